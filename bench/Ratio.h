@@ -1,0 +1,19 @@
+#pragma once
+
+#include <benchmark/benchmark.h>
+
+#include <string>
+
+// A figure of Lorimel beside what it is compared with, both measured in the same run:
+//
+//   static const Ratio post("post a call", 1.5, [](benchmark::State& state) { for (auto _ : state) ... },
+//                           "a queued Qt call", [](benchmark::State& state) { for (auto _ : state) ... });
+//
+// The limit is what the ratio should stay below; 0 stands for none.
+class Ratio {
+  public:
+    using Function = void (*)(benchmark::State&);
+
+    Ratio(const std::string& name, double limit, Function ours, const std::string& reference,
+          Function theirs);
+};

@@ -1,0 +1,79 @@
+#include <QApplication>
+#include <clocale>
+#include <cstdio>
+#include <map>
+#include <vector>
+
+#include "Ratio.h"
+
+namespace {
+
+struct Row {
+    std::string name, reference;
+    double limit;
+};
+
+std::vector<Row>& rows() {
+    static std::vector<Row> all;
+    return all;
+}
+
+constexpr char ours[] = "/lorimel", theirs[] = "/reference";
+
+// Keeps the times and prints nothing: the table follows when all are there.
+class Collector : public benchmark::BenchmarkReporter {
+  public:
+    bool ReportContext(const Context&) override { return true; }
+    void ReportRuns(const std::vector<Run>& runs) override {
+        for (const Run& run : runs) {
+            if (run.error_occurred)
+                std::printf("%s: %s\n", run.run_name.function_name.c_str(), run.error_message.c_str());
+            else
+                seconds[run.run_name.function_name] = run.real_accumulated_time / double(run.iterations);
+        }
+    }
+    std::map<std::string, double> seconds;
+};
+
+std::string readable(double seconds) {
+    static constexpr std::pair<double, const char*> units[] = {
+        {1, "s"}, {1e-3, "ms"}, {1e-6, "us"}, {1e-9, "ns"}};
+    for (const auto& [size, unit] : units) {
+        if (seconds < size && size != 1e-9) continue;
+        char text[32];
+        std::snprintf(text, sizeof text, "%.3g %s", seconds / size, unit);
+        return text;
+    }
+    return {};
+}
+
+} // namespace
+
+Ratio::Ratio(const std::string& name, double limit, Function function, const std::string& reference,
+             Function compared) {
+    rows().push_back({name, reference, limit});
+    benchmark::RegisterBenchmark((name + ours).c_str(), function)->UseRealTime();
+    benchmark::RegisterBenchmark((name + theirs).c_str(), compared)->UseRealTime();
+}
+
+int main(int argc, char** argv) {
+    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    benchmark::Initialize(&argc, argv);
+    const QApplication application(argc, argv);
+    std::setlocale(LC_NUMERIC, "C");
+
+    Collector collector;
+    benchmark::RunSpecifiedBenchmarks(&collector);
+
+    std::printf("%-44s %10s   %-36s %10s %7s %7s\n", "", "Lorimel", "compared with", "", "ratio", "limit");
+    for (const Row& row : rows()) {
+        const auto own = collector.seconds.find(row.name + ours),
+                   other = collector.seconds.find(row.name + theirs);
+        if (own == collector.seconds.end() || other == collector.seconds.end()) continue;
+        const double ratio = own->second / other->second;
+        std::printf("%-44s %10s   %-36s %10s %7.2f ", row.name.c_str(), readable(own->second).c_str(),
+                    row.reference.c_str(), readable(other->second).c_str(), ratio);
+        if (row.limit > 0) std::printf("%7.2f%s", row.limit, ratio > row.limit ? "  MISSED" : "");
+        std::printf("\n");
+    }
+}

@@ -1,0 +1,82 @@
+# What every target of the tree shares: flags, and how a folder becomes a library.
+
+option(LORIMEL_TESTS "Build the tests" OFF)
+option(LORIMEL_BENCH "Build the benchmarks" OFF)
+option(LORIMEL_SANITIZE "Address and undefined-behaviour sanitizers" OFF)
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+set(CMAKE_AUTOMOC ON)
+set_property(GLOBAL PROPERTY AUTOGEN_TARGETS_FOLDER autogen)
+
+# A compiler cache and precompiled headers get in each other's way: the cache wins where there is one.
+find_program(LORIMEL_CCACHE ccache)
+if(LORIMEL_CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${LORIMEL_CCACHE})
+endif()
+
+add_library(lorimel_options INTERFACE)
+target_include_directories(lorimel_options INTERFACE ${PROJECT_SOURCE_DIR}/src)
+target_compile_options(lorimel_options INTERFACE
+  -Wall -Wextra -Werror -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough)
+target_compile_definitions(lorimel_options INTERFACE
+  QT_NO_KEYWORDS QT_NO_CAST_FROM_ASCII QT_NO_CAST_TO_ASCII)
+
+find_program(LORIMEL_MOLD mold)
+if(LORIMEL_MOLD)
+  target_link_options(lorimel_options INTERFACE -fuse-ld=mold)
+endif()
+if(LORIMEL_SANITIZE)
+  target_compile_options(lorimel_options INTERFACE
+    -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
+  target_link_options(lorimel_options INTERFACE -fsanitize=address,undefined)
+endif()
+
+# lorimel_library(<folder> LINKS <folder or target>... [HEADERS_OF <target>...])
+#
+# Makes the static library of src/<folder> from the sources that lie directly in it. Folders are
+# linked by their path; a folder that has no sources yet passes its own links on. HEADERS_OF gives
+# the headers of a library that is opened at run time.
+function(lorimel_library folder)
+  cmake_parse_arguments(ARG "" "" "LINKS;HEADERS_OF" ${ARGN})
+  string(REPLACE "/" "_" name ${folder})
+  file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${folder}/*.cpp)
+  file(GLOB headers CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${folder}/*.h)
+  if(sources)
+    add_library(${name} STATIC ${sources} ${headers})
+    set(scope PUBLIC)
+  else()
+    add_library(${name} INTERFACE)
+    set(scope INTERFACE)
+  endif()
+  target_link_libraries(${name} ${scope} lorimel_options)
+  foreach(link IN LISTS ARG_LINKS)
+    string(REPLACE "/" "_" target ${link})
+    if(NOT link MATCHES "::" AND NOT TARGET ${target})
+      message(FATAL_ERROR "src/${folder} links to ${link}, which is not below it")
+    endif()
+    if(link MATCHES "::")
+      set(target ${link})
+    endif()
+    target_link_libraries(${name} ${scope} ${target})
+  endforeach()
+  foreach(link IN LISTS ARG_HEADERS_OF)
+    target_include_directories(${name} SYSTEM ${scope}
+      $<TARGET_PROPERTY:${link},INTERFACE_INCLUDE_DIRECTORIES>)
+  endforeach()
+  if(sources)
+    lorimel_precompile(${name} ${ARG_LINKS})
+  endif()
+  set(LORIMEL_LIBRARIES ${name} ${LORIMEL_LIBRARIES} PARENT_SCOPE)
+endfunction()
+
+# Headers that nearly every source of the target includes.
+function(lorimel_precompile target)
+  if(NOT LORIMEL_CCACHE)
+    target_precompile_headers(${target} PRIVATE
+      <algorithm> <functional> <map> <memory> <string> <vector>
+      <QByteArray> <QHash> <QList> <QObject> <QString> <QVariant>)
+  endif()
+endfunction()

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QDateTime>
+
+// The program's two clocks, replaceable as one by a test.
+class Clock {
+  public:
+    virtual ~Clock() = default;
+
+    // Milliseconds that only ever grow; for durations and delays.
+    static qint64 monotonicMs() { return current().readMonotonicMs(); }
+    static QDateTime now() { return current().readNow(); }
+
+    // Null puts the system's clock back. The clock must outlive its use.
+    static void replace(Clock* clock);
+    static bool isReplaced();
+
+  protected:
+    virtual qint64 readMonotonicMs() const = 0;
+    virtual QDateTime readNow() const = 0;
+
+  private:
+    static Clock& current();
+};

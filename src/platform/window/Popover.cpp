@@ -1,0 +1,196 @@
+#include "platform/window/Popover.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QKeyEvent>
+#include <QPainter>
+#include <QPainterPath>
+#include <QScreen>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr int arrowLength = 9;
+constexpr int arrowHalfWidth = 9;
+constexpr int cornerRadius = 7;
+constexpr int margin = arrowLength + 2;
+
+bool isVertical(Popover::Edge edge) {
+    return edge == Popover::Above || edge == Popover::Below;
+}
+
+} // namespace
+
+Popover::Popover(QWidget* content)
+    : QWidget(nullptr, Qt::Tool | Qt::FramelessWindowHint), m_content(content) {
+    setAttribute(Qt::WA_TranslucentBackground);
+    setAttribute(Qt::WA_QuitOnClose, false);
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(margin, margin, margin, margin);
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+    layout->addWidget(content);
+}
+
+bool Popover::show(QWidget* view, const QRect& rectangle, Edge edge, bool transient) {
+    if (!view || !view->isVisible() || !view->visibleRegion().intersects(rectangle)) return false;
+    if (m_shown) end();
+    m_view = view;
+    m_rectangle = rectangle;
+    m_preferredEdge = edge;
+    m_transient = transient;
+    m_shown = true;
+
+    // As a child of the window it stays above it and goes away with it.
+    setParent(view->window(), windowFlags());
+    adjustSize();
+    updatePosition();
+    QWidget::show();
+    if (m_content->focusPolicy() != Qt::NoFocus || m_content->nextInFocusChain() != m_content)
+        activateWindow();
+    qApp->installEventFilter(this);
+    Q_EMIT didShow();
+    return true;
+}
+
+Popover::Edge Popover::edgeWithRoom(const QRect& anchor, const QRect& screen, const QSize& size) const {
+    const auto hasRoom = [&](Edge edge) {
+        switch (edge) {
+            case Left:
+                return anchor.left() - size.width() >= screen.left();
+            case Above:
+                return anchor.top() - size.height() >= screen.top();
+            case Right:
+                return anchor.right() + size.width() <= screen.right();
+            case Below:
+                return anchor.bottom() + size.height() <= screen.bottom();
+        }
+        return false;
+    };
+    const auto opposite = Edge((m_preferredEdge + 2) % 4);
+    return hasRoom(m_preferredEdge) || !hasRoom(opposite) ? m_preferredEdge : opposite;
+}
+
+void Popover::updatePosition() {
+    if (!m_view) return;
+    const QRect visible = m_rectangle & m_view->visibleRegion().boundingRect();
+    const QRect anchor(m_view->mapToGlobal(visible.topLeft()), visible.size());
+    const QRect screen = m_view->screen()->availableGeometry();
+    const QSize size = sizeHint();
+    m_edge = edgeWithRoom(anchor, screen, size);
+
+    QPoint position;
+    switch (m_edge) {
+        case Left:
+            position = {anchor.left() - size.width(), anchor.center().y() - size.height() / 2};
+            break;
+        case Above:
+            position = {anchor.center().x() - size.width() / 2, anchor.top() - size.height()};
+            break;
+        case Right:
+            position = {anchor.right() + 1, anchor.center().y() - size.height() / 2};
+            break;
+        case Below:
+            position = {anchor.center().x() - size.width() / 2, anchor.bottom() + 1};
+            break;
+    }
+    position.setX(std::max(screen.left(), std::min(position.x(), screen.right() - size.width())));
+    position.setY(std::max(screen.top(), std::min(position.y(), screen.bottom() - size.height())));
+    move(position);
+
+    const int target =
+        isVertical(m_edge) ? anchor.center().x() - position.x() : anchor.center().y() - position.y();
+    const int length = isVertical(m_edge) ? size.width() : size.height();
+    const int reach = margin + cornerRadius + arrowHalfWidth;
+    m_arrowPosition = std::max(reach, std::min(target, length - reach));
+    update();
+}
+
+void Popover::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const QRectF body = QRectF(rect()).adjusted(arrowLength, arrowLength, -arrowLength, -arrowLength);
+
+    // The arrow is drawn as if the bubble stood below its anchor, then turned to its side.
+    QPainterPath bubble;
+    bubble.addRoundedRect(body, cornerRadius, cornerRadius);
+    const qreal at = m_arrowPosition;
+    QPolygonF arrow;
+    switch (m_edge) {
+        case Below:
+            arrow = {{at - arrowHalfWidth, body.top() + 1}, {at, 1}, {at + arrowHalfWidth, body.top() + 1}};
+            break;
+        case Above:
+            arrow = {{at - arrowHalfWidth, body.bottom() - 1},
+                     {at, height() - 1.0},
+                     {at + arrowHalfWidth, body.bottom() - 1}};
+            break;
+        case Right:
+            arrow = {{body.left() + 1, at - arrowHalfWidth}, {1, at}, {body.left() + 1, at + arrowHalfWidth}};
+            break;
+        case Left:
+            arrow = {{body.right() - 1, at - arrowHalfWidth},
+                     {width() - 1.0, at},
+                     {body.right() - 1, at + arrowHalfWidth}};
+            break;
+    }
+    QPainterPath tip;
+    tip.addPolygon(arrow);
+    tip.closeSubpath();
+
+    QColor border = palette().color(QPalette::WindowText);
+    border.setAlphaF(0.3f);
+    painter.setPen(QPen(border, 1));
+    painter.setBrush(palette().color(QPalette::Window));
+    painter.drawPath(bubble.united(tip));
+}
+
+void Popover::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Escape)
+        closePopover();
+    else
+        QWidget::keyPressEvent(event);
+}
+
+void Popover::closeEvent(QCloseEvent* event) {
+    event->ignore();
+    closePopover();
+}
+
+bool Popover::closePopover() {
+    if (!m_shown) return true;
+    if (m_mayClose && !m_mayClose()) return false;
+    end();
+    return true;
+}
+
+void Popover::end() {
+    if (!m_shown) return;
+    m_shown = false;
+    qApp->removeEventFilter(this);
+    hide();
+    Q_EMIT didClose();
+}
+
+bool Popover::eventFilter(QObject* object, QEvent* event) {
+    const auto* widget = qobject_cast<QWidget*>(object);
+    if (!widget) return false;
+    const QWidget* window = m_view ? m_view->window() : nullptr;
+    switch (event->type()) {
+        case QEvent::MouseButtonPress:
+            // A menu or dialog that the content opened is no click elsewhere.
+            if (m_transient && !isAncestorOf(widget) && widget != this && widget->window() == window)
+                closePopover();
+            break;
+        case QEvent::Hide:
+        case QEvent::Destroy:
+            if (!m_view || widget == window || widget == m_view) end();
+            break;
+        case QEvent::Move:
+        case QEvent::Resize:
+            if (widget == window) updatePosition();
+            break;
+        default:
+            break;
+    }
+    return false;
+}

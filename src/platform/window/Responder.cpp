@@ -1,0 +1,170 @@
+#include "platform/window/Responder.h"
+
+#include <QApplication>
+#include <QLineEdit>
+#include <QMetaMethod>
+#include <QPlainTextEdit>
+#include <QPointer>
+#include <QTextEdit>
+#include <iterator>
+
+#include "platform/window/WindowFrame.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr char actionProperty[] = "commandAction";
+constexpr char nextProperty[] = "nextResponder";
+
+QPointer<QObject>& applicationObject() {
+    static auto* const object = new QPointer<QObject>;
+    return *object;
+}
+
+// The Edit commands of Qt's text widgets: slots without an argument, possible under a condition.
+struct EditCommand {
+    const char* action;
+    const char* slot;
+    bool needsSelection;
+    bool changesText;
+};
+constexpr EditCommand editCommands[] = {
+    {"copy", "copy", true, false},
+    {"cut", "cut", true, true},
+    {"paste", "paste", false, true},
+    {"delete", "del", true, true},
+    {"selectAll", "selectAll", false, false},
+    {"undo", "undo", false, true},
+    {"redo", "redo", false, true},
+};
+
+struct EditorState {
+    bool hasSelection, isReadOnly, canUndo, canRedo;
+};
+
+std::optional<EditorState> editorState(QObject* object) {
+    if (auto* line = qobject_cast<QLineEdit*>(object))
+        return EditorState{line->hasSelectedText(), line->isReadOnly(), line->isUndoAvailable(),
+                           line->isRedoAvailable()};
+    const auto ofDocument = [](const auto* edit) {
+        return EditorState{edit->textCursor().hasSelection(), edit->isReadOnly(),
+                           edit->document()->isUndoAvailable(), edit->document()->isRedoAvailable()};
+    };
+    if (auto* edit = qobject_cast<QTextEdit*>(object)) return ofDocument(edit);
+    if (auto* edit = qobject_cast<QPlainTextEdit*>(object)) return ofDocument(edit);
+    return std::nullopt;
+}
+
+const EditCommand* editCommand(QObject* object, const QString& action) {
+    if (!editorState(object)) return nullptr;
+    const auto* found =
+        std::find_if(std::begin(editCommands), std::end(editCommands),
+                     [&](const EditCommand& command) { return action == QLatin1String(command.action); });
+    return found == std::end(editCommands) ? nullptr : found;
+}
+
+bool isPossible(const EditCommand& command, const EditorState& editor) {
+    if (command.needsSelection && !editor.hasSelection) return false;
+    if (command.changesText && editor.isReadOnly) return false;
+    const QLatin1String name(command.action);
+    return name == "undo"_L1 ? editor.canUndo : name == "redo"_L1 ? editor.canRedo : true;
+}
+
+void run(const EditCommand& command, QObject* editor) {
+    if (QLatin1String(command.slot) != "del"_L1) {
+        QMetaObject::invokeMethod(editor, command.slot);
+    } else if (auto* line = qobject_cast<QLineEdit*>(editor)) {
+        line->del();
+    } else if (auto* edit = qobject_cast<QTextEdit*>(editor)) {
+        edit->textCursor().removeSelectedText();
+    } else if (auto* plain = qobject_cast<QPlainTextEdit*>(editor)) {
+        plain->textCursor().removeSelectedText();
+    }
+}
+
+bool hasMethod(const QObject* object, const QByteArray& signature) {
+    return object->metaObject()->indexOfMethod(signature) >= 0;
+}
+
+bool answers(QObject* object, const QString& action) {
+    return editCommand(object, action) || hasMethod(object, action.toLatin1() + "(QObject*)");
+}
+
+bool targetFindsPossible(QObject* target, const QString& action, QAction* item) {
+    if (const auto* command = editCommand(target, action)) return isPossible(*command, *editorState(target));
+    bool possible = true;
+    if (item && hasMethod(target, "validateItem(QAction*)")) {
+        QMetaObject::invokeMethod(target, "validateItem", Qt::DirectConnection, Q_RETURN_ARG(bool, possible),
+                                  Q_ARG(QAction*, item));
+        if (!possible) return false;
+    }
+    const QByteArray validator = action.toLatin1() + "Accessible";
+    if (hasMethod(target, validator + "()"))
+        QMetaObject::invokeMethod(target, validator, Qt::DirectConnection, Q_RETURN_ARG(bool, possible));
+    return possible;
+}
+
+QObject* nextOf(const QObject* object) {
+    if (auto* next = object->property(nextProperty).value<QObject*>()) return next;
+    const auto* widget = qobject_cast<const QWidget*>(object);
+    return widget ? widget->parentWidget() : nullptr;
+}
+
+QObject* firstResponder() {
+    if (QWidget* focus = QApplication::focusWidget()) return focus;
+    return WindowFrame::main();
+}
+
+} // namespace
+
+QObject* Responder::target(const QString& action, QObject* from) {
+    if (action.isEmpty()) return nullptr;
+    for (QObject* object = from ? from : firstResponder(); object; object = nextOf(object))
+        if (answers(object, action)) return object;
+    QObject* application = applicationObject();
+    return application && answers(application, action) ? application : nullptr;
+}
+
+bool Responder::send(const QString& action, QObject* sender, QObject* from) {
+    QObject* receiver = target(action, from);
+    if (!receiver || !targetFindsPossible(receiver, action, nullptr)) return false;
+    if (const auto* command = editCommand(receiver, action)) {
+        run(*command, receiver);
+        return true;
+    }
+    return QMetaObject::invokeMethod(receiver, action.toLatin1(), Qt::DirectConnection,
+                                     Q_ARG(QObject*, sender));
+}
+
+bool Responder::validate(QAction* item) {
+    const QString name = action(item);
+    QObject* receiver = target(name);
+    const bool possible = receiver && targetFindsPossible(receiver, name, item);
+    item->setEnabled(possible);
+    return possible;
+}
+
+bool Responder::isPossible(const QString& action, QObject* from) {
+    QObject* receiver = target(action, from);
+    return receiver && targetFindsPossible(receiver, action, nullptr);
+}
+
+void Responder::setAction(QAction* item, const QString& action) {
+    const bool isBound = item->property(actionProperty).isValid();
+    item->setProperty(actionProperty, action);
+    if (!isBound)
+        QObject::connect(item, &QAction::triggered, item, [item] { send(Responder::action(item), item); });
+}
+
+QString Responder::action(const QAction* item) {
+    return item->property(actionProperty).toString();
+}
+
+void Responder::setNext(QObject* object, QObject* next) {
+    object->setProperty(nextProperty, QVariant::fromValue(next));
+}
+
+void Responder::setApplication(QObject* object) {
+    applicationObject() = object;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QAction>
+#include <QObject>
+#include <QString>
+
+// Commands travel by name. Whoever answers the command "copy" has an invokable method `copy(QObject*)`,
+// whose argument is the sender, and beside it, when it is not always possible, `copyAccessible()`.
+//
+// The first to answer is taken of: the focused widget and its parents, the window's page, the page's
+// controller, the application's object. Text editors answer the Edit commands by themselves.
+class Responder {
+  public:
+    // Who answers the action, starting at `from` (null: at the focus); null when nobody does.
+    static QObject* target(const QString& action, QObject* from = nullptr);
+
+    // Runs the action when somebody answers it and finds it possible now.
+    static bool send(const QString& action, QObject* sender, QObject* from = nullptr);
+
+    // Whether the action of a menu item or button is possible now; sets its enabled state. A target with an
+    // invokable `validateItem(QAction*)`, which answers a bool, is asked before the `...Accessible` method
+    // and may also change the item's text or check mark.
+    static bool validate(QAction* item);
+    static bool isPossible(const QString& action, QObject* from = nullptr);
+
+    // Gives the item its action. A trigger, by mouse or shortcut, asks once more whether it is possible.
+    static void setAction(QAction* item, const QString& action);
+    static QString action(const QAction* item);
+
+    // Further links of the chain: `next` is asked right after `object`.
+    static void setNext(QObject* object, QObject* next);
+    static void setApplication(QObject* object);
+};

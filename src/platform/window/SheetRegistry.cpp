@@ -1,0 +1,73 @@
+#include "platform/window/SheetRegistry.h"
+
+#include <QPointer>
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "platform/window/WindowFrame.h"
+
+namespace {
+
+struct Sheet {
+    QPointer<QWidget> window;
+    QDialog* dialog;
+    SheetRegistry::OnEnd onEnd;
+};
+
+std::vector<Sheet>& openSheets() {
+    static auto* const sheets = new std::vector<Sheet>;
+    return *sheets;
+}
+
+void finish(QDialog* dialog, int code) {
+    auto& sheets = openSheets();
+    const auto found =
+        std::find_if(sheets.begin(), sheets.end(), [&](const Sheet& s) { return s.dialog == dialog; });
+    if (found == sheets.end()) return;
+    const auto onEnd = std::move(found->onEnd);
+    sheets.erase(found);
+    if (onEnd) onEnd(code);
+}
+
+} // namespace
+
+void SheetRegistry::attach(QWidget* window, QDialog* dialog, OnEnd onEnd) {
+    openSheets().push_back({window, dialog, std::move(onEnd)});
+    QObject::connect(dialog, &QDialog::finished, dialog, [dialog](int code) { finish(dialog, code); });
+    QObject::connect(dialog, &QObject::destroyed, [dialog] { finish(dialog, windowClosed); });
+    if (window && dialog->parentWidget() != window)
+        dialog->setParent(window, dialog->windowFlags() | Qt::Dialog);
+    dialog->setWindowModality(window ? Qt::WindowModal : Qt::ApplicationModal);
+    if (window) WindowFrame::restore(window);
+    dialog->show();
+}
+
+void SheetRegistry::end(QDialog* dialog, int code) {
+    dialog->done(code);
+}
+
+void SheetRegistry::endAll(QWidget* window) {
+    while (QDialog* sheet = sheetOf(window)) {
+        const QPointer<QDialog> dialog = sheet;
+        dialog->done(windowClosed);
+        if (dialog) finish(dialog, windowClosed); // a dialog may refuse to close
+    }
+}
+
+QDialog* SheetRegistry::sheetOf(QWidget* window) {
+    const auto& sheets = openSheets();
+    const auto found = std::find_if(sheets.rbegin(), sheets.rend(),
+                                    [&](const Sheet& sheet) { return window && sheet.window == window; });
+    return found == sheets.rend() ? nullptr : found->dialog;
+}
+
+bool SheetRegistry::groupHasSheet(QWidget* window) {
+    if (sheetOf(window)) return true;
+    const auto tabs = WindowFrame::tabs(window);
+    return std::any_of(tabs.begin(), tabs.end(), [](QWidget* tab) { return sheetOf(tab) != nullptr; });
+}
+
+bool SheetRegistry::anyOpen() {
+    return !openSheets().empty();
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <QMainWindow>
+#include <QPointer>
+#include <QTabBar>
+#include <QWidget>
+
+class QStackedWidget;
+
+// The window of the desktop around the program's windows, which are its pages. A frame with more than one
+// page shows them as tabs. Everything here speaks of pages ("windows"); the frame stays behind them.
+class WindowFrame : public QWidget {
+    Q_OBJECT
+
+  public:
+    // Puts the window into a frame of its own, not yet shown.
+    static void open(QMainWindow* window);
+
+    // Puts the window behind the host as a tab of its frame and shows it; without a host it gets a frame of
+    // its own with a visible tab bar. False when the host is in no frame.
+    static bool addTab(QMainWindow* host, QMainWindow* window);
+
+    // The windows of the frame in the order of their tabs; none while a lone window's tab bar is hidden.
+    static QList<QMainWindow*> tabs(QWidget* window);
+    static bool sameGroup(QWidget* a, QWidget* b);
+    static void showTabBar(QWidget* window);
+    static void hideTabBar(QWidget* window); // of a lone window; several tabs always show theirs
+
+    // All windows in frames, the last used first, and those behind them in the same frame after it.
+    static QList<QMainWindow*> ordered();
+    static QMainWindow* key();  // has the keyboard; null while another program has it
+    static QMainWindow* main(); // the one that commands are for
+
+    static void activate(QWidget* window); // brings it to the front, out of the task bar if need be
+    static bool restore(QWidget* window);  // out of the task bar; false when it was not there
+    static bool isMinimized(QWidget* window);
+    static void setStayInFront(QWidget* window, bool stay);
+    static bool staysInFront(QWidget* window);
+
+    static WindowFrame* of(const QWidget* window);
+    QMainWindow* currentWindow() const;
+    QTabBar* tabBar() const { return m_tabBar; }
+
+  protected:
+    void closeEvent(QCloseEvent* event) override;
+    void changeEvent(QEvent* event) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
+
+  private:
+    WindowFrame();
+    ~WindowFrame() override;
+
+    void insert(QMainWindow* window, int index);
+    void remove(QObject* window);
+    void showCurrent();
+    void updateTabBar();
+    void updateTitle();
+    void noteUse();
+    QMainWindow* windowAt(int index) const;
+
+    QTabBar* m_tabBar;
+    QStackedWidget* m_pages;
+    bool m_showsLoneTab = false;
+};

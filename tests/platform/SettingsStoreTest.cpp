@@ -1,0 +1,49 @@
+#include "platform/SettingsStore.h"
+
+#include <gtest/gtest.h>
+
+#include "support/PrivateSettings.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(SettingsStore, KeysAndTextsSurviveARestart) {
+    PrivateSettings settings;
+    const QStringList keys = {u"/leading"_s, u"a//b"_s, u"a/b"_s, u"~1"_s, u"Größe %1"_s};
+    for (const QString& key : keys) settings.store().setText(key, u"of "_s + key);
+    settings.store().setText(u"empty"_s, {});
+    settings.store().setText(u"odd"_s, u" @a;\"b\"\n, c "_s);
+    settings.reopen();
+
+    for (const QString& key : keys) EXPECT_EQ(settings.store().text(key), u"of "_s + key);
+    EXPECT_EQ(settings.store().text(u"empty"_s), QString());
+    EXPECT_TRUE(settings.store().text(u"empty"_s).has_value());
+    EXPECT_FALSE(settings.store().text(u"missing"_s).has_value());
+    EXPECT_EQ(settings.store().text(u"odd"_s), u" @a;\"b\"\n, c "_s);
+    EXPECT_EQ(settings.store().keys().size(), keys.size() + 2);
+}
+
+TEST(SettingsStore, TypedValuesAndRemoval) {
+    PrivateSettings settings;
+    const QVariantMap column = {{u"width"_s, 120}, {u"shown"_s, true}};
+    settings.store().setValue(u"column"_s, column);
+    settings.store().setValue(u"count"_s, 7);
+    settings.reopen();
+    EXPECT_EQ(settings.store().value(u"column"_s).toMap(), column);
+    EXPECT_EQ(settings.store().value(u"count"_s).toInt(), 7);
+
+    settings.store().setValue(u"count"_s, {});
+    settings.reopen();
+    EXPECT_EQ(settings.store().value(u"count"_s, 3).toInt(), 3);
+}
+
+TEST(SettingsStore, ABatchIsWrittenAtItsEnd) {
+    const TempFolder folder;
+    const QString path = folder.path(u"s.ini"_s);
+    const auto store = std::make_shared<SettingsStore>(path);
+    {
+        const SettingsStore::Batch batch(store);
+        store->setText(u"a"_s, u"1"_s);
+        EXPECT_FALSE(QFile::exists(path));
+    }
+    EXPECT_TRUE(folder.read(u"s.ini"_s).contains("a=1"));
+}

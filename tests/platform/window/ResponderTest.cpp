@@ -1,0 +1,90 @@
+#include "platform/window/Responder.h"
+
+#include <gtest/gtest.h>
+
+#include <QLineEdit>
+#include <QMainWindow>
+#include <QTest>
+
+#include "platform/window/WindowFrame.h"
+#include "support/EventLoop.h"
+
+using namespace Qt::StringLiterals;
+
+class Commands : public QObject {
+    Q_OBJECT
+  public:
+    Q_INVOKABLE void copy(QObject*) { ++copies; }
+    Q_INVOKABLE bool copyAccessible() const { return possible; }
+    Q_INVOKABLE void rename(QObject* sender) { renamedBy = sender; }
+
+    bool possible = true;
+    int copies = 0;
+    QObject* renamedBy = nullptr;
+};
+
+class ResponderTest : public testing::Test {
+  protected:
+    ResponderTest() {
+        window = new QMainWindow;
+        window->setAttribute(Qt::WA_DeleteOnClose);
+        editor = new QLineEdit(u"text"_s);
+        window->setCentralWidget(editor);
+        Responder::setNext(window, &controller);
+        Responder::setApplication(&application);
+        WindowFrame::open(window);
+        WindowFrame::activate(window);
+        runPendingEvents();
+    }
+    ~ResponderTest() override {
+        Responder::setApplication(nullptr);
+        window->close();
+        runPendingEvents();
+    }
+
+    QMainWindow* window;
+    QLineEdit* editor;
+    Commands controller, application;
+};
+
+TEST_F(ResponderTest, TheFocusedEditorComesBeforeTheController) {
+    editor->setFocus();
+    const QString copy = u"copy"_s;
+    EXPECT_EQ(Responder::target(copy), editor);
+    EXPECT_FALSE(Responder::isPossible(copy)); // nothing is selected in it
+    editor->selectAll();
+    EXPECT_TRUE(Responder::send(copy, nullptr));
+    EXPECT_EQ(controller.copies, 0);
+
+    EXPECT_EQ(Responder::target(copy, window), &controller);
+    Responder::setNext(window, nullptr);
+    EXPECT_EQ(Responder::target(copy, window), &application);
+    EXPECT_EQ(Responder::target(u"nobodyKnowsThis"_s), nullptr);
+}
+
+TEST_F(ResponderTest, AShortcutIsValidatedWhenItFires) {
+    editor->hide();
+    window->setFocus();
+    QAction item;
+    Responder::setAction(&item, u"copy"_s);
+    item.setShortcut(QKeySequence(u"Ctrl+K"_s));
+    window->addAction(&item);
+    EXPECT_TRUE(Responder::validate(&item));
+
+    controller.possible = false; // since the menu was last open
+    QTest::keyClick(window, Qt::Key_K, Qt::ControlModifier);
+    EXPECT_EQ(controller.copies, 0);
+    controller.possible = true;
+    QTest::keyClick(window, Qt::Key_K, Qt::ControlModifier);
+    EXPECT_EQ(controller.copies, 1);
+
+    Responder::setAction(&item, u"rename"_s);
+    item.trigger();
+    EXPECT_EQ(controller.renamedBy, &item);
+    EXPECT_EQ(controller.copies, 1);
+    Responder::setAction(&item, u"unknown"_s);
+    EXPECT_FALSE(Responder::validate(&item));
+    EXPECT_FALSE(item.isEnabled());
+}
+
+#include "ResponderTest.moc"

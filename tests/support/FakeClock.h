@@ -1,0 +1,30 @@
+#pragma once
+
+#include "platform/Clock.h"
+#include "platform/MainQueue.h"
+
+// The program's clock in the hands of a test: time stands still until it is told to pass.
+class FakeClock : public Clock {
+  public:
+    explicit FakeClock(const QDateTime& now = QDateTime(QDate(2020, 1, 15), QTime(12, 0))) : m_start(now) {
+        replace(this);
+    }
+    ~FakeClock() override { replace(nullptr); }
+
+    // Runs the delayed calls that become due on the way, each at its own time.
+    void pass(qint64 ms) {
+        for (; ms > 0; --ms) {
+            ++m_ms;
+            MainQueue::runDue();
+        }
+    }
+
+  protected:
+    qint64 readMonotonicMs() const override { return m_ms; }
+    QDateTime readNow() const override { return m_start.addMSecs(m_ms - startMs); }
+
+  private:
+    static constexpr qint64 startMs = 1'000'000;
+    QDateTime m_start;
+    qint64 m_ms = startMs;
+};

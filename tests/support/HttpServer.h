@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QByteArray>
+#include <QList>
+#include <QMap>
+#include <QString>
+#include <map>
+#include <mutex>
+#include <thread>
+
+using namespace Qt::StringLiterals;
+
+// A web server on this machine that gives prepared replies and remembers what it was asked. It runs on a
+// thread of its own, so that the code under test may wait for it.
+class HttpServer {
+  public:
+    struct Request {
+        QByteArray method, path;
+        QMap<QByteArray, QByteArray> headers; // names in lower case
+        QByteArray body;
+    };
+    struct Reply {
+        int status = 200;
+        QByteArray body;
+        QMap<QByteArray, QByteArray> headers = {};
+        int delayMs = 0;
+    };
+
+    HttpServer();
+    ~HttpServer();
+
+    QString url(const QString& path = u"/"_s) const;
+
+    // Replies to the path, with or without a query; several for one path are given in turn, the last one
+    // again and again. Anything else gets a 404.
+    void reply(const QByteArray& path, Reply reply);
+    QList<Request> requests() const;
+
+  private:
+    void serve();
+    void answer(int connection);
+    Reply replyFor(const QByteArray& path);
+
+    int m_listener = -1;
+    int m_port = 0;
+    mutable std::mutex m_mutex;
+    std::map<QByteArray, QList<Reply>> m_replies;
+    QList<Request> m_requests;
+    std::thread m_thread;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "platform/SettingsStore.h"
+#include "support/TempFolder.h"
+
+using namespace Qt::StringLiterals;
+
+// Gives the program empty settings of its own for as long as the object exists.
+class PrivateSettings {
+  public:
+    PrivateSettings() { reopen(); }
+    ~PrivateSettings() { SettingsStore::replaceShared(nullptr); }
+
+    SettingsStore& store() const { return *SettingsStore::shared(); }
+
+    // Reads the settings from the disk again, as the next start of the program would.
+    void reopen() {
+        SettingsStore::replaceShared(std::make_shared<SettingsStore>(m_folder.path(u"settings.ini"_s)));
+    }
+
+  private:
+    TempFolder m_folder;
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QString>
+
+// One second of music in every format: "music.mp3", "music-vbr.mp3", "music.m4a", "music.flac",
+// "music.wav" and "music.aiff", all without tags.
+class TestMedia {
+  public:
+    static QString path(const QString& name);
+
+    // Copies the music of the target's extension there and answers the target.
+    static QString copyTo(const QString& target);
+};

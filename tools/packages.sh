@@ -1,0 +1,35 @@
+# Sourced by ./run, ./test and ./bench/run: the Debian packages that Lorimel is built from.
+
+build_packages=(
+  build-essential cmake ninja-build mold pkg-config
+  qt6-base-dev libgl-dev libqt6svg6 qt6-qpa-plugins
+  libtag1-dev libcurl4-openssl-dev zlib1g-dev libtinyxml2-dev rapidjson-dev
+  libchromaprint-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev
+)
+test_packages=(
+  libgtest-dev libgmock-dev ffmpeg fonts-dejavu-core
+)
+bench_packages=(
+  libbenchmark-dev ffmpeg
+)
+
+# Installs those of the named packages that are missing.
+need_packages() {
+  local missing=() name
+  for name in "$@"; do
+    [ "$(dpkg-query -W -f '${db:Status-Status}' "$name" 2>/dev/null)" = installed ] || missing+=("$name")
+  done
+  [ ${#missing[@]} -eq 0 ] && return
+  echo "Installing ${missing[*]}"
+  local as_root=()
+  [ "$(id -u)" -eq 0 ] || as_root=(sudo)
+  "${as_root[@]}" apt-get update -qq
+  "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
+    apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+}
+
+# Configures the preset once; later builds notice changed build files by themselves.
+build_preset() {
+  [ -f "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null
+  cmake --build --preset "$1"
+}
