@@ -1,0 +1,60 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "filetypes/ContentSignature.h"
+
+// A container bit alone stands for a RIFF or RF64 file with content that was not recognised.
+enum VQAudioFormat : std::uint32_t {
+    VQAudioFormat_Unknown = 0,
+    VQAudioFormat_NonAudio = 1,
+    VQAudioFormat_MP3 = 2,
+    VQAudioFormat_MP4 = 3,
+    VQAudioFormat_FLAC = 4,
+    VQAudioFormat_AIFF = 5,
+    VQAudioFormat_MIDI = 6,
+    VQAudioFormat_ASF = 10,
+    VQAudioFormat_AMR = 11,
+    VQAudioFormat_VOB = 12,
+    VQAudioFormat_SWF = 13,
+    VQAudioFormat_FLV = 14,
+    VQAudioFormat_RealMedia = 15,
+    VQAudioFormat_RIFF = 0x100000,
+    VQAudioFormat_RIFF_MIDI = 0x100006,
+    VQAudioFormat_WAV = 0x100007,
+    VQAudioFormat_AVI = 0x100008,
+    VQAudioFormat_RF64 = 0x200000,
+    VQAudioFormat_RF64_WAV = 0x200009,
+};
+
+enum VQFileReadError : std::uint32_t {
+    VQFileReadError_None = 0,
+    VQFileReadError_Open = 1,
+    VQFileReadError_Permission = 2, // a missing file reads as this one too
+    VQFileReadError_Empty = 3,
+    VQFileReadError_Read = 4,
+};
+
+// The beginning of a file. An ID3v2 tag in front is stepped over: then `bytes` come from behind it, while
+// `kind` stays the tag's.
+struct VQFileHead {
+    std::string bytes;
+    VQFileFormatMagickType kind = VQFileFormatMagickType_None;
+    VQFileReadError error = VQFileReadError_None;
+};
+VQFileHead VQFileHeadRead(std::string_view path);
+
+// Extensions carry their dot here: ".mp3". With an empty one, only the content counts.
+VQAudioFormat VQAudioFormatFromExtension(std::string_view extension);
+VQAudioFormat VQAudioFormatOfData(std::string_view bytes, std::string_view extension);
+VQAudioFormat VQAudioFormatOfFile(std::string_view path, std::string_view extension,
+                                  VQFileHead* head = nullptr);
+
+std::string VQAudioFormatName(VQAudioFormat format);
+std::string VQFileReadErrorName(VQFileReadError error);
+
+// The size of the ID3v2 tag that the bytes begin with, its header included; 0 when it makes no sense.
+std::size_t VQID3v2TagSize(std::string_view bytes);
