@@ -1,0 +1,99 @@
+#pragma once
+
+#include <QImage>
+#include <QString>
+#include <QStringList>
+#include <QVariant>
+#include <memory>
+#include <string>
+#include <vector>
+
+class VQTagFile;
+class VQTagLibArtworkRecord;
+class VQTagLibRecord;
+
+using VQTagLibRecordPtr = std::shared_ptr<VQTagLibRecord>;
+
+// Told on the main thread when the artwork of a record has changed.
+class VQTagLibRecordObserver {
+  public:
+    virtual ~VQTagLibRecordObserver() = default;
+    virtual void valueChanged(VQTagLibRecord& record, const QString& identifier) = 0;
+};
+
+// One media file of a table: its tag values as text under fixed key names, the facts of the file, its audio
+// properties, its artwork, and the values as they were loaded.
+//
+// The main thread reads and edits a record while workers load or save it: the values are guarded by a short
+// lock of their own, the use of the file by another that is held for the whole load or save.
+class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
+  public:
+    enum LoadFlags : unsigned { LoadAudioProperties = 1 };
+    enum LoadError : unsigned {
+        NoError = 0,
+        InvalidTags = 1,
+        FileMissing = 2,
+        NoPermission = 3,
+        CouldNotOpen = 4
+    };
+
+    static VQTagLibRecordPtr make(const std::string& path, unsigned flags = 0);
+    ~VQTagLibRecord();
+
+    // The 87 keys whose values are tracked and saved, in their fixed order; and those edited as several
+    // lines.
+    static const QStringList& tagKeys();
+    static const QStringList& editableTextKeys();
+
+    // Values by key: text for the tag keys and file facts, a QImage for "image", numbers for the sort values.
+    // An unknown or empty key gives nothing and takes nothing.
+    QVariant valueForKey(const QString& key) const;
+    QString textForKey(const QString& key) const; // empty for what is no text
+    void setValueForKey(const QVariant& value, const QString& key);
+    bool setValueAndCheck(const QVariant& value, const QString& key); // true: the stored value is another now
+
+    // Loading.
+    void loadWithPath(const std::string& path, unsigned flags);
+    void loadAudioProperties();
+    void unloadTag(); // closes the file; never waits for a save under way
+    std::string path() const;
+    LoadError loadError() const;
+    bool hasLoadError() const { return loadError() != NoError; }
+    bool hasAudioProperties() const;
+
+    // Saving. False: see hasWriteError and hasRenameError.
+    bool save();
+    bool save(unsigned tagFormatFlags);
+    bool saveModified();
+    unsigned saveFlags() const;
+    bool hasWriteError() const;
+    bool hasRenameError() const;
+
+    // Changes since loading; `isModified()` costs nothing.
+    bool isModified() const;
+    bool isModified(const QString& key) const;
+    QStringList modifiedKeys() const;
+    void revertAllValues();
+    void revertValueForKey(const QString& key);
+
+    // May it be edited, and if not, why? "{{TITLE}}" in a message stands for the column's title.
+    bool isReadOnly() const;
+    bool isEditable(QString* message = nullptr) const;
+    bool isEditable(const QString& key, QString* message = nullptr) const;
+
+    // Accepts a value for a key and gives it its normal form, or tells in `error` why not.
+    bool validateValue(QVariant& value, const QString& key, QString* error = nullptr) const;
+
+    // Artwork.
+    bool hasImage() const;
+    QImage image() const;
+    const VQTagLibArtworkRecord* artwork() const;
+
+    void observerAdd(VQTagLibRecordObserver* observer);
+    void observerRemove(VQTagLibRecordObserver* observer);
+
+  private:
+    VQTagLibRecord();
+    struct Private;
+    std::unique_ptr<Private> d;
+};

@@ -1,0 +1,165 @@
+#pragma once
+
+#include <QImage>
+#include <QList>
+#include <QObject>
+#include <QSet>
+#include <QStringList>
+#include <functional>
+#include <vector>
+
+#include "records/VQTagLibRecord.h"
+#include "records/VQTagLibTableCellIndexPath.h"
+
+// Drops the cached thumbnail of a record; the cells register the real one.
+class VQTagLibTableArtworkCacheInterface {
+  public:
+    virtual ~VQTagLibTableArtworkCacheInterface() = default;
+    virtual void removeImageForRecord(const VQTagLibRecord& record) = 0;
+    virtual void removeAllImages() = 0;
+};
+
+// By what the rows are sorted.
+struct VQTagLibSortDescriptor {
+    enum Comparison { CaseInsensitive, Integer, Float, Plain };
+    QString key;
+    Comparison comparison = CaseInsensitive;
+    bool ascending = true;
+    bool operator==(const VQTagLibSortDescriptor&) const = default;
+};
+
+// What a preparation of opened or reloaded records has changed.
+struct VQTagLibPreprocessStats {
+    quint64 tagsUpdated = 0;
+    quint64 artworkLoaded = 0;
+    quint64 unused2 = 0;
+    quint64 unused3 = 0;
+    bool accessRefused = false;
+};
+
+// What a copy puts on the clipboard, and what a paste takes from it.
+struct VQTagLibClipboardContent {
+    QString text; // rows of tab-separated cells, each the first line of its value
+    QImage image;
+    QList<QVariantList> fullValues; // the same cells with all their lines and images; the program's own
+    std::vector<std::string> files;
+    int count = 0;
+};
+
+// The records of one table. All of them are "unarranged"; the table's rows are the arranged ones, that is
+// filtered and sorted when that was last asked for. New records stay at the end until the next sort.
+// Main thread only; the long jobs take copies of what they work on.
+class VQTagLibRecordArrayController : public QObject {
+    Q_OBJECT
+
+  public:
+    using Records = QList<VQTagLibRecordPtr>;
+    using StopTest = std::function<bool()>;
+
+    explicit VQTagLibRecordArrayController(QObject* parent = nullptr);
+    ~VQTagLibRecordArrayController() override;
+    void cleanup();
+
+    const Records& unarrangedObjects() const;
+    const Records& arrangedObjects() const;
+    int arrangedCount() const;
+    int unarrangedCount() const;
+    bool isEmpty() const; // no arranged record
+    bool isModifiedUnarranged() const;
+    bool isModifiedArranged() const;
+
+    bool isIndexValid(int index) const;
+    VQTagLibRecordPtr objectAtIndexSafe(int index) const;
+    int indexOfObject(
+        const VQTagLibRecord* record) const; // among the arranged, -1 when it is not; in constant time
+    QVariant valueAtIndexSafe(int index, const QString& key) const;
+    QVariant valueAtIndexPathSafe(const VQTagLibTableCellIndexPath& address) const;
+
+    void addObjects(const Records& records);
+    void removeObjectsAtArrangedObjectIndexes(const QList<int>& indexes);
+    void removeObjects(const Records& records);
+    void clearAllContent();
+
+    void setSortDescriptors(const QList<VQTagLibSortDescriptor>& descriptors);
+    QList<VQTagLibSortDescriptor> sortDescriptors() const;
+    void rearrangeObjects();
+    void filterWithObjects(const QSet<const VQTagLibRecord*>& records);
+    void clearFilter();
+    bool moveArrangedObjectsToPositions(int offset, int fromIndex, int toIndex);
+
+    void setArtworkCache(std::shared_ptr<VQTagLibTableArtworkCacheInterface> cache);
+
+    // Opening files. The blocks say on which thread they are called.
+    struct AddBlocks {
+        StopTest stopTest;                                            // any thread
+        std::function<bool(const std::string& folder)> accessRequest; // worker; may wait for the user
+        std::function<void(double)> progress;                         // any thread
+        std::function<void(const QString&)> progressText;             // any thread
+        std::function<void(const QString&)> message;                  // main
+        std::function<void(int index, int count)> openProgress;       // main
+    };
+    struct AddResult {
+        int added = 0, ignored = 0, unsupported = 0;
+        QStringList columnsToShow;
+        Records records;
+        VQTagLibPreprocessStats stats;
+        QSet<QString> supportedExtensions, unsupportedExtensions;
+    };
+    enum JobFlags : unsigned { WithAudioProperties = 1, UnlockFiles = 2, RunAtOnce = 4 };
+    void addPaths(const std::vector<std::string>& items, int limit, int preprocessFlags,
+                  const AddBlocks& blocks, std::function<void(const AddResult&)> completion, unsigned flags);
+
+    void reloadArrangedObjects(int preprocessFlags, const AddBlocks& blocks,
+                               std::function<void(int reloaded, const QStringList& columnsToShow,
+                                                  const VQTagLibPreprocessStats& stats)>
+                                   completion,
+                               unsigned flags);
+
+    // Saving, one record after another on a worker. `saveRoutine` answers whether the record was saved.
+    struct SaveBlocks {
+        StopTest stopTest;                                          // worker
+        std::function<void(int index, int count)> progress;         // main
+        std::function<bool(const std::string& folder)> grantAccess; // worker; may wait for the user
+        std::function<bool(VQTagLibRecord&)> saveRoutine;           // worker
+    };
+    void save(const Records& records, const SaveBlocks& blocks,
+              std::function<void(int saved, int failed, int renameFailed)> completion,
+              bool inBackground = true);
+
+    // Clipboard.
+    VQTagLibClipboardContent copyValues(const QStringList& identifiers, const QList<int>& rows,
+                                        const VQTagLibRecord* selectedObject) const;
+    VQTagLibClipboardContent copyFiles(const QList<int>& rows) const;
+    struct PasteResult {
+        int changed = 0, accepted = 0, readOnlySkipped = 0, maxRowShift = 0, maxColShift = 0;
+    };
+    using PasteRefusal = std::function<void(const VQTagLibRecordPtr& record, const QString& identifier,
+                                            int row, const QString& message)>;
+    bool paste(const VQTagLibClipboardContent& content, const QStringList& identifiers,
+               const QStringList& identifiersRest, const QList<int>& rows, PasteResult& result,
+               const PasteRefusal& refusal);
+
+    // Folders and the Trash.
+    struct FolderSummary {
+        QString summary;
+        std::string folder;
+    };
+    std::optional<FolderSummary> folderSummary() const;
+    int removeObjectsAtArrangedObjectIndexesAndMoveToTrash(const QList<int>& indexes, Records& notRemoved);
+
+    // Text operations over a range of arranged rows; each answers how many values it changed.
+    int fixEncoding(int encoding, const QStringList& keys, int fromIndex, int toIndex);
+    int changeCase(int type, const QStringList& keys, int fromIndex, int toIndex);
+    int removeExtraSpacesInKeys(const QStringList& keys, int fromIndex, int toIndex);
+    int removeExtraCharactersInKeys(const QStringList& keys, int fromIndex, int toIndex);
+
+  Q_SIGNALS:
+    // Around every change of the arranged records. `wasReset` is false when rows were only added at the end.
+    void arrangedObjectsWillChange();
+    void arrangedObjectsDidChange(bool wasReset);
+    void modifiedChanged(); // some record became modified or unmodified
+
+  private:
+    struct Private;
+    std::unique_ptr<Private> d;
+};

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QString>
+
+// Names one cell of a table. The column's position is carried along but never compared, so that an address
+// stays valid when columns are moved.
+struct VQTagLibTableCellIndexPath {
+    int row = -1;
+    QString identifier;
+    int column = -1;
+
+    bool isEqualToRow(int otherRow, const QString& otherIdentifier) const {
+        return row == otherRow && isEqualToIdentifier(otherIdentifier);
+    }
+    bool isEqualToIdentifier(const QString& other) const {
+        return !identifier.isEmpty() && identifier == other;
+    }
+    bool operator==(const VQTagLibTableCellIndexPath& other) const {
+        return isEqualToRow(other.row, other.identifier);
+    }
+};

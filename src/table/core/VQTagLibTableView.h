@@ -1,0 +1,259 @@
+#pragma once
+
+#include <QPointer>
+#include <QVariantMap>
+#include <QWidget>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "records/VQTagLibRecordArrayController.h"
+#include "table/columns/VQTagLibTableColumnDescription.h"
+#include "table/core/VQTagLibTableContentView.h"
+
+class QMenu;
+class VQTagLibTableWindowDropZoneInterface;
+
+// The records of one window as a spreadsheet: the content view with its columns, a place for the find bar
+// above it, the drop zone over an empty table, and every command that works on the records. A command `save`
+// has its validator `saveAccessible` beside it; menus, toolbar and keys reach both by name.
+class VQTagLibTableView : public QWidget {
+    Q_OBJECT
+
+  public:
+    explicit VQTagLibTableView(QWidget* parent = nullptr);
+    ~VQTagLibTableView() override;
+    void cleanup();
+
+    using Records = VQTagLibRecordArrayController::Records;
+    using Descriptions = std::vector<std::unique_ptr<VQTagLibTableColumnDescription>>;
+
+    VQTagLibTableContentView* tableView() const;
+    VQTagLibRecordArrayController* recordController() const;
+
+    // ---- VQTagLibTableView_Notifications: what the window is told
+    // --------------------------------------------
+    std::function<void(const QVariantMap&)> notifyBlock;
+    enum QuickLookVerb { QuickLookShow = 1, QuickLookContent = 2, QuickLookSelection = 3 };
+    std::function<void(VQTagLibTableView&, QuickLookVerb)> quickLookBlock;
+    void notifyContentChanged();
+    void notifySelectionChanged();
+    enum MessageFlags : unsigned { KeepShortMessageCase = 1 };
+    void postMessageWithTitle(const QString& title, const QString& shortMessage, const QString& message,
+                              int priority = 3, unsigned flags = 0);
+    void postMessagePriority(int priority);
+    void postMessagePopup();
+
+    // ---- VQTagLibTableView_Loading
+    // -----------------------------------------------------------------------------
+    void loadFiles(const std::vector<std::string>& paths);
+    void loadNewObjects(const Records& records);
+    void reloadArrangedObjects();
+    bool needsLoadingAudioPropertiesOfObjects(const Records& records) const;
+    // False: nothing is missing, and the block is left to the caller.
+    bool loadAudioPropertiesWithCompletionBlock(std::function<void()> completion);
+    bool loadAudioPropertiesOfObjects(const Records& records, std::function<void()> completion);
+    void reloadValueOfCellsVisibleFromRow(int fromRow, int toRow);
+
+    // ---- VQTagLibTableView_Saving
+    // ------------------------------------------------------------------------------
+    using SaveCompletion = std::function<void(bool success)>;
+    void saveObjects(const Records& records, bool notify, SaveCompletion completion);
+    void saveObjectsModified(const Records& records, bool notify, SaveCompletion completion);
+    void saveObjectsForce(const Records& records, bool notify, SaveCompletion completion);
+    void saveObjectsWithStrippingTags(const Records& records, bool notify, SaveCompletion completion);
+
+    // ---- VQTagLibTableView_Panels: choosing and dropping files
+    // -----------------------------------------------------
+    using PathsBlock = std::function<void(const std::vector<std::string>&)>;
+    static void browseForFilesWithWindow(QWidget* window, PathsBlock completion);
+    static void dragDropViewHideAtNextLaunch();
+    void setDropZone(VQTagLibTableWindowDropZoneInterface* dropZone);
+    void dragDropViewUpdateAppearanceAnimated(bool animated);
+    void dragDropViewHideAnimated(bool animated);
+    bool dragDropViewIsVisible() const;
+
+    // ---- VQTagLibTableView_Selection
+    // -------------------------------------------------------------------------------
+    Records selectedObjects() const;
+    VQTagLibRecordPtr lastSelectedObject() const;
+    std::string lastSelectedObjectFilePath() const; // empty unless the file is there
+    void selectObjects(const Records& records);
+    QStringList selectedValuesWithIdentifer(const QString& key, bool nonempty, bool unique) const;
+    bool hasEditableSelection() const;
+    bool isCurrentCellEditable() const;
+    using CellVisit =
+        std::function<bool(const VQTagLibRecordPtr& record, const QString& identifier, int row, int column)>;
+    void enumerateSelectedCells(const CellVisit& editable, const CellVisit& readOnly,
+                                const std::function<void(int editableCount, int readOnlyCount)>& completion);
+    void performOperationAndRestoreSelection(const std::function<void()>& operation, unsigned flags = 0);
+
+    // ---- table/columns: set-up and queries
+    // -------------------------------------------------------------------------
+    void setupColumns();
+    void saveAndSyncColumnsConfiguration();
+    const Descriptions& columnDescriptions() const;
+    VQTagLibTableColumnDescription* findColumnDescriptionWithIdentifier(const QString& identifier) const;
+    QStringList identifiersOfVisibleColumns() const;
+    QStringList identifiersOfVisibleSearchableColumns() const;
+    QStringList identifiersOfVisibleEditableColumns() const;
+    QStringList identifiersOfVisibleEditableSearchableColumns() const;
+    QStringList identifiersOfVisibleEditableColumnsReadOnlyEmptyStartingWith(const QString& identifier) const;
+    QStringList selectionIdentifiersAmong(const QStringList& identifiers, int& startRow, int& endRow,
+                                          bool allIfSingleSelection) const;
+    static const QStringList& audioPropertyColumnIdentifiers();
+    bool hasVisibleAudioPropertyColumns() const;
+    bool hasVisibleColumnWithIdentifier(const QString& identifier) const;
+    int numberOfVisibleSearchableColumns() const;
+    QString titleOfColumnWithIndex(int column) const;
+    QString titlesOfColumnsSeparatedByCommaSupportingAutoComplete() const;
+
+    // ---- table/columns: showing, hiding, sizing
+    // --------------------------------------------------------------------
+    void showColumnsWithIdentifiers(const QStringList& identifiers, int toIndex = 0);
+    void showColumnWithIdentifier(const QString& identifier, const QString& afterIdentifier);
+    QMenu* populateColumnMenu(QMenu* menu, int column, bool useSelectedColumn);
+    void autoSizeColumnFromIndex(int fromIndex, int toIndex, bool showMessage, int type);
+    void autoSizeColumnWithIdentifier(const QString& identifier, int type);
+    void autoSizeAllColumnsNoMessage();
+    void applyWidthToSelectedColumns(int width);
+    Q_INVOKABLE void showAllColumns(QObject* sender);
+    Q_INVOKABLE void showDefaultColumns(QObject* sender);
+    Q_INVOKABLE void showAllCategoryColumns(QObject* sender);
+    Q_INVOKABLE void hideAllCategoryColumns(QObject* sender);
+    Q_INVOKABLE void hideColumn(QObject* sender);
+    Q_INVOKABLE void hideOtherColumns(QObject* sender);
+    Q_INVOKABLE void toggleColumn(QObject* sender);
+    Q_INVOKABLE void hideEmptyColumns(QObject* sender);
+    Q_INVOKABLE void showNonEmptyColumns(QObject* sender);
+    Q_INVOKABLE void autoSizeColumn(QObject* sender);
+    Q_INVOKABLE void autoSizeAllColumns(QObject* sender);
+    Q_INVOKABLE void autoFitActiveColumn(QObject* sender);
+    Q_INVOKABLE void autoFitAllColumns(QObject* sender);
+
+    // ---- table/commands: validation
+    // --------------------------------------------------------------------------------
+    Q_INVOKABLE bool validateItem(QAction* item);
+    bool validateSelector(const QString& action);
+
+    // ---- table/commands: files
+    // -------------------------------------------------------------------------------------
+    Q_INVOKABLE void load(QObject* sender);
+    Q_INVOKABLE bool loadAccessible() const;
+    Q_INVOKABLE void reload(QObject* sender);
+    Q_INVOKABLE void save(QObject* sender);
+    Q_INVOKABLE void saveForce(QObject* sender);
+    Q_INVOKABLE void stripTagsOfSelectedRows(QObject* sender);
+    Q_INVOKABLE bool stripTagsOfSelectedRowsAccessible() const;
+    Q_INVOKABLE void showFileInFinder(QObject* sender);
+    Q_INVOKABLE bool showFileInFinderAccessible() const;
+
+    // ---- table/commands: selection and clipboard
+    // -------------------------------------------------------------------
+    Q_INVOKABLE void selectAll(QObject* sender);
+    Q_INVOKABLE bool selectAllAccessible() const;
+    Q_INVOKABLE void toggleSelectAll(QObject* sender);
+    Q_INVOKABLE void selectAllCellsOfActiveColumn(QObject* sender);
+    Q_INVOKABLE bool selectAllCellsOfActiveColumnAccessible() const;
+    Q_INVOKABLE void selectAllCellsOfSelectedRows(QObject* sender);
+    Q_INVOKABLE bool selectAllCellsOfSelectedRowsAccessible() const;
+    Q_INVOKABLE void cut(QObject* sender);
+    Q_INVOKABLE bool cutAccessible() const;
+    Q_INVOKABLE void copy(QObject* sender);
+    Q_INVOKABLE bool copyAccessible() const;
+    Q_INVOKABLE void copyFile(QObject* sender);
+    Q_INVOKABLE bool copyFileAccessible() const;
+    Q_INVOKABLE void paste(QObject* sender);
+    Q_INVOKABLE bool pasteAccessible() const;
+
+    // ---- table/commands: cells and rows
+    // ----------------------------------------------------------------------------
+    Q_INVOKABLE void deleteSelectedContent(QObject* sender);
+    Q_INVOKABLE bool deleteSelectedContentAccessible() const;
+    Q_INVOKABLE void editCurrentCell(QObject* sender);
+    Q_INVOKABLE bool editCurrentCellAccessible() const;
+    Q_INVOKABLE void removeSelectedRows(QObject* sender);
+    Q_INVOKABLE bool removeSelectedRowsAccessible() const;
+    Q_INVOKABLE void removeSelectedRowsAndMoveToTrash(QObject* sender);
+    Q_INVOKABLE bool removeSelectedRowsAndMoveToTrashAccessible() const;
+    Q_INVOKABLE void undo(QObject* sender);
+    Q_INVOKABLE bool undoAccessible() const;
+    Q_INVOKABLE void moveRowUp(QObject* sender);
+    Q_INVOKABLE bool moveRowUpAccessible() const;
+    Q_INVOKABLE void moveRowDown(QObject* sender);
+    Q_INVOKABLE bool moveRowDownAccessible() const;
+
+    // Spreads an edit over the selected cells of the column.
+    void copyCommitedAtEditingValueToSelection_Regular(VQTagLibTableCellView& cellView);
+    void commitToSelection(VQTagLibTableCellView& cellView, const QString& commitType,
+                           const QVariant& object);
+
+    // Runs a change of many cells; with one cell selected it first offers to select all.
+    enum PromptFlags : unsigned {
+        AllEditableColumns = 0x01,
+        NoColumns = 0x02,
+        EmptyIsNoError = 0x04,
+        NoReport = 0x08,
+        RowMode = 0x10,
+        NoPrompt = 0x20,
+    };
+    using PromptedOperation = std::function<void(const QStringList& identifiers, int startRow, int endRow,
+                                                 std::function<void(int changed)> completion)>;
+    void performWithSelectionPrompt(const QString& title, unsigned flags, PromptedOperation operation);
+
+    // ---- table/commands: menus, caption and reports
+    // ----------------------------------------------------------------
+    QMenu* menuForColumnHeaderWithIndex(int column);
+    static QMenu* menuForFieldEditor();
+    QMenu* cellContextMenuForColumn(int column, int row);
+    void updateWindowCaption();
+    void showMessageForView(VQTagLibTableCellView& cellView, const VQTagLibCellMessage& message);
+    void resetMessagePriority();
+    void clearStatusMessage();
+    void showMessageAboutOpenedFilesNumber(int opened, int ignored, int unsupported,
+                                           const VQTagLibPreprocessStats& changes, bool stopped);
+    void showMessageAboutReloadedFilesNumber(int reloaded, const VQTagLibPreprocessStats& changes);
+    void showMessageAboutSavedObjects(int saved, int failed, int renameFailed);
+    void showMessageAboutStrippedObjects(int stripped, int failed);
+    void showMessageAboutSelectAll();
+    void showMessageAboutDeselectAll();
+    void showMessageAboutColumnWidthChanged(int fromIndex, int toIndex, int type);
+    void showMessageAboutColumnWidthNotChanged(int column, int type);
+    void showMessageAboutAllColumnWidthsAdjusted(int type);
+    void showMessageAboutHideColumn(const QString& title, const QStringList& hidden,
+                                    const QStringList& notHidden);
+    void showMessageAboutColumnVisibility(int column, bool hidden);
+    void showMessageAboutShowAllColumns();
+    void showMessageAboutShowDefaultColumns();
+    void showMessageAboutHideEmptyColumns();
+    void showMessageAboutShowNonEmptyColumns();
+    void showMessageAboutShowAllCategoryColumns(const QString& category);
+    void showMessageAboutHideAllCategoryColumns(const QString& category);
+
+    // ---- the find bar; the table works without it
+    // ------------------------------------------------------------------
+    bool textFinderPanelIsVisible() const;
+    bool textFinderPanelFilterHasEffect() const;
+    void setTextFinderFilter(bool on);
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
+
+  private:
+    bool keyHandlerBlockImpl(QKeyEvent* event);
+
+    struct Private;
+    std::unique_ptr<Private> d;
+};
+
+// The placeholder over an empty table; the application makes it.
+class VQTagLibTableWindowDropZoneInterface {
+  public:
+    virtual ~VQTagLibTableWindowDropZoneInterface() = default;
+    virtual QWidget* widget() = 0;
+    virtual void setButtonAction(std::function<void()> action) = 0;
+    virtual void setDropAction(VQTagLibTableView::PathsBlock action) = 0;
+    virtual void setHidden(bool hidden, bool animated) = 0;
+};
