@@ -1,0 +1,60 @@
+#pragma once
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// When two names of artists, albums, titles or genres mean the same thing.
+
+enum VQStringStripFlags : unsigned {
+    kVQStringStripPunctuation = 1,
+    kVQStringStripTrailingDigits = 2,
+    kVQStringStripLeadingDigits = 4,
+};
+enum VQStringNormalizeFlags : unsigned {
+    kVQStringKeepLeadingDigits = 1,
+    kVQStringKeepTrailingDigits = 2,
+    kVQStringKeepBrackets = 4,
+    kVQStringKeepMarks = 8,
+};
+enum VQStringMatchFlags : unsigned {
+    kVQStringMatchExact = 0, // but for the case of ASCII letters
+    kVQStringMatchNormalized = 1,
+    kVQStringMatchLoose = 2, // beginnings, parts and names of like length that differ little
+    kVQStringMatchStripLeadingDigits = 4,
+    kVQStringMatchStripTrailingDigits = 8,
+
+    kVQStringMatchSame = 9,      // the usual test for the same name
+    kVQStringMatchRelated = 255, // the loosest one
+};
+bool VQStringMatchFuzzy(std::string_view a, std::string_view b, unsigned matchFlags);
+
+// The form in which names are compared: without case, accents, blanks, punctuation, brackets at the end, the
+// letter s and "the" or "and". Empty when nothing is left.
+std::string VQStringMatchNormalize(std::string_view name, unsigned normalizeFlags = 0);
+
+// The same for several texts as one key of a cache.
+std::string VQStringMatchKey(std::initializer_list<std::string_view> texts, unsigned normalizeFlags = 0);
+
+// 1 for equal texts; 0.8 and above counts as alike.
+double VQStringSimilarity(std::string_view a, std::string_view b);
+
+// Whether the text is empty, blank or "-", the mark of an empty field.
+bool VQStringHasNoValue(std::string_view text);
+
+// Whether a name says nothing: "Track 07", "Unknown", "Various Artists", "A".
+bool VQStringIsPlaceholderName(std::string_view name);
+
+// The form in which a name is searched for; `variants` receives every form worth a search, the best first.
+std::string VQStringMatchVariants(std::string_view name, unsigned stripFlags,
+                                  std::vector<std::string>* variants = nullptr);
+
+// The parts of "Artist: Title / Other", without punctuation around them. Takes tokenizer flags.
+std::vector<std::string> VQStringSplitParts(std::string_view text, unsigned tokenizeFlags);
+
+// "Song" for "Song (Live) [Remastered]".
+std::string VQStringStripBracketed(std::string_view text);
+
+// Takes blanks off both ends, and what the flags name.
+std::string VQStringStripPunctuation(std::string_view text, unsigned stripFlags);

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// Clean-ups of names taken from files, lists and users.
+
+// Takes blanks off both ends and makes one space of every run of blanks inside.
+std::string VQTextTrim(std::string_view text, bool keepLineBreaks = false);
+
+// Takes "-=,.()/%" and spaces off both ends.
+std::string VQTextTrimSeparators(std::string_view text);
+
+// "Title" for "03 - Title". Numbers that belong to the name stay: "80s Hits", "2Pac", "4th of July".
+std::string VQTextStripLeadingNumber(std::string_view text);
+
+// Whether a letter stands anywhere but at the very end.
+bool VQTextHasLetter(std::string_view text);
+
+// Writes every separator of artist and title as " - "; may leave several blanks in a row.
+std::string VQTextUnifySeparators(std::string_view text);
+
+std::string VQTextUnderscoresToSpaces(std::string_view text);
+
+// Puts the first letter of each word into upper case and leaves the others.
+std::string VQStringCapitalizeWords(std::string_view text);
