@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// Kinds of characters, and what texts of bytes need most often. The functions on bytes know only the
+// letters A to Z; Unicode.h knows all others.
+
+constexpr char VQCharToLower(char byte) {
+    return byte >= 'A' && byte <= 'Z' ? static_cast<char>(byte - 'A' + 'a') : byte;
+}
+constexpr bool VQIsSpaceOrControl(char byte) {
+    return static_cast<unsigned char>(byte) <= 32;
+}
+
+std::string VQStrToLower(std::string_view text);
+bool VQStrCaseEqual(std::string_view a, std::string_view b);
+
+// Where the pattern first occurs in the text; nowhere when it is empty.
+std::optional<std::size_t> VQStrCaseStr(std::string_view text, std::string_view pattern);
+
+// Without the blanks and control characters at both ends.
+std::string_view VQStrTrim(std::string_view text);
+
+// Control characters become blanks, and several blanks in a row one.
+std::string VQStringCollapseSpaces(std::string_view text);
+
+std::string VQStrReplaceChar(std::string_view text, char from, char to);
+
+enum VQCharacterSetKind : std::uint32_t {
+    kVQCharacterSetLetters = 1, // with the marks that go with them
+    kVQCharacterSetDecimalDigits = 2,
+    kVQCharacterSetAlphanumerics = 4,
+    kVQCharacterSetPunctuation = 8,
+    kVQCharacterSetWhitespace = 16,
+    kVQCharacterSetWhitespaceAndNewlines = 32,
+    kVQCharacterSetNewlines = 64,
+    kVQCharacterSetIllegal = 128,
+};
+
+class VQCharacterSet {
+  public:
+    explicit VQCharacterSet(VQCharacterSetKind kind) : m_kind(kind) {}
+    bool Contains(char32_t character) const;
+
+  private:
+    VQCharacterSetKind m_kind;
+};
+
+// Whether something is left of the UTF-8 text without the blanks around it, and all of that is digits and
+// punctuation. The second form allows blanks in between.
+bool VQTextIsDigitsOrPunctuation(std::string_view text);
+bool VQTextIsDigitsSpacesOrPunctuation(std::string_view text);

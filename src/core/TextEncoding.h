@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QString>
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// Text on its way between UTF-8, UTF-16, UTF-32 and the bytes of a file. UTF-8 that is damaged counts up
+// to its first bad byte.
+
+bool VQTextIsASCII(std::string_view text);
+
+// The length in bytes of the whole, well-formed characters at the start.
+std::size_t VQUTF8ValidPrefixLength(std::string_view text);
+
+// What an array of that many bytes can hold of the text with a zero byte behind it, cut between characters.
+// Text that does not even begin as UTF-8 comes back as it is, cut to the same length.
+std::string VQStrCopyUTF8(std::string_view text, std::size_t size);
+
+// The same without a limit: what the program stores and shows of a text that came from outside.
+std::string VQStringAssignText(std::string_view text);
+
+// The bytes in front of the first zero byte, or all of them.
+std::string_view VQTextBeforeZero(std::string_view bytes);
+
+// A character without a form in the other encoding becomes "?".
+QString VQStringUTF8ToUTF16(std::string_view text);
+std::string VQStringUTF16ToUTF8(QStringView text);
+std::u32string VQStringUTF8ToUTF32(std::string_view text);
+std::string VQStringUTF32ToUTF8(std::u32string_view text);
+
+// The text behind a byte-order mark, as UTF-8; nothing when the bytes begin with none.
+std::optional<std::string> VQTextDecodeBOM(std::string_view bytes);
+
+// A whole text file: decoded when it begins with a byte-order mark, else its bytes; nothing when it cannot
+// be read.
+std::optional<std::string> VQTextFileLoad(const std::string& path);

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Names of cache files, and text that consists of lines or of keys with values.
+
+// Stays the same for ever: the folders of stored caches follow from it.
+std::uint64_t vqstrhash(std::string_view text);
+
+struct VQCacheLocation {
+    std::string folder, file;
+};
+// Where the cache keeps what belongs to the key. The folder may not exist yet.
+VQCacheLocation VQCacheFileName(std::string_view key, std::string_view cacheFolder);
+std::string VQCacheKeyToFileName(std::string_view key);
+
+enum class VQLineEnds {
+    Trimmed, // without the blanks around each line
+    Kept,    // each line as it stands
+};
+
+// Calls the handler with each line of the text, empty ones too, until it answers false. Lines end with the
+// given character; with '\n', the other customs (CR LF, and CR alone) are understood as well. Answers how
+// often the handler answered true.
+std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, VQLineEnds ends,
+                              const std::function<bool(std::string_view line)>& handler);
+
+struct VQKeyValueEntry {
+    std::string key, value;
+};
+
+enum VQKeyValueOptions : unsigned {
+    kVQKeyValueURLDecode = 0x2,
+    kVQKeyValueUnquoteKey = 0x4,
+    kVQKeyValueUnquoteValue = 0x8,
+    kVQKeyValueLowercaseKey = 0x10,
+    kVQKeyValueBlankLineRestarts = 0x2000, // what follows a blank line replaces what stood before it
+    kVQKeyValueSkipComments = 0x4000,      // lines that begin with "#"
+};
+
+// Splits a line at its first separator; false when it has none, or nothing in front of it.
+bool VQKeyValueSplit(VQKeyValueEntry& entry, std::string_view line, char separator, unsigned options = 0);
+
+// Keys with their values in the order of the text; a key may occur more than once.
+class VQKeyValueList {
+  public:
+    std::vector<VQKeyValueEntry> entries;
+
+    // The first entry of that key, whatever its case; null when there is none.
+    const VQKeyValueEntry* Find(std::string_view key) const;
+
+    // The first number in the value of that key, without its sign; 0 when there is none.
+    double GetNumber(std::string_view key) const;
+};
+
+class VQKeyValueText : public VQKeyValueList {
+  public:
+    VQKeyValueText(char separator, char lineCharacter, unsigned options = 0)
+        : m_separator(separator), m_lineCharacter(lineCharacter), m_options(options) {}
+
+    // Replaces the entries by those of the text; false when it has none.
+    bool Parse(std::string_view text);
+
+  private:
+    char m_separator, m_lineCharacter;
+    unsigned m_options;
+};
