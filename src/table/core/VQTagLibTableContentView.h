@@ -11,6 +11,7 @@
 #include "records/VQTagLibTableCellIndexPath.h"
 #include "table/columns/VQTagLibTableColumn.h"
 
+class QInputEvent;
 class QKeyEvent;
 
 // "No index" has two meanings: -1 stands for the last column, this one for the first.
