@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QCheckBox>
+#include <QDialog>
+#include <QPushButton>
+#include <functional>
+
+struct VQMessageBoxOptions;
+
+// What an alert looks like: icon, title, message, a view of the caller, a check box and up to three buttons.
+class VQAlert : public QDialog {
+    Q_OBJECT
+
+  public:
+    explicit VQAlert(const VQMessageBoxOptions& options);
+
+    QList<QPushButton*> buttons() const; // those that are there: default, alternate, other
+    QPushButton* defaultButton() const { return m_defaultButton; }
+    QPushButton* alternateButton() const { return m_alternateButton; } // may be null, like the next two
+    QPushButton* otherButton() const { return m_otherButton; }
+    QCheckBox* suppressionButton() const { return m_suppressionButton; }
+
+    // "Cancel", else the last one. Escape and closing the window ask to press it.
+    QPushButton* escapeButton() const;
+
+  Q_SIGNALS:
+    void escaped();
+
+  private:
+    void reject() override { Q_EMIT escaped(); }
+
+    QPushButton* m_defaultButton;
+    QPushButton* m_alternateButton;
+    QPushButton* m_otherButton;
+    QCheckBox* m_suppressionButton = nullptr;
+};

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QPointer>
+#include <QPushButton>
+#include <functional>
+#include <vector>
+
+#include "platform/window/KeyMonitor.h"
+
+// Lets the keyboard move among the buttons and check boxes of an alert or a popover and press them. Tab and
+// the arrows carry the default button along, Return presses it, Space presses the control that has the focus.
+class VQKeyboardNavigator {
+  public:
+    // Tab visits the controls in the order in which they were added, or by their position.
+    enum Flags : unsigned { KeepAddingOrder = 0, SortByPosition = 1 };
+
+    explicit VQKeyboardNavigator(QWidget* window, unsigned flags = KeepAddingOrder);
+    ~VQKeyboardNavigator();
+    VQKeyboardNavigator(const VQKeyboardNavigator&) = delete;
+    VQKeyboardNavigator& operator=(const VQKeyboardNavigator&) = delete;
+
+    void addButtons(const QList<QPushButton*>& buttons);
+    void addCheckboxes(const QList<QAbstractButton*>& checkboxes);
+
+    // From now on the keys of the window are handled, until `uninstall` or the end of the navigator.
+    void run();
+    void uninstall();
+
+  private:
+    struct Holder {
+        QPointer<QAbstractButton> view;
+        bool takesReturn; // becomes the default button while it is the current one
+    };
+
+    KeyMonitor::Answer handleKey(const QKeyEvent& event);
+    bool moveFocus(const QKeyEvent& event);
+    bool selectInDirection(int key);
+    bool focusCurrent();
+    void pressDefaultButtons() const;
+    void sortByPosition();
+
+    QPointer<QWidget> m_window;
+    unsigned m_flags;
+    std::vector<Holder> m_holders; // in the order of Tab
+    int m_current = 0;
+    KeyMonitor::Token m_monitor = 0;
+};

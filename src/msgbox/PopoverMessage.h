@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QRect>
+#include <QString>
+#include <functional>
+#include <optional>
+
+#include "platform/window/Popover.h"
+
+// A message in a bubble beside a view. Main thread only.
+struct VQPopoverMessageOptions {
+    QWidget* fromView = nullptr;                           // hidden or missing: nothing is shown
+    std::optional<QRect> fromViewRect = {};                // in the view's coordinates; else all of it
+    std::optional<Popover::Edge> fromViewRectEdge = {};    // else above the view
+    QString title = {}, message = {};                      // plain text
+    QWidget* customView = nullptr;                         // under the message; goes over to the popover
+    QString defaultButton = {}, defaultButtonToolTip = {}; // without a title there is no button
+    std::optional<bool> popoverLocked = {};                // closes only by its button, if it has one
+};
+
+enum VQPopoverCloseFlags : unsigned { VQPopoverClosedByButton = 1 };
+
+// Runs once when the popover has closed, and never when it could not open.
+using VQPopoverMessageCompletion = std::function<void(unsigned closeFlags)>;
+
+void VQPopoverMessageShowWithOptions(const VQPopoverMessageOptions& options,
+                                     VQPopoverMessageCompletion completion = {});
+void VQPopoverMessageShow(QWidget* view, const QString& title, const QString& message,
+                          VQPopoverMessageCompletion completion = {});
+bool VQPopoverMessageIsShown(); // any of them
