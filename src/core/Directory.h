@@ -1,0 +1,54 @@
+#pragma once
+
+#include <dirent.h>
+
+#include <string>
+#include <string_view>
+
+// Lists every entry of one folder, "." and ".." included:
+//
+//   for (VQDirectoryEnumeratorAll entries(folder); entries.IsOpen(); entries.Next())
+//       if (!entries.IsDotEntry()) ...
+//
+// A folder that could be opened always has a first entry. The path of a file lists the folder it lies in.
+class VQDirectoryEnumeratorAll {
+  public:
+    VQDirectoryEnumeratorAll() = default;
+    explicit VQDirectoryEnumeratorAll(std::string_view path) { Open(path); }
+    ~VQDirectoryEnumeratorAll() { Close(); }
+    VQDirectoryEnumeratorAll(const VQDirectoryEnumeratorAll&) = delete;
+    VQDirectoryEnumeratorAll& operator=(const VQDirectoryEnumeratorAll&) = delete;
+
+    bool Open(std::string_view path);
+    void Close();
+    bool Next();
+
+    // True while an entry is held; the questions below are about that entry.
+    bool IsOpen() const { return m_entry != nullptr; }
+
+    std::string_view EntryName() const { return m_entry->d_name; }
+    bool IsDotEntry() const;
+
+    // The listed folder and the name. Valid until the next call of `Next`.
+    const std::string& EntryPath();
+
+    // Mostly answered by the listing itself. A link is what it leads to; `EntryIsSymlink` tells it apart.
+    bool EntryIsFolder() const { return entryType() == DT_DIR; }
+    bool EntryIsFile() const { return entryType() == DT_REG; }
+    bool EntryIsSymlink() const;
+
+  private:
+    unsigned char entryType() const;
+
+    DIR* m_stream = nullptr;
+    const dirent* m_entry = nullptr;
+    std::string m_path; // the folder with "/", and behind it the name once it was asked for
+    size_t m_folderLength = 0;
+};
+
+// "*" stands for any run of characters, "?" for one byte. A "*" that meets a "*" of the name is that
+// character.
+bool VQWildcardMatch(std::string_view pattern, std::string_view name);
+
+// Takes no notice of the case of ASCII letters.
+bool VQWildcardMatchNoCase(std::string_view pattern, std::string_view name);

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// Questions about one path, and single changes to it. Links are followed unless a line says otherwise. What
+// cannot be asked is false or 0. An empty path names nothing.
+
+// Everything below that concerns one existing file, for the price of one question.
+struct VQFileStatus {
+    enum Kind { File, Folder, Other };
+
+    Kind kind;
+    bool locked;
+    uint64_t size;
+    int64_t modificationTime; // seconds since 1970
+
+    static std::optional<VQFileStatus> of(std::string_view path);
+};
+
+namespace VQFileInfo {
+
+bool IsDirectory(std::string_view path);
+bool IsFile(std::string_view path);
+
+// A locked file carries the immutable attribute of the file system.
+bool IsLocked(std::string_view path);
+
+// Looks at the folders above it as well.
+bool IsLockedInPath(std::string_view path);
+
+// Unlocks the folders above it first. Ask `IsLockedInPath` afterwards whether that was allowed.
+void UnlockWithParents(std::string_view path);
+
+} // namespace VQFileInfo
+
+namespace VQFileSystem {
+
+// True for a link without a target too.
+bool PathExists(std::string_view path);
+bool FolderExists(std::string_view path);
+
+// What the permissions say.
+bool TestFolderWritableOS(std::string_view folder);
+bool TestFileReadableOS(std::string_view path);
+
+} // namespace VQFileSystem
+
+bool VQPathIsSymlink(std::string_view path);
+int64_t VQPathGetModificationTime(std::string_view path); // seconds since 1970
+uint64_t VQFileSizeOfPath(std::string_view path);
+
+// What the user may still write on the volume of the folder; of the root when there is no such folder.
+uint64_t VQVolumeFreeSpace(std::string_view folder);
+
+// Both change nothing when the file system or the permissions refuse.
+void VQFileSetLocked(std::string_view path, bool locked);
+void VQFileClearFlags(std::string_view path);
+
+bool VQFileRename(std::string_view from, std::string_view to);
+
+// True when the folder exists afterwards. The folder above it must exist.
+bool VQMakeDirectory(std::string_view path);
+bool VQRemoveDirectory(std::string_view path);
+
+// Removes the file at the path when it goes out of scope.
+class VQScopedFileRemove {
+  public:
+    explicit VQScopedFileRemove(std::string path) : m_path(std::move(path)) {}
+    ~VQScopedFileRemove();
+    VQScopedFileRemove(const VQScopedFileRemove&) = delete;
+    VQScopedFileRemove& operator=(const VQScopedFileRemove&) = delete;
+
+  private:
+    std::string m_path;
+};

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+class VQBuffer;
+class VQProcessInterface;
+
+namespace VQFileOperations {
+
+// Copies content and modification time. False when anything could not be read or written, when the user
+// stopped it, and, without touching anything, when both paths are the same file.
+bool CopyFile(std::string_view from, std::string_view to);
+bool CopyFile(VQProcessInterface& process, std::string_view from, std::string_view to);
+
+bool RemoveFile(std::string_view path);
+
+// Makes the missing folders above it too. True when the folder exists afterwards.
+bool MakeDirectories(std::string_view path);
+
+// Removes a folder with everything in it. Links are removed, never followed; a path that is no folder stays.
+// True when all of it is gone; otherwise as much as possible is.
+bool RemoveRecursive(std::string_view folder);
+
+} // namespace VQFileOperations
+
+// Reads the whole file, or its beginning when `maxSize` is given and smaller.
+bool VQFileReadAll(std::string_view path, VQBuffer& content, size_t maxSize = 0);
+
+// True when exactly `size` bytes were read.
+bool VQFileReadData(std::string_view path, void* bytes, size_t size);
+
+// Replaces the content of the file; makes the file when it is missing.
+bool VQFileWriteData(std::string_view path, std::string_view bytes);
+
+enum VQPathCommonFolderFlags : unsigned {
+    VQPathCommonFolderUnchecked = 1, // nothing needs to exist
+    VQPathCommonFolderOfFolder = 2,  // the path is known to be a folder
+};
+
+// Shortens `base` to the folder that holds both it and the path. An empty base takes the folder of the path.
+void VQPathCommonFolder(std::string& base, std::string_view path, unsigned flags = 0);

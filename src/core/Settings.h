@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "platform/NotificationCentre.h"
+
+class VQBuffer;
+
+// The user's settings. Each is a text under "domain/key"; numbers and flags are decimal texts. May be used
+// from any thread.
+
+std::string VQSettingComposeKey(std::string_view domain, std::string_view key);
+
+// Nothing when there is no such setting; an empty text is one.
+std::optional<std::string> VQSettingGet(std::string_view domain, std::string_view key);
+std::string VQSettingGet(std::string_view domain, std::string_view key, std::string_view fallback);
+void VQSettingSet(std::string_view domain, std::string_view key, std::string_view value);
+
+// Here an empty text counts as a missing setting. Only the number at the front of a text is read.
+bool VQSettingGetBool(std::string_view domain, std::string_view key, bool fallback);
+void VQSettingSetBool(std::string_view domain, std::string_view key, bool value);
+int32_t VQSettingGetInt(std::string_view domain, std::string_view key, int32_t fallback);
+void VQSettingSetInt(std::string_view domain, std::string_view key, int32_t value);
+
+// Bytes, stored as Base64. The buffer is empty when there is no such setting.
+void VQSettingGetData(std::string_view domain, std::string_view key, VQBuffer& bytes);
+void VQSettingSetData(std::string_view domain, std::string_view key, std::string_view bytes);
+
+// A setting of the table. `VQTableSettingStatusBarVisible()` reads it, with an argument it is written.
+template <typename Value>
+struct VQTableSetting {
+    const char* key;
+    Value fallback;
+    bool notifies = false; // a changed value calls the observers
+
+    Value operator()() const;
+    void operator()(Value value) const;
+};
+
+inline constexpr VQTableSetting<bool> VQTableSettingShowFindInterfaceInNewWindow{
+    "ShowFindInterfaceInNewWindow", true},
+    VQTableSettingShowConfirmationBeforeClosingTheWindow{"ShowConfirmationBeforeClosingTheWindow", true,
+                                                         true},
+    VQTableSettingShowConfirmationBeforeRemovingRows{"ShowConfirmationBeforeRemovingRows", true, true},
+    VQTableSettingShowConfirmationAfterTagsUpdateAtOpening{
+        "VQTagLibTablePreferencesShowConfirmationAfterTagsUpdateAtOpening", true, true},
+    VQTableSettingShowConfirmationAfterTagsUpdate{"VQTagLibTablePreferencesShowConfirmationAfterTagsUpdate",
+                                                  true, true},
+    VQTableSettingShowConfirmationAboutExtendingSelection{
+        "VQTagLibTablePreferencesShowConfirmationAboutExtendingSelection", true, true},
+    VQTableSettingAdjustColumnWidthsAtOpening{"AdjustColumnWidthsAtOpening", true},
+    VQTableSettingEnableAutoComplete{"VQTagLibTablePreferencesEnableAutoComplete", false},
+    VQTableSettingUnlockFilesAtOpening{"VQTagLibTablePreferencesUnlockFilesAtOpening", true},
+    VQTableSettingStatusBarVisible{"StatusBarVisible", true};
+inline constexpr VQTableSetting<int32_t> VQTableSettingPreprocessFlags{"PreprocessFlags", 0},
+    VQTableSettingLoadTagsFlags{"LoadTagsFlags", 0x53};
+inline constexpr VQTableSetting<uint32_t> VQTableSettingComposeFileNameFlags{"ComposeFileNameFlags", 0x1007};
+
+// Calls back on the main thread when a confirmation setting has changed, until it is removed or the owner
+// (may be null) is destroyed.
+NotificationCentre::Token VQTableSettingsObserverAdd(QObject* owner, std::function<void()> changed);
+void VQTableSettingsObserverRemove(NotificationCentre::Token token);
+void VQTableSettingsNotify();
