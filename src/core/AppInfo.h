@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+
+// What the running program is: set once at start-up, read from any thread.
+struct VQBaseAppInfoRecord {
+    std::string appName, appKey, appVersion;
+    std::string homeURL, supportURL, appStoreURL, storeId;
+    std::string companyKey, companyDomain;
+    int buildNumber = 0;
+};
+
+// What is empty or 0 in the record stays as it is.
+void VQBaseAppInfoSet(const VQBaseAppInfoRecord& record);
+
+std::string VQBaseAppInfoGetAppName();
+std::string VQBaseAppInfoGetAppKeyLwr(); // in lower case
+std::string VQBaseAppInfoGetAppVersion();
+std::string VQBaseAppInfoGetHomeURL();
+std::string VQBaseAppInfoGetSupportURL();
+std::string VQBaseAppInfoGetAppStoreURL();
+std::string VQBaseAppInfoGetStoreId();
+std::string VQBaseAppInfoGetCompanyKey(); // names the program's folders
+std::string VQBaseAppInfoGetCompanyDomain();
+
+// What requests say of themselves: "name/version +home page".
+std::string VQBaseAppInfoGetUserAgent();
+
+int VQAppBuildNumber();

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+class VQProcessInterface;
+
+// Bytes as text and back, digests, and whole files in memory.
+
+enum VQBase64Flags : unsigned { VQBase64_NoPadding = 1, VQBase64_NoLineBreaks = 2 };
+std::string VQBase64Encode(std::string_view bytes, unsigned flags = 0);
+// Skips whatever is no Base64 character.
+std::string VQBase64Decode(std::string_view text);
+
+// The last eight digits count; 0 when anything else is in the text.
+std::uint32_t VQHexToInt(std::string_view text);
+
+enum VQURLEncodeFlags : unsigned {
+    VQURLEncode_QueryValue = 1,
+    VQURLEncode_PlaylistLocation = 6, // a location that may be a web address already
+    VQURLEncode_FileURL = 10,         // "file://" and a path
+};
+std::string VQBufferAppendURLEncoded(std::string_view text, VQURLEncodeFlags flags);
+
+enum VQURLDecodeFlags : unsigned { VQURLDecode_PlusIsSpace = 0, VQURLDecode_KeepPlus = 1 };
+// Never holds a control character that was escaped: it becomes a space.
+std::string VQBufferAppendURLDecoded(std::string_view text, VQURLDecodeFlags flags = VQURLDecode_PlusIsSpace);
+
+// 32 lower-case hexadecimal digits.
+std::string VQMD5HexDigest(std::string_view bytes);
+
+// Tells files apart by their size, their first and their last bytes. Empty when the file cannot be read or
+// a stop was requested.
+std::string VQMD5HexDigestOfFile(VQProcessInterface& process, std::string_view path, std::uint32_t chunkSize);
+std::string VQMD5HexDigestOfFile(std::string_view path, std::uint32_t chunkSize);
+
+// The whole file or its first `maximum` bytes.
+std::optional<std::string> VQFileLoad(std::string_view path, std::size_t maximum = 0);
+
+// What playlist entries store: the first 1,024 bytes of a location (an empty text changes nothing), a title
+// without escapes and outer blanks, and the title that the file name of a location gives.
+void VQStringAssignLimited(std::string& location, std::string_view text);
+std::string VQStringAssignURLDecoded(std::string_view title);
+std::string VQPlaylistEntryTitleFromPath(std::string_view location);

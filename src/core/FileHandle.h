@@ -1,0 +1,71 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <string_view>
+#include <utility>
+
+// An open file. Failures show in the results: closed, 0 bytes, -1 for a position.
+class VQFileHandle {
+  public:
+    VQFileHandle() = default;
+    explicit VQFileHandle(int descriptor) : m_descriptor(descriptor) {}
+    explicit VQFileHandle(std::string_view path) { Open(path); }
+    VQFileHandle(VQFileHandle&& other) noexcept : m_descriptor(std::exchange(other.m_descriptor, -1)) {}
+    VQFileHandle& operator=(VQFileHandle&& other) noexcept;
+    ~VQFileHandle() { Close(); }
+
+    // For reading.
+    bool Open(std::string_view path);
+    // For reading and writing what is there; see VQFileOpenLocked.
+    bool OpenForUpdate(std::string_view path, unsigned timeoutMs);
+    void Reset(int descriptor);
+    void Close() { Reset(-1); }
+    bool isopen() const { return m_descriptor != -1; }
+    int descriptor() const { return m_descriptor; }
+
+    // Fewer bytes than asked for mean the end of the file, a full disk or an error.
+    std::size_t Read(void* buffer, std::size_t count);
+    std::size_t Write(const void* data, std::size_t count);
+
+    std::int64_t Seek(std::uint64_t offset);
+    std::int64_t Skip(std::int64_t offset);
+    std::uint64_t Tell() const;
+    std::uint64_t Size() const;
+
+    // In whole seconds since 1970.
+    std::optional<std::int64_t> GetModificationTime() const;
+    std::optional<std::int64_t> GetAccessTime() const;
+    bool SetModificationTime(std::int64_t seconds);
+
+  private:
+    int m_descriptor = -1;
+};
+
+// A new or emptied file that nobody else has locked; closed when somebody has.
+class VQFileWriter : public VQFileHandle {
+  public:
+    VQFileWriter() = default;
+    explicit VQFileWriter(std::string_view path);
+};
+
+// A new or emptied file that others may write as well, but not under a VQFileWriter.
+class VQLockedFileWriter : public VQFileHandle {
+  public:
+    VQLockedFileWriter() = default;
+    VQLockedFileWriter(std::string_view path, unsigned timeoutMs) { Open(path, timeoutMs); }
+    bool Open(std::string_view path, unsigned timeoutMs);
+};
+
+// Opens or creates a file for reading and writing and waits for a shared lock. Without the lock the file is
+// opened all the same when it keeps its content; to be emptied, it is left alone and the answer is -1.
+enum class VQFileContent { Keep, Empty };
+int VQFileOpenLocked(std::string_view path, unsigned timeoutMs, VQFileContent content);
+
+// Tries the operation of flock() in growing intervals. False when somebody else still holds the file at the
+// end; true also where the file system knows no locks.
+bool VQFileLockWait(int descriptor, int operation, unsigned timeoutMs);
+
+// Lets the process open 4,096 files, as far as the system permits.
+bool VQRaiseOpenFileLimit();

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Names of what the user does, each counted at most once per interval. Nothing is recorded until a
+// configuration asks for it.
+void VQUsageEventRecord(std::string_view name);
+void VQUsageEventRecordWithSuffix(std::string_view name, std::string_view word);
+// Records the name and, unless the number is 0, the name with the number.
+void VQUsageEventRecordWithNumber(std::string_view name, int number);
+bool VQUsageEventsIsEnabled();
+
+// Answers the value of a key of the remote configuration; empty when it has none. Without a function the
+// configuration has not been loaded: filters and interval stay as they are.
+using VQUsageEventsLookup = std::function<std::string(std::string_view key)>;
+void VQUsageEventsConfigure(bool enabledByDefault, const VQUsageEventsLookup& configured = {});
+
+// The names counted within the interval, sorted.
+std::vector<std::string> VQUsageEventsListRecent();
+
+// Hears of the restored names once, and of each name that counts.
+enum VQUsageEventKind : int { VQUsageEvent_Restored = 1, VQUsageEvent_Counted = 2 };
+using VQUsageEventsListener = void (*)(VQUsageEventKind kind, const std::vector<std::string>& names);
+void VQUsageEventsSetListener(VQUsageEventsListener listener);
+
+// The names counted since they were last taken, for a report.
+std::vector<std::string> VQUsageEventsTakePending();
+
+// Keeps the times for the next start of the program.
+bool VQUsageEventsSaveTimes();
