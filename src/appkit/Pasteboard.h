@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QImage>
+#include <QMimeData>
+#include <QString>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+// What is copied, pasted and dropped: a QMimeData each time; a null one is empty.
+
+// The program's own data, for what it copies to itself.
+inline constexpr char VQPasteboardOwnType[] = "application/x-lorimel-cells";
+
+const QMimeData* VQNSPasteboardStartRead(); // the clipboard
+
+// New content for the clipboard, which takes it when the pointer ends:
+//   const auto pasteboard = VQNSPasteboardStartWrite();
+//   VQNSPasteboardStringSet(*pasteboard, text);
+struct VQPutOnClipboard {
+    void operator()(QMimeData* content) const;
+};
+std::unique_ptr<QMimeData, VQPutOnClipboard> VQNSPasteboardStartWrite();
+
+// Text, as rows of tab-separated cells first.
+bool VQNSPasteboardStringHas(const QMimeData* pasteboard);
+QString VQNSPasteboardStringGet(const QMimeData* pasteboard); // null when there is none
+void VQNSPasteboardStringSet(QMimeData& pasteboard, const QString& text);
+
+// A picture. The program marks those that it copies together with the text of the same cells.
+bool VQNSPasterboardImageHas(const QMimeData* pasteboard);
+QImage VQNSPasteboardImageGet(const QMimeData* pasteboard, bool* isOwn = nullptr);
+bool VQNSPasteboardImageSet(QMimeData& pasteboard, const QImage& image, bool markAsOwn);
+
+// Files, for file managers and other programs.
+bool VQNSPasteboardURLSet(QMimeData& pasteboard, const std::vector<std::string>& paths);
+
+// The files that were copied or dropped or, when there are none, those whose paths or addresses are the lines
+// of the text. The predicate answers what to add for a path; an empty text leaves it out. 0 is no limit.
+using VQPathPredicate = std::function<std::string(const std::string& path)>;
+std::vector<std::string> VQNSPasteboardParseFilePathsPred(const QMimeData* pasteboard, size_t limit,
+                                                          const VQPathPredicate& predicate);
+
+// What can be opened in the table: media files, playlists, CUE sheets, and folders as they are. A shortcut
+// file counts as what it stands for.
+bool VQTagLibPasteboardMediaPathHas(const QMimeData* pasteboard);
+std::vector<std::string> VQTagLibPasteboardMediaPathGet(const QMimeData* pasteboard);
+
+// What can become artwork: a picture file or the artwork of a media file, else a picture, else the icon of
+// the file.
+bool VQTagLibPasteboardImageHas(const QMimeData* pasteboard);
+QImage VQTagLibPasteboardImageGet(const QMimeData* pasteboard);

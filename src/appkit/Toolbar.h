@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QAction>
+#include <QToolBar>
+#include <QWidgetAction>
+
+// Items of a toolbar. An item is a QAction whose object name is its identifier.
+
+// Commands that stand side by side as one item. Each is a QAction with a label, an icon and a command of its
+// own and is enabled by itself; the group is enabled while any of them is.
+class VQNSToolbarItemGroup : public QWidgetAction {
+    Q_OBJECT
+
+  public:
+    VQNSToolbarItemGroup(const QString& identifier, const QList<QAction*>& subitems, QObject* parent);
+    const QList<QAction*>& subitems() const { return m_subitems; }
+
+  protected:
+    QWidget* createWidget(QWidget* parent) override;
+
+  private:
+    QList<QAction*> m_subitems;
+};
+
+// The label; for a group those of its commands with the separator between them.
+QString VQNSToolbarItemTitle(const QAction* item, const QString& separator);
+bool VQNSToolbarItemIsEnabled(const QAction* item);
+
+// Enables one command of a group, or all when there is none at the index. Answers whether the item is enabled
+// afterwards.
+bool VQNSToolbarEnableItem(QAction* item, bool enable, int index = -1);
+
+QAction* VQNSToolbarFindItemWithIdentifier(const QString& identifier, const QToolBar* toolbar);

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QByteArray>
+#include <QImage>
+#include <functional>
+#include <string>
+#include <string_view>
+
+class QPainter;
+
+// Pictures as they come from files, the network and the clipboard, and go back there. A null image stands for
+// none. Everything here may be called from any thread.
+
+enum VQBitmapType {
+    VQBitmapNone = -1,
+    VQBitmapTIFF = 0,
+    VQBitmapBMP = 1,
+    VQBitmapGIF = 2,
+    VQBitmapJPEG = 3,
+    VQBitmapPNG = 4,
+    VQBitmapJPEG2000 = 5,
+};
+
+// Whether the path names an existing file with the extension of a picture that can be read.
+bool VQNSImageCanInitWithPath(std::string_view path);
+
+QImage VQNSImageCreateWithPath(const std::string& path);
+QImage VQNSImageCreateWithData(const QByteArray& data);
+QImage VQNSImageCreateWithBuffer(const void* bytes, size_t length);
+
+// A picture that `draw` paints on a transparent ground.
+QImage VQNSImageCreateWithSize(const std::function<void(QPainter&)>& draw, int width, int height);
+
+// At least one pixel wide and high.
+bool VQNSImageIsValid(const QImage& image);
+
+// The same picture at 72 dots per inch, one pixel to a point.
+QImage VQNSImageResetDPI(QImage image);
+
+QImage VQNSImageResize(const QImage& image, int width, int height);
+
+// Makes the longer side as long as the limit, unless both are shorter.
+QImage VQNSImageResizeLimit(const QImage& image, int limit);
+
+// The picture as a file of the type or, when that cannot be, of the fallback type; empty when neither can.
+QByteArray VQNSImageRepresentation(const QImage& image, VQBitmapType type,
+                                   VQBitmapType fallback = VQBitmapNone);
+
+bool VQNSImageSaveToFile(const QImage& image, const std::string& path, VQBitmapType type);
+
+// Saves as "artwork.jpg" or, when that exists, as "artwork (copy 2).jpg" and so on; answers the path, or an
+// empty text when nothing was saved.
+std::string VQNSImageSaveToFolder(const QImage& image, const std::string& folder, VQBitmapType type);
