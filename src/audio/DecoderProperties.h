@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "audio/AudioDecoder.h"
+
+// What the audio columns show of an open decoder. Bit rates are in kbit/s.
+
+int64_t VQDecoderBitRate(const VQAudioDecoderRef& decoder);
+int64_t VQDecoderBytesPerSample(const VQAudioDecoderRef& decoder);
+int64_t VQDecoderDuration(const VQAudioDecoderRef& decoder); // ms
+
+// The bit rate of the decoder's file, for MP3 and M4A files with the help of further decoders.
+int32_t VQDecoderEffectiveBitRate(const VQAudioDecoderRef& decoder, std::string_view path);
+
+std::string VQDecoderFormatText(const VQAudioDecoderRef& decoder);
+std::string VQDecoderCodecText(const VQAudioDecoderRef& decoder);
+std::string VQDecoderChannelsText(const VQAudioDecoderRef& decoder);
+
+// The time that so many frames take, in ms.
+int64_t VQAudioFramesToMs(int64_t frames, int32_t sampleRate);
