@@ -57,6 +57,21 @@ class Queue : public QObject {
         return false;
     }
 
+    bool askAndWait(std::function<void(MainQueue::Call)> ask) {
+        std::unique_lock lock(m_mutex);
+        if (m_closed) return false;
+        const auto isAnswered = std::make_shared<bool>(false);
+        post([this, isAnswered, ask = std::move(ask)] {
+            ask([this, isAnswered] {
+                std::lock_guard lock(m_mutex);
+                *isAnswered = true;
+                m_answered.notify_all();
+            });
+        });
+        m_answered.wait(lock, [&] { return *isAnswered || m_closed; });
+        return *isAnswered;
+    }
+
     void setClosed(bool closed) {
         std::lock_guard lock(m_mutex);
         m_closed = closed;
@@ -152,6 +167,11 @@ bool MainQueue::callAndWait(const Call& call) {
     if (!isMain()) return Queue::shared().callAndWait(call);
     call();
     return true;
+}
+
+bool MainQueue::askAndWait(std::function<void(Call answered)> ask) {
+    Q_ASSERT(!isMain());
+    return Queue::shared().askAndWait(std::move(ask));
 }
 
 void MainQueue::after(QObject* owner, const QString& key, int ms, Call call) {

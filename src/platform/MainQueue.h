@@ -18,6 +18,10 @@ class MainQueue {
     // False means no answer: the program is ending and the call did not and will not run.
     [[nodiscard]] static bool callAndWait(const Call& call);
 
+    // Runs `ask` on the main thread and waits until it, or whoever it handed `answered` to, has called that.
+    // Not for the main thread. False means that the program is ending and no answer came.
+    [[nodiscard]] static bool askAndWait(std::function<void(Call answered)> ask);
+
     // Runs the call after the delay unless it is cancelled or the owner is destroyed first. The key names
     // the call for `cancel`; several calls may wait under one key. Main thread only, like the two below.
     static void after(QObject* owner, const QString& key, int ms, Call call);
@@ -28,7 +32,7 @@ class MainQueue {
     // Runs the delayed calls that have become due; the queue does it by itself, a replaced clock asks for it.
     static void runDue();
 
-    // Releases every thread in `callAndWait`, now and later. Called when the application quits.
+    // Releases every thread that waits for the main thread, now and later. Called when the application quits.
     static void close();
     static void reopen();
 };

@@ -42,6 +42,31 @@ TEST(MainQueue, AWorkerWaitsForItsAnswerUnlessTheProgramEnds) {
     MainQueue::reopen();
 }
 
+TEST(MainQueue, AWorkerWaitsForAnAnswerThatComesLaterUnlessTheProgramEnds) {
+    MainQueue::Call answer;
+    std::atomic<int> answers = 0, released = 0;
+    const auto ask = [&] {
+        const bool answered = MainQueue::askAndWait([&](MainQueue::Call answered) { answer = answered; });
+        ++(answered ? answers : released);
+    };
+    std::thread worker(ask);
+    ASSERT_TRUE(waitUntil([&] { return answer != nullptr; }));
+    runPendingEvents();
+    EXPECT_EQ(answers, 0);
+    answer();
+    worker.join();
+    EXPECT_EQ(answers, 1);
+
+    answer = nullptr;
+    std::thread late(ask);
+    ASSERT_TRUE(waitUntil([&] { return answer != nullptr; }));
+    MainQueue::close();
+    late.join();
+    EXPECT_EQ(released, 1);
+    answer(); // nobody waits any more
+    MainQueue::reopen();
+}
+
 TEST(MainQueue, DelayedCallsBelongToTheirOwner) {
     FakeClock clock;
     QObject owner;

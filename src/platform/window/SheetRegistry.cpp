@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "platform/NotificationCentre.h"
 #include "platform/window/WindowFrame.h"
 
 namespace {
@@ -13,6 +14,7 @@ struct Sheet {
     QPointer<QWidget> window;
     QDialog* dialog;
     SheetRegistry::OnEnd onEnd;
+    QMetaObject::Connection finished, destroyed;
 };
 
 std::vector<Sheet>& openSheets() {
@@ -25,17 +27,22 @@ void finish(QDialog* dialog, int code) {
     const auto found =
         std::find_if(sheets.begin(), sheets.end(), [&](const Sheet& s) { return s.dialog == dialog; });
     if (found == sheets.end()) return;
-    const auto onEnd = std::move(found->onEnd);
+    const Sheet sheet = std::move(*found);
     sheets.erase(found);
-    if (onEnd) onEnd(code);
+    QObject::disconnect(sheet.finished); // the dialog may be shown again
+    QObject::disconnect(sheet.destroyed);
+    NotificationCentre::post(WindowFrame::willCloseNotification, nullptr);
+    if (sheet.onEnd) sheet.onEnd(code);
 }
 
 } // namespace
 
 void SheetRegistry::attach(QWidget* window, QDialog* dialog, OnEnd onEnd) {
-    openSheets().push_back({window, dialog, std::move(onEnd)});
-    QObject::connect(dialog, &QDialog::finished, dialog, [dialog](int code) { finish(dialog, code); });
-    QObject::connect(dialog, &QObject::destroyed, [dialog] { finish(dialog, windowClosed); });
+    NotificationCentre::post(willBeginNotification, window);
+    openSheets().push_back(
+        {window, dialog, std::move(onEnd),
+         QObject::connect(dialog, &QDialog::finished, dialog, [dialog](int code) { finish(dialog, code); }),
+         QObject::connect(dialog, &QObject::destroyed, [dialog] { finish(dialog, windowClosed); })});
     if (window && dialog->parentWidget() != window)
         dialog->setParent(window, dialog->windowFlags() | Qt::Dialog);
     dialog->setWindowModality(window ? Qt::WindowModal : Qt::ApplicationModal);

@@ -11,6 +11,9 @@ class SheetRegistry {
     using OnEnd = std::function<void(int code)>;
     static constexpr int windowClosed = -1;
 
+    // Posted by the window (null for a dialog of the whole program) before the dialog is shown.
+    inline static const QString willBeginNotification = QStringLiteral("NSWindowWillBeginSheetNotification");
+
     // Opens the dialog on the window, or for the whole program when there is none. `onEnd` runs exactly
     // once: with the dialog's result, or with `windowClosed` when the window or the dialog went away first.
     // The dialog is deleted afterwards when it has WA_DeleteOnClose.

@@ -5,6 +5,7 @@
 #include <QStackedWidget>
 #include <QVBoxLayout>
 
+#include "platform/NotificationCentre.h"
 #include "platform/window/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
@@ -165,6 +166,7 @@ bool WindowFrame::eventFilter(QObject* object, QEvent* event) {
         return true;
     }
     SheetRegistry::endAll(window);
+    NotificationCentre::post(willCloseNotification, guard);
     if (guard) {
         remove(window);
         window->setParent(nullptr);

@@ -13,6 +13,9 @@ class WindowFrame : public QWidget {
     Q_OBJECT
 
   public:
+    // Posted by a window that goes away, and by nobody when a dialog does.
+    inline static const QString willCloseNotification = QStringLiteral("NSWindowWillCloseNotification");
+
     // Puts the window into a frame of its own, not yet shown.
     static void open(QMainWindow* window);
 

@@ -5,6 +5,7 @@
 #include <QCloseEvent>
 #include <QPointer>
 
+#include "platform/NotificationCentre.h"
 #include "platform/window/SheetRegistry.h"
 #include "support/EventLoop.h"
 
@@ -129,6 +130,33 @@ TEST(SheetRegistry, ASheetEndsOnceAndCountsForItsWholeGroup) {
     EXPECT_THAT(ends, ElementsAre(6));
     EXPECT_FALSE(SheetRegistry::groupHasSheet(first));
     closeAll();
+}
+
+TEST(SheetRegistry, ADialogCanBeShownAgainAndTellsWhenItComesAndGoes) {
+    const auto page = openWindow("page");
+    int begins = 0, closes = 0;
+    QObject owner;
+    NotificationCentre::add(&owner, SheetRegistry::willBeginNotification, page,
+                            [&](const auto&) { ++begins; });
+    NotificationCentre::add(&owner, WindowFrame::willCloseNotification, nullptr,
+                            [&](const auto&) { ++closes; });
+
+    auto* dialog = new QDialog;
+    std::vector<int> ends;
+    SheetRegistry::attach(page, dialog, [&](int first) {
+        ends.push_back(first);
+        SheetRegistry::attach(page, dialog, [&](int second) { ends.push_back(second); });
+    });
+    SheetRegistry::end(dialog, 1);
+    EXPECT_THAT(ends, ElementsAre(1));
+    EXPECT_EQ(SheetRegistry::sheetOf(page), dialog);
+    SheetRegistry::end(dialog, 2);
+    EXPECT_THAT(ends, ElementsAre(1, 2));
+    EXPECT_EQ(begins, 2);
+    EXPECT_EQ(closes, 2);
+    page->close();
+    EXPECT_EQ(closes, 3);
+    runPendingEvents();
 }
 
 TEST(SheetRegistry, AClosingWindowEndsItsSheets) {
