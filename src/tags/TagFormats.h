@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The kinds of tags in a file. The low byte tells what kind of file it is.
+enum VQTagFormatFlags : std::uint32_t {
+    VQTagFormat_MP3File = 0x01,
+    VQTagFormat_MP4File = 0x02,
+    VQTagFormat_WAVFile = 0x04,
+    VQTagFormat_AIFFFile = 0x08,
+    VQTagFormat_FLACFile = 0x10,
+
+    VQTagFormat_ID3v24 = 0x0100,
+    VQTagFormat_ID3v1 = 0x0200,
+    VQTagFormat_Info = 0x0400,
+    VQTagFormat_Vorbis = 0x0800,
+    VQTagFormat_MP4 = 0x1000,
+    VQTagFormat_ID3v23 = 0x2000,
+    VQTagFormat_ID3v22 = 0x4000,
+    VQTagFormat_ID3v2Other = 0x8000,
+
+    VQTagFormat_ID3v2Written = VQTagFormat_ID3v23 | VQTagFormat_ID3v24,
+};
+
+// "Vorbis, ID3v2.4.0, ID3v1", or "No tags".
+std::string VQTagFormatFlagsToText(std::uint32_t flags);
+
+// Takes the names in any order and letter case. The kind of file is never among the flags.
+std::uint32_t VQTagFormatFlagsFromText(std::string_view text);
+
+// Leaves one version of ID3v2 at most, one that can be written: 2.3 when it was asked for, else 2.4.
+std::uint32_t VQTagFormatFlagsChooseID3v2(std::uint32_t flags);
+
+// What to offer when no file is at hand.
+std::vector<std::string> VQTagFormatDefaultList();

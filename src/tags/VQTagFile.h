@@ -1,0 +1,62 @@
+#pragma once
+
+#include <QImage>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "tags/Artwork.h"
+#include "tags/TagKeys.h"
+
+class VQTagLibPropertyFile;
+
+// The tags of one media file, opened. Texts are UTF-8. Not to be used by two threads at once.
+class VQTagFile {
+  public:
+    enum OpenFlags : unsigned { ForReading = 0, ForWriting = 1 };
+
+    // Null when there is no such file or its tags cannot be read.
+    static std::unique_ptr<VQTagFile> createWithPath(const std::string& path, unsigned flags = ForReading);
+    ~VQTagFile();
+
+    // After `close` every value is missing, nothing can be written, and the file counts as read-only.
+    void close();
+    const std::string& path() const { return m_path; }
+    bool isReadOnly() const;
+
+    std::string getTagValue(VQTagKey key) const;
+    std::int64_t getTagValueInt(VQTagKey key) const;   // the number at the start, else 0
+    std::string getTagValueIntStr(VQTagKey key) const; // the same as text, empty below 1
+
+    // Reach the file with `save`.
+    void setTagValue(std::string_view value, VQTagKey key);
+    void setTagValueInt(std::int64_t value, VQTagKey key);
+    void setTagValueIntStr(std::string_view value, VQTagKey key);
+
+    // For saving all values of a song, changed or not: writes only what the tag does not hold already, so
+    // that details which the text does not show stay in the file. `formatFlags` are those of the coming
+    // `save`.
+    void updateTagValue(std::string_view value, VQTagKey key, std::uint32_t formatFlags);
+
+    // The first picture that can be shown.
+    QImage getimg(VQTagLibPropertyImageAttributes* attributes = nullptr) const;
+    bool hasimg() const;
+
+    // Replaces the first picture; a null image removes all. The stored bytes stay when the image is the one
+    // in the file and its format does not change.
+    void setimg(const QImage& image, const VQTagLibPropertyImageAttributes* attributes = nullptr);
+
+    // Writes the tags in the formats that the flags name. On false the file is as it was.
+    bool save(std::uint32_t formatFlags);
+
+    std::string tagFormat() const;                  // "ID3v2.3.0, ID3v1"
+    std::vector<std::string> tagFormatList() const; // what can be chosen for this file
+
+  private:
+    explicit VQTagFile(std::string path, std::unique_ptr<VQTagLibPropertyFile> file);
+
+    std::string m_path;
+    std::unique_ptr<VQTagLibPropertyFile> m_file;
+};

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QImage>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "tags/Artwork.h"
+
+class VQTagFile;
+
+// The artwork of one song as the user sees it: that of the file, a new one, or none. The picture of the file
+// is decoded when it is asked for and can be released at any time.
+class VQTagLibArtworkRecord {
+  public:
+    enum Status { None = 0, FromFile = 1, Removed = 2, New = 3 };
+    using TagProvider = std::function<VQTagFile*()>; // the song's file, or null
+
+    explicit VQTagLibArtworkRecord(const VQTagFile& tag);
+
+    QImage imageWithTagProvider(const TagProvider& provider);
+    void releaseCachedImage();
+
+    Status status() const { return m_status; }
+    bool hasImage() const { return m_status == FromFile || m_status == New; }
+    bool isModified() const { return m_status == Removed || m_status == New; }
+
+    void setImage(const QImage& image); // a null image removes the artwork
+    void revertChanges();
+
+    // What the columns of the table show and change. Empty without an image, and then nothing can be set.
+    std::string imageFormat() const;
+    void setImageFormat(std::string_view format);
+    std::string imageSize() const; // " 600 x  400"
+    std::string imageTitle() const;
+    void setImageTitle(std::string_view title);
+    std::string imageType() const;
+    void setImageType(std::string_view type);
+
+    int sortValue() const;
+    qint64 imageSizeSort() const;
+
+    const VQTagLibPropertyImageAttributes& imageAttributes() const { return m_attributes; }
+
+  private:
+    QSize size() const;
+
+    bool m_fileHasImage = false;
+    Status m_status = None;
+    QImage m_image;
+    QSize m_fileImageSize;
+    VQTagLibPropertyImageAttributes m_attributes;
+};
