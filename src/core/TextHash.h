@@ -19,15 +19,12 @@ struct VQCacheLocation {
 VQCacheLocation VQCacheFileName(std::string_view key, std::string_view cacheFolder);
 std::string VQCacheKeyToFileName(std::string_view key);
 
-enum class VQLineEnds {
-    Trimmed, // without the blanks around each line
-    Kept,    // each line as it stands
-};
+enum class VQLineBlanks { Trim, Keep };
 
 // Calls the handler with each line of the text, empty ones too, until it answers false. Lines end with the
-// given character; with '\n', the other customs (CR LF, and CR alone) are understood as well. Answers how
-// often the handler answered true.
-std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, VQLineEnds ends,
+// given character; for '\n' that may also be CR LF, or CR alone. Answers how often the handler answered
+// true.
+std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, VQLineBlanks blanks,
                               const std::function<bool(std::string_view line)>& handler);
 
 struct VQKeyValueEntry {

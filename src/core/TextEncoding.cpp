@@ -1,0 +1,116 @@
+#include "core/TextEncoding.h"
+
+#include <QList>
+#include <QtEndian>
+#include <algorithm>
+#include <cstdint>
+#include <cstring>
+
+namespace {
+
+// How many ASCII bytes the text begins with, eight at a time as far as that goes.
+std::size_t asciiPrefixLength(std::string_view text) {
+    std::size_t length = 0;
+    for (std::uint64_t eight; length + sizeof eight <= text.size(); length += sizeof eight) {
+        std::memcpy(&eight, text.data() + length, sizeof eight);
+        if (eight & 0x8080808080808080U) break;
+    }
+    while (length < text.size() && static_cast<unsigned char>(text[length]) < 0x80) ++length;
+    return length;
+}
+
+// The length of the well-formed character the text begins with, 0 when there is none.
+std::size_t characterLength(std::string_view text) {
+    const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
+    const unsigned first = byte(0);
+    if (first < 0x80) return 1;
+    if (first < 0xC2 || first > 0xF4) return 0;
+    const std::size_t length = first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
+    if (text.size() < length) return 0;
+
+    // Some first bytes narrow the second one: no overlong forms, no surrogates, nothing above U+10FFFF.
+    const unsigned lowest = first == 0xE0 ? 0xA0 : first == 0xF0 ? 0x90 : 0x80;
+    const unsigned highest = first == 0xED ? 0x9F : first == 0xF4 ? 0x8F : 0xBF;
+    if (byte(1) < lowest || byte(1) > highest) return 0;
+    for (std::size_t i = 2; i < length; ++i)
+        if ((byte(i) & 0xC0) != 0x80) return 0;
+    return length;
+}
+
+template <typename Unit>
+std::basic_string<Unit> units(std::string_view bytes, bool bigEndian) {
+    std::basic_string<Unit> text(bytes.size() / sizeof(Unit), Unit());
+    if (bigEndian)
+        qFromBigEndian<Unit>(bytes.data(), text.size(), text.data());
+    else
+        qFromLittleEndian<Unit>(bytes.data(), text.size(), text.data());
+    return text.substr(0, text.find(Unit()));
+}
+
+std::string decodeUTF16(std::string_view bytes, bool bigEndian) {
+    return VQStringUTF16ToUTF8(units<char16_t>(bytes, bigEndian));
+}
+
+std::string decodeUTF32(std::string_view bytes, bool bigEndian) {
+    return VQStringUTF32ToUTF8(units<char32_t>(bytes, bigEndian));
+}
+
+} // namespace
+
+bool VQTextIsASCII(std::string_view text) {
+    return asciiPrefixLength(text) == text.size();
+}
+
+std::size_t VQUTF8ValidPrefixLength(std::string_view text) {
+    std::size_t valid = asciiPrefixLength(text);
+    while (valid < text.size()) {
+        const std::size_t length = characterLength(text.substr(valid));
+        if (length == 0) break;
+        valid += length;
+    }
+    return valid;
+}
+
+std::string VQStrCopyUTF8(std::string_view text, std::size_t size) {
+    if (size == 0) return {};
+    const std::string_view room = text.substr(0, size - 1);
+    const std::size_t valid = VQUTF8ValidPrefixLength(room);
+    return std::string(valid > 0 ? room.substr(0, valid) : room);
+}
+
+std::string VQStringAssignText(std::string_view text) {
+    return VQStrCopyUTF8(text, std::string::npos);
+}
+
+std::string_view VQTextBeforeZero(std::string_view bytes) {
+    return bytes.substr(0, bytes.find('\0'));
+}
+
+QString VQStringUTF8ToUTF16(std::string_view text) {
+    return QString::fromUtf8(text.data(), qsizetype(VQUTF8ValidPrefixLength(text)));
+}
+
+std::string VQStringUTF16ToUTF8(QStringView text) {
+    return text.toUtf8().toStdString();
+}
+
+std::u32string VQStringUTF8ToUTF32(std::string_view text) {
+    const QList<uint> characters = VQStringUTF8ToUTF16(text).toUcs4();
+    return {characters.begin(), characters.end()};
+}
+
+std::string VQStringUTF32ToUTF8(std::u32string_view text) {
+    return VQStringUTF16ToUTF8(QString::fromUcs4(text.data(), qsizetype(text.size())));
+}
+
+std::optional<std::string> VQTextDecodeBOM(std::string_view bytes) {
+    using namespace std::string_view_literals;
+    // The mark of UTF-32 begins like that of UTF-16 and therefore goes first.
+    if (bytes.starts_with("\0\0\xFE\xFF"sv)) return decodeUTF32(bytes.substr(4), true);
+    if (bytes.starts_with("\xFF\xFE\0\0"sv)) return decodeUTF32(bytes.substr(4), false);
+    if (bytes.starts_with("\xFE\xFF"sv)) return decodeUTF16(bytes.substr(2), true);
+    if (bytes.starts_with("\xFF\xFE"sv)) return decodeUTF16(bytes.substr(2), false);
+    // A single bad byte, such as in an old file name, must not cost the rest of the text.
+    if (bytes.starts_with("\xEF\xBB\xBF"sv)) return std::string(VQTextBeforeZero(bytes.substr(3)));
+    return std::nullopt;
+}
