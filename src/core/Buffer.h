@@ -88,8 +88,8 @@ class VQBuffer {
   private:
     static constexpr std::size_t endZeros = 4;
 
-    void growFor(std::size_t count);
-    void endAtPosition();
+    void makeRoom(std::size_t count);
+    void advance(std::size_t count);
     void writeEndZeros() { std::memset(m_data + m_size, 0, endZeros); }
 
     char* m_data = nullptr;

@@ -40,8 +40,6 @@ std::string VQMD5HexDigestOfFile(std::string_view path, std::uint32_t chunkSize)
 // The whole file or its first `maximum` bytes.
 std::optional<std::string> VQFileLoad(std::string_view path, std::size_t maximum = 0);
 
-// What playlist entries store: the first 1,024 bytes of a location (an empty text changes nothing), a title
-// without escapes and outer blanks, and the title that the file name of a location gives.
-void VQStringAssignLimited(std::string& location, std::string_view text);
-std::string VQStringAssignURLDecoded(std::string_view title);
-std::string VQPlaylistEntryTitleFromPath(std::string_view location);
+// The title of a playlist entry, from its text or from the file name of its location: without escapes and
+// outer blanks.
+std::string VQStringAssignURLDecoded(std::string_view text);

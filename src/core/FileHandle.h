@@ -59,9 +59,9 @@ class VQLockedFileWriter : public VQFileHandle {
 };
 
 // Opens or creates a file for reading and writing and waits for a shared lock. Without the lock the file is
-// opened all the same when it keeps its content; to be emptied, it is left alone and the answer is -1.
+// opened all the same when it keeps its content; a file to be emptied is left alone then and stays closed.
 enum class VQFileContent { Keep, Empty };
-int VQFileOpenLocked(std::string_view path, unsigned timeoutMs, VQFileContent content);
+VQFileHandle VQFileOpenLocked(std::string_view path, unsigned timeoutMs, VQFileContent content);
 
 // Tries the operation of flock() in growing intervals. False when somebody else still holds the file at the
 // end; true also where the file system knows no locks.
