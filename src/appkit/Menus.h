@@ -21,7 +21,7 @@ void VQNSMenuItemSetTag(QAction* item, int tag);
 QAction* VQNSMenuItemCreate(const QString& title, QObject* target = nullptr, const QString& action = {},
                             const QKeySequence& key = {}, int tag = 0);
 
-// With its submenu. The copy shows the shortcut but does not listen to it: two items with one shortcut would
+// With its submenu. A copy shows the shortcut but does not listen to it: two items with one shortcut would
 // both stop working.
 QAction* VQNSMenuItemCopy(const QAction* item);
 

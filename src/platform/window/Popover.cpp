@@ -8,6 +8,8 @@
 #include <QScreen>
 #include <QVBoxLayout>
 
+#include "platform/window/VisiblePart.h"
+
 namespace {
 
 constexpr int arrowLength = 9;
@@ -32,7 +34,7 @@ Popover::Popover(QWidget* content)
 }
 
 bool Popover::show(QWidget* view, const QRect& rectangle, Edge edge, bool transient) {
-    if (!view || !view->isVisible() || !view->visibleRegion().intersects(rectangle)) return false;
+    if (!view || visiblePart(view, rectangle).isEmpty()) return false;
     if (m_shown) end();
     m_view = view;
     m_rectangle = rectangle;
@@ -72,7 +74,7 @@ Popover::Edge Popover::edgeWithRoom(const QRect& anchor, const QRect& screen, co
 
 void Popover::updatePosition() {
     if (!m_view) return;
-    const QRect visible = m_rectangle & m_view->visibleRegion().boundingRect();
+    const QRect visible = visiblePart(m_view, m_rectangle);
     const QRect anchor(m_view->mapToGlobal(visible.topLeft()), visible.size());
     const QRect screen = m_view->screen()->availableGeometry();
     const QSize size = sizeHint();

@@ -15,6 +15,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr char actionProperty[] = "commandAction";
+constexpr char targetProperty[] = "commandTarget";
 constexpr char nextProperty[] = "nextResponder";
 
 QPointer<QObject>& applicationObject() {
@@ -105,10 +106,30 @@ bool targetFindsPossible(QObject* target, const QString& action, QAction* item) 
     return possible;
 }
 
-QObject* nextOf(const QObject* object) {
-    if (auto* next = object->property(nextProperty).value<QObject*>()) return next;
-    const auto* widget = qobject_cast<const QWidget*>(object);
-    return widget ? widget->parentWidget() : nullptr;
+bool perform(QObject* receiver, const QString& action, QObject* sender) {
+    if (!receiver || !targetFindsPossible(receiver, action, nullptr)) return false;
+    if (const auto* command = editCommand(receiver, action)) {
+        run(*command, receiver);
+        return true;
+    }
+    return QMetaObject::invokeMethod(receiver, action.toLatin1(), Qt::DirectConnection,
+                                     Q_ARG(QObject*, sender));
+}
+
+// Links are kept weakly: the object may go first.
+void setLink(QObject* object, const char* property, QObject* link) {
+    object->setProperty(property, link ? QVariant::fromValue(QPointer<QObject>(link)) : QVariant());
+}
+
+QObject* link(const QObject* object, const char* property) {
+    return object->property(property).value<QPointer<QObject>>();
+}
+
+QObject* receiverOf(const QAction* item) {
+    const QString action = Responder::action(item);
+    if (!item->property(targetProperty).isValid()) return Responder::target(action);
+    QObject* target = Responder::itemTarget(item);
+    return target && answers(target, action) ? target : nullptr;
 }
 
 QObject* firstResponder() {
@@ -120,27 +141,19 @@ QObject* firstResponder() {
 
 QObject* Responder::target(const QString& action, QObject* from) {
     if (action.isEmpty()) return nullptr;
-    for (QObject* object = from ? from : firstResponder(); object; object = nextOf(object))
+    for (QObject* object = from ? from : firstResponder(); object; object = next(object))
         if (answers(object, action)) return object;
     QObject* application = applicationObject();
     return application && answers(application, action) ? application : nullptr;
 }
 
 bool Responder::send(const QString& action, QObject* sender, QObject* from) {
-    QObject* receiver = target(action, from);
-    if (!receiver || !targetFindsPossible(receiver, action, nullptr)) return false;
-    if (const auto* command = editCommand(receiver, action)) {
-        run(*command, receiver);
-        return true;
-    }
-    return QMetaObject::invokeMethod(receiver, action.toLatin1(), Qt::DirectConnection,
-                                     Q_ARG(QObject*, sender));
+    return perform(target(action, from), action, sender);
 }
 
 bool Responder::validate(QAction* item) {
-    const QString name = action(item);
-    QObject* receiver = target(name);
-    const bool possible = receiver && targetFindsPossible(receiver, name, item);
+    QObject* receiver = receiverOf(item);
+    const bool possible = receiver && targetFindsPossible(receiver, action(item), item);
     item->setEnabled(possible);
     return possible;
 }
@@ -150,11 +163,17 @@ bool Responder::isPossible(const QString& action, QObject* from) {
     return receiver && targetFindsPossible(receiver, action, nullptr);
 }
 
-void Responder::setAction(QAction* item, const QString& action) {
+void Responder::setAction(QAction* item, const QString& action, QObject* target) {
     const bool isBound = item->property(actionProperty).isValid();
     item->setProperty(actionProperty, action);
+    setLink(item, targetProperty, target);
     if (!isBound)
-        QObject::connect(item, &QAction::triggered, item, [item] { send(Responder::action(item), item); });
+        QObject::connect(item, &QAction::triggered, item,
+                         [item] { perform(receiverOf(item), Responder::action(item), item); });
+}
+
+QObject* Responder::itemTarget(const QAction* item) {
+    return link(item, targetProperty);
 }
 
 QString Responder::action(const QAction* item) {
@@ -162,7 +181,13 @@ QString Responder::action(const QAction* item) {
 }
 
 void Responder::setNext(QObject* object, QObject* next) {
-    object->setProperty(nextProperty, QVariant::fromValue(next));
+    setLink(object, nextProperty, next);
+}
+
+QObject* Responder::next(const QObject* object) {
+    if (QObject* next = link(object, nextProperty)) return next;
+    const auto* widget = qobject_cast<const QWidget*>(object);
+    return widget ? widget->parentWidget() : nullptr;
 }
 
 void Responder::setApplication(QObject* object) {

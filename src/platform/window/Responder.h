@@ -23,11 +23,14 @@ class Responder {
     static bool validate(QAction* item);
     static bool isPossible(const QString& action, QObject* from = nullptr);
 
-    // Gives the item its action. A trigger, by mouse or shortcut, asks once more whether it is possible.
-    static void setAction(QAction* item, const QString& action);
+    // Gives the item its action. A trigger, by mouse or shortcut, asks once more whether it is possible. With
+    // a target, that object alone is asked.
+    static void setAction(QAction* item, const QString& action, QObject* target = nullptr);
     static QString action(const QAction* item);
+    static QObject* itemTarget(const QAction* item);
 
     // Further links of the chain: `next` is asked right after `object`.
     static void setNext(QObject* object, QObject* next);
+    static QObject* next(const QObject* object); // by default a widget's parent
     static void setApplication(QObject* object);
 };

@@ -256,14 +256,13 @@ bool WindowFrame::restore(QWidget* window) {
 }
 
 void WindowFrame::setStayInFront(QWidget* window, bool stay) {
-    WindowFrame* frame = of(window);
-    if (!frame || staysInFront(window) == stay) return;
-    const bool wasVisible = frame->isVisible();
-    frame->setWindowFlag(Qt::WindowStaysOnTopHint, stay); // hides the window
-    if (wasVisible) frame->show();
+    if (!window || staysInFront(window) == stay) return;
+    QWidget* desktopWindow = window->window();
+    const bool wasVisible = desktopWindow->isVisible();
+    desktopWindow->setWindowFlag(Qt::WindowStaysOnTopHint, stay); // hides the window
+    if (wasVisible) desktopWindow->show();
 }
 
 bool WindowFrame::staysInFront(QWidget* window) {
-    const WindowFrame* frame = of(window);
-    return frame && frame->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
+    return window && window->window()->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
 }

@@ -37,7 +37,7 @@ class WindowFrame : public QWidget {
     static void activate(QWidget* window); // brings it to the front, out of the task bar if need be
     static bool restore(QWidget* window);  // out of the task bar; false when it was not there
     static bool isMinimized(QWidget* window);
-    static void setStayInFront(QWidget* window, bool stay);
+    static void setStayInFront(QWidget* window, bool stay); // any window, in a frame or not
     static bool staysInFront(QWidget* window);
 
     static WindowFrame* of(const QWidget* window);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QLabel>
+#include <QLineEdit>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -53,4 +54,11 @@ TEST_F(PopoverTest, AnUnseenAnchorOpensNothing) {
     EXPECT_FALSE(popover->show(&view, view.rect(), Popover::Below, true));
     EXPECT_EQ(shows.count() + closes.count(), 0);
     delete popover;
+}
+
+TEST_F(PopoverTest, OpensAtACellThatIsBeingEdited) {
+    QLineEdit editor(&view);
+    editor.setGeometry(view.rect());
+    editor.show();
+    EXPECT_TRUE(popover->show(&view, QRect(10, 10, 50, 20), Popover::Below, true));
 }

@@ -1,0 +1,113 @@
+#include "appkit/Views.h"
+
+#include <QApplication>
+#include <QContextMenuEvent>
+#include <QMouseEvent>
+#include <QPointer>
+
+#include "platform/window/VisiblePart.h"
+
+namespace {
+
+bool visitSubviews(QWidget* view, const std::function<void(QWidget*, bool&)>& visit) {
+    bool stop = false;
+    visit(view, stop);
+    if (stop) return false;
+    for (QObject* child : view->children()) {
+        auto* subview = qobject_cast<QWidget*>(child);
+        if (subview && !subview->isWindow() && !visitSubviews(subview, visit)) return false;
+    }
+    return true;
+}
+
+struct MouseEvent {
+    QEvent::Type type;
+    Qt::MouseButton button;
+};
+
+constexpr MouseEvent mouseEvents[] = {
+    {QEvent::None, Qt::NoButton},
+    {QEvent::MouseButtonPress, Qt::LeftButton},
+    {QEvent::MouseButtonRelease, Qt::LeftButton},
+    {QEvent::MouseButtonPress, Qt::RightButton},
+    {QEvent::MouseButtonRelease, Qt::RightButton},
+};
+
+} // namespace
+
+QWidget* VQNSViewTopSuperview(const QWidget* view) {
+    QWidget* top = nullptr;
+    for (QWidget* parent = view ? view->parentWidget() : nullptr; parent; parent = parent->parentWidget())
+        top = parent;
+    return top;
+}
+
+void VQNSViewEnumerateSubviews(QWidget* view, const std::function<void(QWidget*, bool&)>& visit) {
+    if (view) visitSubviews(view, visit);
+}
+
+void VQNSViewEnumerateSuperviews(QWidget* view, const std::function<void(QWidget*, bool&)>& visit) {
+    bool stop = false;
+    for (QWidget* parent = view ? view->parentWidget() : nullptr; parent && !stop;
+         parent = parent->parentWidget())
+        visit(parent, stop);
+}
+
+QWidget* VQNSViewFindSubview(QWidget* view, const std::function<bool(QWidget*)>& accept) {
+    QWidget* found = nullptr;
+    VQNSViewEnumerateSubviews(view, [&](QWidget* candidate, bool& stop) {
+        stop = accept(candidate);
+        if (stop) found = candidate;
+    });
+    return found;
+}
+
+QWidget* VQNSViewFindSuperview(QWidget* view, const std::function<bool(QWidget*)>& accept) {
+    QWidget* found = nullptr;
+    VQNSViewEnumerateSuperviews(view, [&](QWidget* candidate, bool& stop) {
+        stop = accept(candidate);
+        if (stop) found = candidate;
+    });
+    return found;
+}
+
+bool VQNSViewIsSubviewOf(const QWidget* view, const QWidget* container) {
+    return view && container && view != container && container->isAncestorOf(view);
+}
+
+bool VQNSViewIsVisible(QWidget* view) {
+    return view && VQNSViewIsVisible(view, view->rect());
+}
+
+bool VQNSViewIsVisible(QWidget* view, const QRect& part) {
+    if (!view || view->window()->isMinimized()) return false;
+    const QPoint centre = part.center();
+    if (!visiblePart(view, part).contains(centre)) return false;
+    const QWidget* hit = view->window()->childAt(view->mapTo(view->window(), centre));
+    return !hit || hit == view || VQNSViewIsSubviewOf(hit, view) || VQNSViewIsSubviewOf(view, hit);
+}
+
+bool VQNSViewSendMouseEvent(QWidget* view, VQMouseEventType first, VQMouseEventType second) {
+    if (!view) return false;
+    const QRect shown = visiblePart(view, view->rect());
+    if (shown.isEmpty()) return false;
+    QWidget* child = view->childAt(shown.center());
+    const QPointer<QWidget> receiver = child ? child : view;
+    const QPoint global = view->mapToGlobal(shown.center());
+
+    bool hasRightPress = false;
+    for (const VQMouseEventType type : {first, second}) {
+        const MouseEvent& event = mouseEvents[type];
+        if (event.type == QEvent::None || !receiver) return false;
+        const bool isPress = event.type == QEvent::MouseButtonPress;
+        hasRightPress |= isPress && event.button == Qt::RightButton;
+        QMouseEvent click(event.type, receiver->mapFromGlobal(QPointF(global)), QPointF(global), event.button,
+                          isPress ? event.button : Qt::NoButton, Qt::NoModifier);
+        QApplication::sendEvent(receiver, &click);
+    }
+    if (hasRightPress && receiver) {
+        QContextMenuEvent menu(QContextMenuEvent::Mouse, receiver->mapFromGlobal(global), global);
+        QApplication::sendEvent(receiver, &menu);
+    }
+    return true;
+}
