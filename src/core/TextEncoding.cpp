@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <cstring>
 
+#include "core/Codecs.h"
+
 namespace {
 
 // How many ASCII bytes the text begins with, eight at a time as far as that goes.
@@ -74,8 +76,8 @@ std::size_t VQUTF8ValidPrefixLength(std::string_view text) {
 std::string VQStrCopyUTF8(std::string_view text, std::size_t size) {
     if (size == 0) return {};
     const std::string_view room = text.substr(0, size - 1);
-    const std::size_t valid = VQUTF8ValidPrefixLength(room);
-    return std::string(valid > 0 ? room.substr(0, valid) : room);
+    const bool beginsAsUTF8 = !text.empty() && characterLength(text) > 0;
+    return std::string(beginsAsUTF8 ? room.substr(0, VQUTF8ValidPrefixLength(room)) : room);
 }
 
 std::string VQStringAssignText(std::string_view text) {
@@ -113,4 +115,11 @@ std::optional<std::string> VQTextDecodeBOM(std::string_view bytes) {
     // A single bad byte, such as in an old file name, must not cost the rest of the text.
     if (bytes.starts_with("\xEF\xBB\xBF"sv)) return std::string(VQTextBeforeZero(bytes.substr(3)));
     return std::nullopt;
+}
+
+std::optional<std::string> VQTextFileLoad(const std::string& path) {
+    std::optional<std::string> bytes = VQFileLoad(path);
+    if (!bytes) return std::nullopt;
+    std::optional<std::string> decoded = VQTextDecodeBOM(*bytes);
+    return decoded ? decoded : bytes;
 }

@@ -6,7 +6,6 @@
 #include <memory>
 
 #include "core/TextEncoding.h"
-#include "core/Unicode.h"
 #include "core/WordList.h"
 
 namespace {
@@ -74,8 +73,4 @@ QString VQStringEncodingRoundTrip(const QString& text, std::int64_t encoding) {
 
 QString VQNSStringFirstValue(const QString& text) {
     return VQStringUTF8ToUTF16(VQTagValueFirst(VQStringUTF16ToUTF8(text)));
-}
-
-QString VQNSStringNormalize(const QString& text) {
-    return VQStringUnicodeNormalize(text);
 }

@@ -12,6 +12,3 @@ QString VQStringEncodingRoundTrip(const QString& text, std::int64_t encoding);
 
 // The first value of a tag text that holds several.
 QString VQNSStringFirstValue(const QString& text);
-
-// As VQStringUnicodeNormalize.
-QString VQNSStringNormalize(const QString& text);

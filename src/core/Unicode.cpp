@@ -115,10 +115,10 @@ QString VQStringUnicodeFold(const QString& text) {
 
 std::string VQStringUnicodeNormalize(std::string_view text) {
     if (VQTextIsASCII(text)) return VQStrReplaceChar(text, '`', '\'');
-    return changed(text, [](const QString& wide) { return VQStringUnicodeNormalize(wide); });
+    return changed(text, VQNSStringNormalize);
 }
 
-QString VQStringUnicodeNormalize(const QString& text) {
+QString VQNSStringNormalize(const QString& text) {
     QString plain = text;
     std::transform(plain.begin(), plain.end(), plain.begin(), replaced);
     return plain.normalized(QString::NormalizationForm_KC);

@@ -16,7 +16,7 @@ QString VQStringUnicodeFold(const QString& text);
 
 // Typographic quotes and dashes become those of the keyboard, and every character takes its plainest form.
 std::string VQStringUnicodeNormalize(std::string_view text);
-QString VQStringUnicodeNormalize(const QString& text);
+QString VQNSStringNormalize(const QString& text);
 
 // The first character of the upper-case form.
 char32_t VQCharToUpperUnicode(char32_t character);

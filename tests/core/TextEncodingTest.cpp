@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "support/TempFolder.h"
+
 using namespace Qt::StringLiterals;
 using namespace std::string_literals;
 
@@ -32,6 +34,7 @@ TEST(TextEncoding, FindsTheWellFormedBeginningOfUTF8) {
 TEST(TextEncoding, CutsTextBetweenCharacters) {
     EXPECT_EQ(VQStrCopyUTF8("aé", 3), "a");
     EXPECT_EQ(VQStrCopyUTF8("aé", 4), "aé");
+    EXPECT_EQ(VQStrCopyUTF8("é", 2), "");
     EXPECT_EQ(VQStrCopyUTF8("a", 0), "");
     EXPECT_EQ(VQStringAssignText("t\xE9t\xE9"), "t");
     EXPECT_EQ(VQStringAssignText("\xE9t\xE9"), "\xE9t\xE9");
@@ -74,4 +77,16 @@ TEST(TextEncoding, ABadByteBehindAByteOrderMarkDoesNotCostTheRest) {
     EXPECT_EQ(VQTextDecodeBOM("\xEF\xBB\xBF"
                               "caf\xE9.mp3\nnext.mp3"),
               "caf\xE9.mp3\nnext.mp3");
+}
+
+TEST(TextEncoding, LoadsTextFiles) {
+    const TempFolder folder;
+    const auto load = [&](const QString& name) { return VQTextFileLoad(folder.path(name).toStdString()); };
+    folder.write(u"utf16.cue"_s, QByteArray("\xFE\xFF\0A", 4));
+    folder.write(u"latin1.m3u"_s, "caf\xE9");
+    folder.write(u"empty.m3u"_s);
+    EXPECT_EQ(load(u"utf16.cue"_s), "A");
+    EXPECT_EQ(load(u"latin1.m3u"_s), "caf\xE9");
+    EXPECT_EQ(load(u"empty.m3u"_s), "");
+    EXPECT_EQ(load(u"missing.m3u"_s), std::nullopt);
 }

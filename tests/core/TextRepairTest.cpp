@@ -33,8 +33,7 @@ TEST(TextRepair, LeavesWhatItCannotRepair) {
     for (const auto& [text, encoding] : texts) EXPECT_EQ(VQStringEncodingRoundTrip(text, encoding), text);
 }
 
-TEST(TextRepair, CleansTextsOfTheInterface) {
+TEST(TextRepair, TakesTheFirstValueOfATagText) {
     EXPECT_EQ(VQNSStringFirstValue(u"Rock; Pop"_s), u"Rock"_s);
     EXPECT_EQ(VQNSStringFirstValue(u" ; "_s), u""_s);
-    EXPECT_EQ(VQNSStringNormalize(u"“é”"_s), u"\"é\""_s);
 }

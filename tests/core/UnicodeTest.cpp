@@ -49,7 +49,10 @@ TEST(Unicode, NormalizesTypographyAndCompatibilityForms) {
         {"…", "..."}, // longer than the text was
         {"", ""},
     };
-    for (const auto& [text, normalized] : texts) EXPECT_EQ(VQStringUnicodeNormalize(text), normalized);
+    for (const auto& [text, normalized] : texts) {
+        EXPECT_EQ(VQStringUnicodeNormalize(text), normalized);
+        EXPECT_EQ(VQNSStringNormalize(QString::fromUtf8(text.data())), QString::fromUtf8(normalized.data()));
+    }
 }
 
 TEST(Unicode, GivesTheFirstCharacterOfTheUpperCaseForm) {

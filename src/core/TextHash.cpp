@@ -1,0 +1,134 @@
+#include "core/TextHash.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "core/Characters.h"
+#include "core/Codecs.h"
+#include "core/Path.h"
+#include "core/TextEncoding.h"
+
+namespace {
+
+constexpr std::size_t longestCacheName = 63;
+
+bool isUnsafeInFileName(char byte) {
+    constexpr std::string_view unsafe = R"(!@#$%^&*()-+=\/?><;"'[]{}|~`:)";
+    return VQIsSpaceOrControl(byte) || unsafe.find(byte) != unsafe.npos;
+}
+
+unsigned folderNumber(std::string_view fileName) {
+    std::uint8_t sum = 0;
+    for (std::uint64_t hash = vqstrhash(fileName); hash != 0; hash >>= 8) sum += std::uint8_t(hash);
+    return sum;
+}
+
+std::string_view withoutQuotes(std::string_view text) {
+    constexpr std::string_view quotes = "\"'";
+    text.remove_prefix(std::min(text.find_first_not_of(quotes), text.size()));
+    return text.substr(0, text.find_last_not_of(quotes) + 1);
+}
+
+std::string cleaned(std::string_view text, bool decode) {
+    text = VQStrTrim(text);
+    return std::string(decode ? VQStrTrim(VQBufferAppendURLDecoded(text)) : text);
+}
+
+} // namespace
+
+std::uint64_t vqstrhash(std::string_view text) {
+    std::uint64_t hash = 0;
+    for (const char byte : text) {
+        const auto character = std::uint64_t(std::int64_t(static_cast<signed char>(byte)));
+        hash ^= character + 0x9E3779B9 + (hash << 6) + (hash >> 2);
+    }
+    return hash;
+}
+
+std::string VQCacheKeyToFileName(std::string_view key) {
+    if (key.empty()) return {};
+    std::string name = VQStrToLower(key);
+    std::replace_if(name.begin(), name.end(), isUnsafeInFileName, '_');
+    // "." and ".." would name the cache's own folders.
+    const bool nothingKept = std::all_of(key.begin(), key.end(), isUnsafeInFileName);
+    if (nothingKept || name == "." || name == "..") return VQMD5HexDigest(key);
+    return name.size() > longestCacheName ? VQMD5HexDigest(name) : name;
+}
+
+VQCacheLocation VQCacheFileName(std::string_view key, std::string_view cacheFolder) {
+    const std::string name = VQCacheKeyToFileName(key);
+    const std::string folder = VQPathJoin::Join(cacheFolder, std::to_string(folderNumber(name)));
+    return {folder, VQPathJoin::Join(folder, name)};
+}
+
+std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, VQLineBlanks blanks,
+                              const std::function<bool(std::string_view)>& handler) {
+    text = VQTextBeforeZero(text);
+    std::size_t count = 0, start = 0, end = 0;
+    while (start < text.size()) {
+        // An end is looked for again only once it was reached: a text without any is searched one time.
+        if (end <= start) end = std::min(text.find(lineCharacter, start), text.size());
+        std::string_view line = text.substr(start, end - start);
+        std::size_t next = end + 1;
+
+        const std::size_t carriageReturn = lineCharacter == '\n' ? line.find('\r') : line.npos;
+        if (carriageReturn != line.npos) {
+            const bool partOfLineEnd = start + carriageReturn + 1 == end;
+            if (!partOfLineEnd) next = start + carriageReturn + 1;
+            line = line.substr(0, carriageReturn);
+        }
+        if (!handler(blanks == VQLineBlanks::Trim ? VQStrTrim(line) : line)) break;
+        ++count;
+        start = next;
+    }
+    return count;
+}
+
+bool VQKeyValueSplit(VQKeyValueEntry& entry, std::string_view line, char separator, unsigned options) {
+    entry = {};
+    const std::size_t end = line.find(separator);
+    if (end == line.npos) return false;
+    const bool decode = options & kVQKeyValueURLDecode;
+    std::string key = cleaned(line.substr(0, end), decode);
+    if (key.empty()) return false;
+    if (options & kVQKeyValueUnquoteKey) key = withoutQuotes(key);
+    if (options & kVQKeyValueLowercaseKey) key = VQStrToLower(key);
+    entry.key = std::move(key);
+    entry.value = cleaned(line.substr(end + 1), decode);
+    if (options & kVQKeyValueUnquoteValue) entry.value = withoutQuotes(entry.value);
+    return true;
+}
+
+const VQKeyValueEntry* VQKeyValueList::Find(std::string_view key) const {
+    const auto found = std::find_if(entries.begin(), entries.end(), [&](const VQKeyValueEntry& entry) {
+        return VQStrCaseEqual(entry.key, key);
+    });
+    return found == entries.end() ? nullptr : &*found;
+}
+
+double VQKeyValueList::GetNumber(std::string_view key) const {
+    const VQKeyValueEntry* entry = Find(key);
+    if (!entry) return 0;
+    const std::string_view value = entry->value;
+    const std::size_t start = std::min(value.find_first_of("0123456789."), value.size());
+    double number = 0;
+    std::from_chars(value.data() + start, value.data() + value.size(), number);
+    return number;
+}
+
+bool VQKeyValueText::Parse(std::string_view text) {
+    entries.clear();
+    bool restart = false;
+    VQTextForEachLine(text, m_lineCharacter, VQLineBlanks::Trim, [&](std::string_view line) {
+        if (line.empty()) {
+            restart = m_options & kVQKeyValueBlankLineRestarts;
+            return true;
+        }
+        if (std::exchange(restart, false)) entries.clear();
+        if (line.starts_with('#') && (m_options & kVQKeyValueSkipComments)) return true;
+        VQKeyValueEntry entry;
+        if (VQKeyValueSplit(entry, line, m_separator, m_options)) entries.push_back(std::move(entry));
+        return true;
+    });
+    return !entries.empty();
+}
