@@ -28,9 +28,6 @@ struct VQDateTime {
 
     // "Tue, 05 Mar 2024 12:30:00 +0200", as mail and web servers write it. The present when it is no date.
     int64_t ParseInternetDate(std::string_view text);
-
-    // 1 to 12 by the first three letters of an English name, else 0.
-    static int MonthFromName(std::string_view name);
 };
 
 // A year in which a song may have come out: 1920 up to ten years from now.

@@ -33,17 +33,19 @@ class VQDirectoryEnumeratorAll {
     const std::string& EntryPath();
 
     // Mostly answered by the listing itself. A link is what it leads to; `EntryIsSymlink` tells it apart.
-    bool EntryIsFolder() const { return entryType() == DT_DIR; }
-    bool EntryIsFile() const { return entryType() == DT_REG; }
-    bool EntryIsSymlink() const;
+    bool EntryIsFolder() const { return m_type == DT_DIR; }
+    bool EntryIsFile() const { return m_type == DT_REG; }
+    bool EntryIsSymlink() const { return m_isSymlink; }
 
   private:
-    unsigned char entryType() const;
+    unsigned char askType(int flags) const;
 
     DIR* m_stream = nullptr;
     const dirent* m_entry = nullptr;
     std::string m_path; // the folder with "/", and behind it the name once it was asked for
     size_t m_folderLength = 0;
+    unsigned char m_type = DT_UNKNOWN;
+    bool m_isSymlink = false;
 };
 
 // "*" stands for any run of characters, "?" for one byte. A "*" that meets a "*" of the name is that

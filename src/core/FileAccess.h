@@ -9,16 +9,10 @@ enum VQVolumeKind : unsigned {
     VQVolumeKindEjectable = 2,
 };
 
-enum VQFolderProbe : unsigned {
-    VQFolderProbeFile = 1,    // makes a file in the folder and removes it
-    VQFolderProbeContent = 2, // writes into that file and reads it back
-    VQFolderProbeFolder = 4,  // makes a folder in it and removes it
-};
-
 namespace VQFileSystem {
 
-// Asks the permissions, then tries what the probes name.
-bool TestFolderWritable(std::string_view folder, unsigned probes = 0);
+// Really makes a file in the folder. Nothing of it remains.
+bool TestFolderWritable(std::string_view folder);
 
 // Tries to list a folder; asks the permissions of a file.
 bool TestPathReadable(std::string_view path);

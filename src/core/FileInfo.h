@@ -42,10 +42,6 @@ namespace VQFileSystem {
 bool PathExists(std::string_view path);
 bool FolderExists(std::string_view path);
 
-// What the permissions say.
-bool TestFolderWritableOS(std::string_view folder);
-bool TestFileReadableOS(std::string_view path);
-
 } // namespace VQFileSystem
 
 bool VQPathIsSymlink(std::string_view path);
@@ -55,9 +51,10 @@ uint64_t VQFileSizeOfPath(std::string_view path);
 // What the user may still write on the volume of the folder; of the root when there is no such folder.
 uint64_t VQVolumeFreeSpace(std::string_view folder);
 
-// Both change nothing when the file system or the permissions refuse.
+// Both change nothing when the file system or the permissions refuse. The second takes an entry of an open
+// folder, as it is, and drops whatever attribute keeps it from being removed.
 void VQFileSetLocked(std::string_view path, bool locked);
-void VQFileClearFlags(std::string_view path);
+void VQFileClearFlags(int folderDescriptor, const char* entryName);
 
 bool VQFileRename(std::string_view from, std::string_view to);
 

@@ -3,7 +3,6 @@
 #include <string>
 #include <string_view>
 
-class VQBuffer;
 class VQProcessInterface;
 
 namespace VQFileOperations {
@@ -24,13 +23,7 @@ bool RemoveRecursive(std::string_view folder);
 
 } // namespace VQFileOperations
 
-// Reads the whole file, or its beginning when `maxSize` is given and smaller.
-bool VQFileReadAll(std::string_view path, VQBuffer& content, size_t maxSize = 0);
-
-// True when exactly `size` bytes were read.
-bool VQFileReadData(std::string_view path, void* bytes, size_t size);
-
-// Replaces the content of the file; makes the file when it is missing.
+// Replaces the content of the file; makes the file when it is missing. `VQFileLoad` reads a whole file.
 bool VQFileWriteData(std::string_view path, std::string_view bytes);
 
 enum VQPathCommonFolderFlags : unsigned {

@@ -8,8 +8,6 @@
 
 #include "platform/NotificationCentre.h"
 
-class VQBuffer;
-
 // The user's settings. Each is a text under "domain/key"; numbers and flags are decimal texts. May be used
 // from any thread.
 
@@ -26,8 +24,8 @@ void VQSettingSetBool(std::string_view domain, std::string_view key, bool value)
 int32_t VQSettingGetInt(std::string_view domain, std::string_view key, int32_t fallback);
 void VQSettingSetInt(std::string_view domain, std::string_view key, int32_t value);
 
-// Bytes, stored as Base64. The buffer is empty when there is no such setting.
-void VQSettingGetData(std::string_view domain, std::string_view key, VQBuffer& bytes);
+// Bytes, stored as Base64. None when there is no such setting.
+std::string VQSettingGetData(std::string_view domain, std::string_view key);
 void VQSettingSetData(std::string_view domain, std::string_view key, std::string_view bytes);
 
 // A setting of the table. `VQTableSettingStatusBarVisible()` reads it, with an argument it is written.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -57,13 +56,10 @@ std::string VQURLMakeFileName(std::string_view url, bool keepThirdLevel);
 
 std::string VQStringReplaceAll(std::string_view text, std::string_view pattern, std::string_view replacement);
 
-// Calls the collector with each piece between separators, until it answers false; counts the others. Pieces
-// are trimmed unless they are asked for raw. With "\n", each usual kind of line end separates.
-int VQTextForEachPiece(std::string_view text, char separator, bool raw,
-                       const std::function<bool(std::string_view piece)>& collect);
-
 // The URLs and the paths of existing files among the lines of a text; 0 sets no maximum. Gives up when too
 // many lines are neither.
 std::vector<std::string> VQTextCollectPathsAndURLs(std::string_view text, size_t maximum);
 
-bool VQCharIsNotDigit(char character);
+constexpr bool VQCharIsNotDigit(char character) {
+    return character < '0' || character > '9';
+}
