@@ -165,7 +165,7 @@ std::string VQURLJoinPath(std::string_view base, std::string_view relative) {
 
 std::string VQURLHostShortName(std::string_view host, bool keepThirdLevel) {
     std::vector<std::string_view> levels;
-    VQTextForEachLine(host, '.', VQLineEnds::Trimmed, [&](std::string_view level) {
+    VQTextForEachLine(host, '.', VQLineBlanks::Trim, [&](std::string_view level) {
         if (!level.empty()) levels.push_back(level);
         return true;
     });
@@ -199,7 +199,7 @@ std::string VQStringReplaceAll(std::string_view text, std::string_view pattern,
 std::vector<std::string> VQTextCollectPathsAndURLs(std::string_view text, size_t maximum) {
     std::vector<std::string> found;
     size_t misses = 0; // since the last line that was one
-    VQTextForEachLine(text, '\n', VQLineEnds::Trimmed, [&](std::string_view line) {
+    VQTextForEachLine(text, '\n', VQLineBlanks::Trim, [&](std::string_view line) {
         if (line.empty()) return true;
         std::string item = VQURLToPath(line);
         if (VQURLIsFile(item)) item = VQPathStandardize(item);
