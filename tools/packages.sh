@@ -4,7 +4,7 @@ build_packages=(
   build-essential cmake ninja-build mold pkg-config
   qt6-base-dev libgl-dev libqt6svg6 qt6-qpa-plugins
   libtag1-dev libcurl4-openssl-dev zlib1g-dev libtinyxml2-dev rapidjson-dev
-  libchromaprint-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev
+  libchromaprint-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libswscale-dev
 )
 test_packages=(
   libgtest-dev libgmock-dev ffmpeg fonts-dejavu-core

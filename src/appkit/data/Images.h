@@ -11,15 +11,7 @@ class QPainter;
 // Pictures as they come from files, the network and the clipboard, and go back there. A null image stands for
 // none. Everything here may be called from any thread.
 
-enum VQBitmapType {
-    VQBitmapNone = -1,
-    VQBitmapTIFF = 0,
-    VQBitmapBMP = 1,
-    VQBitmapGIF = 2,
-    VQBitmapJPEG = 3,
-    VQBitmapPNG = 4,
-    VQBitmapJPEG2000 = 5,
-};
+enum VQBitmapType { VQBitmapNone = -1, VQBitmapBMP = 1, VQBitmapJPEG = 3, VQBitmapPNG = 4 };
 
 // Whether the path names an existing file with the extension of a picture that can be read.
 bool VQNSImageCanInitWithPath(std::string_view path);
