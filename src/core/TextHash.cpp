@@ -66,7 +66,7 @@ std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, VQLineB
     text = VQTextBeforeZero(text);
     std::size_t count = 0, start = 0, end = 0;
     while (start < text.size()) {
-        // An end is looked for again only once it was reached: a text without any is searched one time.
+        // The next end is only looked for when the last one has been passed: nothing is searched twice.
         if (end <= start) end = std::min(text.find(lineCharacter, start), text.size());
         std::string_view line = text.substr(start, end - start);
         std::size_t next = end + 1;
