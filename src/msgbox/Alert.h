@@ -21,7 +21,7 @@ class VQAlert : public QDialog {
     QCheckBox* suppressionButton() const { return m_suppressionButton; }
 
     // "Cancel", else the last one. Escape and closing the window ask to press it.
-    QPushButton* escapeButton() const;
+    QPushButton* escapeButton() const { return m_escapeButton; }
 
   Q_SIGNALS:
     void escaped();
@@ -32,5 +32,6 @@ class VQAlert : public QDialog {
     QPushButton* m_defaultButton;
     QPushButton* m_alternateButton;
     QPushButton* m_otherButton;
+    QPushButton* m_escapeButton = nullptr;
     QCheckBox* m_suppressionButton = nullptr;
 };

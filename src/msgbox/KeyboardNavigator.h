@@ -29,19 +29,20 @@ class VQKeyboardNavigator {
   private:
     struct Holder {
         QPointer<QAbstractButton> view;
-        bool takesReturn; // becomes the default button while it is the current one
+        QPushButton* button; // null for a check box
+
+        bool isDefault() const { return view && button && button->isDefault(); }
     };
 
     KeyMonitor::Answer handleKey(const QKeyEvent& event);
-    bool moveFocus(const QKeyEvent& event);
+    bool select(const QKeyEvent& event);
     bool selectInDirection(int key);
     bool focusCurrent();
-    void pressDefaultButtons() const;
-    void sortByPosition();
+    void add(QAbstractButton* view, QPushButton* button);
 
     QPointer<QWidget> m_window;
     unsigned m_flags;
     std::vector<Holder> m_holders; // in the order of Tab
-    int m_current = 0;
+    size_t m_current = 0;
     KeyMonitor::Token m_monitor = 0;
 };

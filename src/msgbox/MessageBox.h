@@ -43,10 +43,10 @@ using VQAlertInitBlock = std::function<void(VQAlert&, VQKeyboardNavigator*)>;
 
 // A button without a title is not there; a box without any gets "OK". The title "Cancel" takes Escape.
 struct VQMessageBoxOptions {
-    QString title, message;
-    QString defaultButton, defaultButtonHint;
-    QString alternateButton, alternateButtonHint;
-    QString otherButton, otherButtonHint;
+    QString title = {}, message = {};
+    QString defaultButton = {}, defaultButtonHint = {};
+    QString alternateButton = {}, alternateButtonHint = {};
+    QString otherButton = {}, otherButtonHint = {};
     unsigned flags = 0;
     QWidget* accessoryView = nullptr; // goes over to the alert, which deletes it after the completion
     VQAlertInitBlock initBlock = {};  // when the alert is on the screen; no navigator with that flag

@@ -26,7 +26,6 @@ class Watcher : public QObject {
     }
 
     KeyMonitor::Token install(QWidget* window, KeyMonitor::Handler handler) {
-        if (m_monitors.empty()) qApp->installEventFilter(this);
         m_monitors.push_back(
             std::make_shared<Monitor>(Monitor{++m_lastToken, window, window != nullptr, std::move(handler)}));
         return m_lastToken;
@@ -38,10 +37,12 @@ class Watcher : public QObject {
         if (found == m_monitors.end()) return;
         (*found)->handler = nullptr;
         m_monitors.erase(found);
-        if (m_monitors.empty()) qApp->removeEventFilter(this);
     }
 
   private:
+    // It stays for good: a press that ends the last monitor still has to be kept from the controls.
+    Watcher() { qApp->installEventFilter(this); }
+
     struct Press {
         const QEvent* event = nullptr; // null while only the shortcuts have been asked
         const QObject* receiver = nullptr;

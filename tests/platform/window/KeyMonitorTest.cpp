@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <QDialog>
 #include <QLineEdit>
+#include <QPushButton>
 #include <QShortcut>
 #include <QTest>
 #include <QWindow>
@@ -63,4 +65,25 @@ TEST_F(KeyMonitorTest, ComesBeforeShortcutsAndMayRemoveItself) {
     QTest::keyClick(window.windowHandle(), Qt::Key_F5);
     EXPECT_EQ(fired, 1);
     EXPECT_EQ(seen, 1);
+}
+
+TEST_F(KeyMonitorTest, APressThatEndsTheLastMonitorGoesNoFurther) {
+    int seen = 0, clicks = 0;
+    for (int dialogs = 1; dialogs <= 2; ++dialogs) {
+        auto* dialog = new QDialog(&window);
+        auto* button = new QPushButton(dialog);
+        QObject::connect(button, &QPushButton::clicked, [&] { ++clicks; });
+        dialog->open();
+        runPendingEvents();
+        KeyMonitor::Token token = 0;
+        token = KeyMonitor::install(dialog, [&](QKeyEvent*) {
+            ++seen;
+            KeyMonitor::remove(token);
+            return KeyMonitor::Swallow;
+        });
+        QTest::keyClick(dialog->windowHandle(), Qt::Key_Return);
+        EXPECT_EQ(seen, dialogs);
+        dialog->hide();
+    }
+    EXPECT_EQ(clicks, 0);
 }

@@ -1,0 +1,95 @@
+#include "msgbox/Alert.h"
+
+#include <QApplication>
+#include <QDialogButtonBox>
+#include <QGridLayout>
+#include <QLabel>
+
+#include "msgbox/MessageBox.h"
+#include "msgbox/MessageText.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int margin = 20;
+constexpr int iconSize = 48;
+constexpr int widestText = 440;
+constexpr int narrowestText = 260;
+constexpr auto cancelTitle = "Cancel"_L1;
+
+QFont titleFont() {
+    QFont font = QApplication::font();
+    font.setBold(true);
+    return font;
+}
+
+} // namespace
+
+VQAlert::VQAlert(const VQMessageBoxOptions& options) {
+    setWindowTitle(QApplication::applicationDisplayName());
+    auto* content = new QVBoxLayout;
+    content->setSpacing(8);
+    const int width = std::max(
+        {narrowestText, VQMessageTextWidth(options.title, titleFont(), widestText),
+         VQMessageTextWidth(options.message, font(), widestText),
+         options.accessoryView ? std::min(options.accessoryView->sizeHint().width(), widestText) : 0});
+    if (!options.title.isEmpty()) content->addWidget(VQMessageText(options.title, titleFont(), width));
+    if (!options.message.isEmpty()) content->addWidget(VQMessageText(options.message, font(), width));
+    if (options.accessoryView) {
+        content->addSpacing(4);
+        content->addWidget(options.accessoryView);
+        options.accessoryView->show();
+    }
+    if (options.flags & VQMessageBoxFlagSuppressionButton) {
+        m_suppressionButton = new QCheckBox(u"Do not show this message again"_s);
+        content->addSpacing(4);
+        content->addWidget(m_suppressionButton);
+    }
+    content->addStretch();
+
+    auto* box = new QDialogButtonBox;
+    const auto add = [&](const QString& title, const QString& hint, QDialogButtonBox::ButtonRole role) {
+        if (title.isEmpty()) return static_cast<QPushButton*>(nullptr);
+        const bool isCancel = title == cancelTitle;
+        QString label = title;
+        auto* button =
+            box->addButton(label.replace(u'&', "&&"_L1), isCancel ? QDialogButtonBox::RejectRole : role);
+        button->setToolTip(hint);
+        if (isCancel && !m_escapeButton) m_escapeButton = button;
+        return button;
+    };
+    m_defaultButton = add(options.defaultButton.isEmpty() ? u"OK"_s : options.defaultButton,
+                          options.defaultButtonHint, QDialogButtonBox::AcceptRole);
+    m_alternateButton =
+        add(options.alternateButton, options.alternateButtonHint, QDialogButtonBox::DestructiveRole);
+    m_otherButton = add(options.otherButton, options.otherButtonHint, QDialogButtonBox::DestructiveRole);
+
+    if (!m_escapeButton) m_escapeButton = buttons().last();
+
+    auto* layout = new QGridLayout(this);
+    layout->setContentsMargins(margin, margin, margin, margin);
+    layout->setHorizontalSpacing(16);
+    layout->setVerticalSpacing(margin);
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+    const QIcon icon = QApplication::windowIcon();
+    if (!icon.isNull()) {
+        auto* image = new QLabel;
+        image->setPixmap(icon.pixmap(QSize(iconSize, iconSize), devicePixelRatio()));
+        layout->addWidget(image, 0, 0, Qt::AlignTop);
+    }
+    layout->addLayout(content, 0, 1);
+    layout->addWidget(box, 1, 0, 1, 2);
+
+    QPushButton* standard = m_defaultButton;
+    if (options.flags & VQMessageBoxFlagAlternateIsDefault && m_alternateButton) standard = m_alternateButton;
+    if (options.flags & VQMessageBoxFlagOtherIsDefault && m_otherButton) standard = m_otherButton;
+    standard->setDefault(true);
+    if (!options.accessoryView) standard->setFocus();
+}
+
+QList<QPushButton*> VQAlert::buttons() const {
+    QList<QPushButton*> buttons{m_defaultButton, m_alternateButton, m_otherButton};
+    buttons.removeAll(nullptr);
+    return buttons;
+}

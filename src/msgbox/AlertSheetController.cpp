@@ -1,0 +1,99 @@
+#include "msgbox/AlertSheetController.h"
+
+#include "msgbox/MessageBoxObserver.h"
+#include "platform/MainQueue.h"
+#include "platform/window/SheetRegistry.h"
+#include "platform/window/WindowFrame.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int noAnswer = SheetRegistry::windowClosed;
+constexpr int pauseAfterAnswerMs = 300; // the alert leaves the screen before the answer is acted on
+
+} // namespace
+
+void VQAlertSheetController::begin(QWidget* window, const VQMessageBoxOptions& options,
+                                   VQMessageBoxCompletion completion) {
+    (new VQAlertSheetController(options, std::move(completion)))->show(window);
+}
+
+VQAlertSheetController::VQAlertSheetController(const VQMessageBoxOptions& options,
+                                               VQMessageBoxCompletion completion)
+    : m_options(options), m_completion(std::move(completion)), m_alert(new VQAlert(options)) {
+    // The button of an alert without titles is no answer.
+    connectButton(m_alert->defaultButton(), options.defButtonAction,
+                  options.defaultButton.isEmpty() ? noAnswer : int(VQAlertResultDefault));
+    connectButton(m_alert->alternateButton(), options.altButtonAction, VQAlertResultAlternate);
+    connectButton(m_alert->otherButton(), options.othButtonAction, VQAlertResultOther);
+    connect(m_alert, &VQAlert::escaped, this, &VQAlertSheetController::escape);
+}
+
+void VQAlertSheetController::connectButton(QPushButton* button, const VQAlertButtonAction& action, int code) {
+    if (!button) return;
+    connect(button, &QPushButton::clicked, this, [this, button, action, code] {
+        if (!action || action(button)) end(code);
+    });
+}
+
+void VQAlertSheetController::show(QWidget* window) {
+    if (window)
+        WindowFrame::activate(window);
+    else if (const auto windows = WindowFrame::ordered();
+             m_options.flags & VQMessageBoxFlagStayInFront ||
+             std::any_of(windows.begin(), windows.end(), WindowFrame::staysInFront))
+        m_alert->setWindowFlag(Qt::WindowStaysOnTopHint);
+
+    VQMessageBoxObserverRaise(VQMessageBoxEventAlertShown, m_alert);
+    SheetRegistry::attach(window, m_alert, [this](int code) { alertDidEnd(code); });
+    if (!window) m_alert->activateWindow();
+
+    if (!(m_options.flags & VQMessageBoxFlagNoKeyboardNavigation)) {
+        m_navigator = std::make_unique<VQKeyboardNavigator>(m_alert, VQKeyboardNavigator::SortByPosition);
+        m_navigator->addButtons(m_alert->buttons());
+        if (QCheckBox* suppression = m_alert->suppressionButton()) m_navigator->addCheckboxes({suppression});
+    }
+    if (m_options.initBlock) m_options.initBlock(*m_alert, m_navigator.get());
+    if (m_navigator) m_navigator->run();
+
+    if (QPushButton* alternate = m_alert->alternateButton();
+        alternate && m_options.hideAlternateButtonSeconds > 0) {
+        alternate->setEnabled(false);
+        MainQueue::after(alternate, u"enable"_s, m_options.hideAlternateButtonSeconds * 1000,
+                         [alternate] { alternate->setEnabled(true); });
+    }
+    if (m_options.expirationSeconds > 0)
+        MainQueue::after(m_alert, u"expire"_s, m_options.expirationSeconds * 1000, [this] { end(noAnswer); });
+}
+
+// Like a click on the Escape button, except that its action is not asked and there is no answer. Without the
+// navigator it is a click.
+void VQAlertSheetController::escape() {
+    QPushButton* button = m_alert->escapeButton();
+    if (m_options.flags & VQMessageBoxFlagIgnoreEscape || !button->isEnabled()) return;
+    if (m_options.flags & VQMessageBoxFlagNoKeyboardNavigation)
+        button->click();
+    else
+        end(noAnswer);
+}
+
+void VQAlertSheetController::end(int code) {
+    if (m_alert) SheetRegistry::end(m_alert, code);
+}
+
+void VQAlertSheetController::alertDidEnd(int code) {
+    m_navigator.reset();
+    const QCheckBox* suppression = m_alert ? m_alert->suppressionButton() : nullptr;
+    const bool suppressed = suppression && suppression->isChecked();
+    VQMessageBoxObserverRaise(VQMessageBoxEventAlertEnded, m_alert);
+    if (code == noAnswer) return finish(VQAlertResultNone, suppressed);
+    MainQueue::after(this, u"finish"_s, pauseAfterAnswerMs,
+                     [this, code, suppressed] { finish(code, suppressed); });
+}
+
+void VQAlertSheetController::finish(int result, bool suppressed) {
+    if (m_completion) m_completion(result, suppressed);
+    if (m_alert) m_alert->deleteLater();
+    deleteLater();
+}

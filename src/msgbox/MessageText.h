@@ -1,0 +1,10 @@
+#pragma once
+
+#include <QString>
+#include <QWidget>
+
+// The text of a message as a view: plain, wrapped at the width, and scrolling when it is very long.
+QWidget* VQMessageText(const QString& text, const QFont& font, int width);
+
+// The width up to `limit` at which the text fills its lines.
+int VQMessageTextWidth(const QString& text, const QFont& font, int limit);

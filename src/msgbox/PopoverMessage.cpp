@@ -1,0 +1,115 @@
+#include "msgbox/PopoverMessage.h"
+
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+#include "msgbox/MessageText.h"
+#include "platform/window/KeyMonitor.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int fontSize = 12;
+constexpr int textWidth = 300;
+constexpr int widestLine = textWidth * 3 / 2; // a text that is not much longer stays on one line
+constexpr int narrowestButton = 89;
+
+int shownPopovers = 0;
+
+class MessagePopover : public Popover {
+  public:
+    MessagePopover(const VQPopoverMessageOptions& options, VQPopoverMessageCompletion completion)
+        : Popover(new QWidget), m_completion(std::move(completion)) {
+        setMayClose([this] { return !m_isLocked || m_closeFlags & VQPopoverClosedByButton; });
+        connect(this, &Popover::didClose, this, &MessagePopover::closed);
+        build(options);
+    }
+    ~MessagePopover() override { KeyMonitor::remove(m_keyMonitor); }
+
+    bool open(const VQPopoverMessageOptions& options) {
+        QWidget* view = options.fromView;
+        if (!show(view, options.fromViewRect.value_or(view->rect()), options.fromViewRectEdge.value_or(Above),
+                  true))
+            return false;
+        ++shownPopovers;
+        // The user works on: the key goes where it belongs.
+        if (!m_isLocked)
+            m_keyMonitor = KeyMonitor::install(view->window(), [this](const QKeyEvent* event) {
+                if (!event->isAutoRepeat()) closePopover();
+                return KeyMonitor::Pass;
+            });
+        return true;
+    }
+
+  protected:
+    void mousePressEvent(QMouseEvent*) override { closePopover(); }
+    void keyPressEvent(QKeyEvent*) override { closePopover(); }
+
+  private:
+    void build(const VQPopoverMessageOptions& options) {
+        auto* layout = new QVBoxLayout(content());
+        layout->setContentsMargins(12, 9, 12, 10);
+        layout->setSpacing(4);
+        QFont plain = font();
+        plain.setPixelSize(fontSize);
+        QFont bold = plain;
+        bold.setBold(true);
+
+        const int titleWidth = VQMessageTextWidth(options.title, bold, widestLine);
+        int messageWidth = VQMessageTextWidth(options.message, plain, QWIDGETSIZE_MAX);
+        if (messageWidth > widestLine) messageWidth = std::max(textWidth, titleWidth);
+        if (!options.title.isEmpty())
+            layout->addWidget(VQMessageText(options.title, bold, titleWidth), 0, Qt::AlignHCenter);
+        if (!options.message.isEmpty())
+            layout->addWidget(VQMessageText(options.message, plain, messageWidth), 0, Qt::AlignHCenter);
+        if (options.customView) layout->addWidget(options.customView);
+        if (options.defaultButton.isEmpty()) return;
+
+        QString label = options.defaultButton;
+        auto* button = new QPushButton(label.replace(u'&', "&&"_L1));
+        button->setToolTip(options.defaultButtonToolTip);
+        button->setMinimumWidth(narrowestButton);
+        button->setDefault(true);
+        connect(button, &QPushButton::clicked, this, [this] {
+            m_closeFlags = VQPopoverClosedByButton;
+            closePopover();
+        });
+        layout->addSpacing(4);
+        layout->addWidget(button, 0, Qt::AlignHCenter);
+        button->setFocus();
+        m_isLocked = options.popoverLocked.value_or(false);
+    }
+
+    void closed() {
+        if (m_completion) m_completion(m_closeFlags);
+        --shownPopovers;
+        deleteLater();
+    }
+
+    VQPopoverMessageCompletion m_completion;
+    KeyMonitor::Token m_keyMonitor = 0;
+    unsigned m_closeFlags = 0;
+    bool m_isLocked = false;
+};
+
+} // namespace
+
+void VQPopoverMessageShowWithOptions(const VQPopoverMessageOptions& options,
+                                     VQPopoverMessageCompletion completion) {
+    if (!options.fromView || !options.fromView->isVisible()) return;
+    auto* popover = new MessagePopover(options, std::move(completion));
+    if (!popover->open(options)) delete popover;
+}
+
+void VQPopoverMessageShow(QWidget* view, const QString& title, const QString& message,
+                          VQPopoverMessageCompletion completion) {
+    VQPopoverMessageShowWithOptions({.fromView = view, .title = title, .message = message},
+                                    std::move(completion));
+}
+
+bool VQPopoverMessageIsShown() {
+    return shownPopovers > 0;
+}

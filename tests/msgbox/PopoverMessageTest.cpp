@@ -1,0 +1,75 @@
+#include "msgbox/PopoverMessage.h"
+
+#include <gmock/gmock.h>
+
+#include <QApplication>
+#include <QLineEdit>
+
+#include "TestWindow.h"
+
+using namespace Qt::StringLiterals;
+
+using testing::ElementsAre;
+
+class PopoverMessageTest : public testing::Test {
+  protected:
+    PopoverMessageTest() {
+        field.setGeometry(300, 200, 200, 30);
+        field.show();
+        field.setFocus();
+        runPendingEvents();
+    }
+
+    VQPopoverMessageCompletion note() {
+        return [this](unsigned flags) { closes.push_back(flags); };
+    }
+    static Popover* popover() {
+        for (QWidget* widget : QApplication::topLevelWidgets())
+            if (auto* popover = qobject_cast<Popover*>(widget); popover && popover->isShown()) return popover;
+        return nullptr;
+    }
+
+    TestWindow window;
+    QLineEdit field{window.page};
+    std::vector<unsigned> closes;
+};
+
+TEST_F(PopoverMessageTest, GoesAwayWithAClickOrAKeyThatIsNotLost) {
+    VQPopoverMessageShow(&field, u"Paste"_s, u"<b>3</b> rows"_s, note());
+    ASSERT_TRUE(popover());
+    EXPECT_EQ(popover()->findChildren<QLabel*>()[1]->text(), u"<b>3</b> rows"_s);
+    EXPECT_LT(popover()->geometry().bottom(), field.mapToGlobal(QPoint()).y() + 1);
+    QTest::mouseClick(popover(), Qt::LeftButton);
+    EXPECT_FALSE(VQPopoverMessageIsShown());
+
+    VQPopoverMessageShow(&field, {}, u"3 rows"_s, note());
+    EXPECT_TRUE(VQPopoverMessageIsShown());
+    QTest::keyClick(window.page->window()->windowHandle(), Qt::Key_A);
+    EXPECT_EQ(field.text(), u"a"_s);
+    EXPECT_THAT(closes, ElementsAre(0, 0));
+}
+
+TEST_F(PopoverMessageTest, ALockedOneWaitsForItsButton) {
+    VQPopoverMessageShowWithOptions(
+        {.fromView = &field, .message = u"Hint"_s, .defaultButton = u"OK"_s, .popoverLocked = true}, note());
+    VQPopoverMessageShowWithOptions({.fromView = &field, .message = u"Other"_s, .popoverLocked = true},
+                                    note());
+    QTest::mouseClick(window.page, Qt::LeftButton); // closes the one without a button
+    EXPECT_THAT(closes, ElementsAre(0));
+    ASSERT_TRUE(popover());
+    QTest::mouseClick(popover(), Qt::LeftButton);
+    QTest::keyClick(popover()->windowHandle(), Qt::Key_Escape);
+    EXPECT_TRUE(VQPopoverMessageIsShown());
+    QTest::keyClick(popover()->windowHandle(), Qt::Key_Return);
+    EXPECT_THAT(closes, ElementsAre(0, VQPopoverClosedByButton));
+    EXPECT_FALSE(VQPopoverMessageIsShown());
+}
+
+TEST_F(PopoverMessageTest, WhatCannotBeSeenShowsNothing) {
+    VQPopoverMessageShow(nullptr, {}, u"3 rows"_s, note());
+    VQPopoverMessageShowWithOptions({.fromView = &field, .fromViewRect = QRect(0, 900, 5, 5)}, note());
+    field.hide();
+    VQPopoverMessageShow(&field, {}, u"3 rows"_s, note());
+    EXPECT_FALSE(VQPopoverMessageIsShown());
+    EXPECT_TRUE(closes.empty());
+}

@@ -1,0 +1,121 @@
+#include "msgbox/ProgressBox.h"
+
+#include <gtest/gtest.h>
+
+#include <QProgressBar>
+#include <QToolButton>
+#include <thread>
+
+#include "TestWindow.h"
+#include "support/FakeClock.h"
+
+using namespace Qt::StringLiterals;
+
+class ProgressBoxTest : public testing::Test {
+  protected:
+    void onWorker(const std::function<void()>& work) {
+        std::thread(work).join();
+        runPendingEvents();
+    }
+    QString text() const { return window.texts()[0]; }
+    QString detailText() const { return window.texts()[1]; }
+    QProgressBar* bar() const { return window.sheet()->findChild<QProgressBar*>(); }
+
+    FakeClock clock;
+    TestWindow window;
+    VQProgressBox box = VQProgressBoxCreate();
+};
+
+TEST_F(ProgressBoxTest, ShowsWhatAWorkerReportsWithTheRemainingTime) {
+    VQProgressBoxShow(box, window.page);
+    VQProgressBoxSetIndeterminate(box, true);
+    onWorker([&] { VQProgressBoxSetText(box, u"Opening 3 files..."_s); });
+    EXPECT_EQ(text(), u"Opening 3 files..."_s);
+    EXPECT_EQ(bar()->maximum(), 0);
+
+    clock.pass(12'500);
+    onWorker([&] { VQProgressBoxSetProgress(box, 0.1); });
+    EXPECT_EQ(detailText(), u"Estimating time remaining..."_s);
+    clock.pass(12'500);
+    onWorker([&] { VQProgressBoxSetProgress(box, 0.2); });
+    EXPECT_EQ(detailText(), u"Time remaining: less than 2 minutes"_s);
+    EXPECT_EQ(bar()->value() * 5, bar()->maximum());
+
+    VQProgressBoxSetDetailText(box, u"song.mp3"_s);
+    VQProgressBoxSetProgressNoETA(box, 1.5);
+    VQProgressBoxDisableETA(box, true);
+    VQProgressBoxSetProgress(box, 2);
+    EXPECT_EQ(detailText(), u"song.mp3"_s);
+    EXPECT_EQ(bar()->value(), bar()->maximum());
+}
+
+TEST_F(ProgressBoxTest, AStoppedBoxStaysStoppedWhileItIsHidden) {
+    VQProgressBoxShow(box, window.page);
+    VQProgressBoxShowStopButton(box, false);
+    VQProgressBoxSetProgressNoETA(box, 0.5);
+    VQProgressBoxSetDetailText(box, u"song.mp3"_s);
+    EXPECT_FALSE(VQProgressBoxStopPressed(box));
+    window.press(Qt::Key_Escape);
+    EXPECT_TRUE(VQProgressBoxStopPressed(box));
+    EXPECT_EQ(text(), u"Stopping..."_s);
+
+    onWorker([&] { VQProgressBoxHide(box); });
+    EXPECT_FALSE(window.sheet());
+    onWorker([&] { VQProgressBoxShow(box, window.page); });
+    ASSERT_TRUE(window.sheet());
+    EXPECT_TRUE(VQProgressBoxStopPressed(box));
+    EXPECT_EQ(window.texts(), QStringList({u"Stopping..."_s, u"song.mp3"_s}));
+    EXPECT_EQ(bar()->value() * 2, bar()->maximum());
+}
+
+TEST_F(ProgressBoxTest, TheButtonAndTheEndOfItsWindowStopTheJobButClosingDoesNot) {
+    int stops = 0;
+    VQProgressBoxSetStopBlock(box, [&] { ++stops; });
+    VQProgressBoxShow(box, window.page);
+    window.sheet()->findChild<QToolButton*>()->click();
+    EXPECT_EQ(stops, 1);
+
+    const VQProgressBox closed = VQProgressBoxCreate(), orphan = VQProgressBoxCreate();
+    VQProgressBoxShow(closed, window.page);
+    VQProgressBoxShow(orphan, window.page);
+    VQProgressBoxClose(closed);
+    window.page->close();
+    runPendingEvents();
+    EXPECT_FALSE(VQProgressBoxStopPressed(closed));
+    EXPECT_TRUE(VQProgressBoxStopPressed(orphan));
+    EXPECT_EQ(stops, 2);
+}
+
+TEST_F(ProgressBoxTest, AHandleOutlivesItsBox) {
+    VQProgressBoxShow(box, window.page);
+    std::thread worker([&] {
+        VQProgressBoxSetText(box, u"late"_s);
+        VQProgressBoxSetProgress(box, 0.5);
+        VQProgressBoxClose(box);
+    });
+    VQProgressBoxClose(box);
+    const VQProgressBox next = VQProgressBoxCreate();
+    VQProgressBoxShow(next, window.page);
+    worker.join();
+    runPendingEvents();
+    VQProgressBoxShow(box, window.page);
+    VQProgressBoxSetText(nullptr, u"nobody"_s);
+    EXPECT_EQ(window.texts(), QStringList({QString(), QString()})); // the next job's box, untouched
+    VQProgressBoxClose(next);
+    EXPECT_FALSE(window.sheet());
+}
+
+TEST_F(ProgressBoxTest, AFastJobNeitherWaitsNorLosesItsLastState) {
+    VQProgressBoxShow(box, window.page);
+    onWorker([&] {
+        for (int i = 0; i <= 100'000; ++i) {
+            VQProgressBoxSetText(box, QString::number(i));
+            VQProgressBoxSetProgressNoETA(box, i / 100'000.0);
+        }
+        VQProgressBoxSetDetailText(box, u"gone"_s);
+        VQProgressBoxSetIndeterminate(box, true);
+        VQProgressBoxSetProgressNoETA(box, 0.5);
+    });
+    EXPECT_EQ(window.texts(), QStringList({u"100000"_s, QString()}));
+    EXPECT_EQ(bar()->value() * 2, bar()->maximum());
+}

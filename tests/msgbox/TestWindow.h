@@ -1,0 +1,49 @@
+#pragma once
+
+#include <QDialog>
+#include <QLabel>
+#include <QMainWindow>
+#include <QPushButton>
+#include <QTest>
+#include <QWindow>
+
+#include "platform/window/SheetRegistry.h"
+#include "platform/window/WindowFrame.h"
+#include "support/EventLoop.h"
+
+// A window of the program on the screen, and what is asked on it.
+class TestWindow {
+  public:
+    TestWindow() {
+        page->resize(800, 500);
+        WindowFrame::open(page);
+        WindowFrame::activate(page);
+        runPendingEvents();
+    }
+    ~TestWindow() {
+        if (page) page->close();
+        runPendingEvents();
+        delete page;
+    }
+
+    QDialog* sheet() const { return SheetRegistry::sheetOf(page); }
+
+    // Through the window, as the keyboard does it.
+    void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) const {
+        ASSERT_TRUE(sheet());
+        QTest::keyClick(sheet()->windowHandle(), key, modifiers);
+    }
+    QPushButton* button(const QString& title) const {
+        for (auto* button : sheet() ? sheet()->findChildren<QPushButton*>() : QList<QPushButton*>())
+            if (button->text() == title) return button;
+        return nullptr;
+    }
+    QStringList texts() const {
+        QStringList texts;
+        for (const auto* label : sheet()->findChildren<QLabel*>())
+            if (label->pixmap().isNull()) texts.append(label->text());
+        return texts;
+    }
+
+    const QPointer<QMainWindow> page = new QMainWindow;
+};
