@@ -1,5 +1,6 @@
 #include "core/Url.h"
 
+#include <QByteArray>
 #include <algorithm>
 #include <charconv>
 
@@ -137,7 +138,8 @@ std::string VQURLToPath(std::string_view text) {
 }
 
 std::string VQCFURLFromPath(std::string_view path) {
-    return VQBufferAppendURLEncoded(path, VQURLEncode_FileURL);
+    const auto bytes = QByteArray::fromRawData(path.data(), qsizetype(path.size()));
+    return "file://" + bytes.toPercentEncoding("/").toStdString();
 }
 
 std::string VQURLGetFolder(std::string_view text) {
