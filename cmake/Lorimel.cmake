@@ -21,6 +21,8 @@ add_library(lorimel_options INTERFACE)
 target_include_directories(lorimel_options INTERFACE ${PROJECT_SOURCE_DIR}/src)
 target_compile_options(lorimel_options INTERFACE
   -Wall -Wextra -Werror -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough)
+# GCC 12 sees memory that overlaps where an optimised build assigns a literal to a std::string.
+target_compile_options(lorimel_options INTERFACE $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict>)
 target_compile_definitions(lorimel_options INTERFACE
   QT_NO_KEYWORDS QT_NO_CAST_FROM_ASCII QT_NO_CAST_TO_ASCII)
 
