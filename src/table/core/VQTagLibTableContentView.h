@@ -13,6 +13,7 @@
 
 class QInputEvent;
 class QKeyEvent;
+class VQTagLibTableModel;
 
 // "No index" has two meanings: -1 stands for the last column, this one for the first.
 constexpr int VQNotFound = std::numeric_limits<int>::max();
@@ -47,8 +48,9 @@ class VQTagLibTableContentView : public QTableView {
     std::function<void(QObject*sender)> deleteBlock, selectAllBlock, deselectAllBlock;
     std::function<bool(QKeyEvent*)> keyHandlerBlock; // true: taken
     std::function<void()> mouseDownBlock, selectionChangedBlock;
-    std::function<void(int column)> headerClickBlock;
-    std::function<void(int column)> columnResizedBlock;               // by the user
+    std::function<void(int column)> headerClickBlock;   // a double click at the right edge of a column
+    std::function<void()> cornerClickBlock;             // a click on the header of the row numbers
+    std::function<void(int column)> columnResizedBlock; // by the user
     std::function<void(int fromIndex, int toIndex)> columnMovedBlock; // by the user
     std::function<void(const QList<VQTagLibSortDescriptor>&)> sortDescriptorsChangedBlock;
     std::function<void(const QPoint& globalPosition, int row, int column, bool inHeader)> contextMenuBlock;
@@ -85,6 +87,8 @@ class VQTagLibTableContentView : public QTableView {
 
     // Cell views exist for what is on screen only.
     VQTagLibTableCellView* cellAtRow(int row, int column) const;
+    VQTagLibTableCellView* makeCellAtRow(int row, int column);
+    void paintCell(QPainter& painter, const QRect& rect, int row, int column);
     void enumerateAvailableCellViews(
         const std::function<void(VQTagLibTableCellView&, int column, int row, bool& stop)>& visit) const;
     void reuseQueuePrepare(int count);
@@ -186,10 +190,40 @@ class VQTagLibTableContentView : public QTableView {
     void contextMenuEvent(QContextMenuEvent* event) override;
     bool focusNextPrevChild(bool next) override;
     bool viewportEvent(QEvent* event) override;
-    void scrollContentsBy(int dx, int dy) override;
-    void resizeEvent(QResizeEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+    void timerEvent(QTimerEvent* event) override;
 
   private:
+    friend class VQTagLibTableColumn;
+    void columnWidthDidChange(const VQTagLibTableColumn& column);
+
+    void setupHeader();
+    void headerWasClicked(int column);
+    void showSortIndicator();
+    void changeColumns(const std::function<void(VQTagLibTableModel&)>& change);
+
+    bool needScrollColumnToVisible(int column) const;
+    bool columnsFitOnScreen(int column1, int column2) const;
+
+    bool storeCurrentCell(int row, int column);
+    int currentRowOr(int row) const;
+    void deselectAllNoUpdate();
+    void selectionUpdateCells(const VQTagLibContentViewSelectedRange& range,
+                              const VQTagLibContentViewSelectedRange& previous);
+    void adjustColumnOfLastSelectedCell(int fromIndex, int toIndex);
+    void restoreSelection(const std::function<void()>& operation, unsigned flags);
+    void restoreSelectionOfColumns(const std::function<void()>& operation, unsigned flags);
+
+    void releaseCellViews();
+    void releaseCellViewsOffScreen();
+    void releaseRowView(std::vector<std::unique_ptr<VQTagLibTableCellView>>& rowView);
+
+    void keyDownHandleRegularKeys(QKeyEvent* event);
+    void moveToNextCell(bool forwards);
+    void dragTo(const QPoint& position);
+    int rowAtPointIgnoreBounds(int y) const;
+    int columnAtPointIgnoreBounds(int x) const;
+
     struct Private;
     std::unique_ptr<Private> d;
 };
