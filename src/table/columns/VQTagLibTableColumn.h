@@ -71,7 +71,7 @@ class VQTagLibTableColumn {
 
     // The pool. A view that is handed out must be prepared before it is shown.
     std::unique_ptr<VQTagLibTableCellView> cellViewForRow(int row);
-    virtual void prepareCellView(VQTagLibTableCellView& cellView, int row);
+    void prepareCellView(VQTagLibTableCellView& cellView, int row);
     void reuseQueueAddCellView(std::unique_ptr<VQTagLibTableCellView> cellView);
     void reuseQueuePrepare(int count);
 
@@ -87,7 +87,6 @@ class VQTagLibTableColumnText : public VQTagLibTableColumn {
   public:
     using VQTagLibTableColumn::VQTagLibTableColumn;
     bool isText() const override { return true; }
-    void prepareCellView(VQTagLibTableCellView& cellView, int row) override;
 
     Qt::Alignment textAlignment = Qt::AlignLeft;
     bool textMultiline = false;

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int rowHeight = 20;
+constexpr int cellHeight = 20;
 
 // The cells paint themselves; this only passes the request on.
 class CellDelegate : public QAbstractItemDelegate {
@@ -17,7 +17,7 @@ class CellDelegate : public QAbstractItemDelegate {
         m_view->paintCell(*painter, option.rect, index.row(), index.column());
     }
     QSize sizeHint(const QStyleOptionViewItem&, const QModelIndex&) const override {
-        return {100, rowHeight};
+        return {100, cellHeight};
     }
 
   private:
@@ -44,8 +44,8 @@ VQTagLibTableContentView::VQTagLibTableContentView(VQTagLibRecordArrayController
     viewport()->setMouseTracking(true);
     verticalHeader()->hide();
     verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
-    verticalHeader()->setMinimumSectionSize(rowHeight);
-    verticalHeader()->setDefaultSectionSize(rowHeight);
+    verticalHeader()->setMinimumSectionSize(cellHeight);
+    verticalHeader()->setDefaultSectionSize(cellHeight);
     setupHeader();
 }
 
@@ -107,7 +107,7 @@ int VQTagLibTableContentView::adjustColumnIndex(int column, int minimum) const {
 }
 
 int VQTagLibTableContentView::numberOfRowsInScreen() const {
-    const int rows = int(double(viewport()->height()) / rowHeight - 1);
+    const int rows = int(double(viewport()->height()) / cellHeight - 1);
     return rows > 0 ? rows : 10;
 }
 

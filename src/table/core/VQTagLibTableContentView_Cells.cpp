@@ -6,9 +6,9 @@
 // Cell views live as long as their cells are on the screen. The one that is edited stays wherever it is.
 
 VQTagLibTableCellView* VQTagLibTableContentView::cellAtRow(int row, int column) const {
-    const auto rowView = d->rowViews.constFind(row);
-    if (rowView == d->rowViews.constEnd() || column < 0 || column >= int(rowView->size())) return nullptr;
-    return (*rowView)[column].get();
+    const auto found = d->rowViews.find(row);
+    if (found == d->rowViews.end() || column < 0 || column >= int(found->second.size())) return nullptr;
+    return found->second[column].get();
 }
 
 VQTagLibTableCellView* VQTagLibTableContentView::makeCellAtRow(int row, int column) {
@@ -44,21 +44,22 @@ void VQTagLibTableContentView::releaseRowView(VQTagLibTableRowView& rowView) {
 
 void VQTagLibTableContentView::releaseCellViews() {
     auto rowViews = std::exchange(d->rowViews, {});
-    for (auto& rowView : rowViews) releaseRowView(rowView);
+    for (auto& [row, rowView] : rowViews) releaseRowView(rowView);
 }
 
 void VQTagLibTableContentView::releaseCellViewsOffScreen() {
     const int firstRow = rowAt(0), lastRow = rowAt(viewport()->height() - 1);
     const int editingRow = d->editingCellView ? d->editingCellView->row() : -1;
     for (auto it = d->rowViews.begin(); it != d->rowViews.end();) {
-        const bool isOnScreen = it.key() >= firstRow && (lastRow < 0 || it.key() <= lastRow);
-        if (isOnScreen || it.key() == editingRow) {
+        const int row = it->first;
+        const bool isOnScreen = row >= firstRow && (lastRow < 0 || row <= lastRow);
+        if (isOnScreen || row == editingRow) {
             ++it;
             continue;
         }
         // Whoever reads a record's artwork may hold its file open.
-        if (const VQTagLibRecordPtr record = d->records->objectAtIndexSafe(it.key())) record->unloadTag();
-        releaseRowView(it.value());
+        if (const VQTagLibRecordPtr record = d->records->objectAtIndexSafe(row)) record->unloadTag();
+        releaseRowView(it->second);
         it = d->rowViews.erase(it);
     }
 }
@@ -70,7 +71,8 @@ void VQTagLibTableContentView::reuseQueuePrepare(int count) {
 void VQTagLibTableContentView::enumerateAvailableCellViews(
     const std::function<void(VQTagLibTableCellView&, int column, int row, bool& stop)>& visit) const {
     bool stop = false;
-    const QList<int> rows = d->rowViews.keys(); // the visitor may make cells
+    QList<int> rows; // the visitor may make cells
+    for (const auto& [row, rowView] : d->rowViews) rows.append(row);
     for (const int row : rows)
         for (int column = 0; column < numberOfColumns() && !stop; ++column)
             if (VQTagLibTableCellView* cellView = cellAtRow(row, column)) visit(*cellView, column, row, stop);
@@ -126,10 +128,10 @@ void VQTagLibTableContentView::selectionUpdateCells(const VQTagLibContentViewSel
     const auto isInRowsOf = [](const VQTagLibContentViewSelectedRange& r, int row) {
         return r.isValid() && row >= r.m_StartRow && row <= r.m_EndRow;
     };
-    for (auto it = d->rowViews.constBegin(); it != d->rowViews.constEnd(); ++it) {
-        if (!isInRowsOf(range, it.key()) && !isInRowsOf(previous, it.key())) continue;
-        for (int column = 0; column < int(it->size()); ++column)
-            if (const auto& cellView = (*it)[column]) selectionUpdateCell(*cellView, column);
+    for (const auto& [row, rowView] : d->rowViews) {
+        if (!isInRowsOf(range, row) && !isInRowsOf(previous, row)) continue;
+        for (int column = 0; column < int(rowView.size()); ++column)
+            if (rowView[column]) selectionUpdateCell(*rowView[column], column);
     }
     if (selectionChangedBlock) selectionChangedBlock();
 }

@@ -1,10 +1,9 @@
 #pragma once
 
 #include <QBasicTimer>
-#include <QElapsedTimer>
-#include <QHash>
 #include <QHeaderView>
 #include <QPointer>
+#include <unordered_map>
 #include <vector>
 
 #include "cells/VQTagLibTableCellView.h"
@@ -22,7 +21,7 @@ struct VQTagLibTableContentView::Private {
     std::optional<VQTagLibTableCellIndexPath> currentCell;
     int lastRow = 0, lastColumn = 0; // where the current cell was when it was last known
 
-    QHash<int, VQTagLibTableRowView> rowViews;
+    std::unordered_map<int, VQTagLibTableRowView> rowViews;
     QPointer<VQTagLibTableCellView> editingCellView;
     QList<VQTagLibSortDescriptor> sortDescriptors;
 

@@ -380,11 +380,11 @@ VQTagLibTableCellView* VQTagLibTableContentView::selectedEditableCellWithColumn(
     const int target = row >= 0 ? row : lastSelectedRowIndexSafe();
     VQTagLibTableCellView* best = nullptr;
     std::pair bestRank(4, 0);
-    for (auto it = d->rowViews.constBegin(); it != d->rowViews.constEnd(); ++it) {
-        VQTagLibTableCellView* cellView = cellAtRow(it.key(), column);
-        if (!cellView || it.key() < range.m_StartRow || it.key() > range.m_EndRow) continue;
-        const int kind = cellView->readOnly() ? 3 : isCellVisibleAtRow(it.key(), column) ? 1 : 2;
-        const std::pair rank(kind, std::abs(it.key() - target));
+    for (const auto& [candidate, rowView] : d->rowViews) {
+        VQTagLibTableCellView* cellView = cellAtRow(candidate, column);
+        if (!cellView || candidate < range.m_StartRow || candidate > range.m_EndRow) continue;
+        const int kind = cellView->readOnly() ? 3 : isCellVisibleAtRow(candidate, column) ? 1 : 2;
+        const std::pair rank(kind, std::abs(candidate - target));
         if (rank >= bestRank) continue;
         best = cellView;
         bestRank = rank;
