@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "loadtags/NameCleanup.h"
+
 // Texts by the key names of a record. Every source of tags answers in this form; an empty text is no value.
 using VQTagDictionary = std::map<std::string, std::string, std::less<>>;
 
@@ -27,7 +29,3 @@ VQTagDictionary VQTagLibImportTagsFromName(std::string_view name, unsigned flags
 
 // The same as pairs of "TITLE", "ALBUM", "ARTIST", "ALBUMARTIST" and "YEAR" with their values.
 std::vector<std::pair<std::string, std::string>> VQTagLibImportTagListFromName(std::string_view name);
-
-// Frees a name from underscores, track number and year; by default from brackets at the end, too.
-enum VQTagLibImportCleanMode : unsigned { kVQTagLibImportCleanAll = 255, kVQTagLibImportCleanYears = 253 };
-std::string VQTagLibImportCleanName(std::string_view name, unsigned mode = kVQTagLibImportCleanAll);

@@ -50,11 +50,12 @@ bool VQStringIsPlaceholderName(std::string_view name);
 std::string VQStringMatchVariants(std::string_view name, unsigned stripFlags,
                                   std::vector<std::string>* variants = nullptr);
 
-// The parts of "Artist: Title / Other", without punctuation around them. Takes tokenizer flags.
-std::vector<std::string> VQStringSplitParts(std::string_view text, unsigned tokenizeFlags);
+// The parts of "Artist: Title / Other", without punctuation around them. Nothing in brackets or quotes
+// separates.
+std::vector<std::string> VQStringSplitParts(std::string_view text);
 
 // "Song" for "Song (Live) [Remastered]".
 std::string VQStringStripBracketed(std::string_view text);
 
-// Takes blanks off both ends, and what the flags name.
-std::string VQStringStripPunctuation(std::string_view text, unsigned stripFlags);
+// Takes blanks off both ends, and what the flags name. A view into the text.
+std::string_view VQStringStripPunctuation(std::string_view text, unsigned stripFlags);

@@ -17,7 +17,7 @@ std::string VQTextStripLeadingNumber(std::string_view text);
 // Whether a letter stands anywhere but at the very end.
 bool VQTextHasLetter(std::string_view text);
 
-// Writes every separator of artist and title as " - "; may leave several blanks in a row.
+// Writes every separator of artist and title as " - ", and "&" between spaces too.
 std::string VQTextUnifySeparators(std::string_view text);
 
 std::string VQTextUnderscoresToSpaces(std::string_view text);

@@ -1,0 +1,50 @@
+#include "loadtags/FileNames.h"
+
+#include <algorithm>
+
+#include "core/Characters.h"
+#include "core/TextEncoding.h"
+#include "core/WordList.h"
+#include "loadtags/TextCase.h"
+#include "matching/TextCleanup.h"
+
+std::string VQFileNameFromTags(const std::function<std::string(std::string_view key)>& value,
+                               unsigned flags) {
+    constexpr std::size_t longestName = 240; // bytes; file systems hold 255 with the extension
+    constexpr std::pair<VQFileNameFlags, std::string_view> texts[] = {{kVQFileNameAlbumArtist, "albumArtist"},
+                                                                      {kVQFileNameArtist, "artist"},
+                                                                      {kVQFileNameAlbum, "album"},
+                                                                      {kVQFileNameTitle, "title"}};
+    const std::string_view separator = flags & kVQFileNameDashes ? " - " : " ";
+    std::string name;
+    const auto append = [&](std::string_view part) {
+        if (part.empty()) return;
+        if (!name.empty()) name += separator;
+        name += part;
+    };
+
+    if (flags & kVQFileNameTrackNumber)
+        if (const int number = VQToken(value("trackNumber")).number; number > 0)
+            append((number < 10 ? "0" : "") + std::to_string(number));
+    for (const auto& [flag, key] : texts)
+        if (flags & flag) append(VQStrTrim(value(key)));
+    if (flags & kVQFileNameYear) {
+        const std::string year(VQStrTrim(value("year")));
+        const bool isBare = name.empty() || (flags & kVQFileNameUnderscores);
+        if (!name.empty() && !year.empty()) name += ' ';
+        if (!year.empty()) name += isBare ? year : '(' + year + ')';
+    }
+
+    name = VQTextTrim(VQFileNameReplaceUnsafe(name));
+    if (flags & kVQFileNameUnderscores) name = VQStrReplaceChar(name, ' ', '_');
+    if (flags & kVQFileNameLowercase) name = VQTextLowercase(name);
+    return VQStrCopyUTF8(name, longestName + 1);
+}
+
+std::string VQFileNameReplaceUnsafe(std::string_view text) {
+    std::string safe(text);
+    constexpr std::string_view unsafe = "\\/:|";
+    std::ranges::replace_if(
+        safe, [&](char c) { return unsafe.find(c) != unsafe.npos; }, ' ');
+    return safe;
+}

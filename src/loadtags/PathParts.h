@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The pieces from which the tags of a path are guessed.
+
+struct VQTagLibImportPathNames {
+    std::string file;           // without extensions
+    std::string folder, parent; // the nearest folders with a name that may be an artist or album
+};
+VQTagLibImportPathNames VQTagLibImportNamesOfPath(std::string_view path);
+
+// Exactly `count` fields of a name such as "Artist - Album - 2001", without those that are no names: numbers,
+// years, dates, "LP" and "EP". The last field takes what is too much; missing ones are empty.
+std::vector<std::string> VQTextSplitFields(std::string_view text, std::size_t count);
+
+// The first year in the names of the folder, its parent and the file; 0 when there is none.
+int VQTagLibImportYearFromNames(const VQTagLibImportPathNames& names);
+
+// The number in a file's name, or else in its folder's, that is most likely the track's; 0 when there is
+// none.
+int VQTagLibImportNumberFromPart(std::string_view fileName, std::string_view folderName);

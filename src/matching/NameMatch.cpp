@@ -1,0 +1,262 @@
+#include "matching/NameMatch.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/Characters.h"
+#include "core/TextEncoding.h"
+#include "core/Unicode.h"
+#include "core/WordList.h"
+
+namespace {
+
+constexpr std::string_view brackets = "()[]{}";
+constexpr std::string_view punctuation = "-+$%^&*#@!`/\\'_.,";
+
+constexpr bool isDigit(char c) {
+    return c >= '0' && c <= '9';
+}
+constexpr bool isPunctuation(char c) {
+    return punctuation.find(c) != punctuation.npos;
+}
+constexpr bool isBracket(char c) {
+    return brackets.find(c) != brackets.npos;
+}
+
+// Cuts off the last group between the two brackets if nothing but punctuation follows it.
+bool cutLastGroup(std::string_view& text, char opening, char closing) {
+    std::size_t end = text.size();
+    while (end > 0 && text[end - 1] != closing) {
+        const char c = text[--end];
+        if (!VQIsSpaceOrControl(c) && !isPunctuation(c) && !isBracket(c)) return false;
+    }
+    if (end == 0) return false;
+    const std::size_t start = text.substr(0, end - 1).rfind(opening);
+    if (start == text.npos) return false;
+    const std::string_view head = VQStrTrim(text.substr(0, start));
+    if (head.empty()) return false;
+    text = head;
+    return true;
+}
+
+std::string_view withoutGroups(std::string_view text) {
+    constexpr int mostRounds = 3, mostGroups = 3;
+    text = VQStrTrim(text);
+    bool changed = true;
+    for (int round = 0; changed && round < mostRounds; ++round) {
+        changed = false;
+        for (std::size_t kind = 0; kind < brackets.size(); kind += 2)
+            for (int group = 0; group < mostGroups; ++group) {
+                if (!cutLastGroup(text, brackets[kind], brackets[kind + 1])) break;
+                changed = true;
+            }
+    }
+    return text;
+}
+
+// Letters and digits in lower case, without the letter s.
+std::string comparedCharacters(std::string_view text, bool keepMarks) {
+    if (VQTextIsASCII(text)) {
+        std::string kept;
+        kept.reserve(text.size());
+        for (const char byte : text) {
+            const char c = VQCharToLower(byte);
+            if ((c >= 'a' && c <= 'z' && c != 's') || isDigit(c)) kept += c;
+        }
+        return kept;
+    }
+    constexpr char32_t sharpS = 0xDF, firstVariation = 0xFE00, lastVariation = 0xFE0F;
+    const VQCharacterSet alphanumerics(kVQCharacterSetAlphanumerics);
+    std::u32string characters = VQStringUTF8ToUTF32(
+        VQStringUnicodeLowercase(keepMarks ? std::string(text) : VQStringUnicodeFold(text)));
+    std::erase_if(characters, [&](char32_t c) {
+        return c == U's' || c == sharpS || (c >= firstVariation && c <= lastVariation) ||
+               !alphanumerics.Contains(c);
+    });
+    return VQStringUTF32ToUTF8(characters);
+}
+
+std::string withoutNoiseWords(const std::string& text) {
+    constexpr std::string_view noise[] = {"the", "and", "radioedit"};
+    std::string kept;
+    kept.reserve(text.size());
+    for (std::size_t i = 0; i < text.size();) {
+        const auto word = std::ranges::find_if(
+            noise, [rest = std::string_view(text).substr(i)](auto each) { return rest.starts_with(each); });
+        if (word != std::end(noise))
+            i += word->size();
+        else
+            kept += text[i++];
+    }
+    return kept;
+}
+
+void addUnlessKnown(std::vector<std::string>& list, std::string_view text, unsigned matchFlags) {
+    const auto isSame = [&](const std::string& entry) { return VQStringMatchFuzzy(entry, text, matchFlags); };
+    if (!VQStringHasNoValue(text) && std::ranges::none_of(list, isSame)) list.emplace_back(text);
+}
+
+// The name without the numbers that stand apart at its end: "Track" for "Track 07", but "UB40".
+std::string_view withoutTrailingNumber(std::string_view name) {
+    const std::string_view letters =
+        VQStringStripPunctuation(name, kVQStringStripPunctuation | kVQStringStripTrailingDigits);
+    if (letters.empty()) return {};
+    const std::size_t start = letters.data() - name.data();
+    std::size_t end = start + letters.size();
+    while (end < name.size() && isDigit(name[end])) ++end;
+    return name.substr(start, end - start);
+}
+
+struct PlaceholderWord {
+    std::string_view word;
+    bool isBeginning = false;
+};
+constexpr PlaceholderWord placeholderWords[] = {
+    {"EP"},
+    {"LP"},
+    {"[unknown]"},
+    {"audio track", true},
+    {"audiotrack", true},
+    {"itunes"},
+    {"media"},
+    {"music"},
+    {"podcasts"},
+    {"track", true},
+    {"unknown"},
+    {"user"},
+    {"users"},
+    {"various", true},
+    {"video"},
+    {"volumes", true},
+};
+
+bool saysNothing(std::string_view name) {
+    constexpr std::size_t longestName = 200, shortestIdentifier = 16;
+    if (VQStringHasNoValue(name) || name.size() > longestName) return true;
+    const bool hasDigit = std::ranges::any_of(name, isDigit);
+    if (name.size() < (hasDigit ? 2 : 3)) return true;
+    for (const auto& [word, isBeginning] : placeholderWords)
+        if (VQStrCaseEqual(isBeginning ? name.substr(0, word.size()) : name, word)) return true;
+    const auto isPlain = [](char c) { return c > 32; };
+    return name.size() >= shortestIdentifier && std::ranges::all_of(name, isPlain);
+}
+
+} // namespace
+
+bool VQStringHasNoValue(std::string_view text) {
+    return text == "-" || std::ranges::all_of(text, VQIsSpaceOrControl);
+}
+
+std::string_view VQStringStripPunctuation(std::string_view text, unsigned stripFlags) {
+    const bool keepBrackets = !text.empty() && (text[0] == '(' || text[0] == '[' || text[0] == '{');
+    const auto goes = [&](char c, unsigned digits) {
+        return VQIsSpaceOrControl(c) || ((stripFlags & digits) && isDigit(c)) ||
+               ((stripFlags & kVQStringStripPunctuation) &&
+                (isPunctuation(c) || (!keepBrackets && isBracket(c))));
+    };
+    while (!text.empty() && goes(text.front(), kVQStringStripLeadingDigits)) text.remove_prefix(1);
+    while (!text.empty() && goes(text.back(), kVQStringStripTrailingDigits)) text.remove_suffix(1);
+    return text;
+}
+
+std::string VQStringStripBracketed(std::string_view text) {
+    return VQStringCollapseSpaces(withoutGroups(text));
+}
+
+std::string VQStringMatchNormalize(std::string_view name, unsigned normalizeFlags) {
+    const std::string_view text =
+        normalizeFlags & kVQStringKeepBrackets ? VQStrTrim(name) : withoutGroups(name);
+    if (VQStringHasNoValue(text)) return {};
+    const std::string form = withoutNoiseWords(comparedCharacters(text, normalizeFlags & kVQStringKeepMarks));
+    unsigned digits = 0;
+    if (!(normalizeFlags & kVQStringKeepLeadingDigits)) digits |= kVQStringStripLeadingDigits;
+    if (!(normalizeFlags & kVQStringKeepTrailingDigits)) digits |= kVQStringStripTrailingDigits;
+    const std::string_view letters = VQStringStripPunctuation(form, digits);
+    return letters.empty() ? form : std::string(letters);
+}
+
+std::string VQStringMatchKey(std::initializer_list<std::string_view> texts, unsigned normalizeFlags) {
+    std::string joined;
+    std::string_view separator;
+    for (const std::string_view text : texts) {
+        joined.append(separator).append(text);
+        separator = "|";
+    }
+    return VQStringMatchNormalize(joined, normalizeFlags);
+}
+
+double VQStringSimilarity(std::string_view a, std::string_view b) {
+    const std::size_t shorter = std::min(a.size(), b.size());
+    double equal = 0;
+    for (std::size_t i = 0; i < shorter; ++i) equal += a[i] == b[i];
+    const double unequal = double(std::max(a.size(), b.size())) - equal;
+    return 1 - unequal / std::abs(equal - unequal);
+}
+
+bool VQStringMatchFuzzy(std::string_view a, std::string_view b, unsigned matchFlags) {
+    constexpr double alike = 0.8;
+    if (VQStrCaseEqual(a, b)) return true;
+    if (matchFlags == kVQStringMatchExact) return false;
+
+    unsigned normalizeFlags = 0;
+    if (!(matchFlags & kVQStringMatchStripLeadingDigits)) normalizeFlags |= kVQStringKeepLeadingDigits;
+    if (!(matchFlags & kVQStringMatchStripTrailingDigits)) normalizeFlags |= kVQStringKeepTrailingDigits;
+    const std::string formA = VQStringMatchNormalize(a, normalizeFlags),
+                      formB = VQStringMatchNormalize(b, normalizeFlags);
+    // Names of signs alone, such as "+" and "÷", leave no form to compare.
+    if (formA.empty() && formB.empty()) return VQStringHasNoValue(a) && VQStringHasNoValue(b);
+    if (formA == formB) return true;
+    const double similarity = VQStringSimilarity(formA, formB);
+    if (formA.size() == formB.size() && similarity >= alike) return true;
+
+    const auto [shorter, longer] = std::minmax(
+        formA, formB, [](const auto& one, const auto& other) { return one.size() < other.size(); });
+    if (!(matchFlags & kVQStringMatchLoose) || shorter.size() <= 1) return false;
+    const double ratio = double(longer.size()) / double(shorter.size());
+    if (ratio >= 10) return false;
+    if (longer.starts_with(shorter)) return true;
+    if (ratio > 1 && ratio < 2 && longer.find(shorter) != longer.npos) return true;
+    return similarity >= alike;
+}
+
+bool VQStringIsPlaceholderName(std::string_view name) {
+    name = withoutTrailingNumber(name);
+    if (saysNothing(name)) return true;
+    const auto afterNumber = std::ranges::find_if_not(name, isDigit);
+    if (afterNumber == name.begin()) return false;
+    const std::string_view rest = name.substr(afterNumber - name.begin());
+    const bool standsApart = VQIsSpaceOrControl(rest[0]) || isPunctuation(rest[0]) || isBracket(rest[0]);
+    return standsApart && saysNothing(withoutTrailingNumber(rest));
+}
+
+std::string VQStringMatchVariants(std::string_view name, unsigned stripFlags,
+                                  std::vector<std::string>* variants) {
+    if (variants) variants->clear();
+    const std::string cleaned = VQStringStripBracketed(name);
+    const std::string normalized = VQStringUnicodeNormalize(cleaned);
+    const std::string_view searched = VQStringStripPunctuation(normalized, stripFlags);
+    if (variants) {
+        for (const std::string& form : {normalized, VQStringUnicodeFold(cleaned), cleaned})
+            addUnlessKnown(*variants, form, kVQStringMatchExact);
+        addUnlessKnown(*variants, searched, kVQStringMatchSame);
+        const std::vector<std::string> parts = VQStringSplitParts(searched);
+        if (!parts.empty()) addUnlessKnown(*variants, parts.front(), kVQStringMatchSame);
+    }
+    return std::string(searched);
+}
+
+std::vector<std::string> VQStringSplitParts(std::string_view text) {
+    const auto separatorLength = [](std::string_view rest) -> std::size_t {
+        constexpr std::string_view separators[] = {" - ", " / ", " \\ ", ": "};
+        for (const std::string_view separator : separators)
+            if (rest.starts_with(separator)) return separator.size();
+        return 0;
+    };
+    std::vector<std::string> parts;
+    VQTokenizeT(
+        text, kVQTokenizeSkipGroups | kVQTokenizeSkipEmpty, separatorLength, [&](std::string_view part) {
+            part = VQStringStripPunctuation(part, kVQStringStripPunctuation | kVQStringStripTrailingDigits);
+            addUnlessKnown(parts, part, kVQStringMatchExact);
+        });
+    return parts;
+}
