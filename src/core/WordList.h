@@ -70,7 +70,14 @@ std::size_t VQTokenizeT(std::basic_string_view<Char> text, unsigned flags, Separ
         sink(token);
         ++count;
     };
+    const auto isInWord = [&](std::size_t index) {
+        const Char c = index < text.size() ? text[index] : blank;
+        return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
+               std::make_unsigned_t<Char>(c) > 127;
+    };
     const auto groupEnd = [&](std::size_t opening) {
+        // "Devil's Choir - Don't Go": an apostrophe behind a letter quotes nothing.
+        if (text[opening] == '\'' && isInWord(opening - 1)) return npos;
         constexpr std::string_view opened = "([{'\"", closed = ")]}'\"";
         for (std::size_t i = 0; i < opened.size(); ++i)
             if (text[opening] == Char(opened[i])) return text.find(Char(closed[i]), opening + 1);

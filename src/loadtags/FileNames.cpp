@@ -28,11 +28,12 @@ std::string VQFileNameFromTags(const std::function<std::string(std::string_view 
             append((number < 10 ? "0" : "") + std::to_string(number));
     for (const auto& [flag, key] : texts)
         if (flags & flag) append(VQStrTrim(value(key)));
-    if (flags & kVQFileNameYear) {
-        const std::string year(VQStrTrim(value("year")));
-        const bool isBare = name.empty() || (flags & kVQFileNameUnderscores);
-        if (!name.empty() && !year.empty()) name += ' ';
-        if (!year.empty()) name += isBare ? year : '(' + year + ')';
+    if (const std::string year(VQStrTrim(value("year"))); (flags & kVQFileNameYear) && !year.empty()) {
+        const bool hasBrackets = !name.empty() && !(flags & kVQFileNameUnderscores);
+        if (!name.empty()) name += ' ';
+        if (hasBrackets) name += '(';
+        name += year;
+        if (hasBrackets) name += ')';
     }
 
     name = VQTextTrim(VQFileNameReplaceUnsafe(name));

@@ -1,0 +1,183 @@
+#include "loadtags/PathTags.h"
+
+#include <gmock/gmock.h>
+
+#include <QByteArray>
+#include <QFile>
+
+using testing::ElementsAre;
+using testing::Pair;
+
+namespace {
+
+// The user is called ann, and her Music folder has the name of her language.
+class User : public testing::Environment {
+  public:
+    void SetUp() override {
+        qputenv("LOGNAME", "ann");
+        QFile folders(qEnvironmentVariable("XDG_CONFIG_HOME") + QStringLiteral("/user-dirs.dirs"));
+        ASSERT_TRUE(folders.open(QFile::WriteOnly));
+        folders.write("XDG_MUSIC_DIR=\"/home/ann/Musik\"\n");
+    }
+};
+const auto* const user = testing::AddGlobalTestEnvironment(new User);
+
+using Tags = std::map<std::string, std::string>;
+
+// The tags that are not empty.
+Tags tagsOf(std::string_view path, unsigned flags = 255) {
+    const VQTagDictionary all = VQTagLibImportTagsFromPath(path, flags);
+    Tags tags;
+    for (const auto& [key, text] : all)
+        if (!text.empty()) tags.emplace(key, text);
+    return tags;
+}
+Tags withoutCandidates(Tags tags) {
+    std::erase_if(tags, [](const auto& tag) {
+        return tag.first.starts_with("file") || tag.first.starts_with("folder");
+    });
+    return tags;
+}
+
+} // namespace
+
+TEST(PathTags, ReadsArtistAndAlbumFromOneFolder) {
+    EXPECT_EQ(tagsOf("/Users/ann/Music/Nova Lights - Night Drive/05 Nova Lights - Blue Hours.m4a"),
+              (Tags{{"title", "Blue Hours"},
+                    {"artist", "Nova Lights"},
+                    {"albumArtist", "Nova Lights"},
+                    {"album", "Night Drive"},
+                    {"trackNumber", "5"},
+                    {"file0", "Blue Hours"},
+                    {"file2", "Nova Lights"},
+                    {"file10", "Nova Lights - Blue Hours"},
+                    {"file12", "Nova Lights"},
+                    {"file13", "Blue Hours"},
+                    {"folder2", "Night Drive"},
+                    {"folder10", "Nova Lights - Night Drive"},
+                    {"folder11", "Nova Lights - Night Drive"},
+                    {"folder12", "Nova Lights - Night Drive"},
+                    {"folder13", "Nova Lights"},
+                    {"folder14", "Night Drive"}}));
+}
+
+TEST(PathTags, ReadsArtistAndAlbumFromTwoFolders) {
+    const char* path = "/home/user/Music/The Harbour Band/Night Tides (1998)/01 - Open Water.mp3";
+    EXPECT_EQ(tagsOf(path), (Tags{{"title", "Open Water"},
+                                  {"artist", "The Harbour Band"},
+                                  {"albumArtist", "The Harbour Band"},
+                                  {"album", "Night Tides (1998)"},
+                                  {"album2", "Night Tides"},
+                                  {"year", "1998"},
+                                  {"trackNumber", "1"},
+                                  {"file0", "Open Water"},
+                                  {"file10", "Open Water"},
+                                  {"file12", "Open Water"},
+                                  {"folder2", "Night Tides (1998)"},
+                                  {"folder10", "Night Tides (1998)"},
+                                  {"folder11", "Night Tides (1998)"},
+                                  {"folder12", "Night Tides (1998)"},
+                                  {"folder13", "Night Tides (1998)"},
+                                  {"folder15", "The Harbour Band"}}));
+    EXPECT_EQ(tagsOf(path, kVQTagLibImportPathNumbers), (Tags{{"year", "1998"}, {"trackNumber", "1"}}));
+    EXPECT_EQ(VQTagLibImportTagsFromPath(path, 0).size(), 9u);
+}
+
+TEST(PathTags, ReadsThreeFieldsFromOneFile) {
+    EXPECT_EQ(tagsOf("/Users/ann/Downloads/Nova Lights - Night Drive - Blue Hours (Live).mp3"),
+              (Tags{{"title", "Blue Hours (Live)"},
+                    {"artist", "Nova Lights"},
+                    {"albumArtist", "Nova Lights"},
+                    {"album", "Night Drive"},
+                    {"file0", "Blue Hours (Live)"},
+                    {"file1", "Night Drive"},
+                    {"file2", "Nova Lights"},
+                    {"file10", "Nova Lights - Night Drive - Blue Hours"},
+                    {"file11", "Nova Lights - Night Drive - Blue Hours (Live)"},
+                    {"file12", "Nova Lights"},
+                    {"file13", "Night Drive"},
+                    {"file14", "Blue Hours (Live)"},
+                    {"file15", "Blue Hours (Live)"}}));
+}
+
+TEST(PathTags, TakesNoYearForAnArtist) {
+    EXPECT_EQ(tagsOf("/Users/ann/Music/(2003) - Night Drive/07 Blue Hours.mp3"),
+              (Tags{{"title", "Blue Hours"},
+                    {"album", "Night Drive"},
+                    {"year", "2003"},
+                    {"trackNumber", "7"},
+                    {"file0", "Blue Hours"},
+                    {"file10", "Blue Hours"},
+                    {"file12", "Blue Hours"},
+                    {"folder2", "Night Drive"},
+                    {"folder10", "(2003) - Night Drive"},
+                    {"folder11", "(2003) - Night Drive"},
+                    {"folder12", "(2003) - Night Drive"},
+                    {"folder13", "(2003)"},
+                    {"folder14", "Night Drive"}}));
+}
+
+TEST(PathTags, TellsMusicFromPlaces) {
+    const auto tags = [](const char* path) { return withoutCandidates(tagsOf(path)); };
+    const Tags titleOnly{{"title", "Song"}};
+    for (const char* path :
+         {"/home/user/Music/Song.mp3", "/home/ann/Musik/Song.mp3", "/media/ann/Song.mp3",
+          "/run/media/ann/Song.mp3", "/mnt/Song.mp3", "/tmp/Song.mp3", "/home/ann/Musik/CD 1/Song.mp3"})
+        EXPECT_EQ(tags(path), titleOnly) << path;
+    EXPECT_EQ(tags("/home/ann/Musik/Nova Lights/Home/Song.mp3"), (Tags{{"title", "Song"},
+                                                                       {"artist", "Nova Lights"},
+                                                                       {"albumArtist", "Nova Lights"},
+                                                                       {"album", "Home"}}));
+    EXPECT_EQ(tags("/data/U2/War/Disc 1/Song.mp3").at("artist"), "U2");
+}
+
+TEST(PathTags, ReadsNamesOfAllSorts) {
+    struct Row {
+        std::string name, artist, title;
+    };
+    const std::string longTitle = [] {
+        std::string text;
+        for (int i = 0; i < 100; ++i) text += "Ж";
+        return text;
+    }();
+    for (const auto& [name, artist, title] : std::initializer_list<Row>{
+             {"Devil's Choir - Don't Go.mp3", "Devil's Choir", "Don't Go"},
+             {"AC\xE2\x88\x95"
+              "DC - Live.mp3",
+              "AC\xE2\x88\x95"
+              "DC",
+              "Live"},
+             {"Nova – Blue “Hours”.mp3.flac", "Nova", "Blue \"Hours\""},
+             {"Nova - Hours (Live) [Remastered].mp3", "Nova", "Hours"},
+             {"nova_-_blue_hours.mp3", "nova", "blue hours"},
+             {"Bj\xF6rk - J\xF3ga.mp3", "Björk", "Jóga"},
+             {"Жуки - " + longTitle + ".mp3", "Жуки", longTitle},
+         }) {
+        const VQTagDictionary tags = VQTagLibImportTagsFromPath("/tmp/" + name);
+        EXPECT_EQ(tags.at("artist"), artist) << name;
+        EXPECT_EQ(tags.at("title"), title) << name;
+    }
+}
+
+TEST(PathTags, NamesEachArtistOnce) {
+    const Tags tags = tagsOf("/data/NOVA LIGHTS/Guests - Night Drive/Nova Lights - Song.mp3");
+    EXPECT_EQ(tags.at("artist"), "Nova Lights");
+    EXPECT_EQ(tags.at("artist2"), "Guests");
+    EXPECT_FALSE(tags.contains("artist3"));
+}
+
+TEST(PathTags, CapitalizesOnRequest) {
+    const Tags tags =
+        tagsOf("/tmp/nova lights - night drive/05 blue hours.mp3", 255 | kVQTagLibImportPathCapitalize);
+    EXPECT_EQ(tags.at("artist"), "Nova Lights");
+    EXPECT_EQ(tags.at("title"), "Blue Hours");
+    EXPECT_EQ(tags.at("file0"), "blue hours");
+}
+
+TEST(PathTags, ReadsSingleNames) {
+    EXPECT_THAT(VQTagLibImportTagListFromName("Nova Lights - Blue Hours"),
+                ElementsAre(Pair("TITLE", "Blue Hours"), Pair("ARTIST", "Nova Lights"),
+                            Pair("ALBUMARTIST", "Nova Lights")));
+    EXPECT_THAT(VQTagLibImportTagListFromName("01 Intro"), ElementsAre(Pair("TITLE", "Intro")));
+    EXPECT_THAT(VQTagLibImportTagListFromName(""), ElementsAre());
+}

@@ -1,0 +1,52 @@
+#include "loadtags/TextCase.h"
+
+#include <gtest/gtest.h>
+
+#include <QLocale>
+
+namespace {
+
+using Rows = std::initializer_list<std::pair<const char*, const char*>>;
+
+void expectAll(std::string (*function)(std::string_view), Rows rows) {
+    for (const auto& [text, expected] : rows) EXPECT_EQ(function(text), expected) << text;
+}
+
+} // namespace
+
+TEST(TextCase, WritesTitles) {
+    expectAll(VQTextTitleCase, {{"the lord of the rings", "The Lord of the Rings"},
+                                {"songs to live by", "Songs to Live By"},
+                                {"the best of THE", "The Best of The"},
+                                {"AC/DC and McCartney in the U.S.A.", "AC/DC and McCartney in the U.S.A."},
+                                {"the r&b album", "The R&B Album"},
+                                {"mr. jones", "Mr. Jones"},
+                                {"hello world.", "Hello world."},
+                                {"'don't go' - live", "'Don't Go' - Live"},
+                                {"die straße und ŉ stein", "Die Straße und ŉ Stein"},
+                                {"песня для тебя", "Песня для Тебя"},
+                                {"1999 - 2001", "1999 - 2001"},
+                                {"", ""}});
+}
+
+TEST(TextCase, WritesSentences) {
+    expectAll(
+        VQTextSentenceCase,
+        {{"HELLO THERE. HOW ARE YOU?", "Hello there. How are you?"}, {"ÉTÉ\nICI", "Été\nIci"}, {"", ""}});
+}
+
+TEST(TextCase, WritesWords) {
+    expectAll(VQTextCapitalize,
+              {{"hELLO wORLD", "Hello World"}, {"don't AC/DC 80s", "Don't Ac/Dc 80s"}, {"", ""}});
+    expectAll(VQTextUppercase, {{"straße été", "STRASSE ÉTÉ"}});
+    expectAll(VQTextLowercase, {{"ÀB", "àb"}});
+}
+
+TEST(TextCase, FollowsTheLanguageOfTheUser) {
+    const QLocale before;
+    QLocale::setDefault(QLocale(QLocale::Turkish));
+    EXPECT_EQ(VQTextUppercase("title"), "TİTLE");
+    EXPECT_EQ(VQTextCapitalize("ILIK istanbul"), "Ilık İstanbul");
+    EXPECT_EQ(VQTextTitleCase("in title"), "In Title");
+    QLocale::setDefault(before);
+}
