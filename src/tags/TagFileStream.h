@@ -1,58 +1,72 @@
 #pragma once
 
+#include <tbytevector.h>
 #include <tiostream.h>
 
+#include <cstdint>
 #include <string>
 #include <vector>
+
+#include "core/FileHandle.h"
 
 // A file for the classes of TagLib to read and edit. Their changes stay in memory, where reading sees them,
 // until `commit` brings them to the disk: all of them, or none.
 class TagFileStream final : public TagLib::IOStream {
   public:
     explicit TagFileStream(std::string path);
-    ~TagFileStream() override;
 
-    // On false the file is as it was, and so are the changes in memory.
-    bool commit();
+    // On false the file is as it was. It also is when it has changed since it was opened: then the edits no
+    // longer fit.
+    [[nodiscard]] bool commit();
 
     // Forgets the changes and opens the file anew.
     void reopen();
 
     TagLib::FileName name() const override { return m_path.c_str(); }
+    bool isOpen() const override { return m_file.isopen(); }
+    bool readOnly() const override;
+
+    void seek(long offset, Position from = Beginning) override;
+    long tell() const override { return m_position; }
+    long length() override { return m_length; }
     TagLib::ByteVector readBlock(unsigned long length) override;
+
     void writeBlock(const TagLib::ByteVector& data) override;
     void insert(const TagLib::ByteVector& data, unsigned long start, unsigned long replace) override;
     void removeBlock(unsigned long start, unsigned long length) override;
     void truncate(long length) override;
-    bool readOnly() const override;
-    bool isOpen() const override { return m_file >= 0; }
-    void seek(long offset, Position position = Beginning) override;
-    long tell() const override { return m_position; }
-    long length() override { return m_length; }
 
   private:
-    // The edited file is a row of pieces: stretches of the old file, and new bytes.
+    // The edited file is a row of pieces: stretches of the file as it was opened, and new bytes.
     struct Piece {
         long length;
-        long offset;             // in the old file; -1 for new bytes
-        TagLib::ByteVector data; // the new bytes
+        long offset;              // in the opened file; -1 for new bytes
+        TagLib::ByteVector bytes; // the new ones
         bool isNew() const { return offset < 0; }
     };
+    // Tells whether the file on the disk is still the opened one.
+    struct Identity {
+        std::uint64_t device, number;
+        std::int64_t size, seconds, nanoseconds;
+        bool operator==(const Identity&) const = default;
+    };
+    static Identity identify(int descriptor);
 
-    void close();
+    void edit(long start, long length, const TagLib::ByteVector& bytes);
     std::size_t splitAt(long position);
-    void replace(long start, long length, const TagLib::ByteVector& data);
-    void readOld(long offset, char* target, long length);
-    bool nothingMoves() const;
+    void readOpened(long offset, char* target, long length);
+    bool onlyOverwrites() const;
     bool overwrite();
     bool writeAnew();
+    bool writeAllTo(VQFileHandle& target);
 
     std::string m_path;
-    int m_file = -1;
+    VQFileHandle m_file;
+    Identity m_identity = {};
     long m_length = 0, m_position = 0;
     std::vector<Piece> m_pieces;
-    bool m_changed = false;
 
-    std::vector<char> m_window; // what was read last around a small piece
+    // What lies around the last short read. Tags are full of numbers that are read one by one.
+    std::vector<char> m_window;
     long m_windowOffset = 0;
 };

@@ -34,5 +34,9 @@ std::uint32_t VQTagFormatFlagsFromText(std::string_view text);
 // Leaves one version of ID3v2 at most, one that can be written: 2.3 when it was asked for, else 2.4.
 std::uint32_t VQTagFormatFlagsChooseID3v2(std::uint32_t flags);
 
-// What to offer when no file is at hand.
-std::vector<std::string> VQTagFormatDefaultList();
+// The same for files that always get such a tag: 2.4 when none was asked for.
+std::uint32_t VQTagFormatFlagsWithID3v2(std::uint32_t flags);
+
+// The choices for a file of the kind that these flags tell, and those when no file is at hand.
+const std::vector<std::string>& VQTagFormatList(std::uint32_t flags);
+const std::vector<std::string>& VQTagFormatDefaultList();

@@ -42,6 +42,8 @@ class VQTagFile {
 
     // The first picture that can be shown.
     QImage getimg(VQTagLibPropertyImageAttributes* attributes = nullptr) const;
+    // The size of that picture, without decoding it; an invalid one when there is none.
+    QSize getimgSize(VQTagLibPropertyImageAttributes* attributes = nullptr) const;
     bool hasimg() const;
 
     // Replaces the first picture; a null image removes all. The stored bytes stay when the image is the one
@@ -51,8 +53,8 @@ class VQTagFile {
     // Writes the tags in the formats that the flags name. On false the file is as it was.
     bool save(std::uint32_t formatFlags);
 
-    std::string tagFormat() const;                  // "ID3v2.3.0, ID3v1"
-    std::vector<std::string> tagFormatList() const; // what can be chosen for this file
+    std::string tagFormat() const;                         // "ID3v2.3.0, ID3v1"
+    const std::vector<std::string>& tagFormatList() const; // what can be chosen for this file
 
   private:
     explicit VQTagFile(std::string path, std::unique_ptr<VQTagLibPropertyFile> file);

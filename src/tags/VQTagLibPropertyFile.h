@@ -61,8 +61,8 @@ class VQTagLibPropertyFile {
     virtual void setImage(const TagLib::ByteVector& data,
                           const VQTagLibPropertyImageAttributes* attributes) = 0;
 
+    // The kind of file and the tags in it.
     virtual std::uint32_t currentFormatFlags() const = 0;
-    virtual std::vector<std::uint32_t> supportedFormats() const = 0;
     virtual int tagFieldCount() const = 0;
 
   protected:
@@ -76,8 +76,10 @@ class VQTagLibPropertyFile {
     virtual TagLib::String readValue(VQTagKey key) const = 0;
     virtual void writeValue(VQTagKey key, const TagLib::String& text) = 0;
 
-    // The value in the tag that a save with these flags takes all others from.
+    // The value in the tag that a save with these flags takes all others from, and whether that tag is of
+    // another version then.
     virtual TagLib::String readSavedValue(VQTagKey key, std::uint32_t saveFlags) const = 0;
+    virtual bool changesVersion(std::uint32_t saveFlags) const = 0;
 
     // Change the stream only; its changes reach the disk when the answer is true. May throw.
     virtual bool writeTags(std::uint32_t& flags) = 0;
@@ -87,7 +89,7 @@ class VQTagLibPropertyFile {
     unsigned m_openFlags;
 
   private:
-    bool finishSave(const std::function<bool()>& change);
+    bool saveChange(const std::function<bool()>& change);
 
     std::string m_path;
     VQTagFileError m_error;
@@ -98,12 +100,11 @@ class VQTagLibPropertyFile {
 std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(
     const std::string& path, unsigned openFlags = VQTagLibPropertyFile::ForReading);
 
+// The same for a file whose extension says nothing about tags.
+std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreateAny(const std::string& path);
+
 // Whether files with the extension of this path have tags that can be edited.
 bool VQTagFileIsSupportedExtension(std::string_view path);
-
-// The formats of the file as text, and those that can be chosen for it. Null stands for no file.
-std::string VQTagLibPropertyFileFormatText(const VQTagLibPropertyFile* file);
-std::vector<std::string> VQTagLibPropertyFileFormatList(const VQTagLibPropertyFile* file);
 
 // The first picture, whatever its bytes are; empty when there is none.
 TagLib::ByteVector VQTagLibPropertyFileReadFirstImage(const VQTagLibPropertyFile& file,

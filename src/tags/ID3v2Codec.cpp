@@ -1,0 +1,378 @@
+#include "tags/ID3v2Codec.h"
+
+#include <attachedpictureframe.h>
+#include <commentsframe.h>
+#include <id3v2synchdata.h>
+#include <popularimeterframe.h>
+#include <tbytevectorlist.h>
+#include <textidentificationframe.h>
+#include <unsynchronizedlyricsframe.h>
+#include <zlib.h>
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <cstring>
+#include <optional>
+#include <stdexcept>
+
+#include "tags/ID3v2StoredFrame.h"
+#include "tags/TextHandlers.h"
+
+using namespace TagLib::ID3v2;
+using TagLib::ByteVector;
+using TagLib::ByteVectorList;
+using TagLib::String;
+using TagLib::StringList;
+
+namespace {
+
+constexpr unsigned tagHeaderSize = 10;
+constexpr std::uint32_t largestTag = 0x0FFFFFFF;
+
+// Padding like that of TagLib: see its ID3v2 tag.
+constexpr long smallPadding = 1024, largePadding = 1024 * 1024;
+
+// No song has that many values in one field, and each takes far more memory than the file.
+constexpr unsigned mostValues = 1000;
+// Neither text nor pictures can be compressed further.
+constexpr unsigned bestCompression = 12;
+
+unsigned char byteAt(const ByteVector& bytes, unsigned index) {
+    return static_cast<unsigned char>(bytes[index]);
+}
+
+std::uint32_t plainNumber(const ByteVector& bytes, unsigned offset, unsigned length) {
+    std::uint32_t number = 0;
+    for (unsigned i = 0; i < length; ++i) number = number << 8 | byteAt(bytes, offset + i);
+    return number;
+}
+
+// A frame with what the tag says about it, to be written back as it was found.
+template <typename Base>
+struct Found : Base, VQID3v2FrameHead {
+    template <typename... Arguments>
+    explicit Found(const VQID3v2FrameHead& head, Arguments&&... arguments)
+        : Base(std::forward<Arguments>(arguments)...), VQID3v2FrameHead(head) {}
+};
+
+// Texts
+
+struct TextReader {
+    String::Type encoding;
+    String::Type byteOrder = String::UTF16LE; // of UTF-16 without a mark
+
+    explicit TextReader(char type) : encoding(String::Type(type)) {}
+    bool isValid() const { return encoding >= String::Latin1 && encoding <= String::UTF8; }
+    unsigned unitSize() const { return encoding == String::UTF16 || encoding == String::UTF16BE ? 2 : 1; }
+    ByteVector delimiter() const { return ByteVector(unitSize(), '\0'); }
+
+    // Only the first text of a frame may have a mark.
+    String read(const ByteVector& bytes) {
+        if (unitSize() == 1) return VQTagTextDecode(bytes);
+        if (bytes.size() < 2) return {};
+        if (encoding == String::UTF16BE) return String(bytes, String::UTF16BE);
+        const std::uint32_t mark = plainNumber(bytes, 0, 2);
+        if (mark == 0xFEFF || mark == 0xFFFE) {
+            byteOrder = mark == 0xFEFF ? String::UTF16BE : String::UTF16LE;
+            return String(bytes.mid(2), byteOrder);
+        }
+        return String(bytes, byteOrder);
+    }
+};
+
+std::optional<StringList> readFields(const ByteVector& content) {
+    TextReader reader(content[0]);
+    if (!reader.isValid()) return {};
+    const unsigned unit = reader.unitSize();
+    unsigned end = content.size() - (content.size() - 1) % unit;
+    while (end > unit && std::all_of(content.begin() + (end - unit), content.begin() + end,
+                                     [](char byte) { return byte == 0; }))
+        end -= unit;
+
+    const ByteVector text = content.mid(1, end - 1);
+    if (unsigned(std::count(text.begin(), text.end(), '\0')) > mostValues * (unit == 2 ? 100 : 1)) return {};
+    const ByteVectorList parts = ByteVectorList::split(text, reader.delimiter(), int(unit));
+    if (parts.size() > mostValues) return {};
+    StringList fields;
+    for (const ByteVector& part : parts) fields.append(reader.read(part));
+    return fields;
+}
+
+bool isTextId(const ByteVector& id) {
+    static constexpr std::string_view others[] = {"IPLS", "WFED", "MVNM", "MVIN", "GRP1"};
+    const std::string_view name(id.data(), id.size());
+    return name.front() == 'T' || std::find(std::begin(others), std::end(others), name) != std::end(others);
+}
+
+Frame* makeTextFrame(const VQID3v2FrameHead& head, const ByteVector& content) {
+    const std::optional<StringList> fields = readFields(content);
+    if (!fields) return nullptr;
+    const auto encoding = String::Type(content[0]);
+    if (head.id != "TXXX") {
+        auto* frame = new Found<TextIdentificationFrame>(head, head.id, encoding);
+        frame->setText(*fields);
+        return frame;
+    }
+    StringList values = *fields;
+    auto* frame = new Found<UserTextIdentificationFrame>(head, encoding);
+    if (!values.isEmpty()) {
+        frame->setDescription(values.front());
+        values.erase(values.begin());
+    }
+    frame->setText(values);
+    return frame;
+}
+
+// Our own play counter is a text; that of others is a binary number and stays one.
+bool isDecimalText(const ByteVector& content) {
+    const std::optional<StringList> fields = readFields(content);
+    if (!fields || fields->size() != 1 || fields->front().isEmpty()) return false;
+    const String& text = fields->front();
+    return std::all_of(text.begin(), text.end(), [](wchar_t c) { return c >= '0' && c <= '9'; });
+}
+
+// Comments and lyrics are built alike.
+template <typename Note>
+Frame* makeNoteFrame(const VQID3v2FrameHead& head, const ByteVector& content) {
+    TextReader reader(content[0]);
+    const ByteVector texts = content.mid(4);
+    const int end = texts.find(reader.delimiter(), 0, int(reader.unitSize()));
+    if (!reader.isValid() || end < 0) return nullptr;
+    auto* frame = new Found<Note>(head, reader.encoding);
+    frame->setLanguage(content.mid(1, 3));
+    frame->setDescription(reader.read(texts.mid(0, end)));
+    frame->setText(reader.read(texts.mid(end + reader.unitSize())));
+    return frame;
+}
+
+Frame* makePictureFrame(const VQID3v2FrameHead& head, const ByteVector& content, bool hasShortFormat) {
+    TextReader reader(content[0]);
+    const int formatEnd = hasShortFormat ? 4 : content.find('\0', 1);
+    const unsigned typeAt = formatEnd + (hasShortFormat ? 0 : 1);
+    if (!reader.isValid() || formatEnd < 0 || typeAt >= content.size()) return nullptr;
+    const ByteVector rest = content.mid(typeAt + 1);
+    const int titleEnd = rest.find(reader.delimiter(), 0, int(reader.unitSize()));
+    if (titleEnd < 0) return nullptr;
+
+    String format = VQTagTextDecode(content.mid(1, formatEnd - 1));
+    if (hasShortFormat)
+        format = "image/" + (format.upper() == "JPG"   ? String("jpeg")
+                             : format.upper() == "PNG" ? String("png")
+                                                       : format);
+    auto* frame = new Found<AttachedPictureFrame>(head);
+    frame->setTextEncoding(reader.encoding);
+    frame->setMimeType(format);
+    frame->setType(AttachedPictureFrame::Type(byteAt(content, typeAt)));
+    frame->setDescription(reader.read(rest.mid(0, titleEnd)));
+    frame->setPicture(rest.mid(titleEnd + reader.unitSize()));
+    return frame;
+}
+
+Frame* makeRatingFrame(const VQID3v2FrameHead& head, const ByteVector& content) {
+    const int end = content.find('\0');
+    if (end < 0 || unsigned(end) + 1 >= content.size()) return nullptr;
+    unsigned counterAt = end + 2;
+    while (content.size() > counterAt + 4 && content[counterAt] == 0) ++counterAt;
+    if (content.size() > counterAt + 4) return nullptr;
+    auto* frame = new Found<PopularimeterFrame>(head);
+    frame->setEmail(VQTagTextDecode(content.mid(0, end)));
+    frame->setRating(byteAt(content, end + 1));
+    frame->setCounter(plainNumber(content, counterAt, std::max(counterAt, content.size()) - counterAt));
+    return frame;
+}
+
+std::optional<ByteVector> decompress(const ByteVector& bytes, std::uint32_t length) {
+    if (length == 0 || length / bestCompression > bytes.size()) return {};
+    ByteVector result(length, 0);
+    uLongf resultLength = length;
+    const int status = uncompress(reinterpret_cast<Bytef*>(result.data()), &resultLength,
+                                  reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
+    if (status != Z_OK || resultLength != length) return {};
+    return result;
+}
+
+// Null for a frame that the program does not read, or cannot.
+Frame* makeReadFrame(VQID3v2FrameHead head, ByteVector content, bool isPictureOfOldTag) {
+    const bool isRead = isTextId(head.id) || head.id == "COMM" || head.id == "USLT" || head.id == "APIC" ||
+                        head.id == "POPM" || head.id == "PCNT";
+    if (!isRead || head.encryption) return nullptr;
+    if (head.isCompressed) {
+        const std::optional<ByteVector> plain = decompress(content, head.length.value_or(0));
+        if (!plain) return nullptr;
+        content = *plain;
+        head.isCompressed = false;
+    }
+    head.length.reset();
+    if (content.isEmpty()) return nullptr;
+
+    if (head.id == "COMM") return makeNoteFrame<CommentsFrame>(head, content);
+    if (head.id == "USLT") return makeNoteFrame<UnsynchronizedLyricsFrame>(head, content);
+    if (head.id == "APIC") return makePictureFrame(head, content, isPictureOfOldTag);
+    if (head.id == "POPM") return makeRatingFrame(head, content);
+    if (head.id == "PCNT" && !isDecimalText(content)) return nullptr;
+    return makeTextFrame(head, content);
+}
+
+// The frames of a tag
+
+class FrameReader {
+  public:
+    FrameReader(const Header& header, const ByteVector& body)
+        : m_version(std::clamp(header.majorVersion(), 2u, 4u)),
+          m_isUnsynchronised(header.unsynchronisation()),
+          m_body(m_isUnsynchronised && m_version < 4 ? SynchData::decode(body) : body) {
+        if (header.extendedHeader() && m_version > 2) skipExtendedHeader();
+    }
+
+    void readAll(Tag& tag) {
+        while (m_position + headSize() < m_body.size() && isFrameId(m_position)) {
+            const std::uint32_t size = frameSize();
+            if (size > m_body.size() - m_position - headSize()) return;
+            if (size > 0) {
+                if (Frame* frame = readFrame(size)) tag.addFrame(frame);
+            }
+            m_position += headSize() + size;
+        }
+    }
+
+  private:
+    unsigned headSize() const { return m_version == 2 ? 6 : 10; }
+
+    bool isFrameId(unsigned position) const {
+        const auto isIdByte = [](char byte) {
+            return (byte >= 'A' && byte <= 'Z') || (byte >= '0' && byte <= '9');
+        };
+        const unsigned length = m_version == 2 ? 3 : 4;
+        if (position + length > m_body.size()) return false;
+        const auto begin = m_body.begin() + position;
+        return std::all_of(begin, begin + 3, isIdByte) &&
+               (length == 3 || isIdByte(begin[3]) || begin[3] == 0);
+    }
+
+    // Its size counts itself since version 2.4, and not everybody knows that.
+    void skipExtendedHeader() {
+        if (m_body.size() < 4) return;
+        const std::uint32_t size =
+            m_version == 3 ? plainNumber(m_body, 0, 4) : SynchData::toUInt(m_body.mid(0, 4));
+        if (size > m_body.size()) return;
+        const unsigned usual = m_version == 3 ? size + 4 : size, other = m_version == 3 ? size : size + 4;
+        m_position = !isFrameId(usual) && isFrameId(other) ? other : usual;
+    }
+
+    std::uint32_t frameSize() const {
+        if (m_version == 2) return plainNumber(m_body, m_position + 3, 3);
+        const std::uint32_t plain = plainNumber(m_body, m_position + 4, 4);
+        if (m_version == 3) return plain;
+        // Some programs write plain sizes into tags of version 2.4 too. They differ from 128 on.
+        const std::uint32_t size = SynchData::toUInt(m_body.mid(m_position + 4, 4));
+        const auto leadsToFrame = [&](std::uint32_t length) {
+            return length < m_body.size() && isFrameId(m_position + headSize() + length);
+        };
+        return size > 127 && !leadsToFrame(size) && leadsToFrame(plain) ? plain : size;
+    }
+
+    Frame* readFrame(std::uint32_t size) const {
+        VQID3v2FrameHead head;
+        head.id = m_body.mid(m_position, m_version == 2 ? 3 : 4);
+        const bool hasOldId = m_version == 2 || head.id[3] == 0;
+        const bool isOldPicture = m_version == 2 && head.id == "PIC";
+        if (hasOldId) {
+            const ByteVector id = currentId(head.id.mid(0, 3));
+            if (id.size() != 4) return nullptr;
+            head.id = id;
+        }
+
+        ByteVector content = m_body.mid(m_position + headSize(), size);
+        if (m_version == 3)
+            content =
+                head.readFlags3(byteAt(m_body, m_position + 8), byteAt(m_body, m_position + 9), content);
+        if (m_version == 4)
+            content = head.readFlags4(byteAt(m_body, m_position + 8), byteAt(m_body, m_position + 9), content,
+                                      m_isUnsynchronised);
+
+        if (Frame* frame = makeReadFrame(head, content, isOldPicture)) return frame;
+        return new VQID3v2StoredFrame(head, content,
+                                      m_version == 4 ? VQID3v2Version::v4 : VQID3v2Version::v3);
+    }
+
+    // The name since version 2.3 of a frame of version 2.2; still the old one when there is none.
+    static ByteVector currentId(const ByteVector& oldId) {
+        Header header;
+        header.setMajorVersion(2);
+        const ByteVector smallest = oldId + ByteVector("\0\0\1\0", 4);
+        const std::unique_ptr<Frame> frame(FrameFactory::instance()->createFrame(smallest, &header));
+        return frame ? frame->frameID() : ByteVector();
+    }
+
+    unsigned m_version;
+    bool m_isUnsynchronised;
+    ByteVector m_body;
+    unsigned m_position = 0;
+};
+
+} // namespace
+
+std::unique_ptr<Tag> VQID3v2Parse(const ByteVector& header, const ByteVector& body) {
+    auto tag = std::make_unique<Tag>();
+    tag->header()->setData(header);
+    FrameReader(*tag->header(), body).readAll(*tag);
+    return tag;
+}
+
+ByteVector VQID3v2Render(const Tag& tag, VQID3v2Version version, long oldSize, long fileLength) {
+    ByteVector bytes(tagHeaderSize, '\0');
+    for (Frame* frame : tag.frameList()) VQID3v2AppendFrame(bytes, *frame, version);
+
+    const long largestPadding = std::clamp(fileLength / 100, smallPadding, largePadding);
+    long padding = oldSize - long(bytes.size());
+    if (padding < 0 || padding > largestPadding) padding = smallPadding;
+    if (bytes.size() + padding - tagHeaderSize > largestTag) throw std::length_error("The tag is too large");
+    bytes.resize(bytes.size() + padding, '\0');
+
+    Header header;
+    header.setMajorVersion(unsigned(version));
+    header.setTagSize(bytes.size() - tagHeaderSize);
+    const ByteVector head = header.render();
+    std::copy(head.begin(), head.end(), bytes.begin());
+    return bytes;
+}
+
+VQID3v2Block VQID3v2Block::read(TagLib::IOStream& file, long offset) {
+    VQID3v2Block block;
+    block.offset = offset;
+    const auto readHeader = [&](long position) {
+        file.seek(position);
+        const ByteVector bytes = file.readBlock(tagHeaderSize);
+        return bytes.size() == tagHeaderSize && bytes.startsWith(Header::fileIdentifier()) ? bytes
+                                                                                           : ByteVector();
+    };
+    const auto completeSize = [](const ByteVector& header) { return long(Header(header).completeTagSize()); };
+
+    ByteVector header = readHeader(offset);
+    if (header.isEmpty()) {
+        block.tag = std::make_unique<Tag>();
+        return block;
+    }
+    block.tag = VQID3v2Parse(header, file.readBlock(Header(header).tagSize()));
+
+    // A tag that claims to be longer than the file is read, but its place is not known: what follows may be
+    // the sound.
+    while (!header.isEmpty() && offset + block.size + completeSize(header) <= file.length()) {
+        block.size += completeSize(header);
+        header = readHeader(offset + block.size);
+    }
+    return block;
+}
+
+void VQID3v2Block::write(TagLib::IOStream& file, VQID3v2Version version) {
+    if (tag->isEmpty()) return remove(file);
+    const ByteVector bytes = VQID3v2Render(*tag, version, size, file.length());
+    file.insert(bytes, offset, size);
+    size = bytes.size();
+}
+
+void VQID3v2Block::remove(TagLib::IOStream& file) {
+    file.removeBlock(offset, size);
+    size = 0;
+}

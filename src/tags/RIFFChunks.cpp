@@ -1,0 +1,94 @@
+#include "tags/RIFFChunks.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+using TagLib::ByteVector;
+
+namespace {
+
+constexpr long fileHeadSize = 12, chunkHeadSize = 8;
+constexpr std::size_t mostChunks = 10'000; // no recording has that many
+
+bool isChunkId(const ByteVector& id) {
+    return id.size() == 4 &&
+           std::all_of(id.begin(), id.end(), [](char byte) { return byte >= 32 && byte <= 126; });
+}
+
+} // namespace
+
+VQRIFFChunks::VQRIFFChunks(TagLib::IOStream& stream, Container container)
+    : m_stream(stream), m_isBigEndian(container == FORM) {
+    m_stream.seek(0);
+    const ByteVector head = m_stream.readBlock(fileHeadSize);
+    if (head.size() != fileHeadSize || !head.startsWith(container == FORM ? "FORM" : "RIFF")) return;
+    m_type = head.mid(8);
+    readAll();
+    const long end = m_chunks.empty() ? fileHeadSize : m_chunks.back().end();
+    if (!m_isWhole) m_unreadSize = long(head.toUInt(4u, m_isBigEndian)) + chunkHeadSize - end;
+}
+
+void VQRIFFChunks::readAll() {
+    for (long position = fileHeadSize; position + chunkHeadSize <= m_stream.length();) {
+        m_stream.seek(position);
+        const ByteVector head = m_stream.readBlock(chunkHeadSize);
+        Chunk chunk = {head.mid(0, 4), position + chunkHeadSize, head.toUInt(4u, m_isBigEndian), false};
+        if (!isChunkId(chunk.id)) return;
+        m_isWhole = chunk.end() <= m_stream.length();
+        if (!m_isWhole) return;
+        chunk.isFilledUp = chunk.size % 2 != 0 && hasFillByte(chunk.end());
+        position = chunk.end();
+        m_chunks.push_back(std::move(chunk));
+        if (m_chunks.size() > mostChunks) throw std::length_error("Too many chunks");
+    }
+}
+
+// Some programs leave the byte out.
+bool VQRIFFChunks::hasFillByte(long position) {
+    m_stream.seek(position);
+    const ByteVector next = m_stream.readBlock(5);
+    return !next.isEmpty() && (next[0] == 0 || isChunkId(next.mid(1)));
+}
+
+ByteVector VQRIFFChunks::content(const Chunk& chunk) const {
+    m_stream.seek(chunk.start);
+    return m_stream.readBlock(chunk.size);
+}
+
+ByteVector VQRIFFChunks::number(std::uint32_t value) const {
+    return ByteVector::fromUInt(value, m_isBigEndian);
+}
+
+void VQRIFFChunks::overwrite(const Chunk& chunk, const ByteVector& content) {
+    m_stream.insert(content, chunk.start, chunk.size);
+}
+
+void VQRIFFChunks::remove(std::size_t index) {
+    const long start = m_chunks[index].start - chunkHeadSize, length = m_chunks[index].end() - start;
+    m_stream.removeBlock(start, length);
+    m_chunks.erase(m_chunks.begin() + index);
+    for (; index < m_chunks.size(); ++index) m_chunks[index].start -= length;
+}
+
+void VQRIFFChunks::append(const char* id, const ByteVector& content) {
+    long position = m_chunks.empty() ? fileHeadSize : m_chunks.back().end();
+    if (position % 2 != 0) {
+        m_stream.insert(ByteVector(1, '\0'), position, 0);
+        m_chunks.back().isFilledUp = true;
+        ++position;
+    }
+    ByteVector bytes(id, 4);
+    bytes.append(number(content.size()));
+    bytes.append(content);
+    if (content.size() % 2 != 0) bytes.append('\0');
+    m_stream.insert(bytes, position, 0);
+    m_chunks.push_back(
+        {ByteVector(id, 4), position + chunkHeadSize, content.size(), content.size() % 2 != 0});
+}
+
+void VQRIFFChunks::updateSize() {
+    const long end = m_chunks.empty() ? fileHeadSize : m_chunks.back().end();
+    const long size = end + m_unreadSize - chunkHeadSize;
+    if (size > 0xFFFFFFFF) throw std::length_error("The file is too large");
+    m_stream.insert(number(std::max(0L, size)), 4, 4);
+}

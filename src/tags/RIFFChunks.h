@@ -1,0 +1,66 @@
+#pragma once
+
+#include <tbytevector.h>
+#include <tiostream.h>
+
+#include <cstdint>
+#include <initializer_list>
+#include <string_view>
+#include <vector>
+
+// The row of chunks that a WAV or an AIFF file consists of.
+class VQRIFFChunks {
+  public:
+    struct Chunk {
+        TagLib::ByteVector id; // four bytes
+        long start;            // of the chunk's content; eight bytes of id and size stand in front
+        std::uint32_t size;    // without the byte that fills an odd one up
+        bool isFilledUp;
+        long end() const { return start + size + isFilledUp; }
+    };
+
+    // AIFF files have "FORM" and big numbers first, WAV files "RIFF" and small ones.
+    enum Container { FORM, RIFF };
+    VQRIFFChunks(TagLib::IOStream& stream, Container container);
+
+    // "AIFF" or "WAVE"; empty when the file is no such container.
+    const TagLib::ByteVector& type() const { return m_type; }
+    const std::vector<Chunk>& chunks() const { return m_chunks; }
+    // False when the last chunk claims more than the file has. It is not among the chunks then.
+    bool isWhole() const { return m_isWhole; }
+    TagLib::ByteVector content(const Chunk& chunk) const;
+
+    // Removes the chunks for which `isOld` is true and puts the new one in the place of the first, when it
+    // has the same size, or behind all others, so that the sound need not move. Empty content only removes.
+    template <typename IsOld>
+    void replace(IsOld&& isOld, const char* id, const TagLib::ByteVector& content) {
+        bool isWritten = content.isEmpty();
+        for (std::size_t i = m_chunks.size(); i-- > 0;) {
+            if (!isOld(m_chunks[i])) continue;
+            if (!isWritten && m_chunks[i].size == content.size()) {
+                overwrite(m_chunks[i], content);
+                isWritten = true;
+            } else {
+                remove(i);
+            }
+        }
+        if (!isWritten) append(id, content);
+        updateSize();
+    }
+
+  private:
+    void readAll();
+    bool hasFillByte(long position);
+    TagLib::ByteVector number(std::uint32_t value) const;
+    void overwrite(const Chunk& chunk, const TagLib::ByteVector& content);
+    void remove(std::size_t index);
+    void append(const char* id, const TagLib::ByteVector& content);
+    void updateSize();
+
+    TagLib::IOStream& m_stream;
+    bool m_isBigEndian;
+    TagLib::ByteVector m_type;
+    std::vector<Chunk> m_chunks;
+    bool m_isWhole = true;
+    long m_unreadSize = 0; // what the container's size counts behind the chunks
+};

@@ -1,0 +1,257 @@
+#include "tags/TagFileStream.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <stdexcept>
+
+#include "core/FileInfo.h"
+#include "core/Path.h"
+#include "core/SystemFolders.h"
+#include "tags/FileReplace.h"
+
+using TagLib::ByteVector;
+
+namespace {
+
+constexpr long windowSize = 8 * 1024;
+constexpr long copyBlockSize = 256 * 1024;
+
+bool readAt(VQFileHandle& file, long offset, char* target, long length) {
+    return file.Seek(offset) == offset && file.Read(target, length) == std::size_t(length);
+}
+bool writeAt(VQFileHandle& file, long offset, const char* bytes, long length) {
+    return file.Seek(offset) == offset && file.Write(bytes, length) == std::size_t(length);
+}
+
+} // namespace
+
+TagFileStream::TagFileStream(std::string path) : m_path(std::move(path)) {
+    reopen();
+}
+
+void TagFileStream::reopen() {
+    m_pieces.clear();
+    m_window.clear();
+    m_length = m_position = 0;
+
+    // Without O_NONBLOCK a pipe would keep us waiting.
+    m_file.Reset(::open(m_path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    struct stat status;
+    if (!m_file.isopen() || fstat(m_file.descriptor(), &status) != 0 || !S_ISREG(status.st_mode)) {
+        m_file.Close();
+        return;
+    }
+    m_identity = identify(m_file.descriptor());
+    m_length = m_identity.size;
+    if (m_length > 0) m_pieces.push_back({m_length, 0, {}});
+}
+
+TagFileStream::Identity TagFileStream::identify(int descriptor) {
+    struct stat status;
+    if (fstat(descriptor, &status) != 0) return {};
+    return {status.st_dev, status.st_ino, status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
+}
+
+bool TagFileStream::readOnly() const {
+    return !isOpen() || faccessat(AT_FDCWD, m_path.c_str(), W_OK, AT_EACCESS) != 0;
+}
+
+// Reading
+
+void TagFileStream::seek(long offset, Position from) {
+    if (from == Current) offset += m_position;
+    if (from == End) offset += m_length;
+    m_position = std::max(0L, offset);
+}
+
+ByteVector TagFileStream::readBlock(unsigned long length) {
+    if (m_position >= m_length) return {};
+    const long wanted = std::min<unsigned long>(length, m_length - m_position);
+    ByteVector block(static_cast<unsigned>(wanted), 0);
+    char* target = block.data();
+
+    long start = 0;
+    for (const Piece& piece : m_pieces) {
+        const long from = std::max(m_position, start),
+                   to = std::min(m_position + wanted, start + piece.length);
+        if (from < to) {
+            char* part = target + (from - m_position);
+            if (piece.isNew())
+                std::memcpy(part, piece.bytes.data() + (from - start), to - from);
+            else
+                readOpened(piece.offset + (from - start), part, to - from);
+        }
+        start += piece.length;
+        if (start >= m_position + wanted) break;
+    }
+    m_position += wanted;
+    return block;
+}
+
+void TagFileStream::readOpened(long offset, char* target, long length) {
+    const auto isInWindow = [&] {
+        return offset >= m_windowOffset && offset + length <= m_windowOffset + long(m_window.size());
+    };
+    if (!isInWindow()) {
+        if (length > windowSize / 2) {
+            readAt(m_file, offset, target, length);
+            return;
+        }
+        m_window.resize(windowSize);
+        m_windowOffset = offset;
+        m_window.resize(m_file.Seek(offset) == offset ? m_file.Read(m_window.data(), windowSize) : 0);
+        if (!isInWindow()) return;
+    }
+    std::memcpy(target, m_window.data() + (offset - m_windowOffset), length);
+}
+
+// Editing
+
+void TagFileStream::writeBlock(const ByteVector& data) {
+    edit(m_position, data.size(), data);
+    m_position += data.size();
+}
+
+void TagFileStream::insert(const ByteVector& data, unsigned long start, unsigned long replace) {
+    edit(start, replace, data);
+    m_position = start + data.size();
+}
+
+void TagFileStream::removeBlock(unsigned long start, unsigned long length) {
+    edit(start, length, {});
+}
+
+void TagFileStream::truncate(long length) {
+    edit(length, m_length - length, {});
+}
+
+void TagFileStream::edit(long start, long length, const ByteVector& bytes) {
+    if (start < 0 || start > m_length) throw std::out_of_range("An edit behind the end of the file");
+    length = std::clamp(length, 0L, m_length - start);
+    const std::size_t first = splitAt(start), last = splitAt(start + length);
+    m_pieces.erase(m_pieces.begin() + first, m_pieces.begin() + last);
+    m_length += long(bytes.size()) - length;
+    if (bytes.isEmpty()) return;
+
+    // Long tables are rewritten number by number: these must not become a piece each.
+    if (first > 0 && m_pieces[first - 1].isNew()) {
+        m_pieces[first - 1].bytes.append(bytes);
+        m_pieces[first - 1].length += bytes.size();
+    } else {
+        m_pieces.insert(m_pieces.begin() + first, {long(bytes.size()), -1, bytes});
+    }
+}
+
+// Answers the index of the piece that begins there.
+std::size_t TagFileStream::splitAt(long position) {
+    std::size_t index = 0;
+    for (; position > 0; ++index) {
+        Piece& piece = m_pieces[index];
+        if (position < piece.length) {
+            Piece rest = {piece.length - position, piece.isNew() ? -1 : piece.offset + position, {}};
+            if (piece.isNew()) {
+                rest.bytes = piece.bytes.mid(position);
+                piece.bytes = piece.bytes.mid(0, position);
+            }
+            piece.length = position;
+            m_pieces.insert(m_pieces.begin() + index + 1, std::move(rest));
+            return index + 1;
+        }
+        position -= piece.length;
+    }
+    return index;
+}
+
+// Saving
+
+bool TagFileStream::commit() {
+    if (readOnly()) return false;
+    if (!(onlyOverwrites() ? overwrite() : writeAnew())) return false;
+    reopen();
+    return isOpen();
+}
+
+// True when every stretch of the opened file stays where it is. That holds for most changes: the tags have
+// room to grow, or stand behind the sound.
+bool TagFileStream::onlyOverwrites() const {
+    long start = 0;
+    for (const Piece& piece : m_pieces) {
+        if (!piece.isNew() && piece.offset != start) return false;
+        start += piece.length;
+    }
+    return true;
+}
+
+bool TagFileStream::overwrite() {
+    VQFileHandle file(::open(m_path.c_str(), O_RDWR | O_CLOEXEC));
+    if (!file.isopen() || identify(file.descriptor()) != m_identity) return false;
+
+    struct Change {
+        long start;
+        const ByteVector* bytes;
+        std::string old;
+    };
+    std::vector<Change> changes;
+    long start = 0;
+    for (const Piece& piece : m_pieces) {
+        if (piece.isNew()) {
+            const long oldLength = std::clamp(m_identity.size - start, 0L, piece.length);
+            std::string old(oldLength, '\0');
+            if (!readAt(file, start, old.data(), oldLength)) return false;
+            changes.push_back({start, &piece.bytes, std::move(old)});
+        }
+        start += piece.length;
+    }
+    std::string cutOff(std::max(0L, m_identity.size - m_length), '\0');
+    if (!readAt(file, m_length, cutOff.data(), cutOff.size())) return false;
+
+    // From the end, for only there the disk may turn out to be full.
+    const bool written =
+        std::all_of(changes.rbegin(), changes.rend(),
+                    [&](const Change& change) {
+                        return writeAt(file, change.start, change.bytes->data(), change.bytes->size());
+                    }) &&
+        ftruncate(file.descriptor(), m_length) == 0;
+    if (written) return true;
+
+    for (const Change& change : changes) writeAt(file, change.start, change.old.data(), change.old.size());
+    writeAt(file, m_length, cutOff.data(), cutOff.size());
+    [[maybe_unused]] const int result = ftruncate(file.descriptor(), m_identity.size);
+    return false;
+}
+
+bool TagFileStream::writeAnew() {
+    std::error_code error;
+    const std::string target = std::filesystem::canonical(m_path, error);
+    if (error) return false;
+    std::string path = VQTempFileCreateInFolder(VQPath::GetFolderFromPath(target), ".tmp");
+    if (path.empty()) path = VQTempFileCreate();
+    if (path.empty()) return false;
+    const VQScopedFileRemove remover(path);
+
+    VQFileHandle file(::open(path.c_str(), O_WRONLY | O_CLOEXEC));
+    return file.isopen() && writeAllTo(file) && identify(m_file.descriptor()) == m_identity &&
+           replaceFile(target, path);
+}
+
+bool TagFileStream::writeAllTo(VQFileHandle& target) {
+    std::vector<char> block(std::min(copyBlockSize, m_length));
+    for (const Piece& piece : m_pieces) {
+        if (piece.isNew()) {
+            if (target.Write(piece.bytes.data(), piece.length) != std::size_t(piece.length)) return false;
+            continue;
+        }
+        for (long done = 0; done < piece.length;) {
+            const long count = std::min<long>(block.size(), piece.length - done);
+            if (!readAt(m_file, piece.offset + done, block.data(), count)) return false;
+            if (target.Write(block.data(), count) != std::size_t(count)) return false;
+            done += count;
+        }
+    }
+    return true;
+}

@@ -1,0 +1,85 @@
+#include "tags/TagText.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "core/WordList.h"
+
+namespace {
+
+// Numbers may have blanks in front, and a plus sign.
+std::string_view numberStart(std::string_view text) {
+    while (!text.empty() && static_cast<unsigned char>(text.front()) <= 32) text.remove_prefix(1);
+    if (text.size() > 1 && text.front() == '+' && text[1] != '-') text.remove_prefix(1);
+    return text;
+}
+
+// Takes the next run of digits off the text. 0 when there is none, or when it is too large.
+int takeNumber(std::string_view& text) {
+    const char* end = text.data() + text.size();
+    const char* digits = std::find_if(text.data(), end, [](char c) { return c >= '0' && c <= '9'; });
+    int number = 0;
+    const char* rest = std::from_chars(digits, end, number).ptr;
+    text = {rest, std::size_t(end - rest)};
+    return number;
+}
+
+} // namespace
+
+std::vector<std::string> VQStringTokenize(std::string_view text, std::string_view extraDelimiters) {
+    std::vector<std::string> values;
+    VQTokenizeT(text, kVQTokenizeSkipEmpty, VQStringDelimiters(text, extraDelimiters),
+                [&](std::string_view value) { values.emplace_back(value); });
+    return values;
+}
+
+std::string VQStringListJoin(const std::vector<std::string>& values) {
+    std::string text;
+    for (const std::string& value : values) {
+        if (value.empty()) continue;
+        if (!text.empty()) text += "; ";
+        text += value;
+    }
+    return text;
+}
+
+VQIntPair VQIntPairParse(std::string_view text) {
+    VQIntPair pair;
+    pair.number = takeNumber(text);
+    pair.total = takeNumber(text);
+    return pair;
+}
+
+std::string VQIntPairFormat(VQIntPair pair) {
+    const int number = std::max(pair.number, 0), total = std::max(pair.total, 0);
+    return total == 0 ? VQIntFormat(number) : std::to_string(number) + '/' + std::to_string(total);
+}
+
+std::int64_t VQIntParse(std::string_view text) {
+    text = numberStart(text);
+    std::int64_t number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+std::string VQIntFormat(std::int64_t number) {
+    return number > 0 ? std::to_string(number) : std::string();
+}
+
+double VQDoubleParse(std::string_view text) {
+    text = numberStart(text);
+    double number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return std::isfinite(number) ? number : 0;
+}
+
+std::string VQDoubleFormat(double number) {
+    if (!(number > 0)) return {};
+    char buffer[400]; // the largest number has 309 digits
+    std::string text(buffer,
+                     std::to_chars(buffer, std::end(buffer), number, std::chars_format::fixed, 2).ptr);
+    text.erase(text.find_last_not_of('0') + 1);
+    if (text.back() == '.') text.pop_back();
+    return text == "0" ? std::string() : text;
+}

@@ -1,0 +1,148 @@
+#include "tags/VQTagFile.h"
+
+#include <QBuffer>
+#include <QPainter>
+
+#include "tags/TagFormats.h"
+#include "tags/TagLibText.h"
+#include "tags/TagText.h"
+#include "tags/VQTagLibPropertyFile.h"
+
+using TagLib::ByteVector;
+
+namespace {
+
+constexpr int jpegQuality = 92;
+
+QImage decode(const ByteVector& data) {
+    return QImage::fromData(reinterpret_cast<const uchar*>(data.data()), int(data.size()));
+}
+
+// JPEG knows no transparency and would show it black.
+QImage onWhite(const QImage& image) {
+    if (!image.hasAlphaChannel()) return image;
+    QImage result(image.size(), QImage::Format_RGB32);
+    result.fill(Qt::white);
+    QPainter(&result).drawImage(0, 0, image);
+    return result;
+}
+
+ByteVector encode(const QImage& image, const std::string& format) {
+    const bool isJPEG = format == "JPEG";
+    QBuffer buffer;
+    if (!(isJPEG ? onWhite(image) : image).save(&buffer, format.c_str(), isJPEG ? jpegQuality : -1))
+        return {};
+    return ByteVector(buffer.data().constData(), unsigned(buffer.size()));
+}
+
+} // namespace
+
+VQTagFile::VQTagFile(std::string path, std::unique_ptr<VQTagLibPropertyFile> file)
+    : m_path(std::move(path)), m_file(std::move(file)) {}
+
+VQTagFile::~VQTagFile() = default;
+
+std::unique_ptr<VQTagFile> VQTagFile::createWithPath(const std::string& path, unsigned flags) {
+    std::unique_ptr<VQTagLibPropertyFile> file = VQTagLibPropertyFileCreate(path, flags);
+    return file ? std::unique_ptr<VQTagFile>(new VQTagFile(path, std::move(file))) : nullptr;
+}
+
+void VQTagFile::close() {
+    m_file.reset();
+}
+
+bool VQTagFile::isReadOnly() const {
+    return !m_file || m_file->isReadOnly();
+}
+
+std::string VQTagFile::getTagValue(VQTagKey key) const {
+    return m_file ? VQTagLibStringToStdString(m_file->getValue(key)) : std::string();
+}
+
+std::int64_t VQTagFile::getTagValueInt(VQTagKey key) const {
+    return VQIntParse(getTagValue(key));
+}
+
+std::string VQTagFile::getTagValueIntStr(VQTagKey key) const {
+    return VQIntFormat(getTagValueInt(key));
+}
+
+void VQTagFile::setTagValue(std::string_view value, VQTagKey key) {
+    if (m_file) m_file->setValue(key, VQTagLibStringFromUTF8(value));
+}
+
+void VQTagFile::setTagValueInt(std::int64_t value, VQTagKey key) {
+    setTagValue(VQIntFormat(value), key);
+}
+
+void VQTagFile::setTagValueIntStr(std::string_view value, VQTagKey key) {
+    setTagValueInt(VQIntParse(value), key);
+}
+
+void VQTagFile::updateTagValue(std::string_view value, VQTagKey key, std::uint32_t formatFlags) {
+    if (m_file) m_file->updateValue(key, VQTagLibStringFromUTF8(value), formatFlags);
+}
+
+QImage VQTagFile::getimg(VQTagLibPropertyImageAttributes* attributes) const {
+    QImage image;
+    if (attributes) *attributes = {};
+    if (!m_file) return image;
+    m_file->enumerateImages([&](const ByteVector& data, const VQTagLibPropertyImageAttributes& found) {
+        image = decode(data);
+        if (!image.isNull() && attributes) *attributes = found;
+        return image.isNull();
+    });
+    return image;
+}
+
+QSize VQTagFile::getimgSize(VQTagLibPropertyImageAttributes* attributes) const {
+    QSize size;
+    if (attributes) *attributes = {};
+    if (!m_file) return size;
+    m_file->enumerateImages([&](const ByteVector& data, const VQTagLibPropertyImageAttributes& found) {
+        size = VQImageSizeFromData({data.data(), data.size()});
+        if (size.isValid() && attributes) *attributes = found;
+        return !size.isValid();
+    });
+    return size;
+}
+
+bool VQTagFile::hasimg() const {
+    return m_file && m_file->hasImage();
+}
+
+void VQTagFile::setimg(const QImage& image, const VQTagLibPropertyImageAttributes* attributes) {
+    if (!m_file) return;
+    if (image.isNull()) return m_file->setImage({}, nullptr);
+
+    const std::string mimeType = attributes ? attributes->mimeType : "image/jpeg";
+    ByteVector data;
+    m_file->enumerateImages([&](const ByteVector& stored, const VQTagLibPropertyImageAttributes& found) {
+        if (found.mimeType == mimeType && decode(stored) == image) data = stored;
+        return data.isEmpty();
+    });
+    const std::string format = VQImageFormatName(mimeType);
+    if (data.isEmpty()) data = encode(image, format.empty() ? "JPEG" : format);
+    if (data.isEmpty()) return;
+    if (!attributes) return m_file->setImage(data, nullptr);
+
+    VQTagLibPropertyImageAttributes written = *attributes;
+    written.mimeType = VQImageMimeTypeOfData({data.data(), data.size()});
+    if (written.width < 1 || written.height < 1) {
+        written.width = image.width();
+        written.height = image.height();
+    }
+    m_file->setImage(data, &written);
+}
+
+bool VQTagFile::save(std::uint32_t formatFlags) {
+    return m_file && m_file->save(formatFlags);
+}
+
+std::string VQTagFile::tagFormat() const {
+    return VQTagFormatFlagsToText(m_file ? m_file->currentFormatFlags() : 0);
+}
+
+const std::vector<std::string>& VQTagFile::tagFormatList() const {
+    return VQTagFormatList(m_file ? m_file->currentFormatFlags() : 0);
+}

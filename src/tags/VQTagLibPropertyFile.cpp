@@ -1,0 +1,174 @@
+#include "tags/VQTagLibPropertyFile.h"
+
+#include <algorithm>
+#include <iterator>
+#include <map>
+#include <mutex>
+
+#include "core/FileInfo.h"
+#include "core/Path.h"
+#include "filetypes/AudioFormat.h"
+#include "tags/TagLibText.h"
+#include "tags/TagText.h"
+#include "tags/TextHandlers.h"
+#include "tags/VQTagLibPropertyFileAIFF.h"
+#include "tags/VQTagLibPropertyFileMP3.h"
+
+using TagLib::ByteVector;
+using TagLib::String;
+
+namespace {
+
+struct FileType {
+    VQAudioFormat format;
+    std::string_view extensions; // each between blanks
+    std::unique_ptr<VQTagLibPropertyFile> (*create)(const std::string& path, unsigned openFlags);
+};
+
+template <typename Kind>
+std::unique_ptr<VQTagLibPropertyFile> create(const std::string& path, unsigned openFlags) {
+    return std::make_unique<Kind>(path, openFlags);
+}
+
+constexpr FileType VQTagFileTypeTable[] = {
+    {VQAudioFormat_AIFF, " aif aiff aifc ", create<VQTagLibPropertyFileAIFF>},
+    {VQAudioFormat_MP3, " mp3 ", create<VQTagLibPropertyFileMP3>},
+};
+
+const FileType* typeOfExtension(std::string_view path) {
+    std::string extension = VQFileExt::GetLowerExtension(path);
+    extension.erase(0, extension.find_first_not_of('.'));
+    if (extension.empty()) return nullptr;
+    const std::string wanted = ' ' + extension + ' ';
+    const auto* type =
+        std::find_if(std::begin(VQTagFileTypeTable), std::end(VQTagFileTypeTable),
+                     [&](const FileType& row) { return row.extensions.find(wanted) != row.extensions.npos; });
+    return type == std::end(VQTagFileTypeTable) ? nullptr : type;
+}
+
+const FileType* typeOfContent(const std::string& path, VQAudioFormat formatByName) {
+    VQFileHead head;
+    VQAudioFormat format = VQAudioFormatOfFile(path, {}, &head);
+    if (format == VQAudioFormat_Unknown)
+        format = VQAudioFormatOfFile(path, VQFileExt::GetLowerExtension(path));
+    // An MP3 stream under another name.
+    if (format == formatByName && (format == VQAudioFormat_WAV || format == VQAudioFormat_MP4) &&
+        head.kind == VQFileFormatMagickType_ID3)
+        format = VQAudioFormat_MP3;
+    if (format == formatByName) return nullptr;
+    const auto* type = std::find_if(std::begin(VQTagFileTypeTable), std::end(VQTagFileTypeTable),
+                                    [&](const FileType& row) { return row.format == format; });
+    return type == std::end(VQTagFileTypeTable) ? nullptr : type;
+}
+
+std::unique_ptr<VQTagLibPropertyFile> createAs(const FileType* type, const std::string& path,
+                                               unsigned openFlags) {
+    std::unique_ptr<VQTagLibPropertyFile> file = type ? type->create(path, openFlags) : nullptr;
+    return file && file->isOk() ? std::move(file) : nullptr;
+}
+
+// What the record of a song keeps of a value: "2019" of "2019-05-01", "3" of "03".
+std::string recordText(VQTagKey key, const String& value) {
+    const std::string text = VQTagLibStringToStdString(value);
+    switch (key) {
+        case VQTagKey_Year:
+        case VQTagKey_Rating:
+        case VQTagKey_PlayCounter:
+        case VQTagKey_IsCompilation:
+        case VQTagKey_IsPodcast:
+        case VQTagKey_IsClassical:
+        case VQTagKey_Advisory:
+            return VQIntFormat(VQIntParse(text));
+        case VQTagKey_Track:
+        case VQTagKey_Disc:
+        case VQTagKey_MovementNumber:
+            return VQIntPairFormat(VQIntPairParse(text));
+        default:
+            return text;
+    }
+}
+
+} // namespace
+
+VQTagLibPropertyFile::VQTagLibPropertyFile(const std::string& path, unsigned openFlags)
+    : m_stream(path), m_openFlags(openFlags), m_path(path) {
+    VQTagLibInstallTextHandlers();
+}
+
+void VQTagLibPropertyFile::open() {
+    if (m_path.empty())
+        m_error = VQTagFileError::NoPath;
+    else if (!VQFileSystem::PathExists(m_path))
+        m_error = VQTagFileError::NoFile;
+    else if (!m_stream.isOpen())
+        m_error = VQTagFileError::NotThisKind;
+    else
+        m_error = openFile();
+}
+
+String VQTagLibPropertyFile::getValue(VQTagKey key) const {
+    return isOk() ? readValue(key) : String();
+}
+
+void VQTagLibPropertyFile::setValue(VQTagKey key, const String& text) {
+    if (isOk() && !isReadOnly()) writeValue(key, text);
+}
+
+void VQTagLibPropertyFile::updateValue(VQTagKey key, const String& text, std::uint32_t saveFlags) {
+    if (!isOk()) return;
+    const std::string stored = recordText(key, readSavedValue(key, saveFlags));
+    if (stored == recordText(key, text) && (stored.empty() || !changesVersion(saveFlags))) return;
+    setValue(key, text);
+}
+
+bool VQTagLibPropertyFile::save(std::uint32_t flags, std::uint32_t* written) {
+    if (!saveChange([&] { return writeTags(flags); })) return false;
+    if (written) *written = flags;
+    return true;
+}
+
+bool VQTagLibPropertyFile::stripTags() {
+    return saveChange([&] { return removeTags(); });
+}
+
+bool VQTagLibPropertyFile::saveChange(const std::function<bool()>& change) {
+    if (!isOk() || isReadOnly()) return false;
+    bool saved = false;
+    try {
+        saved = change() && m_stream.commit();
+    } catch (const std::exception&) {
+    }
+    if (!saved) {
+        m_stream.reopen();
+        open();
+    }
+    return saved;
+}
+
+std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(const std::string& path,
+                                                                 unsigned openFlags) {
+    const FileType* type = typeOfExtension(path);
+    if (!type || !VQFileSystem::PathExists(path)) return nullptr;
+    if (auto file = createAs(type, path, openFlags)) return file;
+    return createAs(typeOfContent(path, type->format), path, openFlags);
+}
+
+std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreateAny(const std::string& path) {
+    if (VQTagFileIsSupportedExtension(path)) return VQTagLibPropertyFileCreate(path);
+    return createAs(typeOfContent(path, VQAudioFormat_Unknown), path, VQTagLibPropertyFile::ForReading);
+}
+
+bool VQTagFileIsSupportedExtension(std::string_view path) {
+    return typeOfExtension(path) != nullptr;
+}
+
+ByteVector VQTagLibPropertyFileReadFirstImage(const VQTagLibPropertyFile& file,
+                                              VQTagLibPropertyImageAttributes* attributes) {
+    ByteVector first;
+    file.enumerateImages([&](const ByteVector& data, const VQTagLibPropertyImageAttributes& found) {
+        first = data;
+        if (attributes) *attributes = found;
+        return false;
+    });
+    return first;
+}

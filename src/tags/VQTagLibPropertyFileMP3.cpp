@@ -1,0 +1,147 @@
+#include "tags/VQTagLibPropertyFileMP3.h"
+
+#include <apefooter.h>
+#include <apetag.h>
+
+#include <algorithm>
+
+#include "filetypes/ContentSignature.h"
+#include "tags/ID3v1Tag.h"
+#include "tags/ID3v2Tag.h"
+#include "tags/TagLibText.h"
+
+using TagLib::ByteVector;
+using TagLib::String;
+
+namespace {
+
+constexpr long id3v1Size = 128;
+constexpr long apeFooterSize = 32;
+constexpr unsigned headSize = 64;
+constexpr long longestJunk = 64 * 1024;
+
+// TagLib keeps the reading of bytes to itself and its files.
+struct ID3v1Tag : TagLib::ID3v1::Tag {
+    using Tag::parse;
+};
+
+// Damaged files have something in front of their tag. The search ends where the sound may begin.
+long findID3v2(TagLib::IOStream& stream) {
+    stream.seek(0);
+    const ByteVector start = stream.readBlock(longestJunk);
+    const int tag = start.find("ID3");
+    if (tag <= 0) return 0;
+    const auto isSound = [](char first, char second) { return first == '\xFF' && (second & 0xE0) == 0xE0; };
+    return std::adjacent_find(start.begin(), start.begin() + tag, isSound) == start.begin() + tag ? tag : 0;
+}
+
+// Tags in front of a file that is something else would make it unreadable.
+bool isAnotherKind(std::string_view bytes) {
+    switch (VQFileFormatMagickTypeOfData(bytes)) {
+        case VQFileFormatMagickType_None:
+        case VQFileFormatMagickType_MP3:
+        case VQFileFormatMagickType_VOB_MPEG:
+            return false;
+        default:
+            return true;
+    }
+}
+
+} // namespace
+
+VQTagLibPropertyFileMP3::VQTagLibPropertyFileMP3(const std::string& path, unsigned openFlags)
+    : VQTagLibPropertyFile(path, openFlags) {
+    open();
+}
+
+VQTagFileError VQTagLibPropertyFileMP3::openFile() {
+    m_id3v2 = VQID3v2Block::read(m_stream, 0);
+    if (m_id3v2.size == 0 && m_id3v2.tag->isEmpty()) {
+        m_stream.seek(0);
+        const ByteVector head = m_stream.readBlock(headSize);
+        if (isAnotherKind({head.data(), head.size()})) return VQTagFileError::NotThisKind;
+        if (!head.startsWith("\xFF")) m_id3v2 = VQID3v2Block::read(m_stream, findID3v2(m_stream));
+    }
+
+    m_id3v1.reset();
+    m_endTagsSize = 0;
+    m_stream.seek(std::max(0L, m_stream.length() - id3v1Size - apeFooterSize));
+    ByteVector end = m_stream.readBlock(id3v1Size + apeFooterSize);
+    if (end.size() >= id3v1Size && end.containsAt("TAG", end.size() - id3v1Size)) {
+        auto tag = std::make_unique<ID3v1Tag>();
+        tag->parse(end.mid(end.size() - id3v1Size));
+        if (VQID3v1FieldCount(*tag) > 0) m_id3v1 = std::move(tag);
+        m_endTagsSize = id3v1Size;
+        end.resize(end.size() - id3v1Size);
+    }
+    if (end.size() >= apeFooterSize && end.containsAt("APETAGEX", end.size() - apeFooterSize)) {
+        const long size = TagLib::APE::Footer(end.mid(end.size() - apeFooterSize)).completeTagSize();
+        if (m_id3v2.offset + m_id3v2.size + size + m_endTagsSize <= m_stream.length()) m_endTagsSize += size;
+    }
+    return VQTagFileError::None;
+}
+
+String VQTagLibPropertyFileMP3::readValue(VQTagKey key) const {
+    const String text = VQID3v2TagRead(*m_id3v2.tag, key);
+    return text.isEmpty() && m_id3v1 ? VQGenericTagRead(*m_id3v1, key) : text;
+}
+
+void VQTagLibPropertyFileMP3::writeValue(VQTagKey key, const String& text) {
+    VQID3v2TagWrite(*m_id3v2.tag, key, text);
+    if (m_id3v1) VQGenericTagWrite(*m_id3v1, key, text);
+}
+
+String VQTagLibPropertyFileMP3::readSavedValue(VQTagKey key, std::uint32_t) const {
+    return VQID3v2TagRead(*m_id3v2.tag, key);
+}
+
+bool VQTagLibPropertyFileMP3::changesVersion(std::uint32_t saveFlags) const {
+    return VQID3v2ChangesVersion(*m_id3v2.tag, saveFlags);
+}
+
+bool VQTagLibPropertyFileMP3::hasImage() const {
+    return VQID3v2HasPicture(*m_id3v2.tag);
+}
+
+void VQTagLibPropertyFileMP3::enumerateImages(const ImageVisitor& visitor) const {
+    VQID3v2EnumeratePictures(*m_id3v2.tag, visitor);
+}
+
+void VQTagLibPropertyFileMP3::setImage(const ByteVector& data,
+                                       const VQTagLibPropertyImageAttributes* attributes) {
+    VQID3v2PictureSet(*m_id3v2.tag, data, attributes);
+}
+
+std::uint32_t VQTagLibPropertyFileMP3::currentFormatFlags() const {
+    const std::uint32_t flags = VQTagFormat_MP3File | VQID3v2VersionFlags(*m_id3v2.tag);
+    return m_id3v1 ? flags | VQTagFormat_ID3v1 : flags;
+}
+
+int VQTagLibPropertyFileMP3::tagFieldCount() const {
+    return std::max(int(m_id3v2.tag->frameList().size()), m_id3v1 ? VQID3v1FieldCount(*m_id3v1) : 0);
+}
+
+bool VQTagLibPropertyFileMP3::writeTags(std::uint32_t& flags) {
+    flags = VQTagFormatFlagsWithID3v2(flags) | VQTagFormat_MP3File;
+    m_id3v1.reset();
+    if (flags & VQTagFormat_ID3v1) {
+        auto tag = std::make_unique<TagLib::ID3v1::Tag>();
+        for (std::uint32_t key = VQTagKey_Title; key <= VQTagKey_Track; ++key)
+            VQGenericTagWrite(*tag, VQTagKey(key), VQID3v2TagRead(*m_id3v2.tag, VQTagKey(key)));
+        if (VQID3v1FieldCount(*tag) > 0) m_id3v1 = std::move(tag);
+    }
+    if (!m_id3v1) flags &= ~VQTagFormat_ID3v1;
+
+    m_stream.truncate(m_stream.length() - m_endTagsSize);
+    m_endTagsSize = m_id3v1 ? id3v1Size : 0;
+    if (m_id3v1) m_stream.insert(m_id3v1->render(), m_stream.length(), 0);
+    VQID3v2PrepareForSave(*m_id3v2.tag, flags);
+    m_id3v2.write(m_stream, VQID3v2VersionOf(flags));
+    return true;
+}
+
+bool VQTagLibPropertyFileMP3::removeTags() {
+    m_stream.truncate(m_stream.length() - m_endTagsSize);
+    m_id3v2.remove(m_stream);
+    return true;
+}
