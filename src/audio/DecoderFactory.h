@@ -8,7 +8,6 @@ enum VQAudioDecoderFlags : int32_t {
     VQAudioDecoderFlag_NoFFmpeg = 1,
     VQAudioDecoderFlag_NoSystem = 2,
     VQAudioDecoderFlag_NoMIDI = 4,
-    VQAudioDecoderFlag_Seekable = 8,
 };
 
 // The families of decoders; an order is a text of them.
@@ -34,7 +33,7 @@ bool isMIDIFile(std::string_view path);
 
 // One decoder each. The FFmpeg and the system decoder answer a null decoder when they fail, the others
 // themselves.
-VQAudioDecoderRef VQAudioDecoderOpenFFmpeg(std::string_view path, int32_t stream = -1, bool seekable = false);
+VQAudioDecoderRef VQAudioDecoderOpenFFmpeg(std::string_view path, int32_t streamNumber = -1);
 VQAudioDecoderRef VQAudioDecoderExtAudioFileCreate(std::string_view path);
 VQAudioDecoderRef VQAudioDecoderMP3Create(std::string_view path, bool scanToEnd);
 VQAudioDecoderRef VQAudioDecoderNativeCreate(std::string_view path);

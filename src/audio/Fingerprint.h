@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+struct ChromaprintContextPrivate;
+
 // An acoustic fingerprint in the making.
 class VQChromaprint {
   public:
@@ -23,7 +25,7 @@ class VQChromaprint {
     std::string fingerprint() const { return m_channels == 0 ? m_fingerprint : std::string(); }
 
   private:
-    void* m_context;
+    ChromaprintContextPrivate* m_context;
     int32_t m_channels = 0; // 0 when no sound is expected
     std::vector<int16_t> m_samples;
     std::string m_fingerprint;

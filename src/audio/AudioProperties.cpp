@@ -1,0 +1,291 @@
+#include "audio/AudioProperties.h"
+
+#include <algorithm>
+#include <mutex>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "audio/AudioFormatTexts.h"
+#include "audio/BitRates.h"
+#include "audio/DecoderFactory.h"
+#include "audio/DecoderProperties.h"
+#include "audio/MediaProbe.h"
+#include "audio/Mp3Decoder.h"
+#include "core/ChunkFormat.h"
+#include "core/Codecs.h"
+#include "core/DiskCache.h"
+#include "core/FileInfo.h"
+#include "core/Library.h"
+#include "core/Path.h"
+#include "core/Streams.h"
+#include "filetypes/AudioFormat.h"
+
+namespace {
+
+// What was found out before. The locks are held for looking things up, never while a file is analysed.
+class Cache {
+  public:
+    std::optional<VQAudioPropertiesInfo> find(const std::string& key, const VQFileStatus& status) {
+        std::optional<VQAudioPropertiesInfo> known = findInMemory(key);
+        if (!known) {
+            known = readFromDisk(key);
+            if (known) remember(key, *known);
+        }
+        const bool isCurrent =
+            known && known->fileSize == status.size && known->modificationTime == status.modificationTime;
+        return isCurrent ? known : std::nullopt;
+    }
+
+    void remember(const std::string& key, const VQAudioPropertiesInfo& properties) {
+        const std::lock_guard lock(m_mutex);
+        if (m_entries.size() >= capacity) forgetOlderHalf();
+        m_entries[key] = {properties, ++m_uses};
+    }
+
+    void writeToDisk(const std::string& key, const VQAudioPropertiesInfo& properties) {
+        VQChunkWriter writer;
+        uint16_t tag = 0;
+        for (const int32_t value :
+             {int32_t(properties.fileSize), int32_t(properties.modificationTime), properties.sampleRate,
+              properties.bitRate, properties.channels, properties.duration})
+            writer.writeInt32(++tag, value);
+        for (const std::string* text :
+             {&properties.channelsText, &properties.formatText, &properties.codecText})
+            writer.writeText(++tag, *text);
+        const std::string document = writer.finish();
+        const std::lock_guard lock(m_diskMutex);
+        m_disk.write(key, document);
+    }
+
+    void clear() {
+        {
+            const std::lock_guard lock(m_mutex);
+            m_entries.clear();
+        }
+        const std::lock_guard lock(m_diskMutex);
+        m_disk.removeFolder();
+    }
+
+  private:
+    struct Entry {
+        VQAudioPropertiesInfo properties;
+        uint64_t lastUse;
+    };
+    static constexpr size_t capacity = 16384;
+    static constexpr uint32_t maximumAge = 86'400'000; // 1,000 days
+
+    std::optional<VQAudioPropertiesInfo> findInMemory(const std::string& key) {
+        const std::lock_guard lock(m_mutex);
+        const auto found = m_entries.find(key);
+        if (found == m_entries.end()) return {};
+        found->second.lastUse = ++m_uses;
+        return found->second.properties;
+    }
+
+    std::optional<VQAudioPropertiesInfo> readFromDisk(const std::string& key) {
+        std::string document;
+        {
+            const std::lock_guard lock(m_diskMutex);
+            if (m_disk.read(key, document) != VQNetworkDiskCache::Fresh) return {};
+        }
+        VQChunkReader reader(document);
+        VQAudioPropertiesInfo properties;
+        int32_t fileSize = 0, modificationTime = 0;
+        uint16_t tag = 0;
+        for (int32_t* value : {&fileSize, &modificationTime, &properties.sampleRate, &properties.bitRate,
+                               &properties.channels, &properties.duration})
+            if (!reader.readInt32(++tag, *value)) return {};
+        for (std::string* text : {&properties.channelsText, &properties.formatText, &properties.codecText})
+            if (!reader.readText(++tag, *text)) return {};
+        properties.fileSize = uint64_t(fileSize);
+        properties.modificationTime = modificationTime;
+        return properties;
+    }
+
+    void forgetOlderHalf() {
+        std::vector<uint64_t> uses;
+        for (const auto& [key, entry] : m_entries) uses.push_back(entry.lastUse);
+        const auto middle = uses.begin() + long(uses.size() / 2);
+        std::nth_element(uses.begin(), middle, uses.end());
+        std::erase_if(m_entries, [&](const auto& item) { return item.second.lastUse < *middle; });
+    }
+
+    std::mutex m_mutex, m_diskMutex;
+    std::unordered_map<std::string, Entry> m_entries;
+    uint64_t m_uses = 0;
+    VQNetworkDiskCache m_disk{"AudioProperties1", maximumAge};
+};
+
+Cache& cache() {
+    static auto* const shared = new Cache; // in use until the last thread ends
+    return *shared;
+}
+
+const VQLibraryCache cacheOfLibrary([] { VQAudioPropertiesCacheClear(); });
+
+// What the program's own decoder finds out about an MP3 file.
+struct MPEGAnalysis {
+    VQMP3ChannelMode channelMode = VQMP3ChannelMode_Stereo;
+    bool isVariable = false;
+    int32_t duration = 0, bitRate = 0; // where nobody else knows them: ms, bit/s
+};
+
+int32_t limited(int64_t value) {
+    return int32_t(std::clamp<int64_t>(value, 0, INT32_MAX));
+}
+
+// Fills the properties and answers true when nothing about the file is variable.
+bool analyzeMPEG(VQAudioPropertiesInfo& properties, std::string_view path, MPEGAnalysis& analysis) {
+    VQAudioDecoderMP3 decoder(path, true);
+    if (decoder.status != VQMediaError_None) return false;
+    analysis.isVariable = decoder.isVBR();
+    if (decoder.channels == 2) {
+        if (decoder.isJointStereo()) {
+            analysis.channelMode = VQMP3ChannelMode_Joint;
+        } else if (decoder.isDualChannel()) {
+            analysis.channelMode = VQMP3ChannelMode_Dual;
+        }
+    }
+    const int32_t duration = limited(VQAudioFramesToMs(decoder.length(), decoder.sampleRate));
+    if (decoder.isVBR()) {
+        if (!decoder.isFrameCountKnown()) {
+            analysis.duration = duration;
+            analysis.bitRate = decoder.bitrate();
+        }
+        return false;
+    }
+    properties.bitRate = VQAudioBitRateSnap(VQAudioBitRateCodec_MPEG, (decoder.bitrate() + 999) / 1000);
+    properties.sampleRate = decoder.sampleRate;
+    properties.channels = decoder.channels;
+    properties.duration = duration;
+    properties.channelsText = decoder.channels == 2 ? VQMP3ChannelModeName(analysis.channelMode) : "mono";
+    properties.formatText = VQAudioFormatName(VQAudioFormat_MP3);
+    properties.codecText = VQAudioDecoderMP3::codecText;
+    return true;
+}
+
+bool isMPEGAudio(AVCodecID codec) {
+    return codec == AV_CODEC_ID_MP1 || codec == AV_CODEC_ID_MP2 || codec == AV_CODEC_ID_MP3 ||
+           codec == AV_CODEC_ID_MP3ADU || codec == AV_CODEC_ID_MP3ON4;
+}
+
+VQMediaError fillFromDecoder(VQAudioPropertiesInfo& properties, std::string_view path, int32_t flags = 0) {
+    const VQAudioDecoderRef decoder = VQAudioDecoderOpen(path, flags);
+    if (decoder->status != VQMediaError_None) return decoder->status;
+    properties.sampleRate = decoder->sampleRate;
+    properties.channels = decoder->channels;
+    properties.duration = limited(VQDecoderDuration(decoder));
+    properties.bitRate = VQDecoderEffectiveBitRate(decoder, path);
+    properties.channelsText = VQDecoderChannelsText(decoder);
+    if (const std::string text = VQDecoderFormatText(decoder); !text.empty()) properties.formatText = text;
+    if (const std::string text = VQDecoderCodecText(decoder); !text.empty()) properties.codecText = text;
+    return VQMediaError_None;
+}
+
+int32_t bitRateKbps(const AVCodecContext& codec, const AVFormatContext& format,
+                    const MPEGAnalysis& analysis) {
+    for (const int64_t known : {int64_t(analysis.bitRate), codec.bit_rate, format.bit_rate})
+        if (known > 0) return limited(known / 1000);
+    return limited(int64_t(codec.sample_rate) * codec.ch_layout.nb_channels * 2 / 125);
+}
+
+// Describes the file through FFmpeg, or else through any decoder that opens it.
+VQMediaError describe(VQAudioPropertiesInfo& properties, std::string_view path, MPEGAnalysis analysis) {
+    constexpr int32_t withoutFFmpeg = VQAudioDecoderFlag_NoFFmpeg | VQAudioDecoderFlag_NoSystem;
+    VQMediaError error;
+    const VQAVFormatContextHolder format = VQAVMediaProbe(path, &error);
+    if (!format) {
+        const VQMediaError second = fillFromDecoder(properties, path, withoutFFmpeg);
+        const bool tellsNothing = error == VQMediaError_Open || error == VQMediaError_NoFFmpeg;
+        return second == VQMediaError_None ? second : tellsNothing ? VQMediaError_NoAudioStream : error;
+    }
+    properties.formatText = VQAVFormatDescription(format.get());
+    const AVStream* stream = VQAVFormatBestAudioStream(format.get());
+    const VQAVCodecContextHolder codec = stream ? VQAVDecoderOpen(stream) : nullptr;
+    if (!codec) {
+        const bool hasOthers = stream && VQAVFormatCountStreams(format.get(), AVMEDIA_TYPE_AUDIO) != 1;
+        const bool isFilled = !hasOthers && fillFromDecoder(properties, path, withoutFFmpeg) == VQMediaError_None;
+        return isFilled ? VQMediaError_None : VQMediaError_NoAudioStream;
+    }
+
+    if (!isMPEGAudio(codec->codec_id)) analysis = {};
+    properties.codecText = VQAudioCodecDescription(codec.get());
+    if (analysis.isVariable) properties.codecText += " (VBR)";
+    properties.sampleRate = std::max(codec->sample_rate, 0);
+    constexpr int mostChannels = 10;
+    const int channels = codec->ch_layout.nb_channels;
+    properties.channels = channels > mostChannels ? 0 : channels;
+    properties.duration =
+        analysis.duration > 0 ? analysis.duration : VQAVFormatDurationMs(format.get(), stream);
+    properties.bitRate = bitRateKbps(*codec, *format, analysis);
+    properties.channelsText = analysis.channelMode != VQMP3ChannelMode_Stereo && channels == 2
+                                  ? VQMP3ChannelModeName(analysis.channelMode)
+                                  : VQAudioChannelsDescription(codec.get());
+    return VQMediaError_None;
+}
+
+enum class Outcome { Unreadable, Unknown, Known };
+
+Outcome analyze(VQAudioPropertiesInfo& properties, std::string_view path) {
+    const std::string extension = VQFileExt::GetLowerExtension(path);
+    if (properties.fileSize == 0) {
+        VQAudioPropertiesFromExtension(properties, extension);
+        return Outcome::Known;
+    }
+    VQFileHead head;
+    const VQAudioFormat format = VQAudioFormatOfFile(path, extension, &head);
+    if (head.error != VQFileReadError_None) {
+        VQAudioPropertiesSetUnknown(properties, VQFileReadErrorName(head.error));
+        return Outcome::Unreadable;
+    }
+    MPEGAnalysis analysis;
+    if (format == VQAudioFormat_MP3 && analyzeMPEG(properties, path, analysis)) return Outcome::Known;
+    const VQMediaError error = format == VQAudioFormat_FLAC ? fillFromDecoder(properties, path)
+                                                            : describe(properties, path, analysis);
+    const std::string reason = VQMediaErrorName(error);
+    const std::string unknown = reason.empty() ? "Unknown" : "Unknown (" + reason + ')';
+    if (properties.formatText.empty()) properties.formatText = unknown;
+    if (properties.codecText.empty()) properties.codecText = unknown;
+    return error == VQMediaError_None ? Outcome::Known : Outcome::Unknown;
+}
+
+} // namespace
+
+bool VQAudioPropertiesGet(VQAudioPropertiesInfo& properties, std::string_view path, bool* fromCache) {
+    properties = {};
+    if (fromCache) *fromCache = false;
+    const auto status = VQFileStatus::of(path);
+    if (!status) {
+        VQAudioPropertiesSetUnknown(properties, VQMediaErrorName(VQMediaError_NotFound));
+        return false;
+    }
+    const std::string key = VQMD5HexDigest(path) + '_' + std::to_string(int32_t(status->size));
+    if (auto known = cache().find(key, *status)) {
+        properties = std::move(*known);
+        if (fromCache) *fromCache = true;
+        return true;
+    }
+
+    properties.fileSize = status->size;
+    properties.modificationTime = status->modificationTime;
+    const Outcome outcome = analyze(properties, path);
+    if (outcome == Outcome::Unreadable) return false;
+    cache().remember(key, properties);
+    // What could not be read now may well be readable in the next run.
+    if (outcome == Outcome::Known) cache().writeToDisk(key, properties);
+    return true;
+}
+
+bool VQAudioPropertiesCacheClear() {
+    cache().clear();
+    return true;
+}
+
+std::string VQDurationFormat(int64_t milliseconds) {
+    const uint64_t amount = milliseconds < 0 ? -uint64_t(milliseconds) : uint64_t(milliseconds);
+    const uint64_t seconds = amount / 1000 + (amount % 1000 > 500);
+    return VQStringAssignFormat(
+        "%s%llu:%02llu:%02llu", milliseconds < 0 ? "-" : "", static_cast<unsigned long long>(seconds / 3600),
+        static_cast<unsigned long long>(seconds / 60 % 60), static_cast<unsigned long long>(seconds % 60));
+}

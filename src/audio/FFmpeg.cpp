@@ -1,0 +1,113 @@
+#include "audio/FFmpeg.h"
+
+#include <dlfcn.h>
+
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/Path.h"
+#include "core/SystemFolders.h"
+
+#define VQAV_DEFINE(library, stub, function) \
+    constinit VQAVFunction<decltype(function)> stub(VQAVLibrary::library, #function);
+#define VQAV_DEFINE_UTIL(stub, function) VQAV_DEFINE(Util, stub, function)
+#define VQAV_DEFINE_CODEC(stub, function) VQAV_DEFINE(Codec, stub, function)
+#define VQAV_DEFINE_FORMAT(stub, function) VQAV_DEFINE(Format, stub, function)
+#define VQAV_DEFINE_RESAMPLE(stub, function) VQAV_DEFINE(Resample, stub, function)
+VQAV_UTIL_FUNCTIONS(VQAV_DEFINE_UTIL)
+VQAV_CODEC_FUNCTIONS(VQAV_DEFINE_CODEC)
+VQAV_FORMAT_FUNCTIONS(VQAV_DEFINE_FORMAT)
+VQAV_RESAMPLE_FUNCTIONS(VQAV_DEFINE_RESAMPLE)
+
+namespace {
+
+struct Library {
+    const char* name;
+    unsigned majorVersion;
+    const char* versionFunction;
+    std::optional<VQAVLibrary> needed;
+    std::vector<VQAVFunctionBase*> functions;
+    bool tried = false, loaded = false;
+};
+
+#define VQAV_ADDRESS(stub, function) &stub,
+Library libraries[] = {
+    {"libavutil", LIBAVUTIL_VERSION_MAJOR, "avutil_version", {}, {VQAV_UTIL_FUNCTIONS(VQAV_ADDRESS)}},
+    {"libavcodec",
+     LIBAVCODEC_VERSION_MAJOR,
+     "avcodec_version",
+     VQAVLibrary::Util,
+     {VQAV_CODEC_FUNCTIONS(VQAV_ADDRESS)}},
+    {"libavformat",
+     LIBAVFORMAT_VERSION_MAJOR,
+     "avformat_version",
+     VQAVLibrary::Codec,
+     {VQAV_FORMAT_FUNCTIONS(VQAV_ADDRESS)}},
+    {"libswresample",
+     LIBSWRESAMPLE_VERSION_MAJOR,
+     "swresample_version",
+     VQAVLibrary::Util,
+     {VQAV_RESAMPLE_FUNCTIONS(VQAV_ADDRESS)}}};
+
+// Guards all of the above.
+std::recursive_mutex mutex;
+bool isEnabled = true;
+
+void* open(const Library& library) {
+    const std::string file = library.name + (".so." + std::to_string(library.majorVersion));
+    if (const std::string folder = VQPrivateFrameworksPath(); !folder.empty())
+        if (void* handle = dlopen(VQPathJoin::JoinEntry(folder, file).c_str(), RTLD_LAZY | RTLD_LOCAL))
+            return handle;
+    return dlopen(file.c_str(), RTLD_LAZY | RTLD_LOCAL);
+}
+
+// All functions or none.
+bool resolve(const Library& library, void* handle) {
+    const auto version = reinterpret_cast<unsigned (*)()>(dlsym(handle, library.versionFunction));
+    if (!version || version() >> 16 != library.majorVersion) return false;
+    std::vector<void*> addresses;
+    for (const VQAVFunctionBase* function : library.functions) {
+        addresses.push_back(dlsym(handle, function->name()));
+        if (!addresses.back()) return false;
+    }
+    for (size_t i = 0; i < addresses.size(); ++i) library.functions[i]->setAddress(addresses[i]);
+    return true;
+}
+
+bool load(VQAVLibrary which) {
+    const std::lock_guard lock(mutex);
+    Library& library = libraries[int(which)];
+    if (library.tried || !isEnabled) return library.loaded;
+    library.tried = true;
+    if (library.needed && !load(*library.needed)) return false;
+    void* handle = open(library);
+    if (!handle) return false;
+    library.loaded = resolve(library, handle);
+    if (!library.loaded) {
+        dlclose(handle);
+    } else if (which == VQAVLibrary::Util) {
+        VQAVLogSetLevel(AV_LOG_QUIET);
+    }
+    return library.loaded;
+}
+
+} // namespace
+
+void* VQAVFunctionBase::bind() const {
+    return load(m_library) ? m_address.load(std::memory_order_acquire) : nullptr;
+}
+
+bool VQAVLibAvailable() {
+    return load(VQAVLibrary::Format);
+}
+
+void VQAVLibSetEnabled(bool enabled) {
+    const std::lock_guard lock(mutex);
+    isEnabled = enabled;
+    for (Library& library : libraries) {
+        library.tried = library.loaded = false;
+        for (VQAVFunctionBase* function : library.functions) function->setAddress(nullptr);
+    }
+}

@@ -1,0 +1,126 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <type_traits>
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/channel_layout.h>
+#include <libswresample/swresample.h>
+}
+
+// The FFmpeg libraries are opened when the first of their functions is called, and only in the version that
+// these headers belong to. The program works without them; then every function answers null or -1.
+
+// The functions that are used, under the names that they have here.
+#define VQAV_UTIL_FUNCTIONS(F)                             \
+    F(VQAVUtilVersion, avutil_version)                     \
+    F(VQAVLogSetLevel, av_log_set_level)                   \
+    F(VQAVRescaleQRnd, av_rescale_q_rnd)                   \
+    F(VQAVDictGet, av_dict_get)                            \
+    F(VQAVGetBytesPerSample, av_get_bytes_per_sample)      \
+    F(VQAVFrameAlloc, av_frame_alloc)                      \
+    F(VQAVFrameFree, av_frame_free)                        \
+    F(VQAVChannelLayoutDefault, av_channel_layout_default) \
+    F(VQAVChannelLayoutDescribe, av_channel_layout_describe)
+
+#define VQAV_CODEC_FUNCTIONS(F)                                    \
+    F(VQAVCodecVersion, avcodec_version)                           \
+    F(VQAVCodecFindDecoder, avcodec_find_decoder)                  \
+    F(VQAVCodecFindDecoderByName, avcodec_find_decoder_by_name)    \
+    F(VQAVCodecAllocContext, avcodec_alloc_context3)               \
+    F(VQAVCodecFreeContext, avcodec_free_context)                  \
+    F(VQAVCodecParametersToContext, avcodec_parameters_to_context) \
+    F(VQAVCodecOpen2, avcodec_open2)                               \
+    F(VQAVCodecFlushBuffers, avcodec_flush_buffers)                \
+    F(VQAVCodecSendPacket, avcodec_send_packet)                    \
+    F(VQAVCodecReceiveFrame, avcodec_receive_frame)                \
+    F(VQAVGetProfileName, av_get_profile_name)                     \
+    F(VQAVGetBitsPerSample, av_get_bits_per_sample)                \
+    F(VQAVPacketAlloc, av_packet_alloc)                            \
+    F(VQAVPacketFree, av_packet_free)                              \
+    F(VQAVPacketUnref, av_packet_unref)
+
+#define VQAV_FORMAT_FUNCTIONS(F)                           \
+    F(VQAVFormatVersion, avformat_version)                 \
+    F(VQAVFormatOpenInput, avformat_open_input)            \
+    F(VQAVFormatCloseInput, avformat_close_input)          \
+    F(VQAVFormatFindStreamInfo, avformat_find_stream_info) \
+    F(VQAVProbeInputFormat, av_probe_input_format3)        \
+    F(VQAVReadFrame, av_read_frame)                        \
+    F(VQAVSeekFrame, av_seek_frame)
+
+#define VQAV_RESAMPLE_FUNCTIONS(F)             \
+    F(VQSwrVersion, swresample_version)        \
+    F(VQSwrAllocSetOpts, swr_alloc_set_opts2)  \
+    F(VQSwrInit, swr_init)                     \
+    F(VQSwrFree, swr_free)                     \
+    F(VQSwrGetOutSamples, swr_get_out_samples) \
+    F(VQSwrConvert, swr_convert)
+
+// Whether media files can be opened and decoded with FFmpeg.
+bool VQAVLibAvailable();
+
+// Without FFmpeg, as on a machine that has none. For tests, while nothing of FFmpeg is in use.
+void VQAVLibSetEnabled(bool enabled);
+
+enum class VQAVLibrary { Util, Codec, Format, Resample };
+
+class VQAVFunctionBase {
+  public:
+    constexpr VQAVFunctionBase(VQAVLibrary library, const char* name) : m_library(library), m_name(name) {}
+
+    const char* name() const { return m_name; }
+    void setAddress(void* address) { m_address.store(address, std::memory_order_release); }
+
+  protected:
+    // Null when the library is missing.
+    void* address() const {
+        void* known = m_address.load(std::memory_order_acquire);
+        return known ? known : bind();
+    }
+
+  private:
+    void* bind() const;
+
+    VQAVLibrary m_library;
+    const char* m_name;
+    std::atomic<void*> m_address = nullptr;
+};
+
+template <typename Signature>
+class VQAVFunction;
+
+template <typename Result, typename... Arguments>
+class VQAVFunction<Result(Arguments...)> : public VQAVFunctionBase {
+  public:
+    using VQAVFunctionBase::VQAVFunctionBase;
+
+    Result operator()(Arguments... arguments) const {
+        if (void* function = address())
+            return reinterpret_cast<Result (*)(Arguments...)>(function)(arguments...);
+        if constexpr (std::is_arithmetic_v<Result>) return Result(-1);
+        if constexpr (std::is_pointer_v<Result>) return nullptr;
+    }
+};
+
+#define VQAV_DECLARE(stub, function) extern VQAVFunction<decltype(function)> stub;
+VQAV_UTIL_FUNCTIONS(VQAV_DECLARE)
+VQAV_CODEC_FUNCTIONS(VQAV_DECLARE)
+VQAV_FORMAT_FUNCTIONS(VQAV_DECLARE)
+VQAV_RESAMPLE_FUNCTIONS(VQAV_DECLARE)
+#undef VQAV_DECLARE
+
+struct VQAVDeleter {
+    void operator()(AVFormatContext* context) const { VQAVFormatCloseInput(&context); }
+    void operator()(AVCodecContext* context) const { VQAVCodecFreeContext(&context); }
+    void operator()(AVFrame* frame) const { VQAVFrameFree(&frame); }
+    void operator()(AVPacket* packet) const { VQAVPacketFree(&packet); }
+    void operator()(SwrContext* context) const { VQSwrFree(&context); }
+};
+using VQAVFormatContextHolder = std::unique_ptr<AVFormatContext, VQAVDeleter>;
+using VQAVCodecContextHolder = std::unique_ptr<AVCodecContext, VQAVDeleter>;
+using VQAVFrameHolder = std::unique_ptr<AVFrame, VQAVDeleter>;
+using VQAVPacketHolder = std::unique_ptr<AVPacket, VQAVDeleter>;

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <string_view>
+
+#include "audio/AudioDecoder.h"
+#include "audio/DecodeContext.h"
+
+// Whatever FFmpeg can open and decode. The length is known when the end of the file was decoded.
+class VQAudioDecoderFFmpeg : public VQAudioDecoder {
+  public:
+    // The audio stream of that number; -1 is the best one.
+    explicit VQAudioDecoderFFmpeg(std::string_view path, int streamNumber = -1);
+
+    void read(int32_t* samples, int32_t frames) override;
+    int64_t position() const override { return m_position; }
+    void seek(int64_t frame) override;
+    int64_t length() override { return m_nextFrame + framesAhead(); }
+    bool isLengthUnknown() const override { return !m_ended; }
+    // Decodes on instead of waiting.
+    void waitForData(uint32_t milliseconds) override;
+
+    std::optional<int64_t> getInfo(VQAudioInfo info) const override;
+    std::string getInfoText(VQAudioInfo info) const override;
+
+    // Only while the status is 0.
+    const AVFormatContext& format() const { return *m_format; }
+    const AVStream& stream() const { return *m_stream; }
+    const AVCodecContext& codec() const { return *m_decoder.codec(); }
+
+  private:
+    VQMediaError open(std::string_view path, int streamNumber);
+    bool readPacket();
+    bool isRepeated(const AVPacket& packet);
+    void fill(int64_t frames); // until so many are ahead
+    int64_t framesAhead() const;
+    std::optional<int64_t> firstFrameTime() const;
+
+    VQAVFormatContextHolder m_format;
+    AVStream* m_stream = nullptr;
+    VQAVDecodeContext m_decoder;
+    VQAVPacketHolder m_packet;
+    bool m_ended = false;
+    int64_t m_position = 0;
+    int64_t m_nextFrame = 0; // the first of those ahead
+    int64_t m_startTime = 0; // of frame 0, in frames
+    int64_t m_lastTimestamp = AV_NOPTS_VALUE;
+};

@@ -1,0 +1,206 @@
+#include "audio/MediaProbe.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <vector>
+
+#include "audio/Samples.h"
+#include "core/FileHandle.h"
+#include "core/FileInfo.h"
+#include "core/Path.h"
+#include "filetypes/ContentSignature.h"
+#include "filetypes/FileTypes.h"
+
+namespace {
+
+constexpr std::string_view neverSound[] = {
+    ".txt", ".exe",  ".dll", ".cue", ".jp2", ".jpeg", ".jpg", ".nfo", ".tiff",   ".tif", ".html",
+    ".htm", ".gif",  ".ico", ".dat", ".srt", ".idx",  ".zip", ".so",  ".plist",  ".png", ".nib",
+    ".xib", ".icns", ".doc", ".xls", ".ppt", ".bmp",  ".log", ".ini", ".strings"};
+constexpr std::string_view alwaysSound[] = {".aac", ".ac3", ".aif", ".aiff", ".au",
+                                            ".caf", ".m4a", ".wma", ".mp3",  ".wav"};
+
+template <size_t N>
+bool contains(const std::string_view (&list)[N], std::string_view text) {
+    return std::find(std::begin(list), std::end(list), text) != std::end(list);
+}
+
+// One of the names that the format goes by.
+bool isFormat(const AVFormatContext* context, std::string_view name) {
+    std::string_view names = context->iformat->name;
+    while (!names.empty()) {
+        const size_t comma = std::min(names.find(','), names.size());
+        if (names.substr(0, comma) == name) return true;
+        names.remove_prefix(std::min(comma + 1, names.size()));
+    }
+    return false;
+}
+
+bool tryFormat(VQAVFormatContextHolder& context, const std::string& url, const AVInputFormat* format,
+               int& result) {
+    AVFormatContext* opened = nullptr;
+    result = VQAVFormatOpenInput(&opened, url.c_str(), format, nullptr);
+    context.reset(opened);
+    return result == 0 && opened;
+}
+
+// What FFmpeg is not sure enough of to open it by itself is tried with the likeliest format.
+VQAVFormatContextHolder openInput(std::string_view path, int& result) {
+    constexpr size_t sizes[] = {4096, 8192, 16384, 32768, 65535};
+    constexpr int likely = 10;
+
+    VQAVFormatContextHolder context;
+    const std::string url = "file:" + std::string(path); // nothing in the name can make it another protocol
+    if (tryFormat(context, url, nullptr, result) || !VQAVLibAvailable()) return context;
+    for (const size_t size : sizes) {
+        std::vector<unsigned char> bytes(size + AVPROBE_PADDING_SIZE);
+        const size_t count = VQFileHandle(path).Read(bytes.data(), size);
+        if (count == 0) break;
+        const AVProbeData data = {url.c_str(), bytes.data(), int(count), nullptr};
+        int score = 0;
+        const AVInputFormat* format = VQAVProbeInputFormat(&data, 1, &score);
+        if (format && score > likely && tryFormat(context, url, format, result)) break;
+        if (count < size) break;
+    }
+    return context;
+}
+
+bool isProtected(const AVFormatContext* context, std::string_view extension) {
+    if (isFormat(context, "asf")) {
+        const AVDictionaryEntry* entry = VQAVDictGet(context->metadata, "encryption", nullptr, 0);
+        if (entry && *entry->value) return true;
+        entry = VQAVDictGet(context->metadata, "ASF_Protection_Type", nullptr, 0);
+        return entry && strcasecmp(entry->value, "DRM") == 0;
+    }
+    if (!isFormat(context, "mp4")) return false;
+    return extension == ".m4p" ||
+           std::any_of(context->streams, context->streams + context->nb_streams, [](const AVStream* stream) {
+               return stream->codecpar->codec_id == AV_CODEC_ID_AAC &&
+                      stream->codecpar->codec_tag == MKTAG('d', 'r', 'm', 's');
+           });
+}
+
+// An unknown duration is a negative one.
+int32_t durationMs(int64_t duration, double unitInSeconds) {
+    return VQSampleSaturate(std::max(double(duration) * 1000 * unitInSeconds, 0.0));
+}
+
+const AVCodec* findDecoder(AVCodecID codec) {
+    const AVCodec* decoder = nullptr;
+    if (codec == AV_CODEC_ID_GSM) decoder = VQAVCodecFindDecoderByName("libgsm");
+    if (codec == AV_CODEC_ID_GSM_MS) decoder = VQAVCodecFindDecoderByName("libgsm_ms");
+    return decoder ? decoder : VQAVCodecFindDecoder(codec);
+}
+
+} // namespace
+
+bool VQAVMediaShouldProbe(std::string_view path) {
+    const std::string extension = VQFileExt::GetLowerExtension(path);
+    if (extension == ".ram")
+        return VQFileFormatMagickTypeOfFile(path, VQFileFormatMagickType_RealMedia) !=
+               VQFileFormatMagickType_None;
+    return !contains(neverSound, extension);
+}
+
+VQAVFormatContextHolder VQAVMediaProbe(std::string_view path, VQMediaError* error) {
+    constexpr int64_t probeSize = 10'000'000, analyzeDuration = 1'000'000'000;
+
+    VQMediaError ignored;
+    VQMediaError& result = error ? *error : ignored;
+    result = VQMediaError_CodecUnsupported;
+    if (!VQAVMediaShouldProbe(path)) return {};
+
+    int code = 0;
+    VQAVFormatContextHolder context = openInput(path, code);
+    const std::string extension = VQFileExt::GetLowerExtension(path);
+    if (!context) {
+        if (!VQAVLibAvailable()) {
+            result = VQMediaError_NoFFmpeg;
+        } else if (code != AVERROR_PATCHWELCOME) {
+            result = VQFileTypeIsMedia(extension) ? VQMediaError_Corrupted : VQMediaError_Format;
+        }
+        return {};
+    }
+    result = VQMediaError_Corrupted;
+    if (contains(alwaysSound, extension) && VQAVFormatCountStreams(context.get(), AVMEDIA_TYPE_AUDIO) == 0)
+        return {};
+    context->probesize = probeSize;
+    if (isFormat(context.get(), "mpeg")) context->max_analyze_duration = analyzeDuration;
+    result = VQMediaError_AudioStream;
+    if (VQAVFormatFindStreamInfo(context.get(), nullptr) < 0) return {};
+    result = VQMediaError_Protected;
+    if (isProtected(context.get(), extension)) return {};
+    result = VQMediaError_None;
+    return context;
+}
+
+int VQAVMediaCountAudioStreams(std::string_view path) {
+    const VQAVFormatContextHolder context = VQAVMediaProbe(path);
+    return context ? VQAVFormatCountStreams(context.get(), AVMEDIA_TYPE_AUDIO) : 0;
+}
+
+int VQAVFormatCountStreams(const AVFormatContext* context, AVMediaType type) {
+    return int(
+        std::count_if(context->streams, context->streams + context->nb_streams,
+                      [type](const AVStream* stream) { return stream->codecpar->codec_type == type; }));
+}
+
+AVStream* VQAVFormatFindStream(const AVFormatContext* context, AVMediaType type, int number) {
+    AVStream* first = nullptr;
+    for (unsigned i = 0; i < context->nb_streams; ++i) {
+        AVStream* stream = context->streams[i];
+        if (stream->codecpar->codec_type != type) continue;
+        if (number-- == 0) return stream;
+        if (!first) first = stream;
+    }
+    return first;
+}
+
+AVStream* VQAVFormatBestAudioStream(const AVFormatContext* context) {
+    AVStream* best = nullptr;
+    int32_t longest = 0;
+    int64_t highestRate = 0;
+    for (unsigned i = 0; i < context->nb_streams; ++i) {
+        AVStream* stream = context->streams[i];
+        const AVCodecParameters& codec = *stream->codecpar;
+        if (codec.codec_type != AVMEDIA_TYPE_AUDIO || !findDecoder(codec.codec_id)) continue;
+        if (!best) best = stream;
+        if (codec.ch_layout.nb_channels <= 0 || codec.sample_rate <= 0 || codec.bit_rate <= 0) continue;
+        const int32_t seconds = VQAVStreamDurationMs(stream) / 1000;
+        if (seconds < longest || (seconds == longest && codec.bit_rate <= highestRate)) continue;
+        best = stream;
+        longest = seconds;
+        highestRate = codec.bit_rate;
+    }
+    return best;
+}
+
+std::string VQAVFormatDescription(const AVFormatContext* context) {
+    const std::string_view name = context->iformat->name;
+    for (const char* mp4 : {"mp4", "m4a", "mov"})
+        if (name.find(mp4) != name.npos) return "MP4 (MPEG-4 Part 14)";
+    if (name.find("flac") != name.npos) return "FLAC (Free Lossless Audio Codec)";
+    const char* longName = context->iformat->long_name;
+    return longName && *longName ? longName : "Unknown";
+}
+
+int32_t VQAVStreamDurationMs(const AVStream* stream) {
+    return durationMs(stream->duration, av_q2d(stream->time_base));
+}
+
+int32_t VQAVFormatDurationMs(const AVFormatContext* context, const AVStream* stream) {
+    const int32_t duration = VQAVStreamDurationMs(stream);
+    return duration > 0 ? duration : durationMs(context->duration, 1.0 / AV_TIME_BASE);
+}
+
+VQAVCodecContextHolder VQAVDecoderOpen(const AVStream* stream) {
+    const AVCodec* decoder = findDecoder(stream->codecpar->codec_id);
+    if (!decoder) return {};
+    VQAVCodecContextHolder codec(VQAVCodecAllocContext(decoder));
+    if (!codec || VQAVCodecParametersToContext(codec.get(), stream->codecpar) < 0) return {};
+    codec->pkt_timebase = stream->time_base;
+    codec->thread_count = 1;
+    if (VQAVCodecOpen2(codec.get(), decoder, nullptr) < 0) return {};
+    return codec;
+}

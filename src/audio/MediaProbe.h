@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "audio/AudioDecoder.h"
+#include "audio/FFmpeg.h"
+
+// Opens a file with sound in it; null and the reason when there is none, or when it is protected.
+VQAVFormatContextHolder VQAVMediaProbe(std::string_view path, VQMediaError* error = nullptr);
+
+// False for files that hold no sound by their extension.
+bool VQAVMediaShouldProbe(std::string_view path);
+
+int VQAVMediaCountAudioStreams(std::string_view path);
+
+int VQAVFormatCountStreams(const AVFormatContext* context, AVMediaType type);
+
+// The stream of that number among those of its type, or else the first of them; null when there is none.
+AVStream* VQAVFormatFindStream(const AVFormatContext* context, AVMediaType type, int number);
+
+// The longest audio stream that can be decoded, among equal ones that with the highest bit rate; or null.
+AVStream* VQAVFormatBestAudioStream(const AVFormatContext* context);
+
+// "MP4 (MPEG-4 Part 14)"
+std::string VQAVFormatDescription(const AVFormatContext* context);
+
+// 0 when unknown.
+int32_t VQAVStreamDurationMs(const AVStream* stream);
+// That of the whole file where the stream tells none.
+int32_t VQAVFormatDurationMs(const AVFormatContext* context, const AVStream* stream);
+
+// An opened decoder for the stream; null when there is none.
+VQAVCodecContextHolder VQAVDecoderOpen(const AVStream* stream);

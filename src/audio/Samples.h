@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+#include <limits>
+
+// Full scale of the samples that decoders deliver; 16 times that of 16 bits.
+constexpr int32_t VQSampleFullScale = 1 << 19;
+
+// A number out of a file can be anything.
+template <typename Float>
+int32_t VQSampleSaturate(Float value) {
+    using Limits = std::numeric_limits<int32_t>;
+    if (std::isnan(value)) return 0;
+    if (value >= -Float(Limits::min())) return Limits::max();
+    if (value <= Float(Limits::min())) return Limits::min();
+    return int32_t(value);
+}
+
+// A sample of that type, of full scale for it, as decoders deliver it.
+constexpr int32_t VQSampleConvert(uint8_t value) {
+    return (value - 128) * 4096;
+}
+constexpr int32_t VQSampleConvert(int16_t value) {
+    return value * 16;
+}
+constexpr int32_t VQSampleConvert(int32_t value) {
+    return int32_t((int64_t(value) + 2048) >> 12);
+}
+constexpr int32_t VQSampleConvert(int64_t value) {
+    return VQSampleConvert(int32_t(value >> 32));
+}
+inline int32_t VQSampleConvert(float value) {
+    return VQSampleSaturate(value * float(VQSampleFullScale));
+}
+inline int32_t VQSampleConvert(double value) {
+    return VQSampleSaturate(value * VQSampleFullScale);
+}

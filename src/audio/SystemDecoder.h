@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "audio/FFmpegDecoder.h"
+
+// Decodes as the system's own audio services do: with a length that is known from the start, and with their
+// names for codecs.
+class VQAudioDecoderExtAudioFile : public VQAudioDecoder {
+  public:
+    explicit VQAudioDecoderExtAudioFile(std::string_view path);
+
+    void read(int32_t* samples, int32_t frames) override;
+    int64_t position() const override { return m_position; }
+    int64_t length() override { return m_length; }
+    void seek(int64_t frame) override;
+    std::optional<int64_t> getInfo(VQAudioInfo info) const override;
+    std::string getInfoText(VQAudioInfo info) const override;
+
+  private:
+    int bytesPerSample() const;
+
+    VQAudioDecoderFFmpeg m_source;
+    std::string m_extension;
+    bool m_hasVariableBitRate = false;
+    int64_t m_position = 0, m_length = 0; // in frames
+};
