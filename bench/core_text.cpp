@@ -31,7 +31,7 @@ const Ratio foldASCIIBytes("fold an ASCII title in UTF-8", 1, foldUTF8<asciiTitl
                            foldWithQt<asciiTitle>);
 const Ratio foldCyrillic("fold a Cyrillic title", 1, fold<cyrillicTitle>, "QString::toCaseFolded",
                          foldWithQt<cyrillicTitle>);
-const Ratio foldCyrillicBytes("fold a Cyrillic title in UTF-8", 3, foldUTF8<cyrillicTitle>,
+const Ratio foldCyrillicBytes("fold a Cyrillic title in UTF-8", 1, foldUTF8<cyrillicTitle>,
                               "QString::toCaseFolded", foldWithQt<cyrillicTitle>);
 
 const std::string& playlist() {
