@@ -106,6 +106,7 @@ class VQTagLibTableView : public QWidget {
     bool hasVisibleColumnWithIdentifier(const QString& identifier) const;
     int numberOfVisibleSearchableColumns() const;
     QString titleOfColumnWithIndex(int column) const;
+    QString titlesOfColumnsSeparatedByComma(const QStringList& identifiers) const;
     QString titlesOfColumnsSeparatedByCommaSupportingAutoComplete() const;
 
     // ---- table/columns: showing, hiding, sizing
@@ -242,7 +243,38 @@ class VQTagLibTableView : public QWidget {
     void dropEvent(QDropEvent* event) override;
 
   private:
+    QWidget* pageWindow() const; // where its sheets are shown
     bool keyHandlerBlockImpl(QKeyEvent* event);
+
+    // Columns.
+    using ColumnTest = std::function<bool(const VQTagLibTableColumnDescription&)>;
+    void installBlocks(VQTagLibTableColumn& column, bool sizesAfterCommit);
+    void sortColumnDescriptors();
+    QStringList identifiersOfVisibleColumnsPassingTest(const ColumnTest& test) const;
+    void insertColumn(VQTagLibTableColumnDescription& description, int toIndex);
+    void removeInsertColumnWithDescription(VQTagLibTableColumnDescription& description, bool remove,
+                                           int toIndex);
+    bool removeTableColumnRegularSafe(VQTagLibTableColumnDescription& description);
+    void showExactlyTheColumns(const ColumnTest& test);
+    void setDefaultTableColumnPositions(const ColumnTest& test, int startIndex);
+    bool columnIndexFromSender(QObject* sender, int& fromIndex, int& toIndex) const;
+    void showAllColumnsImpl();
+    void showCategory(unsigned category);
+    void gatherColumns(const ColumnTest& test);
+    bool canHideColumn(int column) const;
+    void reportHiddenColumns(const QString& title, const QStringList& hidden, const QStringList& notHidden);
+    void toggleColumnAfter(const QString& identifier, int column);
+    void searchForEmptyColumns(const QString& title, bool processInvisible,
+                               std::function<void(const QStringList&)> completion);
+    bool canHideEmptyColumns() const;
+    bool canShowNonEmptyColumns() const;
+    void showNonEmptyColumnsImpl();
+    void testHidingColumn(int column, bool& canHide, bool& canHideOthers) const;
+    QAction* createCategoryMenuItem(int column, unsigned category);
+    void populateColumnMenuItems(QMenu* menu, int column, unsigned category);
+    int widthOfColumnContent(const VQTagLibTableColumn& column, int type) const;
+    bool autoSizeColumnToContent(VQTagLibTableColumn& column, int type);
+    void autoSizeAll(bool showMessage, int type);
 
     struct Private;
     std::unique_ptr<Private> d;

@@ -1,0 +1,240 @@
+#include <algorithm>
+
+#include "cells/VQTagLibTableCellViewText.h"
+#include "platform/SettingsStore.h"
+#include "table/columns/ColumnTable.h"
+#include "table/core/VQTagLibTableView_Private.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// What the online services and the Music library know of a song.
+constexpr const char* networkKeys[] = {
+    "artist",   "album",     "title",         "albumArtist", "year",    "trackNumber", "tracksTotal",
+    "image",    "genre",     "discNumber",    "discsTotal",  "tags",    "label",       "composer",
+    "lyricist", "performer", "catalogNumber", "amazonId",    "barCode", "ISRC",
+};
+
+std::unique_ptr<VQTagLibTableColumn> makeColumn(const VQTagLibTableColumnRow& row,
+                                                VQTagLibRecordArrayController* data) {
+    const QString identifier = QString::fromLatin1(row.identifier);
+    std::unique_ptr<VQTagLibTableColumn> column;
+    if (row.cellKind == VQTagLibTableColumn::CellKind::Artwork)
+        column = std::make_unique<VQTagLibTableColumn>(identifier, row.cellKind, data);
+    else
+        column = std::make_unique<VQTagLibTableColumnText>(identifier, row.cellKind, data);
+    column->title = QString::fromLatin1(row.title);
+    column->readOnly = row.flags & VQTagLibTableColumnRow::ReadOnly;
+    column->minWidth = row.minWidth;
+    column->maxWidth = row.maxWidth;
+    column->setWidth(row.width);
+    column->sortDescriptorPrototype = {QString::fromLatin1(row.sortKey), row.comparison, true};
+    if (row.flags & VQTagLibTableColumnRow::ObservesImage) column->observedProperties = {u"image"_s};
+    return column;
+}
+
+void setupText(VQTagLibTableColumnText& column, const VQTagLibTableColumnRow& row) {
+    if (row.flags & VQTagLibTableColumnRow::AlignRight) column.textAlignment = Qt::AlignRight;
+    if (row.flags & VQTagLibTableColumnRow::AlignCentre) column.textAlignment = Qt::AlignHCenter;
+    column.textMultiline = row.flags & VQTagLibTableColumnRow::Multiline;
+    column.contextMenuHasLoadTagsFromPathsItems = row.flags & VQTagLibTableColumnRow::LoadsTagsFromPaths;
+
+    const VQTagLibTableAccessoryRow* accessory = VQTagLibTableAccessoryRowFind(column.identifier());
+    if (!accessory) return;
+    column.accessoryButtonEnabled = true;
+    column.accessoryButtonOnly = accessory->only;
+    column.accessoryButtonTooltip = QString::fromLatin1(accessory->tooltip);
+    column.accessoryButtonContextMenuItemTitle = QString::fromLatin1(accessory->contextMenuItem);
+    column.accessoryButtonMenuDefaultTitles = VQTagLibTableAccessoryTitles(accessory->titles);
+    column.accessoryButtonMenuItemEditListTitle = QString::fromLatin1(accessory->editListItem);
+    column.accessoryButtonMenuIdentifier =
+        *accessory->menuIdentifier ? QString::fromLatin1(accessory->menuIdentifier) : column.identifier();
+}
+
+} // namespace
+
+void VQTagLibTableView::setupColumns() {
+    while (d->tableView->numberOfColumns() > 0)
+        d->tableView->removeTableColumn(d->tableView->tableColumns().last());
+    d->columns.clear();
+
+    auto rowNumbers = std::make_unique<VQTagLibTableColumnText>(u"num"_s, VQTagLibTableColumn::CellKind::Text,
+                                                                d->recordController);
+    rowNumbers->readOnly = true;
+    rowNumbers->minWidth = rowNumbers->maxWidth = 50;
+    rowNumbers->setWidth(50);
+    rowNumbers->textAlignment = Qt::AlignRight;
+    rowNumbers->dataSourceBlock = [](VQTagLibTableCellView& cellView, const QString&, unsigned request) {
+        return request & VQTagLibTableColumn::ShownText ? QVariant(QString::number(cellView.row() + 1))
+                                                        : QVariant();
+    };
+    d->rowNumberColumn = std::move(rowNumbers);
+    d->tableView->addTableColumn(d->rowNumberColumn.get());
+
+    int index = 1;
+    for (const VQTagLibTableColumnRow& row : VQTagLibTableColumnRows()) {
+        auto column = makeColumn(row, d->recordController);
+        column->setTableView(d->tableView);
+        installBlocks(*column, row.flags & VQTagLibTableColumnRow::SizesAfterCommit);
+        if (column->isText()) setupText(static_cast<VQTagLibTableColumnText&>(*column), row);
+        auto description = std::make_unique<VQTagLibTableColumnDescription>(
+            std::move(column), row.flags & VQTagLibTableColumnRow::Searchable,
+            row.flags & VQTagLibTableColumnRow::DefaultVisible, ++index, row.category);
+        if (std::any_of(std::begin(networkKeys), std::end(networkKeys),
+                        [&](const char* key) { return QLatin1String(key) == QLatin1String(row.identifier); }))
+            description->addCategory(NetworkCategory);
+        d->columns.push_back(std::move(description));
+    }
+    sortColumnDescriptors();
+
+    for (const auto& description : d->columns)
+        if (description->visible()) d->tableView->addTableColumn(description->column());
+    if (d->tableView->numberOfColumns() < 2) {
+        d->tableView->addTableColumn(findColumnDescriptionWithIdentifier(u"title"_s)->column());
+        saveAndSyncColumnsConfiguration();
+    }
+}
+
+void VQTagLibTableView::installBlocks(VQTagLibTableColumn& column, bool sizesAfterCommit) {
+    column.messageBlock = [this](VQTagLibTableCellView& cellView, const VQTagLibCellMessage& message) {
+        showMessageForView(cellView, message);
+    };
+    if (!column.readOnly) {
+        column.commitBlock = [this, sizesAfterCommit](VQTagLibTableCellView& cellView, VQEditEnd reason) {
+            const QString identifier = cellView.identifier();
+            if (reason == VQEditEnd::Return) {
+                copyCommitedAtEditingValueToSelection_Regular(cellView);
+                if (sizesAfterCommit) autoSizeColumnWithIdentifier(identifier, 0);
+            }
+            notifyContentChanged();
+        };
+    }
+    if (!column.isText()) return;
+    static_cast<VQTagLibTableColumnText&>(column).customCommitBlock =
+        [this](VQTagLibTableCellView& cellView, const QString& commitType, const QVariant& object) {
+            commitToSelection(cellView, commitType, object);
+        };
+}
+
+void VQTagLibTableView::sortColumnDescriptors() {
+    std::stable_sort(d->columns.begin(), d->columns.end(),
+                     [](const auto& a, const auto& b) { return a->index() < b->index(); });
+}
+
+void VQTagLibTableView::saveAndSyncColumnsConfiguration() {
+    const SettingsStore::Batch batch;
+    for (const auto& description : d->columns) description->save();
+    sortColumnDescriptors();
+}
+
+// ---- Queries
+// --------------------------------------------------------------------------------------------------
+
+const VQTagLibTableView::Descriptions& VQTagLibTableView::columnDescriptions() const {
+    return d->columns;
+}
+
+VQTagLibTableColumnDescription* VQTagLibTableView::findColumnDescriptionWithIdentifier(
+    const QString& identifier) const {
+    const auto found = std::find_if(d->columns.begin(), d->columns.end(), [&](const auto& description) {
+        return description->column()->identifier() == identifier;
+    });
+    return found == d->columns.end() ? nullptr : found->get();
+}
+
+// Visible columns in the order of their descriptions.
+QStringList VQTagLibTableView::identifiersOfVisibleColumnsPassingTest(
+    const std::function<bool(const VQTagLibTableColumnDescription&)>& test) const {
+    QStringList identifiers;
+    for (const auto& description : d->columns)
+        if (description->visible() && test(*description))
+            identifiers.append(description->column()->identifier());
+    return identifiers;
+}
+
+QStringList VQTagLibTableView::identifiersOfVisibleColumns() const {
+    return identifiersOfVisibleColumnsPassingTest([](const auto&) { return true; });
+}
+
+QStringList VQTagLibTableView::identifiersOfVisibleSearchableColumns() const {
+    return identifiersOfVisibleColumnsPassingTest(
+        [](const auto& description) { return description.searchable(); });
+}
+
+QStringList VQTagLibTableView::identifiersOfVisibleEditableColumns() const {
+    return identifiersOfVisibleColumnsPassingTest(
+        [](const auto& description) { return !description.column()->readOnly; });
+}
+
+QStringList VQTagLibTableView::identifiersOfVisibleEditableSearchableColumns() const {
+    return identifiersOfVisibleColumnsPassingTest(
+        [](const auto& description) { return !description.column()->readOnly && description.searchable(); });
+}
+
+// In display order, with an empty identifier for each read-only column: a paste leaves those out.
+QStringList VQTagLibTableView::identifiersOfVisibleEditableColumnsReadOnlyEmptyStartingWith(
+    const QString& identifier) const {
+    QStringList identifiers;
+    const int first = d->tableView->columnWithIdentifier(identifier);
+    for (int column = first; first >= 0 && column < d->tableView->numberOfColumns(); ++column) {
+        const VQTagLibTableColumn* tableColumn = d->tableView->tableColumns()[column];
+        identifiers.append(tableColumn->readOnly ? QString() : tableColumn->identifier());
+    }
+    return identifiers;
+}
+
+QStringList VQTagLibTableView::selectionIdentifiersAmong(const QStringList& identifiers, int& startRow,
+                                                         int& endRow, bool allIfSingleSelection) const {
+    QStringList selected =
+        d->tableView->selectionIdentifiersWithStartRow(startRow, endRow, allIfSingleSelection);
+    selected.removeIf([&](const QString& identifier) { return !identifiers.contains(identifier); });
+    return selected;
+}
+
+const QStringList& VQTagLibTableView::audioPropertyColumnIdentifiers() {
+    static const auto* const identifiers = new QStringList{u"frequency"_s, u"bitrate"_s,     u"channels"_s,
+                                                           u"duration"_s,  u"audioFormat"_s, u"audioCodec"_s};
+    return *identifiers;
+}
+
+bool VQTagLibTableView::hasVisibleAudioPropertyColumns() const {
+    const QStringList& identifiers = audioPropertyColumnIdentifiers();
+    return std::any_of(identifiers.begin(), identifiers.end(), [this](const QString& identifier) {
+        return hasVisibleColumnWithIdentifier(identifier);
+    });
+}
+
+bool VQTagLibTableView::hasVisibleColumnWithIdentifier(const QString& identifier) const {
+    return d->tableView->columnWithIdentifier(identifier) > 0;
+}
+
+int VQTagLibTableView::numberOfVisibleSearchableColumns() const {
+    return int(identifiersOfVisibleSearchableColumns().size());
+}
+
+QString VQTagLibTableView::titleOfColumnWithIndex(int column) const {
+    const VQTagLibTableColumn* tableColumn = d->tableView->tableColumnAtIndexSafe(column);
+    return tableColumn ? tableColumn->title : QString();
+}
+
+QString VQTagLibTableView::titlesOfColumnsSeparatedByComma(const QStringList& identifiers) const {
+    QString titles;
+    for (qsizetype i = 0; i < identifiers.size(); ++i) {
+        const auto* description = findColumnDescriptionWithIdentifier(identifiers[i]);
+        if (!description) continue;
+        if (!titles.isEmpty()) titles += i == identifiers.size() - 1 ? " and "_L1 : ", "_L1;
+        titles += description->column()->title;
+    }
+    return titles;
+}
+
+QString VQTagLibTableView::titlesOfColumnsSeparatedByCommaSupportingAutoComplete() const {
+    QStringList identifiers;
+    for (const auto& description : d->columns) {
+        const VQTagLibTableColumn* column = description->column();
+        if (column->isText() && static_cast<const VQTagLibTableColumnText*>(column)->autoCompletionBlock())
+            identifiers.append(column->identifier());
+    }
+    return titlesOfColumnsSeparatedByComma(identifiers);
+}
