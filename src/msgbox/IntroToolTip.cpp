@@ -29,7 +29,7 @@ qint64 storedTime(std::string_view key) {
 
 bool hasSheet(const QWidget* anchor) {
     for (const QWidget* view = anchor; view; view = view->parentWidget())
-        if (SheetRegistry::sheetOf(const_cast<QWidget*>(view))) return true;
+        if (SheetRegistry::sheetOf(view)) return true;
     return false;
 }
 

@@ -3,6 +3,7 @@
 #include <QFontMetrics>
 #include <QLabel>
 #include <QPlainTextEdit>
+#include <QTextDocument>
 
 namespace {
 
@@ -37,6 +38,7 @@ QWidget* VQMessageText(const QString& text, const QFont& font, int width) {
     auto* view = new QPlainTextEdit(text);
     view->setFont(font);
     view->setReadOnly(true);
-    view->setFixedSize(width, mostLines * lineHeight);
+    const int border = view->frameWidth() + int(view->document()->documentMargin());
+    view->setFixedSize(width, mostLines * lineHeight + 2 * border);
     return view;
 }

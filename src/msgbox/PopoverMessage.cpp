@@ -27,7 +27,10 @@ class MessagePopover : public Popover {
         connect(this, &Popover::didClose, this, &MessagePopover::closed);
         build(options);
     }
-    ~MessagePopover() override { KeyMonitor::remove(m_keyMonitor); }
+    ~MessagePopover() override {
+        KeyMonitor::remove(m_keyMonitor);
+        if (isShown()) --shownPopovers;
+    }
 
     bool open(const VQPopoverMessageOptions& options) {
         QWidget* view = options.fromView;

@@ -32,7 +32,7 @@ constexpr int barSteps = 1000;
 constexpr int endedByProgram = QDialog::Accepted;
 constexpr auto pauseOfWorkers = std::chrono::milliseconds(300);
 
-// One line of plain text; what does not fit ends with an ellipsis.
+// One line of plain text; what does not fit loses its middle.
 class TextLine : public QLabel {
   public:
     using QLabel::QLabel;
@@ -41,7 +41,7 @@ class TextLine : public QLabel {
     void paintEvent(QPaintEvent*) override {
         QPainter painter(this);
         painter.drawText(rect(), Qt::AlignVCenter | Qt::TextSingleLine,
-                         fontMetrics().elidedText(text(), Qt::ElideRight, width()));
+                         fontMetrics().elidedText(text(), Qt::ElideMiddle, width()));
     }
 };
 
@@ -128,7 +128,7 @@ class ProgressWindow : public QDialog {
         QColor border = palette().color(QPalette::WindowText);
         border.setAlphaF(0.3f);
         painter.setPen(border);
-        painter.drawRect(rect().adjusted(0, 0, -1, -1));
+        painter.drawRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5));
     }
 
     void mousePressEvent(QMouseEvent* event) override {

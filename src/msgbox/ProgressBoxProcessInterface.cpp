@@ -2,6 +2,14 @@
 
 #include <strings.h>
 
+namespace {
+
+bool equalsIgnoringCase(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
+}
+
+} // namespace
+
 bool VQProgressBoxProcessInterface::isStopRequested() {
     return !m_box || VQProgressBoxStopPressed(m_box);
 }
@@ -14,10 +22,15 @@ void VQProgressBoxProcessInterface::setMessage(std::string_view text, int kind) 
     const bool isMain = kind == VQMessage_Main;
     if (!isMain && kind != VQMessage_Detail && kind != VQMessage_Waiting) return;
     std::string& shown = isMain ? m_mainText : m_detailText;
-    if (shown == text) return;
+    if (equalsIgnoringCase(shown, text)) return;
     shown = text;
     const QString line = QString::fromUtf8(text);
     isMain ? VQProgressBoxSetText(m_box, line) : VQProgressBoxSetDetailText(m_box, line);
+}
+
+void VQProgressBoxProcessInterface::beginIndeterminate() {
+    m_detailText.clear(); // the box does so too
+    VQProgressBoxSetIndeterminate(m_box, true);
 }
 
 void VQProgressBoxProcessInterface::setProgress(double fraction) {

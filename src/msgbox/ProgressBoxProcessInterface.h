@@ -17,7 +17,7 @@ class VQProgressBoxProcessInterface : public VQProcessInterfaceStd {
     void setStatus(std::string_view text) override;
     void setMessage(std::string_view text, int kind) override;
     void setProgress(double fraction) override;
-    void beginIndeterminate() override { VQProgressBoxSetIndeterminate(m_box, true); }
+    void beginIndeterminate() override;
     void endIndeterminate() override { VQProgressBoxSetIndeterminate(m_box, false); }
 
   private:

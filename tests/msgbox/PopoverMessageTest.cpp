@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <QApplication>
 #include <QLineEdit>
 
 #include "TestWindow.h"
@@ -23,11 +22,6 @@ class PopoverMessageTest : public testing::Test {
     VQPopoverMessageCompletion note() {
         return [this](unsigned flags) { closes.push_back(flags); };
     }
-    static Popover* popover() {
-        for (QWidget* widget : QApplication::topLevelWidgets())
-            if (auto* popover = qobject_cast<Popover*>(widget); popover && popover->isShown()) return popover;
-        return nullptr;
-    }
 
     TestWindow window;
     QLineEdit field{window.page};
@@ -36,10 +30,10 @@ class PopoverMessageTest : public testing::Test {
 
 TEST_F(PopoverMessageTest, GoesAwayWithAClickOrAKeyThatIsNotLost) {
     VQPopoverMessageShow(&field, u"Paste"_s, u"<b>3</b> rows"_s, note());
-    ASSERT_TRUE(popover());
-    EXPECT_EQ(popover()->findChildren<QLabel*>()[1]->text(), u"<b>3</b> rows"_s);
-    EXPECT_LT(popover()->geometry().bottom(), field.mapToGlobal(QPoint()).y() + 1);
-    QTest::mouseClick(popover(), Qt::LeftButton);
+    ASSERT_TRUE(shownPopover());
+    EXPECT_EQ(shownPopover()->findChildren<QLabel*>()[1]->text(), u"<b>3</b> rows"_s);
+    EXPECT_LT(shownPopover()->geometry().bottom(), field.mapToGlobal(QPoint()).y() + 1);
+    QTest::mouseClick(shownPopover(), Qt::LeftButton);
     EXPECT_FALSE(VQPopoverMessageIsShown());
 
     VQPopoverMessageShow(&field, {}, u"3 rows"_s, note());
@@ -56,11 +50,11 @@ TEST_F(PopoverMessageTest, ALockedOneWaitsForItsButton) {
                                     note());
     QTest::mouseClick(window.page, Qt::LeftButton); // closes the one without a button
     EXPECT_THAT(closes, ElementsAre(0));
-    ASSERT_TRUE(popover());
-    QTest::mouseClick(popover(), Qt::LeftButton);
-    QTest::keyClick(popover()->windowHandle(), Qt::Key_Escape);
+    ASSERT_TRUE(shownPopover());
+    QTest::mouseClick(shownPopover(), Qt::LeftButton);
+    QTest::keyClick(shownPopover()->windowHandle(), Qt::Key_Escape);
     EXPECT_TRUE(VQPopoverMessageIsShown());
-    QTest::keyClick(popover()->windowHandle(), Qt::Key_Return);
+    QTest::keyClick(shownPopover()->windowHandle(), Qt::Key_Return);
     EXPECT_THAT(closes, ElementsAre(0, VQPopoverClosedByButton));
     EXPECT_FALSE(VQPopoverMessageIsShown());
 }
@@ -72,4 +66,13 @@ TEST_F(PopoverMessageTest, WhatCannotBeSeenShowsNothing) {
     VQPopoverMessageShow(&field, {}, u"3 rows"_s, note());
     EXPECT_FALSE(VQPopoverMessageIsShown());
     EXPECT_TRUE(closes.empty());
+}
+
+TEST_F(PopoverMessageTest, ADeletedWindowTakesItAlong) {
+    auto* other = new QWidget;
+    other->show();
+    VQPopoverMessageShow(other, {}, u"3 rows"_s, note());
+    EXPECT_TRUE(VQPopoverMessageIsShown());
+    delete other;
+    EXPECT_FALSE(VQPopoverMessageIsShown());
 }

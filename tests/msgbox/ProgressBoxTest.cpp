@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "TestWindow.h"
+#include "msgbox/ProgressBoxProcessInterface.h"
 #include "support/FakeClock.h"
 
 using namespace Qt::StringLiterals;
@@ -118,4 +119,29 @@ TEST_F(ProgressBoxTest, AFastJobNeitherWaitsNorLosesItsLastState) {
     });
     EXPECT_EQ(window.texts(), QStringList({u"100000"_s, QString()}));
     EXPECT_EQ(bar()->value() * 2, bar()->maximum());
+}
+
+TEST_F(ProgressBoxTest, ShowsWhatAJobTellsItsInterface) {
+    VQProgressBoxShow(box, window.page);
+    VQProgressBoxProcessInterface process(box);
+    process.setMessage("Exporting 2 files", VQMessage_Main);
+    process.setMessage("S\u00f3ng.mp3", VQMessage_Detail);
+    process.setMessage("nobody reads this", 3);
+    EXPECT_EQ(window.texts(), QStringList({u"Exporting 2 files"_s, u"S\u00f3ng.mp3"_s}));
+    process.setStatus(kVQStatusStepBegins);
+    process.setStatus(kVQStatusWaiting);
+    EXPECT_EQ(detailText(), u"Waiting..."_s);
+
+    process.beginIndeterminate();
+    EXPECT_EQ(detailText(), QString());
+    process.setStatus(kVQStatusWaiting);
+    EXPECT_EQ(detailText(), u"Waiting..."_s);
+    process.endIndeterminate();
+    VQProgressBoxProcessInterface(box, VQProgressBoxProcessInterface::WithoutEstimate).setProgress(0.5);
+    EXPECT_EQ(detailText(), u"Waiting..."_s);
+
+    EXPECT_FALSE(process.isStopRequested());
+    VQProgressBoxSetStopPressed(box);
+    EXPECT_TRUE(process.isStopRequested());
+    EXPECT_TRUE(VQProgressBoxProcessInterface(nullptr).isStopRequested());
 }

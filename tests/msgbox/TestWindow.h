@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QApplication>
 #include <QDialog>
 #include <QLabel>
 #include <QMainWindow>
@@ -7,9 +8,16 @@
 #include <QTest>
 #include <QWindow>
 
+#include "platform/window/Popover.h"
 #include "platform/window/SheetRegistry.h"
 #include "platform/window/WindowFrame.h"
 #include "support/EventLoop.h"
+
+inline Popover* shownPopover() {
+    for (QWidget* widget : QApplication::topLevelWidgets())
+        if (auto* popover = qobject_cast<Popover*>(widget); popover && popover->isShown()) return popover;
+    return nullptr;
+}
 
 // A window of the program on the screen, and what is asked on it.
 class TestWindow {

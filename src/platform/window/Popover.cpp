@@ -42,13 +42,18 @@ bool Popover::show(QWidget* view, const QRect& rectangle, Edge edge, bool transi
     m_transient = transient;
     m_shown = true;
 
-    // As a child of the window it stays above it and goes away with it.
-    setParent(view->window(), windowFlags());
+    // As a child of the window it stays above it and goes away with it. The keyboard stays where it is unless
+    // the content has a use for it.
+    const auto views = m_content->findChildren<QWidget*>();
+    const bool takesKeys = m_content->focusPolicy() != Qt::NoFocus ||
+                           std::any_of(views.begin(), views.end(), [](const QWidget* child) {
+                               return child->focusPolicy() != Qt::NoFocus;
+                           });
+    setParent(view->window(), windowFlags().setFlag(Qt::WindowDoesNotAcceptFocus, !takesKeys));
     adjustSize();
     updatePosition();
     QWidget::show();
-    if (m_content->focusPolicy() != Qt::NoFocus || m_content->nextInFocusChain() != m_content)
-        activateWindow();
+    if (takesKeys) activateWindow();
     qApp->installEventFilter(this);
     Q_EMIT didShow();
     return true;

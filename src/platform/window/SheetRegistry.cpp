@@ -62,7 +62,7 @@ void SheetRegistry::endAll(QWidget* window) {
     }
 }
 
-QDialog* SheetRegistry::sheetOf(QWidget* window) {
+QDialog* SheetRegistry::sheetOf(const QWidget* window) {
     const auto& sheets = openSheets();
     const auto found = std::find_if(sheets.rbegin(), sheets.rend(),
                                     [&](const Sheet& sheet) { return window && sheet.window == window; });

@@ -22,7 +22,7 @@ class SheetRegistry {
     static void endAll(QWidget* window);
 
     // The topmost sheet of the window itself, and whether any tab of its frame has one.
-    static QDialog* sheetOf(QWidget* window);
+    static QDialog* sheetOf(const QWidget* window);
     static bool groupHasSheet(QWidget* window);
     static bool anyOpen();
 };
