@@ -40,22 +40,26 @@ struct VQTableSetting {
 };
 
 inline constexpr VQTableSetting<bool> VQTableSettingShowFindInterfaceInNewWindow{
-    "ShowFindInterfaceInNewWindow", true},
-    VQTableSettingShowConfirmationBeforeClosingTheWindow{"ShowConfirmationBeforeClosingTheWindow", true,
-                                                         true},
-    VQTableSettingShowConfirmationBeforeRemovingRows{"ShowConfirmationBeforeRemovingRows", true, true},
-    VQTableSettingShowConfirmationAfterTagsUpdateAtOpening{
-        "VQTagLibTablePreferencesShowConfirmationAfterTagsUpdateAtOpening", true, true},
-    VQTableSettingShowConfirmationAfterTagsUpdate{"VQTagLibTablePreferencesShowConfirmationAfterTagsUpdate",
-                                                  true, true},
-    VQTableSettingShowConfirmationAboutExtendingSelection{
-        "VQTagLibTablePreferencesShowConfirmationAboutExtendingSelection", true, true},
-    VQTableSettingAdjustColumnWidthsAtOpening{"AdjustColumnWidthsAtOpening", true},
-    VQTableSettingEnableAutoComplete{"VQTagLibTablePreferencesEnableAutoComplete", false},
-    VQTableSettingUnlockFilesAtOpening{"VQTagLibTablePreferencesUnlockFilesAtOpening", true},
-    VQTableSettingStatusBarVisible{"StatusBarVisible", true};
-inline constexpr VQTableSetting<int32_t> VQTableSettingPreprocessFlags{"PreprocessFlags", 0},
-    VQTableSettingLoadTagsFlags{"LoadTagsFlags", 0x53};
+    "ShowFindInterfaceInNewWindow", true};
+inline constexpr VQTableSetting<bool> VQTableSettingShowConfirmationBeforeClosingTheWindow{
+    "ShowConfirmationBeforeClosingTheWindow", true, true};
+inline constexpr VQTableSetting<bool> VQTableSettingShowConfirmationBeforeRemovingRows{
+    "ShowConfirmationBeforeRemovingRows", true, true};
+inline constexpr VQTableSetting<bool> VQTableSettingShowConfirmationAfterTagsUpdateAtOpening{
+    "VQTagLibTablePreferencesShowConfirmationAfterTagsUpdateAtOpening", true, true};
+inline constexpr VQTableSetting<bool> VQTableSettingShowConfirmationAfterTagsUpdate{
+    "VQTagLibTablePreferencesShowConfirmationAfterTagsUpdate", true, true};
+inline constexpr VQTableSetting<bool> VQTableSettingShowConfirmationAboutExtendingSelection{
+    "VQTagLibTablePreferencesShowConfirmationAboutExtendingSelection", true, true};
+inline constexpr VQTableSetting<bool> VQTableSettingAdjustColumnWidthsAtOpening{"AdjustColumnWidthsAtOpening",
+                                                                                true};
+inline constexpr VQTableSetting<bool> VQTableSettingEnableAutoComplete{
+    "VQTagLibTablePreferencesEnableAutoComplete", false};
+inline constexpr VQTableSetting<bool> VQTableSettingUnlockFilesAtOpening{
+    "VQTagLibTablePreferencesUnlockFilesAtOpening", true};
+inline constexpr VQTableSetting<bool> VQTableSettingStatusBarVisible{"StatusBarVisible", true};
+inline constexpr VQTableSetting<int32_t> VQTableSettingPreprocessFlags{"PreprocessFlags", 0};
+inline constexpr VQTableSetting<int32_t> VQTableSettingLoadTagsFlags{"LoadTagsFlags", 0x53};
 inline constexpr VQTableSetting<uint32_t> VQTableSettingComposeFileNameFlags{"ComposeFileNameFlags", 0x1007};
 
 // Calls back on the main thread when a confirmation setting has changed, until it is removed or the owner

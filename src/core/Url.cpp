@@ -89,8 +89,9 @@ VQURLParts VQURLSplit(std::string_view url) {
 }
 
 VQURLParts VQURLPartsFromText(std::string_view url) {
-    VQURLParts parts = VQURLSplit(url);
-    parts.set(std::string(parts.scheme), std::string(parts.host), parts.port, std::string(parts.path));
+    const VQURLParts found = VQURLSplit(url);
+    VQURLParts parts;
+    parts.set(found.scheme, found.host, found.port, found.path);
     return parts;
 }
 
@@ -204,8 +205,9 @@ std::vector<std::string> VQTextCollectPathsAndURLs(std::string_view text, size_t
     VQTextForEachLine(text, '\n', VQLineBlanks::Trim, [&](std::string_view line) {
         if (line.empty()) return true;
         std::string item = VQURLToPath(line);
-        if (VQURLIsFile(item)) item = VQPathStandardize(item);
-        if (!VQURLIsFile(item) || VQFileSystem::PathExists(item)) {
+        const bool isPath = VQURLIsFile(item);
+        if (isPath) item = VQPathStandardize(item);
+        if (!isPath || VQFileSystem::PathExists(item)) {
             found.push_back(std::move(item));
             misses = 0;
         } else {
