@@ -151,26 +151,10 @@ bool VQBuffer::readCompressed(VQBuffer& destination) {
     return true;
 }
 
-void VQBuffer::write(const void* source, std::size_t count) {
-    makeRoom(count);
-    if (source && count > 0) std::memcpy(m_data + m_position, source, count);
-    advance(count);
-}
-
-void VQBuffer::makeRoom(std::size_t count) {
-    constexpr std::size_t slack = 8;
-    const std::size_t room = m_capacity - m_position;
-    if (room >= slack && room - slack >= count) return;
+void VQBuffer::grow(std::size_t count) {
     if (count > maximumCount) throwOutOfMemory(count);
     const std::size_t needed = m_position + count + slack;
     reserve(needed + needed / 4);
-}
-
-void VQBuffer::advance(std::size_t count) {
-    m_position += count;
-    if (m_position < m_size) return;
-    m_size = m_position;
-    writeEndZeros();
 }
 
 void VQBuffer::writeUInt32BE(std::uint32_t value) {

@@ -77,7 +77,11 @@ class VQBuffer {
     [[nodiscard]] bool readCompressed(VQBuffer& destination);
 
     // A null source passes over the bytes that are there.
-    void write(const void* source, std::size_t count);
+    void write(const void* source, std::size_t count) {
+        makeRoom(count);
+        if (source) std::memcpy(m_data + m_position, source, count);
+        advance(count);
+    }
     void writeUInt32BE(std::uint32_t value);
     void writeString(std::string_view text, bool withZero = false);
     // Answers the start of the written text.
@@ -86,10 +90,19 @@ class VQBuffer {
     [[nodiscard]] bool writeCompressed(const VQBuffer& source);
 
   private:
-    static constexpr std::size_t endZeros = 4;
+    static constexpr std::size_t endZeros = 4, slack = 8;
 
-    void makeRoom(std::size_t count);
-    void advance(std::size_t count);
+    void makeRoom(std::size_t count) {
+        const std::size_t room = m_capacity - m_position;
+        if (room < slack || room - slack < count) grow(count);
+    }
+    void grow(std::size_t count);
+    void advance(std::size_t count) {
+        m_position += count;
+        if (m_position < m_size) return;
+        m_size = m_position;
+        writeEndZeros();
+    }
     void writeEndZeros() { std::memset(m_data + m_size, 0, endZeros); }
 
     char* m_data = nullptr;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -24,7 +25,7 @@ class VQChunkWriter {
     std::string finish();
 
   private:
-    void writeChunk(std::uint16_t tag, std::uint16_t type, std::string_view payload);
+    void writeHeader(std::uint16_t tag, std::uint16_t type, std::uint64_t length);
 
     std::string m_document;
     VQMemoryWriteStream m_stream{m_document};
@@ -46,7 +47,15 @@ class VQChunkReader {
     bool readText(std::uint16_t tag, std::string& text);
 
   private:
-    VQMemoryReadStream m_stream;
+    struct Payload {
+        std::string_view bytes;
+        bool isWhole;
+    };
+    std::optional<Payload> next(std::uint16_t tag);
+    template <typename Value>
+    bool readNumber(std::uint16_t tag, Value& value);
+
+    VQMemoryReadStream m_children{{}};
     bool m_isOk = false;
     std::uint16_t m_version = 0;
 };
