@@ -60,14 +60,10 @@ std::string_view VQStrTrim(std::string_view text) {
 }
 
 std::string VQStringCollapseSpaces(std::string_view text) {
-    std::string collapsed;
-    collapsed.reserve(text.size());
-    for (const char byte : text) {
-        if (!VQIsSpaceOrControl(byte))
-            collapsed += byte;
-        else if (!collapsed.ends_with(' '))
-            collapsed += ' ';
-    }
+    std::string collapsed(text);
+    std::replace_if(collapsed.begin(), collapsed.end(), VQIsSpaceOrControl, ' ');
+    const auto areSpaces = [](char first, char second) { return first == ' ' && second == ' '; };
+    collapsed.erase(std::unique(collapsed.begin(), collapsed.end(), areSpaces), collapsed.end());
     return collapsed;
 }
 

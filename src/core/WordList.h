@@ -76,9 +76,14 @@ std::size_t VQTokenizeT(std::basic_string_view<Char> text, unsigned flags, Separ
                std::make_unsigned_t<Char>(c) > 127;
     };
     const auto groupEnd = [&](std::size_t opening) {
-        // "Devil's Choir - Don't Go": an apostrophe behind a letter quotes nothing.
-        if (text[opening] == '\'' && isInWord(opening - 1)) return npos;
-        constexpr std::string_view opened = "([{'\"", closed = ")]}'\"";
+        if (text[opening] == '\'') {
+            // "Devil's Choir - Don't Go": an apostrophe in a word neither opens nor closes a quotation.
+            if (isInWord(opening - 1)) return npos;
+            std::size_t end = text.find(Char('\''), opening + 1);
+            while (end != npos && isInWord(end + 1)) end = text.find(Char('\''), end + 1);
+            return end;
+        }
+        constexpr std::string_view opened = "([{\"", closed = ")]}\"";
         for (std::size_t i = 0; i < opened.size(); ++i)
             if (text[opening] == Char(opened[i])) return text.find(Char(closed[i]), opening + 1);
         return npos;

@@ -1,5 +1,7 @@
 #include "loadtags/NameCleanup.h"
 
+#include <utility>
+
 #include "core/Characters.h"
 #include "core/Dates.h"
 #include "core/TextEncoding.h"
@@ -30,18 +32,18 @@ std::string withoutBrackets(std::string_view title) {
 
 } // namespace
 
-VQTagLibImportCleanedTitle VQTagLibImportTitleCleanup(std::string_view title, unsigned parts) {
+VQTagLibImportCleanedTitle VQTagLibImportTitleCleanup(std::string_view name, unsigned parts) {
     constexpr int mostRounds = 16;
-    std::string text(title);
+    std::string text(name);
     int rounds = 0;
     while (rounds < mostRounds) {
-        std::string next(parts & kVQTagLibImportCleanYears ? withoutYear(text) : text);
-        if (parts & kVQTagLibImportCleanBrackets) next = withoutBrackets(next);
+        const std::string_view title = parts & kVQTagLibImportCleanYears ? withoutYear(text) : text;
+        std::string next = parts & kVQTagLibImportCleanBrackets ? withoutBrackets(title) : std::string(title);
         if (next == text) break;
         text = std::move(next);
         ++rounds;
     }
-    return {text, rounds};
+    return {std::move(text), rounds};
 }
 
 std::string VQTagLibImportCleanName(std::string_view name, unsigned parts) {

@@ -64,8 +64,9 @@ bool isNameWithoutMusic(std::string_view name) {
     const auto begins = [&](const Beginning& row) {
         return name.size() <= row.longestName && VQStrCaseEqual(name.substr(0, row.text.size()), row.text);
     };
-    return (name.size() <= longestNumber && numberAt(VQStrTrim(name)) != 0) ||
-           std::ranges::any_of(words, isName) || isName(VQGetUserName()) ||
+    const bool isNumber = // but not "10cc"
+        name.size() <= longestNumber && numberAt(VQStrTrim(name)) != 0 && !VQTextHasLetter(name);
+    return isNumber || std::ranges::any_of(words, isName) || isName(VQGetUserName()) ||
            std::ranges::any_of(beginnings, begins) || isDiscName(name);
 }
 
@@ -205,6 +206,7 @@ std::vector<std::string> VQTextSplitFields(std::string_view text, std::size_t co
     };
     const std::string unified = VQTextUnifySeparators(text);
     std::vector<std::string> fields;
+    fields.reserve(count);
     VQTokenizeT(std::string_view(unified), kVQTokenizeSkipGroups | kVQTokenizeSkipEmpty, dashLength,
                 [&](std::string_view field) {
                     if (isNoField(field)) return;

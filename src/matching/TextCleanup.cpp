@@ -71,7 +71,7 @@ std::string VQTextTrimSeparators(std::string_view text) {
 std::string VQTextStripLeadingNumber(std::string_view text) {
     std::string trimmed = VQTextTrim(text);
     if (!VQTextHasLetter(trimmed)) return trimmed;
-    trimmed = VQTextTrim(VQTextUnderscoresToSpaces(trimmed));
+    if (trimmed.find('_') != trimmed.npos) trimmed = VQTextTrim(VQTextUnderscoresToSpaces(trimmed));
 
     const std::size_t numberEnd = lengthOfLeadingNumber(trimmed);
     const std::size_t start = trimmed.find_first_not_of("\t\n\r-=.?!@#$%^&*+, ", numberEnd);

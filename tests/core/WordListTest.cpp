@@ -39,8 +39,10 @@ TEST(WordList, SplitsNamesAtDashes) {
                 ElementsAre(Token{"Artist (Live - 2001)", 2001}, Token{"Album", 0}, Token{"a b", 0}));
     EXPECT_FALSE(list.SplitDashParts("x (y - z"));
     EXPECT_THAT(tokens(list), ElementsAre(Token{"x (y", 0}, Token{"z", 0}));
-    EXPECT_FALSE(list.SplitDashParts("Devil's Choir - Don't 'Go - Go'"));
-    EXPECT_THAT(tokens(list), ElementsAre(Token{"Devil's Choir", 0}, Token{"Don't 'Go - Go'", 0}));
+    EXPECT_TRUE(list.SplitDashParts("Devil's Choir - 'Til Dawn - Don't Go"));
+    EXPECT_THAT(tokens(list),
+                ElementsAre(Token{"Devil's Choir", 0}, Token{"'Til Dawn", 0}, Token{"Don't Go", 0}));
+    EXPECT_FALSE(list.SplitDashParts("Don't 'Stop - Go'"));
     EXPECT_FALSE(list.SplitDashParts(""));
 }
 

@@ -14,6 +14,7 @@ TEST(PathParts, ChoosesNames) {
     EXPECT_THAT(names("/x/Band/Live Set/CD1.mp3"), ElementsAre("Live Set", "Band", "x"));
     EXPECT_THAT(names("/Music/CD1.mp3"), ElementsAre("CD1", "", ""));
     EXPECT_THAT(names("/Band/disc 10/2001/Song.mp3.flac"), ElementsAre("Song", "Band", ""));
+    EXPECT_THAT(names("/10cc/12a/Song"), ElementsAre("Song", "10cc", ""));
     EXPECT_THAT(names("/20011/Disc 1 - Bonus/Vol. 2"), ElementsAre("Vol. 2", "Disc 1 - Bonus", "20011"));
 }
 

@@ -142,6 +142,7 @@ TEST(PathTags, ReadsNamesOfAllSorts) {
     }();
     for (const auto& [name, artist, title] : std::initializer_list<Row>{
              {"Devil's Choir - Don't Go.mp3", "Devil's Choir", "Don't Go"},
+             {"'Til Tuesday - Love's a Game.mp3", "'Til Tuesday", "Love's a Game"},
              {"AC\xE2\x88\x95"
               "DC - Live.mp3",
               "AC\xE2\x88\x95"
