@@ -35,8 +35,6 @@ constexpr long smallPadding = 1024, largePadding = 1024 * 1024;
 
 // No song has that many values in one field, and each takes far more memory than the file.
 constexpr unsigned mostValues = 1000;
-// Neither text nor pictures can be compressed further.
-constexpr unsigned bestCompression = 12;
 
 unsigned char byteAt(const ByteVector& bytes, unsigned index) {
     return static_cast<unsigned char>(bytes[index]);
@@ -182,23 +180,34 @@ Frame* makeRatingFrame(const VQID3v2FrameHead& head, const ByteVector& content) 
     return frame;
 }
 
-std::optional<ByteVector> decompress(const ByteVector& bytes, std::uint32_t length) {
-    if (length == 0 || length / bestCompression > bytes.size()) return {};
-    ByteVector result(length, 0);
-    uLongf resultLength = length;
-    const int status = uncompress(reinterpret_cast<Bytef*>(result.data()), &resultLength,
-                                  reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
-    if (status != Z_OK || resultLength != length) return {};
-    return result;
-}
+// A few bytes can stand for more than there is memory.
+class Decompressor {
+  public:
+    explicit Decompressor(const ByteVector& body) : m_room(4 * 1024 * 1024 + 8ull * body.size()) {}
+
+    std::optional<ByteVector> decompress(const ByteVector& bytes, std::uint32_t length) {
+        if (length == 0 || length > m_room) return {};
+        m_room -= length;
+        ByteVector result(length, 0);
+        uLongf resultLength = length;
+        const int status = uncompress(reinterpret_cast<Bytef*>(result.data()), &resultLength,
+                                      reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
+        if (status != Z_OK || resultLength != length) return {};
+        return result;
+    }
+
+  private:
+    std::uint64_t m_room;
+};
 
 // Null for a frame that the program does not read, or cannot.
-Frame* makeReadFrame(VQID3v2FrameHead head, ByteVector content, bool isPictureOfOldTag) {
+Frame* makeReadFrame(VQID3v2FrameHead head, ByteVector content, bool isPictureOfOldTag,
+                     Decompressor& decompressor) {
     const bool isRead = isTextId(head.id) || head.id == "COMM" || head.id == "USLT" || head.id == "APIC" ||
                         head.id == "POPM" || head.id == "PCNT";
     if (!isRead || head.encryption) return nullptr;
     if (head.isCompressed) {
-        const std::optional<ByteVector> plain = decompress(content, head.length.value_or(0));
+        const std::optional<ByteVector> plain = decompressor.decompress(content, head.length.value_or(0));
         if (!plain) return nullptr;
         content = *plain;
         head.isCompressed = false;
@@ -272,7 +281,7 @@ class FrameReader {
         return size > 127 && !leadsToFrame(size) && leadsToFrame(plain) ? plain : size;
     }
 
-    Frame* readFrame(std::uint32_t size) const {
+    Frame* readFrame(std::uint32_t size) {
         VQID3v2FrameHead head;
         head.id = m_body.mid(m_position, m_version == 2 ? 3 : 4);
         const bool hasOldId = m_version == 2 || head.id[3] == 0;
@@ -291,13 +300,18 @@ class FrameReader {
             content = head.readFlags4(byteAt(m_body, m_position + 8), byteAt(m_body, m_position + 9), content,
                                       m_isUnsynchronised);
 
-        if (Frame* frame = makeReadFrame(head, content, isOldPicture)) return frame;
+        if (Frame* frame = makeReadFrame(head, content, isOldPicture, m_decompressor)) return frame;
         return new VQID3v2StoredFrame(head, content,
                                       m_version == 4 ? VQID3v2Version::v4 : VQID3v2Version::v3);
     }
 
     // The name since version 2.3 of a frame of version 2.2; still the old one when there is none.
     static ByteVector currentId(const ByteVector& oldId) {
+        // Version 2.4 has other frames for these, so that TagLib drops them.
+        static constexpr std::pair<const char*, const char*> kept[] = {
+            {"EQU", "EQUA"}, {"RVA", "RVAD"}, {"TDA", "TDAT"}, {"TIM", "TIME"}, {"TSI", "TSIZ"}};
+        for (const auto& [old, current] : kept)
+            if (oldId == old) return current;
         Header header;
         header.setMajorVersion(2);
         const ByteVector smallest = oldId + ByteVector("\0\0\1\0", 4);
@@ -308,6 +322,7 @@ class FrameReader {
     unsigned m_version;
     bool m_isUnsynchronised;
     ByteVector m_body;
+    Decompressor m_decompressor{m_body};
     unsigned m_position = 0;
 };
 

@@ -128,7 +128,9 @@ bool VQTagLibPropertyFile::save(std::uint32_t flags, std::uint32_t* written) {
 }
 
 bool VQTagLibPropertyFile::stripTags() {
-    return saveChange([&] { return removeTags(); });
+    if (!saveChange([&] { return removeTags(); })) return false;
+    open();
+    return true;
 }
 
 bool VQTagLibPropertyFile::saveChange(const std::function<bool()>& change) {

@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-#include "filetypes/ContentSignature.h"
+#include "filetypes/AudioFormat.h"
 #include "tags/ID3v1Tag.h"
 #include "tags/ID3v2Tag.h"
 #include "tags/TagLibText.h"
@@ -25,18 +25,20 @@ struct ID3v1Tag : TagLib::ID3v1::Tag {
     using Tag::parse;
 };
 
-// Damaged files have something in front of their tag. The search ends where the sound may begin.
+// Damaged files have something in front of their tag.
 long findID3v2(TagLib::IOStream& stream) {
     stream.seek(0);
     const ByteVector start = stream.readBlock(longestJunk);
-    const int tag = start.find("ID3");
-    if (tag <= 0) return 0;
-    const auto isSound = [](char first, char second) { return first == '\xFF' && (second & 0xE0) == 0xE0; };
-    return std::adjacent_find(start.begin(), start.begin() + tag, isSound) == start.begin() + tag ? tag : 0;
+    for (int offset = start.find("ID3"); offset >= 0; offset = start.find("ID3", offset + 1)) {
+        const std::size_t size = VQID3v2TagSize({start.data() + offset, start.size() - offset});
+        if (size > 0 && offset + long(size) <= stream.length()) return offset;
+    }
+    return 0;
 }
 
 // Tags in front of a file that is something else would make it unreadable.
 bool isAnotherKind(std::string_view bytes) {
+    if (bytes.starts_with("OggS")) return true;
     switch (VQFileFormatMagickTypeOfData(bytes)) {
         case VQFileFormatMagickType_None:
         case VQFileFormatMagickType_MP3:
