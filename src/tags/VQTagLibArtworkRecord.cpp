@@ -5,8 +5,8 @@
 
 #include "tags/VQTagFile.h"
 
-VQTagLibArtworkRecord::VQTagLibArtworkRecord(const VQTagFile& tag)
-    : m_fileImageSize(tag.getimgSize(&m_attributes)) {
+VQTagLibArtworkRecord::VQTagLibArtworkRecord(const VQTagFile& tag) {
+    m_fileImageSize = tag.getimgSize(&m_attributes);
     m_fileHasImage = m_fileImageSize.isValid();
     revertChanges();
 }

@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include "support/TempFolder.h"
+#include "support/TestMedia.h"
+#include "tags/RawID3v2.h"
+#include "tags/VQTagFile.h"
+#include "tags/VQTagLibPropertyFile.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QByteArray chunk(const QByteArray& id, const QByteArray& content) {
+    return id + RawID3v2::number(content.size(), 8) + content + QByteArray(content.size() % 2, '\0');
+}
+
+class AIFF : public testing::Test {
+  protected:
+    std::string write(const QByteArray& chunks) {
+        return folder.write(u"song.aiff"_s, "FORM" + RawID3v2::number(chunks.size() + 4, 8) + "AIFF" + chunks)
+            .toStdString();
+    }
+    QByteArray saved() const { return folder.read(u"song.aiff"_s); }
+
+    TempFolder folder;
+};
+
+} // namespace
+
+TEST_F(AIFF, WritesAndRemovesItsTag) {
+    const std::string path = TestMedia::copyTo(folder.path(u"song.aiff"_s)).toStdString();
+    const QByteArray before = saved();
+    const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
+    EXPECT_EQ(file->currentFormatFlags(), 0x0008u);
+    file->setValue(VQTagKey_Title, "Title");
+    std::uint32_t written = 0;
+    ASSERT_TRUE(file->save(VQTagFormat_Info, &written));
+    EXPECT_EQ(written, 0x0508u);
+    ASSERT_TRUE(file->save(VQTagFormat_ID3v23 | VQTagFormat_ID3v24, &written));
+    EXPECT_EQ(written, 0x2008u);
+
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title");
+    EXPECT_EQ(saved().mid(12, before.size() - 12), before.mid(12));
+    EXPECT_EQ(RawID3v2::readNumber(saved(), 4, 8), saved().size() - 8);
+
+    ASSERT_TRUE(file->stripTags());
+    EXPECT_EQ(saved(), before);
+}
+
+TEST_F(AIFF, KeepsTheOtherChunks) {
+    const QByteArray tag = RawID3v2::tag(3, {{"TIT2", RawID3v2::text({u"Old"_s})}});
+    const QByteArray before = chunk("COMM", QByteArray(18, 'c')) + chunk("NAME", "odd"),
+                     after = chunk("SSND", QByteArray(50, 's')) + chunk("MARK", "markers");
+    const std::string path = write(before + chunk("ID3 ", tag) + after + chunk("id3 ", "stale"));
+    const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
+    EXPECT_EQ(file->getTagValue(VQTagKey_Title), "Old");
+    file->setTagValue("A longer title", VQTagKey_Title);
+    ASSERT_TRUE(file->save(VQTagFormat_ID3v23));
+    EXPECT_TRUE(saved().mid(12).startsWith(before + after + "ID3 "));
+    EXPECT_FALSE(saved().contains("stale"));
+
+    // The next change finds room in the chunk.
+    const qsizetype size = saved().size();
+    file->setTagValue("An even longer title", VQTagKey_Title);
+    ASSERT_TRUE(file->save(VQTagFormat_ID3v23));
+    EXPECT_EQ(saved().size(), size);
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "An even longer title");
+}
+
+TEST_F(AIFF, ARecordingThatBreaksOffStaysPlayable) {
+    const QByteArray sound = "SSND" + RawID3v2::number(100'000, 8) + QByteArray(50, 's');
+    const std::string path = write(chunk("COMM", QByteArray(18, 'c')) + sound);
+    const qsizetype size = RawID3v2::readNumber(saved(), 4, 8), length = saved().size();
+    const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
+    file->setTagValue("Title", VQTagKey_Title);
+    ASSERT_TRUE(file->save(VQTagFormat_ID3v24));
+    EXPECT_TRUE(saved().endsWith(sound));
+    EXPECT_EQ(RawID3v2::readNumber(saved(), 4, 8) - size, saved().size() - length);
+}

@@ -1,0 +1,236 @@
+#include <gtest/gtest.h>
+
+#include "support/TempFolder.h"
+#include "support/TestMedia.h"
+#include "tags/RawID3v2.h"
+#include "tags/VQTagFile.h"
+#include "tags/VQTagLibPropertyFile.h"
+
+using namespace Qt::StringLiterals;
+namespace {
+
+class MP3 : public testing::Test {
+  protected:
+    // The sound of the test file behind the given tag.
+    std::string make(const QByteArray& tag, const QByteArray& endTags = {}) {
+        sound = TempFolder::readFile(TestMedia::path(u"music.mp3"_s));
+        return folder.write(u"song.mp3"_s, tag + sound + endTags).toStdString();
+    }
+    QByteArray saved() const { return folder.read(u"song.mp3"_s); }
+
+    // Saves all values as a song's record does, with one of them changed.
+    static bool saveWith(const std::string& path, VQTagKey changed, const std::string& value,
+                         const std::string& format = {}) {
+        const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
+        const std::uint32_t flags = VQTagFormatFlagsFromText(format.empty() ? file->tagFormat() : format);
+        for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+            file->updateTagValue(key == changed ? value : file->getTagValue(VQTagKey(key)), VQTagKey(key),
+                                 flags);
+        return file->save(flags);
+    }
+
+    TempFolder folder;
+    QByteArray sound;
+};
+
+} // namespace
+
+TEST_F(MP3, WritesTheTagsOfAFileWithoutAny) {
+    const std::string path = make({});
+    auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
+    EXPECT_EQ(file->tagFormat(), "No tags");
+    file->setTagValue("A; B", VQTagKey_Artist);
+    file->setTagValue("3/12", VQTagKey_Track);
+    file->setTagValue("1999", VQTagKey_Year);
+    file->setTagValue("4", VQTagKey_Rating);
+    ASSERT_TRUE(file->save(VQTagFormatFlagsFromText("ID3v2.3.0, ID3v1")));
+
+    const QByteArray bytes = saved();
+    EXPECT_EQ(bytes[3], 3);
+    EXPECT_EQ(RawID3v2::content(bytes, "TPE1"), RawID3v2::text({u"A"_s, u"B"_s}));
+    EXPECT_EQ(RawID3v2::content(bytes, "TRCK"), RawID3v2::text({u"3/12"_s}));
+    EXPECT_EQ(RawID3v2::content(bytes, "TYER"), RawID3v2::text({u"1999"_s}));
+    EXPECT_EQ(RawID3v2::content(bytes, "TDRC"), RawID3v2::text({u"1999"_s}));
+    EXPECT_TRUE(RawID3v2::content(bytes, "POPM").endsWith(QByteArray("\0\xCC\0\0\0\0", 6)));
+    const QByteArray id3v1 = bytes.right(128);
+    EXPECT_TRUE(id3v1.startsWith("TAG"));
+    EXPECT_EQ(id3v1.mid(93, 4), "1999");
+    EXPECT_EQ(id3v1[126], 3);
+    EXPECT_EQ(bytes.mid(RawID3v2::size(bytes)).chopped(128), sound);
+
+    file = VQTagFile::createWithPath(path);
+    EXPECT_EQ(file->getTagValue(VQTagKey_Artist), "A; B");
+    EXPECT_EQ(file->getTagValue(VQTagKey_Rating), "4");
+    EXPECT_EQ(file->tagFormat(), "ID3v2.3.0, ID3v1");
+}
+
+TEST_F(MP3, KeepsEveryOtherFrameWhenTheTitleChanges) {
+    using RawID3v2::text;
+    const QByteArray chapter = "c1\0\0\0\0\0\0\0\3\xE8\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF" +
+                               RawID3v2::frame(3, "TYER", text({u"2001"_s}));
+    const RawID3v2::Frames frames = {
+        {"TIT2", text({u"Old"_s})},
+        {"TYER", text({u"1999"_s})},
+        {"TORY", text({u"1971"_s})},
+        {"TRDA", text({u"3 May"_s})},
+        {"TDAT", text({u"0503"_s})},
+        {"IPLS", text({u"producer"_s, u"Ann"_s, u"producer"_s, u"Bob"_s, u"triangle"_s, u""_s})},
+        {"TMOO", text({u"calm"_s})},
+        {"TSST", text({u"first half"_s})},
+        {"GRP1", text({u"group"_s})},
+        {"PCNT", QByteArray("\0\0\0\5", 4)},
+        {"POPM", QByteArray("other@example.org\0\xC4\0\0\0\7", 23)},
+        {"TXXX", text({u""_s, u"without a name"_s})},
+        {"COMM", "\1eng" + text({u"iTunNORM"_s, u" 000001"_s}).mid(1)},
+        {"COMM", "\1eng" + text({u""_s, u"Mine"_s}).mid(1)},
+        {"PRIV", QByteArray("owner\0\1\2\3", 9)},
+        {"GEOB", QByteArray("\0application/x\0name\0\0\xFF\0\xFE", 24)},
+        {"CHAP", chapter},
+        {"XABC", QByteArray("anything\0\0", 10)},
+        {"ZZZZ", "last"},
+    };
+    const std::string path = make(RawID3v2::tag(3, frames, 100));
+    ASSERT_TRUE(saveWith(path, VQTagKey_Title, "New"));
+
+    RawID3v2::Frames expected = frames;
+    expected[0].second = text({u"New"_s});
+    const QByteArray bytes = saved();
+    EXPECT_EQ(RawID3v2::frames(bytes), expected);
+    EXPECT_EQ(bytes.mid(RawID3v2::size(bytes)), sound);
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_PlayCounter), "5");
+}
+
+TEST_F(MP3, ChangesOnlyWhatTheUserChangedInDetailedFields) {
+    using RawID3v2::text;
+    const std::string path = make(RawID3v2::tag(4, {{"TDRC",
+                                                     "\3"
+                                                     "2019-05-01T10:00"},
+                                                    {"TDOR",
+                                                     "\3"
+                                                     "1971"},
+                                                    {"TRCK",
+                                                     "\3"
+                                                     "03/012"}}));
+    ASSERT_TRUE(saveWith(path, VQTagKey_Title, "New"));
+    EXPECT_EQ(RawID3v2::content(saved(), "TDRC"), RawID3v2::latin1({"2019-05-01T10:00"}));
+    EXPECT_EQ(RawID3v2::content(saved(), "TDOR"), RawID3v2::latin1({"1971"}));
+    EXPECT_EQ(RawID3v2::content(saved(), "TRCK"), RawID3v2::latin1({"03/012"}));
+
+    // Another version needs the year under its other name.
+    ASSERT_TRUE(saveWith(path, VQTagKey_Title, "New", "ID3v2.3.0"));
+    EXPECT_EQ(saved()[3], 3);
+    EXPECT_EQ(RawID3v2::content(saved(), "TYER"), text({u"2019"_s}));
+}
+
+TEST_F(MP3, ReadsTagsThatOthersWroteBadly) {
+    using namespace RawID3v2;
+    const QByteArray title = frame(4, "TIT2", "\3Title");
+    const QByteArray lyrics = "\3eng" + QByteArray(1, '\0') + QByteArray(300, 'l');
+    const std::pair<const char*, QByteArray> tags[] = {
+        {"an empty frame in between", tag(4, frame(4, "TALB", {}) + title)},
+        {"a plain size in version 2.4",
+         tag(4, "USLT" + number(lyrics.size(), 8) + QByteArray(2, '\0') + lyrics + title)},
+        {"UTF-16 without a mark", tag(3, frame(3, "TIT2", QByteArray("\1T\0i\0t\0l\0e\0", 11)))},
+        {"UTF-8 called Latin-1", tag(3, frame(3, "TIT2", latin1({"Title"})))},
+        {"an extended header",
+         tag(3, number(6, 8) + QByteArray(6, '\0') + frame(3, "TIT2", latin1({"Title"})), 0, 0x40)},
+        {"unsynchronised",
+         tag(3, frame(3, "PRIV", "o\xFF") + QByteArray(1, '\0') + frame(3, "TIT2", latin1({"Title"})), 0,
+             char(0x80))},
+        {"a group and a length",
+         tag(4, frame(4, "TIT2", "g" + number(6, 7) + "\3Title", QByteArray("\0\x41", 2)))},
+        {"something in front of the tag", QByteArray(3000, '\0') + tag(4, title)},
+        {"a second tag", tag(4, title) + tag(4, frame(4, "TIT2", "\3Stale"))},
+    };
+    for (const auto& [what, bytes] : tags) {
+        const std::string path = make(bytes);
+        EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title") << what;
+        ASSERT_TRUE(saveWith(path, VQTagKey_Title, "New")) << what;
+        EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "New") << what;
+        EXPECT_TRUE(saved().endsWith(sound)) << what;
+        EXPECT_FALSE(saved().contains("Stale"));
+    }
+}
+
+TEST_F(MP3, ATagThatClaimsTheWholeFileCostsNoSound) {
+    const QByteArray frames = RawID3v2::frame(3, "TIT2", RawID3v2::latin1({"Title"}));
+    const std::string path = make("ID3\3" + QByteArray(2, '\0') + RawID3v2::number(1 << 24, 7) + frames);
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title");
+    ASSERT_TRUE(saveWith(path, VQTagKey_Title, "New"));
+    EXPECT_TRUE(saved().endsWith(sound));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "New");
+}
+
+TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
+    using RawID3v2::text;
+    const std::string path =
+        make(RawID3v2::tag(3, {{"TIPL", text({u"producer"_s, u"Ann"_s})},
+                               {"TMCL", text({u"guitar"_s, u"Gil"_s})},
+                               {"IPLS", text({u"producer"_s, u"old Ann"_s, u"producer"_s, u"Bob"_s,
+                                              u"guitar"_s, u"Gil"_s, u"mix"_s, u"Max"_s})}}));
+    ASSERT_TRUE(saveWith(path, VQTagKey_Title, "New", "ID3v2.3.0"));
+    EXPECT_EQ(RawID3v2::content(saved(), "IPLS"), text({u"guitar"_s, u"Gil"_s, u"producer"_s, u"Ann"_s,
+                                                        u"producer"_s, u"Bob"_s, u"mix"_s, u"Max"_s}));
+
+    ASSERT_TRUE(VQTagFile::createWithPath(path, VQTagFile::ForWriting)->save(VQTagFormat_ID3v24));
+    EXPECT_EQ(RawID3v2::content(saved(), "TIPL"),
+              RawID3v2::latin1({"producer", "Ann", "producer", "Bob", "mix", "Max"}));
+    EXPECT_EQ(RawID3v2::content(saved(), "TMCL"), RawID3v2::latin1({"guitar", "Gil"}));
+    EXPECT_TRUE(RawID3v2::content(saved(), "IPLS").isEmpty());
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Mixer), "Max");
+}
+
+TEST_F(MP3, TextsOfStoredFramesFollowTheVersion) {
+    const std::string path = make(RawID3v2::tag(4, {{"WXXX",
+                                                     "\3"
+                                                     "Стр" +
+                                                         QByteArray(1, '\0') + "http://example.com"}}));
+    ASSERT_TRUE(saveWith(path, VQTagKey_Title, "New", "ID3v2.3.0"));
+    EXPECT_EQ(RawID3v2::content(saved(), "WXXX"),
+              RawID3v2::text({u"Стр"_s}) + QByteArray(2, '\0') + "http://example.com");
+}
+
+TEST_F(MP3, WritesOtherTagsOnlyWhenAsked) {
+    const QByteArray apeItem = RawID3v2::number(0, 8) + RawID3v2::number(0, 8) + "k" + QByteArray(1, '\0');
+    const auto little = [](int value) { return QByteArray(1, char(value)) + QByteArray(3, '\0'); };
+    const QByteArray ape =
+        apeItem + "APETAGEX" + little(0xD0) + little(apeItem.size() + 32) + little(1) + QByteArray(12, '\0');
+    const QByteArray id3v1 =
+        "TAG" + QByteArray("Old title").leftJustified(30, ' ') + QByteArray(94, '\0') + '\xFF';
+    const std::string path = make({}, ape + id3v1);
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Old title");
+
+    ASSERT_TRUE(saveWith(path, VQTagKey_Artist, "Me"));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->tagFormat(), "ID3v2.4.0, ID3v1");
+    EXPECT_EQ(saved().mid(RawID3v2::size(saved())).chopped(128), sound);
+
+    // A text that ID3v1 cannot hold is no reason for such a tag.
+    std::uint32_t written = 0;
+    const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
+    for (const VQTagKey key : {VQTagKey_Artist, VQTagKey_Genre}) file->setValue(key, {});
+    file->setValue(VQTagKey_Title, TagLib::String("Ночь", TagLib::String::UTF8));
+    ASSERT_TRUE(file->save(VQTagFormat_ID3v1, &written));
+    EXPECT_EQ(written, 0x0101u);
+    EXPECT_EQ(saved().mid(RawID3v2::size(saved())), sound);
+}
+
+TEST_F(MP3, StripsEveryTag) {
+    const std::string path = make(RawID3v2::tag(4, {{"TIT2", "\3Title"}}), "TAG" + QByteArray(125, 'x'));
+    const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
+    ASSERT_TRUE(file->stripTags());
+    EXPECT_EQ(saved(), sound);
+    EXPECT_EQ(file->currentFormatFlags(), 0x0001u);
+    EXPECT_EQ(file->tagFieldCount(), 0);
+}
+
+TEST_F(MP3, AnotherKindOfFileIsNoMP3) {
+    for (const char* head : {"fLaC", "RIFF\20\0\0\0WAVEfmt ", "OggS"}) {
+        const std::string path =
+            folder.write(u"other.mp3"_s, QByteArray(head, 4) + QByteArray(100, '\0')).toStdString();
+        EXPECT_FALSE(VQTagFile::createWithPath(path)) << head;
+    }
+    EXPECT_FALSE(VQTagFile::createWithPath(folder.path(u"missing.mp3"_s).toStdString()));
+    EXPECT_FALSE(VQTagFile::createWithPath(folder.path().toStdString()));
+    EXPECT_TRUE(VQTagFileIsSupportedExtension("/a/song..MP3"));
+    EXPECT_FALSE(VQTagFileIsSupportedExtension("/a/song.ogg"));
+}

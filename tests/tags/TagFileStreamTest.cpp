@@ -1,0 +1,137 @@
+#include "tags/TagFileStream.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include "support/TempFolder.h"
+#include "tags/FileReplace.h"
+
+using namespace Qt::StringLiterals;
+using TagLib::ByteVector;
+
+namespace {
+
+// No file can grow beyond this size as long as the object exists: like a full disk.
+class SizeLimit {
+  public:
+    explicit SizeLimit(rlim_t size) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &m_before);
+        const rlimit limit = {size, m_before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~SizeLimit() { setrlimit(RLIMIT_FSIZE, &m_before); }
+
+  private:
+    rlimit m_before;
+};
+
+class TagFileStreamTest : public testing::Test {
+  protected:
+    QByteArray read() const { return folder.read(u"song"_s); }
+    struct stat status() const {
+        struct stat result;
+        stat(path.c_str(), &result);
+        return result;
+    }
+
+    inline static const QByteArray content = QByteArray("HEAD") + QByteArray(300'000, 's') + "TAIL";
+    TempFolder folder;
+    std::string path = folder.write(u"song"_s, content).toStdString();
+};
+
+} // namespace
+
+TEST_F(TagFileStreamTest, ShowsEditsAtOnceAndWritesThemWithCommit) {
+    TagFileStream stream(path);
+    stream.insert("longer head", 0, 4);
+    stream.seek(-4, TagFileStream::End);
+    stream.writeBlock("tail");
+    stream.seek(7);
+    EXPECT_EQ(stream.readBlock(6), ByteVector("headss"));
+    EXPECT_EQ(read(), content);
+
+    ASSERT_TRUE(stream.commit());
+    const QByteArray edited = "longer head" + content.mid(4).chopped(4) + "tail";
+    EXPECT_EQ(read(), edited);
+    stream.removeBlock(0, 11);
+    stream.truncate(stream.length() - 4);
+    ASSERT_TRUE(stream.commit());
+    EXPECT_EQ(read(), content.mid(4).chopped(4));
+}
+
+TEST_F(TagFileStreamTest, WritesLongTablesNumberByNumber) {
+    TagFileStream stream(path);
+    stream.seek(4);
+    for (int i = 0; i < 50'000; ++i) stream.writeBlock("4444");
+    ASSERT_TRUE(stream.commit());
+    EXPECT_EQ(read(), "HEAD" + QByteArray(200'000, '4') + content.mid(200'004));
+}
+
+TEST_F(TagFileStreamTest, TheFileKeepsItsOwnerPermissionsAndNames) {
+    chmod(path.c_str(), 0640);
+    TagFileStream stream(path);
+    stream.insert("x", 0, 0);
+    ASSERT_TRUE(stream.commit());
+    EXPECT_EQ(status().st_mode & 07777, 0640u);
+
+    const std::string otherName = folder.path(u"other"_s).toStdString(),
+                      link = folder.path(u"link"_s).toStdString();
+    ASSERT_EQ(::link(path.c_str(), otherName.c_str()), 0);
+    ASSERT_EQ(symlink(path.c_str(), link.c_str()), 0);
+    TagFileStream linked(link);
+    linked.insert("y", 0, 0);
+    ASSERT_TRUE(linked.commit());
+    EXPECT_EQ(read(), "yx" + content);
+    EXPECT_EQ(folder.read(u"other"_s), read());
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), (QStringList{u"link"_s, u"other"_s, u"song"_s}));
+}
+
+TEST_F(TagFileStreamTest, AFullDiskChangesNothing) {
+    const SizeLimit limit(content.size() + 10);
+    for (const bool atEnd : {false, true}) {
+        TagFileStream stream(path);
+        stream.seek(2);
+        stream.writeBlock("XX");
+        stream.insert(ByteVector(100, 'n'), atEnd ? stream.length() - 2 : 0, 0);
+        EXPECT_FALSE(stream.commit());
+        EXPECT_EQ(read(), content);
+    }
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{u"song"_s});
+}
+
+TEST_F(TagFileStreamTest, DoesNotWriteIntoAFileThatSomebodyElseChanged) {
+    TagFileStream stream(path);
+    stream.insert("x", 0, 0);
+    folder.write(u"song"_s, "something else");
+    EXPECT_FALSE(stream.commit());
+    EXPECT_EQ(read(), "something else");
+}
+
+TEST_F(TagFileStreamTest, ReplacesAFileAndKeepsTheOldOne) {
+    const std::string newFile = folder.write(u"new"_s, "new").toStdString(),
+                      old = folder.path(u"song.bak"_s).toStdString();
+    chmod(path.c_str(), 0600);
+    ASSERT_TRUE(replaceFile(path, newFile, old));
+    EXPECT_EQ(read(), "new");
+    EXPECT_EQ(folder.read(u"song.bak"_s), content);
+    EXPECT_EQ(status().st_mode & 07777, 0600u);
+
+    // Nothing may be lost under the name for the old bytes either.
+    folder.write(u"new"_s, "newer");
+    EXPECT_FALSE(replaceFile(path, newFile, old));
+    EXPECT_EQ(read(), "new");
+    EXPECT_EQ(folder.read(u"song.bak"_s), content);
+
+    // A file with several names is rewritten in place.
+    const std::string otherName = folder.path(u"other"_s).toStdString(),
+                      old2 = folder.path(u"song.bak2"_s).toStdString();
+    ASSERT_EQ(::link(path.c_str(), otherName.c_str()), 0);
+    ASSERT_TRUE(replaceFile(path, newFile, old2));
+    EXPECT_EQ(folder.read(u"other"_s), "newer");
+    EXPECT_EQ(folder.read(u"song.bak2"_s), "new");
+}

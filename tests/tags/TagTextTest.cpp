@@ -1,0 +1,117 @@
+#include "tags/TagText.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <clocale>
+
+#include "tags/Languages.h"
+#include "tags/TagDates.h"
+#include "tags/TagFormats.h"
+#include "tags/TagLibText.h"
+
+using testing::ElementsAre;
+
+TEST(TagText, SplitsValuesAndJoinsThem) {
+    EXPECT_THAT(VQStringTokenize("Rock; Pop"), ElementsAre("Rock", "Pop"));
+    EXPECT_THAT(VQStringTokenize("  Rock ;; Pop ; "), ElementsAre("Rock", "Pop"));
+    EXPECT_THAT(VQStringTokenize("AC/DC//Queen\\\\Foreigner"), ElementsAre("AC/DC", "Queen", "Foreigner"));
+    EXPECT_THAT(VQStringTokenize("a//b; see http://example.com//x"),
+                ElementsAre("a//b", "see http://example.com//x"));
+    EXPECT_THAT(VQStringTokenize("Rock, Pop"), ElementsAre("Rock, Pop"));
+    EXPECT_THAT(VQStringTokenize("Rock, Pop", ","), ElementsAre("Rock", "Pop"));
+    EXPECT_TRUE(VQStringTokenize(" ; ").empty());
+    EXPECT_EQ(VQStringListJoin({"A", "", "B"}), "A; B");
+}
+
+TEST(TagText, ReadsAndWritesNumbers) {
+    EXPECT_EQ(VQIntPairParse("3/12"), (VQIntPair{3, 12}));
+    EXPECT_EQ(VQIntPairParse("Track -03 of 012"), (VQIntPair{3, 12}));
+    EXPECT_EQ(VQIntPairParse("7"), (VQIntPair{7, 0}));
+    EXPECT_EQ(VQIntPairParse("99999999999/2"), (VQIntPair{0, 2}));
+    EXPECT_EQ(VQIntPairParse("none"), (VQIntPair{0, 0}));
+    EXPECT_EQ(VQIntPairFormat({3, 0}), "3");
+    EXPECT_EQ(VQIntPairFormat({0, 12}), "0/12");
+    EXPECT_EQ(VQIntPairFormat({-1, -5}), "");
+    EXPECT_EQ(VQIntParse(" 007 songs"), 7);
+    EXPECT_EQ(VQIntParse("5000000000"), 5'000'000'000);
+    EXPECT_EQ(VQIntFormat(5'000'000'000), "5000000000");
+}
+
+TEST(TagText, DecimalsHaveAPointInEveryLanguage) {
+    const std::string before = std::setlocale(LC_NUMERIC, nullptr);
+    std::setlocale(LC_NUMERIC, "de_DE.UTF-8");
+    EXPECT_EQ(VQDoubleFormat(VQDoubleParse("120.50 bpm")), "120.5");
+    std::setlocale(LC_NUMERIC, before.c_str());
+    EXPECT_EQ(VQDoubleFormat(98), "98");
+    EXPECT_EQ(VQDoubleFormat(100), "100");
+    EXPECT_EQ(VQDoubleFormat(0.004), "");
+    EXPECT_EQ(VQDoubleFormat(-3), "");
+    EXPECT_EQ(VQDoubleFormat(VQDoubleParse("1e999")), "");
+}
+
+TEST(TagText, GivesValuesTheirStoredForm) {
+    const auto normalized = [](const char* text, VQTagKey key) {
+        return VQTagLibStringToStdString(VQTagValueNormalize(VQTagLibStringFromUTF8(text), key));
+    };
+    EXPECT_EQ(normalized("   ", VQTagKey_Title), "");
+    EXPECT_EQ(normalized(" Ночь ", VQTagKey_Title), " Ночь ");
+    EXPECT_EQ(normalized("12345", VQTagKey_Year), "2345");
+    EXPECT_EQ(normalized("0", VQTagKey_Year), "");
+    EXPECT_EQ(normalized("3 of 12", VQTagKey_Track), "3/12");
+    EXPECT_EQ(normalized("120.50", VQTagKey_Tempo), "120.5");
+    EXPECT_EQ(normalized("yes", VQTagKey_IsCompilation), "");
+    EXPECT_EQ(normalized("2", VQTagKey_IsCompilation), "1");
+    EXPECT_EQ(normalized("4", VQTagKey_Advisory), "2");
+    EXPECT_EQ(normalized("2019/3/7", VQTagKey_ReleaseDate), "2019-03-07");
+}
+
+TEST(TagText, ReadsDates) {
+    const std::pair<const char*, const char*> dates[] = {
+        {"2019-3-7", "2019-03-07"},
+        {"2019/03/07 14:05", "2019-03-07"},
+        {"2019-03-07 14:05:09.250", "2019-03-07T14:05:09Z"},
+        {"99999-13-40", "9999-12-31"},
+        {"2019-03", ""},
+        {"20190307", ""},
+        {"0000-00-00", ""},
+        {"07.03.2019", ""}, // 7 is no year
+        {"", ""},
+    };
+    for (const auto& [text, date] : dates) EXPECT_EQ(VQDateNormalize(text), date) << text;
+}
+
+TEST(TagText, KnowsTheFormatsOfTags) {
+    const std::pair<std::uint32_t, const char*> texts[] = {
+        {0x0001, "No tags"},
+        {0x0B10, "Vorbis, ID3v2.4.0, ID3v1"},
+        {0x2A10, "Vorbis, ID3v2.3.0, ID3v1"},
+        {0x2501, "ID3v2.4.0, Info"},
+        {0x1002, "MP4"},
+    };
+    for (const auto& [flags, text] : texts) EXPECT_EQ(VQTagFormatFlagsToText(flags), text);
+    EXPECT_EQ(VQTagFormatFlagsFromText("vorbis, ID3V1"), 0x0A00u);
+    EXPECT_EQ(VQTagFormatFlagsFromText("ID3v2"), 0x8000u);
+    EXPECT_EQ(VQTagFormatFlagsFromText("ID3v2.3.0, Info"), 0x2400u);
+    EXPECT_EQ(VQTagFormatFlagsFromText("No tags"), 0u);
+    EXPECT_EQ(VQTagFormatFlagsWithID3v2(0x2100), 0x2000u);
+    EXPECT_EQ(VQTagFormatFlagsWithID3v2(0x8200), 0x0300u);
+    EXPECT_THAT(VQTagFormatList(0x0001),
+                ElementsAre("ID3v2.3.0", "ID3v2.4.0", "ID3v2.3.0, ID3v1", "ID3v2.4.0, ID3v1"));
+    EXPECT_EQ(VQTagFormatList(0), VQTagFormatDefaultList());
+}
+
+TEST(Languages, AreFoundByNameAndCode) {
+    EXPECT_EQ(VQLanguageNameFromCode("ENG"), "English");
+    EXPECT_EQ(VQLanguageNameFromCode("deu"), "");
+    EXPECT_EQ(VQLanguageNameFromCode("en"), "");
+    for (const char* text : {"German", "deu", "de", "ger", "Germ"})
+        EXPECT_EQ(VQLanguageCodeFromText(text), "ger") << text;
+    EXPECT_EQ(VQLanguageCodeFromText("English (UK)"), "eng");
+    EXPECT_EQ(VQLanguageCodeFromText("xx"), "");
+    EXPECT_EQ(VQLanguageCodeFromText(""), "");
+    const std::vector<std::string> offered = VQLanguageNameList();
+    EXPECT_EQ(offered.size(), 63u);
+    EXPECT_EQ(offered.front(), "Albanian");
+    EXPECT_EQ(offered.back(), "Yiddish");
+}

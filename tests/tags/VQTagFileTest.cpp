@@ -1,0 +1,168 @@
+#include "tags/VQTagFile.h"
+
+#include <gtest/gtest.h>
+
+#include <QBuffer>
+
+#include "core/Buffer.h"
+#include "support/TempFolder.h"
+#include "support/TestMedia.h"
+#include "tags/VQTagLibArtworkRecord.h"
+#include "tags/VQTagLibPropertyFile.h"
+#include "tags/WholeFile.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QImage picture(int width, int height, Qt::GlobalColor color = Qt::red) {
+    QImage image(width, height, QImage::Format_RGB32);
+    image.fill(color);
+    image.setPixelColor(1, 1, Qt::white);
+    return image;
+}
+
+QByteArray encoded(const QImage& image, const char* format) {
+    QBuffer buffer;
+    image.save(&buffer, format);
+    return buffer.data();
+}
+
+class VQTagFileTest : public testing::Test {
+  protected:
+    std::unique_ptr<VQTagFile> open(unsigned flags = VQTagFile::ForWriting) const {
+        return VQTagFile::createWithPath(path, flags);
+    }
+    bool save(VQTagFile& file) const { return file.save(VQTagFormat_ID3v23); }
+    QByteArray storedPicture() const {
+        VQBuffer buffer;
+        VQTagLibReadArtwork(path, buffer);
+        return QByteArray(buffer.data(), qsizetype(buffer.size()));
+    }
+
+    TempFolder folder;
+    const std::string path = TestMedia::copyTo(folder.path(u"song.mp3"_s)).toStdString();
+};
+
+} // namespace
+
+TEST_F(VQTagFileTest, ReadsAndWritesNumbers) {
+    const auto file = open();
+    file->setTagValue("1999-05-01", VQTagKey_Copyright);
+    EXPECT_EQ(file->getTagValueIntStr(VQTagKey_Copyright), "1999");
+    file->setTagValueInt(5'000'000'000, VQTagKey_PlayCounter);
+    EXPECT_EQ(file->getTagValueInt(VQTagKey_PlayCounter), 5'000'000'000);
+    for (const std::int64_t none : {0, -3}) {
+        file->setTagValueInt(3, VQTagKey_Rating);
+        file->setTagValueInt(none, VQTagKey_Rating);
+        EXPECT_EQ(file->getTagValue(VQTagKey_Rating), "");
+    }
+}
+
+TEST_F(VQTagFileTest, AClosedFileHasNothing) {
+    const auto file = open();
+    file->close();
+    file->close();
+    file->setTagValue("Title", VQTagKey_Title);
+    EXPECT_EQ(file->getTagValue(VQTagKey_Title), "");
+    EXPECT_TRUE(file->isReadOnly());
+    EXPECT_FALSE(save(*file));
+    EXPECT_EQ(file->tagFormat(), "No tags");
+    EXPECT_EQ(file->tagFormatList(), VQTagFormatDefaultList());
+    EXPECT_TRUE(file->getimg().isNull());
+}
+
+TEST_F(VQTagFileTest, StoresPicturesInTheFormatAskedFor) {
+    const auto file = open();
+    for (const char* type : {"image/png", "image/jpeg", "image/bmp"}) {
+        VQTagLibPropertyImageAttributes attributes;
+        attributes.mimeType = type;
+        attributes.title = "Cover";
+        file->setimg(picture(60, 40), &attributes);
+        ASSERT_TRUE(save(*file));
+        EXPECT_EQ(open()->getimg(&attributes).size(), QSize(60, 40));
+        EXPECT_EQ(attributes.mimeType, type);
+        EXPECT_EQ(attributes.title, "Cover");
+    }
+    file->setimg({});
+    ASSERT_TRUE(save(*file));
+    EXPECT_FALSE(open()->hasimg());
+}
+
+TEST_F(VQTagFileTest, KeepsThePictureWhenOnlyItsTitleChanges) {
+    const QByteArray jpeg = encoded(picture(60, 40), "JPEG") + "bytes that only this file has";
+    const auto raw = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
+    raw->setImage(TagLib::ByteVector(jpeg.constData(), unsigned(jpeg.size())), nullptr);
+    ASSERT_TRUE(raw->save(VQTagFormat_ID3v23));
+
+    const auto file = open();
+    VQTagLibArtworkRecord artwork(*file);
+    artwork.setImageTitle("New title");
+    file->setimg(artwork.imageWithTagProvider([&] { return file.get(); }), &artwork.imageAttributes());
+    ASSERT_TRUE(save(*file));
+    EXPECT_EQ(storedPicture(), jpeg);
+    EXPECT_EQ(VQTagLibArtworkRecord(*open()).imageTitle(), "New title");
+
+    artwork.setImageFormat("PNG");
+    file->setimg(artwork.imageWithTagProvider([&] { return file.get(); }), &artwork.imageAttributes());
+    ASSERT_TRUE(save(*file));
+    EXPECT_TRUE(storedPicture().startsWith("\x89PNG"));
+}
+
+TEST_F(VQTagFileTest, ArtworkRemembersWhatTheFileHad) {
+    const auto file = open();
+    const auto provider = [&] { return file.get(); };
+    VQTagLibArtworkRecord none(*file);
+    EXPECT_FALSE(none.hasImage());
+    EXPECT_EQ(none.imageSize(), "");
+    EXPECT_EQ(none.sortValue(), 2);
+    none.setImage({});
+    EXPECT_FALSE(none.isModified());
+
+    const VQTagLibPropertyImageAttributes attributes;
+    file->setimg(picture(600, 400), &attributes);
+    VQTagLibArtworkRecord artwork(*file);
+    EXPECT_EQ(artwork.imageSize(), " 600 x  400");
+    EXPECT_EQ(artwork.imageSizeSort(), 600 << 16 | 400);
+    EXPECT_EQ(artwork.imageFormat(), "JPEG");
+    EXPECT_EQ(artwork.imageType(), "Front Cover");
+    EXPECT_EQ(artwork.imageWithTagProvider(provider).size(), QSize(600, 400));
+
+    artwork.setImage({});
+    EXPECT_EQ(artwork.status(), VQTagLibArtworkRecord::Removed);
+    EXPECT_TRUE(artwork.imageWithTagProvider(provider).isNull());
+    artwork.setImage(picture(30, 20));
+    artwork.releaseCachedImage();
+    EXPECT_EQ(artwork.imageWithTagProvider(provider).size(), QSize(30, 20));
+    EXPECT_EQ(artwork.imageAttributes().width, 0);
+    artwork.revertChanges();
+    EXPECT_FALSE(artwork.isModified());
+    EXPECT_EQ(artwork.imageWithTagProvider(provider).size(), QSize(600, 400));
+}
+
+TEST_F(VQTagFileTest, ReadsTheArtworkOfAnyFile) {
+    const auto read = [](const QString& file) {
+        VQBuffer buffer("old");
+        VQTagLibPropertyImageAttributes attributes;
+        const bool isFound = VQTagLibReadArtwork(file.toStdString(), buffer, &attributes);
+        EXPECT_EQ(isFound, !buffer.isEmpty());
+        return attributes.mimeType;
+    };
+    const QByteArray jpeg = encoded(picture(8, 8), "JPEG");
+    EXPECT_EQ(read(folder.write(u"cover.jpg"_s, jpeg)), "image/jpeg");
+    EXPECT_EQ(read(folder.write(u"cover.mp3"_s, jpeg)), "image/jpeg");
+    EXPECT_EQ(read(folder.write(u"notes.txt"_s, "nothing")), "");
+    EXPECT_EQ(read(folder.path(u"missing.mp3"_s)), "");
+    EXPECT_EQ(read(QString::fromStdString(path)), "");
+}
+
+TEST_F(VQTagFileTest, StripsTheTagsOfAnyFile) {
+    const auto file = open();
+    file->setTagValue("Title", VQTagKey_Title);
+    ASSERT_TRUE(save(*file));
+    EXPECT_TRUE(VQTagLibRemoveAllTags(path));
+    EXPECT_EQ(TempFolder::readFile(QString::fromStdString(path)),
+              TempFolder::readFile(TestMedia::path(u"music.mp3"_s)));
+    EXPECT_FALSE(VQTagLibRemoveAllTags(folder.path(u"missing.ogg"_s).toStdString()));
+    EXPECT_FALSE(VQTagLibRemoveAllTags(folder.write(u"notes.txt"_s, "nothing").toStdString()));
+}
