@@ -12,6 +12,12 @@
 constexpr char VQCharToLower(char byte) {
     return byte >= 'A' && byte <= 'Z' ? static_cast<char>(byte - 'A' + 'a') : byte;
 }
+constexpr bool VQCharIsLetter(char byte) {
+    return VQCharToLower(byte) >= 'a' && VQCharToLower(byte) <= 'z';
+}
+constexpr bool VQCharIsDigit(char byte) {
+    return byte >= '0' && byte <= '9';
+}
 constexpr bool VQIsSpaceOrControl(char byte) {
     return static_cast<unsigned char>(byte) <= 32;
 }

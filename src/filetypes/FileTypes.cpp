@@ -44,10 +44,7 @@ bool VQFileTypeIsOther(std::string_view extension) {
 bool VQIsFileExtension(std::string_view text) {
     constexpr std::size_t longest = 5;
     if (text.starts_with('.')) text.remove_prefix(1);
-    const auto isLetterOrDigit = [](char c) {
-        c = VQCharToLower(c);
-        return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9');
-    };
+    const auto isLetterOrDigit = [](char c) { return VQCharIsLetter(c) || VQCharIsDigit(c); };
     if (text.size() > longest || !std::ranges::all_of(text, isLetterOrDigit)) return false;
     // A single letter is more often part of a name than the extension of a source text.
     return VQFileTypeIsMedia(text) ||

@@ -28,7 +28,8 @@ std::string VQFileNameFromTags(const std::function<std::string(std::string_view 
             append((number < 10 ? "0" : "") + std::to_string(number));
     for (const auto& [flag, key] : texts)
         if (flags & flag) append(VQStrTrim(value(key)));
-    if (const std::string year(VQStrTrim(value("year"))); (flags & kVQFileNameYear) && !year.empty()) {
+    const std::string year(flags & kVQFileNameYear ? VQStrTrim(value("year")) : "");
+    if (!year.empty()) {
         const bool hasBrackets = !name.empty() && !(flags & kVQFileNameUnderscores);
         if (!name.empty()) name += ' ';
         if (hasBrackets) name += '(';

@@ -13,9 +13,6 @@ namespace {
 constexpr std::string_view brackets = "()[]{}";
 constexpr std::string_view punctuation = "-+$%^&*#@!`/\\'_.,";
 
-constexpr bool isDigit(char c) {
-    return c >= '0' && c <= '9';
-}
 constexpr bool isPunctuation(char c) {
     return punctuation.find(c) != punctuation.npos;
 }
@@ -61,7 +58,7 @@ std::string comparedCharacters(std::string_view text, bool keepMarks) {
         kept.reserve(text.size());
         for (const char byte : text) {
             const char c = VQCharToLower(byte);
-            if ((c >= 'a' && c <= 'z' && c != 's') || isDigit(c)) kept += c;
+            if ((VQCharIsLetter(c) && c != 's') || VQCharIsDigit(c)) kept += c;
         }
         return kept;
     }
@@ -103,7 +100,7 @@ std::string_view withoutTrailingNumber(std::string_view name) {
     if (letters.empty()) return {};
     const std::size_t start = letters.data() - name.data();
     std::size_t end = start + letters.size();
-    while (end < name.size() && isDigit(name[end])) ++end;
+    while (end < name.size() && VQCharIsDigit(name[end])) ++end;
     return name.substr(start, end - start);
 }
 
@@ -133,7 +130,7 @@ constexpr PlaceholderWord placeholderWords[] = {
 bool saysNothing(std::string_view name) {
     constexpr std::size_t longestName = 200, shortestIdentifier = 16;
     if (VQStringHasNoValue(name) || name.size() > longestName) return true;
-    const bool hasDigit = std::ranges::any_of(name, isDigit);
+    const bool hasDigit = std::ranges::any_of(name, VQCharIsDigit);
     if (name.size() < (hasDigit ? 2 : 3)) return true;
     for (const auto& [word, isBeginning] : placeholderWords)
         if (VQStrCaseEqual(isBeginning ? name.substr(0, word.size()) : name, word)) return true;
@@ -150,7 +147,7 @@ bool VQStringHasNoValue(std::string_view text) {
 std::string_view VQStringStripPunctuation(std::string_view text, unsigned stripFlags) {
     const bool keepBrackets = !text.empty() && (text[0] == '(' || text[0] == '[' || text[0] == '{');
     const auto goes = [&](char c, unsigned digits) {
-        return VQIsSpaceOrControl(c) || ((stripFlags & digits) && isDigit(c)) ||
+        return VQIsSpaceOrControl(c) || ((stripFlags & digits) && VQCharIsDigit(c)) ||
                ((stripFlags & kVQStringStripPunctuation) &&
                 (isPunctuation(c) || (!keepBrackets && isBracket(c))));
     };
@@ -222,7 +219,7 @@ bool VQStringMatchFuzzy(std::string_view a, std::string_view b, unsigned matchFl
 bool VQStringIsPlaceholderName(std::string_view name) {
     name = withoutTrailingNumber(name);
     if (saysNothing(name)) return true;
-    const auto afterNumber = std::ranges::find_if_not(name, isDigit);
+    const auto afterNumber = std::ranges::find_if_not(name, VQCharIsDigit);
     if (afterNumber == name.begin()) return false;
     const std::string_view rest = name.substr(afterNumber - name.begin());
     const bool standsApart = VQIsSpaceOrControl(rest[0]) || isPunctuation(rest[0]) || isBracket(rest[0]);

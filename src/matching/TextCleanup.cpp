@@ -8,17 +8,10 @@
 
 namespace {
 
-constexpr bool isDigit(char c) {
-    return c >= '0' && c <= '9';
-}
-constexpr bool isASCIILetter(char c) {
-    return VQCharToLower(c) >= 'a' && VQCharToLower(c) <= 'z';
-}
-
 bool beginsWithLetter(std::string_view text) {
     constexpr std::size_t longestCharacter = 4;
     if (text.empty()) return false;
-    if (VQTextIsASCII(text.substr(0, 1))) return isASCIILetter(text[0]);
+    if (VQTextIsASCII(text.substr(0, 1))) return VQCharIsLetter(text[0]);
     const std::u32string characters = VQStringUTF8ToUTF32(text.substr(0, longestCharacter));
     return !characters.empty() && VQCharacterSet(kVQCharacterSetLetters).Contains(characters[0]);
 }
@@ -26,8 +19,8 @@ bool beginsWithLetter(std::string_view text) {
 // Whether the digits in front of `rest` belong to the name: "80s", "4th", "1, 2, 3".
 bool keepsNumber(std::string_view text, std::size_t restStart) {
     const std::string rest = VQStrToLower(text.substr(restStart, 2));
-    const bool afterSpace = text[restStart - 1] == ' ';
-    if (!afterSpace && (rest.starts_with('s') || rest == "th" || rest == "rd")) return true;
+    const bool isInWord = text[restStart - 1] != ' ';
+    if (isInWord && (rest.starts_with('s') || rest == "th" || rest == "rd")) return true;
     return std::string_view(",([{").find(rest[0]) != std::string_view::npos;
 }
 
@@ -36,7 +29,7 @@ bool keepsNumber(std::string_view text, std::size_t restStart) {
 std::size_t lengthOfLeadingNumber(std::string_view text) {
     const std::size_t end = text.find_first_not_of("0123456789 ");
     if (end == 0 || end == text.npos) return 0;
-    if (isDigit(text[end - 1]) && beginsWithLetter(text.substr(end))) {
+    if (text[end - 1] != ' ' && beginsWithLetter(text.substr(end))) {
         const std::size_t start = text.find_last_of(' ', end) + 1;
         if (text[start] != '0') return start;
     }
@@ -84,7 +77,7 @@ std::string VQTextStripLeadingNumber(std::string_view text) {
 
 bool VQTextHasLetter(std::string_view text) {
     if (VQTextIsASCII(text))
-        return !text.empty() && std::ranges::any_of(text.substr(0, text.size() - 1), isASCIILetter);
+        return !text.empty() && std::ranges::any_of(text.substr(0, text.size() - 1), VQCharIsLetter);
     const VQCharacterSet letters(kVQCharacterSetLetters);
     const std::u32string characters = VQStringUTF8ToUTF32(text);
     return !characters.empty() && std::any_of(characters.begin(), characters.end() - 1,
