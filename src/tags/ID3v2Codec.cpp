@@ -390,4 +390,5 @@ void VQID3v2Block::write(TagLib::IOStream& file, VQID3v2Version version) {
 void VQID3v2Block::remove(TagLib::IOStream& file) {
     file.removeBlock(offset, size);
     size = 0;
+    tag = std::make_unique<Tag>();
 }

@@ -21,6 +21,27 @@ std::string normalizeYear(const std::string& text) {
     return year > 0 ? text : std::string();
 }
 
+// What the record of a song keeps of a value: "2019" of "2019-05-01", "3" of "03".
+std::string recordText(VQTagKey key, const String& value) {
+    const std::string text = VQTagLibStringToStdString(value);
+    switch (key) {
+        case VQTagKey_Year:
+        case VQTagKey_Rating:
+        case VQTagKey_PlayCounter:
+        case VQTagKey_IsCompilation:
+        case VQTagKey_IsPodcast:
+        case VQTagKey_IsClassical:
+        case VQTagKey_Advisory:
+            return VQIntFormat(VQIntParse(text));
+        case VQTagKey_Track:
+        case VQTagKey_Disc:
+        case VQTagKey_MovementNumber:
+            return VQIntPairFormat(VQIntPairParse(text));
+        default:
+            return text;
+    }
+}
+
 template <typename People>
 auto findRole(People& people, const String& role) {
     const String name = role.upper();
@@ -86,6 +107,10 @@ String VQTagValueNormalize(const String& value, VQTagKey key) {
         default:
             return value;
     }
+}
+
+bool VQTagValueIsSame(const String& a, const String& b, VQTagKey key) {
+    return recordText(key, a) == recordText(key, b);
 }
 
 String VQGenericTagRead(const TagLib::Tag& tag, VQTagKey key) {

@@ -22,6 +22,9 @@ TagLib::String VQTagLibStringListJoin(const TagLib::StringList& values);
 // becomes empty.
 TagLib::String VQTagValueNormalize(const TagLib::String& text, VQTagKey key);
 
+// True when a song's record shows the same for both: "2019" for "2019-05-01", "3" for "03".
+bool VQTagValueIsSame(const TagLib::String& a, const TagLib::String& b, VQTagKey key);
+
 // Title to track number of any kind of tag. Other keys read nothing and write nothing.
 TagLib::String VQGenericTagRead(const TagLib::Tag& tag, VQTagKey key);
 void VQGenericTagWrite(TagLib::Tag& tag, VQTagKey key, const TagLib::String& text);

@@ -9,9 +9,9 @@
 #include "core/Path.h"
 #include "filetypes/AudioFormat.h"
 #include "tags/TagLibText.h"
-#include "tags/TagText.h"
 #include "tags/TextHandlers.h"
 #include "tags/VQTagLibPropertyFileAIFF.h"
+#include "tags/VQTagLibPropertyFileFLAC.h"
 #include "tags/VQTagLibPropertyFileMP3.h"
 
 using TagLib::ByteVector;
@@ -32,6 +32,7 @@ std::unique_ptr<VQTagLibPropertyFile> create(const std::string& path, unsigned o
 
 constexpr FileType VQTagFileTypeTable[] = {
     {VQAudioFormat_AIFF, " aif aiff aifc ", create<VQTagLibPropertyFileAIFF>},
+    {VQAudioFormat_FLAC, " flac fla ", create<VQTagLibPropertyFileFLAC>},
     {VQAudioFormat_MP3, " mp3 ", create<VQTagLibPropertyFileMP3>},
 };
 
@@ -67,27 +68,6 @@ std::unique_ptr<VQTagLibPropertyFile> createAs(const FileType* type, const std::
     return file && file->isOk() ? std::move(file) : nullptr;
 }
 
-// What the record of a song keeps of a value: "2019" of "2019-05-01", "3" of "03".
-std::string recordText(VQTagKey key, const String& value) {
-    const std::string text = VQTagLibStringToStdString(value);
-    switch (key) {
-        case VQTagKey_Year:
-        case VQTagKey_Rating:
-        case VQTagKey_PlayCounter:
-        case VQTagKey_IsCompilation:
-        case VQTagKey_IsPodcast:
-        case VQTagKey_IsClassical:
-        case VQTagKey_Advisory:
-            return VQIntFormat(VQIntParse(text));
-        case VQTagKey_Track:
-        case VQTagKey_Disc:
-        case VQTagKey_MovementNumber:
-            return VQIntPairFormat(VQIntPairParse(text));
-        default:
-            return text;
-    }
-}
-
 } // namespace
 
 VQTagLibPropertyFile::VQTagLibPropertyFile(const std::string& path, unsigned openFlags)
@@ -116,8 +96,8 @@ void VQTagLibPropertyFile::setValue(VQTagKey key, const String& text) {
 
 void VQTagLibPropertyFile::updateValue(VQTagKey key, const String& text, std::uint32_t saveFlags) {
     if (!isOk()) return;
-    const std::string stored = recordText(key, readSavedValue(key, saveFlags));
-    if (stored == recordText(key, text) && (stored.empty() || !changesVersion(saveFlags))) return;
+    const String stored = readSavedValue(key, saveFlags);
+    if (VQTagValueIsSame(stored, text, key) && (text.isEmpty() || !changesVersion(saveFlags))) return;
     setValue(key, text);
 }
 

@@ -15,15 +15,9 @@ using TagLib::String;
 
 namespace {
 
-constexpr long id3v1Size = 128;
 constexpr long apeFooterSize = 32;
 constexpr unsigned headSize = 64;
 constexpr long longestJunk = 64 * 1024;
-
-// TagLib keeps the reading of bytes to itself and its files.
-struct ID3v1Tag : TagLib::ID3v1::Tag {
-    using Tag::parse;
-};
 
 // Damaged files have something in front of their tag.
 long findID3v2(TagLib::IOStream& stream) {
@@ -65,32 +59,26 @@ VQTagFileError VQTagLibPropertyFileMP3::openFile() {
         if (!head.startsWith("\xFF")) m_id3v2 = VQID3v2Block::read(m_stream, findID3v2(m_stream));
     }
 
-    m_id3v1.reset();
-    m_endTagsSize = 0;
-    m_stream.seek(std::max(0L, m_stream.length() - id3v1Size - apeFooterSize));
-    ByteVector end = m_stream.readBlock(id3v1Size + apeFooterSize);
-    if (end.size() >= id3v1Size && end.containsAt("TAG", end.size() - id3v1Size)) {
-        auto tag = std::make_unique<ID3v1Tag>();
-        tag->parse(end.mid(end.size() - id3v1Size));
-        if (VQID3v1FieldCount(*tag) > 0) m_id3v1 = std::move(tag);
-        m_endTagsSize = id3v1Size;
-        end.resize(end.size() - id3v1Size);
-    }
-    if (end.size() >= apeFooterSize && end.containsAt("APETAGEX", end.size() - apeFooterSize)) {
-        const long size = TagLib::APE::Footer(end.mid(end.size() - apeFooterSize)).completeTagSize();
-        if (m_id3v2.offset + m_id3v2.size + size + m_endTagsSize <= m_stream.length()) m_endTagsSize += size;
-    }
+    m_id3v1 = VQID3v1Block::read(m_stream);
+    m_apeSize = 0;
+    const long apeFooter = m_stream.length() - m_id3v1.size - apeFooterSize;
+    if (apeFooter < 0) return VQTagFileError::None;
+    m_stream.seek(apeFooter);
+    const ByteVector footer = m_stream.readBlock(apeFooterSize);
+    if (!footer.startsWith("APETAGEX")) return VQTagFileError::None;
+    const long size = TagLib::APE::Footer(footer).completeTagSize();
+    if (m_id3v2.offset + m_id3v2.size + size <= apeFooter + apeFooterSize) m_apeSize = size;
     return VQTagFileError::None;
 }
 
 String VQTagLibPropertyFileMP3::readValue(VQTagKey key) const {
     const String text = VQID3v2TagRead(*m_id3v2.tag, key);
-    return text.isEmpty() && m_id3v1 ? VQGenericTagRead(*m_id3v1, key) : text;
+    return text.isEmpty() && m_id3v1.tag ? VQGenericTagRead(*m_id3v1.tag, key) : text;
 }
 
 void VQTagLibPropertyFileMP3::writeValue(VQTagKey key, const String& text) {
     VQID3v2TagWrite(*m_id3v2.tag, key, text);
-    if (m_id3v1) VQGenericTagWrite(*m_id3v1, key, text);
+    if (m_id3v1.tag) VQGenericTagWrite(*m_id3v1.tag, key, text);
 }
 
 String VQTagLibPropertyFileMP3::readSavedValue(VQTagKey key, std::uint32_t) const {
@@ -116,34 +104,34 @@ void VQTagLibPropertyFileMP3::setImage(const ByteVector& data,
 
 std::uint32_t VQTagLibPropertyFileMP3::currentFormatFlags() const {
     const std::uint32_t flags = VQTagFormat_MP3File | VQID3v2VersionFlags(*m_id3v2.tag);
-    return m_id3v1 ? flags | VQTagFormat_ID3v1 : flags;
+    return m_id3v1.fieldCount() > 0 ? flags | VQTagFormat_ID3v1 : flags;
 }
 
 int VQTagLibPropertyFileMP3::tagFieldCount() const {
-    return std::max(int(m_id3v2.tag->frameList().size()), m_id3v1 ? VQID3v1FieldCount(*m_id3v1) : 0);
+    return std::max(int(m_id3v2.tag->frameList().size()), m_id3v1.fieldCount());
 }
 
 bool VQTagLibPropertyFileMP3::writeTags(std::uint32_t& flags) {
     flags = VQTagFormatFlagsWithID3v2(flags) | VQTagFormat_MP3File;
-    m_id3v1.reset();
-    if (flags & VQTagFormat_ID3v1) {
-        auto tag = std::make_unique<TagLib::ID3v1::Tag>();
-        for (std::uint32_t key = VQTagKey_Title; key <= VQTagKey_Track; ++key)
-            VQGenericTagWrite(*tag, VQTagKey(key), VQID3v2TagRead(*m_id3v2.tag, VQTagKey(key)));
-        if (VQID3v1FieldCount(*tag) > 0) m_id3v1 = std::move(tag);
-    }
-    if (!m_id3v1) flags &= ~VQTagFormat_ID3v1;
-
-    m_stream.truncate(m_stream.length() - m_endTagsSize);
-    m_endTagsSize = m_id3v1 ? id3v1Size : 0;
-    if (m_id3v1) m_stream.insert(m_id3v1->render(), m_stream.length(), 0);
+    if (flags & VQTagFormat_ID3v1)
+        m_id3v1.fill([&](VQTagKey key) { return VQID3v2TagRead(*m_id3v2.tag, key); });
+    if (m_id3v1.fieldCount() == 0) flags &= ~VQTagFormat_ID3v1;
     VQID3v2PrepareForSave(*m_id3v2.tag, flags);
+
+    removeAPE();
+    flags& VQTagFormat_ID3v1 ? m_id3v1.write(m_stream) : m_id3v1.remove(m_stream);
     m_id3v2.write(m_stream, VQID3v2VersionOf(flags));
     return true;
 }
 
 bool VQTagLibPropertyFileMP3::removeTags() {
-    m_stream.truncate(m_stream.length() - m_endTagsSize);
+    removeAPE();
+    m_id3v1.remove(m_stream);
     m_id3v2.remove(m_stream);
     return true;
+}
+
+void VQTagLibPropertyFileMP3::removeAPE() {
+    m_stream.removeBlock(m_stream.length() - m_id3v1.size - m_apeSize, m_apeSize);
+    m_apeSize = 0;
 }

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <id3v1tag.h>
-
+#include "tags/ID3v1Tag.h"
 #include "tags/ID3v2Codec.h"
 #include "tags/VQTagLibPropertyFile.h"
 
@@ -25,8 +24,9 @@ class VQTagLibPropertyFileMP3 final : public VQTagLibPropertyFile {
     bool changesVersion(std::uint32_t saveFlags) const override;
     bool writeTags(std::uint32_t& flags) override;
     bool removeTags() override;
+    void removeAPE();
 
     VQID3v2Block m_id3v2;
-    std::unique_ptr<TagLib::ID3v1::Tag> m_id3v1; // null when the file has none worth keeping
-    long m_endTagsSize = 0;                      // of all tags behind the sound
+    VQID3v1Block m_id3v1;
+    long m_apeSize = 0; // of the tag between the sound and ID3v1
 };

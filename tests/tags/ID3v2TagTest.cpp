@@ -6,6 +6,7 @@
 #include <popularimeterframe.h>
 #include <textidentificationframe.h>
 
+#include "tags/SaveSong.h"
 #include "tags/TagLibText.h"
 
 using namespace TagLib::ID3v2;
@@ -43,37 +44,10 @@ class ID3v2TagTest : public testing::Test {
 } // namespace
 
 TEST_F(ID3v2TagTest, EveryFieldReadsBackWhatWasWritten) {
-    const auto valueFor = [](std::uint32_t key) -> const char* {
-        switch (key) {
-            case VQTagKey_Year:
-                return "1999";
-            case VQTagKey_Track:
-            case VQTagKey_Disc:
-            case VQTagKey_MovementNumber:
-                return "3/12";
-            case VQTagKey_Tempo:
-                return "120.5";
-            case VQTagKey_Rating:
-                return "4";
-            case VQTagKey_IsCompilation:
-            case VQTagKey_IsPodcast:
-            case VQTagKey_IsClassical:
-                return "1";
-            case VQTagKey_Language:
-                return "German";
-            case VQTagKey_PlayCounter:
-                return "5000000000";
-            case VQTagKey_ReleaseDate:
-                return "2019-03-07";
-            case VQTagKey_Advisory:
-                return "2";
-            default:
-                return "Ночь; B";
-        }
-    };
-    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key) write(VQTagKey(key), valueFor(key));
     for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
-        EXPECT_EQ(read(VQTagKey(key)), valueFor(key)) << key;
+        write(VQTagKey(key), sampleValue(key).c_str());
+    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+        EXPECT_EQ(read(VQTagKey(key)), sampleValue(key)) << key;
     for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key) write(VQTagKey(key), " ");
     EXPECT_TRUE(tag.isEmpty());
     EXPECT_EQ(read(VQTagKey(0)), "");

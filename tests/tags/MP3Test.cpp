@@ -3,7 +3,7 @@
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 #include "tags/RawID3v2.h"
-#include "tags/VQTagFile.h"
+#include "tags/SaveSong.h"
 #include "tags/VQTagLibPropertyFile.h"
 
 using namespace Qt::StringLiterals;
@@ -17,17 +17,6 @@ class MP3 : public testing::Test {
         return folder.write(u"song.mp3"_s, tag + sound + endTags).toStdString();
     }
     QByteArray saved() const { return folder.read(u"song.mp3"_s); }
-
-    // Saves all values as a song's record does, with one of them changed.
-    static bool saveWith(const std::string& path, VQTagKey changed, const std::string& value,
-                         const std::string& format = {}) {
-        const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
-        const std::uint32_t flags = VQTagFormatFlagsFromText(format.empty() ? file->tagFormat() : format);
-        for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
-            file->updateTagValue(key == changed ? value : file->getTagValue(VQTagKey(key)), VQTagKey(key),
-                                 flags);
-        return file->save(flags);
-    }
 
     TempFolder folder;
     QByteArray sound;
@@ -90,7 +79,7 @@ TEST_F(MP3, KeepsEveryOtherFrameWhenTheTitleChanges) {
         {"ZZZZ", "last"},
     };
     const std::string path = make(RawID3v2::tag(3, frames, 100));
-    ASSERT_TRUE(saveWith(path, VQTagKey_Title, "New"));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
 
     RawID3v2::Frames expected = frames;
     expected[0].second = text({u"New"_s});
@@ -111,13 +100,13 @@ TEST_F(MP3, ChangesOnlyWhatTheUserChangedInDetailedFields) {
                                                     {"TRCK",
                                                      "\3"
                                                      "03/012"}}));
-    ASSERT_TRUE(saveWith(path, VQTagKey_Title, "New"));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
     EXPECT_EQ(RawID3v2::content(saved(), "TDRC"), RawID3v2::latin1({"2019-05-01T10:00"}));
     EXPECT_EQ(RawID3v2::content(saved(), "TDOR"), RawID3v2::latin1({"1971"}));
     EXPECT_EQ(RawID3v2::content(saved(), "TRCK"), RawID3v2::latin1({"03/012"}));
 
     // Another version needs the year under its other name.
-    ASSERT_TRUE(saveWith(path, VQTagKey_Title, "New", "ID3v2.3.0"));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New", "ID3v2.3.0"));
     EXPECT_EQ(saved()[3], 3);
     EXPECT_EQ(RawID3v2::content(saved(), "TYER"), text({u"2019"_s}));
 }
@@ -145,7 +134,7 @@ TEST_F(MP3, ReadsTagsThatOthersWroteBadly) {
     for (const auto& [what, bytes] : tags) {
         const std::string path = make(bytes);
         EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title") << what;
-        ASSERT_TRUE(saveWith(path, VQTagKey_Title, "New")) << what;
+        ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New")) << what;
         EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "New") << what;
         EXPECT_TRUE(saved().endsWith(sound)) << what;
         EXPECT_FALSE(saved().contains("Stale"));
@@ -156,7 +145,7 @@ TEST_F(MP3, ATagThatClaimsTheWholeFileCostsNoSound) {
     const QByteArray frames = RawID3v2::frame(3, "TIT2", RawID3v2::latin1({"Title"}));
     const std::string path = make("ID3\3" + QByteArray(2, '\0') + RawID3v2::number(1 << 24, 7) + frames);
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title");
-    ASSERT_TRUE(saveWith(path, VQTagKey_Title, "New"));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
     EXPECT_TRUE(saved().endsWith(sound));
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "New");
 }
@@ -168,7 +157,7 @@ TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
                                {"TMCL", text({u"guitar"_s, u"Gil"_s})},
                                {"IPLS", text({u"producer"_s, u"old Ann"_s, u"producer"_s, u"Bob"_s,
                                               u"guitar"_s, u"Gil"_s, u"mix"_s, u"Max"_s})}}));
-    ASSERT_TRUE(saveWith(path, VQTagKey_Title, "New", "ID3v2.3.0"));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New", "ID3v2.3.0"));
     EXPECT_EQ(RawID3v2::content(saved(), "IPLS"), text({u"guitar"_s, u"Gil"_s, u"producer"_s, u"Ann"_s,
                                                         u"producer"_s, u"Bob"_s, u"mix"_s, u"Max"_s}));
 
@@ -185,7 +174,7 @@ TEST_F(MP3, TextsOfStoredFramesFollowTheVersion) {
                                                      "\3"
                                                      "Стр" +
                                                          QByteArray(1, '\0') + "http://example.com"}}));
-    ASSERT_TRUE(saveWith(path, VQTagKey_Title, "New", "ID3v2.3.0"));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New", "ID3v2.3.0"));
     EXPECT_EQ(RawID3v2::content(saved(), "WXXX"),
               RawID3v2::text({u"Стр"_s}) + QByteArray(2, '\0') + "http://example.com");
 }
@@ -200,7 +189,7 @@ TEST_F(MP3, WritesOtherTagsOnlyWhenAsked) {
     const std::string path = make({}, ape + id3v1);
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Old title");
 
-    ASSERT_TRUE(saveWith(path, VQTagKey_Artist, "Me"));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Artist, "Me"));
     EXPECT_EQ(VQTagFile::createWithPath(path)->tagFormat(), "ID3v2.4.0, ID3v1");
     EXPECT_EQ(saved().mid(RawID3v2::size(saved())).chopped(128), sound);
 

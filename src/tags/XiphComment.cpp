@@ -1,0 +1,303 @@
+#include "tags/XiphComment.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/Characters.h"
+#include "tags/TagDates.h"
+#include "tags/TagLibText.h"
+#include "tags/TagText.h"
+
+using TagLib::ByteVector;
+
+namespace {
+
+constexpr char pictureName[] = "METADATA_BLOCK_PICTURE", oldPictureName[] = "COVERART";
+
+std::string_view nameOf(std::string_view entry) {
+    return entry.substr(0, entry.find('='));
+}
+
+bool isNamed(std::string_view entry, std::string_view name) {
+    return entry.size() > name.size() && entry[name.size()] == '=' &&
+           VQStrCaseEqual(entry.substr(0, name.size()), name);
+}
+
+// What a field holds. Ratings are on the scale that the form names.
+enum class Form { Text, Values, Number, Decimal, Date };
+
+struct Mapping {
+    VQTagKey key;
+    Form form;
+    std::array<const char*, 4> names;
+};
+// The keys that are missing here have rules of their own.
+constexpr Mapping mappings[] = {
+    {VQTagKey_Title, Form::Text, {"TITLE"}},
+    {VQTagKey_Artist, Form::Values, {"ARTIST"}},
+    {VQTagKey_Album, Form::Text, {"ALBUM"}},
+    {VQTagKey_Genre, Form::Values, {"GENRE"}},
+    {VQTagKey_Comment, Form::Text, {"COMMENT", "DESCRIPTION"}},
+    {VQTagKey_AlbumArtist, Form::Text, {"ALBUMARTIST", "ALBUMARTIST2"}},
+    {VQTagKey_Tempo, Form::Decimal, {"BPM"}},
+    {VQTagKey_InitialKey, Form::Text, {"INITIALKEY"}},
+    {VQTagKey_Grouping, Form::Values, {"GROUPING", "CONTENTGROUP"}},
+    {VQTagKey_Copyright, Form::Text, {"COPYRIGHT"}},
+    {VQTagKey_IsCompilation, Form::Number, {"COMPILATION"}},
+    {VQTagKey_IsPodcast, Form::Number, {"PODCAST"}},
+    {VQTagKey_IsClassical, Form::Number, {"IS_CLASSICAL"}},
+    {VQTagKey_Composer, Form::Values, {"COMPOSER"}},
+    {VQTagKey_Performer, Form::Values, {"PERFORMER", "PERFORMER_NAME"}},
+    {VQTagKey_Conductor, Form::Values, {"CONDUCTOR"}},
+    {VQTagKey_Ensemble, Form::Text, {"ENSEMBLE"}},
+    {VQTagKey_Choir, Form::Text, {"CHOIR"}},
+    {VQTagKey_Orchestra, Form::Text, {"ORCHESTRA"}},
+    {VQTagKey_Instrument, Form::Text, {"INSTRUMENT"}},
+    {VQTagKey_ClassicalNickname, Form::Text, {"CLASSICAL_NICKNAME"}},
+    {VQTagKey_ClassicalCatalog, Form::Text, {"CLASSICAL_CATALOG"}},
+    {VQTagKey_Movement, Form::Text, {"MOVEMENT"}},
+    {VQTagKey_Part, Form::Text, {"PART"}},
+    {VQTagKey_PartType, Form::Text, {"PART_TYPE"}},
+    {VQTagKey_PartNumber, Form::Text, {"PARTNUMBER"}},
+    {VQTagKey_Work, Form::Values, {"WORK"}},
+    {VQTagKey_WorkType, Form::Text, {"WORK_TYPE"}},
+    {VQTagKey_WorkOverall, Form::Text, {"OVERALL_WORK"}},
+    {VQTagKey_Opus, Form::Text, {"OPUS"}},
+    {VQTagKey_Ranking, Form::Text, {"RANKING"}},
+    {VQTagKey_SortChoir, Form::Text, {"CHOIR_SORT"}},
+    {VQTagKey_SortComposer, Form::Text, {"COMPOSERSORT"}},
+    {VQTagKey_SortConductor, Form::Text, {"CONDUCTOR_SORT"}},
+    {VQTagKey_SortEnsemble, Form::Text, {"ENSEMBLE_SORT"}},
+    {VQTagKey_SortOrchestra, Form::Text, {"ORCHESTRA_SORT"}},
+    {VQTagKey_SortPerformer, Form::Text, {"PERFORMER_NAME_SORT"}},
+    {VQTagKey_EnergyLevel, Form::Text, {"ENERGYLEVEL"}},
+    {VQTagKey_Tags, Form::Values, {"TAGS"}},
+    {VQTagKey_ISRC, Form::Text, {"ISRC"}},
+    {VQTagKey_Label, Form::Text, {"LABEL", "PUBLISHER", "ORGANIZATION"}},
+    {VQTagKey_AmazonId, Form::Text, {"ASIN"}},
+    {VQTagKey_BarCode, Form::Text, {"BARCODE"}},
+    {VQTagKey_Media, Form::Text, {"MEDIA"}},
+    {VQTagKey_Lyricist, Form::Values, {"LYRICIST"}},
+    {VQTagKey_Remixer, Form::Values, {"REMIXER", "MIXARTIST"}},
+    {VQTagKey_Mixer, Form::Text, {"MIXER"}},
+    {VQTagKey_DJMixer, Form::Text, {"DJMIXER"}},
+    {VQTagKey_Producer, Form::Text, {"PRODUCER"}},
+    {VQTagKey_Engineer, Form::Text, {"ENGINEER"}},
+    {VQTagKey_Arranger, Form::Text, {"ARRANGER"}},
+    {VQTagKey_SortTitle, Form::Text, {"TITLESORT"}},
+    {VQTagKey_SortArtist, Form::Text, {"ARTISTSORT"}},
+    {VQTagKey_SortAlbumArtist, Form::Text, {"ALBUMARTISTSORT"}},
+    {VQTagKey_SortAlbum, Form::Text, {"ALBUMSORT"}},
+    {VQTagKey_SortArranger, Form::Text, {"ARRANGER_SORT"}},
+    {VQTagKey_SortLyricist, Form::Text, {"LYRICIST_SORT"}},
+    {VQTagKey_Language, Form::Text, {"LANGUAGE"}},
+    {VQTagKey_Mood, Form::Values, {"MOOD"}},
+    {VQTagKey_PodcastCategory, Form::Values, {"ITUNESPODCASTCATEGORY", "PODCASTCATEGORY"}},
+    {VQTagKey_PodcastId, Form::Text, {"ITUNESPODCASTID", "PODCASTID"}},
+    {VQTagKey_PodcastDescription, Form::Text, {"ITUNESPODCASTDESC", "PODCASTDESC"}},
+    {VQTagKey_PodcastURL, Form::Text, {"ITUNESPODCASTURL", "PODCASTURL"}},
+    {VQTagKey_CatalogNumber, Form::Text, {"CATALOGNUMBER", "LABELNO"}},
+    {VQTagKey_Lyrics, Form::Text, {"LYRICS"}},
+    {VQTagKey_OriginalArtist, Form::Text, {"ORIGINALARTIST", "ORIGINAL_ARTIST", "ORIGINAL ARTIST"}},
+    {VQTagKey_OriginalLyricist, Form::Text, {"ORIGINALLYRICIST", "ORIGINAL_LYRICIST", "ORIGINAL LYRICIST"}},
+    {VQTagKey_RadioStationName, Form::Text, {"RADIOSTATIONNAME"}},
+    {VQTagKey_EncodedBy, Form::Text, {"ENCODEDBY"}},
+    {VQTagKey_PlayCounter, Form::Text, {"PLAYCOUNTER", "PLAY_COUNTER"}},
+    {VQTagKey_ReleaseDate, Form::Date, {"RELEASEDATE", "RELEASETIME"}},
+    {VQTagKey_Advisory, Form::Number, {"ITUNESADVISORY"}},
+    {VQTagKey_TrackSubtitle, Form::Text, {"SUBTITLE"}},
+    {VQTagKey_DiscSubtitle, Form::Text, {"DISCSUBTITLE"}},
+};
+
+const Mapping* findMapping(VQTagKey key) {
+    const auto* mapping = std::find_if(std::begin(mappings), std::end(mappings),
+                                       [&](const Mapping& row) { return row.key == key; });
+    return mapping == std::end(mappings) ? nullptr : mapping;
+}
+
+std::string readText(const VQXiphComment& comment, const char* name) {
+    std::string text;
+    for (const std::string& value : comment.values(name)) {
+        if (!text.empty() && !value.empty()) text += ' ';
+        text += value;
+    }
+    return text;
+}
+
+std::string readField(const VQXiphComment& comment, const char* name, Form form) {
+    if (form == Form::Values) return VQStringListJoin(comment.values(name));
+    const std::string text = readText(comment, name);
+    switch (form) {
+        case Form::Number:
+            return VQIntFormat(VQIntParse(text));
+        case Form::Decimal:
+            return VQDoubleFormat(VQDoubleParse(text));
+        case Form::Date:
+            return VQDateNormalize(text);
+        default:
+            return VQStrTrim(text).empty() ? std::string() : text;
+    }
+}
+
+void writeText(VQXiphComment& comment, const char* name, const std::string& text) {
+    comment.setValues(name, text.empty() ? std::vector<std::string>() : std::vector{text});
+}
+
+// Numbers with a total. The total has a field of its own, but may also stand behind the number.
+std::string readPair(const VQXiphComment& comment, const char* numberName, const char* totalName) {
+    const std::string text = readText(comment, numberName);
+    VQIntPair pair = VQIntPairParse(text);
+    if (text.empty() || pair.total > 0) return text;
+    pair.total = VQIntPairParse(readText(comment, totalName)).number;
+    return pair.total > 0 ? VQIntPairFormat(pair) : text;
+}
+
+int readNumber(const VQXiphComment& comment, const char* name) {
+    return int(VQIntParse(readText(comment, name)));
+}
+
+std::string readRating(const VQXiphComment& comment) {
+    const int stars = VQRatingToStars(readNumber(comment, "RATING WMP"), 255);
+    return VQIntFormat(stars > 0 ? stars : VQRatingToStars(readNumber(comment, "RATING"), 100));
+}
+
+} // namespace
+
+VQXiphComment::VQXiphComment(const ByteVector& data) {
+    unsigned position = 0;
+    const auto readNumber = [&]() -> unsigned {
+        if (position + 4 > data.size()) return 0;
+        position += 4;
+        return data.toUInt(position - 4, false);
+    };
+    const auto readString = [&]() -> std::string {
+        const unsigned length = std::min(readNumber(), data.size() - position);
+        position += length;
+        return {data.data() + (position - length), length};
+    };
+    m_vendor = readString();
+    for (unsigned count = readNumber(); count > 0 && position < data.size(); --count)
+        m_entries.push_back(readString());
+}
+
+ByteVector VQXiphComment::render() const {
+    ByteVector data;
+    const auto append = [&](const std::string& text) {
+        data.append(ByteVector::fromUInt(unsigned(text.size()), false));
+        data.append(ByteVector(text.data(), unsigned(text.size())));
+    };
+    append(m_vendor);
+    data.append(ByteVector::fromUInt(unsigned(m_entries.size()), false));
+    for (const std::string& entry : m_entries) append(entry);
+    return data;
+}
+
+std::vector<std::string> VQXiphComment::values(std::string_view name) const {
+    std::vector<std::string> values;
+    for (const std::string& entry : m_entries)
+        if (isNamed(entry, name)) values.push_back(entry.substr(name.size() + 1));
+    return values;
+}
+
+void VQXiphComment::setValues(std::string_view name, const std::vector<std::string>& values) {
+    std::vector<std::string> entries;
+    for (const std::string& value : values) entries.push_back(std::string(name) + '=' + value);
+    const auto isOld = [&](const std::string& entry) { return isNamed(entry, name); };
+    const auto first = std::find_if(m_entries.begin(), m_entries.end(), isOld);
+    const auto position = first - m_entries.begin();
+    m_entries.erase(std::remove_if(first, m_entries.end(), isOld), m_entries.end());
+    m_entries.insert(m_entries.begin() + position, entries.begin(), entries.end());
+}
+
+std::set<std::string> VQXiphComment::names() const {
+    std::set<std::string> names;
+    for (const std::string& entry : m_entries) names.insert(VQStrToLower(nameOf(entry)));
+    return names;
+}
+
+void VQXiphComment::merge(const VQXiphComment& other) {
+    const std::set<std::string> own = names();
+    for (const std::string& entry : other.m_entries)
+        if (!own.contains(VQStrToLower(nameOf(entry)))) m_entries.push_back(entry);
+}
+
+void VQXiphComment::enumeratePictures(
+    const std::function<bool(const TagLib::FLAC::Picture&)>& visitor) const {
+    const auto decoded = [](const std::string& value) {
+        return ByteVector::fromBase64(ByteVector(value.data(), unsigned(value.size())));
+    };
+    TagLib::FLAC::Picture picture;
+    for (const std::string& value : values(pictureName))
+        if (picture.parse(decoded(value)) && !visitor(picture)) return;
+    for (const std::string& value : values(oldPictureName)) {
+        TagLib::FLAC::Picture plain;
+        plain.setData(decoded(value));
+        if (!visitor(plain)) return;
+    }
+}
+
+std::string VQXiphTagRead(const VQXiphComment& comment, VQTagKey key) {
+    if (const Mapping* mapping = findMapping(key)) {
+        for (const char* name : mapping->names) {
+            if (!name) break;
+            std::string text = readField(comment, name, mapping->form);
+            if (!text.empty()) return text;
+        }
+        return {};
+    }
+    switch (key) {
+        case VQTagKey_Year: {
+            const std::string year = readField(comment, "DATE", Form::Number);
+            return year.empty() ? readField(comment, "YEAR", Form::Number) : year;
+        }
+        case VQTagKey_Track: {
+            const std::string track = readPair(comment, "TRACKNUMBER", "TRACKTOTAL");
+            return track.empty() ? readPair(comment, "TRACKNUM", "TRACKTOTAL") : track;
+        }
+        case VQTagKey_Disc:
+            return readPair(comment, "DISCNUMBER", "DISCTOTAL");
+        case VQTagKey_MovementNumber:
+            return VQIntPairFormat(
+                {readNumber(comment, "MOVEMENT_NO"), readNumber(comment, "MOVEMENT_TOTAL")});
+        case VQTagKey_Rating:
+            return readRating(comment);
+        default:
+            return {};
+    }
+}
+
+void VQXiphTagWrite(VQXiphComment& comment, VQTagKey key, const std::string& text) {
+    const std::string value =
+        VQTagLibStringToStdString(VQTagValueNormalize(VQTagLibStringFromUTF8(text), key));
+    if (const Mapping* mapping = findMapping(key)) {
+        for (const char* name : mapping->names) {
+            if (!name) break;
+            if (mapping->form == Form::Values)
+                comment.setValues(name, VQStringTokenize(value));
+            else
+                writeText(comment, name, value);
+        }
+        return;
+    }
+    const VQIntPair pair = VQIntPairParse(value);
+    switch (key) {
+        case VQTagKey_Year:
+            writeText(comment, "DATE", VQIntFormat(VQIntParse(value)));
+            return writeText(comment, "YEAR", {});
+        case VQTagKey_Track:
+            writeText(comment, "TRACKNUMBER", value);
+            writeText(comment, "TRACKNUM", value);
+            return writeText(comment, "TRACKTOTAL", VQIntFormat(pair.total));
+        case VQTagKey_Disc:
+            writeText(comment, "DISCNUMBER", value);
+            return writeText(comment, "DISCTOTAL", VQIntFormat(pair.total));
+        case VQTagKey_MovementNumber:
+            writeText(comment, "MOVEMENT_NO", VQIntFormat(pair.number));
+            return writeText(comment, "MOVEMENT_TOTAL", VQIntFormat(pair.total));
+        case VQTagKey_Rating:
+            writeText(comment, "RATING", VQIntFormat(VQRatingFromStars(pair.number, 100)));
+            return writeText(comment, "RATING WMP", VQIntFormat(VQRatingFromStars(pair.number, 255)));
+        default:
+            return;
+    }
+}

@@ -1,0 +1,191 @@
+#include <flacpicture.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "support/TempFolder.h"
+#include "support/TestMedia.h"
+#include "tags/RawID3v2.h"
+#include "tags/SaveSong.h"
+#include "tags/VQTagLibPropertyFile.h"
+#include "tags/XiphComment.h"
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+
+namespace {
+
+struct Block {
+    int type;
+    QByteArray data;
+    bool operator==(const Block&) const = default;
+};
+
+QByteArray littleNumber(qsizetype value) {
+    QByteArray bytes = RawID3v2::number(value, 8);
+    std::reverse(bytes.begin(), bytes.end());
+    return bytes;
+}
+
+class FLAC : public testing::Test {
+  protected:
+    // The sound of the test file with its stream info and other blocks.
+    std::string make(const QList<Block>& blocks, const QByteArray& tag = {}) {
+        const QByteArray music = TempFolder::readFile(TestMedia::path(u"music.flac"_s));
+        const auto [all, soundStart] = parse(music);
+        sound = music.mid(soundStart);
+        QByteArray bytes = tag + "fLaC";
+        QList<Block> written = {all[0]};
+        written += blocks;
+        for (const Block& block : written) {
+            QByteArray head = RawID3v2::number(block.data.size(), 8);
+            head[0] = char(block.type | (&block == &written.last() ? 0x80 : 0));
+            bytes += head + block.data;
+        }
+        return folder.write(u"song.flac"_s, bytes + sound).toStdString();
+    }
+
+    static std::pair<QList<Block>, qsizetype> parse(const QByteArray& file) {
+        QList<Block> blocks;
+        qsizetype position = RawID3v2::size(file) + 4;
+        for (bool isLast = false; !isLast;) {
+            isLast = file[position] & 0x80;
+            const qsizetype size = RawID3v2::readNumber(file, position, 8) & 0xFFFFFF;
+            blocks.append({file[position] & 0x7F, file.mid(position + 4, size)});
+            position += 4 + size;
+        }
+        return {blocks, position};
+    }
+    QByteArray saved() const { return folder.read(u"song.flac"_s); }
+
+    static QByteArray comment(const QByteArrayList& entries) {
+        QByteArray bytes = littleNumber(6) + "vendor" + littleNumber(entries.size());
+        for (const QByteArray& entry : entries) bytes += littleNumber(entry.size()) + entry;
+        return bytes;
+    }
+    static QByteArray picture(const QByteArray& title, const QByteArray& bytes) {
+        TagLib::FLAC::Picture picture;
+        picture.setDescription(title.constData());
+        picture.setMimeType("image/png");
+        picture.setColorDepth(24);
+        picture.setData(TagLib::ByteVector(bytes.constData(), unsigned(bytes.size())));
+        const TagLib::ByteVector data = picture.render();
+        return QByteArray(data.data(), data.size());
+    }
+
+    TempFolder folder;
+    QByteArray sound;
+};
+
+} // namespace
+
+TEST_F(FLAC, KeepsEverythingElseWhenTheTitleChanges) {
+    const QByteArray png = "\x89PNG\r\n\x1A\n";
+    QList<Block> blocks = {
+        {3, QByteArray(36, 's')},
+        {4, comment({"Title=Old", "date=2019-05-01", "TRACKNUMBER=03", "TRACKTOTAL=12",
+                     "DESCRIPTION=not the comment", "COMMENT=mine", "My_Own=\xFF not UTF-8", "my_own=second",
+                     "no separator", "REPLAYGAIN_TRACK_GAIN=-6 dB"})},
+        {2, "APPLdata"},
+        {6, picture("front", png + "1")},
+        {6, picture("back", png + "2")},
+        {6, picture("unknown", "??")},
+        {1, QByteArray(100, '\0')},
+    };
+    const std::string path = make(blocks);
+    const qsizetype size = saved().size();
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "A new title"));
+    blocks[1].data.replace(littleNumber(9) + "Title=Old", littleNumber(17) + "TITLE=A new title");
+    blocks.last().data.chop(8);
+    const auto [savedBlocks, soundStart] = parse(saved());
+    EXPECT_EQ(savedBlocks.mid(1), blocks);
+    EXPECT_EQ(saved().mid(soundStart), sound);
+    EXPECT_EQ(saved().size(), size);
+}
+
+TEST_F(FLAC, EveryFieldReadsBackWhatWasWritten) {
+    const std::string path = make({});
+    const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
+    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+        file->setTagValue(sampleValue(key), VQTagKey(key));
+    ASSERT_TRUE(file->save(0));
+    const auto again = VQTagFile::createWithPath(path);
+    EXPECT_EQ(again->tagFormat(), "Vorbis");
+    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+        EXPECT_EQ(again->getTagValue(VQTagKey(key)), sampleValue(key)) << key;
+    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+        file->setTagValue({}, VQTagKey(key));
+    ASSERT_TRUE(file->save(0));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->tagFormat(), "No tags");
+}
+
+TEST_F(FLAC, ReadsTheFieldsOfOtherPrograms) {
+    const std::tuple<QByteArrayList, VQTagKey, const char*> fields[] = {
+        {{"TRACKNUMBER=3", "TRACKTOTAL=12"}, VQTagKey_Track, "3/12"},
+        {{"TRACKNUMBER=3/12"}, VQTagKey_Track, "3/12"},
+        {{"TRACKNUM=5"}, VQTagKey_Track, "5"},
+        {{"artist=A", "ARTIST=B"}, VQTagKey_Artist, "A; B"},
+        {{"ALBUMARTIST=A", "ALBUMARTIST=B"}, VQTagKey_AlbumArtist, "A B"},
+        {{"RATING WMP=40", "RATING=60"}, VQTagKey_Rating, "3"},
+        {{"RATING WMP=255"}, VQTagKey_Rating, "5"},
+        {{"ORGANIZATION=Label"}, VQTagKey_Label, "Label"},
+    };
+    for (const auto& [entries, key, text] : fields)
+        EXPECT_EQ(VQTagFile::createWithPath(make({{4, comment(entries)}}))->getTagValue(key), text)
+            << entries[0].toStdString();
+}
+
+TEST_F(FLAC, StoresValuesWhereOthersLookForThem) {
+    VQXiphComment comment;
+    VQXiphTagWrite(comment, VQTagKey_Track, "3/12");
+    VQXiphTagWrite(comment, VQTagKey_Artist, "A; B");
+    VQXiphTagWrite(comment, VQTagKey_Rating, "3");
+    EXPECT_THAT(comment.values("tracknumber"), ElementsAre("3/12"));
+    EXPECT_THAT(comment.values("TRACKTOTAL"), ElementsAre("12"));
+    EXPECT_THAT(comment.values("ARTIST"), ElementsAre("A", "B"));
+    EXPECT_THAT(comment.values("RATING"), ElementsAre("60"));
+    EXPECT_THAT(comment.values("RATING WMP"), ElementsAre("153"));
+    VQXiphTagWrite(comment, VQTagKey_Track, "3");
+    EXPECT_TRUE(comment.values("TRACKTOTAL").empty());
+}
+
+TEST_F(FLAC, HasID3TagsOnlyWhenAsked) {
+    const std::string path =
+        make({{4, comment({"ARTIST=Xiph"})}},
+             RawID3v2::tag(3, {{"TIT2", RawID3v2::text({u"From ID3"_s})}, {"PRIV", "kept"}}));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->tagFormat(), "Vorbis, ID3v2.3.0");
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "From ID3");
+    ASSERT_TRUE(saveSong(path, VQTagKey_Album, "Album"));
+    EXPECT_EQ(RawID3v2::content(saved(), "TPE1"), RawID3v2::text({u"Xiph"_s}));
+    EXPECT_EQ(RawID3v2::content(saved(), "PRIV"), "kept");
+
+    ASSERT_TRUE(saveSong(path, VQTagKey_Album, "Other", "Vorbis, ID3v1"));
+    EXPECT_TRUE(saved().startsWith("fLaC"));
+    EXPECT_TRUE(saved().chopped(128).endsWith(sound));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "From ID3");
+
+    const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
+    ASSERT_TRUE(file->stripTags());
+    EXPECT_EQ(file->tagFieldCount(), 0);
+    EXPECT_TRUE(saved().endsWith(sound));
+    std::uint32_t written = 0;
+    ASSERT_TRUE(file->save(VQTagFormat_ID3v23, &written));
+    EXPECT_EQ(written, 0x0010u);
+}
+
+TEST_F(FLAC, ReplacesTheFirstPicture) {
+    const std::string path =
+        make({{6, picture("old", "\x89PNG\r\n\x1A\n")}, {6, picture("second", "\x89PNG\r\n\x1A\n")}});
+    const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
+    QImage image(60, 40, QImage::Format_RGB32);
+    image.fill(Qt::red);
+    VQTagLibPropertyImageAttributes attributes;
+    attributes.title = "new";
+    file->setimg(image, &attributes);
+    ASSERT_TRUE(file->save(0));
+    VQTagLibPropertyImageAttributes found;
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getimg(&found).size(), QSize(60, 40));
+    EXPECT_EQ(found.title, "new");
+    EXPECT_EQ(found.width, 60);
+    EXPECT_EQ(found.mimeType, "image/jpeg");
+    EXPECT_EQ(parse(saved()).first[2].data, picture("second", "\x89PNG\r\n\x1A\n"));
+}
