@@ -52,7 +52,7 @@ const Ratio standardLibrary("list 20,000 files", 1, listOurs, "recursive_directo
                                         if (!entry.is_directory()) pathBytes += entry.path().native().size();
                             });
 
-const Ratio treeWalk("list 20,000 files again", 1, listOurs, "nftw", [](benchmark::State& state) {
+const Ratio treeWalk("walk 20,000 files", 1, listOurs, "nftw", [](benchmark::State& state) {
     const std::string& folder = collection();
     for (auto _ : state)
         nftw(

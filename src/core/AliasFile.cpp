@@ -1,4 +1,5 @@
 #include <QtEndian>
+#include <climits>
 #include <vector>
 
 #include "core/Codecs.h"
@@ -21,13 +22,18 @@ class Records {
         m_bytes = from(number(signature.size())); // the size of the header
     }
 
+    // The names on the way from the root to the target; none when one of them cannot be read.
     std::vector<std::string_view> targetPath() const {
         constexpr uint32_t pathKey = 0x1004, textType = 0x101, listType = 0x601;
         const uint32_t contents = number(0);
         const std::string_view list = record(offsetOf(pathKey, contents), listType);
         std::vector<std::string_view> names;
-        for (size_t at = 0; at + 4 <= list.size(); at += 4)
+        size_t length = 0;
+        for (size_t at = 0; at + 4 <= list.size(); at += 4) {
             names.push_back(record(qFromLittleEndian<quint32>(list.data() + at), textType));
+            length += names.back().size() + 1;
+            if (names.back().empty() || length > PATH_MAX) return {};
+        }
         return names;
     }
 

@@ -99,6 +99,7 @@ TEST(SystemFolders, AliasFilesLeadToTheirTargets) {
     EXPECT_EQ(resolve(aliasTo({"Volumes", "Disk", "Music", "song.mp3"})), song.toStdString())
         << "on a moved disk";
     EXPECT_EQ(resolve(aliasTo({"Volumes", "Disk", "Music", "missing"})), "");
+    EXPECT_EQ(resolve(aliasTo({""})), "") << "not the whole disk";
     EXPECT_EQ(resolve("book of songs, no alias at all"), "");
 
     const QByteArray alias = aliasTo({"Music", "song.mp3"});
