@@ -2,6 +2,7 @@
 #include <QMenuBar>
 #include <clocale>
 
+#include "appkit/ProcessActivity.h"
 #include "platform/MainQueue.h"
 #include "platform/window/Responder.h"
 #include "platform/window/WindowFrame.h"
@@ -29,6 +30,7 @@ int main(int argc, char** argv) {
     QApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C"); // tags and files use a decimal point in every language
     QObject::connect(&application, &QCoreApplication::aboutToQuit, &MainQueue::close);
+    VQProcessUserActivityRegister({VQNSProcessInfoUserActivityBegin, VQNSProcessInfoUserActivityEnd});
 
     QMainWindow* window = makeWindow();
     WindowFrame::open(window);

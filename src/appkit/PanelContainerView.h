@@ -3,7 +3,8 @@
 #include <QPointer>
 #include <QWidget>
 
-// Shows one panel at a time, as wide as itself and as high as the panel.
+// Shows one panel at a time, as wide as itself, and is as high as that panel. It owns the panels that it has
+// shown and keeps them hidden.
 class VQNSPanelContainerView : public QWidget {
     Q_OBJECT
 
@@ -11,7 +12,7 @@ class VQNSPanelContainerView : public QWidget {
     explicit VQNSPanelContainerView(QWidget* parent = nullptr);
 
     QWidget* currentPanel() const { return m_panel; }
-    void setCurrentPanel(QWidget* panel); // the one before is only taken out
+    void setCurrentPanel(QWidget* panel);
 
   private:
     QPointer<QWidget> m_panel;

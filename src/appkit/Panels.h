@@ -1,32 +1,45 @@
 #pragma once
 
 #include <QFileDialog>
+#include <functional>
 #include <string>
 #include <vector>
 
-// Chooses files, folders or both. Opened with `SheetRegistry::attach`.
+class QPushButton;
+
+// Lets the user choose existing files, folders or both. Opened with `SheetRegistry::attach`.
 class VQNSOpenPanel : public QFileDialog {
     Q_OBJECT
 
   public:
-    explicit VQNSOpenPanel(QWidget* parent = nullptr);
+    enum Choice { Files, Folders, FilesAndFolders };
+    explicit VQNSOpenPanel(Choice choice);
 
-    void setCanChooseFiles(bool can);
-    void setCanChooseDirectories(bool can);
-    void setAllowsMultipleSelection(bool allows);
-    void setAllowedExtensions(const QStringList& extensions); // without dots; none allows every file
+    void setAllowsMultipleSelection(bool allows); // by default it does, but not for folders alone
+    void setAllowedExtensions(const QString& description, const QStringList& extensions); // without dots
 
     void setPrompt(const QString& prompt); // on the button that accepts
     void setMessage(const QString& message);
 
-    // Folders for which this answers false can be entered but not chosen.
-    void setMayChoose(std::function<bool(const std::string& path)> mayChoose);
+    // A path for which this answers false is greyed out.
+    using MayChoose = std::function<bool(const std::string& path)>;
+    void setMayChoose(MayChoose mayChoose);
 
-    std::vector<std::string> paths() const; // what was chosen
+    std::vector<std::string> paths() const;
 
   protected:
     void accept() override;
+
+  private:
+    void replaceButton();
+    void acceptSelection();
+    QStringList selectedInView() const;
+
+    Choice m_choice;
+    QPushButton* m_button = nullptr;
+    MayChoose m_mayChoose;
+    QStringList m_chosen;
 };
 
-VQNSOpenPanel* VQNSOpenPanelCreate();
+VQNSOpenPanel* VQNSOpenPanelCreate(VQNSOpenPanel::Choice choice);
 QFileDialog* VQNSSavePanelCreate();

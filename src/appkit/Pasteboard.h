@@ -10,7 +10,7 @@
 
 // What is copied, pasted and dropped: a QMimeData each time; a null one is empty.
 
-// The program's own data, for what it copies to itself.
+// The format of what the program copies for itself.
 inline constexpr char VQPasteboardOwnType[] = "application/x-lorimel-cells";
 
 const QMimeData* VQNSPasteboardStartRead(); // the clipboard
@@ -41,13 +41,3 @@ bool VQNSPasteboardURLSet(QMimeData& pasteboard, const std::vector<std::string>&
 using VQPathPredicate = std::function<std::string(const std::string& path)>;
 std::vector<std::string> VQNSPasteboardParseFilePathsPred(const QMimeData* pasteboard, size_t limit,
                                                           const VQPathPredicate& predicate);
-
-// What can be opened in the table: media files, playlists, CUE sheets, and folders as they are. A shortcut
-// file counts as what it stands for.
-bool VQTagLibPasteboardMediaPathHas(const QMimeData* pasteboard);
-std::vector<std::string> VQTagLibPasteboardMediaPathGet(const QMimeData* pasteboard);
-
-// What can become artwork: a picture file or the artwork of a media file, else a picture, else the icon of
-// the file.
-bool VQTagLibPasteboardImageHas(const QMimeData* pasteboard);
-QImage VQTagLibPasteboardImageGet(const QMimeData* pasteboard);

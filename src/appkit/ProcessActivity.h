@@ -1,6 +1,8 @@
 #pragma once
 
-// Keeps the computer awake while long jobs run. All jobs share one request to the system, which ends with the
-// last of them. From any thread.
-int VQNSProcessInfoUserActivityBegin();          // a token, never 0
-bool VQNSProcessInfoUserActivityEnd(int& token); // clears the token
+#include "core/Thread.h"
+
+// Keeps the computer awake while long jobs run; to be registered with the core at start-up. All jobs share
+// one request to the desktop, which ends with the last of them. From any thread.
+VQUserActivity VQNSProcessInfoUserActivityBegin();
+bool VQNSProcessInfoUserActivityEnd(VQUserActivity* activity); // clears it; false when it had ended before

@@ -3,18 +3,33 @@
 #include <QLineEdit>
 
 class QLabel;
+class QMenu;
 
-// A search field with a small text at its right end, such as the number of matches. The text shows when it is
-// set or when something is searched for, whichever came last.
+// A search field with a small text at its right end, such as the number of matches. Setting that text shows
+// or hides it, and so does every change of what is searched for.
 class VQNSSearchFieldWithLabel : public QLineEdit {
     Q_OBJECT
 
   public:
     explicit VQNSSearchFieldWithLabel(QWidget* parent = nullptr);
 
-    void setRightLabelText(const QString& text);
     QString rightLabelText() const;
+    void setRightLabelText(const QString& text);
     void setRightLabelTooltip(const QString& text);
 
-    void setSearchMenu(QMenu* menu, const QString& tooltip); // behind the magnifying glass
+    // Opens at the magnifying glass.
+    void setSearchMenu(QMenu* menu, const QString& tooltip);
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+    void changeEvent(QEvent* event) override;
+
+  private:
+    void showRightLabel(bool show);
+    void updateLayout();
+    void updateIcon();
+
+    QLabel* m_rightLabel;
+    QAction* m_searchButton;
+    QMenu* m_searchMenu = nullptr;
 };

@@ -9,6 +9,7 @@
 #include <QTest>
 #include <memory>
 
+#include "appkit/MenuItemPerformer.h"
 #include "platform/window/Responder.h"
 #include "support/EventLoop.h"
 #include "support/FakeClock.h"
@@ -185,6 +186,19 @@ TEST(Menus, AnOpenMenuShowsWhatIsPossible) {
     VQNSMenuPopUp(menu.get(), &view, VQControlSmall, 0);
     menu->close();
     EXPECT_EQ(events.join(u' '), u"open close"_s);
+}
+
+TEST(Menus, LinkItemsOpenTheirLink) {
+    QList<int> opened;
+    VQMenuItemPerformer& performer = VQMenuItemPerformer::shared();
+    performer.setLinkOpener([&](int tag) { opened += tag; });
+    QAction link, plain;
+    performer.setupMenuItem(&link, 12501);
+    performer.setupMenuItem(&plain, 0);
+    link.trigger();
+    plain.trigger();
+    EXPECT_EQ(opened, QList<int>{12501});
+    performer.setLinkOpener({});
 }
 
 #include "MenusTest.moc"

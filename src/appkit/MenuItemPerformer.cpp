@@ -1,0 +1,27 @@
+#include "appkit/MenuItemPerformer.h"
+
+#include "appkit/Menus.h"
+#include "core/UsageEvents.h"
+#include "platform/window/Responder.h"
+
+using namespace Qt::StringLiterals;
+
+VQMenuItemPerformer& VQMenuItemPerformer::shared() {
+    static auto* const performer = new VQMenuItemPerformer;
+    return *performer;
+}
+
+void VQMenuItemPerformer::setupMenuItem(QAction* item, int linkTag) {
+    Responder::setAction(item, u"menuItemAction"_s, this);
+    VQNSMenuItemSetTag(item, linkTag);
+}
+
+void VQMenuItemPerformer::menuItemAction(QObject* sender) {
+    if (!m_usageEventName.empty()) VQUsageEventRecord(m_usageEventName);
+    const int tag = VQNSMenuItemTag(qobject_cast<QAction*>(sender));
+    if (tag != 0 && m_opener) m_opener(tag);
+}
+
+void VQMenuItemPerformerSetUsageEventName(std::string name) {
+    VQMenuItemPerformer::shared().m_usageEventName = std::move(name);
+}

@@ -1,0 +1,120 @@
+#include "appkit/Pasteboard.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+#include "appkit/data/Images.h"
+#include "core/Path.h"
+#include "core/Url.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr auto cellsFormat = "text/tab-separated-values"_L1;
+constexpr auto filesFormat = "text/uri-list"_L1;
+constexpr auto copiedFilesFormat = "x-special/gnome-copied-files"_L1; // what some file managers paste
+constexpr auto ownImageFormat = "image/png"_L1;
+constexpr QLatin1StringView imageFormats[] = {ownImageFormat,  "image/jpeg"_L1, "image/tiff"_L1,
+                                              "image/webp"_L1, "image/bmp"_L1,  "image/gif"_L1};
+
+// Behind the picture, where other programs take no notice of it.
+constexpr QByteArrayView ownImageMark("\nvqimg\0\0", 8);
+
+// The test whether a long text names files gives up early.
+constexpr size_t textLinesForATest = 50;
+
+QString imageFormat(const QMimeData& pasteboard) {
+    for (const auto format : imageFormats)
+        if (pasteboard.hasFormat(format)) return format;
+    return {};
+}
+
+std::vector<std::string> filesOf(const QMimeData& pasteboard) {
+    std::vector<std::string> files;
+    for (const QByteArray& line : pasteboard.data(filesFormat).split('\n')) {
+        const QByteArray url = line.trimmed();
+        if (!url.isEmpty() && !url.startsWith('#')) files.push_back(VQURLToPath(url.toStdString()));
+    }
+    return files;
+}
+
+std::vector<std::string> filesNamedInText(const QMimeData& pasteboard, size_t limit) {
+    return VQTextCollectPathsAndURLs(pasteboard.text().toStdString(), limit == 0 ? 0 : textLinesForATest);
+}
+
+} // namespace
+
+const QMimeData* VQNSPasteboardStartRead() {
+    return QGuiApplication::clipboard()->mimeData();
+}
+
+void VQPutOnClipboard::operator()(QMimeData* content) const {
+    QGuiApplication::clipboard()->setMimeData(content);
+}
+
+std::unique_ptr<QMimeData, VQPutOnClipboard> VQNSPasteboardStartWrite() {
+    return std::unique_ptr<QMimeData, VQPutOnClipboard>(new QMimeData);
+}
+
+bool VQNSPasteboardStringHas(const QMimeData* pasteboard) {
+    return pasteboard && (pasteboard->hasFormat(cellsFormat) || pasteboard->hasText());
+}
+
+QString VQNSPasteboardStringGet(const QMimeData* pasteboard) {
+    if (!VQNSPasteboardStringHas(pasteboard)) return {};
+    if (!pasteboard->hasFormat(cellsFormat)) return pasteboard->text();
+    return QString::fromUtf8(pasteboard->data(cellsFormat));
+}
+
+void VQNSPasteboardStringSet(QMimeData& pasteboard, const QString& text) {
+    pasteboard.setData(cellsFormat, text.toUtf8());
+    pasteboard.setText(text);
+}
+
+bool VQNSPasterboardImageHas(const QMimeData* pasteboard) {
+    return pasteboard && (pasteboard->hasImage() || !imageFormat(*pasteboard).isEmpty());
+}
+
+QImage VQNSPasteboardImageGet(const QMimeData* pasteboard, bool* isOwn) {
+    if (isOwn) *isOwn = false;
+    if (!pasteboard) return {};
+    const QString format = imageFormat(*pasteboard);
+    if (format.isEmpty()) return pasteboard->imageData().value<QImage>();
+    const QByteArray data = pasteboard->data(format);
+    if (isOwn) *isOwn = data.endsWith(ownImageMark);
+    return VQNSImageCreateWithData(data);
+}
+
+bool VQNSPasteboardImageSet(QMimeData& pasteboard, const QImage& image, bool markAsOwn) {
+    QByteArray data = VQNSImageRepresentation(image, VQBitmapPNG);
+    if (data.isEmpty()) return false;
+    if (markAsOwn) data += ownImageMark;
+    pasteboard.setData(ownImageFormat, data);
+    return true;
+}
+
+bool VQNSPasteboardURLSet(QMimeData& pasteboard, const std::vector<std::string>& paths) {
+    if (paths.empty()) return false;
+    QByteArrayList urls;
+    for (const std::string& path : paths) urls += QByteArray::fromStdString(VQCFURLFromPath(path));
+    pasteboard.setData(filesFormat, urls.join("\r\n") + "\r\n");
+    pasteboard.setData(copiedFilesFormat, "copy\n" + urls.join('\n'));
+    return true;
+}
+
+std::vector<std::string> VQNSPasteboardParseFilePathsPred(const QMimeData* pasteboard, size_t limit,
+                                                          const VQPathPredicate& predicate) {
+    std::vector<std::string> accepted;
+    if (!pasteboard) return accepted;
+    const auto take = [&](const std::vector<std::string>& candidates) {
+        for (const std::string& candidate : candidates) {
+            if (!VQPathIsAbsolute(candidate) && VQURLIsFile(candidate)) continue;
+            if (std::string path = predicate(candidate); !path.empty()) accepted.push_back(std::move(path));
+            if (limit != 0 && accepted.size() == limit) return;
+        }
+    };
+    take(filesOf(*pasteboard));
+    if (accepted.empty()) take(filesNamedInText(*pasteboard, limit));
+    return accepted;
+}

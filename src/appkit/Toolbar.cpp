@@ -1,0 +1,71 @@
+#include "appkit/Toolbar.h"
+
+#include <QHBoxLayout>
+#include <QToolButton>
+#include <algorithm>
+
+#include "appkit/Menus.h"
+
+using namespace Qt::StringLiterals;
+
+VQNSToolbarItemGroup::VQNSToolbarItemGroup(const QString& identifier, const QList<QAction*>& subitems,
+                                           QObject* parent)
+    : QWidgetAction(parent), m_subitems(subitems) {
+    setObjectName(identifier);
+}
+
+QWidget* VQNSToolbarItemGroup::createWidget(QWidget* parent) {
+    auto* row = new QWidget(parent);
+    auto* layout = new QHBoxLayout(row);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    const auto* toolbar = qobject_cast<QToolBar*>(parent);
+    for (QAction* subitem : m_subitems) {
+        auto* button = new QToolButton(row);
+        button->setDefaultAction(subitem);
+        button->setAutoRaise(true);
+        button->setFocusPolicy(Qt::NoFocus);
+        layout->addWidget(button);
+        if (!toolbar) continue;
+        button->setToolButtonStyle(toolbar->toolButtonStyle());
+        button->setIconSize(toolbar->iconSize());
+        connect(toolbar, &QToolBar::toolButtonStyleChanged, button, &QToolButton::setToolButtonStyle);
+        connect(toolbar, &QToolBar::iconSizeChanged, button, &QToolButton::setIconSize);
+    }
+    return row;
+}
+
+QString VQNSToolbarItemTitle(const QAction* item, const QString& separator) {
+    const auto* group = qobject_cast<const VQNSToolbarItemGroup*>(item);
+    if (!group) return VQNSMenuItemTitle(item);
+    QStringList titles;
+    for (const QAction* subitem : group->subitems()) titles += VQNSMenuItemTitle(subitem);
+    titles.removeAll(QString());
+    return titles.join(separator);
+}
+
+bool VQNSToolbarItemIsEnabled(const QAction* item) {
+    const auto* group = qobject_cast<const VQNSToolbarItemGroup*>(item);
+    if (!group) return item && item->isEnabled();
+    return std::ranges::any_of(group->subitems(), &QAction::isEnabled);
+}
+
+bool VQNSToolbarEnableItem(QAction* item, bool enable, int index) {
+    if (!item) return false;
+    if (const auto* group = qobject_cast<VQNSToolbarItemGroup*>(item)) {
+        const QList<QAction*>& subitems = group->subitems();
+        const bool isOne = index >= 0 && index < subitems.size();
+        for (QAction* subitem : isOne ? subitems.mid(index, 1) : subitems) subitem->setEnabled(enable);
+        enable = VQNSToolbarItemIsEnabled(group);
+    }
+    item->setEnabled(enable);
+    return enable;
+}
+
+QAction* VQNSToolbarFindItemWithIdentifier(const QString& identifier, const QToolBar* toolbar) {
+    const auto items = toolbar ? toolbar->actions() : QList<QAction*>();
+    const auto found = std::ranges::find_if(items, [&](const QAction* item) {
+        return item->objectName().compare(identifier, Qt::CaseInsensitive) == 0;
+    });
+    return found == items.end() ? nullptr : *found;
+}

@@ -1,0 +1,79 @@
+#include "appkit/Panels.h"
+
+#include <gmock/gmock.h>
+
+#include <QListView>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QTest>
+
+#include "platform/window/SheetRegistry.h"
+#include "support/EventLoop.h"
+#include "support/TempFolder.h"
+
+using namespace Qt::StringLiterals;
+
+class OpenPanelTest : public testing::Test {
+  protected:
+    OpenPanelTest() {
+        folder.write(u"Album/song.mp3"_s);
+        folder.write(u"single.mp3"_s);
+        folder.write(u"notes.txt"_s);
+    }
+
+    VQNSOpenPanel* open(VQNSOpenPanel::Choice choice) {
+        auto* panel = VQNSOpenPanelCreate(choice);
+        panel->setDirectory(folder.path());
+        panel->setAllowedExtensions(u"Music"_s, {u"mp3"_s});
+        panel->setPrompt(u"Open Files"_s);
+        panel->setMessage(u"Select media files or folders to add them to the table."_s);
+        SheetRegistry::attach(nullptr, panel, [this, panel](int code) {
+            if (code == QDialog::Accepted) chosen = panel->paths();
+            ended = true;
+        });
+        view = panel->findChild<QListView*>(u"listView"_s);
+        waitUntil([&] { return view->model()->rowCount(view->rootIndex()) == 2; });
+        return panel;
+    }
+    void select(const QString& name) {
+        const QModelIndexList found = view->model()->match(view->model()->index(0, 0, view->rootIndex()),
+                                                           Qt::DisplayRole, name, 1, Qt::MatchExactly);
+        ASSERT_FALSE(found.isEmpty());
+        view->selectionModel()->select(found.first(),
+                                       QItemSelectionModel::Select | QItemSelectionModel::Rows);
+    }
+    void press(QDialog* panel) {
+        const auto buttons = panel->findChildren<QPushButton*>();
+        const auto button = std::ranges::find(buttons, u"Open Files"_s, &QPushButton::text);
+        ASSERT_NE(button, buttons.end());
+        QTest::mouseClick(*button, Qt::LeftButton);
+        EXPECT_TRUE(ended);
+        runPendingEvents();
+    }
+    std::string at(const QString& name) const { return folder.path(name).toStdString(); }
+
+    TempFolder folder;
+    QListView* view = nullptr;
+    std::vector<std::string> chosen;
+    bool ended = false;
+};
+
+TEST_F(OpenPanelTest, TakesFilesAndFoldersTogether) {
+    VQNSOpenPanel* panel = open(VQNSOpenPanel::FilesAndFolders);
+    select(u"Album"_s);
+    select(u"single.mp3"_s);
+    press(panel);
+    EXPECT_THAT(chosen, testing::UnorderedElementsAre(at(u"Album"_s), at(u"single.mp3"_s)));
+}
+
+TEST_F(OpenPanelTest, TakesTheShownFolderWhenNothingIsSelected) {
+    press(open(VQNSOpenPanel::FilesAndFolders));
+    EXPECT_THAT(chosen, testing::ElementsAre(folder.path().toStdString()));
+}
+
+TEST_F(OpenPanelTest, TakesAFileAlone) {
+    VQNSOpenPanel* panel = open(VQNSOpenPanel::FilesAndFolders);
+    select(u"single.mp3"_s);
+    press(panel);
+    EXPECT_THAT(chosen, testing::ElementsAre(at(u"single.mp3"_s)));
+}

@@ -1,0 +1,59 @@
+#include "appkit/Toolbar.h"
+
+#include <gtest/gtest.h>
+
+#include <QMainWindow>
+#include <QTest>
+#include <QToolButton>
+
+using namespace Qt::StringLiterals;
+
+class ToolbarTest : public testing::Test {
+  protected:
+    ToolbarTest() {
+        toolbar = window.addToolBar(u"Main"_s);
+        for (const QString& label : {u"Add"_s, u""_s, u"Remove"_s}) subitems += new QAction(label, &window);
+        group = new VQNSToolbarItemGroup(u"TIAddRemoveGroup"_s, subitems, &window);
+        toolbar->addAction(group);
+        single = toolbar->addAction(u"Export && Save"_s);
+        single->setObjectName(u"TIExport"_s);
+    }
+
+    QMainWindow window;
+    QToolBar* toolbar;
+    QList<QAction*> subitems;
+    VQNSToolbarItemGroup* group;
+    QAction* single;
+};
+
+TEST_F(ToolbarTest, ItemsHaveTitlesAndNames) {
+    EXPECT_EQ(VQNSToolbarItemTitle(group, u"   "_s), u"Add   Remove"_s);
+    EXPECT_EQ(VQNSToolbarItemTitle(single, u"   "_s), u"Export & Save"_s);
+    EXPECT_EQ(VQNSToolbarFindItemWithIdentifier(u"tiexport"_s, toolbar), single);
+    EXPECT_EQ(VQNSToolbarFindItemWithIdentifier(u"TIHelp"_s, toolbar), nullptr);
+}
+
+TEST_F(ToolbarTest, AGroupIsEnabledWhileAnyOfItsCommandsIs) {
+    EXPECT_FALSE(VQNSToolbarEnableItem(group, false));
+    EXPECT_TRUE(VQNSToolbarEnableItem(group, true, 2));
+    EXPECT_FALSE(subitems[0]->isEnabled());
+    EXPECT_TRUE(VQNSToolbarItemIsEnabled(group));
+    EXPECT_FALSE(VQNSToolbarEnableItem(group, false, 2));
+    EXPECT_TRUE(VQNSToolbarEnableItem(group, true, 99)); // all of them
+    EXPECT_TRUE(subitems[0]->isEnabled());
+    EXPECT_FALSE(VQNSToolbarEnableItem(single, false));
+    EXPECT_FALSE(VQNSToolbarItemIsEnabled(nullptr));
+}
+
+TEST_F(ToolbarTest, CommandsOfAGroupAreButtonsSideBySide) {
+    window.show();
+    const auto buttons = toolbar->widgetForAction(group)->findChildren<QToolButton*>();
+    ASSERT_EQ(buttons.size(), 3);
+    EXPECT_LT(buttons[0]->x(), buttons[2]->x());
+    int removals = 0;
+    QObject::connect(subitems[2], &QAction::triggered, &window, [&] { ++removals; });
+    QTest::mouseClick(buttons[2], Qt::LeftButton);
+    EXPECT_EQ(removals, 1);
+    toolbar->setToolButtonStyle(Qt::ToolButtonTextOnly);
+    EXPECT_EQ(buttons[2]->toolButtonStyle(), Qt::ToolButtonTextOnly);
+}
