@@ -69,6 +69,9 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     bool hasWriteError() const;
     bool hasRenameError() const;
 
+    // Drops all edits, removes every tag of the file and loads it anew. Holds the same locks as a save.
+    bool stripTags();
+
     // Changes since loading; `isModified()` costs nothing.
     bool isModified() const;
     bool isModified(const QString& key) const;

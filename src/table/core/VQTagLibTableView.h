@@ -3,6 +3,7 @@
 #include <QPointer>
 #include <QVariantMap>
 #include <QWidget>
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -12,6 +13,10 @@
 #include "table/core/VQTagLibTableContentView.h"
 
 class QMenu;
+struct VQProgressBoxState;
+template <typename Value>
+struct VQTableSetting;
+using VQProgressBox = std::shared_ptr<VQProgressBoxState>;
 class VQTagLibTableWindowDropZoneInterface;
 
 // The records of one window as a spreadsheet: the content view with its columns, a place for the find bar
@@ -216,6 +221,8 @@ class VQTagLibTableView : public QWidget {
     void showMessageAboutReloadedFilesNumber(int reloaded, const VQTagLibPreprocessStats& changes);
     void showMessageAboutSavedObjects(int saved, int failed, int renameFailed);
     void showMessageAboutStrippedObjects(int stripped, int failed);
+    void showMessageAboutMovedRowsNumber(int taken, int sent, const QString& otherWindowTitle, bool isSource,
+                                         bool allowPopup);
     void showMessageAboutSelectAll();
     void showMessageAboutDeselectAll();
     void showMessageAboutColumnWidthChanged(int fromIndex, int toIndex, int type);
@@ -237,6 +244,9 @@ class VQTagLibTableView : public QWidget {
     bool textFinderPanelFilterHasEffect() const;
     void setTextFinderFilter(bool on);
 
+  Q_SIGNALS:
+    void commandsMayHaveChanged(); // the toolbar asks its commands again
+
   protected:
     void resizeEvent(QResizeEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
@@ -244,7 +254,24 @@ class VQTagLibTableView : public QWidget {
 
   private:
     QWidget* pageWindow() const; // where its sheets are shown
+    void setupContentViewBlocks();
     bool keyHandlerBlockImpl(QKeyEvent* event);
+
+    // Loading and saving.
+    unsigned loadFlags() const;
+    void adjustColumnWidthsSoon();
+    void selectFirstCellIfNone();
+    VQTagLibRecordArrayController::AddBlocks jobBlocks(const VQProgressBox& box, const QString& title,
+                                                       const char* verb,
+                                                       std::shared_ptr<std::atomic<bool>> accessRefused);
+    void filesWereLoaded(const VQTagLibRecordArrayController::AddResult& result, bool stopped,
+                         bool accessRefused, bool hadRecords, bool wasFiltered);
+    void reloadArrangedObjectsStep2();
+    struct SaveTexts;
+    void saveObjectsEx(const Records& records, bool notify, SaveCompletion completion,
+                       std::function<bool(VQTagLibRecord&)> saveRoutine,
+                       std::function<void(int saved, int failed, int renameFailed)> notifyRoutine,
+                       const SaveTexts& texts);
 
     // Columns.
     using ColumnTest = std::function<bool(const VQTagLibTableColumnDescription&)>;
@@ -275,6 +302,36 @@ class VQTagLibTableView : public QWidget {
     int widthOfColumnContent(const VQTagLibTableColumn& column, int type) const;
     bool autoSizeColumnToContent(VQTagLibTableColumn& column, int type);
     void autoSizeAll(bool showMessage, int type);
+
+    // Commands.
+    struct RefusedCell;
+    static QString fileNameOfOnly(const Records& records);
+    Records stillInTable(Records records) const;
+    Records selectedRecordsOfColumn(const QString& identifier) const;
+    int copyImpl();
+    void removeRecords(const Records& records);
+    void moveToTrash(const Records& records);
+    void moveSelectedRows(int direction);
+    void composeFileNames(unsigned flags);
+    void generateTrackNumbers(const QString& identifier, const QVariantMap& numbering);
+    void loadTagsFromPathPart(const QString& identifier, const QString& part);
+    void reportCommitToSelection(const QString& title, const QString& identifier, int changed);
+    void runPromptedOperation(const QString& title, unsigned flags, const PromptedOperation& operation,
+                              bool extend);
+
+    // Reports.
+    void confirmOrPopup(const QString& title, const QString& message, const VQTableSetting<bool>& setting);
+    void showMessageAboutFilesHaveBeenMovedToTheBin(int moved, int notMoved);
+    void showMessageAboutRemovedRowsNumber(int removed);
+    void showMessageAboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
+    void showMessageAboutCopiedCellsNumber(int copied, const QString& title, const QString& entity);
+    void showMessageAboutPasteResult(const VQTagLibRecordArrayController::PasteResult& result,
+                                     const RefusedCell& refused);
+    void showMessageAboutClearedCellsNumber(int cleared, int readOnlyCells);
+    void showMessageAboutSelectedColumn(int fromIndex, int toIndex);
+    void showMessageAboutSelectedRow(int fromIndex, int toIndex);
+    void showMessageAboutUpdatedCellsNumber(int updated);
+    void showMessageAboutChangedTags(const QString& title, int changed, bool notifyWindow);
 
     struct Private;
     std::unique_ptr<Private> d;

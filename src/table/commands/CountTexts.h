@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QString>
+
+// The parts of a report that follow its count.
+
+inline QString s(int count) {
+    return count > 1 ? QStringLiteral("s") : QString();
+}
+inline QString haveBeen(int count) {
+    return count > 1 ? QStringLiteral("have been") : QStringLiteral("has been");
+}
+inline QString were(int count) {
+    return count > 1 ? QStringLiteral("were") : QStringLiteral("was");
+}
+
+// "1 file", "3 files", "no files".
+inline QString countPhrase(int count, const QString& entity) {
+    const QString plural = count == 1 ? QString() : QStringLiteral("s");
+    return (count ? QString::number(count) : QStringLiteral("no")) + u' ' + entity + plural;
+}

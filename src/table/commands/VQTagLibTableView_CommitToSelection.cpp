@@ -1,0 +1,102 @@
+#include <algorithm>
+#include <numeric>
+#include <random>
+
+#include "cells/VQTagLibTableCellView.h"
+#include "loadtags/FileNames.h"
+#include "loadtags/PathTags.h"
+#include "table/core/VQTagLibTableView_Private.h"
+
+using namespace Qt::StringLiterals;
+
+VQTagLibTableView::Records VQTagLibTableView::selectedRecordsOfColumn(const QString& identifier) const {
+    Records records;
+    const QList<int> rows = d->tableView->selectedCellRowIndexesForIdentifier(identifier);
+    for (const int row : rows)
+        if (const VQTagLibRecordPtr record = d->recordController->objectAtIndexSafe(row))
+            records.append(record);
+    return records;
+}
+
+// The value is read back from the record, in the form that its setter gave it.
+void VQTagLibTableView::copyCommitedAtEditingValueToSelection_Regular(VQTagLibTableCellView& cellView) {
+    const VQTagLibRecordPtr edited = d->recordController->objectAtIndexSafe(cellView.row());
+    if (!edited) return;
+    const QString identifier = cellView.identifier();
+    const QVariant value = edited->valueForKey(identifier);
+    const Records records = selectedRecordsOfColumn(identifier);
+    for (const VQTagLibRecordPtr& record : records)
+        if (record != edited && record->isEditable()) record->setValueForKey(value, identifier);
+    if (records.size() > 1) d->tableView->updateCellViewsState();
+    showMessageAboutUpdatedCellsNumber(int(records.size()));
+}
+
+void VQTagLibTableView::commitToSelection(VQTagLibTableCellView& cellView, const QString& commitType,
+                                          const QVariant& object) {
+    const QString identifier = cellView.identifier();
+    if (commitType == "composeFileName"_L1) composeFileNames(object.toUInt());
+    if (commitType == "generateTrackNumbers"_L1) generateTrackNumbers(identifier, object.toMap());
+    if (commitType == "loadTagsFromPaths"_L1) loadTagsFromPathPart(identifier, object.toString());
+}
+
+void VQTagLibTableView::reportCommitToSelection(const QString& title, const QString& identifier,
+                                                int changed) {
+    if (changed > 0) {
+        d->tableView->refreshTextCellViews();
+        notifyContentChanged();
+        if (!identifier.isEmpty()) autoSizeColumnWithIdentifier(identifier, 0);
+    }
+    showMessageAboutChangedTags(title, changed, false);
+}
+
+void VQTagLibTableView::composeFileNames(unsigned flags) {
+    const QString key = u"filename"_s;
+    int changed = 0;
+    const Records records = selectedRecordsOfColumn(key);
+    for (const VQTagLibRecordPtr& record : records) {
+        if (record->isReadOnly()) continue;
+        const auto tag = [&](std::string_view name) {
+            return record->textForKey(QString::fromUtf8(name)).toStdString();
+        };
+        const QString name = QString::fromStdString(VQFileNameFromTags(tag, flags));
+        if (!name.isEmpty()) changed += record->setValueAndCheck(name, key);
+    }
+    reportCommitToSelection(u"Edit"_s, key, changed);
+}
+
+void VQTagLibTableView::generateTrackNumbers(const QString& identifier, const QVariantMap& numbering) {
+    const QString trackNumber = u"trackNumber"_s, tracksTotal = u"tracksTotal"_s;
+    const Records records = selectedRecordsOfColumn(identifier);
+    std::vector<int> numbers(records.size());
+    std::iota(numbers.begin(), numbers.end(), numbering.value(u"StartTrackNumber"_s).toInt());
+    if (numbering.value(u"Randomize"_s).toBool())
+        std::shuffle(numbers.begin(), numbers.end(), std::mt19937(std::random_device()()));
+    const int total = numbering.value(u"TracksTotal"_s).toInt();
+
+    int changed = 0;
+    bool hasNumbers = false, hasTotals = false;
+    for (qsizetype i = 0; i < records.size(); ++i) {
+        if (records[i]->isReadOnly()) continue; // it uses up its number
+        changed += records[i]->setValueAndCheck(QString::number(numbers[i]), trackNumber);
+        if (total > 0) changed += records[i]->setValueAndCheck(QString::number(total), tracksTotal);
+        hasNumbers |= records[i]->isModified(trackNumber);
+        hasTotals |= records[i]->isModified(tracksTotal);
+    }
+    reportCommitToSelection(u"Assign Track Numbers"_s, {}, changed);
+    if (hasTotals && identifier == trackNumber) showColumnWithIdentifier(tracksTotal, trackNumber);
+    if (hasNumbers && identifier == tracksTotal) showColumnWithIdentifier(trackNumber, tracksTotal);
+}
+
+void VQTagLibTableView::loadTagsFromPathPart(const QString& identifier, const QString& part) {
+    if (identifier.isEmpty() || part.isEmpty()) return;
+    int changed = 0;
+    const Records records = selectedRecordsOfColumn(identifier);
+    for (const VQTagLibRecordPtr& record : records) {
+        if (record->isReadOnly()) continue;
+        const auto tags = VQTagLibImportTagsFromPath(record->path());
+        const auto found = tags.find(part.toStdString());
+        if (found != tags.end() && !found->second.empty())
+            changed += record->setValueAndCheck(QString::fromStdString(found->second), identifier);
+    }
+    reportCommitToSelection(u"Load Tags"_s, identifier, changed);
+}
