@@ -54,16 +54,24 @@ TEST(VQThread, AnExceptionEndsItQuietly) {
     EXPECT_FALSE(thread.IsRunning());
 }
 
-TEST(VQThread, ANewRunIsNotStoppedByTheLastOne) {
-    VQThread* self = nullptr;
-    int stoppedRuns = 0;
-    VQThreadGenT thread([&] { stoppedRuns += self->IsStopRequested(); });
-    self = &thread;
-    for (int run = 0; run < 500; ++run) {
+// A thread that is still ending would stop the new run with its last flags.
+TEST(VQThread, ANewRunBeginsWhenTheLastThreadIsGone) {
+    static std::atomic<int> ended = 0;
+    struct Farewell {
+        ~Farewell() {
+            std::this_thread::sleep_for(20ms);
+            ++ended;
+        }
+    };
+    std::vector<int> endedBefore;
+    VQThreadGenT thread([&] {
+        thread_local Farewell farewell;
+        endedBefore.push_back(ended);
+    });
+    for (int run = 0; run < 3; ++run)
         while (!thread.Start()) std::this_thread::yield();
-    }
     thread.Join();
-    EXPECT_EQ(stoppedRuns, 0);
+    EXPECT_EQ(endedBefore, (std::vector{0, 1, 2}));
 }
 
 TEST(VQThread, RunsAFunctionOnALargeStack) {
