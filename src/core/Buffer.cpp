@@ -14,7 +14,7 @@ namespace {
 constexpr std::size_t blockStep = 16, spareBytes = 15;
 constexpr std::size_t maximumCount = std::numeric_limits<std::ptrdiff_t>::max() / 2;
 
-// Blocks of this size and above are refused, by readers of older versions too.
+// Larger data does not go into a block, nor does a stream of this size.
 constexpr std::size_t compressedLimit = (1 << 28) - 1;
 // No zlib stream grows more than this when it is unpacked.
 constexpr std::size_t greatestExpansion = 1032;

@@ -73,7 +73,7 @@ class VQBuffer {
     std::uint32_t readUInt32BE();
     // The text up to the next zero byte, or up to the end of the data. Valid until the buffer changes.
     std::string_view readString();
-    // A block of `writeCompressed`, or one that was stored as it is.
+    // A block of `writeCompressed`, or one that was stored as it is. The end of the data is an empty block.
     [[nodiscard]] bool readCompressed(VQBuffer& destination);
 
     // A null source passes over the bytes that are there.

@@ -17,8 +17,9 @@ namespace {
 
 constexpr mode_t readableAndWritable = 0666; // reduced by the creation mask
 
+// A pipe that lies among the songs must not block.
 int openPath(std::string_view path, int flags) {
-    return open(VQSystemPath(path), flags | O_CLOEXEC, readableAndWritable);
+    return open(VQSystemPath(path), flags | O_CLOEXEC | O_NONBLOCK, readableAndWritable);
 }
 
 // Repeats a call of read() or write() until everything is done or nothing happens any more.
@@ -36,7 +37,7 @@ std::size_t transfer(std::size_t count, Call call) {
 
 // A file that somebody else may be writing is not emptied.
 VQFileHandle openToReplace(std::string_view path, int lockOperation, unsigned timeoutMs) {
-    VQFileHandle file(openPath(path, O_RDWR | O_CREAT | O_NONBLOCK));
+    VQFileHandle file(openPath(path, O_RDWR | O_CREAT));
     if (!VQFileLockWait(file.descriptor(), lockOperation, timeoutMs) || ftruncate(file.descriptor(), 0) != 0)
         file.Close();
     return file;

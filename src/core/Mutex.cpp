@@ -1,7 +1,5 @@
 #include "core/Mutex.h"
 
-#include <QDateTime>
-
 #include "core/Streams.h"
 #include "platform/Clock.h"
 

@@ -1,6 +1,5 @@
 #include "core/PackedStrings.h"
 
-#include <algorithm>
 #include <cstdint>
 #include <unordered_set>
 

@@ -1,10 +1,8 @@
 #include "core/ProcessInterface.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstdarg>
 #include <cstdio>
-#include <thread>
 
 #include "core/TextEncoding.h"
 
@@ -19,17 +17,16 @@ std::string_view formatInto(char (&buffer)[formatSize], const char* format, va_l
     return text.size() == std::size_t(length) ? text : text.substr(0, VQUTF8ValidPrefixLength(text));
 }
 
-// Spends the time in slices of at most 300 ms, with a look at the stop test around each.
-template <typename Spend>
-VQWaitResult waitInSlices(VQProcessInterface& process, std::uint32_t ms, Spend spend) {
+// Ends when the waiter's descriptor can be read, too. One without a descriptor only spends the time.
+VQWaitResult waitInSlices(VQProcessInterface& process, const VQDescriptorWaiter& waiter, std::uint32_t ms) {
     constexpr std::uint32_t slice = 300;
-    do {
-        if (process.isStopRequested()) return VQWaitResult::Stopped;
+    while (!process.isStopRequested()) {
         const std::uint32_t step = std::min(ms, slice);
-        spend(step);
+        if (waiter.wait(step) || step == ms)
+            return process.isStopRequested() ? VQWaitResult::Stopped : VQWaitResult::Done;
         ms -= step;
-    } while (ms > 0);
-    return process.isStopRequested() ? VQWaitResult::Stopped : VQWaitResult::Done;
+    }
+    return VQWaitResult::Stopped;
 }
 
 } // namespace
@@ -51,12 +48,11 @@ void VQProcessInterface::statusFormat(const char* format, ...) {
 }
 
 VQWaitResult VQProcessInterfaceStd::wait(std::uint32_t ms) {
-    return waitInSlices(
-        *this, ms, [](std::uint32_t step) { std::this_thread::sleep_for(std::chrono::milliseconds(step)); });
+    return waitInSlices(*this, VQDescriptorWaiter(), ms);
 }
 
 VQWaitResult VQProcessInterfaceStd::wait(VQPipeEvent& event, std::uint32_t ms) {
-    return waitInSlices(*this, ms, [&](std::uint32_t step) { event.wait(step); });
+    return waitInSlices(*this, event, ms);
 }
 
 VQWaitResult VQProcessInterfaceStd::wait(const VQDescriptorSet& descriptors, std::uint32_t ms) {

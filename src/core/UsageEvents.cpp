@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <map>
 #include <mutex>
+#include <optional>
+#include <utility>
 
 #include "core/Characters.h"
 #include "core/Codecs.h"
@@ -38,7 +40,7 @@ struct Filter {
 
 struct Recorder {
     Filter filter;
-    std::map<std::string, std::int64_t, std::less<>> times;
+    std::map<std::string, std::int64_t> times;
     std::vector<std::string> pending;
     std::int64_t interval = defaultInterval;
     bool isRestored = false;
@@ -148,14 +150,15 @@ void VQUsageEventsConfigure(bool enabledByDefault, const VQUsageEventsLookup& co
         return value > 0 ? value : fallback;
     };
     const std::int64_t interval = number("VQAppAn002", defaultInterval);
-    isEnabled = number("VQAppAn001", 0) > 0 || enabledByDefault;
+    const bool enables = number("VQAppAn001", 0) > 0 || enabledByDefault;
     std::optional<Filter> filter;
     if (configured) filter = {patterns(configured("VQAppAn108")), patterns(configured("VQAppAn109"))};
 
     std::unique_lock lock(mutex);
     if (filter) recorder().filter = std::move(*filter);
     recorder().interval = interval;
-    const bool mustRestore = isEnabled && !std::exchange(recorder().isRestored, true);
+    isEnabled = enables;
+    const bool mustRestore = enables && !std::exchange(recorder().isRestored, true);
     lock.unlock();
     if (!mustRestore) return;
     restoreTimes();

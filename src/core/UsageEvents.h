@@ -14,11 +14,11 @@ void VQUsageEventRecordWithNumber(std::string_view name, int number);
 bool VQUsageEventsIsEnabled();
 
 // Answers the value of a key of the remote configuration; empty when it has none. Without a function the
-// configuration has not been loaded: filters and interval stay as they are.
+// configuration has not been loaded, and the filters stay as they are.
 using VQUsageEventsLookup = std::function<std::string(std::string_view key)>;
 void VQUsageEventsConfigure(bool enabledByDefault, const VQUsageEventsLookup& configured = {});
 
-// The names counted within the interval, sorted.
+// The names counted or restored so far, sorted.
 std::vector<std::string> VQUsageEventsListRecent();
 
 // Hears of the restored names once, and of each name that counts.

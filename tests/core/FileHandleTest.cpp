@@ -40,6 +40,13 @@ TEST_F(FileHandle, ReadsAndMoves) {
     EXPECT_FALSE(file.Open(folder.path(u"missing"_s).toStdString()));
 }
 
+TEST_F(FileHandle, APipeIsAnEmptyFile) {
+    const std::string pipe = folder.path(u"pipe.mp3"_s).toStdString();
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    char byte;
+    EXPECT_EQ(VQFileHandle(pipe).Read(&byte, 1), 0) << "at once, or this test never ends";
+}
+
 TEST_F(FileHandle, ModificationTimeIsSetAlone) {
     VQFileHandle file(path);
     const timespec times[] = {{1'000, 500'000'000}, {2'000, 500'000'000}};
