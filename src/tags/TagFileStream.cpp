@@ -20,6 +20,7 @@ namespace {
 
 constexpr long windowSize = 8 * 1024;
 constexpr long copyBlockSize = 256 * 1024;
+constexpr long largestSmallMove = 64 * 1024;
 
 bool readAt(VQFileHandle& file, long offset, char* target, long length) {
     return file.Seek(offset) == offset && file.Read(target, length) == std::size_t(length);
@@ -170,7 +171,7 @@ std::size_t TagFileStream::splitAt(long position) {
 // Saving
 
 bool TagFileStream::commit() {
-    if (readOnly()) return false;
+    if (readOnly() || !keepSmallMoves()) return false;
     if (!(onlyOverwrites() ? overwrite() : writeAnew())) return false;
     reopen();
     return isOpen();
@@ -185,6 +186,27 @@ bool TagFileStream::onlyOverwrites() const {
         start += piece.length;
     }
     return true;
+}
+
+// What stands behind a tag at the end of the file is soon rewritten along with it.
+bool TagFileStream::keepSmallMoves() {
+    const auto forEachMoved = [&](auto&& visitor) {
+        long start = 0;
+        for (Piece& piece : m_pieces) {
+            if (!piece.isNew() && piece.offset != start) visitor(piece);
+            start += piece.length;
+        }
+    };
+    long moved = 0;
+    forEachMoved([&](const Piece& piece) { moved += piece.length; });
+    if (moved > largestSmallMove) return true;
+    bool isRead = true;
+    forEachMoved([&](Piece& piece) {
+        ByteVector bytes(unsigned(piece.length), 0);
+        isRead &= readAt(m_file, piece.offset, bytes.data(), piece.length);
+        piece = {piece.length, -1, bytes};
+    });
+    return isRead;
 }
 
 bool TagFileStream::overwrite() {

@@ -55,6 +55,7 @@ class TagFileStream final : public TagLib::IOStream {
     void edit(long start, long length, const TagLib::ByteVector& bytes);
     std::size_t splitAt(long position);
     void readOpened(long offset, char* target, long length);
+    bool keepSmallMoves();
     bool onlyOverwrites() const;
     bool overwrite();
     bool writeAnew();

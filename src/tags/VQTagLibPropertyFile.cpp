@@ -13,6 +13,7 @@
 #include "tags/VQTagLibPropertyFileAIFF.h"
 #include "tags/VQTagLibPropertyFileFLAC.h"
 #include "tags/VQTagLibPropertyFileMP3.h"
+#include "tags/VQTagLibPropertyFileMP4.h"
 
 using TagLib::ByteVector;
 using TagLib::String;
@@ -34,6 +35,7 @@ constexpr FileType VQTagFileTypeTable[] = {
     {VQAudioFormat_AIFF, " aif aiff aifc ", create<VQTagLibPropertyFileAIFF>},
     {VQAudioFormat_FLAC, " flac fla ", create<VQTagLibPropertyFileFLAC>},
     {VQAudioFormat_MP3, " mp3 ", create<VQTagLibPropertyFileMP3>},
+    {VQAudioFormat_MP4, " m4a m4b m4r m4v mp4 mov 3gp 3g2 m4p ", create<VQTagLibPropertyFileMP4>},
 };
 
 const FileType* typeOfExtension(std::string_view path) {

@@ -1,0 +1,214 @@
+#include "tags/MP4Atoms.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+using TagLib::ByteVector;
+
+namespace {
+
+constexpr long smallPadding = 2048, largePadding = 1024 * 1024;
+constexpr long headSize = 8, longHeadSize = 16;
+
+std::int64_t readNumber(const ByteVector& bytes, unsigned offset, unsigned width) {
+    return width == 8 ? bytes.toLongLong(offset) : bytes.toUInt(offset, width);
+}
+
+ByteVector renderNumber(std::int64_t value, unsigned width) {
+    if (width == 4 && (value < 0 || value > 0xFFFFFFFF))
+        throw std::length_error("The file is too large for its tables");
+    return width == 8 ? ByteVector::fromLongLong(value) : ByteVector::fromUInt(unsigned(value));
+}
+
+bool isFree(const VQMP4Atoms::Atom& atom) {
+    return atom.type == "free" || atom.type == "skip";
+}
+
+// Offsets among other numbers.
+struct Table {
+    unsigned count = 0, first = 0, width = 0, stride = 0;
+};
+
+// True when an offset had to be changed.
+bool moveTable(ByteVector& content, const Table& table, long behind, long delta) {
+    bool isChanged = false;
+    std::size_t position = table.first;
+    for (unsigned i = 0; i < table.count && position + table.width <= content.size();
+         ++i, position += table.stride) {
+        const std::int64_t offset = readNumber(content, unsigned(position), table.width);
+        if (offset < behind) continue;
+        const ByteVector moved = renderNumber(offset + delta, table.width);
+        std::copy(moved.begin(), moved.end(), content.begin() + position);
+        isChanged = true;
+    }
+    return isChanged;
+}
+
+} // namespace
+
+ByteVector VQMP4Atoms::makeAtom(std::string_view type, const ByteVector& content) {
+    ByteVector atom = ByteVector::fromUInt(content.size() + headSize);
+    atom.append(ByteVector(type.data(), unsigned(type.size())));
+    atom.append(content);
+    return atom;
+}
+
+// Reading
+
+// An atom that does not end before `end` is none.
+VQMP4Atoms::Atom VQMP4Atoms::read(long offset, long end) const {
+    if (offset + headSize > end) return {};
+    m_stream.seek(offset);
+    const ByteVector head = m_stream.readBlock(longHeadSize);
+    if (head.size() < headSize) return {};
+    Atom atom = {head.mid(4, 4), offset, headSize, long(head.toUInt(0u))};
+    if (atom.size == 0 && end == m_stream.length()) atom.size = end - offset;
+    if (atom.size == 1 && head.size() == longHeadSize) {
+        atom.size = head.toLongLong(8u);
+        atom.headSize = longHeadSize;
+    }
+    return atom.size >= atom.headSize && atom.size <= end - offset ? atom : Atom();
+}
+
+void VQMP4Atoms::forEach(long start, long end, const Visitor& visitor) const {
+    for (Atom atom = read(start, end); atom; atom = read(atom.end(), end)) visitor(atom);
+}
+
+VQMP4Atoms::Atom VQMP4Atoms::child(const Atom& parent, std::string_view type) const {
+    if (!parent) return {};
+    for (Atom atom = read(childrenStart(parent), parent.end()); atom; atom = read(atom.end(), parent.end()))
+        if (std::string_view(atom.type.data(), atom.type.size()) == type) return atom;
+    return {};
+}
+
+// "meta" begins with four more bytes, but not in every file.
+long VQMP4Atoms::childrenStart(const Atom& atom) const {
+    if (atom.type != "meta") return atom.start();
+    m_stream.seek(atom.start());
+    const ByteVector bytes = m_stream.readBlock(headSize);
+    for (const char* first : {"hdlr", "ilst", "mhdr", "ctry", "lang"})
+        if (bytes.containsAt(first, 4)) return atom.start();
+    return atom.start() + 4;
+}
+
+void VQMP4Atoms::find() {
+    m_moov = {};
+    forEach(0, m_stream.length(), [&](const Atom& atom) {
+        if (atom.type == "moov" && !m_moov) m_moov = atom;
+    });
+    m_udta = child(m_moov, "udta");
+    m_meta = child(m_udta, "meta");
+    m_ilst = child(m_meta, "ilst");
+}
+
+ByteVector VQMP4Atoms::items() const {
+    if (!m_ilst) return {};
+    m_stream.seek(m_ilst.start());
+    return m_stream.readBlock(m_ilst.size - m_ilst.headSize);
+}
+
+// Writing
+
+void VQMP4Atoms::setItems(const ByteVector& items) {
+    const ByteVector list = makeAtom("ilst", items);
+    if (!m_ilst) {
+        if (!items.isEmpty()) addItems(list);
+        return;
+    }
+    // The list may use the free room on both sides of it.
+    long start = m_ilst.offset, end = m_ilst.end();
+    forEach(childrenStart(m_meta), m_meta.end(), [&](const Atom& atom) {
+        if (isFree(atom) && atom.end() == m_ilst.offset) start = atom.offset;
+        if (isFree(atom) && atom.offset == end) end = atom.end();
+    });
+    replace(start, end - start, list, {m_moov, m_udta, m_meta});
+}
+
+void VQMP4Atoms::addItems(const ByteVector& list) {
+    if (m_meta) return replace(m_meta.end(), 0, list, {m_moov, m_udta, m_meta});
+    const ByteVector handler =
+        makeAtom("hdlr", ByteVector(8, '\0') + ByteVector("mdirappl") + ByteVector(9, '\0'));
+    ByteVector meta = ByteVector(4, '\0') + handler + list;
+    meta.append(makeAtom("free", ByteVector(smallPadding, '\0')));
+    meta = makeAtom("meta", meta);
+    if (m_udta) return replace(m_udta.start(), 0, meta, {m_moov, m_udta});
+    replace(m_moov.end(), 0, makeAtom("udta", meta), {m_moov});
+}
+
+// Keeps the length where it can, so that nothing behind has to move.
+void VQMP4Atoms::replace(long start, long length, ByteVector bytes, const std::vector<Atom>& parents) {
+    const long rest = length - long(bytes.size());
+    const long largestPadding = std::clamp(m_stream.length() / 100, smallPadding, largePadding);
+    if (length > 0 && rest != 0) {
+        const bool fits = rest >= headSize && rest <= largestPadding;
+        bytes.append(makeAtom("free", ByteVector(unsigned(fits ? rest - headSize : smallPadding), '\0')));
+    }
+    const long delta = long(bytes.size()) - length;
+    m_stream.insert(bytes, start, length);
+    if (delta != 0) {
+        growParents(parents, delta);
+        m_moov.size += delta;
+        if (!takeFromFreeAtom(delta)) {
+            forEach(0, m_stream.length(), [&](const Atom& atom) { moveOffsets(atom, start, delta, 0); });
+        }
+    }
+    find();
+}
+
+// Room between "moov" and the sound saves moving the sound.
+bool VQMP4Atoms::takeFromFreeAtom(long delta) {
+    const Atom next = read(m_moov.end(), m_stream.length());
+    const long rest = next.size - delta;
+    if (!next || !isFree(next) || next.headSize != headSize || rest > 0xFFFFFFFF ||
+        (rest != 0 && rest < headSize))
+        return false;
+    if (delta > 0)
+        m_stream.removeBlock(next.end() - delta, delta);
+    else
+        m_stream.insert(ByteVector(unsigned(-delta), '\0'), next.end(), 0);
+    if (rest > 0) m_stream.insert(renderNumber(rest, 4), next.offset, 4);
+    return true;
+}
+
+void VQMP4Atoms::growParents(const std::vector<Atom>& parents, long delta) {
+    for (const Atom& atom : parents) {
+        m_stream.seek(atom.offset);
+        if (m_stream.readBlock(4).toUInt() == 0) continue; // reaches to the end of the file anyway
+        const bool isLong = atom.headSize == longHeadSize;
+        const ByteVector size = renderNumber(atom.size + delta, isLong ? 8 : 4);
+        m_stream.insert(size, isLong ? atom.offset + headSize : atom.offset, size.size());
+    }
+}
+
+// Corrects what points behind the given place.
+void VQMP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int depth) {
+    static constexpr std::string_view containers[] = {"moov", "trak", "mdia", "minf",
+                                                      "stbl", "moof", "traf", "mfra"};
+    constexpr int deepest = 5; // moov, trak, mdia, minf, stbl
+    const std::string_view type(atom.type.data(), atom.type.size());
+    if (std::find(std::begin(containers), std::end(containers), type) != std::end(containers)) {
+        if (depth < deepest)
+            forEach(atom.start(), atom.end(),
+                    [&](const Atom& inner) { moveOffsets(inner, behind, delta, depth + 1); });
+        return;
+    }
+    if (type != "stco" && type != "co64" && type != "tfhd" && type != "tfra") return;
+
+    m_stream.seek(atom.start());
+    ByteVector content = m_stream.readBlock(atom.size - atom.headSize);
+    if (content.size() < 16) return;
+    Table table;
+    if (type == "stco") {
+        table = {content.toUInt(4u), 8, 4, 4};
+    } else if (type == "co64") {
+        table = {content.toUInt(4u), 8, 8, 8};
+    } else if (type == "tfhd") {
+        if (content[3] & 1) table = {1, 8, 8, 8};
+    } else {
+        // Each entry has a time, the offset, and three numbers whose widths the head tells.
+        const unsigned width = content[0] == 1 ? 8 : 4, widths = content.toUInt(8u);
+        const unsigned others = (widths >> 4 & 3) + (widths >> 2 & 3) + (widths & 3) + 3;
+        table = {content.toUInt(12u), 16 + width, width, 2 * width + others};
+    }
+    if (moveTable(content, table, behind, delta)) m_stream.insert(content, atom.start(), content.size());
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <tbytevector.h>
+#include <tiostream.h>
+
+#include <cstdint>
+#include <functional>
+#include <string_view>
+#include <vector>
+
+// The atoms of an MP4 file, as far as tags need them: the list of items inside "moov", and every table that
+// tells where the sound is.
+class VQMP4Atoms {
+  public:
+    struct Atom {
+        TagLib::ByteVector type; // four bytes
+        long offset = 0, headSize = 0, size = 0;
+        long start() const { return offset + headSize; } // of the content
+        long end() const { return offset + size; }
+        explicit operator bool() const { return size > 0; }
+    };
+
+    explicit VQMP4Atoms(TagLib::IOStream& stream) : m_stream(stream) { find(); }
+
+    // False when the file is no MP4 file, or too damaged to be changed.
+    bool isValid() const { return bool(m_moov); }
+
+    // The bytes inside the list of items; none when the file has no such list.
+    TagLib::ByteVector items() const;
+    void setItems(const TagLib::ByteVector& items);
+
+    static TagLib::ByteVector makeAtom(std::string_view type, const TagLib::ByteVector& content);
+
+  private:
+    using Visitor = std::function<void(const Atom&)>;
+
+    void find();
+    Atom read(long offset, long end) const;
+    void forEach(long start, long end, const Visitor& visitor) const;
+    Atom child(const Atom& parent, std::string_view type) const;
+    long childrenStart(const Atom& atom) const;
+
+    void replace(long start, long length, TagLib::ByteVector bytes, const std::vector<Atom>& parents);
+    void addItems(const TagLib::ByteVector& list);
+    bool takeFromFreeAtom(long delta);
+    void growParents(const std::vector<Atom>& parents, long delta);
+    void moveOffsets(const Atom& atom, long behind, long delta, int depth);
+
+    TagLib::IOStream& m_stream;
+    Atom m_moov, m_udta, m_meta, m_ilst; // of size 0 when missing
+};
