@@ -7,7 +7,7 @@ build_packages=(
   libchromaprint-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libswscale-dev
 )
 test_packages=(
-  libgtest-dev libgmock-dev ffmpeg fonts-dejavu-core
+  libgtest-dev libgmock-dev ffmpeg fonts-dejavu-core dbus-daemon
 )
 bench_packages=(
   libbenchmark-dev ffmpeg

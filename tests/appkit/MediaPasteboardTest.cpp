@@ -1,0 +1,74 @@
+#include "appkit/MediaPasteboard.h"
+
+#include <gmock/gmock.h>
+
+#include <QUrl>
+
+#include "appkit/Pasteboard.h"
+#include "core/FileOperations.h"
+#include "core/Path.h"
+#include "core/Url.h"
+#include "support/TempFolder.h"
+#include "support/TestMedia.h"
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class MediaPasteboardTest : public testing::Test {
+  protected:
+    MediaPasteboardTest() {
+        VQMediaPathRegister({[](const std::string& path) {
+                                 const std::string extension = VQFileExt::GetLowerExtension(path);
+                                 return extension == ".m3u" || extension == ".cue";
+                             },
+                             [](std::string& target, const std::string& path) {
+                                 target = VQURLToPath(
+                                     TempFolder::readFile(QString::fromStdString(path)).toStdString());
+                                 return VQFileExt::GetLowerExtension(path) == ".url";
+                             }});
+        song = TestMedia::copyTo(folder.path(u"song.mp3"_s)).toStdString();
+        drop(u"shortcut.url"_s, "file://" + QByteArray::fromStdString(song));
+    }
+
+    std::string drop(const QString& name, const QByteArray& content = {}) {
+        const QString path = folder.write(name, content);
+        files += QUrl::fromLocalFile(path);
+        pasteboard.setUrls(files);
+        return path.toStdString();
+    }
+
+    TempFolder folder;
+    std::string song;
+    QList<QUrl> files;
+    QMimeData pasteboard;
+};
+
+TEST_F(MediaPasteboardTest, TakesWhatTheTableCanOpen) {
+    const std::string album = folder.makeFolder(u"Album"_s).toStdString();
+    files += QUrl::fromLocalFile(QString::fromStdString(album));
+    const std::string list = drop(u"list.m3u"_s), sheet = drop(u"sheet.cue"_s);
+    drop(u"cover.jpg"_s);
+    drop(u"web.url"_s, "https://example.org/song.mp3");
+    drop(u"loop.url"_s, "file://" + folder.path(u"loop.url"_s).toUtf8());
+    pasteboard.setUrls(files << QUrl(u"https://example.org/song.mp3"_s));
+    EXPECT_TRUE(VQTagLibPasteboardMediaPathHas(&pasteboard));
+    EXPECT_THAT(VQTagLibPasteboardMediaPathGet(&pasteboard), ElementsAre(song, album, list, sheet));
+    EXPECT_FALSE(VQTagLibPasteboardMediaPathHas(nullptr));
+}
+
+TEST_F(MediaPasteboardTest, TakesArtworkFromFilesFirst) {
+    pasteboard.setUrls({QUrl::fromLocalFile(folder.path())});
+    EXPECT_FALSE(VQTagLibPasteboardImageHas(&pasteboard));
+    EXPECT_TRUE(VQTagLibPasteboardImageGet(&pasteboard).isNull());
+
+    // A song without artwork: its icon, unless there is a picture beside it.
+    pasteboard.setUrls(files);
+    EXPECT_TRUE(VQTagLibPasteboardImageHas(&pasteboard));
+    EXPECT_FALSE(VQTagLibPasteboardImageGet(&pasteboard).isNull());
+    VQNSPasteboardImageSet(pasteboard, QImage(7, 7, QImage::Format_RGB32), false);
+    EXPECT_EQ(VQTagLibPasteboardImageGet(&pasteboard).size(), QSize(7, 7));
+
+    drop(u"cover.jpg"_s, TempFolder::readFile(TestMedia::path(u"picture.jpg"_s)));
+    EXPECT_EQ(VQTagLibPasteboardImageGet(&pasteboard).size(), QSize(32, 16));
+}
