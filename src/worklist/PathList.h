@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class VQProcessInterface;
+
+// Questions about the paths and addresses that the user opens.
+
+enum VQPathClass : unsigned {
+    VQPathClass_File = 0x001, // and, for some files:
+    VQPathClass_CueSheet = 0x002,
+    VQPathClass_Playlist = 0x004,
+    VQPathClass_Shortcut = 0x008,
+    VQPathClass_Folder = 0x100,
+    VQPathClass_URL = 0x200,
+};
+// 0 when there is no such file.
+unsigned VQPathClassify(std::string_view path);
+
+// Makes clean paths of paths and "file" URLs, and answers all their classes together. Stopped, it changes
+// nothing and answers 0.
+unsigned VQPathListNormalizeURLs(VQProcessInterface& process, std::vector<std::string>& paths);
+
+// Whether everything can be read that exists, with the files in playlists and behind shortcuts.
+bool VQPathListCheckAccess(VQProcessInterface& process, const std::vector<std::string>& paths);
+
+// Neither empty nor longer than the program's limit.
+bool VQPathLengthIsValid(std::string_view path);

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "worklist/Playlist.h"
+
+class VQProcessInterface;
+
+// From the locations in a playlist file to files and back. `base` is the path or the address of the playlist
+// file, `folder` a folder.
+
+// Takes out what can be no location, such as the lines of a web page, and the quotes around the others.
+void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist* refused = nullptr);
+
+// Turns relative paths and "file" URLs into the paths of existing files. Entries without such a file are
+// taken out; addresses stay. False when nothing is left.
+bool VQPlaylistResolve(VQProcessInterface& process, VQPlaylist& playlist, std::string_view base,
+                       VQPlaylist* missing = nullptr);
+
+// Keeps the entries in the folder of the base and below it. False when nothing is left.
+bool VQPlaylistSelectUnder(VQPlaylist& playlist, std::string_view base);
+
+// For writing: what lies in the folder gets a path that begins there.
+void VQPlaylistMakeRelative(VQProcessInterface& process, VQPlaylist& playlist, std::string_view folder);

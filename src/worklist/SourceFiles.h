@@ -1,0 +1,28 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "worklist/Playlist.h"
+
+// Small files that stand for others: shortcuts to addresses and files, aliases, lists of streams.
+
+enum VQShortcutKind {
+    VQShortcutKind_None = 0,
+    VQShortcutKind_PropertyList = 1, // .webloc, .fileloc
+    VQShortcutKind_Internet = 2,     // .url, and .desktop when it is a link
+    VQShortcutKind_Streams = 3,      // .ram, unless it holds sound itself
+    VQShortcutKind_Alias = 4,
+};
+VQShortcutKind VQShortcutFileKind(std::string_view path);
+
+// The locations as they are written in the file; nothing when there are none.
+std::optional<VQPlaylist> VQSourceFileExpand(const std::string& path);
+
+// Where a shortcut leads in the end, over other shortcuts too; empty when that is nowhere. Nothing for a file
+// that is no shortcut.
+std::optional<std::string> VQShortcutFileTarget(const std::string& path);
+
+// Whether the extension is that of a file with sound or film.
+bool VQCTaskFormatIsMedia(std::string_view path);

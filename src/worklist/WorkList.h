@@ -1,0 +1,111 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+class VQProcessInterface;
+
+enum VQCListItemFlags : unsigned {
+    VQCListItem_Playlist = 0x10,
+    VQCListItem_FromPlaylist = 0x20,
+    VQCListItem_Remote = 0x1000, // an address on the web
+};
+
+// Why an item is no file to open.
+enum VQCListResult : int {
+    VQCListResult_None = 1,
+    VQCListResult_NothingNew = 10059,
+    VQCListResult_PlaylistUnreadable = 10060,
+    VQCListResult_ShortcutUnreadable = 10067,
+    VQCListResult_PlaylistNotWanted = 10068,
+    VQCListResult_ShortcutNotWanted = 10069,
+    VQCListResult_PlaylistOfOtherFolders = 10070, // one in an opened folder that lists nothing in there
+    VQCListResult_OnlyDuplicates = 10071,
+    VQCListResult_EntryMissing = 10072,
+    VQCListResult_EntryRefused = 10073,
+    VQCListResult_NotFetched = 10090, // the program does not download what addresses stand for
+};
+
+struct VQCListItem {
+    std::string path;         // or address
+    std::string localPath;    // of the copy of what the address stands for
+    std::string cueSheet;     // that describes the file
+    std::string title, album; // as the playlist tells them
+    std::string message;      // about the result
+    unsigned flags = 0;
+    int result = VQCListResult_None;
+
+    bool hasFlag(VQCListItemFlags flag) const { return flags & flag; }
+    bool isDone() const { return result != 0 && result != VQCListResult_None; } // there is a reason
+};
+
+struct VQCListItemOptions {
+    // The list switches these on by itself when such things are opened directly.
+    bool queueCueSheets = true;
+    bool loadPlaylists = false;
+    bool loadShortcutFiles = false;
+};
+
+struct VQCListEvent {
+    enum Code {
+        AcceptFile = 1, // text: a path; the answer false leaves the file out
+        Stopped = 3,
+        Progress = 6, // number: from 0 to 1
+        IndeterminateBegins = 7,
+        IndeterminateEnds = 8,
+        Status = 9,   // text: what the list is doing, or "default"
+        Message = 10, // text: the item it is at
+        ItemAdded = 12,
+        Waiting = 14, // for other lists
+    };
+    Code code;
+    std::string_view text = {};
+    double number = 0;
+};
+
+enum VQCListAddFlags : unsigned { VQCListAdd_SkipURLs = 0x10000 };
+
+// Turns whatever the user opens into files, each once and in the right order: looks into folders, playlists,
+// shortcuts and CUE sheets. Works on the caller's thread; the callbacks may come on another one, while the
+// caller's waits.
+class VQCList {
+  public:
+    VQCList();
+    ~VQCList();
+    VQCList(const VQCList&) = delete;
+    VQCList& operator=(const VQCList&) = delete;
+
+    void SetSourceOptions(const VQCListItemOptions& options);
+    void SetCallback(std::function<bool(const VQCListEvent&)> callback);
+    // Once it has answered true, the list stays stopped.
+    void SetStopCallback(std::function<bool()> callback);
+    bool IsStopRequested();
+
+    // The folder that holds all these paths and what playlists and shortcuts among them name; may be empty.
+    std::string ProcessPathList(const std::vector<std::string>& paths);
+
+    // Answers how many items were added.
+    int AddItems(std::vector<std::string> paths, unsigned flags = 0);
+
+    // To be called after AddItems: adds what the CUE sheets describe. True when there are files that cannot
+    // be read; another call tries them again.
+    bool ProcessItems();
+
+    // The deepest folder that holds all files added so far; empty when there is none.
+    std::string GetFolder();
+
+    // All items in the order in which they were added, until the handler answers false. False without items.
+    bool EnumerateItemsNotProcessed(const std::function<bool(const VQCListItem&)>& handler);
+
+  private:
+    const std::unique_ptr<class VQCListImpl> m_impl;
+};
+
+// What the title of a playlist entry tells: pairs of "ARTIST", "YEAR" and others with their values. Whoever
+// can read such texts registers it; until then they tell nothing.
+using VQCListTitleParser = std::vector<std::pair<std::string, std::string>> (*)(std::string_view title);
+void VQCListRegisterTitleParser(VQCListTitleParser parser);
