@@ -59,8 +59,8 @@ std::vector<std::string> VQTagLibPasteboardMediaPathGet(const QMimeData* pastebo
 }
 
 bool VQTagLibPasteboardImageHas(const QMimeData* pasteboard) {
-    return !VQNSPasteboardParseFilePathsPred(pasteboard, 1, picturePath).empty() ||
-           VQNSPasterboardImageHas(pasteboard);
+    return VQNSPasterboardImageHas(pasteboard) ||
+           !VQNSPasteboardParseFilePathsPred(pasteboard, 1, picturePath).empty();
 }
 
 QImage VQTagLibPasteboardImageGet(const QMimeData* pasteboard) {

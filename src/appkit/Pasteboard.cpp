@@ -21,7 +21,8 @@ constexpr QLatin1StringView imageFormats[] = {ownImageFormat,  "image/jpeg"_L1, 
 // Behind the picture, where other programs take no notice of it.
 constexpr QByteArrayView ownImageMark("\nvqimg\0\0", 8);
 
-// The test whether a long text names files gives up early.
+// Whether a text names any file is asked often, and only of its beginning.
+constexpr qsizetype textLengthForATest = 20'000;
 constexpr size_t textLinesForATest = 50;
 
 QString imageFormat(const QMimeData& pasteboard) {
@@ -40,7 +41,9 @@ std::vector<std::string> filesOf(const QMimeData& pasteboard) {
 }
 
 std::vector<std::string> filesNamedInText(const QMimeData& pasteboard, size_t limit) {
-    return VQTextCollectPathsAndURLs(pasteboard.text().toStdString(), limit == 0 ? 0 : textLinesForATest);
+    const QString text = pasteboard.text();
+    if (limit == 0) return VQTextCollectPathsAndURLs(text.toStdString(), 0);
+    return VQTextCollectPathsAndURLs(text.left(textLengthForATest).toStdString(), textLinesForATest);
 }
 
 } // namespace

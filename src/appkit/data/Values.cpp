@@ -17,9 +17,11 @@ bool VQNSObjectIsEmpty(const QVariant& value) {
     }
 }
 
-QString VQNSDictionaryGetString(const QVariant& object, const QString& key) {
+QString VQNSDictionaryGetString(const QVariant& object, const QString& key, const QString& expected) {
     const QVariant value = object.toMap().value(key);
-    return value.typeId() == QMetaType::QString ? value.toString() : QString();
+    if (value.typeId() != QMetaType::QString) return {};
+    const QString text = value.toString();
+    return expected.isNull() || text.compare(expected, Qt::CaseInsensitive) == 0 ? text : QString();
 }
 
 std::optional<double> VQNSDictionaryGetNumber(const QVariant& object, const QString& key) {

@@ -14,7 +14,8 @@ bool VQNSObjectIsEmpty(const QVariant& value);
 
 // The member of an object when it is of the kind asked for. The object may be anything: what is no map has no
 // members.
-QString VQNSDictionaryGetString(const QVariant& object, const QString& key); // null when there is none
+// The text is null when there is none, or when it is not the expected one in any letter case.
+QString VQNSDictionaryGetString(const QVariant& object, const QString& key, const QString& expected = {});
 std::optional<double> VQNSDictionaryGetNumber(const QVariant& object, const QString& key);
 std::optional<QVariantList> VQNSDictionaryGetArray(const QVariant& object, const QString& key,
                                                    bool allowEmpty = false);

@@ -10,6 +10,8 @@ TEST(Values, ReadsMembersOfTheWantedKindAlone) {
     const QVariant reply =
         QJsonDocument::fromJson(R"({"status":"OK","count":3,"none":[],"results":[{"id":1}]})").toVariant();
     EXPECT_EQ(VQNSDictionaryGetString(reply, u"status"_s), u"OK"_s);
+    EXPECT_EQ(VQNSDictionaryGetString(reply, u"status"_s, u"ok"_s), u"OK"_s);
+    EXPECT_TRUE(VQNSDictionaryGetString(reply, u"status"_s, u"error"_s).isNull());
     EXPECT_TRUE(VQNSDictionaryGetString(reply, u"count"_s).isNull());
     EXPECT_EQ(VQNSDictionaryGetNumber(reply, u"count"_s), 3);
     EXPECT_EQ(VQNSDictionaryGetNumber(reply, u"status"_s), std::nullopt);
