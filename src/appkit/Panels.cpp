@@ -1,7 +1,6 @@
 #include "appkit/Panels.h"
 
 #include <QDialogButtonBox>
-#include <QEvent>
 #include <QFileSystemModel>
 #include <QHeaderView>
 #include <QIdentityProxyModel>

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QDBusConnection>
+#include <QDBusConnectionInterface>
 #include <QDBusContext>
 #include <QDBusMessage>
 #include <QDBusServiceWatcher>
@@ -63,6 +64,12 @@ class ProcessActivityTest : public testing::Test {
 
 TEST_F(ProcessActivityTest, JobsShareOneRequest) {
     Desktop desktop(address);
+    const QString probe = u"probe"_s;
+    const auto sessionBus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, probe);
+    const bool isOurs = sessionBus.interface()->isServiceRegistered(u"org.freedesktop.ScreenSaver"_s);
+    QDBusConnection::disconnectFromBus(probe);
+    if (!isOurs) GTEST_SKIP() << "The window system has already connected to another bus";
+
     VQUserActivity first = VQNSProcessInfoUserActivityBegin(), second = nullptr;
     std::thread([&] { second = VQNSProcessInfoUserActivityBegin(); }).join();
     ASSERT_TRUE(waitUntil([&] { return desktop.active == 1; }));

@@ -78,6 +78,8 @@ TEST_F(WindowsTest, ASheetBringsItsWindowForward) {
     TableWindow* a = open(u"A"_s);
     auto* tab = new TableWindow;
     tab->setAttribute(Qt::WA_DeleteOnClose);
+    QMainWindow alone;
+    EXPECT_FALSE(VQNSWindowTabAdd(&alone, tab)); // there is no frame for tabs
     EXPECT_TRUE(VQNSWindowTabAdd(a, tab));
     EXPECT_TRUE(VQNSWindowTabTestInSameGroup(a, tab));
     open(u"B"_s);
