@@ -2,6 +2,7 @@
 #include <QIODevice>
 #include <QMimeData>
 
+#include "appkit/MediaPasteboard.h"
 #include "appkit/Pasteboard.h"
 #include "cells/VQTagLibTableCellView.h"
 #include "core/UsageEvents.h"

@@ -1,8 +1,8 @@
 #include <QDragEnterEvent>
 #include <QDropEvent>
 
+#include "appkit/MediaPasteboard.h"
 #include "appkit/Panels.h"
-#include "appkit/Pasteboard.h"
 #include "core/UsageEvents.h"
 #include "platform/MainQueue.h"
 #include "platform/window/SheetRegistry.h"
@@ -25,14 +25,12 @@ constexpr const char* openableExtensions[] = {
 } // namespace
 
 void VQTagLibTableView::browseForFilesWithWindow(QWidget* window, PathsBlock completion) {
-    VQNSOpenPanel* panel = VQNSOpenPanelCreate();
+    VQNSOpenPanel* panel = VQNSOpenPanelCreate(VQNSOpenPanel::FilesAndFolders);
     panel->setAttribute(Qt::WA_DeleteOnClose);
-    panel->setCanChooseFiles(true);
-    panel->setCanChooseDirectories(true);
     panel->setAllowsMultipleSelection(true);
     QStringList extensions;
     for (const char* extension : openableExtensions) extensions.append(QString::fromLatin1(extension));
-    panel->setAllowedExtensions(extensions);
+    panel->setAllowedExtensions(u"Media files and playlists"_s, extensions);
     panel->setPrompt(u"Open Files"_s);
     panel->setMessage(u"Select media files or folders to add them to the table."_s);
     SheetRegistry::attach(window, panel, [panel, completion](int code) {
