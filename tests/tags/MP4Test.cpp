@@ -1,0 +1,169 @@
+#include <gtest/gtest.h>
+
+#include "support/TempFolder.h"
+#include "support/TestMedia.h"
+#include "tags/MP4Tag.h"
+#include "tags/RawID3v2.h"
+#include "tags/SaveSong.h"
+#include "tags/VQTagLibPropertyFile.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QByteArray number(qsizetype value) {
+    return RawID3v2::number(value, 8);
+}
+QByteArray atom(const QByteArray& type, const QByteArray& content) {
+    return number(content.size() + 8) + type + content;
+}
+QByteArray data(int type, const QByteArray& value) {
+    return atom("data", number(type) + QByteArray(4, '\0') + value);
+}
+QByteArray freeItem(const QByteArray& owner, const QByteArray& name, const QByteArray& value) {
+    return atom("----", atom("mean", number(0) + owner) + atom("name", number(0) + name) + data(1, value));
+}
+
+const QByteArray sound = QByteArray(500, 's');
+
+class MP4 : public testing::Test {
+  protected:
+    // The table of the track tells where the sound begins; the sound stands behind everything or in front.
+    std::string make(const QByteArray& udta, const QByteArray& behind = {}, bool soundFirst = false) {
+        const QByteArray head = atom("ftyp", "M4A ");
+        const auto moovWith = [&](qsizetype offset) {
+            const QByteArray table =
+                atom("stco", number(0) + number(2) + number(offset) + number(offset + 100));
+            return atom("moov", atom("mvhd", "header") +
+                                    atom("trak", atom("mdia", atom("minf", atom("stbl", table)))) + udta);
+        };
+        const QByteArray mdat = atom("mdat", sound);
+        const qsizetype offset = head.size() + 8 + (soundFirst ? 0 : moovWith(0).size() + behind.size());
+        return folder
+            .write(u"song.m4a"_s,
+                   soundFirst ? head + mdat + moovWith(offset) : head + moovWith(offset) + behind + mdat)
+            .toStdString();
+    }
+    QByteArray saved() const { return folder.read(u"song.m4a"_s); }
+    QByteArray soundByTable() const {
+        const qsizetype table = saved().indexOf("stco") + 12;
+        EXPECT_EQ(RawID3v2::readNumber(saved(), table + 4, 8) - RawID3v2::readNumber(saved(), table, 8), 100);
+        return saved().mid(RawID3v2::readNumber(saved(), table, 8), sound.size());
+    }
+    static QByteArray metaWith(const QByteArray& items, const QByteArray& padding = {}) {
+        return atom("meta", number(0) + atom("hdlr", "handler") + atom("ilst", items) + padding);
+    }
+
+    TempFolder folder;
+};
+
+} // namespace
+
+TEST_F(MP4, KeepsEverythingElseWhenTheTitleChanges) {
+    const QByteArray title = atom("\251nam", data(1, "Old"));
+    const QByteArray items =
+        atom("\251day", data(1, "2019-05-01T07:00:00Z")) + atom("gnre", data(0, QByteArray("\0\22", 2))) +
+        atom("covr", data(13,
+                          "\xFF\xD8\xFF\xE0"
+                          "1") +
+                         atom("name", "note") + data(14, "\x89PNG\r\n\x1A\n")) +
+        freeItem("com.apple.iTunes", "iTunNORM", " 0001") + freeItem("org.example", "a:b", "mine") +
+        atom("tmpo", data(21, QByteArray("\0\0\0\170", 4))) + atom("XYZ ", "no data") +
+        atom("cnID", data(21, "1234"));
+    const QByteArray chapters = atom("chpl", "chapters");
+    for (const QByteArray& padding : {QByteArray(), atom("free", QByteArray(100, '\0'))}) {
+        const std::string path = make(atom("udta", metaWith(title + items, padding) + chapters));
+        const qsizetype size = saved().size();
+        ASSERT_TRUE(saveSong(path, VQTagKey_Title, "A new title"));
+        EXPECT_TRUE(saved().contains(atom("ilst", atom("\251nam", data(1, "A new title")) + items)));
+        EXPECT_TRUE(saved().contains(chapters));
+        EXPECT_EQ(soundByTable(), sound);
+        EXPECT_EQ(saved().size() == size, !padding.isEmpty());
+    }
+}
+
+TEST_F(MP4, FindsRoomBesideTheSound) {
+    const std::string path = make({}, atom("free", QByteArray(5000, '\0')));
+    const qsizetype size = saved().size();
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "Title"));
+    EXPECT_EQ(saved().size(), size);
+    EXPECT_EQ(soundByTable(), sound);
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title");
+}
+
+TEST_F(MP4, MakesTheListWhereItIsMissing) {
+    const QByteArray places[] = {
+        {}, atom("udta", atom("chpl", "c")), atom("udta", atom("meta", number(0) + atom("hdlr", "handler")))};
+    for (const QByteArray& udta : places) {
+        for (const bool soundFirst : {false, true}) {
+            const std::string path = make(udta, {}, soundFirst);
+            ASSERT_TRUE(saveSong(path, VQTagKey_Title, "Title"));
+            EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title");
+            EXPECT_EQ(soundByTable(), sound);
+            EXPECT_TRUE(VQTagLibPropertyFileCreate(path)->stripTags());
+            EXPECT_EQ(VQTagFile::createWithPath(path)->tagFormat(), "No tags");
+            EXPECT_EQ(soundByTable(), sound);
+        }
+    }
+}
+
+TEST_F(MP4, EveryFieldReadsBackWhatWasWritten) {
+    VQMP4Tag tag;
+    const auto value = [](std::uint32_t key) {
+        return key == VQTagKey_Tempo ? "120" : key == VQTagKey_Year ? "2019" : sampleValue(key);
+    };
+    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+        VQMP4TagWrite(tag, VQTagKey(key), value(key));
+    const VQMP4Tag again(tag.render());
+    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+        EXPECT_EQ(VQMP4TagRead(again, VQTagKey(key)), value(key)) << key;
+    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+        VQMP4TagWrite(tag, VQTagKey(key), {});
+    EXPECT_EQ(tag.itemCount(), 1); // "rtng" stays, as 0
+    EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Advisory), "");
+}
+
+TEST_F(MP4, YearAndReleaseDateShareAnItem) {
+    VQMP4Tag tag;
+    VQMP4TagWrite(tag, VQTagKey_Year, "1999");
+    VQMP4TagWrite(tag, VQTagKey_ReleaseDate, "");
+    EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Year), "1999");
+    VQMP4TagWrite(tag, VQTagKey_ReleaseDate, "2019-03-07");
+    EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Year), "2019");
+    VQMP4TagWrite(tag, VQTagKey_Year, "");
+    EXPECT_TRUE(tag.isEmpty());
+}
+
+TEST_F(MP4, TellsTheKindOfMedia) {
+    const std::tuple<const char*, const char*, const char*> kinds[] = {{"\2", "Audio Book", "Audio Book"},
+                                                                       {"\2", "Something", "Audiobook"},
+                                                                       {"\25", "", ""},
+                                                                       {nullptr, "Vinyl", "Vinyl"}};
+    for (const auto& [kind, text, shown] : kinds) {
+        VQMP4Tag tag;
+        VQMP4TagWrite(tag, VQTagKey_Media, text);
+        tag.setValues("stik", kind ? std::vector<VQMP4Tag::Value>{{VQMP4Tag::Integer, kind}}
+                                   : std::vector<VQMP4Tag::Value>());
+        EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Media), shown) << text;
+    }
+    const std::pair<const char*, int> texts[] = {
+        {"Music Video", 6}, {"movie", 0}, {"Normal", 1}, {"Podcast", -1}, {"", -1}};
+    for (const auto& [text, kind] : texts) EXPECT_EQ(VQMP4MediaKindParse(text), kind) << text;
+}
+
+TEST_F(MP4, ReadsRatingsAndReplacesTheFirstPicture) {
+    VQMP4Tag tag;
+    tag.setValues("rate", {{VQMP4Tag::Integer, TagLib::ByteVector("\0\74", 2)}});
+    EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Rating), "3");
+    VQMP4TagWrite(tag, VQTagKey_Rating, "4");
+    EXPECT_EQ(tag.values("rate").front().data, TagLib::ByteVector("80"));
+    EXPECT_EQ(tag.values(":rating wmp").front().data, TagLib::ByteVector("204"));
+
+    const TagLib::ByteVector jpeg("\xFF\xD8\xFF\xE0", 4), png("\x89PNG\r\n\x1A\n", 8);
+    tag.setValues("covr", {{VQMP4Tag::JPEG, jpeg}, {VQMP4Tag::JPEG, jpeg}});
+    VQMP4PictureSet(tag, "no picture");
+    VQMP4PictureSet(tag, png);
+    EXPECT_EQ(tag.values("covr").size(), 2u);
+    EXPECT_EQ(tag.values("covr").front().type, VQMP4Tag::PNG);
+    EXPECT_EQ(tag.values("covr").back().data, jpeg);
+}
