@@ -1,5 +1,6 @@
 #include "msgbox/AlertSheetController.h"
 
+#include "appkit/Windows.h"
 #include "msgbox/MessageBoxObserver.h"
 #include "platform/MainQueue.h"
 #include "platform/window/SheetRegistry.h"
@@ -40,9 +41,7 @@ void VQAlertSheetController::connectButton(QPushButton* button, const VQAlertBut
 void VQAlertSheetController::show(QWidget* window) {
     if (window)
         WindowFrame::activate(window);
-    else if (const auto windows = WindowFrame::ordered();
-             m_options.flags & VQMessageBoxFlagStayInFront ||
-             std::any_of(windows.begin(), windows.end(), WindowFrame::staysInFront))
+    else if (m_options.flags & VQMessageBoxFlagStayInFront || VQNSApplicationHasStayInFrontWindow())
         m_alert->setWindowFlag(Qt::WindowStaysOnTopHint);
 
     VQMessageBoxObserverRaise(VQMessageBoxEventAlertShown, m_alert);

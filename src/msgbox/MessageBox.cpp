@@ -62,15 +62,13 @@ int VQMessageBoxRun(QWidget* window, const VQMessageBoxOptions& options, VQMessa
     }
     const auto begin = [hasWindow = window != nullptr, window = QPointer<QWidget>(window),
                         options](const VQMessageBoxCompletion& completion) {
-        if (hasWindow && !window) return completion(VQAlertResultNone, false); // closed in the meantime
-        VQAlertSheetController::begin(window, options, completion);
+        if (!hasWindow || window)
+            VQAlertSheetController::begin(window, options, completion);
+        else if (completion) // the window was closed in the meantime
+            completion(VQAlertResultNone, false);
     };
     if (!(options.flags & VQMessageBoxFlagWaitOffMainThread)) {
-        MainQueue::post([begin, completion] {
-            begin([completion](int result, bool suppressed) {
-                if (completion) completion(result, suppressed);
-            });
-        });
+        MainQueue::post([begin, completion = std::move(completion)] { begin(completion); });
         return VQAlertResultNone;
     }
 

@@ -35,9 +35,11 @@ QWidget* VQMessageText(const QString& text, const QFont& font, int width) {
         label->setFixedHeight(label->heightForWidth(width));
         return label;
     }
-    auto* view = new QPlainTextEdit(text);
+    auto* view = new QPlainTextEdit;
     view->setFont(font);
     view->setReadOnly(true);
+    view->setUndoRedoEnabled(false);
+    view->setPlainText(text);
     const int border = view->frameWidth() + int(view->document()->documentMargin());
     view->setFixedSize(width, mostLines * lineHeight + 2 * border);
     return view;

@@ -14,6 +14,7 @@
 #include <thread>
 #include <vector>
 
+#include "appkit/TextFields.h"
 #include "msgbox/RemainingTime.h"
 #include "platform/MainQueue.h"
 #include "platform/window/SheetRegistry.h"
@@ -32,19 +33,6 @@ constexpr int barSteps = 1000;
 constexpr int endedByProgram = QDialog::Accepted;
 constexpr auto pauseOfWorkers = std::chrono::milliseconds(300);
 
-// One line of plain text; what does not fit loses its middle.
-class TextLine : public QLabel {
-  public:
-    using QLabel::QLabel;
-
-  protected:
-    void paintEvent(QPaintEvent*) override {
-        QPainter painter(this);
-        painter.drawText(rect(), Qt::AlignVCenter | Qt::TextSingleLine,
-                         fontMetrics().elidedText(text(), Qt::ElideMiddle, width()));
-    }
-};
-
 class StopButton : public QToolButton {
   public:
     using QToolButton::QToolButton;
@@ -54,7 +42,7 @@ class StopButton : public QToolButton {
         QPainter painter(this);
         painter.setRenderHint(QPainter::Antialiasing);
         QColor disc = palette().color(QPalette::WindowText);
-        disc.setAlphaF(isDown() ? 0.8f : underMouse() || hasFocus() ? 0.65f : 0.45f);
+        disc.setAlphaF(isDown() ? 0.8f : underMouse() ? 0.65f : 0.45f);
         const QRectF circle = QRectF(rect()).adjusted(2, 2, -2, -2);
         painter.setPen(Qt::NoPen);
         painter.setBrush(disc);
@@ -90,6 +78,7 @@ class ProgressWindow : public QDialog {
 
         stopButton = new StopButton(this);
         stopButton->setGeometry(stopPlace);
+        stopButton->setFocusPolicy(Qt::NoFocus); // a stray Space must not stop the job
         stopButton->setAccessibleName(u"Stop"_s);
         stopButton->setToolTip(u"Press this button to stop the process."_s);
         connect(stopButton, &QToolButton::clicked, this, [this] { m_stop(); });
@@ -105,17 +94,18 @@ class ProgressWindow : public QDialog {
         if (isEstimateDisabled) return;
         m_estimate.update(fraction);
         const int seconds = m_estimate.remainingSeconds();
-        detailText->setText(seconds < 0 ? u"Estimating time remaining..."_s
-                                        : "Time remaining: "_L1 + VQFormatRemainingTime(seconds).toLower());
+        detailText->setStringValue(seconds < 0
+                                       ? u"Estimating time remaining..."_s
+                                       : "Time remaining: "_L1 + VQFormatRemainingTime(seconds).toLower());
     }
 
     void setIndeterminate(bool indeterminate) {
         m_bar->setRange(0, indeterminate ? 0 : barSteps);
-        if (indeterminate) detailText->clear();
+        if (indeterminate) detailText->setStringValue({});
     }
 
-    TextLine* text;
-    TextLine* detailText;
+    VQNSTextFieldTrackingArea* text;
+    VQNSTextFieldTrackingArea* detailText;
     QToolButton* stopButton;
     bool isEstimateDisabled = false;
 
@@ -136,9 +126,8 @@ class ProgressWindow : public QDialog {
     }
 
   private:
-    TextLine* addLine(const QRect& place, QFont::Weight weight) {
-        auto* line = new TextLine(this);
-        line->setTextFormat(Qt::PlainText);
+    VQNSTextFieldTrackingArea* addLine(const QRect& place, QFont::Weight weight) {
+        auto* line = new VQNSTextFieldTrackingArea(this);
         line->setGeometry(place);
         QFont font = line->font();
         font.setPixelSize(12);
@@ -253,11 +242,11 @@ void VQProgressBoxShowStopButton(const VQProgressBox& box, bool show) {
 }
 
 void VQProgressBoxSetText(const VQProgressBox& box, const QString& text) {
-    show(box, Element::Text, [text](ProgressWindow& window) { window.text->setText(text); });
+    show(box, Element::Text, [text](ProgressWindow& window) { window.text->setStringValue(text); });
 }
 
 void VQProgressBoxSetDetailText(const VQProgressBox& box, const QString& text) {
-    show(box, Element::Detail, [text](ProgressWindow& window) { window.detailText->setText(text); });
+    show(box, Element::Detail, [text](ProgressWindow& window) { window.detailText->setStringValue(text); });
 }
 
 void VQProgressBoxSetProgress(const VQProgressBox& box, double fraction) {

@@ -104,6 +104,12 @@ TEST_F(ProgressBoxTest, AHandleOutlivesItsBox) {
     EXPECT_EQ(window.texts(), QStringList({QString(), QString()})); // the next job's box, untouched
     VQProgressBoxClose(next);
     EXPECT_FALSE(window.sheet());
+
+    VQProgressBox forgotten = VQProgressBoxCreate();
+    VQProgressBoxShow(forgotten, window.page);
+    forgotten.reset(); // nobody could close it any more
+    runPendingEvents();
+    EXPECT_FALSE(window.sheet());
 }
 
 TEST_F(ProgressBoxTest, AFastJobNeitherWaitsNorLosesItsLastState) {

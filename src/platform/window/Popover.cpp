@@ -79,6 +79,7 @@ Popover::Edge Popover::edgeWithRoom(const QRect& anchor, const QRect& screen, co
 
 void Popover::updatePosition() {
     if (!m_view) return;
+    layout()->activate();
     const QRect visible = visiblePart(m_view, m_rectangle);
     const QRect anchor(m_view->mapToGlobal(visible.topLeft()), visible.size());
     const QRect screen = m_view->screen()->availableGeometry();
@@ -109,46 +110,47 @@ void Popover::updatePosition() {
     const int length = isVertical(m_edge) ? size.width() : size.height();
     const int reach = margin + cornerRadius + arrowHalfWidth;
     m_arrowPosition = std::max(reach, std::min(target, length - reach));
+    // Desktops without transparency would show what surrounds the bubble in black.
+    setMask(QRegion(outline(1).toFillPolygon().toPolygon()));
     update();
 }
 
-void Popover::paintEvent(QPaintEvent*) {
-    QPainter painter(this);
-    painter.setRenderHint(QPainter::Antialiasing);
+QPainterPath Popover::outline(qreal grow) const {
     const QRectF body = QRectF(rect()).adjusted(arrowLength, arrowLength, -arrowLength, -arrowLength);
-
-    // The arrow is drawn as if the bubble stood below its anchor, then turned to its side.
     QPainterPath bubble;
-    bubble.addRoundedRect(body, cornerRadius, cornerRadius);
-    const qreal at = m_arrowPosition;
+    bubble.addRoundedRect(body.adjusted(-grow, -grow, grow, grow), cornerRadius, cornerRadius);
+
+    const qreal at = m_arrowPosition, half = arrowHalfWidth + grow;
     QPolygonF arrow;
     switch (m_edge) {
         case Below:
-            arrow = {{at - arrowHalfWidth, body.top() + 1}, {at, 1}, {at + arrowHalfWidth, body.top() + 1}};
+            arrow = {{at - half, body.top() + 1}, {at, 1 - grow}, {at + half, body.top() + 1}};
             break;
         case Above:
-            arrow = {{at - arrowHalfWidth, body.bottom() - 1},
-                     {at, height() - 1.0},
-                     {at + arrowHalfWidth, body.bottom() - 1}};
+            arrow = {
+                {at - half, body.bottom() - 1}, {at, height() - 1 + grow}, {at + half, body.bottom() - 1}};
             break;
         case Right:
-            arrow = {{body.left() + 1, at - arrowHalfWidth}, {1, at}, {body.left() + 1, at + arrowHalfWidth}};
+            arrow = {{body.left() + 1, at - half}, {1 - grow, at}, {body.left() + 1, at + half}};
             break;
         case Left:
-            arrow = {{body.right() - 1, at - arrowHalfWidth},
-                     {width() - 1.0, at},
-                     {body.right() - 1, at + arrowHalfWidth}};
+            arrow = {{body.right() - 1, at - half}, {width() - 1 + grow, at}, {body.right() - 1, at + half}};
             break;
     }
     QPainterPath tip;
     tip.addPolygon(arrow);
     tip.closeSubpath();
+    return bubble.united(tip);
+}
 
+void Popover::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
     QColor border = palette().color(QPalette::WindowText);
     border.setAlphaF(0.3f);
     painter.setPen(QPen(border, 1));
     painter.setBrush(palette().color(QPalette::Window));
-    painter.drawPath(bubble.united(tip));
+    painter.drawPath(outline());
 }
 
 void Popover::keyPressEvent(QKeyEvent* event) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QPainterPath>
 #include <QPointer>
 #include <QWidget>
 #include <functional>
@@ -42,6 +43,7 @@ class Popover : public QWidget {
 
   private:
     void end();
+    QPainterPath outline(qreal grow = 0) const;
     Edge edgeWithRoom(const QRect& anchor, const QRect& screen, const QSize& size) const;
 
     QWidget* m_content;

@@ -32,6 +32,7 @@ void finish(QDialog* dialog, int code) {
     QObject::disconnect(sheet.finished); // the dialog may be shown again
     QObject::disconnect(sheet.destroyed);
     NotificationCentre::post(WindowFrame::willCloseNotification, nullptr);
+    if (QDialog* below = SheetRegistry::sheetOf(sheet.window)) below->activateWindow();
     if (sheet.onEnd) sheet.onEnd(code);
 }
 

@@ -48,6 +48,16 @@ TEST_F(PopoverTest, ALockedOneStaysUntilItsWindowGoes) {
     EXPECT_EQ(closes.count(), 1);
 }
 
+TEST_F(PopoverTest, GrowsWithItsContent) {
+    ASSERT_TRUE(popover->show(&view, view.rect(), Popover::Below, true));
+    const int width = popover->width();
+    static_cast<QLabel*>(popover->content())->setText(u"Three hundred and twenty-one files were saved"_s);
+    popover->updatePosition();
+    EXPECT_GT(popover->width(), width);
+    EXPECT_GT(popover->mask().boundingRect().width(), width);
+    popover->closePopover();
+}
+
 TEST_F(PopoverTest, AnUnseenAnchorOpensNothing) {
     EXPECT_FALSE(popover->show(&view, QRect(0, 500, 10, 10), Popover::Below, true));
     view.hide();
