@@ -4,12 +4,10 @@
 #include <QString>
 #include <QStringList>
 #include <QVariant>
+#include <functional>
 #include <memory>
 #include <string>
-#include <vector>
 
-class VQTagFile;
-class VQTagLibArtworkRecord;
 class VQTagLibRecord;
 
 using VQTagLibRecordPtr = std::shared_ptr<VQTagLibRecord>;
@@ -19,6 +17,14 @@ class VQTagLibRecordObserver {
   public:
     virtual ~VQTagLibRecordObserver() = default;
     virtual void valueChanged(VQTagLibRecord& record, const QString& identifier) = 0;
+};
+
+// Who holds the record of a table; called on the thread of the change.
+class VQTagLibRecordOwner {
+  public:
+    virtual ~VQTagLibRecordOwner() = default;
+    virtual void isModifiedChanged(VQTagLibRecord& record) = 0;
+    virtual void imageChanged(VQTagLibRecord& record) = 0; // thumbnails of it are outdated
 };
 
 // One media file of a table: its tag values as text under fixed key names, the facts of the file, its audio
@@ -46,7 +52,8 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     static const QStringList& editableTextKeys();
 
     // Values by key: text for the tag keys and file facts, a QImage for "image", numbers for the sort values.
-    // An unknown or empty key gives nothing and takes nothing.
+    // An unknown or empty key gives nothing and takes nothing. What a key does not accept leaves the old
+    // value.
     QVariant valueForKey(const QString& key) const;
     QString textForKey(const QString& key) const; // empty for what is no text
     void setValueForKey(const QVariant& value, const QString& key);
@@ -55,13 +62,14 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     // Loading.
     void loadWithPath(const std::string& path, unsigned flags);
     void loadAudioProperties();
-    void unloadTag(); // closes the file; never waits for a save under way
+    void unloadTag(); // forgets the picture that was read from the file; never waits
     std::string path() const;
     LoadError loadError() const;
     bool hasLoadError() const { return loadError() != NoError; }
     bool hasAudioProperties() const;
 
-    // Saving. False: see hasWriteError and hasRenameError.
+    // Saving, also for what was not changed; then the record is loaded anew. False: see hasWriteError and
+    // hasRenameError. `saveModified` is true when there is nothing to save.
     bool save();
     bool save(unsigned tagFormatFlags);
     bool saveModified();
@@ -87,16 +95,27 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     // Accepts a value for a key and gives it its normal form, or tells in `error` why not.
     bool validateValue(QVariant& value, const QString& key, QString* error = nullptr) const;
 
-    // Artwork.
+    // Artwork. The second one answers the picture as it is now, whatever becomes of the record; it reads the
+    // file when it is called.
     bool hasImage() const;
     QImage image() const;
-    const VQTagLibArtworkRecord* artwork() const;
+    std::function<QImage()> imageForLater() const;
 
+    // Main thread only.
     void observerAdd(VQTagLibRecordObserver* observer);
     void observerRemove(VQTagLibRecordObserver* observer);
 
+    void setOwner(const std::shared_ptr<VQTagLibRecordOwner>& owner);
+    bool isOwnedBy(const VQTagLibRecordOwner* owner) const;
+
   private:
-    VQTagLibRecord();
+    class Edit;
     struct Private;
+
+    VQTagLibRecord();
+    void load(const std::string& path, unsigned flags);
+    void setImage(const QImage& image);
+    void raiseImageChanged();
+
     std::unique_ptr<Private> d;
 };

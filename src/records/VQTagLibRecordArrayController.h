@@ -30,11 +30,11 @@ struct VQTagLibSortDescriptor {
 
 // What a preparation of opened or reloaded records has changed.
 struct VQTagLibPreprocessStats {
-    quint64 tagsUpdated = 0;
-    quint64 artworkLoaded = 0;
-    quint64 unused2 = 0;
-    quint64 unused3 = 0;
-    bool accessRefused = false;
+    quint64 tagsUpdated = 0;   // values other than artwork
+    quint64 artworkLoaded = 0; // records
+    quint64 notEditable = 0;
+    quint64 nothingRequested = 0;
+    bool accessRefused = false; // the user kept a folder to himself
 };
 
 // What a copy puts on the clipboard, and what a paste takes from it.
@@ -85,6 +85,7 @@ class VQTagLibRecordArrayController : public QObject {
     void rearrangeObjects();
     void filterWithObjects(const QSet<const VQTagLibRecord*>& records);
     void clearFilter();
+    // Moves a block of rows as far as there is room. False, and nothing moved, for rows that do not exist.
     bool moveArrangedObjectsToPositions(int offset, int fromIndex, int toIndex);
 
     void setArtworkCache(std::shared_ptr<VQTagLibTableArtworkCacheInterface> cache);
@@ -144,7 +145,8 @@ class VQTagLibRecordArrayController : public QObject {
         QString summary;
         std::string folder;
     };
-    std::optional<FolderSummary> folderSummary() const;
+    FolderSummary folderSummary() const; // for the title of the window; empty without records
+    Records objectsWithoutRecords(const Records& records) const; // those whose files the table does not show
     int removeObjectsAtArrangedObjectIndexesAndMoveToTrash(const QList<int>& indexes, Records& notRemoved);
 
     // Text operations over a range of arranged rows; each answers how many values it changed.
@@ -157,9 +159,16 @@ class VQTagLibRecordArrayController : public QObject {
     // Around every change of the arranged records. `wasReset` is false when rows were only added at the end.
     void arrangedObjectsWillChange();
     void arrangedObjectsDidChange(bool wasReset);
-    void modifiedChanged(); // some record became modified or unmodified
+    void modifiedChanged(); // records became modified or unmodified; once for many of them
 
   private:
+    class Watch;
     struct Private;
+    template <typename Change>
+    void changeRows(bool isReset, Change change);
+
     std::unique_ptr<Private> d;
 };
+
+// The deepest folder that holds all their files; empty when there is none.
+std::string VQTagLibRecordsCommonFolder(const VQTagLibRecordArrayController::Records& records);

@@ -1,0 +1,86 @@
+#include "records/FileRename.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+
+#include "core/Path.h"
+#include "core/SystemPath.h"
+
+namespace {
+
+constexpr int longestName = 240; // bytes, with a zero byte; leaves room for a number and an extension
+constexpr int mostNumbers = 1024;
+
+// Cuts whole characters off the end until the name fits.
+std::string limitName(QString name) {
+    std::string bytes = name.toStdString();
+    while (bytes.size() >= longestName) {
+        name.truncate(std::min<qsizetype>(longestName, name.size()) - longestName / 20);
+        if (!name.isEmpty() && name.back().isHighSurrogate()) name.chop(1);
+        bytes = name.toStdString();
+    }
+    return bytes;
+}
+
+QString withoutLineBreaksAtEnds(const QString& name) {
+    const auto isLineBreak = [](QChar c) {
+        return (c >= u'\n' && c <= u'\r') || c == u'\u0085' || c == u'\u2028' || c == u'\u2029';
+    };
+    qsizetype begin = 0, end = name.size();
+    while (begin < end && isLineBreak(name[begin])) ++begin;
+    while (begin < end && isLineBreak(name[end - 1])) --end;
+    return name.mid(begin, end - begin);
+}
+
+// Two names of one file, as on file systems that take no notice of letter case. A second link to it is a file
+// of its own.
+bool isSameEntry(const char* from, const char* to) {
+    struct stat a, b;
+    return lstat(from, &a) == 0 && lstat(to, &b) == 0 && a.st_dev == b.st_dev && a.st_ino == b.st_ino &&
+           a.st_nlink == 1;
+}
+
+VQFileRenameResult taken(const char* from, const char* to) {
+    if (!isSameEntry(from, to)) return VQFileRenameResult::Taken;
+    return std::rename(from, to) == 0 ? VQFileRenameResult::Done : VQFileRenameResult::Failed;
+}
+
+} // namespace
+
+VQFileRenameResult VQFileRenameSafely(const std::string& from, const std::string& to) {
+    const VQSystemPath source(from), target(to);
+    if (renameat2(AT_FDCWD, source, AT_FDCWD, target, RENAME_NOREPLACE) == 0) return VQFileRenameResult::Done;
+    if (errno == EEXIST) return taken(source, target);
+    if (errno != EINVAL && errno != ENOSYS) return VQFileRenameResult::Failed;
+
+    // The file system knows no such promise, but a second link never replaces anything either.
+    if (link(source, target) != 0)
+        return errno == EEXIST ? taken(source, target) : VQFileRenameResult::Failed;
+    if (unlink(source) == 0) return VQFileRenameResult::Done;
+    unlink(target);
+    return VQFileRenameResult::Failed;
+}
+
+std::optional<std::string> VQFileRenameWithName(const std::string& path, const QString& name) {
+    const QString wanted = withoutLineBreaksAtEnds(name);
+    if (wanted.isEmpty()) return std::nullopt;
+    const std::string base = path.substr(0, path.rfind('/') + 1) + limitName(wanted);
+    const std::string extension = VQFileExt::GetLowerExtension(path);
+    for (int number = 1; number <= mostNumbers; ++number) {
+        const std::string target = base + (number > 1 ? ' ' + std::to_string(number) : "") + extension;
+        switch (VQFileRenameSafely(path, target)) {
+            case VQFileRenameResult::Done:
+                return target;
+            case VQFileRenameResult::Failed:
+                return std::nullopt;
+            case VQFileRenameResult::Taken:
+                break;
+        }
+    }
+    return std::nullopt;
+}

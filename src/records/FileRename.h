@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+#include <string>
+
+enum class VQFileRenameResult { Done, Taken, Failed };
+
+// Never replaces another file. Where the system cannot promise that, nothing is renamed.
+VQFileRenameResult VQFileRenameSafely(const std::string& from, const std::string& to);
+
+// Gives a file another name in its folder and keeps the extension, in lower case. When the name is taken it
+// gets a number: "Song 2.mp3". Answers the new path, or nothing when the file keeps its name.
+std::optional<std::string> VQFileRenameWithName(const std::string& path, const QString& name);

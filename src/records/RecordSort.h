@@ -1,0 +1,8 @@
+#pragma once
+
+#include "records/VQTagLibRecordArrayController.h"
+
+// Sorts by the first descriptor, among equal records by the next one. What is equal to the end keeps its
+// order.
+void VQTagLibRecordsSort(VQTagLibRecordArrayController::Records& records,
+                         const QList<VQTagLibSortDescriptor>& descriptors);

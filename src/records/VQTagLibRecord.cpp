@@ -1,0 +1,200 @@
+#include "records/VQTagLibRecord.h"
+
+#include <algorithm>
+
+#include "appkit/data/Images.h"
+#include "platform/MainQueue.h"
+#include "records/VQTagLibRecord_Private.h"
+#include "tags/VQTagFile.h"
+
+using namespace Qt::StringLiterals;
+
+using Content = VQTagLibRecordContent;
+
+namespace {
+
+const QString imageKey = u"image"_s;
+
+QImage readImage(const std::string& path) {
+    const std::unique_ptr<VQTagFile> file = VQTagFile::createWithPath(path);
+    return file ? file->getimg() : QImage();
+}
+
+} // namespace
+
+VQTagLibRecord::VQTagLibRecord() : d(std::make_unique<Private>()) {}
+VQTagLibRecord::~VQTagLibRecord() = default;
+
+VQTagLibRecordPtr VQTagLibRecord::make(const std::string& path, unsigned flags) {
+    VQTagLibRecordPtr record(new VQTagLibRecord);
+    record->loadWithPath(path, flags);
+    return record;
+}
+
+VQTagLibRecord::Edit::~Edit() {
+    const bool isModified = m_record.d->content.isModified();
+    if (m_record.d->isModified.exchange(isModified) == isModified) return;
+    const std::shared_ptr<VQTagLibRecordOwner> owner = m_record.d->owner.lock();
+    m_lock.unlock();
+    if (owner) owner->isModifiedChanged(m_record);
+}
+
+const QStringList& VQTagLibRecord::tagKeys() {
+    static const QStringList keys = [] {
+        QStringList names;
+        for (const VQTagLibRecordKey& key : VQTagLibRecordKeys)
+            names.append(QString::fromLatin1(key.name.data(), qsizetype(key.name.size())));
+        return names;
+    }();
+    return keys;
+}
+
+const QStringList& VQTagLibRecord::editableTextKeys() {
+    static const QStringList keys = {u"comment"_s, u"podcastDescription"_s, u"lyrics"_s};
+    return keys;
+}
+
+// Values by key
+
+QVariant VQTagLibRecord::valueForKey(const QString& name) const {
+    if (name == imageKey) return image();
+    const int key = VQTagLibRecordKeyFind(name);
+    return d->read(
+        [&](const Content& content) { return key < 0 ? content.fact(name) : QVariant(content.text(key)); });
+}
+
+QString VQTagLibRecord::textForKey(const QString& name) const {
+    if (const int key = VQTagLibRecordKeyFind(name); key >= 0)
+        return d->read([&](const Content& content) { return content.text(key); });
+    if (name == imageKey) return {};
+    const QVariant fact = d->read([&](const Content& content) { return content.fact(name); });
+    return fact.typeId() == QMetaType::QString ? fact.toString() : QString();
+}
+
+void VQTagLibRecord::setImage(const QImage& image) {
+    Edit(*this)->setImage(VQNSImageResetDPI(image));
+    raiseImageChanged();
+}
+
+void VQTagLibRecord::setValueForKey(const QVariant& value, const QString& name) {
+    if (name == imageKey) {
+        QVariant image = value;
+        if (validateValue(image, name)) setImage(image.value<QImage>());
+    } else if (const int key = VQTagLibRecordKeyFind(name); key >= 0) {
+        Edit(*this)->edit(key, value.toString());
+    }
+}
+
+bool VQTagLibRecord::setValueAndCheck(const QVariant& value, const QString& key) {
+    if (key == imageKey) {
+        QVariant image = value;
+        if (!validateValue(image, key)) return false;
+        const bool hadImage = hasImage();
+        setImage(image.value<QImage>());
+        return hadImage || hasImage();
+    }
+    const QString before = textForKey(key);
+    setValueForKey(value, key);
+    return textForKey(key) != before;
+}
+
+// Changes since loading
+
+bool VQTagLibRecord::isModified() const {
+    return d->isModified;
+}
+
+bool VQTagLibRecord::isModified(const QString& name) const {
+    const int key = VQTagLibRecordKeyFind(name);
+    return d->read([&](const Content& content) {
+        if (name == imageKey) return !content.isReadOnly && content.artwork && content.artwork->isModified();
+        return key >= 0 && content.isModified(key);
+    });
+}
+
+QStringList VQTagLibRecord::modifiedKeys() const {
+    return d->read([](const Content& content) {
+        QStringList keys;
+        if (!content.isReadOnly)
+            for (const auto& entry : content.loadedTexts.entries()) keys.append(tagKeys()[entry.key]);
+        if (content.artwork && content.artwork->isModified()) keys.append(imageKey);
+        return keys;
+    });
+}
+
+void VQTagLibRecord::revertAllValues() {
+    Edit(*this)->revertAll();
+    if (const auto owner = d->ownerLocked()) owner->imageChanged(*this);
+}
+
+void VQTagLibRecord::revertValueForKey(const QString& name) {
+    if (name == imageKey) {
+        Edit(*this)->revertImage();
+        raiseImageChanged();
+    } else if (const int key = VQTagLibRecordKeyFind(name); key >= 0) {
+        Edit(*this)->revert(key);
+    }
+}
+
+// Artwork
+
+bool VQTagLibRecord::hasImage() const {
+    return d->read([](const Content& content) { return content.artwork && content.artwork->hasImage(); });
+}
+
+QImage VQTagLibRecord::image() const {
+    const std::string path = this->path();
+    const QImage image = imageForLater()();
+    const std::lock_guard lock(d->mutex);
+    Content& content = d->content;
+    if (content.path == path && content.artwork &&
+        content.artwork->status() == VQTagLibArtworkRecord::FromFile)
+        content.fileImage = image;
+    return image;
+}
+
+std::function<QImage()> VQTagLibRecord::imageForLater() const {
+    return d->read([](const Content& content) -> std::function<QImage()> {
+        if (content.loadError || !content.artwork || !content.artwork->hasImage())
+            return [] { return QImage(); };
+        const QImage known = content.artwork->isModified()
+                                 ? VQTagLibArtworkRecord(*content.artwork).imageWithTagProvider({})
+                                 : content.fileImage;
+        if (!known.isNull()) return [known] { return known; };
+        return [path = content.path] { return readImage(path); };
+    });
+}
+
+void VQTagLibRecord::unloadTag() {
+    const std::lock_guard lock(d->mutex);
+    d->content.fileImage = {};
+}
+
+// Observers and owner
+
+void VQTagLibRecord::observerAdd(VQTagLibRecordObserver* observer) {
+    auto& observers = d->observers;
+    if (observer && std::find(observers.begin(), observers.end(), observer) == observers.end())
+        observers.push_back(observer);
+}
+
+void VQTagLibRecord::observerRemove(VQTagLibRecordObserver* observer) {
+    std::erase(d->observers, observer);
+}
+
+void VQTagLibRecord::raiseImageChanged() {
+    if (const auto owner = d->ownerLocked()) owner->imageChanged(*this);
+    if (!MainQueue::isMain()) return;
+    for (VQTagLibRecordObserver* observer : std::vector(d->observers))
+        observer->valueChanged(*this, imageKey);
+}
+
+void VQTagLibRecord::setOwner(const std::shared_ptr<VQTagLibRecordOwner>& owner) {
+    const std::lock_guard lock(d->mutex);
+    d->owner = owner;
+}
+
+bool VQTagLibRecord::isOwnedBy(const VQTagLibRecordOwner* owner) const {
+    const std::lock_guard lock(d->mutex);
+    return d->owner.lock().get() == owner;
+}

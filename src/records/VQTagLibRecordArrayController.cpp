@@ -1,0 +1,283 @@
+#include "records/VQTagLibRecordArrayController.h"
+
+#include <algorithm>
+
+#include "core/FileOperations.h"
+#include "core/Path.h"
+#include "platform/MainQueue.h"
+#include "records/RecordSort.h"
+#include "records/VQTagLibRecordArrayController_Private.h"
+
+using Records = VQTagLibRecordArrayController::Records;
+
+// Watch
+
+void VQTagLibRecordArrayController::Watch::add(VQTagLibRecord& record) {
+    record.setOwner(shared_from_this());
+    if (artworkCache) artworkCache->removeImageForRecord(record);
+    if (record.isModified()) isModifiedChanged(record);
+}
+
+void VQTagLibRecordArrayController::Watch::remove(VQTagLibRecord& record) {
+    if (record.isOwnedBy(this)) record.setOwner(nullptr);
+    const std::lock_guard lock(m_mutex);
+    if (m_modified.remove(&record)) announce();
+}
+
+bool VQTagLibRecordArrayController::Watch::hasModified() const {
+    const std::lock_guard lock(m_mutex);
+    return !m_modified.isEmpty();
+}
+
+bool VQTagLibRecordArrayController::Watch::hasModifiedAmong(
+    const QSet<const VQTagLibRecord*>& records) const {
+    const std::lock_guard lock(m_mutex);
+    return m_modified.intersects(records);
+}
+
+// The record is asked again under the lock: of two changes at once, the later one counts.
+void VQTagLibRecordArrayController::Watch::isModifiedChanged(VQTagLibRecord& record) {
+    const std::lock_guard lock(m_mutex);
+    if (!record.isOwnedBy(this)) return;
+    if (record.isModified())
+        m_modified.insert(&record);
+    else
+        m_modified.remove(&record);
+    announce();
+}
+
+void VQTagLibRecordArrayController::Watch::announce() {
+    if (std::exchange(m_isAnnounced, true)) return;
+    MainQueue::post([watch = weak_from_this()] {
+        const std::shared_ptr<Watch> self = watch.lock();
+        if (!self) return;
+        {
+            const std::lock_guard lock(self->m_mutex);
+            self->m_isAnnounced = false;
+        }
+        if (self->m_controller) Q_EMIT self->m_controller->modifiedChanged();
+    });
+}
+
+void VQTagLibRecordArrayController::Watch::imageChanged(VQTagLibRecord& record) {
+    if (MainQueue::isMain()) {
+        if (artworkCache) artworkCache->removeImageForRecord(record);
+        return;
+    }
+    MainQueue::post([watch = shared_from_this(), record = record.shared_from_this()] {
+        if (watch->artworkCache) watch->artworkCache->removeImageForRecord(*record);
+    });
+}
+
+// Controller
+
+VQTagLibRecordArrayController::VQTagLibRecordArrayController(QObject* parent)
+    : QObject(parent), d(std::make_unique<Private>()) {
+    d->watch = std::make_shared<Watch>(this);
+}
+
+VQTagLibRecordArrayController::~VQTagLibRecordArrayController() {
+    blockSignals(true);
+    cleanup();
+    d->watch->controllerIsGone();
+}
+
+void VQTagLibRecordArrayController::cleanup() {
+    MainQueue::cancelAll(this);
+    clearAllContent();
+    d->watch->artworkCache.reset();
+}
+
+void VQTagLibRecordArrayController::setArtworkCache(
+    std::shared_ptr<VQTagLibTableArtworkCacheInterface> cache) {
+    d->watch->artworkCache = std::move(cache);
+}
+
+// Contents
+
+const Records& VQTagLibRecordArrayController::unarrangedObjects() const {
+    return d->all;
+}
+const Records& VQTagLibRecordArrayController::arrangedObjects() const {
+    return d->arranged();
+}
+int VQTagLibRecordArrayController::arrangedCount() const {
+    return int(d->arranged().size());
+}
+int VQTagLibRecordArrayController::unarrangedCount() const {
+    return int(d->all.size());
+}
+bool VQTagLibRecordArrayController::isEmpty() const {
+    return d->arranged().isEmpty();
+}
+bool VQTagLibRecordArrayController::isModifiedUnarranged() const {
+    return d->watch->hasModified();
+}
+bool VQTagLibRecordArrayController::isModifiedArranged() const {
+    return d->isFiltered ? d->watch->hasModifiedAmong(d->filter) : d->watch->hasModified();
+}
+
+bool VQTagLibRecordArrayController::isIndexValid(int index) const {
+    return index >= 0 && index < arrangedCount();
+}
+
+VQTagLibRecordPtr VQTagLibRecordArrayController::objectAtIndexSafe(int index) const {
+    return isIndexValid(index) ? d->arranged()[index] : nullptr;
+}
+
+int VQTagLibRecordArrayController::indexOfObject(const VQTagLibRecord* record) const {
+    if (!d->rowsAreValid) {
+        const Records& records = d->arranged();
+        d->rows.clear();
+        d->rows.reserve(records.size());
+        for (int row = int(records.size()) - 1; row >= 0; --row) d->rows[records[row].get()] = row;
+        d->rowsAreValid = true;
+    }
+    return d->rows.value(record, -1);
+}
+
+QVariant VQTagLibRecordArrayController::valueAtIndexSafe(int index, const QString& key) const {
+    return isIndexValid(index) ? d->arranged()[index]->valueForKey(key) : QVariant();
+}
+
+QVariant VQTagLibRecordArrayController::valueAtIndexPathSafe(
+    const VQTagLibTableCellIndexPath& address) const {
+    return valueAtIndexSafe(address.row, address.identifier);
+}
+
+// Changes of the rows
+
+template <typename Change>
+void VQTagLibRecordArrayController::changeRows(bool isReset, Change change) {
+    Q_EMIT arrangedObjectsWillChange();
+    change();
+    d->rowsAreValid = false;
+    Q_EMIT arrangedObjectsDidChange(isReset);
+}
+
+// New records are seen even while a filter hides others.
+void VQTagLibRecordArrayController::addObjects(const Records& records) {
+    if (records.isEmpty()) return;
+    for (const VQTagLibRecordPtr& record : records) d->watch->add(*record);
+    changeRows(false, [&] {
+        d->all.append(records);
+        if (!d->isFiltered) return;
+        for (const VQTagLibRecordPtr& record : records) d->filter.insert(record.get());
+        d->filtered.append(records);
+    });
+}
+
+void VQTagLibRecordArrayController::removeObjectsAtArrangedObjectIndexes(const QList<int>& indexes) {
+    Records records;
+    for (const int index : indexes)
+        if (isIndexValid(index)) records.append(d->arranged()[index]);
+    removeObjects(records);
+}
+
+void VQTagLibRecordArrayController::removeObjects(const Records& records) {
+    if (records.isEmpty()) return;
+    QSet<const VQTagLibRecord*> removed;
+    for (const VQTagLibRecordPtr& record : records) removed.insert(record.get());
+    changeRows(true, [&] {
+        d->all.removeIf([&](const VQTagLibRecordPtr& record) { return removed.contains(record.get()); });
+        d->filter.subtract(removed);
+        d->applyFilter();
+    });
+    for (const VQTagLibRecordPtr& record : records) {
+        d->watch->remove(*record);
+        if (d->watch->artworkCache) d->watch->artworkCache->removeImageForRecord(*record);
+    }
+}
+
+void VQTagLibRecordArrayController::clearAllContent() {
+    if (d->watch->artworkCache) d->watch->artworkCache->removeAllImages();
+    const Records records = d->all;
+    if (records.isEmpty()) return;
+    changeRows(true, [&] {
+        d->all.clear();
+        d->isFiltered = false;
+        d->filter.clear();
+        d->filtered.clear();
+    });
+    for (const VQTagLibRecordPtr& record : records) d->watch->remove(*record);
+}
+
+// Sorting and filtering
+
+void VQTagLibRecordArrayController::setSortDescriptors(const QList<VQTagLibSortDescriptor>& descriptors) {
+    d->sortDescriptors = descriptors;
+    rearrangeObjects();
+}
+
+QList<VQTagLibSortDescriptor> VQTagLibRecordArrayController::sortDescriptors() const {
+    return d->sortDescriptors;
+}
+
+void VQTagLibRecordArrayController::rearrangeObjects() {
+    changeRows(true, [&] {
+        VQTagLibRecordsSort(d->all, d->sortDescriptors);
+        d->applyFilter();
+    });
+}
+
+void VQTagLibRecordArrayController::filterWithObjects(const QSet<const VQTagLibRecord*>& records) {
+    changeRows(true, [&] {
+        d->isFiltered = true;
+        d->filter = records;
+        d->applyFilter();
+    });
+}
+
+void VQTagLibRecordArrayController::clearFilter() {
+    if (!d->isFiltered) return;
+    changeRows(true, [&] {
+        d->isFiltered = false;
+        d->filter.clear();
+        d->filtered.clear();
+    });
+}
+
+void VQTagLibRecordArrayController::Private::applyFilter() {
+    if (!isFiltered) return;
+    filtered.clear();
+    for (const VQTagLibRecordPtr& record : all)
+        if (filter.contains(record.get())) filtered.append(record);
+}
+
+bool VQTagLibRecordArrayController::moveArrangedObjectsToPositions(int offset, int fromIndex, int toIndex) {
+    if (!isIndexValid(fromIndex) || !isIndexValid(toIndex)) return false;
+    const auto [low, high] = std::minmax(fromIndex, toIndex);
+    // What has no room to move stays behind the others.
+    const int first = offset < 0 ? std::max(low, -offset) : low;
+    const int last = offset > 0 ? std::min(high, arrangedCount() - 1 - offset) : high;
+    if (offset == 0 || first > last) return true;
+
+    changeRows(true, [&] {
+        Records rows = d->arranged();
+        const auto begin = rows.begin();
+        if (offset < 0)
+            std::rotate(begin + first + offset, begin + first, begin + last + 1);
+        else
+            std::rotate(begin + first, begin + last + 1, begin + last + 1 + offset);
+        if (d->isFiltered) {
+            // The hidden records keep their places among them.
+            auto next = rows.cbegin();
+            for (VQTagLibRecordPtr& record : d->all)
+                if (d->filter.contains(record.get())) record = *next++;
+            d->filtered = rows;
+        } else {
+            d->all = rows;
+        }
+    });
+    return true;
+}
+
+std::string VQTagLibRecordsCommonFolder(const Records& records) {
+    std::string common;
+    for (const VQTagLibRecordPtr& record : records) {
+        const std::string folder = VQPath::GetFolderFromPath(record->path());
+        if (!folder.empty())
+            VQPathCommonFolder(common, folder, VQPathCommonFolderUnchecked | VQPathCommonFolderOfFolder);
+    }
+    return common;
+}

@@ -1,0 +1,140 @@
+#include "records/FileRename.h"
+#include "records/RecordValues.h"
+#include "records/VQTagLibRecord_Private.h"
+#include "tags/TagFormats.h"
+#include "tags/TagText.h"
+#include "tags/VQTagFile.h"
+
+using namespace Qt::StringLiterals;
+
+using Content = VQTagLibRecordContent;
+using Key = VQTagLibRecordKey;
+
+namespace {
+
+constexpr int yearKey = VQTagLibRecordKeyOf("year"), releaseDateKey = VQTagLibRecordKeyOf("releaseDate"),
+              fileNameKey = VQTagLibRecordKeyOf("filename"), tagFormatKey = VQTagLibRecordKeyOf("tagFormat");
+
+// Files are written one after another, whoever asks.
+std::mutex writingMutex;
+
+// The value of the cell as the file holds it.
+std::string fileText(const Content& content, int key) {
+    const QString text = content.text(key);
+    switch (VQTagLibRecordKeys[key].form) {
+        case Key::Flag:
+            return cellTextToBoolStringValue(text).toStdString();
+        case Key::Advisory:
+            return cellTextToTunesAdvisoryValue(text).toStdString();
+        case Key::Pair:
+            return VQIntPairFormat(
+                {int(VQIntParse(text.toStdString())), int(VQIntParse(content.text(key + 1).toStdString()))});
+        default:
+            return text.toStdString();
+    }
+}
+
+// What a file holds and nobody could type stays as it is there.
+bool isWritable(const Content& content, int key) {
+    switch (VQTagLibRecordKeys[key].form) {
+        case Key::Number:
+        case Key::Tempo:
+        case Key::Date:
+            return content.normalize(key, content.text(key)).has_value();
+        case Key::PairTotal: // written with the number
+            return false;
+        default:
+            return VQTagLibRecordKeys[key].tagKey != 0;
+    }
+}
+
+void writeTexts(const Content& content, VQTagFile& file, unsigned formatFlags) {
+    // MP4 has one place for both: the last one written counts, and an old date must not undo a new year.
+    const bool isNewDate =
+        content.isMP4 && (content.isModified(yearKey) || content.isModified(releaseDateKey));
+    for (int key = 0; key < VQTagLibRecordKeyCount; ++key) {
+        if (!isWritable(content, key)) continue;
+        const VQTagKey tagKey = VQTagLibRecordKeys[key].tagKey;
+        if (!isNewDate || (key != yearKey && key != releaseDateKey))
+            file.updateTagValue(fileText(content, key), tagKey, formatFlags);
+        else if (key == yearKey || content.isModified(releaseDateKey))
+            file.setTagValue(fileText(content, key), tagKey);
+    }
+}
+
+void writeArtwork(const Content& content, VQTagFile& file) {
+    if (!content.artwork) return;
+    const bool isDescribedAnew = content.isModified(VQTagLibRecordKeyOf("imageFormat")) ||
+                                 content.isModified(VQTagLibRecordKeyOf("imageTitle")) ||
+                                 content.isModified(VQTagLibRecordKeyOf("imageType"));
+    if (!content.artwork->isModified() && !isDescribedAnew) return;
+    VQTagLibArtworkRecord artwork = *content.artwork;
+    file.setimg(artwork.imageWithTagProvider([&] { return &file; }), &artwork.imageAttributes());
+}
+
+bool writeTags(const Content& content, unsigned formatFlags) {
+    const std::unique_ptr<VQTagFile> file = VQTagFile::createWithPath(content.path, VQTagFile::ForWriting);
+    if (!file) return false;
+    writeTexts(content, *file, formatFlags);
+    writeArtwork(content, *file);
+    const std::lock_guard lock(writingMutex);
+    return file->save(formatFlags);
+}
+
+bool isOnlyRenamed(const Content& content) {
+    const auto& changes = content.loadedTexts.entries();
+    return changes.size() == 1 && changes.front().key == fileNameKey &&
+           !(content.artwork && content.artwork->isModified());
+}
+
+} // namespace
+
+bool VQTagLibRecord::save() {
+    return save(saveFlags());
+}
+
+bool VQTagLibRecord::saveModified() {
+    return !isModified() || save();
+}
+
+unsigned VQTagLibRecord::saveFlags() const {
+    return VQTagFormatFlagsFromText(
+        d->read([](const Content& content) { return content.text(tagFormatKey); }).toStdString());
+}
+
+bool VQTagLibRecord::save(unsigned formatFlags) {
+    const std::lock_guard fileLock(d->fileMutex);
+    const Content content = d->read([](const Content& current) { return current; });
+    if (content.loadError == InvalidTags) return false;
+    {
+        Edit edit(*this);
+        edit->hasRenameError = false;
+        // Without loaded values there is nothing to write, even when the file has come back.
+        edit->hasWriteError = content.loadError != NoError;
+        if (edit->hasWriteError) return false;
+    }
+    if (!isOnlyRenamed(content) && !writeTags(content, formatFlags)) {
+        Edit(*this)->hasWriteError = true;
+        return false;
+    }
+
+    const QString name = content.text(fileNameKey);
+    const bool isRenamed = content.isModified(fileNameKey);
+    const std::optional<std::string> newPath =
+        isRenamed ? VQFileRenameWithName(content.path, name) : content.path;
+    load(newPath.value_or(content.path), 0);
+    if (newPath) return true;
+
+    Edit edit(*this);
+    edit->hasRenameError = true;
+    edit->setText(fileNameKey, name);
+    return false;
+}
+
+bool VQTagLibRecord::hasWriteError() const {
+    return d->read([](const Content& content) { return content.hasWriteError; });
+}
+
+bool VQTagLibRecord::hasRenameError() const {
+    return d->read([](const Content& content) { return content.hasRenameError; });
+}
