@@ -1,6 +1,6 @@
 #include "msgbox/KeyboardNavigator.h"
 
-#include <QAbstractItemView>
+#include <QAbstractScrollArea>
 #include <QAbstractSlider>
 #include <QComboBox>
 #include <QKeyEvent>
@@ -20,7 +20,7 @@ bool isArrow(int key) {
 bool keepsKey(const QWidget* focus, int key) {
     if (!focus || qobject_cast<const QAbstractButton*>(focus)) return false;
     const bool editsText = focus->testAttribute(Qt::WA_InputMethodEnabled);
-    const bool movesInside = qobject_cast<const QAbstractItemView*>(focus) ||
+    const bool movesInside = qobject_cast<const QAbstractScrollArea*>(focus) ||
                              qobject_cast<const QComboBox*>(focus) ||
                              qobject_cast<const QAbstractSlider*>(focus);
     if (key == Qt::Key_Tab || key == Qt::Key_Backtab) return editsText;
@@ -95,7 +95,8 @@ KeyMonitor::Answer VQKeyboardNavigator::handleKey(const QKeyEvent& event) {
     const QWidget* focus = m_window ? m_window->focusWidget() : nullptr;
     if (keepsKey(focus, event.key())) return KeyMonitor::Pass;
 
-    std::erase_if(m_holders, [](const Holder& holder) { return !holder.view; });
+    if (std::erase_if(m_holders, [](const Holder& holder) { return !holder.view; }) > 0) m_current = 0;
+    if (m_holders.empty()) return KeyMonitor::Pass;
     const auto focused = std::find_if(m_holders.begin(), m_holders.end(),
                                       [&](const Holder& holder) { return holder.view == focus; });
     if (focused != m_holders.end()) m_current = size_t(focused - m_holders.begin());
@@ -109,9 +110,7 @@ KeyMonitor::Answer VQKeyboardNavigator::handleKey(const QKeyEvent& event) {
             return KeyMonitor::Swallow;
         }
         case Qt::Key_Space: // a focused button or check box takes it itself
-            if (focused != m_holders.end() || m_current >= m_holders.size() ||
-                !m_holders[m_current].isDefault())
-                return KeyMonitor::Pass;
+            if (focused != m_holders.end() || !m_holders[m_current].isDefault()) return KeyMonitor::Pass;
             m_holders[m_current].button->click();
             return KeyMonitor::Swallow;
         default:

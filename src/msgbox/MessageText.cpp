@@ -1,7 +1,9 @@
 #include "msgbox/MessageText.h"
 
 #include <QFontMetrics>
+#include <QImage>
 #include <QLabel>
+#include <QPainter>
 #include <QPlainTextEdit>
 #include <QTextDocument>
 
@@ -9,8 +11,27 @@ namespace {
 
 constexpr int mostLines = 18;
 
-QRect measure(const QString& text, const QFont& font, int width) {
-    return QFontMetrics(font).boundingRect(QRect(0, 0, width, QWIDGETSIZE_MAX), Qt::TextWordWrap, text);
+// Lines end between words, and inside one that is longer than a line, as paths are.
+QTextOption wrapping() {
+    QTextOption option;
+    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    return option;
+}
+
+class WrappedLabel : public QLabel {
+  public:
+    using QLabel::QLabel;
+
+  protected:
+    void paintEvent(QPaintEvent*) override { QPainter(this).drawText(rect(), text(), wrapping()); }
+};
+
+QSize measure(const QString& text, const QFont& font, int width) {
+    QImage image(1, 1, QImage::Format_RGB32);
+    QPainter painter(&image);
+    painter.setFont(font);
+    const QRectF room(0, 0, width, QWIDGETSIZE_MAX);
+    return painter.boundingRect(room, text, wrapping()).toAlignedRect().size();
 }
 
 // Measuring takes long where scrolling is needed anyway.
@@ -26,13 +47,12 @@ int VQMessageTextWidth(const QString& text, const QFont& font, int limit) {
 
 QWidget* VQMessageText(const QString& text, const QFont& font, int width) {
     const int lineHeight = QFontMetrics(font).lineSpacing();
-    if (!isLong(text) && measure(text, font, width).height() <= mostLines * lineHeight) {
-        auto* label = new QLabel(text);
+    const int height = isLong(text) ? QWIDGETSIZE_MAX : measure(text, font, width).height();
+    if (height <= mostLines * lineHeight) {
+        auto* label = new WrappedLabel(text);
         label->setTextFormat(Qt::PlainText);
         label->setFont(font);
-        label->setWordWrap(true);
-        label->setFixedWidth(width);
-        label->setFixedHeight(label->heightForWidth(width));
+        label->setFixedSize(width, height);
         return label;
     }
     auto* view = new QPlainTextEdit;

@@ -87,9 +87,10 @@ class MessagePopover : public Popover {
     }
 
     void closed() {
-        if (m_completion) m_completion(m_closeFlags);
-        --shownPopovers;
         deleteLater();
+        const auto completion = std::move(m_completion);
+        if (completion) completion(m_closeFlags); // may delete the window with all that is in it
+        --shownPopovers;
     }
 
     VQPopoverMessageCompletion m_completion;

@@ -14,10 +14,10 @@ using VQProgressBox = std::shared_ptr<VQProgressBoxState>;
 
 // To be called on the main thread. Nothing is shown yet.
 VQProgressBox VQProgressBoxCreate();
-void VQProgressBoxSetStopBlock(const VQProgressBox& box,
-                               std::function<void()> block);           // default: "Stopping..."
 void VQProgressBoxDisableETA(const VQProgressBox& box, bool disable);  // no remaining time
 void VQProgressBoxShowStopButton(const VQProgressBox& box, bool show); // Escape stops anyway
+// Runs when the user stops the job, in place of showing "Stopping...".
+void VQProgressBoxSetStopBlock(const VQProgressBox& box, std::function<void()> block);
 
 // From any thread, without waiting. Progress with an estimate writes the remaining time into the detail text;
 // an indeterminate bar begins with an empty one.

@@ -110,6 +110,9 @@ TEST_P(AppearanceTest, Alerts) {
     VQMessageBoxOK(window.page, u"Open"_s, u"Could not find supported media files."_s);
     check(window.sheet(), "alert-ok");
     window.press(Qt::Key_Escape);
+    VQMessageBoxOK(window.page, u"Save"_s, u"Could not write /home/anna/Music/"_s + u"Bach-"_s.repeated(30));
+    check(window.sheet(), "alert-path");
+    window.press(Qt::Key_Escape);
 
     QString errors;
     for (int i = 1; i <= 60; ++i) errors += u"Could not write tags of '/home/anna/Music/%1.mp3'.\n"_s.arg(i);

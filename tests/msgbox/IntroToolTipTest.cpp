@@ -25,8 +25,7 @@ class IntroToolTipTest : public testing::Test {
 
     void activate() {
         WindowFrame::activate(window.page);
-        window.page->activateWindow();
-        runPendingEvents();
+        EXPECT_TRUE(waitUntil([this] { return window.page->isActiveWindow(); }));
     }
     bool show(const char* identifier, const VQIntroToolTipRules& rules = {}) {
         return VQIntroToolTipShow(&anchor, QString::fromLatin1(identifier), {.message = u"Try this"_s}, rules,

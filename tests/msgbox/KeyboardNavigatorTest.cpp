@@ -25,7 +25,7 @@ class KeyboardNavigatorTest : public testing::Test {
             QObject::connect(button, &QPushButton::clicked, [this, button] { clicked = button->text(); });
         window.show();
         window.activateWindow();
-        runPendingEvents();
+        EXPECT_TRUE(waitUntil([this] { return window.isActiveWindow(); }));
         navigator.addButtons({&left, &middle, &right});
         navigator.addCheckboxes({&check});
         navigator.run();
