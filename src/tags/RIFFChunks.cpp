@@ -1,6 +1,7 @@
 #include "tags/RIFFChunks.h"
 
 #include <algorithm>
+#include <cstring>
 #include <stdexcept>
 
 using TagLib::ByteVector;
@@ -8,6 +9,7 @@ using TagLib::ByteVector;
 namespace {
 
 constexpr long fileHeadSize = 12, chunkHeadSize = 8;
+constexpr long longestMove = 64 * 1024;
 constexpr std::size_t mostChunks = 10'000; // no recording has that many
 
 bool isChunkId(const ByteVector& id) {
@@ -23,19 +25,32 @@ VQRIFFChunks::VQRIFFChunks(TagLib::IOStream& stream, Container container)
     const ByteVector head = m_stream.readBlock(fileHeadSize);
     if (head.size() != fileHeadSize || !head.startsWith(container == FORM ? "FORM" : "RIFF")) return;
     m_type = head.mid(8);
-    readAll();
-    const long end = m_chunks.empty() ? fileHeadSize : m_chunks.back().end();
-    if (!m_isWhole) m_unreadSize = long(head.toUInt(4u, m_isBigEndian)) + chunkHeadSize - end;
+    const long size = head.toUInt(4u, m_isBigEndian);
+    const long declaredEnd =
+        size == 0 ? m_stream.length() : std::min(size + chunkHeadSize, m_stream.length());
+    readAll(declaredEnd);
+    m_unreadSize = std::max(0L, declaredEnd - end());
 }
 
-void VQRIFFChunks::readAll() {
+long VQRIFFChunks::end() const {
+    return m_chunks.empty() ? fileHeadSize : m_chunks.back().end();
+}
+
+void VQRIFFChunks::readAll(long declaredEnd) {
     for (long position = fileHeadSize; position + chunkHeadSize <= m_stream.length();) {
         m_stream.seek(position);
         const ByteVector head = m_stream.readBlock(chunkHeadSize);
         Chunk chunk = {head.mid(0, 4), position + chunkHeadSize, head.toUInt(4u, m_isBigEndian), false};
-        if (!isChunkId(chunk.id)) return;
-        m_isWhole = chunk.end() <= m_stream.length();
-        if (!m_isWhole) return;
+        const bool isChunk = isChunkId(chunk.id);
+        if (!isChunk || chunk.end() > m_stream.length()) {
+            const bool isUnfinished =
+                !m_chunks.empty() && m_chunks.back().id == "data" && m_chunks.back().size == 0;
+            if (isUnfinished) m_chunks.pop_back();
+            // Tags of other kinds may stand behind the container.
+            const bool isOutside = !m_chunks.empty() && position >= declaredEnd;
+            m_isWhole = !isUnfinished && (!isChunk || isOutside);
+            return;
+        }
         chunk.isFilledUp = chunk.size % 2 != 0 && hasFillByte(chunk.end());
         position = chunk.end();
         m_chunks.push_back(std::move(chunk));
@@ -55,6 +70,34 @@ ByteVector VQRIFFChunks::content(const Chunk& chunk) const {
     return m_stream.readBlock(chunk.size);
 }
 
+bool VQRIFFChunks::startsWith(const Chunk& chunk, const char* bytes) const {
+    m_stream.seek(chunk.start);
+    return m_stream.readBlock(std::min<std::size_t>(chunk.size, std::strlen(bytes))) == bytes;
+}
+
+void VQRIFFChunks::makeWhole() {
+    if (m_isWhole) return;
+    m_stream.seek(end());
+    const ByteVector id = m_stream.readBlock(4);
+    const long start = end() + chunkHeadSize;
+    // More than that cannot be told. `updateSize` will refuse it.
+    const auto size = std::uint32_t(std::min(m_stream.length() - start, 0xFFFFFFFFL));
+    m_stream.insert(number(size), start - 4, 4);
+    m_chunks.push_back({id, start, size, false});
+    m_isWhole = true;
+    m_unreadSize = 0;
+}
+
+void VQRIFFChunks::rename(const char* id, const char* newId) {
+    for (Chunk& chunk : m_chunks)
+        if (chunk.id == id) setId(chunk, newId);
+}
+
+void VQRIFFChunks::setId(Chunk& chunk, const char* id) {
+    chunk.id = id;
+    m_stream.insert(chunk.id, chunk.start - chunkHeadSize, chunk.id.size());
+}
+
 ByteVector VQRIFFChunks::number(std::uint32_t value) const {
     return ByteVector::fromUInt(value, m_isBigEndian);
 }
@@ -64,6 +107,12 @@ void VQRIFFChunks::overwrite(const Chunk& chunk, const ByteVector& content) {
 }
 
 void VQRIFFChunks::remove(std::size_t index) {
+    Chunk& chunk = m_chunks[index];
+    // The sound need not move when an empty chunk takes the place.
+    if (!m_isBigEndian && m_stream.length() - chunk.end() > longestMove) {
+        overwrite(chunk, ByteVector(chunk.size, '\0'));
+        return setId(chunk, "JUNK");
+    }
     const long start = m_chunks[index].start - chunkHeadSize, length = m_chunks[index].end() - start;
     m_stream.removeBlock(start, length);
     m_chunks.erase(m_chunks.begin() + index);
@@ -71,7 +120,7 @@ void VQRIFFChunks::remove(std::size_t index) {
 }
 
 void VQRIFFChunks::append(const char* id, const ByteVector& content) {
-    long position = m_chunks.empty() ? fileHeadSize : m_chunks.back().end();
+    long position = end();
     if (position % 2 != 0) {
         m_stream.insert(ByteVector(1, '\0'), position, 0);
         m_chunks.back().isFilledUp = true;
@@ -87,8 +136,7 @@ void VQRIFFChunks::append(const char* id, const ByteVector& content) {
 }
 
 void VQRIFFChunks::updateSize() {
-    const long end = m_chunks.empty() ? fileHeadSize : m_chunks.back().end();
-    const long size = end + m_unreadSize - chunkHeadSize;
+    const long size = end() + m_unreadSize - chunkHeadSize;
     if (size > 0xFFFFFFFF) throw std::length_error("The file is too large");
     m_stream.insert(number(std::max(0L, size)), 4, 4);
 }

@@ -26,9 +26,17 @@ class VQRIFFChunks {
     // "AIFF" or "WAVE"; empty when the file is no such container.
     const TagLib::ByteVector& type() const { return m_type; }
     const std::vector<Chunk>& chunks() const { return m_chunks; }
-    // False when the last chunk claims more than the file has. It is not among the chunks then.
-    bool isWhole() const { return m_isWhole; }
     TagLib::ByteVector content(const Chunk& chunk) const;
+    bool startsWith(const Chunk& chunk, const char* bytes) const;
+
+    // False when the last chunk claims more than the file has. It is not among the chunks then. Also false
+    // for a recording that was never finished: nobody told how long its sound is.
+    bool isWhole() const { return m_isWhole; }
+    // Lets that last chunk end with the file.
+    void makeWhole();
+
+    // Gives all chunks of one name another one.
+    void rename(const char* id, const char* newId);
 
     // Removes the chunks for which `isOld` is true and puts the new one in the place of the first, when it
     // has the same size, or behind all others, so that the sound need not move. Empty content only removes.
@@ -49,13 +57,15 @@ class VQRIFFChunks {
     }
 
   private:
-    void readAll();
+    void readAll(long declaredEnd);
     bool hasFillByte(long position);
     TagLib::ByteVector number(std::uint32_t value) const;
     void overwrite(const Chunk& chunk, const TagLib::ByteVector& content);
     void remove(std::size_t index);
+    void setId(Chunk& chunk, const char* id);
     void append(const char* id, const TagLib::ByteVector& content);
     void updateSize();
+    long end() const; // of the last chunk
 
     TagLib::IOStream& m_stream;
     bool m_isBigEndian;

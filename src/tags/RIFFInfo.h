@@ -29,8 +29,6 @@ class VQRIFFInfo {
         std::string id;
         TagLib::ByteVector bytes;
     };
-    std::vector<Entry>::iterator find(std::string_view id);
-
     std::vector<Entry> m_entries;
 };
 

@@ -29,6 +29,14 @@ bool writeAt(VQFileHandle& file, long offset, const char* bytes, long length) {
     return file.Seek(offset) == offset && file.Write(bytes, length) == std::size_t(length);
 }
 
+// The name of a file that is there already is not taken.
+std::string nameForOld(const std::string& path) {
+    std::string name = path + ".bak";
+    for (int number = 2; VQFileSystem::PathExists(name); ++number)
+        name = path + ".bak" + std::to_string(number);
+    return name;
+}
+
 } // namespace
 
 TagFileStream::TagFileStream(std::string path) : m_path(std::move(path)) {
@@ -177,6 +185,12 @@ bool TagFileStream::commit() {
     return isOpen();
 }
 
+bool TagFileStream::commitRepair(const Check& isGood) {
+    if (readOnly() || !writeAnew(isGood)) return false;
+    reopen();
+    return isOpen();
+}
+
 // True when every stretch of the opened file stays where it is. That holds for most changes: the tags have
 // room to grow, or stand behind the sound.
 bool TagFileStream::onlyOverwrites() const {
@@ -247,7 +261,8 @@ bool TagFileStream::overwrite() {
     return false;
 }
 
-bool TagFileStream::writeAnew() {
+// Keeps the old file when there is a check.
+bool TagFileStream::writeAnew(const Check& isGood) {
     std::error_code error;
     const std::string target = std::filesystem::canonical(m_path, error);
     if (error) return false;
@@ -257,8 +272,9 @@ bool TagFileStream::writeAnew() {
     const VQScopedFileRemove remover(path);
 
     VQFileHandle file(::open(path.c_str(), O_WRONLY | O_CLOEXEC));
-    return file.isopen() && writeAllTo(file) && identify(m_file.descriptor()) == m_identity &&
-           replaceFile(target, path);
+    return file.isopen() && writeAllTo(file) && (!isGood || isGood(path)) &&
+           identify(m_file.descriptor()) == m_identity &&
+           replaceFile(target, path, isGood ? nameForOld(target) : std::string());
 }
 
 bool TagFileStream::writeAllTo(VQFileHandle& target) {

@@ -4,6 +4,7 @@
 #include <tiostream.h>
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -18,6 +19,11 @@ class TagFileStream final : public TagLib::IOStream {
     // On false the file is as it was. It also is when it has changed since it was opened: then the edits no
     // longer fit.
     [[nodiscard]] bool commit();
+
+    // The same for a damaged file that was repaired. The old one stays beside it, with ".bak" behind its
+    // name, and `isGood` may refuse the new one before it takes its place.
+    using Check = std::function<bool(const std::string& newFile)>;
+    [[nodiscard]] bool commitRepair(const Check& isGood);
 
     // Forgets the changes and opens the file anew.
     void reopen();
@@ -58,7 +64,7 @@ class TagFileStream final : public TagLib::IOStream {
     bool keepSmallMoves();
     bool onlyOverwrites() const;
     bool overwrite();
-    bool writeAnew();
+    bool writeAnew(const Check& isGood = {});
     bool writeAllTo(VQFileHandle& target);
 
     std::string m_path;

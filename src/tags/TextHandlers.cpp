@@ -2,7 +2,6 @@
 
 #include <id3v1tag.h>
 #include <id3v2tag.h>
-#include <infotag.h>
 
 using TagLib::ByteVector;
 using TagLib::String;
@@ -18,10 +17,6 @@ class VQTagLibPropertyID3v1StringHandler : public TagLib::ID3v1::StringHandler {
     String parse(const ByteVector& bytes) const override { return VQTagTextDecode(bytes).stripWhiteSpace(); }
 };
 
-class VQTagLibPropertyWAVStringHandler : public TagLib::RIFF::Info::StringHandler {
-    String parse(const ByteVector& bytes) const override { return VQTagTextDecode(bytes); }
-};
-
 } // namespace
 
 String VQTagTextDecode(const ByteVector& bytes) {
@@ -32,7 +27,6 @@ String VQTagTextDecode(const ByteVector& bytes) {
 void VQTagLibInstallTextHandlers() {
     // Never destroyed: TagLib may read a text as long as the program runs.
     static const bool installed = [] {
-        TagLib::RIFF::Info::Tag::setStringHandler(new VQTagLibPropertyWAVStringHandler);
         TagLib::ID3v1::Tag::setStringHandler(new VQTagLibPropertyID3v1StringHandler);
         TagLib::ID3v2::Tag::setLatin1StringHandler(new VQTagLibPropertyID3v2StringHandler);
         return true;

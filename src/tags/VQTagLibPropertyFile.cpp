@@ -14,6 +14,7 @@
 #include "tags/VQTagLibPropertyFileFLAC.h"
 #include "tags/VQTagLibPropertyFileMP3.h"
 #include "tags/VQTagLibPropertyFileMP4.h"
+#include "tags/VQTagLibPropertyFileWAV.h"
 
 using TagLib::ByteVector;
 using TagLib::String;
@@ -36,6 +37,7 @@ constexpr FileType VQTagFileTypeTable[] = {
     {VQAudioFormat_FLAC, " flac fla ", create<VQTagLibPropertyFileFLAC>},
     {VQAudioFormat_MP3, " mp3 ", create<VQTagLibPropertyFileMP3>},
     {VQAudioFormat_MP4, " m4a m4b m4r m4v mp4 mov 3gp 3g2 m4p ", create<VQTagLibPropertyFileMP4>},
+    {VQAudioFormat_WAV, " wav ", create<VQTagLibPropertyFileWAV>},
 };
 
 const FileType* typeOfExtension(std::string_view path) {
@@ -77,7 +79,7 @@ VQTagLibPropertyFile::VQTagLibPropertyFile(const std::string& path, unsigned ope
     VQTagLibInstallTextHandlers();
 }
 
-void VQTagLibPropertyFile::open() {
+void VQTagLibPropertyFile::open() try {
     if (m_path.empty())
         m_error = VQTagFileError::NoPath;
     else if (!VQFileSystem::PathExists(m_path))
@@ -86,6 +88,8 @@ void VQTagLibPropertyFile::open() {
         m_error = VQTagFileError::NotThisKind;
     else
         m_error = openFile();
+} catch (const std::exception&) {
+    m_error = VQTagFileError::NotThisKind;
 }
 
 String VQTagLibPropertyFile::getValue(VQTagKey key) const {
@@ -98,7 +102,8 @@ void VQTagLibPropertyFile::setValue(VQTagKey key, const String& text) {
 
 void VQTagLibPropertyFile::updateValue(VQTagKey key, const String& text, std::uint32_t saveFlags) {
     if (!isOk()) return;
-    const String stored = readSavedValue(key, saveFlags);
+    // A value is gone only when no tag has it.
+    const String stored = text.isEmpty() ? readValue(key) : readSavedValue(key, saveFlags);
     if (VQTagValueIsSame(stored, text, key) && (text.isEmpty() || !changesVersion(saveFlags))) return;
     setValue(key, text);
 }
@@ -119,7 +124,7 @@ bool VQTagLibPropertyFile::saveChange(const std::function<bool()>& change) {
     if (!isOk() || isReadOnly()) return false;
     bool saved = false;
     try {
-        saved = change() && m_stream.commit();
+        saved = change() && commit();
     } catch (const std::exception&) {
     }
     if (!saved) {

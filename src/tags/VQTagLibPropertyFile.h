@@ -84,6 +84,7 @@ class VQTagLibPropertyFile {
     // Change the stream only; its changes reach the disk when the answer is true. May throw.
     virtual bool writeTags(std::uint32_t& flags) = 0;
     virtual bool removeTags() = 0;
+    virtual bool commit() { return m_stream.commit(); }
 
     TagFileStream m_stream;
     unsigned m_openFlags;

@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 
+#include "tags/ID3v2Codec.h"
 #include "tags/RIFFChunks.h"
 #include "tags/RIFFInfo.h"
 #include "tags/VQTagLibPropertyFile.h"
@@ -31,6 +32,13 @@ class VQTagLibPropertyFileWAV final : public VQTagLibPropertyFile {
     bool changesVersion(std::uint32_t saveFlags) const override;
     bool writeTags(std::uint32_t& flags) override;
     bool removeTags() override;
+    bool commit() override;
+
+    bool isInfo(const VQRIFFChunks::Chunk& chunk) const;
+    TagLib::String readInfo(VQTagKey key) const;
+    void writeInfo(VQTagKey key, const TagLib::String& text);
+    void equalizeTags();
+    void writeChunks(VQID3v2Version version);
 
     std::optional<VQRIFFChunks> m_chunks;
     VQRIFFInfo m_info;

@@ -1,34 +1,17 @@
 #include "tags/TagFileStream.h"
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <csignal>
-
 #include "support/TempFolder.h"
 #include "tags/FileReplace.h"
+#include "tags/SizeLimit.h"
 
 using namespace Qt::StringLiterals;
 using TagLib::ByteVector;
 
 namespace {
-
-// No file can grow beyond this size as long as the object exists: like a full disk.
-class SizeLimit {
-  public:
-    explicit SizeLimit(rlim_t size) {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &m_before);
-        const rlimit limit = {size, m_before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~SizeLimit() { setrlimit(RLIMIT_FSIZE, &m_before); }
-
-  private:
-    rlimit m_before;
-};
 
 class TagFileStreamTest : public testing::Test {
   protected:
