@@ -106,8 +106,8 @@ bool targetFindsPossible(QObject* target, const QString& action, QAction* item) 
     return possible;
 }
 
-bool perform(QObject* receiver, const QString& action, QObject* sender) {
-    if (!receiver || !targetFindsPossible(receiver, action, nullptr)) return false;
+bool perform(QObject* receiver, const QString& action, QObject* sender, QAction* item = nullptr) {
+    if (!receiver || !targetFindsPossible(receiver, action, item)) return false;
     if (const auto* command = editCommand(receiver, action)) {
         run(*command, receiver);
         return true;
@@ -169,7 +169,7 @@ void Responder::setAction(QAction* item, const QString& action, QObject* target)
     setLink(item, targetProperty, target);
     if (!isBound)
         QObject::connect(item, &QAction::triggered, item,
-                         [item] { perform(receiverOf(item), Responder::action(item), item); });
+                         [item] { perform(receiverOf(item), Responder::action(item), item, item); });
 }
 
 QObject* Responder::itemTarget(const QAction* item) {

@@ -17,8 +17,9 @@ class Commands : public QObject {
     Q_INVOKABLE void copy(QObject*) { ++copies; }
     Q_INVOKABLE bool copyAccessible() const { return possible; }
     Q_INVOKABLE void rename(QObject* sender) { renamedBy = sender; }
+    Q_INVOKABLE bool validateItem(QAction*) const { return itemsArePossible; }
 
-    bool possible = true;
+    bool possible = true, itemsArePossible = true;
     int copies = 0;
     QObject* renamedBy = nullptr;
 };
@@ -77,6 +78,10 @@ TEST_F(ResponderTest, AShortcutIsValidatedWhenItFires) {
     controller.possible = true;
     QTest::keyClick(window, Qt::Key_K, Qt::ControlModifier);
     EXPECT_EQ(controller.copies, 1);
+    controller.itemsArePossible = false;
+    QTest::keyClick(window, Qt::Key_K, Qt::ControlModifier);
+    EXPECT_EQ(controller.copies, 1);
+    controller.itemsArePossible = true;
 
     Responder::setAction(&item, u"rename"_s);
     item.trigger();
