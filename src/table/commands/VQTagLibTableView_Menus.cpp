@@ -105,9 +105,9 @@ void VQTagLibTableView::updateWindowCaption() {
     const QString name = QString::fromStdString(VQBaseAppInfoGetAppName());
     const auto summary = d->recordController->folderSummary();
     QString title = name;
-    if (summary) {
+    if (d->recordController->unarrangedCount() > 0) {
         const int count = d->recordController->unarrangedCount();
-        title = (summary->summary.isEmpty() ? name : summary->summary) + " ("_L1 + QString::number(count) +
+        title = (summary.summary.isEmpty() ? name : summary.summary) + " ("_L1 + QString::number(count) +
                 (count > 1 ? " files)"_L1 : " file)"_L1);
     }
     page->setWindowTitle(title + "[*]"_L1);

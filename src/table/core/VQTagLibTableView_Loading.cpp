@@ -9,7 +9,6 @@
 #include "msgbox/ProgressBox.h"
 #include "platform/BackgroundJob.h"
 #include "platform/MainQueue.h"
-#include "records/CommonFolder.h"
 #include "table/core/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <QHeaderView>
+#include <QMainWindow>
+#include <QTest>
+
+#include "cells/VQTagLibTableCellViewText.h"
+#include "core/Settings.h"
+#include "platform/window/WindowFrame.h"
+#include "support/EventLoop.h"
+#include "support/PrivateSettings.h"
+#include "support/TestMedia.h"
+#include "table/core/VQTagLibTableView.h"
+
+// A table in a window with as many songs as asked for, titled "Song 1", "Song 2" and so on. What it reports
+// is kept.
+class TestTable {
+  public:
+    explicit TestTable(int songs) {
+        VQTableSettingAdjustColumnWidthsAtOpening(false); // the columns stay where the test clicks
+        window = new QMainWindow;
+        window->setAttribute(Qt::WA_DeleteOnClose);
+        window->resize(1000, 500);
+        table = new VQTagLibTableView;
+        window->setCentralWidget(table);
+        table->notifyBlock = [this](const QVariantMap& info) {
+            const QString title = info.value(QStringLiteral("kVQTagLibTableViewNotifyTitle")).toString();
+            if (title.isEmpty()) return;
+            const QString message = info.value(QStringLiteral("kVQTagLibTableViewNotifyMessage")).toString();
+            reports.append(QStringLiteral("%1: %2").arg(title, message));
+        };
+        WindowFrame::open(window);
+        WindowFrame::activate(window);
+
+        VQTagLibTableView::Records records;
+        for (int number = 1; number <= songs; ++number) {
+            const QString path = folder.path(QStringLiteral("song%1.mp3").arg(number, 4, 10, QChar(u'0')));
+            records.append(VQTagLibRecord::make(TestMedia::copyTo(path).toStdString()));
+            records.last()->setValueForKey(QStringLiteral("Song %1").arg(number), QStringLiteral("title"));
+        }
+        table->loadNewObjects(records);
+        view()->selectCellAtRow(0, column("title"), false);
+        runPendingEvents();
+        reports.clear();
+    }
+    ~TestTable() {
+        if (window) window->close();
+        runPendingEvents();
+    }
+
+    VQTagLibTableContentView* view() const { return table->tableView(); }
+    VQTagLibRecordPtr record(int row) const { return table->recordController()->objectAtIndexSafe(row); }
+    int column(const char* identifier) const {
+        return view()->columnWithIdentifier(QString::fromLatin1(identifier));
+    }
+    QString text(int row, const char* identifier) const {
+        return record(row)->textForKey(QString::fromLatin1(identifier));
+    }
+    VQTagLibTableCellEditor* editor() const {
+        auto* cellView = qobject_cast<VQTagLibTableCellViewText*>(view()->editingCellView());
+        return cellView ? cellView->editor() : nullptr;
+    }
+    QPoint centre(int row, int column) const { return view()->cellRect(row, column).center(); }
+    void click(int row, int column, Qt::KeyboardModifiers modifiers = {}) const {
+        QTest::mouseClick(view()->viewport(), Qt::LeftButton, modifiers, centre(row, column));
+    }
+    void key(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) const {
+        QWidget* focus = editor() ? static_cast<QWidget*>(editor()) : view();
+        QTest::keyClick(focus, key, modifiers);
+    }
+    void type(const QString& text) const {
+        for (const QChar letter : text)
+            QTest::keyClick(editor() ? static_cast<QWidget*>(editor()) : view(), letter.toLatin1());
+    }
+
+    PrivateSettings settings;
+    TempFolder folder;
+    QPointer<QMainWindow> window;
+    QPointer<VQTagLibTableView> table;
+    QStringList reports;
+};
