@@ -205,7 +205,8 @@ VQMediaError describe(VQAudioPropertiesInfo& properties, std::string_view path, 
     const VQAVCodecContextHolder codec = stream ? VQAVDecoderOpen(stream) : nullptr;
     if (!codec) {
         const bool hasOthers = stream && VQAVFormatCountStreams(format.get(), AVMEDIA_TYPE_AUDIO) != 1;
-        const bool isFilled = !hasOthers && fillFromDecoder(properties, path, withoutFFmpeg) == VQMediaError_None;
+        const bool isFilled =
+            !hasOthers && fillFromDecoder(properties, path, withoutFFmpeg) == VQMediaError_None;
         return isFilled ? VQMediaError_None : VQMediaError_NoAudioStream;
     }
 

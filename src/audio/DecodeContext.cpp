@@ -65,9 +65,10 @@ bool VQAVDecodeContext::Open(const AVStream* stream) {
 }
 
 int32_t VQAVDecodeContext::BytesPerSample() const {
-    const int decoded = VQAVGetBytesPerSample(m_codec->sample_fmt), coded = m_codec->bits_per_coded_sample;
-    const int bytes = decoded > 0 ? decoded : 2;
-    return coded > 0 ? std::min(bytes, std::max(coded / 8, 1)) : bytes;
+    const int decoded = VQAVGetBytesPerSample(m_codec->sample_fmt), bytes = decoded > 0 ? decoded : 2;
+    for (const int bits : {m_codec->bits_per_coded_sample, m_codec->bits_per_raw_sample})
+        if (bits > 0) return std::min(bytes, std::max(bits / 8, 1));
+    return bytes;
 }
 
 int32_t VQAVDecodeContext::bitRateKbps() const {

@@ -97,6 +97,8 @@ bool VQAudioDecoderMP3::readFrameCount(int64_t frameStart) {
     const int64_t audioStart = frameStart + m_reference.FrameLength(),
                   audioSize = m_stream.audioEnd() - audioStart;
     if (count < 1 || count > audioSize / smallestFrame) return false;
+    m_stream.Seek(audioStart);
+    if (!m_reference.FindFirstFrame(m_stream)) return false; // that one has the channel mode of the sound
 
     m_isVBR = m_isFrameCountKnown = true;
     m_frameOffsets = {audioStart};

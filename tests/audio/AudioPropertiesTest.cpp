@@ -1,0 +1,127 @@
+#include "audio/AudioProperties.h"
+
+#include <gtest/gtest.h>
+
+#include <QDateTime>
+#include <QFile>
+
+#include "audio/FFmpeg.h"
+#include "audio/Sounds.h"
+
+namespace {
+
+VQAudioPropertiesInfo propertiesOf(const std::string& path) {
+    VQAudioPropertiesInfo properties;
+    EXPECT_TRUE(VQAudioPropertiesGet(properties, path));
+    return properties;
+}
+
+bool comesFromCache(const std::string& path) {
+    VQAudioPropertiesInfo properties;
+    bool fromCache = false;
+    VQAudioPropertiesGet(properties, path, &fromCache);
+    return fromCache;
+}
+
+} // namespace
+
+TEST(VQAudioProperties, DescribeEveryFormat) {
+    const struct {
+        const char *name, *format, *codec, *channels;
+        int32_t sampleRate, bitRate, duration;
+    } files[] = {
+        {"music.wav", "WAV / WAVE (Waveform Audio)", "PCM signed 16-bit little-endian", "Stereo", 44100, 1411,
+         1000},
+        {"music.aiff", "Audio IFF", "PCM signed 16-bit big-endian", "Stereo", 44100, 1411, 1000},
+        {"music.flac", "FLAC (Free Lossless Audio Codec)", "FLAC (Free Lossless Audio Codec)", "Stereo",
+         44100, 2116, 1000},
+        {"music.m4a", "MP4 (MPEG-4 Part 14)", "Low Complexity AAC", "Stereo", 44100, 128, 1000},
+        {"lossless.m4a", "MP4 (MPEG-4 Part 14)", "Apple Lossless Audio Codec", "Stereo", 44100, 477, 1000},
+        {"music.mp3", "MP2/3 (MPEG audio layer 2/3)", "MP3 (MPEG audio layer 3)", "Joint Stereo", 44100, 128,
+         1050},
+        {"music-vbr.mp3", "MP2/3 (MPEG audio layer 2/3)", "MP3 (MPEG audio layer 3) (VBR)", "Joint Stereo",
+         44100, 90, 1050},
+        {"attacks-mono.mp3", "MP2/3 (MPEG audio layer 2/3)", "MP3 (MPEG audio layer 3)", "mono", 44100, 64,
+         1050},
+        {"surround.flac", "FLAC (Free Lossless Audio Codec)", "FLAC (Free Lossless Audio Codec)", "5.1",
+         44100, 6350, 100},
+    };
+    for (const auto& file : files) {
+        const VQAudioPropertiesInfo properties = propertiesOf(mediaPath(file.name));
+        EXPECT_EQ(properties.formatText, file.format) << file.name;
+        EXPECT_EQ(properties.codecText, file.codec) << file.name;
+        EXPECT_EQ(properties.channelsText, file.channels) << file.name;
+        EXPECT_EQ(properties.sampleRate, file.sampleRate) << file.name;
+        EXPECT_NEAR(properties.bitRate, file.bitRate, file.bitRate / 4) << file.name;
+        EXPECT_NEAR(properties.duration, file.duration, 50) << file.name;
+    }
+}
+
+TEST(VQAudioProperties, NeedNoFFmpegForWAV) {
+    const TempFolder folder;
+    const std::string path =
+        writeFile(folder, "a.wav", wave({.channels = 2, .blockSize = 4}, std::string(3 * 44'100 * 4, 'x')));
+    for (const bool hasFFmpeg : {true, false}) {
+        VQAudioPropertiesCacheClear();
+        VQAVLibSetEnabled(hasFFmpeg);
+        const VQAudioPropertiesInfo properties = propertiesOf(path);
+        EXPECT_EQ(properties.bitRate, 1411);
+        EXPECT_EQ(properties.duration, 3000);
+        EXPECT_EQ(properties.channels, 2);
+        EXPECT_EQ(properties.channelsText, "Stereo");
+        EXPECT_EQ(properties.codecText, "PCM signed 16-bit little-endian");
+    }
+    VQAVLibSetEnabled(true);
+}
+
+TEST(VQAudioProperties, TellWhatIsWrong) {
+    const TempFolder folder;
+    VQAudioPropertiesInfo properties;
+    EXPECT_FALSE(VQAudioPropertiesGet(properties, "/nowhere.mp3"));
+    EXPECT_EQ(properties.formatText, "Unknown Format (File does not exist)");
+    EXPECT_EQ(properties.channelsText, "Unknown Channels (File does not exist)");
+
+    properties = propertiesOf(writeFile(folder, "empty.mp3", ""));
+    EXPECT_EQ(properties.formatText, "MP2/3 (MPEG audio layer 2/3)");
+    EXPECT_EQ(properties.codecText, "Unknown Codec (Could not find audio stream)");
+    EXPECT_EQ(propertiesOf(writeFile(folder, "empty.xyz", "")).codecText, "Unknown Codec (Zero length file)");
+
+    properties = propertiesOf(writeFile(folder, "broken.m4a", "nothing"));
+    EXPECT_EQ(properties.formatText, "Unknown (Corrupted media file)");
+    EXPECT_EQ(properties.codecText, "Unknown (Corrupted media file)");
+    EXPECT_EQ(properties.duration, 0);
+}
+
+TEST(VQAudioProperties, AreRememberedUntilTheFileChanges) {
+    const TempFolder folder;
+    const std::string path = writeFile(folder, "a.flac", readFile(mediaPath("music.flac")));
+    VQAudioPropertiesCacheClear();
+    EXPECT_FALSE(comesFromCache(path));
+    EXPECT_TRUE(comesFromCache(path));
+
+    QFile file(QString::fromStdString(path));
+    ASSERT_TRUE(file.open(QFile::ReadWrite));
+    ASSERT_TRUE(file.setFileTime(QDateTime::fromSecsSinceEpoch(1'000'000), QFile::FileModificationTime));
+    EXPECT_FALSE(comesFromCache(path));
+    EXPECT_TRUE(comesFromCache(path));
+    VQAudioPropertiesCacheClear();
+    EXPECT_FALSE(comesFromCache(path));
+}
+
+TEST(VQAudioPropertiesDeathTest, AreRememberedForTheNextRun) {
+    const TempFolder folder;
+    const std::string path = writeFile(folder, "a.wav", readFile(mediaPath("music.wav")));
+    // Another process reads the file first.
+    EXPECT_EXIT(std::exit(propertiesOf(path).duration == 1000 ? 0 : 1), testing::ExitedWithCode(0), "");
+    EXPECT_TRUE(comesFromCache(path));
+    EXPECT_EQ(propertiesOf(path).codecText, "PCM signed 16-bit little-endian");
+}
+
+TEST(VQDurationFormat, RoundsToSeconds) {
+    const std::pair<int64_t, const char*> durations[] = {{3'723'600, "1:02:04"},
+                                                         {1500, "0:00:01"},
+                                                         {1501, "0:00:02"},
+                                                         {-61'000, "-0:01:01"},
+                                                         {360'000'000, "100:00:00"}};
+    for (const auto& [ms, text] : durations) EXPECT_EQ(VQDurationFormat(ms), text);
+}

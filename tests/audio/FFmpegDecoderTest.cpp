@@ -1,0 +1,100 @@
+#include "audio/FFmpegDecoder.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "audio/DecoderFactory.h"
+#include "audio/MediaProbe.h"
+#include "audio/Sounds.h"
+
+TEST(VQAudioDecoderFFmpeg, LosesNothingOfLosslessFiles) {
+    constexpr const char* files[][2] = {{"music.wav", "music.wav"},
+                                        {"music.aiff", "music.wav"},
+                                        {"lossless.m4a", "music.wav"},
+                                        {"song.flac", "song.wav"}};
+    for (const auto& [name, original] : files) {
+        const VQAudioDecoderRef decoder = VQAudioDecoderOpenFFmpeg(mediaPath(name)),
+                                wave = VQAudioDecoderOpenWAV(mediaPath(original));
+        EXPECT_TRUE(decoder->isLengthUnknown());
+        EXPECT_EQ(readAll(decoder), readAll(wave)) << name;
+        EXPECT_FALSE(decoder->isLengthUnknown());
+        EXPECT_EQ(decoder->length(), wave->length());
+        EXPECT_EQ(readFrames(*decoder, 2), Samples(size_t(2 * decoder->channels), 0));
+        EXPECT_EQ(decoder->position(), wave->length() + 2);
+    }
+}
+
+TEST(VQAudioDecoderFFmpeg, SeeksToTheFrameThatReadingReaches) {
+    for (const char* name :
+         {"music.wav", "music.flac", "lossless.m4a", "music-vbr.mp3", "attacks-22050.mp3"}) {
+        const VQAudioDecoderRef decoder = VQAudioDecoderOpenFFmpeg(mediaPath(name));
+        const Samples all = readAll(decoder);
+        const int32_t frames = int32_t(decoder->length());
+        for (const int32_t frame : {frames / 2, 7, frames - 50}) {
+            decoder->seek(frame);
+            EXPECT_EQ(decoder->position(), frame);
+            EXPECT_EQ(readAll(decoder), Samples(all.begin() + frame * decoder->channels, all.end()))
+                << name << ' ' << frame;
+        }
+        decoder->seek(-3);
+        Samples start(size_t(3 * decoder->channels), 0);
+        start.insert(start.end(), all.begin(), all.begin() + 5 * decoder->channels);
+        EXPECT_EQ(readFrames(*decoder, 8), start) << name;
+    }
+}
+
+TEST(VQAudioDecoderFFmpeg, KeepsItsFormatWhenTheStreamChanges) {
+    // One second in stereo, then one in mono at half the sample rate.
+    const VQAudioDecoderRef decoder = VQAudioDecoderOpenFFmpeg(mediaPath("changing.aac"));
+    const Samples all = readAll(decoder);
+    EXPECT_EQ(decoder->sampleRate, 44'100);
+    EXPECT_EQ(decoder->channels, 2);
+    EXPECT_NEAR(double(all.size()) / 2, 2 * 44'100, 6000);
+    const auto loudest = [&](size_t second) {
+        const auto start = all.begin() + long(second * 88'200 + 20'000);
+        return *std::max_element(start, start + 40'000);
+    };
+    EXPECT_NEAR(loudest(1), loudest(0), loudest(0) / 2);
+}
+
+TEST(VQAVMediaProbe, TellsWhyAFileDoesNotOpen) {
+    const TempFolder folder;
+    const std::string music = readFile(mediaPath("music.m4a"));
+    std::string protectedMusic = music;
+    protectedMusic.replace(music.find("mp4a"), 4, "drms");
+    const struct {
+        const char* name;
+        std::string bytes;
+        VQMediaError error;
+    } files[] = {{"a.m4a", music, VQMediaError_None},
+                 {"a:b%d.m4a", music, VQMediaError_None},
+                 {"a.txt", music, VQMediaError_CodecUnsupported},
+                 {"a.ram", music, VQMediaError_CodecUnsupported},
+                 {"a.mp3", "nothing", VQMediaError_Corrupted},
+                 {"a.mp3", "", VQMediaError_Corrupted},
+                 {"a.unknown", "nothing", VQMediaError_Format},
+                 {"a.m4p", music, VQMediaError_Protected},
+                 {"b.m4a", protectedMusic, VQMediaError_Protected}};
+    for (const auto& [name, bytes, expected] : files) {
+        VQMediaError error;
+        EXPECT_EQ(VQAVMediaProbe(writeFile(folder, name, bytes), &error) != nullptr,
+                  expected == VQMediaError_None);
+        EXPECT_EQ(error, expected) << name;
+    }
+}
+
+TEST(VQAVLibrary, FailsWithoutFFmpeg) {
+    const std::string path = mediaPath("music.m4a");
+    VQAVLibSetEnabled(false);
+    EXPECT_FALSE(VQAVLibAvailable());
+    EXPECT_EQ(VQAVFrameAlloc(), nullptr);
+    EXPECT_EQ(VQAVReadFrame(nullptr, nullptr), -1);
+    VQMediaError error;
+    EXPECT_EQ(VQAVMediaProbe(path, &error), nullptr);
+    EXPECT_EQ(error, VQMediaError_NoFFmpeg);
+    EXPECT_EQ(VQAudioDecoderOpen(path)->status, VQMediaError_Format);
+
+    VQAVLibSetEnabled(true);
+    EXPECT_EQ(VQAudioDecoderOpen(path)->status, VQMediaError_None);
+}
