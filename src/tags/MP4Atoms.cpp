@@ -74,9 +74,11 @@ void VQMP4Atoms::forEach(long start, long end, const Visitor& visitor) const {
     for (Atom atom = read(start, end); atom; atom = read(atom.end(), end)) visitor(atom);
 }
 
+// Some programs write sizes that are too small for what is inside.
 VQMP4Atoms::Atom VQMP4Atoms::child(const Atom& parent, std::string_view type) const {
     if (!parent) return {};
-    for (Atom atom = read(childrenStart(parent), parent.end()); atom; atom = read(atom.end(), parent.end()))
+    for (Atom atom = read(childrenStart(parent), m_stream.length()); atom && atom.offset < parent.end();
+         atom = read(atom.end(), m_stream.length()))
         if (std::string_view(atom.type.data(), atom.type.size()) == type) return atom;
     return {};
 }

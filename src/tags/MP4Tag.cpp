@@ -384,9 +384,8 @@ void VQMP4TagWrite(VQMP4Tag& tag, VQTagKey key, const std::string& text) {
         case VQTagKey_Year:
             return writeText(tag, "\251day", value);
         case VQTagKey_ReleaseDate:
-            // The year stands in the same item, and decides whether it goes.
-            if (!value.empty()) writeText(tag, "\251day", value);
-            return;
+            // The year stands in the same item, and stays.
+            return writeText(tag, "\251day", value.empty() ? VQMP4TagRead(tag, VQTagKey_Year) : value);
         case VQTagKey_Rating:
             writeText(tag, "rate", VQIntFormat(VQRatingFromStars(pair.number, 100)));
             return writeText(tag, ":rating wmp", VQIntFormat(VQRatingFromStars(pair.number, 255)));

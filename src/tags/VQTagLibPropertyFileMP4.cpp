@@ -12,7 +12,7 @@ VQTagLibPropertyFileMP4::VQTagLibPropertyFileMP4(const std::string& path, unsign
 
 VQTagFileError VQTagLibPropertyFileMP4::openFile() {
     m_atoms.emplace(m_stream);
-    m_tag = VQMP4Tag(m_atoms->items());
+    m_tag = m_storedTag = VQMP4Tag(m_atoms->items());
     return m_atoms->isValid() ? VQTagFileError::None : VQTagFileError::NotThisKind;
 }
 
@@ -24,8 +24,10 @@ void VQTagLibPropertyFileMP4::writeValue(VQTagKey key, const String& text) {
     VQMP4TagWrite(m_tag, key, VQTagLibStringToStdString(text));
 }
 
+// Year and release date share an item: when one of them was changed, the other one must not bring the old
+// item back.
 String VQTagLibPropertyFileMP4::readSavedValue(VQTagKey key, std::uint32_t) const {
-    return readValue(key);
+    return VQTagLibStringFromUTF8(VQMP4TagRead(m_storedTag, key));
 }
 
 bool VQTagLibPropertyFileMP4::hasImage() const {
@@ -51,6 +53,7 @@ int VQTagLibPropertyFileMP4::tagFieldCount() const {
 bool VQTagLibPropertyFileMP4::writeTags(std::uint32_t& flags) {
     flags = VQTagFormat_MP4File | VQTagFormat_MP4;
     m_atoms->setItems(m_tag.render());
+    m_storedTag = m_tag;
     return true;
 }
 

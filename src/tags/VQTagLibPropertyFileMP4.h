@@ -28,4 +28,5 @@ class VQTagLibPropertyFileMP4 final : public VQTagLibPropertyFile {
 
     std::optional<VQMP4Atoms> m_atoms;
     VQMP4Tag m_tag;
+    VQMP4Tag m_storedTag; // as the file has it
 };

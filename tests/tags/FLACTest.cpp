@@ -163,6 +163,10 @@ TEST_F(FLAC, HasID3TagsOnlyWhenAsked) {
     EXPECT_TRUE(saved().chopped(128).endsWith(sound));
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "From ID3");
 
+    make({}, RawID3v2::tag(3, {{"TIT2", RawID3v2::text({u"From ID3"_s})}}));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, {}));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "");
+
     const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
     ASSERT_TRUE(file->stripTags());
     EXPECT_EQ(file->tagFieldCount(), 0);

@@ -132,6 +132,32 @@ TEST_F(MP4, YearAndReleaseDateShareAnItem) {
     EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Year), "2019");
     VQMP4TagWrite(tag, VQTagKey_Year, "");
     EXPECT_TRUE(tag.isEmpty());
+
+    const std::tuple<VQTagKey, const char*, const char*> changes[] = {
+        {VQTagKey_Year, "2020", "2020"},
+        {VQTagKey_Year, "", ""},
+        {VQTagKey_ReleaseDate, "2020-01-02", "2020-01-02"},
+        {VQTagKey_ReleaseDate, "", "2019"},
+    };
+    for (const auto& [key, value, stored] : changes) {
+        const std::string path = make(atom("udta", metaWith(atom("\251day", data(1, "2019-05-01")))));
+        ASSERT_TRUE(saveSong(path, key, value));
+        EXPECT_EQ(saved().contains("\251day"), *stored != '\0') << value;
+        EXPECT_TRUE(saved().contains(data(1, stored)) || *stored == '\0') << value;
+    }
+}
+
+TEST_F(MP4, FindsAListThatIsTooLongForTheAtomAroundIt) {
+    const QByteArray artist = atom("\251ART", data(1, "Artist"));
+    QByteArray udta = atom("udta", metaWith(artist));
+    for (const char* name : {"udta", "meta"}) {
+        const qsizetype size = udta.indexOf(name) - 4;
+        udta.replace(size, 4, number(RawID3v2::readNumber(udta, size, 8) - 8));
+    }
+    const std::string path = make(udta);
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "Title"));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Artist), "Artist");
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title");
 }
 
 TEST_F(MP4, TellsTheKindOfMedia) {

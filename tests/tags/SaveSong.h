@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 
 #include "tags/TagFormats.h"
@@ -11,8 +12,10 @@ inline bool saveSong(const std::string& path, VQTagKey changed, const std::strin
     const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
     if (!file) return false;
     const std::uint32_t flags = VQTagFormatFlagsFromText(format.empty() ? file->tagFormat() : format);
+    std::map<std::uint32_t, std::string> record;
     for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
-        file->updateTagValue(key == changed ? value : file->getTagValue(VQTagKey(key)), VQTagKey(key), flags);
+        record[key] = key == changed ? value : file->getTagValue(VQTagKey(key));
+    for (const auto& [key, text] : record) file->updateTagValue(text, VQTagKey(key), flags);
     return file->save(flags);
 }
 

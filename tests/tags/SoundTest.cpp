@@ -27,7 +27,7 @@ TEST(Sound, StaysTheSameInEveryFormat) {
     TempFolder folder;
     QImage picture(300, 300, QImage::Format_RGB32);
     picture.fill(Qt::blue);
-    for (const char* name : {"music.mp3", "music.m4a", "music.flac", "music.aiff"}) {
+    for (const char* name : {"music.mp3", "music.m4a", "music.flac", "music.aiff", "music.wav"}) {
         const QString file = folder.path(QString::fromLatin1(name));
         ASSERT_TRUE(QFile::copy(TestMedia::path(QString::fromLatin1(name)), file));
         const QByteArray sound = decodedSound(file);
