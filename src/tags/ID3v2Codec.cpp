@@ -17,6 +17,7 @@
 #include <stdexcept>
 
 #include "tags/ID3v2StoredFrame.h"
+#include "tags/TagPadding.h"
 #include "tags/TextHandlers.h"
 
 using namespace TagLib::ID3v2;
@@ -29,9 +30,6 @@ namespace {
 
 constexpr unsigned tagHeaderSize = 10;
 constexpr std::uint32_t largestTag = 0x0FFFFFFF;
-
-// Padding like that of TagLib: see its ID3v2 tag.
-constexpr long smallPadding = 1024, largePadding = 1024 * 1024;
 
 // No song has that many values in one field, and each takes far more memory than the file.
 constexpr unsigned mostValues = 1000;
@@ -339,9 +337,9 @@ ByteVector VQID3v2Render(const Tag& tag, VQID3v2Version version, long oldSize, l
     ByteVector bytes(tagHeaderSize, '\0');
     for (Frame* frame : tag.frameList()) VQID3v2AppendFrame(bytes, *frame, version);
 
-    const long largestPadding = std::clamp(fileLength / 100, smallPadding, largePadding);
+    const long largestPadding = VQTagPaddingLimit(fileLength);
     long padding = oldSize - long(bytes.size());
-    if (padding < 0 || padding > largestPadding) padding = smallPadding;
+    if (padding < 0 || padding > largestPadding) padding = VQTagPadding;
     if (bytes.size() + padding - tagHeaderSize > largestTag) throw std::length_error("The tag is too large");
     bytes.resize(bytes.size() + padding, '\0');
 

@@ -9,7 +9,6 @@
 #include <unsynchronizedlyricsframe.h>
 
 #include <algorithm>
-#include <array>
 
 #include "core/Characters.h"
 #include "tags/ID3v2StoredFrame.h"
@@ -32,104 +31,116 @@ constexpr std::string_view ratersTo100[] = {"rating100@lorimel.app", "user@examp
 
 enum class Form { Text, Number, Decimal };
 
+// Where a value stands: in all texts of a frame, or in a TXXX frame with a description.
 struct Source {
-    enum Kind { None, Frame, UserText } kind = None; // a user text is a TXXX frame with this description
-    const char* name = nullptr;
-    bool hasManyValues = false;
+    ByteVector id;
+    String description;
+    bool hasManyValues;
 };
-constexpr Source frame(const char* id) {
-    return {Source::Frame, id, false};
+Source frame(const char* id) {
+    return {id, {}, false};
 }
-constexpr Source frames(const char* id) {
-    return {Source::Frame, id, true};
+Source frames(const char* id) {
+    return {id, {}, true};
 }
-constexpr Source user(const char* description) {
-    return {Source::UserText, description, false};
+Source user(const char* description) {
+    return {"TXXX", description, false};
 }
-constexpr Source users(const char* description) {
-    return {Source::UserText, description, true};
+Source users(const char* description) {
+    return {"TXXX", description, true};
 }
 
-// The keys that are missing here have rules of their own.
 struct Mapping {
     VQTagKey key;
-    std::array<Source, 3> sources;
+    std::vector<Source> sources;
     Form form = Form::Text;
 };
-constexpr Mapping mappings[] = {
-    {VQTagKey_Title, {frame("TIT2")}},
-    {VQTagKey_Artist, {frames("TPE1")}},
-    {VQTagKey_Album, {frame("TALB")}},
-    {VQTagKey_Year, {frame("TDRC"), frame("TYER")}},
-    {VQTagKey_Track, {frame("TRCK")}},
-    {VQTagKey_Disc, {frame("TPOS")}},
-    {VQTagKey_AlbumArtist, {frame("TPE2")}},
-    {VQTagKey_Tempo, {frame("TBPM")}, Form::Decimal},
-    {VQTagKey_InitialKey, {frame("TKEY")}},
-    {VQTagKey_Grouping, {frames("GRP1")}},
-    {VQTagKey_Copyright, {frame("TCOP")}},
-    {VQTagKey_IsCompilation, {frame("TCMP")}, Form::Number},
-    {VQTagKey_IsClassical, {user("IS_CLASSICAL")}, Form::Number},
-    {VQTagKey_Composer, {frames("TCOM")}},
-    {VQTagKey_Performer, {users("PERFORMER_NAME"), users("PERFORMER")}},
-    {VQTagKey_Conductor, {frames("TPE3")}},
-    {VQTagKey_Ensemble, {user("ENSEMBLE")}},
-    {VQTagKey_Choir, {user("CHOIR")}},
-    {VQTagKey_Orchestra, {user("ORCHESTRA")}},
-    {VQTagKey_Instrument, {user("INSTRUMENT")}},
-    {VQTagKey_ClassicalNickname, {user("CLASSICAL_NICKNAME")}},
-    {VQTagKey_ClassicalCatalog, {user("CLASSICAL_CATALOG")}},
-    {VQTagKey_Movement, {frame("MVNM")}},
-    {VQTagKey_Part, {user("PART")}},
-    {VQTagKey_PartType, {user("PART_TYPE")}},
-    {VQTagKey_PartNumber, {user("PARTNUMBER")}},
-    {VQTagKey_Work, {frames("TIT1"), users("WORK")}},
-    {VQTagKey_WorkType, {user("WORK_TYPE")}},
-    {VQTagKey_WorkOverall, {user("OVERALL_WORK")}},
-    {VQTagKey_Opus, {user("OPUS")}},
-    {VQTagKey_Ranking, {user("RANKING")}},
-    {VQTagKey_SortChoir, {user("CHOIR_SORT")}},
-    {VQTagKey_SortComposer, {frame("TSOC")}},
-    {VQTagKey_SortConductor, {user("CONDUCTOR_SORT")}},
-    {VQTagKey_SortEnsemble, {user("ENSEMBLE_SORT")}},
-    {VQTagKey_SortOrchestra, {user("ORCHESTRA_SORT")}},
-    {VQTagKey_SortPerformer, {user("PERFORMER_NAME_SORT")}},
-    {VQTagKey_EnergyLevel, {user("EnergyLevel")}},
-    {VQTagKey_Tags, {users("TAGS")}},
-    {VQTagKey_ISRC, {frame("TSRC")}},
-    {VQTagKey_Label, {frame("TPUB")}},
-    {VQTagKey_AmazonId, {user("ASIN")}},
-    {VQTagKey_BarCode, {user("BARCODE")}},
-    {VQTagKey_Media, {frame("TMED")}},
-    {VQTagKey_Lyricist, {frames("TEXT")}},
-    {VQTagKey_Remixer, {frames("TPE4")}},
-    {VQTagKey_SortTitle, {frame("TSOT")}},
-    {VQTagKey_SortArtist, {frame("TSOP")}},
-    {VQTagKey_SortAlbumArtist, {frame("TSO2")}},
-    {VQTagKey_SortAlbum, {frame("TSOA")}},
-    {VQTagKey_SortArranger, {user("ARRANGER_SORT")}},
-    {VQTagKey_SortLyricist, {user("LYRICIST_SORT")}},
-    {VQTagKey_Mood, {frames("TMOO")}},
-    {VQTagKey_PodcastCategory, {frames("TCAT")}},
-    {VQTagKey_PodcastId, {frame("TGID")}},
-    {VQTagKey_PodcastDescription, {frame("TDES")}},
-    {VQTagKey_PodcastURL, {frame("WFED")}},
-    {VQTagKey_CatalogNumber, {user("CATALOGNUMBER")}},
-    {VQTagKey_OriginalArtist, {frame("TOPE")}},
-    {VQTagKey_OriginalLyricist, {frame("TOLY")}},
-    {VQTagKey_RadioStationName, {frame("TRSN")}},
-    {VQTagKey_EncodedBy, {frame("TENC"), frame("TSSE"), user("HANDLER_NAME")}},
-    {VQTagKey_Advisory, {user("RATING")}},
-    {VQTagKey_TrackSubtitle, {frame("TIT3")}},
-    {VQTagKey_DiscSubtitle, {frame("TSST")}},
-};
+
+// The keys that are missing here have rules of their own.
+const std::vector<Mapping>& mappings() {
+    static const auto* table = new std::vector<Mapping>{
+        {VQTagKey_Title, {frame("TIT2")}},
+        {VQTagKey_Artist, {frames("TPE1")}},
+        {VQTagKey_Album, {frame("TALB")}},
+        {VQTagKey_Year, {frame("TDRC"), frame("TYER")}},
+        {VQTagKey_Track, {frame("TRCK")}},
+        {VQTagKey_Disc, {frame("TPOS")}},
+        {VQTagKey_AlbumArtist, {frame("TPE2")}},
+        {VQTagKey_Tempo, {frame("TBPM")}, Form::Decimal},
+        {VQTagKey_InitialKey, {frame("TKEY")}},
+        {VQTagKey_Grouping, {frames("GRP1")}},
+        {VQTagKey_Copyright, {frame("TCOP")}},
+        {VQTagKey_IsCompilation, {frame("TCMP")}, Form::Number},
+        {VQTagKey_IsClassical, {user("IS_CLASSICAL")}, Form::Number},
+        {VQTagKey_Composer, {frames("TCOM")}},
+        {VQTagKey_Performer, {users("PERFORMER_NAME"), users("PERFORMER")}},
+        {VQTagKey_Conductor, {frames("TPE3")}},
+        {VQTagKey_Ensemble, {user("ENSEMBLE")}},
+        {VQTagKey_Choir, {user("CHOIR")}},
+        {VQTagKey_Orchestra, {user("ORCHESTRA")}},
+        {VQTagKey_Instrument, {user("INSTRUMENT")}},
+        {VQTagKey_ClassicalNickname, {user("CLASSICAL_NICKNAME")}},
+        {VQTagKey_ClassicalCatalog, {user("CLASSICAL_CATALOG")}},
+        {VQTagKey_Movement, {frame("MVNM")}},
+        {VQTagKey_Part, {user("PART")}},
+        {VQTagKey_PartType, {user("PART_TYPE")}},
+        {VQTagKey_PartNumber, {user("PARTNUMBER")}},
+        {VQTagKey_Work, {frames("TIT1"), users("WORK")}},
+        {VQTagKey_WorkType, {user("WORK_TYPE")}},
+        {VQTagKey_WorkOverall, {user("OVERALL_WORK")}},
+        {VQTagKey_Opus, {user("OPUS")}},
+        {VQTagKey_Ranking, {user("RANKING")}},
+        {VQTagKey_SortChoir, {user("CHOIR_SORT")}},
+        {VQTagKey_SortComposer, {frame("TSOC")}},
+        {VQTagKey_SortConductor, {user("CONDUCTOR_SORT")}},
+        {VQTagKey_SortEnsemble, {user("ENSEMBLE_SORT")}},
+        {VQTagKey_SortOrchestra, {user("ORCHESTRA_SORT")}},
+        {VQTagKey_SortPerformer, {user("PERFORMER_NAME_SORT")}},
+        {VQTagKey_EnergyLevel, {user("EnergyLevel")}},
+        {VQTagKey_Tags, {users("TAGS")}},
+        {VQTagKey_ISRC, {frame("TSRC")}},
+        {VQTagKey_Label, {frame("TPUB")}},
+        {VQTagKey_AmazonId, {user("ASIN")}},
+        {VQTagKey_BarCode, {user("BARCODE")}},
+        {VQTagKey_Media, {frame("TMED")}},
+        {VQTagKey_Lyricist, {frames("TEXT")}},
+        {VQTagKey_Remixer, {frames("TPE4")}},
+        {VQTagKey_SortTitle, {frame("TSOT")}},
+        {VQTagKey_SortArtist, {frame("TSOP")}},
+        {VQTagKey_SortAlbumArtist, {frame("TSO2")}},
+        {VQTagKey_SortAlbum, {frame("TSOA")}},
+        {VQTagKey_SortArranger, {user("ARRANGER_SORT")}},
+        {VQTagKey_SortLyricist, {user("LYRICIST_SORT")}},
+        {VQTagKey_Mood, {frames("TMOO")}},
+        {VQTagKey_PodcastCategory, {frames("TCAT")}},
+        {VQTagKey_PodcastId, {frame("TGID")}},
+        {VQTagKey_PodcastDescription, {frame("TDES")}},
+        {VQTagKey_PodcastURL, {frame("WFED")}},
+        {VQTagKey_CatalogNumber, {user("CATALOGNUMBER")}},
+        {VQTagKey_OriginalArtist, {frame("TOPE")}},
+        {VQTagKey_OriginalLyricist, {frame("TOLY")}},
+        {VQTagKey_RadioStationName, {frame("TRSN")}},
+        {VQTagKey_EncodedBy, {frame("TENC"), frame("TSSE"), user("HANDLER_NAME")}},
+        {VQTagKey_Advisory, {user("RATING")}},
+        {VQTagKey_TrackSubtitle, {frame("TIT3")}},
+        {VQTagKey_DiscSubtitle, {frame("TSST")}},
+    };
+    return *table;
+}
 
 constexpr const char* releaseDateFrames[] = {"TDRL", "TDOR", "TORY", "TRDA", "TDAT"};
 
 // Frames
 
+// Unlike the tag's own list, this makes no entry for every name that is asked for.
+const FrameList& framesOf(const Tag& tag, const ByteVector& id) {
+    static const auto* none = new FrameList;
+    const auto it = tag.frameListMap().find(id);
+    return it == tag.frameListMap().end() ? *none : it->second;
+}
+
 void removeFrames(Tag& tag, const ByteVector& id, std::size_t keep = 0) {
-    const FrameList all = tag.frameList(id);
+    const FrameList all = framesOf(tag, id);
     auto it = all.begin();
     for (; it != all.end() && keep > 0; --keep) ++it;
     for (; it != all.end(); ++it) tag.removeFrame(*it);
@@ -137,7 +148,7 @@ void removeFrames(Tag& tag, const ByteVector& id, std::size_t keep = 0) {
 
 template <typename FrameType>
 FrameType* firstFrame(const Tag& tag, const ByteVector& id) {
-    const FrameList& all = tag.frameList(id);
+    const FrameList& all = framesOf(tag, id);
     return all.isEmpty() ? nullptr : dynamic_cast<FrameType*>(all.front());
 }
 
@@ -170,7 +181,7 @@ String firstValue(const StringList& values) {
 }
 
 UserTextIdentificationFrame* findUserText(const Tag& tag, const String& description) {
-    for (Frame* frame : tag.frameList("TXXX")) {
+    for (Frame* frame : framesOf(tag, "TXXX")) {
         auto* text = dynamic_cast<UserTextIdentificationFrame*>(frame);
         if (text && text->description() == description) return text;
     }
@@ -178,8 +189,8 @@ UserTextIdentificationFrame* findUserText(const Tag& tag, const String& descript
 }
 
 const TextIdentificationFrame* findTextFrame(const Tag& tag, const Source& source) {
-    if (source.kind == Source::UserText) return findUserText(tag, source.name);
-    return firstFrame<TextIdentificationFrame>(tag, source.name);
+    return source.description.isEmpty() ? firstFrame<TextIdentificationFrame>(tag, source.id)
+                                        : findUserText(tag, source.description);
 }
 
 String readSource(const Tag& tag, const Source& source) {
@@ -187,7 +198,7 @@ String readSource(const Tag& tag, const Source& source) {
     if (!frame) return {};
     const StringList values = valuesOf(*frame);
     if (source.hasManyValues) return VQTagLibStringListJoin(values);
-    return source.kind == Source::Frame ? joinWithBlanks(values) : firstValue(values);
+    return source.description.isEmpty() ? joinWithBlanks(values) : firstValue(values);
 }
 
 void writeTextFrame(Tag& tag, const ByteVector& id, const StringList& values) {
@@ -220,8 +231,8 @@ void writeSource(Tag& tag, const Source& source, const String& value) {
         values = VQTagLibStringSplit(value);
     else if (!value.isEmpty())
         values.append(value);
-    source.kind == Source::Frame ? writeTextFrame(tag, source.name, values)
-                                 : writeUserText(tag, source.name, values);
+    source.description.isEmpty() ? writeTextFrame(tag, source.id, values)
+                                 : writeUserText(tag, source.description, values);
 }
 
 // Fields with rules of their own
@@ -272,7 +283,7 @@ String readRating(const Tag& tag) {
 void writeRating(Tag& tag, const String& value) {
     const int rating = VQRatingFromStars(value.toInt(), 255);
     if (rating == 0) return removeFrames(tag, "POPM");
-    if (tag.frameList("POPM").isEmpty()) tag.addFrame(new PopularimeterFrame);
+    if (framesOf(tag, "POPM").isEmpty()) tag.addFrame(new PopularimeterFrame);
     auto* frame = firstFrame<PopularimeterFrame>(tag, "POPM");
     if (!frame) return;
     frame->setEmail(ownRater);
@@ -282,7 +293,7 @@ void writeRating(Tag& tag, const String& value) {
 
 // The program writes the number as a text. Others write it in binary.
 String readPlayCounter(const Tag& tag) {
-    const FrameList& all = tag.frameList("PCNT");
+    const FrameList& all = framesOf(tag, "PCNT");
     if (all.isEmpty()) return {};
     const auto* stored = dynamic_cast<const VQID3v2StoredFrame*>(all.front());
     if (!stored) return all.front()->toString();
@@ -309,14 +320,14 @@ void writeLanguage(Tag& tag, const String& value) {
 }
 
 String readLyrics(const Tag& tag) {
-    const FrameList& all = tag.frameList("USLT");
+    const FrameList& all = framesOf(tag, "USLT");
     return all.isEmpty() ? String() : all.front()->toString();
 }
 
 void writeLyrics(Tag& tag, const String& value) {
     if (value.isEmpty()) return removeFrames(tag, "USLT");
-    if (tag.frameList("USLT").isEmpty()) tag.addFrame(new UnsynchronizedLyricsFrame(String::UTF8));
-    tag.frameList("USLT").front()->setText(value);
+    if (framesOf(tag, "USLT").isEmpty()) tag.addFrame(new UnsynchronizedLyricsFrame(String::UTF8));
+    framesOf(tag, "USLT").front()->setText(value);
 }
 
 String readMovementNumber(const Tag& tag) {
@@ -434,7 +445,7 @@ bool isUsersComment(const CommentsFrame& comment) {
 
 std::vector<CommentsFrame*> usersComments(const Tag& tag) {
     std::vector<CommentsFrame*> comments;
-    for (Frame* frame : tag.frameList("COMM")) {
+    for (Frame* frame : framesOf(tag, "COMM")) {
         auto* comment = dynamic_cast<CommentsFrame*>(frame);
         if (comment && isUsersComment(*comment)) comments.push_back(comment);
     }
@@ -506,15 +517,14 @@ bool isTagChunk(const VQRIFFChunks::Chunk& chunk) {
 }
 
 const Mapping* findMapping(VQTagKey key) {
-    const auto* mapping =
-        std::lower_bound(std::begin(mappings), std::end(mappings), key,
+    const auto mapping =
+        std::lower_bound(mappings().begin(), mappings().end(), key,
                          [](const Mapping& row, VQTagKey wanted) { return row.key < wanted; });
-    return mapping != std::end(mappings) && mapping->key == key ? mapping : nullptr;
+    return mapping != mappings().end() && mapping->key == key ? &*mapping : nullptr;
 }
 
 String readMapping(const Tag& tag, const Mapping& mapping) {
     for (const Source& source : mapping.sources) {
-        if (source.kind == Source::None) break;
         const String text = readSource(tag, source);
         if (text.isEmpty()) continue;
         switch (mapping.form) {
@@ -542,7 +552,7 @@ String VQID3v2TagRead(const Tag& tag, VQTagKey key) {
         case VQTagKey_Rating:
             return readRating(tag);
         case VQTagKey_IsPodcast:
-            return tag.frameList("PCST").isEmpty() ? "" : "1";
+            return framesOf(tag, "PCST").isEmpty() ? "" : "1";
         case VQTagKey_Language:
             return readLanguage(tag);
         case VQTagKey_Lyrics:
@@ -562,8 +572,7 @@ void VQID3v2TagWrite(Tag& tag, VQTagKey key, const String& text) {
     String value = VQTagValueNormalize(text, key);
     if (key == VQTagKey_Year) value = VQIntFormat(VQIntParse(VQTagLibStringToStdString(value)));
     if (const Mapping* mapping = findMapping(key)) {
-        for (const Source& source : mapping->sources)
-            if (source.kind != Source::None) writeSource(tag, source, value);
+        for (const Source& source : mapping->sources) writeSource(tag, source, value);
         return;
     }
     if (const char* role = peopleRole(key)) return writePerson(tag, role, value);
@@ -576,7 +585,7 @@ void VQID3v2TagWrite(Tag& tag, VQTagKey key, const String& text) {
             return writeRating(tag, value);
         case VQTagKey_IsPodcast:
             if (value.isEmpty()) return removeFrames(tag, "PCST");
-            if (tag.frameList("PCST").isEmpty()) tag.addFrame(new PodcastFrame);
+            if (framesOf(tag, "PCST").isEmpty()) tag.addFrame(new PodcastFrame);
             return;
         case VQTagKey_Language:
             return writeLanguage(tag, value);
@@ -595,11 +604,11 @@ void VQID3v2TagWrite(Tag& tag, VQTagKey key, const String& text) {
 }
 
 bool VQID3v2HasPicture(const Tag& tag) {
-    return !tag.frameList("APIC").isEmpty();
+    return !framesOf(tag, "APIC").isEmpty();
 }
 
 void VQID3v2EnumeratePictures(const Tag& tag, const VQTagLibPropertyFile::ImageVisitor& visitor) {
-    for (const Frame* frame : tag.frameList("APIC")) {
+    for (const Frame* frame : framesOf(tag, "APIC")) {
         const auto* picture = dynamic_cast<const AttachedPictureFrame*>(frame);
         if (!picture) continue;
         const ByteVector data = picture->picture();
@@ -619,7 +628,7 @@ bool VQID3v2PictureSet(Tag& tag, const ByteVector& data, const VQTagLibPropertyI
     const std::string mimeType = VQImageMimeTypeOfData({data.data(), data.size()});
     if (mimeType.empty()) return false;
 
-    const FrameList& all = tag.frameList("APIC");
+    const FrameList& all = framesOf(tag, "APIC");
     const auto it = std::find_if(all.begin(), all.end(),
                                  [](Frame* frame) { return dynamic_cast<AttachedPictureFrame*>(frame); });
     auto& picture =

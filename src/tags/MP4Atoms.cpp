@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "tags/TagPadding.h"
+
 using TagLib::ByteVector;
 
 namespace {
 
-constexpr long smallPadding = 2048, largePadding = 1024 * 1024;
 constexpr long headSize = 8, longHeadSize = 16;
 
 std::int64_t readNumber(const ByteVector& bytes, unsigned offset, unsigned width) {
@@ -131,7 +132,7 @@ void VQMP4Atoms::addItems(const ByteVector& list) {
     const ByteVector handler =
         makeAtom("hdlr", ByteVector(8, '\0') + ByteVector("mdirappl") + ByteVector(9, '\0'));
     ByteVector meta = ByteVector(4, '\0') + handler + list;
-    meta.append(makeAtom("free", ByteVector(smallPadding, '\0')));
+    meta.append(makeAtom("free", ByteVector(VQTagPadding, '\0')));
     meta = makeAtom("meta", meta);
     if (m_udta) return replace(m_udta.start(), 0, meta, {m_moov, m_udta});
     replace(m_moov.end(), 0, makeAtom("udta", meta), {m_moov});
@@ -140,10 +141,10 @@ void VQMP4Atoms::addItems(const ByteVector& list) {
 // Keeps the length where it can, so that nothing behind has to move.
 void VQMP4Atoms::replace(long start, long length, ByteVector bytes, const std::vector<Atom>& parents) {
     const long rest = length - long(bytes.size());
-    const long largestPadding = std::clamp(m_stream.length() / 100, smallPadding, largePadding);
+    const long largestPadding = VQTagPaddingLimit(m_stream.length());
     if (length > 0 && rest != 0) {
         const bool fits = rest >= headSize && rest <= largestPadding;
-        bytes.append(makeAtom("free", ByteVector(unsigned(fits ? rest - headSize : smallPadding), '\0')));
+        bytes.append(makeAtom("free", ByteVector(unsigned(fits ? rest - headSize : VQTagPadding), '\0')));
     }
     const long delta = long(bytes.size()) - length;
     m_stream.insert(bytes, start, length);

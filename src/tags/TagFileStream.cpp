@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
 #include <filesystem>
 #include <stdexcept>
@@ -22,8 +23,16 @@ constexpr long windowSize = 8 * 1024;
 constexpr long copyBlockSize = 256 * 1024;
 constexpr long largestSmallMove = 64 * 1024;
 
-bool readAt(VQFileHandle& file, long offset, char* target, long length) {
-    return file.Seek(offset) == offset && file.Read(target, length) == std::size_t(length);
+bool readAt(const VQFileHandle& file, long offset, char* target, long length) {
+    while (length > 0) {
+        const ssize_t count = pread(file.descriptor(), target, length, offset);
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) return false;
+        target += count;
+        offset += count;
+        length -= count;
+    }
+    return true;
 }
 bool writeAt(VQFileHandle& file, long offset, const char* bytes, long length) {
     return file.Seek(offset) == offset && file.Write(bytes, length) == std::size_t(length);
@@ -44,30 +53,32 @@ TagFileStream::TagFileStream(std::string path) : m_path(std::move(path)) {
 }
 
 void TagFileStream::reopen() {
-    m_pieces.clear();
-    m_window.clear();
-    m_length = m_position = 0;
-
     // Without O_NONBLOCK a pipe would keep us waiting.
     m_file.Reset(::open(m_path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    struct stat status;
-    if (!m_file.isopen() || fstat(m_file.descriptor(), &status) != 0 || !S_ISREG(status.st_mode)) {
-        m_file.Close();
-        return;
-    }
-    m_identity = identify(m_file.descriptor());
+    m_isWritable.reset();
+    start();
+}
+
+void TagFileStream::start() {
+    m_pieces.clear();
+    m_window.clear();
+    m_position = 0;
+    m_identity = identify(m_file);
     m_length = m_identity.size;
+    if (m_identity == Identity()) m_file.Close();
     if (m_length > 0) m_pieces.push_back({m_length, 0, {}});
 }
 
-TagFileStream::Identity TagFileStream::identify(int descriptor) {
+// Nothing for what is no file.
+TagFileStream::Identity TagFileStream::identify(const VQFileHandle& file) {
     struct stat status;
-    if (fstat(descriptor, &status) != 0) return {};
+    if (!file.isopen() || fstat(file.descriptor(), &status) != 0 || !S_ISREG(status.st_mode)) return {};
     return {status.st_dev, status.st_ino, status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
 }
 
 bool TagFileStream::readOnly() const {
-    return !isOpen() || faccessat(AT_FDCWD, m_path.c_str(), W_OK, AT_EACCESS) != 0;
+    if (!m_isWritable) m_isWritable = isOpen() && faccessat(AT_FDCWD, m_path.c_str(), W_OK, AT_EACCESS) == 0;
+    return !*m_isWritable;
 }
 
 // Reading
@@ -111,9 +122,9 @@ void TagFileStream::readOpened(long offset, char* target, long length) {
             readAt(m_file, offset, target, length);
             return;
         }
-        m_window.resize(windowSize);
         m_windowOffset = offset;
-        m_window.resize(m_file.Seek(offset) == offset ? m_file.Read(m_window.data(), windowSize) : 0);
+        m_window.resize(std::min(windowSize, m_identity.size - offset));
+        if (!readAt(m_file, offset, m_window.data(), m_window.size())) m_window.clear();
         if (!isInWindow()) return;
     }
     std::memcpy(target, m_window.data() + (offset - m_windowOffset), length);
@@ -180,8 +191,13 @@ std::size_t TagFileStream::splitAt(long position) {
 
 bool TagFileStream::commit() {
     if (readOnly() || !keepSmallMoves()) return false;
-    if (!(onlyOverwrites() ? overwrite() : writeAnew())) return false;
-    reopen();
+    if (onlyOverwrites()) {
+        if (!overwrite()) return false;
+        start();
+    } else {
+        if (!writeAnew()) return false;
+        reopen();
+    }
     return isOpen();
 }
 
@@ -225,7 +241,7 @@ bool TagFileStream::keepSmallMoves() {
 
 bool TagFileStream::overwrite() {
     VQFileHandle file(::open(m_path.c_str(), O_RDWR | O_CLOEXEC));
-    if (!file.isopen() || identify(file.descriptor()) != m_identity) return false;
+    if (!file.isopen() || identify(file) != m_identity) return false;
 
     struct Change {
         long start;
@@ -252,7 +268,7 @@ bool TagFileStream::overwrite() {
                     [&](const Change& change) {
                         return writeAt(file, change.start, change.bytes->data(), change.bytes->size());
                     }) &&
-        ftruncate(file.descriptor(), m_length) == 0;
+        (m_length >= m_identity.size || ftruncate(file.descriptor(), m_length) == 0);
     if (written) return true;
 
     for (const Change& change : changes) writeAt(file, change.start, change.old.data(), change.old.size());
@@ -272,8 +288,7 @@ bool TagFileStream::writeAnew(const Check& isGood) {
     const VQScopedFileRemove remover(path);
 
     VQFileHandle file(::open(path.c_str(), O_WRONLY | O_CLOEXEC));
-    return file.isopen() && writeAllTo(file) && (!isGood || isGood(path)) &&
-           identify(m_file.descriptor()) == m_identity &&
+    return file.isopen() && writeAllTo(file) && (!isGood || isGood(path)) && identify(m_file) == m_identity &&
            replaceFile(target, path, isGood ? nameForOld(target) : std::string());
 }
 

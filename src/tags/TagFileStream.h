@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -56,8 +57,9 @@ class TagFileStream final : public TagLib::IOStream {
         std::int64_t size, seconds, nanoseconds;
         bool operator==(const Identity&) const = default;
     };
-    static Identity identify(int descriptor);
+    static Identity identify(const VQFileHandle& file);
 
+    void start();
     void edit(long start, long length, const TagLib::ByteVector& bytes);
     std::size_t splitAt(long position);
     void readOpened(long offset, char* target, long length);
@@ -70,6 +72,7 @@ class TagFileStream final : public TagLib::IOStream {
     std::string m_path;
     VQFileHandle m_file;
     Identity m_identity = {};
+    mutable std::optional<bool> m_isWritable;
     long m_length = 0, m_position = 0;
     std::vector<Piece> m_pieces;
 

@@ -54,9 +54,10 @@ auto findRole(People& people, const String& role) {
 } // namespace
 
 std::string VQTagLibStringToStdString(const String& text) {
+    if (text.isEmpty()) return {};
     std::string utf8 = text.to8Bit(true);
     // TagLib gives up on half characters.
-    if (utf8.empty() && !text.isEmpty()) utf8 = QString::fromWCharArray(text.toCWString()).toStdString();
+    if (utf8.empty()) utf8 = QString::fromWCharArray(text.toCWString()).toStdString();
     return utf8;
 }
 

@@ -82,12 +82,10 @@ VQTagLibPropertyFile::VQTagLibPropertyFile(const std::string& path, unsigned ope
 void VQTagLibPropertyFile::open() try {
     if (m_path.empty())
         m_error = VQTagFileError::NoPath;
-    else if (!VQFileSystem::PathExists(m_path))
-        m_error = VQTagFileError::NoFile;
-    else if (!m_stream.isOpen())
-        m_error = VQTagFileError::NotThisKind;
-    else
+    else if (m_stream.isOpen())
         m_error = openFile();
+    else
+        m_error = VQFileSystem::PathExists(m_path) ? VQTagFileError::NotThisKind : VQTagFileError::NoFile;
 } catch (const std::exception&) {
     m_error = VQTagFileError::NotThisKind;
 }
@@ -137,8 +135,8 @@ bool VQTagLibPropertyFile::saveChange(const std::function<bool()>& change) {
 std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(const std::string& path,
                                                                  unsigned openFlags) {
     const FileType* type = typeOfExtension(path);
-    if (!type || !VQFileSystem::PathExists(path)) return nullptr;
     if (auto file = createAs(type, path, openFlags)) return file;
+    if (!type || !VQFileSystem::PathExists(path)) return nullptr;
     return createAs(typeOfContent(path, type->format), path, openFlags);
 }
 

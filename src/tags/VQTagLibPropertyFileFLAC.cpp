@@ -7,6 +7,7 @@
 
 #include "tags/ID3v2Tag.h"
 #include "tags/TagLibText.h"
+#include "tags/TagPadding.h"
 
 using TagLib::ByteVector;
 using TagLib::String;
@@ -19,8 +20,6 @@ constexpr unsigned char lastBlockFlag = 0x80;
 constexpr long blockHeadSize = 4;
 constexpr unsigned largestBlock = 0xFFFFFF;
 
-// Padding like that of TagLib: see its FLAC file.
-constexpr long smallPadding = 4096, largePadding = 1024 * 1024;
 constexpr long longestJunk = 64 * 1024;
 
 // Answers what the visitor does; true for bytes that are no picture.
@@ -101,10 +100,10 @@ void VQTagLibPropertyFileFLAC::writeBlocks() {
     for (const Block& block : m_blocks) append(block.type, block.data);
 
     const long rest = m_blocksSize - long(bytes.size());
-    const long largestPadding = std::clamp(m_stream.length() / 100, smallPadding, largePadding);
+    const long largestPadding = VQTagPaddingLimit(m_stream.length());
     if (rest != 0) {
         const bool fits = rest >= blockHeadSize && rest - blockHeadSize <= largestPadding;
-        append(Padding, ByteVector(unsigned(fits ? rest - blockHeadSize : smallPadding), '\0'));
+        append(Padding, ByteVector(unsigned(fits ? rest - blockHeadSize : VQTagPadding), '\0'));
     }
     bytes[lastHead] = char(bytes[lastHead] | lastBlockFlag);
     m_stream.insert(bytes, m_blocksStart, m_blocksSize);

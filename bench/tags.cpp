@@ -1,0 +1,126 @@
+#include <aifffile.h>
+#include <flacfile.h>
+#include <mp4file.h>
+#include <mpegfile.h>
+#include <tpropertymap.h>
+#include <wavfile.h>
+
+#include <QImage>
+#include <QTemporaryDir>
+#include <cstdlib>
+#include <filesystem>
+#include <map>
+
+#include "Ratio.h"
+#include "tags/TagFormats.h"
+#include "tags/VQTagFile.h"
+
+namespace {
+
+constexpr int fileCount = 1'000;
+
+// 1,000 short songs with the usual tags and a cover of 60 KB. Each user of the extension has its own.
+const std::vector<std::string>& songs(const std::string& extension, const std::string& user) {
+    static const QTemporaryDir folder;
+    static const std::string root = folder.path().toStdString();
+    static const int made = std::system(("tests/support/make-media.sh " + root).c_str());
+    static std::map<std::string, std::vector<std::string>> lists;
+    std::vector<std::string>& paths = lists[extension + user];
+    if (made != 0 || !paths.empty()) return paths;
+
+    QImage cover(200, 200, QImage::Format_RGB32);
+    for (int i = 0; i < 200 * 200; ++i) cover.setPixel(i % 200, i / 200, QRgb(i * 2654435761u));
+    const std::string original = root + "/music." + extension;
+    const auto song = VQTagFile::createWithPath(original, VQTagFile::ForWriting);
+    song->setimg(cover);
+    for (const VQTagKey key : {VQTagKey_Title, VQTagKey_Artist, VQTagKey_Album, VQTagKey_AlbumArtist,
+                               VQTagKey_Genre, VQTagKey_Composer, VQTagKey_Comment, VQTagKey_Copyright})
+        song->setTagValue("Some words as values", key);
+    for (const VQTagKey key : {VQTagKey_Track, VQTagKey_Disc, VQTagKey_Year}) song->setTagValue("1999", key);
+    song->save(VQTagFormatFlagsFromText(song->tagFormatList().front()));
+    for (int i = 0; i < fileCount; ++i) {
+        paths.push_back(root + '/' + user + std::to_string(i) + '.' + extension);
+        std::filesystem::copy_file(original, paths.back());
+    }
+    return paths;
+}
+
+std::string newTitle() {
+    static int count = 0;
+    return "Title " + std::to_string(++count);
+}
+
+// As a song's record saves: all values are handed over, one of them is new.
+void save(benchmark::State& state, const char* extension) {
+    const std::vector<std::string>& paths = songs(extension, "own");
+    std::vector<std::string> values;
+    const auto song = VQTagFile::createWithPath(paths.front());
+    for (std::uint32_t key = 0; key <= VQTagKey_Last; ++key)
+        values.push_back(song->getTagValue(VQTagKey(key)));
+    const std::uint32_t flags = VQTagFormatFlagsFromText(song->tagFormat());
+    const auto saveAll = [&] {
+        values[VQTagKey_Title] = newTitle();
+        for (const std::string& path : paths) {
+            const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
+            for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+                file->updateTagValue(values[key], VQTagKey(key), flags);
+            if (!file->save(flags)) state.SkipWithError("not saved");
+        }
+    };
+    saveAll(); // the first time, either side lays out the tags in its own way
+    for (auto _ : state) saveAll();
+}
+
+template <typename File>
+void saveWithTagLib(benchmark::State& state, const char* extension) {
+    const std::vector<std::string>& paths = songs(extension, "other");
+    const auto saveAll = [&] {
+        const TagLib::String title = newTitle();
+        for (const std::string& path : paths) {
+            File file(path.c_str(), false);
+            file.tag()->setTitle(title);
+            if (!file.save()) state.SkipWithError("not saved");
+        }
+    };
+    saveAll();
+    for (auto _ : state) saveAll();
+}
+
+void read(benchmark::State& state, const char* extension) {
+    for (auto _ : state) {
+        for (const std::string& path : songs(extension, "own")) {
+            const auto file = VQTagFile::createWithPath(path);
+            for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+                benchmark::DoNotOptimize(file->getTagValue(VQTagKey(key)));
+            benchmark::DoNotOptimize(file->getimgSize());
+        }
+    }
+}
+
+template <typename File>
+void readWithTagLib(benchmark::State& state, const char* extension) {
+    for (auto _ : state) {
+        for (const std::string& path : songs(extension, "other")) {
+            const File file(path.c_str(), false);
+            benchmark::DoNotOptimize(file.properties());
+        }
+    }
+}
+
+#define COMPARE(name, extension, File)                                                     \
+    const Ratio name##Save(                                                                \
+        "save a new title in 1,000 " extension " files", 1.2,                              \
+        [](benchmark::State& state) { save(state, extension); }, "TagLib",                 \
+        [](benchmark::State& state) { saveWithTagLib<File>(state, extension); });          \
+    const Ratio name##Read(                                                                \
+        "read all fields of 1,000 " extension " files", 1.5,                               \
+        [](benchmark::State& state) { read(state, extension); }, "TagLib, those it knows", \
+        [](benchmark::State& state) { readWithTagLib<File>(state, extension); })
+
+COMPARE(mp3, "mp3", TagLib::MPEG::File);
+COMPARE(m4a, "m4a", TagLib::MP4::File);
+COMPARE(flac, "flac", TagLib::FLAC::File);
+COMPARE(wav, "wav", TagLib::RIFF::WAV::File);
+COMPARE(aiff, "aiff", TagLib::RIFF::AIFF::File);
+
+} // namespace

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <algorithm>
+
+// Free room behind tags that stand in front of the sound. Without it, every longer title moves the sound.
+inline constexpr long VQTagPadding = 4096;
+
+// How much may be free before the file is written anew without it, as after the removal of a large picture.
+constexpr long VQTagPaddingLimit(long fileLength) {
+    return std::clamp(fileLength / 100, 4 * VQTagPadding, 1024L * 1024);
+}
