@@ -199,7 +199,7 @@ void VQMP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int dept
 
     m_stream.seek(atom.start());
     ByteVector content = m_stream.readBlock(atom.size - atom.headSize);
-    if (content.size() < 16) return;
+    if (content.size() < 8) return;
     Table table;
     if (type == "stco") {
         table = {content.toUInt(4u), 8, 4, 4};

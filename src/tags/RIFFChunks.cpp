@@ -17,6 +17,11 @@ bool isChunkId(const ByteVector& id) {
            std::all_of(id.begin(), id.end(), [](char byte) { return byte >= 32 && byte <= 126; });
 }
 
+// Such tags may stand behind the container.
+bool isOtherTag(const ByteVector& id) {
+    return id.startsWith("TAG") || id == "APET" || id == "LYRI";
+}
+
 } // namespace
 
 VQRIFFChunks::VQRIFFChunks(TagLib::IOStream& stream, Container container)
@@ -28,7 +33,7 @@ VQRIFFChunks::VQRIFFChunks(TagLib::IOStream& stream, Container container)
     const long size = head.toUInt(4u, m_isBigEndian);
     const long declaredEnd =
         size == 0 ? m_stream.length() : std::min(size + chunkHeadSize, m_stream.length());
-    readAll(declaredEnd);
+    readAll();
     m_unreadSize = std::max(0L, declaredEnd - end());
 }
 
@@ -36,7 +41,7 @@ long VQRIFFChunks::end() const {
     return m_chunks.empty() ? fileHeadSize : m_chunks.back().end();
 }
 
-void VQRIFFChunks::readAll(long declaredEnd) {
+void VQRIFFChunks::readAll() {
     for (long position = fileHeadSize; position + chunkHeadSize <= m_stream.length();) {
         m_stream.seek(position);
         const ByteVector head = m_stream.readBlock(chunkHeadSize);
@@ -46,9 +51,7 @@ void VQRIFFChunks::readAll(long declaredEnd) {
             const bool isUnfinished =
                 !m_chunks.empty() && m_chunks.back().id == "data" && m_chunks.back().size == 0;
             if (isUnfinished) m_chunks.pop_back();
-            // Tags of other kinds may stand behind the container.
-            const bool isOutside = !m_chunks.empty() && position >= declaredEnd;
-            m_isWhole = !isUnfinished && (!isChunk || isOutside);
+            m_isWhole = !isUnfinished && (!isChunk || isOtherTag(chunk.id));
             return;
         }
         chunk.isFilledUp = chunk.size % 2 != 0 && hasFillByte(chunk.end());

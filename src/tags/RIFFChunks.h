@@ -57,7 +57,7 @@ class VQRIFFChunks {
     }
 
   private:
-    void readAll(long declaredEnd);
+    void readAll();
     bool hasFillByte(long position);
     TagLib::ByteVector number(std::uint32_t value) const;
     void overwrite(const Chunk& chunk, const TagLib::ByteVector& content);

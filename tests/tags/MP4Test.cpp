@@ -82,6 +82,18 @@ TEST_F(MP4, KeepsEverythingElseWhenTheTitleChanges) {
     }
 }
 
+TEST_F(MP4, MovesSoundThatIsASinglePiece) {
+    const QByteArray head = atom("ftyp", "M4A ");
+    const auto moov = [](qsizetype offset) {
+        return atom("moov",
+                    atom("trak", atom("mdia", atom("minf", atom("stbl", atom("stco", number(0) + number(1) +
+                                                                                         number(offset)))))));
+    };
+    const QByteArray file = head + moov(head.size() + moov(0).size() + 8) + atom("mdat", sound);
+    ASSERT_TRUE(saveSong(folder.write(u"song.m4a"_s, file).toStdString(), VQTagKey_Title, "Title"));
+    EXPECT_EQ(saved().mid(RawID3v2::readNumber(saved(), saved().indexOf("stco") + 12, 8)), sound);
+}
+
 TEST_F(MP4, FindsRoomBesideTheSound) {
     const std::string path = make({}, atom("free", QByteArray(5000, '\0')));
     const qsizetype size = saved().size();

@@ -163,6 +163,16 @@ TEST_F(WAV, RepairsADamagedFileWithItsFirstChange) {
     }
 }
 
+TEST_F(WAV, LeavesOtherTagsBehindTheSoundAlone) {
+    const QByteArray old = "TAGTitle" + QByteArray(120, ' ');
+    const std::string path = write(format + soundChunk);
+    folder.write(u"song.wav"_s, saved() + old);
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "Title"));
+    EXPECT_TRUE(saved().endsWith(old));
+    EXPECT_EQ(saved().mid(4, 4), number(saved().size() - old.size() - 8));
+    EXPECT_EQ(files(), QStringList{u"song.wav"_s});
+}
+
 TEST_F(WAV, LeavesADamagedFileAloneWhenTheRepairFails) {
     // Nobody can tell where this list ends and the sound begins.
     std::string path = write(format + "LIST" + number(1'000'000) + soundChunk);
