@@ -91,13 +91,13 @@ void VQRIFFChunks::makeWhole() {
     m_unreadSize = 0;
 }
 
-void VQRIFFChunks::rename(const char* id, const char* newId) {
+void VQRIFFChunks::disable(const char* id) {
     for (Chunk& chunk : m_chunks)
-        if (chunk.id == id) setId(chunk, newId);
+        if (chunk.id == id) disable(chunk);
 }
 
-void VQRIFFChunks::setId(Chunk& chunk, const char* id) {
-    chunk.id = id;
+void VQRIFFChunks::disable(Chunk& chunk) {
+    chunk.id = "JUNK";
     m_stream.insert(chunk.id, chunk.start - chunkHeadSize, chunk.id.size());
 }
 
@@ -114,7 +114,7 @@ void VQRIFFChunks::remove(std::size_t index) {
     // The sound need not move when an empty chunk takes the place.
     if (!m_isBigEndian && m_stream.length() - chunk.end() > longestMove) {
         overwrite(chunk, ByteVector(chunk.size, '\0'));
-        return setId(chunk, "JUNK");
+        return disable(chunk);
     }
     const long start = m_chunks[index].start - chunkHeadSize, length = m_chunks[index].end() - start;
     m_stream.removeBlock(start, length);

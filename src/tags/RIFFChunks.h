@@ -35,8 +35,8 @@ class VQRIFFChunks {
     // Lets that last chunk end with the file.
     void makeWhole();
 
-    // Gives all chunks of one name another one.
-    void rename(const char* id, const char* newId);
+    // Has everybody pass over the chunks of that name.
+    void disable(const char* id);
 
     // Removes the chunks for which `isOld` is true and puts the new one in the place of the first, when it
     // has the same size, or behind all others, so that the sound need not move. Empty content only removes.
@@ -62,7 +62,7 @@ class VQRIFFChunks {
     TagLib::ByteVector number(std::uint32_t value) const;
     void overwrite(const Chunk& chunk, const TagLib::ByteVector& content);
     void remove(std::size_t index);
-    void setId(Chunk& chunk, const char* id);
+    void disable(Chunk& chunk);
     void append(const char* id, const TagLib::ByteVector& content);
     void updateSize();
     long end() const; // of the last chunk

@@ -15,7 +15,6 @@ using TagLib::String;
 namespace {
 
 constexpr char infoType[] = "INFO";
-constexpr char unusedId[] = "    ";
 
 std::uint32_t savedFormats(std::uint32_t flags) {
     flags = VQTagFormatFlagsChooseID3v2(flags);
@@ -61,7 +60,7 @@ VQTagFileError VQTagLibPropertyFileWAV::openFile() {
         if (isInfo(chunk)) m_info.merge(VQRIFFInfo(m_chunks->content(chunk).mid(4)));
     m_id3v2 = VQID3v2ReadChunk(*m_chunks);
     if (m_isDamaged)
-        for (const char* id : {"LIST", "DISP"}) m_chunks->rename(id, unusedId);
+        for (const char* id : {"LIST", "DISP"}) m_chunks->disable(id);
     return VQTagFileError::None;
 }
 

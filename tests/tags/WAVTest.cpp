@@ -155,6 +155,7 @@ TEST_F(WAV, RepairsADamagedFileWithItsFirstChange) {
         EXPECT_EQ(status.st_mode & 07777, 0640u);
         EXPECT_TRUE(saved().mid(12).startsWith(format + soundChunk));
         EXPECT_EQ(saved().mid(4, 4), number(saved().size() - 8));
+        EXPECT_EQ(saved().count("LIST"), 1);
         EXPECT_TRUE(saved().contains(chunk("INAM", QByteArray("Ночь") + '\0')));
         EXPECT_TRUE(saved().contains(RawID3v2::frame(4, "TIT2", "\3Ночь")));
 
