@@ -1,6 +1,5 @@
 #include "records/RecordSort.h"
 
-#include <QCollator>
 #include <algorithm>
 #include <span>
 
@@ -22,9 +21,8 @@ class Sorter {
         if (records.size() < 2 || level == m_descriptors.size()) return;
         const QString& key = m_descriptors[level].key;
         if (m_descriptors[level].comparison == VQTagLibSortDescriptor::CaseInsensitive)
-            sortBy(records, level, [&](const VQTagLibRecord& record) {
-                return m_collator.sortKey(record.textForKey(key).toCaseFolded());
-            });
+            sortBy(records, level,
+                   [&](const VQTagLibRecord& record) { return m_collator.sortKey(record.textForKey(key)); });
         else
             sortBy(records, level, [&](const VQTagLibRecord& record) { return numberForKey(record, key); });
     }
@@ -56,7 +54,7 @@ class Sorter {
     }
 
     const QList<VQTagLibSortDescriptor>& m_descriptors;
-    QCollator m_collator;
+    const QCollator m_collator = VQRecordCollator();
 };
 
 } // namespace
@@ -64,4 +62,11 @@ class Sorter {
 void VQTagLibRecordsSort(VQTagLibRecordArrayController::Records& records,
                          const QList<VQTagLibSortDescriptor>& descriptors) {
     Sorter(descriptors).sort({records.data(), size_t(records.size())});
+}
+
+QCollator VQRecordCollator() {
+    // Without a language Qt compares bytes.
+    QCollator collator(QLocale().language() == QLocale::C ? QLocale(QLocale::English) : QLocale());
+    collator.setCaseSensitivity(Qt::CaseInsensitive);
+    return collator;
 }

@@ -143,26 +143,21 @@ bool VQTagLibRecord::hasImage() const {
 }
 
 QImage VQTagLibRecord::image() const {
-    const std::string path = this->path();
-    const QImage image = imageForLater()();
-    const std::lock_guard lock(d->mutex);
+    const auto isOfFile = [](const Content& content) {
+        return content.artwork && content.artwork->status() == VQTagLibArtworkRecord::FromFile;
+    };
+    std::unique_lock lock(d->mutex);
     Content& content = d->content;
-    if (content.path == path && content.artwork &&
-        content.artwork->status() == VQTagLibArtworkRecord::FromFile)
-        content.fileImage = image;
-    return image;
-}
+    if (!content.artwork) return {};
+    if (!isOfFile(content)) return VQTagLibArtworkRecord(*content.artwork).imageWithTagProvider({});
+    if (!content.fileImage.isNull()) return content.fileImage;
 
-std::function<QImage()> VQTagLibRecord::imageForLater() const {
-    return d->read([](const Content& content) -> std::function<QImage()> {
-        if (content.loadError || !content.artwork || !content.artwork->hasImage())
-            return [] { return QImage(); };
-        const QImage known = content.artwork->isModified()
-                                 ? VQTagLibArtworkRecord(*content.artwork).imageWithTagProvider({})
-                                 : content.fileImage;
-        if (!known.isNull()) return [known] { return known; };
-        return [path = content.path] { return readImage(path); };
-    });
+    const std::string path = content.path;
+    lock.unlock();
+    const QImage image = readImage(path);
+    lock.lock();
+    if (isOfFile(content) && content.path == path) content.fileImage = image;
+    return image;
 }
 
 void VQTagLibRecord::unloadTag() {

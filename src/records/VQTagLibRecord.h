@@ -4,7 +4,6 @@
 #include <QString>
 #include <QStringList>
 #include <QVariant>
-#include <functional>
 #include <memory>
 #include <string>
 
@@ -95,11 +94,9 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     // Accepts a value for a key and gives it its normal form, or tells in `error` why not.
     bool validateValue(QVariant& value, const QString& key, QString* error = nullptr) const;
 
-    // Artwork. The second one answers the picture as it is now, whatever becomes of the record; it reads the
-    // file when it is called.
+    // Artwork. The picture of the file is read when it is asked for.
     bool hasImage() const;
     QImage image() const;
-    std::function<QImage()> imageForLater() const;
 
     // Main thread only.
     void observerAdd(VQTagLibRecordObserver* observer);

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "core/FileOperations.h"
-#include "core/Path.h"
 #include "platform/MainQueue.h"
 #include "records/RecordSort.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
@@ -152,6 +150,7 @@ void VQTagLibRecordArrayController::changeRows(bool isReset, Change change) {
     Q_EMIT arrangedObjectsWillChange();
     change();
     d->rowsAreValid = false;
+    d->folderSummary.reset();
     Q_EMIT arrangedObjectsDidChange(isReset);
 }
 
@@ -270,14 +269,4 @@ bool VQTagLibRecordArrayController::moveArrangedObjectsToPositions(int offset, i
         }
     });
     return true;
-}
-
-std::string VQTagLibRecordsCommonFolder(const Records& records) {
-    std::string common;
-    for (const VQTagLibRecordPtr& record : records) {
-        const std::string folder = VQPath::GetFolderFromPath(record->path());
-        if (!folder.empty())
-            VQPathCommonFolder(common, folder, VQPathCommonFolderUnchecked | VQPathCommonFolderOfFolder);
-    }
-    return common;
 }

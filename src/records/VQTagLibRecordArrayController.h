@@ -6,6 +6,8 @@
 #include <QSet>
 #include <QStringList>
 #include <functional>
+#include <memory>
+#include <string>
 #include <vector>
 
 #include "records/VQTagLibRecord.h"
@@ -41,7 +43,9 @@ struct VQTagLibPreprocessStats {
 struct VQTagLibClipboardContent {
     QString text; // rows of tab-separated cells, each the first line of its value
     QImage image;
-    QList<QVariantList> fullValues; // the same cells with all their lines and images; the program's own
+    // The same cells with all their lines and images; the program's own. The URL of a song stands for the
+    // artwork in its file. Empty when the text loses nothing.
+    QList<QVariantList> fullValues;
     std::vector<std::string> files;
     int count = 0;
 };
@@ -116,6 +120,11 @@ class VQTagLibRecordArrayController : public QObject {
                                    completion,
                                unsigned flags);
 
+    // Fills the given columns of a range of rows from the sources that the flags name. Nothing is called when
+    // those sources know none of the columns.
+    void importTagsWithIdentifiers(const QStringList& identifiers, int fromIndex, int toIndex, unsigned flags,
+                                   const AddBlocks& blocks, std::function<void(int changes)> completion);
+
     // Saving, one record after another on a worker. `saveRoutine` answers whether the record was saved.
     struct SaveBlocks {
         StopTest stopTest;                                          // worker
@@ -166,9 +175,13 @@ class VQTagLibRecordArrayController : public QObject {
     struct Private;
     template <typename Change>
     void changeRows(bool isReset, Change change);
+    void pasteCell(QVariant value, const VQTagLibRecordPtr& record, const QString& identifier,
+                   PasteResult& result, const std::function<void(const QString&)>& refuse);
+    template <typename Transform>
+    int changeTexts(const QStringList& keys, int fromIndex, int toIndex, Transform transform);
 
     std::unique_ptr<Private> d;
 };
 
-// The deepest folder that holds all their files; empty when there is none.
+// The deepest folder that holds the files of all of them; empty without records.
 std::string VQTagLibRecordsCommonFolder(const VQTagLibRecordArrayController::Records& records);

@@ -46,6 +46,7 @@ struct VQTagLibRecordArrayController::Private {
     // The row of every arranged record, made when it is first asked for.
     mutable QHash<const VQTagLibRecord*, int> rows;
     mutable bool rowsAreValid = false;
+    mutable std::optional<FolderSummary> folderSummary;
 
     // Calls the arranged rows from the first to the last one that exists.
     template <typename Visit>

@@ -91,10 +91,14 @@ void VQTagLibRecord::load(const std::string& path, unsigned flags) {
     content.path = path;
     readFileFacts(content);
     if (flags & LoadAudioProperties) content.audio = readAudioProperties(path);
-    if (const std::unique_ptr<VQTagFile> file = VQTagFile::createWithPath(path))
-        readTags(content, *file);
-    else
-        content.loadError = causeOfFailure(path);
+    try {
+        if (const std::unique_ptr<VQTagFile> file = VQTagFile::createWithPath(path))
+            readTags(content, *file);
+        else
+            content.loadError = causeOfFailure(path);
+    } catch (const std::exception&) {
+        content.loadError = InvalidTags;
+    }
 
     {
         Edit edit(*this);

@@ -4,6 +4,7 @@
 #include "tags/TagFormats.h"
 #include "tags/TagText.h"
 #include "tags/VQTagFile.h"
+#include "tags/WholeFile.h"
 
 using namespace Qt::StringLiterals;
 
@@ -126,9 +127,21 @@ bool VQTagLibRecord::save(unsigned formatFlags) {
     if (newPath) return true;
 
     Edit edit(*this);
-    edit->hasRenameError = true;
+    edit->hasRenameError = !edit->loadError; // a file that is gone cannot be renamed later either
     edit->setText(fileNameKey, name);
     return false;
+}
+
+// Edits are lost with the tags, but only when those are really gone.
+bool VQTagLibRecord::stripTags() {
+    const std::lock_guard fileLock(d->fileMutex);
+    const std::string path = this->path();
+    {
+        const std::lock_guard lock(writingMutex);
+        if (!VQTagLibRemoveAllTags(path)) return false;
+    }
+    load(path, 0);
+    return true;
 }
 
 bool VQTagLibRecord::hasWriteError() const {

@@ -252,11 +252,9 @@ TEST(VQTagLibRecord, HoldsNewArtworkUntilItIsReverted) {
     EXPECT_EQ(record->textForKey(u"imageType"_s), u"Back Cover"_s);
     EXPECT_TRUE(record->modifiedKeys().contains(u"image"_s));
 
-    const std::function<QImage()> copied = record->imageForLater();
     record->revertAllValues();
     EXPECT_FALSE(record->isModified());
     EXPECT_TRUE(record->image().isNull());
-    EXPECT_EQ(copied().pixelColor(0, 0), QColor(Qt::red));
 
     const qsizetype told = observer.changes.size();
     std::thread([&] { record->setValueForKey(TaggedFile::picture(Qt::blue), u"image"_s); }).join();

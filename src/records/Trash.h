@@ -1,0 +1,6 @@
+#pragma once
+
+#include <string>
+
+// From any thread. False when the file stays where it is.
+bool VQFileMoveToTrash(const std::string& path, std::string* pathInTrash = nullptr);
