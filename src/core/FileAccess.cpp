@@ -60,7 +60,8 @@ bool VQFileSystem::TestFolderWritable(std::string_view folder) {
 bool VQFileSystem::TestPathReadable(std::string_view path) {
     const auto status = VQFileStatus::of(path);
     if (!status) return VQPathIsSymlink(path);
-    if (status->kind == VQFileStatus::File) return access(VQSystemPath(path), R_OK) == 0;
+    if (status->kind == VQFileStatus::File)
+        return faccessat(AT_FDCWD, VQSystemPath(path), R_OK, AT_EACCESS) == 0;
     return status->kind == VQFileStatus::Other || VQDirectoryEnumeratorAll(path).IsOpen();
 }
 

@@ -8,8 +8,7 @@
 struct VQCueSheetTrack {
     std::string title, performer, isrc;
     std::string flags;
-    std::string file; // as it is written in the sheet
-    std::string indexText;
+    std::string file;             // as it is written in the sheet
     std::int64_t positionMs = -1; // where the track begins in the file
     int number = -1;
 };

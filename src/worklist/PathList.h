@@ -4,6 +4,8 @@
 #include <string_view>
 #include <vector>
 
+#include "worklist/Playlist.h"
+
 class VQProcessInterface;
 
 // Questions about the paths and addresses that the user opens.
@@ -22,6 +24,9 @@ unsigned VQPathClassify(std::string_view path);
 // Makes clean paths of paths and "file" URLs, and answers all their classes together. Stopped, it changes
 // nothing and answers 0.
 unsigned VQPathListNormalizeURLs(VQProcessInterface& process, std::vector<std::string>& paths);
+
+// The locations in a playlist or a shortcut file, as they are written there; none for any other path.
+VQPlaylist VQPathExpand(VQProcessInterface& process, const std::string& path);
 
 // Whether everything can be read that exists, with the files in playlists and behind shortcuts.
 bool VQPathListCheckAccess(VQProcessInterface& process, const std::vector<std::string>& paths);

@@ -15,7 +15,8 @@ enum VQShortcutKind {
     VQShortcutKind_Streams = 3,      // .ram, unless it holds sound itself
     VQShortcutKind_Alias = 4,
 };
-VQShortcutKind VQShortcutFileKind(std::string_view path);
+// An alias can have any name and is known by its content, which costs a look at the file.
+VQShortcutKind VQShortcutFileKind(std::string_view path, bool mayBeAlias = true);
 
 // The locations as they are written in the file; nothing when there are none.
 std::optional<VQPlaylist> VQSourceFileExpand(const std::string& path);

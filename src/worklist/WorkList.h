@@ -34,20 +34,33 @@ struct VQCListItem {
     std::string path;         // or address
     std::string localPath;    // of the copy of what the address stands for
     std::string cueSheet;     // that describes the file
-    std::string title, album; // as the playlist tells them
+    std::string title, album; // as a playlist tells them
     std::string message;      // about the result
     unsigned flags = 0;
     int result = VQCListResult_None;
 
+    // What the title tells about "ARTIST", "YEAR" and others; see VQCListRegisterTitleParser.
+    std::string valueInTitle(std::string_view name) const;
+
     bool hasFlag(VQCListItemFlags flag) const { return flags & flag; }
     bool isDone() const { return result != 0 && result != VQCListResult_None; } // there is a reason
 };
+
+// Loads what an address stands for into a file of the temporary folder.
+struct VQCListFetchedItem {
+    int result = VQCListResult_NotFetched; // 0 when there is a file
+    std::string localPath, message;
+};
+using VQCListFetchHandler = std::function<VQCListFetchedItem(
+    VQProcessInterface& process, const std::string& address, const std::string& temporaryFolder)>;
 
 struct VQCListItemOptions {
     // The list switches these on by itself when such things are opened directly.
     bool queueCueSheets = true;
     bool loadPlaylists = false;
     bool loadShortcutFiles = false;
+
+    VQCListFetchHandler fetchRemoteItem; // without it, addresses are not fetched
 };
 
 struct VQCListEvent {

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <algorithm>
+#include <charconv>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "core/ProcessInterface.h"
+#include "worklist/Playlist.h"
+
+// The readers take the text of a file as UTF-8 and answer nothing when it has another format or a stop was
+// requested. The writers answer nothing when they were stopped.
+
+using VQPlaylistReader = std::optional<VQPlaylist>(VQProcessInterface& process, std::string_view text);
+VQPlaylistReader VQPlaylistReadM3U, VQPlaylistReadPLS;
+VQPlaylistReader VQPlaylistReadXSPF, VQPlaylistReadASX, VQPlaylistReadWPL;
+
+using VQPlaylistWriter = std::optional<std::string>(VQProcessInterface& process, const VQPlaylist& playlist);
+VQPlaylistWriter VQPlaylistWriteM3U, VQPlaylistWritePLS;
+VQPlaylistWriter VQPlaylistWriteXSPF, VQPlaylistWriteASX, VQPlaylistWriteWPL;
+
+// What the readers and writers share.
+
+// Collects the entries of a playlist, each location once.
+class VQPlaylistCollector {
+  public:
+    explicit VQPlaylistCollector(VQPlaylistFormat format) { playlist.format = format; }
+    void add(VQPlaylistEntry entry);
+
+    VQPlaylist playlist;
+
+  private:
+    std::unordered_map<std::string, std::size_t> m_indexes;
+};
+
+inline int VQPlaylistNumber(std::string_view text) {
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return std::max(number, -1);
+}
+
+// "M3U playlist, 2 tracks"
+std::string VQPlaylistHeading(std::string_view name, const VQPlaylist& playlist);
+// The program and where it comes from.
+std::string VQPlaylistCreator();
+
+// Calls write(entry, number) for each entry; false when it was stopped.
+template <typename Write>
+bool VQPlaylistWriteEntries(VQProcessInterface& process, const VQPlaylist& playlist, Write write) {
+    const std::size_t count = playlist.entries.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        if (process.isStopRequested()) return false;
+        process.setProgress(double(i + 1) / double(count));
+        write(playlist.entries[i], i + 1);
+    }
+    return true;
+}

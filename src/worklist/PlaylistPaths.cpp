@@ -1,0 +1,108 @@
+#include "worklist/PlaylistPaths.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "core/Characters.h"
+#include "core/FileInfo.h"
+#include "core/Path.h"
+#include "core/ProcessInterface.h"
+#include "core/Url.h"
+
+namespace {
+
+// Without "file://" and the name of this computer; every other character stays as it is.
+std::string_view withoutFileScheme(std::string_view location) {
+    constexpr std::string_view scheme = "file://";
+    if (!VQStrCaseEqual(location.substr(0, scheme.size()), scheme)) return location;
+    return location.substr(std::min(location.find('/', scheme.size()), location.size()));
+}
+
+// Makes a path of the location and answers whether there is such a file. The plainest reading comes first:
+// names may well hold "%20" or "\".
+bool findFile(std::string& location, const std::string& folder) {
+    const std::string given = std::move(location);
+    const auto exists = [&](std::string_view path) {
+        location = VQPathStandardize(path);
+        return VQFileSystem::PathExists(location);
+    };
+    const std::string_view path = withoutFileScheme(given);
+    if (VQPathIsAbsolute(path) ? exists(path) : exists(VQPathJoin::JoinEntry(folder, path))) return true;
+    if (path.find('\\') != path.npos && exists(VQPathJoin::Join(folder, path))) return true;
+    return path.find('%') != path.npos && exists(VQURLNormalize(location));
+}
+
+// The part of the path that lies behind the folder; nothing when the path is somewhere else.
+std::optional<std::string_view> pathBelow(std::string_view folder, std::string_view path) {
+    const std::string_view rest = path.substr(std::min(folder.size(), path.size()));
+    const bool isBelow = path.starts_with(folder) && (folder.ends_with('/') || rest.starts_with('/'));
+    const std::size_t nameStart = rest.find_first_not_of('/');
+    return isBelow && nameStart != rest.npos ? std::optional(rest.substr(nameStart)) : std::nullopt;
+}
+
+std::string_view withoutQuotes(std::string_view text) {
+    while (text.size() > 1 && text.starts_with('"') && text.ends_with('"'))
+        text = VQStrTrim(text.substr(1, text.size() - 2));
+    return text;
+}
+
+// Keeps the entries that pass(entry) accepts; the others go to `rest`, when there is one.
+template <typename Pass>
+void keepEntries(VQPlaylist& playlist, VQPlaylist* rest, Pass pass) {
+    std::size_t count = 0;
+    for (VQPlaylistEntry& entry : playlist.entries) {
+        if (pass(entry))
+            std::swap(playlist.entries[count++], entry);
+        else if (rest)
+            rest->entries.push_back(std::move(entry));
+    }
+    playlist.entries.resize(count);
+}
+
+} // namespace
+
+void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist* refused) {
+    constexpr std::string_view suspicious = "<>%$@";
+    const std::string folder = VQURLGetFolder(base);
+    keepEntries(playlist, refused, [&](VQPlaylistEntry& entry) {
+        std::string location(VQStrTrim(entry.location));
+        if (location.empty()) return false;
+        entry.location = withoutQuotes(location);
+        if (suspicious.find(location.front()) != suspicious.npos) return findFile(location, folder);
+        return !entry.location.empty();
+    });
+}
+
+bool VQPlaylistResolve(VQProcessInterface& process, VQPlaylist& playlist, std::string_view base,
+                       VQPlaylist* missing) {
+    const std::string folder = VQURLGetFolder(base);
+    keepEntries(playlist, missing, [&](VQPlaylistEntry& entry) {
+        if (process.isStopRequested()) return false;
+        if (!VQURLIsFile(entry.location)) return true;
+        if (!VQURLIsFile(base)) {
+            entry.location = VQURLJoinPath(folder, entry.location);
+            return true;
+        }
+        return findFile(entry.location, folder);
+    });
+    return !playlist.entries.empty();
+}
+
+bool VQPlaylistSelectUnder(VQPlaylist& playlist, std::string_view base) {
+    const std::string folder = VQPath::GetFolderFromPath(base);
+    keepEntries(playlist, nullptr,
+                [&](const VQPlaylistEntry& entry) { return pathBelow(folder, entry.location).has_value(); });
+    return !playlist.entries.empty();
+}
+
+void VQPlaylistMakeRelative(VQProcessInterface& process, VQPlaylist& playlist, std::string_view folder) {
+    const std::string base = VQPathStandardize(folder);
+    for (VQPlaylistEntry& entry : playlist.entries) {
+        if (process.isStopRequested()) return;
+        const auto below = pathBelow(base, entry.location);
+        if (!below) continue;
+        // Some names would read as a comment, or lose a blank.
+        const bool needsFolder = below->starts_with('#') || below->starts_with(' ');
+        entry.location = (needsFolder ? "./" : "") + std::string(*below);
+    }
+}

@@ -1,0 +1,161 @@
+#include "core/Characters.h"
+#include "core/Codecs.h"
+#include "core/JsonXml.h"
+#include "core/Path.h"
+#include "core/TextEncoding.h"
+#include "core/Url.h"
+#include "worklist/PlaylistFormats.h"
+
+// XSPF, ASX and WPL.
+
+namespace {
+
+std::string escaped(std::string_view text) {
+    std::string result;
+    for (const char character : VQStringAssignText(VQStrTrim(text))) {
+        switch (character) {
+            case '&':
+                result += "&amp;";
+                break;
+            case '<':
+                result += "&lt;";
+                break;
+            case '>':
+                result += "&gt;";
+                break;
+            case '"':
+                result += "&quot;";
+                break;
+            case '\'':
+                result += "&apos;";
+                break;
+            default: // XML knows no control characters
+                result += VQIsSpaceOrControl(character) ? ' ' : character;
+        }
+    }
+    return result;
+}
+
+// An element with a text, on a line of its own; nothing without a text.
+std::string element(const std::string& name, std::string_view text) {
+    if (text.empty()) return {};
+    return '<' + name + '>' + escaped(text) + "</" + name + ">\n";
+}
+
+// Addresses may be escaped already; in a path every character stands for itself.
+std::string storedLocation(const VQPlaylistEntry& entry) {
+    if (!VQURLIsFile(entry.location))
+        return escaped(VQBufferAppendURLEncoded(entry.location, VQURLEncode_PlaylistLocation));
+    const bool asURL = entry.isPath && VQPathIsAbsolute(entry.location);
+    return escaped((asURL ? "file://" : "") + VQBufferAppendURLEncoded(entry.location, VQURLEncode_FileURL));
+}
+
+std::string readLocation(const char* stored) {
+    const std::string_view text = stored ? stored : "";
+    return std::string(VQStrTrim(VQBufferAppendURLDecoded(text, VQURLDecode_KeepPlus)));
+}
+
+// Calls addEntries(item, collector) for the item elements, which lie behind the elements of the way.
+template <typename AddEntries>
+std::optional<VQPlaylist> readItems(VQProcessInterface& process, std::string_view text,
+                                    VQPlaylistFormat format, std::initializer_list<std::string_view> way,
+                                    std::string_view itemName, AddEntries addEntries) {
+    tinyxml2::XMLDocument document;
+    if (!VQStrTrim(text).starts_with('<') || document.Parse(text.data(), text.size()) != 0)
+        return std::nullopt;
+    const tinyxml2::XMLNode* container = &document;
+    for (const std::string_view name : way) {
+        container = VQXMLFirstChildElementNoCase(container, name);
+        if (!container) return std::nullopt;
+    }
+    VQPlaylistCollector collector(format);
+    const tinyxml2::XMLElement* item = VQXMLFirstChildElementNoCase(container, itemName);
+    for (; item; item = item->NextSiblingElement()) {
+        if (process.isStopRequested()) return std::nullopt;
+        addEntries(*item, collector);
+    }
+    return std::move(collector.playlist);
+}
+
+const char* textOf(const tinyxml2::XMLElement& item, std::string_view name) {
+    const tinyxml2::XMLElement* child = VQXMLFirstChildElementNoCase(&item, name);
+    const char* text = child ? child->GetText() : nullptr;
+    return text ? text : "";
+}
+
+} // namespace
+
+std::optional<VQPlaylist> VQPlaylistReadXSPF(VQProcessInterface& process, std::string_view text) {
+    return readItems(process, text, VQPlaylistFormat_XSPF, {"playlist", "trackList"}, "track",
+                     [](const tinyxml2::XMLElement& track, VQPlaylistCollector& collector) {
+                         VQPlaylistEntry entry;
+                         entry.location = readLocation(textOf(track, "location"));
+                         entry.setTitle(textOf(track, "title"));
+                         const int ms = VQPlaylistNumber(VQStrTrim(textOf(track, "duration")));
+                         entry.duration = ms < 0 ? -1 : ms / 1000;
+                         collector.add(std::move(entry));
+                     });
+}
+
+std::optional<std::string> VQPlaylistWriteXSPF(VQProcessInterface& process, const VQPlaylist& playlist) {
+    std::string text =
+        "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
+        "<playlist version=\"1\" xmlns=\"http://xspf.org/ns/0/\">\n\n" +
+        element("title", VQPlaylistHeading("XSPF PlayList", playlist)) +
+        element("info", VQPlaylistCreator()) + "\n<trackList>\n\n";
+    const auto write = [&](const VQPlaylistEntry& entry, std::size_t) {
+        text += "<track>\n<location>" + storedLocation(entry) + "</location>\n";
+        text +=
+            element("title", entry.title) + element("creator", entry.artist) + element("album", entry.album);
+        if (entry.trackNumber > 0) text += element("trackNum", std::to_string(entry.trackNumber));
+        if (entry.duration > 0) text += element("duration", std::to_string(entry.duration * 1000LL));
+        text += "</track>\n\n";
+    };
+    if (!VQPlaylistWriteEntries(process, playlist, write)) return std::nullopt;
+    return text + "</trackList>\n</playlist>\n";
+}
+
+std::optional<VQPlaylist> VQPlaylistReadASX(VQProcessInterface& process, std::string_view text) {
+    return readItems(process, text, VQPlaylistFormat_ASX, {"asx"}, "entry",
+                     [](const tinyxml2::XMLElement& item, VQPlaylistCollector& collector) {
+                         VQPlaylistEntry entry;
+                         entry.setTitle(textOf(item, "title"));
+                         const auto* reference = VQXMLFirstChildElementNoCase(&item, "ref");
+                         for (; reference; reference = reference->NextSiblingElement()) {
+                             entry.location = readLocation(VQXMLAttributeNoCase(reference, "href"));
+                             collector.add(entry);
+                         }
+                     });
+}
+
+std::optional<std::string> VQPlaylistWriteASX(VQProcessInterface& process, const VQPlaylist& playlist) {
+    std::string text =
+        "<asx version=\"3.0\">\n" + element("title", VQPlaylistHeading("ASX PlayList", playlist)) + '\n';
+    const auto write = [&](const VQPlaylistEntry& entry, std::size_t) {
+        text += "<entry>\n" + element("title", entry.title) + element("author", entry.artist) +
+                "<ref href=\"" + storedLocation(entry) + "\" />\n</entry>\n\n";
+    };
+    if (!VQPlaylistWriteEntries(process, playlist, write)) return std::nullopt;
+    return text + "</asx>";
+}
+
+std::optional<VQPlaylist> VQPlaylistReadWPL(VQProcessInterface& process, std::string_view text) {
+    return readItems(process, text, VQPlaylistFormat_WPL, {"smil", "body", "seq"}, "media",
+                     [](const tinyxml2::XMLElement& media, VQPlaylistCollector& collector) {
+                         VQPlaylistEntry entry;
+                         entry.location = readLocation(VQXMLAttributeNoCase(&media, "src"));
+                         collector.add(std::move(entry));
+                     });
+}
+
+std::optional<std::string> VQPlaylistWriteWPL(VQProcessInterface& process, const VQPlaylist& playlist) {
+    std::string text = "<?wpl version=\"1.0\"?>\n<smil>\n\n<head>\n<meta name=\"Generator\" content=\"" +
+                       escaped(VQPlaylistCreator()) + "\"/>\n" +
+                       element("title", VQPlaylistHeading("WPL PlayList", playlist)) +
+                       "</head>\n\n<body>\n<seq>\n";
+    const auto write = [&](const VQPlaylistEntry& entry, std::size_t) {
+        text += "<media src=\"" + storedLocation(entry) + "\" />\n";
+    };
+    if (!VQPlaylistWriteEntries(process, playlist, write)) return std::nullopt;
+    return text + "</seq>\n</body>\n\n</smil>\n";
+}

@@ -1,0 +1,8 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// The text that a property list holds under a key; empty when there is none. The file is binary or XML in
+// UTF-8.
+std::string VQPropertyListText(std::string_view file, std::string_view key);

@@ -1,0 +1,183 @@
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <semaphore>
+
+#include "core/Characters.h"
+#include "core/FileOperations.h"
+#include "core/Path.h"
+#include "core/Streams.h"
+#include "core/SystemFolders.h"
+#include "core/SystemPath.h"
+#include "core/Url.h"
+#include "filetypes/FileTypes.h"
+#include "worklist/CueSheet.h"
+#include "worklist/PathList.h"
+#include "worklist/SourceFiles.h"
+#include "worklist/WorkList_Private.h"
+
+namespace {
+
+// Only so many lists look through the disk at the same time; the others wait.
+class WorkerSlot {
+  public:
+    explicit WorkerSlot(VQProcessInterface& process) {
+        while (!process.isStopRequested() && !(m_isTaken = slots.try_acquire())) {
+            process.setStatus(kVQStatusWaiting);
+            process.wait(300);
+        }
+    }
+    ~WorkerSlot() {
+        if (m_isTaken) slots.release();
+    }
+    WorkerSlot(const WorkerSlot&) = delete;
+    WorkerSlot& operator=(const WorkerSlot&) = delete;
+
+  private:
+    static inline std::counting_semaphore<16> slots{16};
+    bool m_isTaken = false;
+};
+
+// As in the mode of a file; 0 when there is none.
+mode_t fileTypeOf(const std::string& path) {
+    struct stat status;
+    return lstat(VQSystemPath(path), &status) == 0 ? status.st_mode & S_IFMT : 0;
+}
+
+std::string cleanTitle(std::string_view title) {
+    const auto isTitle = [](char c) { return !VQPathIsDotOrSeparator(c) && !VQIsSpaceOrControl(c); };
+    const auto start = std::ranges::find_if(title, isTitle);
+    const auto end = std::find_if(title.rbegin(), std::reverse_iterator(start), isTitle).base();
+    return VQStringCollapseSpaces({start, end});
+}
+
+} // namespace
+
+int VQCListImpl::AddItems(std::vector<std::string> paths, unsigned flags) {
+    VQCListProgress progress(*this);
+    const WorkerSlot slot(progress);
+    const std::lock_guard lock(m_mutex);
+    if (IsStopRequested()) return 0;
+    if (!m_activity) m_activity = VQProcessUserActivityBegin();
+
+    const unsigned classes = VQPathListNormalizeURLs(progress, paths);
+    if (classes & VQPathClass_CueSheet) m_options.queueCueSheets = true;
+    if (classes & (VQPathClass_Shortcut | VQPathClass_URL)) m_options.loadShortcutFiles = true;
+    if (classes & VQPathClass_Playlist || m_options.loadShortcutFiles) m_options.loadPlaylists = true;
+
+    ++m_pass;
+    progress.beginIndeterminate();
+    return AddEach(progress, paths.size(), [&](std::size_t i, VQProcessInterface& part) {
+        const bool isSkipped = flags & VQCListAdd_SkipURLs && !VQURLIsFile(paths[i]);
+        return isSkipped ? 0 : ProcessItem({.path = paths[i], .process = part});
+    });
+}
+
+int VQCListImpl::ProcessItem(const VQCListSource& source) {
+    constexpr std::size_t reserve = 512 * 1024, freshStack = 8'000'000;
+    if (VQThreadStackRemaining() < reserve) {
+        int added = 0;
+        VQThreadLiteRunProcT(freshStack, [&] { added = ProcessItem(source); });
+        return added;
+    }
+    if (!VQPathLengthIsValid(source.path)) return 0;
+    Place& place = m_places[source.path];
+    if (place.item) return AddEntry(source);
+    Place& filePlace = source.localPath.empty() ? place : m_places[source.localPath];
+    if (std::exchange(filePlace.visitedInPass, m_pass) == m_pass) return 0;
+    if (!VQURLIsFile(source.file())) return FetchItem(source);
+
+    switch (source.listedAs ? source.listedAs : fileTypeOf(source.file())) {
+        case S_IFDIR:
+            return ScanFolder(source);
+        case S_IFREG:
+            return ProcessFile(source);
+        case S_IFLNK:
+            return ProcessLink(source);
+        default:
+            return 0;
+    }
+}
+
+int VQCListImpl::ProcessLink(const VQCListSource& source) {
+    std::error_code error;
+    VQCListSource target = source;
+    target.path = std::filesystem::canonical(source.file(), error);
+    return error ? 0 : ProcessItem(target);
+}
+
+int VQCListImpl::FetchItem(const VQCListSource& source) {
+    VQCListFetchedItem fetched;
+    if (m_options.fetchRemoteItem)
+        fetched = m_options.fetchRemoteItem(source.process, source.path, CreateTempFolder());
+    if (fetched.result != 0) return AddEntry(source, fetched.result, fetched.message);
+    VQCListSource copy = source;
+    copy.localPath = fetched.localPath;
+    return ProcessItem(copy);
+}
+
+int VQCListImpl::ProcessFile(const VQCListSource& source) {
+    const std::string& file = source.file();
+    // Most files are songs. Only one that was opened by itself is worth a look whether it is an alias.
+    const bool isOpened = !source.isInFolder && !source.isNamed;
+    if (!isOpened && VQCTaskFormatIsMedia(file)) return AddFileItem(source);
+    if (VQPlaylistFormatOfPath(file)) {
+        if (m_options.loadPlaylists || source.isNamed) return LoadSourceFile(source, false);
+        return AddEntry(source, VQCListResult_PlaylistNotWanted);
+    }
+    const bool mayBeAlias = isOpened || !VQIsFileExtension(VQFileExt::GetLowerExtension(file));
+    if (VQShortcutFileKind(file, mayBeAlias)) {
+        if (m_options.loadShortcutFiles || source.isNamed) return LoadSourceFile(source, true);
+        return AddEntry(source, VQCListResult_ShortcutNotWanted);
+    }
+    return AddFileItem(source);
+}
+
+int VQCListImpl::AddFileItem(const VQCListSource& source) {
+    const std::string& file = source.file();
+    const bool isCueSheet = m_options.queueCueSheets && VQPathIsCueSheet(file);
+    const bool isWanted =
+        source.isNamed || isCueSheet || VQCTaskFormatIsMedia(file) || VQPlaylistFormatOfPath(file);
+    if (!isWanted || !Send({VQCListEvent::AcceptFile, source.path})) return 0;
+    if (isCueSheet) m_cueSheets.push_back(file);
+    return AddEntry(source);
+}
+
+int VQCListImpl::AddEntry(const VQCListSource& source, int result, const std::string& message) {
+    if (!VQPathLengthIsValid(source.path)) return 0;
+    Place& place = m_places[source.path];
+    const bool isNew = !place.item;
+    if (isNew) {
+        place.item = &m_items.emplace_back();
+        place.item->path = source.path;
+        place.item->localPath = source.localPath;
+        place.item->flags = source.itemFlags;
+        if (!VQURLIsFile(source.path)) place.item->flags |= VQCListItem_Remote;
+        if (VQPlaylistFormatOfPath(source.file())) place.item->flags |= VQCListItem_Playlist;
+    }
+    VQCListItem& item = *place.item;
+    if (result != VQCListResult_None) item.result = result;
+    if (!message.empty()) item.message = message;
+    if (source.entry && item.title.empty()) item.title = cleanTitle(source.entry->title);
+    if (source.entry && item.album.empty()) item.album = source.entry->album;
+    if (item.isDone()) return isNew;
+
+    ++m_itemsMet;
+    if (!isNew) return 0;
+    Send({VQCListEvent::ItemAdded, item.path});
+    if (!source.listedAs) AddToCommonFolder(VQPath::GetFolderFromPath(source.file()));
+    return 1;
+}
+
+const std::string& VQCListImpl::CreateTempFolder() {
+    if (!m_temporaryFolder.empty()) return m_temporaryFolder;
+    const auto number = std::uint32_t(reinterpret_cast<std::uintptr_t>(this));
+    m_temporaryFolder = VQPathJoin::JoinEntry(VQSystemFolders::TemporaryDirectory(),
+                                              VQStringAssignFormat("VQCList_%08X", number));
+    // A folder that is there already belongs to somebody else.
+    if (mkdir(m_temporaryFolder.c_str(), 0700) != 0 && !mkdtemp(m_temporaryFolder.append("-XXXXXX").data()))
+        m_temporaryFolder.clear();
+    return m_temporaryFolder;
+}
