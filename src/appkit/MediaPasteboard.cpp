@@ -9,16 +9,15 @@
 #include "filetypes/FileTypes.h"
 #include "tags/VQTagFile.h"
 #include "tags/VQTagLibPropertyFile.h"
+#include "worklist/CueSheet.h"
+#include "worklist/Playlist.h"
+#include "worklist/SourceFiles.h"
 
 namespace {
 
-VQMediaPathFunctions functions = {[](const std::string&) { return false; },
-                                  [](std::string&, const std::string&) { return false; }};
-
 // The file that a path means on this computer; empty when there is none.
 std::string fileOf(const std::string& path) {
-    std::string target;
-    const std::string& file = functions.shortcutTarget(target, path) ? target : path;
+    const std::string file = VQShortcutFileTarget(path).value_or(path);
     return VQURLIsFile(file) && VQFileInfo::IsFile(file) ? file : std::string();
 }
 
@@ -26,7 +25,8 @@ std::string mediaPath(const std::string& path) {
     if (VQFileSystem::FolderExists(path)) return path;
     std::string file = fileOf(path);
     const bool opens =
-        !file.empty() && (VQTagFileIsSupportedExtension(file) || functions.isPlaylistOrCueSheet(file));
+        !file.empty() && (VQTagFileIsSupportedExtension(file) ||
+                          VQPlaylistFormatOfPath(file) != VQPlaylistFormat_None || VQPathIsCueSheet(file));
     return opens ? file : std::string();
 }
 
@@ -45,10 +45,6 @@ QImage pictureOf(const std::string& file) {
 }
 
 } // namespace
-
-void VQMediaPathRegister(const VQMediaPathFunctions& newFunctions) {
-    functions = newFunctions;
-}
 
 bool VQTagLibPasteboardMediaPathHas(const QMimeData* pasteboard) {
     return !VQNSPasteboardParseFilePathsPred(pasteboard, 1, mediaPath).empty();

@@ -15,11 +15,3 @@ std::vector<std::string> VQTagLibPasteboardMediaPathGet(const QMimeData* pastebo
 // icon of the file.
 bool VQTagLibPasteboardImageHas(const QMimeData* pasteboard);
 QImage VQTagLibPasteboardImageGet(const QMimeData* pasteboard);
-
-// Whoever can read playlists and shortcuts registers it here; until then no file is one.
-struct VQMediaPathFunctions {
-    bool (*isPlaylistOrCueSheet)(const std::string& path);
-    // False for what is no shortcut. The target is empty when the shortcut leads nowhere.
-    bool (*shortcutTarget)(std::string& target, const std::string& path);
-};
-void VQMediaPathRegister(const VQMediaPathFunctions& functions);

@@ -5,30 +5,21 @@
 #include <QUrl>
 
 #include "appkit/Pasteboard.h"
-#include "core/FileOperations.h"
-#include "core/Path.h"
-#include "core/Url.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 
 using namespace Qt::StringLiterals;
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 class MediaPasteboardTest : public testing::Test {
   protected:
     MediaPasteboardTest() {
-        VQMediaPathRegister({[](const std::string& path) {
-                                 const std::string extension = VQFileExt::GetLowerExtension(path);
-                                 return extension == ".m3u" || extension == ".cue";
-                             },
-                             [](std::string& target, const std::string& path) {
-                                 target = VQURLToPath(
-                                     TempFolder::readFile(QString::fromStdString(path)).toStdString());
-                                 return VQFileExt::GetLowerExtension(path) == ".url";
-                             }});
         song = TestMedia::copyTo(folder.path(u"song.mp3"_s)).toStdString();
-        drop(u"shortcut.url"_s, "file://" + QByteArray::fromStdString(song));
+        drop(u"shortcut.url"_s, shortcutTo("file://" + QByteArray::fromStdString(song)));
+    }
+
+    static QByteArray shortcutTo(const QByteArray& url) {
+        return "[InternetShortcut]\r\nURL=" + url + "\r\n";
     }
 
     std::string drop(const QString& name, const QByteArray& content = {}) {
@@ -49,8 +40,8 @@ TEST_F(MediaPasteboardTest, TakesWhatTheTableCanOpen) {
     files += QUrl::fromLocalFile(QString::fromStdString(album));
     const std::string list = drop(u"list.m3u"_s), sheet = drop(u"sheet.cue"_s);
     drop(u"cover.jpg"_s);
-    drop(u"web.url"_s, "https://example.org/song.mp3");
-    drop(u"loop.url"_s, "file://" + folder.path(u"loop.url"_s).toUtf8());
+    drop(u"web.url"_s, shortcutTo("https://example.org/song.mp3"));
+    drop(u"loop.url"_s, shortcutTo("file://" + folder.path(u"loop.url"_s).toUtf8()));
     pasteboard.setUrls(files << QUrl(u"https://example.org/song.mp3"_s));
     EXPECT_TRUE(VQTagLibPasteboardMediaPathHas(&pasteboard));
     EXPECT_THAT(VQTagLibPasteboardMediaPathGet(&pasteboard), ElementsAre(song, album, list, sheet));
