@@ -3,9 +3,11 @@
 #include <clocale>
 
 #include "appkit/ProcessActivity.h"
+#include "loadtags/PathTags.h"
 #include "platform/MainQueue.h"
 #include "platform/window/Responder.h"
 #include "platform/window/WindowFrame.h"
+#include "worklist/WorkList.h"
 
 using namespace Qt::StringLiterals;
 
@@ -31,6 +33,7 @@ int main(int argc, char** argv) {
     std::setlocale(LC_NUMERIC, "C"); // tags and files use a decimal point in every language
     QObject::connect(&application, &QCoreApplication::aboutToQuit, &MainQueue::close);
     VQProcessUserActivityRegister({VQNSProcessInfoUserActivityBegin, VQNSProcessInfoUserActivityEnd});
+    VQCListRegisterTitleParser(VQTagLibImportTagListFromName);
 
     QMainWindow* window = makeWindow();
     WindowFrame::open(window);
