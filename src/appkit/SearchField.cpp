@@ -88,7 +88,7 @@ void VQNSSearchFieldWithLabel::updateLayout() {
 
 void VQNSSearchFieldWithLabel::updateIcon() {
     m_searchButton->setIcon(
-        magnifyingGlass(palette().color(QPalette::PlaceholderText), m_searchMenu != nullptr));
+        magnifyingGlass(palette().color(QPalette::PlaceholderText), !m_searchMenu.isNull()));
 }
 
 void VQNSSearchFieldWithLabel::resizeEvent(QResizeEvent* event) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QLineEdit>
+#include <QPointer>
 
 class QLabel;
 class QMenu;
@@ -31,5 +32,5 @@ class VQNSSearchFieldWithLabel : public QLineEdit {
 
     QLabel* m_rightLabel;
     QAction* m_searchButton;
-    QMenu* m_searchMenu = nullptr;
+    QPointer<QMenu> m_searchMenu;
 };
