@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include "support/TestTable.h"
+
+TEST(CellEditing, ALetterBeginsTheNewTextAndEscapeBringsTheOldOneBack) {
+    const TestTable test(3);
+    test.key(Qt::Key_Shift);
+    EXPECT_FALSE(test.editor());
+    test.type(QStringLiteral("a"));
+    ASSERT_TRUE(test.editor());
+    test.type(QStringLiteral("bc"));
+    EXPECT_EQ(test.editor()->text(), QStringLiteral("abc"));
+    test.key(Qt::Key_Escape);
+    EXPECT_FALSE(test.editor());
+    EXPECT_EQ(test.text(0, "title"), QStringLiteral("Song 1"));
+}
+
+TEST(CellEditing, AClickElsewhereCommits) {
+    const TestTable test(3);
+    test.type(QStringLiteral("New"));
+    test.click(2, test.column("album"));
+    EXPECT_EQ(test.text(0, "title"), QStringLiteral("New"));
+    EXPECT_EQ(test.view()->lastSelectedRowIndex(), 2);
+    EXPECT_FALSE(test.view()->editingInProgress());
+}
+
+TEST(CellEditing, ReturnSpreadsTheValueAndTabDoesNot) {
+    const TestTable test(5);
+    const int artist = test.column("artist");
+    test.view()->setupSelectionSafe(0, 2, artist, artist, 0, artist);
+    test.type(QStringLiteral("Nina"));
+    test.key(Qt::Key_Return);
+    for (int row = 0; row < 5; ++row)
+        EXPECT_EQ(test.text(row, "artist"), row < 3 ? QStringLiteral("Nina") : QString());
+    EXPECT_TRUE(test.reports.contains(QStringLiteral("Edit: 3 selected cells have been updated.")));
+
+    test.type(QStringLiteral("Ella"));
+    test.key(Qt::Key_Tab);
+    EXPECT_EQ(test.text(0, "artist"), QStringLiteral("Ella"));
+    EXPECT_EQ(test.text(1, "artist"), QStringLiteral("Nina"));
+    EXPECT_EQ(test.view()->lastSelectedColumnIndex(), artist + 1);
+}
+
+TEST(CellEditing, ReturnInASingleCellGoesDown) {
+    const TestTable test(3);
+    test.key(Qt::Key_Return);
+    ASSERT_TRUE(test.editor());
+    EXPECT_EQ(test.editor()->selectedText(), QStringLiteral("Song 1"));
+    test.type(QStringLiteral("One"));
+    test.key(Qt::Key_Return);
+    EXPECT_EQ(test.text(0, "title"), QStringLiteral("One"));
+    EXPECT_EQ(test.view()->lastSelectedRowIndex(), 1);
+}
+
+TEST(CellEditing, LookingIsNotEditing) {
+    const TestTable test(2);
+    const QString lines = QStringLiteral("First line\nSecond line");
+    test.record(0)->setValueForKey(lines, QStringLiteral("title"));
+    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Return}) {
+        test.view()->selectCellAtRow(0, test.column("title"), false);
+        test.key(Qt::Key_Return);
+        ASSERT_TRUE(test.editor());
+        EXPECT_EQ(test.editor()->text(), QStringLiteral("First line"));
+        test.key(key);
+        EXPECT_EQ(test.text(0, "title"), lines);
+    }
+}
+
+TEST(CellEditing, ARefusedValueIsToldAtTheCell) {
+    const TestTable test(2);
+    const int year = test.column("year");
+    test.view()->selectCellAtRow(0, year, false);
+    test.type(QStringLiteral("abc"));
+    test.key(Qt::Key_Return);
+    EXPECT_EQ(test.text(0, "year"), QString());
+    EXPECT_EQ(test.view()->lastSelectedRowIndex(), 0);
+    EXPECT_TRUE(waitUntil(
+        [&] { return test.reports.contains(QStringLiteral("Edit: Number is required for Year.")); }));
+}

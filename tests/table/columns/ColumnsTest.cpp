@@ -1,0 +1,121 @@
+#include <gtest/gtest.h>
+
+#include "appkit/Menus.h"
+#include "support/TestTable.h"
+#include "table/columns/ColumnTable.h"
+
+namespace {
+
+QStringList shown(const TestTable& test) {
+    return test.view()->columnIdentifiers();
+}
+
+} // namespace
+
+TEST(Columns, TheFirstStartShowsTheDefaultsAndARestartWhatWasLeft) {
+    PrivateSettings settings;
+    VQTagLibTableView first;
+    EXPECT_EQ(first.tableView()->columnIdentifiers().join(u' '),
+              QStringLiteral("image title artist album genre year albumArtist comment filename tagFormat"));
+    const int title = first.tableView()->columnWithIdentifier(QStringLiteral("title"));
+    first.tableView()->horizontalHeader()->resizeSection(title, 333);
+    first.tableView()->horizontalHeader()->moveSection(title, 5);
+    first.saveAndSyncColumnsConfiguration();
+
+    settings.reopen();
+    const VQTagLibTableView second;
+    EXPECT_EQ(second.tableView()->columnIdentifiers(), first.tableView()->columnIdentifiers());
+    EXPECT_EQ(second.tableView()->columnWithIdentifier(QStringLiteral("title")), 5);
+    EXPECT_EQ(second.tableView()->columnWidth(5), 333);
+}
+
+TEST(Columns, TheTableHoldsEveryFieldOnce) {
+    QSet<QString> identifiers;
+    for (const VQTagLibTableColumnRow& row : VQTagLibTableColumnRows())
+        identifiers.insert(QLatin1String(row.identifier));
+    EXPECT_EQ(identifiers.size(), 102);
+    for (const QString& key : VQTagLibRecord::tagKeys())
+        EXPECT_TRUE(identifiers.contains(key)) << key.toStdString();
+}
+
+TEST(Columns, NumbersSortAsNumbers) {
+    const TestTable test(4);
+    const char* plays[] = {"100", "9", "", "10"};
+    for (int row = 0; row < 4; ++row)
+        test.record(row)->setValueForKey(QString::fromLatin1(plays[row]), QStringLiteral("playCounter"));
+    test.table->showColumnsWithIdentifiers({QStringLiteral("playCounter")});
+    Q_EMIT test.view()->horizontalHeader()->sectionClicked(test.column("playCounter"));
+    QStringList sorted;
+    for (int row = 0; row < 4; ++row) sorted.append(test.text(row, "playCounter"));
+    EXPECT_EQ(sorted,
+              QStringList({QString(), QStringLiteral("9"), QStringLiteral("10"), QStringLiteral("100")}));
+}
+
+TEST(Columns, TheLastSearchableColumnStays) {
+    const TestTable test(2);
+    VQTagLibTableContentView* view = test.view();
+    const int last = view->numberOfColumns() - 1;
+    view->setupSelectionSafe(0, 0, 2, last, 0, 2); // all but the artwork
+    test.table->hideColumn(nullptr);
+    EXPECT_EQ(shown(test), QStringList({QStringLiteral("image"), QStringLiteral("title")}));
+    EXPECT_TRUE(test.reports.last().endsWith(QStringLiteral("Could not hide column 'Title'.")))
+        << test.reports.last().toStdString();
+}
+
+TEST(Columns, ACategoryIsShownSideBySideInItsOrder) {
+    const TestTable test(2);
+    QAction item;
+    item.setData(int(SortingCategory));
+    const QString block = QStringLiteral(
+        "sortChoir sortComposer sortConductor sortEnsemble sortOrchestra sortPerformer sortTitle sortArtist "
+        "sortAlbumArtist sortAlbum sortArranger sortLyricist");
+    // None shown, then all of them, then scattered.
+    for (int turn = 0; turn < 3; ++turn) {
+        test.table->showAllCategoryColumns(&item);
+        EXPECT_TRUE(shown(test).join(u' ').contains(block)) << turn << shown(test).join(u' ').toStdString();
+        if (turn == 1) test.view()->moveColumn(test.column("sortTitle"), 1);
+    }
+    test.table->hideAllCategoryColumns(&item);
+    EXPECT_FALSE(shown(test).contains(QStringLiteral("sortTitle")));
+    EXPECT_TRUE(shown(test).contains(QStringLiteral("title")));
+}
+
+TEST(Columns, EmptyColumnsAreHiddenAndFullOnesShown) {
+    const TestTable test(3);
+    test.record(1)->setValueForKey(QStringLiteral("Blue Note"), QStringLiteral("label"));
+    test.record(0)->loadAudioProperties();
+    test.table->showNonEmptyColumns(nullptr);
+    ASSERT_TRUE(waitUntil([&] { return shown(test).contains(QStringLiteral("label")); }));
+    EXPECT_TRUE(shown(test).contains(QStringLiteral("title")));
+    EXPECT_FALSE(shown(test).contains(QStringLiteral("genre")));
+}
+
+TEST(Columns, AreSizedToTheirWidestValue) {
+    const TestTable test(3);
+    const QString text = QStringLiteral("A rather long name of an artist, with the band");
+    test.record(2)->setValueForKey(text, QStringLiteral("artist"));
+    const int artist = test.column("artist"), album = test.column("album");
+    test.table->autoSizeColumnFromIndex(artist, album, false, 0);
+    EXPECT_GE(test.view()->columnWidth(artist), QFontMetrics(test.view()->font()).horizontalAdvance(text));
+    EXPECT_EQ(test.view()->columnWidth(album), 50);
+}
+
+TEST(Columns, TheHeaderMenuActsOnItsColumnOrTheSelection) {
+    const TestTable test(2);
+    const int genre = test.column("genre");
+    QMenu menu;
+    ASSERT_TRUE(test.table->populateColumnMenu(&menu, genre, false));
+    QAction* hide = VQNSMenuFindItemWithAction(QStringLiteral("hideColumn"), &menu);
+    ASSERT_TRUE(hide);
+    EXPECT_TRUE(hide->isEnabled());
+    EXPECT_TRUE(hide->shortcut().isEmpty());
+    test.table->hideColumn(hide);
+    EXPECT_EQ(test.column("genre"), -1);
+
+    test.table->populateColumnMenu(&menu, 1, false);
+    QAction* show = VQNSMenuFindItemWithTitle(QStringLiteral("Genre"), &menu);
+    ASSERT_TRUE(show);
+    EXPECT_FALSE(show->isChecked());
+    test.table->toggleColumn(show);
+    EXPECT_EQ(test.column("genre"), 2); // right after the column of the menu
+}

@@ -1,0 +1,158 @@
+#include <gtest/gtest.h>
+
+#include "support/TestTable.h"
+
+using Range = VQTagLibContentViewSelectedRange;
+
+namespace {
+
+Range selected(const TestTable& test) {
+    Range range;
+    test.view()->getValidSelectedRange(range);
+    return range;
+}
+
+} // namespace
+
+void PrintTo(const Range& range, std::ostream* out) {
+    *out << "rows " << range.m_StartRow << ".." << range.m_EndRow << ", columns " << range.m_StartColumn
+         << ".." << range.m_EndColumn;
+}
+
+TEST(TableSelection, ClicksSelectAndShiftExtendsTowardsTheClick) {
+    const TestTable test(10);
+    const int title = test.column("title"), album = test.column("album");
+    test.click(2, title);
+    EXPECT_EQ(selected(test), (Range{title, 2, title, 2}));
+    test.click(5, album, Qt::ShiftModifier);
+    EXPECT_EQ(selected(test), (Range{title, 2, album, 5}));
+    test.click(3, album, Qt::ShiftModifier);
+    EXPECT_EQ(selected(test), (Range{title, 2, album, 3}));
+
+    test.click(2, title, Qt::ControlModifier); // inside: only the current cell moves
+    EXPECT_EQ(selected(test), (Range{title, 2, album, 3}));
+    EXPECT_EQ(test.view()->lastSelectedRowIndex(), 2);
+    test.click(8, title, Qt::ControlModifier);
+    EXPECT_EQ(selected(test), (Range{title, 8, title, 8}));
+
+    const int last = test.view()->numberOfColumns() - 1;
+    test.click(4, 0);
+    test.click(6, 0, Qt::ShiftModifier);
+    EXPECT_EQ(selected(test), (Range{1, 4, last, 6}));
+}
+
+TEST(TableSelection, ADragGrowsToTheLastRowBelowTheWindow) {
+    const TestTable test(60);
+    const int column = test.column("artist");
+    QWidget* viewport = test.view()->viewport();
+    QTest::mousePress(viewport, Qt::LeftButton, {}, test.centre(3, column));
+    const QPoint below(test.centre(3, column).x(), viewport->height() + 200);
+    QMouseEvent move(QEvent::MouseMove, below, viewport->mapToGlobal(below), Qt::NoButton, Qt::LeftButton,
+                     {});
+    QCoreApplication::sendEvent(viewport, &move);
+    EXPECT_TRUE(waitUntil([&] { return selected(test) == Range{column, 3, column, 59}; }));
+    QTest::mouseRelease(viewport, Qt::LeftButton, {}, below);
+    EXPECT_EQ(selected(test), (Range{column, 3, column, 59}));
+}
+
+TEST(TableSelection, KeysWalkTheCells) {
+    const TestTable test(3);
+    VQTagLibTableContentView* view = test.view();
+    const int last = view->numberOfColumns() - 1;
+    struct Step {
+        Qt::Key key;
+        Qt::KeyboardModifiers modifiers;
+        int row, column;
+    };
+    const Step steps[] = {
+        {Qt::Key_End, {}, 0, last},
+        {Qt::Key_Tab, {}, 1, 1},
+        {Qt::Key_Backtab, Qt::ShiftModifier, 0, last},
+        {Qt::Key_Home, {}, 0, 1},
+        {Qt::Key_Left, {}, 0, 1},
+        {Qt::Key_Down, {}, 1, 1},
+        {Qt::Key_PageDown, {}, 2, 1},
+        {Qt::Key_End, {}, 2, last},
+        {Qt::Key_Tab, {}, 2, last},
+    };
+    for (const Step& step : steps) {
+        test.key(step.key, step.modifiers);
+        EXPECT_EQ(view->lastSelectedRowIndex(), step.row) << step.key;
+        EXPECT_EQ(view->lastSelectedColumnIndex(), step.column) << step.key;
+    }
+    test.key(Qt::Key_Up, Qt::ShiftModifier);
+    EXPECT_EQ(selected(test), (Range{last, 1, last, 2}));
+}
+
+TEST(TableSelection, IndexesFromOutsideAreRepaired) {
+    const TestTable test(50);
+    const VQTagLibTableContentView* view = test.view();
+    const int columns = view->numberOfColumns();
+    EXPECT_EQ(view->adjustRowIndex(-1), 0);
+    EXPECT_EQ(view->adjustRowIndex(70), 49);
+    EXPECT_EQ(view->adjustColumnIndexRegular(-1), columns - 1);
+    EXPECT_EQ(view->adjustColumnIndexRegular(VQNotFound), 1);
+    EXPECT_EQ(view->adjustColumnIndexRegular(0), 1);
+    EXPECT_EQ(view->adjustColumnIndexRegular(columns + 2), columns - 1);
+}
+
+// The current cell is a field of a record, not a place.
+TEST(TableSelection, FollowsItsRecordThroughSortingColumnsAndFilters) {
+    const TestTable test(12);
+    VQTagLibTableContentView* view = test.view();
+    VQTagLibRecordArrayController* records = test.table->recordController();
+    const int album = test.column("album");
+    view->selectCellAtRow(4, album, false);
+    const VQTagLibRecordPtr record = test.record(4);
+    const auto isAtRecord = [&] {
+        return test.record(view->lastSelectedRowIndex()) == record &&
+               view->lastSelectedColumnIdentifier() == QStringLiteral("album");
+    };
+
+    // "Song 10" sorts before "Song 5".
+    for (int times = 0; times < 2; ++times) {
+        Q_EMIT view->horizontalHeader()->sectionClicked(test.column("title"));
+        EXPECT_TRUE(isAtRecord());
+    }
+    EXPECT_EQ(test.text(0, "title"), QStringLiteral("Song 9"));
+
+    view->selectCellAtRow(view->lastSelectedRowIndex(), test.column("title"), false);
+    test.table->hideColumn(nullptr);
+    EXPECT_EQ(test.column("title"), -1);
+    view->selectCellAtRow(records->indexOfObject(record.get()), test.column("album"), false);
+
+    test.table->performOperationAndRestoreSelection([&] {
+        records->filterWithObjects({record.get(), test.record(0).get()});
+    });
+    EXPECT_EQ(view->numberOfRows(), 2);
+    EXPECT_TRUE(isAtRecord());
+    test.table->performOperationAndRestoreSelection([&] { records->clearFilter(); });
+    EXPECT_EQ(view->numberOfRows(), 12);
+    EXPECT_TRUE(isAtRecord());
+}
+
+TEST(TableSelection, AllRowsStayAllRows) {
+    const TestTable test(6);
+    VQTagLibTableContentView* view = test.view();
+    const int artist = test.column("artist");
+    view->selectAllColumnCellsFromIndex(artist, artist + 1);
+    QSet<const VQTagLibRecord*> some{test.record(1).get(), test.record(3).get()};
+    view->performOperationAndRestoreSelection(
+        [&] { test.table->recordController()->filterWithObjects(some); },
+        VQTagLibTableContentView::KeepAllRowsSelected);
+    EXPECT_EQ(view->selectedRange(), (Range{artist, 0, artist + 1, 1}));
+}
+
+TEST(TableSelection, CellsDrawTheOutlineOfTheirBlock) {
+    const TestTable test(6);
+    VQTagLibTableContentView* view = test.view();
+    view->grab();
+    view->setupSelectionSafe(1, 3, 2, 4, 1, 2);
+    EXPECT_EQ(view->makeCellAtRow(1, 2)->selectedEdges(), 10);
+    EXPECT_EQ(view->makeCellAtRow(3, 4)->selectedEdges(), 5);
+    EXPECT_EQ(view->makeCellAtRow(2, 3)->selectedEdges(), 0);
+    EXPECT_TRUE(view->makeCellAtRow(1, 2)->lastSelected());
+    view->selectCellAtRow(5, 5, false);
+    EXPECT_FALSE(view->makeCellAtRow(2, 3)->selected());
+    EXPECT_EQ(view->makeCellAtRow(5, 5)->selectedEdges(), 15);
+}
