@@ -71,8 +71,14 @@ VQMP4Atoms::Atom VQMP4Atoms::read(long offset, long end) const {
     return atom.size >= atom.headSize && atom.size <= end - offset ? atom : Atom();
 }
 
-void VQMP4Atoms::forEach(long start, long end, const Visitor& visitor) const {
-    for (Atom atom = read(start, end); atom; atom = read(atom.end(), end)) visitor(atom);
+// Answers the length of what is no atom at the end.
+long VQMP4Atoms::forEach(long start, long end, const Visitor& visitor) const {
+    long position = start;
+    for (Atom atom = read(start, end); atom; atom = read(position, end)) {
+        visitor(atom);
+        position = atom.end();
+    }
+    return end - position;
 }
 
 // Some programs write sizes that are too small for what is inside.
@@ -112,12 +118,16 @@ ByteVector VQMP4Atoms::items() const {
 
 // Writing
 
-void VQMP4Atoms::setItems(const ByteVector& items) {
-    const ByteVector list = makeAtom("ilst", items);
-    if (!m_ilst) {
-        if (!items.isEmpty()) addItems(list);
-        return;
-    }
+void VQMP4Atoms::setItems(const ByteVector& bytes) {
+    const ByteVector list = makeAtom("ilst", bytes);
+    if (m_ilst)
+        replaceItems(list);
+    else if (!bytes.isEmpty())
+        addItems(list);
+    if (items() != bytes) throw std::runtime_error("The file is too damaged");
+}
+
+void VQMP4Atoms::replaceItems(const ByteVector& list) {
     // The list may use the free room on both sides of it.
     long start = m_ilst.offset, end = m_ilst.end();
     forEach(childrenStart(m_meta), m_meta.end(), [&](const Atom& atom) {
@@ -151,9 +161,8 @@ void VQMP4Atoms::replace(long start, long length, ByteVector bytes, const std::v
     if (delta != 0) {
         growParents(parents, delta);
         m_moov.size += delta;
-        if (!takeFromFreeAtom(delta)) {
+        if (m_moov.end() < m_stream.length() && !takeFromFreeAtom(delta))
             forEach(0, m_stream.length(), [&](const Atom& atom) { moveOffsets(atom, start, delta, 0); });
-        }
     }
     find();
 }
@@ -188,11 +197,12 @@ void VQMP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int dept
     static constexpr std::string_view containers[] = {"moov", "trak", "mdia", "minf",
                                                       "stbl", "moof", "traf", "mfra"};
     constexpr int deepest = 5; // moov, trak, mdia, minf, stbl
+    constexpr long smallestTable = 20;
     const std::string_view type(atom.type.data(), atom.type.size());
     if (std::find(std::begin(containers), std::end(containers), type) != std::end(containers)) {
-        if (depth < deepest)
-            forEach(atom.start(), atom.end(),
-                    [&](const Atom& inner) { moveOffsets(inner, behind, delta, depth + 1); });
+        const auto moveInner = [&](const Atom& inner) { moveOffsets(inner, behind, delta, depth + 1); };
+        if (depth < deepest && forEach(atom.start(), atom.end(), moveInner) >= smallestTable)
+            throw std::runtime_error("Not every table can be found");
         return;
     }
     if (type != "stco" && type != "co64" && type != "tfhd" && type != "tfra") return;

@@ -27,7 +27,8 @@ class VQMP4Atoms {
 
     // The bytes inside the list of items; none when the file has no such list.
     TagLib::ByteVector items() const;
-    void setItems(const TagLib::ByteVector& items);
+    // Throws when the file is too damaged for that.
+    void setItems(const TagLib::ByteVector& bytes);
 
     static TagLib::ByteVector makeAtom(std::string_view type, const TagLib::ByteVector& content);
 
@@ -36,12 +37,13 @@ class VQMP4Atoms {
 
     void find();
     Atom read(long offset, long end) const;
-    void forEach(long start, long end, const Visitor& visitor) const;
+    long forEach(long start, long end, const Visitor& visitor) const;
     Atom child(const Atom& parent, std::string_view type) const;
     long childrenStart(const Atom& atom) const;
 
     void replace(long start, long length, TagLib::ByteVector bytes, const std::vector<Atom>& parents);
     void addItems(const TagLib::ByteVector& list);
+    void replaceItems(const TagLib::ByteVector& list);
     bool takeFromFreeAtom(long delta);
     void growParents(const std::vector<Atom>& parents, long delta);
     void moveOffsets(const Atom& atom, long behind, long delta, int depth);

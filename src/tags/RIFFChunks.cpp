@@ -123,12 +123,11 @@ void VQRIFFChunks::remove(std::size_t index) {
 }
 
 void VQRIFFChunks::append(const char* id, const ByteVector& content) {
-    long position = end();
-    if (position % 2 != 0) {
-        m_stream.insert(ByteVector(1, '\0'), position, 0);
+    if (!m_chunks.empty() && m_chunks.back().size % 2 != 0 && !m_chunks.back().isFilledUp) {
+        m_stream.insert(ByteVector(1, '\0'), end(), 0);
         m_chunks.back().isFilledUp = true;
-        ++position;
     }
+    const long position = end();
     ByteVector bytes(id, 4);
     bytes.append(number(content.size()));
     bytes.append(content);

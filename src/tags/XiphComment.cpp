@@ -171,7 +171,7 @@ VQXiphComment::VQXiphComment(const ByteVector& data) {
         return data.toUInt(position - 4, false);
     };
     const auto readString = [&]() -> std::string {
-        const unsigned length = std::min(readNumber(), data.size() - position);
+        const unsigned wanted = readNumber(), length = std::min(wanted, data.size() - position);
         position += length;
         return {data.data() + (position - length), length};
     };
