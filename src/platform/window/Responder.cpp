@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QLineEdit>
+#include <QMenuBar>
 #include <QMetaMethod>
 #include <QPlainTextEdit>
 #include <QPointer>
@@ -133,8 +134,13 @@ QObject* receiverOf(const QAction* item) {
 }
 
 QObject* firstResponder() {
-    if (QWidget* focus = QApplication::focusWidget()) return focus;
-    return WindowFrame::main();
+    QWidget* focus = QApplication::focusWidget();
+    if (!focus) return WindowFrame::main();
+    // The menu bar borrows the focus while the user walks it with the keyboard.
+    const auto* page =
+        qobject_cast<QMenuBar*>(focus) ? qobject_cast<QMainWindow*>(focus->parentWidget()) : nullptr;
+    QWidget* lender = page && page->centralWidget() ? page->centralWidget()->focusWidget() : nullptr;
+    return lender ? lender : focus;
 }
 
 } // namespace

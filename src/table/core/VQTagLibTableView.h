@@ -188,6 +188,7 @@ class VQTagLibTableView : public QWidget {
     Q_INVOKABLE bool moveRowUpAccessible() const;
     Q_INVOKABLE void moveRowDown(QObject* sender);
     Q_INVOKABLE bool moveRowDownAccessible() const;
+    void removeRecords(const Records& records); // without a question
 
     // Spreads an edit over the selected cells of the column.
     void copyCommitedAtEditingValueToSelection_Regular(VQTagLibTableCellView& cellView);
@@ -309,7 +310,6 @@ class VQTagLibTableView : public QWidget {
     Records stillInTable(Records records) const;
     Records selectedRecordsOfColumn(const QString& identifier) const;
     int copyImpl();
-    void removeRecords(const Records& records);
     void moveToTrash(const Records& records);
     void moveSelectedRows(int direction);
     void composeFileNames(unsigned flags);

@@ -4,6 +4,7 @@
 
 #include <QLineEdit>
 #include <QMainWindow>
+#include <QMenuBar>
 #include <QTest>
 
 #include "platform/window/WindowFrame.h"
@@ -30,7 +31,8 @@ class ResponderTest : public testing::Test {
         window = new QMainWindow;
         window->setAttribute(Qt::WA_DeleteOnClose);
         editor = new QLineEdit(u"text"_s);
-        window->setCentralWidget(editor);
+        window->setCentralWidget(new QWidget);
+        editor->setParent(window->centralWidget());
         Responder::setNext(window, &controller);
         Responder::setApplication(&application);
         WindowFrame::open(window);
@@ -52,6 +54,9 @@ TEST_F(ResponderTest, TheFocusedEditorComesBeforeTheController) {
     editor->setFocus();
     const QString copy = u"copy"_s;
     EXPECT_EQ(Responder::target(copy), editor);
+    window->menuBar()->setFocus(Qt::MenuBarFocusReason);
+    EXPECT_EQ(Responder::target(copy), editor) << "the menu bar only borrows the focus";
+    editor->setFocus();
     EXPECT_FALSE(Responder::isPossible(copy)); // nothing is selected in it
     editor->selectAll();
     EXPECT_TRUE(Responder::send(copy, nullptr));

@@ -1,0 +1,129 @@
+#include "app/MainMenu.h"
+
+#include <QMenuBar>
+#include <algorithm>
+
+#include "app/MenuTable.h"
+#include "app/window/VQTagLibTableWindow.h"
+#include "app/window/VQTagLibTableWindowController.h"
+#include "appkit/Menus.h"
+#include "appkit/Windows.h"
+#include "platform/window/Responder.h"
+#include "platform/window/SheetRegistry.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QMenu* menuWithTag(const QMainWindow& window, VQMenuTag tag) {
+    for (QAction* top : window.menuBar()->actions()) {
+        if (VQNSMenuItemTag(top) == tag) return top->menu();
+        if (const QAction* item = VQNSMenuFindItemWithTag(tag, top->menu())) return item->menu();
+    }
+    return nullptr;
+}
+
+void addItem(QMainWindow& window, const VQMenuItemRow& row) {
+    QMenu* menu = row.menu == VQMenuBar ? nullptr : menuWithTag(window, row.menu);
+    if (!row.title) {
+        VQNSMenuAddSeparator(menu);
+        return;
+    }
+    QAction* item = VQNSMenuItemCreate(QLatin1String(row.title), nullptr, QLatin1String(row.action),
+                                       QKeySequence(QLatin1String(row.shortcut)), row.tag);
+    if (row.tag != VQMenuBar) VQNSMenuItemSetSubmenu(item, VQNSMenuNew(QLatin1String(row.title)));
+    if (menu) {
+        VQNSMenuAddItem(menu, item);
+    } else {
+        item->setParent(window.menuBar());
+        window.menuBar()->addAction(item);
+    }
+}
+
+// Gives each item a letter of its own, the first one of a word where that is free.
+void underlineLetters(const QList<QAction*>& items) {
+    QString taken;
+    for (QAction* item : items) {
+        const QString title = item->text();
+        qsizetype best = -1;
+        for (qsizetype i = title.size() - 1; i >= 0; --i) {
+            if (!title[i].isLetter() || taken.contains(title[i], Qt::CaseInsensitive)) continue;
+            const bool beginsWord = i == 0 || title[i - 1] == u' ';
+            if (beginsWord || best < 0 || !title[best].isUpper()) best = i;
+        }
+        if (best < 0) continue;
+        taken += title[best];
+        item->setText(QString(title).insert(best, u'&'));
+    }
+}
+
+} // namespace
+
+void VQTagLibMainMenuSetup(VQTagLibTableWindowController& controller) {
+    QMainWindow& window = *controller.window();
+    for (const VQMenuItemRow& row : VQMainMenuTable) {
+        // A page of the product that has no address is never going to have one.
+        const bool isOff =
+            row.menu == VQMenuHelp && row.title && !Responder::isPossible(QLatin1String(row.action));
+        if (!isOff) addItem(window, row);
+    }
+    const auto menus = window.menuBar()->actions();
+    underlineLetters(menus);
+    for (const QAction* menu : menus) underlineLetters(menu->menu()->actions());
+
+    const auto enableWithRows = [&](VQMenuTag menu, VQMenuTag submenu) {
+        VQNSMenuObserverAddMenuWillOpen(menuWithTag(window, menu), &controller, [&, submenu](QMenu* opened) {
+            VQNSMenuFindItemWithTag(submenu, opened)->setEnabled(controller.hasRowsToWorkOn());
+        });
+    };
+    enableWithRows(VQMenuFile, VQMenuMoveToWindow);
+    enableWithRows(VQMenuView, VQMenuColumns);
+    VQNSMenuObserverAddMenuWillOpen(menuWithTag(window, VQMenuMoveToWindow), &controller,
+                                    [&](QMenu* menu) { VQTagLibMoveToWindowMenuFill(menu, controller); });
+    VQNSMenuObserverAddMenuWillOpen(menuWithTag(window, VQMenuColumns), &controller, [&](QMenu* menu) {
+        VQTagLibTableView& table = *controller.tableView();
+        table.populateColumnMenu(menu, table.tableView()->lastSelectedColumnIndexSafe(), true);
+    });
+}
+
+QAction* VQMainMenuFindItemWithAction(const QMainWindow& window, const QString& action) {
+    for (const QAction* top : window.menuBar()->actions())
+        if (QAction* item = VQNSMenuFindItemWithAction(action, top->menu())) return item;
+    return nullptr;
+}
+
+QMenu* VQTagLibAppContextMenu(const QMainWindow& window) {
+    QMenu* menu = VQNSMenuNew();
+    VQNSMenuAddItem(menu, VQNSMenuItemCopy(VQMainMenuFindItemWithAction(window, u"load"_s)));
+    VQNSMenuAddSeparator(menu);
+    for (const QAction* top : window.menuBar()->actions())
+        if (VQNSMenuItemTag(top) == VQMenuHelp) VQNSMenuAddItem(menu, VQNSMenuItemCopy(top));
+    return menu;
+}
+
+// ---- Move to Window
+
+void VQTagLibMoveToWindowMenuFill(QMenu* menu, VQTagLibTableWindowController& source) {
+    menu->clear();
+    VQNSMenuSetAutoenablesItems(menu, false);
+    const bool isPossible = source.hasRowsToWorkOn();
+    const auto add = [&](const QString& title, const QString& action, VQTagLibTableWindowController* target) {
+        QAction* item = VQNSMenuItemCreate(title, &source, action);
+        item->setEnabled(isPossible && !(target && SheetRegistry::sheetOf(target->window())));
+        item->setData(QVariant::fromValue(QPointer<QObject>(target)));
+        VQNSMenuAddItem(menu, item);
+    };
+    add(u"New Window"_s, u"moveToWindow"_s, nullptr);
+    add(u"New Tab"_s, u"moveToTab"_s, nullptr);
+
+    QList<VQTagLibTableWindowController*> others = VQTagLibTableWindowController::controllers();
+    others.removeOne(&source);
+    std::ranges::stable_sort(others, {}, &VQTagLibTableWindowController::title);
+    for (const bool inSameGroup : {true, false}) {
+        VQNSMenuAddSeparator(menu);
+        for (VQTagLibTableWindowController* other : others)
+            if (VQNSWindowTabTestInSameGroup(source.window(), other->window()) == inSameGroup)
+                add(other->title(), inSameGroup ? u"moveToTab"_s : u"moveToWindow"_s, other);
+    }
+    if (menu->actions().constLast()->isSeparator()) delete menu->actions().constLast();
+}

@@ -1,0 +1,86 @@
+#pragma once
+
+// Items that the program finds by their tag.
+enum VQMenuTag : int {
+    VQMenuBar = 0,
+    VQMenuFile = 10,
+    VQMenuColumns = 16,
+    VQMenuMoveToWindow = 17,
+    VQMenuEdit = 20,
+    VQMenuView = 30,
+    VQMenuWindow = 40,
+    VQMenuHelp = 12503,
+};
+
+struct VQMenuItemRow {
+    VQMenuTag menu;    // in whose submenu the item stands
+    const char* title; // null: a separator
+    const char* action = "";
+    const char* shortcut = "";
+    VQMenuTag tag = VQMenuBar; // of an item with a submenu
+};
+
+// Every menu of the menu bar, in order.
+inline constexpr VQMenuItemRow VQMainMenuTable[] = {
+    {VQMenuBar, "File", "", "", VQMenuFile},
+    {VQMenuFile, "New Window", "newWindow", "Ctrl+N"},
+    {VQMenuFile, "New Tab", "newTab", "Ctrl+T"},
+    {VQMenuFile, "Open...", "load", "Ctrl+O"},
+    {VQMenuFile, nullptr},
+    {VQMenuFile, "Save", "save", "Ctrl+S"},
+    {VQMenuFile, "Save All Rows", "saveForce", "Ctrl+Shift+S"},
+    {VQMenuFile, "Reload", "reload", "Ctrl+R"},
+    {VQMenuFile, nullptr},
+    {VQMenuFile, "Move to Window", "", "", VQMenuMoveToWindow},
+    {VQMenuFile, "Remove Rows", "removeSelectedRows", "Ctrl+-"},
+    {VQMenuFile, nullptr},
+    {VQMenuFile, "Show in File Manager", "showFileInFinder", "Ctrl+Shift+R"},
+    {VQMenuFile, "Strip Tags...", "stripTagsOfSelectedRows"},
+    {VQMenuFile, "Move to Bin...", "removeSelectedRowsAndMoveToTrash", "Ctrl+Shift+Del"},
+    {VQMenuFile, nullptr},
+    {VQMenuFile, "Close", "performClose", "Ctrl+W"},
+    {VQMenuFile, "Close All", "closeAll", "Ctrl+Shift+W"},
+    {VQMenuFile, "Quit", "terminate", "Ctrl+Q"},
+
+    {VQMenuBar, "Edit", "", "", VQMenuEdit},
+    {VQMenuEdit, "Revert", "undo", "Ctrl+Z"},
+    {VQMenuEdit, nullptr},
+    {VQMenuEdit, "Cut", "cut", "Ctrl+X"},
+    {VQMenuEdit, "Copy", "copy", "Ctrl+C"},
+    {VQMenuEdit, "Copy Files", "copyFile", "Ctrl+Shift+C"},
+    {VQMenuEdit, "Paste", "paste", "Ctrl+V"},
+    {VQMenuEdit, "Clear", "deleteSelectedContent", "Del"},
+    {VQMenuEdit, nullptr},
+    {VQMenuEdit, "Edit Cell", "editCurrentCell", "F2"},
+    {VQMenuEdit, nullptr},
+    {VQMenuEdit, "Select All", "selectAll", "Ctrl+A"},
+    {VQMenuEdit, "Select Column", "selectAllCellsOfActiveColumn", "Ctrl+Space"},
+    {VQMenuEdit, "Select Row", "selectAllCellsOfSelectedRows", "Shift+Space"},
+    {VQMenuEdit, nullptr},
+    {VQMenuEdit, "Move Row Up", "moveRowUp", "Alt+Up"},
+    {VQMenuEdit, "Move Row Down", "moveRowDown", "Alt+Down"},
+    {VQMenuEdit, nullptr},
+    {VQMenuEdit, "Clear Caches...", "clearCaches"},
+
+    {VQMenuBar, "View", "", "", VQMenuView},
+    {VQMenuView, "Columns", "", "", VQMenuColumns},
+    {VQMenuView, "Show All Columns", "showAllColumns", "Ctrl+Meta+Up"},
+    {VQMenuView, nullptr},
+    {VQMenuView, "Auto Fit Column", "autoFitActiveColumn", "Ctrl+Left"},
+    {VQMenuView, "Auto Fit All Columns", "autoFitAllColumns", "Ctrl+Meta+Left"},
+    {VQMenuView, nullptr},
+    {VQMenuView, "Show Status Bar", "toggleStatusBar"},
+
+    {VQMenuBar, "Window", "", "", VQMenuWindow},
+    {VQMenuWindow, "Stay in Front", "stayInFront"},
+    {VQMenuWindow, nullptr},
+    {VQMenuWindow, "Next Tab", "selectNextTab", "Ctrl+PgDown"},
+    {VQMenuWindow, "Previous Tab", "selectPreviousTab", "Ctrl+PgUp"},
+
+    {VQMenuBar, "Help", "", "", VQMenuHelp},
+    {VQMenuHelp, "Home Page", "openAppInfoURL"},
+    {VQMenuHelp, "Support", "openSupportURL"},
+    {VQMenuHelp, "Rate in the Application Store", "openAppStoreURL"},
+    {VQMenuHelp, nullptr},
+    {VQMenuHelp, "About Lorimel", "orderFrontStandardAboutPanel"},
+};

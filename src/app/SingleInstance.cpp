@@ -1,0 +1,92 @@
+#include "app/SingleInstance.h"
+
+#include <QDeadlineTimer>
+#include <QLocalSocket>
+#include <QThread>
+#include <QtEndian>
+#include <algorithm>
+#include <optional>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// A message is its length in four bytes, then each path with a zero byte behind it. It is answered with one
+// byte.
+constexpr int lengthSize = 4;
+constexpr quint32 longestMessage = 64 << 20;
+constexpr char taken = 1;
+constexpr int answerMs = 3000;
+
+QByteArray messageOf(const SingleInstance::Paths& paths) {
+    QByteArray message(lengthSize, 0);
+    for (const std::string& path : paths) message.append(path.c_str(), qsizetype(path.size() + 1));
+    qToBigEndian(quint32(message.size() - lengthSize), message.data());
+    return message;
+}
+
+std::optional<SingleInstance::Paths> pathsOf(QByteArrayView content) {
+    if (!content.isEmpty() && content.back() != 0) return std::nullopt;
+    SingleInstance::Paths paths;
+    for (auto begin = content.begin(); begin != content.end();) {
+        const auto end = std::find(begin, content.end(), 0);
+        if (*begin != '/') return std::nullopt;
+        paths.emplace_back(begin, end);
+        begin = end + 1;
+    }
+    return paths;
+}
+
+} // namespace
+
+SingleInstance::SingleInstance(const QString& folder)
+    : m_socket(folder + "/lorimel.socket"_L1), m_lock(folder + "/lorimel.lock"_L1) {
+    m_lock.setStaleLockTime(0); // it is held as long as the program runs
+}
+
+bool SingleInstance::handOver(const Paths& paths) {
+    // The other process may just be starting, or ending.
+    for (const QDeadlineTimer deadline(answerMs); !deadline.hasExpired(); QThread::msleep(50)) {
+        if (m_lock.tryLock()) return false;
+        if (m_lock.error() != QLockFile::LockFailedError) return false;
+        if (send(paths)) return true;
+    }
+    return false;
+}
+
+bool SingleInstance::send(const Paths& paths) const {
+    QLocalSocket socket;
+    socket.connectToServer(m_socket);
+    if (!socket.waitForConnected(answerMs)) return false;
+    socket.write(messageOf(paths));
+    char answer = 0;
+    return socket.waitForReadyRead(answerMs) && socket.getChar(&answer) && answer == taken;
+}
+
+void SingleInstance::listen(std::function<void(const Paths&)> receive) {
+    if (!m_lock.isLocked()) return;
+    m_receive = std::move(receive);
+    QObject::connect(&m_server, &QLocalServer::newConnection, [this] {
+        while (QLocalSocket* client = m_server.nextPendingConnection()) serve(client);
+    });
+    m_server.setSocketOptions(QLocalServer::UserAccessOption);
+    QLocalServer::removeServer(m_socket); // of a process that has crashed
+    m_server.listen(m_socket);
+}
+
+void SingleInstance::serve(QLocalSocket* client) {
+    QObject::connect(client, &QLocalSocket::disconnected, client, &QObject::deleteLater);
+    const auto read = [this, client] {
+        if (client->bytesAvailable() < lengthSize) return;
+        const auto length = qFromBigEndian<quint32>(client->peek(lengthSize).constData());
+        const qint64 missing = qint64(length) + lengthSize - client->bytesAvailable();
+        if (length <= longestMessage && missing > 0) return;
+        const auto paths = missing == 0 ? pathsOf(client->readAll().mid(lengthSize)) : std::nullopt;
+        if (!paths) return client->abort();
+        client->putChar(taken);
+        client->disconnectFromServer();
+        m_receive(*paths);
+    };
+    QObject::connect(client, &QLocalSocket::readyRead, client, read);
+    read();
+}

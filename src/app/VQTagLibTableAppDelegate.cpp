@@ -1,0 +1,111 @@
+#include "app/VQTagLibTableAppDelegate.h"
+
+#include <algorithm>
+
+#include "app/VQTagLibTableApp.h"
+#include "app/window/VQTagLibTableWindow.h"
+#include "app/window/VQTagLibTableWindowController.h"
+#include "appkit/Windows.h"
+#include "appkit/Workspace.h"
+#include "appkit/data/Bundle.h"
+#include "core/Library.h"
+#include "core/UsageEvents.h"
+#include "msgbox/MessageBox.h"
+#include "platform/window/Responder.h"
+#include "platform/window/SheetRegistry.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+void openPage(const std::string& address, const char* event) {
+    VQUsageEventRecord(event);
+    VQNSWorkspaceOpenURL(QString::fromStdString(address));
+}
+
+} // namespace
+
+VQTagLibTableAppDelegate::VQTagLibTableAppDelegate(const VQBaseAppInfoRecord& product) : m_product(product) {}
+
+// ---- Windows
+
+void VQTagLibTableAppDelegate::newWindow(QObject*) {
+    VQTagLibTableAppNewWindow();
+    VQUsageEventRecord("ae_lr_menu_file_new_window");
+}
+
+void VQTagLibTableAppDelegate::newTab(QObject*) {
+    VQUsageEventRecord("ae_lr_menu_file_new_tab");
+    VQTagLibTableAppNewTab(nullptr);
+}
+
+bool VQTagLibTableAppDelegate::newTabAccessible() const {
+    const auto* top = VQTagLibTableWindowController::topController();
+    return !top || !SheetRegistry::sheetOf(top->window());
+}
+
+void VQTagLibTableAppDelegate::closeAll(QObject*) {
+    VQTagLibTableAppCloseAll();
+}
+
+void VQTagLibTableAppDelegate::terminate(QObject*) {
+    VQTagLibTableAppQuitRequest();
+}
+
+void VQTagLibTableAppDelegate::stayInFront(QObject*) {
+    VQUsageEventRecord("ae_lr_menu_window_stay_in_front");
+    VQTagLibTableWindowController::toggleStayInFront();
+}
+
+bool VQTagLibTableAppDelegate::validateItem(QAction* item) {
+    if (Responder::action(item) == "stayInFront"_L1) {
+        item->setCheckable(true);
+        item->setChecked(VQTagLibTableWindowController::isStayInFront());
+    }
+    return true;
+}
+
+// ---- Caches
+
+void VQTagLibTableAppDelegate::clearCaches(QObject*) {
+    VQUsageEventRecord("ae_lr_menu_sys_clear_caches");
+    const QString title = u"Clear Caches"_s;
+    VQMessageBoxOptions options;
+    options.title = title;
+    options.message =
+        u"Clearing caches may slow down the opening of media files, loading tags from the network "
+        "and Music.\nAre you sure you want to continue?"_s;
+    options.defaultButton = title;
+    options.alternateButton = u"Cancel"_s;
+    VQMessageBoxRun(nullptr, options, [title](int button, bool) {
+        if (button != VQAlertResultDefault) return;
+        VQLibraryClearCaches();
+        VQMessageBoxOK(nullptr, title, u"Caches have been successfully cleared."_s);
+    });
+}
+
+bool VQTagLibTableAppDelegate::clearCachesAccessible() const {
+    return std::ranges::none_of(VQTagLibTableWindowController::controllers(), [](const auto* controller) {
+        return VQNSWindowTabHasAttachedSheet(controller->window());
+    });
+}
+
+// ---- Help
+
+void VQTagLibTableAppDelegate::openAppInfoURL(QObject*) {
+    openPage(m_product.homeURL, "ae_lr_page_app");
+}
+
+void VQTagLibTableAppDelegate::openSupportURL(QObject*) {
+    openPage(m_product.supportURL, "ae_lr_page_contact_us");
+}
+
+void VQTagLibTableAppDelegate::openAppStoreURL(QObject*) {
+    openPage(m_product.appStoreURL, "ae_lr_page_mas");
+}
+
+void VQTagLibTableAppDelegate::orderFrontStandardAboutPanel(QObject*) {
+    const auto* top = VQTagLibTableWindowController::topController();
+    VQMessageBoxOK(top ? top->window() : nullptr, VQBundleGetName() + u' ' + VQBundleGetShortVersion(),
+                   u"Edits the tags of audio files in a table."_s);
+}

@@ -1,0 +1,129 @@
+#include "app/window/VQTagLibTableWindowToolbar.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QContextMenuEvent>
+
+#include "app/Icons.h"
+#include "app/MainMenu.h"
+#include "app/window/VQTagLibTableWindow.h"
+#include "app/window/VQTagLibTableWindowController.h"
+#include "appkit/Menus.h"
+#include "appkit/Toolbar.h"
+#include "platform/MainQueue.h"
+#include "platform/NotificationCentre.h"
+#include "platform/SettingsStore.h"
+#include "platform/window/Responder.h"
+#include "platform/window/SheetRegistry.h"
+#include "platform/window/WindowFrame.h"
+#include "table/core/VQTagLibTableView.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+using Segment = VQToolbarSegment;
+constexpr std::string_view addRemove = "TIAddRemoveGroup", saveReload = "TISaveReloadGroup",
+                           copyPaste = "TICopyPasteGroup", help = "TIHelp";
+constexpr Segment segments[] = {
+    {addRemove, "load", "Open", "open"},
+    {addRemove, "moveToWindowMenu", "Move", "move", "Move to Window"},
+    {addRemove, "removeSelectedRows", "Remove", "remove"},
+    {saveReload, "save", "Save", "save"},
+    {saveReload, "reload", "Reload", "reload"},
+    {copyPaste, "editCurrentCell", "Edit", "edit"},
+    {copyPaste, "copy", "Copy", "copy"},
+    {copyPaste, "paste", "Paste", "paste"},
+    {copyPaste, "deleteSelectedContent", "Clear", "clear"},
+    {copyPaste, "undo", "Revert", "revert"},
+    {help, "openSupportURL", "Help", "help"},
+};
+
+constexpr struct {
+    const char* title;
+    Qt::ToolButtonStyle style;
+} displayModes[] = {
+    {"Icons and Text", Qt::ToolButtonTextUnderIcon},
+    {"Icons Only", Qt::ToolButtonIconOnly},
+    {"Text Only", Qt::ToolButtonTextOnly},
+};
+
+constexpr int symbolSize = 22;
+constexpr int validationDelayMs = 30;
+
+QString displayModeKey() {
+    return u"VQTagLibTableWindowSetting/ToolbarDisplayMode"_s;
+}
+
+} // namespace
+
+VQTagLibTableWindowToolbar::VQTagLibTableWindowToolbar(VQTagLibTableWindow& window)
+    : QToolBar(&window), m_window(window) {
+    setMovable(false);
+    setIconSize(QSize(symbolSize, symbolSize));
+    const int style = SettingsStore::shared()->value(displayModeKey(), int(displayModes[0].style)).toInt();
+    for (const auto& mode : displayModes)
+        if (&mode == displayModes || mode.style == style) setToolButtonStyle(mode.style);
+
+    QList<QAction*> subitems;
+    for (const Segment& segment : segments) {
+        const QAction* command = VQMainMenuFindItemWithAction(window, QLatin1String(segment.action));
+        if (command || segment.tip) subitems.append(makeCommand(segment, command));
+        const bool isLast = &segment + 1 == std::end(segments) || (&segment + 1)->group != segment.group;
+        if (!isLast || subitems.isEmpty()) continue;
+        if (!actions().isEmpty()) addSeparator();
+        addAction(new VQNSToolbarItemGroup(QLatin1String(segment.group.data()), subitems, this));
+        m_commands += std::exchange(subitems, {});
+    }
+
+    const auto validateLater = [this] { validateSoon(); };
+    connect(window.tableView(), &VQTagLibTableView::commandsMayHaveChanged, this, validateLater);
+    connect(qApp, &QApplication::focusChanged, this, validateLater);
+    connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, validateLater);
+    NotificationCentre::add(this, WindowFrame::willCloseNotification, nullptr,
+                            [this](const auto&) { validateSoon(); }); // also of a sheet
+    validateSoon();
+}
+
+QAction* VQTagLibTableWindowToolbar::makeCommand(const Segment& segment, const QAction* command) {
+    auto* item = new QAction(VQAppSymbol(segment.symbol), QLatin1String(segment.label), this);
+    item->setToolTip(command ? VQNSMenuItemTitleWithShortcut(command) : QLatin1String(segment.tip));
+    Responder::setAction(item, QLatin1String(segment.action));
+    return item;
+}
+
+void VQTagLibTableWindowToolbar::validateSoon() {
+    if (!MainQueue::isWaiting(this, u"validate"_s))
+        MainQueue::after(this, u"validate"_s, validationDelayMs, [this] { validateVisibleItems(); });
+}
+
+void VQTagLibTableWindowToolbar::validateVisibleItems() {
+    if (SheetRegistry::sheetOf(&m_window)) return;
+    QWidget* focus = QApplication::focusWidget();
+    QWidget* first = m_window.tableView()->isAncestorOf(focus) ? focus : m_window.tableView();
+    for (QAction* item : std::as_const(m_commands)) {
+        const QString action = Responder::action(item);
+        Responder::setAction(item, action, Responder::target(action, first));
+        Responder::validate(item);
+    }
+}
+
+// ---- Icons, text or both; the same in all windows
+
+void VQTagLibTableWindowToolbar::contextMenuEvent(QContextMenuEvent* event) {
+    QMenu* menu = VQNSMenuNew();
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    for (const auto& mode : displayModes) {
+        QAction* item = VQNSMenuItemCreate(QLatin1String(mode.title));
+        item->setCheckable(true);
+        item->setChecked(toolButtonStyle() == mode.style);
+        connect(item, &QAction::triggered, [style = mode.style] {
+            SettingsStore::shared()->setValue(displayModeKey(), int(style));
+            for (const auto* controller : VQTagLibTableWindowController::controllers())
+                for (QToolBar* toolbar : controller->window()->findChildren<VQTagLibTableWindowToolbar*>())
+                    toolbar->setToolButtonStyle(style);
+        });
+        VQNSMenuAddItem(menu, item);
+    }
+    menu->popup(event->globalPos());
+}
