@@ -1,37 +1,73 @@
 #include "records/FileSearch.h"
 
-#include "core/Directory.h"
-#include "core/FileInfo.h"
 #include "core/Path.h"
-#include "core/Url.h"
+#include "records/RecordJobs.h"
 #include "tags/VQTagLibPropertyFile.h"
+#include "worklist/PathList.h"
+#include "worklist/SourceFiles.h"
+#include "worklist/WorkList.h"
 
 namespace {
 
-void addFile(const std::string& path, VQTagLibFoundFiles& found) {
-    if (!VQTagFileIsSupportedExtension(path)) return found.nonMedia.push_back(path);
-    found.supported.push_back(path);
-    found.supportedExtensions.insert(QString::fromStdString(VQFileExt::GetLowerExtension(path)).mid(1));
+using Blocks = VQTagLibRecordArrayController::AddBlocks;
+
+void showProgress(VQCList& list, const Blocks& blocks) {
+    list.SetCallback([&blocks](const VQCListEvent& event) {
+        if (event.code == VQCListEvent::Progress && blocks.progress) blocks.progress(event.number);
+        if (event.code == VQCListEvent::Status && event.text != "default" && blocks.progressText)
+            blocks.progressText(QString::fromUtf8(event.text.data(), qsizetype(event.text.size())));
+        return true;
+    });
+}
+
+// One question for all that cannot be read.
+bool requestAccess(const std::string& folder, const Blocks& blocks) {
+    return !folder.empty() && blocks.accessRequest && blocks.accessRequest(folder);
+}
+
+void addItem(const VQCListItem& item, VQTagLibFoundFiles& found) {
+    const auto extension = [&] {
+        return QString::fromStdString(VQFileExt::GetLowerExtension(item.path)).mid(1);
+    };
+    if (item.hasFlag(VQCListItem_Remote)) {
+        ++found.unsupported;
+    } else if (item.hasFlag(VQCListItem_Playlist) || item.isDone()) {
+        return; // what it stands for is in the list as well, or cannot be had
+    } else if (VQTagFileIsSupportedExtension(item.path)) {
+        found.supported.push_back(item.path);
+        found.supportedExtensions.insert(extension());
+    } else {
+        ++found.unsupported;
+        if (VQCTaskFormatIsMedia(item.path)) found.unsupportedExtensions.insert(extension());
+    }
 }
 
 } // namespace
 
-VQTagLibFoundFiles VQTagLibFindFiles(const std::vector<std::string>& items,
-                                     const VQTagLibRecordArrayController::AddBlocks& blocks) {
+VQTagLibFoundFiles VQTagLibFindFiles(const std::vector<std::string>& items, const Blocks& blocks) {
+    VQTagLibRecordProgressAdapter process(blocks);
     VQTagLibFoundFiles found;
-    std::vector<std::string> pending;
-    for (const std::string& item : items) pending.push_back(VQURLToPath(item));
-    while (!pending.empty()) {
-        if (blocks.stopTest && blocks.stopTest()) return {};
-        const std::string path = pending.back();
-        pending.pop_back();
-        if (VQFileInfo::IsFile(path)) addFile(path, found);
-        if (!VQFileInfo::IsDirectory(path)) continue;
-        for (VQDirectoryEnumeratorAll entries(path); entries.IsOpen(); entries.Next()) {
-            if (entries.EntryName().starts_with('.') || entries.EntryIsSymlink()) continue;
-            if (entries.EntryIsFolder()) pending.push_back(entries.EntryPath());
-            if (entries.EntryIsFile()) addFile(entries.EntryPath(), found);
-        }
-    }
+    std::vector<std::string> paths = items;
+    const unsigned classes = VQPathListNormalizeURLs(process, paths);
+    found.isOnePlaylist = paths.size() == 1 && classes == (VQPathClass_File | VQPathClass_Playlist);
+
+    VQCList list;
+    list.SetStopCallback([&process] { return process.isStopRequested(); });
+    showProgress(list, blocks);
+    std::vector<std::string> unreadable = paths;
+    std::erase_if(unreadable,
+                  [&](const std::string& path) { return VQPathListCheckAccess(process, {path}); });
+    if (!unreadable.empty() && !process.isStopRequested())
+        found.accessRefused = !requestAccess(list.ProcessPathList(unreadable), blocks);
+
+    list.AddItems(std::move(paths), VQCListAdd_SkipURLs);
+    if (list.ProcessItems() && !found.accessRefused)
+        found.accessRefused = !requestAccess(list.GetFolder(), blocks) || list.ProcessItems();
+    if (process.isStopRequested()) return {};
+
+    list.EnumerateItemsNotProcessed([&](const VQCListItem& item) {
+        addItem(item, found);
+        return true;
+    });
     return found;
 }

@@ -4,10 +4,11 @@
 
 // The files among opened items: those in folders and playlists, and behind shortcuts and CUE sheets.
 struct VQTagLibFoundFiles {
-    std::vector<std::string> supported, unsupported, nonMedia, playlists, failed;
+    std::vector<std::string> supported;
+    int unsupported = 0;
     QSet<QString> supportedExtensions, unsupportedExtensions;
     bool isOnePlaylist = false; // its order counts
-    bool accessRefused = false; // some folders were left out
+    bool accessRefused = false; // something could not be read
 };
 
 // Empty when the search was stopped.

@@ -62,7 +62,7 @@ Controller::AddResult loadFiles(const Paths& items, const Records& loaded, int l
     VQTagLibFoundFiles found = VQTagLibFindFiles(items, blocks);
     Paths& paths = found.supported;
     Controller::AddResult result;
-    result.unsupported = int(found.unsupported.size() + found.nonMedia.size());
+    result.unsupported = found.unsupported;
     result.supportedExtensions = found.supportedExtensions;
     result.unsupportedExtensions = found.unsupportedExtensions;
     result.ignored = removeLoaded(paths, loaded);

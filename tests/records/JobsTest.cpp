@@ -66,7 +66,8 @@ TEST(RecordJobs, OpenFoldersOnce) {
     for (const char* name : {"10.mp3", "9.flac", "Sub/b.m4a"})
         TaggedFile::make(folder.path(QString::fromUtf8(name)));
     folder.write(u"broken.mp3"_s, "\x89PNG\r\n\x1a\n");
-    folder.write(u"notes.txt"_s);
+    folder.write(u"song.ogg"_s, "OggS");
+    folder.write(u"notes.txt"_s, "no song");
     Controller controller;
     QList<int> progress;
     Controller::AddBlocks blocks;
@@ -77,6 +78,7 @@ TEST(RecordJobs, OpenFoldersOnce) {
     EXPECT_EQ(result.added, 4);
     EXPECT_EQ(result.unsupported, 1);
     EXPECT_EQ(result.supportedExtensions, (QSet<QString>{u"mp3"_s, u"flac"_s, u"m4a"_s}));
+    EXPECT_EQ(result.unsupportedExtensions, QSet<QString>{u"ogg"_s});
     EXPECT_EQ(progress, (QList<int>{0, 4, 1, 4, 2, 4, 3, 4}));
 
     // What is there already does not count against the limit.
@@ -86,6 +88,36 @@ TEST(RecordJobs, OpenFoldersOnce) {
     EXPECT_EQ(result.added, 1);
     EXPECT_EQ(result.ignored, 4);
     EXPECT_EQ(fileNames(controller).last(), u"c"_s);
+}
+
+TEST(RecordJobs, KeepTheOrderOfOnePlaylist) {
+    const TempFolder folder;
+    for (const char* name : {"a.mp3", "b.mp3", "c.mp3"})
+        TaggedFile::make(folder.path(QString::fromUtf8(name)));
+    const std::string first = folder.write(u"first.m3u"_s, "c.mp3\na.mp3\nmissing.mp3\n").toStdString();
+    const std::string second = folder.write(u"second.m3u"_s, "b.mp3\na.mp3\n").toStdString();
+    Controller one, both;
+    addAtOnce(one, {first});
+    EXPECT_EQ(fileNames(one), (QStringList{u"c"_s, u"a"_s}));
+    addAtOnce(both, {first, "file://" + second});
+    EXPECT_EQ(fileNames(both), (QStringList{u"a"_s, u"b"_s, u"c"_s}));
+}
+
+TEST(RecordJobs, OpenTheRestWhenAFolderCannotBeRead) {
+    const TempFolder folder;
+    for (const char* name : {"a/a.mp3", "b/b.mp3"}) TaggedFile::make(folder.path(QString::fromUtf8(name)));
+    const std::string closed = pathIn(folder, u"a"_s);
+    chmod(closed.c_str(), 0);
+    Controller controller;
+    std::vector<std::string> askedFor;
+    Controller::AddBlocks blocks;
+    blocks.accessRequest = [&](const std::string& path) { return askedFor.push_back(path), false; };
+    Controller::AddResult result;
+    asOrdinaryUser([&] { result = addAtOnce(controller, {closed, pathIn(folder, u"b"_s)}, 0, blocks); });
+    chmod(closed.c_str(), 0755);
+    EXPECT_EQ(fileNames(controller), QStringList{u"b"_s});
+    EXPECT_EQ(askedFor, std::vector{closed});
+    EXPECT_TRUE(result.stats.accessRefused);
 }
 
 TEST(RecordJobs, OpenInTheBackgroundUntilStopped) {
