@@ -64,8 +64,15 @@ void VQRIFFChunks::readAll() {
 // Some programs leave the byte out.
 bool VQRIFFChunks::hasFillByte(long position) {
     m_stream.seek(position);
-    const ByteVector next = m_stream.readBlock(5);
-    return !next.isEmpty() && (next[0] == 0 || isChunkId(next.mid(1)));
+    const ByteVector next = m_stream.readBlock(1);
+    return !next.isEmpty() && (next[0] == 0 || isChunkAt(position + 1) || !isChunkAt(position));
+}
+
+bool VQRIFFChunks::isChunkAt(long position) {
+    m_stream.seek(position);
+    const ByteVector head = m_stream.readBlock(chunkHeadSize);
+    return isChunkId(head.mid(0, 4)) &&
+           position + chunkHeadSize + head.toUInt(4u, m_isBigEndian) <= m_stream.length();
 }
 
 ByteVector VQRIFFChunks::content(const Chunk& chunk) const {

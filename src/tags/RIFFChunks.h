@@ -59,6 +59,7 @@ class VQRIFFChunks {
   private:
     void readAll();
     bool hasFillByte(long position);
+    bool isChunkAt(long position);
     TagLib::ByteVector number(std::uint32_t value) const;
     void overwrite(const Chunk& chunk, const TagLib::ByteVector& content);
     void remove(std::size_t index);

@@ -168,6 +168,6 @@ bool VQTagLibPropertyFileWAV::commit() {
     constexpr std::uint64_t copiesThatMustFit = 5;
     const std::uint64_t room = VQVolumeFreeSpace(VQPath::GetFolderFromPath(path()));
     if (room < copiesThatMustFit * VQFileSizeOfPath(path())) return false;
-    m_isDamaged = !(isPlayable(path()) && m_stream.commitRepair(isPlayable));
+    m_isDamaged = !m_stream.commitRepair(isPlayable);
     return !m_isDamaged;
 }
