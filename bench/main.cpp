@@ -1,4 +1,5 @@
 #include <QApplication>
+#include <QTemporaryDir>
 #include <clocale>
 #include <cstdio>
 #include <map>
@@ -58,6 +59,9 @@ Ratio::Ratio(const std::string& name, double limit, Function function, const std
 
 int main(int argc, char** argv) {
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QTemporaryDir home; // caches and settings of the user stay as they are
+    for (const char* name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
+        qputenv(name, home.path().toUtf8());
     benchmark::Initialize(&argc, argv);
     const QApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C");

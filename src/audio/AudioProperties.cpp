@@ -23,7 +23,7 @@
 
 namespace {
 
-// What was found out before. The locks are held for looking things up, never while a file is analysed.
+// What was found out before. The lock guards what lies in memory; nobody holds it while a file is read.
 class Cache {
   public:
     std::optional<VQAudioPropertiesInfo> find(const std::string& key, const VQFileStatus& status) {
@@ -53,9 +53,7 @@ class Cache {
         for (const std::string* text :
              {&properties.channelsText, &properties.formatText, &properties.codecText})
             writer.writeText(++tag, *text);
-        const std::string document = writer.finish();
-        const std::lock_guard lock(m_diskMutex);
-        m_disk.write(key, document);
+        m_disk.write(key, writer.finish());
     }
 
     void clear() {
@@ -63,7 +61,6 @@ class Cache {
             const std::lock_guard lock(m_mutex);
             m_entries.clear();
         }
-        const std::lock_guard lock(m_diskMutex);
         m_disk.removeFolder();
     }
 
@@ -85,10 +82,7 @@ class Cache {
 
     std::optional<VQAudioPropertiesInfo> readFromDisk(const std::string& key) {
         std::string document;
-        {
-            const std::lock_guard lock(m_diskMutex);
-            if (m_disk.read(key, document) != VQNetworkDiskCache::Fresh) return {};
-        }
+        if (m_disk.read(key, document) != VQNetworkDiskCache::Fresh) return {};
         VQChunkReader reader(document);
         VQAudioPropertiesInfo properties;
         int32_t fileSize = 0, modificationTime = 0;
@@ -111,7 +105,7 @@ class Cache {
         std::erase_if(m_entries, [&](const auto& item) { return item.second.lastUse < *middle; });
     }
 
-    std::mutex m_mutex, m_diskMutex;
+    std::mutex m_mutex;
     std::unordered_map<std::string, Entry> m_entries;
     uint64_t m_uses = 0;
     VQNetworkDiskCache m_disk{"AudioProperties1", maximumAge};
@@ -124,50 +118,29 @@ Cache& cache() {
 
 const VQLibraryCache cacheOfLibrary([] { VQAudioPropertiesCacheClear(); });
 
-// What the program's own decoder finds out about an MP3 file.
-struct MPEGAnalysis {
-    VQMP3ChannelMode channelMode = VQMP3ChannelMode_Stereo;
-    bool isVariable = false;
-    int32_t duration = 0, bitRate = 0; // where nobody else knows them: ms, bit/s
-};
-
 int32_t limited(int64_t value) {
     return int32_t(std::clamp<int64_t>(value, 0, INT32_MAX));
 }
 
-// Fills the properties and answers true when nothing about the file is variable.
-bool analyzeMPEG(VQAudioPropertiesInfo& properties, std::string_view path, MPEGAnalysis& analysis) {
-    VQAudioDecoderMP3 decoder(path, true);
-    if (decoder.status != VQMediaError_None) return false;
-    analysis.isVariable = decoder.isVBR();
-    if (decoder.channels == 2) {
-        if (decoder.isJointStereo()) {
-            analysis.channelMode = VQMP3ChannelMode_Joint;
-        } else if (decoder.isDualChannel()) {
-            analysis.channelMode = VQMP3ChannelMode_Dual;
-        }
-    }
-    const int32_t duration = limited(VQAudioFramesToMs(decoder.length(), decoder.sampleRate));
-    if (decoder.isVBR()) {
-        if (!decoder.isFrameCountKnown()) {
-            analysis.duration = duration;
-            analysis.bitRate = decoder.bitrate();
-        }
-        return false;
-    }
-    properties.bitRate = VQAudioBitRateSnap(VQAudioBitRateCodec_MPEG, (decoder.bitrate() + 999) / 1000);
-    properties.sampleRate = decoder.sampleRate;
-    properties.channels = decoder.channels;
-    properties.duration = duration;
-    properties.channelsText = decoder.channels == 2 ? VQMP3ChannelModeName(analysis.channelMode) : "mono";
-    properties.formatText = VQAudioFormatName(VQAudioFormat_MP3);
-    properties.codecText = VQAudioDecoderMP3::codecText;
-    return true;
+VQMP3ChannelMode channelModeOf(const VQAudioDecoderMP3& decoder) {
+    if (decoder.isJointStereo()) return VQMP3ChannelMode_Joint;
+    return decoder.isDualChannel() ? VQMP3ChannelMode_Dual : VQMP3ChannelMode_Stereo;
 }
 
-bool isMPEGAudio(AVCodecID codec) {
-    return codec == AV_CODEC_ID_MP1 || codec == AV_CODEC_ID_MP2 || codec == AV_CODEC_ID_MP3 ||
-           codec == AV_CODEC_ID_MP3ADU || codec == AV_CODEC_ID_MP3ON4;
+// With the program's own decoder, which is faster than FFmpeg and counts frames where that one guesses.
+bool describeMP3(VQAudioPropertiesInfo& properties, std::string_view path) {
+    VQAudioDecoderMP3 decoder(path, true);
+    if (decoder.status != VQMediaError_None) return false;
+    const int32_t bitRate = (decoder.bitrate() + 999) / 1000;
+    properties.bitRate = decoder.isVBR() ? bitRate : VQAudioBitRateSnap(VQAudioBitRateCodec_MPEG, bitRate);
+    properties.sampleRate = decoder.sampleRate;
+    properties.channels = decoder.channels;
+    properties.duration = limited(VQAudioFramesToMs(decoder.length(), decoder.sampleRate));
+    properties.channelsText = decoder.channels == 2 ? VQMP3ChannelModeName(channelModeOf(decoder)) : "mono";
+    properties.formatText = VQAudioFormatName(VQAudioFormat_MP3);
+    properties.codecText = VQAudioDecoderMP3::codecText;
+    if (decoder.isVBR()) properties.codecText += " (VBR)";
+    return true;
 }
 
 VQMediaError fillFromDecoder(VQAudioPropertiesInfo& properties, std::string_view path, int32_t flags = 0) {
@@ -183,15 +156,14 @@ VQMediaError fillFromDecoder(VQAudioPropertiesInfo& properties, std::string_view
     return VQMediaError_None;
 }
 
-int32_t bitRateKbps(const AVCodecContext& codec, const AVFormatContext& format,
-                    const MPEGAnalysis& analysis) {
-    for (const int64_t known : {int64_t(analysis.bitRate), codec.bit_rate, format.bit_rate})
+int32_t bitRateKbps(const AVCodecContext& codec, const AVFormatContext& format) {
+    for (const int64_t known : {codec.bit_rate, format.bit_rate})
         if (known > 0) return limited(known / 1000);
     return limited(int64_t(codec.sample_rate) * codec.ch_layout.nb_channels * 2 / 125);
 }
 
 // Describes the file through FFmpeg, or else through any decoder that opens it.
-VQMediaError describe(VQAudioPropertiesInfo& properties, std::string_view path, MPEGAnalysis analysis) {
+VQMediaError describe(VQAudioPropertiesInfo& properties, std::string_view path) {
     constexpr int32_t withoutFFmpeg = VQAudioDecoderFlag_NoFFmpeg | VQAudioDecoderFlag_NoSystem;
     VQMediaError error;
     const VQAVFormatContextHolder format = VQAVMediaProbe(path, &error);
@@ -202,7 +174,7 @@ VQMediaError describe(VQAudioPropertiesInfo& properties, std::string_view path, 
     }
     properties.formatText = VQAVFormatDescription(format.get());
     const AVStream* stream = VQAVFormatBestAudioStream(format.get());
-    const VQAVCodecContextHolder codec = stream ? VQAVDecoderOpen(stream) : nullptr;
+    const VQAVCodecContextHolder codec = stream ? VQAVDecoderCreate(stream) : nullptr;
     if (!codec) {
         const bool hasOthers = stream && VQAVFormatCountStreams(format.get(), AVMEDIA_TYPE_AUDIO) != 1;
         const bool isFilled =
@@ -210,19 +182,14 @@ VQMediaError describe(VQAudioPropertiesInfo& properties, std::string_view path, 
         return isFilled ? VQMediaError_None : VQMediaError_NoAudioStream;
     }
 
-    if (!isMPEGAudio(codec->codec_id)) analysis = {};
-    properties.codecText = VQAudioCodecDescription(codec.get());
-    if (analysis.isVariable) properties.codecText += " (VBR)";
-    properties.sampleRate = std::max(codec->sample_rate, 0);
     constexpr int mostChannels = 10;
     const int channels = codec->ch_layout.nb_channels;
+    properties.codecText = VQAudioCodecDescription(codec.get());
+    properties.sampleRate = std::max(codec->sample_rate, 0);
     properties.channels = channels > mostChannels ? 0 : channels;
-    properties.duration =
-        analysis.duration > 0 ? analysis.duration : VQAVFormatDurationMs(format.get(), stream);
-    properties.bitRate = bitRateKbps(*codec, *format, analysis);
-    properties.channelsText = analysis.channelMode != VQMP3ChannelMode_Stereo && channels == 2
-                                  ? VQMP3ChannelModeName(analysis.channelMode)
-                                  : VQAudioChannelsDescription(codec.get());
+    properties.duration = VQAVFormatDurationMs(format.get(), stream);
+    properties.bitRate = bitRateKbps(*codec, *format);
+    properties.channelsText = VQAudioChannelsDescription(codec.get());
     return VQMediaError_None;
 }
 
@@ -240,10 +207,9 @@ Outcome analyze(VQAudioPropertiesInfo& properties, std::string_view path) {
         VQAudioPropertiesSetUnknown(properties, VQFileReadErrorName(head.error));
         return Outcome::Unreadable;
     }
-    MPEGAnalysis analysis;
-    if (format == VQAudioFormat_MP3 && analyzeMPEG(properties, path, analysis)) return Outcome::Known;
-    const VQMediaError error = format == VQAudioFormat_FLAC ? fillFromDecoder(properties, path)
-                                                            : describe(properties, path, analysis);
+    if (format == VQAudioFormat_MP3 && describeMP3(properties, path)) return Outcome::Known;
+    const VQMediaError error =
+        format == VQAudioFormat_FLAC ? fillFromDecoder(properties, path) : describe(properties, path);
     const std::string reason = VQMediaErrorName(error);
     const std::string unknown = reason.empty() ? "Unknown" : "Unknown (" + reason + ')';
     if (properties.formatText.empty()) properties.formatText = unknown;

@@ -92,8 +92,7 @@ bool VQAVDecodeContext::Decode(const AVPacket* packet) {
 bool VQAVDecodeContext::takeFrame() {
     const VQAVResampler::Format format = {m_frame->sample_rate, m_frame->ch_layout.nb_channels};
     if (format.sampleRate <= 0 || format.channels <= 0 || m_frame->nb_samples <= 0) return true;
-    if (!m_hasDecoded) m_format = format;
-    m_hasDecoded = true;
+    if (!isFormatKnown()) m_format = format;
     if (!m_firstTimestamp && m_frame->best_effort_timestamp != AV_NOPTS_VALUE)
         m_firstTimestamp = m_frame->best_effort_timestamp;
 

@@ -9,8 +9,8 @@
 #include "audio/Resampler.h"
 #include "audio/SampleRing.h"
 
-// Turns the packets of an audio stream into samples. The first frame decides on sample rate and channels;
-// where the stream changes them, its sound is brought back to those.
+// Turns the packets of an audio stream into samples. Where the stream changes its sample rate or its
+// channels, the sound is brought back to those that it began with.
 class VQAVDecodeContext {
   public:
     // False when there is no decoder for the stream.
@@ -18,6 +18,8 @@ class VQAVDecodeContext {
 
     const AVCodecContext* codec() const { return m_codec.get(); }
     const VQAVResampler::Format& format() const { return m_format; }
+    // Some streams only tell with their first frame.
+    bool isFormatKnown() const { return m_format.sampleRate > 0 && m_format.channels > 0; }
     int32_t bitRateKbps() const;
     int32_t BytesPerSample() const;
 
@@ -39,7 +41,6 @@ class VQAVDecodeContext {
     VQAVCodecContextHolder m_codec;
     VQAVFrameHolder m_frame;
     VQAVResampler::Format m_format = {};
-    bool m_hasDecoded = false;
     std::optional<int64_t> m_firstTimestamp;
     std::unique_ptr<VQAVResampler> m_resampler;
     std::vector<int32_t> m_converted, m_resampled;

@@ -45,6 +45,7 @@ extern "C" {
 
 #define VQAV_FORMAT_FUNCTIONS(F)                           \
     F(VQAVFormatVersion, avformat_version)                 \
+    F(VQAVFormatAllocContext, avformat_alloc_context)      \
     F(VQAVFormatOpenInput, avformat_open_input)            \
     F(VQAVFormatCloseInput, avformat_close_input)          \
     F(VQAVFormatFindStreamInfo, avformat_find_stream_info) \

@@ -56,9 +56,9 @@ VQMediaError VQAudioDecoderFFmpeg::open(std::string_view path, int streamNumber)
     m_packet.reset(VQAVPacketAlloc());
     if (!m_packet || !m_decoder.Open(m_stream)) return VQMediaError_CodecUnsupported;
 
-    fill(1);
+    if (!m_decoder.isFormatKnown()) fill(1);
     setFormat(m_decoder.format().sampleRate, m_decoder.format().channels);
-    m_startTime = firstFrameTime().value_or(0);
+    if (m_stream->start_time != AV_NOPTS_VALUE) m_startTime = inFrames(m_stream->start_time);
     return status;
 }
 
@@ -117,11 +117,8 @@ void VQAudioDecoderFFmpeg::read(int32_t* samples, int32_t frames) {
     m_position += frames;
 }
 
-// Of the first frame that was decoded, in frames.
-std::optional<int64_t> VQAudioDecoderFFmpeg::firstFrameTime() const {
-    const auto timestamp = m_decoder.firstTimestamp();
-    if (!timestamp) return {};
-    return VQAVRescaleQRnd(*timestamp, m_stream->time_base, {1, sampleRate}, AV_ROUND_ZERO);
+int64_t VQAudioDecoderFFmpeg::inFrames(int64_t timestamp) const {
+    return VQAVRescaleQRnd(timestamp, m_stream->time_base, {1, sampleRate}, AV_ROUND_NEAR_INF);
 }
 
 void VQAudioDecoderFFmpeg::seek(int64_t frame) {
@@ -136,7 +133,8 @@ void VQAudioDecoderFFmpeg::seek(int64_t frame) {
     m_lastTimestamp = AV_NOPTS_VALUE;
     m_ended = false;
     fill(1);
-    m_nextFrame = firstFrameTime().value_or(m_startTime + target) - m_startTime;
+    const auto timestamp = m_decoder.firstTimestamp();
+    m_nextFrame = timestamp ? inFrames(*timestamp) - m_startTime : target;
 
     std::vector<int32_t> unwanted;
     while (m_nextFrame < target) {

@@ -33,7 +33,7 @@ class VQAudioDecoderFFmpeg : public VQAudioDecoder {
     bool isRepeated(const AVPacket& packet);
     void fill(int64_t frames); // until so many are ahead
     int64_t framesAhead() const;
-    std::optional<int64_t> firstFrameTime() const;
+    int64_t inFrames(int64_t timestamp) const;
 
     VQAVFormatContextHolder m_format;
     AVStream* m_stream = nullptr;

@@ -39,7 +39,10 @@ bool isFormat(const AVFormatContext* context, std::string_view name) {
 
 bool tryFormat(VQAVFormatContextHolder& context, const std::string& url, const AVInputFormat* format,
                int& result) {
-    AVFormatContext* opened = nullptr;
+    // WAV files may hold something else than they say. A few packets tell it; FFmpeg looks through megabytes.
+    constexpr int enoughPackets = 4;
+    AVFormatContext* opened = VQAVFormatAllocContext();
+    if (opened && VQFileExt::GetLowerExtension(url) == ".wav") opened->max_probe_packets = enoughPackets;
     result = VQAVFormatOpenInput(&opened, url.c_str(), format, nullptr);
     context.reset(opened);
     return result == 0 && opened;
@@ -64,6 +67,26 @@ VQAVFormatContextHolder openInput(std::string_view path, int& result) {
         if (count < size) break;
     }
     return context;
+}
+
+// FFmpeg decodes covers to learn their size, which takes longer than all the rest.
+void setCoversAside(AVFormatContext* context) {
+    for (unsigned i = 0; i < context->nb_streams; ++i)
+        if (context->streams[i]->disposition & AV_DISPOSITION_ATTACHED_PIC)
+            context->streams[i]->codecpar->codec_type = AVMEDIA_TYPE_ATTACHMENT;
+}
+
+// Whether the header told all about the sound. The kind of AAC shows only in its frames, and a WAV file may
+// hold something else than it says.
+bool isDescribed(const AVFormatContext* context) {
+    return !isFormat(context, "wav") &&
+           std::all_of(context->streams, context->streams + context->nb_streams, [](const AVStream* stream) {
+               const AVCodecParameters& codec = *stream->codecpar;
+               return codec.codec_type == AVMEDIA_TYPE_ATTACHMENT ||
+                      (codec.codec_type == AVMEDIA_TYPE_AUDIO && codec.codec_id != AV_CODEC_ID_AAC &&
+                       codec.sample_rate > 0 && codec.ch_layout.nb_channels > 0 && codec.bit_rate > 0 &&
+                       stream->duration > 0);
+           });
 }
 
 bool isProtected(const AVFormatContext* context, std::string_view extension) {
@@ -128,7 +151,8 @@ VQAVFormatContextHolder VQAVMediaProbe(std::string_view path, VQMediaError* erro
     context->probesize = probeSize;
     if (isFormat(context.get(), "mpeg")) context->max_analyze_duration = analyzeDuration;
     result = VQMediaError_AudioStream;
-    if (VQAVFormatFindStreamInfo(context.get(), nullptr) < 0) return {};
+    setCoversAside(context.get());
+    if (!isDescribed(context.get()) && VQAVFormatFindStreamInfo(context.get(), nullptr) < 0) return {};
     result = VQMediaError_Protected;
     if (isProtected(context.get(), extension)) return {};
     result = VQMediaError_None;
@@ -194,13 +218,18 @@ int32_t VQAVFormatDurationMs(const AVFormatContext* context, const AVStream* str
     return duration > 0 ? duration : durationMs(context->duration, 1.0 / AV_TIME_BASE);
 }
 
-VQAVCodecContextHolder VQAVDecoderOpen(const AVStream* stream) {
+VQAVCodecContextHolder VQAVDecoderCreate(const AVStream* stream) {
     const AVCodec* decoder = findDecoder(stream->codecpar->codec_id);
     if (!decoder) return {};
     VQAVCodecContextHolder codec(VQAVCodecAllocContext(decoder));
     if (!codec || VQAVCodecParametersToContext(codec.get(), stream->codecpar) < 0) return {};
     codec->pkt_timebase = stream->time_base;
     codec->thread_count = 1;
-    if (VQAVCodecOpen2(codec.get(), decoder, nullptr) < 0) return {};
+    return codec;
+}
+
+VQAVCodecContextHolder VQAVDecoderOpen(const AVStream* stream) {
+    VQAVCodecContextHolder codec = VQAVDecoderCreate(stream);
+    if (codec && VQAVCodecOpen2(codec.get(), codec->codec, nullptr) < 0) codec.reset();
     return codec;
 }

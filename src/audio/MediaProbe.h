@@ -30,5 +30,6 @@ int32_t VQAVStreamDurationMs(const AVStream* stream);
 // That of the whole file where the stream tells none.
 int32_t VQAVFormatDurationMs(const AVFormatContext* context, const AVStream* stream);
 
-// An opened decoder for the stream; null when there is none.
+// A decoder for the stream, which knows all about it but is not opened yet; null when there is none.
+VQAVCodecContextHolder VQAVDecoderCreate(const AVStream* stream);
 VQAVCodecContextHolder VQAVDecoderOpen(const AVStream* stream);

@@ -26,8 +26,6 @@ class VQAudioDecoderMP3 : public VQAudioDecoder {
     std::string getInfoText(VQAudioInfo info) const override;
 
     bool isVBR() const { return m_isVBR; }
-    // Whether the file itself tells how many frames it has.
-    bool isFrameCountKnown() const { return m_isFrameCountKnown; }
     int32_t bitrate() const { return m_reference.bitrate; } // bit/s, of variable ones the average
     bool isJointStereo() const;
     bool isDualChannel() const { return m_reference.channelMode == 2; }
@@ -47,7 +45,7 @@ class VQAudioDecoderMP3 : public VQAudioDecoder {
     int64_t frameOffset(int64_t frame);
 
     int64_t m_position = 0, m_length = 0; // in sample frames
-    bool m_isVBR = false, m_isFrameCountKnown = false;
+    bool m_isVBR = false, m_isFrameCountKnown = false; // the latter from the file itself
 
     VQMP3Stream m_stream;
     VQMP3FrameHeader m_reference, m_header; // what all frames have in common; that of the current one

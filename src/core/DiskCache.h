@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-// Bytes under text keys, each in a file of its own below the caches of the program. Whoever owns the cache
-// lets only one thread at it at a time.
+// Bytes under text keys, each in a file of its own below the caches of the program. Several threads may read
+// and write at once; an entry that is just being written is none.
 class VQNetworkDiskCache {
   public:
     enum Entry { None = 0, Fresh = 1, Stale = 2 };

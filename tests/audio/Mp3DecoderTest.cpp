@@ -96,7 +96,6 @@ TEST(VQAudioDecoderMP3, TellsVariableBitRatesWithAndWithoutTheirTag) {
     std::string music = readFile(mediaPath("music-vbr.mp3"));
     VQAudioDecoderMP3 tagged(mediaPath("music-vbr.mp3"), false);
     EXPECT_TRUE(tagged.isVBR());
-    EXPECT_TRUE(tagged.isFrameCountKnown());
     const auto soundSize = double(music.size()) - double(music.find("Xing") - 36);
     EXPECT_NEAR(tagged.bitrate(), 8 * soundSize * 44100 / double(tagged.length()), 5000);
 
@@ -107,7 +106,6 @@ TEST(VQAudioDecoderMP3, TellsVariableBitRatesWithAndWithoutTheirTag) {
         const std::string path = writeFile(folder, "wrong.mp3", music);
         VQAudioDecoderMP3 scanned(path, true);
         EXPECT_TRUE(scanned.isVBR());
-        EXPECT_FALSE(scanned.isFrameCountKnown());
         EXPECT_EQ(scanned.length(), tagged.length() + 1152) << "the frame of the tag";
         EXPECT_NEAR(scanned.bitrate(), tagged.bitrate(), 10'000);
     }
