@@ -2,6 +2,7 @@
 
 option(LORIMEL_TESTS "Build the tests" OFF)
 option(LORIMEL_BENCH "Build the benchmarks" OFF)
+option(LORIMEL_FUZZ "Build the fuzzers; needs clang" OFF)
 option(LORIMEL_SANITIZE "Address and undefined-behaviour sanitizers" OFF)
 
 set(CMAKE_CXX_STANDARD 20)
@@ -34,6 +35,11 @@ if(LORIMEL_SANITIZE)
   target_compile_options(lorimel_options INTERFACE
     -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
   target_link_options(lorimel_options INTERFACE -fsanitize=address,undefined)
+endif()
+
+if(LORIMEL_FUZZ)
+  # Clang does not recognise the classes that TagLib's templates share with the library.
+  target_compile_options(lorimel_options INTERFACE -fsanitize=fuzzer-no-link -fno-sanitize=vptr)
 endif()
 
 # lorimel_library(<folder> LINKS <folder or target>... [FOLDERS <folder>...] [HEADERS_OF <target>...])

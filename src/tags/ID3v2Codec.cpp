@@ -10,9 +10,7 @@
 #include <zlib.h>
 
 #include <algorithm>
-#include <array>
 #include <cstdint>
-#include <cstring>
 #include <optional>
 #include <stdexcept>
 
@@ -31,8 +29,13 @@ namespace {
 constexpr unsigned tagHeaderSize = 10;
 constexpr std::uint32_t largestTag = 0x0FFFFFFF;
 
-// No song has that many values in one field, and each takes far more memory than the file.
-constexpr unsigned mostValues = 1000;
+// What a tag may make of its bytes. A frame or a value of a few bytes takes a thousand times as much memory,
+// and compressed content may stand for any amount.
+struct Limits {
+    std::size_t frames, values, decompressed;
+    explicit Limits(std::size_t tagSize)
+        : frames(5'000 + tagSize / 64), values(5'000 + tagSize / 16), decompressed(4'000'000 + 8 * tagSize) {}
+};
 
 unsigned char byteAt(const ByteVector& bytes, unsigned index) {
     return static_cast<unsigned char>(bytes[index]);
@@ -56,10 +59,12 @@ struct Found : Base, VQID3v2FrameHead {
 
 struct TextReader {
     String::Type encoding;
+    bool isValid;
     String::Type byteOrder = String::UTF16LE; // of UTF-16 without a mark
 
-    explicit TextReader(char type) : encoding(String::Type(type)) {}
-    bool isValid() const { return encoding >= String::Latin1 && encoding <= String::UTF8; }
+    explicit TextReader(char type)
+        : encoding(isValidType(type) ? String::Type(type) : String::Latin1), isValid(isValidType(type)) {}
+    static bool isValidType(char type) { return type >= String::Latin1 && type <= String::UTF8; }
     unsigned unitSize() const { return encoding == String::UTF16 || encoding == String::UTF16BE ? 2 : 1; }
     ByteVector delimiter() const { return ByteVector(unitSize(), '\0'); }
 
@@ -77,9 +82,10 @@ struct TextReader {
     }
 };
 
-std::optional<StringList> readFields(const ByteVector& content) {
+// Nothing when the encoding is unknown or there are too many values.
+std::optional<StringList> readFields(const ByteVector& content, Limits& limits) {
     TextReader reader(content[0]);
-    if (!reader.isValid()) return {};
+    if (!reader.isValid) return {};
     const unsigned unit = reader.unitSize();
     unsigned end = content.size() - (content.size() - 1) % unit;
     while (end > unit && std::all_of(content.begin() + (end - unit), content.begin() + end,
@@ -87,9 +93,10 @@ std::optional<StringList> readFields(const ByteVector& content) {
         end -= unit;
 
     const ByteVector text = content.mid(1, end - 1);
-    if (unsigned(std::count(text.begin(), text.end(), '\0')) > mostValues * (unit == 2 ? 100 : 1)) return {};
-    const ByteVectorList parts = ByteVectorList::split(text, reader.delimiter(), int(unit));
-    if (parts.size() > mostValues) return {};
+    const ByteVectorList parts =
+        ByteVectorList::split(text, reader.delimiter(), int(unit), int(limits.values) + 1);
+    if (parts.size() > limits.values) return {};
+    limits.values -= parts.size();
     StringList fields;
     for (const ByteVector& part : parts) fields.append(reader.read(part));
     return fields;
@@ -101,8 +108,8 @@ bool isTextId(const ByteVector& id) {
     return name.front() == 'T' || std::find(std::begin(others), std::end(others), name) != std::end(others);
 }
 
-Frame* makeTextFrame(const VQID3v2FrameHead& head, const ByteVector& content) {
-    const std::optional<StringList> fields = readFields(content);
+Frame* makeTextFrame(const VQID3v2FrameHead& head, const ByteVector& content, Limits& limits) {
+    const std::optional<StringList> fields = readFields(content, limits);
     if (!fields) return nullptr;
     const auto encoding = String::Type(content[0]);
     if (head.id != "TXXX") {
@@ -116,13 +123,13 @@ Frame* makeTextFrame(const VQID3v2FrameHead& head, const ByteVector& content) {
         frame->setDescription(values.front());
         values.erase(values.begin());
     }
-    frame->setText(values);
+    frame->setText(values.isEmpty() ? StringList(String()) : values);
     return frame;
 }
 
 // Our own play counter is a text; that of others is a binary number and stays one.
-bool isDecimalText(const ByteVector& content) {
-    const std::optional<StringList> fields = readFields(content);
+bool isDecimalText(const ByteVector& content, Limits& limits) {
+    const std::optional<StringList> fields = readFields(content, limits);
     if (!fields || fields->size() != 1 || fields->front().isEmpty()) return false;
     const String& text = fields->front();
     return std::all_of(text.begin(), text.end(), [](wchar_t c) { return c >= '0' && c <= '9'; });
@@ -134,7 +141,7 @@ Frame* makeNoteFrame(const VQID3v2FrameHead& head, const ByteVector& content) {
     TextReader reader(content[0]);
     const ByteVector texts = content.mid(4);
     const int end = texts.find(reader.delimiter(), 0, int(reader.unitSize()));
-    if (!reader.isValid() || end < 0) return nullptr;
+    if (!reader.isValid || end < 0) return nullptr;
     auto* frame = new Found<Note>(head, reader.encoding);
     frame->setLanguage(content.mid(1, 3));
     frame->setDescription(reader.read(texts.mid(0, end)));
@@ -146,7 +153,7 @@ Frame* makePictureFrame(const VQID3v2FrameHead& head, const ByteVector& content,
     TextReader reader(content[0]);
     const int formatEnd = hasShortFormat ? 4 : content.find('\0', 1);
     const unsigned typeAt = formatEnd + (hasShortFormat ? 0 : 1);
-    if (!reader.isValid() || formatEnd < 0 || typeAt >= content.size()) return nullptr;
+    if (!reader.isValid || formatEnd < 0 || typeAt >= content.size()) return nullptr;
     const ByteVector rest = content.mid(typeAt + 1);
     const int titleEnd = rest.find(reader.delimiter(), 0, int(reader.unitSize()));
     if (titleEnd < 0) return nullptr;
@@ -156,10 +163,11 @@ Frame* makePictureFrame(const VQID3v2FrameHead& head, const ByteVector& content,
         format = "image/" + (format.upper() == "JPG"   ? String("jpeg")
                              : format.upper() == "PNG" ? String("png")
                                                        : format);
+    const unsigned type = byteAt(content, typeAt);
     auto* frame = new Found<AttachedPictureFrame>(head);
     frame->setTextEncoding(reader.encoding);
     frame->setMimeType(format);
-    frame->setType(AttachedPictureFrame::Type(byteAt(content, typeAt)));
+    frame->setType(AttachedPictureFrame::Type(type <= AttachedPictureFrame::PublisherLogo ? type : 0));
     frame->setDescription(reader.read(rest.mid(0, titleEnd)));
     frame->setPicture(rest.mid(titleEnd + reader.unitSize()));
     return frame;
@@ -178,34 +186,24 @@ Frame* makeRatingFrame(const VQID3v2FrameHead& head, const ByteVector& content) 
     return frame;
 }
 
-// A few bytes can stand for more than there is memory.
-class Decompressor {
-  public:
-    explicit Decompressor(const ByteVector& body) : m_room(4 * 1024 * 1024 + 8ull * body.size()) {}
-
-    std::optional<ByteVector> decompress(const ByteVector& bytes, std::uint32_t length) {
-        if (length == 0 || length > m_room) return {};
-        m_room -= length;
-        ByteVector result(length, 0);
-        uLongf resultLength = length;
-        const int status = uncompress(reinterpret_cast<Bytef*>(result.data()), &resultLength,
-                                      reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
-        if (status != Z_OK || resultLength != length) return {};
-        return result;
-    }
-
-  private:
-    std::uint64_t m_room;
-};
+std::optional<ByteVector> decompress(const ByteVector& bytes, std::uint32_t length, Limits& limits) {
+    if (length == 0 || length > limits.decompressed) return {};
+    limits.decompressed -= length;
+    ByteVector result(length, 0);
+    uLongf resultLength = length;
+    const int status = uncompress(reinterpret_cast<Bytef*>(result.data()), &resultLength,
+                                  reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
+    if (status != Z_OK || resultLength != length) return {};
+    return result;
+}
 
 // Null for a frame that the program does not read, or cannot.
-Frame* makeReadFrame(VQID3v2FrameHead head, ByteVector content, bool isPictureOfOldTag,
-                     Decompressor& decompressor) {
+Frame* makeReadFrame(VQID3v2FrameHead head, ByteVector content, bool isPictureOfOldTag, Limits& limits) {
     const bool isRead = isTextId(head.id) || head.id == "COMM" || head.id == "USLT" || head.id == "APIC" ||
                         head.id == "POPM" || head.id == "PCNT";
     if (!isRead || head.encryption) return nullptr;
     if (head.isCompressed) {
-        const std::optional<ByteVector> plain = decompressor.decompress(content, head.length.value_or(0));
+        const std::optional<ByteVector> plain = decompress(content, head.length.value_or(0), limits);
         if (!plain) return nullptr;
         content = *plain;
         head.isCompressed = false;
@@ -217,8 +215,8 @@ Frame* makeReadFrame(VQID3v2FrameHead head, ByteVector content, bool isPictureOf
     if (head.id == "USLT") return makeNoteFrame<UnsynchronizedLyricsFrame>(head, content);
     if (head.id == "APIC") return makePictureFrame(head, content, isPictureOfOldTag);
     if (head.id == "POPM") return makeRatingFrame(head, content);
-    if (head.id == "PCNT" && !isDecimalText(content)) return nullptr;
-    return makeTextFrame(head, content);
+    if (head.id == "PCNT" && !isDecimalText(content, limits)) return nullptr;
+    return makeTextFrame(head, content, limits);
 }
 
 // The frames of a tag
@@ -237,6 +235,7 @@ class FrameReader {
             const std::uint32_t size = frameSize();
             if (size > m_body.size() - m_position - headSize()) return;
             if (size > 0) {
+                if (m_limits.frames-- == 0) throw std::length_error("Too many frames");
                 if (Frame* frame = readFrame(size)) tag.addFrame(frame);
             }
             m_position += headSize() + size;
@@ -298,7 +297,7 @@ class FrameReader {
             content = head.readFlags4(byteAt(m_body, m_position + 8), byteAt(m_body, m_position + 9), content,
                                       m_isUnsynchronised);
 
-        if (Frame* frame = makeReadFrame(head, content, isOldPicture, m_decompressor)) return frame;
+        if (Frame* frame = makeReadFrame(head, content, isOldPicture, m_limits)) return frame;
         return new VQID3v2StoredFrame(head, content,
                                       m_version == 4 ? VQID3v2Version::v4 : VQID3v2Version::v3);
     }
@@ -320,7 +319,7 @@ class FrameReader {
     unsigned m_version;
     bool m_isUnsynchronised;
     ByteVector m_body;
-    Decompressor m_decompressor{m_body};
+    Limits m_limits{m_body.size()};
     unsigned m_position = 0;
 };
 

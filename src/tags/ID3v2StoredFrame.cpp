@@ -63,7 +63,7 @@ ByteVector VQID3v2FrameHead::readFlags4(unsigned char first, unsigned char secon
 
 ByteVector VQID3v2FrameHead::render(VQID3v2Version version, std::uint32_t contentSize) const {
     const bool is3 = version == VQID3v2Version::v3;
-    const bool hasLength = isCompressed || (encryption && length && !is3);
+    const bool hasLength = is3 ? isCompressed : length.has_value();
     unsigned char first, second;
     ByteVector extra;
     if (is3) {

@@ -505,7 +505,8 @@ void setTextEncodings(const Tag& tag) {
 }
 
 void removeEmptyTextFrames(Tag& tag) {
-    const FrameList all = tag.frameList();
+    // A copy of the tag's own list would delete the frames a second time.
+    const std::vector<Frame*> all(tag.frameList().begin(), tag.frameList().end());
     for (Frame* frame : all) {
         const auto* text = dynamic_cast<const TextIdentificationFrame*>(frame);
         if (text && firstValue(text->fieldList()).isEmpty()) tag.removeFrame(frame);

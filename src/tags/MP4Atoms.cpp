@@ -100,6 +100,13 @@ long VQMP4Atoms::childrenStart(const Atom& atom) const {
     return atom.start() + 4;
 }
 
+// What stands behind the last readable atom would hide a new one.
+long VQMP4Atoms::childrenEnd(const Atom& atom) const {
+    long end = childrenStart(atom);
+    forEach(end, atom.end(), [&](const Atom& inner) { end = inner.end(); });
+    return end;
+}
+
 void VQMP4Atoms::find() {
     m_moov = {};
     forEach(0, m_stream.length(), [&](const Atom& atom) {
@@ -138,14 +145,14 @@ void VQMP4Atoms::replaceItems(const ByteVector& list) {
 }
 
 void VQMP4Atoms::addItems(const ByteVector& list) {
-    if (m_meta) return replace(m_meta.end(), 0, list, {m_moov, m_udta, m_meta});
+    if (m_meta) return replace(childrenEnd(m_meta), 0, list, {m_moov, m_udta, m_meta});
     const ByteVector handler =
         makeAtom("hdlr", ByteVector(8, '\0') + ByteVector("mdirappl") + ByteVector(9, '\0'));
     ByteVector meta = ByteVector(4, '\0') + handler + list;
     meta.append(makeAtom("free", ByteVector(VQTagPadding, '\0')));
     meta = makeAtom("meta", meta);
     if (m_udta) return replace(m_udta.start(), 0, meta, {m_moov, m_udta});
-    replace(m_moov.end(), 0, makeAtom("udta", meta), {m_moov});
+    replace(childrenEnd(m_moov), 0, makeAtom("udta", meta), {m_moov});
 }
 
 // Keeps the length where it can, so that nothing behind has to move.

@@ -40,6 +40,7 @@ class VQMP4Atoms {
     long forEach(long start, long end, const Visitor& visitor) const;
     Atom child(const Atom& parent, std::string_view type) const;
     long childrenStart(const Atom& atom) const;
+    long childrenEnd(const Atom& atom) const;
 
     void replace(long start, long length, TagLib::ByteVector bytes, const std::vector<Atom>& parents);
     void addItems(const TagLib::ByteVector& list);

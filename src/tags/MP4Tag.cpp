@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <stdexcept>
 
 #include "core/Characters.h"
 #include "tags/MP4Atoms.h"
@@ -18,6 +19,7 @@ using Values = std::vector<VQMP4Tag::Value>;
 namespace {
 
 constexpr unsigned headSize = 8;
+constexpr std::size_t mostItems = 10'000;       // no song has that many
 constexpr char ownNames[] = "com.apple.iTunes"; // whose the free names are
 
 enum class Form { Text, Values, Number, Flag, Pair };
@@ -294,6 +296,7 @@ VQMP4Tag::VQMP4Tag(const ByteVector& items) {
             });
             item.name = (owner == ownNames ? std::string() : owner) + ':' + name;
         }
+        if (m_items.size() == mostItems) throw std::length_error("Too many items");
         m_items.push_back(std::move(item));
     });
 }

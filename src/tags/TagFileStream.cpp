@@ -22,6 +22,7 @@ namespace {
 constexpr long windowSize = 8 * 1024;
 constexpr long copyBlockSize = 256 * 1024;
 constexpr long largestSmallMove = 64 * 1024;
+constexpr long largestBlock = 512 * 1024 * 1024; // no tag is that large
 
 bool readAt(const VQFileHandle& file, long offset, char* target, long length) {
     while (length > 0) {
@@ -92,6 +93,7 @@ void TagFileStream::seek(long offset, Position from) {
 ByteVector TagFileStream::readBlock(unsigned long length) {
     if (m_position >= m_length) return {};
     const long wanted = std::min<unsigned long>(length, m_length - m_position);
+    if (wanted > largestBlock) throw std::length_error("Too much to read at once");
     ByteVector block(static_cast<unsigned>(wanted), 0);
     char* target = block.data();
 
@@ -288,7 +290,10 @@ bool TagFileStream::writeAnew(const Check& isGood) {
     const VQScopedFileRemove remover(path);
 
     VQFileHandle file(::open(path.c_str(), O_WRONLY | O_CLOEXEC));
-    return file.isopen() && writeAllTo(file) && (!isGood || isGood(path)) && identify(m_file) == m_identity &&
+    if (!file.isopen() || !writeAllTo(file)) return false;
+    // Otherwise a power failure may leave neither the old bytes nor the new ones.
+    if (fdatasync(file.descriptor()) != 0) return false;
+    return (!isGood || isGood(path)) && identify(m_file) == m_identity &&
            replaceFile(target, path, isGood ? nameForOld(target) : std::string());
 }
 

@@ -116,6 +116,7 @@ TEST_F(MP3, ReadsTagsThatOthersWroteBadly) {
     const QByteArray title = frame(4, "TIT2", "\3Title");
     const QByteArray lyrics = "\3eng" + QByteArray(1, '\0') + QByteArray(300, 'l');
     const std::pair<const char*, QByteArray> tags[] = {
+        {"an empty text", tag(4, frame(4, "TIT3", QByteArray(2, '\0')) + title)},
         {"an empty frame in between", tag(4, frame(4, "TALB", {}) + title)},
         {"a plain size in version 2.4",
          tag(4, "USLT" + number(lyrics.size(), 8) + QByteArray(2, '\0') + lyrics + title)},

@@ -1,0 +1,86 @@
+#include <sanitizer/allocator_interface.h>
+
+#include <atomic>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <string_view>
+
+#include "tags/TagFormats.h"
+#include "tags/VQTagFile.h"
+#include "tags/WholeFile.h"
+
+// Opens a file of any bytes, reads and changes every field, saves and reads again.
+
+namespace {
+
+// Files may take this much memory for each of their bytes.
+constexpr std::size_t memoryFactor = 16, memoryAtLeast = 8 * 1024 * 1024;
+
+std::atomic<std::size_t> allocated = 0, most = 0;
+
+void onMalloc(const volatile void*, std::size_t size) {
+    const std::size_t now = allocated += size;
+    if (now > most) most = now;
+}
+void onFree(const volatile void* pointer) {
+    allocated -= __sanitizer_get_allocated_size(pointer);
+}
+
+void check(bool holds, const char* what) {
+    if (holds) return;
+    std::fprintf(stderr, "%s\n", what);
+    std::abort();
+}
+
+const char* extensionOf(std::string_view bytes) {
+    if (bytes.starts_with("fLaC")) return "flac";
+    if (bytes.starts_with("RIFF")) return "wav";
+    if (bytes.starts_with("FORM")) return "aiff";
+    if (bytes.substr(0, 16).find("ftyp") != bytes.npos) return "m4a";
+    return "mp3";
+}
+
+void edit(const std::string& path, std::uint8_t choice) {
+    const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
+    if (!file) return;
+    file->getimgSize();
+    const auto& formats = file->tagFormatList();
+    // Once as the file is, and once with other tags.
+    for (const std::string& format : {file->tagFormat(), formats[choice % formats.size()]}) {
+        const std::uint32_t flags = VQTagFormatFlagsFromText(format);
+        for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+            file->updateTagValue(file->getTagValue(VQTagKey(key)), VQTagKey(key), flags);
+        const std::string title(1 + choice * 20, 't');
+        file->updateTagValue(title, VQTagKey_Title, flags);
+        if (!file->save(flags)) return;
+        const auto saved = VQTagFile::createWithPath(path);
+        check(saved && saved->getTagValue(VQTagKey_Title) == title, "A saved title is lost");
+    }
+}
+
+} // namespace
+
+extern "C" int LLVMFuzzerInitialize(int*, char***) {
+    __sanitizer_install_malloc_and_free_hooks(onMalloc, onFree);
+    return 0;
+}
+
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    static const std::string folder = [] {
+        std::string path = std::filesystem::temp_directory_path() / "fuzz-tags-XXXXXX";
+        return std::string(mkdtemp(path.data()));
+    }();
+    const std::string_view bytes(reinterpret_cast<const char*>(data), size);
+    const std::string path = folder + "/song." + extensionOf(bytes);
+    std::ofstream(path).write(bytes.data(), std::streamsize(size));
+
+    const std::size_t before = most = allocated.load();
+    edit(path, size > 0 ? data[size / 2] : 0);
+    check(most - before <= memoryAtLeast + memoryFactor * size, "Too much memory");
+    VQTagLibRemoveAllTags(path);
+    for (const auto& left : std::filesystem::directory_iterator(folder)) std::filesystem::remove(left);
+    return 0;
+}
