@@ -176,7 +176,7 @@ VQXiphComment::VQXiphComment(const ByteVector& data) {
         return {data.data() + (position - length), length};
     };
     m_vendor = readString();
-    for (unsigned count = readNumber(); count > 0 && position < data.size(); --count)
+    for (unsigned count = readNumber(); count > 0 && position + 4 <= data.size(); --count)
         m_entries.push_back(readString());
 }
 

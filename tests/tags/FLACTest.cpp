@@ -134,6 +134,16 @@ TEST_F(FLAC, ReadsTheFieldsOfOtherPrograms) {
             << entries[0].toStdString();
 }
 
+TEST_F(FLAC, ReadsACommentThatClaimsTooMuch) {
+    const QByteArray start = littleNumber(0) + littleNumber(0xFFFFFFFF) + littleNumber(7) + "TITLE=T";
+    for (const QByteArray& rest : {littleNumber(999) + "ARTIST=A", QByteArray("cut")}) {
+        const QByteArray bytes = start + rest;
+        const VQXiphComment comment(TagLib::ByteVector(bytes.constData(), unsigned(bytes.size())));
+        EXPECT_THAT(comment.values("TITLE"), ElementsAre("T"));
+        EXPECT_EQ(comment.names().size(), rest == "cut" ? 1u : 2u);
+    }
+}
+
 TEST_F(FLAC, StoresValuesWhereOthersLookForThem) {
     VQXiphComment comment;
     VQXiphTagWrite(comment, VQTagKey_Track, "3/12");
