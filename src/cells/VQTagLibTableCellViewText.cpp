@@ -4,6 +4,7 @@
 #include <QFocusEvent>
 #include <QKeyEvent>
 
+#include "platform/window/Responder.h"
 #include "table/core/VQTagLibTableContentView.h"
 
 using namespace Qt::StringLiterals;
@@ -26,6 +27,13 @@ VQTagLibTableCellEditor::VQTagLibTableCellEditor(QWidget* parent) : QLineEdit(pa
     colors.setColor(QPalette::Base, QColor(255, 255, 230));
     colors.setColor(QPalette::Text, Qt::black);
     setPalette(colors);
+}
+
+void VQTagLibTableCellEditor::undo(QObject* sender) {
+    if (isUndoAvailable())
+        undo();
+    else
+        Responder::send(u"undo"_s, sender, parentWidget());
 }
 
 void VQTagLibTableCellEditor::end(VQEditEnd reason) {

@@ -13,6 +13,10 @@ class VQTagLibTableCellEditor : public QLineEdit {
   public:
     explicit VQTagLibTableCellEditor(QWidget* parent);
 
+    // With no typing left to take back, the table brings back the value of the file.
+    Q_INVOKABLE void undo(QObject* sender);
+    using QLineEdit::undo;
+
   Q_SIGNALS:
     void ended(VQEditEnd reason);
 

@@ -36,6 +36,7 @@ constexpr EditCommand editCommands[] = {
     {"cut", "cut", true, true},
     {"paste", "paste", false, true},
     {"delete", "del", true, true},
+    {"deleteSelectedContent", "del", true, true},
     {"selectAll", "selectAll", false, false},
     {"undo", "undo", false, true},
     {"redo", "redo", false, true},
@@ -58,8 +59,13 @@ std::optional<EditorState> editorState(QObject* object) {
     return std::nullopt;
 }
 
+bool hasMethod(const QObject* object, const QByteArray& signature) {
+    return object->metaObject()->indexOfMethod(signature) >= 0;
+}
+
+// An editor's own method comes first.
 const EditCommand* editCommand(QObject* object, const QString& action) {
-    if (!editorState(object)) return nullptr;
+    if (!editorState(object) || hasMethod(object, action.toLatin1() + "(QObject*)")) return nullptr;
     const auto* found =
         std::find_if(std::begin(editCommands), std::end(editCommands),
                      [&](const EditCommand& command) { return action == QLatin1String(command.action); });
@@ -83,10 +89,6 @@ void run(const EditCommand& command, QObject* editor) {
     } else if (auto* plain = qobject_cast<QPlainTextEdit*>(editor)) {
         plain->textCursor().removeSelectedText();
     }
-}
-
-bool hasMethod(const QObject* object, const QByteArray& signature) {
-    return object->metaObject()->indexOfMethod(signature) >= 0;
 }
 
 bool answers(QObject* object, const QString& action) {

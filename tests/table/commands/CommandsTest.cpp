@@ -61,3 +61,23 @@ TEST(TableCommands, MovedRowsKeepTheSelection) {
     EXPECT_EQ(test.text(0, "title"), QStringLiteral("Song 2"));
     EXPECT_FALSE(test.table->moveRowUpAccessible());
 }
+
+// The menu's commands go to the text that is being edited, never past it to the cells.
+TEST(TableCommands, BelongToTheEditorWhileACellIsEdited) {
+    const TestTable test(2);
+    const int title = test.column("title");
+    test.view()->setupSelectionSafe(0, 1, title, title, 0, title);
+    test.key(Qt::Key_Return);
+    ASSERT_TRUE(test.editor());
+    Responder::send(QStringLiteral("deleteSelectedContent"), nullptr);
+    ASSERT_TRUE(test.editor());
+    EXPECT_EQ(test.editor()->text(), QString());
+    EXPECT_EQ(test.text(1, "title"), QStringLiteral("Song 2"));
+
+    Responder::send(QStringLiteral("undo"), nullptr);
+    ASSERT_TRUE(test.editor());
+    EXPECT_EQ(test.editor()->text(), QStringLiteral("Song 1"));
+    Responder::send(QStringLiteral("undo"), nullptr); // nothing is left to undo in it
+    EXPECT_FALSE(test.editor());
+    EXPECT_EQ(test.text(0, "title"), QString()); // as in the file
+}
