@@ -140,9 +140,10 @@ std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(const std::stri
     return createAs(typeOfContent(path, type->format), path, openFlags);
 }
 
-std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreateAny(const std::string& path) {
-    if (VQTagFileIsSupportedExtension(path)) return VQTagLibPropertyFileCreate(path);
-    return createAs(typeOfContent(path, VQAudioFormat_Unknown), path, VQTagLibPropertyFile::ForReading);
+std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreateAny(const std::string& path,
+                                                                    unsigned openFlags) {
+    if (VQTagFileIsSupportedExtension(path)) return VQTagLibPropertyFileCreate(path, openFlags);
+    return createAs(typeOfContent(path, VQAudioFormat_Unknown), path, openFlags);
 }
 
 bool VQTagFileIsSupportedExtension(std::string_view path) {

@@ -102,7 +102,8 @@ std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(
     const std::string& path, unsigned openFlags = VQTagLibPropertyFile::ForReading);
 
 // The same for a file whose extension says nothing about tags.
-std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreateAny(const std::string& path);
+std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreateAny(
+    const std::string& path, unsigned openFlags = VQTagLibPropertyFile::ForReading);
 
 // Whether files with the extension of this path have tags that can be edited.
 bool VQTagFileIsSupportedExtension(std::string_view path);

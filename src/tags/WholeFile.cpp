@@ -14,7 +14,7 @@ using TagLib::ByteVector;
 
 namespace {
 
-ByteVector readASFPicture(const std::string& path) {
+ByteVector readASFPicture(const std::string& path) try {
     TagFileStream stream(path);
     if (!stream.isOpen()) return {};
     TagLib::ASF::File file(&stream, false);
@@ -23,10 +23,41 @@ ByteVector readASFPicture(const std::string& path) {
     const auto it = attributes.find("WM/Picture");
     return it == attributes.end() || it->second.isEmpty() ? ByteVector()
                                                           : it->second.front().toPicture().picture();
+} catch (const std::exception&) {
+    return {};
 }
 
 bool isImage(VQFileFormatMagickType kind) {
     return !VQImageMimeType(kind).empty();
+}
+
+// A file of these kinds that could not be opened is damaged. TagLib might try all the same.
+bool isReadHere(const std::string& path) {
+    switch (VQFileFormatMagickTypeOfFile(path)) {
+        case VQFileFormatMagickType_MP4:
+        case VQFileFormatMagickType_RIFF:
+        case VQFileFormatMagickType_RF64:
+        case VQFileFormatMagickType_AIFF:
+        case VQFileFormatMagickType_FLAC:
+        case VQFileFormatMagickType_ID3:
+        case VQFileFormatMagickType_MP3:
+            return true;
+        default:
+            return VQTagFileIsSupportedExtension(path);
+    }
+}
+
+// Other formats: Ogg, APE, Musepack and their like.
+bool removeTagsWithTagLib(const std::string& path) try {
+    VQTagLibInstallTextHandlers();
+    TagFileStream stream(path);
+    if (!stream.isOpen() || stream.readOnly()) return false;
+    const TagLib::FileRef file(&stream, false);
+    if (file.isNull() || !file.file()->isValid()) return false;
+    file.file()->setProperties({});
+    return file.file()->save() && stream.commit();
+} catch (const std::exception&) {
+    return false;
 }
 
 } // namespace
@@ -53,19 +84,7 @@ bool VQTagLibReadArtwork(const std::string& path, VQBuffer& buffer,
 }
 
 bool VQTagLibRemoveAllTags(const std::string& path) {
-    if (const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting))
+    if (const auto file = VQTagLibPropertyFileCreateAny(path, VQTagLibPropertyFile::ForWriting))
         return file->stripTags();
-
-    // Other formats that TagLib knows.
-    VQTagLibInstallTextHandlers();
-    TagFileStream stream(path);
-    if (!stream.isOpen() || stream.readOnly()) return false;
-    try {
-        const TagLib::FileRef file(&stream, false);
-        if (file.isNull() || !file.file()->isValid()) return false;
-        file.file()->setProperties({});
-        return file.file()->save() && stream.commit();
-    } catch (const std::exception&) {
-        return false;
-    }
+    return !isReadHere(path) && removeTagsWithTagLib(path);
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QBuffer>
+#include <filesystem>
 
 #include "core/Buffer.h"
 #include "support/TempFolder.h"
@@ -163,6 +164,10 @@ TEST_F(VQTagFileTest, StripsTheTagsOfAnyFile) {
     EXPECT_TRUE(VQTagLibRemoveAllTags(path));
     EXPECT_EQ(TempFolder::readFile(QString::fromStdString(path)),
               TempFolder::readFile(TestMedia::path(u"music.mp3"_s)));
+    const std::string other = folder.path(u"song.music"_s).toStdString();
+    EXPECT_TRUE(VQTagLibRemoveAllTags(TestMedia::copyTo(folder.path(u"song.flac"_s)).toStdString()));
+    std::filesystem::rename(folder.path(u"song.flac"_s).toStdString(), other);
+    EXPECT_TRUE(VQTagLibRemoveAllTags(other));
     EXPECT_FALSE(VQTagLibRemoveAllTags(folder.path(u"missing.ogg"_s).toStdString()));
     EXPECT_FALSE(VQTagLibRemoveAllTags(folder.write(u"notes.txt"_s, "nothing").toStdString()));
 }
