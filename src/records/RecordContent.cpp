@@ -108,6 +108,13 @@ QString VQTagLibRecordContent::text(int key) const {
     }
 }
 
+void VQTagLibRecordContent::visitTexts(const std::function<void(int, const QString&)>& visit) const {
+    for (const auto& [key, text] : texts.entries()) visit(key, text);
+    if (!artwork || !artwork->hasImage()) return;
+    for (const int key : artworkKeys)
+        if (const QString text = this->text(key); !text.isEmpty()) visit(key, text);
+}
+
 void VQTagLibRecordContent::setText(int key, const QString& text) {
     const auto toArtwork = [&](void (VQTagLibArtworkRecord::*write)(std::string_view)) {
         changeArtwork([&] { (*artwork.*write)(text.toStdString()); });

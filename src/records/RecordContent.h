@@ -54,6 +54,7 @@ struct VQTagLibRecordContent {
     // The 87 keys.
     QString text(int key) const;
     void setText(int key, const QString& text); // stores it as it is
+    void visitTexts(const std::function<void(int key, const QString& text)>& visit) const;
 
     // The form in which the text is stored, or nothing and the reason why it is refused.
     std::optional<QString> normalize(int key, const QString& text, QString* error = nullptr) const;

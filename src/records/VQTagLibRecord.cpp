@@ -71,6 +71,10 @@ QString VQTagLibRecord::textForKey(const QString& name) const {
     return fact.typeId() == QMetaType::QString ? fact.toString() : QString();
 }
 
+void VQTagLibRecord::visitTexts(const std::function<void(int, const QString&)>& visit) const {
+    d->read([&](const Content& content) { content.visitTexts(visit); });
+}
+
 void VQTagLibRecord::setImage(const QImage& image) {
     Edit(*this)->setImage(VQNSImageResetDPI(image));
     raiseImageChanged();

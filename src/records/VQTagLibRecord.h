@@ -4,6 +4,7 @@
 #include <QString>
 #include <QStringList>
 #include <QVariant>
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -55,6 +56,9 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     // value.
     QVariant valueForKey(const QString& key) const;
     QString textForKey(const QString& key) const; // empty for what is no text
+    // All tag texts that are not empty, each with the place of its key in `tagKeys`: for those who would
+    // otherwise ask for most of the keys. The visitor must not call the record.
+    void visitTexts(const std::function<void(int key, const QString& text)>& visit) const;
     void setValueForKey(const QVariant& value, const QString& key);
     bool setValueAndCheck(const QVariant& value, const QString& key); // true: the stored value is another now
 

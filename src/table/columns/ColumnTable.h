@@ -19,11 +19,12 @@ struct VQTagLibTableColumnRow {
         SizesAfterCommit = 0x100,
         CompletesFromMenu = 0x200,
         CompletesGenres = 0x400,
+        TellsSelection = 0x800, // to the editors of its cells
     };
     const char* identifier;
     const char* title;
     VQTagLibTableColumn::CellKind cellKind;
-    unsigned category;
+    unsigned category; // with what the online services and the Music library know of a song
     unsigned flags;
     int minWidth, width, maxWidth;
     const char* sortKey;

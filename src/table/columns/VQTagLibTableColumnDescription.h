@@ -33,7 +33,6 @@ class VQTagLibTableColumnDescription {
     bool defaultVisible() const { return m_defaultVisible; }
     bool searchable() const { return m_searchable; }
     unsigned category() const { return m_category; }
-    void addCategory(unsigned category) { m_category |= category; }
     int index() const { return m_index; }
     int indexDefault() const { return m_indexDefault; }
 

@@ -1,8 +1,7 @@
-#include <QFontMetricsF>
-#include <QSet>
 #include <algorithm>
 #include <cmath>
 
+#include "table/columns/LetterWidths.h"
 #include "table/core/VQTagLibTableView_Private.h"
 
 namespace {
@@ -11,67 +10,89 @@ enum Type { WidestValue = 0, AverageValue = 1 };
 
 constexpr double margin = 20, accessoryButtonRoom = 15;
 
-// The widths of a column's values. Each distinct text is measured once, and an upper bound from its length
-// spares the measuring of texts that cannot be the widest.
-double widthOfValues(const VQTagLibRecordArrayController::Records& records, const VQTagLibTableColumn& column,
-                     const QFont& font, int type) {
-    const QFontMetricsF metrics(font);
-    const double widestLetter = metrics.maxWidth();
-    QHash<QString, double> widths;
-    double widest = 0, sum = 0;
-    int count = 0;
-    for (const VQTagLibRecordPtr& record : records) {
-        QString text = record->textForKey(column.identifier());
-        text.truncate(text.indexOf(u'\n') < 0 ? text.size() : text.indexOf(u'\n'));
-        if (text.isEmpty()) continue;
-        if (type == WidestValue && double(text.size()) * widestLetter <= widest) continue;
-        double& width = widths[text];
-        if (width == 0) width = metrics.horizontalAdvance(text);
-        if (width >= column.minWidth) {
-            sum += width;
-            ++count;
-        }
-        widest = std::max(widest, width);
-        if (type == WidestValue && widest > column.maxWidth) return column.maxWidth;
+// What the values of one column take.
+class ValueWidths {
+  public:
+    explicit ValueWidths(VQTagLibTableColumn* column) : m_column(column) {}
+
+    VQTagLibTableColumn* column() const { return m_column; }
+    bool canBeMeasured() const { return m_column->isText() && m_column->maxWidth - m_column->minWidth > 1; }
+
+    void add(double width) {
+        m_widest = std::max(m_widest, width);
+        if (width < m_column->minWidth) return;
+        m_sum += width;
+        ++m_count;
     }
-    if (type == AverageValue) return count ? sum / count : column.minWidth;
-    return widest + margin;
+    int result(int type) const {
+        const int minimum = m_column->minWidth, maximum = m_column->maxWidth;
+        if (!m_column->isText()) return type == AverageValue ? minimum : maximum;
+        double width = m_widest + margin;
+        if (type == AverageValue) width = m_count ? m_sum / m_count : minimum;
+        if (static_cast<const VQTagLibTableColumnText*>(m_column)->accessoryButtonEnabled)
+            width += accessoryButtonRoom;
+        return int(std::floor(std::clamp<double>(width, minimum, maximum)));
+    }
+
+  private:
+    VQTagLibTableColumn* m_column;
+    double m_widest = 0, m_sum = 0;
+    int m_count = 0;
+};
+
+using Records = VQTagLibRecordArrayController::Records;
+
+// One walk over the records serves all columns. Each record tells the texts it has, which are few.
+void measureTags(const Records& records, const std::vector<ValueWidths*>& byKey, VQLetterWidths& letters) {
+    for (const VQTagLibRecordPtr& record : records)
+        record->visitTexts([&](int key, const QString& text) {
+            if (byKey[key]) byKey[key]->add(letters.widthOfFirstLine(text));
+        });
+}
+
+void measureFacts(const Records& records, ValueWidths& widths, VQLetterWidths& letters) {
+    for (const VQTagLibRecordPtr& record : records)
+        widths.add(letters.widthOfFirstLine(record->textForKey(widths.column()->identifier())));
 }
 
 } // namespace
 
-// 0: the column cannot be measured.
-int VQTagLibTableView::widthOfColumnContent(const VQTagLibTableColumn& column, int type) const {
-    if (!column.isText()) return type == AverageValue ? column.minWidth : column.maxWidth;
-    if (column.minWidth <= 0 || column.maxWidth - column.minWidth <= 1) return 0;
-    double width = widthOfValues(d->recordController->arrangedObjects(), column, d->tableView->font(), type);
-    if (static_cast<const VQTagLibTableColumnText&>(column).accessoryButtonEnabled)
-        width += accessoryButtonRoom;
-    return int(std::floor(std::min(std::max(width, double(column.minWidth)), double(column.maxWidth))));
-}
+// Answers the columns that have a width of their content.
+QList<VQTagLibTableColumn*> VQTagLibTableView::autoSizeColumns(const QList<VQTagLibTableColumn*>& columns,
+                                                               int type) {
+    std::vector<ValueWidths> all(columns.begin(), columns.end());
+    std::vector<ValueWidths*> byKey(VQTagLibRecord::tagKeys().size());
+    VQLetterWidths letters(d->tableView->font());
+    const Records& records = d->recordController->arrangedObjects();
+    bool hasTags = false;
+    for (ValueWidths& widths : all) {
+        if (!widths.canBeMeasured()) continue;
+        const qsizetype key = VQTagLibRecord::tagKeys().indexOf(widths.column()->identifier());
+        if (key < 0)
+            measureFacts(records, widths, letters);
+        else
+            byKey[key] = &widths;
+        hasTags |= key >= 0;
+    }
+    if (hasTags) measureTags(records, byKey, letters);
 
-bool VQTagLibTableView::autoSizeColumnToContent(VQTagLibTableColumn& column, int type) {
-    const int width = widthOfColumnContent(column, type);
-    if (width > 0) column.setWidth(width);
-    return width > 0;
+    QList<VQTagLibTableColumn*> sized;
+    for (const ValueWidths& widths : all) {
+        if (widths.column()->isText() && !widths.canBeMeasured()) continue;
+        widths.column()->setWidth(widths.result(type));
+        sized.append(widths.column());
+    }
+    return sized;
 }
 
 void VQTagLibTableView::autoSizeColumnFromIndex(int fromIndex, int toIndex, bool showMessage, int type) {
-    bool hasChanged = false;
-    int failed = 0;
-    for (int index = fromIndex; index <= toIndex; ++index) {
-        VQTagLibTableColumn* column = d->tableView->tableColumnAtIndexSafe(index);
-        if (!column) continue;
-        if (autoSizeColumnToContent(*column, type))
-            hasChanged = true;
-        else
-            failed = index;
-    }
+    const auto columns = d->tableView->tableColumns().mid(fromIndex, toIndex - fromIndex + 1);
+    const bool hasChanged = !autoSizeColumns(columns, type).isEmpty();
     if (!showMessage) return;
     if (hasChanged)
         showMessageAboutColumnWidthChanged(fromIndex, toIndex, type);
-    else if (failed)
-        showMessageAboutColumnWidthNotChanged(failed, type);
+    else
+        showMessageAboutColumnWidthNotChanged(toIndex, type);
 }
 
 void VQTagLibTableView::autoSizeColumnWithIdentifier(const QString& identifier, int type) {
@@ -80,9 +101,7 @@ void VQTagLibTableView::autoSizeColumnWithIdentifier(const QString& identifier, 
 }
 
 void VQTagLibTableView::autoSizeAll(bool showMessage, int type) {
-    bool hasChanged = false;
-    for (int index = 1; index < d->tableView->numberOfColumns(); ++index)
-        hasChanged |= autoSizeColumnToContent(*d->tableView->tableColumns()[index], type);
+    const bool hasChanged = !autoSizeColumns(d->tableView->tableColumns().mid(1), type).isEmpty();
     if (hasChanged && showMessage) showMessageAboutAllColumnWidthsAdjusted(type);
 }
 
@@ -110,7 +129,5 @@ void VQTagLibTableView::autoFitActiveColumn(QObject* sender) {
 
 void VQTagLibTableView::applyWidthToSelectedColumns(int width) {
     for (int index = d->tableView->selectedStartColumn(); index <= d->tableView->selectedEndColumn(); ++index)
-        if (VQTagLibTableColumn* column = d->tableView->tableColumnAtIndexSafe(index))
-            column->setWidth(width);
-    saveAndSyncColumnsConfiguration();
+        d->tableView->tableColumns()[index]->setWidth(width);
 }

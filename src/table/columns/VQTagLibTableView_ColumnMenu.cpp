@@ -144,12 +144,12 @@ void VQTagLibTableView::populateColumnMenuItems(QMenu* menu, int column, unsigne
     for (size_t i = 0; i < d->columns.size(); ++i) {
         const VQTagLibTableColumnDescription& description = *d->columns[i];
         if (!(description.category() & category)) continue;
+        const bool isVisible = hasVisibleColumnWithIdentifier(description.column()->identifier());
         QAction* item = VQNSMenuItemCreate(description.column()->title, this, u"toggleColumn"_s, {}, int(i));
         item->setData(column);
         item->setCheckable(true);
-        item->setChecked(description.visible());
-        item->setEnabled(hasRecords &&
-                         !(description.visible() && description.searchable() && isLastSearchable));
+        item->setChecked(isVisible);
+        item->setEnabled(hasRecords && !(isVisible && description.searchable() && isLastSearchable));
         const bool standsFirst = category != MainCategory && description.category() & ListedFirst;
         (standsFirst ? first : others).append(item);
     }

@@ -9,13 +9,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// What the online services and the Music library know of a song.
-constexpr const char* networkKeys[] = {
-    "artist",   "album",     "title",         "albumArtist", "year",    "trackNumber", "tracksTotal",
-    "image",    "genre",     "discNumber",    "discsTotal",  "tags",    "label",       "composer",
-    "lyricist", "performer", "catalogNumber", "amazonId",    "barCode", "ISRC",
-};
-
 std::unique_ptr<VQTagLibTableColumn> makeColumn(const VQTagLibTableColumnRow& row,
                                                 VQTagLibRecordArrayController* data) {
     const QString identifier = QString::fromLatin1(row.identifier);
@@ -54,60 +47,69 @@ void setupText(VQTagLibTableColumnText& column, const VQTagLibTableColumnRow& ro
 
 } // namespace
 
-void VQTagLibTableView::setupColumns() {
-    while (d->tableView->numberOfColumns() > 0)
-        d->tableView->removeTableColumn(d->tableView->tableColumns().last());
-    d->columns.clear();
-
-    auto rowNumbers = std::make_unique<VQTagLibTableColumnText>(u"num"_s, VQTagLibTableColumn::CellKind::Text,
-                                                                d->recordController);
-    rowNumbers->readOnly = true;
-    rowNumbers->minWidth = rowNumbers->maxWidth = 50;
-    rowNumbers->setWidth(50);
-    rowNumbers->textAlignment = Qt::AlignRight;
-    rowNumbers->dataSourceBlock = [](VQTagLibTableCellView& cellView, const QString&, unsigned request) {
+std::unique_ptr<VQTagLibTableColumn> VQTagLibTableView::makeRowNumberColumn() {
+    constexpr int width = 50;
+    auto column = std::make_unique<VQTagLibTableColumnText>(u"num"_s, VQTagLibTableColumn::CellKind::Text,
+                                                            d->recordController);
+    column->readOnly = true;
+    column->minWidth = column->maxWidth = width;
+    column->setWidth(width);
+    column->textAlignment = Qt::AlignRight;
+    column->dataSourceBlock = [](VQTagLibTableCellView& cellView, const QString&, unsigned request) {
         return request & VQTagLibTableColumn::ShownText ? QVariant(QString::number(cellView.row() + 1))
                                                         : QVariant();
     };
-    d->rowNumberColumn = std::move(rowNumbers);
-    d->tableView->addTableColumn(d->rowNumberColumn.get());
+    return column;
+}
 
+void VQTagLibTableView::setupColumns() {
     int index = 1;
     for (const VQTagLibTableColumnRow& row : VQTagLibTableColumnRows()) {
         auto column = makeColumn(row, d->recordController);
         column->setTableView(d->tableView);
-        installBlocks(*column, row.flags & VQTagLibTableColumnRow::SizesAfterCommit);
+        installBlocks(*column, row.flags);
         if (column->isText()) setupText(static_cast<VQTagLibTableColumnText&>(*column), row);
-        auto description = std::make_unique<VQTagLibTableColumnDescription>(
+        d->columns.push_back(std::make_unique<VQTagLibTableColumnDescription>(
             std::move(column), row.flags & VQTagLibTableColumnRow::Searchable,
-            row.flags & VQTagLibTableColumnRow::DefaultVisible, ++index, row.category);
-        if (std::any_of(std::begin(networkKeys), std::end(networkKeys),
-                        [&](const char* key) { return QLatin1String(key) == QLatin1String(row.identifier); }))
-            description->addCategory(NetworkCategory);
-        d->columns.push_back(std::move(description));
+            row.flags & VQTagLibTableColumnRow::DefaultVisible, ++index, row.category));
     }
     sortColumnDescriptors();
 
-    for (const auto& description : d->columns)
-        if (description->visible()) d->tableView->addTableColumn(description->column());
-    if (d->tableView->numberOfColumns() < 2) {
+    d->rowNumberColumn = makeRowNumberColumn();
+    d->tableView->changeColumnsTogether([this] {
+        d->tableView->addTableColumn(d->rowNumberColumn.get());
+        for (const auto& description : d->columns)
+            if (description->visible()) d->tableView->addTableColumn(description->column());
+        if (d->tableView->numberOfColumns() > 1) return;
         d->tableView->addTableColumn(findColumnDescriptionWithIdentifier(u"title"_s)->column());
         saveAndSyncColumnsConfiguration();
-    }
+    });
 }
 
-void VQTagLibTableView::installBlocks(VQTagLibTableColumn& column, bool sizesAfterCommit) {
+void VQTagLibTableView::installBlocks(VQTagLibTableColumn& column, unsigned flags) {
     column.messageBlock = [this](VQTagLibTableCellView& cellView, const VQTagLibCellMessage& message) {
         showMessageForView(cellView, message);
     };
     if (!column.readOnly) {
-        column.commitBlock = [this, sizesAfterCommit](VQTagLibTableCellView& cellView, VQEditEnd reason) {
-            const QString identifier = cellView.identifier();
+        column.commitBlock = [this, flags](VQTagLibTableCellView& cellView, VQEditEnd reason) {
             if (reason == VQEditEnd::Return) {
                 copyCommitedAtEditingValueToSelection_Regular(cellView);
-                if (sizesAfterCommit) autoSizeColumnWithIdentifier(identifier, 0);
+                if (flags & VQTagLibTableColumnRow::SizesAfterCommit)
+                    autoSizeColumnWithIdentifier(cellView.identifier(), 0);
             }
             notifyContentChanged();
+        };
+    }
+    if (flags & VQTagLibTableColumnRow::TellsSelection) {
+        column.dataSourceBlock = [this](VQTagLibTableCellView& cellView, const QString& key,
+                                        unsigned request) -> QVariant {
+            if (request & VQTagLibTableColumn::SelectedValues)
+                return selectedValuesWithIdentifer(key.isEmpty() ? cellView.identifier() : key,
+                                                   request & VQTagLibTableColumn::NonEmpty,
+                                                   request & VQTagLibTableColumn::Unique);
+            if (request & VQTagLibTableColumn::SelectedRows)
+                return d->tableView->selectedEndRow() - d->tableView->selectedStartRow() + 1;
+            return {};
         };
     }
     if (!column.isText()) return;
@@ -118,8 +120,7 @@ void VQTagLibTableView::installBlocks(VQTagLibTableColumn& column, bool sizesAft
 }
 
 void VQTagLibTableView::sortColumnDescriptors() {
-    std::stable_sort(d->columns.begin(), d->columns.end(),
-                     [](const auto& a, const auto& b) { return a->index() < b->index(); });
+    std::ranges::stable_sort(d->columns, {}, [](const auto& description) { return description->index(); });
 }
 
 void VQTagLibTableView::saveAndSyncColumnsConfiguration() {
@@ -129,7 +130,6 @@ void VQTagLibTableView::saveAndSyncColumnsConfiguration() {
 }
 
 // ---- Queries
-// --------------------------------------------------------------------------------------------------
 
 const VQTagLibTableView::Descriptions& VQTagLibTableView::columnDescriptions() const {
     return d->columns;
@@ -210,7 +210,10 @@ bool VQTagLibTableView::hasVisibleColumnWithIdentifier(const QString& identifier
 }
 
 int VQTagLibTableView::numberOfVisibleSearchableColumns() const {
-    return int(identifiersOfVisibleSearchableColumns().size());
+    return int(std::ranges::count_if(d->columns, [this](const auto& description) {
+        return description->searchable() &&
+               hasVisibleColumnWithIdentifier(description->column()->identifier());
+    }));
 }
 
 QString VQTagLibTableView::titleOfColumnWithIndex(int column) const {

@@ -138,7 +138,7 @@ void VQTagLibTableView::performWithSelectionPrompt(const QString& title, unsigne
                                 if (suppressed) VQTableSettingShowConfirmationAboutExtendingSelection(false);
                                 if (!self || answer == VQMessageBoxAnswerCancel) return;
                                 const bool extend = answer == VQMessageBoxAnswerYes;
-                                if (extend) self->d->tableView->selectAllCells(self);
+                                if (extend) self->d->tableView->selectAllCells();
                                 self->runPromptedOperation(title, flags, operation, extend);
                             });
 }

@@ -13,7 +13,7 @@
 using namespace Qt::StringLiterals;
 
 void VQTagLibTableView::selectAll(QObject*) {
-    d->tableView->selectAllCells(this);
+    d->tableView->selectAllCells();
     showMessageAboutSelectAll();
 }
 
@@ -22,7 +22,7 @@ void VQTagLibTableView::toggleSelectAll(QObject* sender) {
         selectAll(sender);
         return;
     }
-    d->tableView->deselectAllWithLeavingCurrentCell(sender);
+    d->tableView->deselectAllWithLeavingCurrentCell();
     showMessageAboutDeselectAll();
 }
 
@@ -79,7 +79,7 @@ VQTagLibClipboardContent takeFromClipboard(bool wantsImage) {
 
 int VQTagLibTableView::copyImpl() {
     const QStringList identifiers = d->tableView->selectedColumnIdentifiers();
-    const QList<int> rows = d->tableView->selectedRangeRowIndexes();
+    const QList<int> rows = d->tableView->selectedCellRowIndexes();
     if (identifiers.isEmpty() || rows.isEmpty()) return 0;
     const VQTagLibClipboardContent content =
         d->recordController->copyValues(identifiers, rows, lastSelectedObject().get());
@@ -103,7 +103,7 @@ void VQTagLibTableView::cut(QObject*) {
 
 void VQTagLibTableView::copyFile(QObject*) {
     const VQTagLibClipboardContent content =
-        d->recordController->copyFiles(d->tableView->selectedRangeRowIndexes());
+        d->recordController->copyFiles(d->tableView->selectedCellRowIndexes());
     if (content.count == 0) return;
     putOnClipboard(content);
     showMessageAboutCopiedCellsNumber(content.count, u"Copy Files"_s, u"file"_s);
@@ -140,7 +140,7 @@ struct VQTagLibTableView::RefusedCell {
 
 void VQTagLibTableView::paste(QObject*) {
     const QStringList identifiers = d->tableView->selectedColumnIdentifiers();
-    const QList<int> rows = d->tableView->selectedRangeRowIndexes();
+    const QList<int> rows = d->tableView->selectedCellRowIndexes();
     if (identifiers.isEmpty() || rows.isEmpty()) return;
     const QStringList identifiersRest =
         identifiersOfVisibleEditableColumnsReadOnlyEmptyStartingWith(identifiers.first());

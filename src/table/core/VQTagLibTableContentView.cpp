@@ -3,49 +3,22 @@
 
 #include "table/core/VQTagLibTableContentView_Private.h"
 
-namespace {
-
-constexpr int cellHeight = 20;
-
-// The cells paint themselves; this only passes the request on.
-class CellDelegate : public QAbstractItemDelegate {
-  public:
-    explicit CellDelegate(VQTagLibTableContentView* view) : QAbstractItemDelegate(view), m_view(view) {}
-
-    void paint(QPainter* painter, const QStyleOptionViewItem& option,
-               const QModelIndex& index) const override {
-        m_view->paintCell(*painter, option.rect, index.row(), index.column());
-    }
-    QSize sizeHint(const QStyleOptionViewItem&, const QModelIndex&) const override {
-        return {100, cellHeight};
-    }
-
-  private:
-    VQTagLibTableContentView* m_view;
-};
-
-} // namespace
-
 VQTagLibTableContentView::VQTagLibTableContentView(VQTagLibRecordArrayController* records, QWidget* parent)
     : QTableView(parent), d(std::make_unique<Private>()) {
     d->records = records;
-    d->model = new VQTagLibTableModel(records, this);
+    d->model = new VQTagLibTableModel(*records, d->columns, this);
     setModel(d->model);
-    setItemDelegate(new CellDelegate(this));
 
+    // Selecting, editing and scrolling to what is selected are done here, not by the base class.
     setSelectionMode(NoSelection);
     setEditTriggers(NoEditTriggers);
-    setShowGrid(false);
-    setWordWrap(false);
+    setAutoScroll(false);
     setFrameShape(NoFrame);
     setHorizontalScrollMode(ScrollPerPixel);
     setVerticalScrollMode(ScrollPerPixel);
-    setContextMenuPolicy(Qt::DefaultContextMenu);
-    viewport()->setMouseTracking(true);
     verticalHeader()->hide();
     verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
-    verticalHeader()->setMinimumSectionSize(cellHeight);
-    verticalHeader()->setDefaultSectionSize(cellHeight);
+    setupRows();
     setupHeader();
 }
 
@@ -55,15 +28,26 @@ VQTagLibTableContentView::~VQTagLibTableContentView() {
 
 void VQTagLibTableContentView::cleanup() {
     releaseCellViews();
-    d->editingCellView = nullptr;
     clearLastSelectedCellIndexPath();
-    deleteBlock = selectAllBlock = deselectAllBlock = nullptr;
+    deleteBlock = mouseDownBlock = selectionChangedBlock = cornerClickBlock = nullptr;
     keyHandlerBlock = nullptr;
-    mouseDownBlock = selectionChangedBlock = cornerClickBlock = nullptr;
     headerClickBlock = columnResizedBlock = nullptr;
     columnMovedBlock = nullptr;
     sortDescriptorsChangedBlock = nullptr;
     contextMenuBlock = nullptr;
+}
+
+// Rows are as high as the cells are designed, or higher for those who read large letters.
+void VQTagLibTableContentView::setupRows() {
+    constexpr int designedHeight = 20, roomAroundText = 4;
+    const int height = std::max(designedHeight, fontMetrics().height() + roomAroundText);
+    verticalHeader()->setMinimumSectionSize(height);
+    verticalHeader()->setDefaultSectionSize(height);
+}
+
+void VQTagLibTableContentView::changeEvent(QEvent* event) {
+    QTableView::changeEvent(event);
+    if (event->type() == QEvent::FontChange) setupRows();
 }
 
 int VQTagLibTableContentView::numberOfRows() const {
@@ -71,13 +55,13 @@ int VQTagLibTableContentView::numberOfRows() const {
 }
 
 void VQTagLibTableContentView::reloadData() {
+    endEditing();
     releaseCellViews();
-    d->model->updateRowCount();
+    d->model->rowsHaveChanged();
     viewport()->update();
 }
 
 // ---- Indexes
-// ------------------------------------------------------------------------------------------------
 
 bool VQTagLibTableContentView::isRowIndexValid(int row) const {
     return row >= 0 && row < numberOfRows();
@@ -107,22 +91,23 @@ int VQTagLibTableContentView::adjustColumnIndex(int column, int minimum) const {
 }
 
 int VQTagLibTableContentView::numberOfRowsInScreen() const {
-    const int rows = int(double(viewport()->height()) / cellHeight - 1);
+    const int rows = viewport()->height() / verticalHeader()->defaultSectionSize() - 1;
     return rows > 0 ? rows : 10;
 }
 
 // ---- Scrolling
-// ----------------------------------------------------------------------------------------------
 
-bool VQTagLibTableContentView::scrollRowToVisibleSafe(int row) {
-    if (!isRowIndexValid(row)) return true;
-    const int top = rowViewportPosition(row), bottom = top + this->rowHeight(row);
-    QScrollBar* bar = verticalScrollBar();
-    if (top < 0)
-        bar->setValue(bar->value() + top);
-    else if (bottom > viewport()->height())
-        bar->setValue(bar->value() + std::min(top, bottom - viewport()->height()));
-    return true;
+// As little as shows the whole part from start to end, or else its start.
+void VQTagLibTableContentView::scrollIntoView(QScrollBar* bar, int start, int end, int room) {
+    if (start >= 0 && end <= room) return;
+    updateGeometries(); // rows and columns that are new may still be missing in the bars
+    bar->setValue(bar->value() + (start < 0 ? start : std::min(start, end - room)));
+}
+
+void VQTagLibTableContentView::scrollRowToVisibleSafe(int row) {
+    if (!isRowIndexValid(row)) return;
+    const int top = rowViewportPosition(row);
+    scrollIntoView(verticalScrollBar(), top, top + rowHeight(row), viewport()->height());
 }
 
 bool VQTagLibTableContentView::needScrollColumnToVisible(int column) const {
@@ -133,7 +118,7 @@ bool VQTagLibTableContentView::needScrollColumnToVisible(int column) const {
 
 bool VQTagLibTableContentView::columnsFitOnScreen(int column1, int column2) const {
     if (!isColumnIndexValid(column1) || !isColumnIndexValid(column2)) return false;
-    const int first = std::min(column1, column2), last = std::max(column1, column2);
+    const auto [first, last] = std::minmax(column1, column2);
     return columnViewportPosition(last) + columnWidth(last) - columnViewportPosition(first) <
            viewport()->width();
 }
@@ -142,12 +127,8 @@ bool VQTagLibTableContentView::columnsFitOnScreen(int column1, int column2) cons
 bool VQTagLibTableContentView::scrollColumnToVisibleSafe(int column) {
     if (!needScrollColumnToVisible(column)) return false;
     if (columnsFitOnScreen(0, column)) column = 0;
-    const int left = columnViewportPosition(column), right = left + columnWidth(column);
-    QScrollBar* bar = horizontalScrollBar();
-    if (left < 0)
-        bar->setValue(bar->value() + left);
-    else if (right > viewport()->width())
-        bar->setValue(bar->value() + std::min(left, right - viewport()->width()));
+    const int left = columnViewportPosition(column);
+    scrollIntoView(horizontalScrollBar(), left, left + columnWidth(column), viewport()->width());
     return true;
 }
 
@@ -163,46 +144,7 @@ bool VQTagLibTableContentView::scrollColumnToVisibleSafeFromIndex(int fromIndex,
     return true;
 }
 
-// ---- The current cell
-// ---------------------------------------------------------------------------------------
-
-std::optional<VQTagLibTableCellIndexPath> VQTagLibTableContentView::lastSelectedCellIndexPath() const {
-    return d->currentCell;
-}
-
-bool VQTagLibTableContentView::storeCurrentCell(int row, int column) {
-    const VQTagLibTableColumn* tableColumn = tableColumnAtIndexSafe(column);
-    if (!isRowIndexValid(row) || column < 1 || !tableColumn || tableColumn->identifier().isEmpty()) {
-        clearLastSelectedCellIndexPath();
-        return false;
-    }
-    d->currentCell = {row, tableColumn->identifier(), column};
-    d->lastRow = row;
-    d->lastColumn = column;
-    return true;
-}
-
-int VQTagLibTableContentView::currentRowOr(int row) const {
-    if (row < 0 && d->currentCell) row = d->currentCell->row;
-    return adjustRowIndex(row);
-}
-
-bool VQTagLibTableContentView::setLastSelectedCellIndexPathRow(int row, int column) {
-    if (column < 1 && d->currentCell) column = d->currentCell->column;
-    return storeCurrentCell(currentRowOr(row), adjustColumnIndexRegular(column));
-}
-
-bool VQTagLibTableContentView::setLastSelectedCellIndexPathRow(int row, const QString& identifier) {
-    const QString wanted = identifier.isEmpty() && d->currentCell ? d->currentCell->identifier : identifier;
-    return storeCurrentCell(currentRowOr(row), columnWithIdentifier(wanted));
-}
-
-void VQTagLibTableContentView::clearLastSelectedCellIndexPath() {
-    d->currentCell.reset();
-}
-
 // ---- Editing
-// ------------------------------------------------------------------------------------------------
 
 void VQTagLibTableContentView::startEditing(QInputEvent* event) {
     startEditingAtRow(lastSelectedRowIndex(), lastSelectedColumnIndex(), event);
@@ -210,7 +152,7 @@ void VQTagLibTableContentView::startEditing(QInputEvent* event) {
 
 void VQTagLibTableContentView::startEditingAtRow(int row, int column, QInputEvent* event) {
     if (isCellVisibleAtRow(row, column)) {
-        if (VQTagLibTableCellView* cellView = makeCellAtRow(row, column)) cellView->startEditing(event);
+        makeCellAtRow(row, column)->startEditing(event);
         return;
     }
     scrollRowToVisibleSafe(row);
@@ -242,10 +184,4 @@ void VQTagLibTableContentView::setEditingCellView(VQTagLibTableCellView* cellVie
 
 void VQTagLibTableContentView::makeFirstResponder() {
     setFocus();
-}
-
-void VQTagLibTableContentView::makeFirstResponderIfNeeded() {
-    const QWidget* focus = QApplication::focusWidget();
-    if (focus && focus != this && !isAncestorOf(focus)) makeFirstResponder();
-    if (!focus) makeFirstResponder();
 }

@@ -3,6 +3,8 @@
 
 #include "table/core/VQTagLibTableContentView_Private.h"
 
+using Range = VQTagLibContentViewSelectedRange;
+
 // Cell views live as long as their cells are on the screen. The one that is edited stays wherever it is.
 
 VQTagLibTableCellView* VQTagLibTableContentView::cellAtRow(int row, int column) const {
@@ -12,34 +14,49 @@ VQTagLibTableCellView* VQTagLibTableContentView::cellAtRow(int row, int column) 
 }
 
 VQTagLibTableCellView* VQTagLibTableContentView::makeCellAtRow(int row, int column) {
-    if (VQTagLibTableCellView* existing = cellAtRow(row, column)) return existing;
-    VQTagLibTableColumn* tableColumn = tableColumnAtIndexSafe(column);
-    if (!tableColumn || !isRowIndexValid(row)) return nullptr;
+    if (!isRowIndexValid(row) || !isColumnIndexValid(column)) return nullptr;
     VQTagLibTableRowView& rowView = d->rowViews[row];
     rowView.resize(numberOfColumns());
-    rowView[column] = tableColumn->cellViewForRow(row);
-    VQTagLibTableCellView& cellView = *rowView[column];
-    tableColumn->prepareCellView(cellView, row);
-    cellView.refreshState();
-    return &cellView;
+    if (!rowView[column]) {
+        VQTagLibTableColumn* tableColumn = tableColumns()[column];
+        rowView[column] = tableColumn->cellViewForRow(row);
+        tableColumn->prepareCellView(*rowView[column], row);
+        rowView[column]->refreshState();
+    }
+    return rowView[column].get();
 }
 
-void VQTagLibTableContentView::paintCell(QPainter& painter, const QRect& rect, int row, int column) {
-    if (VQTagLibTableCellView* cellView = makeCellAtRow(row, column)) cellView->paint(painter, rect);
-}
-
+// The cells cover their places, so that what the base class would draw for each cell can be left out.
 void VQTagLibTableContentView::paintEvent(QPaintEvent* event) {
-    QTableView::paintEvent(event);
+    QPainter painter(viewport());
+    for (const QRect& area : event->region()) paintCells(painter, area);
     releaseCellViewsOffScreen();
 }
 
+void VQTagLibTableContentView::paintCells(QPainter& painter, const QRect& area) {
+    const int firstRow = rowAt(area.top()), lastRow = rowAt(area.bottom());
+    if (firstRow < 0) return;
+    const auto isTouched = [&](int column) {
+        const int left = columnViewportPosition(column);
+        return left <= area.right() && left + columnWidth(column) > area.left();
+    };
+    for (int column = 0; column < numberOfColumns(); ++column) {
+        if (!isTouched(column)) continue;
+        for (int row = firstRow; row <= (lastRow < 0 ? numberOfRows() - 1 : lastRow); ++row)
+            makeCellAtRow(row, column)->paint(painter, cellRect(row, column));
+    }
+}
+
 void VQTagLibTableContentView::releaseRowView(VQTagLibTableRowView& rowView) {
+    VQTagLibRecordPtr record;
     for (auto& cellView : rowView) {
         if (!cellView) continue;
+        record = cellView->objectValue();
         VQTagLibTableColumn* column = cellView->tableColumn();
         cellView->cleanup();
-        if (column) column->reuseQueueAddCellView(std::move(cellView));
+        column->reuseQueueAddCellView(std::move(cellView));
     }
+    if (record) record->unloadTag();
 }
 
 void VQTagLibTableContentView::releaseCellViews() {
@@ -55,12 +72,10 @@ void VQTagLibTableContentView::releaseCellViewsOffScreen() {
         const bool isOnScreen = row >= firstRow && (lastRow < 0 || row <= lastRow);
         if (isOnScreen || row == editingRow) {
             ++it;
-            continue;
+        } else {
+            releaseRowView(it->second);
+            it = d->rowViews.erase(it);
         }
-        // Whoever reads a record's artwork may hold its file open.
-        if (const VQTagLibRecordPtr record = d->records->objectAtIndexSafe(row)) record->unloadTag();
-        releaseRowView(it->second);
-        it = d->rowViews.erase(it);
     }
 }
 
@@ -69,13 +84,12 @@ void VQTagLibTableContentView::reuseQueuePrepare(int count) {
 }
 
 void VQTagLibTableContentView::enumerateAvailableCellViews(
-    const std::function<void(VQTagLibTableCellView&, int column, int row, bool& stop)>& visit) const {
-    bool stop = false;
+    const std::function<void(VQTagLibTableCellView&, int column, int row)>& visit) const {
     QList<int> rows; // the visitor may make cells
     for (const auto& [row, rowView] : d->rowViews) rows.append(row);
     for (const int row : rows)
-        for (int column = 0; column < numberOfColumns() && !stop; ++column)
-            if (VQTagLibTableCellView* cellView = cellAtRow(row, column)) visit(*cellView, column, row, stop);
+        for (int column = 0; column < numberOfColumns(); ++column)
+            if (VQTagLibTableCellView* cellView = cellAtRow(row, column)) visit(*cellView, column, row);
 }
 
 QRect VQTagLibTableContentView::cellRect(int row, int column) const {
@@ -95,62 +109,53 @@ bool VQTagLibTableContentView::viewportEvent(QEvent* event) {
     return true;
 }
 
-// ---- What the cells show of the selection
-// ----------------------------------------------------------------------
-
-void VQTagLibTableContentView::selectionUpdateCell(VQTagLibTableCellView& cellView, int column) {
-    if (cellView.identifier().isEmpty() || column < 0) return;
-    const int row = cellView.row();
-    cellView.setLastSelected(d->currentCell && d->currentCell->isEqualToRow(row, cellView.identifier()));
-    VQTagLibContentViewSelectedRange range;
-    getValidSelectedRange(range);
-    if (!range.contains(row, column)) {
-        cellView.setSelectedEdges(0);
-        cellView.setSelected(false);
-        return;
-    }
-    cellView.setSelected(true);
-    cellView.setSelectedEdges((column == range.m_StartColumn ? VQTagLibTableCellView::LeftEdge : 0) |
-                              (column == range.m_EndColumn ? VQTagLibTableCellView::RightEdge : 0) |
-                              (row == range.m_StartRow ? VQTagLibTableCellView::TopEdge : 0) |
-                              (row == range.m_EndRow ? VQTagLibTableCellView::BottomEdge : 0));
-}
-
-void VQTagLibTableContentView::selectionUpdateCells_AllVisible() {
-    enumerateAvailableCellViews([this](VQTagLibTableCellView& cellView, int column, int, bool&) {
-        selectionUpdateCell(cellView, column);
-    });
-    if (selectionChangedBlock) selectionChangedBlock();
-}
-
-void VQTagLibTableContentView::selectionUpdateCells(const VQTagLibContentViewSelectedRange& range,
-                                                    const VQTagLibContentViewSelectedRange& previous) {
-    const auto isInRowsOf = [](const VQTagLibContentViewSelectedRange& r, int row) {
-        return r.isValid() && row >= r.m_StartRow && row <= r.m_EndRow;
-    };
-    for (const auto& [row, rowView] : d->rowViews) {
-        if (!isInRowsOf(range, row) && !isInRowsOf(previous, row)) continue;
-        for (int column = 0; column < int(rowView.size()); ++column)
-            if (rowView[column]) selectionUpdateCell(*rowView[column], column);
-    }
-    if (selectionChangedBlock) selectionChangedBlock();
-}
+// ---- What the cells show of their values
 
 void VQTagLibTableContentView::refreshAllCellViews() {
-    enumerateAvailableCellViews(
-        [](VQTagLibTableCellView& cellView, int, int, bool&) { cellView.refreshState(); });
+    enumerateAvailableCellViews([](VQTagLibTableCellView& cellView, int, int) { cellView.refreshState(); });
 }
 
 void VQTagLibTableContentView::refreshTextCellViews() {
-    enumerateAvailableCellViews([](VQTagLibTableCellView& cellView, int, int, bool&) {
-        if (cellView.tableColumn() && cellView.tableColumn()->isText()) cellView.refreshState();
+    enumerateAvailableCellViews([](VQTagLibTableCellView& cellView, int, int) {
+        if (cellView.tableColumn()->isText()) cellView.refreshState();
     });
 }
 
 void VQTagLibTableContentView::updateCellViewsState() {
-    enumerateAvailableCellViews([this](VQTagLibTableCellView& cellView, int column, int row, bool&) {
+    enumerateAvailableCellViews([this](VQTagLibTableCellView& cellView, int column, int row) {
         const VQTagLibRecordPtr record = cellView.objectValue();
         if (isCellSelectedAtRow(row, column) || (record && record->isModified()) || cellView.modified())
             cellView.refreshState();
     });
+}
+
+// ---- What they show of the selection
+
+void VQTagLibTableContentView::selectionUpdateCell(VQTagLibTableCellView& cellView, int column) {
+    if (column < 0) return;
+    const int row = cellView.row();
+    cellView.setLastSelected(d->currentCell && d->currentCell->isEqualToRow(row, cellView.identifier()));
+    Range range;
+    getValidSelectedRange(range);
+    const bool isSelected = range.contains(row, column);
+    cellView.setSelected(isSelected);
+    int edges = 0;
+    if (isSelected && column == range.m_StartColumn) edges |= VQTagLibTableCellView::LeftEdge;
+    if (isSelected && column == range.m_EndColumn) edges |= VQTagLibTableCellView::RightEdge;
+    if (isSelected && row == range.m_StartRow) edges |= VQTagLibTableCellView::TopEdge;
+    if (isSelected && row == range.m_EndRow) edges |= VQTagLibTableCellView::BottomEdge;
+    cellView.setSelectedEdges(edges);
+}
+
+void VQTagLibTableContentView::selectionUpdateCells_AllVisible() {
+    enumerateAvailableCellViews(
+        [this](VQTagLibTableCellView& cellView, int column, int) { selectionUpdateCell(cellView, column); });
+    if (selectionChangedBlock) selectionChangedBlock();
+}
+
+void VQTagLibTableContentView::selectionUpdateCells(const Range& range, const Range& previous) {
+    enumerateAvailableCellViews([&](VQTagLibTableCellView& cellView, int column, int row) {
+        if (range.containsRow(row) || previous.containsRow(row)) selectionUpdateCell(cellView, column);
+    });
+    if (selectionChangedBlock) selectionChangedBlock();
 }

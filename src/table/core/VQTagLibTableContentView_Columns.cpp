@@ -1,4 +1,8 @@
+#include <QScopedValueRollback>
+
 #include "table/core/VQTagLibTableContentView_Private.h"
+
+using Range = VQTagLibContentViewSelectedRange;
 
 // The header shows the columns and passes on what the user does to them. It never decides: a moved section
 // goes back to its place, and the list of columns changes instead.
@@ -13,39 +17,53 @@ void VQTagLibTableContentView::setupHeader() {
     header->setSortIndicator(-1, Qt::AscendingOrder);
     header->setContextMenuPolicy(Qt::CustomContextMenu);
 
-    connect(header, &QHeaderView::sectionClicked, this, &VQTagLibTableContentView::headerWasClicked);
-    connect(header, &QHeaderView::sectionMoved, this, [this](int, int from, int to) {
-        if (d->movingSection) return;
-        d->movingSection = true;
-        horizontalHeader()->moveSection(to, from);
-        d->movingSection = false;
-        moveColumn(from, to);
-        if (columnMovedBlock) columnMovedBlock(from, to);
-    });
-    connect(header, &QHeaderView::sectionResized, this, [this](int column, int, int width) {
-        if (d->settingWidth || !isColumnIndexValid(column)) return;
-        tableColumns()[column]->setWidth(width); // brings the section back within the limits
-        if (columnResizedBlock) columnResizedBlock(column);
-    });
+    using View = VQTagLibTableContentView;
+    connect(header, &QHeaderView::sectionClicked, this, &View::headerWasClicked);
+    connect(header, &QHeaderView::sectionMoved, this,
+            [this](int, int from, int to) { headerWasMoved(from, to); });
+    connect(header, &QHeaderView::sectionResized, this,
+            [this](int column, int, int width) { headerWasResized(column, width); });
     connect(header, &QHeaderView::sectionHandleDoubleClicked, this, [this](int column) {
         if (headerClickBlock && isColumnIndexRegularValid(column)) headerClickBlock(column);
     });
-    connect(header, &QWidget::customContextMenuRequested, this, [this](const QPoint& position) {
+    connect(header, &QWidget::customContextMenuRequested, this, [this, header](const QPoint& position) {
         if (contextMenuBlock)
-            contextMenuBlock(horizontalHeader()->mapToGlobal(position), -1,
-                             horizontalHeader()->logicalIndexAt(position), true);
+            contextMenuBlock(header->mapToGlobal(position), -1, header->logicalIndexAt(position), true);
     });
 }
 
+void VQTagLibTableContentView::headerWasMoved(int fromIndex, int toIndex) {
+    {
+        const QSignalBlocker blocker(horizontalHeader());
+        horizontalHeader()->moveSection(toIndex, fromIndex);
+    }
+    moveColumn(fromIndex, toIndex);
+    if (columnMovedBlock) columnMovedBlock(fromIndex, toIndex);
+}
+
+void VQTagLibTableContentView::headerWasResized(int column, int width) {
+    if (d->isProgramSizing || !isColumnIndexValid(column)) return;
+    tableColumns()[column]->setWidth(width); // brings the section back within the limits
+    if (columnResizedBlock) columnResizedBlock(column);
+}
+
+void VQTagLibTableContentView::columnWidthDidChange(const VQTagLibTableColumn& column) {
+    const int index = columnWithIdentifier(column.identifier());
+    if (index < 0 || index >= d->model->columnCount()) return;
+    const QScopedValueRollback sizing(d->isProgramSizing, true);
+    horizontalHeader()->resizeSection(index, column.width());
+}
+
+// ---- Sorting
+
+// The clicked column comes first, the earlier ones decide between equal rows.
 void VQTagLibTableContentView::headerWasClicked(int column) {
     if (column == 0) {
         if (cornerClickBlock) cornerClickBlock();
         return;
     }
     const VQTagLibTableColumn* tableColumn = tableColumnAtIndexSafe(column);
-    if (!tableColumn || tableColumn->sortDescriptorPrototype.key.isEmpty()) return;
-
-    // The clicked column comes first, the earlier ones decide between equal rows.
+    if (!tableColumn) return;
     VQTagLibSortDescriptor descriptor = tableColumn->sortDescriptorPrototype;
     auto& descriptors = d->sortDescriptors;
     if (!descriptors.isEmpty() && descriptors.first().key == descriptor.key)
@@ -69,58 +87,61 @@ QList<VQTagLibSortDescriptor> VQTagLibTableContentView::sortDescriptors() const 
     return d->sortDescriptors;
 }
 
+// ---- The list of columns
+
 const QList<VQTagLibTableColumn*>& VQTagLibTableContentView::tableColumns() const {
-    return d->model->columns();
+    return d->columns;
 }
 
 int VQTagLibTableContentView::numberOfColumns() const {
-    return int(tableColumns().size());
+    return int(d->columns.size());
 }
 
-void VQTagLibTableContentView::changeColumns(const std::function<void(VQTagLibTableModel&)>& change) {
-    endEditing();
-    releaseCellViews();
-    const bool wasSettingWidth = std::exchange(d->settingWidth, true);
-    change(*d->model);
+void VQTagLibTableContentView::showColumns() {
+    const QScopedValueRollback sizing(d->isProgramSizing, true);
+    d->model->columnsHaveChanged();
     for (int column = 0; column < numberOfColumns(); ++column)
         horizontalHeader()->resizeSection(column, tableColumns()[column]->width());
-    d->settingWidth = wasSettingWidth;
     showSortIndicator();
-    // The current cell keeps its position and takes the column that now stands there.
-    if (d->currentCell) setLastSelectedCellIndexPathRow(-1, -1);
     viewport()->update();
+}
+
+void VQTagLibTableContentView::changeColumnsTogether(const std::function<void()>& changes) {
+    endEditing();
+    ++d->openColumnChanges;
+    changes();
+    if (--d->openColumnChanges == 0) showColumns();
+}
+
+void VQTagLibTableContentView::changeColumns(const std::function<void()>& change) {
+    changeColumnsTogether([&] {
+        releaseCellViews();
+        change();
+        d->columnIndexes.clear();
+        for (int column = 0; column < numberOfColumns(); ++column)
+            d->columnIndexes[tableColumns()[column]->identifier()] = column;
+        // The current cell keeps its position and takes the column that now stands there.
+        if (d->currentCell) setLastSelectedCellIndexPathRow(-1, -1);
+    });
 }
 
 void VQTagLibTableContentView::addTableColumn(VQTagLibTableColumn* column) {
     if (!column || tableColumns().contains(column)) return;
     column->setTableView(this);
-    changeColumns([&](VQTagLibTableModel& model) { model.appendColumn(column); });
+    changeColumns([&] { d->columns.append(column); });
 }
 
 void VQTagLibTableContentView::removeTableColumn(VQTagLibTableColumn* column) {
-    const int index = int(tableColumns().indexOf(column));
-    if (index < 0) return;
-    changeColumns([&](VQTagLibTableModel& model) { model.removeColumnAt(index); });
+    if (tableColumns().contains(column)) changeColumns([&] { d->columns.removeOne(column); });
 }
 
 void VQTagLibTableContentView::moveColumn(int fromIndex, int toIndex) {
-    if (fromIndex == toIndex || !isColumnIndexRegularValid(fromIndex) || !isColumnIndexRegularValid(toIndex))
-        return;
-    changeColumns([&](VQTagLibTableModel& model) { model.moveColumnTo(fromIndex, toIndex); });
-}
-
-void VQTagLibTableContentView::columnWidthDidChange(const VQTagLibTableColumn& column) {
-    const int index = columnWithIdentifier(column.identifier());
-    if (index < 0 || horizontalHeader()->sectionSize(index) == column.width()) return;
-    const bool wasSettingWidth = std::exchange(d->settingWidth, true);
-    horizontalHeader()->resizeSection(index, column.width());
-    d->settingWidth = wasSettingWidth;
+    if (fromIndex != toIndex && isColumnIndexRegularValid(fromIndex) && isColumnIndexRegularValid(toIndex))
+        changeColumns([&] { d->columns.move(fromIndex, toIndex); });
 }
 
 int VQTagLibTableContentView::columnWithIdentifier(const QString& identifier) const {
-    for (int column = 0; column < numberOfColumns(); ++column)
-        if (tableColumns()[column]->identifier() == identifier) return column;
-    return -1;
+    return d->columnIndexes.value(identifier, -1);
 }
 
 VQTagLibTableColumn* VQTagLibTableContentView::tableColumnAtIndexSafe(int column) const {
@@ -128,51 +149,60 @@ VQTagLibTableColumn* VQTagLibTableContentView::tableColumnAtIndexSafe(int column
 }
 
 // ---- Identifiers in display order
-// -----------------------------------------------------------------------------
+
+namespace {
+
+using Columns = QList<VQTagLibTableColumn*>;
+
+template <typename Test>
+QStringList identifiersOf(const Columns& columns, Test test) {
+    QStringList identifiers;
+    for (const VQTagLibTableColumn* column : columns)
+        if (test(*column)) identifiers.append(column->identifier());
+    return identifiers;
+}
+
+bool isAny(const VQTagLibTableColumn&) {
+    return true;
+}
+
+bool isText(const VQTagLibTableColumn& column) {
+    return column.isText();
+}
+
+} // namespace
 
 QStringList VQTagLibTableContentView::columnIdentifiers() const {
-    QStringList identifiers;
-    for (int column = 1; column < numberOfColumns(); ++column)
-        identifiers.append(tableColumns()[column]->identifier());
-    return identifiers;
+    return identifiersOf(tableColumns().mid(1), isAny);
 }
 
 QStringList VQTagLibTableContentView::columnIdentifiersText() const {
-    QStringList identifiers;
-    for (int column = 1; column < numberOfColumns(); ++column)
-        if (tableColumns()[column]->isText()) identifiers.append(tableColumns()[column]->identifier());
-    return identifiers;
+    return identifiersOf(tableColumns().mid(1), isText);
+}
+
+QList<VQTagLibTableColumn*> VQTagLibTableContentView::selectedColumns() const {
+    Range range;
+    if (!getValidSelectedRange(range)) return {};
+    return tableColumns().mid(range.m_StartColumn, range.m_EndColumn - range.m_StartColumn + 1);
 }
 
 QStringList VQTagLibTableContentView::selectedColumnIdentifiers() const {
-    QStringList identifiers;
-    if (!hasSelection()) return identifiers;
-    if (d->selectedRange.isValid())
-        for (int column = d->selectedRange.m_StartColumn; column <= d->selectedRange.m_EndColumn; ++column)
-            if (isColumnIndexRegularValid(column)) identifiers.append(tableColumns()[column]->identifier());
-    if (identifiers.isEmpty()) identifiers.append(lastSelectedColumnIdentifier());
-    return identifiers;
+    return identifiersOf(selectedColumns(), isAny);
 }
 
 QStringList VQTagLibTableContentView::selectedColumnIdentifiersBlankingReadOnly() const {
-    QStringList identifiers = selectedColumnIdentifiers();
-    for (QString& identifier : identifiers)
-        if (tableColumns()[columnWithIdentifier(identifier)]->readOnly) identifier = QString();
+    QStringList identifiers;
+    for (const VQTagLibTableColumn* column : selectedColumns())
+        identifiers.append(column->readOnly ? QString() : column->identifier());
     return identifiers;
 }
 
 QStringList VQTagLibTableContentView::selectedEditableTextColumnIdentifiers() const {
-    QStringList identifiers = columnIdentifiersSelectedText();
-    identifiers.removeIf([&](const QString& identifier) {
-        return tableColumns()[columnWithIdentifier(identifier)]->readOnly;
+    return identifiersOf(selectedColumns(), [](const VQTagLibTableColumn& column) {
+        return column.isText() && !column.readOnly;
     });
-    return identifiers;
 }
 
 QStringList VQTagLibTableContentView::columnIdentifiersSelectedText() const {
-    QStringList identifiers = selectedColumnIdentifiers();
-    identifiers.removeIf([&](const QString& identifier) {
-        return !tableColumns()[columnWithIdentifier(identifier)]->isText();
-    });
-    return identifiers;
+    return identifiersOf(selectedColumns(), isText);
 }

@@ -8,7 +8,6 @@
 #include "table/core/VQTagLibTableContentView_Private.h"
 
 // ---- Keyboard
-// -------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -21,18 +20,27 @@ bool startsAnEdit(const QString& text) {
 
 } // namespace
 
+// A held key counts here, where it passes even when it belongs to a menu.
+bool VQTagLibTableContentView::event(QEvent* event) {
+    if (event->type() == QEvent::ShortcutOverride)
+        d->keyRepeatCount = static_cast<QKeyEvent*>(event)->isAutoRepeat() ? d->keyRepeatCount + 1 : 0;
+    return QTableView::event(event);
+}
+
+int VQTagLibTableContentView::keyDownPositions() const {
+    return std::clamp(d->keyRepeatCount / 3, 1, numberOfRowsInScreen());
+}
+
 // Tab walks the cells; it must arrive as a key.
 bool VQTagLibTableContentView::focusNextPrevChild(bool) {
     return false;
 }
 
 void VQTagLibTableContentView::keyPressEvent(QKeyEvent* event) {
-    d->keyRepeatCount = event->isAutoRepeat() ? d->keyRepeatCount + 1 : 0;
     if (keyHandlerBlock && keyHandlerBlock(event)) return;
 
     const bool extend = event->modifiers() & Qt::ShiftModifier;
     const int page = numberOfRowsInScreen() * (event->isAutoRepeat() ? 2 : 1);
-    const int columns = numberOfColumns();
     switch (event->key()) {
         case Qt::Key_Up:
             return shiftSelectionByRows(-1, 0, extend);
@@ -47,9 +55,9 @@ void VQTagLibTableContentView::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_PageDown:
             return shiftSelectionByRows(+page, 0, extend);
         case Qt::Key_Home:
-            return shiftSelectionByRows(0, -columns, extend);
+            return shiftSelectionByRows(0, -numberOfColumns(), extend);
         case Qt::Key_End:
-            return shiftSelectionByRows(0, +columns, extend);
+            return shiftSelectionByRows(0, +numberOfColumns(), extend);
         case Qt::Key_Tab:
             return moveToNextCell(!extend);
         case Qt::Key_Backtab:
@@ -58,25 +66,24 @@ void VQTagLibTableContentView::keyPressEvent(QKeyEvent* event) {
             return discardEditing();
         case Qt::Key_Backspace:
         case Qt::Key_Delete:
-            if (!editingInProgress()) deleteSelectedContent(this);
+            if (!editingInProgress() && deleteBlock) deleteBlock();
             return;
         case Qt::Key_Return:
         case Qt::Key_Enter:
-            return keyDownHandleRegularKeys(event);
+            return startEditingWithKey(event);
         case Qt::Key_F2: {
             QKeyEvent returnKey(event->type(), Qt::Key_Return, event->modifiers(), QStringLiteral("\n"));
-            return keyDownHandleRegularKeys(&returnKey);
+            return startEditingWithKey(&returnKey);
         }
         default:
-            break;
+            if (startsAnEdit(event->text()))
+                startEditingWithKey(event);
+            else
+                event->ignore();
     }
-    if (startsAnEdit(event->text()))
-        keyDownHandleRegularKeys(event);
-    else
-        event->ignore();
 }
 
-void VQTagLibTableContentView::keyDownHandleRegularKeys(QKeyEvent* event) {
+void VQTagLibTableContentView::startEditingWithKey(QKeyEvent* event) {
     if (!hasSelection()) return;
     // With Ctrl or Meta it was meant as a shortcut that nobody knows.
     if (event->modifiers() & (Qt::ControlModifier | Qt::MetaModifier))
@@ -85,65 +92,65 @@ void VQTagLibTableContentView::keyDownHandleRegularKeys(QKeyEvent* event) {
         startEditing(event);
 }
 
+// What a dead key or an input method writes begins an edit as a letter does. A text that is still being
+// composed goes on in the editor.
+void VQTagLibTableContentView::inputMethodEvent(QInputMethodEvent* event) {
+    const bool isComposing = !event->preeditString().isEmpty();
+    if (editingInProgress() || !hasSelection() || (!isComposing && event->commitString().isEmpty()))
+        return event->ignore();
+    if (!isComposing) {
+        QKeyEvent typed(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, event->commitString());
+        return startEditing(&typed);
+    }
+    startEditing(nullptr);
+    QWidget* focus = QApplication::focusWidget();
+    if (viewport()->isAncestorOf(focus)) QCoreApplication::sendEvent(focus, event);
+}
+
 // In reading order, from the end of a row to the next.
 void VQTagLibTableContentView::moveToNextCell(bool forwards) {
-    const int column = lastSelectedColumnIndex(), row = lastSelectedRowIndex();
+    const int row = lastSelectedRowIndex(), column = lastSelectedColumnIndex();
     const int step = forwards ? +1 : -1;
-    if (currentColumnShiftedTo(step) != column)
+    if (isColumnIndexRegularValid(column + step))
         shiftSelectionByRows(0, step, false);
-    else if (row != (forwards ? numberOfRows() - 1 : 0))
+    else if (isRowIndexValid(row + step))
         shiftSelectionByRows(step, -step * numberOfColumns(), false);
 }
 
-int VQTagLibTableContentView::keyDownPositions() const {
-    const int positions = d->keyRepeatCount / 3;
-    return positions < 2 ? 1 : std::min(positions, numberOfRowsInScreen());
-}
-
 // ---- Mouse
-// ----------------------------------------------------------------------------------------------------
 
 void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
+    endEditing();
     const QPoint position = event->position().toPoint();
     const int row = rowAt(position.y()), column = columnAt(position.x());
     d->drag.startRow = d->drag.row = row;
     d->drag.startColumn = d->drag.column = column;
-    if (row < 0 || column < 0) {
-        endEditing();
-        return;
-    }
-    endEditing();
+    if (row < 0 || column < 0) return;
 
     const bool shift = event->modifiers() & Qt::ShiftModifier,
                control = event->modifiers() & Qt::ControlModifier;
-    VQTagLibTableCellView* cellView = cellAtRow(row, column);
-    const bool isCurrentCell = cellView && cellView->lastSelected();
+    const VQTagLibTableCellView* cellView = cellAtRow(row, column);
+    const bool wasCurrentCell = cellView && cellView->lastSelected();
     if (column == 0)
-        selectFullRow(row, 0, shift);
+        selectFullRow(row, shift);
     else if (control && !shift && isCellSelectedAtRow(row, column))
         selectCellAndPreserveSelectionAtRow(row, column);
     else
-        selectCellAtRow(row, column, shift && !control);
+        selectCellAtRow(row, column, shift);
     if (mouseDownBlock) mouseDownBlock();
-    makeFirstResponderIfNeeded();
 
     // The button of a cell shows in the current cell only, so the first click cannot have meant it.
-    if (isCurrentCell && (cellView = cellAtRow(row, column)) &&
-        cellView->mousePress(position, event->modifiers()))
+    if (wasCurrentCell && makeCellAtRow(row, column)->mousePress(position, event->modifiers()))
         d->drag.startRow = -1;
 }
 
 void VQTagLibTableContentView::mouseDoubleClickEvent(QMouseEvent* event) {
     const QPoint position = event->position().toPoint();
     const int row = rowAt(position.y()), column = columnAt(position.x());
-    if (event->button() != Qt::LeftButton || row < 0 || column < 0) return;
+    if (event->button() != Qt::LeftButton || row < 0 || column < 1) return;
     d->drag.startRow = -1;
-    if (column == 0) return;
-    if (!isCellSelectedAtRow(row, column))
-        selectCellAtRow(row, column, false);
-    else
-        selectCellAndPreserveSelectionAtRow(row, column);
+    selectCellAndPreserveSelectionAtRow(row, column);
     startEditingAtRow(row, column, event);
 }
 
@@ -164,38 +171,34 @@ void VQTagLibTableContentView::mouseReleaseEvent(QMouseEvent*) {
 }
 
 void VQTagLibTableContentView::timerEvent(QTimerEvent* event) {
-    if (event->timerId() != d->drag.scrollTimer.timerId()) {
-        QTableView::timerEvent(event);
-        return;
-    }
-    const auto beyond = [](int value, int limit) { return value < 0 ? value : std::max(value - limit, 0); };
-    const int down = beyond(d->drag.position.y(), viewport()->height());
-    const int right = beyond(d->drag.position.x(), viewport()->width());
-    verticalScrollBar()->setValue(verticalScrollBar()->value() + down);
-    horizontalScrollBar()->setValue(horizontalScrollBar()->value() + right);
-    dragTo(d->drag.position);
+    if (event->timerId() != d->drag.scrollTimer.timerId()) return QTableView::timerEvent(event);
+    // The farther outside, the faster: thousands of rows must be within reach.
+    const auto stepBeyond = [](int position, int size) {
+        const int beyond = position < 0 ? position : std::max(position - size, 0);
+        return beyond * (1 + std::abs(beyond) / 10);
+    };
+    const QPoint position = d->drag.position;
+    QScrollBar* const vertical = verticalScrollBar();
+    QScrollBar* const horizontal = horizontalScrollBar();
+    vertical->setValue(vertical->value() + stepBeyond(position.y(), viewport()->height()));
+    horizontal->setValue(horizontal->value() + stepBeyond(position.x(), viewport()->width()));
+    dragTo(position);
 }
 
 void VQTagLibTableContentView::dragTo(const QPoint& position) {
     d->drag.position = position;
-    const int row = rowAtPointIgnoreBounds(position.y()), column = columnAtPointIgnoreBounds(position.x());
-    if (row < 0 || column < 0 || (row == d->drag.row && column == d->drag.column)) return;
+    // The nearest cell, also for a mouse outside the table.
+    const int x = std::clamp(position.x(), 0, viewport()->width() - 1),
+              y = std::clamp(position.y(), 0, viewport()->height() - 1);
+    const int row = rowAt(y) < 0 ? numberOfRows() - 1 : rowAt(y),
+              column = columnAt(x) < 0 ? numberOfColumns() - 1 : columnAt(x);
+    if (row == d->drag.row && column == d->drag.column) return;
     d->drag.row = row;
     d->drag.column = column;
     if (column == 0 && d->drag.startColumn == 0)
-        selectFullRow(row, 0, true);
+        selectFullRow(row, true);
     else
         selectCellAtRow(row, column, true);
-}
-
-int VQTagLibTableContentView::rowAtPointIgnoreBounds(int y) const {
-    const int row = rowAt(std::min(std::max(y, 0), viewport()->height() - 1));
-    return row < 0 ? numberOfRows() - 1 : row;
-}
-
-int VQTagLibTableContentView::columnAtPointIgnoreBounds(int x) const {
-    const int column = columnAt(std::min(std::max(x, 0), viewport()->width() - 1));
-    return column < 0 ? numberOfColumns() - 1 : column;
 }
 
 void VQTagLibTableContentView::contextMenuEvent(QContextMenuEvent* event) {
@@ -207,10 +210,7 @@ void VQTagLibTableContentView::contextMenuEvent(QContextMenuEvent* event) {
         position = viewport()->mapToGlobal(cellRect(row, column).center());
     }
     if (row >= 0 && column >= 1) {
-        if (isCellSelectedAtRow(row, column))
-            selectCellAndPreserveSelectionAtRow(row, column);
-        else
-            selectCellAtRow(row, column, false);
+        selectCellAndPreserveSelectionAtRow(row, column);
         makeFirstResponder();
     }
     if (contextMenuBlock) contextMenuBlock(position, row, column, false);

@@ -17,17 +17,18 @@ struct VQTagLibTableContentView::Private {
     VQTagLibRecordArrayController* records;
     VQTagLibTableModel* model;
 
+    QList<VQTagLibTableColumn*> columns; // in display order
+    QHash<QString, int> columnIndexes;
+    int openColumnChanges = 0; // the header follows when the last one is over
+    QList<VQTagLibSortDescriptor> sortDescriptors;
+    bool isProgramSizing = false; // a width comes from the program, not from the user
+
     VQTagLibContentViewSelectedRange selectedRange;
     std::optional<VQTagLibTableCellIndexPath> currentCell;
-    int lastRow = 0, lastColumn = 0; // where the current cell was when it was last known
+    bool operationInProgress = false;
 
     std::unordered_map<int, VQTagLibTableRowView> rowViews;
     QPointer<VQTagLibTableCellView> editingCellView;
-    QList<VQTagLibSortDescriptor> sortDescriptors;
-
-    bool operationInProgress = false;
-    bool settingWidth = false; // a width comes from the program, not from the user
-    bool movingSection = false;
 
     struct Drag {
         int startRow = -1, startColumn = -1; // -1: no button is down, or it went down beside the cells

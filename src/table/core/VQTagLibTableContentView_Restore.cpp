@@ -1,4 +1,4 @@
-#include <QDebug>
+#include <QScopedValueRollback>
 
 #include "table/core/VQTagLibTableContentView_Private.h"
 
@@ -8,11 +8,12 @@ namespace {
 
 // A change that fails half-way must not take the selection with it.
 void invoke(const std::function<void()>& operation) {
-    if (!operation) return;
     try {
         operation();
     } catch (const std::exception& exception) {
         qWarning("A change of the table failed: %s", exception.what());
+    } catch (...) {
+        qWarning("A change of the table failed");
     }
 }
 
@@ -20,16 +21,12 @@ void invoke(const std::function<void()>& operation) {
 
 void VQTagLibTableContentView::performOperationAndRestoreSelection(const std::function<void()>& operation,
                                                                    unsigned flags) {
-    if (d->operationInProgress) {
-        invoke(operation);
-        return;
-    }
-    d->operationInProgress = true;
+    if (d->operationInProgress) return invoke(operation);
+    const QScopedValueRollback inProgress(d->operationInProgress, true);
     if (flags & ColumnsChange)
         restoreSelectionOfColumns(operation, flags);
     else
         restoreSelection(operation, flags);
-    d->operationInProgress = false;
 }
 
 // Columns go or come: the selected ones are found again by their identifiers.
@@ -37,95 +34,87 @@ void VQTagLibTableContentView::restoreSelectionOfColumns(const std::function<voi
                                                          unsigned flags) {
     Range range;
     getValidSelectedRange(range);
-    const auto identifierAt = [this](int column) {
-        const VQTagLibTableColumn* tableColumn = tableColumnAtIndexSafe(column);
+    const int row = lastSelectedRowIndex(), column = lastSelectedColumnIndex();
+    const auto identifierAt = [this](int index) {
+        const VQTagLibTableColumn* tableColumn = tableColumnAtIndexSafe(index);
         return tableColumn ? tableColumn->identifier() : QString();
     };
-    const QString first = identifierAt(range.m_StartColumn), last = identifierAt(range.m_EndColumn);
-    const int row = lastSelectedRowIndexSafe(), column = lastSelectedColumnIndexSafe();
-    const QString current = identifierAt(column);
+    const QString first = identifierAt(range.m_StartColumn), last = identifierAt(range.m_EndColumn),
+                  current = identifierAt(column);
 
     restoreSelection(operation, flags);
 
-    const int newFirst = columnWithIdentifier(first), newLast = columnWithIdentifier(last);
-    if (newFirst < 0 && newLast < 0) {
-        deselectAllWithLeavingCurrentCell(nullptr);
+    if (!range.isValid()) return;
+    const auto placeOf = [this](const QString& identifier, int before) {
+        const int now = columnWithIdentifier(identifier);
+        return now < 0 ? before : now;
+    };
+    if (columnWithIdentifier(first) < 0 && columnWithIdentifier(last) < 0) {
+        deselectAllWithLeavingCurrentCell();
         selectCellAtRow(row, column, false);
-        return;
+    } else {
+        setupSelectionSafe(range.m_StartRow, range.m_EndRow, placeOf(first, range.m_StartColumn),
+                           placeOf(last, range.m_EndColumn), row, placeOf(current, column));
     }
-    const int newCurrent = columnWithIdentifier(current);
-    setupSelectionSafe(range.m_StartRow, range.m_EndRow, newFirst < 0 ? range.m_StartColumn : newFirst,
-                       newLast < 0 ? range.m_EndColumn : newLast, row, newCurrent < 0 ? column : newCurrent);
+}
+
+// The cell that must be found again: a field of a record.
+VQTagLibTableCellIndexPath VQTagLibTableContentView::findAnchor(unsigned flags) {
+    const auto [startColumn, startRow, endColumn, endRow] = d->selectedRange;
+    if ((flags & AnchorAtRangeStart) && isRowIndexValid(startRow) && isColumnIndexRegularValid(startColumn))
+        return {startRow, tableColumns()[startColumn]->identifier(), startColumn};
+    if (!d->currentCell && isRowIndexValid(startRow)) setLastSelectedCellIndexPathRow(startRow, startColumn);
+    return d->currentCell.value_or(VQTagLibTableCellIndexPath());
+}
+
+void VQTagLibTableContentView::clampSelectedRange() {
+    Range& range = d->selectedRange;
+    range.m_EndColumn = std::min(range.m_EndColumn, numberOfColumns() - 1);
+    range.m_EndRow = std::min(range.m_EndRow, numberOfRows() - 1);
+    if (range.m_EndColumn < range.m_StartColumn || range.m_EndRow < range.m_StartRow) range = {};
 }
 
 void VQTagLibTableContentView::restoreSelection(const std::function<void()>& operation, unsigned flags) {
-    // The anchor is the cell that must be found again: a field of a record.
-    VQTagLibTableCellIndexPath anchor;
-    Range selected;
-    getValidSelectedRange(selected);
-    if ((flags & AnchorAtRangeStart) && isRowIndexValid(selected.m_StartRow) &&
-        isColumnIndexRegularValid(selected.m_StartColumn))
-        anchor = {selected.m_StartRow, tableColumns()[selected.m_StartColumn]->identifier(),
-                  selected.m_StartColumn};
-    if (anchor.row < 0 && isRowIndexValid(lastSelectedRowIndex())) anchor = *d->currentCell;
-    if (anchor.row < 0 && isRowIndexValid(selected.m_StartRow) &&
-        setLastSelectedCellIndexPathRow(selected.m_StartRow, selected.m_StartColumn))
-        anchor = *d->currentCell;
-    const VQTagLibRecordPtr anchorRecord = d->records->objectAtIndexSafe(anchor.row);
-
-    const int rowsBefore = d->records->arrangedCount();
-    Range allRows;
-    if ((flags & KeepAllRowsSelected) && d->selectedRange.isValid() && rowsBefore > 1 &&
-        d->selectedRange.m_EndRow - d->selectedRange.m_StartRow + 1 >= rowsBefore)
-        allRows = d->selectedRange;
-
     endEditing();
-    invoke(operation);
+    const VQTagLibTableCellIndexPath anchor = findAnchor(flags);
+    const VQTagLibRecordPtr record = d->records->objectAtIndexSafe(anchor.row);
+    const int rowsBefore = numberOfRows();
+    const bool hadAllRows = (flags & KeepAllRowsSelected) && rowsBefore > 1 &&
+                            d->selectedRange.m_StartRow == 0 && d->selectedRange.m_EndRow == rowsBefore - 1;
+    const Range before = d->selectedRange;
 
     if (flags & OnlyValuesChange) {
-        d->model->updateRowCount();
+        invoke(operation);
         updateCellViewsState();
     } else {
+        changeColumnsTogether([&] { invoke(operation); });
         reloadData();
     }
-    if (Range& range = d->selectedRange; range.isValid()) {
-        range.m_EndColumn = std::min(range.m_EndColumn, numberOfColumns() - 1);
-        range.m_EndRow = std::min(range.m_EndRow, numberOfRows() - 1);
-        if (range.m_EndColumn < range.m_StartColumn || range.m_EndRow < range.m_StartRow) range = {};
-    }
+    clampSelectedRange();
 
-    int row = anchorRecord ? d->records->indexOfObject(anchorRecord.get()) : -1;
-    bool isLost = row < 0;
-    if (isLost) row = anchor.row < 0 ? numberOfRows() - 1 : std::min(anchor.row, numberOfRows() - 1);
+    int row = record ? d->records->indexOfObject(record.get()) : -1;
+    const bool isGone = row < 0;
+    if (isGone) row = std::min(anchor.row, numberOfRows() - 1);
     int column = columnWithIdentifier(anchor.identifier);
     if (column < 0) column = std::min(anchor.column, numberOfColumns() - 1);
-    const VQTagLibTableColumn* tableColumn =
-        isColumnIndexRegularValid(column) ? tableColumns()[column] : nullptr;
 
-    const bool isUnchanged = !isLost && tableColumn && column == anchor.column && row == anchor.row &&
-                             tableColumn->identifier() == anchor.identifier;
-    if (!isUnchanged) {
-        if (isLost) deselectAll(this);
-        if (tableColumn && row >= 0) {
-            if (d->selectedRange.isValid() && !d->selectedRange.contains(row, column)) isLost = true;
-            if (isLost) {
-                selectCellAtRow(row, column, false, false, !(flags & DoNotScrollRow),
-                                !(flags & DoNotScrollColumn));
-            } else {
-                setLastSelectedCellIndexPathRow(row, column);
-                if (!(flags & DoNotScrollRow)) scrollRowToVisibleSafe(row);
-                if (!(flags & DoNotScrollColumn)) scrollColumnToVisibleSafe(column);
-            }
-        }
+    if (row < 0 || column < 1) {
+        // Nothing was selected, or no row is left.
+        clearLastSelectedCellIndexPath();
+        d->selectedRange = {};
+        if (numberOfRows() > 0) selectCellAtRow(0, 1, false);
+    } else if (isGone || (d->selectedRange.isValid() && !d->selectedRange.contains(row, column))) {
+        d->selectedRange = {};
+        selectCellAtRow(row, column, false, false, !(flags & DoNotScrollRow), !(flags & DoNotScrollColumn));
+    } else {
+        setLastSelectedCellIndexPathRow(row, column);
+        if (row != anchor.row && !(flags & DoNotScrollRow)) scrollRowToVisibleSafe(row);
+        if (column != anchor.column && !(flags & DoNotScrollColumn)) scrollColumnToVisibleSafe(column);
     }
+    if (hadAllRows && numberOfRows() > 0)
+        d->selectedRange = {before.m_StartColumn, 0, std::min(before.m_EndColumn, numberOfColumns() - 1),
+                            numberOfRows() - 1};
 
     if (!(flags & KeepFirstResponder)) makeFirstResponder();
-    if (!hasSelection() && numberOfRows() > 0)
-        selectCellAtRow(lastSelectedRowIndexSafe(), lastSelectedColumnIndexSafe(), false);
-    if (numberOfRows() == 0)
-        d->selectedRange = {};
-    else if (allRows.isValid())
-        d->selectedRange = {allRows.m_StartColumn, 0, std::min(allRows.m_EndColumn, numberOfColumns() - 1),
-                            numberOfRows() - 1};
     selectionUpdateCells_AllVisible();
 }

@@ -1,4 +1,4 @@
-#include <QApplication>
+#include <algorithm>
 #include <cstdlib>
 
 #include "core/UsageEvents.h"
@@ -7,7 +7,6 @@
 using Range = VQTagLibContentViewSelectedRange;
 
 // ---- Changing it
-// ----------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -26,6 +25,7 @@ void extend(int& start, int& end, int current, int target) {
     }
 }
 
+// An empty span gives its low end.
 int clamped(int value, int low, int high) {
     return value <= low ? low : std::min(value, high);
 }
@@ -35,19 +35,14 @@ int clamped(int value, int low, int high) {
 void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool fullRow, bool extendSelection,
                                                bool scrollRow, bool scrollColumn) {
     row = adjustRowIndex(row);
-    column = adjustColumnIndexRegular(column);
+    column = adjustColumnIndexRegular(fullRow ? lastSelectedColumnIndexSafe() : column);
     if (!isRowIndexValid(row) || !isColumnIndexValid(column)) return;
+    endEditing();
+    if (scrollRow) scrollRowToVisibleSafe(row);
+    if (scrollColumn && !fullRow) scrollColumnToVisibleSafe(column);
+
     Range previous;
     getValidSelectedRange(previous);
-
-    if (fullRow) {
-        column = lastSelectedColumnIndexSafe();
-        scrollColumn = false;
-    }
-    if (scrollRow) scrollRowToVisibleSafe(row);
-    if (scrollColumn) scrollColumnToVisibleSafe(column);
-    column = std::max(column, 1);
-
     const int currentRow = lastSelectedRowIndex(), currentColumn = lastSelectedColumnIndex();
     const int lastColumn = numberOfColumns() - 1;
     if (extendSelection && currentRow >= 0 && currentColumn >= 1) {
@@ -61,28 +56,27 @@ void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool fullRow
             range.m_EndColumn = lastColumn;
         }
         d->selectedRange = range;
-    } else {
-        const bool isCurrentCell = !fullRow && row == currentRow && column == currentColumn;
-        if (!isCurrentCell || (d->selectedRange.isValid() && !d->selectedRange.contains(row, column)))
-            deselectAllNoUpdate();
-        if (fullRow) d->selectedRange = {1, row, lastColumn, row};
+    } else if (fullRow) {
+        d->selectedRange = {1, row, lastColumn, row};
+    } else if (row != currentRow || column != currentColumn || !d->selectedRange.contains(row, column)) {
+        d->selectedRange = {};
     }
     setLastSelectedCellIndexPathRow(row, column);
 
     Range now;
     getValidSelectedRange(now);
     selectionUpdateCells(now, previous);
-    discardEditing();
 }
 
 void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool extendSelection) {
     selectCellAtRow(row, column, false, extendSelection, true, true);
 }
 
-void VQTagLibTableContentView::selectFullRow(int row, int column, bool extendSelection) {
-    selectCellAtRow(row, column, true, extendSelection, true, true);
+void VQTagLibTableContentView::selectFullRow(int row, bool extendSelection) {
+    selectCellAtRow(row, 0, true, extendSelection, true, true);
 }
 
+// The range stays when the cell lies in it.
 void VQTagLibTableContentView::selectCellAndPreserveSelectionAtRow(int row, int column) {
     if (!isColumnIndexRegularValid(column) || !isRowIndexValid(row)) return;
     endEditing();
@@ -99,21 +93,21 @@ void VQTagLibTableContentView::selectCellAndPreserveSelectionAtRow(int row, int 
 }
 
 void VQTagLibTableContentView::selectCellAtIndexPath(const VQTagLibTableCellIndexPath& address) {
-    if (!address.identifier.isEmpty())
-        selectCellAndPreserveSelectionAtRow(address.row, columnWithIdentifier(address.identifier));
+    selectCellAndPreserveSelectionAtRow(address.row, columnWithIdentifier(address.identifier));
 }
 
 void VQTagLibTableContentView::setupSelectionSafe(int startRow, int endRow, int startColumn, int endColumn,
                                                   int activeRow, int activeColumn) {
     const int lastRow = numberOfRows() - 1, lastColumn = numberOfColumns() - 1;
-    if (lastRow < 0 || lastColumn < 0) return;
+    if (lastRow < 0 || lastColumn < 1) return;
     startRow = clamped(startRow, 0, lastRow);
     endRow = clamped(endRow, startRow, lastRow);
     startColumn = clamped(startColumn, 1, lastColumn);
     endColumn = clamped(endColumn, startColumn, lastColumn);
-    selectCellAtRow(clamped(activeRow, startRow, endRow), clamped(activeColumn, startColumn, endColumn),
-                    false, false, false, false);
+    endEditing();
     d->selectedRange = {startColumn, startRow, endColumn, endRow};
+    setLastSelectedCellIndexPathRow(clamped(activeRow, startRow, endRow),
+                                    clamped(activeColumn, startColumn, endColumn));
     selectionUpdateCells_AllVisible();
 }
 
@@ -126,11 +120,13 @@ void VQTagLibTableContentView::syncSelectionWithLastSelectedCellAndUpdate() {
                        lastSelectedRowIndex(), lastSelectedColumnIndex());
 }
 
+// Without `moveLastSelectedCell` only the range grows or shrinks.
 void VQTagLibTableContentView::shiftSelectionByRows(int rows, int columns, bool extendSelection,
                                                     bool moveLastSelectedCell) {
-    const int row = currentRowShiftedTo(rows), column = currentColumnShiftedTo(columns);
-    if (row < 0 || column < 0) return;
+    if (!hasSelection()) return;
     const int currentRow = lastSelectedRowIndex(), currentColumn = lastSelectedColumnIndex();
+    const int row = clamped(currentRow + rows, 0, numberOfRows() - 1),
+              column = clamped(currentColumn + columns, 1, numberOfColumns() - 1);
     if (extendSelection && row == currentRow && column == currentColumn) return;
     selectCellAtRow(row, column, false, extendSelection, moveLastSelectedCell, moveLastSelectedCell);
     if (moveLastSelectedCell) return;
@@ -141,16 +137,15 @@ void VQTagLibTableContentView::shiftSelectionByRows(int rows, int columns, bool 
     scrollRowToVisibleSafe(currentRow);
 }
 
-void VQTagLibTableContentView::selectAllCells(QObject* sender) {
+void VQTagLibTableContentView::selectAllCells() {
     VQUsageEventRecord("ae_lr_menu_edit_select_all");
     if (numberOfRows() == 0 || numberOfColumns() < 2) {
-        deselectAll(sender);
+        deselectAll();
         return;
     }
     endEditing();
     d->selectedRange = {1, 0, numberOfColumns() - 1, numberOfRows() - 1};
     selectionUpdateCells_AllVisible();
-    if (selectAllBlock) selectAllBlock(sender);
 }
 
 void VQTagLibTableContentView::selectAllColumnCellsFromIndex(int fromIndex, int toIndex) {
@@ -178,30 +173,20 @@ void VQTagLibTableContentView::adjustColumnOfLastSelectedCell(int fromIndex, int
     setLastSelectedCellIndexPathRow(row, isNearerToFirst ? fromIndex : toIndex);
 }
 
-void VQTagLibTableContentView::deselectAllNoUpdate() {
+void VQTagLibTableContentView::deselectAll() {
+    endEditing();
     clearLastSelectedCellIndexPath();
     d->selectedRange = {};
-}
-
-void VQTagLibTableContentView::deselectAll(QObject* sender) {
-    deselectAllNoUpdate();
-    endEditing();
     selectionUpdateCells_AllVisible();
-    if (deselectAllBlock) deselectAllBlock(sender);
 }
 
-void VQTagLibTableContentView::deselectAllWithLeavingCurrentCell(QObject*) {
+void VQTagLibTableContentView::deselectAllWithLeavingCurrentCell() {
+    endEditing();
     d->selectedRange = {};
-    endEditing();
     selectionUpdateCells_AllVisible();
-}
-
-void VQTagLibTableContentView::deleteSelectedContent(QObject* sender) {
-    if (deleteBlock) deleteBlock(sender);
 }
 
 // ---- Asking for it
-// --------------------------------------------------------------------------------------------
 
 bool VQTagLibTableContentView::getValidSelectedRange(Range& range) const {
     range = {};
@@ -239,12 +224,6 @@ bool VQTagLibTableContentView::isCellSelectedAtRow(int row, int column) const {
     return getValidSelectedRange(range) && range.contains(row, column);
 }
 
-bool VQTagLibTableContentView::isCellSelectedAtRow(int row, const QString& identifier) const {
-    if (identifier.isEmpty() || !d->currentCell) return false;
-    if (d->currentCell->isEqualToRow(row, identifier)) return true;
-    return d->selectedRange.isValid() && isCellSelectedAtRow(row, columnWithIdentifier(identifier));
-}
-
 int VQTagLibTableContentView::selectedStartRow() const {
     Range range;
     getValidSelectedRange(range);
@@ -269,52 +248,24 @@ int VQTagLibTableContentView::selectedEndColumn() const {
     return range.m_EndColumn;
 }
 
-void VQTagLibTableContentView::enumerateSelectedCells(
-    const std::function<bool(int row, int column)>& visit) const {
-    Range range;
-    if (!getValidSelectedRange(range)) return;
-    for (int row = range.m_StartRow; row <= range.m_EndRow; ++row)
-        for (int column = range.m_StartColumn; column <= range.m_EndColumn; ++column)
-            if (!visit(row, column)) return;
-}
-
-namespace {
-
-QList<int> indexesFrom(int first, int last) {
-    QList<int> indexes;
-    indexes.reserve(std::max(last - first + 1, 0));
-    for (int index = first; index <= last; ++index) indexes.append(index);
-    return indexes;
-}
-
-} // namespace
-
 QList<int> VQTagLibTableContentView::selectedCellRowIndexes() const {
     Range range;
-    if (!getValidSelectedRange(range)) return {};
-    return indexesFrom(range.m_StartRow, std::min(range.m_EndRow, numberOfRows() - 1));
+    QList<int> rows;
+    if (!getValidSelectedRange(range)) return rows;
+    for (int row = range.m_StartRow; row <= range.m_EndRow && isRowIndexValid(row); ++row) rows.append(row);
+    return rows;
 }
 
 QList<int> VQTagLibTableContentView::selectedCellRowIndexesForIdentifier(const QString& identifier) const {
-    const int column = columnWithIdentifier(identifier);
-    const bool isOutside = d->selectedRange.isValid() &&
-                           (column < d->selectedRange.m_StartColumn || column > d->selectedRange.m_EndColumn);
     Range range;
-    if (column < 0 || isOutside || !getValidSelectedRange(range)) return {};
-    return column >= range.m_StartColumn && column <= range.m_EndColumn ? selectedCellRowIndexes()
-                                                                        : QList<int>();
-}
-
-QList<int> VQTagLibTableContentView::selectedRangeRowIndexes() const {
-    if (d->selectedRange.isValid())
-        return indexesFrom(d->selectedRange.m_StartRow,
-                           std::min(d->selectedRange.m_EndRow, numberOfRows() - 1));
-    const int row = lastSelectedRowIndex();
-    return row >= 0 ? QList<int>{row} : QList<int>();
+    getValidSelectedRange(range);
+    return range.containsColumn(columnWithIdentifier(identifier)) ? selectedCellRowIndexes() : QList<int>();
 }
 
 int VQTagLibTableContentView::numberOfSelectedRowsWithIdentifier(const QString& identifier) const {
-    return int(selectedCellRowIndexesForIdentifier(identifier).size());
+    Range range;
+    getValidSelectedRange(range);
+    return range.containsColumn(columnWithIdentifier(identifier)) ? range.m_EndRow - range.m_StartRow + 1 : 0;
 }
 
 QStringList VQTagLibTableContentView::selectionIdentifiersWithStartRow(int& startRow, int& endRow,
@@ -326,20 +277,64 @@ QStringList VQTagLibTableContentView::selectionIdentifiersWithStartRow(int& star
         endRow = lastRow;
         return columnIdentifiers();
     }
-    const int start = selectedStartRow(), end = selectedEndRow();
-    startRow = clamped(start, 0, lastRow);
-    endRow = end <= start ? start : std::min(end, lastRow);
+    startRow = std::max(selectedStartRow(), 0);
+    endRow = selectedEndRow();
     return selectedColumnIdentifiers();
 }
 
-int VQTagLibTableContentView::currentRowShiftedTo(int delta) const {
-    const int row = lastSelectedRowIndex();
-    return hasSelection() && row >= 0 ? clamped(row + delta, 0, numberOfRows() - 1) : -1;
+// The nearest cell of the column on the screen: one that can be edited if there is one.
+VQTagLibTableCellView* VQTagLibTableContentView::selectedEditableCellWithColumn(int column, int row) const {
+    Range range;
+    getValidSelectedRange(range);
+    if (!range.containsColumn(column)) return lastSelectedCell();
+    const int target = row >= 0 ? row : lastSelectedRowIndexSafe();
+    VQTagLibTableCellView* best = nullptr;
+    std::pair<int, int> bestRank;
+    for (const auto& [candidate, rowView] : d->rowViews) {
+        VQTagLibTableCellView* cellView = cellAtRow(candidate, column);
+        if (!cellView || !range.containsRow(candidate)) continue;
+        const int kind = cellView->readOnly() ? 3 : isCellVisibleAtRow(candidate, column) ? 1 : 2;
+        const std::pair rank(kind, std::abs(candidate - target));
+        if (best && rank >= bestRank) continue;
+        best = cellView;
+        bestRank = rank;
+    }
+    return best ? best : lastSelectedCell();
 }
 
-int VQTagLibTableContentView::currentColumnShiftedTo(int delta) const {
-    const int column = lastSelectedColumnIndex();
-    return hasSelection() && column >= 0 ? clamped(column + delta, 1, numberOfColumns() - 1) : -1;
+// ---- The current cell
+
+std::optional<VQTagLibTableCellIndexPath> VQTagLibTableContentView::lastSelectedCellIndexPath() const {
+    return d->currentCell;
+}
+
+bool VQTagLibTableContentView::storeCurrentCell(int row, int column) {
+    if (!isRowIndexValid(row) || !isColumnIndexRegularValid(column)) {
+        clearLastSelectedCellIndexPath();
+        return false;
+    }
+    d->currentCell = {row, tableColumns()[column]->identifier(), column};
+    // For screen readers and input methods.
+    selectionModel()->setCurrentIndex(d->model->index(row, column), QItemSelectionModel::NoUpdate);
+    return true;
+}
+
+int VQTagLibTableContentView::currentRowOr(int row) const {
+    return adjustRowIndex(row < 0 ? lastSelectedRowIndex() : row);
+}
+
+bool VQTagLibTableContentView::setLastSelectedCellIndexPathRow(int row, int column) {
+    if (column < 1 && d->currentCell) column = d->currentCell->column;
+    return storeCurrentCell(currentRowOr(row), adjustColumnIndexRegular(column));
+}
+
+bool VQTagLibTableContentView::setLastSelectedCellIndexPathRow(int row, const QString& identifier) {
+    const QString wanted = identifier.isEmpty() ? lastSelectedColumnIdentifier() : identifier;
+    return storeCurrentCell(currentRowOr(row), columnWithIdentifier(wanted));
+}
+
+void VQTagLibTableContentView::clearLastSelectedCellIndexPath() {
+    d->currentCell.reset();
 }
 
 int VQTagLibTableContentView::lastSelectedRowIndex() const {
@@ -355,8 +350,7 @@ int VQTagLibTableContentView::lastSelectedRowIndexSafe() const {
 }
 
 int VQTagLibTableContentView::lastSelectedColumnIndexSafe() const {
-    const int column = lastSelectedColumnIndex();
-    return isColumnIndexValid(column) ? column : adjustColumnIndexRegular(column);
+    return adjustColumnIndexRegular(lastSelectedColumnIndex());
 }
 
 QString VQTagLibTableContentView::lastSelectedColumnIdentifier() const {
@@ -369,25 +363,4 @@ VQTagLibTableColumn* VQTagLibTableContentView::lastSelectedColumn() const {
 
 VQTagLibTableCellView* VQTagLibTableContentView::lastSelectedCell() const {
     return cellAtRow(lastSelectedRowIndex(), lastSelectedColumnIndex());
-}
-
-// The nearest cell of the column on the screen: one that can be edited if there is one.
-VQTagLibTableCellView* VQTagLibTableContentView::selectedEditableCellWithColumn(int column, int row) const {
-    Range range;
-    if (column < 0 || !getValidSelectedRange(range) || column < range.m_StartColumn ||
-        column > range.m_EndColumn)
-        return lastSelectedCell();
-    const int target = row >= 0 ? row : lastSelectedRowIndexSafe();
-    VQTagLibTableCellView* best = nullptr;
-    std::pair bestRank(4, 0);
-    for (const auto& [candidate, rowView] : d->rowViews) {
-        VQTagLibTableCellView* cellView = cellAtRow(candidate, column);
-        if (!cellView || candidate < range.m_StartRow || candidate > range.m_EndRow) continue;
-        const int kind = cellView->readOnly() ? 3 : isCellVisibleAtRow(candidate, column) ? 1 : 2;
-        const std::pair rank(kind, std::abs(candidate - target));
-        if (rank >= bestRank) continue;
-        best = cellView;
-        bestRank = rank;
-    }
-    return best ? best : lastSelectedCell();
 }

@@ -1,10 +1,11 @@
 #include "table/core/VQTagLibTableModel.h"
 
-// Screen readers and the header ask here; the cells on the screen read their records.
+// The cells on the screen read their records; this is for screen readers.
 QVariant VQTagLibTableModel::data(const QModelIndex& index, int role) const {
-    if (role != Qt::DisplayRole || !index.isValid()) return {};
     const VQTagLibTableColumn* column = m_columns.value(index.column());
-    return column ? m_records->valueAtIndexSafe(index.row(), column->identifier()) : QVariant();
+    const VQTagLibRecordPtr record = m_records.objectAtIndexSafe(index.row());
+    if (role != Qt::DisplayRole || !column || !record) return {};
+    return index.column() == 0 ? QString::number(index.row() + 1) : record->textForKey(column->identifier());
 }
 
 QVariant VQTagLibTableModel::headerData(int section, Qt::Orientation orientation, int role) const {
@@ -14,8 +15,15 @@ QVariant VQTagLibTableModel::headerData(int section, Qt::Orientation orientation
     return role == Qt::DisplayRole && column ? column->title : QVariant();
 }
 
-void VQTagLibTableModel::updateRowCount() {
-    const int count = m_records->arrangedCount();
+// A view takes the text of an input method only where something can be edited.
+Qt::ItemFlags VQTagLibTableModel::flags(const QModelIndex& index) const {
+    const VQTagLibTableColumn* column = m_columns.value(index.column());
+    const Qt::ItemFlags flags = QAbstractTableModel::flags(index);
+    return column && !column->readOnly ? flags | Qt::ItemIsEditable : flags;
+}
+
+void VQTagLibTableModel::rowsHaveChanged() {
+    const int count = m_records.arrangedCount();
     if (count > m_rowCount) {
         beginInsertRows({}, m_rowCount, count - 1);
         m_rowCount = count;
@@ -27,20 +35,16 @@ void VQTagLibTableModel::updateRowCount() {
     }
 }
 
-void VQTagLibTableModel::appendColumn(VQTagLibTableColumn* column) {
-    beginInsertColumns({}, int(m_columns.size()), int(m_columns.size()));
-    m_columns.append(column);
-    endInsertColumns();
-}
-
-void VQTagLibTableModel::removeColumnAt(int index) {
-    beginRemoveColumns({}, index, index);
-    m_columns.removeAt(index);
-    endRemoveColumns();
-}
-
-// The places stay, their columns change.
-void VQTagLibTableModel::moveColumnTo(int fromIndex, int toIndex) {
-    m_columns.move(fromIndex, toIndex);
-    Q_EMIT headerDataChanged(Qt::Horizontal, std::min(fromIndex, toIndex), std::max(fromIndex, toIndex));
+void VQTagLibTableModel::columnsHaveChanged() {
+    const int count = int(m_columns.size());
+    if (count > m_columnCount) {
+        beginInsertColumns({}, m_columnCount, count - 1);
+        m_columnCount = count;
+        endInsertColumns();
+    } else if (count < m_columnCount) {
+        beginRemoveColumns({}, count, m_columnCount - 1);
+        m_columnCount = count;
+        endRemoveColumns();
+    }
+    if (count > 0) Q_EMIT headerDataChanged(Qt::Horizontal, 0, count - 1);
 }

@@ -5,33 +5,30 @@
 #include "records/VQTagLibRecordArrayController.h"
 #include "table/columns/VQTagLibTableColumn.h"
 
-// The arranged records and the shown columns as Qt's header and scroll bars want to see them. It keeps the
-// counts that they were last told, and nothing else.
+// The arranged records and the shown columns as Qt's headers, scroll bars and screen readers want to see
+// them. It keeps the counts that they were last told, and nothing else.
 class VQTagLibTableModel : public QAbstractTableModel {
     Q_OBJECT
 
   public:
-    VQTagLibTableModel(VQTagLibRecordArrayController* records, QObject* parent)
-        : QAbstractTableModel(parent), m_records(records) {}
+    VQTagLibTableModel(const VQTagLibRecordArrayController& records,
+                       const QList<VQTagLibTableColumn*>& columns, QObject* parent)
+        : QAbstractTableModel(parent), m_records(records), m_columns(columns) {}
 
     int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : m_rowCount; }
     int columnCount(const QModelIndex& parent = {}) const override {
-        return parent.isValid() ? 0 : int(m_columns.size());
+        return parent.isValid() ? 0 : m_columnCount;
     }
     QVariant data(const QModelIndex& index, int role) const override;
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
+    Qt::ItemFlags flags(const QModelIndex& index) const override;
 
-    // Tells the views how many rows there are now.
-    void updateRowCount();
-
-    // In display order.
-    const QList<VQTagLibTableColumn*>& columns() const { return m_columns; }
-    void appendColumn(VQTagLibTableColumn* column);
-    void removeColumnAt(int index);
-    void moveColumnTo(int fromIndex, int toIndex);
+    // Tell the views what there is now.
+    void rowsHaveChanged();
+    void columnsHaveChanged();
 
   private:
-    VQTagLibRecordArrayController* m_records;
-    QList<VQTagLibTableColumn*> m_columns;
-    int m_rowCount = 0;
+    const VQTagLibRecordArrayController& m_records;
+    const QList<VQTagLibTableColumn*>& m_columns; // in display order
+    int m_rowCount = 0, m_columnCount = 0;
 };

@@ -1,4 +1,3 @@
-#include <QApplication>
 #include <QKeyEvent>
 #include <QMainWindow>
 #include <QMenu>
@@ -6,6 +5,8 @@
 
 #include "platform/MainQueue.h"
 #include "table/core/VQTagLibTableView_Private.h"
+
+using namespace Qt::StringLiterals;
 
 VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::make_unique<Private>()) {
     d->recordController = new VQTagLibRecordArrayController(this);
@@ -28,6 +29,7 @@ VQTagLibTableView::~VQTagLibTableView() {
 }
 
 void VQTagLibTableView::cleanup() {
+    if (MainQueue::isWaiting(this, u"saveColumns"_s)) saveAndSyncColumnsConfiguration();
     MainQueue::cancelAll(this);
     d->tableView->cleanup();
     d->recordController->cleanup();
@@ -51,33 +53,29 @@ QWidget* VQTagLibTableView::pageWindow() const {
 
 void VQTagLibTableView::setupContentViewBlocks() {
     VQTagLibTableContentView* view = d->tableView;
+    const auto isSelected = [view](int column) {
+        return column >= view->selectedStartColumn() && column <= view->selectedEndColumn();
+    };
     view->keyHandlerBlock = [this](QKeyEvent* event) { return keyHandlerBlockImpl(event); };
     view->mouseDownBlock = [this] { resetMessagePriority(); };
     view->selectionChangedBlock = [this] { notifySelectionChanged(); };
-    view->deleteBlock = [this](QObject* sender) { deleteSelectedContent(sender); };
+    view->deleteBlock = [this] { deleteSelectedContent(this); };
     view->cornerClickBlock = [this] { toggleSelectAll(this); };
-    view->headerClickBlock = [this, view](int column) {
-        const bool isSelected = column >= view->selectedStartColumn() && column <= view->selectedEndColumn();
-        autoSizeColumnFromIndex(isSelected ? view->selectedStartColumn() : column,
-                                isSelected ? view->selectedEndColumn() : column, true, 0);
+    view->headerClickBlock = [this, view, isSelected](int column) {
+        autoSizeColumnFromIndex(isSelected(column) ? view->selectedStartColumn() : column,
+                                isSelected(column) ? view->selectedEndColumn() : column, true, 0);
     };
     view->sortDescriptorsChangedBlock = [this](const QList<VQTagLibSortDescriptor>& descriptors) {
         performOperationAndRestoreSelection([&] { d->recordController->setSortDescriptors(descriptors); },
                                             VQTagLibTableContentView::DoNotScrollColumn);
     };
-    view->columnResizedBlock = [this, view](int column) {
-        if (column >= view->selectedStartColumn() && column <= view->selectedEndColumn())
-            applyWidthToSelectedColumns(view->tableColumns()[column]->width());
+    view->columnResizedBlock = [this, view, isSelected](int column) {
+        if (isSelected(column)) applyWidthToSelectedColumns(view->tableColumns()[column]->width());
         // One write when the border comes to rest, not one for each step of the mouse.
-        MainQueue::cancel(this, QStringLiteral("saveColumns"));
-        MainQueue::after(this, QStringLiteral("saveColumns"), 300,
-                         [this] { saveAndSyncColumnsConfiguration(); });
+        MainQueue::cancel(this, u"saveColumns"_s);
+        MainQueue::after(this, u"saveColumns"_s, 300, [this] { saveAndSyncColumnsConfiguration(); });
     };
-    view->columnMovedBlock = [this, view](int fromIndex, int toIndex) {
-        if (d->updatesLocked) return;
-        const auto isSelected = [view](int column) {
-            return column >= view->selectedStartColumn() && column <= view->selectedEndColumn();
-        };
+    view->columnMovedBlock = [this, view, isSelected](int fromIndex, int toIndex) {
         if (isSelected(fromIndex) || isSelected(toIndex)) view->syncSelectionWithLastSelectedCellAndUpdate();
         saveAndSyncColumnsConfiguration();
     };
@@ -95,7 +93,6 @@ void VQTagLibTableView::resizeEvent(QResizeEvent* event) {
 }
 
 // ---- Keys that reach beyond the cells
-// -------------------------------------------------------------------------
 
 bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
     const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
@@ -106,13 +103,13 @@ bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
     switch (event->key()) {
         case Qt::Key_A:
             if (!command || !shift) return false;
-            d->tableView->deselectAllWithLeavingCurrentCell(this);
+            d->tableView->deselectAllWithLeavingCurrentCell();
             showMessageAboutDeselectAll();
             return true;
         case Qt::Key_Return:
         case Qt::Key_Enter:
             if (d->recordController->unarrangedCount() > 0) return false;
-            MainQueue::after(this, QStringLiteral("load"), 10, [this] { load(this); });
+            MainQueue::after(this, u"load"_s, 10, [this] { load(this); });
             return true;
         case Qt::Key_Left:
             if (!command) return false;
@@ -123,20 +120,12 @@ bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
             control ? autoSizeAllColumns(nullptr) : autoSizeColumn(nullptr);
             return true;
         case Qt::Key_Down:
-            if (option)
-                moveRowDown(nullptr);
-            else if (command && control)
-                hideColumn(nullptr);
-            else
-                return false;
+            if (!option && !(command && control)) return false;
+            option ? moveRowDown(nullptr) : hideColumn(nullptr);
             return true;
         case Qt::Key_Up:
-            if (option)
-                moveRowUp(nullptr);
-            else if (command && control)
-                showAllColumns(nullptr);
-            else
-                return false;
+            if (!option && !(command && control)) return false;
+            option ? moveRowUp(nullptr) : showAllColumns(nullptr);
             return true;
         default:
             return false;
@@ -144,7 +133,6 @@ bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
 }
 
 // ---- The find bar
-// ---------------------------------------------------------------------------------------------
 
 bool VQTagLibTableView::textFinderPanelIsVisible() const {
     return false;

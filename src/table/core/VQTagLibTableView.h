@@ -37,7 +37,7 @@ class VQTagLibTableView : public QWidget {
     VQTagLibRecordArrayController* recordController() const;
 
     // ---- VQTagLibTableView_Notifications: what the window is told
-    // --------------------------------------------
+
     std::function<void(const QVariantMap&)> notifyBlock;
     enum QuickLookVerb { QuickLookShow = 1, QuickLookContent = 2, QuickLookSelection = 3 };
     std::function<void(VQTagLibTableView&, QuickLookVerb)> quickLookBlock;
@@ -50,7 +50,7 @@ class VQTagLibTableView : public QWidget {
     void postMessagePopup();
 
     // ---- VQTagLibTableView_Loading
-    // -----------------------------------------------------------------------------
+
     void loadFiles(const std::vector<std::string>& paths);
     void loadNewObjects(const Records& records);
     void reloadArrangedObjects();
@@ -61,7 +61,7 @@ class VQTagLibTableView : public QWidget {
     void reloadValueOfCellsVisibleFromRow(int fromRow, int toRow);
 
     // ---- VQTagLibTableView_Saving
-    // ------------------------------------------------------------------------------
+
     using SaveCompletion = std::function<void(bool success)>;
     void saveObjects(const Records& records, bool notify, SaveCompletion completion);
     void saveObjectsModified(const Records& records, bool notify, SaveCompletion completion);
@@ -69,9 +69,17 @@ class VQTagLibTableView : public QWidget {
     void saveObjectsWithStrippingTags(const Records& records, bool notify, SaveCompletion completion);
 
     // ---- VQTagLibTableView_Panels: choosing and dropping files
-    // -----------------------------------------------------
+
     using PathsBlock = std::function<void(const std::vector<std::string>&)>;
+    struct PanelTexts {
+        QString prompt, message;
+        std::string directory; // in which it begins
+    };
     static void browseForFilesWithWindow(QWidget* window, PathsBlock completion);
+    static void browseForFileWithPrompt(QWidget* window, const PanelTexts& texts,
+                                        PathsBlock completion); // no path when the user gave up
+    static void browseForFolderWithPrompt(QWidget* window, const PanelTexts& texts,
+                                          std::function<void(const std::string&)> completion);
     static void dragDropViewHideAtNextLaunch();
     void setDropZone(VQTagLibTableWindowDropZoneInterface* dropZone);
     void dragDropViewUpdateAppearanceAnimated(bool animated);
@@ -79,7 +87,7 @@ class VQTagLibTableView : public QWidget {
     bool dragDropViewIsVisible() const;
 
     // ---- VQTagLibTableView_Selection
-    // -------------------------------------------------------------------------------
+
     Records selectedObjects() const;
     VQTagLibRecordPtr lastSelectedObject() const;
     std::string lastSelectedObjectFilePath() const; // empty unless the file is there
@@ -94,7 +102,7 @@ class VQTagLibTableView : public QWidget {
     void performOperationAndRestoreSelection(const std::function<void()>& operation, unsigned flags = 0);
 
     // ---- table/columns: set-up and queries
-    // -------------------------------------------------------------------------
+
     void setupColumns();
     void saveAndSyncColumnsConfiguration();
     const Descriptions& columnDescriptions() const;
@@ -115,7 +123,7 @@ class VQTagLibTableView : public QWidget {
     QString titlesOfColumnsSeparatedByCommaSupportingAutoComplete() const;
 
     // ---- table/columns: showing, hiding, sizing
-    // --------------------------------------------------------------------
+
     void showColumnsWithIdentifiers(const QStringList& identifiers, int toIndex = 0);
     void showColumnWithIdentifier(const QString& identifier, const QString& afterIdentifier);
     QMenu* populateColumnMenu(QMenu* menu, int column, bool useSelectedColumn);
@@ -138,12 +146,12 @@ class VQTagLibTableView : public QWidget {
     Q_INVOKABLE void autoFitAllColumns(QObject* sender);
 
     // ---- table/commands: validation
-    // --------------------------------------------------------------------------------
+
     Q_INVOKABLE bool validateItem(QAction* item);
     bool validateSelector(const QString& action);
 
     // ---- table/commands: files
-    // -------------------------------------------------------------------------------------
+
     Q_INVOKABLE void load(QObject* sender);
     Q_INVOKABLE bool loadAccessible() const;
     Q_INVOKABLE void reload(QObject* sender);
@@ -155,7 +163,7 @@ class VQTagLibTableView : public QWidget {
     Q_INVOKABLE bool showFileInFinderAccessible() const;
 
     // ---- table/commands: selection and clipboard
-    // -------------------------------------------------------------------
+
     Q_INVOKABLE void selectAll(QObject* sender);
     Q_INVOKABLE bool selectAllAccessible() const;
     Q_INVOKABLE void toggleSelectAll(QObject* sender);
@@ -173,7 +181,7 @@ class VQTagLibTableView : public QWidget {
     Q_INVOKABLE bool pasteAccessible() const;
 
     // ---- table/commands: cells and rows
-    // ----------------------------------------------------------------------------
+
     Q_INVOKABLE void deleteSelectedContent(QObject* sender);
     Q_INVOKABLE bool deleteSelectedContentAccessible() const;
     Q_INVOKABLE void editCurrentCell(QObject* sender);
@@ -209,7 +217,7 @@ class VQTagLibTableView : public QWidget {
     void performWithSelectionPrompt(const QString& title, unsigned flags, PromptedOperation operation);
 
     // ---- table/commands: menus, caption and reports
-    // ----------------------------------------------------------------
+
     QMenu* menuForColumnHeaderWithIndex(int column);
     static QMenu* menuForFieldEditor();
     QMenu* cellContextMenuForColumn(int column, int row);
@@ -240,7 +248,7 @@ class VQTagLibTableView : public QWidget {
     void showMessageAboutHideAllCategoryColumns(const QString& category);
 
     // ---- the find bar; the table works without it
-    // ------------------------------------------------------------------
+
     bool textFinderPanelIsVisible() const;
     bool textFinderPanelFilterHasEffect() const;
     void setTextFinderFilter(bool on);
@@ -259,14 +267,13 @@ class VQTagLibTableView : public QWidget {
     bool keyHandlerBlockImpl(QKeyEvent* event);
 
     // Loading and saving.
-    unsigned loadFlags() const;
+    std::shared_ptr<VQProgressBoxState> openProgressBox(const QString& text); // ends an open edit first
     void adjustColumnWidthsSoon();
     void selectFirstCellIfNone();
     VQTagLibRecordArrayController::AddBlocks jobBlocks(const VQProgressBox& box, const QString& title,
-                                                       const char* verb,
-                                                       std::shared_ptr<std::atomic<bool>> accessRefused);
+                                                       const QString& verb);
     void filesWereLoaded(const VQTagLibRecordArrayController::AddResult& result, bool stopped,
-                         bool accessRefused, bool hadRecords, bool wasFiltered);
+                         bool hadRecords, bool wasFiltered);
     void reloadArrangedObjectsStep2();
     struct SaveTexts;
     void saveObjectsEx(const Records& records, bool notify, SaveCompletion completion,
@@ -276,32 +283,31 @@ class VQTagLibTableView : public QWidget {
 
     // Columns.
     using ColumnTest = std::function<bool(const VQTagLibTableColumnDescription&)>;
-    void installBlocks(VQTagLibTableColumn& column, bool sizesAfterCommit);
+    std::unique_ptr<VQTagLibTableColumn> makeRowNumberColumn();
+    void installBlocks(VQTagLibTableColumn& column, unsigned flags);
     void sortColumnDescriptors();
     QStringList identifiersOfVisibleColumnsPassingTest(const ColumnTest& test) const;
+    void columnsHaveChanged();
     void insertColumn(VQTagLibTableColumnDescription& description, int toIndex);
-    void removeInsertColumnWithDescription(VQTagLibTableColumnDescription& description, bool remove,
-                                           int toIndex);
-    bool removeTableColumnRegularSafe(VQTagLibTableColumnDescription& description);
-    void showExactlyTheColumns(const ColumnTest& test);
-    void setDefaultTableColumnPositions(const ColumnTest& test, int startIndex);
-    bool columnIndexFromSender(QObject* sender, int& fromIndex, int& toIndex) const;
+    void insertColumnAndShowIt(VQTagLibTableColumnDescription& description, int toIndex);
+    bool removeTableColumnRegularSafe(const VQTagLibTableColumnDescription& description);
+    QList<VQTagLibTableColumn*> columnsInDefaultOrder(const ColumnTest& test) const;
+    void showExactlyTheColumns(const QList<VQTagLibTableColumn*>& columns);
+    void showColumnsPassingTest(const ColumnTest& test);
+    void showColumnsSideBySide(const QList<VQTagLibTableColumn*>& columns);
     void showAllColumnsImpl();
     void showCategory(unsigned category);
-    void gatherColumns(const ColumnTest& test);
-    bool canHideColumn(int column) const;
-    void reportHiddenColumns(const QString& title, const QStringList& hidden, const QStringList& notHidden);
+    void hideColumns(const QString& title, const QList<VQTagLibTableColumn*>& columns);
+    bool columnIndexFromSender(QObject* sender, int& fromIndex, int& toIndex) const;
     void toggleColumnAfter(const QString& identifier, int column);
-    void searchForEmptyColumns(const QString& title, bool processInvisible,
-                               std::function<void(const QStringList&)> completion);
+    void searchForEmptyColumns(const QString& title, std::function<void(const QStringList&)> completion);
     bool canHideEmptyColumns() const;
     bool canShowNonEmptyColumns() const;
     void showNonEmptyColumnsImpl();
     void testHidingColumn(int column, bool& canHide, bool& canHideOthers) const;
     QAction* createCategoryMenuItem(int column, unsigned category);
     void populateColumnMenuItems(QMenu* menu, int column, unsigned category);
-    int widthOfColumnContent(const VQTagLibTableColumn& column, int type) const;
-    bool autoSizeColumnToContent(VQTagLibTableColumn& column, int type);
+    QList<VQTagLibTableColumn*> autoSizeColumns(const QList<VQTagLibTableColumn*>& columns, int type);
     void autoSizeAll(bool showMessage, int type);
 
     // Commands.

@@ -1,5 +1,6 @@
 #include <QDragEnterEvent>
 #include <QDropEvent>
+#include <QFile>
 
 #include "appkit/MediaPasteboard.h"
 #include "appkit/Panels.h"
@@ -11,7 +12,6 @@
 using namespace Qt::StringLiterals;
 
 // ---- Choosing files
-// -------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -22,27 +22,49 @@ constexpr const char* openableExtensions[] = {
     "asx", "wpl",  "smil", "cue",  "url", "webloc", "fileloc", "desktop",
 };
 
+// The paths are empty when nothing was chosen. They come when the panel is gone, so that whatever follows has
+// the window for itself.
+void openPanel(QWidget* window, VQNSOpenPanel* panel, const VQTagLibTableView::PanelTexts& texts,
+               const VQTagLibTableView::PathsBlock& completion) {
+    panel->setPrompt(texts.prompt);
+    panel->setMessage(texts.message);
+    if (!texts.directory.empty()) panel->setDirectory(QFile::decodeName(texts.directory.c_str()));
+    SheetRegistry::attach(window, panel, [panel, completion](int code) {
+        const auto paths = code == QDialog::Accepted ? panel->paths() : std::vector<std::string>();
+        MainQueue::post([=] { completion(paths); });
+    });
+}
+
 } // namespace
 
 void VQTagLibTableView::browseForFilesWithWindow(QWidget* window, PathsBlock completion) {
     VQNSOpenPanel* panel = VQNSOpenPanelCreate(VQNSOpenPanel::FilesAndFolders);
-    panel->setAttribute(Qt::WA_DeleteOnClose);
-    panel->setAllowsMultipleSelection(true);
     QStringList extensions;
     for (const char* extension : openableExtensions) extensions.append(QString::fromLatin1(extension));
     panel->setAllowedExtensions(u"Media files and playlists"_s, extensions);
-    panel->setPrompt(u"Open Files"_s);
-    panel->setMessage(u"Select media files or folders to add them to the table."_s);
-    SheetRegistry::attach(window, panel, [panel, completion](int code) {
-        if (code != QDialog::Accepted) return;
-        const std::vector<std::string> paths = panel->paths();
-        // After the panel is gone, so that the progress of opening has the window for itself.
-        if (!paths.empty()) MainQueue::post([=] { completion(paths); });
-    });
+    openPanel(window, panel,
+              {u"Open Files"_s, u"Select media files or folders to add them to the table."_s, {}},
+              [completion = std::move(completion)](const std::vector<std::string>& paths) {
+                  if (!paths.empty()) completion(paths);
+              });
+}
+
+void VQTagLibTableView::browseForFileWithPrompt(QWidget* window, const PanelTexts& texts,
+                                                PathsBlock completion) {
+    VQNSOpenPanel* panel = VQNSOpenPanelCreate(VQNSOpenPanel::Files);
+    panel->setAllowsMultipleSelection(false);
+    openPanel(window, panel, texts, completion);
+}
+
+void VQTagLibTableView::browseForFolderWithPrompt(QWidget* window, const PanelTexts& texts,
+                                                  std::function<void(const std::string&)> completion) {
+    openPanel(window, VQNSOpenPanelCreate(VQNSOpenPanel::Folders), texts,
+              [completion = std::move(completion)](const std::vector<std::string>& paths) {
+                  if (!paths.empty()) completion(paths.front());
+              });
 }
 
 // ---- The drop zone
-// --------------------------------------------------------------------------------------------
 
 namespace {
 bool hideDropZoneOfNextTable = false;
@@ -82,7 +104,6 @@ bool VQTagLibTableView::dragDropViewIsVisible() const {
 }
 
 // ---- Dropping on the table
-// ------------------------------------------------------------------------------------
 
 void VQTagLibTableView::dragEnterEvent(QDragEnterEvent* event) {
     if (!SheetRegistry::groupHasSheet(pageWindow()) && VQTagLibPasteboardMediaPathHas(event->mimeData()))

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <QFont>
-#include <optional>
-
+#include "msgbox/ProgressBox.h"
 #include "table/core/VQTagLibTableView.h"
 
 struct VQTagLibTableView::Private {
@@ -13,5 +11,12 @@ struct VQTagLibTableView::Private {
     std::unique_ptr<VQTagLibTableColumn> rowNumberColumn;
 
     VQTagLibTableWindowDropZoneInterface* dropZone = nullptr;
-    bool updatesLocked = false; // rows or columns are being changed by a long job
 };
+
+// "Opening 3 files...": what is left, and in the bar how far that is.
+void VQTableShowProgress(const VQProgressBox& box, const QString& verb, int done, int count,
+                         const char* end = "");
+
+// For workers: asks the user for a folder while the box is out of the way. The page may be gone by then.
+bool VQTableAskForFolder(const VQProgressBox& box, const QPointer<QWidget>& page, const std::string& folder,
+                         const QString& message, unsigned accessFlags);

@@ -1,9 +1,6 @@
-#include <algorithm>
-
 #include "appkit/FolderAccess.h"
 #include "core/FileAccess.h"
 #include "core/FileInfo.h"
-#include "msgbox/ProgressBox.h"
 #include "platform/MainQueue.h"
 #include "table/core/VQTagLibTableView_Private.h"
 
@@ -17,7 +14,7 @@ struct VQTagLibTableView::SaveTexts {
 
 namespace {
 
-// A real write test, after a lock was taken off; then the user is asked.
+// For the worker. A real write test, after a lock was taken off; then the user is asked.
 bool grantAccess(const VQProgressBox& box, const QPointer<QWidget>& page, const std::string& folder,
                  const QString& renamingText) {
     if (VQFileSystem::TestFolderWritable(folder)) return true;
@@ -25,15 +22,12 @@ bool grantAccess(const VQProgressBox& box, const QPointer<QWidget>& page, const 
         VQFileSetLocked(folder, false);
         if (VQFileSystem::TestFolderWritable(folder)) return true;
     }
-    VQProgressBoxHide(box);
-    if (!VQSandBoxRequestAccessAndWait(page, folder, u"Press 'Grant Access' button to complete renaming."_s,
-                                       VQAccessRequestWait | VQAccessRequestAsk | VQAccessRequestWritable))
+    if (!VQTableAskForFolder(box, page, folder, u"Press 'Grant Access' button to complete renaming."_s,
+                             VQAccessRequestWritable))
         return false;
     VQProgressBoxSetText(box, renamingText);
-    VQProgressBoxSetDetailText(box, {});
-    VQProgressBoxShowStopButton(box, false);
     VQProgressBoxSetIndeterminate(box, true);
-    VQProgressBoxShow(box, page);
+    MainQueue::post([box] { VQProgressBoxShowStopButton(box, false); });
     return true;
 }
 
@@ -45,6 +39,7 @@ void VQTagLibTableView::saveObjects(const Records& records, bool notify, SaveCom
 }
 
 void VQTagLibTableView::saveObjectsModified(const Records& records, bool notify, SaveCompletion completion) {
+    d->tableView->endEditing();
     Records modified = records;
     modified.removeIf([](const VQTagLibRecordPtr& record) { return !record->isModified(); });
     saveObjects(modified, notify, std::move(completion));
@@ -67,24 +62,14 @@ void VQTagLibTableView::saveObjectsEx(const Records& records, bool notify, SaveC
                                       std::function<bool(VQTagLibRecord&)> saveRoutine,
                                       std::function<void(int, int, int)> notifyRoutine,
                                       const SaveTexts& texts) {
-    d->tableView->endEditing();
-    const VQProgressBox box = VQProgressBoxCreate();
-    VQProgressBoxSetIndeterminate(box, true);
-    VQProgressBoxSetText(box, texts.preparing);
-    const QPointer<QWidget> page = pageWindow();
-    VQProgressBoxShow(box, page);
-
+    const VQProgressBox box = openProgressBox(texts.preparing);
     VQTagLibRecordArrayController::SaveBlocks blocks;
     blocks.stopTest = [box] { return VQProgressBoxStopPressed(box); };
     blocks.progress = [box, saving = texts.saving](int index, int count) {
-        const int left = std::max(count - index, 1);
-        VQProgressBoxSetText(box,
-                             saving + u' ' + QString::number(left) + (left == 1 ? " file"_L1 : " files"_L1));
-        VQProgressBoxSetProgress(box, std::min(double(index) / std::max(count, 1), 1.0));
+        VQTableShowProgress(box, saving, index, count);
     };
-    blocks.grantAccess = [box, page, renaming = texts.renaming](const std::string& folder) {
-        return grantAccess(box, page, folder, renaming);
-    };
+    blocks.grantAccess = [box, page = QPointer(pageWindow()), renaming = texts.renaming](
+                             const std::string& folder) { return grantAccess(box, page, folder, renaming); };
     blocks.saveRoutine = std::move(saveRoutine);
 
     const QPointer<VQTagLibTableView> self = this;
@@ -93,7 +78,6 @@ void VQTagLibTableView::saveObjectsEx(const Records& records, bool notify, SaveC
         VQProgressBoxClose(box);
         if (self && (notify || !success)) {
             self->d->tableView->refreshAllCellViews();
-            self->d->tableView->selectionUpdateCells_AllVisible();
             if (notifyRoutine)
                 notifyRoutine(saved, failed, renameFailed);
             else

@@ -1,4 +1,5 @@
 #include <QSet>
+#include <algorithm>
 
 #include "core/FileInfo.h"
 #include "table/core/VQTagLibTableView_Private.h"
@@ -9,12 +10,10 @@ void VQTagLibTableView::performOperationAndRestoreSelection(const std::function<
 }
 
 VQTagLibTableView::Records VQTagLibTableView::selectedObjects() const {
-    Records records;
-    const QList<int> rows = d->tableView->selectedCellRowIndexes();
-    for (const int row : rows)
-        if (const VQTagLibRecordPtr record = d->recordController->objectAtIndexSafe(row))
-            records.append(record);
-    return records;
+    VQTagLibContentViewSelectedRange range;
+    if (!d->tableView->getValidSelectedRange(range)) return {};
+    return d->recordController->arrangedObjects().mid(range.m_StartRow,
+                                                      range.m_EndRow - range.m_StartRow + 1);
 }
 
 VQTagLibRecordPtr VQTagLibTableView::lastSelectedObject() const {
@@ -38,7 +37,7 @@ void VQTagLibTableView::selectObjects(const Records& records) {
     }
     if (first < 0) return;
     d->tableView->selectRowsFromIndex(first, last);
-    d->tableView->scrollRowToVisibleSafe(d->tableView->lastSelectedRowIndex());
+    d->tableView->scrollRowToVisibleSafe(first);
 }
 
 QStringList VQTagLibTableView::selectedValuesWithIdentifer(const QString& key, bool nonempty,
@@ -51,26 +50,19 @@ QStringList VQTagLibTableView::selectedValuesWithIdentifer(const QString& key, b
         QString value = record->textForKey(key);
         if (nonempty) value = value.trimmed();
         if ((nonempty && value.isEmpty()) || (unique && seen.contains(value))) continue;
-        seen.insert(value);
+        if (unique) seen.insert(value);
         values.append(value);
     }
     return values;
 }
 
-// Menus and the toolbar ask at each change of the selection: the columns are looked at once, not for each
-// row.
+// Menus and the toolbar ask at each change of the selection: most often the first record answers.
 bool VQTagLibTableView::hasEditableSelection() const {
-    VQTagLibContentViewSelectedRange range;
-    if (!d->tableView->getValidSelectedRange(range)) return false;
-    bool hasEditableColumn = false;
-    for (int column = range.m_StartColumn; column <= range.m_EndColumn; ++column) {
-        const VQTagLibTableColumn* tableColumn = d->tableView->tableColumnAtIndexSafe(column);
-        hasEditableColumn |= tableColumn && !tableColumn->readOnly;
-    }
-    for (int row = range.m_StartRow; hasEditableColumn && row <= range.m_EndRow; ++row) {
-        const VQTagLibRecordPtr record = d->recordController->objectAtIndexSafe(row);
-        if (record && record->isEditable()) return true;
-    }
+    const QStringList identifiers = d->tableView->selectedColumnIdentifiersBlankingReadOnly();
+    if (std::ranges::all_of(identifiers, &QString::isEmpty)) return false;
+    const Records& records = d->recordController->arrangedObjects();
+    for (int row = d->tableView->selectedStartRow(); row <= d->tableView->selectedEndRow(); ++row)
+        if (records[row]->isEditable()) return true;
     return false;
 }
 
@@ -83,18 +75,26 @@ bool VQTagLibTableView::isCurrentCellEditable() const {
 void VQTagLibTableView::enumerateSelectedCells(
     const CellVisit& editable, const CellVisit& readOnly,
     const std::function<void(int editableCount, int readOnlyCount)>& completion) {
+    const int firstRow = d->tableView->selectedStartRow(), firstColumn = d->tableView->selectedStartColumn();
+    const QStringList identifiers = d->tableView->selectedColumnIdentifiers();
+    const QStringList editableIdentifiers = d->tableView->selectedColumnIdentifiersBlankingReadOnly();
+    const Records records = selectedObjects();
     int editableCount = 0, readOnlyCount = 0;
-    d->tableView->enumerateSelectedCells([&](int row, int column) {
-        const VQTagLibTableColumn* tableColumn = d->tableView->tableColumnAtIndexSafe(column);
-        const VQTagLibRecordPtr record = d->recordController->objectAtIndexSafe(row);
-        if (!tableColumn || !record) return false;
-        if (tableColumn->readOnly || record->isReadOnly()) {
-            ++readOnlyCount;
-            return !readOnly || readOnly(record, tableColumn->identifier(), row, column);
-        }
-        if (editable && !editable(record, tableColumn->identifier(), row, column)) return false;
-        ++editableCount;
-        return true;
-    });
+    const auto visit = [&](int row, int column) {
+        const VQTagLibRecordPtr& record = records[row];
+        const bool isEditable = !editableIdentifiers[column].isEmpty() && !record->isReadOnly();
+        readOnlyCount += !isEditable;
+        const CellVisit& visitor = isEditable ? editable : readOnly;
+        const bool goesOn =
+            !visitor || visitor(record, identifiers[column], firstRow + row, firstColumn + column);
+        editableCount += isEditable && goesOn;
+        return goesOn;
+    };
+    const auto visitAll = [&] {
+        for (int row = 0; row < records.size(); ++row)
+            for (int column = 0; column < identifiers.size(); ++column)
+                if (!visit(row, column)) return;
+    };
+    visitAll();
     if (completion) completion(editableCount, readOnlyCount);
 }
