@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <optional>
 #include <set>
 #include <utility>
 
@@ -129,15 +128,14 @@ std::string findInAnyFormat(std::string_view folder, std::string_view name) {
                                                ".ogg", ".aif",  ".aiff", ".m4a", ".mp4"};
     for (const std::string_view extension : extensions) {
         std::string path = VQPathJoin::JoinEntry(folder, name).append(extension);
-        if (VQFileSystem::PathExists(path)) return path;
+        if (VQFileInfo::IsFile(path)) return path;
     }
     return {};
 }
 
 std::string findFile(std::string_view folder, std::string_view entry) {
     std::string path = VQPathStandardize(VQPathJoin::Join(folder, entry));
-    return VQFileSystem::PathExists(path) ? path
-                                          : findInAnyFormat(folder, VQPath::GetFileNameFromPath(entry));
+    return VQFileInfo::IsFile(path) ? path : findInAnyFormat(folder, VQPath::GetFileNameFromPath(entry));
 }
 
 } // namespace

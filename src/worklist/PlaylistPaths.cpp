@@ -49,14 +49,16 @@ std::string_view withoutQuotes(std::string_view text) {
 // Keeps the entries that pass(entry) accepts; the others go to `rest`, when there is one.
 template <typename Pass>
 void keepEntries(VQPlaylist& playlist, VQPlaylist* rest, Pass pass) {
-    std::size_t count = 0;
+    auto end = playlist.entries.begin();
     for (VQPlaylistEntry& entry : playlist.entries) {
-        if (pass(entry))
-            std::swap(playlist.entries[count++], entry);
-        else if (rest)
+        if (pass(entry)) {
+            if (&*end != &entry) *end = std::move(entry);
+            ++end;
+        } else if (rest) {
             rest->entries.push_back(std::move(entry));
+        }
     }
-    playlist.entries.resize(count);
+    playlist.entries.erase(end, playlist.entries.end());
 }
 
 } // namespace

@@ -8,7 +8,6 @@
 #include "core/Characters.h"
 #include "core/FileOperations.h"
 #include "core/Path.h"
-#include "core/Streams.h"
 #include "core/SystemFolders.h"
 #include "core/SystemPath.h"
 #include "core/Url.h"
@@ -173,11 +172,7 @@ int VQCListImpl::AddEntry(const VQCListSource& source, int result, const std::st
 
 const std::string& VQCListImpl::CreateTempFolder() {
     if (!m_temporaryFolder.empty()) return m_temporaryFolder;
-    const auto number = std::uint32_t(reinterpret_cast<std::uintptr_t>(this));
-    m_temporaryFolder = VQPathJoin::JoinEntry(VQSystemFolders::TemporaryDirectory(),
-                                              VQStringAssignFormat("VQCList_%08X", number));
-    // A folder that is there already belongs to somebody else.
-    if (mkdir(m_temporaryFolder.c_str(), 0700) != 0 && !mkdtemp(m_temporaryFolder.append("-XXXXXX").data()))
-        m_temporaryFolder.clear();
+    m_temporaryFolder = VQPathJoin::JoinEntry(VQSystemFolders::TemporaryDirectory(), "VQCList_XXXXXX");
+    if (!mkdtemp(m_temporaryFolder.data())) m_temporaryFolder.clear();
     return m_temporaryFolder;
 }

@@ -65,9 +65,9 @@ TEST(CueSheet, FindsTheFilesItDescribes) {
     folder.write(u"disc.flac"_s);
     folder.write(u"Audio/2.wav"_s);
     folder.write(u"album.flac"_s);
-    EXPECT_THAT(
-        filesOf(u"x.cue"_s, {"..\\Audio\\disc.wav", "disc.flac", "Audio\\..\\Audio\\2.wav", "none.wav"}),
-        ElementsAre("disc.flac", "Audio/2.wav"));
+    EXPECT_THAT(filesOf(u"x.cue"_s,
+                        {"..\\Audio\\disc.wav", "disc.flac", "Audio\\..\\Audio\\2.wav", "..", "none.wav"}),
+                ElementsAre("disc.flac", "Audio/2.wav"));
     EXPECT_THAT(filesOf(u"album.flac.cue"_s, {"none.wav"}), ElementsAre("album.flac"));
     EXPECT_THAT(filesOf(u"album.cue"_s, {"none.wav", "none too.wav"}), IsEmpty());
     EXPECT_FALSE(VQCueSheet().Load(folder.path(u"missing.cue"_s).toStdString()));

@@ -4,17 +4,13 @@
 
 #include <QFileInfo>
 
-#include "core/SystemFolders.h"
 #include "core/Thread.h"
 #include "support/FakeClock.h"
 #include "support/OrdinaryPermissions.h"
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
-using testing::Contains;
 using testing::ElementsAre;
-using testing::IsEmpty;
-using testing::StartsWith;
 
 namespace {
 
@@ -37,11 +33,6 @@ class WorkListTest : public testing::Test {
         return texts;
     }
     std::vector<std::string> items() { return items(list); }
-
-    static QStringList temporaryFolders() {
-        return QDir(QString::fromStdString(VQSystemFolders::TemporaryDirectory()))
-            .entryList({u"VQCList_*"_s});
-    }
 
     TempFolder folder;
     VQCList list;
@@ -123,6 +114,16 @@ TEST_F(WorkListTest, FollowsPlaylists) {
         return true;
     });
     EXPECT_FALSE(list.ProcessItems());
+
+    VQCListRegisterTitleParser([](std::string_view title) {
+        return std::vector<std::pair<std::string, std::string>>{{"TITLE", ""},
+                                                                {"ARTIST", std::string(title)}};
+    });
+    list.EnumerateItemsNotProcessed([](const VQCListItem& item) {
+        EXPECT_EQ(item.valueInTitle("artist"), item.path.ends_with("/b.mp3") ? "My song" : item.title);
+        return true;
+    });
+    VQCListRegisterTitleParser(nullptr);
 }
 
 TEST_F(WorkListTest, TellsWhyAPlaylistGaveNothing) {
