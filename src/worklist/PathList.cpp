@@ -1,9 +1,12 @@
 #include "worklist/PathList.h"
 
+#include <sys/stat.h>
+
 #include "core/FileAccess.h"
 #include "core/FileInfo.h"
 #include "core/Path.h"
 #include "core/ProcessInterface.h"
+#include "core/SystemPath.h"
 #include "core/Url.h"
 #include "worklist/CueSheet.h"
 #include "worklist/PlaylistPaths.h"
@@ -61,6 +64,11 @@ bool VQPathListCheckAccess(VQProcessInterface& process, const std::vector<std::s
         }
     }
     return !process.isStopRequested();
+}
+
+mode_t VQPathFileType(std::string_view path) {
+    struct stat status;
+    return lstat(VQSystemPath(path), &status) == 0 ? status.st_mode & S_IFMT : 0;
 }
 
 bool VQPathLengthIsValid(std::string_view path) {

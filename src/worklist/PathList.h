@@ -1,5 +1,7 @@
 #pragma once
 
+#include <sys/types.h>
+
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,6 +32,9 @@ VQPlaylist VQPathExpand(VQProcessInterface& process, const std::string& path);
 
 // Whether everything can be read that exists, with the files in playlists and behind shortcuts.
 bool VQPathListCheckAccess(VQProcessInterface& process, const std::vector<std::string>& paths);
+
+// S_IFREG, S_IFDIR, S_IFLNK and their like; 0 when there is nothing at the path.
+mode_t VQPathFileType(std::string_view path);
 
 // Neither empty nor longer than the program's limit.
 bool VQPathLengthIsValid(std::string_view path);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <sys/types.h>
+
 #include <optional>
 #include <string>
 #include <string_view>
@@ -23,6 +25,7 @@ struct VQPlaylistEntry {
     std::string artist, title, album;
     int duration = 0;    // in seconds; 0 or less when it is not known
     int trackNumber = 0; // 0 or less when there is none
+    mode_t fileType = 0; // what VQPlaylistResolve found, as VQPathFileType tells it
     bool isPath = false; // the XML formats then write an absolute path as a "file" URL
 
     // Without escapes and outer blanks, and not too long.

@@ -4,10 +4,10 @@
 #include <optional>
 
 #include "core/Characters.h"
-#include "core/FileInfo.h"
 #include "core/Path.h"
 #include "core/ProcessInterface.h"
 #include "core/Url.h"
+#include "worklist/PathList.h"
 
 namespace {
 
@@ -18,18 +18,19 @@ std::string_view withoutFileScheme(std::string_view location) {
     return location.substr(std::min(location.find('/', scheme.size()), location.size()));
 }
 
-// Makes a path of the location and answers whether there is such a file. The plainest reading comes first:
-// names may well hold "%20" or "\".
-bool findFile(std::string& location, const std::string& folder) {
+// Makes a path of the location and answers the type of that file, 0 when there is none. The plainest reading
+// comes first: names may well hold "%20" or "\".
+mode_t findFile(std::string& location, const std::string& folder) {
     const std::string given = std::move(location);
-    const auto exists = [&](std::string_view path) {
+    const auto find = [&](std::string_view path) {
         location = VQPathStandardize(path);
-        return VQFileSystem::PathExists(location);
+        return VQPathFileType(location);
     };
     const std::string_view path = withoutFileScheme(given);
-    if (VQPathIsAbsolute(path) ? exists(path) : exists(VQPathJoin::JoinEntry(folder, path))) return true;
-    if (path.find('\\') != path.npos && exists(VQPathJoin::Join(folder, path))) return true;
-    return path.find('%') != path.npos && exists(VQURLNormalize(location));
+    mode_t type = find(VQPathIsAbsolute(path) ? std::string(path) : VQPathJoin::JoinEntry(folder, path));
+    if (!type && path.find('\\') != path.npos) type = find(VQPathJoin::Join(folder, path));
+    if (!type && path.find('%') != path.npos) type = find(VQURLNormalize(location));
+    return type;
 }
 
 // The part of the path that lies behind the folder; nothing when the path is somewhere else.
@@ -70,7 +71,7 @@ void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist*
         std::string location(VQStrTrim(entry.location));
         if (location.empty()) return false;
         entry.location = withoutQuotes(location);
-        if (suspicious.find(location.front()) != suspicious.npos) return findFile(location, folder);
+        if (suspicious.find(location.front()) != suspicious.npos) return findFile(location, folder) != 0;
         return !entry.location.empty();
     });
 }
@@ -85,7 +86,8 @@ bool VQPlaylistResolve(VQProcessInterface& process, VQPlaylist& playlist, std::s
             entry.location = VQURLJoinPath(folder, entry.location);
             return true;
         }
-        return findFile(entry.location, folder);
+        entry.fileType = findFile(entry.location, folder);
+        return entry.fileType != 0;
     });
     return !playlist.entries.empty();
 }

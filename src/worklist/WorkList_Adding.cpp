@@ -9,7 +9,6 @@
 #include "core/FileOperations.h"
 #include "core/Path.h"
 #include "core/SystemFolders.h"
-#include "core/SystemPath.h"
 #include "core/Url.h"
 #include "filetypes/FileTypes.h"
 #include "worklist/CueSheet.h"
@@ -38,12 +37,6 @@ class WorkerSlot {
     static inline std::counting_semaphore<16> slots{16};
     bool m_isTaken = false;
 };
-
-// As in the mode of a file; 0 when there is none.
-mode_t fileTypeOf(const std::string& path) {
-    struct stat status;
-    return lstat(VQSystemPath(path), &status) == 0 ? status.st_mode & S_IFMT : 0;
-}
 
 std::string cleanTitle(std::string_view title) {
     const auto isTitle = [](char c) { return !VQPathIsDotOrSeparator(c) && !VQIsSpaceOrControl(c); };
@@ -88,7 +81,7 @@ int VQCListImpl::ProcessItem(const VQCListSource& source) {
     if (std::exchange(filePlace.visitedInPass, m_pass) == m_pass) return 0;
     if (!VQURLIsFile(source.file())) return FetchItem(source);
 
-    switch (source.listedAs ? source.listedAs : fileTypeOf(source.file())) {
+    switch (source.fileType ? source.fileType : VQPathFileType(source.file())) {
         case S_IFDIR:
             return ScanFolder(source);
         case S_IFREG:
@@ -104,6 +97,7 @@ int VQCListImpl::ProcessLink(const VQCListSource& source) {
     std::error_code error;
     VQCListSource target = source;
     target.path = std::filesystem::canonical(source.file(), error);
+    target.fileType = 0;
     return error ? 0 : ProcessItem(target);
 }
 
@@ -166,7 +160,7 @@ int VQCListImpl::AddEntry(const VQCListSource& source, int result, const std::st
     ++m_itemsMet;
     if (!isNew) return 0;
     Send({VQCListEvent::ItemAdded, item.path});
-    if (!source.listedAs) AddToCommonFolder(VQPath::GetFolderFromPath(source.file()));
+    if (!source.isInFolder) AddToCommonFolder(VQPath::GetFolderFromPath(source.file()));
     return 1;
 }
 

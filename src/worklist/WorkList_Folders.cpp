@@ -62,7 +62,7 @@ int VQCListImpl::ScanFolder(const VQCListSource& source) {
                             .process = part,
                             .itemFlags = source.itemFlags,
                             .isInFolder = true,
-                            .listedAs = mode_t(i < folderCount ? S_IFDIR : S_IFREG),
+                            .fileType = mode_t(i < folderCount ? S_IFDIR : S_IFREG),
                             .shownFrom = shownFrom});
     });
 }

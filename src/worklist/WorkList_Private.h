@@ -50,10 +50,9 @@ struct VQCListSource {
     std::string localPath = {};             // of the copy of what the address stands for
     const VQPlaylistEntry* entry = nullptr; // that names it
     unsigned itemFlags = 0;
-    bool isNamed = false;    // by a playlist or a shortcut: every kind of file counts then
-    bool isInFolder = false; // found somewhere below an opened folder
-    // S_IFDIR or S_IFREG when the listing of its folder told so; such a source exists and is no link.
-    mode_t listedAs = 0;
+    bool isNamed = false;      // by a playlist or a shortcut: every kind of file counts then
+    bool isInFolder = false;   // found somewhere below an opened folder
+    mode_t fileType = 0;       // as VQPathFileType tells it, when that is known already
     std::size_t shownFrom = 0; // what of the path of a folder is shown while it is read
 
     const std::string& file() const { return localPath.empty() ? path : localPath; }

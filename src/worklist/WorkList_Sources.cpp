@@ -46,6 +46,7 @@ int VQCListImpl::LoadSourceFile(const VQCListSource& source, bool isShortcut) {
                             .itemFlags = source.itemFlags | VQCListItem_FromPlaylist,
                             .isNamed = true,
                             .isInFolder = source.isInFolder,
+                            .fileType = entries[i].fileType,
                             .shownFrom = source.shownFrom});
     });
     if (IsStopRequested()) return added;
