@@ -121,6 +121,7 @@ int VQTagLibPropertyFileWAV::tagFieldCount() const {
     return std::max(int(m_id3v2->frameList().size()), m_info.fieldCount());
 }
 
+// What the file shows is what both tags say afterwards.
 void VQTagLibPropertyFileWAV::equalizeTags() {
     for (std::uint32_t number = VQTagKey_First; number <= VQTagKey_Last; ++number) {
         const VQTagKey key = VQTagKey(number);
