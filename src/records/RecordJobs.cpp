@@ -16,31 +16,36 @@ VQTagLibImportEngine* VQTagLibImportEngine::current = nullptr;
 
 void VQRecordsWorkInOrder(int count, const std::function<void(int)>& work,
                           const std::function<bool(int)>& finish) {
+    // The threads take several numbers at a time: waking the caller for each costs more than the work.
+    QThreadPool pool;
+    const int threads = pool.maxThreadCount();
+    const int partSize = std::clamp(count / (8 * threads), 1, 32);
+    const int partCount = (count + partSize - 1) / partSize;
+
     std::mutex mutex;
     std::condition_variable progress;
-    std::vector<char> isDone(count);
-    std::atomic<int> next = 0;
+    std::vector<char> isDone(partCount);
+    std::atomic<int> nextPart = 0;
     std::atomic<bool> isStopped = false;
-
-    QThreadPool pool; // waits for its threads at the end
-    const int threads = std::min(count, pool.maxThreadCount());
-    for (int thread = 0; thread < threads; ++thread) {
+    for (int thread = 0; thread < std::min(partCount, threads); ++thread) {
         pool.start([&] {
-            for (int index; !isStopped && (index = next++) < count;) {
-                work(index);
+            for (int part; (part = nextPart++) < partCount;) {
+                const int end = std::min(count, (part + 1) * partSize);
+                for (int index = part * partSize; index < end && !isStopped; ++index) work(index);
                 const std::lock_guard lock(mutex);
-                isDone[index] = true;
+                isDone[part] = true;
                 progress.notify_one();
             }
         });
     }
     for (int index = 0; index < count && !isStopped; ++index) {
-        {
+        if (index % partSize == 0) {
             std::unique_lock lock(mutex);
-            progress.wait(lock, [&] { return isDone[index]; });
+            progress.wait(lock, [&] { return isDone[index / partSize]; });
         }
-        if (!finish(index)) isStopped = true;
+        isStopped = !finish(index);
     }
+    pool.waitForDone();
 }
 
 // "P:0.25" is progress, "W:" means that the job waits for others.

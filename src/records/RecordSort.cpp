@@ -2,6 +2,8 @@
 
 #include <QThread>
 #include <algorithm>
+#include <numeric>
+#include <optional>
 #include <span>
 #include <thread>
 
@@ -37,52 +39,45 @@ class Sorter {
   private:
     template <typename ValueOf>
     void sortBy(std::span<VQTagLibRecordPtr> records, int level, ValueOf valueOf) const {
-        using Row = std::pair<decltype(valueOf(*records.front())), unsigned>; // a value and where it was
-        const bool ascending = m_descriptors[level].ascending;
-        const auto isBefore = [ascending](const Row& a, const Row& b) {
-            return ascending ? a.first < b.first : b.first < a.first;
+        std::vector<std::optional<decltype(valueOf(*records.front()))>> values(records.size());
+        const auto isBefore = [&values, ascending = m_descriptors[level].ascending](unsigned a, unsigned b) {
+            return ascending ? *values[a] < *values[b] : *values[b] < *values[a];
         };
-        const std::vector<Row> rows = sortedRows<Row>(records, valueOf, isBefore);
+        const std::vector<unsigned> order = sortedOrder(
+            records.size(), [&](unsigned row) { values[row].emplace(valueOf(*records[row])); }, isBefore);
+
         const std::vector<VQTagLibRecordPtr> before(std::move_iterator(records.begin()),
                                                     std::move_iterator(records.end()));
-
-        for (size_t begin = 0, end = 0; begin < rows.size(); begin = end) {
-            for (; end < rows.size() && !isBefore(rows[begin], rows[end]); ++end)
-                records[end] = before[rows[end].second];
+        for (size_t begin = 0, end = 0; begin < order.size(); begin = end) {
+            for (; end < order.size() && !isBefore(order[begin], order[end]); ++end)
+                records[end] = before[order[end]];
             sort(records.subspan(begin, end - begin), level + 1);
         }
     }
 
-    // Asks every record for its value once. Several threads sort a part each.
-    template <typename Row, typename ValueOf, typename IsBefore>
-    static std::vector<Row> sortedRows(std::span<VQTagLibRecordPtr> records, const ValueOf& valueOf,
-                                       const IsBefore& isBefore) {
-        const size_t wanted = std::min<size_t>(records.size() / rowsPerThread, QThread::idealThreadCount());
-        std::vector<std::vector<Row>> parts(std::max<size_t>(1, wanted));
+    // Several threads read the values of a part each and sort it.
+    template <typename ReadValue, typename IsBefore>
+    static std::vector<unsigned> sortedOrder(size_t count, const ReadValue& readValue,
+                                             const IsBefore& isBefore) {
+        std::vector<unsigned> order(count);
+        std::iota(order.begin(), order.end(), 0);
+        const size_t parts = std::clamp<size_t>(count / rowsPerThread, 1, QThread::idealThreadCount());
+        const auto border = [&](size_t part) {
+            return order.begin() + count * std::min(part, parts) / parts;
+        };
         const auto sortPart = [&](size_t part) {
-            const size_t begin = records.size() * part / parts.size();
-            const size_t end = records.size() * (part + 1) / parts.size();
-            parts[part].reserve(end - begin);
-            for (size_t row = begin; row < end; ++row) parts[part].emplace_back(valueOf(*records[row]), row);
-            std::stable_sort(parts[part].begin(), parts[part].end(), isBefore);
+            std::for_each(border(part), border(part + 1), readValue);
+            std::stable_sort(border(part), border(part + 1), isBefore);
         };
         {
             std::vector<std::jthread> threads;
-            for (size_t part = 1; part < parts.size(); ++part) threads.emplace_back(sortPart, part);
+            for (size_t part = 1; part < parts; ++part) threads.emplace_back(sortPart, part);
             sortPart(0);
         }
-        for (size_t step = 1; step < parts.size(); step *= 2) {
-            for (size_t part = 0; part + step < parts.size(); part += 2 * step) {
-                std::vector<Row> merged;
-                merged.reserve(parts[part].size() + parts[part + step].size());
-                std::merge(std::move_iterator(parts[part].begin()), std::move_iterator(parts[part].end()),
-                           std::move_iterator(parts[part + step].begin()),
-                           std::move_iterator(parts[part + step].end()), std::back_inserter(merged),
-                           isBefore);
-                parts[part] = std::move(merged);
-            }
-        }
-        return std::move(parts.front());
+        for (size_t size = 1; size < parts; size *= 2)
+            for (size_t part = 0; part + size < parts; part += 2 * size)
+                std::inplace_merge(border(part), border(part + size), border(part + 2 * size), isBefore);
+        return order;
     }
 
     const QList<VQTagLibSortDescriptor>& m_descriptors;
