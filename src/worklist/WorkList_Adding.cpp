@@ -6,7 +6,6 @@
 #include <semaphore>
 
 #include "core/Characters.h"
-#include "core/FileOperations.h"
 #include "core/Path.h"
 #include "core/SystemFolders.h"
 #include "core/Url.h"

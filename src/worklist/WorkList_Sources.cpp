@@ -3,7 +3,6 @@
 #include "core/FileAccess.h"
 #include "core/FileHandle.h"
 #include "core/FileInfo.h"
-#include "core/FileOperations.h"
 #include "core/Path.h"
 #include "worklist/CueSheet.h"
 #include "worklist/PlaylistPaths.h"
