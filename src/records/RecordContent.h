@@ -19,7 +19,6 @@ class VQTagLibRecordTexts {
     const QString* find(int key) const;
     void set(int key, const QString& text);
     void remove(int key);
-    void clear() { m_entries.clear(); }
     void squeeze() { m_entries.shrink_to_fit(); }
     bool isEmpty() const { return m_entries.empty(); }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "appkit/data/Images.h"
 #include "platform/MainQueue.h"
 #include "records/VQTagLibRecord_Private.h"
 #include "tags/VQTagFile.h"
@@ -76,7 +75,7 @@ void VQTagLibRecord::visitTexts(const std::function<void(int, const QString&)>& 
 }
 
 void VQTagLibRecord::setImage(const QImage& image) {
-    Edit(*this)->setImage(VQNSImageResetDPI(image));
+    Edit(*this)->setImage(image);
     raiseImageChanged();
 }
 

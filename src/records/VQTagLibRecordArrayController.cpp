@@ -150,7 +150,6 @@ void VQTagLibRecordArrayController::changeRows(bool isReset, Change change) {
     Q_EMIT arrangedObjectsWillChange();
     change();
     d->rowsAreValid = false;
-    d->folderSummary.reset();
     Q_EMIT arrangedObjectsDidChange(isReset);
 }
 
@@ -160,6 +159,7 @@ void VQTagLibRecordArrayController::addObjects(const Records& records) {
     for (const VQTagLibRecordPtr& record : records) d->watch->add(*record);
     changeRows(false, [&] {
         d->all.append(records);
+        d->folderSummary.reset();
         if (!d->isFiltered) return;
         for (const VQTagLibRecordPtr& record : records) d->filter.insert(record.get());
         d->filtered.append(records);
@@ -179,6 +179,7 @@ void VQTagLibRecordArrayController::removeObjects(const Records& records) {
     for (const VQTagLibRecordPtr& record : records) removed.insert(record.get());
     changeRows(true, [&] {
         d->all.removeIf([&](const VQTagLibRecordPtr& record) { return removed.contains(record.get()); });
+        d->folderSummary.reset();
         d->filter.subtract(removed);
         d->applyFilter();
     });
@@ -194,6 +195,7 @@ void VQTagLibRecordArrayController::clearAllContent() {
     if (records.isEmpty()) return;
     changeRows(true, [&] {
         d->all.clear();
+        d->folderSummary.reset();
         d->isFiltered = false;
         d->filter.clear();
         d->filtered.clear();

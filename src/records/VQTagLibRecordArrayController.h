@@ -36,7 +36,7 @@ struct VQTagLibPreprocessStats {
     quint64 artworkLoaded = 0; // records
     quint64 notEditable = 0;
     quint64 nothingRequested = 0;
-    bool accessRefused = false; // the user kept a folder to himself
+    bool accessRefused = false; // something could not be read
 };
 
 // What a copy puts on the clipboard, and what a paste takes from it.

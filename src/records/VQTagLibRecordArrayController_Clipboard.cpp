@@ -1,7 +1,6 @@
 #include <QUrl>
 #include <atomic>
 
-#include "appkit/data/Images.h"
 #include "core/Path.h"
 #include "core/Url.h"
 #include "records/VQTagLibRecordArrayController_Private.h"

@@ -22,7 +22,12 @@ struct FolderCount {
 // The folder with most files first; of equal ones the longest path, which is the deepest of a branch.
 std::vector<FolderCount> countFolders(const VQTagLibRecordArrayController::Records& records) {
     std::map<std::string, int> direct, all;
-    for (const VQTagLibRecordPtr& record : records) ++direct[VQPath::GetFolderFromPath(record->path())];
+    auto last = direct.end(); // mostly the songs of a folder follow each other
+    for (const VQTagLibRecordPtr& record : records) {
+        std::string folder = VQPath::GetFolderFromPath(record->path());
+        if (last == direct.end() || last->first != folder) last = direct.try_emplace(std::move(folder)).first;
+        ++last->second;
+    }
     for (const auto& [path, count] : direct) {
         std::string folder = path;
         for (int level = 0; level < countedLevels && folder.size() > 1; ++level) {

@@ -70,7 +70,9 @@ void writeArtwork(const Content& content, VQTagFile& file) {
                                  content.isModified(VQTagLibRecordKeyOf("imageType"));
     if (!content.artwork->isModified() && !isDescribedAnew) return;
     VQTagLibArtworkRecord artwork = *content.artwork;
-    file.setimg(artwork.imageWithTagProvider([&] { return &file; }), &artwork.imageAttributes());
+    const QImage image = artwork.imageWithTagProvider([&] { return &file; });
+    // Without an image the artwork would be removed: a damaged one stays as it is.
+    if (!image.isNull() || !artwork.hasImage()) file.setimg(image, &artwork.imageAttributes());
 }
 
 bool writeTags(const Content& content, unsigned formatFlags) {
@@ -83,8 +85,7 @@ bool writeTags(const Content& content, unsigned formatFlags) {
 }
 
 bool isOnlyRenamed(const Content& content) {
-    const auto& changes = content.loadedTexts.entries();
-    return changes.size() == 1 && changes.front().key == fileNameKey &&
+    return content.isModified(fileNameKey) && content.loadedTexts.entries().size() == 1 &&
            !(content.artwork && content.artwork->isModified());
 }
 

@@ -21,6 +21,14 @@ std::string tagValue(const std::string& path, VQTagKey key) {
     return VQTagFile::createWithPath(path)->getTagValue(key);
 }
 
+void addPicture(TagLib::ID3v2::Tag& tag, const QByteArray& data) {
+    auto* picture = new TagLib::ID3v2::AttachedPictureFrame;
+    picture->setMimeType("image/png");
+    picture->setDescription("front");
+    picture->setPicture(TagLib::ByteVector(data.constData(), unsigned(data.size())));
+    tag.addFrame(picture);
+}
+
 // Everything in the tag but the title.
 std::string otherFrames(const std::string& path) {
     TagLib::MPEG::File file(path.c_str(), false);
@@ -51,12 +59,7 @@ TEST(Saving, ChangesNothingButWhatTheUserChanged) {
         add("TPOS", "40000/50000");
         file.ID3v2Tag()->addFrame(
             new ID3v2::UserTextIdentificationFrame("Mine", StringList("1").append("2"), String::Latin1));
-        auto* picture = new ID3v2::AttachedPictureFrame;
-        picture->setMimeType("image/png");
-        picture->setDescription("front");
-        const QByteArray png = TempFolder::readFile(TestMedia::path(u"picture.png"_s));
-        picture->setPicture(ByteVector(png.constData(), unsigned(png.size())));
-        file.ID3v2Tag()->addFrame(picture);
+        addPicture(*file.ID3v2Tag(), TempFolder::readFile(TestMedia::path(u"picture.png"_s)));
         ASSERT_TRUE(file.save(MPEG::File::ID3v2));
     }
     const std::string before = otherFrames(path);
@@ -101,6 +104,22 @@ TEST(Saving, WritesArtworkAndWhatDescribesIt) {
     record->setValueForKey({}, u"image"_s);
     ASSERT_TRUE(record->save());
     EXPECT_FALSE(VQTagFile::createWithPath(record->path())->hasimg());
+}
+
+TEST(Saving, LeavesDamagedArtworkAlone) {
+    const TempFolder folder;
+    const std::string path = TestMedia::copyTo(folder.path(u"Song.mp3"_s)).toStdString();
+    {
+        TagLib::MPEG::File file(path.c_str(), false);
+        addPicture(*file.ID3v2Tag(true), TempFolder::readFile(TestMedia::path(u"picture.png"_s)).left(70));
+        ASSERT_TRUE(file.save(TagLib::MPEG::File::ID3v2));
+    }
+    const VQTagLibRecordPtr record = VQTagLibRecord::make(path);
+    ASSERT_TRUE(record->hasImage());
+    ASSERT_TRUE(record->image().isNull());
+    record->setValueForKey(u"Sleeve"_s, u"imageTitle"_s);
+    record->save();
+    EXPECT_TRUE(VQTagFile::createWithPath(path)->hasimg());
 }
 
 TEST(Saving, GivesMP4OneDate) {

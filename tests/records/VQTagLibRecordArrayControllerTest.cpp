@@ -41,6 +41,13 @@ class VQTagLibRecordArrayControllerTest : public testing::Test {
 
 } // namespace
 
+TEST(VQTagLibTableCellIndexPath, IsTheSameWhereverItsColumnIs) {
+    using Address = VQTagLibTableCellIndexPath;
+    EXPECT_EQ((Address{3, u"title"_s, 1}), (Address{3, u"title"_s, 7}));
+    EXPECT_FALSE((Address{3, u"title"_s, 1}) == (Address{4, u"title"_s, 1}));
+    EXPECT_FALSE((Address{3, {}, 1}) == (Address{3, {}, 1}));
+}
+
 TEST_F(VQTagLibRecordArrayControllerTest, SortsOnlyWhenAskedTo) {
     add(u"cBa"_s);
     controller.setSortDescriptors({{u"title"_s}});
