@@ -3,13 +3,11 @@
 #include <QAction>
 #include <QObject>
 #include <QPainter>
-#include <QPointer>
 #include <QRect>
 
 #include "records/VQTagLibRecord.h"
 #include "table/columns/VQTagLibTableColumn.h"
 
-class Popover;
 class QInputEvent;
 
 // One cell that is on screen: it shows one field of one record and paints itself when the table asks. It is
@@ -28,9 +26,9 @@ class VQTagLibTableCellView : public QObject, public VQTagLibRecordObserver {
     // Where it stands. The column sets all of it before the cell is shown for a row.
     VQTagLibTableContentView* tableView() const;
     VQTagLibTableColumn* tableColumn() const { return m_tableColumn; }
-    const QString& identifier() const { return m_identifier; }
+    const QString& identifier() const;
     int row() const { return m_row; }
-    VQTagLibRecordPtr objectValue() const { return m_record; }
+    const VQTagLibRecordPtr& objectValue() const { return m_record; }
     void prepare(VQTagLibTableColumn* column, int row, const VQTagLibRecordPtr& record);
     void setObjectValue(const VQTagLibRecordPtr& record);
     virtual void cleanup(); // back to how it was made, before it returns to its pool
@@ -43,7 +41,7 @@ class VQTagLibTableCellView : public QObject, public VQTagLibRecordObserver {
     bool lastSelected() const { return m_lastSelected; } // the current cell
     int selectedEdges() const { return m_selectedEdges; }
     virtual void setSelected(bool selected);
-    virtual void setLastSelected(bool lastSelected);
+    void setLastSelected(bool lastSelected);
     void setSelectedEdges(int edges);
     void refreshState();
 
@@ -51,14 +49,15 @@ class VQTagLibTableCellView : public QObject, public VQTagLibRecordObserver {
     virtual void paint(QPainter& painter, const QRect& rect);
 
     // Editing. One cell of a table edits at a time; an edit ends once.
-    void startEditing(QInputEvent* event);
-    bool finishEditing(VQEditEnd reason); // commits
-    void cancelEditing();                 // does not
+    void startEditing(QInputEvent* event); // without an event: by program
+    bool finishEditing(VQEditEnd reason);  // commits
+    void cancelEditing();                  // does not
     virtual void stopEditing() { finishEditing(VQEditEnd::Program); }
-    bool commitEditing();
     void clearContent();
     void showCannotEditMessage(const QString& verb, const QString& message = {});
     QString replaceMessageKeywords(QString text) const; // "{{TITLE}}"
+
+    // What the table's context menu offers for this cell.
     virtual QList<QAction*> contextMenuSpecialItemsTop(QObject* parent);
     virtual QList<QAction*> contextMenuSpecialItemsBottom(QObject* parent);
 
@@ -66,7 +65,7 @@ class VQTagLibTableCellView : public QObject, public VQTagLibRecordObserver {
     virtual bool mousePress(const QPoint& position, Qt::KeyboardModifiers modifiers);
     virtual QString toolTip(const QPoint& position) const;
 
-    // The popover open on the cell.
+    // The popover in which the cell is edited. While it is open the cell counts as being edited.
     bool popoverShow(std::unique_ptr<VQTagLibTableCellViewPopoverController> controller);
     bool popoverIsShown() const;
     void popoverDismiss();
@@ -77,26 +76,37 @@ class VQTagLibTableCellView : public QObject, public VQTagLibRecordObserver {
     virtual void clearContentImpl() {}
     virtual void startEditingImpl(QInputEvent*) {}
     virtual void endEditingImpl() {}
+    virtual bool showIntroductoryToolTip(QInputEvent*) {
+        return false;
+    } // true: the tip starts the edit later
     virtual QRect popoverAnchor() const { return rect(); }
-    virtual void popoverDidClose() {}
 
+    bool isEditing() const;
     void requestRedraw();
     void registerAsCurrentEditCell();
     void unregisterAsCurrentEditCell(); // when it is this one
-    QColor backgroundColor() const;
     void paintBackground(QPainter& painter, const QRect& rect) const;
-    void valueChanged(VQTagLibRecord& record, const QString& identifier) override;
+
+    // Runs the call only while the cell still shows the record that it shows now: a menu or a tip may outlive
+    // that.
+    std::function<void()> forThisRecord(std::function<void()> call);
 
   private:
+    friend class VQTagLibTableCellViewPopoverController;
+    void popoverDidClose();
+    void popoverCleanup();
+
+    int columnIndex() const;
     void updateReadOnlyStatus();
+    QString reasonForReadOnly() const;
+    QColor backgroundColor() const;
+    void valueChanged(VQTagLibRecord& record, const QString& identifier) override;
 
     VQTagLibTableColumn* m_tableColumn = nullptr;
-    QString m_identifier;
     int m_row = -1;
     VQTagLibRecordPtr m_record;
     bool m_initialValueRead = false, m_readOnly = false, m_modified = false, m_selected = false,
          m_lastSelected = false;
     int m_selectedEdges = 0;
-    QString m_readOnlyMessage;
-    QPointer<Popover> m_popover;
+    std::unique_ptr<VQTagLibTableCellViewPopoverController> m_popover;
 };

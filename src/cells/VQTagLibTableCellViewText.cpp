@@ -1,200 +1,228 @@
 #include "cells/VQTagLibTableCellViewText.h"
 
 #include <QCoreApplication>
-#include <QFocusEvent>
+#include <QHeaderView>
 #include <QKeyEvent>
+#include <QMenu>
 
-#include "platform/window/Responder.h"
+#include "msgbox/IntroToolTip.h"
+#include "records/TextLines.h"
+#include "table/columns/LetterWidths.h"
 #include "table/core/VQTagLibTableContentView.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-QString firstLine(const QString& text) {
-    return text.left(text.indexOf(u'\n'));
+constexpr QRgb readOnlyColor = 0xff555555, readOnlyColorHighlighted = 0xffc8c8c8;
+constexpr int buttonRoom = 17; // at the right end of the cells of a column with buttons
+
+// Shaping a text is most of the work of showing it. The widths of its letters tell at once that it fits, as
+// most texts do.
+bool surelyFits(const QString& text, const QFont& font, int width) {
+    static QFont measuredFont;
+    static std::optional<VQLetterWidths> letters;
+    if (!letters || measuredFont != font) {
+        measuredFont = font;
+        letters.emplace(font);
+    }
+    return letters->widthOfFirstLine(text) <= width;
 }
 
 } // namespace
 
-// ---- The editor
-// -----------------------------------------------------------------------------------------------
-
-VQTagLibTableCellEditor::VQTagLibTableCellEditor(QWidget* parent) : QLineEdit(parent) {
-    setFrame(false);
-    // Colours of its own: a dark desktop would write white on white.
-    QPalette colors;
-    colors.setColor(QPalette::Base, QColor(255, 255, 230));
-    colors.setColor(QPalette::Text, Qt::black);
-    setPalette(colors);
+VQTagLibTableCellViewText::VQTagLibTableCellViewText() {
+    m_fittedText.setTextFormat(Qt::PlainText);
 }
 
-void VQTagLibTableCellEditor::undo(QObject* sender) {
-    if (isUndoAvailable())
-        undo();
-    else
-        Responder::send(u"undo"_s, sender, parentWidget());
-}
-
-void VQTagLibTableCellEditor::end(VQEditEnd reason) {
-    if (std::exchange(m_ended, true)) return;
-    Q_EMIT ended(reason);
-}
-
-bool VQTagLibTableCellEditor::event(QEvent* event) {
-    if (event->type() == QEvent::KeyPress) {
-        switch (static_cast<QKeyEvent*>(event)->key()) {
-            case Qt::Key_Return:
-            case Qt::Key_Enter:
-                end(VQEditEnd::Return);
-                return true;
-            case Qt::Key_Tab:
-                end(VQEditEnd::Tab);
-                return true;
-            case Qt::Key_Backtab:
-                end(VQEditEnd::Backtab);
-                return true;
-            case Qt::Key_Escape:
-                end(VQEditEnd::Escape);
-                return true;
-            default:
-                break;
-        }
-    }
-    return QLineEdit::event(event);
-}
-
-void VQTagLibTableCellEditor::focusOutEvent(QFocusEvent* event) {
-    QLineEdit::focusOutEvent(event);
-    // A menu, or another window for a while, is no click elsewhere.
-    const Qt::FocusReason reason = event->reason();
-    if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason &&
-        reason != Qt::MenuBarFocusReason)
-        end(VQEditEnd::FocusLost);
-}
-
-// ---- The cell
-// -------------------------------------------------------------------------------------------------
+VQTagLibTableCellViewText::~VQTagLibTableCellViewText() = default;
 
 VQTagLibTableColumnText* VQTagLibTableCellViewText::tableColumnText() const {
-    return tableColumn() && tableColumn()->isText() ? static_cast<VQTagLibTableColumnText*>(tableColumn())
-                                                    : nullptr;
+    return static_cast<VQTagLibTableColumnText*>(tableColumn());
 }
 
 void VQTagLibTableCellViewText::cleanup() {
     endEditingImpl();
     VQTagLibTableCellView::cleanup();
     m_text.clear();
-    m_elidedWidth = -1;
+    setHighlights({});
 }
+
+// ---- Showing the value
+// --------------------------------------------------------------------------------------------------------
 
 void VQTagLibTableCellViewText::updateContent() {
+    const VQTagLibTableColumnText* column = tableColumnText();
+    const VQTagLibRecordPtr& record = objectValue();
     QVariant shown;
-    if (const auto& dataSource = tableColumn()->dataSourceBlock)
-        shown = dataSource(*this, {}, VQTagLibTableColumn::ShownText);
-    if (!shown.isValid() && objectValue()) shown = objectValue()->textForKey(identifier());
-    const QString text = firstLine(shown.toString());
-    if (text == m_text) return;
-    m_text = text;
-    m_elidedWidth = -1;
+    if (column->dataSourceBlock) shown = column->dataSourceBlock(*this, {}, VQTagLibTableColumn::ShownText);
+    const QString text =
+        shown.isValid() || !record ? shown.toString() : VQTextFirstLine(record->textForKey(identifier()));
+    if (text != m_text) {
+        m_text = text;
+        m_fittedWidth = -1;
+    }
+    if (column->findHighlightBlock && !column->findHighlightBlock(*this)) setHighlights({});
+
+    if (record && (record->hasLoadError() || record->hasWriteError())) {
+        m_textColor = m_textColorHighlighted = Qt::red;
+    } else {
+        m_textColor = readOnly() ? readOnlyColor : qRgb(0, 0, 0);
+        m_textColorHighlighted = readOnly() ? readOnlyColorHighlighted : qRgb(255, 255, 255);
+    }
 }
 
-QColor VQTagLibTableCellViewText::textColor() const {
-    const VQTagLibRecordPtr record = objectValue();
-    if (record && (record->hasLoadError() || record->hasWriteError())) return Qt::red;
-    const bool isHighlighted = selected() && !lastSelected();
-    if (readOnly()) return isHighlighted ? Qt::lightGray : Qt::darkGray;
-    return isHighlighted ? Qt::white : Qt::black;
+void VQTagLibTableCellViewText::setHighlights(const Highlights& highlights) {
+    if (highlights.isEmpty() && m_highlights.isEmpty()) return;
+    m_highlights = highlights;
+    m_fittedWidth = -1;
+    requestRedraw();
 }
 
 QRect VQTagLibTableCellViewText::textRect(const QRect& cellRect) const {
-    return cellRect.adjusted(3, 2, -3, -2);
+    return cellRect.adjusted(3, 2, -3 - (hasAccessoryButton() ? buttonRoom : 0), -2);
+}
+
+void VQTagLibTableCellViewText::fitText(const QPainter& painter, int width) {
+    m_fittedWidth = width;
+    const QFont& font = painter.font();
+    const QString fitted = surelyFits(m_text, font, width)
+                               ? m_text
+                               : painter.fontMetrics().elidedText(m_text, Qt::ElideMiddle, width);
+    m_fittedText.setText(fitted);
+    const QTransform& device = painter.deviceTransform();
+    m_fittedText.prepare(QTransform(device.m11(), device.m12(), device.m21(), device.m22(), 0, 0), font);
+    m_highlightedText.reset(m_highlights.isEmpty() ? nullptr : layoutHighlights(fitted, font));
+}
+
+// The middle of the text may be missing: what is highlighted there is not to be seen.
+QTextLayout* VQTagLibTableCellViewText::layoutHighlights(const QString& fitted, const QFont& font) const {
+    const int missing = int(m_text.size() - fitted.size());
+    int start = 0;
+    while (start < fitted.size() && fitted[start] == m_text[start]) ++start;
+    const auto placeOf = [&](int position) {
+        return position <= start ? position : std::max(start + 1, position - missing);
+    };
+    Highlights highlights = m_highlights;
+    for (QTextLayout::FormatRange& range : highlights) {
+        const int end = placeOf(range.start + range.length);
+        range.start = placeOf(range.start);
+        range.length = end - range.start;
+    }
+    auto* layout = new QTextLayout(fitted, font);
+    layout->setFormats(highlights);
+    layout->beginLayout();
+    layout->createLine().setNumColumns(int(fitted.size()));
+    layout->endLayout();
+    return layout;
 }
 
 void VQTagLibTableCellViewText::paint(QPainter& painter, const QRect& rect) {
     paintBackground(painter, rect);
-    if (m_text.isEmpty() || m_editor) return;
+    if (m_editor) return;
+    if (accessoryButtonVisible()) drawAccessoryButton(painter);
+    if (m_text.isEmpty()) return;
+
     const QRect area = textRect(rect);
-    if (area.width() != m_elidedWidth) {
-        m_elidedWidth = area.width();
-        m_elidedText = painter.fontMetrics().elidedText(m_text, Qt::ElideMiddle, m_elidedWidth);
-    }
-    const VQTagLibTableColumnText* column = tableColumnText();
-    painter.setPen(textColor());
-    painter.drawText(
-        area, int((column ? column->textAlignment : Qt::AlignLeft) | Qt::AlignVCenter) | Qt::TextSingleLine,
-        m_elidedText);
+    if (area.width() != m_fittedWidth) fitText(painter, area.width());
+    const QSizeF size = m_fittedText.size();
+    const Qt::Alignment alignment = tableColumnText()->textAlignment;
+    const double room = area.width() - size.width();
+    const double left = alignment & Qt::AlignRight ? room : alignment & Qt::AlignHCenter ? room / 2 : 0;
+    const QPointF position(area.left() + left, area.top() + (area.height() - size.height()) / 2);
+    painter.setPen(selected() && !lastSelected() ? m_textColorHighlighted : m_textColor);
+    if (m_highlightedText)
+        m_highlightedText->draw(&painter, position);
+    else
+        painter.drawStaticText(position, m_fittedText);
 }
 
+// ---- Editing in place
+// --------------------------------------------------------------------------------------------------------
+
 void VQTagLibTableCellViewText::setSelected(bool selected) {
-    if (!selected) endEditingImpl();
+    if (!selected && m_editor) stopEditing();
     VQTagLibTableCellView::setSelected(selected);
 }
 
-// ---- Editing
-// --------------------------------------------------------------------------------------------------
-
-QString VQTagLibTableCellViewText::valueToEdit() const {
-    const QString value = objectValue() ? objectValue()->textForKey(identifier()) : QString();
-    const VQTagLibTableColumnText* column = tableColumnText();
-    return column && column->textMultiline ? value : firstLine(value);
-}
-
 void VQTagLibTableCellViewText::startEditingImpl(QInputEvent* event) {
+    if (isAccessoryButtonActionToInvoke(event)) {
+        accessoryButtonAction();
+        if (!popoverIsShown()) unregisterAsCurrentEditCell();
+        return;
+    }
     VQTagLibTableContentView* view = tableView();
-    m_textAtStart = valueToEdit();
-    m_editor = new VQTagLibTableCellEditor(view->viewport());
+    const VQTagLibTableColumnText* column = tableColumnText();
+    const QString value = objectValue()->textForKey(identifier());
+    m_editor =
+        new VQTagLibTableCellEditor(column->textMultiline ? value : VQTextFirstLine(value), view->viewport());
     m_editor->setFont(view->font());
-    m_editor->setGeometry(rect().adjusted(2, 2, -2, -2));
-    m_editor->setText(m_textAtStart);
-    m_editor->selectAll();
+    m_editor->setAlignment(column->textAlignment);
     connect(m_editor, &VQTagLibTableCellEditor::ended, this, &VQTagLibTableCellViewText::editorEnded);
+    connect(view->horizontalHeader(), &QHeaderView::sectionResized, m_editor, [this] { placeEditor(); });
+    if (const auto candidates = column->autoCompletionBlock())
+        m_editor->setCandidates(
+            [this, candidates](const QString& typed) { return candidates(*this, typed); });
+    placeEditor();
     m_editor->show();
     m_editor->setFocus();
+    requestRedraw();
 
+    if (!event || event->type() != QEvent::KeyPress) return;
     // A typed letter is the beginning of the new text.
-    const auto* key = event && event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
-    const QString typed = key ? key->text().trimmed() : QString();
+    const QString typed = static_cast<QKeyEvent*>(event)->text().trimmed();
     if (!typed.isEmpty()) {
-        m_editor->setText(typed);
-    } else if (const auto* column = tableColumnText(); column && column->editingStartedBlock) {
+        m_editor->insert(typed);
+        m_editor->offerCandidates(false);
+    } else if (column->editingStartedBlock) {
         column->editingStartedBlock(*this);
     }
-    requestRedraw();
+}
+
+void VQTagLibTableCellViewText::placeEditor() {
+    if (m_editor) m_editor->setGeometry(rect().adjusted(2, 2, -2, -2));
 }
 
 void VQTagLibTableCellViewText::editorEnded(VQEditEnd reason) {
-    const QPointer<VQTagLibTableContentView> view = tableView();
     if (reason == VQEditEnd::Escape) {
         cancelEditing();
         return;
     }
-    const bool committed = finishEditing(reason);
+    const QPointer<VQTagLibTableContentView> view = tableView();
+    const bool isCommitted = finishEditing(reason);
     if (!view) return;
-    if (reason == VQEditEnd::Return && committed && view->isSingleSelection())
+    if (reason == VQEditEnd::Return && isCommitted && view->isSingleSelection())
         view->shiftSelectionByRows(1, 0, false);
     if (reason == VQEditEnd::Tab || reason == VQEditEnd::Backtab) {
-        const bool forwards = reason == VQEditEnd::Tab;
-        QKeyEvent tab(QEvent::KeyPress, forwards ? Qt::Key_Tab : Qt::Key_Backtab,
-                      forwards ? Qt::NoModifier : Qt::ShiftModifier);
+        const bool isForwards = reason == VQEditEnd::Tab;
+        QKeyEvent tab(QEvent::KeyPress, isForwards ? Qt::Key_Tab : Qt::Key_Backtab,
+                      isForwards ? Qt::NoModifier : Qt::ShiftModifier);
         QCoreApplication::sendEvent(view, &tab);
     }
 }
 
-bool VQTagLibTableCellViewText::commitEditingImpl() {
-    if (!m_editor || !objectValue()) return false;
-    if (m_editor->text() == m_textAtStart) return true;
-    QString text = m_editor->text();
-    while (text.startsWith(u'\n')) text.remove(0, 1);
-    while (text.endsWith(u'\n')) text.chop(1);
-    if (const auto* column = tableColumnText(); !column || !column->textMultiline) text = firstLine(text);
+bool VQTagLibTableCellViewText::commitText(const QString& text) {
+    registerAsCurrentEditCell();
+    m_textToCommit = text;
+    return finishEditing(VQEditEnd::Return);
+}
 
-    QVariant value = text;
+bool VQTagLibTableCellViewText::commitEditingImpl() {
+    std::optional<QString> text = std::exchange(m_textToCommit, std::nullopt);
+    if (!text) {
+        if (!m_editor) return false;
+        text = m_editor->text();
+        // Looking is not editing: a value may have more lines than were shown.
+        if (text == m_editor->textAtStart()) return true;
+    }
+    text = VQTextTrimLineBreaks(*text);
+    QVariant value = tableColumnText()->textMultiline ? *text : VQTextFirstLine(*text);
     QString refusal;
     if (!objectValue()->validateValue(value, identifier(), &refusal)) {
-        if (tableColumn()->messageBlock)
-            tableColumn()->messageBlock(
-                *this, {tableColumn()->title, u"Edit"_s, refusal, refusal, VQTagLibCellMessage::AtCell, {}});
+        const VQTagLibTableColumn* column = tableColumn();
+        if (column->messageBlock)
+            column->messageBlock(
+                *this, {column->title, u"Edit"_s, refusal, refusal, VQTagLibCellMessage::AtCell, {}});
         return false;
     }
     objectValue()->setValueForKey(value, identifier());
@@ -213,6 +241,25 @@ void VQTagLibTableCellViewText::endEditingImpl() {
     const bool hadFocus = editor->hasFocus();
     editor->hide();
     editor->deleteLater();
-    if (VQTagLibTableContentView* view = tableView(); view && hadFocus) view->makeFirstResponder();
+    if (hadFocus) tableView()->makeFirstResponder();
     requestRedraw();
+}
+
+bool VQTagLibTableCellViewText::showIntroductoryToolTip(QInputEvent* event) {
+    VQPopoverMessageOptions options;
+    options.fromViewRect = rect();
+    options.title = u"Edit"_s;
+    options.message =
+        u"Several selected cells in column can be edited at the same time.\n"
+        "Cells can be selected by mouse or by pressing Shift and Arrows.\n\n"
+        "Press Enter or double click to edit one or more selected cells in column.\n"
+        "When editing is done, press Enter again to accept changes.\n"_s;
+    options.defaultButton = u"Start Editing"_s;
+    options.popoverLocked = false;
+    const std::shared_ptr<QInputEvent> sameEvent(event ? static_cast<QInputEvent*>(event->clone()) : nullptr);
+    const auto start = forThisRecord([this, sameEvent] {
+        if (!tableView()->editingInProgress()) startEditing(sameEvent.get());
+    });
+    return VQIntroToolTipShow(tableView()->viewport(), u"TextCellStartEditing"_s, options, {.delayShows = 10},
+                              [start](unsigned) { start(); });
 }

@@ -10,6 +10,7 @@
 
 #include "core/Path.h"
 #include "core/SystemPath.h"
+#include "records/TextLines.h"
 
 namespace {
 
@@ -25,16 +26,6 @@ std::string limitName(QString name) {
         bytes = name.toStdString();
     }
     return bytes;
-}
-
-QString withoutLineBreaksAtEnds(const QString& name) {
-    const auto isLineBreak = [](QChar c) {
-        return (c >= u'\n' && c <= u'\r') || c == u'\u0085' || c == u'\u2028' || c == u'\u2029';
-    };
-    qsizetype begin = 0, end = name.size();
-    while (begin < end && isLineBreak(name[begin])) ++begin;
-    while (begin < end && isLineBreak(name[end - 1])) --end;
-    return name.mid(begin, end - begin);
 }
 
 // Two names of one file, as on file systems that take no notice of letter case. A second link to it is a file
@@ -67,7 +58,7 @@ VQFileRenameResult VQFileRenameSafely(const std::string& from, const std::string
 }
 
 std::optional<std::string> VQFileRenameWithName(const std::string& path, const QString& name) {
-    const QString wanted = withoutLineBreaksAtEnds(name);
+    const QString wanted = VQTextTrimLineBreaks(name);
     if (wanted.isEmpty()) return std::nullopt;
     const std::string base = path.substr(0, path.rfind('/') + 1) + limitName(wanted);
     const std::string extension = VQFileExt::GetLowerExtension(path);

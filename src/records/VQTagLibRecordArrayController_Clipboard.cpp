@@ -3,6 +3,7 @@
 
 #include "core/Path.h"
 #include "core/Url.h"
+#include "records/TextLines.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
 #include "tags/VQTagFile.h"
 
@@ -22,9 +23,7 @@ QString nameOfNextImage() {
 
 // A cell of the text must not break the grid.
 QString cellText(const QString& value) {
-    const auto end =
-        std::find_if(value.begin(), value.end(), [](QChar c) { return c == u'\n' || c == u'\r'; });
-    return value.left(end - value.begin()).remove(u'\t').remove(QChar(0));
+    return VQTextFirstLine(value).remove(u'\t').remove(QChar(0));
 }
 
 QUrl urlOfFile(const std::string& path) {

@@ -6,6 +6,7 @@
 
 #include "cells/VQTagLibTableCellViewText.h"
 #include "core/Settings.h"
+#include "core/Settings.h"
 #include "platform/window/WindowFrame.h"
 #include "support/EventLoop.h"
 #include "support/PrivateSettings.h"
@@ -17,6 +18,7 @@
 class TestTable {
   public:
     explicit TestTable(int songs) {
+        VQSettingSet("VQCPreferencesIntroToolTips", "TextCellStartEditing", "1"); // the tip has been seen
         VQTableSettingAdjustColumnWidthsAtOpening(false); // the columns stay where the test clicks
         window = new QMainWindow;
         window->setAttribute(Qt::WA_DeleteOnClose);

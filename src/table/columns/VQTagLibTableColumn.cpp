@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "cells/VQTagLibTableCellView.h"
+#include "cells/VQTagLibTableArtworkCache.h"
 #include "core/Settings.h"
 #include "table/core/VQTagLibTableContentView.h"
 
@@ -53,4 +53,11 @@ void VQTagLibTableColumn::reuseQueuePrepare(int count) {
 
 VQTagLibTableColumnText::AutoCompletionBlock VQTagLibTableColumnText::autoCompletionBlock() const {
     return VQTableSettingEnableAutoComplete() ? m_autoCompletionBlock : nullptr;
+}
+
+VQTagLibTableColumnArtwork::VQTagLibTableColumnArtwork(const QString& identifier,
+                                                       VQTagLibRecordArrayController* data)
+    : VQTagLibTableColumn(identifier, CellKind::Artwork, data),
+      thumbnails(std::make_shared<VQTagLibTableArtworkCache>()) {
+    if (data) data->setArtworkCache(thumbnails);
 }

@@ -11,6 +11,7 @@
 
 #include "records/VQTagLibRecordArrayController.h"
 
+class VQTagLibTableArtworkCache;
 class VQTagLibTableCellView;
 class VQTagLibTableCellViewText;
 class VQTagLibTableContentView;
@@ -114,4 +115,10 @@ class VQTagLibTableColumnText : public VQTagLibTableColumn {
 
   private:
     AutoCompletionBlock m_autoCompletionBlock;
+};
+
+class VQTagLibTableColumnArtwork : public VQTagLibTableColumn {
+  public:
+    VQTagLibTableColumnArtwork(const QString& identifier, VQTagLibRecordArrayController* data);
+    const std::shared_ptr<VQTagLibTableArtworkCache> thumbnails; // the records drop their own when it changes
 };

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "cells/VQTagLibTableCellViewText.h"
+#include "matching/Genres.h"
 #include "platform/SettingsStore.h"
 #include "table/columns/ColumnTable.h"
 #include "table/core/VQTagLibTableView_Private.h"
@@ -9,12 +10,20 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+QStringList genresStartingWith(const QString& typed) {
+    QStringList names;
+    for (const std::string_view name :
+         typed.isEmpty() ? VQGenreAllNames() : VQGenreFindByPrefix(typed.toStdString()))
+        names.append(QString::fromUtf8(name));
+    return names;
+}
+
 std::unique_ptr<VQTagLibTableColumn> makeColumn(const VQTagLibTableColumnRow& row,
                                                 VQTagLibRecordArrayController* data) {
     const QString identifier = QString::fromLatin1(row.identifier);
     std::unique_ptr<VQTagLibTableColumn> column;
     if (row.cellKind == VQTagLibTableColumn::CellKind::Artwork)
-        column = std::make_unique<VQTagLibTableColumn>(identifier, row.cellKind, data);
+        column = std::make_unique<VQTagLibTableColumnArtwork>(identifier, data);
     else
         column = std::make_unique<VQTagLibTableColumnText>(identifier, row.cellKind, data);
     column->title = QString::fromLatin1(row.title);
@@ -32,10 +41,19 @@ void setupText(VQTagLibTableColumnText& column, const VQTagLibTableColumnRow& ro
     if (row.flags & VQTagLibTableColumnRow::AlignCentre) column.textAlignment = Qt::AlignHCenter;
     column.textMultiline = row.flags & VQTagLibTableColumnRow::Multiline;
     column.contextMenuHasLoadTagsFromPathsItems = row.flags & VQTagLibTableColumnRow::LoadsTagsFromPaths;
+    if (row.flags & VQTagLibTableColumnRow::CompletesFromMenu)
+        column.setAutoCompletionBlock([](VQTagLibTableCellViewText& cellView, const QString& typed) {
+            return cellView.accessoryButtonTitlesForAutoCompletion(typed);
+        });
+    if (row.flags & VQTagLibTableColumnRow::CompletesGenres)
+        column.setAutoCompletionBlock([](VQTagLibTableCellViewText& cellView, const QString& typed) {
+            return cellView.accessoryButtonTitlesForAutoCompletion(typed, genresStartingWith(typed));
+        });
 
     const VQTagLibTableAccessoryRow* accessory = VQTagLibTableAccessoryRowFind(column.identifier());
     if (!accessory) return;
-    column.accessoryButtonEnabled = true;
+    // Some buttons open an editor that does not exist yet: there the value is edited in place.
+    column.accessoryButtonEnabled = accessory->titles != VQTagLibTableAccessoryRow::Titles::None;
     column.accessoryButtonOnly = accessory->only;
     column.accessoryButtonTooltip = QString::fromLatin1(accessory->tooltip);
     column.accessoryButtonContextMenuItemTitle = QString::fromLatin1(accessory->contextMenuItem);

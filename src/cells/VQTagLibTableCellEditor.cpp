@@ -1,0 +1,155 @@
+#include "cells/VQTagLibTableCellEditor.h"
+
+#include <QAbstractItemView>
+#include <QCompleter>
+#include <QContextMenuEvent>
+#include <QFocusEvent>
+#include <QKeyEvent>
+#include <QMenu>
+#include <QRegularExpression>
+#include <QScrollBar>
+#include <QStringListModel>
+#include <algorithm>
+
+#include "platform/window/Responder.h"
+#include "table/core/VQTagLibTableView.h"
+
+using namespace Qt::StringLiterals;
+
+VQTagLibTableCellEditor::VQTagLibTableCellEditor(const QString& text, QWidget* parent) : QLineEdit(parent) {
+    setFrame(false);
+    // Colours of its own: a dark desktop would write white on white.
+    QPalette colors;
+    colors.setColor(QPalette::Base, QColor(255, 255, 230));
+    colors.setColor(QPalette::Text, Qt::black);
+    setPalette(colors);
+    setMaxLength(std::numeric_limits<int>::max()); // lyrics may be longer than a line edit expects
+    setText(text);
+    selectAll();
+    m_textAtStart = this->text();
+}
+
+void VQTagLibTableCellEditor::undo(QObject* sender) {
+    if (isUndoAvailable())
+        undo();
+    else
+        Responder::send(u"undo"_s, sender, parentWidget());
+}
+
+void VQTagLibTableCellEditor::end(VQEditEnd reason) {
+    if (!std::exchange(m_hasEnded, true)) Q_EMIT ended(reason);
+}
+
+bool VQTagLibTableCellEditor::event(QEvent* event) {
+    if (event->type() != QEvent::KeyPress) return QLineEdit::event(event);
+    auto& key = *static_cast<QKeyEvent*>(event);
+    if (handleKey(key)) return true;
+    m_isDeleting = key.key() == Qt::Key_Backspace || key.key() == Qt::Key_Delete;
+    QLineEdit::event(event);
+    m_isDeleting = false;
+    event->accept(); // the arrows are not for the table below
+    return true;
+}
+
+bool VQTagLibTableCellEditor::handleKey(QKeyEvent& event) {
+    const bool hasList = m_completer && m_completer->popup()->isVisible();
+    const bool hasChosen = hasList && m_completer->popup()->currentIndex().isValid();
+    // What the editor ignores, the list does: it takes the chosen line, or closes.
+    const auto leaveToList = [&] {
+        event.ignore();
+        return true;
+    };
+    switch (event.key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            if (hasChosen) return leaveToList();
+            end(VQEditEnd::Return);
+            return true;
+        case Qt::Key_Tab:
+            if (hasChosen) return leaveToList();
+            end(VQEditEnd::Tab);
+            return true;
+        case Qt::Key_Backtab:
+            end(VQEditEnd::Backtab);
+            return true;
+        case Qt::Key_Escape:
+            if (hasList) return leaveToList();
+            if (m_completer && event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier))
+                offerCandidates(true);
+            else
+                end(VQEditEnd::Escape);
+            return true;
+        default:
+            return false;
+    }
+}
+
+void VQTagLibTableCellEditor::focusOutEvent(QFocusEvent* event) {
+    QLineEdit::focusOutEvent(event);
+    // A menu, or another window for a while, is no click elsewhere.
+    const Qt::FocusReason reason = event->reason();
+    if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason &&
+        reason != Qt::MenuBarFocusReason)
+        end(VQEditEnd::FocusLost);
+}
+
+void VQTagLibTableCellEditor::hideEvent(QHideEvent* event) {
+    QLineEdit::hideEvent(event);
+    if (m_completer) m_completer->popup()->hide();
+}
+
+void VQTagLibTableCellEditor::contextMenuEvent(QContextMenuEvent* event) {
+    QMenu* menu = VQTagLibTableView::menuForFieldEditor();
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    menu->popup(event->globalPos());
+}
+
+// ---- Completion
+// --------------------------------------------------------------------------------------------------------
+
+void VQTagLibTableCellEditor::setCandidates(Candidates candidates) {
+    m_candidates = std::move(candidates);
+    m_candidateList = new QStringListModel(this);
+    m_completer = new QCompleter(m_candidateList, this);
+    m_completer->setCompletionMode(QCompleter::UnfilteredPopupCompletion);
+    m_completer->setWidget(this);
+    connect(m_completer, qOverload<const QString&>(&QCompleter::activated), this,
+            &VQTagLibTableCellEditor::takeCandidate);
+    connect(this, &QLineEdit::textEdited, this, [this] {
+        if (m_isDeleting)
+            m_completer->popup()->hide();
+        else
+            offerCandidates(false);
+    });
+}
+
+int VQTagLibTableCellEditor::startOfValue() const {
+    static const QRegularExpression valuesBefore(u"^(.*(;|//))?\\s*"_s,
+                                                 QRegularExpression::DotMatchesEverythingOption);
+    return int(valuesBefore.match(text().left(cursorPosition())).capturedEnd());
+}
+
+void VQTagLibTableCellEditor::offerCandidates(bool alsoForNothingTyped) {
+    if (!m_completer) return;
+    const int start = startOfValue();
+    const QString typed = text().mid(start, cursorPosition() - start);
+    QStringList candidates;
+    if (!typed.isEmpty() || alsoForNothingTyped) candidates = m_candidates(typed);
+    candidates.removeAll(typed);
+    QAbstractItemView* list = m_completer->popup();
+    if (candidates.isEmpty()) {
+        list->hide();
+        return;
+    }
+    m_candidateList->setStringList(candidates);
+    list->setFont(font());
+    const int width = list->sizeHintForColumn(0) + list->verticalScrollBar()->sizeHint().width() + 8;
+    m_completer->complete(QRect(0, 0, std::max(width, this->width()), height()));
+    list->setCurrentIndex({});
+}
+
+void VQTagLibTableCellEditor::takeCandidate(const QString& candidate) {
+    const int start = startOfValue();
+    setSelection(start, cursorPosition() - start);
+    insert(candidate);
+}

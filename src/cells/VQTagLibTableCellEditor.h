@@ -1,0 +1,51 @@
+#pragma once
+
+#include <QLineEdit>
+#include <functional>
+
+#include "table/columns/VQTagLibTableColumn.h"
+
+class QCompleter;
+class QStringListModel;
+
+// The one live editor of a table: a line of text over the cell that is edited. It tells once how it ended.
+class VQTagLibTableCellEditor : public QLineEdit {
+    Q_OBJECT
+
+  public:
+    VQTagLibTableCellEditor(const QString& text, QWidget* parent);
+
+    // While the user types, a list offers what the value under the insertion point may become. Values are
+    // separated by ";" or "//".
+    using Candidates = std::function<QStringList(const QString& typed)>;
+    void setCandidates(Candidates candidates);
+    void offerCandidates(bool alsoForNothingTyped);
+
+    const QString& textAtStart() const { return m_textAtStart; }
+
+    // With no typing left to take back, the table brings back the value of the file.
+    Q_INVOKABLE void undo(QObject* sender);
+    using QLineEdit::undo;
+
+  Q_SIGNALS:
+    void ended(VQEditEnd reason);
+
+  protected:
+    bool event(QEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
+
+  private:
+    bool handleKey(QKeyEvent& event);
+    void end(VQEditEnd reason);
+    int startOfValue() const;
+    void takeCandidate(const QString& candidate);
+
+    QString m_textAtStart;
+    Candidates m_candidates;
+    QCompleter* m_completer = nullptr;
+    QStringListModel* m_candidateList = nullptr;
+    bool m_isDeleting = false;
+    bool m_hasEnded = false;
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QPlainTextEdit>
+
+// The titles of a cell's menu as lines of text that the user edits.
+class VQTagLibTableCellViewTextAccessoryButtonMenuEditListView : public QPlainTextEdit {
+    Q_OBJECT
+
+  public:
+    explicit VQTagLibTableCellViewTextAccessoryButtonMenuEditListView(const QStringList& titles);
+
+    QStringList titles() const;
+    void setTitles(const QStringList& titles);
+};

@@ -1,0 +1,23 @@
+#include "records/TextLines.h"
+
+#include <algorithm>
+
+namespace {
+
+bool isLineBreak(QChar c) {
+    return (c >= u'\n' && c <= u'\r') || c == u'\u0085' || c == u'\u2028' || c == u'\u2029';
+}
+
+} // namespace
+
+QString VQTextFirstLine(const QString& text) {
+    const auto end = std::find_if(text.begin(), text.end(), isLineBreak);
+    return end == text.end() ? text : text.left(end - text.begin());
+}
+
+QString VQTextTrimLineBreaks(const QString& text) {
+    qsizetype begin = 0, end = text.size();
+    while (begin < end && isLineBreak(text[begin])) ++begin;
+    while (begin < end && isLineBreak(text[end - 1])) --end;
+    return text.mid(begin, end - begin);
+}

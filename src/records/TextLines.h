@@ -1,0 +1,8 @@
+#pragma once
+
+#include <QString>
+
+// The lines of a value, whatever line breaks it has.
+
+QString VQTextFirstLine(const QString& text);
+QString VQTextTrimLineBreaks(const QString& text); // at both ends; other white space stays

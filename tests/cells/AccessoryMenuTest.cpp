@@ -1,0 +1,175 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <QMenu>
+#include <QPlainTextEdit>
+#include <QPushButton>
+
+#include "appkit/Menus.h"
+#include "cells/AccessoryMenuTitles.h"
+#include "platform/window/SheetRegistry.h"
+#include "support/TestTable.h"
+
+namespace {
+
+QMenu* openMenu() {
+    QMenu* menu = nullptr;
+    waitUntil([&] { return (menu = qobject_cast<QMenu*>(QApplication::activePopupWidget())); }, 500);
+    return menu;
+}
+
+void choose(const QString& title, QMenu* menu = openMenu()) {
+    ASSERT_TRUE(menu);
+    QAction* item = VQNSMenuFindItemWithTitle(title, menu);
+    ASSERT_TRUE(item) << title.toStdString();
+    const QPointer<QMenu> guard = menu;
+    item->trigger();
+    if (guard) guard->close();
+    runPendingEvents();
+}
+
+VQTagLibTableCellViewText* currentCell(const TestTable& test) {
+    return qobject_cast<VQTagLibTableCellViewText*>(test.view()->lastSelectedCell());
+}
+
+void selectColumn(const TestTable& test, const char* identifier, int fromRow, int toRow) {
+    test.table->showColumnsWithIdentifiers({QString::fromLatin1(identifier)});
+    const int column = test.column(identifier);
+    test.view()->setupSelectionSafe(fromRow, toRow, column, column, fromRow, column);
+    test.view()->scrollColumnToVisibleSafe(column);
+    runPendingEvents();
+}
+
+} // namespace
+
+TEST(AccessoryMenu, TheChosenValueGoesToAllSelectedCells) {
+    const TestTable test(4);
+    selectColumn(test, "genre", 0, 2);
+    ASSERT_TRUE(currentCell(test)->accessoryButtonVisible());
+    EXPECT_FALSE(qobject_cast<VQTagLibTableCellViewText*>(test.view()->cellAtRow(1, test.column("genre")))
+                     ->accessoryButtonVisible());
+
+    QTest::mouseClick(test.view()->viewport(), Qt::LeftButton, {},
+                      currentCell(test)->accessoryButtonRect().center());
+    choose(u"Jazz"_s);
+    for (int row = 0; row < 4; ++row) EXPECT_EQ(test.text(row, "genre"), row < 3 ? u"Jazz"_s : QString());
+    EXPECT_FALSE(test.view()->editingInProgress());
+}
+
+TEST(AccessoryMenu, WhichEventOpensIt) {
+    const TestTable test(1);
+    enum Opens { Editor, Menu };
+    struct Case {
+        const char* column;
+        Qt::KeyboardModifiers modifiers;
+        Opens opens;
+    };
+    const Case cases[] = {
+        {"genre", {}, Editor},
+        {"genre", Qt::ShiftModifier, Menu},
+        {"genre", Qt::AltModifier, Menu},
+        {"tunesAdvisory", {}, Editor},
+        {"comment", Qt::ShiftModifier, Editor}, // its button needs an editor that is not there yet
+        {"lyrics", {}, Editor},
+        {"filename", Qt::ShiftModifier, Editor},
+    };
+    for (const Case& row : cases) {
+        selectColumn(test, row.column, 0, 0);
+        test.key(Qt::Key_Return, row.modifiers);
+        QMenu* menu = row.opens == Menu ? openMenu() : nullptr;
+        EXPECT_EQ(menu != nullptr, row.opens == Menu) << row.column;
+        EXPECT_EQ(test.editor() != nullptr, row.opens == Editor) << row.column;
+        EXPECT_EQ(test.view()->editingInProgress(), row.opens == Editor) << row.column;
+        if (menu) menu->close();
+        test.view()->discardEditing();
+        runPendingEvents();
+    }
+}
+
+TEST(AccessoryMenu, TagFormatsAreThoseOfTheFile) {
+    const TestTable test(1);
+    selectColumn(test, "tagFormat", 0, 0);
+    const QStringList formats = test.record(0)->valueForKey(u"tagFormatList"_s).toStringList();
+    ASSERT_GT(formats.size(), 1);
+    test.key(Qt::Key_Return); // there is no other way to edit it
+    QMenu* menu = openMenu();
+    ASSERT_TRUE(menu);
+    QStringList titles;
+    for (const QAction* item : menu->actions()) titles.append(VQNSMenuItemTitle(item));
+    EXPECT_EQ(titles, formats);
+    choose(formats.last(), menu);
+    EXPECT_EQ(test.text(0, "tagFormat"), formats.last());
+
+    test.key(Qt::Key_Return);
+    ASSERT_TRUE(menu = openMenu());
+    EXPECT_TRUE(VQNSMenuFindItemWithTitle(formats.last(), menu)->isChecked());
+    menu->close();
+}
+
+// The rows may change while a menu is open: what is chosen belongs to the song that the menu was opened for.
+TEST(AccessoryMenu, AChoiceNeverReachesAnotherSong) {
+    const TestTable test(2);
+    selectColumn(test, "genre", 0, 0);
+    test.key(Qt::Key_Return, Qt::ShiftModifier);
+    QMenu* menu = openMenu();
+    ASSERT_TRUE(menu);
+    test.table->recordController()->removeObjectsAtArrangedObjectIndexes({0});
+    test.view()->reloadData();
+    test.view()->grab();
+    choose(u"Jazz"_s, menu);
+    EXPECT_EQ(test.text(0, "genre"), QString());
+}
+
+TEST(AccessoryMenu, TheUserEditsTheList) {
+    const TestTable test(1);
+    selectColumn(test, "grouping", 0, 0);
+    const auto editList = [&](const char* button, const QString& text) {
+        test.key(Qt::Key_Return, Qt::ShiftModifier);
+        choose(u"Edit Grouping List..."_s);
+        QDialog* sheet = SheetRegistry::sheetOf(test.window);
+        ASSERT_TRUE(sheet);
+        auto* editor = sheet->findChild<QPlainTextEdit*>();
+        if (!text.isNull()) editor->setPlainText(text);
+        for (auto* candidate : sheet->findChildren<QPushButton*>())
+            if (candidate->text() == QLatin1String(button)) QTest::mouseClick(candidate, Qt::LeftButton);
+        runPendingEvents();
+    };
+    const auto titles = [&](const char* identifier) {
+        selectColumn(test, identifier, 0, 0);
+        return currentCell(test)->accessoryButtonMenuTitles();
+    };
+    const QStringList defaults = titles("grouping");
+    editList("Save", u"  Rock \nPop\n\nrock\nDrum & Bass"_s);
+    const QStringList edited{u"Rock"_s, u"Pop"_s, u"Drum & Bass"_s};
+    EXPECT_TRUE(waitUntil([&] { return titles("grouping") == edited; }));
+    EXPECT_EQ(titles("work"), titles("grouping")); // they share one list
+    EXPECT_EQ(titles("genre"), defaults);
+
+    selectColumn(test, "grouping", 0, 0);
+    editList("Cancel", u"Nothing"_s);
+    EXPECT_EQ(titles("grouping").size(), 3);
+    editList("Reset List", {});
+    EXPECT_EQ(titles("grouping").size(), 3); // not before it is saved
+    QDialog* sheet = SheetRegistry::sheetOf(test.window);
+    ASSERT_TRUE(sheet);
+    EXPECT_EQ(sheet->findChild<QPlainTextEdit*>()->toPlainText(), defaults.join(u'\n') + u'\n');
+    SheetRegistry::end(sheet, 0);
+}
+
+TEST(AccessoryMenu, ListsAreBounded) {
+    QStringList many;
+    for (int i = 0; i < 600; ++i) many.append(QString::number(i));
+    EXPECT_EQ(VQAccessoryMenuCleanTitles(many), many.first(512));
+}
+
+TEST(AccessoryMenu, EachSelectedSongTakesThePartOfItsOwnPath) {
+    const TestTable test(3);
+    selectColumn(test, "artist", 0, 1);
+    QMenu menu;
+    VQNSMenuAddItems(&menu, currentCell(test)->contextMenuSpecialItemsTop(&menu));
+    ASSERT_TRUE(VQNSMenuFindItemWithTitle(u"Load Artist From Path"_s, &menu));
+    choose(u"File: song0001"_s, &menu);
+    EXPECT_EQ(test.text(0, "artist"), u"song0001"_s);
+    EXPECT_EQ(test.text(1, "artist"), u"song0002"_s);
+    EXPECT_EQ(test.text(2, "artist"), QString());
+}

@@ -1,0 +1,143 @@
+#include <gtest/gtest.h>
+
+#include <QLabel>
+#include <QPushButton>
+
+#include "cells/VQTagLibTableCellViewPopoverController.h"
+#include "support/TestTable.h"
+
+namespace {
+
+Popover* shownPopover() {
+    for (QWidget* widget : QApplication::topLevelWidgets())
+        if (auto* popover = qobject_cast<Popover*>(widget); popover && popover->isShown()) return popover;
+    return nullptr;
+}
+
+// Edits a value in a popover, as the editors of long texts do.
+class TestPopover : public VQTagLibTableCellViewPopoverController {
+  public:
+    using VQTagLibTableCellViewPopoverController::VQTagLibTableCellViewPopoverController;
+    QWidget* makeView() override { return m_line = new QLineEdit(popoverTitle()); }
+    void popoverDidClose() override {
+        static_cast<VQTagLibTableCellViewText*>(cellView())->commitText(m_line->text());
+    }
+
+  private:
+    QLineEdit* m_line = nullptr;
+};
+
+} // namespace
+
+class CellPopover : public testing::Test {
+  protected:
+    CellPopover() {
+        auto* column = static_cast<VQTagLibTableColumnText*>(
+            test.table->findColumnDescriptionWithIdentifier(u"comment"_s)->column());
+        column->accessoryButtonEnabled = true;
+        column->accessoryButtonPopover = [](VQTagLibTableCellView& cellView) {
+            return std::make_unique<TestPopover>(cellView);
+        };
+        const int comment = test.column("comment");
+        test.view()->scrollColumnToVisibleSafe(comment);
+        test.view()->setupSelectionSafe(0, 1, comment, comment, 0, comment);
+        runPendingEvents();
+    }
+    const TestTable test{3};
+};
+
+TEST_F(CellPopover, ItsResultGoesToTheSelectionOnce) {
+    test.record(0)->setValueForKey(u" Nina "_s, u"artist"_s);
+    test.key(Qt::Key_Return, Qt::ShiftModifier);
+    ASSERT_TRUE(shownPopover());
+    EXPECT_TRUE(test.view()->editingInProgress());
+    test.key(Qt::Key_Return, Qt::ShiftModifier); // does not open a second one
+
+    QTest::mouseClick(test.window, Qt::LeftButton, {}, QPoint(1, 1));
+    EXPECT_FALSE(shownPopover());
+    EXPECT_FALSE(test.view()->editingInProgress());
+    for (int row = 0; row < 3; ++row)
+        EXPECT_EQ(test.text(row, "comment"), row < 2 ? u"Comment: Nina - Song 1"_s : QString());
+    EXPECT_EQ(test.reports.count(u"Edit: 2 selected cells have been updated."_s), 1);
+}
+
+TEST_F(CellPopover, GoesWithItsRow) {
+    test.key(Qt::Key_Return, Qt::ShiftModifier);
+    ASSERT_TRUE(shownPopover());
+    test.view()->reloadData();
+    runPendingEvents();
+    EXPECT_FALSE(shownPopover());
+    EXPECT_EQ(test.text(0, "comment"), QString());
+}
+
+TEST(CellView, TheFirstEditIsExplainedAndThenBegins) {
+    const TestTable test(2);
+    QTest::qWait(600); // a window that has just opened is left in peace
+    VQSettingSet("VQCPreferencesIntroToolTips", "TextCellStartEditing", "");
+    test.type(u"a"_s);
+    ASSERT_TRUE(shownPopover());
+    EXPECT_FALSE(test.editor());
+    auto* button = shownPopover()->findChild<QPushButton*>();
+    EXPECT_EQ(button->text(), u"Start Editing"_s);
+    QTest::mouseClick(button, Qt::LeftButton);
+    ASSERT_TRUE(test.editor());
+    EXPECT_EQ(test.editor()->text(), u"a"_s);
+}
+
+TEST(CellView, TellsWhyItCannotBeEdited) {
+    const TestTable test(1);
+    test.table->showColumnsWithIdentifiers({u"bitrate"_s, u"imageTitle"_s});
+    struct Case {
+        const char* column;
+        QString title, reason;
+    };
+    const Case cases[] = {
+        {"bitrate", u"Cannot edit Bit Rate, kbps."_s, u"Column 'Bit Rate, kbps' is read only."_s},
+        {"imageTitle", u"Cannot edit Artwork Title."_s, u"Please set the Artwork to edit Artwork Title."_s},
+    };
+    for (const Case& row : cases) {
+        test.view()->selectCellAtRow(0, test.column(row.column), false);
+        runPendingEvents();
+        test.key(Qt::Key_Return);
+        EXPECT_FALSE(test.view()->editingInProgress());
+        ASSERT_TRUE(shownPopover());
+        QStringList texts;
+        for (const QLabel* label : shownPopover()->findChildren<QLabel*>()) texts.append(label->text());
+        EXPECT_EQ(texts, (QStringList{row.title, row.reason}));
+        shownPopover()->closePopover();
+        runPendingEvents();
+    }
+}
+
+// An edit is written when the program moves on, and ends when the file refuses edits meanwhile.
+TEST(CellView, NoEditIsLostOrLeftOpen) {
+    const TestTable test(3);
+    test.type(u"New"_s);
+    test.view()->selectCellAtRow(2, test.column("album"), false);
+    EXPECT_EQ(test.text(0, "title"), u"New"_s);
+    EXPECT_FALSE(test.editor());
+
+    test.type(u"X"_s);
+    QFile::remove(QString::fromStdString(test.record(2)->path()));
+    EXPECT_FALSE(test.record(2)->save());
+    test.view()->refreshAllCellViews();
+    ASSERT_TRUE(test.editor());
+    test.key(Qt::Key_Escape);
+    EXPECT_FALSE(test.editor());
+    EXPECT_FALSE(test.view()->editingInProgress());
+}
+
+TEST(CellView, LongTextsWithSeveralLinesAreKeptWhole) {
+    const TestTable test(1);
+    const QString lyrics = QString(40'000, u'a') + u"\nlast line"_s;
+    test.record(0)->setValueForKey(lyrics, u"lyrics"_s);
+    test.table->showColumnsWithIdentifiers({u"lyrics"_s});
+    test.view()->selectCellAtRow(0, test.column("lyrics"), false);
+    runPendingEvents();
+    test.key(Qt::Key_Return);
+    ASSERT_TRUE(test.editor());
+    test.key(Qt::Key_End);
+    test.type(u"!"_s);
+    test.key(Qt::Key_Return);
+    EXPECT_EQ(test.text(0, "lyrics"), lyrics + u'!');
+}
