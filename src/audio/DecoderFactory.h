@@ -33,7 +33,7 @@ bool isMIDIFile(std::string_view path);
 
 // One decoder each. The FFmpeg and the system decoder answer a null decoder when they fail, the others
 // themselves.
-VQAudioDecoderRef VQAudioDecoderOpenFFmpeg(std::string_view path, int32_t streamNumber = -1);
+VQAudioDecoderRef VQAudioDecoderOpenFFmpeg(std::string_view path);
 VQAudioDecoderRef VQAudioDecoderExtAudioFileCreate(std::string_view path);
 VQAudioDecoderRef VQAudioDecoderMP3Create(std::string_view path, bool scanToEnd);
 VQAudioDecoderRef VQAudioDecoderNativeCreate(std::string_view path);

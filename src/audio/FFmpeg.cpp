@@ -4,6 +4,7 @@
 
 #include <mutex>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -23,33 +24,27 @@ VQAV_RESAMPLE_FUNCTIONS(VQAV_DEFINE_RESAMPLE)
 
 namespace {
 
+#define VQAV_ADDRESS(stub, function) &stub,
+VQAVFunctionBase* const utilFunctions[] = {VQAV_UTIL_FUNCTIONS(VQAV_ADDRESS)};
+VQAVFunctionBase* const codecFunctions[] = {VQAV_CODEC_FUNCTIONS(VQAV_ADDRESS)};
+VQAVFunctionBase* const formatFunctions[] = {VQAV_FORMAT_FUNCTIONS(VQAV_ADDRESS)};
+VQAVFunctionBase* const resampleFunctions[] = {VQAV_RESAMPLE_FUNCTIONS(VQAV_ADDRESS)};
+
 struct Library {
     const char* name;
     unsigned majorVersion;
     const char* versionFunction;
     std::optional<VQAVLibrary> needed;
-    std::vector<VQAVFunctionBase*> functions;
+    std::span<VQAVFunctionBase* const> functions;
     bool tried = false, loaded = false;
 };
 
-#define VQAV_ADDRESS(stub, function) &stub,
-Library libraries[] = {
-    {"libavutil", LIBAVUTIL_VERSION_MAJOR, "avutil_version", {}, {VQAV_UTIL_FUNCTIONS(VQAV_ADDRESS)}},
-    {"libavcodec",
-     LIBAVCODEC_VERSION_MAJOR,
-     "avcodec_version",
-     VQAVLibrary::Util,
-     {VQAV_CODEC_FUNCTIONS(VQAV_ADDRESS)}},
-    {"libavformat",
-     LIBAVFORMAT_VERSION_MAJOR,
-     "avformat_version",
-     VQAVLibrary::Codec,
-     {VQAV_FORMAT_FUNCTIONS(VQAV_ADDRESS)}},
-    {"libswresample",
-     LIBSWRESAMPLE_VERSION_MAJOR,
-     "swresample_version",
-     VQAVLibrary::Util,
-     {VQAV_RESAMPLE_FUNCTIONS(VQAV_ADDRESS)}}};
+constinit Library libraries[] = {
+    {"libavutil", LIBAVUTIL_VERSION_MAJOR, "avutil_version", {}, utilFunctions},
+    {"libavcodec", LIBAVCODEC_VERSION_MAJOR, "avcodec_version", VQAVLibrary::Util, codecFunctions},
+    {"libavformat", LIBAVFORMAT_VERSION_MAJOR, "avformat_version", VQAVLibrary::Codec, formatFunctions},
+    {"libswresample", LIBSWRESAMPLE_VERSION_MAJOR, "swresample_version", VQAVLibrary::Util,
+     resampleFunctions}};
 
 // Guards all of the above.
 std::recursive_mutex mutex;

@@ -16,7 +16,6 @@ extern "C" {
 
 // The functions that are used, under the names that they have here.
 #define VQAV_UTIL_FUNCTIONS(F)                             \
-    F(VQAVUtilVersion, avutil_version)                     \
     F(VQAVLogSetLevel, av_log_set_level)                   \
     F(VQAVRescaleQRnd, av_rescale_q_rnd)                   \
     F(VQAVDictGet, av_dict_get)                            \
@@ -27,7 +26,6 @@ extern "C" {
     F(VQAVChannelLayoutDescribe, av_channel_layout_describe)
 
 #define VQAV_CODEC_FUNCTIONS(F)                                    \
-    F(VQAVCodecVersion, avcodec_version)                           \
     F(VQAVCodecFindDecoder, avcodec_find_decoder)                  \
     F(VQAVCodecFindDecoderByName, avcodec_find_decoder_by_name)    \
     F(VQAVCodecAllocContext, avcodec_alloc_context3)               \
@@ -44,7 +42,6 @@ extern "C" {
     F(VQAVPacketUnref, av_packet_unref)
 
 #define VQAV_FORMAT_FUNCTIONS(F)                           \
-    F(VQAVFormatVersion, avformat_version)                 \
     F(VQAVFormatAllocContext, avformat_alloc_context)      \
     F(VQAVFormatOpenInput, avformat_open_input)            \
     F(VQAVFormatCloseInput, avformat_close_input)          \
@@ -54,7 +51,6 @@ extern "C" {
     F(VQAVSeekFrame, av_seek_frame)
 
 #define VQAV_RESAMPLE_FUNCTIONS(F)             \
-    F(VQSwrVersion, swresample_version)        \
     F(VQSwrAllocSetOpts, swr_alloc_set_opts2)  \
     F(VQSwrInit, swr_init)                     \
     F(VQSwrFree, swr_free)                     \

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int secondsAhead = 2;
-
 int32_t codecIdentifier(AVCodecID codec) {
     constexpr int firstPCM = 0x10000, behindPCM = 0x11000;
     if (codec >= firstPCM && codec < behindPCM) return VQAudioCodecFamily_FFmpeg | VQAudioCodec_PCM;
@@ -39,19 +37,17 @@ int32_t codecIdentifier(AVCodecID codec) {
 
 } // namespace
 
-VQAudioDecoderFFmpeg::VQAudioDecoderFFmpeg(std::string_view path, int streamNumber)
-    : VQAudioDecoder(44100, 1) {
-    const VQMediaError error = open(path, streamNumber);
+VQAudioDecoderFFmpeg::VQAudioDecoderFFmpeg(std::string_view path) : VQAudioDecoder(44100, 1) {
+    const VQMediaError error = open(path);
     if (error != VQMediaError_None) status = error;
 }
 
-VQMediaError VQAudioDecoderFFmpeg::open(std::string_view path, int streamNumber) {
+VQMediaError VQAudioDecoderFFmpeg::open(std::string_view path) {
     if (!VQFileSystem::PathExists(path)) return VQMediaError_NotFound;
     VQMediaError error;
     m_format = VQAVMediaProbe(path, &error);
     if (!m_format) return error;
-    m_stream = streamNumber < 0 ? VQAVFormatBestAudioStream(m_format.get())
-                                : VQAVFormatFindStream(m_format.get(), AVMEDIA_TYPE_AUDIO, streamNumber);
+    m_stream = VQAVFormatBestAudioStream(m_format.get());
     if (!m_stream) return VQMediaError_NoAudioStream;
     m_packet.reset(VQAVPacketAlloc());
     if (!m_packet || !m_decoder.Open(m_stream)) return VQMediaError_CodecUnsupported;
@@ -103,7 +99,8 @@ int64_t VQAudioDecoderFFmpeg::framesAhead() const {
 }
 
 void VQAudioDecoderFFmpeg::waitForData(uint32_t) {
-    fill(int64_t(sampleRate) * secondsAhead);
+    constexpr int64_t aFewSeconds = 1 << 17;
+    fill(aFewSeconds);
 }
 
 void VQAudioDecoderFFmpeg::read(int32_t* samples, int32_t frames) {
@@ -180,8 +177,8 @@ std::string VQAudioDecoderFFmpeg::getInfoText(VQAudioInfo info) const {
     }
 }
 
-VQAudioDecoderRef VQAudioDecoderOpenFFmpeg(std::string_view path, int32_t streamNumber) {
-    auto decoder = std::make_unique<VQAudioDecoderFFmpeg>(path, streamNumber);
+VQAudioDecoderRef VQAudioDecoderOpenFFmpeg(std::string_view path) {
+    auto decoder = std::make_unique<VQAudioDecoderFFmpeg>(path);
     return decoder->status == VQMediaError_None ? VQAudioDecoderRef(std::move(decoder))
                                                 : VQAudioDecoderRef(decoder->status);
 }

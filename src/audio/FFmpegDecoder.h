@@ -8,8 +8,7 @@
 // Whatever FFmpeg can open and decode. The length is known when the end of the file was decoded.
 class VQAudioDecoderFFmpeg : public VQAudioDecoder {
   public:
-    // The audio stream of that number; -1 is the best one.
-    explicit VQAudioDecoderFFmpeg(std::string_view path, int streamNumber = -1);
+    explicit VQAudioDecoderFFmpeg(std::string_view path);
 
     void read(int32_t* samples, int32_t frames) override;
     int64_t position() const override { return m_position; }
@@ -28,7 +27,7 @@ class VQAudioDecoderFFmpeg : public VQAudioDecoder {
     const AVCodecContext& codec() const { return *m_decoder.codec(); }
 
   private:
-    VQMediaError open(std::string_view path, int streamNumber);
+    VQMediaError open(std::string_view path);
     bool readPacket();
     bool isRepeated(const AVPacket& packet);
     void fill(int64_t frames); // until so many are ahead

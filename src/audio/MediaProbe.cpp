@@ -1,13 +1,12 @@
 #include "audio/MediaProbe.h"
 
+#include <strings.h>
+
 #include <algorithm>
-#include <array>
-#include <cstring>
 #include <vector>
 
 #include "audio/Samples.h"
 #include "core/FileHandle.h"
-#include "core/FileInfo.h"
 #include "core/Path.h"
 #include "filetypes/ContentSignature.h"
 #include "filetypes/FileTypes.h"
@@ -76,17 +75,45 @@ void setCoversAside(AVFormatContext* context) {
             context->streams[i]->codecpar->codec_type = AVMEDIA_TYPE_ATTACHMENT;
 }
 
-// Whether the header told all about the sound. The kind of AAC shows only in its frames, and a WAV file may
-// hold something else than it says.
-bool isDescribed(const AVFormatContext* context) {
-    return !isFormat(context, "wav") &&
-           std::all_of(context->streams, context->streams + context->nb_streams, [](const AVStream* stream) {
-               const AVCodecParameters& codec = *stream->codecpar;
-               return codec.codec_type == AVMEDIA_TYPE_ATTACHMENT ||
-                      (codec.codec_type == AVMEDIA_TYPE_AUDIO && codec.codec_id != AV_CODEC_ID_AAC &&
-                       codec.sample_rate > 0 && codec.ch_layout.nb_channels > 0 && codec.bit_rate > 0 &&
-                       stream->duration > 0);
-           });
+// Only AAC that was made for a low sample rate can turn out to be High Efficiency AAC.
+bool isLowComplexity(const AVCodecParameters& codec) {
+    constexpr int lowComplexity = 2, rateOf32000 = 5; // the higher the rate, the lower its number
+    if (codec.extradata_size < 2) return false;
+    const int kind = codec.extradata[0] >> 3, rate = (codec.extradata[0] & 7) << 1 | codec.extradata[1] >> 7;
+    return kind == lowComplexity && rate <= rateOf32000;
+}
+
+// Takes over what the first block of a FLAC file tells.
+bool describeFLAC(const AVStream* stream) {
+    constexpr int blockSize = 34;
+    AVCodecParameters& codec = *stream->codecpar;
+    if (codec.extradata_size != blockSize) return false;
+    const uint8_t* bytes =
+        codec.extradata + 10; // 20 bits of sample rate, 3 of channels, 5 of bits per sample
+    codec.sample_rate = bytes[0] << 12 | bytes[1] << 4 | bytes[2] >> 4;
+    VQAVChannelLayoutDefault(&codec.ch_layout, (bytes[2] >> 1 & 7) + 1);
+    codec.bits_per_raw_sample = ((bytes[2] & 1) << 4 | bytes[3] >> 4) + 1;
+    return codec.sample_rate > 0 && stream->duration > 0;
+}
+
+// Whether the header told all about the stream.
+bool isDescribed(const AVStream* stream) {
+    AVCodecParameters& codec = *stream->codecpar;
+    if (codec.codec_type == AVMEDIA_TYPE_ATTACHMENT) return true;
+    if (codec.codec_id == AV_CODEC_ID_FLAC) return describeFLAC(stream);
+    if (codec.codec_id == AV_CODEC_ID_AAC) {
+        if (!isLowComplexity(codec)) return false;
+        codec.profile = FF_PROFILE_AAC_LOW;
+    }
+    return codec.codec_type == AVMEDIA_TYPE_AUDIO && codec.sample_rate > 0 &&
+           codec.ch_layout.nb_channels > 0 && codec.bit_rate > 0 && stream->duration > 0;
+}
+
+bool findStreamInfo(AVFormatContext* context) {
+    const bool mayBeWrong = isFormat(context, "wav"); // which may hold something else than it says
+    return (!mayBeWrong &&
+            std::all_of(context->streams, context->streams + context->nb_streams, isDescribed)) ||
+           VQAVFormatFindStreamInfo(context, nullptr) >= 0;
 }
 
 bool isProtected(const AVFormatContext* context, std::string_view extension) {
@@ -152,7 +179,7 @@ VQAVFormatContextHolder VQAVMediaProbe(std::string_view path, VQMediaError* erro
     if (isFormat(context.get(), "mpeg")) context->max_analyze_duration = analyzeDuration;
     result = VQMediaError_AudioStream;
     setCoversAside(context.get());
-    if (!isDescribed(context.get()) && VQAVFormatFindStreamInfo(context.get(), nullptr) < 0) return {};
+    if (!findStreamInfo(context.get())) return {};
     result = VQMediaError_Protected;
     if (isProtected(context.get(), extension)) return {};
     result = VQMediaError_None;
@@ -168,17 +195,6 @@ int VQAVFormatCountStreams(const AVFormatContext* context, AVMediaType type) {
     return int(
         std::count_if(context->streams, context->streams + context->nb_streams,
                       [type](const AVStream* stream) { return stream->codecpar->codec_type == type; }));
-}
-
-AVStream* VQAVFormatFindStream(const AVFormatContext* context, AVMediaType type, int number) {
-    AVStream* first = nullptr;
-    for (unsigned i = 0; i < context->nb_streams; ++i) {
-        AVStream* stream = context->streams[i];
-        if (stream->codecpar->codec_type != type) continue;
-        if (number-- == 0) return stream;
-        if (!first) first = stream;
-    }
-    return first;
 }
 
 AVStream* VQAVFormatBestAudioStream(const AVFormatContext* context) {

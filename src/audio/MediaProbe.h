@@ -16,9 +16,6 @@ int VQAVMediaCountAudioStreams(std::string_view path);
 
 int VQAVFormatCountStreams(const AVFormatContext* context, AVMediaType type);
 
-// The stream of that number among those of its type, or else the first of them; null when there is none.
-AVStream* VQAVFormatFindStream(const AVFormatContext* context, AVMediaType type, int number);
-
 // The longest audio stream that can be decoded, among equal ones that with the highest bit rate; or null.
 AVStream* VQAVFormatBestAudioStream(const AVFormatContext* context);
 

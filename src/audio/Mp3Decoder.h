@@ -44,7 +44,7 @@ class VQAudioDecoderMP3 : public VQAudioDecoder {
     // Where the frame begins; where the last one does when there are not so many.
     int64_t frameOffset(int64_t frame);
 
-    int64_t m_position = 0, m_length = 0; // in sample frames
+    int64_t m_position = 0, m_length = 0;              // in sample frames
     bool m_isVBR = false, m_isFrameCountKnown = false; // the latter from the file itself
 
     VQMP3Stream m_stream;

@@ -12,7 +12,6 @@ class VQMP3Stream {
   public:
     // Positions are those in the file. False when it cannot be opened.
     bool Open(std::string_view path);
-    int64_t audioStart() const { return m_audioStart; }
     int64_t audioEnd() const { return m_audioEnd; }
 
     void Seek(int64_t position);

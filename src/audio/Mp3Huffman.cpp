@@ -226,8 +226,8 @@ struct Tables {
 };
 
 const Tables& tables() {
-    static const Tables all;
-    return all;
+    static const auto* const all = new Tables; // in use until the last thread ends
+    return *all;
 }
 
 // The next bits of the stream, the first one highest. After `refill` there are 56 of them.

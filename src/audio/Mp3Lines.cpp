@@ -28,32 +28,36 @@ struct Band {
 };
 
 struct BandLayout {
-    Band bands[3 * shortBandCount];
+    Band bands[3 * shortBandCount] = {};
     int count = 0;
-
-    BandLayout(int rate, BlockKind kind) {
-        const int longCount = kind == LongBlock ? longBandCount : kind == ShortBlock ? 0 : rate < 3 ? 8 : 6;
-        for (int i = 0; i < longCount; ++i) {
-            const int16_t first = longBands[rate][i];
-            bands[count++] = {first, int16_t(longBands[rate][i + 1] - first), 1, 0};
-        }
-        if (kind == LongBlock) return;
-        for (int i = kind == MixedBlock ? 3 : 0; i < shortBandCount; ++i) {
-            const int first = shortBands[rate][i], width = shortBands[rate][i + 1] - first;
-            for (int window = 0; window < 3; ++window)
-                bands[count++] = {int16_t(3 * first + window), int16_t(width), 3, int8_t(window)};
-        }
-    }
 };
 
+constexpr BandLayout makeLayout(int rate, BlockKind kind) {
+    BandLayout layout;
+    const int longCount = kind == LongBlock ? longBandCount : kind == ShortBlock ? 0 : rate < 3 ? 8 : 6;
+    for (int i = 0; i < longCount; ++i) {
+        const int16_t first = longBands[rate][i];
+        layout.bands[layout.count++] = {first, int16_t(longBands[rate][i + 1] - first), 1, 0};
+    }
+    if (kind == LongBlock) return layout;
+    for (int i = kind == MixedBlock ? 3 : 0; i < shortBandCount; ++i) {
+        const int first = shortBands[rate][i], width = shortBands[rate][i + 1] - first;
+        for (int window = 0; window < 3; ++window)
+            layout.bands[layout.count++] = {int16_t(3 * first + window), int16_t(width), 3, int8_t(window)};
+    }
+    return layout;
+}
+
+constexpr auto layouts = [] {
+    std::array<std::array<BandLayout, 3>, 9> result;
+    for (int rate = 0; rate < 9; ++rate)
+        for (const BlockKind kind : {LongBlock, ShortBlock, MixedBlock})
+            result[size_t(rate)][kind] = makeLayout(rate, kind);
+    return result;
+}();
+
 const BandLayout& layoutOf(const VQMP3FrameHeader& header, const VQMP3GranuleInfo& info) {
-    static const auto all = [] {
-        std::vector<BandLayout> layouts;
-        for (int rate = 0; rate < 9; ++rate)
-            for (const BlockKind kind : {LongBlock, ShortBlock, MixedBlock}) layouts.emplace_back(rate, kind);
-        return layouts;
-    }();
-    return all[size_t(3 * header.sampleRateNumber() + kindOf(info))];
+    return layouts[size_t(header.sampleRateNumber())][kindOf(info)];
 }
 
 // Where a line of the spectrum lies in VQMP3Synthesis::Lines.

@@ -4,9 +4,7 @@
 
 #include "audio/AudioFormatTexts.h"
 #include "audio/DecoderFactory.h"
-#include "core/FileInfo.h"
 #include "core/Path.h"
-#include "filetypes/ContentSignature.h"
 #include "filetypes/FileTypes.h"
 
 namespace {
