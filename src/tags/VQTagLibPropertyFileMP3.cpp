@@ -25,7 +25,7 @@ long findID3v2(TagLib::IOStream& stream) {
     const ByteVector start = stream.readBlock(longestJunk);
     for (int offset = start.find("ID3"); offset >= 0; offset = start.find("ID3", offset + 1)) {
         const std::size_t size = VQID3v2TagSize({start.data() + offset, start.size() - offset});
-        if (size > 0 && offset + long(size) <= stream.length()) return offset;
+        if (size > 0) return offset + long(size) <= stream.length() ? offset : 0;
     }
     return 0;
 }

@@ -116,6 +116,7 @@ TEST_F(MP3, ReadsTagsThatOthersWroteBadly) {
     const QByteArray title = frame(4, "TIT2", "\3Title");
     const QByteArray lyrics = "\3eng" + QByteArray(1, '\0') + QByteArray(300, 'l');
     const std::pair<const char*, QByteArray> tags[] = {
+        {"an unknown encoding", tag(4, frame(4, "TCOM", "\x9F??") + title)},
         {"an empty text", tag(4, frame(4, "TIT3", QByteArray(2, '\0')) + title)},
         {"an empty frame in between", tag(4, frame(4, "TALB", {}) + title)},
         {"a plain size in version 2.4",
@@ -143,12 +144,22 @@ TEST_F(MP3, ReadsTagsThatOthersWroteBadly) {
 }
 
 TEST_F(MP3, ATagThatClaimsTheWholeFileCostsNoSound) {
-    const QByteArray frames = RawID3v2::frame(3, "TIT2", RawID3v2::latin1({"Title"}));
-    const std::string path = make("ID3\3" + QByteArray(2, '\0') + RawID3v2::number(1 << 24, 7) + frames);
+    const QByteArray frames = RawID3v2::frame(3, "TIT2", QByteArray("\0Title", 6));
+    const auto claiming = [&](int size) {
+        return "ID3\3" + QByteArray(2, '\0') + RawID3v2::number(size, 7) + frames;
+    };
+    const std::string path = make(claiming(1 << 24));
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title");
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
     EXPECT_TRUE(saved().endsWith(sound));
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "New");
+
+    // The file may grow until the claim is true.
+    make("junk" + claiming(20'000));
+    for (const VQTagKey key : {VQTagKey_Title, VQTagKey_Lyrics})
+        ASSERT_TRUE(saveSong(path, key, std::string(20'000, 'n')));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), std::string(20'000, 'n'));
+    EXPECT_TRUE(saved().endsWith(sound));
 }
 
 TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {

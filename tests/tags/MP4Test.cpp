@@ -104,8 +104,10 @@ TEST_F(MP4, FindsRoomBesideTheSound) {
 }
 
 TEST_F(MP4, MakesTheListWhereItIsMissing) {
-    const QByteArray places[] = {
-        {}, atom("udta", atom("chpl", "c")), atom("udta", atom("meta", number(0) + atom("hdlr", "handler")))};
+    const QByteArray places[] = {{},
+                                 atom("udta", atom("chpl", "c")),
+                                 atom("udta", atom("meta", number(0) + atom("hdlr", "handler"))),
+                                 QByteArray(9, 1)};
     for (const QByteArray& udta : places) {
         for (const bool soundFirst : {false, true}) {
             const std::string path = make(udta, {}, soundFirst);
