@@ -15,6 +15,7 @@
 #include <stdexcept>
 
 #include "tags/ID3v2StoredFrame.h"
+#include "tags/JoinBytes.h"
 #include "tags/TagPadding.h"
 #include "tags/TextHandlers.h"
 
@@ -27,7 +28,7 @@ using TagLib::StringList;
 namespace {
 
 constexpr unsigned tagHeaderSize = 10;
-constexpr std::uint32_t largestTag = 0x0FFFFFFF;
+constexpr long largestTag = 0x0FFFFFFF;
 
 // What a tag may make of its bytes. A frame or a value of a few bytes takes a thousand times as much memory,
 // and compressed content may stand for any amount.
@@ -223,64 +224,81 @@ Frame* makeReadFrame(VQID3v2FrameHead head, ByteVector content, bool isPictureOf
 
 class FrameReader {
   public:
-    FrameReader(const Header& header, const ByteVector& body)
+    FrameReader(const Header& header, TagFileStream& file, long start, unsigned size)
         : m_version(std::clamp(header.majorVersion(), 2u, 4u)),
           m_isUnsynchronised(header.unsynchronisation()),
-          m_body(m_isUnsynchronised && m_version < 4 ? SynchData::decode(body) : body) {
+          m_file(file),
+          m_start(start),
+          m_size(size) {
+        if (m_isUnsynchronised && m_version < 4) {
+            m_decoded = SynchData::decode(bytes(0, size));
+            m_size = m_decoded.size();
+        }
         if (header.extendedHeader() && m_version > 2) skipExtendedHeader();
     }
 
     void readAll(Tag& tag) {
-        while (m_position + headSize() < m_body.size() && isFrameId(m_position)) {
-            const std::uint32_t size = frameSize();
-            if (size > m_body.size() - m_position - headSize()) return;
+        while (m_position + headSize() < m_size) {
+            const ByteVector head = bytes(m_position, headSize());
+            const std::uint32_t size = frameSize(head);
+            m_position += headSize();
+            if (!isFrameId(head) || size > m_size - m_position) return;
             if (size > 0) {
                 if (m_limits.frames-- == 0) throw std::length_error("Too many frames");
-                if (Frame* frame = readFrame(size)) tag.addFrame(frame);
+                if (Frame* frame = readFrame(head, size)) tag.addFrame(frame);
             }
-            m_position += headSize() + size;
+            m_position += size;
         }
     }
 
   private:
     unsigned headSize() const { return m_version == 2 ? 6 : 10; }
 
-    bool isFrameId(unsigned position) const {
+    // Fewer at the end of the tag.
+    ByteVector bytes(unsigned position, unsigned length, bool isPicture = false) const {
+        if (!m_decoded.isEmpty()) return m_decoded.mid(position, length);
+        if (position >= m_size) return {};
+        m_file.seek(m_start + position);
+        length = std::min(length, m_size - position);
+        return isPicture ? m_file.readPicture(length) : m_file.readBlock(length);
+    }
+
+    bool isFrameId(const ByteVector& bytes) const {
         const auto isIdByte = [](char byte) {
             return (byte >= 'A' && byte <= 'Z') || (byte >= '0' && byte <= '9');
         };
-        const unsigned length = m_version == 2 ? 3 : 4;
-        if (position + length > m_body.size()) return false;
-        const auto begin = m_body.begin() + position;
-        return std::all_of(begin, begin + 3, isIdByte) &&
-               (length == 3 || isIdByte(begin[3]) || begin[3] == 0);
+        return bytes.size() >= 4 && std::all_of(bytes.begin(), bytes.begin() + 3, isIdByte) &&
+               (m_version == 2 || isIdByte(bytes[3]) || bytes[3] == 0);
+    }
+    bool isFrameAt(std::uint32_t position) const {
+        return position < m_size && isFrameId(bytes(position, 4));
     }
 
     // Its size counts itself since version 2.4, and not everybody knows that.
     void skipExtendedHeader() {
-        if (m_body.size() < 4) return;
-        const std::uint32_t size =
-            m_version == 3 ? plainNumber(m_body, 0, 4) : SynchData::toUInt(m_body.mid(0, 4));
-        if (size > m_body.size()) return;
+        const ByteVector start = bytes(0, 4);
+        if (start.size() < 4) return;
+        const std::uint32_t size = m_version == 3 ? plainNumber(start, 0, 4) : SynchData::toUInt(start);
+        if (size > m_size) return;
         const unsigned usual = m_version == 3 ? size + 4 : size, other = m_version == 3 ? size : size + 4;
-        m_position = !isFrameId(usual) && isFrameId(other) ? other : usual;
+        m_position = !isFrameAt(usual) && isFrameAt(other) ? other : usual;
     }
 
-    std::uint32_t frameSize() const {
-        if (m_version == 2) return plainNumber(m_body, m_position + 3, 3);
-        const std::uint32_t plain = plainNumber(m_body, m_position + 4, 4);
+    std::uint32_t frameSize(const ByteVector& head) const {
+        if (head.size() < headSize()) return 0;
+        if (m_version == 2) return plainNumber(head, 3, 3);
+        const std::uint32_t plain = plainNumber(head, 4, 4);
         if (m_version == 3) return plain;
         // Some programs write plain sizes into tags of version 2.4 too. They differ from 128 on.
-        const std::uint32_t size = SynchData::toUInt(m_body.mid(m_position + 4, 4));
-        const auto leadsToFrame = [&](std::uint32_t length) {
-            return length < m_body.size() && isFrameId(m_position + headSize() + length);
-        };
-        return size > 127 && !leadsToFrame(size) && leadsToFrame(plain) ? plain : size;
+        const std::uint32_t size = SynchData::toUInt(head.mid(4, 4));
+        const unsigned next = m_position + headSize();
+        return size > 127 && !isFrameAt(next + size) && plain < m_size && isFrameAt(next + plain) ? plain
+                                                                                                  : size;
     }
 
-    Frame* readFrame(std::uint32_t size) {
+    Frame* readFrame(const ByteVector& headBytes, std::uint32_t size) {
         VQID3v2FrameHead head;
-        head.id = m_body.mid(m_position, m_version == 2 ? 3 : 4);
+        head.id = headBytes.mid(0, m_version == 2 ? 3 : 4);
         const bool hasOldId = m_version == 2 || head.id[3] == 0;
         const bool isOldPicture = m_version == 2 && head.id == "PIC";
         if (hasOldId) {
@@ -289,13 +307,12 @@ class FrameReader {
             head.id = id;
         }
 
-        ByteVector content = m_body.mid(m_position + headSize(), size);
-        if (m_version == 3)
-            content =
-                head.readFlags3(byteAt(m_body, m_position + 8), byteAt(m_body, m_position + 9), content);
+        const bool isPlainPicture = head.id == "APIC" && (m_version == 2 || headBytes[9] == 0);
+        ByteVector content = bytes(m_position, size, isPlainPicture);
+        if (m_version == 3) content = head.readFlags3(byteAt(headBytes, 8), byteAt(headBytes, 9), content);
         if (m_version == 4)
-            content = head.readFlags4(byteAt(m_body, m_position + 8), byteAt(m_body, m_position + 9), content,
-                                      m_isUnsynchronised);
+            content =
+                head.readFlags4(byteAt(headBytes, 8), byteAt(headBytes, 9), content, m_isUnsynchronised);
 
         if (Frame* frame = makeReadFrame(head, content, isOldPicture, m_limits)) return frame;
         return new VQID3v2StoredFrame(head, content,
@@ -318,73 +335,74 @@ class FrameReader {
 
     unsigned m_version;
     bool m_isUnsynchronised;
-    ByteVector m_body;
-    Limits m_limits{m_body.size()};
-    unsigned m_position = 0;
+    TagFileStream& m_file;
+    long m_start;         // of the frames in the file
+    ByteVector m_decoded; // the whole tag, where its bytes could not be used as they are
+    unsigned m_size, m_position = 0;
+    Limits m_limits{m_size};
 };
 
 } // namespace
 
-std::unique_ptr<Tag> VQID3v2Parse(const ByteVector& header, const ByteVector& body) {
+std::unique_ptr<Tag> VQID3v2Parse(TagFileStream& file, long offset, long end) {
+    file.seek(offset);
+    const ByteVector header = file.readBlock(tagHeaderSize);
+    if (header.size() < tagHeaderSize || !header.startsWith(Header::fileIdentifier())) return nullptr;
     auto tag = std::make_unique<Tag>();
     tag->header()->setData(header);
-    FrameReader(*tag->header(), body).readAll(*tag);
+    const long start = offset + tagHeaderSize, size = std::min<long>(tag->header()->tagSize(), end - start);
+    if (size > 0) FrameReader(*tag->header(), file, start, unsigned(size)).readAll(*tag);
     return tag;
 }
 
 ByteVector VQID3v2Render(const Tag& tag, VQID3v2Version version, long oldSize, long fileLength) {
-    ByteVector bytes(tagHeaderSize, '\0');
-    for (Frame* frame : tag.frameList()) VQID3v2AppendFrame(bytes, *frame, version);
+    std::vector<ByteVector> parts(1);
+    for (Frame* frame : tag.frameList()) VQID3v2AppendFrame(parts, *frame, version);
+    long size = tagHeaderSize;
+    for (const ByteVector& part : parts) size += part.size();
 
-    const long largestPadding = VQTagPaddingLimit(fileLength);
-    long padding = oldSize - long(bytes.size());
-    if (padding < 0 || padding > largestPadding) padding = VQTagPadding;
-    if (bytes.size() + padding - tagHeaderSize > largestTag) throw std::length_error("The tag is too large");
-    bytes.resize(bytes.size() + padding, '\0');
+    long padding = oldSize - size;
+    if (padding < 0 || padding > VQTagPaddingLimit(fileLength)) padding = VQTagPadding;
+    size += padding - tagHeaderSize;
+    if (size > largestTag) throw std::length_error("The tag is too large");
+    parts.emplace_back(unsigned(padding), '\0');
 
     Header header;
     header.setMajorVersion(unsigned(version));
-    header.setTagSize(bytes.size() - tagHeaderSize);
-    const ByteVector head = header.render();
-    std::copy(head.begin(), head.end(), bytes.begin());
-    return bytes;
+    header.setTagSize(unsigned(size));
+    parts.front() = header.render();
+    return VQJoinBytes(parts);
 }
 
-VQID3v2Block VQID3v2Block::read(TagLib::IOStream& file, long offset) {
+VQID3v2Block VQID3v2Block::read(TagFileStream& file, long offset) {
     VQID3v2Block block;
     block.offset = offset;
-    const auto readHeader = [&](long position) {
-        file.seek(position);
-        const ByteVector bytes = file.readBlock(tagHeaderSize);
-        return bytes.size() == tagHeaderSize && bytes.startsWith(Header::fileIdentifier()) ? bytes
-                                                                                           : ByteVector();
-    };
-    const auto completeSize = [](const ByteVector& header) { return long(Header(header).completeTagSize()); };
-
-    ByteVector header = readHeader(offset);
-    if (header.isEmpty()) {
+    block.tag = VQID3v2Parse(file, offset, file.length());
+    if (!block.tag) {
         block.tag = std::make_unique<Tag>();
         return block;
     }
-    block.tag = VQID3v2Parse(header, file.readBlock(Header(header).tagSize()));
-
     // A tag that claims to be longer than the file is read, but its place is not known: what follows may be
     // the sound.
-    while (!header.isEmpty() && offset + block.size + completeSize(header) <= file.length()) {
-        block.size += completeSize(header);
-        header = readHeader(offset + block.size);
-    }
+    const auto sizeAt = [&](long position) -> long {
+        file.seek(position);
+        const ByteVector header = file.readBlock(tagHeaderSize);
+        if (header.size() < tagHeaderSize || !header.startsWith(Header::fileIdentifier())) return 0;
+        const long size = Header(header).completeTagSize();
+        return position + size <= file.length() ? size : 0;
+    };
+    while (const long size = sizeAt(offset + block.size)) block.size += size;
     return block;
 }
 
-void VQID3v2Block::write(TagLib::IOStream& file, VQID3v2Version version) {
+void VQID3v2Block::write(TagFileStream& file, VQID3v2Version version) {
     if (tag->isEmpty()) return remove(file);
     const ByteVector bytes = VQID3v2Render(*tag, version, size, file.length());
     file.insert(bytes, offset, size);
     size = bytes.size();
 }
 
-void VQID3v2Block::remove(TagLib::IOStream& file) {
+void VQID3v2Block::remove(TagFileStream& file) {
     file.removeBlock(offset, size);
     size = 0;
     tag = std::make_unique<Tag>();

@@ -1,19 +1,19 @@
 #pragma once
 
 #include <id3v2tag.h>
-#include <tiostream.h>
 
 #include <cstdint>
 #include <memory>
+
+#include "tags/TagFileStream.h"
 
 // Reads and writes whole ID3v2 tags. Every frame keeps its name whatever the version of the tag, and one that
 // the program does not read keeps its bytes; TagLib's own tag converts some of them and drops others.
 
 enum class VQID3v2Version { v3 = 3, v4 = 4 };
 
-// `header` is the first ten bytes of the tag, `body` what follows them.
-std::unique_ptr<TagLib::ID3v2::Tag> VQID3v2Parse(const TagLib::ByteVector& header,
-                                                 const TagLib::ByteVector& body);
+// The tag that begins at the offset and has room up to the end; null when there is none.
+std::unique_ptr<TagLib::ID3v2::Tag> VQID3v2Parse(TagFileStream& file, long offset, long end);
 
 // Fills the room of the old tag when the new one fits in there and does not leave too much of it empty.
 // Throws when the tag is larger than ID3v2 permits.
@@ -28,9 +28,9 @@ struct VQID3v2Block {
 
     // Looks for the tag right at the offset. Further tags directly behind it are leftovers of other programs
     // and belong to its place.
-    static VQID3v2Block read(TagLib::IOStream& file, long offset);
+    static VQID3v2Block read(TagFileStream& file, long offset);
 
     // Replaces the tag in the file. An empty one is removed.
-    void write(TagLib::IOStream& file, VQID3v2Version version);
-    void remove(TagLib::IOStream& file);
+    void write(TagFileStream& file, VQID3v2Version version);
+    void remove(TagFileStream& file);
 };

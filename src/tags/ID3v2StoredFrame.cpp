@@ -1,5 +1,6 @@
 #include "tags/ID3v2StoredFrame.h"
 
+#include <attachedpictureframe.h>
 #include <id3v2synchdata.h>
 
 #include <algorithm>
@@ -22,6 +23,16 @@ class FrameVersion : public Frame {
 ByteVector renderContent(Frame& frame, VQID3v2Version version) {
     FrameVersion::set(frame, version);
     return frame.render().mid(Frame::headerSize(unsigned(version)));
+}
+
+// TagLib would copy the picture twice.
+ByteVector renderPictureHead(const AttachedPictureFrame& picture, VQID3v2Version version) {
+    AttachedPictureFrame head;
+    head.setTextEncoding(picture.textEncoding());
+    head.setMimeType(picture.mimeType());
+    head.setType(picture.type());
+    head.setDescription(picture.description());
+    return renderContent(head, version);
 }
 
 } // namespace
@@ -106,13 +117,18 @@ ByteVector VQID3v2StoredFrame::content(VQID3v2Version version) const {
     return frame ? renderContent(*frame, version) : m_content;
 }
 
-void VQID3v2AppendFrame(ByteVector& bytes, Frame& frame, VQID3v2Version version) {
+void VQID3v2AppendFrame(std::vector<ByteVector>& parts, Frame& frame, VQID3v2Version version) {
     const auto* stored = dynamic_cast<const VQID3v2StoredFrame*>(&frame);
-    const ByteVector content = stored ? stored->content(version) : renderContent(frame, version);
+    const auto* picture = dynamic_cast<const AttachedPictureFrame*>(&frame);
+    const ByteVector content = stored    ? stored->content(version)
+                               : picture ? renderPictureHead(*picture, version)
+                                         : renderContent(frame, version);
+    const ByteVector rest = picture ? picture->picture() : ByteVector();
     if (content.isEmpty()) return;
     const auto* found = dynamic_cast<const VQID3v2FrameHead*>(&frame);
     VQID3v2FrameHead made;
     if (!found) made.id = frame.frameID();
-    bytes.append((found ? *found : made).render(version, content.size()));
-    bytes.append(content);
+    parts.push_back((found ? *found : made).render(version, content.size() + rest.size()));
+    parts.push_back(content);
+    parts.push_back(rest);
 }

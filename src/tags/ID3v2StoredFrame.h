@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <vector>
 
 #include "tags/ID3v2Codec.h"
 
@@ -50,5 +51,6 @@ class VQID3v2StoredFrame final : public TagLib::ID3v2::Frame, public VQID3v2Fram
     VQID3v2Version m_version;
 };
 
-// Adds any frame with its head; nothing for a frame without content.
-void VQID3v2AppendFrame(TagLib::ByteVector& bytes, TagLib::ID3v2::Frame& frame, VQID3v2Version version);
+// Adds the parts of any frame; nothing for a frame without content.
+void VQID3v2AppendFrame(std::vector<TagLib::ByteVector>& parts, TagLib::ID3v2::Frame& frame,
+                        VQID3v2Version version);

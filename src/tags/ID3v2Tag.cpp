@@ -671,12 +671,9 @@ void VQID3v2PrepareForSave(Tag& tag, std::uint32_t& flags) {
 }
 
 std::unique_ptr<Tag> VQID3v2ReadChunk(const VQRIFFChunks& file) {
-    for (const VQRIFFChunks::Chunk& chunk : file.chunks()) {
-        if (!isTagChunk(chunk)) continue;
-        const ByteVector content = file.content(chunk);
-        if (content.startsWith(Header::fileIdentifier()))
-            return VQID3v2Parse(content.mid(0, Header::size()), content.mid(Header::size()));
-    }
+    for (const VQRIFFChunks::Chunk& chunk : file.chunks())
+        if (isTagChunk(chunk))
+            if (auto tag = VQID3v2Parse(file.stream(), chunk.start, chunk.start + chunk.size)) return tag;
     return std::make_unique<Tag>();
 }
 

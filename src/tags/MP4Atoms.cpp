@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "tags/JoinBytes.h"
 #include "tags/TagPadding.h"
 
 using TagLib::ByteVector;
@@ -118,9 +119,13 @@ void VQMP4Atoms::find() {
 }
 
 ByteVector VQMP4Atoms::items() const {
-    if (!m_ilst) return {};
-    m_stream.seek(m_ilst.start());
-    return m_stream.readBlock(m_ilst.size - m_ilst.headSize);
+    std::vector<ByteVector> atoms;
+    forEach(m_ilst.start(), m_ilst.end(), [&](const Atom& atom) {
+        m_stream.seek(atom.offset);
+        atoms.push_back(atom.type == "covr" ? m_stream.readPicture(atom.size)
+                                            : m_stream.readBlock(atom.size));
+    });
+    return VQJoinBytes(atoms);
 }
 
 // Writing

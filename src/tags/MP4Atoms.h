@@ -1,12 +1,13 @@
 #pragma once
 
 #include <tbytevector.h>
-#include <tiostream.h>
 
 #include <cstdint>
 #include <functional>
 #include <string_view>
 #include <vector>
+
+#include "tags/TagFileStream.h"
 
 // The atoms of an MP4 file, as far as tags need them: the list of items inside "moov", and every table that
 // tells where the sound is.
@@ -20,7 +21,7 @@ class VQMP4Atoms {
         explicit operator bool() const { return size > 0; }
     };
 
-    explicit VQMP4Atoms(TagLib::IOStream& stream) : m_stream(stream) { find(); }
+    explicit VQMP4Atoms(TagFileStream& stream) : m_stream(stream) { find(); }
 
     // False when the file is no MP4 file, or too damaged to be changed.
     bool isValid() const { return bool(m_moov); }
@@ -49,6 +50,6 @@ class VQMP4Atoms {
     void growParents(const std::vector<Atom>& parents, long delta);
     void moveOffsets(const Atom& atom, long behind, long delta, int depth);
 
-    TagLib::IOStream& m_stream;
+    TagFileStream& m_stream;
     Atom m_moov, m_udta, m_meta, m_ilst; // of size 0 when missing
 };

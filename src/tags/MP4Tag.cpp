@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "core/Characters.h"
+#include "tags/JoinBytes.h"
 #include "tags/MP4Atoms.h"
 #include "tags/TagDates.h"
 #include "tags/TagLibText.h"
@@ -302,9 +303,9 @@ VQMP4Tag::VQMP4Tag(const ByteVector& items) {
 }
 
 ByteVector VQMP4Tag::render() const {
-    ByteVector bytes;
-    for (const Item& item : m_items) bytes.append(item.atom);
-    return bytes;
+    std::vector<ByteVector> atoms;
+    for (const Item& item : m_items) atoms.push_back(item.atom);
+    return VQJoinBytes(atoms);
 }
 
 std::vector<VQMP4Tag::Item>::const_iterator VQMP4Tag::find(std::string_view name) const {

@@ -24,7 +24,7 @@ bool isOtherTag(const ByteVector& id) {
 
 } // namespace
 
-VQRIFFChunks::VQRIFFChunks(TagLib::IOStream& stream, Container container)
+VQRIFFChunks::VQRIFFChunks(TagFileStream& stream, Container container)
     : m_stream(stream), m_isBigEndian(container == FORM) {
     m_stream.seek(0);
     const ByteVector head = m_stream.readBlock(fileHeadSize);

@@ -1,12 +1,13 @@
 #pragma once
 
 #include <tbytevector.h>
-#include <tiostream.h>
 
 #include <cstdint>
 #include <initializer_list>
 #include <string_view>
 #include <vector>
+
+#include "tags/TagFileStream.h"
 
 // The row of chunks that a WAV or an AIFF file consists of.
 class VQRIFFChunks {
@@ -21,7 +22,8 @@ class VQRIFFChunks {
 
     // AIFF files have "FORM" and big numbers first, WAV files "RIFF" and small ones.
     enum Container { FORM, RIFF };
-    VQRIFFChunks(TagLib::IOStream& stream, Container container);
+    VQRIFFChunks(TagFileStream& stream, Container container);
+    TagFileStream& stream() const { return m_stream; }
 
     // "AIFF" or "WAVE"; empty when the file is no such container.
     const TagLib::ByteVector& type() const { return m_type; }
@@ -68,7 +70,7 @@ class VQRIFFChunks {
     void updateSize();
     long end() const; // of the last chunk
 
-    TagLib::IOStream& m_stream;
+    TagFileStream& m_stream;
     bool m_isBigEndian;
     TagLib::ByteVector m_type;
     std::vector<Chunk> m_chunks;

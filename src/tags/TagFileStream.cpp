@@ -22,6 +22,7 @@ namespace {
 constexpr long windowSize = 8 * 1024;
 constexpr long copyBlockSize = 256 * 1024;
 constexpr long largestSmallMove = 64 * 1024;
+constexpr long skimmedLength = 32 * 1024;        // has the size of nearly every picture
 constexpr long largestBlock = 512 * 1024 * 1024; // no tag is that large
 
 bool readAt(const VQFileHandle& file, long offset, char* target, long length) {
@@ -115,6 +116,17 @@ ByteVector TagFileStream::readBlock(unsigned long length) {
     return block;
 }
 
+ByteVector TagFileStream::readPicture(unsigned long length) {
+    if (!m_isSkimming || length <= skimmedLength) return readBlock(length);
+    const long rest = std::min<long>(length - skimmedLength, m_length - m_position - skimmedLength);
+    ByteVector picture = readBlock(skimmedLength);
+    if (rest > 0) {
+        picture.resize(unsigned(picture.size() + rest), '\0');
+        m_position += rest;
+    }
+    return picture;
+}
+
 void TagFileStream::readOpened(long offset, char* target, long length) {
     const auto isInWindow = [&] {
         return offset >= m_windowOffset && offset + length <= m_windowOffset + long(m_window.size());
@@ -192,7 +204,7 @@ std::size_t TagFileStream::splitAt(long position) {
 // Saving
 
 bool TagFileStream::commit() {
-    if (readOnly() || !keepSmallMoves()) return false;
+    if (m_isSkimming || readOnly() || !keepSmallMoves()) return false;
     if (onlyOverwrites()) {
         if (!overwrite()) return false;
         start();

@@ -29,6 +29,12 @@ class TagFileStream final : public TagLib::IOStream {
     // Forgets the changes and opens the file anew.
     void reopen();
 
+    // For a look at many files: of a large picture only the beginning is read, the rest is zero. Nothing can
+    // be committed then.
+    void setSkimming(bool isSkimming) { m_isSkimming = isSkimming; }
+    bool isSkimming() const { return m_isSkimming; }
+    TagLib::ByteVector readPicture(unsigned long length);
+
     TagLib::FileName name() const override { return m_path.c_str(); }
     bool isOpen() const override { return m_file.isopen(); }
     bool readOnly() const override;
@@ -73,6 +79,7 @@ class TagFileStream final : public TagLib::IOStream {
     VQFileHandle m_file;
     Identity m_identity = {};
     mutable std::optional<bool> m_isWritable;
+    bool m_isSkimming = false;
     long m_length = 0, m_position = 0;
     std::vector<Piece> m_pieces;
 

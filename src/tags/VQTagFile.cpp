@@ -87,6 +87,7 @@ QImage VQTagFile::getimg(VQTagLibPropertyImageAttributes* attributes) const {
     QImage image;
     if (attributes) *attributes = {};
     if (!m_file) return image;
+    m_file->readWhole();
     m_file->enumerateImages([&](const ByteVector& data, const VQTagLibPropertyImageAttributes& found) {
         image = decode(data);
         if (!image.isNull() && attributes) *attributes = found;
@@ -98,12 +99,19 @@ QImage VQTagFile::getimg(VQTagLibPropertyImageAttributes* attributes) const {
 QSize VQTagFile::getimgSize(VQTagLibPropertyImageAttributes* attributes) const {
     QSize size;
     if (attributes) *attributes = {};
-    if (!m_file) return size;
-    m_file->enumerateImages([&](const ByteVector& data, const VQTagLibPropertyImageAttributes& found) {
-        size = VQImageSizeFromData({data.data(), data.size()});
-        if (size.isValid() && attributes) *attributes = found;
-        return !size.isValid();
-    });
+    if (!hasimg()) return size;
+    const auto look = [&] {
+        m_file->enumerateImages([&](const ByteVector& data, const VQTagLibPropertyImageAttributes& found) {
+            size = VQImageSizeFromData({data.data(), data.size()});
+            if (size.isValid() && attributes) *attributes = found;
+            return !size.isValid();
+        });
+    };
+    look();
+    if (size.isValid()) return size;
+    // Some pictures have a lot in front of their size.
+    m_file->readWhole();
+    look();
     return size;
 }
 

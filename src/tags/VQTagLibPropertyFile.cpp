@@ -76,6 +76,7 @@ std::unique_ptr<VQTagLibPropertyFile> createAs(const FileType* type, const std::
 
 VQTagLibPropertyFile::VQTagLibPropertyFile(const std::string& path, unsigned openFlags)
     : m_stream(path), m_openFlags(openFlags), m_path(path) {
+    m_stream.setSkimming(!(openFlags & ForWriting));
     VQTagLibInstallTextHandlers();
 }
 
@@ -95,7 +96,22 @@ String VQTagLibPropertyFile::getValue(VQTagKey key) const {
 }
 
 void VQTagLibPropertyFile::setValue(VQTagKey key, const String& text) {
-    if (isOk() && !isReadOnly()) writeValue(key, text);
+    if (!isOk() || isReadOnly()) return;
+    readWhole();
+    writeValue(key, text);
+}
+
+void VQTagLibPropertyFile::setImage(const ByteVector& data,
+                                    const VQTagLibPropertyImageAttributes* attributes) {
+    if (!isOk() || isReadOnly()) return;
+    readWhole();
+    writeImage(data, attributes);
+}
+
+void VQTagLibPropertyFile::readWhole() {
+    if (!m_stream.isSkimming()) return;
+    m_stream.setSkimming(false);
+    open();
 }
 
 void VQTagLibPropertyFile::updateValue(VQTagKey key, const String& text, std::uint32_t saveFlags) {
@@ -120,6 +136,7 @@ bool VQTagLibPropertyFile::stripTags() {
 
 bool VQTagLibPropertyFile::saveChange(const std::function<bool()>& change) {
     if (!isOk() || isReadOnly()) return false;
+    readWhole();
     bool saved = false;
     try {
         saved = change() && commit();
@@ -150,8 +167,9 @@ bool VQTagFileIsSupportedExtension(std::string_view path) {
     return typeOfExtension(path) != nullptr;
 }
 
-ByteVector VQTagLibPropertyFileReadFirstImage(const VQTagLibPropertyFile& file,
+ByteVector VQTagLibPropertyFileReadFirstImage(VQTagLibPropertyFile& file,
                                               VQTagLibPropertyImageAttributes* attributes) {
+    file.readWhole();
     ByteVector first;
     file.enumerateImages([&](const ByteVector& data, const VQTagLibPropertyImageAttributes& found) {
         first = data;

@@ -52,14 +52,16 @@ class VQTagLibPropertyFile {
     bool save(std::uint32_t flags, std::uint32_t* written = nullptr);
     bool stripTags();
 
-    // Calls the visitor with each picture until it answers false.
+    // Calls the visitor with each picture until it answers false. Of a file that was opened for reading it is
+    // the beginning of the picture, enough for its size, until `readWhole` was called.
     using ImageVisitor = std::function<bool(const TagLib::ByteVector& data,
                                             const VQTagLibPropertyImageAttributes& attributes)>;
     virtual bool hasImage() const = 0;
     virtual void enumerateImages(const ImageVisitor& visitor) const = 0;
+    void readWhole();
+
     // Replaces the first picture; empty data removes all. Bytes that are no picture change nothing.
-    virtual void setImage(const TagLib::ByteVector& data,
-                          const VQTagLibPropertyImageAttributes* attributes) = 0;
+    void setImage(const TagLib::ByteVector& data, const VQTagLibPropertyImageAttributes* attributes);
 
     // The kind of file and the tags in it.
     virtual std::uint32_t currentFormatFlags() const = 0;
@@ -75,6 +77,8 @@ class VQTagLibPropertyFile {
 
     virtual TagLib::String readValue(VQTagKey key) const = 0;
     virtual void writeValue(VQTagKey key, const TagLib::String& text) = 0;
+    virtual void writeImage(const TagLib::ByteVector& data,
+                            const VQTagLibPropertyImageAttributes* attributes) = 0;
 
     // The value in the tag that a save with these flags takes all others from, and whether that tag is of
     // another version then.
@@ -109,5 +113,5 @@ std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreateAny(
 bool VQTagFileIsSupportedExtension(std::string_view path);
 
 // The first picture, whatever its bytes are; empty when there is none.
-TagLib::ByteVector VQTagLibPropertyFileReadFirstImage(const VQTagLibPropertyFile& file,
+TagLib::ByteVector VQTagLibPropertyFileReadFirstImage(VQTagLibPropertyFile& file,
                                                       VQTagLibPropertyImageAttributes* attributes = nullptr);

@@ -43,8 +43,8 @@ void VQTagLibPropertyFileAIFF::enumerateImages(const ImageVisitor& visitor) cons
     VQID3v2EnumeratePictures(*m_id3v2, visitor);
 }
 
-void VQTagLibPropertyFileAIFF::setImage(const ByteVector& data,
-                                        const VQTagLibPropertyImageAttributes* attributes) {
+void VQTagLibPropertyFileAIFF::writeImage(const ByteVector& data,
+                                          const VQTagLibPropertyImageAttributes* attributes) {
     VQID3v2PictureSet(*m_id3v2, data, attributes);
 }
 

@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "tags/ID3v2Tag.h"
+#include "tags/JoinBytes.h"
 #include "tags/TagLibText.h"
 #include "tags/TagPadding.h"
 
@@ -68,7 +69,7 @@ bool VQTagLibPropertyFileFLAC::readBlocks() {
         if (position > m_stream.length() || (m_blocks.empty() && block.type != StreamInfo)) return false;
         if (block.type == Padding) continue;
 
-        block.data = m_stream.readBlock(size);
+        block.data = block.type == PictureBlock ? m_stream.readPicture(size) : m_stream.readBlock(size);
         if (block.type == Comment) {
             // There should be one only.
             const VQXiphComment comment(block.data);
@@ -89,23 +90,25 @@ void VQTagLibPropertyFileFLAC::writeBlocks() {
         comment = m_blocks.insert(m_blocks.begin() + 1, {Comment, {}});
     if (comment != m_blocks.end()) comment->data = m_comment.render();
 
-    ByteVector bytes;
-    unsigned lastHead = 0;
+    std::vector<ByteVector> parts;
+    long size = 0;
     const auto append = [&](unsigned char type, const ByteVector& data) {
         if (data.size() > largestBlock) throw std::length_error("Too large for a FLAC file");
-        lastHead = bytes.size();
-        bytes.append(ByteVector::fromUInt(unsigned(type) << 24 | data.size()));
-        bytes.append(data);
+        parts.push_back(ByteVector::fromUInt(unsigned(type) << 24 | data.size()));
+        parts.push_back(data);
+        size += blockHeadSize + data.size();
     };
     for (const Block& block : m_blocks) append(block.type, block.data);
 
-    const long rest = m_blocksSize - long(bytes.size());
-    const long largestPadding = VQTagPaddingLimit(m_stream.length());
+    const long rest = m_blocksSize - size;
     if (rest != 0) {
-        const bool fits = rest >= blockHeadSize && rest - blockHeadSize <= largestPadding;
+        const bool fits =
+            rest >= blockHeadSize && rest - blockHeadSize <= VQTagPaddingLimit(m_stream.length());
         append(Padding, ByteVector(unsigned(fits ? rest - blockHeadSize : VQTagPadding), '\0'));
     }
-    bytes[lastHead] = char(bytes[lastHead] | lastBlockFlag);
+    ByteVector& lastHead = parts[parts.size() - 2];
+    lastHead[0] = char(lastHead[0] | lastBlockFlag);
+    const ByteVector bytes = VQJoinBytes(parts);
     m_stream.insert(bytes, m_blocksStart, m_blocksSize);
     m_blocksSize = bytes.size();
 }
@@ -154,8 +157,8 @@ void VQTagLibPropertyFileFLAC::enumerateImages(const ImageVisitor& visitor) cons
     if (!isFound) VQID3v2EnumeratePictures(*m_id3v2.tag, visitor);
 }
 
-void VQTagLibPropertyFileFLAC::setImage(const ByteVector& data,
-                                        const VQTagLibPropertyImageAttributes* attributes) {
+void VQTagLibPropertyFileFLAC::writeImage(const ByteVector& data,
+                                          const VQTagLibPropertyImageAttributes* attributes) {
     const auto isPicture = [](const Block& block) { return block.type == PictureBlock; };
     VQID3v2PictureSet(*m_id3v2.tag, data, attributes);
     if (data.isEmpty()) {

@@ -15,7 +15,6 @@ class VQTagLibPropertyFileFLAC final : public VQTagLibPropertyFile {
 
     bool hasImage() const override;
     void enumerateImages(const ImageVisitor& visitor) const override;
-    void setImage(const TagLib::ByteVector& data, const VQTagLibPropertyImageAttributes* attributes) override;
     std::uint32_t currentFormatFlags() const override;
     int tagFieldCount() const override;
 
@@ -29,6 +28,8 @@ class VQTagLibPropertyFileFLAC final : public VQTagLibPropertyFile {
     VQTagFileError openFile() override;
     TagLib::String readValue(VQTagKey key) const override;
     void writeValue(VQTagKey key, const TagLib::String& text) override;
+    void writeImage(const TagLib::ByteVector& data,
+                    const VQTagLibPropertyImageAttributes* attributes) override;
     TagLib::String readSavedValue(VQTagKey key, std::uint32_t saveFlags) const override;
     bool changesVersion(std::uint32_t) const override { return false; }
     bool writeTags(std::uint32_t& flags) override;

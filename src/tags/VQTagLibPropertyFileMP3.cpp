@@ -97,8 +97,8 @@ void VQTagLibPropertyFileMP3::enumerateImages(const ImageVisitor& visitor) const
     VQID3v2EnumeratePictures(*m_id3v2.tag, visitor);
 }
 
-void VQTagLibPropertyFileMP3::setImage(const ByteVector& data,
-                                       const VQTagLibPropertyImageAttributes* attributes) {
+void VQTagLibPropertyFileMP3::writeImage(const ByteVector& data,
+                                         const VQTagLibPropertyImageAttributes* attributes) {
     VQID3v2PictureSet(*m_id3v2.tag, data, attributes);
 }
 

@@ -38,7 +38,7 @@ void VQTagLibPropertyFileMP4::enumerateImages(const ImageVisitor& visitor) const
     VQMP4EnumeratePictures(m_tag, visitor);
 }
 
-void VQTagLibPropertyFileMP4::setImage(const ByteVector& data, const VQTagLibPropertyImageAttributes*) {
+void VQTagLibPropertyFileMP4::writeImage(const ByteVector& data, const VQTagLibPropertyImageAttributes*) {
     VQMP4PictureSet(m_tag, data);
 }
 

@@ -107,8 +107,8 @@ void VQTagLibPropertyFileWAV::enumerateImages(const ImageVisitor& visitor) const
     VQID3v2EnumeratePictures(*m_id3v2, visitor);
 }
 
-void VQTagLibPropertyFileWAV::setImage(const ByteVector& data,
-                                       const VQTagLibPropertyImageAttributes* attributes) {
+void VQTagLibPropertyFileWAV::writeImage(const ByteVector& data,
+                                         const VQTagLibPropertyImageAttributes* attributes) {
     VQID3v2PictureSet(*m_id3v2, data, attributes);
 }
 

@@ -110,6 +110,28 @@ TEST_F(VQTagFileTest, KeepsThePictureWhenOnlyItsTitleChanges) {
     EXPECT_TRUE(storedPicture().startsWith("\x89PNG"));
 }
 
+TEST_F(VQTagFileTest, ALargePictureSurvivesAFileThatWasOpenedForReading) {
+    QImage noise(300, 400, QImage::Format_RGB32);
+    for (int i = 0; i < 300 * 400; ++i) noise.setPixel(i % 300, i / 300, 0xFF000000 | QRgb(i * 2654435761u));
+    VQTagLibPropertyImageAttributes attributes;
+    attributes.mimeType = "image/png";
+    for (const char* extension : {"mp3", "m4a", "flac", "wav", "aiff"}) {
+        const std::string song =
+            TestMedia::copyTo(folder.path(u"large."_s + QLatin1StringView(extension))).toStdString();
+        auto file = VQTagFile::createWithPath(song, VQTagFile::ForWriting);
+        file->setimg(noise, &attributes);
+        file->setTagValue("behind the picture", VQTagKey_Copyright);
+        ASSERT_TRUE(file->save(VQTagFormatFlagsFromText(file->tagFormatList().front()))) << extension;
+
+        file = VQTagFile::createWithPath(song);
+        EXPECT_EQ(file->getimgSize(), noise.size()) << extension;
+        EXPECT_EQ(file->getTagValue(VQTagKey_Copyright), "behind the picture");
+        file->setTagValue("Title", VQTagKey_Title);
+        ASSERT_TRUE(file->save(VQTagFormatFlagsFromText(file->tagFormat()))) << extension;
+        EXPECT_EQ(VQTagFile::createWithPath(song)->getimg(), noise) << extension;
+    }
+}
+
 TEST_F(VQTagFileTest, ArtworkRemembersWhatTheFileHad) {
     const auto file = open();
     const auto provider = [&] { return file.get(); };

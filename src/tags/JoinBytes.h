@@ -1,0 +1,19 @@
+#pragma once
+
+#include <tbytevector.h>
+
+#include <cstring>
+#include <vector>
+
+// Joins parts with a single allocation. Appending one to the other would copy large pictures again and again.
+inline TagLib::ByteVector VQJoinBytes(const std::vector<TagLib::ByteVector>& parts) {
+    unsigned size = 0;
+    for (const TagLib::ByteVector& part : parts) size += part.size();
+    TagLib::ByteVector bytes(size, 0);
+    char* target = bytes.data();
+    for (const TagLib::ByteVector& part : parts) {
+        if (!part.isEmpty()) std::memcpy(target, part.data(), part.size());
+        target += part.size();
+    }
+    return bytes;
+}
