@@ -13,17 +13,11 @@
 #include "msgbox/MessageBox.h"
 #include "msgbox/PopoverMessage.h"
 #include "msgbox/ProgressBox.h"
+#include "support/Themes.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
-
-QPalette darkPalette() {
-    QPalette palette(QColor(0x2a, 0x2e, 0x32));
-    palette.setColor(QPalette::Base, QColor(0x1b, 0x1e, 0x20));
-    palette.setColor(QPalette::Highlight, QColor(0x3d, 0xae, 0xe9));
-    return palette;
-}
 
 QIcon noteIcon() {
     QPixmap pixmap(256, 256);
@@ -48,14 +42,8 @@ QIcon noteIcon() {
 // pictures.
 class AppearanceTest : public testing::TestWithParam<bool> {
   protected:
-    AppearanceTest() {
-        QApplication::setPalette(GetParam() ? darkPalette() : QPalette(QColor(0xef, 0xf0, 0xf1)));
-        QApplication::setWindowIcon(noteIcon());
-    }
-    ~AppearanceTest() override {
-        QApplication::setWindowIcon({});
-        QApplication::setPalette({});
-    }
+    AppearanceTest() { QApplication::setWindowIcon(noteIcon()); }
+    ~AppearanceTest() override { QApplication::setWindowIcon({}); }
 
     static void check(QWidget* window, const char* name) {
         ASSERT_TRUE(window);
@@ -74,6 +62,8 @@ class AppearanceTest : public testing::TestWithParam<bool> {
         const QString file = QString::fromLatin1(name) + (GetParam() ? "-dark"_L1 : "-light"_L1) + ".png"_L1;
         EXPECT_TRUE(window->grab().save(QDir(folder).filePath(file)));
     }
+
+    const Theme theme{GetParam()};
 };
 
 INSTANTIATE_TEST_SUITE_P(Themes, AppearanceTest, testing::Bool());

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QContextMenuEvent>
+#include <QInputMethod>
 
 #include "app/Icons.h"
 #include "app/MainMenu.h"
@@ -79,6 +80,8 @@ VQTagLibTableWindowToolbar::VQTagLibTableWindowToolbar(VQTagLibTableWindow& wind
     const auto validateLater = [this] { validateSoon(); };
     connect(window.tableView(), &VQTagLibTableView::commandsMayHaveChanged, this, validateLater);
     connect(qApp, &QApplication::focusChanged, this, validateLater);
+    // Text is being selected in some editor.
+    connect(QGuiApplication::inputMethod(), &QInputMethod::cursorRectangleChanged, this, validateLater);
     connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, validateLater);
     NotificationCentre::add(this, WindowFrame::willCloseNotification, nullptr,
                             [this](const auto&) { validateSoon(); }); // also of a sheet

@@ -1,0 +1,118 @@
+#include <gmock/gmock.h>
+
+#include <QMenuBar>
+#include <QTest>
+#include <QToolBar>
+
+#include "TestApp.h"
+#include "app/MainMenu.h"
+#include "app/MenuTable.h"
+#include "appkit/Menus.h"
+#include "appkit/Toolbar.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QStringList possibleCommands(const QList<QAction*>& items) {
+    QStringList possible;
+    for (QAction* item : items)
+        if (Responder::validate(item)) possible += Responder::action(item);
+    possible.sort();
+    return possible;
+}
+
+QList<QAction*> commandsOf(const Controller* controller) {
+    QList<QAction*> items;
+    for (const QAction* menu : controller->window()->menuBar()->actions())
+        for (QAction* item : menu->menu()->actions())
+            if (!Responder::action(item).isEmpty()) items += item;
+    return items;
+}
+
+QStringList titlesOf(const QMenu& menu) {
+    QStringList titles;
+    for (const QAction* item : menu.actions())
+        titles += item->isSeparator() ? u"-"_s : VQNSMenuItemTitle(item);
+    return titles;
+}
+
+} // namespace
+
+TEST(Menus, EveryCommandHasSomebodyWhoAnswersIt) {
+    const TestApp app;
+    const Controller* controller = Controller::createController();
+    QSet<QKeySequence> shortcuts;
+    for (const VQMenuItemRow& row : VQMainMenuTable) {
+        const QString action = QLatin1String(row.action);
+        EXPECT_TRUE(action.isEmpty() || Responder::target(action, controller->tableView())) << row.action;
+        const QKeySequence shortcut(QLatin1String(row.shortcut));
+        if (shortcut.isEmpty()) continue;
+        EXPECT_FALSE(shortcuts.contains(shortcut)) << row.shortcut << " is taken";
+        shortcuts += shortcut;
+    }
+}
+
+TEST(Menus, AnEmptyWindowOpensFilesAndNothingElseOfTheTable) {
+    const TestApp app;
+    Controller* controller = Controller::createController();
+    runPendingEvents();
+    const QStringList possible = possibleCommands(commandsOf(controller));
+    EXPECT_EQ(possible, QStringList({u"clearCaches"_s, u"closeAll"_s, u"load"_s, u"newTab"_s, u"newWindow"_s,
+                                     u"orderFrontStandardAboutPanel"_s, u"performClose"_s, u"stayInFront"_s,
+                                     u"terminate"_s, u"toggleStatusBar"_s}));
+
+    // Its own menu holds the way to files, and no page that the product does not have.
+    const std::unique_ptr<QMenu> menu(VQTagLibAppContextMenu(*controller->window()));
+    EXPECT_EQ(titlesOf(*menu), QStringList({u"Open..."_s, u"-"_s, u"Help"_s}));
+    EXPECT_EQ(titlesOf(*menu->actions().constLast()->menu()), QStringList(u"About Lorimel"_s));
+}
+
+TEST(Menus, MoveToWindowListsTabsThenWindowsByTitle) {
+    const TestApp app;
+    Controller* p = TestApp::open({app.song(u"P/1.mp3"_s)});
+    QMenu menu;
+    VQTagLibMoveToWindowMenuFill(&menu, *p);
+    EXPECT_EQ(titlesOf(menu), QStringList({u"New Window"_s, u"New Tab"_s}));
+
+    VQTagLibTableAppNewTab(p->window());
+    Controller* q = TestApp::open({app.song(u"Q & A/1.mp3"_s)});
+    Controller* r = TestApp::open({app.song(u"R/1.mp3"_s)});
+    VQTagLibMoveToWindowMenuFill(&menu, *p);
+    EXPECT_EQ(titlesOf(menu),
+              QStringList({u"New Window"_s, u"New Tab"_s, u"-"_s, q->title(), u"-"_s, r->title()}));
+    EXPECT_EQ(Responder::action(menu.actions()[3]), u"moveToTab"_s);
+    EXPECT_EQ(Responder::action(menu.actions()[5]), u"moveToWindow"_s);
+
+    q->closeWindowWithPrompt(); // asks
+    VQTagLibMoveToWindowMenuFill(&menu, *p);
+    EXPECT_FALSE(menu.actions()[3]->isEnabled());
+    EXPECT_TRUE(menu.actions()[5]->isEnabled());
+    TestApp::answer(u"No"_s);
+
+    p->tableView()->recordController()->filterWithObjects({}); // no row is to be seen
+    VQTagLibMoveToWindowMenuFill(&menu, *p);
+    for (const QAction* item : menu.actions()) EXPECT_TRUE(item->isSeparator() || !item->isEnabled());
+}
+
+TEST(Toolbar, FollowsItsOwnTableAndRestsUnderAQuestion) {
+    const TestApp app;
+    Controller* filled = TestApp::open({app.song(u"1.mp3"_s)});
+    const Controller* empty = Controller::createController(); // has the keyboard
+    const auto isPossible = [](const Controller* controller, const QString& label) {
+        for (const QAction* item : controller->window()->findChildren<QAction*>())
+            if (item->text() == label && !item->icon().isNull()) return item->isEnabled();
+        ADD_FAILURE() << label.toStdString();
+        return false;
+    };
+    EXPECT_TRUE(waitUntil([&] { return !isPossible(empty, u"Save"_s) && isPossible(filled, u"Save"_s); }));
+    EXPECT_TRUE(isPossible(empty, u"Open"_s));
+
+    filled->closeWindowWithPrompt();
+    filled->tableView()->recordController()->clearAllContent();
+    filled->tableView()->notifyContentChanged();
+    QTest::qWait(60);
+    EXPECT_TRUE(isPossible(filled, u"Save"_s));
+    TestApp::answer(u"No"_s);
+    EXPECT_TRUE(waitUntil([&] { return !isPossible(filled, u"Save"_s); }));
+}

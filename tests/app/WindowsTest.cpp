@@ -1,0 +1,160 @@
+#include <gmock/gmock.h>
+
+#include <QMenuBar>
+
+#include "TestApp.h"
+#include "app/window/VQTagLibTableWindowStatusbar.h"
+#include "app/window/VQTagLibTableWindowStatusbarField.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString rowCount(const Controller* controller) {
+    return controller->window()->statusbar()->rightField()->stringValue();
+}
+
+} // namespace
+
+TEST(Windows, FilesOpenInAnEmptyWindowElseInANewOne) {
+    const TestApp app;
+    const std::string a = app.song(u"a.mp3"_s), b = app.song(u"b.flac"_s), c = app.song(u"c.m4a"_s);
+    Controller* first = TestApp::open({a, b, c, a});
+    ASSERT_EQ(Controller::controllers().size(), 1);
+    EXPECT_EQ(rowCount(first), u"3"_s);
+
+    Controller* second = TestApp::open({app.song(u"d.mp3"_s)});
+    EXPECT_NE(second, first);
+    EXPECT_EQ(rowCount(second), u"1"_s);
+
+    // An empty window is taken although another one is in front, but not while it asks something.
+    Controller* empty = Controller::createController(Controller::StayBehind);
+    auto* dialog = new QDialog;
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    SheetRegistry::attach(empty->window(), dialog);
+    EXPECT_NE(Controller::controllerForLoadingNewFiles(), empty);
+    SheetRegistry::end(dialog, 0);
+    EXPECT_EQ(Controller::controllerForLoadingNewFiles(), empty);
+
+    // A window whose rows are all filtered out is not empty.
+    second->tableView()->recordController()->filterWithObjects({});
+    second->tableView()->notifyContentChanged();
+    EXPECT_FALSE(second->isEmpty());
+    EXPECT_EQ(rowCount(second), u"0 of 1"_s);
+}
+
+TEST(Closing, AsksWhetherToSave) {
+    const TestApp app;
+    const std::string path = app.song(u"a.mp3"_s);
+    Controller* window = TestApp::open({path});
+    TestApp::edit(window, 0, u"New"_s);
+
+    EXPECT_FALSE(VQTagLibTableAppQuitRequest());
+    EXPECT_TRUE(VQTagLibTableAppQuitInProgress());
+    EXPECT_EQ(TestApp::alertText(),
+              u"Close Window\nDo you want to save the changes?\nYour changes will be lost "
+              "if you don't save them."_s);
+    TestApp::answer(u"Cancel"_s);
+    EXPECT_FALSE(VQTagLibTableAppQuitInProgress());
+    ASSERT_EQ(Controller::controllers().size(), 1);
+
+    window->closeWindowWithPrompt();
+    TestApp::answer(u"Save"_s);
+    EXPECT_TRUE(waitUntil([] { return Controller::controllers().isEmpty(); }));
+    EXPECT_EQ(VQTagLibRecord::make(path)->textForKey(u"title"_s), u"New"_s);
+}
+
+TEST(Closing, AFailedSaveKeepsTheWindowAndCallsOffTheQuit) {
+    const TestApp app;
+    const std::string path = app.song(u"a.mp3"_s);
+    Controller* window = TestApp::open({path});
+    TestApp::edit(window, 0, u"New"_s);
+    QFile::setPermissions(QString::fromStdString(path), QFile::ReadOwner);
+
+    EXPECT_FALSE(VQTagLibTableAppQuitRequest());
+    TestApp::answer(u"Save"_s);
+    EXPECT_TRUE(waitUntil([] { return TestApp::alertText().contains(u"could not be saved"_s); }));
+    TestApp::answer(u"OK"_s);
+    ASSERT_EQ(Controller::controllers().size(), 1);
+    EXPECT_EQ(window->tableView()->recordController()->objectAtIndexSafe(0)->textForKey(u"title"_s),
+              u"New"_s);
+    EXPECT_FALSE(VQTagLibTableAppQuitInProgress());
+}
+
+TEST(Closing, AWindowWithoutEditsAsksUntilItIsToldNotTo) {
+    const TestApp app;
+    TestApp::open({app.song(u"a.mp3"_s)})->closeWindowWithPrompt();
+    EXPECT_EQ(TestApp::alertText(), u"Close Window\nDo you want to close the window?"_s);
+    TestApp::alert()->suppressionButton()->setChecked(true);
+    TestApp::answer(u"No"_s);
+    ASSERT_EQ(Controller::controllers().size(), 1);
+    EXPECT_TRUE(Controller::topController()->closeWindowWithPrompt());
+    EXPECT_TRUE(Controller::controllers().isEmpty());
+}
+
+TEST(Closing, AllWindowsAreAskedAboutAtOnce) {
+    const TestApp app;
+    Controller* a = TestApp::open({app.song(u"a.mp3"_s)});
+    Controller* b = TestApp::open({app.song(u"b.mp3"_s)});
+    Controller::createController();
+
+    // Close All begins with the windows that hold nothing.
+    EXPECT_FALSE(VQTagLibTableAppCloseAll());
+    EXPECT_EQ(Controller::controllers().size(), 2);
+    EXPECT_EQ(TestApp::alertText(), u"Close All\nDo you want to close all 2 windows?"_s);
+    TestApp::answer(u"No"_s);
+
+    TestApp::edit(a, 0, u"New"_s);
+    EXPECT_FALSE(VQTagLibTableAppQuitRequest());
+    EXPECT_EQ(TestApp::alertText(),
+              u"Quit Lorimel\nYou have 1 window with modified data. Do you want to review your "
+              "changes before quitting?\n\nYour changes will be lost if you don't save them."_s);
+    EXPECT_EQ(Controller::topController(), a) << "what needs care comes to the front";
+    TestApp::answer(u"Review Changes"_s);
+    EXPECT_EQ(Controller::controllers().size(), 2);
+    EXPECT_FALSE(VQTagLibTableAppQuitInProgress());
+
+    TestApp::edit(b, 0, u"New"_s);
+    EXPECT_FALSE(VQTagLibTableAppQuitRequest());
+    EXPECT_TRUE(TestApp::alertText().contains(u"You have 2 windows"_s));
+    TestApp::answer(u"Discard Changes and Quit"_s);
+    EXPECT_TRUE(Controller::controllers().isEmpty());
+    EXPECT_TRUE(VQTagLibTableAppQuitInProgress());
+}
+
+TEST(Closing, AQuestionOnTheScreenCallsOffTheQuit) {
+    const TestApp app;
+    TestApp::open({app.song(u"a.mp3"_s)})->closeWindowWithPrompt();
+    Controller::createController();
+    EXPECT_FALSE(VQTagLibTableAppQuitRequest());
+    EXPECT_FALSE(VQTagLibTableAppQuitInProgress());
+    EXPECT_EQ(Controller::controllers().size(), 2);
+    TestApp::answer(u"No"_s);
+}
+
+TEST(Closing, AFrameAsksOnceForAllItsTabs) {
+    const TestApp app;
+    const Controller* tab = TestApp::open({app.song(u"a.mp3"_s)});
+    VQTagLibTableAppNewTab(tab->window());
+    TestApp::open({app.song(u"b.mp3"_s)});
+    Controller* other = Controller::createController();
+
+    EXPECT_FALSE(tab->window()->window()->close());
+    EXPECT_EQ(TestApp::alertText(), u"Close Window\nDo you want to close all 2 tabs?"_s);
+    TestApp::answer(u"Yes"_s);
+    EXPECT_EQ(Controller::controllers(), Controller::Controllers{other});
+}
+
+TEST(Windows, OptionsHoldForNewWindowsToo) {
+    const TestApp app;
+    Controller* first = Controller::createController();
+    EXPECT_TRUE(first->statusBarVisible());
+    first->toggleStatusBar(nullptr);
+    EXPECT_FALSE(Controller::createController()->statusBarVisible());
+
+    Controller::toggleStayInFront();
+    const Controller* second = Controller::createController();
+    EXPECT_TRUE(second->window()->window()->windowFlags() & Qt::WindowStaysOnTopHint);
+    Controller::toggleStayInFront();
+    EXPECT_FALSE(second->window()->window()->windowFlags() & Qt::WindowStaysOnTopHint);
+}
