@@ -11,6 +11,7 @@
 #include <QStringListModel>
 #include <algorithm>
 
+#include "cells/CellColors.h"
 #include "platform/window/Responder.h"
 #include "table/core/VQTagLibTableView.h"
 
@@ -18,11 +19,11 @@ using namespace Qt::StringLiterals;
 
 VQTagLibTableCellEditor::VQTagLibTableCellEditor(const QString& text, QWidget* parent) : QLineEdit(parent) {
     setFrame(false);
-    // Colours of its own: a dark desktop would write white on white.
-    QPalette colors;
-    colors.setColor(QPalette::Base, QColor(255, 255, 230));
-    colors.setColor(QPalette::Text, Qt::black);
-    setPalette(colors);
+    const VQTagLibCellColors& colors = VQTagLibCellColors::of(parent);
+    QPalette palette;
+    palette.setColor(QPalette::Base, colors.editor);
+    palette.setColor(QPalette::Text, colors.text);
+    setPalette(palette);
     setMaxLength(std::numeric_limits<int>::max()); // lyrics may be longer than a line edit expects
     setText(text);
     selectAll();

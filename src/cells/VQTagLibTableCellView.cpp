@@ -1,17 +1,12 @@
 #include "cells/VQTagLibTableCellView.h"
 
+#include "cells/CellColors.h"
 #include "cells/VQTagLibTableCellViewArtwork.h"
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 #include "cells/VQTagLibTableCellViewText.h"
 #include "table/core/VQTagLibTableContentView.h"
 
 namespace {
-
-// The table looks the same in every theme.
-const QColor currentColor = QColor::fromRgbF(0.95f, 0.95f, 1.0f),
-             selectedColor(50, 100, 210), modifiedColor = QColor::fromRgbF(0.9f, 0.9f, 0.9f),
-             oddRowColor = QColor::fromRgbF(0.9529f, 0.9647f, 0.9804f), evenRowColor(Qt::white),
-             outlineColor(71, 71, 71), gridColor = QColor::fromRgbF(0.693f, 0.693f, 0.693f);
 
 constexpr int outlineWidth = 2;
 
@@ -125,24 +120,26 @@ void VQTagLibTableCellView::requestRedraw() {
 // --------------------------------------------------------------------------------------------------------
 
 QColor VQTagLibTableCellView::backgroundColor() const {
-    if (m_lastSelected) return currentColor;
-    if (m_selected) return selectedColor;
-    if (m_modified) return modifiedColor;
-    return m_row % 2 ? oddRowColor : evenRowColor;
+    const VQTagLibCellColors& colors = VQTagLibCellColors::of(tableView());
+    if (m_lastSelected) return colors.currentCell;
+    if (m_selected) return colors.selection;
+    if (m_modified) return colors.modified;
+    return m_row % 2 ? colors.oddRow : colors.evenRow;
 }
 
 void VQTagLibTableCellView::paintBackground(QPainter& painter, const QRect& rect) const {
     const int left = rect.left(), top = rect.top(), width = rect.width(), height = rect.height();
+    const VQTagLibCellColors& colors = VQTagLibCellColors::of(tableView());
     painter.fillRect(rect, backgroundColor());
-    painter.fillRect(rect.right(), top, 1, height, gridColor);
-    painter.fillRect(left, rect.bottom(), width, 1, gridColor);
+    painter.fillRect(rect.right(), top, 1, height, colors.grid);
+    painter.fillRect(left, rect.bottom(), width, 1, colors.grid);
     if (!m_selectedEdges) return;
-    if (m_selectedEdges & LeftEdge) painter.fillRect(left, top, outlineWidth, height, outlineColor);
+    if (m_selectedEdges & LeftEdge) painter.fillRect(left, top, outlineWidth, height, colors.outline);
     if (m_selectedEdges & RightEdge)
-        painter.fillRect(rect.right() - outlineWidth + 1, top, outlineWidth, height, outlineColor);
-    if (m_selectedEdges & TopEdge) painter.fillRect(left, top, width, outlineWidth, outlineColor);
+        painter.fillRect(rect.right() - outlineWidth + 1, top, outlineWidth, height, colors.outline);
+    if (m_selectedEdges & TopEdge) painter.fillRect(left, top, width, outlineWidth, colors.outline);
     if (m_selectedEdges & BottomEdge)
-        painter.fillRect(left, rect.bottom() - outlineWidth + 1, width, outlineWidth, outlineColor);
+        painter.fillRect(left, rect.bottom() - outlineWidth + 1, width, outlineWidth, colors.outline);
 }
 
 void VQTagLibTableCellView::paint(QPainter& painter, const QRect& rect) {

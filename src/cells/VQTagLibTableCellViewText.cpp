@@ -5,6 +5,7 @@
 #include <QKeyEvent>
 #include <QMenu>
 
+#include "cells/CellColors.h"
 #include "msgbox/IntroToolTip.h"
 #include "records/TextLines.h"
 #include "table/columns/LetterWidths.h"
@@ -14,7 +15,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr QRgb readOnlyColor = 0xff555555, readOnlyColorHighlighted = 0xffc8c8c8;
 constexpr int buttonRoom = 17; // at the right end of the cells of a column with buttons
 
 // Shaping a text is most of the work of showing it. The widths of its letters tell at once that it fits, as
@@ -64,11 +64,12 @@ void VQTagLibTableCellViewText::updateContent() {
     }
     if (column->findHighlightBlock && !column->findHighlightBlock(*this)) setHighlights({});
 
+    const VQTagLibCellColors& colors = VQTagLibCellColors::of(tableView());
     if (record && (record->hasLoadError() || record->hasWriteError())) {
-        m_textColor = m_textColorHighlighted = Qt::red;
+        m_textColor = m_textColorHighlighted = colors.error;
     } else {
-        m_textColor = readOnly() ? readOnlyColor : qRgb(0, 0, 0);
-        m_textColorHighlighted = readOnly() ? readOnlyColorHighlighted : qRgb(255, 255, 255);
+        m_textColor = readOnly() ? colors.readOnlyText : colors.text;
+        m_textColorHighlighted = readOnly() ? colors.selectedReadOnlyText : colors.selectedText;
     }
 }
 

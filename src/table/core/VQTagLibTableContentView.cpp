@@ -48,6 +48,7 @@ void VQTagLibTableContentView::setupRows() {
 void VQTagLibTableContentView::changeEvent(QEvent* event) {
     QTableView::changeEvent(event);
     if (event->type() == QEvent::FontChange) setupRows();
+    if (event->type() == QEvent::PaletteChange) refreshAllCellViews();
 }
 
 int VQTagLibTableContentView::numberOfRows() const {
