@@ -16,6 +16,7 @@
 #include "tags/TagDates.h"
 #include "tags/TagLibText.h"
 #include "tags/TagText.h"
+#include "tags/TextHandlers.h"
 
 using namespace TagLib::ID3v2;
 using TagLib::ByteVector;
@@ -25,9 +26,8 @@ using TagLib::StringList;
 namespace {
 
 // Who gave a rating. The first name is written; the ratings of the others go up to 100 instead of 255.
-constexpr char ownRater[] = "rating@lorimel.app";
-constexpr std::string_view ratersTo100[] = {"rating100@lorimel.app", "user@example.com",
-                                            "rating@example.com"};
+constexpr char ownRater[] = "lorimel@velquor.example";
+constexpr std::string_view ratersTo100[] = {"rating@velquor.example", "user@example.com", "name@example.com"};
 
 enum class Form { Text, Number, Decimal };
 
@@ -487,21 +487,30 @@ void writeComment(Tag& tag, const String& value) {
 
 // Saving
 
-template <typename FrameType>
-bool setEncoding(Frame* frame, String::Type encoding) {
-    auto* text = dynamic_cast<FrameType*>(frame);
-    if (text) text->setTextEncoding(encoding);
-    return text;
+// Latin-1 is read as UTF-8 where it can be: a few texts would come back as others.
+bool isSafeInLatin1(const String& text) {
+    const auto isASCII = [](wchar_t c) { return c < 128; };
+    return std::all_of(text.begin(), text.end(), isASCII) || !text.isLatin1() ||
+           VQTagTextDecode(text.data(String::Latin1)) == text;
 }
 
 // Version 2.3 knows no UTF-8. TagLib takes a wider encoding by itself where Latin-1 does not suffice.
 void setTextEncodings(const Tag& tag) {
-    const String::Type encoding = tag.header()->majorVersion() == 3 ? String::UTF16 : String::Latin1;
-    for (Frame* frame : tag.frameList())
-        setEncoding<TextIdentificationFrame>(frame, encoding) ||
-            setEncoding<CommentsFrame>(frame, encoding) ||
-            setEncoding<AttachedPictureFrame>(frame, encoding) ||
-            setEncoding<UnsynchronizedLyricsFrame>(frame, encoding);
+    const bool is3 = tag.header()->majorVersion() == 3;
+    const auto setEncoding = [&](auto* frame, const StringList& texts) {
+        const bool isSafe = std::all_of(texts.begin(), texts.end(), isSafeInLatin1);
+        frame->setTextEncoding(is3 ? String::UTF16 : isSafe ? String::Latin1 : String::UTF8);
+    };
+    for (Frame* frame : tag.frameList()) {
+        if (auto* text = dynamic_cast<TextIdentificationFrame*>(frame))
+            setEncoding(text, text->fieldList());
+        else if (auto* comment = dynamic_cast<CommentsFrame*>(frame))
+            setEncoding(comment, StringList(comment->description()).append(comment->text()));
+        else if (auto* lyrics = dynamic_cast<UnsynchronizedLyricsFrame*>(frame))
+            setEncoding(lyrics, StringList(lyrics->description()).append(lyrics->text()));
+        else if (auto* picture = dynamic_cast<AttachedPictureFrame*>(frame))
+            setEncoding(picture, picture->description());
+    }
 }
 
 void removeEmptyTextFrames(Tag& tag) {

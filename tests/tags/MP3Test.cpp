@@ -181,6 +181,17 @@ TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Mixer), "Max");
 }
 
+TEST_F(MP3, AnyTextReadsBackAsItWasWritten) {
+    const std::string path = make({});
+    for (const std::string& format : VQTagFormatList(VQTagFormat_MP3File)) {
+        for (const char* text : {"plain", "Beyonc\u00e9", "\u00c3\u00a9 is no accent",
+                                 "\u041d\u043e\u0447\u044c", "\U0001F3B5"}) {
+            ASSERT_TRUE(saveSong(path, VQTagKey_Title, text, format));
+            EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), text) << format;
+        }
+    }
+}
+
 TEST_F(MP3, TextsOfStoredFramesFollowTheVersion) {
     const std::string path = make(RawID3v2::tag(4, {{"WXXX",
                                                      "\3"
