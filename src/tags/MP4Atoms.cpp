@@ -124,6 +124,7 @@ ByteVector VQMP4Atoms::items() const {
         m_stream.seek(atom.offset);
         atoms.push_back(atom.type == "covr" ? m_stream.readPicture(atom.size)
                                             : m_stream.readBlock(atom.size));
+        atoms.back().resize(unsigned(atom.size), '\0'); // where a picture was not read to its end
     });
     return VQJoinBytes(atoms);
 }

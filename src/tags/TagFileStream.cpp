@@ -22,8 +22,8 @@ namespace {
 constexpr long windowSize = 8 * 1024;
 constexpr long copyBlockSize = 256 * 1024;
 constexpr long largestSmallMove = 64 * 1024;
-constexpr long skimmedLength = 32 * 1024;        // has the size of nearly every picture
-constexpr long largestBlock = 512 * 1024 * 1024; // no tag is that large
+constexpr unsigned long skimmedLength = 32 * 1024; // has the size of nearly every picture
+constexpr long largestBlock = 512 * 1024 * 1024;   // no tag is that large
 
 bool readAt(const VQFileHandle& file, long offset, char* target, long length) {
     while (length > 0) {
@@ -117,13 +117,9 @@ ByteVector TagFileStream::readBlock(unsigned long length) {
 }
 
 ByteVector TagFileStream::readPicture(unsigned long length) {
-    if (!m_isSkimming || length <= skimmedLength) return readBlock(length);
-    const long rest = std::min<long>(length - skimmedLength, m_length - m_position - skimmedLength);
-    ByteVector picture = readBlock(skimmedLength);
-    if (rest > 0) {
-        picture.resize(unsigned(picture.size() + rest), '\0');
-        m_position += rest;
-    }
+    const long end = m_position + long(length);
+    const ByteVector picture = readBlock(m_isSkimming ? std::min(length, skimmedLength) : length);
+    seek(end);
     return picture;
 }
 

@@ -29,8 +29,7 @@ class TagFileStream final : public TagLib::IOStream {
     // Forgets the changes and opens the file anew.
     void reopen();
 
-    // For a look at many files: of a large picture only the beginning is read, the rest is zero. Nothing can
-    // be committed then.
+    // For a look at many files: of a large picture only the beginning is read. Nothing can be committed then.
     void setSkimming(bool isSkimming) { m_isSkimming = isSkimming; }
     bool isSkimming() const { return m_isSkimming; }
     TagLib::ByteVector readPicture(unsigned long length);

@@ -70,6 +70,7 @@ bool VQTagLibPropertyFileFLAC::readBlocks() {
         if (block.type == Padding) continue;
 
         block.data = block.type == PictureBlock ? m_stream.readPicture(size) : m_stream.readBlock(size);
+        block.data.resize(size, '\0'); // where a picture was not read to its end
         if (block.type == Comment) {
             // There should be one only.
             const VQXiphComment comment(block.data);
