@@ -6,7 +6,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <filesystem>
 #include <vector>
 
 #include "core/FileHandle.h"
@@ -74,25 +73,27 @@ bool copyBytes(VQFileHandle& from, VQFileHandle& to) {
 // For files that have several names or belong to somebody else, and for folders that take no new file.
 bool replaceBytes(const std::string& target, const std::string& newFile, const std::string& keepOldAs) {
     VQFileHandle targetFile(open(target.c_str(), O_RDWR | O_CLOEXEC)), source(newFile);
-    if (!targetFile.isopen() || !source.isopen()) return false;
+    if (!targetFile.isopen() || !source.isopen() || VQFileSystem::PathExists(keepOldAs)) return false;
 
-    const bool keeps = !keepOldAs.empty();
-    VQFileHandle old(keeps ? open(keepOldAs.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600) : -1);
+    std::string oldPath = keepOldAs;
+    VQFileHandle old;
+    if (!oldPath.empty()) old.Reset(open(oldPath.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
     const bool isKept = old.isopen();
-    if (keeps && !isKept && VQFileSystem::PathExists(keepOldAs)) return false;
-    const std::string temporary = isKept ? std::string() : VQTempFileCreate();
-    const VQScopedFileRemove remover(temporary);
-    if (!isKept) old.Reset(open(temporary.c_str(), O_RDWR | O_CLOEXEC));
-
-    if (old.isopen() && copyBytes(targetFile, old)) {
-        if (copyBytes(source, targetFile)) {
-            if (isKept) takeOverOwner(targetFile, old);
-            return true;
-        }
-        copyBytes(old, targetFile);
+    if (!isKept) {
+        oldPath = VQTempFileCreate();
+        old.Reset(open(oldPath.c_str(), O_RDWR | O_CLOEXEC));
     }
-    if (isKept) unlink(keepOldAs.c_str());
-    return false;
+    if (!old.isopen() || !copyBytes(targetFile, old)) {
+        unlink(oldPath.c_str());
+        return false;
+    }
+    const bool isReplaced = copyBytes(source, targetFile);
+    const bool isOldNeeded = isReplaced ? isKept : !copyBytes(old, targetFile);
+    if (isOldNeeded)
+        takeOverOwner(targetFile, old);
+    else
+        unlink(oldPath.c_str());
+    return isReplaced;
 }
 
 } // namespace

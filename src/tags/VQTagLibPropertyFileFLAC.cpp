@@ -20,6 +20,7 @@ enum BlockType : unsigned char { StreamInfo = 0, Padding = 1, Comment = 4, Pictu
 constexpr unsigned char lastBlockFlag = 0x80;
 constexpr long blockHeadSize = 4;
 constexpr unsigned largestBlock = 0xFFFFFF;
+constexpr std::size_t mostBlocks = 10'000; // no song has that many
 
 constexpr long longestJunk = 64 * 1024;
 
@@ -78,6 +79,7 @@ bool VQTagLibPropertyFileFLAC::readBlocks() {
             m_comment.merge(comment);
             if (std::exchange(hasComment, true)) continue;
         }
+        if (m_blocks.size() == mostBlocks) return false;
         m_blocks.push_back(std::move(block));
     }
     m_blocksSize = position - m_blocksStart;
@@ -235,11 +237,16 @@ bool VQTagLibPropertyFileFLAC::writeTags(std::uint32_t& flags) {
     if (m_comment.isEmpty() && !hasPictureBlock()) flags &= ~VQTagFormat_Vorbis;
 
     // From the end, so that every part stands where it was found.
-    flags& VQTagFormat_ID3v1 ? m_id3v1.write(m_stream) : m_id3v1.remove(m_stream);
+    if (flags & VQTagFormat_ID3v1)
+        m_id3v1.write(m_stream);
+    else
+        m_id3v1.remove(m_stream);
     writeBlocks();
     const long oldSize = m_id3v2.size;
-    flags& VQTagFormat_ID3v2Written ? m_id3v2.write(m_stream, VQID3v2VersionOf(flags))
-                                    : m_id3v2.remove(m_stream);
+    if (flags & VQTagFormat_ID3v2Written)
+        m_id3v2.write(m_stream, VQID3v2VersionOf(flags));
+    else
+        m_id3v2.remove(m_stream);
     m_blocksStart += m_id3v2.size - oldSize;
     return true;
 }

@@ -119,7 +119,10 @@ bool VQTagLibPropertyFileMP3::writeTags(std::uint32_t& flags) {
     VQID3v2PrepareForSave(*m_id3v2.tag, flags);
 
     removeAPE();
-    flags& VQTagFormat_ID3v1 ? m_id3v1.write(m_stream) : m_id3v1.remove(m_stream);
+    if (flags & VQTagFormat_ID3v1)
+        m_id3v1.write(m_stream);
+    else
+        m_id3v1.remove(m_stream);
     m_id3v2.write(m_stream, VQID3v2VersionOf(flags));
     return true;
 }
