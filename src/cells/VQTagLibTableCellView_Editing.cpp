@@ -1,3 +1,5 @@
+#include <QKeyEvent>
+
 #include "appkit/Views.h"
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 #include "core/UsageEvents.h"
@@ -20,6 +22,16 @@ void VQTagLibTableCellView::unregisterAsCurrentEditCell() {
     if (isEditing()) tableView()->setEditingCellView(nullptr);
 }
 
+namespace {
+
+// A tip in the way of a typed text would cost its first letter.
+bool isTypedLetter(const QInputEvent* event) {
+    return event && event->type() == QEvent::KeyPress &&
+           !static_cast<const QKeyEvent*>(event)->text().trimmed().isEmpty();
+}
+
+} // namespace
+
 void VQTagLibTableCellView::startEditing(QInputEvent* event) {
     VQTagLibTableContentView* view = tableView();
     if (!view || !view->isVisible()) return;
@@ -27,7 +39,7 @@ void VQTagLibTableCellView::startEditing(QInputEvent* event) {
         showCannotEditMessage(u"edit"_s);
         return;
     }
-    if (isEditing() || showIntroductoryToolTip(event)) return;
+    if (isEditing() || (!isTypedLetter(event) && showIntroductoryToolTip(event))) return;
     VQUsageEventRecordWithSuffix("ae_lr_cell_edit", identifier().toStdString());
     registerAsCurrentEditCell();
     startEditingImpl(event);

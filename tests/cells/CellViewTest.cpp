@@ -74,14 +74,18 @@ TEST(CellView, TheFirstEditIsExplainedAndThenBegins) {
     const TestTable test(2);
     QTest::qWait(600); // a window that has just opened is left in peace
     VQSettingSet("VQCPreferencesIntroToolTips", "TextCellStartEditing", "");
-    test.type(u"a"_s);
+    test.type(u"a"_s); // the tip must not cost a typed letter
+    ASSERT_TRUE(test.editor());
+    EXPECT_EQ(test.editor()->text(), u"a"_s);
+    test.key(Qt::Key_Escape);
+
+    test.key(Qt::Key_Return);
     ASSERT_TRUE(shownPopover());
     EXPECT_FALSE(test.editor());
     auto* button = shownPopover()->findChild<QPushButton*>();
     EXPECT_EQ(button->text(), u"Start Editing"_s);
     QTest::mouseClick(button, Qt::LeftButton);
-    ASSERT_TRUE(test.editor());
-    EXPECT_EQ(test.editor()->text(), u"a"_s);
+    EXPECT_TRUE(test.editor());
 }
 
 TEST(CellView, TellsWhyItCannotBeEdited) {
