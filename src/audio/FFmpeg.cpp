@@ -50,6 +50,9 @@ constinit Library libraries[] = {
 std::recursive_mutex mutex;
 bool isEnabled = true;
 
+// Damaged files of a few bytes can claim to need gigabytes. The index of a very long recording takes 100 MB.
+constexpr size_t largestMemory = 256 << 20;
+
 void* open(const Library& library) {
     const std::string file = library.name + (".so." + std::to_string(library.majorVersion));
     if (const std::string folder = VQPrivateFrameworksPath(); !folder.empty())
@@ -84,6 +87,7 @@ bool load(VQAVLibrary which) {
         dlclose(handle);
     } else if (which == VQAVLibrary::Util) {
         VQAVLogSetLevel(AV_LOG_QUIET);
+        VQAVMaxAlloc(largestMemory);
     }
     return library.loaded;
 }

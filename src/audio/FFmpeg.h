@@ -17,6 +17,7 @@ extern "C" {
 // The functions that are used, under the names that they have here.
 #define VQAV_UTIL_FUNCTIONS(F)                             \
     F(VQAVLogSetLevel, av_log_set_level)                   \
+    F(VQAVMaxAlloc, av_max_alloc)                          \
     F(VQAVRescaleQRnd, av_rescale_q_rnd)                   \
     F(VQAVDictGet, av_dict_get)                            \
     F(VQAVGetBytesPerSample, av_get_bytes_per_sample)      \
@@ -46,7 +47,6 @@ extern "C" {
     F(VQAVFormatOpenInput, avformat_open_input)            \
     F(VQAVFormatCloseInput, avformat_close_input)          \
     F(VQAVFormatFindStreamInfo, avformat_find_stream_info) \
-    F(VQAVProbeInputFormat, av_probe_input_format3)        \
     F(VQAVReadFrame, av_read_frame)                        \
     F(VQAVSeekFrame, av_seek_frame)
 

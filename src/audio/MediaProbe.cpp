@@ -3,10 +3,8 @@
 #include <strings.h>
 
 #include <algorithm>
-#include <vector>
 
 #include "audio/Samples.h"
-#include "core/FileHandle.h"
 #include "core/Path.h"
 #include "filetypes/ContentSignature.h"
 #include "filetypes/FileTypes.h"
@@ -36,36 +34,14 @@ bool isFormat(const AVFormatContext* context, std::string_view name) {
     return false;
 }
 
-bool tryFormat(VQAVFormatContextHolder& context, const std::string& url, const AVInputFormat* format,
-               int& result) {
+VQAVFormatContextHolder openInput(std::string_view path, int& result) {
     // WAV files may hold something else than they say. A few packets tell it; FFmpeg looks through megabytes.
     constexpr int enoughPackets = 4;
-    AVFormatContext* opened = VQAVFormatAllocContext();
-    if (opened && VQFileExt::GetLowerExtension(url) == ".wav") opened->max_probe_packets = enoughPackets;
-    result = VQAVFormatOpenInput(&opened, url.c_str(), format, nullptr);
-    context.reset(opened);
-    return result == 0 && opened;
-}
-
-// What FFmpeg is not sure enough of to open it by itself is tried with the likeliest format.
-VQAVFormatContextHolder openInput(std::string_view path, int& result) {
-    constexpr size_t sizes[] = {4096, 8192, 16384, 32768, 65535};
-    constexpr int likely = 10;
-
-    VQAVFormatContextHolder context;
+    AVFormatContext* context = VQAVFormatAllocContext();
+    if (context && VQFileExt::GetLowerExtension(path) == ".wav") context->max_probe_packets = enoughPackets;
     const std::string url = "file:" + std::string(path); // nothing in the name can make it another protocol
-    if (tryFormat(context, url, nullptr, result) || !VQAVLibAvailable()) return context;
-    for (const size_t size : sizes) {
-        std::vector<unsigned char> bytes(size + AVPROBE_PADDING_SIZE);
-        const size_t count = VQFileHandle(path).Read(bytes.data(), size);
-        if (count == 0) break;
-        const AVProbeData data = {url.c_str(), bytes.data(), int(count), nullptr};
-        int score = 0;
-        const AVInputFormat* format = VQAVProbeInputFormat(&data, 1, &score);
-        if (format && score > likely && tryFormat(context, url, format, result)) break;
-        if (count < size) break;
-    }
-    return context;
+    result = VQAVFormatOpenInput(&context, url.c_str(), nullptr, nullptr);
+    return VQAVFormatContextHolder(context);
 }
 
 // FFmpeg decodes covers to learn their size, which takes longer than all the rest.

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QElapsedTimer>
 #include <algorithm>
 
 #include "audio/DecoderFactory.h"
@@ -82,6 +83,17 @@ TEST(VQAVMediaProbe, TellsWhyAFileDoesNotOpen) {
                   expected == VQMediaError_None);
         EXPECT_EQ(error, expected) << name;
     }
+}
+
+TEST(VQAVMediaProbe, GivesDamagedFilesNoGigabytes) {
+    const TempFolder folder;
+    const std::string info =
+        "LIST" + littleEndian(0x7FFFFFF0u) + "INFOISFT" + littleEndian(0x40000000u) + "damaged";
+    const std::string path = writeFile(folder, "a.wav", riff(WaveFormat().toChunk() + info));
+    QElapsedTimer timer;
+    timer.start();
+    EXPECT_EQ(VQAVMediaProbe(path), nullptr);
+    EXPECT_LT(timer.elapsed(), 500);
 }
 
 TEST(VQAVLibrary, FailsWithoutFFmpeg) {
