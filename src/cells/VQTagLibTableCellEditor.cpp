@@ -113,6 +113,7 @@ void VQTagLibTableCellEditor::setCandidates(Candidates candidates) {
     m_candidateList = new QStringListModel(this);
     m_completer = new QCompleter(m_candidateList, this);
     m_completer->setCompletionMode(QCompleter::UnfilteredPopupCompletion);
+    m_completer->setMaxVisibleItems(12);
     m_completer->setWidget(this);
     connect(m_completer, qOverload<const QString&>(&QCompleter::activated), this,
             &VQTagLibTableCellEditor::takeCandidate);

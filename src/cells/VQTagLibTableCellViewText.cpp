@@ -81,7 +81,7 @@ void VQTagLibTableCellViewText::setHighlights(const Highlights& highlights) {
 }
 
 QRect VQTagLibTableCellViewText::textRect(const QRect& cellRect) const {
-    return cellRect.adjusted(3, 2, -3 - (hasAccessoryButton() ? buttonRoom : 0), -2);
+    return cellRect.adjusted(4, 2, -4 - (hasAccessoryButton() ? buttonRoom : 0), -2);
 }
 
 void VQTagLibTableCellViewText::fitText(const QPainter& painter, int width) {

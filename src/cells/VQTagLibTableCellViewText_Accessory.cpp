@@ -123,24 +123,25 @@ void VQTagLibTableCellViewText::accessoryButtonMenuShow() {
     if (titles.isEmpty()) return;
     m_menu = VQNSMenuNew();
     m_menu->setAttribute(Qt::WA_DeleteOnClose);
+    m_menu->setStyleSheet(u"QMenu { menu-scrollable: 1 }"_s); // a long list stays one column
     for (const QString& title : titles)
         VQNSMenuAddItem(m_menu, makeItem(title, m_menu, [this, title] { commitText(title); }));
     const QList<QAction*> more = contextMenuSpecialItemsBottom(m_menu);
     if (!more.isEmpty()) VQNSMenuAddSeparator(m_menu);
     VQNSMenuAddItems(m_menu, more);
 
-    // The value that the cell has now lies over the button.
-    QPoint position(0, 0);
+    // The value that the cell has now lies over the button. A long menu scrolls to it once it is open.
+    int y = 0;
     if (QAction* current = VQNSMenuFindItemWithTitle(m_text, m_menu)) {
         current->setCheckable(true);
         current->setChecked(true);
-        position.setY(-m_menu->actionGeometry(current).bottom());
-        VQNSMenuObserverAddMenuWillOpen(m_menu, this,
-                                        [current](QMenu* menu) { VQNSMenuHighlightMenuItem(menu, current); });
+        y = -m_menu->actionGeometry(current).bottom();
+        const auto highlight = [menu = m_menu.get(), current] { VQNSMenuHighlightMenuItem(menu, current); };
+        connect(m_menu, &QMenu::aboutToShow, m_menu, highlight, Qt::QueuedConnection);
     }
     VQUsageEventRecordWithSuffix("ae_lr_cell_menu", identifier().toStdString());
     VQNSMenuPopUp(m_menu, tableView()->viewport(), accessoryButtonRect(), VQControlRegular,
-                  VQNSMenuPopUpAlignRight | VQNSMenuPopUpAsync, position.x(), position.y());
+                  VQNSMenuPopUpAlignRight | VQNSMenuPopUpAsync, 0, y);
 }
 
 void VQTagLibTableCellViewText::accessoryButtonMenuEditList() {

@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+#include "support/TestTable.h"
+
+namespace {
+
+QPalette darkPalette() {
+    QPalette palette(QColor(0x2a, 0x2e, 0x32));
+    palette.setColor(QPalette::Base, QColor(0x1b, 0x1e, 0x20));
+    return palette;
+}
+
+QImage picture(Qt::GlobalColor color) {
+    QImage image(400, 400, QImage::Format_RGB32);
+    image.fill(color);
+    return image;
+}
+
+} // namespace
+
+class CellAppearance : public testing::Test {
+  protected:
+    ~CellAppearance() override { QApplication::setPalette({}); }
+
+    QImage grab(const QRect& area) const { return test.view()->viewport()->grab(area).toImage(); }
+    QImage cell(int row, const char* column) const {
+        return grab(test.view()->cellRect(row, test.column(column)));
+    }
+    // From 0 at the left end of the cell to 1 at its right end; nothing when the colour is not there.
+    static std::optional<double> placeOf(const QColor& color, const QImage& image) {
+        for (int x = 0; x < image.width(); ++x)
+            if (image.pixelColor(x, image.height() / 2) == color) return double(x) / image.width();
+        return std::nullopt;
+    }
+
+    const TestTable test{12};
+};
+
+// With TEST_SCREENSHOTS=folder the table is also saved as a picture.
+TEST_F(CellAppearance, IsTheSameInEveryTheme) {
+    test.record(2)->setValueForKey(u"Ella"_s, u"artist"_s);
+    test.record(3)->setValueForKey(u"Jazz"_s, u"genre"_s);
+    const int genre = test.column("genre");
+    test.view()->setupSelectionSafe(2, 5, genre - 2, genre, 3, genre);
+    QImage images[2];
+    for (const bool isDark : {false, true}) {
+        QApplication::setPalette(isDark ? darkPalette() : QPalette(Qt::white));
+        runPendingEvents();
+        images[isDark] = grab(QRect(QPoint(), test.centre(11, genre + 1)));
+        const QString folder = qEnvironmentVariable("TEST_SCREENSHOTS");
+        if (folder.isEmpty()) continue;
+        const QString name = isDark ? u"table-dark.png"_s : u"table-light.png"_s;
+        EXPECT_TRUE(test.window->window()->grab().save(QDir(folder).filePath(name)));
+    }
+    EXPECT_EQ(images[0], images[1]);
+}
+
+TEST_F(CellAppearance, ShowsTheArtworkAndFollowsItsChanges) {
+    for (const Qt::GlobalColor color : {Qt::green, Qt::magenta}) {
+        test.record(4)->setValueForKey(picture(color), u"image"_s);
+        EXPECT_TRUE(waitUntil([&] { return placeOf(color, cell(4, "image")); }));
+        EXPECT_FALSE(placeOf(color, cell(5, "image")));
+    }
+    test.record(4)->setValueForKey(QVariant(), u"image"_s);
+    EXPECT_TRUE(waitUntil([&] { return !placeOf(Qt::magenta, cell(4, "image")); }));
+}
+
+// The text is cut in its middle when it is too long: what was found stays where it is to be seen.
+TEST_F(CellAppearance, HighlightsWhatIsFound) {
+    auto* column = static_cast<VQTagLibTableColumnText*>(
+        test.table->findColumnDescriptionWithIdentifier(u"title"_s)->column());
+    column->findHighlightBlock = [](VQTagLibTableCellViewText& cellView) {
+        const int found = int(cellView.text().indexOf(u"find"_s));
+        if (found < 0) return false;
+        QTextLayout::FormatRange range{found, 4, {}};
+        range.format.setBackground(Qt::green);
+        cellView.setHighlights({range});
+        return true;
+    };
+    const QString filling(200, u'x');
+    struct Case {
+        QString text;
+        double from, to; // where it is highlighted, if at all
+    };
+    const Case cases[] = {
+        {u"find"_s, 0, 0.1},
+        {filling + "find"_L1, 0.8, 1},
+        {u"find "_s + filling, 0, 0.1},
+        {filling + "find"_L1 + filling, 0, 0},
+        {u"lost"_s, 0, 0},
+    };
+    for (const Case& row : cases) {
+        test.record(6)->setValueForKey(row.text, u"title"_s);
+        test.view()->refreshAllCellViews();
+        const std::optional<double> place = placeOf(Qt::green, cell(6, "title"));
+        EXPECT_EQ(place.has_value(), row.to > 0) << row.text.left(10).toStdString();
+        EXPECT_TRUE(!place || (*place >= row.from && *place <= row.to)) << *place;
+    }
+}
