@@ -4,6 +4,7 @@
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QMenu>
+#include <algorithm>
 
 #include "cells/CellColors.h"
 #include "msgbox/IntroToolTip.h"
@@ -17,17 +18,30 @@ namespace {
 
 constexpr int buttonRoom = 17; // at the right end of the cells of a column with buttons
 
-// Shaping a text is most of the work of showing it. The widths of its letters tell at once that it fits, as
-// most texts do.
-bool surelyFits(const QString& text, const QFont& font, int width) {
-    static QFont measuredFont;
-    static std::optional<VQLetterWidths> letters;
-    if (!letters || measuredFont != font) {
-        measuredFont = font;
-        letters.emplace(font);
-    }
-    return letters->widthOfFirstLine(text) <= width;
+// Shaping a text is most of the work of showing it. Letters that neither join nor carry loose accents look
+// the same without it.
+bool needsNoShaping(QChar letter) {
+    const char16_t c = letter.unicode();
+    return c < 0x300 || (c >= 0x370 && c < 0x483) || (c >= 0x48a && c < 0x530) ||
+           (c >= 0x1e00 && c < 0x2000) || (c >= 0x2010 && c < 0x2028);
 }
+
+struct Fonts {
+    explicit Fonts(const QFont& font) : shaped(font), unshaped(font), letters(font) {
+        unshaped.setStyleStrategy(QFont::PreferNoShaping);
+    }
+    static Fonts& of(const QFont& font) {
+        static std::optional<Fonts> fonts;
+        if (!fonts || fonts->shaped != font) fonts.emplace(font);
+        return *fonts;
+    }
+    const QFont& forText(const QString& text) const {
+        return std::all_of(text.begin(), text.end(), needsNoShaping) ? unshaped : shaped;
+    }
+
+    QFont shaped, unshaped;
+    VQLetterWidths letters;
+};
 
 } // namespace
 
@@ -86,18 +100,20 @@ QRect VQTagLibTableCellViewText::textRect(const QRect& cellRect) const {
 
 void VQTagLibTableCellViewText::fitText(const QPainter& painter, int width) {
     m_fittedWidth = width;
-    const QFont& font = painter.font();
-    const QString fitted = surelyFits(m_text, font, width)
-                               ? m_text
-                               : painter.fontMetrics().elidedText(m_text, Qt::ElideMiddle, width);
+    Fonts& fonts = Fonts::of(tableView()->font());
+    // Of a long text the ends are enough.
+    const QString ends = m_text.size() > 2 * width ? m_text.left(width) + m_text.right(width) : m_text;
+    m_font = fonts.forText(ends);
+    const bool fits = fonts.letters.widthOfFirstLine(ends) <= width;
+    const QString fitted = fits ? ends : QFontMetrics(m_font).elidedText(ends, Qt::ElideMiddle, width);
     m_fittedText.setText(fitted);
     const QTransform& device = painter.deviceTransform();
-    m_fittedText.prepare(QTransform(device.m11(), device.m12(), device.m21(), device.m22(), 0, 0), font);
-    m_highlightedText.reset(m_highlights.isEmpty() ? nullptr : layoutHighlights(fitted, font));
+    m_fittedText.prepare(QTransform(device.m11(), device.m12(), device.m21(), device.m22(), 0, 0), m_font);
+    m_highlightedText.reset(m_highlights.isEmpty() ? nullptr : layoutHighlights(fitted));
 }
 
 // The middle of the text may be missing: what is highlighted there is not to be seen.
-QTextLayout* VQTagLibTableCellViewText::layoutHighlights(const QString& fitted, const QFont& font) const {
+QTextLayout* VQTagLibTableCellViewText::layoutHighlights(const QString& fitted) const {
     const int missing = int(m_text.size() - fitted.size());
     int start = 0;
     while (start < fitted.size() && fitted[start] == m_text[start]) ++start;
@@ -110,7 +126,7 @@ QTextLayout* VQTagLibTableCellViewText::layoutHighlights(const QString& fitted, 
         range.start = placeOf(range.start);
         range.length = end - range.start;
     }
-    auto* layout = new QTextLayout(fitted, font);
+    auto* layout = new QTextLayout(fitted, m_font);
     layout->setFormats(highlights);
     layout->beginLayout();
     layout->createLine().setNumColumns(int(fitted.size()));
@@ -131,6 +147,7 @@ void VQTagLibTableCellViewText::paint(QPainter& painter, const QRect& rect) {
     const double room = area.width() - size.width();
     const double left = alignment & Qt::AlignRight ? room : alignment & Qt::AlignHCenter ? room / 2 : 0;
     const QPointF position(area.left() + left, area.top() + (area.height() - size.height()) / 2);
+    painter.setFont(m_font);
     painter.setPen(selected() && !lastSelected() ? m_textColorHighlighted : m_textColor);
     if (m_highlightedText)
         m_highlightedText->draw(&painter, position);

@@ -62,7 +62,7 @@ class VQTagLibTableCellViewText : public VQTagLibTableCellView {
   private:
     QRect textRect(const QRect& cellRect) const;
     void fitText(const QPainter& painter, int width);
-    QTextLayout* layoutHighlights(const QString& fitted, const QFont& font) const;
+    QTextLayout* layoutHighlights(const QString& fitted) const;
     void placeEditor();
     void editorEnded(VQEditEnd reason);
 
@@ -81,6 +81,7 @@ class VQTagLibTableCellViewText : public VQTagLibTableCellView {
 
     // The text as it fits into the cell, ready to be drawn.
     int m_fittedWidth = -1;
+    QFont m_font;
     QStaticText m_fittedText;
     std::unique_ptr<QTextLayout> m_highlightedText;
 

@@ -38,23 +38,35 @@ class CellAppearance : public testing::Test {
     const TestTable test{12};
 };
 
-// With TEST_SCREENSHOTS=folder the table is also saved as a picture.
-TEST_F(CellAppearance, IsTheSameInEveryTheme) {
+// With TEST_SCREENSHOTS=folder the tables are also saved as pictures.
+TEST_F(CellAppearance, IsReadableOnLightAndDarkDesktops) {
     test.record(2)->setValueForKey(u"Ella"_s, u"artist"_s);
-    test.record(3)->setValueForKey(u"Jazz"_s, u"genre"_s);
-    const int genre = test.column("genre");
-    test.view()->setupSelectionSafe(2, 5, genre - 2, genre, 3, genre);
-    QImage images[2];
+    test.record(3)->setValueForKey(u"Ballads"_s, u"album"_s);
+    test.view()->setupSelectionSafe(2, 5, test.column("artist"), test.column("album"), 3,
+                                    test.column("album"));
     for (const bool isDark : {false, true}) {
         QApplication::setPalette(isDark ? darkPalette() : QPalette(Qt::white));
         runPendingEvents();
-        images[isDark] = grab(QRect(QPoint(), test.centre(11, genre + 1)));
+        struct Case {
+            int row;
+            const char* column;
+        };
+        // Modified, selected, the current cell, read-only.
+        for (const Case& shown : {Case{0, "title"}, Case{2, "artist"}, Case{3, "album"}, Case{1, "num"}}) {
+            const QImage image = cell(shown.row, shown.column);
+            int darkest = 255, lightest = 0;
+            for (int x = 3; x < image.width() - 3; ++x) {
+                const int lightness = qGray(image.pixel(x, image.height() / 2));
+                darkest = std::min(darkest, lightness);
+                lightest = std::max(lightest, lightness);
+            }
+            EXPECT_GE(lightest - darkest, 90) << shown.column << (isDark ? " dark" : " light");
+        }
         const QString folder = qEnvironmentVariable("TEST_SCREENSHOTS");
         if (folder.isEmpty()) continue;
         const QString name = isDark ? u"table-dark.png"_s : u"table-light.png"_s;
         EXPECT_TRUE(test.window->window()->grab().save(QDir(folder).filePath(name)));
     }
-    EXPECT_EQ(images[0], images[1]);
 }
 
 TEST_F(CellAppearance, ShowsTheArtworkAndFollowsItsChanges) {

@@ -14,6 +14,7 @@ VQTagLibTableContentView::VQTagLibTableContentView(VQTagLibRecordArrayController
     setEditTriggers(NoEditTriggers);
     setAutoScroll(false);
     setFrameShape(NoFrame);
+    viewport()->setAttribute(Qt::WA_OpaquePaintEvent); // every pixel is painted, so that none is erased first
     setHorizontalScrollMode(ScrollPerPixel);
     setVerticalScrollMode(ScrollPerPixel);
     verticalHeader()->hide();
@@ -47,7 +48,10 @@ void VQTagLibTableContentView::setupRows() {
 
 void VQTagLibTableContentView::changeEvent(QEvent* event) {
     QTableView::changeEvent(event);
-    if (event->type() == QEvent::FontChange) setupRows();
+    if (event->type() == QEvent::FontChange) {
+        setupRows();
+        reloadData(); // the texts of the cells were made to fit in the old font
+    }
     if (event->type() == QEvent::PaletteChange) refreshAllCellViews();
 }
 

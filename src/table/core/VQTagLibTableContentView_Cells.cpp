@@ -30,6 +30,9 @@ VQTagLibTableCellView* VQTagLibTableContentView::makeCellAtRow(int row, int colu
 void VQTagLibTableContentView::paintEvent(QPaintEvent* event) {
     QPainter painter(viewport());
     for (const QRect& area : event->region()) paintCells(painter, area);
+    const QRect cells(0, 0, horizontalHeader()->length() - horizontalHeader()->offset(),
+                      verticalHeader()->length() - verticalHeader()->offset());
+    for (const QRect& beside : event->region() - cells) painter.fillRect(beside, palette().base());
     releaseCellViewsOffScreen();
 }
 
