@@ -36,8 +36,16 @@ bool readAt(const VQFileHandle& file, long offset, char* target, long length) {
     }
     return true;
 }
-bool writeAt(VQFileHandle& file, long offset, const char* bytes, long length) {
-    return file.Seek(offset) == offset && file.Write(bytes, length) == std::size_t(length);
+bool writeAt(const VQFileHandle& file, long offset, const char* bytes, long length) {
+    while (length > 0) {
+        const ssize_t count = pwrite(file.descriptor(), bytes, length, offset);
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) return false;
+        bytes += count;
+        offset += count;
+        length -= count;
+    }
+    return true;
 }
 
 // The name of a file that is there already is not taken.
@@ -50,13 +58,15 @@ std::string nameForOld(const std::string& path) {
 
 } // namespace
 
-TagFileStream::TagFileStream(std::string path) : m_path(std::move(path)) {
+TagFileStream::TagFileStream(std::string path, Mode mode) : m_path(std::move(path)), m_mode(mode) {
     reopen();
 }
 
 void TagFileStream::reopen() {
-    // Without O_NONBLOCK a pipe would keep us waiting.
-    m_file.Reset(::open(m_path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    constexpr int flags = O_CLOEXEC | O_NONBLOCK; // a pipe would keep us waiting
+    m_file.Reset(m_mode == ForWriting ? ::open(m_path.c_str(), O_RDWR | flags) : -1);
+    m_canWrite = m_file.isopen();
+    if (!m_canWrite) m_file.Reset(::open(m_path.c_str(), O_RDONLY | flags));
     m_isWritable.reset();
     start();
 }
@@ -65,20 +75,30 @@ void TagFileStream::start() {
     m_pieces.clear();
     m_window.clear();
     m_position = 0;
-    m_identity = identify(m_file);
+    m_identity = {};
+    struct stat status;
+    if (m_file.isopen() && fstat(m_file.descriptor(), &status) == 0 && S_ISREG(status.st_mode))
+        m_identity = Identity(status);
+    else
+        m_file.Close();
     m_length = m_identity.size;
-    if (m_identity == Identity()) m_file.Close();
     if (m_length > 0) m_pieces.push_back({m_length, 0, {}});
 }
 
-// Nothing for what is no file.
-TagFileStream::Identity TagFileStream::identify(const VQFileHandle& file) {
+TagFileStream::Identity::Identity(const struct stat& status)
+    : device(status.st_dev),
+      number(status.st_ino),
+      size(status.st_size),
+      seconds(status.st_mtim.tv_sec),
+      nanoseconds(status.st_mtim.tv_nsec) {}
+
+bool TagFileStream::isStillTheOpenedFile() const {
     struct stat status;
-    if (!file.isopen() || fstat(file.descriptor(), &status) != 0 || !S_ISREG(status.st_mode)) return {};
-    return {status.st_dev, status.st_ino, status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
+    return stat(m_path.c_str(), &status) == 0 && Identity(status) == m_identity;
 }
 
 bool TagFileStream::readOnly() const {
+    if (m_canWrite) return false;
     if (!m_isWritable) m_isWritable = isOpen() && faccessat(AT_FDCWD, m_path.c_str(), W_OK, AT_EACCESS) == 0;
     return !*m_isWritable;
 }
@@ -250,8 +270,10 @@ bool TagFileStream::keepSmallMoves() {
 }
 
 bool TagFileStream::overwrite() {
-    VQFileHandle file(::open(m_path.c_str(), O_RDWR | O_CLOEXEC));
-    if (!file.isopen() || identify(file) != m_identity) return false;
+    VQFileHandle opened;
+    if (!m_canWrite) opened.Reset(::open(m_path.c_str(), O_RDWR | O_CLOEXEC));
+    const VQFileHandle& file = m_canWrite ? m_file : opened;
+    if (!file.isopen() || !isStillTheOpenedFile()) return false;
 
     struct Change {
         long start;
@@ -301,7 +323,7 @@ bool TagFileStream::writeAnew(const Check& isGood) {
     if (!file.isopen() || !writeAllTo(file)) return false;
     // Otherwise a power failure may leave neither the old bytes nor the new ones.
     if (fdatasync(file.descriptor()) != 0) return false;
-    return (!isGood || isGood(path)) && identify(m_file) == m_identity &&
+    return (!isGood || isGood(path)) && isStillTheOpenedFile() &&
            replaceFile(target, path, isGood ? nameForOld(target) : std::string());
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <sys/stat.h>
 #include <tbytevector.h>
 #include <tiostream.h>
 
@@ -15,7 +16,9 @@
 // until `commit` brings them to the disk: all of them, or none.
 class TagFileStream final : public TagLib::IOStream {
   public:
-    explicit TagFileStream(std::string path);
+    // A file that will be changed is best opened for it at once.
+    enum Mode { ForReading, ForWriting };
+    explicit TagFileStream(std::string path, Mode mode = ForReading);
 
     // On false the file is as it was. It also is when it has changed since it was opened: then the edits no
     // longer fit.
@@ -56,13 +59,15 @@ class TagFileStream final : public TagLib::IOStream {
         TagLib::ByteVector bytes; // the new ones
         bool isNew() const { return offset < 0; }
     };
-    // Tells whether the file on the disk is still the opened one.
+    // Tells one state of one file from all others.
     struct Identity {
-        std::uint64_t device, number;
-        std::int64_t size, seconds, nanoseconds;
+        Identity() = default;
+        explicit Identity(const struct stat& status);
+        std::uint64_t device = 0, number = 0;
+        std::int64_t size = 0, seconds = 0, nanoseconds = 0;
         bool operator==(const Identity&) const = default;
     };
-    static Identity identify(const VQFileHandle& file);
+    bool isStillTheOpenedFile() const;
 
     void start();
     void edit(long start, long length, const TagLib::ByteVector& bytes);
@@ -76,7 +81,9 @@ class TagFileStream final : public TagLib::IOStream {
 
     std::string m_path;
     VQFileHandle m_file;
-    Identity m_identity = {};
+    Identity m_identity;
+    Mode m_mode;
+    bool m_canWrite = false; // through the open file
     mutable std::optional<bool> m_isWritable;
     bool m_isSkimming = false;
     long m_length = 0, m_position = 0;

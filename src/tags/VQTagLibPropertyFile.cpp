@@ -75,7 +75,9 @@ std::unique_ptr<VQTagLibPropertyFile> createAs(const FileType* type, const std::
 } // namespace
 
 VQTagLibPropertyFile::VQTagLibPropertyFile(const std::string& path, unsigned openFlags)
-    : m_stream(path), m_openFlags(openFlags), m_path(path) {
+    : m_stream(path, openFlags & ForWriting ? TagFileStream::ForWriting : TagFileStream::ForReading),
+      m_openFlags(openFlags),
+      m_path(path) {
     m_stream.setSkimming(!(openFlags & ForWriting));
     VQTagLibInstallTextHandlers();
 }

@@ -88,11 +88,16 @@ TEST_F(TagFileStreamTest, AFullDiskChangesNothing) {
 }
 
 TEST_F(TagFileStreamTest, DoesNotWriteIntoAFileThatSomebodyElseChanged) {
-    TagFileStream stream(path);
-    stream.insert("x", 0, 0);
-    folder.write(u"song"_s, "something else");
-    EXPECT_FALSE(stream.commit());
-    EXPECT_EQ(read(), "something else");
+    for (const TagFileStream::Mode mode : {TagFileStream::ForReading, TagFileStream::ForWriting}) {
+        TagFileStream stream(path, mode), overwriting(path, mode);
+        stream.insert("x", 0, 0);
+        overwriting.writeBlock("x");
+        const QString other = folder.write(u"other"_s, content); // the same bytes, but another file
+        ASSERT_EQ(rename(other.toStdString().c_str(), path.c_str()), 0);
+        EXPECT_FALSE(stream.commit());
+        EXPECT_FALSE(overwriting.commit());
+        EXPECT_EQ(read(), content);
+    }
 }
 
 TEST_F(TagFileStreamTest, ReplacesAFileAndKeepsTheOldOne) {
