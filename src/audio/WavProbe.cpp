@@ -10,9 +10,7 @@ namespace {
 
 enum FormatTag : uint16_t {
     PCM = 1,
-    MicrosoftADPCM = 2,
     IEEEFloat = 3,
-    ALaw = 6,
     MuLaw = 7,
     IMAADPCM = 17,
     MPEGLayer3 = 85,

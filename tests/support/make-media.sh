@@ -18,9 +18,12 @@ make music.flac -c:a flac -bitexact &
 make music.m4a -c:a aac -b:a 128k -bitexact &
 make music.mp3 -c:a libmp3lame -b:a 128k -id3v2_version 0 -write_xing 0 &
 make music-vbr.mp3 -c:a libmp3lame -q:a 4 -id3v2_version 0 &
+
+# For the decoders.
 for rate in 44100 22050 11025; do
   sound=$attacks make attacks-$rate.mp3 -ar $rate -c:a libmp3lame -b:a 64k -id3v2_version 0 -write_xing 0 &
 done
+sound=$attacks make attacks-mono.mp3 -ac 1 -c:a libmp3lame -b:a 64k -id3v2_version 0 -write_xing 0 &
 make adpcm.wav -ac 1 -c:a adpcm_ima_wav -bitexact &
 make lossless.m4a -c:a alac -sample_fmt s16p -bitexact &
 make surround.flac -ac 6 -c:a flac -t 0.1 -bitexact &
@@ -36,7 +39,6 @@ make two-streams.mp4 -map 0 -map 0 -c:a aac -bitexact &
   ffmpeg -nostdin -loglevel error -y -i "$folder/song.wav" "$folder/song.flac"
   ffmpeg -nostdin -loglevel error -y -i "$folder/song.wav" -f chromaprint -fp_format base64 "$folder/song.fingerprint"
 } &
-sound=$attacks make attacks-mono.mp3 -ac 1 -c:a libmp3lame -b:a 64k -id3v2_version 0 -write_xing 0 &
 
 picture='color=red:s=16x16,format=rgb24[l];color=blue:s=16x16,format=rgb24[r];[l][r]hstack'
 pictures=()
