@@ -27,7 +27,7 @@ mode_t findFile(std::string& location, const std::string& folder) {
         return VQPathFileType(location);
     };
     const std::string_view path = withoutFileScheme(given);
-    mode_t type = find(VQPathIsAbsolute(path) ? std::string(path) : VQPathJoin::JoinEntry(folder, path));
+    mode_t type = find(path.starts_with('/') ? std::string(path) : VQPathJoin::JoinEntry(folder, path));
     if (!type && path.find('\\') != path.npos) type = find(VQPathJoin::Join(folder, path));
     if (!type && path.find('%') != path.npos) type = find(VQURLNormalize(location));
     return type;

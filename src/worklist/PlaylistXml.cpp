@@ -1,7 +1,6 @@
 #include "core/Characters.h"
 #include "core/Codecs.h"
 #include "core/JsonXml.h"
-#include "core/Path.h"
 #include "core/TextEncoding.h"
 #include "core/Url.h"
 #include "worklist/PlaylistFormats.h"
@@ -46,7 +45,7 @@ std::string element(const std::string& name, std::string_view text) {
 std::string storedLocation(const VQPlaylistEntry& entry) {
     if (!VQURLIsFile(entry.location))
         return escaped(VQBufferAppendURLEncoded(entry.location, VQURLEncode_PlaylistLocation));
-    const bool asURL = entry.isPath && VQPathIsAbsolute(entry.location);
+    const bool asURL = entry.isPath && entry.location.starts_with('/');
     return escaped((asURL ? "file://" : "") + VQBufferAppendURLEncoded(entry.location, VQURLEncode_FileURL));
 }
 

@@ -55,8 +55,9 @@ int VQCListImpl::AddItems(std::vector<std::string> paths, unsigned flags) {
 
     const unsigned classes = VQPathListNormalizeURLs(progress, paths);
     if (classes & VQPathClass_CueSheet) m_options.queueCueSheets = true;
-    if (classes & (VQPathClass_Shortcut | VQPathClass_URL)) m_options.loadShortcutFiles = true;
-    if (classes & VQPathClass_Playlist || m_options.loadShortcutFiles) m_options.loadPlaylists = true;
+    const unsigned leading = VQPathClass_Shortcut | VQPathClass_URL; // perhaps to a playlist
+    if (classes & leading) m_options.loadShortcutFiles = true;
+    if (classes & (leading | VQPathClass_Playlist)) m_options.loadPlaylists = true;
 
     ++m_pass;
     progress.beginIndeterminate();
@@ -159,13 +160,16 @@ int VQCListImpl::AddEntry(const VQCListSource& source, int result, const std::st
     ++m_itemsMet;
     if (!isNew) return 0;
     Send({VQCListEvent::ItemAdded, item.path});
-    if (!source.isInFolder) AddToCommonFolder(VQPath::GetFolderFromPath(source.file()));
+    if (!source.isInFolder && VQURLIsFile(source.path))
+        AddToCommonFolder(VQPath::GetFolderFromPath(source.path));
     return 1;
 }
 
 const std::string& VQCListImpl::CreateTempFolder() {
     if (!m_temporaryFolder.empty()) return m_temporaryFolder;
-    m_temporaryFolder = VQPathJoin::JoinEntry(VQSystemFolders::TemporaryDirectory(), "VQCList_XXXXXX");
+    const std::string parent = VQSystemFolders::TemporaryDirectory();
+    if (parent.empty()) return m_temporaryFolder;
+    m_temporaryFolder = VQPathJoin::JoinEntry(parent, "VQCList_XXXXXX");
     if (!mkdtemp(m_temporaryFolder.data())) m_temporaryFolder.clear();
     return m_temporaryFolder;
 }

@@ -144,6 +144,17 @@ TEST_F(WorkListTest, FollowsShortcutsInCircles) {
     EXPECT_THAT(items(), ElementsAre("b.url 10071", "a.url 10059", "song.mp3"));
 }
 
+TEST_F(WorkListTest, FollowsShortcutsWithoutPlaylists) {
+    write(u"music/.hidden/song.mp3"_s);
+    write(u"music/a.url"_s, "[InternetShortcut]\nURL=.hidden/song.mp3");
+    write(u"music/b.m3u"_s, "missing.mp3");
+    VQCListItemOptions options;
+    options.loadShortcutFiles = true;
+    list.SetSourceOptions(options);
+    list.AddItems({path(u"music"_s)});
+    EXPECT_THAT(items(), ElementsAre("music/.hidden/song.mp3", "music/b.m3u 10068"));
+}
+
 TEST_F(WorkListTest, FollowsLongChainsWithLittleStack) {
     constexpr int length = 500;
     for (int i = 0; i < length; ++i) write(u"%1.m3u"_s.arg(i), QByteArray::number(i + 1) + ".m3u");
@@ -205,6 +216,7 @@ TEST_F(WorkListTest, FetchesAddressesWhenItCan) {
         fetching.SetSourceOptions(options);
         fetching.AddItems({address, "http://example.org/"});
         EXPECT_THAT(items(fetching), ElementsAre(address, "http://example.org/ 404"));
+        EXPECT_EQ(fetching.GetFolder(), "") << "the temporary folder is nobody's music";
         EXPECT_EQ(QFileInfo(temporaryFolder).permissions() & 0x77, 0) << "nobody else looks in";
     }
     EXPECT_FALSE(QFileInfo::exists(temporaryFolder));
