@@ -29,10 +29,11 @@ using namespace Qt::StringLiterals;
 namespace {
 
 SingleInstance::Paths absolutePaths(int argc, char** argv) {
-    const std::string folder = QFile::encodeName(QDir::currentPath()).toStdString();
+    const std::string folder = QFile::encodeName(QDir::currentPath()).toStdString() + '/';
     SingleInstance::Paths paths;
     for (int i = 1; i < argc; ++i)
-        paths.push_back(VQPathIsAbsolute(argv[i]) ? argv[i] : VQPathStandardize(folder + '/' + argv[i]));
+        if (const std::string path = argv[i]; !path.empty())
+            paths.push_back(VQPathStandardize(path.starts_with('/') ? path : folder + path));
     return paths;
 }
 

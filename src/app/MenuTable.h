@@ -52,6 +52,7 @@ inline constexpr VQMenuItemRow VQMainMenuTable[] = {
     {VQMenuEdit, "Clear", "deleteSelectedContent", "Del"},
     {VQMenuEdit, nullptr},
     {VQMenuEdit, "Edit Cell", "editCurrentCell", "F2"},
+    {VQMenuEdit, "Auto Complete", "toggleAutoComplete"},
     {VQMenuEdit, nullptr},
     {VQMenuEdit, "Select All", "selectAll", "Ctrl+A"},
     {VQMenuEdit, "Select Column", "selectAllCellsOfActiveColumn", "Ctrl+Space"},

@@ -70,8 +70,8 @@ void SingleInstance::listen(std::function<void(const Paths&)> receive) {
         while (QLocalSocket* client = m_server.nextPendingConnection()) serve(client);
     });
     m_server.setSocketOptions(QLocalServer::UserAccessOption);
-    QLocalServer::removeServer(m_socket); // of a process that has crashed
-    m_server.listen(m_socket);
+    QLocalServer::removeServer(m_socket);            // of a process that has crashed
+    if (!m_server.listen(m_socket)) m_lock.unlock(); // others need not wait for an answer
 }
 
 void SingleInstance::serve(QLocalSocket* client) {

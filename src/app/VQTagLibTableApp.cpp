@@ -48,6 +48,6 @@ void VQTagLibTableAppNewWindow() {
     VQTagLibTableWindowController::createController();
 }
 
-void VQTagLibTableAppNewTab(QMainWindow* host) {
-    VQTagLibTableWindowController::createController(VQTagLibTableWindowController::OpenAsTab, host);
+void VQTagLibTableAppNewTab() {
+    VQTagLibTableWindowController::createController(VQTagLibTableWindowController::OpenAsTab);
 }

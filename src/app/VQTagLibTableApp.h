@@ -3,8 +3,6 @@
 #include <string>
 #include <vector>
 
-class QMainWindow;
-
 // What the program as a whole can be asked to do.
 
 // Asks whatever there is to ask and closes all windows. True when they are closed; otherwise the answer of
@@ -24,4 +22,4 @@ bool VQTagLibTableAppActivateModals();
 void VQTagLibTableAppLoadFiles(const std::vector<std::string>& paths);
 
 void VQTagLibTableAppNewWindow();
-void VQTagLibTableAppNewTab(QMainWindow* host); // beside the host, or beside the window in front
+void VQTagLibTableAppNewTab(); // beside the window in front

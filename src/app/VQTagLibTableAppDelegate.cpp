@@ -9,6 +9,7 @@
 #include "appkit/Workspace.h"
 #include "appkit/data/Bundle.h"
 #include "core/Library.h"
+#include "core/Settings.h"
 #include "core/UsageEvents.h"
 #include "msgbox/MessageBox.h"
 #include "platform/window/Responder.h"
@@ -36,7 +37,7 @@ void VQTagLibTableAppDelegate::newWindow(QObject*) {
 
 void VQTagLibTableAppDelegate::newTab(QObject*) {
     VQUsageEventRecord("ae_lr_menu_file_new_tab");
-    VQTagLibTableAppNewTab(nullptr);
+    VQTagLibTableAppNewTab();
 }
 
 bool VQTagLibTableAppDelegate::newTabAccessible() const {
@@ -57,11 +58,30 @@ void VQTagLibTableAppDelegate::stayInFront(QObject*) {
     VQTagLibTableWindowController::toggleStayInFront();
 }
 
+// ---- Switches
+
+void VQTagLibTableAppDelegate::toggleAutoComplete(QObject*) {
+    VQUsageEventRecord("ae_lr_menu_edit_auto_complete");
+    const bool enable = !VQTableSettingEnableAutoComplete();
+    VQTableSettingEnableAutoComplete(enable);
+    if (const auto* top = VQTagLibTableWindowController::topController())
+        top->tableView()->showMessageAboutAutoCompleteEnabled(enable);
+}
+
+bool VQTagLibTableAppDelegate::toggleAutoCompleteAccessible() const {
+    const auto* top = VQTagLibTableWindowController::topController();
+    return top && !VQNSWindowTabHasAttachedSheet(top->window()) &&
+           top->tableView()->tableView()->hasSelection();
+}
+
 bool VQTagLibTableAppDelegate::validateItem(QAction* item) {
-    if (Responder::action(item) == "stayInFront"_L1) {
+    const auto showState = [item](bool isOn) {
         item->setCheckable(true);
-        item->setChecked(VQTagLibTableWindowController::isStayInFront());
-    }
+        item->setChecked(isOn);
+    };
+    const QString action = Responder::action(item);
+    if (action == "stayInFront"_L1) showState(VQTagLibTableWindowController::isStayInFront());
+    if (action == "toggleAutoComplete"_L1) showState(VQTableSettingEnableAutoComplete());
     return true;
 }
 

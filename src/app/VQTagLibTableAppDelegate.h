@@ -19,6 +19,8 @@ class VQTagLibTableAppDelegate : public QObject {
     Q_INVOKABLE void closeAll(QObject* sender);
     Q_INVOKABLE void terminate(QObject* sender);
     Q_INVOKABLE void stayInFront(QObject* sender);
+    Q_INVOKABLE void toggleAutoComplete(QObject* sender);
+    Q_INVOKABLE bool toggleAutoCompleteAccessible() const;
     Q_INVOKABLE void clearCaches(QObject* sender);
     Q_INVOKABLE bool clearCachesAccessible() const;
     Q_INVOKABLE bool validateItem(QAction* item);

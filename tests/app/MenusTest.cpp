@@ -75,7 +75,7 @@ TEST(Menus, MoveToWindowListsTabsThenWindowsByTitle) {
     VQTagLibMoveToWindowMenuFill(&menu, *p);
     EXPECT_EQ(titlesOf(menu), QStringList({u"New Window"_s, u"New Tab"_s}));
 
-    VQTagLibTableAppNewTab(p->window());
+    VQTagLibTableAppNewTab();
     Controller* q = TestApp::open({app.song(u"Q & A/1.mp3"_s)});
     Controller* r = TestApp::open({app.song(u"R/1.mp3"_s)});
     VQTagLibMoveToWindowMenuFill(&menu, *p);
@@ -93,6 +93,19 @@ TEST(Menus, MoveToWindowListsTabsThenWindowsByTitle) {
     p->tableView()->recordController()->filterWithObjects({}); // no row is to be seen
     VQTagLibMoveToWindowMenuFill(&menu, *p);
     for (const QAction* item : menu.actions()) EXPECT_TRUE(item->isSeparator() || !item->isEnabled());
+}
+
+TEST(Menus, SwitchesShowTheirState) {
+    const TestApp app;
+    Controller* controller = TestApp::open({app.song(u"1.mp3"_s)});
+    QAction* item = VQMainMenuFindItemWithAction(*controller->window(), u"toggleAutoComplete"_s);
+    EXPECT_TRUE(Responder::validate(item));
+    EXPECT_FALSE(item->isChecked());
+    item->trigger();
+    EXPECT_TRUE(TestApp::alertText().startsWith(u"Enable AutoComplete\nAutoComplete has been enabled"_s));
+    EXPECT_FALSE(Responder::validate(item)) << "something is asked";
+    EXPECT_TRUE(item->isChecked());
+    TestApp::answer(u"OK"_s);
 }
 
 TEST(Toolbar, FollowsItsOwnTableAndRestsUnderAQuestion) {

@@ -135,7 +135,7 @@ TEST(Closing, AQuestionOnTheScreenCallsOffTheQuit) {
 TEST(Closing, AFrameAsksOnceForAllItsTabs) {
     const TestApp app;
     const Controller* tab = TestApp::open({app.song(u"a.mp3"_s)});
-    VQTagLibTableAppNewTab(tab->window());
+    VQTagLibTableAppNewTab();
     TestApp::open({app.song(u"b.mp3"_s)});
     Controller* other = Controller::createController();
 

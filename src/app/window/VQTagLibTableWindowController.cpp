@@ -31,6 +31,9 @@ constexpr int secondsBetweenTips = 30;
 QString sizeKey() {
     return u"VQTagLibTableWindowSetting/Size"_s;
 }
+QString maximizedKey() {
+    return u"VQTagLibTableWindowSetting/Maximized"_s;
+}
 
 VQTagLibTableWindowController::Controllers& registry() {
     static auto* const controllers = new VQTagLibTableWindowController::Controllers;
@@ -68,12 +71,14 @@ VQTagLibTableWindowController::VQTagLibTableWindowController(unsigned flags, QMa
     tableView()->updateWindowCaption();
     m_window->statusbar()->setVisible(VQTableSettingStatusBarVisible());
 
-    const QSize size = SettingsStore::shared()->value(sizeKey(), defaultSize).toSize();
+    const auto settings = SettingsStore::shared();
+    const QSize size = settings->value(sizeKey(), defaultSize).toSize();
     m_window->resize(size.boundedTo(m_window->screen()->availableSize()));
     if (flags & OpenAsTab) {
         VQNSWindowTabAdd(host, m_window);
     } else {
         WindowFrame::open(m_window);
+        if (settings->value(maximizedKey()).toBool()) m_window->window()->setWindowState(Qt::WindowMaximized);
     }
     m_window->window()->installEventFilter(this);
     VQNSWindowSetStayInFront(m_window, stayInFront);
@@ -119,7 +124,9 @@ bool VQTagLibTableWindowController::hasRowsToWorkOn() const {
 
 void VQTagLibTableWindowController::windowWillClose() {
     MainQueue::cancelAll(this);
-    SettingsStore::shared()->setValue(sizeKey(), m_window->size());
+    const bool isMaximized = m_window->window()->isMaximized();
+    SettingsStore::shared()->setValue(maximizedKey(), isMaximized);
+    if (!isMaximized) SettingsStore::shared()->setValue(sizeKey(), m_window->size());
     tableView()->notifyBlock = nullptr;
     registry().removeOne(this);
     if (registry().isEmpty() && VQTagLibTableAppQuitInProgress())

@@ -69,14 +69,14 @@ class VQTagLibTableWindowController : public QObject {
     Q_INVOKABLE bool validateItem(QAction* item);
 
   protected:
-    bool eventFilter(QObject* frame,
-                     QEvent* event) override; // a frame that closes asks once for all its tabs
+    // A frame that closes asks once for all its tabs.
+    bool eventFilter(QObject* frame, QEvent* event) override;
 
   private:
     VQTagLibTableWindowController(unsigned flags, QMainWindow* host);
     void selectTab(int step);
-
     void saveAndClose();
+    void closeUnlessModified();
 
     using Records = VQTagLibTableView::Records;
     void moveRows(const Records& rows, unsigned flags, VQTagLibTableWindowController* destination);

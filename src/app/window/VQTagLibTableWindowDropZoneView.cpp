@@ -129,9 +129,8 @@ void VQTagLibTableWindowDropZoneView::contextMenuEvent(QContextMenuEvent* event)
 
 // ---- Drops
 
-bool VQTagLibTableWindowDropZoneView::accepts(const QDropEvent& event) const {
-    return !SheetRegistry::groupHasSheet(
-               parentWidget() ? VQNSViewFindSuperviewOfClass<QMainWindow>(parentWidget()) : nullptr) &&
+bool VQTagLibTableWindowDropZoneView::accepts(const QDropEvent& event) {
+    return !SheetRegistry::groupHasSheet(VQNSViewFindSuperviewOfClass<QMainWindow>(this)) &&
            VQTagLibPasteboardMediaPathHas(event.mimeData());
 }
 

@@ -31,7 +31,7 @@ class VQTagLibTableWindowDropZoneView : public QWidget, public VQTagLibTableWind
     void dropEvent(QDropEvent* event) override;
 
   private:
-    bool accepts(const QDropEvent& event) const;
+    bool accepts(const QDropEvent& event);
     void setHighlighted(bool highlighted);
     void updateLabelColor();
     void runButtonAction();

@@ -23,9 +23,15 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-using Segment = VQToolbarSegment;
-constexpr std::string_view addRemove = "TIAddRemoveGroup", saveReload = "TISaveReloadGroup",
-                           copyPaste = "TICopyPasteGroup", help = "TIHelp";
+struct Segment {
+    QLatin1String group;
+    const char* action;
+    const char* label;
+    const char* symbol;
+    const char* tip = nullptr; // of a command that no menu item has
+};
+constexpr auto addRemove = "TIAddRemoveGroup"_L1, saveReload = "TISaveReloadGroup"_L1,
+               copyPaste = "TICopyPasteGroup"_L1, help = "TIHelp"_L1;
 constexpr Segment segments[] = {
     {addRemove, "load", "Open", "open"},
     {addRemove, "moveToWindowMenu", "Move", "move", "Move to Window"},
@@ -56,6 +62,13 @@ QString displayModeKey() {
     return u"VQTagLibTableWindowSetting/ToolbarDisplayMode"_s;
 }
 
+QAction* makeCommand(const Segment& segment, const QAction* menuItem, QObject* parent) {
+    auto* item = new QAction(VQAppSymbol(segment.symbol), QLatin1String(segment.label), parent);
+    item->setToolTip(menuItem ? VQNSMenuItemTitleWithShortcut(menuItem) : QLatin1String(segment.tip));
+    Responder::setAction(item, QLatin1String(segment.action));
+    return item;
+}
+
 } // namespace
 
 VQTagLibTableWindowToolbar::VQTagLibTableWindowToolbar(VQTagLibTableWindow& window)
@@ -68,12 +81,12 @@ VQTagLibTableWindowToolbar::VQTagLibTableWindowToolbar(VQTagLibTableWindow& wind
 
     QList<QAction*> subitems;
     for (const Segment& segment : segments) {
-        const QAction* command = VQMainMenuFindItemWithAction(window, QLatin1String(segment.action));
-        if (command || segment.tip) subitems.append(makeCommand(segment, command));
+        const QAction* menuItem = VQMainMenuFindItemWithAction(window, QLatin1String(segment.action));
+        if (menuItem || segment.tip) subitems.append(makeCommand(segment, menuItem, this));
         const bool isLast = &segment + 1 == std::end(segments) || (&segment + 1)->group != segment.group;
         if (!isLast || subitems.isEmpty()) continue;
         if (!actions().isEmpty()) addSeparator();
-        addAction(new VQNSToolbarItemGroup(QLatin1String(segment.group.data()), subitems, this));
+        addAction(new VQNSToolbarItemGroup(segment.group, subitems, this));
         m_commands += std::exchange(subitems, {});
     }
 
@@ -86,13 +99,6 @@ VQTagLibTableWindowToolbar::VQTagLibTableWindowToolbar(VQTagLibTableWindow& wind
     NotificationCentre::add(this, WindowFrame::willCloseNotification, nullptr,
                             [this](const auto&) { validateSoon(); }); // also of a sheet
     validateSoon();
-}
-
-QAction* VQTagLibTableWindowToolbar::makeCommand(const Segment& segment, const QAction* command) {
-    auto* item = new QAction(VQAppSymbol(segment.symbol), QLatin1String(segment.label), this);
-    item->setToolTip(command ? VQNSMenuItemTitleWithShortcut(command) : QLatin1String(segment.tip));
-    Responder::setAction(item, QLatin1String(segment.action));
-    return item;
 }
 
 void VQTagLibTableWindowToolbar::validateSoon() {

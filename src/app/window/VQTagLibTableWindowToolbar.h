@@ -1,17 +1,8 @@
 #pragma once
 
 #include <QToolBar>
-#include <string_view>
 
 class VQTagLibTableWindow;
-
-struct VQToolbarSegment {
-    std::string_view group;
-    const char* action;
-    const char* label;
-    const char* symbol;
-    const char* tip = nullptr; // of a command that no menu item has
-};
 
 // The commands at hand above a table. They are for this table, whatever window has the keyboard.
 class VQTagLibTableWindowToolbar : public QToolBar {
@@ -28,7 +19,6 @@ class VQTagLibTableWindowToolbar : public QToolBar {
 
   private:
     void validateSoon();
-    QAction* makeCommand(const VQToolbarSegment& segment, const QAction* command);
 
     VQTagLibTableWindow& m_window;
     QList<QAction*> m_commands;

@@ -377,3 +377,18 @@ void VQTagLibTableView::showMessageAboutHideAllCategoryColumns(const QString& ca
     if (!category.isEmpty())
         postMessageWithTitle("Hide All: "_L1 + category, {}, u"All %1 columns are hidden."_s.arg(category));
 }
+
+void VQTagLibTableView::showMessageAboutAutoCompleteEnabled(bool enabled) {
+    static bool isExplained = false;
+    const QString columns = titlesOfColumnsSeparatedByCommaSupportingAutoComplete();
+    if (enabled && !isExplained && !columns.isEmpty()) {
+        isExplained = true;
+        VQMessageBoxOK(
+            pageWindow(), u"Enable AutoComplete"_s,
+            u"AutoComplete has been enabled\nfor columns with the associated lists,\nsuch as %1."_s.arg(
+                columns));
+    }
+    const QString state =
+        enabled ? u"has been enabled for columns with the associated lists."_s : u"has been disabled."_s;
+    postMessageWithTitle(u"AutoComplete"_s, state, "AutoComplete "_L1 + state);
+}

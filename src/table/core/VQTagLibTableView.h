@@ -246,6 +246,7 @@ class VQTagLibTableView : public QWidget {
     void showMessageAboutShowNonEmptyColumns();
     void showMessageAboutShowAllCategoryColumns(const QString& category);
     void showMessageAboutHideAllCategoryColumns(const QString& category);
+    void showMessageAboutAutoCompleteEnabled(bool enabled);
 
     // ---- the find bar; the table works without it
 
