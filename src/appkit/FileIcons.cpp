@@ -45,7 +45,7 @@ QImage VQNSImageLoadSystemIconForPath(const std::string& path) {
     const QFileInfo file(QFile::decodeName(path.c_str()));
     const QMimeType kind = QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension);
     const QIcon icon = QIcon::fromTheme(kind.iconName(), QIcon::fromTheme(kind.genericIconName()));
-    if (!icon.isNull()) return icon.pixmap(iconSize).toImage();
+    if (!icon.isNull()) return VQNSImageResetDPI(icon.pixmap(iconSize).toImage());
     return VQNSImageCreateWithSize([&](QPainter& painter) { drawPage(painter, file.suffix().toUpper()); },
                                    iconSize, iconSize);
 }

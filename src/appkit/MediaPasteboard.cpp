@@ -15,26 +15,29 @@
 
 namespace {
 
-// The file that a path means on this computer; empty when there is none.
-std::string fileOf(const std::string& path) {
-    const std::string file = VQShortcutFileTarget(path).value_or(path);
-    return VQURLIsFile(file) && VQFileInfo::IsFile(file) ? file : std::string();
+// What a path means, behind a shortcut.
+std::string targetOf(const std::string& path) {
+    return VQShortcutFileTarget(path).value_or(path);
+}
+
+bool isFileHere(const std::string& path) {
+    return VQURLIsFile(path) && VQFileInfo::IsFile(path);
 }
 
 std::string mediaPath(const std::string& path) {
-    if (VQFileSystem::FolderExists(path)) return path;
-    std::string file = fileOf(path);
-    const bool opens =
-        !file.empty() && (VQTagFileIsSupportedExtension(file) ||
-                          VQPlaylistFormatOfPath(file) != VQPlaylistFormat_None || VQPathIsCueSheet(file));
-    return opens ? file : std::string();
+    std::string target = targetOf(path);
+    const bool opens = VQFileSystem::FolderExists(target) ||
+                       (isFileHere(target) && (VQTagFileIsSupportedExtension(target) ||
+                                               VQPlaylistFormatOfPath(target) != VQPlaylistFormat_None ||
+                                               VQPathIsCueSheet(target)));
+    return opens ? target : std::string();
 }
 
 std::string picturePath(const std::string& path) {
-    std::string file = fileOf(path);
+    std::string file = targetOf(path);
     const bool mayHoldOne =
-        !file.empty() && (VQTagFileIsSupportedExtension(file) || VQNSImageCanInitWithPath(file) ||
-                          VQFileTypeIsMedia(VQFileExt::GetLowerExtension(file)));
+        isFileHere(file) && (VQTagFileIsSupportedExtension(file) || VQNSImageCanInitWithPath(file) ||
+                             VQFileTypeIsMedia(VQFileExt::GetLowerExtension(file)));
     return mayHoldOne ? file : std::string();
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "appkit/data/Images.h"
 #include "platform/MainQueue.h"
 #include "records/VQTagLibRecord_Private.h"
 #include "tags/VQTagFile.h"
@@ -75,7 +76,7 @@ void VQTagLibRecord::visitTexts(const std::function<void(int, const QString&)>& 
 }
 
 void VQTagLibRecord::setImage(const QImage& image) {
-    Edit(*this)->setImage(image);
+    Edit(*this)->setImage(VQNSImageResetDPI(image));
     raiseImageChanged();
 }
 

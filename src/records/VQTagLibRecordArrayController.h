@@ -175,7 +175,7 @@ class VQTagLibRecordArrayController : public QObject {
     struct Private;
     template <typename Change>
     void changeRows(bool isReset, Change change);
-    void pasteCell(QVariant value, const VQTagLibRecordPtr& record, const QString& identifier,
+    void pasteCell(QVariant& cell, const VQTagLibRecordPtr& record, const QString& identifier,
                    PasteResult& result, const std::function<void(const QString&)>& refuse);
     template <typename Transform>
     int changeTexts(const QStringList& keys, int fromIndex, int toIndex, Transform transform);

@@ -1,6 +1,7 @@
 #include <QUrl>
 #include <atomic>
 
+#include "appkit/data/Images.h"
 #include "core/Path.h"
 #include "core/Url.h"
 #include "records/TextLines.h"
@@ -33,6 +34,17 @@ QUrl urlOfFile(const std::string& path) {
 QImage imageOfSong(const QUrl& url) {
     const auto file = VQTagFile::createWithPath(VQURLToPath(url.toEncoded().toStdString()));
     return file ? file->getimg() : QImage();
+}
+
+bool isPicture(const QVariant& cell) {
+    return cell.typeId() == QMetaType::QImage || cell.typeId() == QMetaType::QUrl;
+}
+
+// Leaves the picture itself in the cell: all songs that it goes into share it. An address whose picture is
+// no longer there stays and is refused.
+void readPicture(QVariant& cell) {
+    const QImage image = cell.typeId() == QMetaType::QUrl ? imageOfSong(cell.toUrl()) : cell.value<QImage>();
+    if (!image.isNull()) cell = VQNSImageResetDPI(image);
 }
 
 // Lines of cells between tabs, without the blanks around them.
@@ -118,7 +130,7 @@ bool VQTagLibRecordArrayController::paste(const VQTagLibClipboardContent& conten
                                           const QList<int>& rows, PasteResult& result,
                                           const PasteRefusal& refusal) {
     if (identifiers.isEmpty() || rows.isEmpty()) return false;
-    const Matrix matrix = pasteMatrix(content, identifiers.first() == imageKey, arrangedCount());
+    Matrix matrix = pasteMatrix(content, identifiers.first() == imageKey, arrangedCount());
     if (matrix.isEmpty()) return false;
 
     // A single cell grows to the size of what is pasted.
@@ -138,7 +150,7 @@ bool VQTagLibRecordArrayController::paste(const VQTagLibClipboardContent& conten
     for (const int row : targetRows) {
         const VQTagLibRecordPtr record = objectAtIndexSafe(row);
         if (!record) continue;
-        const QVariantList& cells = matrix[line++ % matrix.size()];
+        QVariantList& cells = matrix[line++ % matrix.size()];
         result.maxRowShift = std::max(result.maxRowShift, row - rows.first());
         QString message;
         if (!record->isEditable(&message)) {
@@ -157,20 +169,17 @@ bool VQTagLibRecordArrayController::paste(const VQTagLibClipboardContent& conten
 }
 
 // Read-only columns come without an identifier: they take their cell and drop it.
-void VQTagLibRecordArrayController::pasteCell(QVariant value, const VQTagLibRecordPtr& record,
+void VQTagLibRecordArrayController::pasteCell(QVariant& cell, const VQTagLibRecordPtr& record,
                                               const QString& identifier, PasteResult& result,
                                               const std::function<void(const QString&)>& refuse) {
-    const bool isPicture = value.typeId() == QMetaType::QImage || value.typeId() == QMetaType::QUrl;
-    if (identifier.isEmpty() || (isPicture && identifier != imageKey)) return;
+    if (identifier.isEmpty() || (isPicture(cell) && identifier != imageKey)) return;
     QString message;
     if (!record->isEditable(identifier, &message)) {
         ++result.readOnlySkipped;
         return refuse(message);
     }
-    if (value.typeId() == QMetaType::QUrl) {
-        const QImage image = imageOfSong(value.toUrl());
-        value = image.isNull() ? value : QVariant(image); // refused when it is no longer there
-    }
+    if (isPicture(cell)) readPicture(cell);
+    QVariant value = cell;
     if (!record->validateValue(value, identifier, &message)) return refuse(message);
     ++result.accepted;
     result.changed += record->setValueAndCheck(value, identifier);

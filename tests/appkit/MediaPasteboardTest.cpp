@@ -41,10 +41,12 @@ TEST_F(MediaPasteboardTest, TakesWhatTheTableCanOpen) {
     const std::string list = drop(u"list.m3u"_s), sheet = drop(u"sheet.cue"_s);
     drop(u"cover.jpg"_s);
     drop(u"web.url"_s, shortcutTo("https://example.org/song.mp3"));
+    drop(u"folder.url"_s, shortcutTo("file://" + folder.makeFolder(u"Linked"_s).toUtf8()));
     drop(u"loop.url"_s, shortcutTo("file://" + folder.path(u"loop.url"_s).toUtf8()));
     pasteboard.setUrls(files << QUrl(u"https://example.org/song.mp3"_s));
     EXPECT_TRUE(VQTagLibPasteboardMediaPathHas(&pasteboard));
-    EXPECT_THAT(VQTagLibPasteboardMediaPathGet(&pasteboard), ElementsAre(song, album, list, sheet));
+    EXPECT_THAT(VQTagLibPasteboardMediaPathGet(&pasteboard),
+                ElementsAre(song, album, list, sheet, folder.path(u"Linked"_s).toStdString()));
     EXPECT_FALSE(VQTagLibPasteboardMediaPathHas(nullptr));
 }
 

@@ -119,6 +119,12 @@ TEST_F(RecordClipboard, CopiesArtworkOfManySongs) {
     EXPECT_EQ(colourOf(2), QColor(Qt::red));
     EXPECT_EQ(colourOf(3), QColor(Qt::blue));
 
+    // One picture in memory, however many songs it goes into.
+    const auto pixels = [&](int row) { return controller.objectAtIndexSafe(row)->image().constBits(); };
+    paste(content, {image}, {0, 1, 2, 3});
+    EXPECT_EQ(pixels(0), pixels(2));
+    EXPECT_EQ(pixels(1), pixels(3));
+
     // Into texts a picture cannot go.
     EXPECT_EQ(paste(content, {title}, {2}).accepted, 0);
     EXPECT_EQ(column(title)[2], QString());
@@ -129,6 +135,7 @@ TEST_F(RecordClipboard, CopiesArtworkOfManySongs) {
     foreign.text = u"picture.png"_s;
     EXPECT_EQ(paste(foreign, {image}, {0, 1}).changed, 2);
     EXPECT_EQ(colourOf(1), QColor(Qt::green));
+    EXPECT_EQ(pixels(0), pixels(1));
 }
 
 TEST_F(RecordClipboard, CopiesFiles) {

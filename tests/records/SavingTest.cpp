@@ -101,6 +101,15 @@ TEST(Saving, WritesArtworkAndWhatDescribesIt) {
     EXPECT_EQ(record->textForKey(u"imageTitle"_s), u"Sleeve"_s);
     EXPECT_TRUE(record->hasImage());
 
+    // From a screen with small pixels.
+    QImage transparent = TaggedFile::picture(Qt::red, 40, 40).convertToFormat(QImage::Format_ARGB32);
+    transparent.setDevicePixelRatio(2);
+    record->setValueForKey(transparent, u"image"_s);
+    record->setValueForKey(u"JPEG"_s, u"imageFormat"_s);
+    ASSERT_TRUE(record->save());
+    EXPECT_GT(record->image().pixelColor(38, 38).red(), 200);
+    EXPECT_LT(record->image().pixelColor(38, 38).green(), 50);
+
     record->setValueForKey({}, u"image"_s);
     ASSERT_TRUE(record->save());
     EXPECT_FALSE(VQTagFile::createWithPath(record->path())->hasimg());

@@ -40,7 +40,7 @@ const char* formatName(VQBitmapType type) {
 QImage onWhite(const QImage& image) {
     QImage opaque(image.size(), QImage::Format_RGB32);
     opaque.fill(Qt::white);
-    QPainter(&opaque).drawImage(0, 0, image);
+    QPainter(&opaque).drawImage(opaque.rect(), image);
     return opaque;
 }
 
@@ -112,6 +112,9 @@ bool VQNSImageIsValid(const QImage& image) {
 }
 
 QImage VQNSImageResetDPI(QImage image) {
+    if (image.devicePixelRatio() == 1 && image.dotsPerMeterX() == dotsPerMeter &&
+        image.dotsPerMeterY() == dotsPerMeter)
+        return image; // still shares its pixels
     image.setDevicePixelRatio(1);
     image.setDotsPerMeterX(dotsPerMeter);
     image.setDotsPerMeterY(dotsPerMeter);

@@ -24,7 +24,6 @@ class Popover : public QWidget {
     bool closePopover();
     bool isShown() const { return m_shown; }
     QWidget* content() const { return m_content; }
-    QWidget* anchorView() const { return m_view; }
 
     void setMayClose(std::function<bool()> mayClose) { m_mayClose = std::move(mayClose); }
 
