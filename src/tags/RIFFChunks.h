@@ -2,6 +2,7 @@
 
 #include <tbytevector.h>
 
+#include <algorithm>
 #include <cstdint>
 #include <initializer_list>
 #include <string_view>
@@ -44,17 +45,17 @@ class VQRIFFChunks {
     // has the same size, or behind all others, so that the sound need not move. Empty content only removes.
     template <typename IsOld>
     void replace(IsOld&& isOld, const char* id, const TagLib::ByteVector& content) {
-        bool isWritten = content.isEmpty();
-        for (std::size_t i = m_chunks.size(); i-- > 0;) {
-            if (!isOld(m_chunks[i])) continue;
-            if (!isWritten && m_chunks[i].size == content.size()) {
-                overwrite(m_chunks[i], content);
-                isWritten = true;
-            } else {
-                remove(i);
-            }
-        }
-        if (!isWritten) append(id, content);
+        const auto first = std::find_if(m_chunks.begin(), m_chunks.end(), isOld);
+        const std::size_t kept =
+            !content.isEmpty() && first != m_chunks.end() && first->size == content.size()
+                ? first - m_chunks.begin()
+                : m_chunks.size();
+        for (std::size_t i = m_chunks.size(); i-- > 0;)
+            if (i != kept && isOld(m_chunks[i])) remove(i);
+        if (kept < m_chunks.size())
+            overwrite(m_chunks[kept], content);
+        else if (!content.isEmpty())
+            append(id, content);
         updateSize();
     }
 

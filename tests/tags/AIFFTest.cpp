@@ -3,7 +3,7 @@
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 #include "tags/RawID3v2.h"
-#include "tags/VQTagFile.h"
+#include "tags/SaveSong.h"
 #include "tags/VQTagLibPropertyFile.h"
 
 using namespace Qt::StringLiterals;
@@ -65,6 +65,15 @@ TEST_F(AIFF, KeepsTheOtherChunks) {
     ASSERT_TRUE(file->save(VQTagFormat_ID3v23));
     EXPECT_EQ(saved().size(), size);
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "An even longer title");
+}
+
+TEST_F(AIFF, OfTwoTagsTheFirstStays) {
+    const QByteArray tag = RawID3v2::tag(3, {{"TIT2", RawID3v2::text({u"Old"_s})}}, 100);
+    const std::string path = write(chunk("SSND", "s") + chunk("ID3 ", tag) + chunk("id3 ", tag));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+    EXPECT_TRUE(saved().contains("ID3 " + RawID3v2::number(tag.size(), 8)));
+    EXPECT_FALSE(saved().contains("id3 "));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "New");
 }
 
 TEST_F(AIFF, ARecordingThatBreaksOffStaysPlayable) {
