@@ -106,7 +106,6 @@ void VQTagLibTableCellEditor::contextMenuEvent(QContextMenuEvent* event) {
 }
 
 // ---- Completion
-// --------------------------------------------------------------------------------------------------------
 
 void VQTagLibTableCellEditor::setCandidates(Candidates candidates) {
     m_candidates = std::move(candidates);

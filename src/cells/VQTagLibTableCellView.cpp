@@ -77,7 +77,6 @@ std::function<void()> VQTagLibTableCellView::forThisRecord(std::function<void()>
 }
 
 // ---- State
-// --------------------------------------------------------------------------------------------------------
 
 void VQTagLibTableCellView::setSelected(bool selected) {
     if (std::exchange(m_selected, selected) != selected) requestRedraw();
@@ -117,7 +116,6 @@ void VQTagLibTableCellView::requestRedraw() {
 }
 
 // ---- Painting
-// --------------------------------------------------------------------------------------------------------
 
 QColor VQTagLibTableCellView::backgroundColor() const {
     const VQTagLibCellColors& colors = VQTagLibCellColors::of(tableView());
@@ -147,7 +145,6 @@ void VQTagLibTableCellView::paint(QPainter& painter, const QRect& rect) {
 }
 
 // ---- What the subclasses add
-// --------------------------------------------------------------------------------------------------------
 
 QList<QAction*> VQTagLibTableCellView::contextMenuSpecialItemsTop(QObject*) {
     return {};

@@ -34,7 +34,6 @@ class VQTagLibTableCellView : public QObject, public VQTagLibRecordObserver {
     virtual void cleanup(); // back to how it was made, before it returns to its pool
 
     // What it shows of the table's state.
-    bool initialValueRead() const { return m_initialValueRead; }
     bool readOnly() const { return m_readOnly; }
     bool modified() const { return m_modified; }
     bool selected() const { return m_selected; }
@@ -68,6 +67,7 @@ class VQTagLibTableCellView : public QObject, public VQTagLibRecordObserver {
     // The popover in which the cell is edited. While it is open the cell counts as being edited.
     bool popoverShow(std::unique_ptr<VQTagLibTableCellViewPopoverController> controller);
     bool popoverIsShown() const;
+    bool popoverHasJustClosed() const; // by the click that is being handled
     void popoverDismiss();
 
   protected:
@@ -76,9 +76,8 @@ class VQTagLibTableCellView : public QObject, public VQTagLibRecordObserver {
     virtual void clearContentImpl() {}
     virtual void startEditingImpl(QInputEvent*) {}
     virtual void endEditingImpl() {}
-    virtual bool showIntroductoryToolTip(QInputEvent*) {
-        return false;
-    } // true: the tip starts the edit later
+    // True when a tip is shown, which starts the edit later.
+    virtual bool showIntroductoryToolTip(QInputEvent*) { return false; }
     virtual QRect popoverAnchor() const { return rect(); }
 
     bool isEditing() const;
@@ -109,4 +108,5 @@ class VQTagLibTableCellView : public QObject, public VQTagLibRecordObserver {
          m_lastSelected = false;
     int m_selectedEdges = 0;
     std::unique_ptr<VQTagLibTableCellViewPopoverController> m_popover;
+    std::optional<qint64> m_popoverCloseTime;
 };

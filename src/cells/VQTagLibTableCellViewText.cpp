@@ -35,21 +35,12 @@ struct Fonts {
         if (!fonts || fonts->shaped != font) fonts.emplace(font);
         return *fonts;
     }
-    const QFont& forText(const QString& text) const {
-        return std::all_of(text.begin(), text.end(), needsNoShaping) ? unshaped : shaped;
-    }
 
     QFont shaped, unshaped;
     VQLetterWidths letters;
 };
 
 } // namespace
-
-VQTagLibTableCellViewText::VQTagLibTableCellViewText() {
-    m_fittedText.setTextFormat(Qt::PlainText);
-}
-
-VQTagLibTableCellViewText::~VQTagLibTableCellViewText() = default;
 
 VQTagLibTableColumnText* VQTagLibTableCellViewText::tableColumnText() const {
     return static_cast<VQTagLibTableColumnText*>(tableColumn());
@@ -63,7 +54,6 @@ void VQTagLibTableCellViewText::cleanup() {
 }
 
 // ---- Showing the value
-// --------------------------------------------------------------------------------------------------------
 
 void VQTagLibTableCellViewText::updateContent() {
     const VQTagLibTableColumnText* column = tableColumnText();
@@ -103,17 +93,19 @@ void VQTagLibTableCellViewText::fitText(const QPainter& painter, int width) {
     Fonts& fonts = Fonts::of(tableView()->font());
     // Of a long text the ends are enough.
     const QString ends = m_text.size() > 2 * width ? m_text.left(width) + m_text.right(width) : m_text;
-    m_font = fonts.forText(ends);
+    m_isShaped = !std::all_of(ends.begin(), ends.end(), needsNoShaping);
+    const QFont& font = m_isShaped ? fonts.shaped : fonts.unshaped;
     const bool fits = fonts.letters.widthOfFirstLine(ends) <= width;
-    const QString fitted = fits ? ends : QFontMetrics(m_font).elidedText(ends, Qt::ElideMiddle, width);
-    m_fittedText.setText(fitted);
+    const QString fitted = fits ? ends : QFontMetrics(font).elidedText(ends, Qt::ElideMiddle, width);
+    if (!m_fittedText) m_fittedText.emplace().setTextFormat(Qt::PlainText);
+    m_fittedText->setText(fitted);
     const QTransform& device = painter.deviceTransform();
-    m_fittedText.prepare(QTransform(device.m11(), device.m12(), device.m21(), device.m22(), 0, 0), m_font);
-    m_highlightedText.reset(m_highlights.isEmpty() ? nullptr : layoutHighlights(fitted));
+    m_fittedText->prepare(QTransform(device.m11(), device.m12(), device.m21(), device.m22(), 0, 0), font);
+    m_highlightedText.reset(m_highlights.isEmpty() ? nullptr : layoutHighlights(fitted, font));
 }
 
 // The middle of the text may be missing: what is highlighted there is not to be seen.
-QTextLayout* VQTagLibTableCellViewText::layoutHighlights(const QString& fitted) const {
+QTextLayout* VQTagLibTableCellViewText::layoutHighlights(const QString& fitted, const QFont& font) const {
     const int missing = int(m_text.size() - fitted.size());
     int start = 0;
     while (start < fitted.size() && fitted[start] == m_text[start]) ++start;
@@ -126,7 +118,7 @@ QTextLayout* VQTagLibTableCellViewText::layoutHighlights(const QString& fitted) 
         range.start = placeOf(range.start);
         range.length = end - range.start;
     }
-    auto* layout = new QTextLayout(fitted, m_font);
+    auto* layout = new QTextLayout(fitted, font);
     layout->setFormats(highlights);
     layout->beginLayout();
     layout->createLine().setNumColumns(int(fitted.size()));
@@ -142,21 +134,21 @@ void VQTagLibTableCellViewText::paint(QPainter& painter, const QRect& rect) {
 
     const QRect area = textRect(rect);
     if (area.width() != m_fittedWidth) fitText(painter, area.width());
-    const QSizeF size = m_fittedText.size();
+    const QSizeF size = m_fittedText->size();
     const Qt::Alignment alignment = tableColumnText()->textAlignment;
     const double room = area.width() - size.width();
     const double left = alignment & Qt::AlignRight ? room : alignment & Qt::AlignHCenter ? room / 2 : 0;
     const QPointF position(area.left() + left, area.top() + (area.height() - size.height()) / 2);
-    painter.setFont(m_font);
+    const Fonts& fonts = Fonts::of(tableView()->font());
+    painter.setFont(m_isShaped ? fonts.shaped : fonts.unshaped);
     painter.setPen(selected() && !lastSelected() ? m_textColorHighlighted : m_textColor);
     if (m_highlightedText)
         m_highlightedText->draw(&painter, position);
     else
-        painter.drawStaticText(position, m_fittedText);
+        painter.drawStaticText(position, *m_fittedText);
 }
 
 // ---- Editing in place
-// --------------------------------------------------------------------------------------------------------
 
 void VQTagLibTableCellViewText::setSelected(bool selected) {
     if (!selected && m_editor) stopEditing();

@@ -15,9 +15,6 @@ class VQTagLibTableCellViewText : public VQTagLibTableCellView {
     Q_OBJECT
 
   public:
-    VQTagLibTableCellViewText();
-    ~VQTagLibTableCellViewText() override;
-
     VQTagLibTableColumnText* tableColumnText() const;
     VQTagLibTableCellEditor* editor() const { return m_editor; } // null while the cell is not edited in place
     const QString& text() const { return m_text; }               // as it is shown: the first line
@@ -62,7 +59,7 @@ class VQTagLibTableCellViewText : public VQTagLibTableCellView {
   private:
     QRect textRect(const QRect& cellRect) const;
     void fitText(const QPainter& painter, int width);
-    QTextLayout* layoutHighlights(const QString& fitted) const;
+    QTextLayout* layoutHighlights(const QString& fitted, const QFont& font) const;
     void placeEditor();
     void editorEnded(VQEditEnd reason);
 
@@ -81,8 +78,8 @@ class VQTagLibTableCellViewText : public VQTagLibTableCellView {
 
     // The text as it fits into the cell, ready to be drawn.
     int m_fittedWidth = -1;
-    QFont m_font;
-    QStaticText m_fittedText;
+    bool m_isShaped = false;
+    std::optional<QStaticText> m_fittedText; // missing in the many cells that never had a text
     std::unique_ptr<QTextLayout> m_highlightedText;
 
     QPointer<VQTagLibTableCellEditor> m_editor;

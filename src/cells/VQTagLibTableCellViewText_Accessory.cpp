@@ -23,7 +23,6 @@ constexpr int mostParts = 25;
 } // namespace
 
 // ---- The button
-// --------------------------------------------------------------------------------------------------------
 
 bool VQTagLibTableCellViewText::hasAccessoryButton() const {
     return tableColumnText()->accessoryButtonEnabled;
@@ -59,7 +58,7 @@ bool VQTagLibTableCellViewText::isOnAccessoryButton(const QPoint& position) cons
 
 bool VQTagLibTableCellViewText::mousePress(const QPoint& position, Qt::KeyboardModifiers) {
     if (!isOnAccessoryButton(position)) return false;
-    accessoryButtonAction();
+    if (!popoverHasJustClosed()) accessoryButtonAction();
     return true;
 }
 
@@ -95,7 +94,6 @@ QRect VQTagLibTableCellViewText::popoverAnchor() const {
 }
 
 // ---- Its menu
-// --------------------------------------------------------------------------------------------------------
 
 QAction* VQTagLibTableCellViewText::makeItem(const QString& title, QObject* parent,
                                              const std::function<void()>& action) {
@@ -174,7 +172,6 @@ void VQTagLibTableCellViewText::accessoryButtonMenuEditList() {
 }
 
 // ---- The table's context menu
-// --------------------------------------------------------------------------------------------------------
 
 QList<QAction*> VQTagLibTableCellViewText::contextMenuSpecialItemsTop(QObject* parent) {
     const VQTagLibTableColumnText* column = tableColumnText();
@@ -233,7 +230,6 @@ void VQTagLibTableCellViewText::loadTagsFromPath(const QString& part) {
 }
 
 // ---- Tag formats
-// --------------------------------------------------------------------------------------------------------
 
 QStringList VQTagLibTableCellViewTextTagFormat::accessoryButtonMenuTitles() const {
     const QStringList formats = objectValue()->valueForKey(u"tagFormatList"_s).toStringList();

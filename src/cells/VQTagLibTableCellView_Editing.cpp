@@ -3,6 +3,7 @@
 #include "appkit/Views.h"
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 #include "core/UsageEvents.h"
+#include "platform/Clock.h"
 #include "table/core/VQTagLibTableContentView.h"
 
 using namespace Qt::StringLiterals;
@@ -73,7 +74,6 @@ void VQTagLibTableCellView::clearContent() {
 }
 
 // ---- Messages
-// --------------------------------------------------------------------------------------------------------
 
 QString VQTagLibTableCellView::replaceMessageKeywords(QString text) const {
     return text.replace("{{TITLE}}"_L1, m_tableColumn ? m_tableColumn->title : QString());
@@ -103,7 +103,6 @@ void VQTagLibTableCellView::showCannotEditMessage(const QString& verb, const QSt
 }
 
 // ---- Popover
-// --------------------------------------------------------------------------------------------------------
 
 bool VQTagLibTableCellView::popoverShow(std::unique_ptr<VQTagLibTableCellViewPopoverController> controller) {
     if (popoverIsShown()) return true;
@@ -127,7 +126,13 @@ void VQTagLibTableCellView::popoverDismiss() {
     if (m_popover) m_popover->dismiss();
 }
 
+bool VQTagLibTableCellView::popoverHasJustClosed() const {
+    constexpr int sameClick = 100;
+    return m_popoverCloseTime && Clock::monotonicMs() - *m_popoverCloseTime < sameClick;
+}
+
 void VQTagLibTableCellView::popoverDidClose() {
+    m_popoverCloseTime = Clock::monotonicMs();
     unregisterAsCurrentEditCell();
     popoverCleanup();
 }

@@ -61,6 +61,15 @@ TEST_F(CellPopover, ItsResultGoesToTheSelectionOnce) {
     EXPECT_EQ(test.reports.count(u"Edit: 2 selected cells have been updated."_s), 1);
 }
 
+TEST_F(CellPopover, TheButtonOpensAndClosesIt) {
+    const auto* cellView = static_cast<VQTagLibTableCellViewText*>(test.view()->lastSelectedCell());
+    for (const bool opens : {true, false}) {
+        QTest::mouseClick(test.view()->viewport(), Qt::LeftButton, {},
+                          cellView->accessoryButtonRect().center());
+        EXPECT_EQ(shownPopover() != nullptr, opens);
+    }
+}
+
 TEST_F(CellPopover, GoesWithItsRow) {
     test.key(Qt::Key_Return, Qt::ShiftModifier);
     ASSERT_TRUE(shownPopover());
