@@ -14,6 +14,9 @@ class Ratio {
   public:
     using Function = void (*)(benchmark::State&);
 
-    Ratio(const std::string& name, double limit, Function ours, const std::string& reference,
-          Function theirs);
+    // What is compared: the time an iteration takes, or what the functions tell by `SetIterationTime`.
+    enum Measure { Time, ToldSeconds, ToldBytes };
+
+    Ratio(const std::string& name, double limit, Function ours, const std::string& reference, Function theirs,
+          Measure measure = Time);
 };

@@ -3,6 +3,7 @@
 #include <clocale>
 #include <cstdio>
 #include <map>
+#include <span>
 #include <vector>
 
 #include "Ratio.h"
@@ -12,6 +13,7 @@ namespace {
 struct Row {
     std::string name, reference;
     double limit;
+    Ratio::Measure measure;
 };
 
 std::vector<Row>& rows() {
@@ -36,13 +38,16 @@ class Collector : public benchmark::BenchmarkReporter {
     std::map<std::string, double> seconds;
 };
 
-std::string readable(double seconds) {
-    static constexpr std::pair<double, const char*> units[] = {
+std::string readable(double value, Ratio::Measure measure) {
+    static constexpr std::pair<double, const char*> times[] = {
         {1, "s"}, {1e-3, "ms"}, {1e-6, "us"}, {1e-9, "ns"}};
+    static constexpr std::pair<double, const char*> bytes[] = {{1024. * 1024, "MB"}, {1024, "KB"}, {1, "B"}};
+    const std::span<const std::pair<double, const char*>> units =
+        measure == Ratio::ToldBytes ? std::span<const std::pair<double, const char*>>(bytes) : times;
     for (const auto& [size, unit] : units) {
-        if (seconds < size && size != 1e-9) continue;
+        if (value < size && size != units.back().first) continue;
         char text[32];
-        std::snprintf(text, sizeof text, "%.3g %s", seconds / size, unit);
+        std::snprintf(text, sizeof text, "%.3g %s", value / size, unit);
         return text;
     }
     return {};
@@ -51,10 +56,11 @@ std::string readable(double seconds) {
 } // namespace
 
 Ratio::Ratio(const std::string& name, double limit, Function function, const std::string& reference,
-             Function compared) {
-    rows().push_back({name, reference, limit});
-    benchmark::RegisterBenchmark((name + ours).c_str(), function)->UseRealTime();
-    benchmark::RegisterBenchmark((name + theirs).c_str(), compared)->UseRealTime();
+             Function compared, Measure measure) {
+    rows().push_back({name, reference, limit, measure});
+    for (auto* registered : {benchmark::RegisterBenchmark((name + ours).c_str(), function),
+                             benchmark::RegisterBenchmark((name + theirs).c_str(), compared)})
+        measure == Time ? registered->UseRealTime() : registered->UseManualTime()->Iterations(1);
 }
 
 int main(int argc, char** argv) {
@@ -75,8 +81,9 @@ int main(int argc, char** argv) {
                    other = collector.seconds.find(row.name + theirs);
         if (own == collector.seconds.end() || other == collector.seconds.end()) continue;
         const double ratio = own->second / other->second;
-        std::printf("%-44s %10s   %-36s %10s %7.2f ", row.name.c_str(), readable(own->second).c_str(),
-                    row.reference.c_str(), readable(other->second).c_str(), ratio);
+        std::printf("%-44s %10s   %-36s %10s %7.2f ", row.name.c_str(),
+                    readable(own->second, row.measure).c_str(), row.reference.c_str(),
+                    readable(other->second, row.measure).c_str(), ratio);
         if (row.limit > 0) std::printf("%7.2f%s", row.limit, ratio > row.limit ? "  MISSED" : "");
         std::printf("\n");
     }

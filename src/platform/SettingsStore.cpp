@@ -76,6 +76,7 @@ void SettingsStore::setText(const QString& key, const QString& text) {
 void SettingsStore::setValue(const QString& key, const QVariant& value) {
     if (!value.isValid()) return remove(key);
     std::lock_guard lock(m_mutex);
+    if (m_settings->value(storedKey(key)) == value) return; // every write goes down to the disk
     m_settings->setValue(storedKey(key), value);
     writeUnlessBatched();
 }

@@ -2,12 +2,14 @@
 
 #include <QFontMetricsF>
 #include <QStringView>
+#include <algorithm>
 #include <vector>
 
 // How wide texts are, summed up from their letters: to shape every text would take a hundred times as long.
 class VQLetterWidths {
   public:
-    explicit VQLetterWidths(const QFont& font) : m_metrics(font) {}
+    explicit VQLetterWidths(const QFont& font)
+        : m_metrics(font), m_widest(std::max(m_metrics.horizontalAdvance(u'W'), m_metrics.height())) {}
 
     double widthOfFirstLine(QStringView text) {
         double width = 0;
@@ -17,6 +19,9 @@ class VQLetterWidths {
         }
         return width;
     }
+
+    // No text of that many letters is wider.
+    double atMost(qsizetype letters) const { return double(letters) * m_widest; }
 
   private:
     float widthOf(QChar letter) {
@@ -28,5 +33,6 @@ class VQLetterWidths {
     }
 
     QFontMetricsF m_metrics;
+    double m_widest;
     std::vector<float> m_widths = std::vector<float>(0x10000, -1);
 };

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/BackgroundJob.h"
 #include "table/columns/LetterWidths.h"
 #include "table/core/VQTagLibTableView_Private.h"
 
@@ -10,84 +11,109 @@ enum Type { WidestValue = 0, AverageValue = 1 };
 
 constexpr double margin = 20, accessoryButtonRoom = 15;
 
-// What the values of one column take.
+// What the values of one column take. A worker may fill it.
 class ValueWidths {
   public:
-    explicit ValueWidths(VQTagLibTableColumn* column) : m_column(column) {}
+    ValueWidths(const VQTagLibTableColumnText& column, int type)
+        : identifier(column.identifier()),
+          tagKey(int(VQTagLibRecord::tagKeys().indexOf(identifier))),
+          looksAlike(column.textAlignment == Qt::AlignRight),
+          m_type(type),
+          m_minimum(column.minWidth),
+          m_maximum(column.maxWidth),
+          m_extraRoom(column.accessoryButtonEnabled ? accessoryButtonRoom : 0) {}
 
-    VQTagLibTableColumn* column() const { return m_column; }
-    bool canBeMeasured() const { return m_column->isText() && m_column->maxWidth - m_column->minWidth > 1; }
+    QString identifier;
+    int tagKey;      // -1: a fact that is no tag
+    bool looksAlike; // numbers and dates: some tell for all
 
-    void add(double width) {
+    void add(const QString& text, VQLetterWidths& letters) {
+        // Most texts are too short to matter and need not even be read.
+        if (m_type == WidestValue && letters.atMost(text.size()) <= m_widest) return;
+        const double width = letters.widthOfFirstLine(text);
         m_widest = std::max(m_widest, width);
-        if (width < m_column->minWidth) return;
+        if (width < m_minimum) return;
         m_sum += width;
         ++m_count;
     }
-    int result(int type) const {
-        const int minimum = m_column->minWidth, maximum = m_column->maxWidth;
-        if (!m_column->isText()) return type == AverageValue ? minimum : maximum;
-        double width = m_widest + margin;
-        if (type == AverageValue) width = m_count ? m_sum / m_count : minimum;
-        if (static_cast<const VQTagLibTableColumnText*>(m_column)->accessoryButtonEnabled)
-            width += accessoryButtonRoom;
-        return int(std::floor(std::clamp<double>(width, minimum, maximum)));
+    int result() const {
+        const double average = m_count ? m_sum / m_count : m_minimum;
+        const double width = (m_type == AverageValue ? average : m_widest + margin) + m_extraRoom;
+        return int(std::floor(std::clamp(width, m_minimum, m_maximum)));
     }
 
   private:
-    VQTagLibTableColumn* m_column;
+    int m_type;
+    double m_minimum, m_maximum, m_extraRoom;
     double m_widest = 0, m_sum = 0;
     int m_count = 0;
 };
 
 using Records = VQTagLibRecordArrayController::Records;
+using Widths = std::vector<ValueWidths>;
 
-// One walk over the records serves all columns. Each record tells the texts it has, which are few.
-void measureTags(const Records& records, const std::vector<ValueWidths*>& byKey, VQLetterWidths& letters) {
+// Each record tells the texts it has, which are few: one walk serves all columns.
+void measureTags(const Records& records, Widths& columns, VQLetterWidths& letters) {
+    std::vector<ValueWidths*> byKey(VQTagLibRecord::tagKeys().size());
+    for (ValueWidths& column : columns)
+        if (column.tagKey >= 0) byKey[column.tagKey] = &column;
     for (const VQTagLibRecordPtr& record : records)
         record->visitTexts([&](int key, const QString& text) {
-            if (byKey[key]) byKey[key]->add(letters.widthOfFirstLine(text));
+            if (byKey[key]) byKey[key]->add(text, letters);
         });
 }
 
-void measureFacts(const Records& records, ValueWidths& widths, VQLetterWidths& letters) {
-    for (const VQTagLibRecordPtr& record : records)
-        widths.add(letters.widthOfFirstLine(record->textForKey(widths.column()->identifier())));
+void measureFacts(const Records& records, ValueWidths& column, VQLetterWidths& letters) {
+    const qsizetype step = column.looksAlike ? std::max<qsizetype>(records.size() / 5'000, 1) : 1;
+    for (qsizetype row = 0; row < records.size(); row += step)
+        column.add(records[row]->textForKey(column.identifier), letters);
+}
+
+Widths measure(const Records& records, Widths columns, const QFont& font) {
+    VQLetterWidths letters(font);
+    measureTags(records, columns, letters);
+    for (ValueWidths& column : columns)
+        if (column.tagKey < 0) measureFacts(records, column, letters);
+    return columns;
 }
 
 } // namespace
 
-// Answers the columns that have a width of their content.
-QList<VQTagLibTableColumn*> VQTagLibTableView::autoSizeColumns(const QList<VQTagLibTableColumn*>& columns,
-                                                               int type) {
-    std::vector<ValueWidths> all(columns.begin(), columns.end());
-    std::vector<ValueWidths*> byKey(VQTagLibRecord::tagKeys().size());
-    VQLetterWidths letters(d->tableView->font());
-    const Records& records = d->recordController->arrangedObjects();
-    bool hasTags = false;
-    for (ValueWidths& widths : all) {
-        if (!widths.canBeMeasured()) continue;
-        const qsizetype key = VQTagLibRecord::tagKeys().indexOf(widths.column()->identifier());
-        if (key < 0)
-            measureFacts(records, widths, letters);
-        else
-            byKey[key] = &widths;
-        hasTags |= key >= 0;
+// Answers whether there is anything to size. The columns of a large table follow a moment later.
+bool VQTagLibTableView::autoSizeColumns(const QList<VQTagLibTableColumn*>& columns, int type) {
+    Widths texts;
+    bool hasOthers = false;
+    for (VQTagLibTableColumn* column : columns) {
+        if (!column->isText()) {
+            column->setWidth(type == AverageValue ? column->minWidth : column->maxWidth);
+            hasOthers = true;
+        } else if (column->maxWidth - column->minWidth > 1) {
+            texts.emplace_back(static_cast<const VQTagLibTableColumnText&>(*column), type);
+        }
     }
-    if (hasTags) measureTags(records, byKey, letters);
+    if (texts.empty()) return hasOthers;
 
-    QList<VQTagLibTableColumn*> sized;
-    for (const ValueWidths& widths : all) {
-        if (widths.column()->isText() && !widths.canBeMeasured()) continue;
-        widths.column()->setWidth(widths.result(type));
-        sized.append(widths.column());
-    }
-    return sized;
+    const auto apply = [this](const Widths& measured) {
+        for (const ValueWidths& widths : measured)
+            findColumnDescriptionWithIdentifier(widths.identifier)->column()->setWidth(widths.result());
+    };
+    constexpr int recordsAtOnce = 20'000;
+    const Records records = d->recordController->arrangedObjects();
+    const QFont font = d->tableView->font();
+    if (records.size() <= recordsAtOnce)
+        apply(measure(records, texts, font));
+    else
+        BackgroundJob::run<Widths>(
+            this, [=](BackgroundJob&) { return measure(records, texts, font); },
+            [apply](const BackgroundJob::Outcome<Widths>& outcome) {
+                apply(outcome.value.value_or(Widths()));
+            });
+    return true;
 }
 
 void VQTagLibTableView::autoSizeColumnFromIndex(int fromIndex, int toIndex, bool showMessage, int type) {
     const auto columns = d->tableView->tableColumns().mid(fromIndex, toIndex - fromIndex + 1);
-    const bool hasChanged = !autoSizeColumns(columns, type).isEmpty();
+    const bool hasChanged = autoSizeColumns(columns, type);
     if (!showMessage) return;
     if (hasChanged)
         showMessageAboutColumnWidthChanged(fromIndex, toIndex, type);
@@ -101,7 +127,7 @@ void VQTagLibTableView::autoSizeColumnWithIdentifier(const QString& identifier, 
 }
 
 void VQTagLibTableView::autoSizeAll(bool showMessage, int type) {
-    const bool hasChanged = !autoSizeColumns(d->tableView->tableColumns().mid(1), type).isEmpty();
+    const bool hasChanged = autoSizeColumns(d->tableView->tableColumns().mid(1), type);
     if (hasChanged && showMessage) showMessageAboutAllColumnWidthsAdjusted(type);
 }
 

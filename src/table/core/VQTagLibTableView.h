@@ -308,7 +308,7 @@ class VQTagLibTableView : public QWidget {
     void testHidingColumn(int column, bool& canHide, bool& canHideOthers) const;
     QAction* createCategoryMenuItem(int column, unsigned category);
     void populateColumnMenuItems(QMenu* menu, int column, unsigned category);
-    QList<VQTagLibTableColumn*> autoSizeColumns(const QList<VQTagLibTableColumn*>& columns, int type);
+    bool autoSizeColumns(const QList<VQTagLibTableColumn*>& columns, int type);
     void autoSizeAll(bool showMessage, int type);
 
     // Commands.

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+
+#include "records/VQTagLibRecordArrayController.h"
+
+// A folder with 10,000 songs in three formats with the usual ten fields.
+const std::string& songFolder();
+
+// Songs with ordinary values of their own, made once for all figures. One file stands for all.
+VQTagLibRecordArrayController::Records songs(int count);

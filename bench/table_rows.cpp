@@ -1,0 +1,198 @@
+#include <fileref.h>
+#include <malloc.h>
+#include <tpropertymap.h>
+
+#include <QCoreApplication>
+#include <QHeaderView>
+#include <QMainWindow>
+#include <QScrollBar>
+#include <QTemporaryDir>
+#include <filesystem>
+#include <thread>
+
+#include "Ratio.h"
+#include "Songs.h"
+#include "core/Settings.h"
+#include "platform/BackgroundJob.h"
+#include "platform/MainQueue.h"
+#include "platform/SettingsStore.h"
+#include "platform/window/SheetRegistry.h"
+#include "table/core/VQTagLibTableView.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// A table in a window of its own.
+struct Table {
+    Table() {
+        static QTemporaryDir settings;
+        SettingsStore::replaceShared(std::make_shared<SettingsStore>(settings.filePath(u"settings.ini"_s)));
+        VQTableSettingShowConfirmationAfterTagsUpdateAtOpening(false);
+        window.resize(1920, 1080);
+        window.setCentralWidget(view = new VQTagLibTableView);
+        window.show();
+        QCoreApplication::processEvents();
+    }
+    void finishWork() {
+        do QCoreApplication::processEvents(QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents);
+        while (SheetRegistry::sheetOf(&window) || MainQueue::isWaiting(view, u"autoSize"_s));
+    }
+
+    QMainWindow window;
+    VQTagLibTableView* view;
+};
+
+// Asks the main thread every few milliseconds how it is, and keeps the longest time without an answer.
+class AnswerWatch {
+  public:
+    AnswerWatch() : m_thread([this] { ask(); }) {}
+    double stop() {
+        m_isOver = true;
+        while (!m_isDone) QCoreApplication::processEvents();
+        m_thread.join();
+        return m_longest;
+    }
+
+  private:
+    using Clock = std::chrono::steady_clock;
+    void ask() {
+        while (!m_isOver) {
+            const Clock::time_point asked = Clock::now();
+            (void)MainQueue::callAndWait([] {});
+            m_longest = std::max(m_longest, std::chrono::duration<double>(Clock::now() - asked).count());
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+        m_isDone = true;
+    }
+
+    std::atomic<bool> m_isOver = false, m_isDone = false;
+    double m_longest = 0;
+    std::thread m_thread;
+};
+
+// ---- Opening files
+
+void open(Table& table) {
+    table.view->loadFiles({songFolder()});
+    table.finishWork();
+    VQTagLibTableContentView* rows = table.view->tableView();
+    if (rows->numberOfRows() != 10'000) std::abort();
+    rows->scrollRowToVisibleSafe(9'999);
+    rows->viewport()->repaint();
+    if (!rows->isCellVisibleAtRow(9'999, 1)) std::abort();
+}
+
+void openFiles(benchmark::State& state) {
+    (void)songFolder();
+    for (auto _ : state) {
+        Table table;
+        open(table);
+    }
+}
+
+void readWithTagLib(benchmark::State& state) {
+    const std::string& folder = songFolder();
+    for (auto _ : state)
+        for (const auto& entry : std::filesystem::directory_iterator(folder))
+            benchmark::DoNotOptimize(TagLib::FileRef(entry.path().c_str(), false).file()->properties());
+}
+
+// The best of three: a busy computer also keeps a window from answering.
+void longestSilence(benchmark::State& state) {
+    (void)songFolder();
+    double silence = 1;
+    for (int turn = 0; turn < 3; ++turn) {
+        Table table;
+        AnswerWatch watch;
+        open(table);
+        silence = std::min(silence, watch.stop());
+    }
+    for (auto _ : state) state.SetIterationTime(silence);
+}
+
+void memoryOfRow(benchmark::State& state) {
+    const auto used = [] {
+        const auto memory = mallinfo2();
+        return double(memory.uordblks + memory.hblkhd);
+    };
+    { Table().finishWork(); }
+    Table table;
+    const double before = used();
+    open(table);
+    for (auto _ : state) state.SetIterationTime((used() - before) / 10'000);
+}
+
+template <int thousandths>
+void allowed(benchmark::State& state) {
+    for (auto _ : state) state.SetIterationTime(thousandths / 1000.);
+}
+
+const Ratio opening("open 10,000 songs in a table", 1.5, openFiles, "one thread of TagLib", readWithTagLib);
+const Ratio silence("the longest time without an answer meanwhile", 1, longestSilence, "what is allowed",
+                    allowed<50>, Ratio::ToldSeconds);
+const Ratio memory("memory of a row", 1, memoryOfRow, "what is allowed", allowed<6 * 1024 * 1000>,
+                   Ratio::ToldBytes);
+
+// ---- Working with 200,000 rows
+
+Table& largeTable() {
+    static auto* const table = [] {
+        auto* table = new Table;
+        table->view->loadNewObjects(songs(200'000));
+        table->finishWork();
+        return table;
+    }();
+    return *table;
+}
+
+// How long the window is busy with it; what goes on in the background does not count.
+template <void (*work)(VQTagLibTableView& table, VQTagLibTableContentView& rows)>
+void inLargeTable(benchmark::State& state) {
+    Table& table = largeTable();
+    double shortest = 100;
+    for (int turn = 0; turn < 5; ++turn) {
+        const auto start = std::chrono::steady_clock::now();
+        work(*table.view, *table.view->tableView());
+        QCoreApplication::processEvents();
+        shortest = std::min(shortest,
+                            std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+        BackgroundJob::waitForAll();
+        QCoreApplication::processEvents();
+    }
+    for (auto _ : state) state.SetIterationTime(shortest);
+}
+
+using View = VQTagLibTableView;
+using Rows = VQTagLibTableContentView;
+
+void click(View&, Rows& rows) {
+    static int row = 0;
+    rows.selectCellAtRow(++row % 20, 2, false);
+}
+void selectAll(View& table, Rows& rows) {
+    table.selectAll(nullptr);
+    rows.deselectAllWithLeavingCurrentCell();
+}
+void sortByTitle(View&, Rows& rows) {
+    Q_EMIT rows.horizontalHeader()->sectionClicked(rows.columnWithIdentifier(u"title"_s));
+}
+void autoSizeAll(View& table, Rows&) {
+    table.autoSizeAllColumns(nullptr);
+}
+void showAllColumns(View& table, Rows&) {
+    table.showAllColumns(nullptr);
+    table.showDefaultColumns(nullptr);
+}
+
+#define IN_LARGE_TABLE(work, name, milliseconds)                                          \
+    const Ratio work##Ratio(name " of 200,000", 1, inLargeTable<work>, "what is allowed", \
+                            allowed<milliseconds>, Ratio::ToldSeconds)
+
+IN_LARGE_TABLE(click, "click a row", 10);
+IN_LARGE_TABLE(selectAll, "select all rows", 20);
+IN_LARGE_TABLE(sortByTitle, "sort a table by title,", 500);
+IN_LARGE_TABLE(autoSizeAll, "fit the columns to rows", 50);
+IN_LARGE_TABLE(showAllColumns, "show all columns and hide them, rows", 200);
+
+} // namespace
