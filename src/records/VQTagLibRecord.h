@@ -115,6 +115,7 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
 
     VQTagLibRecord();
     void load(const std::string& path, unsigned flags);
+    void reload(const std::string& path); // all that had been read before
     void setImage(const QImage& image);
     void raiseImageChanged();
 

@@ -119,6 +119,10 @@ void VQTagLibRecord::load(const std::string& path, unsigned flags) {
     if (const auto owner = d->ownerLocked()) owner->imageChanged(*this);
 }
 
+void VQTagLibRecord::reload(const std::string& path) {
+    load(path, hasAudioProperties() ? unsigned(LoadAudioProperties) : 0);
+}
+
 void VQTagLibRecord::loadAudioProperties() {
     const auto audio = readAudioProperties(path());
     const std::lock_guard lock(d->mutex);

@@ -124,7 +124,7 @@ bool VQTagLibRecord::save(unsigned formatFlags) {
     const bool isRenamed = content.isModified(fileNameKey);
     const std::optional<std::string> newPath =
         isRenamed ? VQFileRenameWithName(content.path, name) : content.path;
-    load(newPath.value_or(content.path), 0);
+    reload(newPath.value_or(content.path));
     if (newPath) return true;
 
     Edit edit(*this);
@@ -141,7 +141,7 @@ bool VQTagLibRecord::stripTags() {
         const std::lock_guard lock(writingMutex);
         if (!VQTagLibRemoveAllTags(path)) return false;
     }
-    load(path, 0);
+    reload(path);
     return true;
 }
 

@@ -78,6 +78,16 @@ TEST(Saving, ChangesNothingButWhatTheUserChanged) {
     EXPECT_EQ(tagValue(path, VQTagKey_Disc), "40000/3");
 }
 
+TEST(Saving, ReadsTheSoundAgain) {
+    const TempFolder folder;
+    const VQTagLibRecordPtr record = TaggedFile::record(folder, {}, "Song.flac");
+    record->loadAudioProperties();
+    EXPECT_EQ(record->valueForKey(u"channels"_s).toString(), u"Stereo"_s);
+    folder.write(u"Song.flac"_s, TempFolder::readFile(TestMedia::path(u"surround.flac"_s)));
+    EXPECT_TRUE(record->save());
+    EXPECT_NE(record->valueForKey(u"channels"_s).toString(), u"Stereo"_s);
+}
+
 TEST(Saving, LeavesAnUnmodifiedFileAlone) {
     const TempFolder folder;
     const VQTagLibRecordPtr record = TaggedFile::record(folder);
