@@ -187,7 +187,7 @@ TEST_F(MessageBoxTest, StandsAloneWithoutAWindowAndAboveAnotherAlert) {
     EXPECT_EQ(window.texts()[0], u"second"_s);
     window.press(Qt::Key_Return);
     EXPECT_EQ(window.texts()[0], u"first"_s);
-    EXPECT_TRUE(window.sheet()->isActiveWindow());
+    EXPECT_TRUE(waitUntil([&] { return window.sheet()->isActiveWindow(); }));
     window.press(Qt::Key_Return);
     clock.pass(300);
 }

@@ -19,7 +19,7 @@ class KeyMonitorTest : public testing::Test {
         window.show();
         window.activateWindow();
         editor.setFocus();
-        runPendingEvents();
+        EXPECT_TRUE(waitUntil([this] { return window.isActiveWindow(); }));
     }
 
     // Through the window, as the keyboard does it, and straight to the widget.

@@ -37,7 +37,7 @@ class ResponderTest : public testing::Test {
         Responder::setApplication(&application);
         WindowFrame::open(window);
         WindowFrame::activate(window);
-        runPendingEvents();
+        EXPECT_TRUE(waitUntil([this] { return window->isActiveWindow(); }));
     }
     ~ResponderTest() override {
         Responder::setApplication(nullptr);
