@@ -1,14 +1,6 @@
 #include "msgbox/ProgressBoxProcessInterface.h"
 
-#include <strings.h>
-
-namespace {
-
-bool equalsIgnoringCase(std::string_view a, std::string_view b) {
-    return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
-}
-
-} // namespace
+#include "core/Characters.h"
 
 bool VQProgressBoxProcessInterface::isStopRequested() {
     return !m_box || VQProgressBoxStopPressed(m_box);
@@ -22,7 +14,7 @@ void VQProgressBoxProcessInterface::setMessage(std::string_view text, int kind) 
     const bool isMain = kind == VQMessage_Main;
     if (!isMain && kind != VQMessage_Detail && kind != VQMessage_Waiting) return;
     std::string& shown = isMain ? m_mainText : m_detailText;
-    if (equalsIgnoringCase(shown, text)) return;
+    if (VQStrCaseEqual(shown, text)) return;
     shown = text;
     const QString line = QString::fromUtf8(text);
     isMain ? VQProgressBoxSetText(m_box, line) : VQProgressBoxSetDetailText(m_box, line);
