@@ -1,5 +1,6 @@
 #pragma once
 
+#include <charconv>
 #include <cstddef>
 #include <cstdint>
 #include <optional>
@@ -20,6 +21,14 @@ constexpr bool VQCharIsDigit(char byte) {
 }
 constexpr bool VQIsSpaceOrControl(char byte) {
     return static_cast<unsigned char>(byte) <= 32;
+}
+
+// The decimal number that the text begins with; 0 without any, and when it is too large.
+template <typename Number = int>
+Number VQNumberAtStart(std::string_view text) {
+    Number number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
 }
 
 std::string VQStrToLower(std::string_view text);

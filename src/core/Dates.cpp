@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <ctime>
 
+#include "core/Characters.h"
 #include "platform/Clock.h"
 
 using namespace Qt::StringLiterals;
@@ -99,7 +100,7 @@ bool VQYearIsImplausible(int value) {
 bool VQDateStringIsDate(std::string_view text) {
     if (text.size() != 8 && text.size() != 10) return false;
     for (size_t i = 0; i < text.size(); ++i)
-        if (i != 2 && i != 5 && (text[i] < '0' || text[i] > '9')) return false;
+        if (i != 2 && i != 5 && !VQCharIsDigit(text[i])) return false;
     return true;
 }
 

@@ -144,8 +144,7 @@ bool VQPathEndsWithSeparator(std::string_view path) {
 
 bool VQPathIsAbsolute(std::string_view path) {
     if (path.empty()) return false;
-    const char first = VQCharToLower(path.front());
-    if (first >= 'a' && first <= 'z') return path.size() > 1 && path[1] == ':';
+    if (VQCharIsLetter(path.front())) return path.size() > 1 && path[1] == ':';
     return path.starts_with('/') || path.starts_with("\\\\");
 }
 

@@ -2,7 +2,6 @@
 
 #include <QByteArray>
 #include <algorithm>
-#include <charconv>
 
 #include "core/Characters.h"
 #include "core/Codecs.h"
@@ -25,8 +24,7 @@ bool isOneOf(std::string_view text, std::initializer_list<std::string_view> word
 }
 
 bool isAsciiLetterOrDigit(char byte) {
-    const char lower = VQCharToLower(byte);
-    return (lower >= 'a' && lower <= 'z') || !VQCharIsNotDigit(byte);
+    return VQCharIsLetter(byte) || VQCharIsDigit(byte);
 }
 
 // The letters and digits in front of "://"; empty when the text does not begin like that.
@@ -80,8 +78,7 @@ VQURLParts VQURLSplit(std::string_view url) {
     parts.path = VQStrTrim(url.substr(hostEnd));
     std::string_view host = url.substr(0, hostEnd);
     if (const size_t colon = host.find(':'); colon != host.npos) {
-        const std::string_view port = VQStrTrim(host.substr(colon + 1));
-        std::from_chars(port.data(), port.data() + port.size(), parts.port);
+        parts.port = VQNumberAtStart(VQStrTrim(host.substr(colon + 1)));
         host = host.substr(0, colon);
     }
     parts.host = VQStrTrim(host);

@@ -4,6 +4,8 @@
 #include <string_view>
 #include <vector>
 
+#include "core/Characters.h"
+
 // Texts that are either a path or the address of something on the web. A text has a scheme when ASCII letters
 // and digits stand in front of "://". Without one, and with the scheme "file", it means a file.
 
@@ -61,5 +63,5 @@ std::string VQStringReplaceAll(std::string_view text, std::string_view pattern, 
 std::vector<std::string> VQTextCollectPathsAndURLs(std::string_view text, size_t maximum);
 
 constexpr bool VQCharIsNotDigit(char character) {
-    return character < '0' || character > '9';
+    return !VQCharIsDigit(character);
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <charconv>
 #include <cstdint>
 #include <map>
 #include <mutex>
@@ -57,12 +56,6 @@ std::int64_t now() {
     return Clock::now().toSecsSinceEpoch();
 }
 
-std::int64_t numberAtStart(std::string_view text) {
-    std::int64_t number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
-}
-
 // The listener has a lock of its own: it is called without that of the recorder.
 void notify(VQUsageEventKind kind, const std::vector<std::string>& names) {
     if (const auto call = listener.load()) call(kind, names);
@@ -115,7 +108,7 @@ void restoreTimes() {
     for (const std::string& line : *lines) {
         const std::size_t colon = line.find(':');
         if (colon == 0 || colon == line.npos) continue;
-        const std::int64_t time = numberAtStart(std::string_view(line).substr(colon + 1));
+        const std::int64_t time = VQNumberAtStart<std::int64_t>(std::string_view(line).substr(colon + 1));
         const std::int64_t age = now() - time;
         if (time > 0 && age >= 0 && age < recorder().interval) recorder().times[line.substr(0, colon)] = time;
     }
@@ -146,7 +139,7 @@ bool VQUsageEventsIsEnabled() {
 
 void VQUsageEventsConfigure(bool enabledByDefault, const VQUsageEventsLookup& configured) {
     const auto number = [&](std::string_view key, std::int64_t fallback) {
-        const std::int64_t value = configured ? numberAtStart(configured(key)) : 0;
+        const std::int64_t value = configured ? VQNumberAtStart<std::int64_t>(configured(key)) : 0;
         return value > 0 ? value : fallback;
     };
     const std::int64_t interval = number("VQAppAn002", defaultInterval);

@@ -1,7 +1,7 @@
 #include "core/WordList.h"
 
 #include <QString>
-#include <charconv>
+#include <algorithm>
 
 #include "core/Characters.h"
 #include "core/TextEncoding.h"
@@ -12,10 +12,7 @@ namespace {
 constexpr qsizetype longestName = 259;
 
 std::int32_t firstNumber(std::string_view text) {
-    const std::size_t digit = text.find_first_of("0123456789");
-    std::int32_t number = 0;
-    if (digit != text.npos) std::from_chars(text.data() + digit, text.data() + text.size(), number);
-    return number;
+    return VQNumberAtStart(text.substr(std::min(text.find_first_of("0123456789"), text.size())));
 }
 
 } // namespace

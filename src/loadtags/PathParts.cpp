@@ -3,7 +3,6 @@
 #include <QStandardPaths>
 #include <algorithm>
 #include <array>
-#include <charconv>
 
 #include "core/Characters.h"
 #include "core/Dates.h"
@@ -18,12 +17,6 @@
 namespace {
 
 constexpr std::string_view digits = "0123456789";
-
-int numberAt(std::string_view text) {
-    int number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
-}
 
 // Folders that say where a file lies and nothing about its music.
 bool isPlace(std::string_view folder) {
@@ -65,7 +58,7 @@ bool isNameWithoutMusic(std::string_view name) {
         return name.size() <= row.longestName && VQStrCaseEqual(name.substr(0, row.text.size()), row.text);
     };
     const bool isNumber = // but not "10cc"
-        name.size() <= longestNumber && numberAt(VQStrTrim(name)) != 0 && !VQTextHasLetter(name);
+        name.size() <= longestNumber && VQNumberAtStart(VQStrTrim(name)) != 0 && !VQTextHasLetter(name);
     return isNumber || std::ranges::any_of(words, isName) || isName(VQGetUserName()) ||
            std::ranges::any_of(beginnings, begins) || isDiscName(name);
 }
@@ -88,7 +81,7 @@ bool isNoField(std::string_view field) {
     if (field.size() < 2 || VQStrCaseEqual(field, "lp") || VQStrCaseEqual(field, "ep") ||
         VQDateStringIsDate(field))
         return true;
-    const int number = field.find_first_not_of(digits) == field.npos ? numberAt(field) : 0;
+    const int number = field.find_first_not_of(digits) == field.npos ? VQNumberAtStart(field) : 0;
     return (number > 0 && number <= highestNumber) || VQYearIsPlausible(number);
 }
 

@@ -1,7 +1,6 @@
 #include "worklist/CueSheet.h"
 
 #include <algorithm>
-#include <charconv>
 #include <set>
 #include <utility>
 
@@ -27,12 +26,6 @@ std::string_view takeToken(std::string_view& line) {
     return {};
 }
 
-int numberOf(std::string_view text) {
-    int number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
-}
-
 std::string cleanValue(std::string_view value) {
     constexpr std::size_t longest = 259;
     constexpr std::string_view surroundings = " \\/-='\"";
@@ -53,7 +46,7 @@ std::int64_t positionMsOf(std::string_view time) {
             std::min(std::size_t(std::ranges::find_if_not(time, VQCharIsDigit) - time.begin()), time.size());
         if (end > 0) {
             std::shift_left(std::begin(numbers), std::end(numbers), 1);
-            numbers[3] = numberOf(time.substr(0, end));
+            numbers[3] = VQNumberAtStart(time.substr(0, end));
         }
         time.remove_prefix(std::min(end + 1, time.size()));
     }
@@ -87,7 +80,7 @@ class Reader {
             m_track->isrc = cleanValue(first);
         else if (m_track && is("FLAGS"))
             m_track->flags = first;
-        else if (m_track && is("INDEX") && numberOf(first) == 1)
+        else if (m_track && is("INDEX") && VQNumberAtStart(first) == 1)
             if (const std::int64_t position = positionMsOf(second); position >= 0)
                 m_track->positionMs = position;
     }
@@ -108,7 +101,7 @@ class Reader {
         finishTrack();
         if (!VQStrCaseEqual(type, "AUDIO")) return;
         m_track = &m_sheet.tracks.emplace_back();
-        m_track->number = numberOf(number);
+        m_track->number = VQNumberAtStart(number);
         m_track->file = m_file;
     }
 

@@ -1,12 +1,12 @@
 #pragma once
 
 #include <algorithm>
-#include <charconv>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 
+#include "core/Characters.h"
 #include "core/ProcessInterface.h"
 #include "worklist/Playlist.h"
 
@@ -36,9 +36,7 @@ class VQPlaylistCollector {
 };
 
 inline int VQPlaylistNumber(std::string_view text) {
-    int number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return std::max(number, -1);
+    return std::max(VQNumberAtStart(text), -1);
 }
 
 // "M3U playlist, 2 tracks"

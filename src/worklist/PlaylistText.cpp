@@ -1,3 +1,4 @@
+#include <charconv>
 #include <map>
 
 #include "core/Characters.h"
