@@ -70,12 +70,6 @@ std::string withoutExtensions(std::string name) {
     return name;
 }
 
-// A name as it is read: in UTF-8, with the quotes and dashes of the keyboard.
-std::string readable(const std::string& name) {
-    const bool isUTF8 = VQUTF8ValidPrefixLength(name) == name.size();
-    return VQStringUnicodeNormalize(isUTF8 ? name : QString::fromLatin1(name).toStdString());
-}
-
 bool isNoField(std::string_view field) {
     constexpr int highestNumber = 100;
     if (field.size() < 2 || VQStrCaseEqual(field, "lp") || VQStrCaseEqual(field, "ep") ||
@@ -179,6 +173,11 @@ int trackNumberOf(const VQTokenList& tokens) {
 
 } // namespace
 
+std::string VQTagLibImportReadableName(std::string_view name) {
+    const bool isUTF8 = VQUTF8ValidPrefixLength(name) == name.size();
+    return VQStringUnicodeNormalize(isUTF8 ? name : QString::fromLatin1(name).toStdString());
+}
+
 VQTagLibImportPathNames VQTagLibImportNamesOfPath(std::string_view path) {
     const std::string fileName = withoutExtensions(VQPath::GetFullFileNameFromPath(path));
     std::vector<std::string> names;
@@ -190,7 +189,8 @@ VQTagLibImportPathNames VQTagLibImportNamesOfPath(std::string_view path) {
     }
     if (names.empty()) names.push_back(fileName);
     names.resize(3);
-    return {readable(names[0]), readable(names[1]), readable(names[2])};
+    for (std::string& name : names) name = VQTagLibImportReadableName(name);
+    return {names[0], names[1], names[2]};
 }
 
 std::vector<std::string> VQTextSplitFields(std::string_view text, std::size_t count) {

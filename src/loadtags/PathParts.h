@@ -6,6 +6,9 @@
 
 // The pieces from which the tags of a path are guessed.
 
+// In UTF-8, whatever the name was written in, and with the quotes and dashes of the keyboard.
+std::string VQTagLibImportReadableName(std::string_view name);
+
 struct VQTagLibImportPathNames {
     std::string file;           // without extensions
     std::string folder, parent; // the nearest folders with a name that may be an artist or album

@@ -149,7 +149,7 @@ VQTagDictionary VQTagLibImportTagsFromPath(std::string_view path, unsigned flags
     VQTagLibImportPathNames names;
     if (!path.empty() && flags != 0) {
         if (flags & kVQTagLibImportPathSingleName)
-            names.file = VQStringUnicodeNormalize(path);
+            names.file = VQTagLibImportReadableName(path);
         else
             names = VQTagLibImportNamesOfPath(path);
     }

@@ -180,5 +180,7 @@ TEST(PathTags, ReadsSingleNames) {
                 ElementsAre(Pair("TITLE", "Blue Hours"), Pair("ARTIST", "Nova Lights"),
                             Pair("ALBUMARTIST", "Nova Lights")));
     EXPECT_THAT(VQTagLibImportTagListFromName("01 Intro"), ElementsAre(Pair("TITLE", "Intro")));
+    EXPECT_THAT(VQTagLibImportTagListFromName("\xC9t\xE9"), ElementsAre(Pair("TITLE", "Été")))
+        << "from an old playlist";
     EXPECT_THAT(VQTagLibImportTagListFromName(""), ElementsAre());
 }
