@@ -12,6 +12,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr auto cellsFormat = "text/tab-separated-values"_L1;
+constexpr auto textFormat = "text/plain"_L1;
 constexpr auto filesFormat = "text/uri-list"_L1;
 constexpr auto copiedFilesFormat = "x-special/gnome-copied-files"_L1; // what some file managers paste
 constexpr auto ownImageFormat = "image/png"_L1;
@@ -24,6 +25,22 @@ constexpr QByteArrayView ownImageMark("\nvqimg\0\0", 8);
 // Whether a text names any file is asked often, and only of its beginning.
 constexpr qsizetype textLengthForATest = 20'000;
 constexpr size_t textLinesForATest = 50;
+
+// A large table makes many megabytes of text: its second form waits until somebody wants it.
+class WrittenPasteboard final : public QMimeData {
+  public:
+    QStringList formats() const override {
+        QStringList formats = QMimeData::formats();
+        if (formats.contains(textFormat)) formats.prepend(cellsFormat);
+        return formats;
+    }
+
+  protected:
+    QVariant retrieveData(const QString& format, QMetaType type) const override {
+        if (format != cellsFormat) return QMimeData::retrieveData(format, type);
+        return QMimeData::retrieveData(textFormat, QMetaType::fromType<QString>()).toString().toUtf8();
+    }
+};
 
 QString imageFormat(const QMimeData& pasteboard) {
     for (const auto format : imageFormats)
@@ -57,7 +74,7 @@ void VQPutOnClipboard::operator()(QMimeData* content) const {
 }
 
 std::unique_ptr<QMimeData, VQPutOnClipboard> VQNSPasteboardStartWrite() {
-    return std::unique_ptr<QMimeData, VQPutOnClipboard>(new QMimeData);
+    return std::unique_ptr<QMimeData, VQPutOnClipboard>(new WrittenPasteboard);
 }
 
 bool VQNSPasteboardStringHas(const QMimeData* pasteboard) {
@@ -71,7 +88,6 @@ QString VQNSPasteboardStringGet(const QMimeData* pasteboard) {
 }
 
 void VQNSPasteboardStringSet(QMimeData& pasteboard, const QString& text) {
-    pasteboard.setData(cellsFormat, text.toUtf8());
     pasteboard.setText(text);
 }
 

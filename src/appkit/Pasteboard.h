@@ -10,9 +10,6 @@
 
 // What is copied, pasted and dropped: a QMimeData each time; a null one is empty.
 
-// The format of what the program copies for itself.
-inline constexpr char VQPasteboardOwnType[] = "application/x-lorimel-cells";
-
 const QMimeData* VQNSPasteboardStartRead(); // the clipboard
 
 // New content for the clipboard, which takes it when the pointer ends:

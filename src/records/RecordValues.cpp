@@ -30,6 +30,7 @@ QString mediumDateFormat(const QLocale& locale) {
 
 std::optional<double> VQRecordNumberParse(const QString& text) {
     bool isNumber = false;
+    if (const int whole = text.toInt(&isNumber); isNumber) return whole; // without asking for the language
     double number = QLocale().toDouble(text.trimmed(), &isNumber);
     if (!isNumber) number = QLocale::c().toDouble(text.trimmed(), &isNumber);
     return isNumber ? std::optional(number) : std::nullopt;

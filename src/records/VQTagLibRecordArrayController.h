@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QImage>
 #include <QList>
 #include <QObject>
@@ -43,9 +44,10 @@ struct VQTagLibPreprocessStats {
 struct VQTagLibClipboardContent {
     QString text; // rows of tab-separated cells, each the first line of its value
     QImage image;
-    // The same cells with all their lines and images; the program's own. The URL of a song stands for the
-    // artwork in its file. Empty when the text loses nothing.
-    QList<QVariantList> fullValues;
+    // What the text lacks, by line and column: longer texts, and pictures. A path (QByteArray) stands for the
+    // picture in that song's file. For the program itself.
+    QHash<std::pair<int, int>, QVariant> fullValues;
+    bool isOwn = false; // the text was copied here: an empty last line is a row, too
     std::vector<std::string> files;
     int count = 0;
 };
@@ -136,27 +138,28 @@ class VQTagLibRecordArrayController : public QObject {
               std::function<void(int saved, int failed, int renameFailed)> completion,
               bool inBackground = true);
 
-    // Clipboard.
+    // Clipboard. Pictures that are about to leave their files are kept in memory, as far as there is room.
     VQTagLibClipboardContent copyValues(const QStringList& identifiers, const QList<int>& rows,
-                                        const VQTagLibRecord* selectedObject) const;
+                                        const VQTagLibRecord* selectedObject,
+                                        bool keepsPictures = false) const;
     VQTagLibClipboardContent copyFiles(const QList<int>& rows) const;
     struct PasteResult {
         int changed = 0, accepted = 0, readOnlySkipped = 0, maxRowShift = 0, maxColShift = 0;
     };
+    // Without a message the record cannot be edited at all, and tells why when it is asked.
     using PasteRefusal = std::function<void(const VQTagLibRecordPtr& record, const QString& identifier,
                                             int row, const QString& message)>;
     bool paste(const VQTagLibClipboardContent& content, const QStringList& identifiers,
                const QStringList& identifiersRest, const QList<int>& rows, PasteResult& result,
                const PasteRefusal& refusal);
 
-    // Folders and the Trash.
+    // Folders.
     struct FolderSummary {
         QString summary;
         std::string folder;
     };
     FolderSummary folderSummary() const; // for the title of the window; empty without records
     Records objectsWithoutRecords(const Records& records) const; // those whose files the table does not show
-    int removeObjectsAtArrangedObjectIndexesAndMoveToTrash(const QList<int>& indexes, Records& notRemoved);
 
     // Text operations over a range of arranged rows; each answers how many values it changed.
     int fixEncoding(int encoding, const QStringList& keys, int fromIndex, int toIndex);
@@ -175,8 +178,8 @@ class VQTagLibRecordArrayController : public QObject {
     struct Private;
     template <typename Change>
     void changeRows(bool isReset, Change change);
-    void pasteCell(QVariant& cell, const VQTagLibRecordPtr& record, const QString& identifier,
-                   PasteResult& result, const std::function<void(const QString&)>& refuse);
+    static QString pasteCell(QVariant value, VQTagLibRecord& record, const QString& identifier,
+                             PasteResult& result);
     template <typename Transform>
     int changeTexts(const QStringList& keys, int fromIndex, int toIndex, Transform transform);
 

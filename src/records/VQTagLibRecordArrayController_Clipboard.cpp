@@ -1,20 +1,20 @@
-#include <QUrl>
+#include <algorithm>
 #include <atomic>
 
-#include "appkit/data/Images.h"
 #include "core/Path.h"
-#include "core/Url.h"
-#include "records/TextLines.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
 #include "tags/VQTagFile.h"
 
 using namespace Qt::StringLiterals;
 
-using Matrix = QList<QVariantList>;
+using Content = VQTagLibClipboardContent;
 
 namespace {
 
 const QString imageKey = u"image"_s;
+
+// Decoded pictures are large. Those beyond stay in their files, from which a later paste reads them.
+constexpr qsizetype mostBytesOfPictures = 256 * 1024 * 1024;
 
 // What the text of a copy holds for a picture.
 QString nameOfNextImage() {
@@ -22,165 +22,151 @@ QString nameOfNextImage() {
     return imageKey + QString::number(++last, 16);
 }
 
-// A cell of the text must not break the grid.
-QString cellText(const QString& value) {
-    return VQTextFirstLine(value).remove(u'\t').remove(QChar(0));
+// Adds the first line of the value, without what would break the grid. False when a paste of the text would
+// not bring the value back.
+bool appendCell(QString& text, const QString& value) {
+    const auto isControl = [](QChar c) { return c < u' '; };
+    if (std::ranges::none_of(value, isControl)) {
+        text += value;
+        return value.isEmpty() || !(value.front().isSpace() || value.back().isSpace());
+    }
+    for (const QChar c : value) {
+        if (c == u'\n' || c == u'\r') break;
+        if (c != u'\t' && c != QChar(0)) text += c;
+    }
+    return false;
 }
 
-QUrl urlOfFile(const std::string& path) {
-    return QUrl::fromEncoded(QByteArray::fromStdString(VQCFURLFromPath(path)));
-}
-
-QImage imageOfSong(const QUrl& url) {
-    const auto file = VQTagFile::createWithPath(VQURLToPath(url.toEncoded().toStdString()));
+QImage imageOfSong(const QByteArray& path) {
+    const auto file = VQTagFile::createWithPath(path.toStdString());
     return file ? file->getimg() : QImage();
 }
 
-bool isPicture(const QVariant& cell) {
-    return cell.typeId() == QMetaType::QImage || cell.typeId() == QMetaType::QUrl;
-}
-
-// Leaves the picture itself in the cell: all songs that it goes into share it. An address whose picture is
-// no longer there stays and is refused.
-void readPicture(QVariant& cell) {
-    const QImage image = cell.typeId() == QMetaType::QUrl ? imageOfSong(cell.toUrl()) : cell.value<QImage>();
-    if (!image.isNull()) cell = VQNSImageResetDPI(image);
-}
-
-// Lines of cells between tabs, without the blanks around them.
-Matrix pasteMatrixFromText(QString text, int mostRows) {
-    Matrix matrix;
+// Any program's line ends become "\n". One at the end adds no line, except to a text that was copied here.
+QString linesOf(const Content& content) {
+    QString text = content.text;
     text.replace("\r\n"_L1, "\n"_L1).replace(u'\r', u'\n');
-    if (text.endsWith(u'\n')) text.chop(1);
-    for (const QString& line : text.split(u'\n')) {
-        if (matrix.size() >= std::max(1, mostRows)) break;
-        QVariantList cells;
-        for (const QString& cell : line.split(u'\t')) cells.append(cell.trimmed());
-        matrix.append(cells);
-    }
-    return matrix;
-}
-
-bool hasSeveralColumns(const Matrix& matrix) {
-    return std::any_of(matrix.begin(), matrix.end(), [](const QVariantList& row) { return row.size() > 1; });
-}
-
-Matrix pasteMatrix(const VQTagLibClipboardContent& content, bool isForImages, int mostRows) {
-    if (!content.fullValues.isEmpty()) return content.fullValues;
-    const Matrix matrix = content.text.isNull() ? Matrix() : pasteMatrixFromText(content.text, mostRows);
-    const bool wantsImage = matrix.isEmpty() || (isForImages && !hasSeveralColumns(matrix));
-    return wantsImage && !content.image.isNull() ? Matrix{{content.image}} : matrix;
+    if (!content.isOwn && text.endsWith(u'\n')) text.chop(1);
+    return text;
 }
 
 } // namespace
 
-VQTagLibClipboardContent VQTagLibRecordArrayController::copyValues(
-    const QStringList& identifiers, const QList<int>& rows, const VQTagLibRecord* selectedObject) const {
-    VQTagLibClipboardContent content;
-    QStringList lines;
-    bool isAllInText = true;
+Content VQTagLibRecordArrayController::copyValues(const QStringList& identifiers, const QList<int>& rows,
+                                                  const VQTagLibRecord* selectedObject,
+                                                  bool keepsPictures) const {
+    Content content;
+    content.isOwn = true;
+    qsizetype room = keepsPictures ? mostBytesOfPictures : 0;
+    const auto pictureOf = [&](VQTagLibRecord& record) -> QVariant {
+        const bool isChosen = &record == selectedObject || content.image.isNull();
+        const bool isRead = isChosen || room > 0 || record.isModified(imageKey);
+        const QImage image = isRead ? record.image() : QImage();
+        if (image.isNull()) return QByteArray::fromStdString(record.path());
+        if (isChosen) content.image = image;
+        room -= image.sizeInBytes();
+        return image;
+    };
+
+    int line = 0;
     for (const int row : rows) {
         const VQTagLibRecordPtr record = objectAtIndexSafe(row);
         if (!record) continue;
-        QStringList cells;
-        QVariantList values;
-        for (const QString& identifier : identifiers) {
-            ++content.count;
-            if (identifier != imageKey) {
-                const QString text = record->textForKey(identifier);
-                cells.append(cellText(text));
-                values.append(text);
-                isAllInText = isAllInText && cells.last().trimmed() == text;
-                continue;
+        if (line > 0) content.text += u'\n';
+        for (int column = 0; column < identifiers.size(); ++column) {
+            if (column > 0) content.text += u'\t';
+            if (identifiers[column] != imageKey) {
+                const QString value = record->textForKey(identifiers[column]);
+                if (!appendCell(content.text, value)) content.fullValues[{line, column}] = value;
+            } else if (record->hasImage()) {
+                content.text += nameOfNextImage();
+                content.fullValues[{line, column}] = pictureOf(*record);
             }
-            isAllInText = false;
-            // Only one picture is read now: those of many songs would fill the memory.
-            const bool isChosen = record.get() == selectedObject || content.image.isNull();
-            const QImage image = isChosen || record->isModified(imageKey) ? record->image() : QImage();
-            if (isChosen && !image.isNull()) content.image = image;
-            cells.append(record->hasImage() ? nameOfNextImage() : QString());
-            values.append(!record->hasImage() ? QVariant()
-                          : image.isNull()    ? QVariant(urlOfFile(record->path()))
-                                              : QVariant(image));
         }
-        lines.append(cells.join(u'\t'));
-        content.fullValues.append(values);
         record->unloadTag();
+        ++line;
     }
-    content.text = lines.join(u'\n');
-    if (isAllInText) content.fullValues.clear();
+    content.count = line * int(identifiers.size());
     return content;
 }
 
-VQTagLibClipboardContent VQTagLibRecordArrayController::copyFiles(const QList<int>& rows) const {
-    VQTagLibClipboardContent content;
+Content VQTagLibRecordArrayController::copyFiles(const QList<int>& rows) const {
+    Content content;
     for (const int row : rows) {
         const VQTagLibRecordPtr record = objectAtIndexSafe(row);
         if (!record) continue;
         ++content.count;
         content.files.push_back(record->path());
         content.text += QString::fromStdString(VQPath::GetFullFileNameFromPath(record->path())) + u'\n';
-        record->unloadTag();
     }
     return content;
 }
 
-bool VQTagLibRecordArrayController::paste(const VQTagLibClipboardContent& content,
-                                          const QStringList& identifiers, const QStringList& identifiersRest,
-                                          const QList<int>& rows, PasteResult& result,
-                                          const PasteRefusal& refusal) {
+bool VQTagLibRecordArrayController::paste(const Content& content, const QStringList& identifiers,
+                                          const QStringList& identifiersRest, const QList<int>& rows,
+                                          PasteResult& result, const PasteRefusal& refusal) {
     if (identifiers.isEmpty() || rows.isEmpty()) return false;
-    Matrix matrix = pasteMatrix(content, identifiers.first() == imageKey, arrangedCount());
-    if (matrix.isEmpty()) return false;
+    const QString text = linesOf(content);
+    QList<QStringView> lines;
+    if (!text.isNull()) lines = QStringView(text).split(u'\n');
+    auto fullValues = content.fullValues;
+    // A picture from elsewhere comes with its name or address.
+    const bool wantsImage = lines.isEmpty() || (identifiers.first() == imageKey && !text.contains(u'\t'));
+    if (wantsImage && !content.image.isNull() && fullValues.isEmpty()) {
+        lines = {QStringView()};
+        fullValues[{0, 0}] = content.image;
+    }
+    if (lines.isEmpty()) return false;
 
     // A single cell grows to the size of what is pasted.
     QList<int> targetRows = rows;
     QStringList columns = identifiers;
     if (rows.size() == 1 && identifiers.size() == 1) {
-        for (int row = rows.first() + 1; row < arrangedCount() && targetRows.size() < matrix.size(); ++row)
+        for (int row = rows.first() + 1; row < arrangedCount() && targetRows.size() < lines.size(); ++row)
             targetRows.append(row);
         if (!identifiersRest.isEmpty()) columns = identifiersRest;
     }
 
-    const auto refuse = [&](const VQTagLibRecordPtr& record, const QString& column, int row,
-                            const QString& message) {
-        if (refusal && !message.isEmpty()) refusal(record, column, row, message);
-    };
-    qsizetype line = 0;
+    int next = 0;
     for (const int row : targetRows) {
         const VQTagLibRecordPtr record = objectAtIndexSafe(row);
         if (!record) continue;
-        QVariantList& cells = matrix[line++ % matrix.size()];
+        const int line = next++ % int(lines.size());
         result.maxRowShift = std::max(result.maxRowShift, row - rows.first());
-        QString message;
-        if (!record->isEditable(&message)) {
+        if (!record->isEditable()) {
             ++result.readOnlySkipped;
-            refuse(record, columns.first(), row, message);
+            if (refusal) refusal(record, columns.first(), row, {});
             continue;
         }
+        const QList<QStringView> cells = lines[line].split(u'\t');
         for (int column = 0; column < std::min(cells.size(), columns.size()); ++column) {
             result.maxColShift = std::max(result.maxColShift, column);
-            pasteCell(cells[column], record, columns[column], result,
-                      [&](const QString& text) { refuse(record, columns[column], row, text); });
+            const QVariant value = fullValues.value({line, column}, cells[column].trimmed().toString());
+            const QString message = pasteCell(value, *record, columns[column], result);
+            if (refusal && !message.isEmpty()) refusal(record, columns[column], row, message);
         }
         record->unloadTag();
     }
     return true;
 }
 
-// Read-only columns come without an identifier: they take their cell and drop it.
-void VQTagLibRecordArrayController::pasteCell(QVariant& cell, const VQTagLibRecordPtr& record,
-                                              const QString& identifier, PasteResult& result,
-                                              const std::function<void(const QString&)>& refuse) {
-    if (identifier.isEmpty() || (isPicture(cell) && identifier != imageKey)) return;
+// Answers why the cell refuses the value. Read-only columns come without an identifier: they take their cell
+// and drop it.
+QString VQTagLibRecordArrayController::pasteCell(QVariant value, VQTagLibRecord& record,
+                                                 const QString& identifier, PasteResult& result) {
+    const bool isPicture = value.typeId() != QMetaType::QString;
+    if (identifier.isEmpty() || (isPicture && identifier != imageKey)) return {};
     QString message;
-    if (!record->isEditable(identifier, &message)) {
+    if (!record.isEditable(identifier, &message)) {
         ++result.readOnlySkipped;
-        return refuse(message);
+        return message;
     }
-    if (isPicture(cell)) readPicture(cell);
-    QVariant value = cell;
-    if (!record->validateValue(value, identifier, &message)) return refuse(message);
+    if (value.typeId() == QMetaType::QByteArray) {
+        const QImage image = imageOfSong(value.toByteArray());
+        if (!image.isNull()) value = image; // else it is refused
+    }
+    if (!record.validateValue(value, identifier, &message)) return message;
     ++result.accepted;
-    result.changed += record->setValueAndCheck(value, identifier);
+    result.changed += record.setValueAndCheck(value, identifier);
+    return {};
 }

@@ -1,10 +1,8 @@
 #include <algorithm>
 #include <map>
 
-#include "core/FileInfo.h"
 #include "core/FileOperations.h"
 #include "core/Path.h"
-#include "records/Trash.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
 
 using namespace Qt::StringLiterals;
@@ -83,21 +81,6 @@ VQTagLibRecordArrayController::Records VQTagLibRecordArrayController::objectsWit
     Records result = records;
     result.removeIf([&](const VQTagLibRecordPtr& record) { return known.contains(key(record)); });
     return result;
-}
-
-int VQTagLibRecordArrayController::removeObjectsAtArrangedObjectIndexesAndMoveToTrash(
-    const QList<int>& indexes, Records& notRemoved) {
-    Records removed;
-    notRemoved.clear();
-    for (const int index : indexes) {
-        const VQTagLibRecordPtr record = objectAtIndexSafe(index);
-        if (!record) continue;
-        const std::string path = record->path();
-        const bool isGone = !VQFileSystem::PathExists(path) || VQFileMoveToTrash(path);
-        (isGone ? removed : notRemoved).append(record);
-    }
-    removeObjects(removed);
-    return int(removed.size());
 }
 
 std::string VQTagLibRecordsCommonFolder(const VQTagLibRecordArrayController::Records& records) {

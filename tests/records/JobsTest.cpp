@@ -307,18 +307,9 @@ TEST(RecordJobs, SummarizeFolders) {
               u"aaaa, bbb, cc and others | /a/aaaa"_s);
 }
 
-TEST(RecordJobs, MoveFilesToTheTrash) {
-    const TempFolder folder;
+TEST(RecordJobs, KnowFilesThatAreThereAlready) {
     Controller controller;
-    for (const char* name : {"a.mp3", "b.mp3", "c.mp3"})
-        controller.addObjects({TaggedFile::record(folder, {}, name)});
-    const Records before = controller.unarrangedObjects();
-    EXPECT_EQ(controller.objectsWithoutRecords({before[0], VQTagLibRecord::make("/other.mp3")}).size(), 1);
-
-    QFile::remove(folder.path(u"b.mp3"_s));
-    Records notRemoved = before;
-    EXPECT_EQ(controller.removeObjectsAtArrangedObjectIndexesAndMoveToTrash({0, 1, 9}, notRemoved), 2);
-    EXPECT_TRUE(notRemoved.isEmpty());
-    EXPECT_EQ(controller.arrangedObjects(), Records{before[2]});
-    EXPECT_FALSE(QFile::exists(folder.path(u"a.mp3"_s)));
+    controller.addObjects({VQTagLibRecord::make("/one.mp3")});
+    const Records others{VQTagLibRecord::make("/one.mp3"), VQTagLibRecord::make("/other.mp3")};
+    EXPECT_EQ(controller.objectsWithoutRecords(others), Records{others[1]});
 }

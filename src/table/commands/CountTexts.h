@@ -19,3 +19,9 @@ inline QString countPhrase(int count, const QString& entity) {
     const QString plural = count == 1 ? QString() : QStringLiteral("s");
     return (count ? QString::number(count) : QStringLiteral("no")) + u' ' + entity + plural;
 }
+
+// Fills in a count, its plural and, with `haveBeen` or `were`, the verb: "%1 file%2 %3 opened."
+template <typename... Verb>
+QString counted(const QString& text, int count, Verb... verb) {
+    return text.arg(QString::number(count), s(count), verb(count)...);
+}

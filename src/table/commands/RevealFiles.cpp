@@ -5,35 +5,53 @@
 #include <QDBusPendingCallWatcher>
 #include <QDBusPendingReply>
 #include <QDesktopServices>
-#include <QFile>
 #include <QUrl>
 #include <algorithm>
+#include <unordered_map>
 
 #include "core/FileInfo.h"
 #include "core/Path.h"
+#include "core/Url.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr size_t mostFolders = 5;
+constexpr int mostFolders = 5;
 
 struct Group {
     std::string folder;
-    QStringList addresses;
+    std::vector<const std::string*> files;
 };
 
-QString addressOf(const std::string& path) {
-    return QString::fromLatin1(QByteArray("file://") +
-                               QByteArray::fromStdString(path).toPercentEncoding("/"));
+std::vector<Group> groupsByFolder(const std::vector<std::string>& files) {
+    std::vector<Group> groups;
+    std::unordered_map<std::string, size_t> places;
+    for (const std::string& file : files) {
+        const std::string folder = VQPath::GetFolderFromPath(file);
+        if (folder.empty()) continue;
+        const auto place = places.try_emplace(folder, groups.size()).first;
+        if (place->second == groups.size()) groups.push_back({folder, {}});
+        groups[place->second].files.push_back(&file);
+    }
+    return groups;
 }
 
-// Selects the files where the desktop has a file manager that can; otherwise the folder opens.
-void reveal(const Group& group) {
+QString addressOf(const std::string& path) {
+    return QString::fromStdString(VQCFURLFromPath(path));
+}
+
+// Selects the files where the desktop has a file manager that can; otherwise the folder opens. False when no
+// file is left.
+bool reveal(const Group& group) {
+    QStringList addresses;
+    for (const std::string* file : group.files)
+        if (VQFileSystem::PathExists(*file)) addresses.append(addressOf(*file));
+    if (addresses.isEmpty()) return false;
     QDBusMessage call =
         QDBusMessage::createMethodCall(u"org.freedesktop.FileManager1"_s, u"/org/freedesktop/FileManager1"_s,
                                        u"org.freedesktop.FileManager1"_s, u"ShowItems"_s);
-    call << group.addresses << QString();
+    call << addresses << QString();
     auto* watcher = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(call));
     QObject::connect(watcher, &QDBusPendingCallWatcher::finished,
                      [folder = group.folder](QDBusPendingCallWatcher* done) {
@@ -41,27 +59,25 @@ void reveal(const Group& group) {
                              QDesktopServices::openUrl(QUrl(addressOf(folder)));
                          done->deleteLater();
                      });
+    return true;
 }
 
 } // namespace
 
 void VQNSWorkspaceRevealFiles(const std::vector<std::string>& files, const std::string& lastFile) {
-    std::vector<Group> groups;
-    for (const std::string& file : files) {
-        const std::string folder = VQPath::GetFolderFromPath(file);
-        if (folder.empty() || !VQFileSystem::PathExists(file)) continue;
-        auto group =
-            std::find_if(groups.begin(), groups.end(), [&](const Group& g) { return g.folder == folder; });
-        if (group == groups.end()) group = groups.insert(groups.end(), {folder, {}});
-        group->addresses.append(addressOf(file));
-    }
-    std::stable_sort(groups.begin(), groups.end(),
-                     [](const Group& a, const Group& b) { return a.addresses.size() > b.addresses.size(); });
+    std::vector<Group> groups = groupsByFolder(files);
+    std::ranges::stable_sort(groups, std::greater(), [](const Group& group) { return group.files.size(); });
 
-    const std::string lastFolder =
-        VQFileSystem::PathExists(lastFile) ? VQPath::GetFolderFromPath(lastFile) : "";
-    for (size_t i = 0; i < std::min(groups.size(), mostFolders); ++i)
-        if (groups[i].folder != lastFolder) reveal(groups[i]);
-    for (const Group& group : groups)
-        if (group.folder == lastFolder) reveal(group);
+    const std::string lastFolder = VQPath::GetFolderFromPath(lastFile);
+    const Group* last = nullptr;
+    int left = mostFolders;
+    for (const Group& group : groups) {
+        if (group.folder == lastFolder) {
+            last = &group;
+            --left;
+        } else if (left > 0) {
+            left -= reveal(group);
+        }
+    }
+    if (last) reveal(*last);
 }

@@ -67,7 +67,7 @@ void VQTagLibTableView::composeFileNames(unsigned flags) {
 void VQTagLibTableView::generateTrackNumbers(const QString& identifier, const QVariantMap& numbering) {
     const QString trackNumber = u"trackNumber"_s, tracksTotal = u"tracksTotal"_s;
     const Records records = selectedRecordsOfColumn(identifier);
-    std::vector<int> numbers(records.size());
+    std::vector<qint64> numbers(records.size());
     std::iota(numbers.begin(), numbers.end(), numbering.value(u"StartTrackNumber"_s).toInt());
     if (numbering.value(u"Randomize"_s).toBool())
         std::shuffle(numbers.begin(), numbers.end(), std::mt19937(std::random_device()()));

@@ -37,7 +37,6 @@ void VQTagLibTableView::reload(QObject*) {
 
 void VQTagLibTableView::save(QObject*) {
     VQUsageEventRecord("ae_lr_menu_file_save");
-    d->tableView->endEditing();
     saveObjectsModified(d->recordController->arrangedObjects(), true, {});
 }
 

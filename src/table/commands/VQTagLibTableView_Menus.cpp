@@ -4,14 +4,10 @@
 #include "appkit/Menus.h"
 #include "cells/VQTagLibTableCellView.h"
 #include "core/AppInfo.h"
-#include "core/Settings.h"
-#include "msgbox/MessageBox.h"
+#include "platform/window/Responder.h"
 #include "table/core/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;
-
-// ---- Context menus
-// --------------------------------------------------------------------------------------------
 
 QMenu* VQTagLibTableView::menuForColumnHeaderWithIndex(int column) {
     QMenu* menu = VQNSMenuNew();
@@ -33,25 +29,21 @@ QMenu* VQTagLibTableView::menuForFieldEditor() {
 
 namespace {
 
-struct CellMenuItem {
-    const char* action; // null: a separator
-    const char* title;  // unless the menu bar knows the command
-};
-constexpr CellMenuItem cellMenuItems[] = {
-    {"showFileInFinder", "Show in Finder"},
-    {nullptr, nullptr},
-    {"undo", "Revert"},
-    {nullptr, nullptr},
-    {"moveRowUp", "Move Up"},
-    {"moveRowDown", "Move Down"},
-    {nullptr, nullptr},
-    {"cut", "Cut"},
-    {"copy", "Copy"},
-    {"paste", "Paste"},
-    {nullptr, nullptr},
-    {"selectAll", "Select All"},
-    {"selectAllCellsOfActiveColumn", "Select Column"},
-    {"selectAllCellsOfSelectedRows", "Select Row"},
+constexpr QLatin1StringView cellMenuActions[] = {
+    "showFileInFinder"_L1,
+    ""_L1, // a separator
+    "undo"_L1,
+    ""_L1,
+    "moveRowUp"_L1,
+    "moveRowDown"_L1,
+    ""_L1,
+    "cut"_L1,
+    "copy"_L1,
+    "paste"_L1,
+    ""_L1,
+    "selectAll"_L1,
+    "selectAllCellsOfActiveColumn"_L1,
+    "selectAllCellsOfSelectedRows"_L1,
 };
 
 constexpr int tagOfGroupInCellMenu = 19;
@@ -64,40 +56,37 @@ void addGroup(QMenu* menu, const QList<QAction*>& items) {
 
 } // namespace
 
+// The commands of the menu bar that are for cells, and then what the cell itself offers.
 QMenu* VQTagLibTableView::cellContextMenuForColumn(int column, int row) {
     const auto* page = qobject_cast<QMainWindow*>(pageWindow());
-    if (!page || !page->menuBar()) return nullptr;
+    const auto* menuBar = page ? qobject_cast<QMenuBar*>(page->menuWidget()) : nullptr;
+    if (!menuBar) return nullptr;
     QMenu* menu = VQNSMenuNew();
-    for (const CellMenuItem& item : cellMenuItems) {
-        if (item.action)
-            VQNSMenuAddItem(
-                menu, VQNSMenuItemCreate(QLatin1String(item.title), nullptr, QLatin1String(item.action)));
-        else
+    const auto addCopy = [&](const std::function<bool(QAction*)>& isWanted) {
+        const auto menus = menuBar->actions();
+        for (const QAction* top : menus)
+            if (const QAction* item = VQNSMenuFindMenuItem(top->menu(), isWanted))
+                return VQNSMenuAddItem(menu, VQNSMenuItemCopy(item));
+        return menu;
+    };
+    for (const QLatin1StringView action : cellMenuActions) {
+        if (action.isEmpty())
             VQNSMenuAddSeparator(menu);
+        else
+            addCopy([&](const QAction* item) { return Responder::action(item) == action; });
     }
+    VQNSMenuAddSeparator(menu);
+    addCopy([](const QAction* item) {
+        return VQNSMenuItemTag(item) == tagOfGroupInCellMenu && item->menu() && !item->menu()->isEmpty();
+    });
 
-    // Titles and shortcuts are those of the menu bar, and one of its submenus stands here again.
-    const auto menus = page->menuBar()->actions();
-    for (const QAction* top : menus) {
-        if (!top->menu()) continue;
-        VQNSMenuSyncItemsByAction(menu, top->menu());
-        const QAction* group = VQNSMenuFindItemWithTag(tagOfGroupInCellMenu, top->menu());
-        if (!group || !group->menu() || group->menu()->isEmpty()) continue;
-        VQNSMenuAddSeparator(menu);
-        VQNSMenuAddItem(menu, VQNSMenuItemCopy(group));
-    }
-
-    if (d->tableView->isColumnIndexRegularValid(column) && d->tableView->isRowIndexValid(row)) {
-        if (VQTagLibTableCellView* cellView = d->tableView->selectedEditableCellWithColumn(column, row)) {
-            addGroup(menu, cellView->contextMenuSpecialItemsBottom(menu));
-            addGroup(menu, cellView->contextMenuSpecialItemsTop(menu));
-        }
+    if (!d->tableView->isColumnIndexRegularValid(column) || !d->tableView->isRowIndexValid(row)) return menu;
+    if (VQTagLibTableCellView* cellView = d->tableView->selectedEditableCellWithColumn(column, row)) {
+        addGroup(menu, cellView->contextMenuSpecialItemsBottom(menu));
+        addGroup(menu, cellView->contextMenuSpecialItemsTop(menu));
     }
     return menu;
 }
-
-// ---- Caption
-// --------------------------------------------------------------------------------------------------
 
 void VQTagLibTableView::updateWindowCaption() {
     QWidget* page = pageWindow();
@@ -112,57 +101,4 @@ void VQTagLibTableView::updateWindowCaption() {
     }
     page->setWindowTitle(title + "[*]"_L1);
     page->setWindowModified(d->recordController->isModifiedUnarranged());
-}
-
-// ---- The question whether to take all cells
-// -------------------------------------------------------------------
-
-void VQTagLibTableView::performWithSelectionPrompt(const QString& title, unsigned flags,
-                                                   PromptedOperation operation) {
-    const bool hasOneRow = d->tableView->selectedStartRow() >= d->tableView->selectedEndRow() &&
-                           d->tableView->numberOfRows() > 1;
-    const bool mayExtend = flags & RowMode ? hasOneRow : d->tableView->isSingleSelection();
-    if (flags & NoPrompt || !mayExtend || !VQTableSettingShowConfirmationAboutExtendingSelection()) {
-        runPromptedOperation(title, flags, operation, flags & NoPrompt);
-        return;
-    }
-    const QString cells = flags & RowMode ? u"rows"_s : u"cells"_s;
-    const QString message =
-        u"This action could be applied to several selected %1. %2 can be selected by mouse or by pressing "
-        u"Shift and "
-        u"Arrows.\n\nWould you like to select all (%3) %1 and apply this action?"_s.arg(
-            cells, flags & RowMode ? u"Rows"_s : u"Cells"_s,
-            QKeySequence(QKeySequence::SelectAll).toString(QKeySequence::NativeText));
-    VQMessageBoxYesNoCancel(pageWindow(), title, message, VQMessageBoxFlagSuppressionButton,
-                            [=, self = QPointer(this)](int answer, bool suppressed) {
-                                if (suppressed) VQTableSettingShowConfirmationAboutExtendingSelection(false);
-                                if (!self || answer == VQMessageBoxAnswerCancel) return;
-                                const bool extend = answer == VQMessageBoxAnswerYes;
-                                if (extend) self->d->tableView->selectAllCells();
-                                self->runPromptedOperation(title, flags, operation, extend);
-                            });
-}
-
-void VQTagLibTableView::runPromptedOperation(const QString& title, unsigned flags,
-                                             const PromptedOperation& operation, bool extend) {
-    QStringList identifiers;
-    int startRow = 0, endRow = 0;
-    if (!(flags & NoColumns)) {
-        identifiers = selectionIdentifiersAmong(flags & AllEditableColumns
-                                                    ? identifiersOfVisibleEditableColumns()
-                                                    : identifiersOfVisibleEditableSearchableColumns(),
-                                                startRow, endRow, extend);
-        if (identifiers.isEmpty() && !(flags & EmptyIsNoError)) {
-            showMessageAboutChangedTags(title, 0, true);
-            return;
-        }
-    }
-    operation(identifiers, startRow, endRow, [=, self = QPointer(this)](int changed) {
-        if (!self || flags & NoReport) return;
-        if (changed > 0) {
-            self->d->tableView->refreshAllCellViews();
-            self->notifyContentChanged();
-        }
-        self->showMessageAboutChangedTags(title, changed, true);
-    });
 }

@@ -1,24 +1,29 @@
 #include <QApplication>
 #include <algorithm>
 
+#include "core/FileInfo.h"
 #include "core/Settings.h"
 #include "core/UsageEvents.h"
 #include "msgbox/MessageBox.h"
+#include "records/RecordJobs.h"
+#include "records/Trash.h"
 #include "table/commands/CountTexts.h"
 #include "table/core/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;
 
 // ---- Removing
-// -------------------------------------------------------------------------------------------------
 
-void VQTagLibTableView::removeRecords(const Records& records) {
+int VQTagLibTableView::removeRecords(const Records& records) {
     const Records present = stillInTable(records);
-    if (present.isEmpty()) return;
     performOperationAndRestoreSelection([&] { d->recordController->removeObjects(present); },
                                         VQTagLibTableContentView::AnchorAtRangeStart);
     notifyContentChanged();
-    showMessageAboutRemovedRowsNumber(int(present.size()));
+    return int(present.size());
+}
+
+void VQTagLibTableView::removeRecordsAndReport(const Records& records) {
+    showMessageAboutRemovedRowsNumber(removeRecords(records));
 }
 
 void VQTagLibTableView::removeSelectedRows(QObject*) {
@@ -36,10 +41,10 @@ void VQTagLibTableView::removeSelectedRows(QObject*) {
             u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s,
             [=](int answer, bool) {
                 if (!self) return;
-                if (answer == VQMessageBoxAnswerDontSave) self->removeRecords(records);
+                if (answer == VQMessageBoxAnswerDontSave) self->removeRecordsAndReport(records);
                 if (answer != VQMessageBoxAnswerSave) return;
                 self->saveObjects(modified, true, [=](bool success) {
-                    if (self && success) self->removeRecords(records);
+                    if (self && success) self->removeRecordsAndReport(records);
                 });
             });
     } else if (VQTableSettingShowConfirmationBeforeRemovingRows()) {
@@ -49,10 +54,10 @@ void VQTagLibTableView::removeSelectedRows(QObject*) {
             VQMessageBoxFlagSuppressionButton | VQMessageBoxFlagAlternateIsDefault,
             [=](int answer, bool suppressed) {
                 if (suppressed) VQTableSettingShowConfirmationBeforeRemovingRows(false);
-                if (self && answer == VQMessageBoxAnswerYes) self->removeRecords(records);
+                if (self && answer == VQMessageBoxAnswerYes) self->removeRecordsAndReport(records);
             });
     } else {
-        removeRecords(records);
+        removeRecordsAndReport(records);
     }
 }
 
@@ -75,54 +80,62 @@ void VQTagLibTableView::removeSelectedRowsAndMoveToTrash(QObject*) {
 }
 
 void VQTagLibTableView::moveToTrash(const Records& records) {
-    QList<int> rows;
-    const Records present = stillInTable(records);
-    for (const VQTagLibRecordPtr& record : present)
-        rows.append(d->recordController->indexOfObject(record.get()));
-    std::sort(rows.begin(), rows.end());
-    Records notRemoved;
-    int moved = 0;
-    performOperationAndRestoreSelection(
-        [&] {
-            moved = d->recordController->removeObjectsAtArrangedObjectIndexesAndMoveToTrash(rows, notRemoved);
+    struct Outcome {
+        Records moved;
+        int failed = 0;
+    };
+    const VQProgressBox box = openProgressBox(u"Moving to Bin..."_s);
+    VQRecordsRunJob<Outcome>(
+        this, false,
+        [=](const VQRecordsPost& post) {
+            Outcome outcome;
+            const int count = int(records.size());
+            for (int index = 0; index < count && !VQProgressBoxStopPressed(box); ++index) {
+                const std::string path = records[index]->path();
+                if (!VQFileSystem::PathExists(path) || VQFileMoveToTrash(path))
+                    outcome.moved.append(records[index]);
+                else
+                    ++outcome.failed;
+                post([=] { VQTableShowProgress(box, u"Moving"_s, index + 1, count); });
+            }
+            return outcome;
         },
-        VQTagLibTableContentView::AnchorAtRangeStart);
-    notifyContentChanged();
-    showMessageAboutFilesHaveBeenMovedToTheBin(moved, int(notRemoved.size()));
+        [=, this](const Outcome& outcome) {
+            VQProgressBoxClose(box);
+            showMessageAboutFilesHaveBeenMovedToTheBin(removeRecords(outcome.moved), outcome.failed);
+        });
 }
 
 // ---- Taking edits back
-// ----------------------------------------------------------------------------------------
 
 // Text fields undo for themselves before the command comes here: this brings back the values of the files.
 void VQTagLibTableView::undo(QObject*) {
     VQUsageEventRecord("ae_lr_cell_undo");
-    const QStringList identifiers = d->tableView->selectedColumnIdentifiersBlankingReadOnly();
-    for (const QString& identifier : identifiers)
-        VQUsageEventRecordWithSuffix("ae_lr_cell_undo", identifier.toStdString());
-
-    int reverted = 0;
+    recordUsageOfSelectedColumns("ae_lr_cell_undo");
+    const Records records = selectedObjects();
+    QStringList identifiers = d->tableView->selectedColumnIdentifiersBlankingReadOnly();
+    const int cells = int(records.size() * identifiers.size());
+    identifiers.removeAll(QString());
+    int reverted = 0, editableCells = 0;
     performOperationAndRestoreSelection(
         [&] {
-            enumerateSelectedCells(
-                [&](const VQTagLibRecordPtr& record, const QString& identifier, int, int) {
-                    if (record->isModified(identifier)) {
-                        ++reverted;
-                        record->revertValueForKey(identifier);
-                    }
-                    return true;
-                },
-                nullptr,
-                [&](int editable, int readOnly) {
-                    showMessageAboutRevertedChanges(reverted, editable, readOnly);
-                });
+            for (const VQTagLibRecordPtr& record : records) {
+                if (record->isReadOnly()) continue;
+                editableCells += int(identifiers.size());
+                const QStringList modified = record->isModified() ? record->modifiedKeys() : QStringList();
+                for (const QString& key : modified) {
+                    if (!identifiers.contains(key)) continue;
+                    record->revertValueForKey(key);
+                    ++reverted;
+                }
+            }
         },
         VQTagLibTableContentView::OnlyValuesChange);
+    showMessageAboutRevertedChanges(reverted, editableCells, cells - editableCells);
     notifyContentChanged();
 }
 
 // ---- Moving
-// ---------------------------------------------------------------------------------------------------
 
 void VQTagLibTableView::moveRowUp(QObject*) {
     moveSelectedRows(-1);

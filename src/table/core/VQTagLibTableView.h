@@ -196,7 +196,7 @@ class VQTagLibTableView : public QWidget {
     Q_INVOKABLE bool moveRowUpAccessible() const;
     Q_INVOKABLE void moveRowDown(QObject* sender);
     Q_INVOKABLE bool moveRowDownAccessible() const;
-    void removeRecords(const Records& records); // without a question
+    int removeRecords(const Records& records); // without a word; answers how many were there
 
     // Spreads an edit over the selected cells of the column.
     void copyCommitedAtEditingValueToSelection_Regular(VQTagLibTableCellView& cellView);
@@ -312,11 +312,12 @@ class VQTagLibTableView : public QWidget {
     void autoSizeAll(bool showMessage, int type);
 
     // Commands.
-    struct RefusedCell;
     static QString fileNameOfOnly(const Records& records);
+    void recordUsageOfSelectedColumns(const char* event) const;
     Records stillInTable(Records records) const;
     Records selectedRecordsOfColumn(const QString& identifier) const;
-    int copyImpl();
+    int copyImpl(bool keepsPictures);
+    void removeRecordsAndReport(const Records& records);
     void moveToTrash(const Records& records);
     void moveSelectedRows(int direction);
     void composeFileNames(unsigned flags);
@@ -327,13 +328,14 @@ class VQTagLibTableView : public QWidget {
                               bool extend);
 
     // Reports.
+    void showMessageAtCell(const VQTagLibTableCellView& cellView, const QString& title,
+                           const QString& message);
     void confirmOrPopup(const QString& title, const QString& message, const VQTableSetting<bool>& setting);
     void showMessageAboutFilesHaveBeenMovedToTheBin(int moved, int notMoved);
     void showMessageAboutRemovedRowsNumber(int removed);
     void showMessageAboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
     void showMessageAboutCopiedCellsNumber(int copied, const QString& title, const QString& entity);
-    void showMessageAboutPasteResult(const VQTagLibRecordArrayController::PasteResult& result,
-                                     const RefusedCell& refused);
+    void showMessageAboutPasteResult(const VQTagLibRecordArrayController::PasteResult& result);
     void showMessageAboutClearedCellsNumber(int cleared, int readOnlyCells);
     void showMessageAboutSelectedColumn(int fromIndex, int toIndex);
     void showMessageAboutSelectedRow(int fromIndex, int toIndex);
