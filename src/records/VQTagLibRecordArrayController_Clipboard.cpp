@@ -2,6 +2,7 @@
 #include <atomic>
 
 #include "core/Path.h"
+#include "records/TextLines.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
 #include "tags/VQTagFile.h"
 
@@ -25,16 +26,10 @@ QString nameOfNextImage() {
 // Adds the first line of the value, without what would break the grid. False when a paste of the text would
 // not bring the value back.
 bool appendCell(QString& text, const QString& value) {
-    const auto isControl = [](QChar c) { return c < u' '; };
-    if (std::ranges::none_of(value, isControl)) {
-        text += value;
-        return value.isEmpty() || !(value.front().isSpace() || value.back().isSpace());
-    }
-    for (const QChar c : value) {
-        if (c == u'\n' || c == u'\r') break;
-        if (c != u'\t' && c != QChar(0)) text += c;
-    }
-    return false;
+    const QString line = VQTextFirstLine(value).remove(u'\t').remove(QChar(0));
+    text += line;
+    return line.size() == value.size() &&
+           (line.isEmpty() || !(line.front().isSpace() || line.back().isSpace()));
 }
 
 QImage imageOfSong(const QByteArray& path) {

@@ -6,8 +6,8 @@
 
 #include "cells/VQTagLibTableCellViewText.h"
 #include "core/Settings.h"
-#include "core/Settings.h"
 #include "platform/window/WindowFrame.h"
+#include "support/Alerts.h"
 #include "support/EventLoop.h"
 #include "support/PrivateSettings.h"
 #include "support/TestMedia.h"
@@ -15,7 +15,7 @@
 
 // A table in a window with as many songs as asked for, titled "Song 1", "Song 2" and so on. What it reports
 // is kept.
-class TestTable {
+class TestTable : public Alerts {
   public:
     explicit TestTable(int songs) {
         VQSettingSet("VQCPreferencesIntroToolTips", "TextCellStartEditing", "1"); // the tip has been seen

@@ -52,11 +52,16 @@ bool reveal(const Group& group) {
         QDBusMessage::createMethodCall(u"org.freedesktop.FileManager1"_s, u"/org/freedesktop/FileManager1"_s,
                                        u"org.freedesktop.FileManager1"_s, u"ShowItems"_s);
     call << addresses << QString();
-    auto* watcher = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(call));
+    const QDBusPendingCall answer = QDBusConnection::sessionBus().asyncCall(call);
+    const auto openFolder = [folder = group.folder] { QDesktopServices::openUrl(QUrl(addressOf(folder))); };
+    if (answer.isError()) { // there is no bus
+        openFolder();
+        return true;
+    }
+    auto* watcher = new QDBusPendingCallWatcher(answer);
     QObject::connect(watcher, &QDBusPendingCallWatcher::finished,
-                     [folder = group.folder](QDBusPendingCallWatcher* done) {
-                         if (QDBusPendingReply<>(*done).isError())
-                             QDesktopServices::openUrl(QUrl(addressOf(folder)));
+                     [openFolder](QDBusPendingCallWatcher* done) {
+                         if (done->isError()) openFolder();
                          done->deleteLater();
                      });
     return true;

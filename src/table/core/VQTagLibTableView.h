@@ -230,10 +230,20 @@ class VQTagLibTableView : public QWidget {
     void showMessageAboutReloadedFilesNumber(int reloaded, const VQTagLibPreprocessStats& changes);
     void showMessageAboutSavedObjects(int saved, int failed, int renameFailed);
     void showMessageAboutStrippedObjects(int stripped, int failed);
+    void showMessageAboutFilesHaveBeenMovedToTheBin(int moved, int notMoved);
+    void showMessageAboutRemovedRowsNumber(int removed);
     void showMessageAboutMovedRowsNumber(int taken, int sent, const QString& otherWindowTitle, bool isSource,
                                          bool allowPopup);
     void showMessageAboutSelectAll();
     void showMessageAboutDeselectAll();
+    void showMessageAboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
+    void showMessageAboutCopiedCellsNumber(int copied, const QString& title, const QString& entity);
+    void showMessageAboutPasteResult(const VQTagLibRecordArrayController::PasteResult& result);
+    void showMessageAboutClearedCellsNumber(int cleared, int readOnlyCells);
+    void showMessageAboutSelectedColumn(int fromIndex, int toIndex);
+    void showMessageAboutSelectedRow(int fromIndex, int toIndex);
+    void showMessageAboutUpdatedCellsNumber(int updated);
+    void showMessageAboutChangedTags(const QString& title, int changed, bool notifyWindow);
     void showMessageAboutColumnWidthChanged(int fromIndex, int toIndex, int type);
     void showMessageAboutColumnWidthNotChanged(int column, int type);
     void showMessageAboutAllColumnWidthsAdjusted(int type);
@@ -331,16 +341,6 @@ class VQTagLibTableView : public QWidget {
     void showMessageAtCell(const VQTagLibTableCellView& cellView, const QString& title,
                            const QString& message);
     void confirmOrPopup(const QString& title, const QString& message, const VQTableSetting<bool>& setting);
-    void showMessageAboutFilesHaveBeenMovedToTheBin(int moved, int notMoved);
-    void showMessageAboutRemovedRowsNumber(int removed);
-    void showMessageAboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
-    void showMessageAboutCopiedCellsNumber(int copied, const QString& title, const QString& entity);
-    void showMessageAboutPasteResult(const VQTagLibRecordArrayController::PasteResult& result);
-    void showMessageAboutClearedCellsNumber(int cleared, int readOnlyCells);
-    void showMessageAboutSelectedColumn(int fromIndex, int toIndex);
-    void showMessageAboutSelectedRow(int fromIndex, int toIndex);
-    void showMessageAboutUpdatedCellsNumber(int updated);
-    void showMessageAboutChangedTags(const QString& title, int changed, bool notifyWindow);
 
     struct Private;
     std::unique_ptr<Private> d;

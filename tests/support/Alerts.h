@@ -1,0 +1,40 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QLabel>
+#include <QPushButton>
+#include <algorithm>
+
+#include "msgbox/Alert.h"
+#include "support/EventLoop.h"
+
+// Reads and answers what the program asks.
+class Alerts {
+  public:
+    // The question on the screen; null when nothing is asked.
+    static VQAlert* alert() {
+        for (QWidget* widget : QApplication::topLevelWidgets())
+            if (auto* alert = qobject_cast<VQAlert*>(widget); alert && alert->isVisible()) return alert;
+        return nullptr;
+    }
+    static QString alertText() {
+        QStringList texts;
+        if (const VQAlert* shown = alert())
+            for (const auto* label : shown->findChildren<QLabel*>())
+                if (label->pixmap().isNull()) texts.append(label->text());
+        return texts.join(u'\n');
+    }
+    static void answer(const QString& title, bool neverAgain = false) {
+        const QPointer<VQAlert> shown = alert();
+        ASSERT_TRUE(shown) << "nothing is asked";
+        const auto buttons = shown->buttons();
+        const auto button = std::ranges::find(buttons, title, &QPushButton::text);
+        ASSERT_NE(button, buttons.end()) << title.toStdString();
+        if (neverAgain) shown->suppressionButton()->click();
+        (*button)->click();
+        waitUntil([&] { return !shown; }); // the answer is acted on a moment later
+    }
+};
