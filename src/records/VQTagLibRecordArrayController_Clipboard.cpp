@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <atomic>
 
+#include "appkit/data/Images.h"
 #include "core/Path.h"
 #include "records/TextLines.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
@@ -32,9 +33,14 @@ bool appendCell(QString& text, const QString& value) {
            (line.isEmpty() || !(line.front().isSpace() || line.back().isSpace()));
 }
 
-QImage imageOfSong(const QByteArray& path) {
-    const auto file = VQTagFile::createWithPath(path.toStdString());
-    return file ? file->getimg() : QImage();
+// Puts the picture itself where the path of its song was, so that all songs it goes into share it. A path
+// whose picture is no longer there stays and is refused.
+void readPicture(QVariant& value) {
+    QImage image = value.value<QImage>();
+    if (value.typeId() == QMetaType::QByteArray)
+        if (const auto file = VQTagFile::createWithPath(value.toByteArray().toStdString()))
+            image = file->getimg();
+    if (!image.isNull()) value = VQNSImageResetDPI(image);
 }
 
 // Any program's line ends become "\n". One at the end adds no line, except to a text that was copied here.
@@ -136,7 +142,11 @@ bool VQTagLibRecordArrayController::paste(const Content& content, const QStringL
         const QList<QStringView> cells = lines[line].split(u'\t');
         for (int column = 0; column < std::min(cells.size(), columns.size()); ++column) {
             result.maxColShift = std::max(result.maxColShift, column);
-            const QVariant value = fullValues.value({line, column}, cells[column].trimmed().toString());
+            QVariant value = cells[column].trimmed().toString();
+            if (const auto full = fullValues.find({line, column}); full != fullValues.end()) {
+                if (columns[column] == imageKey) readPicture(*full);
+                value = *full;
+            }
             const QString message = pasteCell(value, *record, columns[column], result);
             if (refusal && !message.isEmpty()) refusal(record, columns[column], row, message);
         }
@@ -155,10 +165,6 @@ QString VQTagLibRecordArrayController::pasteCell(QVariant value, VQTagLibRecord&
     if (!record.isEditable(identifier, &message)) {
         ++result.readOnlySkipped;
         return message;
-    }
-    if (value.typeId() == QMetaType::QByteArray) {
-        const QImage image = imageOfSong(value.toByteArray());
-        if (!image.isNull()) value = image; // else it is refused
     }
     if (!record.validateValue(value, identifier, &message)) return message;
     ++result.accepted;
