@@ -155,7 +155,7 @@ TEST_F(MP3, ATagThatClaimsTheWholeFileCostsNoSound) {
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "New");
 
     // The file may grow until the claim is true.
-    make("junk" + claiming(20'000));
+    make("junk" + claiming(20'000) + RawID3v2::tag(3, frames));
     for (const VQTagKey key : {VQTagKey_Title, VQTagKey_Lyrics})
         ASSERT_TRUE(saveSong(path, key, std::string(20'000, 'n')));
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), std::string(20'000, 'n'));
