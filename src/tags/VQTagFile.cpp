@@ -1,8 +1,6 @@
 #include "tags/VQTagFile.h"
 
-#include <QBuffer>
-#include <QPainter>
-
+#include "appkit/data/Images.h"
 #include "tags/TagFormats.h"
 #include "tags/TagLibText.h"
 #include "tags/TagText.h"
@@ -12,27 +10,14 @@ using TagLib::ByteVector;
 
 namespace {
 
-constexpr int jpegQuality = 92;
-
 QImage decode(const ByteVector& data) {
-    return QImage::fromData(reinterpret_cast<const uchar*>(data.data()), int(data.size()));
-}
-
-// JPEG knows no transparency and would show it black.
-QImage onWhite(const QImage& image) {
-    if (!image.hasAlphaChannel()) return image;
-    QImage result(image.size(), QImage::Format_RGB32);
-    result.fill(Qt::white);
-    QPainter(&result).drawImage(0, 0, image);
-    return result;
+    return VQNSImageCreateWithBuffer(data.data(), data.size());
 }
 
 ByteVector encode(const QImage& image, const std::string& format) {
-    const bool isJPEG = format == "JPEG";
-    QBuffer buffer;
-    if (!(isJPEG ? onWhite(image) : image).save(&buffer, format.c_str(), isJPEG ? jpegQuality : -1))
-        return {};
-    return ByteVector(buffer.data().constData(), unsigned(buffer.size()));
+    const VQBitmapType type = format == "PNG" ? VQBitmapPNG : format == "BMP" ? VQBitmapBMP : VQBitmapJPEG;
+    const QByteArray data = VQNSImageRepresentation(image, type);
+    return ByteVector(data.constData(), unsigned(data.size()));
 }
 
 } // namespace
@@ -130,7 +115,7 @@ void VQTagFile::setimg(const QImage& image, const VQTagLibPropertyImageAttribute
         return data.isEmpty();
     });
     const std::string format = VQImageFormatName(mimeType);
-    if (data.isEmpty()) data = encode(image, format.empty() ? "JPEG" : format);
+    if (data.isEmpty()) data = encode(image, format);
     if (data.isEmpty()) return;
     if (!attributes) return m_file->setImage(data, nullptr);
 
