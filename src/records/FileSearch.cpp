@@ -52,6 +52,7 @@ VQTagLibFoundFiles VQTagLibFindFiles(const std::vector<std::string>& items, cons
     found.isOnePlaylist = paths.size() == 1 && classes == (VQPathClass_File | VQPathClass_Playlist);
 
     VQCList list;
+    list.SetSourceOptions({.loadShortcutFiles = true});
     list.SetStopCallback([&process] { return process.isStopRequested(); });
     showProgress(list, blocks);
     std::vector<std::string> unreadable = paths;

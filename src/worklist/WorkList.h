@@ -60,7 +60,7 @@ struct VQCListItemOptions {
     bool loadPlaylists = false;
     bool loadShortcutFiles = false;
 
-    VQCListFetchHandler fetchRemoteItem; // without it, addresses are not fetched
+    VQCListFetchHandler fetchRemoteItem = {}; // without it, addresses are not fetched
 };
 
 struct VQCListEvent {
