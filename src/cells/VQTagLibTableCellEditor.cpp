@@ -11,6 +11,7 @@
 #include <QStringListModel>
 #include <algorithm>
 
+#include "appkit/Views.h"
 #include "cells/CellColors.h"
 #include "platform/window/Responder.h"
 #include "table/core/VQTagLibTableView.h"
@@ -31,10 +32,17 @@ VQTagLibTableCellEditor::VQTagLibTableCellEditor(const QString& text, QWidget* p
 }
 
 void VQTagLibTableCellEditor::undo(QObject* sender) {
-    if (isUndoAvailable())
-        undo();
-    else
+    if (!isUndoAvailable()) {
         Responder::send(u"undo"_s, sender, parentWidget());
+        return;
+    }
+    undo();
+    VQNSViewFindSuperviewOfClass<VQTagLibTableView>(this)->showMessageAboutRevertOfActiveTextField();
+}
+
+void VQTagLibTableCellEditor::deleteSelectedContent(QObject*) {
+    del();
+    VQNSViewFindSuperviewOfClass<VQTagLibTableView>(this)->showMessageAboutClearOfActiveTextField();
 }
 
 void VQTagLibTableCellEditor::end(VQEditEnd reason) {
@@ -60,6 +68,10 @@ bool VQTagLibTableCellEditor::handleKey(QKeyEvent& event) {
         event.ignore();
         return true;
     };
+    if (event.matches(QKeySequence::Undo)) {
+        undo(this);
+        return true;
+    }
     switch (event.key()) {
         case Qt::Key_Return:
         case Qt::Key_Enter:

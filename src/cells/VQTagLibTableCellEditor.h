@@ -26,6 +26,7 @@ class VQTagLibTableCellEditor : public QLineEdit {
     // With no typing left to take back, the table brings back the value of the file.
     Q_INVOKABLE void undo(QObject* sender);
     using QLineEdit::undo;
+    Q_INVOKABLE void deleteSelectedContent(QObject* sender);
 
   Q_SIGNALS:
     void ended(VQEditEnd reason);

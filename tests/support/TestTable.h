@@ -9,6 +9,7 @@
 #include "platform/window/WindowFrame.h"
 #include "support/Alerts.h"
 #include "support/EventLoop.h"
+#include "support/OrdinaryPermissions.h"
 #include "support/PrivateSettings.h"
 #include "support/TestMedia.h"
 #include "table/core/VQTagLibTableView.h"
@@ -75,6 +76,7 @@ class TestTable : public Alerts {
             QTest::keyClick(editor() ? static_cast<QWidget*>(editor()) : view(), letter.toLatin1());
     }
 
+    OrdinaryPermissions permissions; // before the first job starts a thread
     PrivateSettings settings;
     TempFolder folder;
     QPointer<QMainWindow> window;

@@ -73,6 +73,14 @@ void VQTagLibTableView::showMessageAboutDeselectAll() {
     postMessageWithTitle(u"Deselect All"_s, {}, u"The selection was removed."_s);
 }
 
+void VQTagLibTableView::showMessageAboutRevertOfActiveTextField() {
+    postMessageWithTitle(u"Revert"_s, u"active text field"_s, u"The contents of text field was reverted."_s);
+}
+
+void VQTagLibTableView::showMessageAboutClearOfActiveTextField() {
+    postMessageWithTitle(u"Clear"_s, u"active text field"_s, u"The contents of text field was cleared."_s);
+}
+
 void VQTagLibTableView::showMessageAboutRevertedChanges(int reverted, int editableCells, int readOnlyCells) {
     QStringList lines;
     if (reverted)

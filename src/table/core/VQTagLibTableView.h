@@ -236,6 +236,8 @@ class VQTagLibTableView : public QWidget {
                                          bool allowPopup);
     void showMessageAboutSelectAll();
     void showMessageAboutDeselectAll();
+    void showMessageAboutRevertOfActiveTextField();
+    void showMessageAboutClearOfActiveTextField();
     void showMessageAboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
     void showMessageAboutCopiedCellsNumber(int copied, const QString& title, const QString& entity);
     void showMessageAboutPasteResult(const VQTagLibRecordArrayController::PasteResult& result);

@@ -75,10 +75,13 @@ TEST(TableCommands, BelongToTheEditorWhileACellIsEdited) {
     EXPECT_EQ(test.editor()->text(), QString());
     EXPECT_EQ(test.text(1, "title"), u"Song 2"_s);
 
-    Responder::send(u"undo"_s, nullptr);
+    EXPECT_EQ(test.reports.last(), u"Clear: The contents of text field was cleared."_s);
+
+    test.key(Qt::Key_Z, Qt::ControlModifier);
     ASSERT_TRUE(test.editor());
     EXPECT_EQ(test.editor()->text(), u"Song 1"_s);
-    Responder::send(u"undo"_s, nullptr); // nothing is left to undo in it
+    EXPECT_EQ(test.reports.last(), u"Revert: The contents of text field was reverted."_s);
+    test.key(Qt::Key_Z, Qt::ControlModifier); // nothing is left to undo in it
     EXPECT_FALSE(test.editor());
     EXPECT_EQ(test.text(0, "title"), QString()); // as in the file
 }
