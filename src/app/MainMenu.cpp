@@ -29,8 +29,9 @@ void addItem(QMainWindow& window, const VQMenuItemRow& row) {
         VQNSMenuAddSeparator(menu);
         return;
     }
-    QAction* item = VQNSMenuItemCreate(QLatin1String(row.title), nullptr, QLatin1String(row.action),
-                                       QKeySequence(QLatin1String(row.shortcut)), row.tag);
+    QAction* item =
+        VQNSMenuItemCreate(QLatin1String(row.title), nullptr, QLatin1String(row.action), {}, row.tag);
+    item->setShortcuts(QKeySequence::listFromString(QLatin1String(row.shortcuts)));
     if (row.tag != VQMenuBar) VQNSMenuItemSetSubmenu(item, VQNSMenuNew(QLatin1String(row.title)));
     if (menu) {
         VQNSMenuAddItem(menu, item);

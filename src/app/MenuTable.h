@@ -16,8 +16,8 @@ struct VQMenuItemRow {
     VQMenuTag menu;    // in whose submenu the item stands
     const char* title; // null: a separator
     const char* action = "";
-    const char* shortcut = "";
-    VQMenuTag tag = VQMenuBar; // of an item with a submenu
+    const char* shortcuts = ""; // the first one is shown
+    VQMenuTag tag = VQMenuBar;  // of an item with a submenu
 };
 
 // Every menu of the menu bar, in order.
@@ -75,8 +75,8 @@ inline constexpr VQMenuItemRow VQMainMenuTable[] = {
     {VQMenuBar, "Window", "", "", VQMenuWindow},
     {VQMenuWindow, "Stay in Front", "stayInFront"},
     {VQMenuWindow, nullptr},
-    {VQMenuWindow, "Next Tab", "selectNextTab", "Ctrl+PgDown"},
-    {VQMenuWindow, "Previous Tab", "selectPreviousTab", "Ctrl+PgUp"},
+    {VQMenuWindow, "Next Tab", "selectNextTab", "Ctrl+PgDown; Ctrl+Tab"},
+    {VQMenuWindow, "Previous Tab", "selectPreviousTab", "Ctrl+PgUp; Ctrl+Shift+Tab"},
 
     {VQMenuBar, "Help", "", "", VQMenuHelp},
     {VQMenuHelp, "Home Page", "openAppInfoURL"},

@@ -9,6 +9,7 @@
 #include <QLineEdit>
 #include <QListView>
 #include <QPushButton>
+#include <QScreen>
 #include <QSplitter>
 #include <QStandardPaths>
 #include <QTreeView>
@@ -38,7 +39,7 @@ class ChoosablePaths : public QIdentityProxyModel {
 
 // Qt opens its dialog with hardly any room for names.
 void makeRoomy(QFileDialog& panel) {
-    panel.resize(860, 540);
+    panel.resize(QSize(860, 540).boundedTo(panel.screen()->availableSize() * 0.9));
     if (auto* splitter = panel.findChild<QSplitter*>()) splitter->setSizes({170, 690});
     if (auto* list = panel.findChild<QTreeView*>(u"treeView"_s)) {
         list->header()->resizeSection(0, 360);

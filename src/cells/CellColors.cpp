@@ -15,6 +15,7 @@ const VQTagLibCellColors light{
     .readOnlyText = QColor(85, 85, 85),
     .selectedReadOnlyText = QColor(200, 200, 200),
     .error = Qt::red,
+    .selectedError = QColor(255, 180, 170),
     .editor = QColor(255, 255, 230),
 };
 
@@ -31,6 +32,7 @@ const VQTagLibCellColors dark{
     .readOnlyText = QColor(165, 168, 172),
     .selectedReadOnlyText = QColor(200, 200, 200),
     .error = QColor(255, 110, 100),
+    .selectedError = QColor(255, 180, 170),
     .editor = QColor(62, 60, 44),
 };
 

@@ -70,7 +70,8 @@ void VQTagLibTableCellViewText::updateContent() {
 
     const VQTagLibCellColors& colors = VQTagLibCellColors::of(tableView());
     if (record && (record->hasLoadError() || record->hasWriteError())) {
-        m_textColor = m_textColorHighlighted = colors.error;
+        m_textColor = colors.error;
+        m_textColorHighlighted = colors.selectedError;
     } else {
         m_textColor = readOnly() ? colors.readOnlyText : colors.text;
         m_textColorHighlighted = readOnly() ? colors.selectedReadOnlyText : colors.selectedText;

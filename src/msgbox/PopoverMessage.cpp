@@ -1,5 +1,6 @@
 #include "msgbox/PopoverMessage.h"
 
+#include <QCoreApplication>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
@@ -49,7 +50,18 @@ class MessagePopover : public Popover {
 
   protected:
     void mousePressEvent(QMouseEvent*) override { closePopover(); }
-    void keyPressEvent(QKeyEvent*) override { closePopover(); }
+    // Its button has Return and the space bar. All else was meant for the window, which gets the keyboard
+    // back.
+    void keyPressEvent(QKeyEvent* event) override {
+        const int key = event->key();
+        if (m_button && (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space))
+            return m_button->click();
+        const QPointer<QWidget> typedInto = parentWidget()->focusWidget();
+        closePopover();
+        if (!typedInto || key == Qt::Key_Escape) return;
+        typedInto->activateWindow();
+        QCoreApplication::sendEvent(typedInto, event);
+    }
 
   private:
     void build(const VQPopoverMessageOptions& options) {
@@ -72,17 +84,19 @@ class MessagePopover : public Popover {
         if (options.defaultButton.isEmpty()) return;
 
         QString label = options.defaultButton;
-        auto* button = new QPushButton(label.replace(u'&', "&&"_L1));
-        button->setToolTip(options.defaultButtonToolTip);
-        button->setMinimumWidth(narrowestButton);
-        button->setDefault(true);
-        connect(button, &QPushButton::clicked, this, [this] {
+        m_button = new QPushButton(label.replace(u'&', "&&"_L1));
+        m_button->setToolTip(options.defaultButtonToolTip);
+        m_button->setMinimumWidth(narrowestButton);
+        m_button->setDefault(true);
+        connect(m_button, &QPushButton::clicked, this, [this] {
             m_closeFlags = VQPopoverClosedByButton;
             closePopover();
         });
         layout->addSpacing(4);
-        layout->addWidget(button, 0, Qt::AlignHCenter);
-        button->setFocus();
+        layout->addWidget(m_button, 0, Qt::AlignHCenter);
+        m_button->setFocusPolicy(Qt::NoFocus);
+        content()->setFocusPolicy(Qt::StrongFocus);
+        content()->setFocus();
         m_isLocked = options.popoverLocked.value_or(false);
     }
 
@@ -94,6 +108,7 @@ class MessagePopover : public Popover {
     }
 
     VQPopoverMessageCompletion m_completion;
+    QPushButton* m_button = nullptr;
     KeyMonitor::Token m_keyMonitor = 0;
     unsigned m_closeFlags = 0;
     bool m_isLocked = false;

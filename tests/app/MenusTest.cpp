@@ -46,10 +46,11 @@ TEST(Menus, EveryCommandHasSomebodyWhoAnswersIt) {
     for (const VQMenuItemRow& row : VQMainMenuTable) {
         const QString action = QLatin1String(row.action);
         EXPECT_TRUE(action.isEmpty() || Responder::target(action, controller->tableView())) << row.action;
-        const QKeySequence shortcut(QLatin1String(row.shortcut));
-        if (shortcut.isEmpty()) continue;
-        EXPECT_FALSE(shortcuts.contains(shortcut)) << row.shortcut << " is taken";
-        shortcuts += shortcut;
+        for (const QKeySequence& shortcut : QKeySequence::listFromString(QLatin1String(row.shortcuts))) {
+            if (shortcut.isEmpty()) continue;
+            EXPECT_FALSE(shortcuts.contains(shortcut)) << row.shortcuts << " is taken";
+            shortcuts += shortcut;
+        }
     }
 }
 

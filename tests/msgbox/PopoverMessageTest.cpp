@@ -53,10 +53,25 @@ TEST_F(PopoverMessageTest, ALockedOneWaitsForItsButton) {
     ASSERT_TRUE(shownPopover());
     QTest::mouseClick(shownPopover(), Qt::LeftButton);
     QTest::keyClick(shownPopover()->windowHandle(), Qt::Key_Escape);
+    QTest::keyClick(shownPopover()->windowHandle(), Qt::Key_A);
+    EXPECT_EQ(field.text(), u"a"_s); // one can work on beside it
     EXPECT_TRUE(VQPopoverMessageIsShown());
     QTest::keyClick(shownPopover()->windowHandle(), Qt::Key_Return);
     EXPECT_THAT(closes, ElementsAre(0, VQPopoverClosedByButton));
     EXPECT_FALSE(VQPopoverMessageIsShown());
+}
+
+TEST_F(PopoverMessageTest, TypingOnWithAButtonInTheWayLosesNoLetter) {
+    const auto typeOver = [&](Qt::Key key) {
+        VQPopoverMessageShowWithOptions({.fromView = &field, .message = u"Hint"_s, .defaultButton = u"OK"_s},
+                                        note());
+        QTest::keyClick(shownPopover()->windowHandle(), key);
+        EXPECT_FALSE(VQPopoverMessageIsShown());
+    };
+    typeOver(Qt::Key_A);
+    typeOver(Qt::Key_Escape);
+    EXPECT_EQ(field.text(), u"a"_s);
+    EXPECT_THAT(closes, ElementsAre(0, 0));
 }
 
 TEST_F(PopoverMessageTest, WhatCannotBeSeenShowsNothing) {

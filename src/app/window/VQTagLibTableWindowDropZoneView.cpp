@@ -32,6 +32,7 @@ VQTagLibTableWindowDropZoneView::VQTagLibTableWindowDropZoneView(QWidget* parent
     font.setBold(true);
     m_label->setFont(font);
     m_label->setAlignment(Qt::AlignCenter);
+    m_label->setWordWrap(true);
     updateLabelColor();
 
     auto* button = new QPushButton(u"Open..."_s);
@@ -41,6 +42,7 @@ VQTagLibTableWindowDropZoneView::VQTagLibTableWindowDropZoneView(QWidget* parent
 
     auto* layout = new QVBoxLayout(this);
     layout->setSpacing(16);
+    layout->setContentsMargins(2 * frameMargin, frameMargin, 2 * frameMargin, frameMargin);
     layout->addStretch();
     layout->addWidget(m_label);
     layout->addWidget(button, 0, Qt::AlignHCenter);

@@ -1,5 +1,6 @@
 #include "platform/window/SheetRegistry.h"
 
+#include <QMoveEvent>
 #include <QPointer>
 #include <algorithm>
 #include <memory>
@@ -36,6 +37,23 @@ void finish(QDialog* dialog, int code) {
     if (sheet.onEnd) sheet.onEnd(code);
 }
 
+// Keeps a sheet at its place on the window. The desktop moves a new window only after it was shown, often
+// with a sheet on it already.
+class SheetFollower : public QObject {
+  public:
+    SheetFollower(QWidget* window, QDialog* sheet) : QObject(sheet) { window->installEventFilter(this); }
+
+  private:
+    bool eventFilter(QObject*, QEvent* event) override {
+        auto* const sheet = static_cast<QDialog*>(parent());
+        if (event->type() == QEvent::Move && sheet->isVisible()) {
+            const auto* const move = static_cast<QMoveEvent*>(event);
+            sheet->move(sheet->pos() + move->pos() - move->oldPos());
+        }
+        return false;
+    }
+};
+
 } // namespace
 
 void SheetRegistry::attach(QWidget* window, QDialog* dialog, OnEnd onEnd) {
@@ -44,8 +62,10 @@ void SheetRegistry::attach(QWidget* window, QDialog* dialog, OnEnd onEnd) {
         {window, dialog, std::move(onEnd),
          QObject::connect(dialog, &QDialog::finished, dialog, [dialog](int code) { finish(dialog, code); }),
          QObject::connect(dialog, &QObject::destroyed, [dialog] { finish(dialog, windowClosed); })});
-    if (window && dialog->parentWidget() != window)
+    if (window && dialog->parentWidget() != window) {
         dialog->setParent(window, dialog->windowFlags() | Qt::Dialog);
+        new SheetFollower(window->window(), dialog);
+    }
     dialog->setWindowModality(window ? Qt::WindowModal : Qt::ApplicationModal);
     if (window) WindowFrame::restore(window);
     dialog->show();

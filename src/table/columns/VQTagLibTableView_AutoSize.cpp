@@ -10,16 +10,17 @@ namespace {
 enum Type { WidestValue = 0, AverageValue = 1 };
 
 constexpr double margin = 20, accessoryButtonRoom = 15;
+constexpr int sortArrowRoom = 18; // with the margins of a title
 
 // What the values of one column take. A worker may fill it.
 class ValueWidths {
   public:
-    ValueWidths(const VQTagLibTableColumnText& column, int type)
+    ValueWidths(const VQTagLibTableColumnText& column, int type, int titleWidth)
         : identifier(column.identifier()),
           tagKey(int(VQTagLibRecord::tagKeys().indexOf(identifier))),
           looksAlike(column.textAlignment == Qt::AlignRight),
           m_type(type),
-          m_minimum(column.minWidth),
+          m_minimum(std::clamp(titleWidth + sortArrowRoom, column.minWidth, column.maxWidth)),
           m_maximum(column.maxWidth),
           m_extraRoom(column.accessoryButtonEnabled ? accessoryButtonRoom : 0) {}
 
@@ -81,6 +82,8 @@ Widths measure(const Records& records, Widths columns, const QFont& font) {
 
 // Answers whether there is anything to size. The columns of a large table follow a moment later.
 bool VQTagLibTableView::autoSizeColumns(const QList<VQTagLibTableColumn*>& columns, int type) {
+    const QFont font = d->tableView->font();
+    const QFontMetrics metrics(font);
     Widths texts;
     bool hasOthers = false;
     for (VQTagLibTableColumn* column : columns) {
@@ -88,7 +91,8 @@ bool VQTagLibTableView::autoSizeColumns(const QList<VQTagLibTableColumn*>& colum
             column->setWidth(type == AverageValue ? column->minWidth : column->maxWidth);
             hasOthers = true;
         } else if (column->maxWidth - column->minWidth > 1) {
-            texts.emplace_back(static_cast<const VQTagLibTableColumnText&>(*column), type);
+            texts.emplace_back(static_cast<const VQTagLibTableColumnText&>(*column), type,
+                               metrics.horizontalAdvance(column->title));
         }
     }
     if (texts.empty()) return hasOthers;
@@ -99,7 +103,6 @@ bool VQTagLibTableView::autoSizeColumns(const QList<VQTagLibTableColumn*>& colum
     };
     constexpr int recordsAtOnce = 20'000;
     const Records records = d->recordController->arrangedObjects();
-    const QFont font = d->tableView->font();
     if (records.size() <= recordsAtOnce)
         apply(measure(records, texts, font));
     else

@@ -41,6 +41,7 @@ void VQTagLibTableContentView::keyPressEvent(QKeyEvent* event) {
 
     const bool extend = event->modifiers() & Qt::ShiftModifier;
     const int page = numberOfRowsInScreen() * (event->isAutoRepeat() ? 2 : 1);
+    const int allRows = event->modifiers() & Qt::ControlModifier ? numberOfRows() : 0;
     switch (event->key()) {
         case Qt::Key_Up:
             return shiftSelectionByRows(-1, 0, extend);
@@ -55,9 +56,9 @@ void VQTagLibTableContentView::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_PageDown:
             return shiftSelectionByRows(+page, 0, extend);
         case Qt::Key_Home:
-            return shiftSelectionByRows(0, -numberOfColumns(), extend);
+            return shiftSelectionByRows(-allRows, -numberOfColumns(), extend);
         case Qt::Key_End:
-            return shiftSelectionByRows(0, +numberOfColumns(), extend);
+            return shiftSelectionByRows(+allRows, +numberOfColumns(), extend);
         case Qt::Key_Tab:
             return moveToNextCell(!extend);
         case Qt::Key_Backtab:

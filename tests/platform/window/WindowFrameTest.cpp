@@ -171,3 +171,15 @@ TEST(SheetRegistry, AClosingWindowEndsItsSheets) {
     EXPECT_THAT(ends, ElementsAre(-1, -1));
     EXPECT_FALSE(SheetRegistry::anyOpen());
 }
+
+TEST(SheetRegistry, ASheetStaysAtItsPlaceOnAMovingWindow) {
+    const auto page = openWindow("page");
+    auto* dialog = new QDialog;
+    SheetRegistry::attach(page, dialog);
+    runPendingEvents();
+    const QPoint before = dialog->pos();
+    page->window()->move(page->window()->pos() + QPoint(40, 30));
+    runPendingEvents();
+    EXPECT_EQ(dialog->pos() - before, QPoint(40, 30));
+    closeAll();
+}

@@ -97,7 +97,11 @@ TEST(Columns, AreSizedToTheirWidestValue) {
     const int artist = test.column("artist"), album = test.column("album");
     test.table->autoSizeColumnFromIndex(artist, album, false, 0);
     EXPECT_GE(test.view()->columnWidth(artist), QFontMetrics(test.view()->font()).horizontalAdvance(text));
-    EXPECT_EQ(test.view()->columnWidth(album), 50);
+
+    // An empty one still shows its title and the arrow of its order.
+    const int title = QFontMetrics(test.view()->font()).horizontalAdvance(QStringLiteral("Album"));
+    EXPECT_GE(test.view()->columnWidth(album), title + 16);
+    EXPECT_LE(test.view()->columnWidth(album), std::max(50, title + 30));
 }
 
 TEST(Columns, TheHeaderMenuActsOnItsColumnOrTheSelection) {

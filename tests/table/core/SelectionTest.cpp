@@ -74,6 +74,8 @@ TEST(TableSelection, KeysWalkTheCells) {
         {Qt::Key_PageDown, {}, 2, 1},
         {Qt::Key_End, {}, 2, last},
         {Qt::Key_Tab, {}, 2, last},
+        {Qt::Key_Home, Qt::ControlModifier, 0, 1},
+        {Qt::Key_End, Qt::ControlModifier, 2, last},
     };
     for (const Step& step : steps) {
         test.key(step.key, step.modifiers);
