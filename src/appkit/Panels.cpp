@@ -63,6 +63,7 @@ VQNSOpenPanel::VQNSOpenPanel(Choice choice) : m_choice(choice) {
     setFileMode(choice == Folders ? Directory : ExistingFiles);
     setOption(ShowDirsOnly, choice == Folders);
     setOption(HideNameFilterDetails);
+    setOption(ReadOnly); // F2 and Delete would change the files
     addMusicFolder(*this);
     if (choice == FilesAndFolders) replaceButton();
     if (testOption(DontUseNativeDialog)) makeRoomy(*this);
