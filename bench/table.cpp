@@ -1,5 +1,4 @@
 #include <QApplication>
-#include <QDir>
 #include <QHeaderView>
 #include <QMainWindow>
 #include <QPainter>
@@ -10,6 +9,7 @@
 #include <map>
 
 #include "Ratio.h"
+#include "Songs.h"
 #include "platform/SettingsStore.h"
 #include "table/core/VQTagLibTableView.h"
 
@@ -18,42 +18,6 @@ using namespace Qt::StringLiterals;
 namespace {
 
 using Records = VQTagLibTableView::Records;
-
-// The shortest sound file there is.
-std::string makeSong(const QTemporaryDir& folder) {
-    QByteArray file(
-        "RIFF\x28\0\0\0WAVEfmt "
-        "\x10\0\0\0\x01\0\x01\0\x44\xac\0\0\x88\x58\x01\0\x02\0\x10\0data\x04\0\0\0\0\0\0\0",
-        48);
-    const QString path = folder.filePath(u"song.wav"_s);
-    QFile target(path);
-    if (!target.open(QFile::WriteOnly) || target.write(file) != file.size()) qFatal("Cannot write the song");
-    return path.toStdString();
-}
-
-// Songs with ordinary values, made once for all figures.
-Records songs(int count) {
-    static auto* const all = new Records;
-    static auto* const folder = new QTemporaryDir;
-    static const std::string path = makeSong(*folder);
-    for (int i = int(all->size()); i < count; ++i) {
-        const VQTagLibRecordPtr record = VQTagLibRecord::make(path);
-        const auto set = [&](const char* key, const QString& value) {
-            record->setValueForKey(value, QString::fromLatin1(key));
-        };
-        set("title", u"%1. Allegro ma non troppo, un poco maestoso"_s.arg(i % 9 + 1));
-        set("artist", u"Orchestra No. %1"_s.arg(i % 997));
-        set("album", u"Symphonies, Volume %1"_s.arg(i % 4999));
-        set("genre", u"Classical"_s);
-        set("year", QString::number(1950 + i % 70));
-        set("albumArtist", u"Various Artists"_s);
-        set("comment", u"Recorded on evening %1 with three microphones before an audience"_s.arg(i));
-        set("composer", u"Composer %1"_s.arg(i % 211));
-        set("trackNumber", QString::number(i % 20 + 1));
-        all->append(record);
-    }
-    return all->first(count);
-}
 
 class PlainModel : public QAbstractTableModel {
   public:
