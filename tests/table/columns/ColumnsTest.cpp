@@ -14,17 +14,21 @@ QStringList shown(const TestTable& test) {
 
 TEST(Columns, TheFirstStartShowsTheDefaultsAndARestartWhatWasLeft) {
     PrivateSettings settings;
-    VQTagLibTableView first;
-    EXPECT_EQ(first.tableView()->columnIdentifiers().join(u' '),
-              QStringLiteral("image title artist album genre year albumArtist comment filename tagFormat"));
-    const int title = first.tableView()->columnWithIdentifier(QStringLiteral("title"));
-    first.tableView()->horizontalHeader()->resizeSection(title, 333);
-    first.tableView()->horizontalHeader()->moveSection(title, 5);
-    first.saveAndSyncColumnsConfiguration();
-
+    QStringList left;
+    {
+        const VQTagLibTableView first;
+        VQTagLibTableContentView* view = first.tableView();
+        EXPECT_EQ(
+            view->columnIdentifiers().join(u' '),
+            QStringLiteral("image title artist album genre year albumArtist comment filename tagFormat"));
+        const int title = view->columnWithIdentifier(QStringLiteral("title"));
+        view->horizontalHeader()->moveSection(title, 5);
+        view->horizontalHeader()->resizeSection(5, 333); // and the window closes at once
+        left = view->columnIdentifiers();
+    }
     settings.reopen();
     const VQTagLibTableView second;
-    EXPECT_EQ(second.tableView()->columnIdentifiers(), first.tableView()->columnIdentifiers());
+    EXPECT_EQ(second.tableView()->columnIdentifiers(), left);
     EXPECT_EQ(second.tableView()->columnWithIdentifier(QStringLiteral("title")), 5);
     EXPECT_EQ(second.tableView()->columnWidth(5), 333);
 }
@@ -49,6 +53,21 @@ TEST(Columns, NumbersSortAsNumbers) {
     for (int row = 0; row < 4; ++row) sorted.append(test.text(row, "playCounter"));
     EXPECT_EQ(sorted,
               QStringList({QString(), QStringLiteral("9"), QStringLiteral("10"), QStringLiteral("100")}));
+}
+
+TEST(Columns, LargeFilesSortAfterSmallOnes) {
+    const TestTable test(3);
+    const qint64 gigabytes[] = {3, 1, 5}; // 3 and 5 would be less than 1 in 32 bits
+    for (int row = 0; row < 3; ++row) {
+        const std::string path = test.record(row)->path();
+        ASSERT_TRUE(QFile::resize(QString::fromStdString(path), gigabytes[row] << 30));
+        test.record(row)->loadWithPath(path, 0);
+    }
+    test.table->showColumnsWithIdentifiers({QStringLiteral("sizeStr")});
+    Q_EMIT test.view()->horizontalHeader()->sectionClicked(test.column("sizeStr"));
+    QStringList sorted;
+    for (int row = 0; row < 3; ++row) sorted.append(test.text(row, "sizeStr"));
+    EXPECT_EQ(sorted.join(u' '), QStringLiteral("1.00 Gb 3.00 Gb 5.00 Gb"));
 }
 
 TEST(Columns, TheLastSearchableColumnStays) {
@@ -78,6 +97,14 @@ TEST(Columns, ACategoryIsShownSideBySideInItsOrder) {
     test.table->hideAllCategoryColumns(&item);
     EXPECT_FALSE(shown(test).contains(QStringLiteral("sortTitle")));
     EXPECT_TRUE(shown(test).contains(QStringLiteral("title")));
+    EXPECT_EQ(test.reports.last(), QStringLiteral("Hide All: Sorting: All Sorting columns are hidden."));
+
+    // Of the last columns one stays, and is named.
+    item.setData(int(MainCategory));
+    test.table->hideAllCategoryColumns(&item);
+    EXPECT_EQ(shown(test).size(), 1);
+    EXPECT_TRUE(test.reports.last().startsWith(QStringLiteral("Hide All: Main Category: Could not hide")))
+        << test.reports.last().toStdString();
 }
 
 TEST(Columns, EmptyColumnsAreHiddenAndFullOnesShown) {
@@ -102,6 +129,13 @@ TEST(Columns, AreSizedToTheirWidestValue) {
     const int title = QFontMetrics(test.view()->font()).horizontalAdvance(QStringLiteral("Album"));
     EXPECT_GE(test.view()->columnWidth(album), title + 16);
     EXPECT_LE(test.view()->columnWidth(album), std::max(50, title + 30));
+
+    // The columns of a large table follow in the background.
+    test.view()->tableColumns()[artist]->setWidth(60);
+    test.table->loadNewObjects(VQTagLibTableView::Records(30'000, test.record(2)));
+    test.table->autoSizeColumnFromIndex(artist, album, false, 0);
+    EXPECT_EQ(test.view()->columnWidth(artist), 60);
+    EXPECT_TRUE(waitUntil([&] { return test.view()->columnWidth(artist) > 200; }));
 }
 
 TEST(Columns, TheHeaderMenuActsOnItsColumnOrTheSelection) {

@@ -133,6 +133,32 @@ TEST(TableSelection, FollowsItsRecordThroughSortingColumnsAndFilters) {
     EXPECT_TRUE(isAtRecord());
 }
 
+TEST(TableSelection, SurvivesWhateverAChangeDoes) {
+    const TestTable test(8);
+    VQTagLibTableContentView* view = test.view();
+    VQTagLibRecordArrayController* records = test.table->recordController();
+    const int album = test.column("album");
+
+    // The record goes: its row remains, or the last one.
+    view->selectCellAtRow(3, album, false);
+    const VQTagLibRecordPtr next = test.record(4);
+    view->performOperationAndRestoreSelection([&] { records->removeObjects({test.record(3)}); });
+    EXPECT_EQ(selected(test), (Range{album, 3, album, 3}));
+    EXPECT_EQ(test.record(3), next);
+
+    // It fails half-way, and runs others inside.
+    view->performOperationAndRestoreSelection([&] {
+        view->performOperationAndRestoreSelection([&] { records->removeObjects({test.record(0)}); });
+        throw std::runtime_error("on purpose");
+    });
+    EXPECT_EQ(test.record(view->lastSelectedRowIndex()), next);
+
+    view->performOperationAndRestoreSelection([&] { records->clearAllContent(); });
+    EXPECT_FALSE(view->hasSelection());
+    view->performOperationAndRestoreSelection([&] { records->addObjects({next}); });
+    EXPECT_EQ(selected(test), (Range{1, 0, 1, 0}));
+}
+
 TEST(TableSelection, AllRowsStayAllRows) {
     const TestTable test(6);
     VQTagLibTableContentView* view = test.view();

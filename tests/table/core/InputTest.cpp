@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+
+#include "support/TestTable.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(TableInput, WhatIsTypedBeginsAnEditUnlessItIsNoText) {
+    const TestTable test(2);
+    struct Typed {
+        Qt::Key key;
+        QString text;
+        QString edited; // null: no edit
+    };
+    const Typed all[] = {
+        {Qt::Key_A, u"a"_s, u"a"_s},          {Qt::Key_7, u"7"_s, u"7"_s},
+        {Qt::Key_Period, u"."_s, u"."_s},     {Qt::Key_unknown, u"漢"_s, u"漢"_s},
+        {Qt::Key_F2, {}, u"Song 1"_s},        {Qt::Key_Return, u"\r"_s, u"Song 1"_s},
+        {Qt::Key_Space, u" "_s, u"Song 1"_s}, {Qt::Key_Shift, {}, {}},
+        {Qt::Key_VolumeUp, {}, {}},           {Qt::Key_Plus, u"+"_s, {}},
+        {Qt::Key_Dollar, u"$"_s, {}},         {Qt::Key_Equal, u"="_s, {}},
+    };
+    for (const Typed& typed : all) {
+        QKeyEvent event(QEvent::KeyPress, typed.key, Qt::NoModifier, typed.text);
+        QCoreApplication::sendEvent(test.view(), &event);
+        EXPECT_EQ(test.editor() ? test.editor()->text() : QString(), typed.edited) << typed.key;
+        test.view()->discardEditing();
+    }
+}
+
+TEST(TableInput, DeadKeysAndInputMethodsBeginAnEdit) {
+    const TestTable test(2);
+    QInputMethodEvent accent;
+    accent.setCommitString(u"é"_s);
+    QCoreApplication::sendEvent(test.view(), &accent);
+    ASSERT_TRUE(test.editor());
+    EXPECT_EQ(test.editor()->text(), u"é"_s);
+    test.view()->discardEditing();
+
+    QInputMethodEvent composing(u"かん"_s, {});
+    QCoreApplication::sendEvent(test.view(), &composing);
+    ASSERT_TRUE(test.editor());
+    QInputMethodEvent chosen;
+    chosen.setCommitString(u"漢"_s);
+    QCoreApplication::sendEvent(test.editor(), &chosen);
+    EXPECT_EQ(test.editor()->text(), u"漢"_s);
+}
+
+TEST(TableInput, AHeldKeyMovesRowsFasterAndFaster) {
+    const TestTable test(40);
+    const VQTagLibRecordPtr record = test.record(0);
+    const auto rowAfter = [&](int repeats) {
+        for (int i = 0; i < repeats; ++i) {
+            QKeyEvent event(QEvent::KeyPress, Qt::Key_Down, Qt::AltModifier, {}, i > 0);
+            QCoreApplication::sendEvent(test.view(), &event);
+        }
+        return test.table->recordController()->indexOfObject(record.get());
+    };
+    EXPECT_EQ(rowAfter(1), 1);
+    EXPECT_EQ(rowAfter(9), 1 + 6 + 3 * 2); // six steps of one row, then steps of two
+    EXPECT_EQ(test.view()->lastSelectedRowIndex(), 13);
+}
+
+TEST(TableInput, ADraggedHeaderMovesAndSizesColumns) {
+    const TestTable test(3);
+    VQTagLibTableContentView* view = test.view();
+    QHeaderView* header = view->horizontalHeader();
+    const int title = test.column("title"), year = test.column("year");
+    view->selectCellAtRow(1, title, false);
+    header->moveSection(title, title + 2);
+    EXPECT_EQ(test.column("title"), title + 2);
+    EXPECT_EQ(view->lastSelectedColumnIndex(), title); // the current cell keeps its place
+    header->moveSection(title + 2, 0);                 // the row numbers stay first
+    EXPECT_EQ(test.column("title"), title + 2);
+
+    // The border of a selected column moves all of them, each as far as it can go.
+    view->setupSelectionSafe(0, 0, year - 1, year, 0, year);
+    header->resizeSection(year - 1, 130);
+    EXPECT_EQ(view->columnWidth(year - 1), 130);
+    EXPECT_EQ(view->columnWidth(year), 60);
+}
