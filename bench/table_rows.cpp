@@ -7,6 +7,7 @@
 #include <QMainWindow>
 #include <QScrollBar>
 #include <QTemporaryDir>
+#include <QTimer>
 #include <filesystem>
 #include <thread>
 
@@ -111,6 +112,27 @@ void longestSilence(benchmark::State& state) {
     for (auto _ : state) state.SetIterationTime(silence);
 }
 
+void longestSilenceOfSaving(benchmark::State& state) {
+    Table table;
+    open(table);
+    const auto songs = table.view->recordController()->arrangedObjects().first(1'000);
+    QScrollBar* bar = table.view->tableView()->verticalScrollBar();
+    QTimer scrolling;
+    QObject::connect(&scrolling, &QTimer::timeout, bar, [bar, step = 0]() mutable {
+        bar->setValue(int(++step * 7919LL * 100 % bar->maximum()));
+    });
+    scrolling.start(20);
+    double silence = 1;
+    for (int turn = 0; turn < 3; ++turn) {
+        for (const VQTagLibRecordPtr& song : songs) song->setValueForKey(u"Title %1"_s.arg(turn), u"title"_s);
+        AnswerWatch watch;
+        table.view->saveObjects(songs, true, {});
+        table.finishWork();
+        silence = std::min(silence, watch.stop());
+    }
+    for (auto _ : state) state.SetIterationTime(silence);
+}
+
 void memoryOfRow(benchmark::State& state) {
     const auto used = [] {
         const auto memory = mallinfo2();
@@ -131,6 +153,8 @@ void allowed(benchmark::State& state) {
 const Ratio opening("open 10,000 songs in a table", 1.5, openFiles, "one thread of TagLib", readWithTagLib);
 const Ratio silence("the longest time without an answer meanwhile", 1, longestSilence, "what is allowed",
                     allowed<50>, Ratio::ToldSeconds);
+const Ratio savingSilence("the longest time without an answer while saving", 1, longestSilenceOfSaving,
+                          "what is allowed", allowed<50>, Ratio::ToldSeconds);
 const Ratio memory("memory of a row", 1, memoryOfRow, "what is allowed", allowed<6 * 1024 * 1000>,
                    Ratio::ToldBytes);
 

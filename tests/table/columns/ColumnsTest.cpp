@@ -157,3 +157,22 @@ TEST(Columns, TheHeaderMenuActsOnItsColumnOrTheSelection) {
     test.table->toggleColumn(show);
     EXPECT_EQ(test.column("genre"), 2); // right after the column of the menu
 }
+
+TEST(Columns, TheHeaderMenuKeepsTheLastColumnInWhichToFind) {
+    const TestTable test(2);
+    QMenu menu;
+    const auto isEnabled = [&](const QString& title, const char* identifier) {
+        test.table->populateColumnMenu(&menu, test.column(identifier), false);
+        return VQNSMenuFindItemWithTitle(title, &menu)->isEnabled();
+    };
+    test.view()->selectCellAtRow(0, test.column("title"), false);
+    EXPECT_TRUE(isEnabled(QStringLiteral("Hide Other Columns"), "title"));
+    EXPECT_FALSE(isEnabled(QStringLiteral("Hide Other Columns"), "image"));
+
+    const int last = test.view()->numberOfColumns() - 1;
+    test.view()->setupSelectionSafe(0, 0, test.column("artist"), last, 0, last);
+    test.table->hideColumn(nullptr); // the artwork and the title remain
+    for (const char* title : {"Hide Column", "Title", "Hide Empty Columns"})
+        EXPECT_FALSE(isEnabled(QString::fromLatin1(title), "title")) << title;
+    EXPECT_TRUE(isEnabled(QStringLiteral("Hide Column"), "image"));
+}

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QMimeData>
+
 #include "appkit/Menus.h"
 #include "platform/window/SheetRegistry.h"
 #include "support/TestTable.h"
@@ -36,6 +38,29 @@ TEST(TableJobs, OpenedFilesAreSelectedBelowTheOldOnes) {
     EXPECT_TRUE(
         test.reports.last().startsWith(u"Open: 2 files have been opened.\n1 file was opened before"_s))
         << test.reports.last().toStdString();
+}
+
+TEST(TableJobs, DroppedFilesOpenUnlessTheWindowIsBusy) {
+    const TestTable test(1);
+    const QString path = TestMedia::copyTo(test.folder.path(u"dropped.mp3"_s));
+    QMimeData files;
+    files.setUrls({QUrl::fromLocalFile(path)});
+    const auto isTaken = [&] {
+        QDragEnterEvent enter(QPoint(5, 5), Qt::CopyAction, &files, Qt::LeftButton, {});
+        enter.ignore();
+        QCoreApplication::sendEvent(test.table, &enter);
+        return enter.isAccepted();
+    };
+    ASSERT_TRUE(isTaken());
+    QDropEvent drop(QPointF(5, 5), Qt::CopyAction, &files, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(test.table, &drop);
+    ASSERT_TRUE(waitUntil([&] { return SheetRegistry::sheetOf(test.window) != nullptr; }));
+    EXPECT_FALSE(isTaken());
+    ASSERT_TRUE(waitForEnd(test));
+    EXPECT_EQ(test.text(1, "filename"), u"dropped"_s);
+
+    files.setUrls({QUrl::fromLocalFile(test.folder.write(u"notes.txt"_s, "no song"))});
+    EXPECT_FALSE(isTaken());
 }
 
 TEST(TableJobs, AnOpenEditIsSavedToo) {
