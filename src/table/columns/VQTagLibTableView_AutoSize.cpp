@@ -65,7 +65,7 @@ void measureTags(const Records& records, Widths& columns, VQLetterWidths& letter
 }
 
 void measureFacts(const Records& records, ValueWidths& column, VQLetterWidths& letters) {
-    const qsizetype step = column.looksAlike ? std::max<qsizetype>(records.size() / 5'000, 1) : 1;
+    const qsizetype step = column.looksAlike ? std::max<qsizetype>(records.size() / 1'000, 1) : 1;
     for (qsizetype row = 0; row < records.size(); row += step)
         column.add(records[row]->textForKey(column.identifier), letters);
 }
@@ -101,7 +101,7 @@ bool VQTagLibTableView::autoSizeColumns(const QList<VQTagLibTableColumn*>& colum
         for (const ValueWidths& widths : measured)
             findColumnDescriptionWithIdentifier(widths.identifier)->column()->setWidth(widths.result());
     };
-    constexpr int recordsAtOnce = 20'000;
+    constexpr int recordsAtOnce = 2'000;
     const Records records = d->recordController->arrangedObjects();
     if (records.size() <= recordsAtOnce)
         apply(measure(records, texts, font));

@@ -144,7 +144,7 @@ void recordUsageOfOpening(const VQTagLibRecordArrayController::AddResult& result
 
 void VQTagLibTableView::filesWereLoaded(const VQTagLibRecordArrayController::AddResult& result, bool stopped,
                                         bool hadRecords, bool wasFiltered) {
-    d->tableView->reuseQueuePrepare(0);
+    d->tableView->reuseQueuePrepare(d->tableView->numberOfRowsInScreen()); // for the next page
     if (result.added == 0 && result.ignored == 0) {
         dragDropViewUpdateAppearanceAnimated(true);
         if (stopped)
