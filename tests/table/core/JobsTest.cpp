@@ -54,11 +54,14 @@ TEST(TableJobs, DroppedFilesOpenUnlessTheWindowIsBusy) {
     ASSERT_TRUE(isTaken());
     QDropEvent drop(QPointF(5, 5), Qt::CopyAction, &files, Qt::LeftButton, {});
     QCoreApplication::sendEvent(test.table, &drop);
-    ASSERT_TRUE(waitUntil([&] { return SheetRegistry::sheetOf(test.window) != nullptr; }));
-    EXPECT_FALSE(isTaken());
-    ASSERT_TRUE(waitForEnd(test));
+    ASSERT_TRUE(waitUntil([&] { return test.view()->numberOfRows() == 2; }));
     EXPECT_EQ(test.text(1, "filename"), u"dropped"_s);
 
+    QDialog question;
+    SheetRegistry::attach(test.window, &question, {});
+    EXPECT_FALSE(isTaken());
+    question.reject();
+    EXPECT_TRUE(isTaken());
     files.setUrls({QUrl::fromLocalFile(test.folder.write(u"notes.txt"_s, "no song"))});
     EXPECT_FALSE(isTaken());
 }
