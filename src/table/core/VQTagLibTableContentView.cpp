@@ -80,11 +80,8 @@ bool VQTagLibTableContentView::isColumnIndexRegularValid(int column) const {
     return column > 0 && isColumnIndexValid(column);
 }
 
-int VQTagLibTableContentView::adjustRowIndex(int row, int minimum) const {
-    const int last = numberOfRows() - 1;
-    if (last < 0) return 0;
-    if (row == VQNotFound || row < 0) row = minimum;
-    return std::min(row, last);
+int VQTagLibTableContentView::adjustRowIndex(int row) const {
+    return row == VQNotFound ? 0 : std::clamp(row, 0, std::max(numberOfRows() - 1, 0));
 }
 
 int VQTagLibTableContentView::adjustColumnIndex(int column, int minimum) const {

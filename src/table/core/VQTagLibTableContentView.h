@@ -72,7 +72,6 @@ class VQTagLibTableContentView : public QTableView {
     QStringList columnIdentifiersText() const;
     QStringList selectedColumnIdentifiers() const;
     QStringList selectedColumnIdentifiersBlankingReadOnly() const;
-    QStringList selectedEditableTextColumnIdentifiers() const;
     QStringList columnIdentifiersSelectedText() const;
     QList<VQTagLibSortDescriptor> sortDescriptors() const;
 
@@ -81,7 +80,7 @@ class VQTagLibTableContentView : public QTableView {
     bool isRowIndexValid(int row) const;
     bool isColumnIndexValid(int column) const;
     bool isColumnIndexRegularValid(int column) const;
-    int adjustRowIndex(int row, int minimum = 0) const;
+    int adjustRowIndex(int row) const;
     int adjustColumnIndex(int column, int minimum = 0) const;
     int adjustColumnIndexRegular(int column) const { return adjustColumnIndex(column, 1); }
     int numberOfRowsInScreen() const;
@@ -142,8 +141,7 @@ class VQTagLibTableContentView : public QTableView {
     // ---- The current cell
 
     std::optional<VQTagLibTableCellIndexPath> lastSelectedCellIndexPath() const;
-    bool setLastSelectedCellIndexPathRow(int row, int column);
-    bool setLastSelectedCellIndexPathRow(int row, const QString& identifier);
+    void setLastSelectedCellIndexPathRow(int row, int column);
     void clearLastSelectedCellIndexPath();
     int lastSelectedRowIndex() const;
     int lastSelectedColumnIndex() const;
@@ -215,8 +213,6 @@ class VQTagLibTableContentView : public QTableView {
     bool needScrollColumnToVisible(int column) const;
     bool columnsFitOnScreen(int column1, int column2) const;
 
-    bool storeCurrentCell(int row, int column);
-    int currentRowOr(int row) const;
     void selectionUpdateCells(const VQTagLibContentViewSelectedRange& range,
                               const VQTagLibContentViewSelectedRange& previous);
     void adjustColumnOfLastSelectedCell(int fromIndex, int toIndex);

@@ -110,7 +110,10 @@ void VQTagLibTableContentView::changeColumnsTogether(const std::function<void()>
     endEditing();
     ++d->openColumnChanges;
     changes();
-    if (--d->openColumnChanges == 0) showColumns();
+    if (--d->openColumnChanges > 0) return;
+    showColumns();
+    // The current cell keeps its position and takes the column that now stands there.
+    if (d->currentCell) setLastSelectedCellIndexPathRow(d->currentCell->row, d->currentCell->column);
 }
 
 void VQTagLibTableContentView::changeColumns(const std::function<void()>& change) {
@@ -120,8 +123,6 @@ void VQTagLibTableContentView::changeColumns(const std::function<void()>& change
         d->columnIndexes.clear();
         for (int column = 0; column < numberOfColumns(); ++column)
             d->columnIndexes[tableColumns()[column]->identifier()] = column;
-        // The current cell keeps its position and takes the column that now stands there.
-        if (d->currentCell) setLastSelectedCellIndexPathRow(-1, -1);
     });
 }
 
@@ -195,12 +196,6 @@ QStringList VQTagLibTableContentView::selectedColumnIdentifiersBlankingReadOnly(
     for (const VQTagLibTableColumn* column : selectedColumns())
         identifiers.append(column->readOnly ? QString() : column->identifier());
     return identifiers;
-}
-
-QStringList VQTagLibTableContentView::selectedEditableTextColumnIdentifiers() const {
-    return identifiersOf(selectedColumns(), [](const VQTagLibTableColumn& column) {
-        return column.isText() && !column.readOnly;
-    });
 }
 
 QStringList VQTagLibTableContentView::columnIdentifiersSelectedText() const {

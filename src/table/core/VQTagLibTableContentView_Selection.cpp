@@ -308,29 +308,13 @@ std::optional<VQTagLibTableCellIndexPath> VQTagLibTableContentView::lastSelected
     return d->currentCell;
 }
 
-bool VQTagLibTableContentView::storeCurrentCell(int row, int column) {
-    if (!isRowIndexValid(row) || !isColumnIndexRegularValid(column)) {
-        clearLastSelectedCellIndexPath();
-        return false;
-    }
+void VQTagLibTableContentView::setLastSelectedCellIndexPathRow(int row, int column) {
+    row = adjustRowIndex(row);
+    column = adjustColumnIndexRegular(column);
+    if (!isRowIndexValid(row) || !isColumnIndexRegularValid(column)) return clearLastSelectedCellIndexPath();
     d->currentCell = {row, tableColumns()[column]->identifier(), column};
     // For screen readers and input methods.
     selectionModel()->setCurrentIndex(d->model->index(row, column), QItemSelectionModel::NoUpdate);
-    return true;
-}
-
-int VQTagLibTableContentView::currentRowOr(int row) const {
-    return adjustRowIndex(row < 0 ? lastSelectedRowIndex() : row);
-}
-
-bool VQTagLibTableContentView::setLastSelectedCellIndexPathRow(int row, int column) {
-    if (column < 1 && d->currentCell) column = d->currentCell->column;
-    return storeCurrentCell(currentRowOr(row), adjustColumnIndexRegular(column));
-}
-
-bool VQTagLibTableContentView::setLastSelectedCellIndexPathRow(int row, const QString& identifier) {
-    const QString wanted = identifier.isEmpty() ? lastSelectedColumnIdentifier() : identifier;
-    return storeCurrentCell(currentRowOr(row), columnWithIdentifier(wanted));
 }
 
 void VQTagLibTableContentView::clearLastSelectedCellIndexPath() {
