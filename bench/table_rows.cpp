@@ -2,7 +2,9 @@
 #include <malloc.h>
 #include <tpropertymap.h>
 
+#include <QClipboard>
 #include <QCoreApplication>
+#include <QGuiApplication>
 #include <QHeaderView>
 #include <QMainWindow>
 #include <QScrollBar>
@@ -209,6 +211,27 @@ void showAllColumns(View& table, Rows&) {
     table.showDefaultColumns(nullptr);
 }
 
+void moveRow(View& table, Rows& rows) {
+    rows.selectCellAtRow(20, 2, false);
+    table.moveRowDown(nullptr);
+}
+void copyAll(View& table, Rows& rows) {
+    rows.selectAllCells();
+    table.copy(nullptr);
+}
+void pasteIntoColumn(View& table, Rows& rows) {
+    const int genre = rows.columnWithIdentifier(u"genre"_s);
+    rows.selectAllColumnCellsFromIndex(genre, genre);
+    static int number = 0;
+    QGuiApplication::clipboard()->setText(QString::number(++number));
+    table.paste(nullptr);
+}
+void clearAllAndUndo(View& table, Rows& rows) {
+    rows.selectAllCells();
+    table.deleteSelectedContent(nullptr);
+    table.undo(nullptr);
+}
+
 #define IN_LARGE_TABLE(work, name, milliseconds)                                          \
     const Ratio work##Ratio(name " of 200,000", 1, inLargeTable<work>, "what is allowed", \
                             allowed<milliseconds>, Ratio::ToldSeconds)
@@ -217,6 +240,10 @@ IN_LARGE_TABLE(click, "click a row", 10);
 IN_LARGE_TABLE(selectAll, "select all rows", 20);
 IN_LARGE_TABLE(sortByTitle, "sort a table by title,", 500);
 IN_LARGE_TABLE(autoSizeAll, "fit the columns to rows", 50);
+IN_LARGE_TABLE(moveRow, "move a row", 50);
+IN_LARGE_TABLE(copyAll, "copy all rows", 500);
+IN_LARGE_TABLE(pasteIntoColumn, "paste a value into a column", 250);
+IN_LARGE_TABLE(clearAllAndUndo, "clear all rows and undo it,", 800);
 IN_LARGE_TABLE(showAllColumns, "show all columns and hide them, rows", 200);
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "records/VQTagLibRecord.h"
 
+#include <QVarLengthArray>
 #include <algorithm>
 
 #include "appkit/data/Images.h"
@@ -89,17 +90,20 @@ void VQTagLibRecord::setValueForKey(const QVariant& value, const QString& name) 
     }
 }
 
-bool VQTagLibRecord::setValueAndCheck(const QVariant& value, const QString& key) {
-    if (key == imageKey) {
+bool VQTagLibRecord::setValueAndCheck(const QVariant& value, const QString& name) {
+    if (name == imageKey) {
         QVariant image = value;
-        if (!validateValue(image, key)) return false;
+        if (!validateValue(image, name)) return false;
         const bool hadImage = hasImage();
         setImage(image.value<QImage>());
         return hadImage || hasImage();
     }
-    const QString before = textForKey(key);
-    setValueForKey(value, key);
-    return textForKey(key) != before;
+    const int key = VQTagLibRecordKeyFind(name);
+    if (key < 0) return false;
+    Edit edit(*this);
+    const QString before = edit->text(key);
+    edit->edit(key, value.toString());
+    return edit->text(key) != before;
 }
 
 // Changes since loading
@@ -138,6 +142,45 @@ void VQTagLibRecord::revertValueForKey(const QString& name) {
     } else if (const int key = VQTagLibRecordKeyFind(name); key >= 0) {
         Edit(*this)->revert(key);
     }
+}
+
+VQTagLibRecordKeySet::VQTagLibRecordKeySet(const QStringList& names)
+    : m_tagKeys(VQTagLibRecordKeyCount), m_containsImage(names.contains(imageKey)) {
+    for (const QString& name : names)
+        if (const int key = VQTagLibRecordKeyFind(name); key >= 0) m_tagKeys[key] = true;
+}
+
+int VQTagLibRecord::clearValues(const VQTagLibRecordKeySet& keys) {
+    int cleared = 0;
+    if (keys.containsImage() && hasImage()) {
+        setImage({});
+        ++cleared;
+    }
+    Edit edit(*this);
+    QVarLengthArray<int, VQTagLibRecordKeyCount> filled;
+    edit->visitTexts([&](int key, const QString&) {
+        if (keys.contains(key)) filled.append(key);
+    });
+    for (const int key : filled) {
+        edit->edit(key, {});
+        cleared += edit->text(key).isEmpty();
+    }
+    return cleared;
+}
+
+int VQTagLibRecord::revertValues(const VQTagLibRecordKeySet& keys) {
+    if (!isModified()) return 0;
+    int reverted = 0;
+    if (keys.containsImage() && isModified(imageKey)) {
+        revertValueForKey(imageKey);
+        ++reverted;
+    }
+    Edit edit(*this);
+    QVarLengthArray<int, VQTagLibRecordKeyCount> modified;
+    for (const auto& entry : edit->loadedTexts.entries())
+        if (keys.contains(entry.key)) modified.append(entry.key);
+    for (const int key : modified) edit->revert(key);
+    return reverted + int(modified.size());
 }
 
 // Artwork

@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 class VQTagLibRecord;
 
@@ -25,6 +26,18 @@ class VQTagLibRecordOwner {
     virtual ~VQTagLibRecordOwner() = default;
     virtual void isModifiedChanged(VQTagLibRecord& record) = 0;
     virtual void imageChanged(VQTagLibRecord& record) = 0; // thumbnails of it are outdated
+};
+
+// Some of the keys of a record.
+class VQTagLibRecordKeySet {
+  public:
+    explicit VQTagLibRecordKeySet(const QStringList& names);
+    bool contains(int tagKey) const { return m_tagKeys[tagKey]; }
+    bool containsImage() const { return m_containsImage; }
+
+  private:
+    std::vector<bool> m_tagKeys;
+    bool m_containsImage;
 };
 
 // One media file of a table: its tag values as text under fixed key names, the facts of the file, its audio
@@ -89,6 +102,10 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     QStringList modifiedKeys() const;
     void revertAllValues();
     void revertValueForKey(const QString& key);
+
+    // For many values of many records, quicker than one by one. Both answer how many have changed.
+    int clearValues(const VQTagLibRecordKeySet& keys);
+    int revertValues(const VQTagLibRecordKeySet& keys);
 
     // May it be edited, and if not, why? "{{TITLE}}" in a message stands for the column's title.
     bool isReadOnly() const;

@@ -3,6 +3,7 @@
 
 #include "appkit/data/Images.h"
 #include "core/Path.h"
+#include "records/RecordContent.h"
 #include "records/TextLines.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
 #include "tags/VQTagFile.h"
@@ -24,6 +25,33 @@ QString nameOfNextImage() {
     return imageKey + QString::number(++last, 16);
 }
 
+// The texts of one record after another. Most cells of a large table are empty: the record tells the others.
+class CellReader {
+  public:
+    explicit CellReader(const QStringList& identifiers)
+        : m_identifiers(identifiers), m_columns(VQTagLibRecord::tagKeys().size(), -1) {
+        for (int column = 0; column < identifiers.size(); ++column)
+            if (const int key = VQTagLibRecordKeyFind(identifiers[column]); key >= 0)
+                m_columns[key] = column;
+            else
+                m_factColumns.append(column);
+    }
+    QStringList& cellsOf(const VQTagLibRecord& record) {
+        m_cells.fill(QString(), m_identifiers.size());
+        record.visitTexts([&](int key, const QString& text) {
+            if (m_columns[key] >= 0) m_cells[m_columns[key]] = text;
+        });
+        for (const int column : m_factColumns) m_cells[column] = record.textForKey(m_identifiers[column]);
+        return m_cells;
+    }
+
+  private:
+    const QStringList& m_identifiers;
+    QList<int> m_columns; // by key
+    QList<int> m_factColumns;
+    QStringList m_cells;
+};
+
 // Adds the first line of the value, without what would break the grid. False when a paste of the text would
 // not bring the value back.
 bool appendCell(QString& text, const QString& value) {
@@ -43,13 +71,45 @@ void readPicture(QVariant& value) {
     if (!image.isNull()) value = VQNSImageResetDPI(image);
 }
 
-// Any program's line ends become "\n". One at the end adds no line, except to a text that was copied here.
-QString linesOf(const Content& content) {
-    QString text = content.text;
-    text.replace("\r\n"_L1, "\n"_L1).replace(u'\r', u'\n');
-    if (!content.isOwn && text.endsWith(u'\n')) text.chop(1);
-    return text;
-}
+// What a paste brings, line by line.
+class PastedCells {
+  public:
+    PastedCells(const Content& content, bool isForImages)
+        : m_text(content.text), m_fullValues(content.fullValues) {
+        m_text.replace("\r\n"_L1, "\n"_L1).replace(u'\r', u'\n');
+        // Other programs end their last line, too.
+        if (!content.isOwn && m_text.endsWith(u'\n')) m_text.chop(1);
+        if (!m_text.isNull()) m_lines = QStringView(m_text).split(u'\n');
+        // A picture from elsewhere comes with its name or address.
+        const bool wantsImage = m_lines.isEmpty() || (isForImages && !m_text.contains(u'\t'));
+        if (!wantsImage || content.image.isNull() || !m_fullValues.isEmpty()) return;
+        m_lines = {QStringView()};
+        m_fullValues[{0, 0}] = content.image;
+    }
+    int lineCount() const { return int(m_lines.size()); }
+
+    // At most one for each column.
+    QVariantList cellsOfLine(int line, const QStringList& columns) {
+        QVariantList cells;
+        for (const QStringView text : m_lines[line].split(u'\t')) {
+            const int column = int(cells.size());
+            if (column == columns.size()) break;
+            const auto full = m_fullValues.find({line, column});
+            if (full == m_fullValues.end()) {
+                cells.append(text.trimmed().toString());
+            } else {
+                if (columns[column] == imageKey) readPicture(*full);
+                cells.append(*full);
+            }
+        }
+        return cells;
+    }
+
+  private:
+    QString m_text;
+    QList<QStringView> m_lines;
+    QHash<std::pair<int, int>, QVariant> m_fullValues;
+};
 
 } // namespace
 
@@ -69,22 +129,23 @@ Content VQTagLibRecordArrayController::copyValues(const QStringList& identifiers
         return image;
     };
 
+    CellReader reader(identifiers);
+    const int imageColumn = int(identifiers.indexOf(imageKey));
     int line = 0;
     for (const int row : rows) {
         const VQTagLibRecordPtr record = objectAtIndexSafe(row);
         if (!record) continue;
-        if (line > 0) content.text += u'\n';
-        for (int column = 0; column < identifiers.size(); ++column) {
-            if (column > 0) content.text += u'\t';
-            if (identifiers[column] != imageKey) {
-                const QString value = record->textForKey(identifiers[column]);
-                if (!appendCell(content.text, value)) content.fullValues[{line, column}] = value;
-            } else if (record->hasImage()) {
-                content.text += nameOfNextImage();
-                content.fullValues[{line, column}] = pictureOf(*record);
-            }
+        QStringList& cells = reader.cellsOf(*record);
+        if (imageColumn >= 0 && record->hasImage()) {
+            cells[imageColumn] = nameOfNextImage();
+            content.fullValues[{line, imageColumn}] = pictureOf(*record);
+            record->unloadTag();
         }
-        record->unloadTag();
+        if (line > 0) content.text += u'\n';
+        for (int column = 0; column < cells.size(); ++column) {
+            if (column > 0) content.text += u'\t';
+            if (!appendCell(content.text, cells[column])) content.fullValues[{line, column}] = cells[column];
+        }
         ++line;
     }
     content.count = line * int(identifiers.size());
@@ -107,23 +168,15 @@ bool VQTagLibRecordArrayController::paste(const Content& content, const QStringL
                                           const QStringList& identifiersRest, const QList<int>& rows,
                                           PasteResult& result, const PasteRefusal& refusal) {
     if (identifiers.isEmpty() || rows.isEmpty()) return false;
-    const QString text = linesOf(content);
-    QList<QStringView> lines;
-    if (!text.isNull()) lines = QStringView(text).split(u'\n');
-    auto fullValues = content.fullValues;
-    // A picture from elsewhere comes with its name or address.
-    const bool wantsImage = lines.isEmpty() || (identifiers.first() == imageKey && !text.contains(u'\t'));
-    if (wantsImage && !content.image.isNull() && fullValues.isEmpty()) {
-        lines = {QStringView()};
-        fullValues[{0, 0}] = content.image;
-    }
-    if (lines.isEmpty()) return false;
+    PastedCells pasted(content, identifiers.first() == imageKey);
+    if (pasted.lineCount() == 0) return false;
 
     // A single cell grows to the size of what is pasted.
     QList<int> targetRows = rows;
     QStringList columns = identifiers;
     if (rows.size() == 1 && identifiers.size() == 1) {
-        for (int row = rows.first() + 1; row < arrangedCount() && targetRows.size() < lines.size(); ++row)
+        for (int row = rows.first() + 1; row < arrangedCount() && targetRows.size() < pasted.lineCount();
+             ++row)
             targetRows.append(row);
         if (!identifiersRest.isEmpty()) columns = identifiersRest;
     }
@@ -132,25 +185,19 @@ bool VQTagLibRecordArrayController::paste(const Content& content, const QStringL
     for (const int row : targetRows) {
         const VQTagLibRecordPtr record = objectAtIndexSafe(row);
         if (!record) continue;
-        const int line = next++ % int(lines.size());
+        const int line = next++ % pasted.lineCount();
         result.maxRowShift = std::max(result.maxRowShift, row - rows.first());
         if (!record->isEditable()) {
             ++result.readOnlySkipped;
             if (refusal) refusal(record, columns.first(), row, {});
             continue;
         }
-        const QList<QStringView> cells = lines[line].split(u'\t');
-        for (int column = 0; column < std::min(cells.size(), columns.size()); ++column) {
-            result.maxColShift = std::max(result.maxColShift, column);
-            QVariant value = cells[column].trimmed().toString();
-            if (const auto full = fullValues.find({line, column}); full != fullValues.end()) {
-                if (columns[column] == imageKey) readPicture(*full);
-                value = *full;
-            }
-            const QString message = pasteCell(value, *record, columns[column], result);
+        const QVariantList cells = pasted.cellsOfLine(line, columns);
+        result.maxColShift = std::max(result.maxColShift, int(cells.size()) - 1);
+        for (int column = 0; column < cells.size(); ++column) {
+            const QString message = pasteCell(cells[column], *record, columns[column], result);
             if (refusal && !message.isEmpty()) refusal(record, columns[column], row, message);
         }
-        record->unloadTag();
     }
     return true;
 }

@@ -12,6 +12,7 @@ class RefusedCell {
   public:
     explicit RefusedCell(VQTagLibTableContentView& view);
 
+    bool isOnScreen(int row) const { return row >= m_firstRow && row <= m_lastRow; }
     // Without a message the cell tells why it cannot be edited.
     void take(const QString& identifier, int row, const QString& message = {});
 

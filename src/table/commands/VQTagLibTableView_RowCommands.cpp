@@ -116,18 +116,14 @@ void VQTagLibTableView::undo(QObject*) {
     QStringList identifiers = d->tableView->selectedColumnIdentifiersBlankingReadOnly();
     const int cells = int(records.size() * identifiers.size());
     identifiers.removeAll(QString());
+    const VQTagLibRecordKeySet keys(identifiers);
     int reverted = 0, editableCells = 0;
     performOperationAndRestoreSelection(
         [&] {
             for (const VQTagLibRecordPtr& record : records) {
                 if (record->isReadOnly()) continue;
                 editableCells += int(identifiers.size());
-                const QStringList modified = record->isModified() ? record->modifiedKeys() : QStringList();
-                for (const QString& key : modified) {
-                    if (!identifiers.contains(key)) continue;
-                    record->revertValueForKey(key);
-                    ++reverted;
-                }
+                reverted += record->revertValues(keys);
             }
         },
         VQTagLibTableContentView::OnlyValuesChange);

@@ -151,31 +151,26 @@ void VQTagLibTableView::deleteSelectedContent(QObject*) {
     const Records records = selectedObjects();
     const QStringList identifiers = d->tableView->selectedColumnIdentifiers(),
                       editable = d->tableView->selectedColumnIdentifiersBlankingReadOnly();
+    const VQTagLibRecordKeySet keys(editable);
+    const int readOnlyColumns = int(editable.count(QString()));
     RefusedCell refused(*d->tableView);
     int row = d->tableView->selectedStartRow(), cleared = 0, readOnlyCells = 0;
-    const auto clear = [&](VQTagLibRecord& record, const QString& identifier) {
-        const bool hasValue =
-            identifier == "image"_L1 ? record.hasImage() : !record.textForKey(identifier).isEmpty();
-        if (!hasValue) return;
-        QVariant nothing;
-        QString message;
-        if (record.setValueAndCheck({}, identifier))
-            ++cleared;
-        else if (!record.validateValue(nothing, identifier, &message))
-            refused.take(identifier, row, message);
+    const auto noteRefusals = [&](const VQTagLibRecord& record) {
+        for (int column = 0; column < identifiers.size(); ++column) {
+            QVariant nothing;
+            QString message;
+            if (record.isReadOnly() || editable[column].isEmpty() ||
+                !record.validateValue(nothing, identifiers[column], &message))
+                refused.take(identifiers[column], row, message);
+        }
     };
     performOperationAndRestoreSelection(
         [&] {
             for (const VQTagLibRecordPtr& record : records) {
                 const bool isReadOnly = record->isReadOnly();
-                for (int column = 0; column < identifiers.size(); ++column) {
-                    if (!isReadOnly && !editable[column].isEmpty()) {
-                        clear(*record, identifiers[column]);
-                    } else {
-                        ++readOnlyCells;
-                        refused.take(identifiers[column], row);
-                    }
-                }
+                if (!isReadOnly) cleared += record->clearValues(keys);
+                readOnlyCells += isReadOnly ? int(identifiers.size()) : readOnlyColumns;
+                if (refused.isOnScreen(row)) noteRefusals(*record);
                 ++row;
             }
         },
