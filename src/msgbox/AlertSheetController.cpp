@@ -29,6 +29,8 @@ VQAlertSheetController::VQAlertSheetController(const VQMessageBoxOptions& option
     connectButton(m_alert->alternateButton(), options.altButtonAction, VQAlertResultAlternate);
     connectButton(m_alert->otherButton(), options.othButtonAction, VQAlertResultOther);
     connect(m_alert, &VQAlert::escaped, this, &VQAlertSheetController::escape);
+    // It may go with its window, and is no alert any more when its end is told.
+    connect(m_alert, &QObject::destroyed, this, [this] { m_alert.clear(); });
 }
 
 void VQAlertSheetController::connectButton(QPushButton* button, const VQAlertButtonAction& action, int code) {

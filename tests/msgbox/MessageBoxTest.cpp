@@ -67,6 +67,14 @@ TEST_F(MessageBoxTest, AWorkerMayWaitForTheAnswer) {
     EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerContinue, false)));
 }
 
+TEST_F(MessageBoxTest, AWindowIsDestroyedUnderTheQuestion) {
+    VQMessageBoxYesNo(window.page, title, message, 0, note());
+    ASSERT_TRUE(window.sheet());
+    delete window.page.data();
+    clock.pass(300);
+    EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerNo, false)));
+}
+
 TEST_F(MessageBoxTest, AWaitingWorkerIsReleasedWhenTheWindowGoes) {
     int returned = 0;
     std::thread waiting([&] {
