@@ -66,3 +66,32 @@ TEST(MoveRows, WhatTheOtherWindowHoldsStaysOnlyWithEditsOfItsOwn) {
     EXPECT_TRUE(source->isModified());
     EXPECT_EQ(files(target), QStringList({u"a.mp3"_s, u"b.mp3"_s, u"c.mp3"_s}));
 }
+
+// The other window shows how long songs are, which takes a look into every file.
+TEST(MoveRows, AWindowThatIsClosedDuringTheWaitTakesNothing) {
+    const TestApp app;
+    Controller* source = TestApp::open({app.song(u"a.mp3"_s), app.song(u"b.mp3"_s), app.song(u"c.mp3"_s)});
+    Controller* target = TestApp::open({app.song(u"d.mp3"_s)});
+    target->tableView()->showColumnsWithIdentifiers({u"duration"_s});
+    const auto beginMove = [&](int row) {
+        selectRows(source, row, row);
+        QMenu menu;
+        VQTagLibMoveToWindowMenuFill(&menu, *source);
+        menu.actions().constLast()->trigger();
+        ASSERT_TRUE(SheetRegistry::sheetOf(source->window())) << "it moves without a wait";
+    };
+    const auto endMove = [] { waitUntil([] { return !SheetRegistry::anyOpen(); }); };
+
+    beginMove(0);
+    selectRows(source, 1, 2);
+    endMove();
+    EXPECT_EQ(files(source), QStringList({u"b.mp3"_s, u"c.mp3"_s})) << "what was selected then moves";
+    EXPECT_EQ(files(target), QStringList({u"d.mp3"_s, u"a.mp3"_s}));
+
+    beginMove(0);
+    target->close();
+    endMove();
+    runPendingEvents();
+    EXPECT_EQ(files(source), QStringList({u"b.mp3"_s, u"c.mp3"_s}));
+    EXPECT_EQ(Controller::controllers(), Controller::Controllers{source});
+}
