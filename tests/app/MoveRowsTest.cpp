@@ -95,3 +95,14 @@ TEST(MoveRows, AWindowThatIsClosedDuringTheWaitTakesNothing) {
     EXPECT_EQ(files(source), QStringList({u"b.mp3"_s, u"c.mp3"_s}));
     EXPECT_EQ(Controller::controllers(), Controller::Controllers{source});
 }
+
+TEST(MoveRows, ANewWindowShowsWhatTheNewColumnsAreAbout) {
+    const TestApp app;
+    Controller* source = TestApp::open({app.song(u"a.mp3"_s), app.song(u"b.mp3"_s)});
+    Controller::createController()->tableView()->showColumnsWithIdentifiers({u"duration"_s});
+    selectRows(source, 0, 0);
+    move(source, u"New Window"_s);
+    const VQTagLibTableView& target = *Controller::controllers().constLast()->tableView();
+    ASSERT_TRUE(target.hasVisibleAudioPropertyColumns());
+    EXPECT_TRUE(target.recordController()->objectAtIndexSafe(0)->hasAudioProperties());
+}

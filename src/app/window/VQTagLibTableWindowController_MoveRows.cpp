@@ -33,6 +33,11 @@ VQTagLibTableWindowController* destinationOf(const QObject* sender) {
                 : nullptr;
 }
 
+// A window that was closed is still there for a moment.
+bool isOpen(VQTagLibTableWindowController* controller) {
+    return controller && VQTagLibTableWindowController::controllers().contains(controller);
+}
+
 } // namespace
 
 void VQTagLibTableWindowController::moveToWindow(QObject* sender) {
@@ -51,16 +56,20 @@ void VQTagLibTableWindowController::moveRows(const Records& rows, unsigned flags
                                              VQTagLibTableWindowController* destination) {
     if (rows.isEmpty()) return;
     tableView()->tableView()->endEditing();
-    const auto transfer = [=, this, existed = destination != nullptr, target = QPointer(destination)] {
-        // It may have been closed in the meantime, or be busy.
-        if (existed && (!target || SheetRegistry::sheetOf(target->window()))) return QApplication::beep();
-        if (!existed) VQTagLibTableView::dragDropViewHideAtNextLaunch();
-        transferRows(rows, flags, target ? *target : *createController(flags, m_window));
+    const auto transfer = [=, this, isNew = destination == nullptr, target = QPointer(destination)] {
+        if (isNew) {
+            VQTagLibTableView::dragDropViewHideAtNextLaunch();
+            moveRows(rows, flags, createController(flags, m_window)); // it may show other columns
+        } else if (isOpen(target) && !SheetRegistry::sheetOf(target->window())) {
+            transferRows(rows, flags, *target);
+        } else {
+            QApplication::beep();
+        }
     };
     const VQTagLibTableView* shown = destination ? destination->tableView() : tableView();
     const bool isLoading = shown->hasVisibleAudioPropertyColumns() &&
                            tableView()->loadAudioPropertiesOfObjects(rows, [self = QPointer(this), transfer] {
-                               if (self) transfer();
+                               if (isOpen(self)) transfer();
                            });
     if (!isLoading) transfer();
 }
