@@ -162,6 +162,17 @@ int32_t bitRateKbps(const AVCodecContext& codec, const AVFormatContext& format) 
     return limited(int64_t(codec.sample_rate) * codec.ch_layout.nb_channels * 2 / 125);
 }
 
+// Other files than MP3 can hold MP3 frames too. FFmpeg does not tell how those share their channels.
+std::string channelsText(const AVCodecContext& codec, const AVFormatContext& format, std::string_view path) {
+    if (codec.codec_id == AV_CODEC_ID_MP3 && codec.ch_layout.nb_channels == 2 &&
+        VQAVFormatCountStreams(&format, AVMEDIA_TYPE_VIDEO) == 0) {
+        const VQAudioDecoderMP3 decoder(path, false);
+        if (decoder.status == VQMediaError_None && decoder.channels == 2)
+            return VQMP3ChannelModeName(channelModeOf(decoder));
+    }
+    return VQAudioChannelsDescription(&codec);
+}
+
 // Describes the file through FFmpeg, or else through any decoder that opens it.
 VQMediaError describe(VQAudioPropertiesInfo& properties, std::string_view path) {
     constexpr int32_t withoutFFmpeg = VQAudioDecoderFlag_NoFFmpeg | VQAudioDecoderFlag_NoSystem;
@@ -189,7 +200,7 @@ VQMediaError describe(VQAudioPropertiesInfo& properties, std::string_view path) 
     properties.channels = channels > mostChannels ? 0 : channels;
     properties.duration = VQAVFormatDurationMs(format.get(), stream);
     properties.bitRate = bitRateKbps(*codec, *format);
-    properties.channelsText = VQAudioChannelsDescription(codec.get());
+    properties.channelsText = channelsText(*codec, *format, path);
     return VQMediaError_None;
 }
 

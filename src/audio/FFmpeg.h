@@ -44,6 +44,7 @@ extern "C" {
 
 #define VQAV_FORMAT_FUNCTIONS(F)                           \
     F(VQAVFormatAllocContext, avformat_alloc_context)      \
+    F(VQAVDemuxerIterate, av_demuxer_iterate)              \
     F(VQAVFormatOpenInput, avformat_open_input)            \
     F(VQAVFormatCloseInput, avformat_close_input)          \
     F(VQAVFormatFindStreamInfo, avformat_find_stream_info) \

@@ -3,8 +3,11 @@
 #include <strings.h>
 
 #include <algorithm>
+#include <set>
+#include <vector>
 
 #include "audio/Samples.h"
+#include "core/FileHandle.h"
 #include "core/Path.h"
 #include "filetypes/ContentSignature.h"
 #include "filetypes/FileTypes.h"
@@ -34,14 +37,35 @@ bool isFormat(const AVFormatContext* context, std::string_view name) {
     return false;
 }
 
-VQAVFormatContextHolder openInput(std::string_view path, int& result) {
+VQAVFormatContextHolder openInput(std::string_view path, int& result, const AVInputFormat* format = nullptr) {
     // WAV files may hold something else than they say. A few packets tell it; FFmpeg looks through megabytes.
     constexpr int enoughPackets = 4;
     AVFormatContext* context = VQAVFormatAllocContext();
     if (context && VQFileExt::GetLowerExtension(path) == ".wav") context->max_probe_packets = enoughPackets;
     const std::string url = "file:" + std::string(path); // nothing in the name can make it another protocol
-    result = VQAVFormatOpenInput(&context, url.c_str(), nullptr, nullptr);
+    result = VQAVFormatOpenInput(&context, url.c_str(), format, nullptr);
     return VQAVFormatContextHolder(context);
+}
+
+// Behind a damaged header there can be sound that another format knows.
+VQAVFormatContextHolder openDamagedInput(std::string_view path, int& result) {
+    constexpr int goodScore = 11;
+    const std::string name(path);
+    std::set<const AVInputFormat*> tried;
+    for (const size_t size : {4096, 8192, 16384, 32768, 65535}) {
+        std::vector<uint8_t> bytes(size + AVPROBE_PADDING_SIZE);
+        const size_t count = VQFileHandle(path).Read(bytes.data(), size);
+        if (count == 0) break;
+        const AVProbeData start = {name.c_str(), bytes.data(), int(count), nullptr};
+        void* next = nullptr;
+        while (const AVInputFormat* format = VQAVDemuxerIterate(&next)) {
+            if (!format->read_probe || format->read_probe(&start) < goodScore) continue;
+            if (!tried.insert(format).second) continue;
+            if (VQAVFormatContextHolder context = openInput(path, result, format)) return context;
+        }
+        if (count < size) break;
+    }
+    return {};
 }
 
 // FFmpeg decodes covers to learn their size, which takes longer than all the rest.
@@ -139,6 +163,7 @@ VQAVFormatContextHolder VQAVMediaProbe(std::string_view path, VQMediaError* erro
 
     int code = 0;
     VQAVFormatContextHolder context = openInput(path, code);
+    if (!context) context = openDamagedInput(path, code);
     const std::string extension = VQFileExt::GetLowerExtension(path);
     if (!context) {
         if (!VQAVLibAvailable()) {

@@ -59,11 +59,12 @@ bool VQMidiSequence::readHeader(std::string_view header) {
 void VQMidiSequence::readTrack(std::string_view track) {
     enum : uint8_t { System = 0xF0, SystemRest = 0xF7, Meta = 0xFF, EndOfTrack = 0x2F, SetTempo = 0x51 };
     int64_t tick = 0;
-    uint8_t status = 0;
+    uint8_t running = 0; // the status of messages that have none of their own
     for (Bytes bytes(track); !bytes.isEmpty();) {
         tick += bytes.takeNumber();
-        if (bytes.peek() >= 128) status = bytes.takeByte();
+        const uint8_t status = bytes.peek() >= 128 ? bytes.takeByte() : running;
         if (status < 128) break;
+        if (status < System) running = status;
         if (status == Meta) {
             const uint8_t type = bytes.takeByte();
             const std::string_view data = bytes.take(bytes.takeNumber());

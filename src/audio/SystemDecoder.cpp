@@ -1,5 +1,6 @@
 #include "audio/SystemDecoder.h"
 
+#include <QByteArray>
 #include <algorithm>
 
 #include "audio/AudioFormatTexts.h"
@@ -46,6 +47,16 @@ std::string pcmText(const AVCodecContext& codec) {
     if (name[4] != 's' && name[4] != 'u') return {};
     return (name[4] == 's' ? "PCM signed " : "PCM unsigned ") + bits +
            (name.ends_with("be") ? " big-endian" : " little-endian");
+}
+
+// "Core Audio (3-CE)" of the code "ec-3"; empty when the codec has none that can be read.
+std::string codeText(uint32_t code) {
+    std::string text;
+    for (int shift = 24; shift >= 0; shift -= 8) text += char(code >> shift & 255);
+    const bool isReadable =
+        std::all_of(text.begin(), text.end(), [](char c) { return c >= ' ' && c <= '~'; });
+    if (!isReadable) return {};
+    return "Core Audio (" + QByteArray::fromStdString(text).trimmed().toUpper().toStdString() + ')';
 }
 
 } // namespace
@@ -116,7 +127,8 @@ std::string VQAudioDecoderExtAudioFile::getInfoText(VQAudioInfo info) const {
     if (const std::string text = pcmText(codec); !text.empty()) return text;
     for (const auto& [id, profile, text] : codecTexts)
         if (id == codec.codec_id && (profile == anyProfile || profile == codec.profile)) return text;
-    return VQAudioCodecDescription(&codec);
+    const std::string text = codeText(codec.codec_tag);
+    return text.empty() ? VQAudioCodecDescription(&codec) : text;
 }
 
 VQAudioDecoderRef VQAudioDecoderExtAudioFileCreate(std::string_view path) {

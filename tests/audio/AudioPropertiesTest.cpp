@@ -57,6 +57,22 @@ TEST(VQAudioProperties, DescribeEveryFormat) {
     }
 }
 
+TEST(VQAudioProperties, KnowMP3InOtherFiles) {
+    const TempFolder folder;
+    const std::string music = readFile(mediaPath("music.mp3"));
+    const WaveFormat mp3 = {.tag = 85, .channels = 2, .bits = 0, .blockSize = 1};
+    const VQAudioPropertiesInfo wav = propertiesOf(writeFile(folder, "a.wav", wave(mp3, music)));
+    EXPECT_EQ(wav.formatText, "WAV / WAVE (Waveform Audio)");
+    EXPECT_EQ(wav.codecText, "MP3 (MPEG audio layer 3)");
+    EXPECT_EQ(wav.channelsText, "Joint Stereo");
+
+    // Without the chunk that describes it, only the sound itself shows what it is.
+    const VQAudioPropertiesInfo damaged =
+        propertiesOf(writeFile(folder, "damaged.wav", riff(chunk("data", music))));
+    EXPECT_EQ(damaged.formatText, "MP2/3 (MPEG audio layer 2/3)");
+    EXPECT_EQ(damaged.sampleRate, 44'100);
+}
+
 TEST(VQAudioProperties, NeedNoFFmpegForWAV) {
     const TempFolder folder;
     const std::string path =

@@ -109,6 +109,11 @@ TEST(VQAudioDecoderExtAudioFile, KnowsItsLengthAndItsOwnTexts) {
 
     EXPECT_EQ(VQDecoderCodecText(VQAudioDecoderExtAudioFileCreate(mediaPath("music.m4a"))),
               "Low Complexity AAC");
+    const TempFolder folder;
+    std::string unnamed = readFile(mediaPath("lossless.m4a"));
+    unnamed.replace(unnamed.find("alac"), 4, "ec-3");
+    EXPECT_EQ(VQDecoderCodecText(VQAudioDecoderExtAudioFileCreate(writeFile(folder, "a.m4a", unnamed))),
+              "Core Audio (3-CE)");
     EXPECT_EQ(VQAudioDecoderExtAudioFileCreate(mediaPath("music.flac"))->status, VQMediaError_Format);
 }
 

@@ -59,6 +59,7 @@ TEST(VQAudioDecoderMIDI, PlaysNotes) {
 TEST(VQAudioDecoderMIDI, KnowsHowLongFilesPlay) {
     const TempFolder folder;
     const std::string slowFromBeat8 = bytes("\x86\0\xFF\x51\3\x0F\x42\x40\0\xFF\x2F\0"); // 60 beats a minute
+    const std::string textBetweenNotes = bytes("\0\x90\x45\x7F\0\xFF\1\1x\x60\x45\x7F\x60\xFF\x2F\0");
     const struct {
         const char* what;
         std::string bytes;
@@ -67,6 +68,7 @@ TEST(VQAudioDecoderMIDI, KnowsHowLongFilesPlay) {
     } files[] = {
         {"tempo in a track of its own", song(1, 96, {slowFromBeat8, flute}), VQMediaError_None, 4 + 16},
         {"25 pictures with 4 ticks", song(1, 0xE704, {flute, slowFromBeat8}), VQMediaError_None, 15.36 + 4},
+        {"a text between notes", song(0, 96, {textBetweenNotes}), VQMediaError_None, 1 + 4},
         {"separate songs", song(2, 96, {flute}), VQMediaError_Open, 0},
         {"no time at all", song(0, 0, {flute}), VQMediaError_Open, 0},
         {"breaks off", song(0, 96, {flute}).substr(0, 29), VQMediaError_None, 4.5},
