@@ -79,6 +79,7 @@ bool VQTagLibTableView::canShowNonEmptyColumns() const {
 }
 
 void VQTagLibTableView::hideEmptyColumns(QObject*) {
+    if (!canHideEmptyColumns()) return;
     VQUsageEventRecord("ae_lr_menu_view_column_hide_empty");
     searchForEmptyColumns(u"Searching for empty columns..."_s, [this](const QStringList& empty) {
         performOperationAndRestoreSelection(
@@ -94,6 +95,7 @@ void VQTagLibTableView::hideEmptyColumns(QObject*) {
 }
 
 void VQTagLibTableView::showNonEmptyColumns(QObject*) {
+    if (!canShowNonEmptyColumns()) return;
     VQUsageEventRecord("ae_lr_menu_view_column_show_nonempty");
     showNonEmptyColumnsImpl();
 }

@@ -59,6 +59,7 @@ void VQTagLibTableContentView::columnWidthDidChange(const VQTagLibTableColumn& c
 // The clicked column comes first, the earlier ones decide between equal rows.
 void VQTagLibTableContentView::headerWasClicked(int column) {
     if (column == 0) {
+        showSortIndicator(); // the header has moved its arrow there
         if (cornerClickBlock) cornerClickBlock();
         return;
     }

@@ -11,8 +11,11 @@
 
 namespace {
 
-bool startsAnEdit(const QString& text) {
-    return !text.isEmpty() && std::all_of(text.begin(), text.end(), [](QChar character) {
+// A letter with Alt was meant for a menu.
+bool startsAnEdit(const QKeyEvent& event) {
+    const QString text = event.text();
+    if (text.isEmpty() || event.modifiers() & Qt::AltModifier) return false;
+    return std::all_of(text.begin(), text.end(), [](QChar character) {
         return character.isLetterOrNumber() || character.isMark() || character.isPunct() ||
                character.isSurrogate() || character == u' ';
     });
@@ -77,7 +80,7 @@ void VQTagLibTableContentView::keyPressEvent(QKeyEvent* event) {
             return startEditingWithKey(&returnKey);
         }
         default:
-            if (startsAnEdit(event->text()))
+            if (startsAnEdit(*event))
                 startEditingWithKey(event);
             else
                 event->ignore();

@@ -106,7 +106,7 @@ void VQTagLibTableContentView::restoreSelection(const std::function<void()>& ope
     } else if (isGone || (d->selectedRange.isValid() && !d->selectedRange.contains(row, column))) {
         d->selectedRange = {};
         selectCellAtRow(row, column, false, false, !(flags & DoNotScrollRow), !(flags & DoNotScrollColumn));
-    } else {
+    } else if (row != anchor.row || column != anchor.column || !isRowIndexValid(lastSelectedRowIndex())) {
         setLastSelectedCellIndexPathRow(row, column);
         if (row != anchor.row && !(flags & DoNotScrollRow)) scrollRowToVisibleSafe(row);
         if (column != anchor.column && !(flags & DoNotScrollColumn)) scrollColumnToVisibleSafe(column);

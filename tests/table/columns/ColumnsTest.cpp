@@ -117,6 +117,14 @@ TEST(Columns, EmptyColumnsAreHiddenAndFullOnesShown) {
     EXPECT_FALSE(shown(test).contains(QStringLiteral("genre")));
 }
 
+TEST(Columns, AnEmptyTableKeepsThem) {
+    const TestTable test(0);
+    const QStringList before = shown(test);
+    test.table->hideEmptyColumns(nullptr);
+    test.table->showNonEmptyColumns(nullptr);
+    EXPECT_EQ(shown(test), before);
+}
+
 TEST(Columns, AreSizedToTheirWidestValue) {
     const TestTable test(3);
     const QString text = QStringLiteral("A rather long name of an artist, with the band");

@@ -10,17 +10,25 @@ TEST(TableInput, WhatIsTypedBeginsAnEditUnlessItIsNoText) {
         Qt::Key key;
         QString text;
         QString edited; // null: no edit
+        Qt::KeyboardModifiers modifiers = {};
     };
     const Typed all[] = {
-        {Qt::Key_A, u"a"_s, u"a"_s},          {Qt::Key_7, u"7"_s, u"7"_s},
-        {Qt::Key_Period, u"."_s, u"."_s},     {Qt::Key_unknown, u"漢"_s, u"漢"_s},
-        {Qt::Key_F2, {}, u"Song 1"_s},        {Qt::Key_Return, u"\r"_s, u"Song 1"_s},
-        {Qt::Key_Space, u" "_s, u"Song 1"_s}, {Qt::Key_Shift, {}, {}},
-        {Qt::Key_VolumeUp, {}, {}},           {Qt::Key_Plus, u"+"_s, {}},
-        {Qt::Key_Dollar, u"$"_s, {}},         {Qt::Key_Equal, u"="_s, {}},
+        {Qt::Key_A, u"a"_s, u"a"_s},
+        {Qt::Key_7, u"7"_s, u"7"_s},
+        {Qt::Key_Period, u"."_s, u"."_s},
+        {Qt::Key_unknown, u"漢"_s, u"漢"_s},
+        {Qt::Key_F2, {}, u"Song 1"_s},
+        {Qt::Key_Return, u"\r"_s, u"Song 1"_s},
+        {Qt::Key_Space, u" "_s, u"Song 1"_s},
+        {Qt::Key_Shift, {}, {}},
+        {Qt::Key_VolumeUp, {}, {}},
+        {Qt::Key_Plus, u"+"_s, {}},
+        {Qt::Key_Dollar, u"$"_s, {}},
+        {Qt::Key_Equal, u"="_s, {}},
+        {Qt::Key_Q, u"q"_s, {}, Qt::AltModifier},
     };
     for (const Typed& typed : all) {
-        QKeyEvent event(QEvent::KeyPress, typed.key, Qt::NoModifier, typed.text);
+        QKeyEvent event(QEvent::KeyPress, typed.key, typed.modifiers, typed.text);
         QCoreApplication::sendEvent(test.view(), &event);
         EXPECT_EQ(test.editor() ? test.editor()->text() : QString(), typed.edited) << typed.key;
         test.view()->discardEditing();
@@ -77,4 +85,21 @@ TEST(TableInput, ADraggedHeaderMovesAndSizesColumns) {
     header->resizeSection(year - 1, 130);
     EXPECT_EQ(view->columnWidth(year - 1), 130);
     EXPECT_EQ(view->columnWidth(year), 60);
+}
+
+TEST(TableInput, AClickedHeaderSortsAndItsArrowStaysThere) {
+    const TestTable test(3);
+    QHeaderView* header = test.view()->horizontalHeader();
+    const int title = test.column("title");
+    const auto click = [&](int column) {
+        const QPoint inside(header->sectionViewportPosition(column) + 20, header->height() / 2);
+        QTest::mouseClick(header->viewport(), Qt::LeftButton, {}, inside);
+    };
+    click(title);
+    click(title);
+    EXPECT_EQ(test.text(0, "title"), u"Song 3"_s);
+    click(0); // selects all, and sorts nothing
+    EXPECT_TRUE(test.view()->isAllSelected());
+    EXPECT_EQ(header->sortIndicatorSection(), title);
+    EXPECT_EQ(header->sortIndicatorOrder(), Qt::DescendingOrder);
 }

@@ -146,6 +146,13 @@ TEST(TableSelection, SurvivesWhateverAChangeDoes) {
     EXPECT_EQ(selected(test), (Range{album, 3, album, 3}));
     EXPECT_EQ(test.record(3), next);
 
+    // Nothing happens after all.
+    view->setupSelectionSafe(2, 5, album, album, 5, album);
+    view->performOperationAndRestoreSelection([] {}, VQTagLibTableContentView::AnchorAtRangeStart);
+    EXPECT_EQ(selected(test), (Range{album, 2, album, 5}));
+    EXPECT_EQ(view->lastSelectedRowIndex(), 5);
+    view->selectCellAtRow(3, album, false);
+
     // It fails half-way, and runs others inside.
     view->performOperationAndRestoreSelection([&] {
         view->performOperationAndRestoreSelection([&] { records->removeObjects({test.record(0)}); });
