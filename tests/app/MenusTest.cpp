@@ -3,12 +3,14 @@
 #include <QMenuBar>
 #include <QTest>
 #include <QToolBar>
+#include <QToolButton>
 
 #include "TestApp.h"
 #include "app/MainMenu.h"
 #include "app/MenuTable.h"
 #include "appkit/Menus.h"
 #include "appkit/Toolbar.h"
+#include "support/Themes.h"
 
 using namespace Qt::StringLiterals;
 
@@ -129,4 +131,19 @@ TEST(Toolbar, FollowsItsOwnTableAndRestsUnderAQuestion) {
     EXPECT_TRUE(isPossible(filled, u"Save"_s));
     TestApp::answer(u"No"_s);
     EXPECT_TRUE(waitUntil([&] { return !isPossible(filled, u"Save"_s); }));
+}
+
+TEST(Toolbar, TheWayToWhatDoesNotFitCanBeSeenInADarkTheme) {
+    const Theme dark(true);
+    const TestApp app;
+    const Controller* controller = Controller::createController();
+    controller->window()->window()->resize(200, 300);
+    runPendingEvents();
+    auto* more = controller->window()->findChild<QToolButton*>(u"qt_toolbar_ext_button"_s);
+    ASSERT_TRUE(more && more->isVisible());
+    const QImage picture = more->grab().toImage();
+    int lightest = 0;
+    for (int y = 0; y < picture.height(); ++y)
+        for (int x = 0; x < picture.width(); ++x) lightest = std::max(lightest, qGray(picture.pixel(x, y)));
+    EXPECT_GT(lightest, 150);
 }

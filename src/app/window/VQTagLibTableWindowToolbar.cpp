@@ -4,6 +4,7 @@
 #include <QClipboard>
 #include <QContextMenuEvent>
 #include <QInputMethod>
+#include <QToolButton>
 
 #include "app/Icons.h"
 #include "app/MainMenu.h"
@@ -89,6 +90,9 @@ VQTagLibTableWindowToolbar::VQTagLibTableWindowToolbar(VQTagLibTableWindow& wind
         addAction(new VQNSToolbarItemGroup(segment.group, subitems, this));
         m_commands += std::exchange(subitems, {});
     }
+
+    // What does not fit is behind this button, whose own arrow is black in every theme.
+    if (auto* more = findChild<QToolButton*>(u"qt_toolbar_ext_button"_s)) more->setIcon(VQAppSymbol("more"));
 
     const auto validateLater = [this] { validateSoon(); };
     connect(window.tableView(), &VQTagLibTableView::commandsMayHaveChanged, this, validateLater);
