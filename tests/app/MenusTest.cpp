@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <QContextMenuEvent>
 #include <QMenuBar>
 #include <QTest>
 #include <QToolBar>
@@ -109,6 +110,15 @@ TEST(Menus, SwitchesShowTheirState) {
     EXPECT_FALSE(Responder::validate(item)) << "something is asked";
     EXPECT_TRUE(item->isChecked());
     TestApp::answer(u"OK"_s);
+}
+
+TEST(Menus, ARightClickOnTheMenuBarCannotHideTheToolbar) {
+    const TestApp app;
+    QMenuBar* menuBar = Controller::createController()->window()->menuBar();
+    const QPoint place = menuBar->rect().center();
+    QContextMenuEvent click(QContextMenuEvent::Mouse, place, menuBar->mapToGlobal(place));
+    QApplication::sendEvent(menuBar, &click);
+    EXPECT_FALSE(QApplication::activePopupWidget());
 }
 
 TEST(Toolbar, FollowsItsOwnTableAndRestsUnderAQuestion) {

@@ -12,6 +12,7 @@ VQTagLibTableWindow::VQTagLibTableWindow(VQTagLibTableWindowController& controll
       m_tableView(new VQTagLibTableView),
       m_statusbar(new VQTagLibTableWindowStatusbar(*m_tableView->recordController(), nullptr)) {
     setAttribute(Qt::WA_DeleteOnClose);
+    setContextMenuPolicy(Qt::NoContextMenu); // Qt's own one, over the menu bar, can only hide the toolbar
     auto* content = new QWidget;
     auto* layout = new QVBoxLayout(content);
     layout->setContentsMargins(0, 0, 0, 0);
