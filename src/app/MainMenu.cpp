@@ -110,7 +110,8 @@ void VQTagLibMoveToWindowMenuFill(QMenu* menu, VQTagLibTableWindowController& so
     const bool isPossible = source.hasRowsToWorkOn();
     const auto add = [&](const QString& title, const QString& action, VQTagLibTableWindowController* target) {
         QAction* item = VQNSMenuItemCreate(title, &source, action);
-        item->setEnabled(isPossible && !(target && SheetRegistry::sheetOf(target->window())));
+        // A question on one tab may be about all of them.
+        item->setEnabled(isPossible && !(target && SheetRegistry::groupHasSheet(target->window())));
         item->setData(QVariant::fromValue(QPointer<QObject>(target)));
         VQNSMenuAddItem(menu, item);
     };

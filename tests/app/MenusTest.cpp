@@ -92,6 +92,8 @@ TEST(Menus, MoveToWindowListsTabsThenWindowsByTitle) {
     VQTagLibMoveToWindowMenuFill(&menu, *p);
     EXPECT_FALSE(menu.actions()[3]->isEnabled());
     EXPECT_TRUE(menu.actions()[5]->isEnabled());
+    VQTagLibMoveToWindowMenuFill(&menu, *r);
+    for (const int tab : {3, 4}) EXPECT_FALSE(menu.actions()[tab]->isEnabled());
     TestApp::answer(u"No"_s);
 
     p->tableView()->recordController()->filterWithObjects({}); // no row is to be seen
