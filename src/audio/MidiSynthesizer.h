@@ -32,7 +32,7 @@ class VQMidiSynthesizer {
         float sustained = 0;                  // the level at which the decay ends
         float release = 0;                    // factor for each sample after the key
         float (*wave)(float phase) = nullptr; // null for noise
-        float phase = 0, noise = 0;
+        float phase = 0;
     };
 
     void startNote(int channel, int note, int velocity);

@@ -94,7 +94,8 @@ const VQStoredSamples* storedSamples(FormatTag tag, int bits) {
     return bits <= 8    ? &VQAudioDecoderPCMFile::Unsigned8
            : bits <= 16 ? &VQAudioDecoderPCMFile::Signed16
            : bits <= 24 ? &VQAudioDecoderPCMFile::Signed24
-                        : &VQAudioDecoderPCMFile::Signed32;
+           : bits <= 32 ? &VQAudioDecoderPCMFile::Signed32
+                        : nullptr;
 }
 
 } // namespace

@@ -131,6 +131,12 @@ TEST(VQAudioPropertiesDeathTest, AreRememberedForTheNextRun) {
     EXPECT_EXIT(std::exit(propertiesOf(path).duration == 1000 ? 0 : 1), testing::ExitedWithCode(0), "");
     EXPECT_TRUE(comesFromCache(path));
     EXPECT_EQ(propertiesOf(path).codecText, "PCM signed 16-bit little-endian");
+
+    // What nobody could read may be readable by then.
+    const std::string broken = writeFile(folder, "broken.m4a", "nothing");
+    EXPECT_EXIT(std::exit(propertiesOf(broken).duration), testing::ExitedWithCode(0), "");
+    EXPECT_FALSE(comesFromCache(broken));
+    EXPECT_TRUE(comesFromCache(broken));
 }
 
 TEST(VQDurationFormat, RoundsToSeconds) {

@@ -4,6 +4,8 @@
 
 #include <QElapsedTimer>
 #include <algorithm>
+#include <bit>
+#include <limits>
 
 #include "audio/DecoderFactory.h"
 #include "audio/MediaProbe.h"
@@ -24,6 +26,22 @@ TEST(VQAudioDecoderFFmpeg, LosesNothingOfLosslessFiles) {
         EXPECT_EQ(readFrames(*decoder, 2), Samples(size_t(2 * decoder->channels), 0));
         EXPECT_EQ(decoder->position(), wave->length() + 2);
     }
+}
+
+TEST(VQAudioDecoderFFmpeg, TakesSamplesOf64BitsByTheirValue) {
+    constexpr int32_t fullScale = 524'288;
+    const TempFolder folder;
+    std::string doubles, integers;
+    for (const double value : {1.0, -0.5, 1e300, std::numeric_limits<double>::quiet_NaN()})
+        doubles += littleEndian(std::bit_cast<uint64_t>(value));
+    for (const int64_t value : {INT64_MIN, INT64_MAX / 2 + 1, int64_t(0), int64_t(1) << 44})
+        integers += littleEndian(value);
+    const std::string floating =
+        writeFile(folder, "a.wav", wave({.tag = 3, .bits = 64, .blockSize = 8}, doubles));
+    EXPECT_EQ(readAll(VQAudioDecoderOpenFFmpeg(floating)),
+              (Samples{fullScale, -fullScale / 2, INT32_MAX, 0}));
+    const std::string whole = writeFile(folder, "b.wav", wave({.bits = 64, .blockSize = 8}, integers));
+    EXPECT_EQ(readAll(VQAudioDecoderOpenFFmpeg(whole)), (Samples{-fullScale, fullScale / 2, 0, 1}));
 }
 
 TEST(VQAudioDecoderFFmpeg, SeeksToTheFrameThatReadingReaches) {

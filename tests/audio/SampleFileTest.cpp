@@ -108,6 +108,7 @@ TEST(VQAudioDecoderOpenWAV, FindsItsWayThroughTheFile) {
         {"RIFF", VQMediaError_Format},
         {riff(data + format), VQMediaError_CodecMissing},
         {wave({.channels = 0}, "x"), VQMediaError_CodecMissing},
+        {wave({.bits = 64}, "8 bytes."), VQMediaError_CodecMissing},
         {wave({.sampleRate = 196'001}, "x"), VQMediaError_CodecMissing},
         {"JUNK\xF8\xFF\xFF\xFF" + riff(format + data), VQMediaError_CodecMissing},
         {riff("JUNK\xF8\xFF\xFF\xFF" + format + data), VQMediaError_CodecMissing},
