@@ -215,7 +215,8 @@ void writeTextFrame(Tag& tag, const ByteVector& id, const StringList& values) {
 void writeUserText(Tag& tag, const String& description, const StringList& values) {
     UserTextIdentificationFrame* frame = findUserText(tag, description);
     if (values.isEmpty()) {
-        if (frame) tag.removeFrame(frame);
+        // Another one of that name would show up in its place.
+        for (; frame; frame = findUserText(tag, description)) tag.removeFrame(frame);
         return;
     }
     if (!frame) {

@@ -308,26 +308,26 @@ ByteVector VQMP4Tag::render() const {
     return VQJoinBytes(atoms);
 }
 
-std::vector<VQMP4Tag::Item>::const_iterator VQMP4Tag::find(std::string_view name) const {
-    return std::find_if(m_items.begin(), m_items.end(), [&](const Item& item) { return item.name == name; });
-}
-
 Values VQMP4Tag::values(std::string_view name) const {
     Values values;
-    const auto item = find(name);
-    if (item == m_items.end()) return values;
-    forEachAtom(item->atom, headSize, [&](const ByteVector& part, unsigned start, unsigned length) {
-        if (part == "data" && length >= 16)
-            values.push_back(
-                {item->atom.toUInt(start + 8) & 0xFFFFFF, item->atom.mid(start + 16, length - 16)});
-    });
+    for (const Item& item : m_items) {
+        if (item.name != name) continue;
+        forEachAtom(item.atom, headSize, [&](const ByteVector& part, unsigned start, unsigned length) {
+            if (part == "data" && length >= 16)
+                values.push_back(
+                    {item.atom.toUInt(start + 8) & 0xFFFFFF, item.atom.mid(start + 16, length - 16)});
+        });
+        // Some programs give every picture an item of its own. Of anything else only the first one counts.
+        if (name != "covr") break;
+    }
     return values;
 }
 
 void VQMP4Tag::setValues(std::string_view name, const Values& values) {
-    const auto item = find(name);
-    const auto position = item - m_items.begin();
-    if (item != m_items.end()) m_items.erase(item);
+    const auto isOld = [&](const Item& item) { return item.name == name; };
+    const auto first = std::find_if(m_items.begin(), m_items.end(), isOld);
+    const auto position = first - m_items.begin();
+    m_items.erase(std::remove_if(first, m_items.end(), isOld), m_items.end());
     if (values.empty()) return;
 
     ByteVector content;

@@ -46,7 +46,6 @@ class VQMP4Tag {
         std::string name;
         TagLib::ByteVector atom;
     };
-    std::vector<Item>::const_iterator find(std::string_view name) const;
 
     std::vector<Item> m_items;
 };

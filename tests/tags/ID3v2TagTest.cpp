@@ -70,6 +70,11 @@ TEST_F(ID3v2TagTest, StoresValuesWhereOthersLookForThem) {
     addText("TIT2", {"Second"});
     write(VQTagKey_Title, "New");
     EXPECT_EQ(tag.frameList("TIT2").size(), 1u);
+
+    for (const char* code : {"1", "2"}) tag.addFrame(new UserTextIdentificationFrame("BARCODE", {code}));
+    EXPECT_EQ(read(VQTagKey_BarCode), "1");
+    write(VQTagKey_BarCode, "");
+    EXPECT_EQ(read(VQTagKey_BarCode), "");
 }
 
 TEST_F(ID3v2TagTest, ReadsGenresByNumberAndByName) {

@@ -207,3 +207,16 @@ TEST_F(MP4, ReadsRatingsAndReplacesTheFirstPicture) {
     EXPECT_EQ(tag.values("covr").front().type, VQMP4Tag::PNG);
     EXPECT_EQ(tag.values("covr").back().data, jpeg);
 }
+
+TEST_F(MP4, ItemsThatStandThereTwiceAreChangedTogether) {
+    const QByteArray jpeg("\xFF\xD8\xFF\xE0", 4);
+    const QByteArray items = atom("\251nam", data(1, "Old")) + atom("\251nam", data(1, "Older")) +
+                             atom("covr", data(13, jpeg)) + atom("covr", data(13, jpeg));
+    VQMP4Tag tag(TagLib::ByteVector(items.data(), unsigned(items.size())));
+    EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Title), "Old");
+    VQMP4PictureSet(tag, TagLib::ByteVector("\x89PNG\r\n\x1A\n", 8));
+    EXPECT_EQ(tag.values("covr").size(), 2u);
+    VQMP4PictureSet(tag, {});
+    VQMP4TagWrite(tag, VQTagKey_Title, {});
+    EXPECT_TRUE(tag.isEmpty());
+}
