@@ -212,13 +212,19 @@ void writeTextFrame(Tag& tag, const ByteVector& id, const StringList& values) {
     frame->setText(values);
 }
 
-void writeUserText(Tag& tag, const String& description, const StringList& values) {
-    UserTextIdentificationFrame* frame = findUserText(tag, description);
-    if (values.isEmpty()) {
-        // Another one of that name would show up in its place.
-        for (; frame; frame = findUserText(tag, description)) tag.removeFrame(frame);
-        return;
+// There should be one of each name. Where there are more, other programs read the last one.
+void removeUserTexts(Tag& tag, const String& description, const Frame* kept) {
+    const FrameList all = framesOf(tag, "TXXX");
+    for (Frame* frame : all) {
+        const auto* text = dynamic_cast<const UserTextIdentificationFrame*>(frame);
+        if (text && frame != kept && text->description() == description) tag.removeFrame(frame);
     }
+}
+
+void writeUserText(Tag& tag, const String& description, const StringList& values) {
+    UserTextIdentificationFrame* frame = values.isEmpty() ? nullptr : findUserText(tag, description);
+    removeUserTexts(tag, description, frame);
+    if (values.isEmpty()) return;
     if (!frame) {
         frame = &addFrame(tag, new UserTextIdentificationFrame(String::Latin1));
         frame->setDescription(description);

@@ -72,7 +72,11 @@ TEST_F(ID3v2TagTest, StoresValuesWhereOthersLookForThem) {
     EXPECT_EQ(tag.frameList("TIT2").size(), 1u);
 
     for (const char* code : {"1", "2"}) tag.addFrame(new UserTextIdentificationFrame("BARCODE", {code}));
-    EXPECT_EQ(read(VQTagKey_BarCode), "1");
+    const auto userTexts = tag.frameList("TXXX").size();
+    write(VQTagKey_BarCode, "3");
+    EXPECT_EQ(read(VQTagKey_BarCode), "3");
+    EXPECT_EQ(tag.frameList("TXXX").size(), userTexts - 1);
+    tag.addFrame(new UserTextIdentificationFrame("BARCODE", {"4"}));
     write(VQTagKey_BarCode, "");
     EXPECT_EQ(read(VQTagKey_BarCode), "");
 }
