@@ -5,6 +5,7 @@
 #include "cells/VQTagLibTableCellView.h"
 #include "loadtags/FileNames.h"
 #include "loadtags/PathTags.h"
+#include "records/RecordJobs.h"
 #include "table/core/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;
@@ -49,19 +50,34 @@ void VQTagLibTableView::reportCommitToSelection(const QString& title, const QStr
     showMessageAboutChangedTags(title, changed, false);
 }
 
-void VQTagLibTableView::composeFileNames(unsigned flags) {
-    const QString key = u"filename"_s;
+// Sets the value that each record gives; an empty one changes nothing. They are found on all processors.
+int VQTagLibTableView::setValuesOfSelection(
+    const QString& identifier, const std::function<std::string(const VQTagLibRecord&)>& valueOf) {
+    const Records records = selectedRecordsOfColumn(identifier);
+    std::vector<std::string> values(records.size());
     int changed = 0;
-    const Records records = selectedRecordsOfColumn(key);
-    for (const VQTagLibRecordPtr& record : records) {
-        if (record->isReadOnly()) continue;
+    VQRecordsWorkInOrder(
+        int(records.size()),
+        [&](int row) {
+            if (!records[row]->isReadOnly()) values[row] = valueOf(*records[row]);
+        },
+        [&](int row) {
+            if (!values[row].empty())
+                changed += records[row]->setValueAndCheck(QString::fromStdString(values[row]), identifier);
+            return true;
+        });
+    return changed;
+}
+
+void VQTagLibTableView::composeFileNames(unsigned flags) {
+    const QString identifier = u"filename"_s;
+    const int changed = setValuesOfSelection(identifier, [&](const VQTagLibRecord& record) {
         const auto tag = [&](std::string_view name) {
-            return record->textForKey(QString::fromUtf8(name)).toStdString();
+            return record.textForKey(QString::fromUtf8(name)).toStdString();
         };
-        const QString name = QString::fromStdString(VQFileNameFromTags(tag, flags));
-        if (!name.isEmpty()) changed += record->setValueAndCheck(name, key);
-    }
-    reportCommitToSelection(u"Edit"_s, key, changed);
+        return VQFileNameFromTags(tag, flags);
+    });
+    reportCommitToSelection(u"Edit"_s, identifier, changed);
 }
 
 void VQTagLibTableView::generateTrackNumbers(const QString& identifier, const QVariantMap& numbering) {
@@ -79,8 +95,8 @@ void VQTagLibTableView::generateTrackNumbers(const QString& identifier, const QV
         if (records[i]->isReadOnly()) continue; // it uses up its number
         changed += records[i]->setValueAndCheck(QString::number(numbers[i]), trackNumber);
         if (total > 0) changed += records[i]->setValueAndCheck(QString::number(total), tracksTotal);
-        hasNumbers |= records[i]->isModified(trackNumber);
-        hasTotals |= records[i]->isModified(tracksTotal);
+        hasNumbers = hasNumbers || records[i]->isModified(trackNumber);
+        hasTotals = hasTotals || records[i]->isModified(tracksTotal);
     }
     reportCommitToSelection(u"Assign Track Numbers"_s, {}, changed);
     if (hasTotals && identifier == trackNumber) showColumnWithIdentifier(tracksTotal, trackNumber);
@@ -89,14 +105,11 @@ void VQTagLibTableView::generateTrackNumbers(const QString& identifier, const QV
 
 void VQTagLibTableView::loadTagsFromPathPart(const QString& identifier, const QString& part) {
     if (identifier.isEmpty() || part.isEmpty()) return;
-    int changed = 0;
-    const Records records = selectedRecordsOfColumn(identifier);
-    for (const VQTagLibRecordPtr& record : records) {
-        if (record->isReadOnly()) continue;
-        const auto tags = VQTagLibImportTagsFromPath(record->path());
-        const auto found = tags.find(part.toStdString());
-        if (found != tags.end() && !found->second.empty())
-            changed += record->setValueAndCheck(QString::fromStdString(found->second), identifier);
-    }
+    const int changed =
+        setValuesOfSelection(identifier, [key = part.toStdString()](const VQTagLibRecord& record) {
+            const auto tags = VQTagLibImportTagsFromPath(record.path());
+            const auto found = tags.find(key);
+            return found == tags.end() ? std::string() : found->second;
+        });
     reportCommitToSelection(u"Load Tags"_s, identifier, changed);
 }

@@ -75,7 +75,8 @@ void VQTagLibTableView::removeSelectedRowsAndMoveToTrash(QObject*) {
                                            : u"File '%1' will be moved to the Bin."_s.arg(name);
     VQMessageBoxYesNo(pageWindow(), title, message, VQMessageBoxFlagAlternateIsDefault,
                       [self = QPointer(this), records](int answer, bool) {
-                          if (self && answer == VQMessageBoxAnswerYes) self->moveToTrash(records);
+                          if (self && answer == VQMessageBoxAnswerYes)
+                              self->moveToTrash(self->stillInTable(records));
                       });
 }
 

@@ -36,15 +36,13 @@ bool contains(const char* const (&actions)[Count], const QString& action) {
 
 } // namespace
 
-bool VQTagLibTableView::validateSelector(const QString& action) {
+// What holds for all commands; each has its own condition besides.
+bool VQTagLibTableView::validateItem(QAction* item) const {
+    const QString action = Responder::action(item);
     if (SheetRegistry::sheetOf(pageWindow())) return false;
     if (d->recordController->unarrangedCount() == 0 && !contains(withoutRecords, action)) return false;
     if (d->recordController->arrangedCount() == 0 && !contains(withoutArrangedRecords, action)) return false;
     return !contains(withEditableSelection, action) || hasEditableSelection();
-}
-
-bool VQTagLibTableView::validateItem(QAction* item) {
-    return validateSelector(Responder::action(item));
 }
 
 namespace {
@@ -55,9 +53,6 @@ bool hasSelection(const VQTagLibTableView& table) {
 
 } // namespace
 
-bool VQTagLibTableView::loadAccessible() const {
-    return true;
-}
 bool VQTagLibTableView::stripTagsOfSelectedRowsAccessible() const {
     return hasSelection(*this);
 }

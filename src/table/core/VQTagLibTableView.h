@@ -95,10 +95,6 @@ class VQTagLibTableView : public QWidget {
     QStringList selectedValuesWithIdentifer(const QString& key, bool nonempty, bool unique) const;
     bool hasEditableSelection() const;
     bool isCurrentCellEditable() const;
-    using CellVisit =
-        std::function<bool(const VQTagLibRecordPtr& record, const QString& identifier, int row, int column)>;
-    void enumerateSelectedCells(const CellVisit& editable, const CellVisit& readOnly,
-                                const std::function<void(int editableCount, int readOnlyCount)>& completion);
     void performOperationAndRestoreSelection(const std::function<void()>& operation, unsigned flags = 0);
 
     // ---- table/columns: set-up and queries
@@ -147,13 +143,11 @@ class VQTagLibTableView : public QWidget {
 
     // ---- table/commands: validation
 
-    Q_INVOKABLE bool validateItem(QAction* item);
-    bool validateSelector(const QString& action);
+    Q_INVOKABLE bool validateItem(QAction* item) const;
 
     // ---- table/commands: files
 
     Q_INVOKABLE void load(QObject* sender);
-    Q_INVOKABLE bool loadAccessible() const;
     Q_INVOKABLE void reload(QObject* sender);
     Q_INVOKABLE void save(QObject* sender);
     Q_INVOKABLE void saveForce(QObject* sender);
@@ -332,6 +326,8 @@ class VQTagLibTableView : public QWidget {
     void removeRecordsAndReport(const Records& records);
     void moveToTrash(const Records& records);
     void moveSelectedRows(int direction);
+    int setValuesOfSelection(const QString& identifier,
+                             const std::function<std::string(const VQTagLibRecord&)>& valueOf);
     void composeFileNames(unsigned flags);
     void generateTrackNumbers(const QString& identifier, const QVariantMap& numbering);
     void loadTagsFromPathPart(const QString& identifier, const QString& part);

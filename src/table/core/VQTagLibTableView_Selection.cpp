@@ -71,30 +71,3 @@ bool VQTagLibTableView::isCurrentCellEditable() const {
     const VQTagLibRecordPtr record = lastSelectedObject();
     return column && !column->readOnly && record && record->isEditable(column->identifier());
 }
-
-void VQTagLibTableView::enumerateSelectedCells(
-    const CellVisit& editable, const CellVisit& readOnly,
-    const std::function<void(int editableCount, int readOnlyCount)>& completion) {
-    const int firstRow = d->tableView->selectedStartRow(), firstColumn = d->tableView->selectedStartColumn();
-    const QStringList identifiers = d->tableView->selectedColumnIdentifiers();
-    const QStringList editableIdentifiers = d->tableView->selectedColumnIdentifiersBlankingReadOnly();
-    const Records records = selectedObjects();
-    int editableCount = 0, readOnlyCount = 0;
-    const auto visit = [&](int row, int column) {
-        const VQTagLibRecordPtr& record = records[row];
-        const bool isEditable = !editableIdentifiers[column].isEmpty() && !record->isReadOnly();
-        readOnlyCount += !isEditable;
-        const CellVisit& visitor = isEditable ? editable : readOnly;
-        const bool goesOn =
-            !visitor || visitor(record, identifiers[column], firstRow + row, firstColumn + column);
-        editableCount += isEditable && goesOn;
-        return goesOn;
-    };
-    const auto visitAll = [&] {
-        for (int row = 0; row < records.size(); ++row)
-            for (int column = 0; column < identifiers.size(); ++column)
-                if (!visit(row, column)) return;
-    };
-    visitAll();
-    if (completion) completion(editableCount, readOnlyCount);
-}

@@ -149,6 +149,19 @@ TEST_F(Reports, SayWhatWasDone) {
          "Load Tags: no changes (4)|No tags changed."},
         {[](Table& t) { t.showMessageAboutChangedTags(u"Load Tags"_s, 12, true); },
          "Load Tags: 12 changes (4)|12 tags changed.|popup"},
+
+        {[](Table& t) { t.showMessageAboutColumnWidthChanged(2, 2, 0); },
+         "Auto Size Column: Title (3)|The width of column 'Title' was changed."},
+        {[](Table& t) { t.showMessageAboutColumnWidthChanged(2, 4, 1); },
+         "Auto Fit Column: 3 columns (3)|The width of 3 columns was changed."},
+        {[](Table& t) { t.showMessageAboutHideColumn(u"Hide Column"_s, {u"Genre"_s}, {}); },
+         "Hide Column: Genre (3)|The column 'Genre' has been hidden."},
+        {[](Table& t) {
+             t.showMessageAboutHideColumn(u"Hide Column"_s, {u"A"_s, u"B"_s}, {u"Title"_s});
+         },
+         "Hide Column: 2 columns (3)|2 columns have been hidden.\nCould not hide column 'Title'.|popup"},
+        {[](Table& t) { t.showMessageAboutHideColumn(u"Hide Other Columns"_s, {}, {}); },
+         "Hide Other Columns:  (3)|Could not hide columns|popup"},
     };
     for (const auto& [report, expected] : reports) EXPECT_EQ(run(report), QLatin1String(expected));
 }
