@@ -144,43 +144,31 @@ void VQTagLibRecord::revertValueForKey(const QString& name) {
     }
 }
 
-VQTagLibRecordKeySet::VQTagLibRecordKeySet(const QStringList& names)
-    : m_tagKeys(VQTagLibRecordKeyCount), m_containsImage(names.contains(imageKey)) {
+VQTagLibRecord::TagKeySet VQTagLibRecord::tagKeySet(const QStringList& names) {
+    TagKeySet keys(VQTagLibRecordKeyCount);
     for (const QString& name : names)
-        if (const int key = VQTagLibRecordKeyFind(name); key >= 0) m_tagKeys[key] = true;
+        if (const int key = VQTagLibRecordKeyFind(name); key >= 0) keys[key] = true;
+    return keys;
 }
 
-int VQTagLibRecord::clearValues(const VQTagLibRecordKeySet& keys) {
-    int cleared = 0;
-    if (keys.containsImage() && hasImage()) {
-        setImage({});
-        ++cleared;
-    }
+int VQTagLibRecord::clearTexts(const TagKeySet& keys) {
     Edit edit(*this);
     QVarLengthArray<int, VQTagLibRecordKeyCount> filled;
     edit->visitTexts([&](int key, const QString&) {
-        if (keys.contains(key)) filled.append(key);
+        if (keys[key]) filled.append(key);
     });
-    for (const int key : filled) {
-        edit->edit(key, {});
-        cleared += edit->text(key).isEmpty();
-    }
-    return cleared;
+    for (const int key : filled) edit->edit(key, {});
+    return int(std::ranges::count_if(filled, [&](int key) { return edit->text(key).isEmpty(); }));
 }
 
-int VQTagLibRecord::revertValues(const VQTagLibRecordKeySet& keys) {
+int VQTagLibRecord::revertTexts(const TagKeySet& keys) {
     if (!isModified()) return 0;
-    int reverted = 0;
-    if (keys.containsImage() && isModified(imageKey)) {
-        revertValueForKey(imageKey);
-        ++reverted;
-    }
     Edit edit(*this);
     QVarLengthArray<int, VQTagLibRecordKeyCount> modified;
     for (const auto& entry : edit->loadedTexts.entries())
-        if (keys.contains(entry.key)) modified.append(entry.key);
+        if (keys[entry.key]) modified.append(entry.key);
     for (const int key : modified) edit->revert(key);
-    return reverted + int(modified.size());
+    return int(modified.size());
 }
 
 // Artwork

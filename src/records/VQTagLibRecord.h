@@ -28,18 +28,6 @@ class VQTagLibRecordOwner {
     virtual void imageChanged(VQTagLibRecord& record) = 0; // thumbnails of it are outdated
 };
 
-// Some of the keys of a record.
-class VQTagLibRecordKeySet {
-  public:
-    explicit VQTagLibRecordKeySet(const QStringList& names);
-    bool contains(int tagKey) const { return m_tagKeys[tagKey]; }
-    bool containsImage() const { return m_containsImage; }
-
-  private:
-    std::vector<bool> m_tagKeys;
-    bool m_containsImage;
-};
-
 // One media file of a table: its tag values as text under fixed key names, the facts of the file, its audio
 // properties, its artwork, and the values as they were loaded.
 //
@@ -103,9 +91,11 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     void revertAllValues();
     void revertValueForKey(const QString& key);
 
-    // For many values of many records, quicker than one by one. Both answer how many have changed.
-    int clearValues(const VQTagLibRecordKeySet& keys);
-    int revertValues(const VQTagLibRecordKeySet& keys);
+    // For many texts of many records, quicker than one by one. Both answer how many have changed.
+    using TagKeySet = std::vector<bool>; // by place in `tagKeys`
+    static TagKeySet tagKeySet(const QStringList& keys);
+    int clearTexts(const TagKeySet& keys);
+    int revertTexts(const TagKeySet& keys);
 
     // May it be edited, and if not, why? "{{TITLE}}" in a message stands for the column's title.
     bool isReadOnly() const;

@@ -4,6 +4,7 @@
 #include "appkit/data/Images.h"
 #include "core/Path.h"
 #include "records/RecordContent.h"
+#include "records/RecordJobs.h"
 #include "records/TextLines.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
 #include "tags/VQTagFile.h"
@@ -61,6 +62,31 @@ bool appendCell(QString& text, const QString& value) {
            (line.isEmpty() || !(line.front().isSpace() || line.back().isSpace()));
 }
 
+constexpr int linesOfPart = 500; // for one processor at a time
+
+struct CopiedLines {
+    QString text;
+    QHash<std::pair<int, int>, QVariant> fullValues;
+};
+
+CopiedLines copyLines(const VQTagLibRecordArrayController::Records& records, const QStringList& identifiers,
+                      int firstLine) {
+    CopiedLines lines;
+    CellReader reader(identifiers);
+    const int imageColumn = int(identifiers.indexOf(imageKey));
+    for (int line = 0; line < records.size(); ++line) {
+        QStringList& cells = reader.cellsOf(*records[line]);
+        if (imageColumn >= 0 && records[line]->hasImage()) cells[imageColumn] = nameOfNextImage();
+        if (line > 0) lines.text += u'\n';
+        for (int column = 0; column < cells.size(); ++column) {
+            if (column > 0) lines.text += u'\t';
+            if (!appendCell(lines.text, cells[column]))
+                lines.fullValues[{firstLine + line, column}] = cells[column];
+        }
+    }
+    return lines;
+}
+
 // Puts the picture itself where the path of its song was, so that all songs it goes into share it. A path
 // whose picture is no longer there stays and is refused.
 void readPicture(QVariant& value) {
@@ -116,39 +142,41 @@ class PastedCells {
 Content VQTagLibRecordArrayController::copyValues(const QStringList& identifiers, const QList<int>& rows,
                                                   const VQTagLibRecord* selectedObject,
                                                   bool keepsPictures) const {
+    Records records;
+    for (const int row : rows)
+        if (const VQTagLibRecordPtr record = objectAtIndexSafe(row)) records.append(record);
+
     Content content;
     content.isOwn = true;
+    content.count = int(records.size() * identifiers.size());
+    std::vector<CopiedLines> parts((records.size() + linesOfPart - 1) / linesOfPart);
+    VQRecordsWorkInOrder(
+        int(parts.size()),
+        [&](int part) {
+            const int first = part * linesOfPart;
+            parts[part] = copyLines(records.mid(first, linesOfPart), identifiers, first);
+        },
+        [&](int part) {
+            if (part > 0) content.text += u'\n';
+            content.text += std::exchange(parts[part].text, {});
+            content.fullValues.insert(parts[part].fullValues);
+            return true;
+        });
+
+    const int column = int(identifiers.indexOf(imageKey));
     qsizetype room = keepsPictures ? mostBytesOfPictures : 0;
-    const auto pictureOf = [&](VQTagLibRecord& record) -> QVariant {
+    for (int line = 0; column >= 0 && line < records.size(); ++line) {
+        VQTagLibRecord& record = *records[line];
+        if (!record.hasImage()) continue;
         const bool isChosen = &record == selectedObject || content.image.isNull();
         const bool isRead = isChosen || room > 0 || record.isModified(imageKey);
         const QImage image = isRead ? record.image() : QImage();
-        if (image.isNull()) return QByteArray::fromStdString(record.path());
-        if (isChosen) content.image = image;
+        record.unloadTag();
+        QVariant& value = content.fullValues[{line, column}];
+        value = image.isNull() ? QVariant(QByteArray::fromStdString(record.path())) : QVariant(image);
+        if (isChosen && !image.isNull()) content.image = image;
         room -= image.sizeInBytes();
-        return image;
-    };
-
-    CellReader reader(identifiers);
-    const int imageColumn = int(identifiers.indexOf(imageKey));
-    int line = 0;
-    for (const int row : rows) {
-        const VQTagLibRecordPtr record = objectAtIndexSafe(row);
-        if (!record) continue;
-        QStringList& cells = reader.cellsOf(*record);
-        if (imageColumn >= 0 && record->hasImage()) {
-            cells[imageColumn] = nameOfNextImage();
-            content.fullValues[{line, imageColumn}] = pictureOf(*record);
-            record->unloadTag();
-        }
-        if (line > 0) content.text += u'\n';
-        for (int column = 0; column < cells.size(); ++column) {
-            if (column > 0) content.text += u'\t';
-            if (!appendCell(content.text, cells[column])) content.fullValues[{line, column}] = cells[column];
-        }
-        ++line;
     }
-    content.count = line * int(identifiers.size());
     return content;
 }
 

@@ -7,7 +7,7 @@ RefusedCell::RefusedCell(VQTagLibTableContentView& view)
 
 // Asked for every cell of a selection: rows elsewhere cost nothing.
 void RefusedCell::take(const QString& identifier, int row, const QString& message) {
-    if (!isOnScreen(row)) return;
+    if (row < m_firstRow || row > m_lastRow) return;
     const auto current = m_view.lastSelectedCellIndexPath();
     if (m_address.row >= 0 && !(current && current->isEqualToRow(row, identifier))) return;
     const int column = m_view.columnWithIdentifier(identifier);

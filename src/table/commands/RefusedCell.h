@@ -12,7 +12,8 @@ class RefusedCell {
   public:
     explicit RefusedCell(VQTagLibTableContentView& view);
 
-    bool isOnScreen(int row) const { return row >= m_firstRow && row <= m_lastRow; }
+    int firstRow() const { return m_firstRow; } // of those on the screen
+    int lastRow() const { return m_lastRow; }
     // Without a message the cell tells why it cannot be edited.
     void take(const QString& identifier, int row, const QString& message = {});
 
@@ -21,7 +22,7 @@ class RefusedCell {
 
   private:
     VQTagLibTableContentView& m_view;
-    int m_firstRow, m_lastRow; // on the screen
+    int m_firstRow, m_lastRow;
     VQTagLibTableCellIndexPath m_address;
     QString m_message;
 };

@@ -107,31 +107,6 @@ void VQTagLibTableView::moveToTrash(const Records& records) {
         });
 }
 
-// ---- Taking edits back
-
-// Text fields undo for themselves before the command comes here: this brings back the values of the files.
-void VQTagLibTableView::undo(QObject*) {
-    VQUsageEventRecord("ae_lr_cell_undo");
-    recordUsageOfSelectedColumns("ae_lr_cell_undo");
-    const Records records = selectedObjects();
-    QStringList identifiers = d->tableView->selectedColumnIdentifiersBlankingReadOnly();
-    const int cells = int(records.size() * identifiers.size());
-    identifiers.removeAll(QString());
-    const VQTagLibRecordKeySet keys(identifiers);
-    int reverted = 0, editableCells = 0;
-    performOperationAndRestoreSelection(
-        [&] {
-            for (const VQTagLibRecordPtr& record : records) {
-                if (record->isReadOnly()) continue;
-                editableCells += int(identifiers.size());
-                reverted += record->revertValues(keys);
-            }
-        },
-        VQTagLibTableContentView::OnlyValuesChange);
-    showMessageAboutRevertedChanges(reverted, editableCells, cells - editableCells);
-    notifyContentChanged();
-}
-
 // ---- Moving
 
 void VQTagLibTableView::moveRowUp(QObject*) {

@@ -4,7 +4,6 @@
 #include "appkit/Pasteboard.h"
 #include "cells/VQTagLibTableCellView.h"
 #include "core/UsageEvents.h"
-#include "table/commands/CountTexts.h"
 #include "table/commands/RefusedCell.h"
 #include "table/core/VQTagLibTableView_Private.h"
 
@@ -143,48 +142,4 @@ void VQTagLibTableView::paste(QObject*) {
     }
     showMessageAboutPasteResult(result);
     notifyContentChanged();
-}
-
-// ---- Clearing and editing
-
-void VQTagLibTableView::deleteSelectedContent(QObject*) {
-    const Records records = selectedObjects();
-    const QStringList identifiers = d->tableView->selectedColumnIdentifiers(),
-                      editable = d->tableView->selectedColumnIdentifiersBlankingReadOnly();
-    const VQTagLibRecordKeySet keys(editable);
-    const int readOnlyColumns = int(editable.count(QString()));
-    RefusedCell refused(*d->tableView);
-    int row = d->tableView->selectedStartRow(), cleared = 0, readOnlyCells = 0;
-    const auto noteRefusals = [&](const VQTagLibRecord& record) {
-        for (int column = 0; column < identifiers.size(); ++column) {
-            QVariant nothing;
-            QString message;
-            if (record.isReadOnly() || editable[column].isEmpty() ||
-                !record.validateValue(nothing, identifiers[column], &message))
-                refused.take(identifiers[column], row, message);
-        }
-    };
-    performOperationAndRestoreSelection(
-        [&] {
-            for (const VQTagLibRecordPtr& record : records) {
-                const bool isReadOnly = record->isReadOnly();
-                if (!isReadOnly) cleared += record->clearValues(keys);
-                readOnlyCells += isReadOnly ? int(identifiers.size()) : readOnlyColumns;
-                if (refused.isOnScreen(row)) noteRefusals(*record);
-                ++row;
-            }
-        },
-        VQTagLibTableContentView::OnlyValuesChange);
-
-    VQUsageEventRecord("ae_lr_cell_clear");
-    recordUsageOfSelectedColumns("ae_lr_cell_clear");
-    if (VQTagLibTableCellView* cellView = refused.cell())
-        cellView->showCannotEditMessage(u"clear"_s, refused.message());
-    else
-        showMessageAboutClearedCellsNumber(cleared, readOnlyCells);
-    notifyContentChanged();
-}
-
-void VQTagLibTableView::editCurrentCell(QObject*) {
-    d->tableView->startEditing(nullptr);
 }
