@@ -106,12 +106,6 @@ constexpr Mapping mappings[] = {
     {VQTagKey_DiscSubtitle, Form::Text, {":DISCSUBTITLE"}},
 };
 
-const Mapping* findMapping(VQTagKey key) {
-    const auto* mapping = std::find_if(std::begin(mappings), std::end(mappings),
-                                       [&](const Mapping& row) { return row.key == key; });
-    return mapping == std::end(mappings) ? nullptr : mapping;
-}
-
 // Calls the visitor with the type and the content of each atom inside.
 template <typename Visitor>
 void forEachAtom(const ByteVector& bytes, unsigned position, Visitor&& visitor) {
@@ -344,7 +338,7 @@ void VQMP4Tag::setValues(std::string_view name, const Values& values) {
 }
 
 std::string VQMP4TagRead(const VQMP4Tag& tag, VQTagKey key) {
-    if (const Mapping* mapping = findMapping(key)) {
+    if (const Mapping* mapping = VQTagKeyFindRow(mappings, key)) {
         for (const char* name : mapping->names) {
             if (!name) break;
             std::string text = readField(tag, name, mapping->form);
@@ -375,7 +369,7 @@ std::string VQMP4TagRead(const VQMP4Tag& tag, VQTagKey key) {
 void VQMP4TagWrite(VQMP4Tag& tag, VQTagKey key, const std::string& text) {
     const std::string value =
         VQTagLibStringToStdString(VQTagValueNormalize(VQTagLibStringFromUTF8(text), key));
-    if (const Mapping* mapping = findMapping(key)) {
+    if (const Mapping* mapping = VQTagKeyFindRow(mappings, key)) {
         for (const char* name : mapping->names)
             if (name) writeField(tag, name, mapping->form, value);
         return;

@@ -44,12 +44,6 @@ constexpr Mapping mappings[] = {
     {VQTagKey_EncodedBy, {"IENC", "ISFT"}},
 };
 
-const Mapping* findMapping(VQTagKey key) {
-    const auto* mapping = std::find_if(std::begin(mappings), std::end(mappings),
-                                       [&](const Mapping& row) { return row.key == key; });
-    return mapping == std::end(mappings) ? nullptr : mapping;
-}
-
 std::string readForm(const std::string& text, Form form) {
     switch (form) {
         case Form::Text:
@@ -123,11 +117,11 @@ void VQRIFFInfo::merge(const VQRIFFInfo& other) {
 }
 
 bool VQRIFFInfoHolds(VQTagKey key) {
-    return findMapping(key) != nullptr;
+    return VQTagKeyFindRow(mappings, key) != nullptr;
 }
 
 std::string VQRIFFInfoTagRead(const VQRIFFInfo& info, VQTagKey key) {
-    const Mapping* mapping = findMapping(key);
+    const Mapping* mapping = VQTagKeyFindRow(mappings, key);
     if (!mapping) return {};
     for (const char* id : mapping->ids) {
         const std::string text = id ? readForm(info.text(id), mapping->form) : std::string();
@@ -137,7 +131,7 @@ std::string VQRIFFInfoTagRead(const VQRIFFInfo& info, VQTagKey key) {
 }
 
 void VQRIFFInfoTagWrite(VQRIFFInfo& info, VQTagKey key, const std::string& text) {
-    const Mapping* mapping = findMapping(key);
+    const Mapping* mapping = VQTagKeyFindRow(mappings, key);
     if (!mapping) return;
     const std::string value =
         VQTagLibStringToStdString(VQTagValueNormalize(VQTagLibStringFromUTF8(text), key));

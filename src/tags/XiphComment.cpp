@@ -109,12 +109,6 @@ constexpr Mapping mappings[] = {
     {VQTagKey_DiscSubtitle, Form::Text, {"DISCSUBTITLE"}},
 };
 
-const Mapping* findMapping(VQTagKey key) {
-    const auto* mapping = std::find_if(std::begin(mappings), std::end(mappings),
-                                       [&](const Mapping& row) { return row.key == key; });
-    return mapping == std::end(mappings) ? nullptr : mapping;
-}
-
 std::string readText(const VQXiphComment& comment, const char* name) {
     std::string text;
     for (const std::string& value : comment.values(name)) {
@@ -237,7 +231,7 @@ void VQXiphComment::enumeratePictures(
 }
 
 std::string VQXiphTagRead(const VQXiphComment& comment, VQTagKey key) {
-    if (const Mapping* mapping = findMapping(key)) {
+    if (const Mapping* mapping = VQTagKeyFindRow(mappings, key)) {
         for (const char* name : mapping->names) {
             if (!name) break;
             std::string text = readField(comment, name, mapping->form);
@@ -269,7 +263,7 @@ std::string VQXiphTagRead(const VQXiphComment& comment, VQTagKey key) {
 void VQXiphTagWrite(VQXiphComment& comment, VQTagKey key, const std::string& text) {
     const std::string value =
         VQTagLibStringToStdString(VQTagValueNormalize(VQTagLibStringFromUTF8(text), key));
-    if (const Mapping* mapping = findMapping(key)) {
+    if (const Mapping* mapping = VQTagKeyFindRow(mappings, key)) {
         for (const char* name : mapping->names) {
             if (!name) break;
             if (mapping->form == Form::Values)
