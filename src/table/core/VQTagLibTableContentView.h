@@ -122,7 +122,7 @@ class VQTagLibTableContentView : public QTableView {
 
     // ---- Asking for it. Without a range the current cell is the selection
 
-    bool getValidSelectedRange(VQTagLibContentViewSelectedRange& range) const;
+    VQTagLibContentViewSelectedRange getValidSelectedRange() const;
     const VQTagLibContentViewSelectedRange& selectedRange() const;
     bool hasSelection() const;
     bool isSingleSelection() const;

@@ -138,8 +138,7 @@ void VQTagLibTableContentView::selectionUpdateCell(VQTagLibTableCellView& cellVi
     if (column < 0) return;
     const int row = cellView.row();
     cellView.setLastSelected(d->currentCell && d->currentCell->isEqualToRow(row, cellView.identifier()));
-    Range range;
-    getValidSelectedRange(range);
+    const Range range = getValidSelectedRange();
     const bool isSelected = range.contains(row, column);
     cellView.setSelected(isSelected);
     int edges = 0;

@@ -183,8 +183,8 @@ QStringList VQTagLibTableContentView::columnIdentifiersText() const {
 }
 
 QList<VQTagLibTableColumn*> VQTagLibTableContentView::selectedColumns() const {
-    Range range;
-    if (!getValidSelectedRange(range)) return {};
+    const Range range = getValidSelectedRange();
+    if (!range.isValid()) return {};
     return tableColumns().mid(range.m_StartColumn, range.m_EndColumn - range.m_StartColumn + 1);
 }
 

@@ -32,8 +32,7 @@ void VQTagLibTableContentView::performOperationAndRestoreSelection(const std::fu
 // Columns go or come: the selected ones are found again by their identifiers.
 void VQTagLibTableContentView::restoreSelectionOfColumns(const std::function<void()>& operation,
                                                          unsigned flags) {
-    Range range;
-    getValidSelectedRange(range);
+    const Range range = getValidSelectedRange();
     const int row = lastSelectedRowIndex(), column = lastSelectedColumnIndex();
     const auto identifierAt = [this](int index) {
         const VQTagLibTableColumn* tableColumn = tableColumnAtIndexSafe(index);

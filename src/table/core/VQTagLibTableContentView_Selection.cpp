@@ -41,8 +41,7 @@ void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool fullRow
     if (scrollRow) scrollRowToVisibleSafe(row);
     if (scrollColumn && !fullRow) scrollColumnToVisibleSafe(column);
 
-    Range previous;
-    getValidSelectedRange(previous);
+    const Range previous = getValidSelectedRange();
     const int currentRow = lastSelectedRowIndex(), currentColumn = lastSelectedColumnIndex();
     const int lastColumn = numberOfColumns() - 1;
     if (extendSelection && currentRow >= 0 && currentColumn >= 1) {
@@ -63,8 +62,7 @@ void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool fullRow
     }
     setLastSelectedCellIndexPathRow(row, column);
 
-    Range now;
-    getValidSelectedRange(now);
+    const Range now = getValidSelectedRange();
     selectionUpdateCells(now, previous);
 }
 
@@ -188,16 +186,10 @@ void VQTagLibTableContentView::deselectAllWithLeavingCurrentCell() {
 
 // ---- Asking for it
 
-bool VQTagLibTableContentView::getValidSelectedRange(Range& range) const {
-    range = {};
-    if (d->selectedRange.isValid() && !d->selectedRange.isSingle()) {
-        range = d->selectedRange;
-        return true;
-    }
+Range VQTagLibTableContentView::getValidSelectedRange() const {
+    if (d->selectedRange.isValid() && !d->selectedRange.isSingle()) return d->selectedRange;
     const int row = lastSelectedRowIndex(), column = lastSelectedColumnIndex();
-    if (row < 0 || column <= 0) return false;
-    range = {column, row, column, row};
-    return true;
+    return row < 0 || column <= 0 ? Range() : Range{column, row, column, row};
 }
 
 const Range& VQTagLibTableContentView::selectedRange() const {
@@ -205,13 +197,12 @@ const Range& VQTagLibTableContentView::selectedRange() const {
 }
 
 bool VQTagLibTableContentView::hasSelection() const {
-    Range range;
-    return getValidSelectedRange(range);
+    return getValidSelectedRange().isValid();
 }
 
 bool VQTagLibTableContentView::isSingleSelection() const {
-    Range range;
-    return getValidSelectedRange(range) && range.isSingle();
+    const Range range = getValidSelectedRange();
+    return range.isValid() && range.isSingle();
 }
 
 bool VQTagLibTableContentView::isAllSelected() const {
@@ -220,51 +211,40 @@ bool VQTagLibTableContentView::isAllSelected() const {
 }
 
 bool VQTagLibTableContentView::isCellSelectedAtRow(int row, int column) const {
-    Range range;
-    return getValidSelectedRange(range) && range.contains(row, column);
+    return getValidSelectedRange().contains(row, column);
 }
 
 int VQTagLibTableContentView::selectedStartRow() const {
-    Range range;
-    getValidSelectedRange(range);
-    return range.m_StartRow;
+    return getValidSelectedRange().m_StartRow;
 }
 
 int VQTagLibTableContentView::selectedEndRow() const {
-    Range range;
-    getValidSelectedRange(range);
-    return range.m_EndRow;
+    return getValidSelectedRange().m_EndRow;
 }
 
 int VQTagLibTableContentView::selectedStartColumn() const {
-    Range range;
-    getValidSelectedRange(range);
-    return range.m_StartColumn;
+    return getValidSelectedRange().m_StartColumn;
 }
 
 int VQTagLibTableContentView::selectedEndColumn() const {
-    Range range;
-    getValidSelectedRange(range);
-    return range.m_EndColumn;
+    return getValidSelectedRange().m_EndColumn;
 }
 
 QList<int> VQTagLibTableContentView::selectedCellRowIndexes() const {
-    Range range;
+    const Range range = getValidSelectedRange();
     QList<int> rows;
-    if (!getValidSelectedRange(range)) return rows;
+    if (!range.isValid()) return rows;
     for (int row = range.m_StartRow; row <= range.m_EndRow && isRowIndexValid(row); ++row) rows.append(row);
     return rows;
 }
 
 QList<int> VQTagLibTableContentView::selectedCellRowIndexesForIdentifier(const QString& identifier) const {
-    Range range;
-    getValidSelectedRange(range);
+    const Range range = getValidSelectedRange();
     return range.containsColumn(columnWithIdentifier(identifier)) ? selectedCellRowIndexes() : QList<int>();
 }
 
 int VQTagLibTableContentView::numberOfSelectedRowsWithIdentifier(const QString& identifier) const {
-    Range range;
-    getValidSelectedRange(range);
+    const Range range = getValidSelectedRange();
     return range.containsColumn(columnWithIdentifier(identifier)) ? range.m_EndRow - range.m_StartRow + 1 : 0;
 }
 
@@ -284,8 +264,7 @@ QStringList VQTagLibTableContentView::selectionIdentifiersWithStartRow(int& star
 
 // The nearest cell of the column on the screen: one that can be edited if there is one.
 VQTagLibTableCellView* VQTagLibTableContentView::selectedEditableCellWithColumn(int column, int row) const {
-    Range range;
-    getValidSelectedRange(range);
+    const Range range = getValidSelectedRange();
     if (!range.containsColumn(column)) return lastSelectedCell();
     const int target = row >= 0 ? row : lastSelectedRowIndexSafe();
     VQTagLibTableCellView* best = nullptr;

@@ -10,8 +10,8 @@ void VQTagLibTableView::performOperationAndRestoreSelection(const std::function<
 }
 
 VQTagLibTableView::Records VQTagLibTableView::selectedObjects() const {
-    VQTagLibContentViewSelectedRange range;
-    if (!d->tableView->getValidSelectedRange(range)) return {};
+    const VQTagLibContentViewSelectedRange range = d->tableView->getValidSelectedRange();
+    if (!range.isValid()) return {};
     return d->recordController->arrangedObjects().mid(range.m_StartRow,
                                                       range.m_EndRow - range.m_StartRow + 1);
 }

@@ -7,9 +7,7 @@ using Range = VQTagLibContentViewSelectedRange;
 namespace {
 
 Range selected(const TestTable& test) {
-    Range range;
-    test.view()->getValidSelectedRange(range);
-    return range;
+    return test.view()->getValidSelectedRange();
 }
 
 } // namespace
