@@ -19,8 +19,8 @@
 #include "platform/BackgroundJob.h"
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"
-#include "platform/window/SheetRegistry.h"
-#include "table/core/VQTagLibTableView.h"
+#include "windows/SheetRegistry.h"
+#include "table/VQTagLibTableView.h"
 
 using namespace Qt::StringLiterals;
 

@@ -12,25 +12,15 @@ set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 set(CMAKE_AUTOMOC ON)
 set_property(GLOBAL PROPERTY AUTOGEN_TARGETS_FOLDER autogen)
 
-# A compiler cache and precompiled headers get in each other's way: the cache wins where there is one.
-find_program(LORIMEL_CCACHE ccache)
-if(LORIMEL_CCACHE)
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${LORIMEL_CCACHE})
-endif()
-
 add_library(lorimel_options INTERFACE)
 target_include_directories(lorimel_options INTERFACE ${PROJECT_SOURCE_DIR}/src)
 target_compile_options(lorimel_options INTERFACE
-  -Wall -Wextra -Werror -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough)
+  -Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough)
 # GCC 12 sees memory that overlaps where an optimised build assigns a literal to a std::string.
 target_compile_options(lorimel_options INTERFACE $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict>)
 target_compile_definitions(lorimel_options INTERFACE
   QT_NO_KEYWORDS QT_NO_CAST_FROM_ASCII QT_NO_CAST_TO_ASCII)
 
-find_program(LORIMEL_MOLD mold)
-if(LORIMEL_MOLD)
-  target_link_options(lorimel_options INTERFACE -fuse-ld=mold)
-endif()
 if(LORIMEL_SANITIZE)
   target_compile_options(lorimel_options INTERFACE
     -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
@@ -80,17 +70,5 @@ function(lorimel_library folder)
     target_include_directories(${name} SYSTEM ${scope}
       $<TARGET_PROPERTY:${link},INTERFACE_INCLUDE_DIRECTORIES>)
   endforeach()
-  if(sources)
-    lorimel_precompile(${name} ${ARG_LINKS})
-  endif()
   set(LORIMEL_LIBRARIES ${name} ${LORIMEL_LIBRARIES} PARENT_SCOPE)
-endfunction()
-
-# Headers that nearly every source of the target includes.
-function(lorimel_precompile target)
-  if(NOT LORIMEL_CCACHE)
-    target_precompile_headers(${target} PRIVATE
-      <algorithm> <functional> <map> <memory> <string> <vector>
-      <QByteArray> <QHash> <QList> <QObject> <QString> <QVariant>)
-  endif()
 endfunction()

@@ -1,7 +1,7 @@
 # Sourced by ./run, ./test and ./bench/run: the Debian packages that Lorimel is built from.
 
 build_packages=(
-  build-essential cmake ninja-build mold pkg-config
+  build-essential cmake ninja-build pkg-config
   qt6-base-dev libgl-dev libqt6svg6 qt6-qpa-plugins
   libtag1-dev libcurl4-openssl-dev zlib1g-dev libtinyxml2-dev rapidjson-dev
   libchromaprint-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libswscale-dev

@@ -4,12 +4,12 @@
 #include <algorithm>
 
 #include "app/MenuTable.h"
-#include "app/window/VQTagLibTableWindow.h"
-#include "app/window/VQTagLibTableWindowController.h"
+#include "app/VQTagLibTableWindow.h"
+#include "app/VQTagLibTableWindowController.h"
 #include "appkit/Menus.h"
 #include "appkit/Windows.h"
-#include "platform/window/Responder.h"
-#include "platform/window/SheetRegistry.h"
+#include "windows/Responder.h"
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 

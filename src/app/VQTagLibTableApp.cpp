@@ -2,10 +2,10 @@
 
 #include <QApplication>
 
-#include "app/window/VQTagLibTableWindow.h"
-#include "app/window/VQTagLibTableWindowController.h"
+#include "app/VQTagLibTableWindow.h"
+#include "app/VQTagLibTableWindowController.h"
 #include "appkit/Windows.h"
-#include "platform/window/WindowFrame.h"
+#include "windows/WindowFrame.h"
 
 namespace {
 bool quitInProgress = false;

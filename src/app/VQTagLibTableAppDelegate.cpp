@@ -3,17 +3,17 @@
 #include <algorithm>
 
 #include "app/VQTagLibTableApp.h"
-#include "app/window/VQTagLibTableWindow.h"
-#include "app/window/VQTagLibTableWindowController.h"
+#include "app/VQTagLibTableWindow.h"
+#include "app/VQTagLibTableWindowController.h"
 #include "appkit/Windows.h"
 #include "appkit/Workspace.h"
-#include "appkit/data/Bundle.h"
+#include "pictures/Bundle.h"
 #include "core/Library.h"
 #include "core/Settings.h"
 #include "core/UsageEvents.h"
 #include "msgbox/MessageBox.h"
-#include "platform/window/Responder.h"
-#include "platform/window/SheetRegistry.h"
+#include "windows/Responder.h"
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 

@@ -7,7 +7,7 @@
 #include <QPainter>
 #include <QPainterPath>
 
-#include "appkit/data/Images.h"
+#include "pictures/Images.h"
 #include "core/FileInfo.h"
 
 namespace {

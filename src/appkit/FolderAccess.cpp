@@ -3,11 +3,11 @@
 #include <QFile>
 
 #include "appkit/Panels.h"
-#include "appkit/data/Bundle.h"
+#include "pictures/Bundle.h"
 #include "core/FileAccess.h"
 #include "core/Path.h"
 #include "platform/MainQueue.h"
-#include "platform/window/SheetRegistry.h"
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 

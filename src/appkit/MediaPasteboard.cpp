@@ -2,7 +2,7 @@
 
 #include "appkit/FileIcons.h"
 #include "appkit/Pasteboard.h"
-#include "appkit/data/Images.h"
+#include "pictures/Images.h"
 #include "core/FileInfo.h"
 #include "core/Path.h"
 #include "core/Url.h"

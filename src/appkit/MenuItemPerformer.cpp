@@ -2,7 +2,7 @@
 
 #include "appkit/Menus.h"
 #include "core/UsageEvents.h"
-#include "platform/window/Responder.h"
+#include "windows/Responder.h"
 
 using namespace Qt::StringLiterals;
 

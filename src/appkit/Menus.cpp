@@ -5,7 +5,7 @@
 #include <QScreen>
 
 #include "platform/MainQueue.h"
-#include "platform/window/Responder.h"
+#include "windows/Responder.h"
 
 using namespace Qt::StringLiterals;
 

@@ -3,7 +3,7 @@
 #include <QClipboard>
 #include <QGuiApplication>
 
-#include "appkit/data/Images.h"
+#include "pictures/Images.h"
 #include "core/Path.h"
 #include "core/Url.h"
 

@@ -6,7 +6,7 @@
 #include <memory>
 #include <mutex>
 
-#include "appkit/data/Bundle.h"
+#include "pictures/Bundle.h"
 
 using namespace Qt::StringLiterals;
 

@@ -5,7 +5,7 @@
 #include <QMouseEvent>
 #include <QPointer>
 
-#include "platform/window/VisiblePart.h"
+#include "windows/VisiblePart.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include <QPointer>
 
-#include "platform/window/Responder.h"
-#include "platform/window/SheetRegistry.h"
-#include "platform/window/WindowFrame.h"
+#include "windows/Responder.h"
+#include "windows/SheetRegistry.h"
+#include "windows/WindowFrame.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "cells/VQTagLibTableArtworkCache.h"
 
 #include "platform/BackgroundJob.h"
-#include "table/core/VQTagLibTableContentView.h"
+#include "table/VQTagLibTableContentView.h"
 
 namespace {
 

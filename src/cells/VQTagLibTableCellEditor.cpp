@@ -13,8 +13,8 @@
 
 #include "appkit/Views.h"
 #include "cells/CellColors.h"
-#include "platform/window/Responder.h"
-#include "table/core/VQTagLibTableView.h"
+#include "windows/Responder.h"
+#include "table/VQTagLibTableView.h"
 
 using namespace Qt::StringLiterals;
 

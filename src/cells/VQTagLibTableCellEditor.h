@@ -3,7 +3,7 @@
 #include <QLineEdit>
 #include <functional>
 
-#include "table/columns/VQTagLibTableColumn.h"
+#include "columns/VQTagLibTableColumn.h"
 
 class QCompleter;
 class QStringListModel;

@@ -4,7 +4,7 @@
 #include "cells/VQTagLibTableCellViewArtwork.h"
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 #include "cells/VQTagLibTableCellViewText.h"
-#include "table/core/VQTagLibTableContentView.h"
+#include "table/VQTagLibTableContentView.h"
 
 namespace {
 

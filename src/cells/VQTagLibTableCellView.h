@@ -6,7 +6,7 @@
 #include <QRect>
 
 #include "records/VQTagLibRecord.h"
-#include "table/columns/VQTagLibTableColumn.h"
+#include "columns/VQTagLibTableColumn.h"
 
 class QInputEvent;
 

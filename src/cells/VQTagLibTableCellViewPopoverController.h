@@ -3,7 +3,7 @@
 #include <QPointer>
 
 #include "cells/VQTagLibTableCellView.h"
-#include "platform/window/Popover.h"
+#include "windows/Popover.h"
 
 // Edits the value of one cell in a popover. A controller serves one appearance: the cell makes it and shows
 // it, and when the popover has closed, however that came about, it applies its result once.

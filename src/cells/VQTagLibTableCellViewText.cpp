@@ -9,8 +9,8 @@
 #include "cells/CellColors.h"
 #include "msgbox/IntroToolTip.h"
 #include "records/TextLines.h"
-#include "table/columns/LetterWidths.h"
-#include "table/core/VQTagLibTableContentView.h"
+#include "columns/LetterWidths.h"
+#include "table/VQTagLibTableContentView.h"
 
 using namespace Qt::StringLiterals;
 

@@ -11,7 +11,7 @@
 #include "core/UsageEvents.h"
 #include "loadtags/PathTags.h"
 #include "msgbox/MessageBox.h"
-#include "table/core/VQTagLibTableContentView.h"
+#include "table/VQTagLibTableContentView.h"
 
 using namespace Qt::StringLiterals;
 

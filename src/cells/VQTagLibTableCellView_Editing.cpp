@@ -4,7 +4,7 @@
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 #include "core/UsageEvents.h"
 #include "platform/Clock.h"
-#include "table/core/VQTagLibTableContentView.h"
+#include "table/VQTagLibTableContentView.h"
 
 using namespace Qt::StringLiterals;
 

@@ -121,11 +121,12 @@ std::string_view missingMainGenre(const std::vector<Candidate>& candidates) {
 
 std::vector<std::string> namesOf(const std::vector<Candidate>& candidates, bool classifiedOnly) {
     std::vector<std::string> names;
-    for (const auto& [flags, word, name] : candidates) {
-        const auto isName = [&](const std::string& other) { return VQStrCaseEqual(other, name); };
-        if ((classifiedOnly && !flags) || VQStringHasNoValue(name) || std::ranges::any_of(names, isName))
+    for (const Candidate& candidate : candidates) {
+        const auto isName = [&](const std::string& other) { return VQStrCaseEqual(other, candidate.name); };
+        if ((classifiedOnly && !candidate.flags) || VQStringHasNoValue(candidate.name) ||
+            std::ranges::any_of(names, isName))
             continue;
-        names.push_back(name);
+        names.push_back(candidate.name);
     }
     return names;
 }

@@ -3,8 +3,8 @@
 #include "appkit/Windows.h"
 #include "msgbox/MessageBoxObserver.h"
 #include "platform/MainQueue.h"
-#include "platform/window/SheetRegistry.h"
-#include "platform/window/WindowFrame.h"
+#include "windows/SheetRegistry.h"
+#include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
 

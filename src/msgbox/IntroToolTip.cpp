@@ -5,8 +5,8 @@
 #include "core/Settings.h"
 #include "platform/Clock.h"
 #include "platform/NotificationCentre.h"
-#include "platform/window/SheetRegistry.h"
-#include "platform/window/WindowFrame.h"
+#include "windows/SheetRegistry.h"
+#include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
 

@@ -5,7 +5,7 @@
 #include <functional>
 #include <vector>
 
-#include "platform/window/KeyMonitor.h"
+#include "windows/KeyMonitor.h"
 
 // Lets the keyboard move among the buttons and check boxes of an alert or a popover and press them. Tab and
 // the arrows carry the default button along, Return presses it, Space presses the control that has the focus.

@@ -7,7 +7,7 @@
 #include <QVBoxLayout>
 
 #include "msgbox/MessageText.h"
-#include "platform/window/KeyMonitor.h"
+#include "windows/KeyMonitor.h"
 
 using namespace Qt::StringLiterals;
 

@@ -5,7 +5,7 @@
 #include <functional>
 #include <optional>
 
-#include "platform/window/Popover.h"
+#include "windows/Popover.h"
 
 // A message in a bubble beside a view. Main thread only.
 struct VQPopoverMessageOptions {

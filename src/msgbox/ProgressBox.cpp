@@ -17,7 +17,7 @@
 #include "appkit/TextFields.h"
 #include "msgbox/RemainingTime.h"
 #include "platform/MainQueue.h"
-#include "platform/window/SheetRegistry.h"
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 

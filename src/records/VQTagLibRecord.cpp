@@ -3,7 +3,7 @@
 #include <QVarLengthArray>
 #include <algorithm>
 
-#include "appkit/data/Images.h"
+#include "pictures/Images.h"
 #include "platform/MainQueue.h"
 #include "records/VQTagLibRecord_Private.h"
 #include "tags/VQTagFile.h"

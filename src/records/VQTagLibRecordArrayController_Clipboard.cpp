@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <atomic>
 
-#include "appkit/data/Images.h"
+#include "pictures/Images.h"
 #include "core/Path.h"
 #include "records/RecordContent.h"
 #include "records/RecordJobs.h"

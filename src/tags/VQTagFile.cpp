@@ -1,6 +1,6 @@
 #include "tags/VQTagFile.h"
 
-#include "appkit/data/Images.h"
+#include "pictures/Images.h"
 #include "tags/TagFormats.h"
 #include "tags/TagLibText.h"
 #include "tags/TagText.h"

@@ -6,7 +6,7 @@
 #include <QUrl>
 
 #include "TestApp.h"
-#include "app/window/VQTagLibTableWindowDropZoneView.h"
+#include "app/VQTagLibTableWindowDropZoneView.h"
 
 using namespace Qt::StringLiterals;
 

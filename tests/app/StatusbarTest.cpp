@@ -1,10 +1,10 @@
-#include "app/window/VQTagLibTableWindowStatusbar.h"
+#include "app/VQTagLibTableWindowStatusbar.h"
 
 #include <gtest/gtest.h>
 
 #include <QTest>
 
-#include "app/window/VQTagLibTableWindowStatusbarField.h"
+#include "app/VQTagLibTableWindowStatusbarField.h"
 #include "msgbox/PopoverMessage.h"
 #include "records/VQTagLibRecordArrayController.h"
 #include "support/EventLoop.h"

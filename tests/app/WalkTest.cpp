@@ -8,9 +8,9 @@
 #include <QTest>
 
 #include "TestApp.h"
-#include "app/window/VQTagLibTableWindowStatusbar.h"
-#include "app/window/VQTagLibTableWindowStatusbarField.h"
-#include "platform/window/WindowFrame.h"
+#include "app/VQTagLibTableWindowStatusbar.h"
+#include "app/VQTagLibTableWindowStatusbarField.h"
+#include "windows/WindowFrame.h"
 #include "support/Themes.h"
 
 using namespace Qt::StringLiterals;

@@ -3,8 +3,8 @@
 #include <QMenuBar>
 
 #include "TestApp.h"
-#include "app/window/VQTagLibTableWindowStatusbar.h"
-#include "app/window/VQTagLibTableWindowStatusbarField.h"
+#include "app/VQTagLibTableWindowStatusbar.h"
+#include "app/VQTagLibTableWindowStatusbarField.h"
 
 using namespace Qt::StringLiterals;
 

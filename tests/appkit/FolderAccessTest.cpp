@@ -7,7 +7,7 @@
 #include <thread>
 
 #include "appkit/Panels.h"
-#include "platform/window/SheetRegistry.h"
+#include "windows/SheetRegistry.h"
 #include "support/EventLoop.h"
 #include "support/OrdinaryPermissions.h"
 #include "support/TempFolder.h"

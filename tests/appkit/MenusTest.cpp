@@ -10,7 +10,7 @@
 #include <memory>
 
 #include "appkit/MenuItemPerformer.h"
-#include "platform/window/Responder.h"
+#include "windows/Responder.h"
 #include "support/EventLoop.h"
 #include "support/FakeClock.h"
 

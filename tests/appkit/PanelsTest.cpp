@@ -7,7 +7,7 @@
 #include <QSignalSpy>
 #include <QTest>
 
-#include "platform/window/SheetRegistry.h"
+#include "windows/SheetRegistry.h"
 #include "support/EventLoop.h"
 #include "support/TempFolder.h"
 

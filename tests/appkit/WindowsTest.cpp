@@ -4,9 +4,9 @@
 
 #include <QDialog>
 
-#include "platform/window/Responder.h"
-#include "platform/window/SheetRegistry.h"
-#include "platform/window/WindowFrame.h"
+#include "windows/Responder.h"
+#include "windows/SheetRegistry.h"
+#include "windows/WindowFrame.h"
 #include "support/EventLoop.h"
 
 using namespace Qt::StringLiterals;

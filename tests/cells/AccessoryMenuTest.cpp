@@ -7,7 +7,7 @@
 
 #include "appkit/Menus.h"
 #include "cells/AccessoryMenuTitles.h"
-#include "platform/window/SheetRegistry.h"
+#include "windows/SheetRegistry.h"
 #include "support/TestTable.h"
 
 namespace {

@@ -8,9 +8,9 @@
 #include <QTest>
 #include <QWindow>
 
-#include "platform/window/Popover.h"
-#include "platform/window/SheetRegistry.h"
-#include "platform/window/WindowFrame.h"
+#include "windows/Popover.h"
+#include "windows/SheetRegistry.h"
+#include "windows/WindowFrame.h"
 #include "support/EventLoop.h"
 
 inline Popover* shownPopover() {

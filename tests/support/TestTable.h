@@ -6,13 +6,13 @@
 
 #include "cells/VQTagLibTableCellViewText.h"
 #include "core/Settings.h"
-#include "platform/window/WindowFrame.h"
+#include "windows/WindowFrame.h"
 #include "support/Alerts.h"
 #include "support/EventLoop.h"
 #include "support/OrdinaryPermissions.h"
 #include "support/PrivateSettings.h"
 #include "support/TestMedia.h"
-#include "table/core/VQTagLibTableView.h"
+#include "table/VQTagLibTableView.h"
 
 // A table in a window with as many songs as asked for, titled "Song 1", "Song 2" and so on. What it reports
 // is kept.

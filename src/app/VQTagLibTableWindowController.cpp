@@ -1,0 +1,202 @@
+#include "app/VQTagLibTableWindowController.h"
+
+#include <QCoreApplication>
+#include <QHeaderView>
+#include <QScreen>
+
+#include "app/MainMenu.h"
+#include "app/VQTagLibTableApp.h"
+#include "app/VQTagLibTableWindow.h"
+#include "app/VQTagLibTableWindowStatusbar.h"
+#include "app/VQTagLibTableWindowToolbar.h"
+#include "appkit/Menus.h"
+#include "appkit/Views.h"
+#include "appkit/Windows.h"
+#include "core/Settings.h"
+#include "msgbox/IntroToolTip.h"
+#include "platform/MainQueue.h"
+#include "platform/SettingsStore.h"
+#include "windows/Responder.h"
+#include "windows/SheetRegistry.h"
+#include "windows/WindowFrame.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr QSize defaultSize(1100, 680);
+constexpr int introductionDelayMs = 300;
+constexpr int secondsBetweenTips = 30;
+
+QString sizeKey() {
+    return u"VQTagLibTableWindowSetting/Size"_s;
+}
+QString maximizedKey() {
+    return u"VQTagLibTableWindowSetting/Maximized"_s;
+}
+
+VQTagLibTableWindowController::Controllers& registry() {
+    static auto* const controllers = new VQTagLibTableWindowController::Controllers;
+    return *controllers;
+}
+
+bool stayInFront = false;
+
+VQTagLibTableWindowController* controllerOf(const QMainWindow* window) {
+    return qobject_cast<VQTagLibTableWindowController*>(VQNSWindowController(window));
+}
+
+} // namespace
+
+// ---- The open windows
+
+VQTagLibTableWindowController* VQTagLibTableWindowController::createController(unsigned flags,
+                                                                               QMainWindow* host) {
+    VQTagLibTableAppQuitInProgressCancel();
+    return new VQTagLibTableWindowController(flags, host);
+}
+
+VQTagLibTableWindowController::VQTagLibTableWindowController(unsigned flags, QMainWindow* host)
+    : m_window(new VQTagLibTableWindow(*this)) {
+    if (flags & OpenAsTab && !host)
+        if (const auto* top = topController()) host = top->window();
+    setParent(m_window);
+    registry().append(this);
+    Responder::setNext(m_window, this);
+    VQTagLibMainMenuSetup(*this);
+    m_window->addToolBar(new VQTagLibTableWindowToolbar(*m_window));
+    tableView()->notifyBlock = [statusbar = m_window->statusbar()](const QVariantMap& info) {
+        statusbar->notify(info);
+    };
+    tableView()->updateWindowCaption();
+    m_window->statusbar()->setVisible(VQTableSettingStatusBarVisible());
+
+    const auto settings = SettingsStore::shared();
+    const QSize size = settings->value(sizeKey(), defaultSize).toSize();
+    m_window->resize(size.boundedTo(m_window->screen()->availableSize()));
+    if (flags & OpenAsTab) {
+        VQNSWindowTabAdd(host, m_window);
+    } else {
+        WindowFrame::open(m_window);
+        if (settings->value(maximizedKey()).toBool()) m_window->window()->setWindowState(Qt::WindowMaximized);
+    }
+    m_window->window()->installEventFilter(this);
+    VQNSWindowSetStayInFront(m_window, stayInFront);
+    if (!(flags & StayBehind)) WindowFrame::activate(m_window);
+    tableView()->tableView()->makeFirstResponder();
+}
+
+const VQTagLibTableWindowController::Controllers& VQTagLibTableWindowController::controllers() {
+    return registry();
+}
+
+VQTagLibTableWindowController* VQTagLibTableWindowController::topController() {
+    return controllerOf(VQNSApplicationWindowTop(&VQTagLibTableWindow::staticMetaObject, &staticMetaObject));
+}
+
+VQTagLibTableWindowController* VQTagLibTableWindowController::controllerForLoadingNewFiles() {
+    for (VQTagLibTableWindowController* controller : controllers())
+        if (controller->isEmpty() && !VQNSWindowTabHasAttachedSheet(controller->window())) return controller;
+    return createController();
+}
+
+// ---- The window
+
+VQTagLibTableView* VQTagLibTableWindowController::tableView() const {
+    return m_window->tableView();
+}
+
+QString VQTagLibTableWindowController::title() const {
+    return m_window->windowTitle().remove("[*]"_L1);
+}
+
+bool VQTagLibTableWindowController::isModified() const {
+    return tableView()->recordController()->isModifiedUnarranged();
+}
+
+bool VQTagLibTableWindowController::isEmpty() const {
+    return tableView()->recordController()->unarrangedCount() == 0;
+}
+
+bool VQTagLibTableWindowController::hasRowsToWorkOn() const {
+    return tableView()->recordController()->arrangedCount() > 0 && !SheetRegistry::sheetOf(m_window);
+}
+
+void VQTagLibTableWindowController::windowWillClose() {
+    MainQueue::cancelAll(this);
+    const bool isMaximized = m_window->window()->isMaximized();
+    SettingsStore::shared()->setValue(maximizedKey(), isMaximized);
+    if (!isMaximized) SettingsStore::shared()->setValue(sizeKey(), m_window->size());
+    tableView()->notifyBlock = nullptr;
+    registry().removeOne(this);
+    if (registry().isEmpty() && VQTagLibTableAppQuitInProgress())
+        MainQueue::post([] { QCoreApplication::quit(); });
+}
+
+// ---- Options
+
+bool VQTagLibTableWindowController::statusBarVisible() const {
+    return !m_window->statusbar()->isHidden();
+}
+
+void VQTagLibTableWindowController::showStatusBar(bool show) {
+    m_window->statusbar()->setVisible(show);
+    VQTableSettingStatusBarVisible(show);
+}
+
+void VQTagLibTableWindowController::toggleStatusBar(QObject*) {
+    showStatusBar(!statusBarVisible());
+}
+
+bool VQTagLibTableWindowController::isStayInFront() {
+    return stayInFront;
+}
+
+void VQTagLibTableWindowController::toggleStayInFront() {
+    stayInFront = !stayInFront;
+    for (const VQTagLibTableWindowController* controller : controllers())
+        VQNSWindowSetStayInFront(controller->window(), stayInFront);
+}
+
+bool VQTagLibTableWindowController::selectNextTabAccessible() const {
+    return VQNSWindowTabGetArray(m_window).size() > 1;
+}
+
+void VQTagLibTableWindowController::selectNextTab(QObject*) {
+    selectTab(+1);
+}
+
+void VQTagLibTableWindowController::selectPreviousTab(QObject*) {
+    selectTab(-1);
+}
+
+void VQTagLibTableWindowController::selectTab(int step) {
+    const VQWindowList tabs = VQNSWindowTabGetArray(m_window);
+    WindowFrame::activate(tabs[(tabs.indexOf(m_window) + step + tabs.size()) % tabs.size()]);
+}
+
+bool VQTagLibTableWindowController::validateItem(QAction* item) {
+    if (Responder::action(item) != "toggleStatusBar"_L1) return true;
+    VQNSMenuItemSetTitle(item, statusBarVisible() ? u"Hide Status Bar"_s : u"Show Status Bar"_s);
+    return !SheetRegistry::sheetOf(m_window);
+}
+
+// ---- Introduction
+
+void VQTagLibTableWindowController::showIntroductoryToolTips() {
+    VQMessagePopoverIntroToolTipInit();
+    if (isEmpty()) return;
+    MainQueue::cancel(this, u"introduction"_s);
+    MainQueue::after(this, u"introduction"_s, introductionDelayMs, [this] {
+        if (isEmpty()) return;
+        QWidget* header = tableView()->tableView()->horizontalHeader();
+        VQPopoverMessageOptions options;
+        options.title = u"Columns"_s;
+        options.message = u"Right click on the header to show additional columns."_s;
+        options.defaultButton = u"Show Menu"_s;
+        VQIntroToolTipShow(header, u"MainWindowTableHeader"_s, options, {.delayShows = secondsBetweenTips},
+                           [header = QPointer(header)](unsigned) {
+                               if (header) VQNSViewSendMouseEvent(header, VQMouseRightDown, VQMouseRightUp);
+                           });
+    });
+}

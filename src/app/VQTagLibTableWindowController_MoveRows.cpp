@@ -1,0 +1,110 @@
+#include <QApplication>
+#include <QToolButton>
+
+#include "app/MainMenu.h"
+#include "app/VQTagLibTableWindow.h"
+#include "app/VQTagLibTableWindowController.h"
+#include "appkit/Menus.h"
+#include "core/UsageEvents.h"
+#include "windows/SheetRegistry.h"
+#include "windows/WindowFrame.h"
+
+using namespace Qt::StringLiterals;
+
+void VQTagLibTableWindowController::moveToWindowMenu(QObject* sender) {
+    const auto* item = qobject_cast<QAction*>(sender);
+    if (!item) return;
+    const auto views = item->associatedObjects();
+    for (QObject* view : views) {
+        auto* button = qobject_cast<QToolButton*>(view);
+        if (!button || !button->isVisible()) continue;
+        QMenu* menu = VQNSMenuNew();
+        menu->setAttribute(Qt::WA_DeleteOnClose);
+        VQTagLibMoveToWindowMenuFill(menu, *this);
+        VQNSMenuPopUp(menu, button, VQControlRegular, 0);
+    }
+}
+
+namespace {
+
+VQTagLibTableWindowController* destinationOf(const QObject* sender) {
+    const auto* item = qobject_cast<const QAction*>(sender);
+    return item ? qobject_cast<VQTagLibTableWindowController*>(item->data().value<QPointer<QObject>>())
+                : nullptr;
+}
+
+// A window that was closed is still there for a moment.
+bool isOpen(VQTagLibTableWindowController* controller) {
+    return controller && VQTagLibTableWindowController::controllers().contains(controller);
+}
+
+} // namespace
+
+void VQTagLibTableWindowController::moveToWindow(QObject* sender) {
+    VQUsageEventRecord("ae_lr_menu_file_move_to_window");
+    moveRows(tableView()->selectedObjects(), 0, destinationOf(sender));
+}
+
+void VQTagLibTableWindowController::moveToTab(QObject* sender) {
+    VQUsageEventRecord("ae_lr_menu_file_move_to_tab");
+    moveRows(tableView()->selectedObjects(), OpenAsTab | StayBehind, destinationOf(sender));
+}
+
+// The audio properties are read before anything moves, and under a sheet of this window, so that its rows
+// cannot change meanwhile.
+void VQTagLibTableWindowController::moveRows(const Records& rows, unsigned flags,
+                                             VQTagLibTableWindowController* destination) {
+    if (rows.isEmpty()) return;
+    tableView()->tableView()->endEditing();
+    const auto transfer = [=, this, isNew = destination == nullptr, target = QPointer(destination)] {
+        if (isNew) {
+            VQTagLibTableView::dragDropViewHideAtNextLaunch();
+            moveRows(rows, flags, createController(flags, m_window)); // it may show other columns
+        } else if (isOpen(target) && !SheetRegistry::sheetOf(target->window())) {
+            transferRows(rows, flags, *target);
+        } else {
+            QApplication::beep();
+        }
+    };
+    const VQTagLibTableView* shown = destination ? destination->tableView() : tableView();
+    const bool isLoading = shown->hasVisibleAudioPropertyColumns() &&
+                           tableView()->loadAudioPropertiesOfObjects(rows, [self = QPointer(this), transfer] {
+                               if (isOpen(self)) transfer();
+                           });
+    if (!isLoading) transfer();
+}
+
+void VQTagLibTableWindowController::transferRows(const Records& rows, unsigned flags,
+                                                 VQTagLibTableWindowController& destination) {
+    VQTagLibTableView& target = *destination.tableView();
+    const VQTagLibRecordArrayController& held = *target.recordController();
+    const Records taken = held.objectsWithoutRecords(rows);
+    if (!taken.isEmpty()) {
+        if (held.arrangedCount() != held.unarrangedCount() && target.textFinderPanelIsVisible())
+            target.setTextFinderFilter(false);
+        target.dragDropViewHideAnimated(false);
+        target.loadNewObjects(taken);
+        target.selectObjects(taken);
+    }
+
+    // A file that stands there already leaves its row here, unless the row holds edits of its own.
+    const QSet<VQTagLibRecordPtr> moved(taken.begin(), taken.end());
+    Records leaving = rows;
+    leaving.removeIf(
+        [&](const VQTagLibRecordPtr& record) { return !moved.contains(record) && record->isModified(); });
+    const QString from = title();
+    tableView()->removeRecords(leaving);
+
+    const int takenCount = int(taken.size()), sentCount = int(rows.size());
+    const bool staysInFront = flags & StayBehind;
+    if (isEmpty()) {
+        close();
+        WindowFrame::activate(destination.window());
+        target.showMessageAboutMovedRowsNumber(takenCount, sentCount, from, false, true);
+        return;
+    }
+    tableView()->showMessageAboutMovedRowsNumber(takenCount, sentCount, destination.title(), true,
+                                                 staysInFront);
+    target.showMessageAboutMovedRowsNumber(takenCount, sentCount, from, false, !staysInFront);
+    WindowFrame::activate(staysInFront ? window() : destination.window());
+}

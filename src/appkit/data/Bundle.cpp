@@ -1,9 +1,0 @@
-#include "appkit/data/Bundle.h"
-
-QString VQBundleGetName() {
-    return QStringLiteral(LORIMEL_NAME);
-}
-
-QString VQBundleGetShortVersion() {
-    return QStringLiteral(LORIMEL_VERSION);
-}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <span>
+
+#include "columns/VQTagLibTableColumnDescription.h"
+
+// Every column of the table in its default order, one row each. What is shown first, how wide, and by what it
+// is sorted.
+struct VQTagLibTableColumnRow {
+    enum Flags : unsigned {
+        Searchable = 0x1,
+        DefaultVisible = 0x2,
+        ReadOnly = 0x4,
+        AlignRight = 0x8,
+        AlignCentre = 0x10,
+        Multiline = 0x20,
+        ObservesImage = 0x40,      // drawn anew when the artwork changes
+        LoadsTagsFromPaths = 0x80, // its context menu offers the parts of the file's path
+        SizesAfterCommit = 0x100,
+        CompletesFromMenu = 0x200,
+        CompletesGenres = 0x400,
+        TellsSelection = 0x800, // to the editors of its cells
+    };
+    const char* identifier;
+    const char* title;
+    VQTagLibTableColumn::CellKind cellKind;
+    unsigned category; // with what the online services and the Music library know of a song
+    unsigned flags;
+    int minWidth, width, maxWidth;
+    const char* sortKey;
+    VQTagLibSortDescriptor::Comparison comparison;
+};
+
+// The button at the right end of a cell and the menu that it opens.
+struct VQTagLibTableAccessoryRow {
+    enum class Titles {
+        None,
+        ImageFormats,
+        PictureTypes,
+        Genres,
+        Languages,
+        MediaKinds,
+        Moods,
+        PodcastCategories,
+        TagFormats,
+        AdvisoryValues,
+    };
+    const char* identifier;
+    bool only; // the value is edited in no other way
+    const char* tooltip;
+    const char* contextMenuItem;
+    Titles titles;
+    const char* editListItem;
+    const char* menuIdentifier; // columns with the same one share their list
+};
+
+std::span<const VQTagLibTableColumnRow> VQTagLibTableColumnRows();
+const VQTagLibTableAccessoryRow* VQTagLibTableAccessoryRowFind(const QString& identifier);
+QStringList VQTagLibTableAccessoryTitles(VQTagLibTableAccessoryRow::Titles titles);

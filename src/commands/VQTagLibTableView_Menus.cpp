@@ -1,0 +1,104 @@
+#include <QMainWindow>
+#include <QMenuBar>
+
+#include "appkit/Menus.h"
+#include "cells/VQTagLibTableCellView.h"
+#include "core/AppInfo.h"
+#include "windows/Responder.h"
+#include "table/VQTagLibTableView_Private.h"
+
+using namespace Qt::StringLiterals;
+
+QMenu* VQTagLibTableView::menuForColumnHeaderWithIndex(int column) {
+    QMenu* menu = VQNSMenuNew();
+    if (populateColumnMenu(menu, column, false)) return menu;
+    delete menu;
+    return nullptr;
+}
+
+QMenu* VQTagLibTableView::menuForFieldEditor() {
+    QMenu* menu = VQNSMenuNew();
+    VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Cut"_s, nullptr, u"cut"_s, QKeySequence::Cut));
+    VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Copy"_s, nullptr, u"copy"_s, QKeySequence::Copy));
+    VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Paste"_s, nullptr, u"paste"_s, QKeySequence::Paste));
+    VQNSMenuAddSeparator(menu);
+    VQNSMenuAddItem(menu,
+                    VQNSMenuItemCreate(u"Select All"_s, nullptr, u"selectAll"_s, QKeySequence::SelectAll));
+    return menu;
+}
+
+namespace {
+
+constexpr QLatin1StringView cellMenuActions[] = {
+    "showFileInFinder"_L1,
+    ""_L1, // a separator
+    "undo"_L1,
+    ""_L1,
+    "moveRowUp"_L1,
+    "moveRowDown"_L1,
+    ""_L1,
+    "cut"_L1,
+    "copy"_L1,
+    "paste"_L1,
+    ""_L1,
+    "selectAll"_L1,
+    "selectAllCellsOfActiveColumn"_L1,
+    "selectAllCellsOfSelectedRows"_L1,
+};
+
+constexpr int tagOfGroupInCellMenu = 19;
+
+void addGroup(QMenu* menu, const QList<QAction*>& items) {
+    if (items.isEmpty()) return;
+    VQNSMenuAddSeparator(menu);
+    VQNSMenuAddItems(menu, items);
+}
+
+} // namespace
+
+// The commands of the menu bar that are for cells, and then what the cell itself offers.
+QMenu* VQTagLibTableView::cellContextMenuForColumn(int column, int row) {
+    const auto* page = qobject_cast<QMainWindow*>(pageWindow());
+    const auto* menuBar = page ? qobject_cast<QMenuBar*>(page->menuWidget()) : nullptr;
+    if (!menuBar) return nullptr;
+    QMenu* menu = VQNSMenuNew();
+    const auto addCopy = [&](const std::function<bool(QAction*)>& isWanted) {
+        const auto menus = menuBar->actions();
+        for (const QAction* top : menus)
+            if (const QAction* item = VQNSMenuFindMenuItem(top->menu(), isWanted))
+                return VQNSMenuAddItem(menu, VQNSMenuItemCopy(item));
+        return menu;
+    };
+    for (const QLatin1StringView action : cellMenuActions) {
+        if (action.isEmpty())
+            VQNSMenuAddSeparator(menu);
+        else
+            addCopy([&](const QAction* item) { return Responder::action(item) == action; });
+    }
+    VQNSMenuAddSeparator(menu);
+    addCopy([](const QAction* item) {
+        return VQNSMenuItemTag(item) == tagOfGroupInCellMenu && item->menu() && !item->menu()->isEmpty();
+    });
+
+    if (!d->tableView->isColumnIndexRegularValid(column) || !d->tableView->isRowIndexValid(row)) return menu;
+    if (VQTagLibTableCellView* cellView = d->tableView->selectedEditableCellWithColumn(column, row)) {
+        addGroup(menu, cellView->contextMenuSpecialItemsBottom(menu));
+        addGroup(menu, cellView->contextMenuSpecialItemsTop(menu));
+    }
+    return menu;
+}
+
+void VQTagLibTableView::updateWindowCaption() {
+    QWidget* page = pageWindow();
+    if (!page) return;
+    const QString name = QString::fromStdString(VQBaseAppInfoGetAppName());
+    const auto summary = d->recordController->folderSummary();
+    QString title = name;
+    if (d->recordController->unarrangedCount() > 0) {
+        const int count = d->recordController->unarrangedCount();
+        title = (summary.summary.isEmpty() ? name : summary.summary) + " ("_L1 + QString::number(count) +
+                (count > 1 ? " files)"_L1 : " file)"_L1);
+    }
+    page->setWindowTitle(title + "[*]"_L1);
+    page->setWindowModified(d->recordController->isModifiedUnarranged());
+}

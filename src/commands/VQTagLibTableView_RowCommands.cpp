@@ -1,0 +1,141 @@
+#include <QApplication>
+#include <algorithm>
+
+#include "core/FileInfo.h"
+#include "core/Settings.h"
+#include "core/UsageEvents.h"
+#include "msgbox/MessageBox.h"
+#include "records/RecordJobs.h"
+#include "records/Trash.h"
+#include "commands/CountTexts.h"
+#include "table/VQTagLibTableView_Private.h"
+
+using namespace Qt::StringLiterals;
+
+// ---- Removing
+
+int VQTagLibTableView::removeRecords(const Records& records) {
+    const Records present = stillInTable(records);
+    performOperationAndRestoreSelection([&] { d->recordController->removeObjects(present); },
+                                        VQTagLibTableContentView::AnchorAtRangeStart);
+    notifyContentChanged();
+    return int(present.size());
+}
+
+void VQTagLibTableView::removeRecordsAndReport(const Records& records) {
+    showMessageAboutRemovedRowsNumber(removeRecords(records));
+}
+
+void VQTagLibTableView::removeSelectedRows(QObject*) {
+    VQUsageEventRecord("ae_lr_menu_file_remove_rows");
+    d->tableView->endEditing();
+    const QString title = u"Remove Rows"_s;
+    const QPointer<VQTagLibTableView> self = this;
+    const Records records = selectedObjects();
+    Records modified = records;
+    modified.removeIf([](const VQTagLibRecordPtr& record) { return !record->isModified(); });
+
+    if (!modified.isEmpty()) {
+        VQMessageBoxSaveDontSaveCancel(
+            pageWindow(), title,
+            u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s,
+            [=](int answer, bool) {
+                if (!self) return;
+                if (answer == VQMessageBoxAnswerDontSave) self->removeRecordsAndReport(records);
+                if (answer != VQMessageBoxAnswerSave) return;
+                self->saveObjects(modified, true, [=](bool success) {
+                    if (self && success) self->removeRecordsAndReport(records);
+                });
+            });
+    } else if (VQTableSettingShowConfirmationBeforeRemovingRows()) {
+        VQMessageBoxYesNo(
+            pageWindow(), title,
+            u"Do you want to remove selected rows?\nThis will not delete the files associated with rows."_s,
+            VQMessageBoxFlagSuppressionButton | VQMessageBoxFlagAlternateIsDefault,
+            [=](int answer, bool suppressed) {
+                if (suppressed) VQTableSettingShowConfirmationBeforeRemovingRows(false);
+                if (self && answer == VQMessageBoxAnswerYes) self->removeRecordsAndReport(records);
+            });
+    } else {
+        removeRecordsAndReport(records);
+    }
+}
+
+void VQTagLibTableView::removeSelectedRowsAndMoveToTrash(QObject*) {
+    VQUsageEventRecord("ae_lr_menu_file_move_to_bin");
+    d->tableView->endEditing();
+    const Records records = selectedObjects();
+    if (records.isEmpty()) return;
+    const int count = int(records.size());
+    const QString name = fileNameOfOnly(records);
+    const QString title = name.isEmpty() ? u"Are you sure you want to move file%1 to the Bin?"_s.arg(s(count))
+                                         : u"Are you sure you want to move the file to the Bin?"_s;
+    const QString message = name.isEmpty() ? u"%1 selected file%2 will be moved to the Bin."_s.arg(
+                                                 QString::number(count), s(count))
+                                           : u"File '%1' will be moved to the Bin."_s.arg(name);
+    VQMessageBoxYesNo(pageWindow(), title, message, VQMessageBoxFlagAlternateIsDefault,
+                      [self = QPointer(this), records](int answer, bool) {
+                          if (self && answer == VQMessageBoxAnswerYes)
+                              self->moveToTrash(self->stillInTable(records));
+                      });
+}
+
+void VQTagLibTableView::moveToTrash(const Records& records) {
+    struct Outcome {
+        Records moved;
+        int failed = 0;
+    };
+    const VQProgressBox box = openProgressBox(u"Moving to Bin..."_s);
+    VQRecordsRunJob<Outcome>(
+        this, false,
+        [=](const VQRecordsPost& post) {
+            Outcome outcome;
+            const int count = int(records.size());
+            for (int index = 0; index < count && !VQProgressBoxStopPressed(box); ++index) {
+                const std::string path = records[index]->path();
+                if (!VQFileSystem::PathExists(path) || VQFileMoveToTrash(path))
+                    outcome.moved.append(records[index]);
+                else
+                    ++outcome.failed;
+                post([=] { VQTableShowProgress(box, u"Moving"_s, index + 1, count); });
+            }
+            return outcome;
+        },
+        [=, this](const Outcome& outcome) {
+            VQProgressBoxClose(box);
+            showMessageAboutFilesHaveBeenMovedToTheBin(removeRecords(outcome.moved), outcome.failed);
+        });
+}
+
+// ---- Moving
+
+void VQTagLibTableView::moveRowUp(QObject*) {
+    moveSelectedRows(-1);
+}
+
+void VQTagLibTableView::moveRowDown(QObject*) {
+    moveSelectedRows(+1);
+}
+
+void VQTagLibTableView::moveSelectedRows(int direction) {
+    if (textFinderPanelFilterHasEffect()) {
+        performOperationAndRestoreSelection(
+            [this] { setTextFinderFilter(false); },
+            VQTagLibTableContentView::KeepFirstResponder | VQTagLibTableContentView::KeepAllRowsSelected);
+        QApplication::beep();
+        return;
+    }
+    VQTagLibTableContentView* view = d->tableView;
+    const int first = view->selectedStartRow(), last = view->selectedEndRow();
+    const int room = direction < 0 ? first : view->numberOfRows() - 1 - last;
+    if (!view->hasSelection() || room < 1) return;
+    const int shift = direction * std::min(view->keyDownPositions(), room);
+    const int firstColumn = view->selectedStartColumn(), lastColumn = view->selectedEndColumn();
+    const int row = view->lastSelectedRowIndex(), column = view->lastSelectedColumnIndex();
+
+    view->endEditing();
+    d->recordController->moveArrangedObjectsToPositions(shift, first, last);
+    reloadValueOfCellsVisibleFromRow(std::min(first, first + shift), std::max(last, last + shift));
+    view->scrollRowToVisibleSafe(direction < 0 ? first + shift : last + shift);
+    view->setupSelectionSafe(first + shift, last + shift, firstColumn, lastColumn, row + shift, column);
+}

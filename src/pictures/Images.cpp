@@ -1,0 +1,150 @@
+#include "pictures/Images.h"
+
+#include <QBuffer>
+#include <QImageReader>
+#include <QImageWriter>
+#include <QPainter>
+#include <algorithm>
+#include <iterator>
+
+#include "pictures/PictureCodec.h"
+#include "core/Codecs.h"
+#include "core/FileInfo.h"
+#include "core/FileOperations.h"
+#include "core/Path.h"
+
+namespace {
+
+constexpr std::string_view readableExtensions[] = {".jpg",  ".jpeg", ".png", ".gif", ".bmp", ".tif",
+                                                   ".tiff", ".jp2",  ".jpx", ".jpf", ".j2k", ".exr"};
+
+constexpr int jpegQuality = 92;
+constexpr int dotsPerMeter = 2835; // 72 dots per inch
+constexpr int largestPictureMB = 1024;
+constexpr int copyNumberLimit = 1024;
+
+const char* formatName(VQBitmapType type) {
+    switch (type) {
+        case VQBitmapBMP:
+            return "bmp";
+        case VQBitmapJPEG:
+            return "jpeg";
+        case VQBitmapPNG:
+            return "png";
+        case VQBitmapNone:
+            break;
+    }
+    return nullptr;
+}
+
+QImage onWhite(const QImage& image) {
+    QImage opaque(image.size(), QImage::Format_RGB32);
+    opaque.fill(Qt::white);
+    QPainter(&opaque).drawImage(opaque.rect(), image);
+    return opaque;
+}
+
+QByteArray encode(const QImage& image, VQBitmapType type) {
+    const char* format = formatName(type);
+    if (!format || image.isNull()) return {};
+    QByteArray data;
+    QBuffer buffer(&data);
+    buffer.open(QIODevice::WriteOnly);
+    QImageWriter writer(&buffer, format);
+    if (type == VQBitmapJPEG) writer.setQuality(jpegQuality);
+    const bool losesTransparency = type != VQBitmapPNG && image.hasAlphaChannel();
+    return writer.write(losesTransparency ? onWhite(image) : image) ? data : QByteArray();
+}
+
+std::string freePath(const std::string& folder, const std::string& name, const std::string& extension) {
+    for (int copy = 1; copy <= copyNumberLimit; ++copy) {
+        const std::string suffix = copy == 1 ? "" : " (copy " + std::to_string(copy) + ")";
+        std::string path = VQPathJoin::JoinEntry(folder, name + suffix + extension);
+        if (!VQFileSystem::PathExists(path)) return path;
+    }
+    return {};
+}
+
+} // namespace
+
+bool VQNSImageCanInitWithPath(std::string_view path) {
+    return std::ranges::find(readableExtensions, VQFileExt::GetLowerExtension(path)) !=
+               std::end(readableExtensions) &&
+           VQFileInfo::IsFile(path);
+}
+
+QImage VQNSImageCreateWithPath(const std::string& path) {
+    const auto bytes = VQFileLoad(path);
+    return bytes ? VQNSImageCreateWithBuffer(bytes->data(), bytes->size()) : QImage();
+}
+
+QImage VQNSImageCreateWithData(const QByteArray& data) {
+    return VQNSImageCreateWithBuffer(data.constData(), size_t(data.size()));
+}
+
+QImage VQNSImageCreateWithBuffer(const void* bytes, size_t length) {
+    if (!bytes || length == 0) return {};
+    [[maybe_unused]] static const bool isLimitSet = [] {
+        QImageReader::setAllocationLimit(largestPictureMB);
+        return true;
+    }();
+    QByteArray data = QByteArray::fromRawData(static_cast<const char*>(bytes), qsizetype(length));
+    QBuffer buffer(&data);
+    buffer.open(QIODevice::ReadOnly);
+    QImageReader reader(&buffer);
+    reader.setAutoTransform(true);
+    const QImage image = reader.read();
+    return image.isNull() ? VQPictureDecode({data.constData(), length}) : image;
+}
+
+QImage VQNSImageCreateWithSize(const std::function<void(QPainter&)>& draw, int width, int height) {
+    if (!draw || width < 1 || height < 1) return {};
+    QImage image(width, height, QImage::Format_ARGB32_Premultiplied);
+    if (image.isNull()) return {};
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    draw(painter);
+    return image;
+}
+
+bool VQNSImageIsValid(const QImage& image) {
+    return !image.isNull();
+}
+
+QImage VQNSImageResetDPI(QImage image) {
+    if (image.devicePixelRatio() == 1 && image.dotsPerMeterX() == dotsPerMeter &&
+        image.dotsPerMeterY() == dotsPerMeter)
+        return image; // still shares its pixels
+    image.setDevicePixelRatio(1);
+    image.setDotsPerMeterX(dotsPerMeter);
+    image.setDotsPerMeterY(dotsPerMeter);
+    return image;
+}
+
+QImage VQNSImageResize(const QImage& image, int width, int height) {
+    if (width < 1 || height < 1) return image;
+    return image.scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
+QImage VQNSImageResizeLimit(const QImage& image, int limit) {
+    if (image.isNull() || (image.width() < limit && image.height() < limit)) return image;
+    const int longSide = std::max(image.width(), image.height());
+    const auto scaled = [&](int side) { return std::max<int>(1, int(qint64(side) * limit / longSide)); };
+    return VQNSImageResize(image, scaled(image.width()), scaled(image.height()));
+}
+
+QByteArray VQNSImageRepresentation(const QImage& image, VQBitmapType type, VQBitmapType fallback) {
+    const QByteArray data = encode(image, type);
+    return data.isEmpty() ? encode(image, fallback) : data;
+}
+
+bool VQNSImageSaveToFile(const QImage& image, const std::string& path, VQBitmapType type) {
+    const QByteArray data = VQNSImageRepresentation(image, type);
+    return !path.empty() && !data.isEmpty() && VQFileWriteData(path, {data.constData(), size_t(data.size())});
+}
+
+std::string VQNSImageSaveToFolder(const QImage& image, const std::string& folder, VQBitmapType type) {
+    if (!VQFileSystem::FolderExists(folder)) return {};
+    std::string path = freePath(folder, "artwork", ".jpg");
+    return VQNSImageSaveToFile(image, path, type) ? path : std::string();
+}

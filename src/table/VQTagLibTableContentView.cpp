@@ -1,0 +1,189 @@
+#include <QApplication>
+#include <QScrollBar>
+
+#include "table/VQTagLibTableContentView_Private.h"
+
+VQTagLibTableContentView::VQTagLibTableContentView(VQTagLibRecordArrayController* records, QWidget* parent)
+    : QTableView(parent), d(std::make_unique<Private>()) {
+    d->records = records;
+    d->model = new VQTagLibTableModel(*records, d->columns, this);
+    setModel(d->model);
+
+    // Selecting, editing and scrolling to what is selected are done here, not by the base class.
+    setSelectionMode(NoSelection);
+    setEditTriggers(NoEditTriggers);
+    setAutoScroll(false);
+    setFrameShape(NoFrame);
+    viewport()->setAttribute(Qt::WA_OpaquePaintEvent); // every pixel is painted, so that none is erased first
+    setHorizontalScrollMode(ScrollPerPixel);
+    setVerticalScrollMode(ScrollPerPixel);
+    verticalHeader()->hide();
+    verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
+    setupRows();
+    setupHeader();
+}
+
+VQTagLibTableContentView::~VQTagLibTableContentView() {
+    cleanup();
+}
+
+void VQTagLibTableContentView::cleanup() {
+    releaseCellViews();
+    clearLastSelectedCellIndexPath();
+    deleteBlock = mouseDownBlock = selectionChangedBlock = cornerClickBlock = nullptr;
+    keyHandlerBlock = nullptr;
+    headerClickBlock = columnResizedBlock = nullptr;
+    columnMovedBlock = nullptr;
+    sortDescriptorsChangedBlock = nullptr;
+    contextMenuBlock = nullptr;
+}
+
+// Rows are as high as the cells are designed, or higher for those who read large letters.
+void VQTagLibTableContentView::setupRows() {
+    constexpr int designedHeight = 20, roomAroundText = 4;
+    const int height = std::max(designedHeight, fontMetrics().height() + roomAroundText);
+    verticalHeader()->setMinimumSectionSize(height);
+    verticalHeader()->setDefaultSectionSize(height);
+}
+
+void VQTagLibTableContentView::changeEvent(QEvent* event) {
+    QTableView::changeEvent(event);
+    if (event->type() == QEvent::FontChange) {
+        setupRows();
+        reloadData(); // the texts of the cells were made to fit in the old font
+    }
+    if (event->type() == QEvent::PaletteChange) refreshAllCellViews();
+}
+
+int VQTagLibTableContentView::numberOfRows() const {
+    return d->model->rowCount();
+}
+
+void VQTagLibTableContentView::reloadData() {
+    endEditing();
+    releaseCellViews();
+    d->model->rowsHaveChanged();
+    viewport()->update();
+}
+
+// ---- Indexes
+
+bool VQTagLibTableContentView::isRowIndexValid(int row) const {
+    return row >= 0 && row < numberOfRows();
+}
+
+bool VQTagLibTableContentView::isColumnIndexValid(int column) const {
+    return column >= 0 && column < numberOfColumns();
+}
+
+bool VQTagLibTableContentView::isColumnIndexRegularValid(int column) const {
+    return column > 0 && isColumnIndexValid(column);
+}
+
+int VQTagLibTableContentView::adjustRowIndex(int row) const {
+    return row == VQNotFound ? 0 : std::clamp(row, 0, std::max(numberOfRows() - 1, 0));
+}
+
+int VQTagLibTableContentView::adjustColumnIndex(int column, int minimum) const {
+    const int last = numberOfColumns() - 1;
+    if (last < minimum) return 1;
+    if (column == VQNotFound) return minimum;
+    if (column < 0 || column > last) return last;
+    return std::max(column, minimum);
+}
+
+int VQTagLibTableContentView::numberOfRowsInScreen() const {
+    const int rows = viewport()->height() / verticalHeader()->defaultSectionSize() - 1;
+    return rows > 0 ? rows : 10;
+}
+
+// ---- Scrolling
+
+// As little as shows the whole part from start to end, or else its start.
+void VQTagLibTableContentView::scrollIntoView(QScrollBar* bar, int start, int end, int room) {
+    if (start >= 0 && end <= room) return;
+    updateGeometries(); // rows and columns that are new may still be missing in the bars
+    bar->setValue(bar->value() + (start < 0 ? start : std::min(start, end - room)));
+}
+
+void VQTagLibTableContentView::scrollRowToVisibleSafe(int row) {
+    if (!isRowIndexValid(row)) return;
+    const int top = rowViewportPosition(row);
+    scrollIntoView(verticalScrollBar(), top, top + rowHeight(row), viewport()->height());
+}
+
+bool VQTagLibTableContentView::needScrollColumnToVisible(int column) const {
+    if (!isColumnIndexValid(column)) return false;
+    const int left = columnViewportPosition(column);
+    return left < 0 || left + columnWidth(column) > viewport()->width();
+}
+
+bool VQTagLibTableContentView::columnsFitOnScreen(int column1, int column2) const {
+    if (!isColumnIndexValid(column1) || !isColumnIndexValid(column2)) return false;
+    const auto [first, last] = std::minmax(column1, column2);
+    return columnViewportPosition(last) + columnWidth(last) - columnViewportPosition(first) <
+           viewport()->width();
+}
+
+// Shows the row numbers as well when there is room for them.
+bool VQTagLibTableContentView::scrollColumnToVisibleSafe(int column) {
+    if (!needScrollColumnToVisible(column)) return false;
+    if (columnsFitOnScreen(0, column)) column = 0;
+    const int left = columnViewportPosition(column);
+    scrollIntoView(horizontalScrollBar(), left, left + columnWidth(column), viewport()->width());
+    return true;
+}
+
+// As much of the range as fits, beginning with its first column.
+bool VQTagLibTableContentView::scrollColumnToVisibleSafeFromIndex(int fromIndex, int toIndex) {
+    bool needsScrolling = false;
+    for (int column = fromIndex; column <= toIndex; ++column)
+        needsScrolling |= needScrollColumnToVisible(column);
+    if (!needsScrolling) return false;
+    int farthest = fromIndex;
+    while (farthest <= toIndex && columnsFitOnScreen(fromIndex, farthest + 1)) ++farthest;
+    for (const int column : {fromIndex, farthest, fromIndex}) scrollColumnToVisibleSafe(column);
+    return true;
+}
+
+// ---- Editing
+
+void VQTagLibTableContentView::startEditing(QInputEvent* event) {
+    startEditingAtRow(lastSelectedRowIndex(), lastSelectedColumnIndex(), event);
+}
+
+void VQTagLibTableContentView::startEditingAtRow(int row, int column, QInputEvent* event) {
+    if (isCellVisibleAtRow(row, column)) {
+        makeCellAtRow(row, column)->startEditing(event);
+        return;
+    }
+    scrollRowToVisibleSafe(row);
+    scrollColumnToVisibleSafe(column);
+    QApplication::beep();
+}
+
+void VQTagLibTableContentView::endEditing() {
+    if (VQTagLibTableCellView* cellView = d->editingCellView) cellView->stopEditing();
+    d->editingCellView = nullptr;
+}
+
+void VQTagLibTableContentView::discardEditing() {
+    if (VQTagLibTableCellView* cellView = d->editingCellView) cellView->cancelEditing();
+    d->editingCellView = nullptr;
+}
+
+bool VQTagLibTableContentView::editingInProgress() const {
+    return d->editingCellView;
+}
+
+VQTagLibTableCellView* VQTagLibTableContentView::editingCellView() const {
+    return d->editingCellView;
+}
+
+void VQTagLibTableContentView::setEditingCellView(VQTagLibTableCellView* cellView) {
+    d->editingCellView = cellView;
+}
+
+void VQTagLibTableContentView::makeFirstResponder() {
+    setFocus();
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QBasicTimer>
+#include <QHeaderView>
+#include <QPointer>
+#include <unordered_map>
+#include <vector>
+
+#include "cells/VQTagLibTableCellView.h"
+#include "table/VQTagLibTableContentView.h"
+#include "table/VQTagLibTableModel.h"
+
+// The cell views of one row on the screen, by display column; those never painted are missing.
+using VQTagLibTableRowView = std::vector<std::unique_ptr<VQTagLibTableCellView>>;
+
+struct VQTagLibTableContentView::Private {
+    VQTagLibRecordArrayController* records;
+    VQTagLibTableModel* model;
+
+    QList<VQTagLibTableColumn*> columns; // in display order
+    QHash<QString, int> columnIndexes;
+    int openColumnChanges = 0; // the header follows when the last one is over
+    QList<VQTagLibSortDescriptor> sortDescriptors;
+    bool isProgramSizing = false; // a width comes from the program, not from the user
+
+    VQTagLibContentViewSelectedRange selectedRange;
+    std::optional<VQTagLibTableCellIndexPath> currentCell;
+    bool operationInProgress = false;
+
+    std::unordered_map<int, VQTagLibTableRowView> rowViews;
+    QPointer<VQTagLibTableCellView> editingCellView;
+
+    struct Drag {
+        int startRow = -1, startColumn = -1; // -1: no button is down, or it went down beside the cells
+        int row = -1, column = -1;
+        QPoint position;
+        QBasicTimer scrollTimer;
+    } drag;
+
+    int keyRepeatCount = 0;
+};

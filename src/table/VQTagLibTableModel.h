@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QAbstractTableModel>
+
+#include "records/VQTagLibRecordArrayController.h"
+#include "columns/VQTagLibTableColumn.h"
+
+// The arranged records and the shown columns as Qt's headers, scroll bars and screen readers want to see
+// them. It keeps the counts that they were last told, and nothing else.
+class VQTagLibTableModel : public QAbstractTableModel {
+    Q_OBJECT
+
+  public:
+    VQTagLibTableModel(const VQTagLibRecordArrayController& records,
+                       const QList<VQTagLibTableColumn*>& columns, QObject* parent)
+        : QAbstractTableModel(parent), m_records(records), m_columns(columns) {}
+
+    int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : m_rowCount; }
+    int columnCount(const QModelIndex& parent = {}) const override {
+        return parent.isValid() ? 0 : m_columnCount;
+    }
+    QVariant data(const QModelIndex& index, int role) const override;
+    QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
+    Qt::ItemFlags flags(const QModelIndex& index) const override;
+
+    // Tell the views what there is now.
+    void rowsHaveChanged();
+    void columnsHaveChanged();
+
+  private:
+    const VQTagLibRecordArrayController& m_records;
+    const QList<VQTagLibTableColumn*>& m_columns; // in display order
+    int m_rowCount = 0, m_columnCount = 0;
+};

@@ -1,0 +1,145 @@
+#include <QKeyEvent>
+#include <QMainWindow>
+#include <QMenu>
+#include <QVBoxLayout>
+
+#include "platform/MainQueue.h"
+#include "table/VQTagLibTableView_Private.h"
+
+using namespace Qt::StringLiterals;
+
+VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::make_unique<Private>()) {
+    d->recordController = new VQTagLibRecordArrayController(this);
+    d->tableView = new VQTagLibTableContentView(d->recordController, this);
+
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(d->tableView);
+    setFocusProxy(d->tableView);
+    setAcceptDrops(true);
+    d->tableView->setAcceptDrops(false); // a drop is for the whole table
+
+    setupColumns();
+    setupContentViewBlocks();
+}
+
+VQTagLibTableView::~VQTagLibTableView() {
+    cleanup();
+}
+
+void VQTagLibTableView::cleanup() {
+    if (MainQueue::isWaiting(this, u"saveColumns"_s)) saveAndSyncColumnsConfiguration();
+    MainQueue::cancelAll(this);
+    d->tableView->cleanup();
+    d->recordController->cleanup();
+    notifyBlock = nullptr;
+    quickLookBlock = nullptr;
+}
+
+VQTagLibTableContentView* VQTagLibTableView::tableView() const {
+    return d->tableView;
+}
+
+VQTagLibRecordArrayController* VQTagLibTableView::recordController() const {
+    return d->recordController;
+}
+
+QWidget* VQTagLibTableView::pageWindow() const {
+    for (QWidget* widget = parentWidget(); widget; widget = widget->parentWidget())
+        if (qobject_cast<QMainWindow*>(widget)) return widget;
+    return window();
+}
+
+void VQTagLibTableView::setupContentViewBlocks() {
+    VQTagLibTableContentView* view = d->tableView;
+    const auto isSelected = [view](int column) {
+        return column >= view->selectedStartColumn() && column <= view->selectedEndColumn();
+    };
+    view->keyHandlerBlock = [this](QKeyEvent* event) { return keyHandlerBlockImpl(event); };
+    view->mouseDownBlock = [this] { resetMessagePriority(); };
+    view->selectionChangedBlock = [this] { notifySelectionChanged(); };
+    view->deleteBlock = [this] { deleteSelectedContent(this); };
+    view->cornerClickBlock = [this] { toggleSelectAll(this); };
+    view->headerClickBlock = [this, view, isSelected](int column) {
+        autoSizeColumnFromIndex(isSelected(column) ? view->selectedStartColumn() : column,
+                                isSelected(column) ? view->selectedEndColumn() : column, true, 0);
+    };
+    view->sortDescriptorsChangedBlock = [this](const QList<VQTagLibSortDescriptor>& descriptors) {
+        performOperationAndRestoreSelection([&] { d->recordController->setSortDescriptors(descriptors); },
+                                            VQTagLibTableContentView::DoNotScrollColumn);
+    };
+    view->columnResizedBlock = [this, view, isSelected](int column) {
+        if (isSelected(column)) applyWidthToSelectedColumns(view->tableColumns()[column]->width());
+        // One write when the border comes to rest, not one for each step of the mouse.
+        MainQueue::cancel(this, u"saveColumns"_s);
+        MainQueue::after(this, u"saveColumns"_s, 300, [this] { saveAndSyncColumnsConfiguration(); });
+    };
+    view->columnMovedBlock = [this, view, isSelected](int fromIndex, int toIndex) {
+        if (isSelected(fromIndex) || isSelected(toIndex)) view->syncSelectionWithLastSelectedCellAndUpdate();
+        saveAndSyncColumnsConfiguration();
+    };
+    view->contextMenuBlock = [this](const QPoint& position, int row, int column, bool inHeader) {
+        QMenu* menu = inHeader ? menuForColumnHeaderWithIndex(column) : cellContextMenuForColumn(column, row);
+        if (!menu) return;
+        menu->setAttribute(Qt::WA_DeleteOnClose);
+        menu->popup(position);
+    };
+}
+
+void VQTagLibTableView::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    if (d->dropZone) d->dropZone->widget()->setGeometry(rect());
+}
+
+// ---- Keys that reach beyond the cells
+
+bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
+    const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
+    const bool command = modifiers & Qt::ControlModifier, control = modifiers & Qt::MetaModifier,
+               option = modifiers & Qt::AltModifier, shift = modifiers & Qt::ShiftModifier;
+    if (!modifiers) resetMessagePriority();
+
+    switch (event->key()) {
+        case Qt::Key_A:
+            if (!command || !shift) return false;
+            d->tableView->deselectAllWithLeavingCurrentCell();
+            showMessageAboutDeselectAll();
+            return true;
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            if (d->recordController->unarrangedCount() > 0) return false;
+            MainQueue::after(this, u"load"_s, 10, [this] { load(this); });
+            return true;
+        case Qt::Key_Left:
+            if (!command) return false;
+            control ? autoFitAllColumns(nullptr) : autoFitActiveColumn(nullptr);
+            return true;
+        case Qt::Key_Right:
+            if (!command) return false;
+            control ? autoSizeAllColumns(nullptr) : autoSizeColumn(nullptr);
+            return true;
+        case Qt::Key_Down:
+            if (!option && !(command && control)) return false;
+            option ? moveRowDown(nullptr) : hideColumn(nullptr);
+            return true;
+        case Qt::Key_Up:
+            if (!option && !(command && control)) return false;
+            option ? moveRowUp(nullptr) : showAllColumns(nullptr);
+            return true;
+        default:
+            return false;
+    }
+}
+
+// ---- The find bar
+
+bool VQTagLibTableView::textFinderPanelIsVisible() const {
+    return false;
+}
+
+bool VQTagLibTableView::textFinderPanelFilterHasEffect() const {
+    return false;
+}
+
+void VQTagLibTableView::setTextFinderFilter(bool) {}

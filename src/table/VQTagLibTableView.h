@@ -1,0 +1,358 @@
+#pragma once
+
+#include <QPointer>
+#include <QVariantMap>
+#include <QWidget>
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "records/VQTagLibRecordArrayController.h"
+#include "columns/VQTagLibTableColumnDescription.h"
+#include "table/VQTagLibTableContentView.h"
+
+class QMenu;
+struct VQProgressBoxState;
+template <typename Value>
+struct VQTableSetting;
+using VQProgressBox = std::shared_ptr<VQProgressBoxState>;
+class VQTagLibTableWindowDropZoneInterface;
+
+// The records of one window as a spreadsheet: the content view with its columns, a place for the find bar
+// above it, the drop zone over an empty table, and every command that works on the records. A command `save`
+// has its validator `saveAccessible` beside it; menus, toolbar and keys reach both by name.
+class VQTagLibTableView : public QWidget {
+    Q_OBJECT
+
+  public:
+    explicit VQTagLibTableView(QWidget* parent = nullptr);
+    ~VQTagLibTableView() override;
+    void cleanup();
+
+    using Records = VQTagLibRecordArrayController::Records;
+    using Descriptions = std::vector<std::unique_ptr<VQTagLibTableColumnDescription>>;
+
+    VQTagLibTableContentView* tableView() const;
+    VQTagLibRecordArrayController* recordController() const;
+
+    // ---- VQTagLibTableView_Notifications: what the window is told
+
+    std::function<void(const QVariantMap&)> notifyBlock;
+    enum QuickLookVerb { QuickLookShow = 1, QuickLookContent = 2, QuickLookSelection = 3 };
+    std::function<void(VQTagLibTableView&, QuickLookVerb)> quickLookBlock;
+    void notifyContentChanged();
+    void notifySelectionChanged();
+    enum MessageFlags : unsigned { KeepShortMessageCase = 1 };
+    void postMessageWithTitle(const QString& title, const QString& shortMessage, const QString& message,
+                              int priority = 3, unsigned flags = 0);
+    void postMessagePriority(int priority);
+    void postMessagePopup();
+
+    // ---- VQTagLibTableView_Loading
+
+    void loadFiles(const std::vector<std::string>& paths);
+    void loadNewObjects(const Records& records);
+    void reloadArrangedObjects();
+    bool needsLoadingAudioPropertiesOfObjects(const Records& records) const;
+    // False: nothing is missing, and the block is left to the caller.
+    bool loadAudioPropertiesWithCompletionBlock(std::function<void()> completion);
+    bool loadAudioPropertiesOfObjects(const Records& records, std::function<void()> completion);
+    void reloadValueOfCellsVisibleFromRow(int fromRow, int toRow);
+
+    // ---- VQTagLibTableView_Saving
+
+    using SaveCompletion = std::function<void(bool success)>;
+    void saveObjects(const Records& records, bool notify, SaveCompletion completion);
+    void saveObjectsModified(const Records& records, bool notify, SaveCompletion completion);
+    void saveObjectsForce(const Records& records, bool notify, SaveCompletion completion);
+    void saveObjectsWithStrippingTags(const Records& records, bool notify, SaveCompletion completion);
+
+    // ---- VQTagLibTableView_Panels: choosing and dropping files
+
+    using PathsBlock = std::function<void(const std::vector<std::string>&)>;
+    struct PanelTexts {
+        QString prompt, message;
+        std::string directory; // in which it begins
+    };
+    static void browseForFilesWithWindow(QWidget* window, PathsBlock completion);
+    static void browseForFileWithPrompt(QWidget* window, const PanelTexts& texts,
+                                        PathsBlock completion); // no path when the user gave up
+    static void browseForFolderWithPrompt(QWidget* window, const PanelTexts& texts,
+                                          std::function<void(const std::string&)> completion);
+    static void dragDropViewHideAtNextLaunch();
+    void setDropZone(VQTagLibTableWindowDropZoneInterface* dropZone);
+    void dragDropViewUpdateAppearanceAnimated(bool animated);
+    void dragDropViewHideAnimated(bool animated);
+    bool dragDropViewIsVisible() const;
+
+    // ---- VQTagLibTableView_Selection
+
+    Records selectedObjects() const;
+    VQTagLibRecordPtr lastSelectedObject() const;
+    std::string lastSelectedObjectFilePath() const; // empty unless the file is there
+    void selectObjects(const Records& records);
+    QStringList selectedValuesWithIdentifer(const QString& key, bool nonempty, bool unique) const;
+    bool hasEditableSelection() const;
+    bool isCurrentCellEditable() const;
+    void performOperationAndRestoreSelection(const std::function<void()>& operation, unsigned flags = 0);
+
+    // ---- table/columns: set-up and queries
+
+    void setupColumns();
+    void saveAndSyncColumnsConfiguration();
+    const Descriptions& columnDescriptions() const;
+    VQTagLibTableColumnDescription* findColumnDescriptionWithIdentifier(const QString& identifier) const;
+    QStringList identifiersOfVisibleColumns() const;
+    QStringList identifiersOfVisibleSearchableColumns() const;
+    QStringList identifiersOfVisibleEditableColumns() const;
+    QStringList identifiersOfVisibleEditableSearchableColumns() const;
+    QStringList identifiersOfVisibleEditableColumnsReadOnlyEmptyStartingWith(const QString& identifier) const;
+    QStringList selectionIdentifiersAmong(const QStringList& identifiers, int& startRow, int& endRow,
+                                          bool allIfSingleSelection) const;
+    static const QStringList& audioPropertyColumnIdentifiers();
+    bool hasVisibleAudioPropertyColumns() const;
+    bool hasVisibleColumnWithIdentifier(const QString& identifier) const;
+    int numberOfVisibleSearchableColumns() const;
+    QString titleOfColumnWithIndex(int column) const;
+    QString titlesOfColumnsSeparatedByComma(const QStringList& identifiers) const;
+    QString titlesOfColumnsSeparatedByCommaSupportingAutoComplete() const;
+
+    // ---- table/columns: showing, hiding, sizing
+
+    void showColumnsWithIdentifiers(const QStringList& identifiers, int toIndex = 0);
+    void showColumnWithIdentifier(const QString& identifier, const QString& afterIdentifier);
+    QMenu* populateColumnMenu(QMenu* menu, int column, bool useSelectedColumn);
+    void autoSizeColumnFromIndex(int fromIndex, int toIndex, bool showMessage, int type);
+    void autoSizeColumnWithIdentifier(const QString& identifier, int type);
+    void autoSizeAllColumnsNoMessage();
+    void applyWidthToSelectedColumns(int width);
+    Q_INVOKABLE void showAllColumns(QObject* sender);
+    Q_INVOKABLE void showDefaultColumns(QObject* sender);
+    Q_INVOKABLE void showAllCategoryColumns(QObject* sender);
+    Q_INVOKABLE void hideAllCategoryColumns(QObject* sender);
+    Q_INVOKABLE void hideColumn(QObject* sender);
+    Q_INVOKABLE void hideOtherColumns(QObject* sender);
+    Q_INVOKABLE void toggleColumn(QObject* sender);
+    Q_INVOKABLE void hideEmptyColumns(QObject* sender);
+    Q_INVOKABLE void showNonEmptyColumns(QObject* sender);
+    Q_INVOKABLE void autoSizeColumn(QObject* sender);
+    Q_INVOKABLE void autoSizeAllColumns(QObject* sender);
+    Q_INVOKABLE void autoFitActiveColumn(QObject* sender);
+    Q_INVOKABLE void autoFitAllColumns(QObject* sender);
+
+    // ---- table/commands: validation
+
+    Q_INVOKABLE bool validateItem(QAction* item) const;
+
+    // ---- table/commands: files
+
+    Q_INVOKABLE void load(QObject* sender);
+    Q_INVOKABLE void reload(QObject* sender);
+    Q_INVOKABLE void save(QObject* sender);
+    Q_INVOKABLE void saveForce(QObject* sender);
+    Q_INVOKABLE void stripTagsOfSelectedRows(QObject* sender);
+    Q_INVOKABLE bool stripTagsOfSelectedRowsAccessible() const;
+    Q_INVOKABLE void showFileInFinder(QObject* sender);
+    Q_INVOKABLE bool showFileInFinderAccessible() const;
+
+    // ---- table/commands: selection and clipboard
+
+    Q_INVOKABLE void selectAll(QObject* sender);
+    Q_INVOKABLE bool selectAllAccessible() const;
+    Q_INVOKABLE void toggleSelectAll(QObject* sender);
+    Q_INVOKABLE void selectAllCellsOfActiveColumn(QObject* sender);
+    Q_INVOKABLE bool selectAllCellsOfActiveColumnAccessible() const;
+    Q_INVOKABLE void selectAllCellsOfSelectedRows(QObject* sender);
+    Q_INVOKABLE bool selectAllCellsOfSelectedRowsAccessible() const;
+    Q_INVOKABLE void cut(QObject* sender);
+    Q_INVOKABLE bool cutAccessible() const;
+    Q_INVOKABLE void copy(QObject* sender);
+    Q_INVOKABLE bool copyAccessible() const;
+    Q_INVOKABLE void copyFile(QObject* sender);
+    Q_INVOKABLE bool copyFileAccessible() const;
+    Q_INVOKABLE void paste(QObject* sender);
+    Q_INVOKABLE bool pasteAccessible() const;
+
+    // ---- table/commands: cells and rows
+
+    Q_INVOKABLE void deleteSelectedContent(QObject* sender);
+    Q_INVOKABLE bool deleteSelectedContentAccessible() const;
+    Q_INVOKABLE void editCurrentCell(QObject* sender);
+    Q_INVOKABLE bool editCurrentCellAccessible() const;
+    Q_INVOKABLE void removeSelectedRows(QObject* sender);
+    Q_INVOKABLE bool removeSelectedRowsAccessible() const;
+    Q_INVOKABLE void removeSelectedRowsAndMoveToTrash(QObject* sender);
+    Q_INVOKABLE bool removeSelectedRowsAndMoveToTrashAccessible() const;
+    Q_INVOKABLE void undo(QObject* sender);
+    Q_INVOKABLE bool undoAccessible() const;
+    Q_INVOKABLE void moveRowUp(QObject* sender);
+    Q_INVOKABLE bool moveRowUpAccessible() const;
+    Q_INVOKABLE void moveRowDown(QObject* sender);
+    Q_INVOKABLE bool moveRowDownAccessible() const;
+    int removeRecords(const Records& records); // without a word; answers how many were there
+
+    // Spreads an edit over the selected cells of the column.
+    void copyCommitedAtEditingValueToSelection_Regular(VQTagLibTableCellView& cellView);
+    void commitToSelection(VQTagLibTableCellView& cellView, const QString& commitType,
+                           const QVariant& object);
+
+    // Runs a change of many cells; with one cell selected it first offers to select all.
+    enum PromptFlags : unsigned {
+        AllEditableColumns = 0x01,
+        NoColumns = 0x02,
+        EmptyIsNoError = 0x04,
+        NoReport = 0x08,
+        RowMode = 0x10,
+        NoPrompt = 0x20,
+    };
+    using PromptedOperation = std::function<void(const QStringList& identifiers, int startRow, int endRow,
+                                                 std::function<void(int changed)> completion)>;
+    void performWithSelectionPrompt(const QString& title, unsigned flags, PromptedOperation operation);
+
+    // ---- table/commands: menus, caption and reports
+
+    QMenu* menuForColumnHeaderWithIndex(int column);
+    static QMenu* menuForFieldEditor();
+    QMenu* cellContextMenuForColumn(int column, int row);
+    void updateWindowCaption();
+    void showMessageForView(VQTagLibTableCellView& cellView, const VQTagLibCellMessage& message);
+    void resetMessagePriority();
+    void clearStatusMessage();
+    void showMessageAboutOpenedFilesNumber(int opened, int ignored, int unsupported,
+                                           const VQTagLibPreprocessStats& changes, bool stopped);
+    void showMessageAboutReloadedFilesNumber(int reloaded, const VQTagLibPreprocessStats& changes);
+    void showMessageAboutSavedObjects(int saved, int failed, int renameFailed);
+    void showMessageAboutStrippedObjects(int stripped, int failed);
+    void showMessageAboutFilesHaveBeenMovedToTheBin(int moved, int notMoved);
+    void showMessageAboutRemovedRowsNumber(int removed);
+    void showMessageAboutMovedRowsNumber(int taken, int sent, const QString& otherWindowTitle, bool isSource,
+                                         bool allowPopup);
+    void showMessageAboutSelectAll();
+    void showMessageAboutDeselectAll();
+    void showMessageAboutRevertOfActiveTextField();
+    void showMessageAboutClearOfActiveTextField();
+    void showMessageAboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
+    void showMessageAboutCopiedCellsNumber(int copied, const QString& title, const QString& entity);
+    void showMessageAboutPasteResult(const VQTagLibRecordArrayController::PasteResult& result);
+    void showMessageAboutClearedCellsNumber(int cleared, int readOnlyCells);
+    void showMessageAboutSelectedColumn(int fromIndex, int toIndex);
+    void showMessageAboutSelectedRow(int fromIndex, int toIndex);
+    void showMessageAboutUpdatedCellsNumber(int updated);
+    void showMessageAboutChangedTags(const QString& title, int changed, bool notifyWindow);
+    void showMessageAboutColumnWidthChanged(int fromIndex, int toIndex, int type);
+    void showMessageAboutColumnWidthNotChanged(int column, int type);
+    void showMessageAboutAllColumnWidthsAdjusted(int type);
+    void showMessageAboutHideColumn(const QString& title, const QStringList& hidden,
+                                    const QStringList& notHidden);
+    void showMessageAboutColumnVisibility(int column, bool hidden);
+    void showMessageAboutShowAllColumns();
+    void showMessageAboutShowDefaultColumns();
+    void showMessageAboutHideEmptyColumns();
+    void showMessageAboutShowNonEmptyColumns();
+    void showMessageAboutShowAllCategoryColumns(const QString& category);
+    void showMessageAboutHideAllCategoryColumns(const QString& category);
+    void showMessageAboutAutoCompleteEnabled(bool enabled);
+
+    // ---- the find bar; the table works without it
+
+    bool textFinderPanelIsVisible() const;
+    bool textFinderPanelFilterHasEffect() const;
+    void setTextFinderFilter(bool on);
+
+  Q_SIGNALS:
+    void commandsMayHaveChanged(); // the toolbar asks its commands again
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
+
+  private:
+    QWidget* pageWindow() const; // where its sheets are shown
+    void setupContentViewBlocks();
+    bool keyHandlerBlockImpl(QKeyEvent* event);
+
+    // Loading and saving.
+    std::shared_ptr<VQProgressBoxState> openProgressBox(const QString& text); // ends an open edit first
+    void adjustColumnWidthsSoon();
+    void selectFirstCellIfNone();
+    VQTagLibRecordArrayController::AddBlocks jobBlocks(const VQProgressBox& box, const QString& title,
+                                                       const QString& verb);
+    void filesWereLoaded(const VQTagLibRecordArrayController::AddResult& result, bool stopped,
+                         bool hadRecords, bool wasFiltered);
+    void reloadArrangedObjectsStep2();
+    struct SaveTexts;
+    void saveObjectsEx(const Records& records, bool notify, SaveCompletion completion,
+                       std::function<bool(VQTagLibRecord&)> saveRoutine,
+                       std::function<void(int saved, int failed, int renameFailed)> notifyRoutine,
+                       const SaveTexts& texts);
+
+    // Columns.
+    using ColumnTest = std::function<bool(const VQTagLibTableColumnDescription&)>;
+    std::unique_ptr<VQTagLibTableColumn> makeRowNumberColumn();
+    void installBlocks(VQTagLibTableColumn& column, unsigned flags);
+    void sortColumnDescriptors();
+    QStringList identifiersOfVisibleColumnsPassingTest(const ColumnTest& test) const;
+    void columnsHaveChanged();
+    void insertColumn(VQTagLibTableColumnDescription& description, int toIndex);
+    void insertColumnAndShowIt(VQTagLibTableColumnDescription& description, int toIndex);
+    bool removeTableColumnRegularSafe(const VQTagLibTableColumnDescription& description);
+    QList<VQTagLibTableColumn*> columnsInDefaultOrder(const ColumnTest& test) const;
+    void showExactlyTheColumns(const QList<VQTagLibTableColumn*>& columns);
+    void showColumnsPassingTest(const ColumnTest& test);
+    void showColumnsSideBySide(const QList<VQTagLibTableColumn*>& columns);
+    void showAllColumnsImpl();
+    void showCategory(unsigned category);
+    void hideColumns(const QString& title, const QList<VQTagLibTableColumn*>& columns);
+    bool columnIndexFromSender(QObject* sender, int& fromIndex, int& toIndex) const;
+    void toggleColumnAfter(const QString& identifier, int column);
+    void searchForEmptyColumns(const QString& title, std::function<void(const QStringList&)> completion);
+    bool canHideEmptyColumns() const;
+    bool canShowNonEmptyColumns() const;
+    void showNonEmptyColumnsImpl();
+    void testHidingColumn(int column, bool& canHide, bool& canHideOthers) const;
+    QAction* createCategoryMenuItem(int column, unsigned category);
+    void populateColumnMenuItems(QMenu* menu, int column, unsigned category);
+    bool autoSizeColumns(const QList<VQTagLibTableColumn*>& columns, int type);
+    void autoSizeAll(bool showMessage, int type);
+
+    // Commands.
+    static QString fileNameOfOnly(const Records& records);
+    void recordUsageOfSelectedColumns(const char* event) const;
+    Records stillInTable(Records records) const;
+    Records selectedRecordsOfColumn(const QString& identifier) const;
+    int copyImpl(bool keepsPictures);
+    static int changeRecords(const Records& records, const QStringList& identifiers,
+                             const std::function<bool(VQTagLibRecord&)>& changeArtwork,
+                             const std::function<int(VQTagLibRecord&)>& changeTexts);
+    void removeRecordsAndReport(const Records& records);
+    void moveToTrash(const Records& records);
+    void moveSelectedRows(int direction);
+    int setValuesOfSelection(const QString& identifier,
+                             const std::function<std::string(const VQTagLibRecord&)>& valueOf);
+    void composeFileNames(unsigned flags);
+    void generateTrackNumbers(const QString& identifier, const QVariantMap& numbering);
+    void loadTagsFromPathPart(const QString& identifier, const QString& part);
+    void reportCommitToSelection(const QString& title, const QString& identifier, int changed);
+    void runPromptedOperation(const QString& title, unsigned flags, const PromptedOperation& operation,
+                              bool extend);
+
+    // Reports.
+    void showMessageAtCell(const VQTagLibTableCellView& cellView, const QString& title,
+                           const QString& message);
+    void confirmOrPopup(const QString& title, const QString& message, const VQTableSetting<bool>& setting);
+
+    struct Private;
+    std::unique_ptr<Private> d;
+};
+
+// The placeholder over an empty table; the application makes it.
+class VQTagLibTableWindowDropZoneInterface {
+  public:
+    virtual ~VQTagLibTableWindowDropZoneInterface() = default;
+    virtual QWidget* widget() = 0;
+    virtual void setButtonAction(std::function<void()> action) = 0;
+    virtual void setDropAction(VQTagLibTableView::PathsBlock action) = 0;
+    virtual void setHidden(bool hidden, bool animated) = 0;
+};

@@ -1,0 +1,101 @@
+#include "windows/SheetRegistry.h"
+
+#include <QMoveEvent>
+#include <QPointer>
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "platform/NotificationCentre.h"
+#include "windows/WindowFrame.h"
+
+namespace {
+
+struct Sheet {
+    QPointer<QWidget> window;
+    QDialog* dialog;
+    SheetRegistry::OnEnd onEnd;
+    QMetaObject::Connection finished, destroyed;
+};
+
+std::vector<Sheet>& openSheets() {
+    static auto* const sheets = new std::vector<Sheet>;
+    return *sheets;
+}
+
+void finish(QDialog* dialog, int code) {
+    auto& sheets = openSheets();
+    const auto found =
+        std::find_if(sheets.begin(), sheets.end(), [&](const Sheet& s) { return s.dialog == dialog; });
+    if (found == sheets.end()) return;
+    const Sheet sheet = std::move(*found);
+    sheets.erase(found);
+    QObject::disconnect(sheet.finished); // the dialog may be shown again
+    QObject::disconnect(sheet.destroyed);
+    NotificationCentre::post(WindowFrame::willCloseNotification, nullptr);
+    if (QDialog* below = SheetRegistry::sheetOf(sheet.window)) below->activateWindow();
+    if (sheet.onEnd) sheet.onEnd(code);
+}
+
+// Keeps a sheet at its place on the window. The desktop moves a new window only after it was shown, often
+// with a sheet on it already.
+class SheetFollower : public QObject {
+  public:
+    SheetFollower(QWidget* window, QDialog* sheet) : QObject(sheet) { window->installEventFilter(this); }
+
+  private:
+    bool eventFilter(QObject*, QEvent* event) override {
+        auto* const sheet = static_cast<QDialog*>(parent());
+        if (event->type() == QEvent::Move && sheet->isVisible()) {
+            const auto* const move = static_cast<QMoveEvent*>(event);
+            sheet->move(sheet->pos() + move->pos() - move->oldPos());
+        }
+        return false;
+    }
+};
+
+} // namespace
+
+void SheetRegistry::attach(QWidget* window, QDialog* dialog, OnEnd onEnd) {
+    NotificationCentre::post(willBeginNotification, window);
+    openSheets().push_back(
+        {window, dialog, std::move(onEnd),
+         QObject::connect(dialog, &QDialog::finished, dialog, [dialog](int code) { finish(dialog, code); }),
+         QObject::connect(dialog, &QObject::destroyed, [dialog] { finish(dialog, windowClosed); })});
+    if (window && dialog->parentWidget() != window) {
+        dialog->setParent(window, dialog->windowFlags() | Qt::Dialog);
+        new SheetFollower(window->window(), dialog);
+    }
+    dialog->setWindowModality(window ? Qt::WindowModal : Qt::ApplicationModal);
+    if (window) WindowFrame::restore(window);
+    dialog->show();
+}
+
+void SheetRegistry::end(QDialog* dialog, int code) {
+    dialog->done(code);
+}
+
+void SheetRegistry::endAll(QWidget* window) {
+    while (QDialog* sheet = sheetOf(window)) {
+        const QPointer<QDialog> dialog = sheet;
+        dialog->done(windowClosed);
+        if (dialog) finish(dialog, windowClosed); // a dialog may refuse to close
+    }
+}
+
+QDialog* SheetRegistry::sheetOf(const QWidget* window) {
+    const auto& sheets = openSheets();
+    const auto found = std::find_if(sheets.rbegin(), sheets.rend(),
+                                    [&](const Sheet& sheet) { return window && sheet.window == window; });
+    return found == sheets.rend() ? nullptr : found->dialog;
+}
+
+bool SheetRegistry::groupHasSheet(QWidget* window) {
+    if (sheetOf(window)) return true;
+    const auto tabs = WindowFrame::tabs(window);
+    return std::any_of(tabs.begin(), tabs.end(), [](QWidget* tab) { return sheetOf(tab) != nullptr; });
+}
+
+bool SheetRegistry::anyOpen() {
+    return !openSheets().empty();
+}

@@ -1,0 +1,186 @@
+#include <gtest/gtest.h>
+
+#include "appkit/Menus.h"
+#include "support/TestTable.h"
+#include "columns/ColumnTable.h"
+
+namespace {
+
+QStringList shown(const TestTable& test) {
+    return test.view()->columnIdentifiers();
+}
+
+} // namespace
+
+TEST(Columns, TheFirstStartShowsTheDefaultsAndARestartWhatWasLeft) {
+    PrivateSettings settings;
+    QStringList left;
+    {
+        const VQTagLibTableView first;
+        VQTagLibTableContentView* view = first.tableView();
+        EXPECT_EQ(
+            view->columnIdentifiers().join(u' '),
+            QStringLiteral("image title artist album genre year albumArtist comment filename tagFormat"));
+        const int title = view->columnWithIdentifier(QStringLiteral("title"));
+        view->horizontalHeader()->moveSection(title, 5);
+        view->horizontalHeader()->resizeSection(5, 333); // and the window closes at once
+        left = view->columnIdentifiers();
+    }
+    settings.reopen();
+    const VQTagLibTableView second;
+    EXPECT_EQ(second.tableView()->columnIdentifiers(), left);
+    EXPECT_EQ(second.tableView()->columnWithIdentifier(QStringLiteral("title")), 5);
+    EXPECT_EQ(second.tableView()->columnWidth(5), 333);
+}
+
+TEST(Columns, TheTableHoldsEveryFieldOnce) {
+    QSet<QString> identifiers;
+    for (const VQTagLibTableColumnRow& row : VQTagLibTableColumnRows())
+        identifiers.insert(QLatin1String(row.identifier));
+    EXPECT_EQ(identifiers.size(), 102);
+    for (const QString& key : VQTagLibRecord::tagKeys())
+        EXPECT_TRUE(identifiers.contains(key)) << key.toStdString();
+}
+
+TEST(Columns, NumbersSortAsNumbers) {
+    const TestTable test(4);
+    const char* plays[] = {"100", "9", "", "10"};
+    for (int row = 0; row < 4; ++row)
+        test.record(row)->setValueForKey(QString::fromLatin1(plays[row]), QStringLiteral("playCounter"));
+    test.table->showColumnsWithIdentifiers({QStringLiteral("playCounter")});
+    Q_EMIT test.view()->horizontalHeader()->sectionClicked(test.column("playCounter"));
+    QStringList sorted;
+    for (int row = 0; row < 4; ++row) sorted.append(test.text(row, "playCounter"));
+    EXPECT_EQ(sorted,
+              QStringList({QString(), QStringLiteral("9"), QStringLiteral("10"), QStringLiteral("100")}));
+}
+
+TEST(Columns, LargeFilesSortAfterSmallOnes) {
+    const TestTable test(3);
+    const qint64 gigabytes[] = {3, 1, 5}; // 3 and 5 would be less than 1 in 32 bits
+    for (int row = 0; row < 3; ++row) {
+        const std::string path = test.record(row)->path();
+        ASSERT_TRUE(QFile::resize(QString::fromStdString(path), gigabytes[row] << 30));
+        test.record(row)->loadWithPath(path, 0);
+    }
+    test.table->showColumnsWithIdentifiers({QStringLiteral("sizeStr")});
+    Q_EMIT test.view()->horizontalHeader()->sectionClicked(test.column("sizeStr"));
+    QStringList sorted;
+    for (int row = 0; row < 3; ++row) sorted.append(test.text(row, "sizeStr"));
+    EXPECT_EQ(sorted.join(u' '), QStringLiteral("1.00 Gb 3.00 Gb 5.00 Gb"));
+}
+
+TEST(Columns, TheLastSearchableColumnStays) {
+    const TestTable test(2);
+    VQTagLibTableContentView* view = test.view();
+    const int last = view->numberOfColumns() - 1;
+    view->setupSelectionSafe(0, 0, 2, last, 0, 2); // all but the artwork
+    test.table->hideColumn(nullptr);
+    EXPECT_EQ(shown(test), QStringList({QStringLiteral("image"), QStringLiteral("title")}));
+    EXPECT_TRUE(test.reports.last().endsWith(QStringLiteral("Could not hide column 'Title'.")))
+        << test.reports.last().toStdString();
+}
+
+TEST(Columns, ACategoryIsShownSideBySideInItsOrder) {
+    const TestTable test(2);
+    QAction item;
+    item.setData(int(SortingCategory));
+    const QString block = QStringLiteral(
+        "sortChoir sortComposer sortConductor sortEnsemble sortOrchestra sortPerformer sortTitle sortArtist "
+        "sortAlbumArtist sortAlbum sortArranger sortLyricist");
+    // None shown, then all of them, then scattered.
+    for (int turn = 0; turn < 3; ++turn) {
+        test.table->showAllCategoryColumns(&item);
+        EXPECT_TRUE(shown(test).join(u' ').contains(block)) << turn << shown(test).join(u' ').toStdString();
+        if (turn == 1) test.view()->moveColumn(test.column("sortTitle"), 1);
+    }
+    test.table->hideAllCategoryColumns(&item);
+    EXPECT_FALSE(shown(test).contains(QStringLiteral("sortTitle")));
+    EXPECT_TRUE(shown(test).contains(QStringLiteral("title")));
+    EXPECT_EQ(test.reports.last(), QStringLiteral("Hide All: Sorting: All Sorting columns are hidden."));
+
+    // Of the last columns one stays, and is named.
+    item.setData(int(MainCategory));
+    test.table->hideAllCategoryColumns(&item);
+    EXPECT_EQ(shown(test).size(), 1);
+    EXPECT_TRUE(test.reports.last().startsWith(QStringLiteral("Hide All: Main Category: Could not hide")))
+        << test.reports.last().toStdString();
+}
+
+TEST(Columns, EmptyColumnsAreHiddenAndFullOnesShown) {
+    const TestTable test(3);
+    test.record(1)->setValueForKey(QStringLiteral("Blue Note"), QStringLiteral("label"));
+    test.record(0)->loadAudioProperties();
+    test.table->showNonEmptyColumns(nullptr);
+    ASSERT_TRUE(waitUntil([&] { return shown(test).contains(QStringLiteral("label")); }));
+    EXPECT_TRUE(shown(test).contains(QStringLiteral("title")));
+    EXPECT_FALSE(shown(test).contains(QStringLiteral("genre")));
+}
+
+TEST(Columns, AnEmptyTableKeepsThem) {
+    const TestTable test(0);
+    const QStringList before = shown(test);
+    test.table->hideEmptyColumns(nullptr);
+    test.table->showNonEmptyColumns(nullptr);
+    EXPECT_EQ(shown(test), before);
+}
+
+TEST(Columns, AreSizedToTheirWidestValue) {
+    const TestTable test(3);
+    const QString text = QStringLiteral("A rather long name of an artist, with the band");
+    test.record(2)->setValueForKey(text, QStringLiteral("artist"));
+    const int artist = test.column("artist"), album = test.column("album");
+    test.table->autoSizeColumnFromIndex(artist, album, false, 0);
+    EXPECT_GE(test.view()->columnWidth(artist), QFontMetrics(test.view()->font()).horizontalAdvance(text));
+
+    // An empty one still shows its title and the arrow of its order.
+    const int title = QFontMetrics(test.view()->font()).horizontalAdvance(QStringLiteral("Album"));
+    EXPECT_GE(test.view()->columnWidth(album), title + 16);
+    EXPECT_LE(test.view()->columnWidth(album), std::max(50, title + 30));
+
+    // The columns of a large table follow in the background.
+    test.view()->tableColumns()[artist]->setWidth(60);
+    test.table->loadNewObjects(VQTagLibTableView::Records(30'000, test.record(2)));
+    test.table->autoSizeColumnFromIndex(artist, album, false, 0);
+    EXPECT_EQ(test.view()->columnWidth(artist), 60);
+    EXPECT_TRUE(waitUntil([&] { return test.view()->columnWidth(artist) > 200; }));
+}
+
+TEST(Columns, TheHeaderMenuActsOnItsColumnOrTheSelection) {
+    const TestTable test(2);
+    const int genre = test.column("genre");
+    QMenu menu;
+    ASSERT_TRUE(test.table->populateColumnMenu(&menu, genre, false));
+    QAction* hide = VQNSMenuFindItemWithAction(QStringLiteral("hideColumn"), &menu);
+    ASSERT_TRUE(hide);
+    EXPECT_TRUE(hide->isEnabled());
+    EXPECT_TRUE(hide->shortcut().isEmpty());
+    test.table->hideColumn(hide);
+    EXPECT_EQ(test.column("genre"), -1);
+
+    test.table->populateColumnMenu(&menu, 1, false);
+    QAction* show = VQNSMenuFindItemWithTitle(QStringLiteral("Genre"), &menu);
+    ASSERT_TRUE(show);
+    EXPECT_FALSE(show->isChecked());
+    test.table->toggleColumn(show);
+    EXPECT_EQ(test.column("genre"), 2); // right after the column of the menu
+}
+
+TEST(Columns, TheHeaderMenuKeepsTheLastColumnInWhichToFind) {
+    const TestTable test(2);
+    QMenu menu;
+    const auto isEnabled = [&](const QString& title, const char* identifier) {
+        test.table->populateColumnMenu(&menu, test.column(identifier), false);
+        return VQNSMenuFindItemWithTitle(title, &menu)->isEnabled();
+    };
+    test.view()->selectCellAtRow(0, test.column("title"), false);
+    EXPECT_TRUE(isEnabled(QStringLiteral("Hide Other Columns"), "title"));
+    EXPECT_FALSE(isEnabled(QStringLiteral("Hide Other Columns"), "image"));
+
+    const int last = test.view()->numberOfColumns() - 1;
+    test.view()->setupSelectionSafe(0, 0, test.column("artist"), last, 0, last);
+    test.table->hideColumn(nullptr); // the artwork and the title remain
+    for (const char* title : {"Hide Column", "Title", "Hide Empty Columns"})
+        EXPECT_FALSE(isEnabled(QString::fromLatin1(title), "title")) << title;
+    EXPECT_TRUE(isEnabled(QStringLiteral("Hide Column"), "image"));
+}

@@ -1,0 +1,120 @@
+#include <gtest/gtest.h>
+
+#include <QClipboard>
+#include <QMimeData>
+
+#include "windows/Popover.h"
+#include "support/TestTable.h"
+
+namespace {
+
+QImage picture(Qt::GlobalColor color) {
+    QImage image(8, 8, QImage::Format_RGB32);
+    image.fill(color);
+    return image;
+}
+
+// Selects whole cells of a column, or of several.
+void select(const TestTable& test, int firstRow, int lastRow, const char* first, const char* last) {
+    test.view()->setupSelectionSafe(firstRow, lastRow, test.column(first), test.column(last), firstRow,
+                                    test.column(first));
+}
+
+QColor colourOf(const TestTable& test, int row) {
+    return test.record(row)->image().pixelColor(4, 4);
+}
+
+} // namespace
+
+TEST(TableClipboard, CopyGivesOthersAGridAndPasteGrowsToIt) {
+    const TestTable test(4);
+    test.record(1)->setValueForKey(u"Bea"_s, u"artist"_s);
+    select(test, 0, 1, "title", "artist");
+    test.table->copy(nullptr);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), u"Song 1\t\nSong 2\tBea"_s);
+    EXPECT_EQ(QGuiApplication::clipboard()->mimeData()->data(u"text/tab-separated-values"_s),
+              "Song 1\t\nSong 2\tBea");
+
+    test.view()->selectCellAtRow(2, test.column("title"), false);
+    test.table->paste(nullptr);
+    EXPECT_EQ(test.text(3, "title") + test.text(3, "artist"), u"Song 2Bea"_s);
+    EXPECT_EQ(test.view()->selectedRange(),
+              (VQTagLibContentViewSelectedRange{test.column("title"), 2, test.column("artist"), 3}));
+    EXPECT_EQ(test.reports.last(), u"Paste: The contents of 3 cells have been changed."_s);
+}
+
+// The text holds the first line of each value, and nothing of an artwork but a name.
+TEST(TableClipboard, CutLosesNothing) {
+    const TestTable test(5);
+    const QString lines = u"One\tand a half\nTwo "_s;
+    test.record(0)->setValueForKey(lines, u"comment"_s);
+    test.record(0)->setValueForKey(picture(Qt::red), u"image"_s);
+    test.record(1)->setValueForKey(picture(Qt::blue), u"image"_s);
+    for (const int row : {0, 1}) {
+        test.record(row)->setValueForKey(u"PNG"_s, u"imageFormat"_s);
+        ASSERT_TRUE(test.record(row)->save());
+    }
+    test.record(4)->setValueForKey(u"Stays?"_s, u"comment"_s);
+
+    select(test, 0, 1, "image", "image");
+    test.table->cut(nullptr);
+    for (const int row : {0, 1}) ASSERT_TRUE(test.record(row)->save()); // now no file has them
+    select(test, 3, 4, "image", "image");
+    test.table->paste(nullptr);
+    EXPECT_FALSE(test.record(0)->hasImage() || test.record(1)->hasImage());
+    EXPECT_EQ(colourOf(test, 3), QColor(Qt::red));
+    EXPECT_EQ(colourOf(test, 4), QColor(Qt::blue));
+
+    select(test, 0, 1, "comment", "comment");
+    test.table->cut(nullptr);
+    EXPECT_EQ(test.text(0, "comment"), QString());
+    EXPECT_EQ(test.reports.last(), u"Clear Cell: 1 selected cell has been cleared."_s);
+    select(test, 3, 4, "comment", "comment");
+    test.table->paste(nullptr);
+    EXPECT_EQ(test.text(3, "comment"), lines);
+    EXPECT_EQ(test.text(4, "comment"), QString()) << "an empty cell at the end is a cell";
+}
+
+TEST(TableClipboard, PicturesOfOtherProgramsBecomeArtwork) {
+    const TestTable test(3);
+    QClipboard* clipboard = QGuiApplication::clipboard();
+    const auto paste = [&](QMimeData* content, int firstRow, int lastRow, const char* column) {
+        clipboard->setMimeData(content);
+        EXPECT_TRUE(test.table->pasteAccessible());
+        select(test, firstRow, lastRow, column, column);
+        test.table->paste(nullptr);
+    };
+    auto* fromBrowser = new QMimeData;
+    fromBrowser->setImageData(picture(Qt::red));
+    fromBrowser->setText(u"https://example.org/cover.png"_s);
+    paste(fromBrowser, 0, 1, "image");
+    EXPECT_EQ(colourOf(test, 0), QColor(Qt::red));
+    EXPECT_EQ(colourOf(test, 1), QColor(Qt::red));
+
+    const QString file = test.folder.path(u"Cover 100%.png"_s);
+    ASSERT_TRUE(picture(Qt::green).save(file));
+    auto* fromFileManager = new QMimeData;
+    fromFileManager->setUrls({QUrl::fromLocalFile(file)});
+    paste(fromFileManager, 1, 1, "image");
+    EXPECT_EQ(colourOf(test, 1), QColor(Qt::green));
+
+    auto* onlyPicture = new QMimeData;
+    onlyPicture->setImageData(picture(Qt::blue));
+    paste(onlyPicture, 0, 2, "title");
+    EXPECT_EQ(test.text(0, "title"), u"Song 1"_s);
+    EXPECT_EQ(test.reports.last(), u"Paste: No changes."_s);
+}
+
+TEST(TableClipboard, ARefusedValueIsToldAtTheCurrentCell) {
+    const TestTable test(3);
+    QGuiApplication::clipboard()->setText(u"1999\nabc\ndef"_s);
+    test.view()->setupSelectionSafe(0, 2, test.column("year"), test.column("year"), 2, test.column("year"));
+    test.table->paste(nullptr);
+    EXPECT_EQ(test.text(0, "year") + test.text(1, "year"), u"1999"_s);
+    EXPECT_EQ(test.reports.last(), u"Paste: The contents of 1 cell have been changed."_s);
+    const auto bubbles = test.window->window()->findChildren<Popover*>();
+    ASSERT_EQ(bubbles.size(), 1);
+    QStringList texts;
+    for (const auto* label : bubbles.first()->findChildren<QLabel*>()) texts += label->text();
+    EXPECT_TRUE(texts.contains(u"Number is required for Year."_s)) << texts.join(u'|').toStdString();
+}

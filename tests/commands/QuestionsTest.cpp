@@ -1,0 +1,236 @@
+#include <gtest/gtest.h>
+
+#include "windows/SheetRegistry.h"
+#include "support/TestTable.h"
+#include "tags/VQTagFile.h"
+
+namespace {
+
+std::string titleInFile(const std::string& path) {
+    return VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title);
+}
+
+class TableQuestions : public testing::Test {
+  protected:
+    // A further row, with a song of its own folder.
+    VQTagLibRecordPtr add(const QString& name) const {
+        const QString path = test.folder.path(name);
+        QDir().mkpath(QFileInfo(path).path());
+        const auto record = VQTagLibRecord::make(TestMedia::copyTo(path).toStdString());
+        test.table->loadNewObjects({record});
+        return record;
+    }
+    void saveAll() const {
+        for (const auto& record : test.table->recordController()->arrangedObjects())
+            ASSERT_TRUE(record->save());
+    }
+    void selectRows(int first, int last) const { test.view()->selectRowsFromIndex(first, last); }
+    QStringList titles() const {
+        QStringList titles;
+        for (const auto& record : test.table->recordController()->arrangedObjects())
+            titles += record->textForKey(u"title"_s);
+        return titles;
+    }
+    static void answer(const QString& button, bool neverAgain = false) {
+        Alerts::answer(button, neverAgain);
+        waitUntil([] { return !SheetRegistry::anyOpen() || Alerts::alert(); });
+        runPendingEvents();
+    }
+
+    TestTable test{4};
+};
+
+} // namespace
+
+TEST_F(TableQuestions, RowsWithEditsAreSavedBeforeTheyLeave) {
+    VQTableSettingShowConfirmationBeforeRemovingRows(false); // edits are never lost without a question
+    const std::string first = test.record(0)->path(), second = test.record(1)->path();
+    selectRows(0, 0);
+    test.table->removeSelectedRows(nullptr);
+    EXPECT_EQ(Alerts::alertText(),
+              u"Remove Rows\nDo you want to save the changes?\n"
+              "Your changes will be lost if you don't save them."_s);
+    answer(u"Cancel"_s);
+    EXPECT_EQ(test.view()->numberOfRows(), 4);
+
+    test.table->removeSelectedRows(nullptr);
+    answer(u"Save"_s);
+    EXPECT_EQ(titles(), QStringList({u"Song 2"_s, u"Song 3"_s, u"Song 4"_s}));
+    EXPECT_EQ(titleInFile(first), "Song 1");
+    EXPECT_EQ(test.reports.last(), u"Remove Row: 1 row has been removed."_s);
+
+    selectRows(0, 0);
+    test.table->removeSelectedRows(nullptr);
+    answer(u"Don't Save"_s);
+    EXPECT_EQ(titles(), QStringList({u"Song 3"_s, u"Song 4"_s}));
+    EXPECT_EQ(titleInFile(second), "");
+
+    // One of them cannot be saved: both stay.
+    QFile::setPermissions(QString::fromStdString(test.record(1)->path()), QFile::ReadOwner);
+    selectRows(0, 1);
+    test.table->removeSelectedRows(nullptr);
+    answer(u"Save"_s);
+    EXPECT_EQ(Alerts::alertText(), u"Save\n1 file could not be saved."_s);
+    answer(u"OK"_s);
+    EXPECT_EQ(titles(), QStringList({u"Song 3"_s, u"Song 4"_s}));
+}
+
+TEST_F(TableQuestions, RemovingRowsAsksNoMoreWhenTheUserSaysSo) {
+    saveAll();
+    selectRows(0, 1);
+    test.table->removeSelectedRows(nullptr);
+    EXPECT_EQ(Alerts::alertText(),
+              u"Remove Rows\nDo you want to remove selected rows?\n"
+              "This will not delete the files associated with rows."_s);
+    answer(u"No"_s, true);
+    EXPECT_EQ(test.view()->numberOfRows(), 4);
+    test.table->removeSelectedRows(nullptr);
+    EXPECT_EQ(titles(), QStringList({u"Song 3"_s, u"Song 4"_s}));
+    EXPECT_TRUE(QFile::exists(test.folder.path(u"song0001.mp3"_s)));
+}
+
+TEST_F(TableQuestions, AFileThatCannotBeMovedToTheBinKeepsItsRow) {
+    const auto locked = add(u"locked/x.mp3"_s);
+    QFile::setPermissions(test.folder.path(u"locked"_s), QFile::ReadOwner | QFile::ExeOwner);
+    QFile::remove(test.folder.path(u"song0003.mp3"_s)); // gone already: its row leaves, too
+    selectRows(2, 4);
+    test.table->removeSelectedRowsAndMoveToTrash(nullptr);
+    EXPECT_EQ(
+        Alerts::alertText(),
+        u"Are you sure you want to move files to the Bin?\n3 selected files will be moved to the Bin."_s);
+    answer(u"Yes"_s);
+    EXPECT_EQ(test.reports.last(),
+              u"Move to Bin: 2 files have been moved to the Bin.\n"
+              "Could not move 1 file to the Bin."_s);
+    EXPECT_EQ(titles(), QStringList({u"Song 1"_s, u"Song 2"_s, QString()}));
+    EXPECT_EQ(test.record(2), locked);
+    EXPECT_TRUE(QFile::exists(test.folder.path(u"locked/x.mp3"_s)));
+    EXPECT_FALSE(QFile::exists(test.folder.path(u"song0004.mp3"_s)));
+    EXPECT_EQ(test.view()->selectedStartRow(), 2);
+    QFile::setPermissions(test.folder.path(u"locked"_s),
+                          QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+}
+
+TEST_F(TableQuestions, StrippingTagsNamesTheFileAndTakesNoForReturn) {
+    const auto song = add(u"100%1 & <b>%2.mp3"_s);
+    song->setValueForKey(u"Title"_s, u"title"_s);
+    ASSERT_TRUE(song->save());
+    selectRows(4, 4);
+    test.table->stripTagsOfSelectedRows(nullptr);
+    EXPECT_EQ(Alerts::alertText(),
+              u"Are you sure you want to strip all tags from the selected file?\n"
+              "All tags will be entirely removed from the file '100%1 & <b>%2.mp3'.\n\n"
+              "This operation cannot be reverted."_s);
+    QTest::keyClick(Alerts::alert(), Qt::Key_Return);
+    EXPECT_TRUE(waitUntil([] { return !SheetRegistry::anyOpen(); }));
+    EXPECT_EQ(titleInFile(song->path()), "Title");
+
+    test.table->stripTagsOfSelectedRows(nullptr);
+    answer(u"Yes"_s);
+    EXPECT_EQ(titleInFile(song->path()), "");
+    EXPECT_EQ(test.reports.last(), u"Strip Tags: Tags have been stripped from 1 file."_s);
+}
+
+// The answer is about the songs that were selected when it was asked for.
+TEST_F(TableQuestions, AnswersFollowTheirSongsThroughASort) {
+    saveAll();
+    const auto ask = [&](void (VQTagLibTableView::*command)(QObject*)) {
+        selectRows(0, 0);
+        const std::string path = test.record(0)->path();
+        (test.table->*command)(nullptr);
+        test.table->recordController()->moveArrangedObjectsToPositions(1, 0, 0);
+        answer(u"Yes"_s);
+        return path;
+    };
+    EXPECT_EQ(titleInFile(ask(&VQTagLibTableView::stripTagsOfSelectedRows)), "");
+    EXPECT_EQ(titles(), QStringList({u"Song 2"_s, QString(), u"Song 3"_s, u"Song 4"_s}));
+    ask(&VQTagLibTableView::removeSelectedRows);
+    EXPECT_EQ(titles(), QStringList({QString(), u"Song 3"_s, u"Song 4"_s}));
+    ask(&VQTagLibTableView::removeSelectedRowsAndMoveToTrash);
+    EXPECT_EQ(titles(), QStringList({u"Song 3"_s, u"Song 4"_s}));
+    EXPECT_FALSE(QFile::exists(test.folder.path(u"song0001.mp3"_s)));
+    EXPECT_TRUE(QFile::exists(test.folder.path(u"song0002.mp3"_s)));
+}
+
+TEST_F(TableQuestions, AClosedWindowDoesNothing) {
+    saveAll();
+    const std::string path = test.record(0)->path();
+    selectRows(0, 0);
+    test.table->removeSelectedRowsAndMoveToTrash(nullptr);
+    test.window->close();
+    EXPECT_TRUE(waitUntil([&] { return !test.table && !Alerts::alert(); }));
+    EXPECT_EQ(titleInFile(path), "Song 1");
+}
+
+TEST_F(TableQuestions, ReloadOffersToSave) {
+    selectRows(0, 0);
+    test.table->reload(nullptr);
+    answer(u"Cancel"_s);
+    EXPECT_EQ(titles().first(), u"Song 1"_s);
+    test.table->reload(nullptr);
+    answer(u"Save"_s);
+    EXPECT_EQ(titles().first(), u"Song 1"_s);
+    EXPECT_FALSE(test.record(0)->isModified());
+    EXPECT_EQ(test.reports.last(), u"Reload: 4 files have been reloaded."_s);
+
+    test.record(0)->setValueForKey(u"x"_s, u"title"_s);
+    test.table->reload(nullptr);
+    answer(u"Don't Save"_s);
+    EXPECT_EQ(titles().first(), u"Song 1"_s);
+    test.table->reload(nullptr); // nothing to save, no question
+    EXPECT_FALSE(Alerts::alert());
+    waitUntil([] { return !SheetRegistry::anyOpen(); });
+}
+
+TEST_F(TableQuestions, ACommandForOneCellOffersToTakeAll) {
+    VQTableSettingShowConfirmationAfterTagsUpdate(false);
+    QStringList rows, columns;
+    std::function<void(int)> completion;
+    const auto run = [&](unsigned flags) {
+        rows.clear();
+        test.table->performWithSelectionPrompt(
+            u"Change Case"_s, flags,
+            [&](const QStringList& identifiers, int first, int last, const std::function<void(int)>& done) {
+                columns = identifiers;
+                rows = {QString::number(first), QString::number(last)};
+                completion = done;
+            });
+    };
+    const int title = test.column("title");
+    test.view()->selectCellAtRow(1, title, false);
+    run(0);
+    EXPECT_TRUE(
+        Alerts::alertText().startsWith("Change Case\nThis action could be applied to several selected "
+                                       "cells. Cells can be selected by mouse"_L1));
+    answer(u"Yes"_s);
+    EXPECT_EQ(rows, QStringList({u"0"_s, u"3"_s}));
+    EXPECT_TRUE(columns.contains(u"artist"_s) && !columns.contains(u"image"_s));
+    EXPECT_TRUE(test.view()->isAllSelected());
+
+    test.reports.clear();
+    runPendingEvents();
+    EXPECT_TRUE(test.reports.isEmpty()) << "the work is not done yet";
+    completion(2);
+    EXPECT_EQ(test.reports, QStringList(u"Change Case: 2 tags changed."_s));
+
+    test.view()->selectCellAtRow(2, title, false);
+    run(0);
+    answer(u"No"_s);
+    EXPECT_EQ(rows + columns, QStringList({u"2"_s, u"2"_s, u"title"_s}));
+
+    run(VQTagLibTableView::RowMode | VQTagLibTableView::NoColumns | VQTagLibTableView::NoReport);
+    EXPECT_TRUE(Alerts::alertText().contains("several selected rows"_L1));
+    answer(u"Cancel"_s, true);
+    EXPECT_TRUE(rows.isEmpty());
+    run(0); // "do not show again" holds, whatever the answer was
+    EXPECT_EQ(rows, QStringList({u"2"_s, u"2"_s}));
+
+    test.view()->selectCellAtRow(1, test.column("image"), false);
+    run(0);
+    EXPECT_TRUE(rows.isEmpty());
+    EXPECT_EQ(test.reports.last(), u"Change Case: No tags changed."_s);
+
+    test.window->close();
+    ASSERT_TRUE(waitUntil([&] { return !test.table; }));
+    completion(1);
+}

@@ -1,0 +1,103 @@
+#include "pictures/Images.h"
+
+#include <gtest/gtest.h>
+
+#include <QFileInfo>
+#include <QPainter>
+
+#include "support/TempFolder.h"
+#include "support/TestMedia.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+bool isNear(QColor a, QColor b) {
+    return std::abs(a.red() - b.red()) + std::abs(a.green() - b.green()) + std::abs(a.blue() - b.blue()) < 30;
+}
+
+QSize limited(int width, int height, int limit) {
+    return VQNSImageResizeLimit(QImage(width, height, QImage::Format_RGB32), limit).size();
+}
+
+} // namespace
+
+class PictureFormats : public testing::TestWithParam<const char*> {};
+
+TEST_P(PictureFormats, IsRead) {
+    const QString path = TestMedia::path(u"picture."_s + QString::fromLatin1(GetParam()));
+    const QImage image = VQNSImageCreateWithPath(path.toStdString());
+    ASSERT_EQ(image.size(), QSize(32, 16));
+    EXPECT_TRUE(isNear(image.pixelColor(4, 8), Qt::red)) << image.pixelColor(4, 8).name().toStdString();
+    EXPECT_TRUE(isNear(image.pixelColor(28, 8), Qt::blue)) << image.pixelColor(28, 8).name().toStdString();
+}
+
+INSTANTIATE_TEST_SUITE_P(Images, PictureFormats,
+                         testing::Values("jpg", "png", "gif", "bmp", "tif", "jp2", "exr", "webp"),
+                         [](const auto& format) { return std::string(format.param); });
+
+TEST(Images, DamagedPicturesAreNone) {
+    for (const char* name : {"picture.jpg", "picture.tif", "picture.jp2", "picture.exr", "picture.webp"}) {
+        QByteArray bytes = TempFolder::readFile(TestMedia::path(QString::fromLatin1(name)));
+        for (qsizetype length : {0, 5, 12, 30}) VQNSImageCreateWithData(bytes.first(length));
+        for (qsizetype i = 8; i < bytes.size(); i += 7) bytes[i] = char(~bytes[i]);
+        VQNSImageCreateWithData(bytes); // whatever comes out, nothing breaks
+    }
+    EXPECT_TRUE(VQNSImageCreateWithData("no picture").isNull());
+    EXPECT_TRUE(VQNSImageCreateWithBuffer(nullptr, 5).isNull());
+}
+
+TEST(Images, ExtensionsThatCanBeRead) {
+    const TempFolder folder;
+    folder.makeFolder(u"folder.jpg"_s);
+    const auto canInit = [&](const QString& name) {
+        if (!QFileInfo::exists(folder.path(name))) folder.write(name);
+        return VQNSImageCanInitWithPath(folder.path(name).toStdString());
+    };
+    EXPECT_TRUE(canInit(u"Cover.JPG"_s));
+    EXPECT_TRUE(canInit(u"Cover.j2k"_s));
+    EXPECT_FALSE(canInit(u"Cover.pdf"_s));
+    EXPECT_FALSE(canInit(u"jpg"_s));
+    EXPECT_FALSE(canInit(u"folder.jpg"_s));
+    EXPECT_FALSE(VQNSImageCanInitWithPath(folder.path(u"missing.jpg"_s).toStdString()));
+}
+
+TEST(Images, FitIntoALimit) {
+    EXPECT_EQ(limited(1000, 400, 500), QSize(500, 200));
+    EXPECT_EQ(limited(400, 1000, 500), QSize(200, 500));
+    EXPECT_EQ(limited(499, 499, 500), QSize(499, 499));
+    EXPECT_EQ(limited(3000, 2, 500), QSize(500, 1)); // however thin
+    const QImage image(3, 2, QImage::Format_RGB32);
+    EXPECT_EQ(VQNSImageResize(image, 0, 5).size(), image.size());
+}
+
+TEST(Images, TransparencyBecomesWhiteWhereItCannotBeKept) {
+    const QImage image =
+        VQNSImageCreateWithSize([](QPainter& painter) { painter.fillRect(0, 0, 10, 20, Qt::red); }, 20, 20);
+    const auto corner = [&](VQBitmapType type, VQBitmapType fallback) {
+        return VQNSImageCreateWithData(VQNSImageRepresentation(image, type, fallback)).pixelColor(18, 2);
+    };
+    EXPECT_EQ(corner(VQBitmapPNG, VQBitmapNone).alpha(), 0);
+    EXPECT_TRUE(isNear(corner(VQBitmapJPEG, VQBitmapNone), Qt::white));
+    EXPECT_TRUE(isNear(corner(VQBitmapBMP, VQBitmapNone), Qt::white));
+    EXPECT_EQ(corner(VQBitmapNone, VQBitmapPNG).alpha(), 0);
+
+    const QImage tooWideForJPEG(70'000, 1, QImage::Format_RGB32);
+    EXPECT_TRUE(VQNSImageRepresentation(tooWideForJPEG, VQBitmapJPEG).isEmpty());
+    EXPECT_FALSE(VQNSImageRepresentation(tooWideForJPEG, VQBitmapJPEG, VQBitmapPNG).isEmpty());
+}
+
+TEST(Images, ArtworkNeverReplacesAFile) {
+    const TempFolder folder;
+    const QString deep = QString(200, u'a') + u'/' + QString(200, u'b');
+    folder.write(deep + u"/artwork.jpg"_s, "mine");
+    folder.write(deep + u"/artwork (copy 2).jpg"_s, "mine");
+    const std::string path = folder.path(deep).toStdString();
+    const QImage image(4, 4, QImage::Format_RGB32);
+    const std::string saved = VQNSImageSaveToFolder(image, path, VQBitmapJPEG);
+    EXPECT_EQ(saved, path + "/artwork (copy 3).jpg");
+    EXPECT_EQ(VQNSImageCreateWithPath(saved).size(), image.size());
+    EXPECT_EQ(folder.read(deep + u"/artwork.jpg"_s), "mine");
+    EXPECT_EQ(VQNSImageSaveToFolder(image, folder.path(u"missing"_s).toStdString(), VQBitmapJPEG), "");
+    EXPECT_EQ(VQNSImageSaveToFolder(QImage(), path, VQBitmapJPEG), "");
+}

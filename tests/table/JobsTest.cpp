@@ -1,0 +1,110 @@
+#include <gtest/gtest.h>
+
+#include <QMimeData>
+
+#include "appkit/Menus.h"
+#include "windows/SheetRegistry.h"
+#include "support/TestTable.h"
+#include "tags/VQTagFile.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+bool waitForEnd(const TestTable& test) {
+    return waitUntil([&] { return !SheetRegistry::sheetOf(test.window); });
+}
+
+std::string titleInFile(const VQTagLibRecordPtr& record) {
+    return VQTagFile::createWithPath(record->path())->getTagValue(VQTagKey_Title);
+}
+
+} // namespace
+
+TEST(TableJobs, OpenedFilesAreSelectedBelowTheOldOnes) {
+    TestTable test(2);
+    std::vector<std::string> paths{test.record(0)->path()};
+    for (const QString& name : {u"b.flac"_s, u"a.mp3"_s})
+        paths.push_back(TestMedia::copyTo(test.folder.path(name)).toStdString());
+    paths.push_back(test.folder.write(u"notes.txt"_s, "no song").toStdString());
+
+    test.type(u"Edited"_s); // an edit that is open when the job begins
+    test.table->loadFiles(paths);
+    EXPECT_EQ(test.text(0, "title"), u"Edited"_s);
+    ASSERT_TRUE(waitForEnd(test));
+    ASSERT_EQ(test.view()->numberOfRows(), 4);
+    EXPECT_EQ(test.text(2, "filename"), u"a"_s);
+    EXPECT_EQ(test.view()->selectedCellRowIndexes(), QList<int>({2, 3}));
+    EXPECT_TRUE(
+        test.reports.last().startsWith(u"Open: 2 files have been opened.\n1 file was opened before"_s))
+        << test.reports.last().toStdString();
+}
+
+TEST(TableJobs, DroppedFilesOpenUnlessTheWindowIsBusy) {
+    const TestTable test(1);
+    const QString path = TestMedia::copyTo(test.folder.path(u"dropped.mp3"_s));
+    QMimeData files;
+    files.setUrls({QUrl::fromLocalFile(path)});
+    const auto isTaken = [&] {
+        QDragEnterEvent enter(QPoint(5, 5), Qt::CopyAction, &files, Qt::LeftButton, {});
+        enter.ignore();
+        QCoreApplication::sendEvent(test.table, &enter);
+        return enter.isAccepted();
+    };
+    ASSERT_TRUE(isTaken());
+    QDropEvent drop(QPointF(5, 5), Qt::CopyAction, &files, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(test.table, &drop);
+    ASSERT_TRUE(waitUntil([&] { return test.view()->numberOfRows() == 2; }));
+    EXPECT_EQ(test.text(1, "filename"), u"dropped"_s);
+
+    QDialog question;
+    SheetRegistry::attach(test.window, &question, {});
+    EXPECT_FALSE(isTaken());
+    question.reject();
+    EXPECT_TRUE(isTaken());
+    files.setUrls({QUrl::fromLocalFile(test.folder.write(u"notes.txt"_s, "no song"))});
+    EXPECT_FALSE(isTaken());
+}
+
+TEST(TableJobs, AnOpenEditIsSavedToo) {
+    TestTable test(3);
+    test.table->saveObjects(test.table->recordController()->arrangedObjects(), false, {});
+    ASSERT_TRUE(waitForEnd(test));
+    test.reports.clear();
+
+    test.type(u"Typed"_s);
+    std::optional<bool> success;
+    test.table->saveObjectsModified(test.table->recordController()->arrangedObjects(), true,
+                                    [&](bool saved) { success = saved; });
+    ASSERT_TRUE(waitForEnd(test));
+    EXPECT_EQ(success, true);
+    EXPECT_EQ(titleInFile(test.record(0)), "Typed");
+    EXPECT_EQ(test.reports.last(), u"Save: 1 file has been saved."_s);
+}
+
+TEST(TableJobs, WhatCannotBeSavedIsReportedEvenWhenNobodyAsked) {
+    TestTable test(2);
+    QFile::remove(QFile::decodeName(test.record(1)->path().c_str()));
+    std::optional<bool> success;
+    test.table->saveObjects(test.table->recordController()->arrangedObjects(), false,
+                            [&](bool saved) { success = saved; });
+    ASSERT_TRUE(waitUntil([&] { return success.has_value(); }));
+    EXPECT_EQ(success, false);
+    EXPECT_EQ(titleInFile(test.record(0)), "Song 1");
+    EXPECT_EQ(test.reports.last(), u"Save: 1 file has been saved.\n1 file could not be saved."_s);
+    EXPECT_TRUE(test.record(1)->isModified());
+}
+
+// The menu that asked for the column is gone when the properties have been read.
+TEST(TableJobs, AnAudioColumnWaitsForItsValues) {
+    const TestTable test(3);
+    {
+        QMenu menu;
+        test.table->populateColumnMenu(&menu, test.column("genre"), false);
+        test.table->toggleColumn(VQNSMenuFindItemWithTitle(u"Sample Rate, Hz"_s, &menu));
+    }
+    EXPECT_EQ(test.column("frequency"), -1);
+    ASSERT_TRUE(waitUntil([&] { return test.column("frequency") > 0; }));
+    EXPECT_EQ(test.column("frequency"), test.column("genre") + 1);
+    EXPECT_EQ(test.text(2, "frequency"), u"44100"_s);
+}

@@ -1,0 +1,185 @@
+#include "windows/WindowFrame.h"
+
+#include <gmock/gmock.h>
+
+#include <QCloseEvent>
+#include <QPointer>
+
+#include "platform/NotificationCentre.h"
+#include "windows/SheetRegistry.h"
+#include "support/EventLoop.h"
+
+using namespace Qt::StringLiterals;
+
+using testing::ElementsAre;
+
+namespace {
+
+// A window that can put off its closing.
+class Page : public QMainWindow {
+  public:
+    explicit Page(const char* title) {
+        setAttribute(Qt::WA_DeleteOnClose);
+        setWindowTitle(QString::fromLatin1(title));
+    }
+    bool mayClose = true;
+    int questions = 0;
+
+  protected:
+    void closeEvent(QCloseEvent* event) override {
+        ++questions;
+        event->setAccepted(mayClose);
+    }
+};
+
+QPointer<Page> openWindow(const char* title) {
+    auto* page = new Page(title);
+    WindowFrame::open(page);
+    WindowFrame::activate(page);
+    runPendingEvents();
+    return page;
+}
+
+QPointer<Page> openTab(Page* host, const char* title) {
+    auto* page = new Page(title);
+    EXPECT_TRUE(WindowFrame::addTab(host, page));
+    runPendingEvents();
+    return page;
+}
+
+void closeAll() {
+    const auto windows = WindowFrame::ordered();
+    for (QMainWindow* window : windows) {
+        static_cast<Page*>(window)->mayClose = true;
+        window->close();
+    }
+    runPendingEvents();
+}
+
+} // namespace
+
+TEST(WindowFrame, ALoneWindowHasNoTabsUntilItsBarIsShown) {
+    const auto page = openWindow("a");
+    EXPECT_TRUE(WindowFrame::tabs(page).isEmpty());
+    EXPECT_FALSE(WindowFrame::sameGroup(page, page));
+    WindowFrame::showTabBar(page);
+    EXPECT_THAT(WindowFrame::tabs(page), ElementsAre(page.data()));
+    WindowFrame::hideTabBar(page);
+    EXPECT_TRUE(WindowFrame::tabs(page).isEmpty());
+    closeAll();
+    EXPECT_TRUE(WindowFrame::ordered().isEmpty());
+}
+
+TEST(WindowFrame, TabsShareAFrameAndItsTitle) {
+    const auto first = openWindow("first"), other = openWindow("other");
+    const auto second = openTab(first, "R&B[*]");
+    EXPECT_THAT(WindowFrame::tabs(first), ElementsAre(first.data(), second.data()));
+    EXPECT_TRUE(WindowFrame::sameGroup(first, second));
+    EXPECT_FALSE(WindowFrame::sameGroup(first, other));
+    EXPECT_TRUE(second->isVisible());
+    EXPECT_FALSE(first->isVisible());
+    EXPECT_EQ(WindowFrame::of(first)->windowTitle(), u"R&B[*]"_s);
+    EXPECT_EQ(WindowFrame::of(first)->tabBar()->tabText(1), u"R&&B"_s);
+
+    WindowFrame::activate(first);
+    runPendingEvents();
+    EXPECT_TRUE(first->isVisible());
+    EXPECT_EQ(WindowFrame::main(), first);
+    EXPECT_THAT(WindowFrame::ordered(), ElementsAre(first.data(), second.data(), other.data()));
+
+    EXPECT_TRUE(WindowFrame::addTab(other, second)); // moves it
+    EXPECT_TRUE(WindowFrame::sameGroup(second, other));
+    EXPECT_TRUE(WindowFrame::tabs(first).isEmpty());
+    closeAll();
+}
+
+TEST(WindowFrame, EachPageAnswersForItself) {
+    const auto first = openWindow("first");
+    const auto second = openTab(first, "second"), third = openTab(first, "third");
+    const QPointer<WindowFrame> frame = WindowFrame::of(first);
+    second->mayClose = false;
+
+    frame->close();
+    runPendingEvents();
+    EXPECT_FALSE(first);
+    EXPECT_FALSE(third);
+    ASSERT_TRUE(second);
+    EXPECT_EQ(second->questions, 1);
+    EXPECT_TRUE(frame->isVisible());
+
+    second->mayClose = true; // its question was answered later
+    second->close();
+    runPendingEvents();
+    EXPECT_FALSE(second);
+    EXPECT_FALSE(frame);
+}
+
+TEST(SheetRegistry, ASheetEndsOnceAndCountsForItsWholeGroup) {
+    const auto first = openWindow("first");
+    const auto second = openTab(first, "second");
+    auto* dialog = new QDialog;
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    std::vector<int> ends;
+    SheetRegistry::attach(second, dialog, [&](int code) { ends.push_back(code); });
+    EXPECT_EQ(SheetRegistry::sheetOf(second), dialog);
+    EXPECT_FALSE(SheetRegistry::sheetOf(first));
+    EXPECT_TRUE(SheetRegistry::groupHasSheet(first));
+
+    SheetRegistry::end(dialog, 6);
+    runPendingEvents();
+    EXPECT_THAT(ends, ElementsAre(6));
+    EXPECT_FALSE(SheetRegistry::groupHasSheet(first));
+    closeAll();
+}
+
+TEST(SheetRegistry, ADialogCanBeShownAgainAndTellsWhenItComesAndGoes) {
+    const auto page = openWindow("page");
+    int begins = 0, closes = 0;
+    QObject owner;
+    NotificationCentre::add(&owner, SheetRegistry::willBeginNotification, page,
+                            [&](const auto&) { ++begins; });
+    NotificationCentre::add(&owner, WindowFrame::willCloseNotification, nullptr,
+                            [&](const auto&) { ++closes; });
+
+    auto* dialog = new QDialog;
+    std::vector<int> ends;
+    SheetRegistry::attach(page, dialog, [&](int first) {
+        ends.push_back(first);
+        SheetRegistry::attach(page, dialog, [&](int second) { ends.push_back(second); });
+    });
+    SheetRegistry::end(dialog, 1);
+    EXPECT_THAT(ends, ElementsAre(1));
+    EXPECT_EQ(SheetRegistry::sheetOf(page), dialog);
+    SheetRegistry::end(dialog, 2);
+    EXPECT_THAT(ends, ElementsAre(1, 2));
+    EXPECT_EQ(begins, 2);
+    EXPECT_EQ(closes, 2);
+    page->close();
+    EXPECT_EQ(closes, 3);
+    runPendingEvents();
+}
+
+TEST(SheetRegistry, AClosingWindowEndsItsSheets) {
+    const auto page = openWindow("page");
+    std::vector<int> ends;
+    for (int count = 0; count < 2; ++count) {
+        auto* dialog = new QDialog;
+        SheetRegistry::attach(page, dialog, [&](int code) { ends.push_back(code); });
+    }
+    page->close();
+    runPendingEvents();
+    EXPECT_THAT(ends, ElementsAre(-1, -1));
+    EXPECT_FALSE(SheetRegistry::anyOpen());
+}
+
+TEST(SheetRegistry, ASheetStaysAtItsPlaceOnAMovingWindow) {
+    const auto page = openWindow("page");
+    auto* dialog = new QDialog;
+    SheetRegistry::attach(page, dialog);
+    runPendingEvents();
+    const QPoint before = dialog->pos();
+    page->window()->move(page->window()->pos() + QPoint(40, 30));
+    runPendingEvents();
+    EXPECT_EQ(dialog->pos() - before, QPoint(40, 30));
+    closeAll();
+}
