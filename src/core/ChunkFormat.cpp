@@ -82,24 +82,25 @@ VQChunkReader::VQChunkReader(std::string_view document, std::uint32_t kind) {
     m_isOk = true;
 }
 
-std::optional<VQChunkReader::Payload> VQChunkReader::next(std::uint16_t tag) {
+std::optional<std::string_view> VQChunkReader::next(std::uint16_t tag) {
     VQMemoryReadStream stream = m_children;
     const auto foundTag = take<std::uint16_t>(stream);
     take<std::uint16_t>(stream); // the tag alone tells the type
     const auto length = take<std::uint64_t>(stream);
-    if (!length || foundTag != tag) return std::nullopt;
-    const std::string_view bytes = stream.read(*length);
+    if (!length || foundTag != tag || *length > stream.remaining()) return std::nullopt;
+    const std::string_view payload = stream.read(*length);
     m_children = stream;
-    return Payload{bytes, bytes.size() == *length};
+    return payload;
 }
 
 template <typename Value>
 bool VQChunkReader::readNumber(std::uint16_t tag, Value& value) {
     const auto payload = next(tag);
     if (!payload) return false;
-    VQMemoryReadStream stream(payload->bytes);
-    value = take<Value>(stream).value_or(value);
-    return true;
+    VQMemoryReadStream stream(*payload);
+    const auto number = take<Value>(stream);
+    value = number.value_or(value);
+    return number.has_value();
 }
 
 bool VQChunkReader::readInt32(std::uint16_t tag, std::int32_t& value) {
@@ -112,6 +113,6 @@ bool VQChunkReader::readDouble(std::uint16_t tag, double& value) {
 
 bool VQChunkReader::readText(std::uint16_t tag, std::string& text) {
     const auto payload = next(tag);
-    if (payload && payload->isWhole) text = VQStringAssignText(VQTextBeforeZero(payload->bytes));
+    if (payload) text = VQStringAssignText(VQTextBeforeZero(*payload));
     return payload.has_value();
 }

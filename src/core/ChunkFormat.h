@@ -40,18 +40,13 @@ class VQChunkReader {
     bool isOk() const { return m_isOk; }
     std::uint16_t version() const { return m_version; }
 
-    // True when the next value carries the tag; then the reader moves on. A payload that is cut short leaves
-    // the value as it was.
+    // True when the next value carries the tag and is whole; else the value stays as it was.
     bool readInt32(std::uint16_t tag, std::int32_t& value);
     bool readDouble(std::uint16_t tag, double& value);
     bool readText(std::uint16_t tag, std::string& text);
 
   private:
-    struct Payload {
-        std::string_view bytes;
-        bool isWhole;
-    };
-    std::optional<Payload> next(std::uint16_t tag);
+    std::optional<std::string_view> next(std::uint16_t tag);
     template <typename Value>
     bool readNumber(std::uint16_t tag, Value& value);
 

@@ -50,14 +50,13 @@ TEST(ChunkFormat, ReadsWhatItWrote) {
     EXPECT_EQ(fraction, 0.1);
 }
 
-TEST(ChunkFormat, DamagedLengthsReadAsTextsCutShort) {
+TEST(ChunkFormat, DamagedLengthsAreNotRead) {
     std::string document = albumList();
     for (int byte = 28; byte < 36; ++byte) document[byte] = '\x7F'; // the length of the first text
     VQChunkReader reader(document);
     std::string text = "before";
-    EXPECT_TRUE(reader.readText(10, text));
+    EXPECT_FALSE(reader.readText(10, text));
     EXPECT_EQ(text, "before");
-    EXPECT_FALSE(reader.readText(11, text));
 
     for (std::size_t length = 0; length < 24; ++length)
         EXPECT_FALSE(VQChunkReader(std::string_view(document).substr(0, length)).isOk()) << length;
