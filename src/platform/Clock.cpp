@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <thread>
 
 namespace {
 
@@ -11,6 +12,7 @@ class SystemClock : public Clock {
         return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
     }
     QDateTime readNow() const override { return QDateTime::currentDateTime(); }
+    void spend(qint64 ms) override { std::this_thread::sleep_for(std::chrono::milliseconds(ms)); }
 };
 
 std::atomic<Clock*> replacement = nullptr;

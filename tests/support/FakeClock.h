@@ -1,9 +1,12 @@
 #pragma once
 
+#include <atomic>
+
 #include "platform/Clock.h"
 #include "platform/MainQueue.h"
 
-// The program's clock in the hands of a test: time stands still until it is told to pass.
+// The program's clock in the hands of a test: time stands still until it is told to pass, and a thread that
+// sleeps makes it pass at once.
 class FakeClock : public Clock {
   public:
     explicit FakeClock(const QDateTime& now = QDateTime(QDate(2020, 1, 15), QTime(12, 0))) : m_start(now) {
@@ -19,12 +22,18 @@ class FakeClock : public Clock {
         }
     }
 
+    qint64 slept() const { return m_slept; }
+
   protected:
+    void spend(qint64 ms) override {
+        m_ms += ms;
+        m_slept += ms;
+    }
     qint64 readMonotonicMs() const override { return m_ms; }
     QDateTime readNow() const override { return m_start.addMSecs(m_ms - startMs); }
 
   private:
     static constexpr qint64 startMs = 1'000'000;
     QDateTime m_start;
-    qint64 m_ms = startMs;
+    std::atomic<qint64> m_ms = startMs, m_slept = 0;
 };

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <mutex>
+#include <optional>
+#include <string>
+
+#include "net/Pacing.h"
+
+namespace lorimel {
+
+// Who is asked for what. The address is a setting, "Services/<name>": scheme, host, port and perhaps a
+// folder, "http" only when it says so. An empty one turns the service off, and nobody may ask it then.
+struct OnlineService {
+    const char* name;
+    const char* usualAddress;
+    std::uint32_t intervalMs; // between two requests
+};
+
+inline constexpr OnlineService musicBrainz{"MusicBrainz", "https://musicbrainz.org", 1'000};
+inline constexpr OnlineService coverArtArchive{"CoverArtArchive", "https://coverartarchive.org", 0};
+inline constexpr OnlineService acoustID{"AcoustID", "https://api.acoustid.org", 400};
+inline constexpr OnlineService lastFm{"LastFm", "https://ws.audioscrobbler.com", 300};
+inline constexpr OnlineService discogs{"Discogs", "https://api.discogs.com", 1'000};
+
+// Without a "/" at its end; empty when the service is off.
+std::string addressOf(const OnlineService& service);
+VQNetworkPacing& queueOf(const OnlineService& service);
+
+// How the program introduces itself: name, version and whom to ask about it. "Services/UserAgent" replaces
+// it.
+std::string userAgent();
+
+} // namespace lorimel
+
+// The keys that a service was given, "Services/<name>Keys", with commas or blanks between them. Each
+// installation picks one and stays with it for three days.
+class VQNetworkKeyPool {
+  public:
+    explicit VQNetworkKeyPool(const lorimel::OnlineService& service) : m_name(service.name) {}
+    std::string key(); // the same until the program ends; empty when there is none
+
+  private:
+    std::mutex m_mutex;
+    std::string m_name;
+    std::optional<std::string> m_key;
+};

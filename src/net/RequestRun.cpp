@@ -1,0 +1,97 @@
+#include "net/RequestRun.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+namespace {
+
+// Shows how much of a download of known size has come.
+class DownloadMessage {
+  public:
+    DownloadMessage(VQProcessInterface& process, const std::string& text)
+        : m_process(process), m_text(text) {}
+
+    void operator()(double received, double expected) {
+        if (received < 1 || expected < 1 || received >= expected) return;
+        const double percent = 100 * received / expected;
+        if (std::abs(percent - m_shown) < 0.3) return;
+        m_shown = percent;
+        m_process.messageFormat(VQMessage_Main, "%s: %.1f%%", m_text.c_str(), percent);
+    }
+
+  private:
+    VQProcessInterface& m_process;
+    const std::string& m_text;
+    double m_shown = -1;
+};
+
+} // namespace
+
+VQTagLibNetworkRequestInterfaceGeneric::VQTagLibNetworkRequestInterfaceGeneric(
+    VQTagLibNetworkRequest& request, std::string& output, VQNetworkPacing* pacing, std::string progressText)
+    : m_request(request), m_output(output) {
+    setPacing(pacing);
+    setProgressText(std::move(progressText));
+}
+
+bool VQTagLibNetworkRequestInterfaceGeneric::perform(VQProcessInterface& process, int, bool&) {
+    m_output.clear();
+    m_request.cancelTest = [&process] { return process.isStopRequested(); };
+    if (!progressText().empty()) m_request.progressHook = DownloadMessage(process, progressText());
+    const bool isDone = VQTagLibNetworkHTTPPerform(m_request);
+    m_request.cancelTest = nullptr;
+    m_request.progressHook = nullptr;
+    if (isDone) m_output.swap(m_request.body);
+    if (pacing()) pacing()->markAnswer(m_request.responseCode, m_request.retryAfter);
+    return isDone;
+}
+
+bool VQTagLibNetworkCacheInterfaceFile::load(int flags) {
+    const VQNetworkDiskCache::Entry found = m_store.read(m_key, m_target);
+    if (found == VQNetworkDiskCache::Fresh) return true;
+    if (found == VQNetworkDiskCache::Stale && flags == VQNetworkRequest_Cache) return true;
+    m_target.clear();
+    return false;
+}
+
+VQNetworkRequestResult VQTagLibNetworkRequestRun(VQProcessInterface& process,
+                                                 VQTagLibNetworkCacheInterface& binding,
+                                                 VQTagLibNetworkRequestInterface& request, int flags) {
+    if (flags == 0) flags = VQNetworkRequest_Cache | VQNetworkRequest_Network;
+    const bool usesCache = flags & VQNetworkRequest_Cache;
+    if (usesCache && binding.load(flags)) return VQNetworkRequest_FromCache;
+    if (!(flags & VQNetworkRequest_Network)) return VQNetworkRequest_Failed;
+
+    std::optional<VQNetworkPacing::Turn> turn;
+    if (request.pacing()) {
+        turn.emplace(*request.pacing(), process);
+        if (!*turn) return VQNetworkRequest_Failed;
+        // Who had the turn before may have asked for the same.
+        if (usesCache && binding.load(flags)) return VQNetworkRequest_FromCache;
+    }
+    if (!VQTagLibNetworkRequestTry(process, request)) return VQNetworkRequest_Failed;
+    binding.save();
+    return VQNetworkRequest_FromNetwork;
+}
+
+bool VQTagLibNetworkRequestTry(VQProcessInterface& process, VQTagLibNetworkRequestInterface& request) {
+    VQNetworkPacing* const pacing = request.pacing();
+    const int attempts = std::clamp(request.attempts(), 1, 5);
+    for (int attempt = 0; attempt < attempts; ++attempt) {
+        if (process.isStopRequested()) return false;
+        if (!request.progressText().empty()) process.setMessage(request.progressText(), VQMessage_Main);
+        std::optional<VQNetworkPacing::Turn> turn;
+        if (pacing) {
+            turn.emplace(*pacing, process);
+            if (!*turn || !pacing->wait(process)) return false;
+        }
+        bool retry = false;
+        const bool isDone = request.perform(process, attempt, retry);
+        if (pacing) pacing->markRequest();
+        turn.reset();
+        if (isDone) return !process.isStopRequested();
+        if (!retry || attempt + 1 == attempts || !VQNetworkRetryWait(process, attempt)) return false;
+    }
+    return false;
+}
