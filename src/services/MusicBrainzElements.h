@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/JsonXml.h"
+#include "services/LookupRecords.h"
+
+// The elements that the replies of MusicBrainz are made of. An element may be null.
+
+using VQMusicBrainzArtists = std::vector<VQTagLibNetworkAlbum>;
+
+// Nothing without an id and a name.
+std::optional<VQTagLibNetworkAlbum> VQMusicBrainzParseArtist(const tinyxml2::XMLElement* element);
+
+// The artists that the element is credited to.
+VQMusicBrainzArtists VQMusicBrainzParseArtistCredit(const tinyxml2::XMLElement* element);
+
+// Adds a name to "Ann, Bea", unless it is there or stands for nobody.
+bool VQMusicBrainzAppendName(std::string& text, std::string_view name);
+// The first two of them.
+std::string VQMusicBrainzJoinCreditNames(const VQMusicBrainzArtists& artists);
+
+std::vector<std::string> VQMusicBrainzParseTagList(const tinyxml2::XMLElement* element,
+                                                   std::string_view listName = "tag-list",
+                                                   std::string_view itemName = "tag");
+
+// Who made a recording, and the works that were recorded.
+struct VQMusicBrainzRelations {
+    std::string performer, composer, lyricist;
+};
+VQMusicBrainzRelations VQMusicBrainzParseRelationList(const tinyxml2::XMLElement* element);
+
+struct VQMusicBrainzRelease {
+    VQTagLibNetworkRelease release; // without tracks
+    VQMusicBrainzArtists artists;
+};
+VQMusicBrainzRelease VQMusicBrainzParseRelease(const tinyxml2::XMLElement* element);
