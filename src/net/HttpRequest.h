@@ -12,24 +12,24 @@ struct VQTagLibNetworkRequest {
     enum Method { Get, Post } method = Get;
     int timeoutMs = 30'000; // for each try; without one below 1
 
-    std::string userAgent; // empty: the program's own
-    std::string referer;
-    std::string postBody;
+    std::string userAgent = {}; // empty: the program's own
+    std::string referer = {};
+    std::string postBody = {};
     bool acceptCompressed = false, refuseGzip = false;
     std::size_t maximumSize = 128 << 20; // a larger reply fails
 
     // All may be missing. The calls come on the thread of the request; one that throws fails it.
-    std::function<void(std::string_view line)> headerSink;
-    std::function<void(std::string_view bytes)> bodySink; // takes the reply instead of `body`
-    std::function<bool()> cancelTest;                     // asked ten times a second
-    std::function<void(double received, double expected)> progressHook;
+    std::function<void(std::string_view line)> headerSink = {};
+    std::function<void(std::string_view bytes)> bodySink = {}; // takes the reply instead of `body`
+    std::function<bool()> cancelTest = {};                     // asked ten times a second
+    std::function<void(double received, double expected)> progressHook = {};
 
-    std::string body;
+    std::string body = {};
     long responseCode = 0; // 0: no answer
     int curlResult = 0;    // of the last try; 0 when it went well
     long retryAfter = 0;   // the seconds that a busy server asks for
-    std::string errorText, contentType;
-    std::string effectiveURL; // where redirects led, without its fragment
+    std::string errorText = {}, contentType = {};
+    std::string effectiveURL = {}; // where redirects led, without its fragment
 };
 
 // Three tries at most: when a gateway fails, after a time-out, and when the connection breaks. Anything else

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+
+#include "net/OnlineServices.h"
+
+// What the program asks its maker. The addresses are empty unless a build or the user sets them.
+namespace lorimel {
+
+extern const OnlineService configurationServer, usageServer;
+
+// The address of a configuration, with what the server wants to know of the program. Empty when it is off.
+std::string configurationUrl(std::string_view identifier);
+
+// Names the program to its maker, without a version.
+inline constexpr char bundleIdentifier[] = "com.velquor.lormix";
+
+} // namespace lorimel
