@@ -72,8 +72,8 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     bool hasLoadError() const { return loadError() != NoError; }
     bool hasAudioProperties() const;
 
-    // Saving, also for what was not changed; then the record is loaded anew. False: see hasWriteError and
-    // hasRenameError. `saveModified` is true when there is nothing to save.
+    // Writes every value; `saveModified` those that were edited, and is true when there are none. Then the
+    // record is loaded anew. False: see hasWriteError and hasRenameError.
     bool save();
     bool save(unsigned tagFormatFlags);
     bool saveModified();
@@ -121,6 +121,7 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     struct Private;
 
     VQTagLibRecord();
+    bool save(unsigned tagFormatFlags, bool onlyEdited);
     void load(const std::string& path, unsigned flags);
     void reload(const std::string& path); // all that had been read before
     void setImage(const QImage& image);

@@ -49,12 +49,19 @@ bool isWritable(const Content& content, int key) {
     }
 }
 
-void writeTexts(const Content& content, VQTagFile& file, unsigned formatFlags) {
+// Another format of the tags needs all values.
+bool isToBeWritten(const Content& content, int key) {
+    const bool isPair = VQTagLibRecordKeys[key].form == Key::Pair;
+    return content.isModified(key) || (isPair && content.isModified(key + 1)) ||
+           content.isModified(tagFormatKey);
+}
+
+void writeTexts(const Content& content, VQTagFile& file, unsigned formatFlags, bool onlyEdited) {
     // MP4 has one place for both: the last one written counts, and an old date must not undo a new year.
     const bool isNewDate =
         content.isMP4 && (content.isModified(yearKey) || content.isModified(releaseDateKey));
     for (int key = 0; key < VQTagLibRecordKeyCount; ++key) {
-        if (!isWritable(content, key)) continue;
+        if (!isWritable(content, key) || (onlyEdited && !isToBeWritten(content, key))) continue;
         const VQTagKey tagKey = VQTagLibRecordKeys[key].tagKey;
         if (!isNewDate || (key != yearKey && key != releaseDateKey))
             file.updateTagValue(fileText(content, key), tagKey, formatFlags);
@@ -75,10 +82,10 @@ void writeArtwork(const Content& content, VQTagFile& file) {
     if (!image.isNull() || !artwork.hasImage()) file.setimg(image, &artwork.imageAttributes());
 }
 
-bool writeTags(const Content& content, unsigned formatFlags) {
+bool writeTags(const Content& content, unsigned formatFlags, bool onlyEdited) {
     const std::unique_ptr<VQTagFile> file = VQTagFile::createWithPath(content.path, VQTagFile::ForWriting);
     if (!file) return false;
-    writeTexts(content, *file, formatFlags);
+    writeTexts(content, *file, formatFlags, onlyEdited);
     writeArtwork(content, *file);
     const std::lock_guard lock(writingMutex);
     return file->save(formatFlags);
@@ -95,8 +102,12 @@ bool VQTagLibRecord::save() {
     return save(saveFlags());
 }
 
+bool VQTagLibRecord::save(unsigned formatFlags) {
+    return save(formatFlags, false);
+}
+
 bool VQTagLibRecord::saveModified() {
-    return !isModified() || save();
+    return !isModified() || save(saveFlags(), true);
 }
 
 unsigned VQTagLibRecord::saveFlags() const {
@@ -104,7 +115,7 @@ unsigned VQTagLibRecord::saveFlags() const {
         d->read([](const Content& content) { return content.text(tagFormatKey); }).toStdString());
 }
 
-bool VQTagLibRecord::save(unsigned formatFlags) {
+bool VQTagLibRecord::save(unsigned formatFlags, bool onlyEdited) {
     const std::lock_guard fileLock(d->fileMutex);
     const Content content = d->read([](const Content& current) { return current; });
     if (content.loadError == InvalidTags) return false;
@@ -115,7 +126,7 @@ bool VQTagLibRecord::save(unsigned formatFlags) {
         edit->hasWriteError = content.loadError != NoError;
         if (edit->hasWriteError) return false;
     }
-    if (!isOnlyRenamed(content) && !writeTags(content, formatFlags)) {
+    if (!isOnlyRenamed(content) && !writeTags(content, formatFlags, onlyEdited)) {
         Edit(*this)->hasWriteError = true;
         return false;
     }

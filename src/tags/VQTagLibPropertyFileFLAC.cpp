@@ -215,7 +215,7 @@ void VQTagLibPropertyFileFLAC::fillComment() {
 void VQTagLibPropertyFileFLAC::fillID3v2() {
     for (std::uint32_t number = VQTagKey_First; number <= VQTagKey_Last; ++number) {
         const VQTagKey key = VQTagKey(number);
-        const String value = readSavedValue(key, 0);
+        const String value = readValue(key);
         if (!VQTagValueIsSame(value, VQID3v2TagRead(*m_id3v2.tag, key), key))
             VQID3v2TagWrite(*m_id3v2.tag, key, value);
     }
@@ -232,7 +232,7 @@ bool VQTagLibPropertyFileFLAC::writeTags(std::uint32_t& flags) {
         fillID3v2();
         VQID3v2PrepareForSave(*m_id3v2.tag, flags);
     }
-    if (flags & VQTagFormat_ID3v1) m_id3v1.fill([&](VQTagKey key) { return readSavedValue(key, 0); });
+    if (flags & VQTagFormat_ID3v1) m_id3v1.fill([&](VQTagKey key) { return readValue(key); });
     if (m_id3v1.fieldCount() == 0) flags &= ~VQTagFormat_ID3v1;
     if (m_comment.isEmpty() && !hasPictureBlock()) flags &= ~VQTagFormat_Vorbis;
 

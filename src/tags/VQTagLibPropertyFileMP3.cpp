@@ -113,8 +113,7 @@ int VQTagLibPropertyFileMP3::tagFieldCount() const {
 
 bool VQTagLibPropertyFileMP3::writeTags(std::uint32_t& flags) {
     flags = VQTagFormatFlagsWithID3v2(flags) | VQTagFormat_MP3File;
-    if (flags & VQTagFormat_ID3v1)
-        m_id3v1.fill([&](VQTagKey key) { return VQID3v2TagRead(*m_id3v2.tag, key); });
+    if (flags & VQTagFormat_ID3v1) m_id3v1.fill([&](VQTagKey key) { return readValue(key); });
     if (m_id3v1.fieldCount() == 0) flags &= ~VQTagFormat_ID3v1;
     VQID3v2PrepareForSave(*m_id3v2.tag, flags);
 

@@ -78,6 +78,23 @@ TEST(Saving, ChangesNothingButWhatTheUserChanged) {
     EXPECT_EQ(tagValue(path, VQTagKey_Disc), "40000/3");
 }
 
+TEST(Saving, KeepsWhatAnotherProgramHasWrittenSinceTheFileWasOpened) {
+    const TempFolder folder;
+    for (const char* name : {"Song.mp3", "Song.flac", "Song.m4a", "Song.wav", "Song.aiff"}) {
+        const VQTagLibRecordPtr record =
+            TaggedFile::record(folder, {{VQTagKey_Title, "Old"}, {VQTagKey_Track, "1/2"}}, name);
+        const VQTagLibRecordPtr other = VQTagLibRecord::make(record->path());
+        other->setValueForKey(u"Other"_s, u"title"_s);
+        other->setValueForKey(u"5"_s, u"playCounter"_s);
+        ASSERT_TRUE(other->saveModified());
+        record->setValueForKey(u"Mine"_s, u"artist"_s);
+        ASSERT_TRUE(record->saveModified());
+        EXPECT_EQ(tagValue(record->path(), VQTagKey_Title), "Other") << name;
+        EXPECT_EQ(tagValue(record->path(), VQTagKey_PlayCounter), "5") << name;
+        EXPECT_EQ(tagValue(record->path(), VQTagKey_Artist), "Mine") << name;
+    }
+}
+
 TEST(Saving, ReadsTheSoundAgain) {
     const TempFolder folder;
     const VQTagLibRecordPtr record = TaggedFile::record(folder, {}, "Song.flac");
