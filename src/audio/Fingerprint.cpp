@@ -8,6 +8,7 @@
 #include "audio/DecoderFactory.h"
 #include "audio/DecoderProperties.h"
 #include "audio/ReadFrames.h"
+#include "core/ProcessInterface.h"
 
 VQChromaprint::VQChromaprint() : m_context(chromaprint_new(CHROMAPRINT_ALGORITHM_DEFAULT)) {}
 
@@ -41,8 +42,8 @@ bool VQChromaprint::finish() {
     return true;
 }
 
-bool VQFingerprintCompute(std::string_view path, VQChromaprint& holder, int32_t& durationSeconds,
-                          int32_t maximumSeconds) {
+bool VQFingerprintCompute(VQProcessInterface& process, std::string_view path, VQChromaprint& holder,
+                          int32_t& durationSeconds, int32_t maximumSeconds) {
     constexpr int32_t usualMaximum = 120, tooShort = 5, highestRate = 3'000'000;
     durationSeconds = 0;
     const VQAudioDecoderRef decoder = VQAudioDecoderOpen(path, VQAudioDecoderFlag_NoMIDI);
@@ -59,6 +60,7 @@ bool VQFingerprintCompute(std::string_view path, VQChromaprint& holder, int32_t&
     const int64_t wanted = int64_t(maximumSeconds > 0 ? maximumSeconds : usualMaximum) * rate;
     int64_t frames = 0;
     while (frames < wanted || known <= 0) { // a file of unknown length is counted to its end
+        if (process.isStopRequested()) return false;
         const int64_t left = frames < wanted ? wanted - frames : framesAtOnce;
         const int32_t count =
             VQAudioDecoderReadFrames(decoder, samples.data(), int32_t(std::min<int64_t>(left, framesAtOnce)));

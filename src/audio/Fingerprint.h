@@ -7,6 +7,7 @@
 #include <vector>
 
 struct ChromaprintContextPrivate;
+class VQProcessInterface;
 
 // An acoustic fingerprint in the making.
 class VQChromaprint {
@@ -32,7 +33,7 @@ class VQChromaprint {
 };
 
 // Makes the fingerprint of the first two minutes of a file, or of so many seconds, and tells how long the
-// file plays. False when there is no fingerprint, and when the file is too short (5 seconds or less) to be
-// found by it.
-bool VQFingerprintCompute(std::string_view path, VQChromaprint& holder, int32_t& durationSeconds,
-                          int32_t maximumSeconds = 0);
+// file plays. False when there is no fingerprint, when the job is stopped, and when the file is too short
+// (5 seconds or less) to be found by it.
+bool VQFingerprintCompute(VQProcessInterface& process, std::string_view path, VQChromaprint& holder,
+                          int32_t& durationSeconds, int32_t maximumSeconds = 0);

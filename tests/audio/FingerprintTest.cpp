@@ -3,23 +3,26 @@
 #include <gtest/gtest.h>
 
 #include "audio/Sounds.h"
+#include "core/ProcessInterface.h"
 
 TEST(VQFingerprintCompute, AgreesWithOtherPrograms) {
+    VQProcessInterfaceStd process;
     const std::string expected = readFile(mediaPath("song.fingerprint"));
     for (const char* name : {"song.wav", "song.flac"}) {
         VQChromaprint holder;
         int32_t seconds = 0;
-        EXPECT_TRUE(VQFingerprintCompute(mediaPath(name), holder, seconds)) << name;
+        EXPECT_TRUE(VQFingerprintCompute(process, mediaPath(name), holder, seconds)) << name;
         EXPECT_EQ(seconds, 7);
         EXPECT_EQ(holder.fingerprint(), expected) << name;
     }
 }
 
 TEST(VQFingerprintCompute, RefusesWhatIsTooShortOrNoRecording) {
+    VQProcessInterfaceStd process;
     VQChromaprint holder;
     int32_t seconds = 0;
-    EXPECT_FALSE(VQFingerprintCompute("/nowhere.mp3", holder, seconds));
-    EXPECT_FALSE(VQFingerprintCompute(mediaPath("music.wav"), holder, seconds));
+    EXPECT_FALSE(VQFingerprintCompute(process, "/nowhere.mp3", holder, seconds));
+    EXPECT_FALSE(VQFingerprintCompute(process, mediaPath("music.wav"), holder, seconds));
     EXPECT_EQ(seconds, 1);
 }
 
