@@ -1,0 +1,9 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "services/LookupRecords.h"
+
+// The albums of each artist in the reply to a search; nothing when the text is no such reply.
+std::optional<VQTagLibNetworkAlbumList> VQTagLibNetworkDiscogsParseResults(std::string_view reply);

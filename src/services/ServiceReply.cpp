@@ -1,0 +1,118 @@
+#include "services/ServiceReply.h"
+
+#include <QBuffer>
+#include <QImageReader>
+#include <QRandomGenerator>
+
+#include "core/Characters.h"
+#include "core/Md5.h"
+#include "core/Unicode.h"
+#include "net/RequestRun.h"
+#include "platform/Clock.h"
+
+namespace lorimel {
+
+namespace {
+
+// A short reply may be an error that came with a good code.
+bool isError(std::string_view reply) {
+    constexpr std::size_t longestError = 300;
+    return reply.size() <= longestError && reply.find("\"error\"") != reply.npos &&
+           reply.find("not found") == reply.npos;
+}
+
+bool isKeyRefused(const VQTagLibNetworkRequest& request) {
+    return request.responseCode == 401 || request.responseCode == 403;
+}
+
+class TextRequest : public VQTagLibNetworkRequestInterfaceGeneric {
+  public:
+    TextRequest(const OnlineService& service, VQTagLibNetworkRequest& request, std::string& reply)
+        : VQTagLibNetworkRequestInterfaceGeneric(request, reply, &queueOf(service)),
+          m_request(request),
+          m_reply(reply) {
+        setAttempts(3);
+    }
+
+    bool perform(VQProcessInterface& process, int attempt, bool& retry) override {
+        const bool isDone = VQTagLibNetworkRequestInterfaceGeneric::perform(process, attempt, retry);
+        if (isDone && !m_reply.empty() && !isError(m_reply)) return true;
+        m_reply.clear();
+        // What the service refuses now it refuses again, unless it was only busy.
+        const long code = m_request.responseCode;
+        retry = code < 400 || code == 429 || code >= 500;
+        return false;
+    }
+
+  private:
+    VQTagLibNetworkRequest& m_request;
+    std::string& m_reply;
+};
+
+// Anything else, such as the log-in page of a public network, is a failure and not kept.
+class PictureRequest : public VQTagLibNetworkRequestInterfaceGeneric {
+  public:
+    PictureRequest(VQTagLibNetworkRequest& request, std::string& picture, std::string progressText)
+        : VQTagLibNetworkRequestInterfaceGeneric(request, picture, &VQNetworkPacing::ofHost(request.url),
+                                                 std::move(progressText)),
+          m_picture(picture) {}
+
+    bool perform(VQProcessInterface& process, int attempt, bool& retry) override {
+        if (!VQTagLibNetworkRequestInterfaceGeneric::perform(process, attempt, retry)) return false;
+        QByteArray bytes = QByteArray::fromRawData(m_picture.data(), qsizetype(m_picture.size()));
+        QBuffer buffer(&bytes);
+        if (QImageReader(&buffer).canRead()) return true;
+        m_picture.clear();
+        return false;
+    }
+
+  private:
+    std::string& m_picture;
+};
+
+} // namespace
+
+std::string askService(VQProcessInterface& process, const OnlineService& service,
+                       VQTagLibNetworkRequest& request) {
+    std::string reply;
+    request.acceptCompressed = true;
+    TextRequest text(service, request, reply);
+    if (VQTagLibNetworkRequestTry(process, text)) return reply;
+    const std::string name = service.name;
+    process.setError(isKeyRefused(request) ? name + " does not accept the key"
+                                           : name + ": " + request.errorText);
+    return {};
+}
+
+bool isRefused(const VQTagLibNetworkRequest& request) {
+    return (request.responseCode == 0 && request.curlResult != 0) || isKeyRefused(request);
+}
+
+std::string freshnessParameter() {
+    QRandomGenerator& random = *QRandomGenerator::global();
+    std::string parameter = "&";
+    for (int count = random.bounded(3, 15); count > 0; --count) parameter += char('a' + random.bounded(26));
+    return parameter + '=' + std::to_string(Clock::now().toMSecsSinceEpoch() & 0xFFFF);
+}
+
+std::string albumKey(std::string_view artist, std::string_view album, std::string_view what) {
+    VQMD5 digest;
+    for (const std::string_view text : {artist, album, what}) {
+        digest.update(VQStringUnicodeLowercase(text));
+        digest.update({"\0", 1});
+    }
+    return digest.finalHex();
+}
+
+std::string loadPicture(VQProcessInterface& process, VQNetworkDiskCache& store, const std::string& key,
+                        const std::string& url, const std::string& album) {
+    std::string picture;
+    VQTagLibNetworkRequest request;
+    request.url = url;
+    PictureRequest download(request, picture, "Getting artwork for album '" + album + "'");
+    VQTagLibNetworkCacheInterfaceFile binding(picture, store, key);
+    VQTagLibNetworkRequestRun(process, binding, download);
+    return picture;
+}
+
+} // namespace lorimel

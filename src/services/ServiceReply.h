@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/DiskCache.h"
+#include "core/ProcessInterface.h"
+#include "net/HttpRequest.h"
+#include "net/OnlineServices.h"
+
+// What the services that know albums have in common.
+
+namespace lorimel {
+
+// Answers the text of the reply; empty when the service failed, three times in a row if that was worth
+// trying. The request then tells how.
+std::string askService(VQProcessInterface& process, const OnlineService& service,
+                       VQTagLibNetworkRequest& request);
+
+// Whether the service would refuse other questions as well: it cannot be reached or does not accept the key.
+bool isRefused(const VQTagLibNetworkRequest& request);
+
+// A parameter for the end of an address that keeps old copies on the way from being used.
+std::string freshnessParameter();
+
+// One key for each artist and album, whatever their names are made of.
+std::string albumKey(std::string_view artist, std::string_view album, std::string_view what = {});
+
+// The bytes of an album's picture, from the store or from where a service says it is; none when there is no
+// picture.
+std::string loadPicture(VQProcessInterface& process, VQNetworkDiskCache& store, const std::string& key,
+                        const std::string& url, const std::string& album);
+
+} // namespace lorimel
