@@ -1,0 +1,255 @@
+#include "loadtags/AlbumSearch.h"
+
+#include <algorithm>
+#include <functional>
+#include <set>
+
+#include "core/Characters.h"
+#include "core/MergeSort.h"
+#include "loadtags/ReleaseMerge.h"
+#include "loadtags/ReleasePicker.h"
+#include "matching/NameMatch.h"
+#include "services/ReleaseRanking.h"
+
+using lorimel::Lookup;
+
+namespace {
+
+using Names = std::vector<std::string>;
+
+// Looks for one track in the editions of an album.
+class EditionSearch {
+  public:
+    // Answers the track of a release, or null.
+    using FindTrack = std::function<const VQTagLibNetworkTrack*(const VQTagLibNetworkRelease&)>;
+
+    EditionSearch(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+                  const VQTagLibNetworkAlbumRelease& album)
+        : m_lookup(lookup), m_result(result), m_album(album) {}
+
+    // The ways to look are tried one after the other in each edition.
+    bool find(const std::vector<FindTrack>& ways) {
+        m_result.release = {};
+        m_result.track = {};
+        return tryEdition(m_album.id, ways) || tryAlternatives(ways);
+    }
+
+  private:
+    // One edition for each number of tracks. When there are few, then one for each year, then all.
+    bool tryAlternatives(const std::vector<FindTrack>& ways) {
+        constexpr std::size_t many = 5;
+        std::vector<VQTagLibNetworkRelease> editions = m_album.alternatives;
+        std::ranges::stable_sort(
+            editions, [](const auto& a, const auto& b) { return VQMusicBrainzCompareReleases(a, b); });
+        const auto tryEachNew = [&](int VQTagLibNetworkRelease::*number) {
+            std::set<int> tried;
+            return std::ranges::any_of(editions, [&](const VQTagLibNetworkRelease& edition) {
+                return edition.*number > 0 && tried.insert(edition.*number).second &&
+                       tryEdition(edition.id, ways);
+            });
+        };
+        if (tryEachNew(&VQTagLibNetworkRelease::trackCount)) return true;
+        if (editions.size() >= many) return false;
+        return tryEachNew(&VQTagLibNetworkRelease::year) ||
+               std::ranges::any_of(editions,
+                                   [&](const auto& edition) { return tryEdition(edition.id, ways); });
+    }
+
+    bool tryEdition(const std::string& id, const std::vector<FindTrack>& ways) {
+        if (VQStringHasNoValue(id) || m_lookup.isStopped() || !m_tried.insert(VQStrToLower(id)).second)
+            return false;
+        VQTagLibNetworkAlbum details;
+        if (!m_lookup.services.getReleaseDetails(m_lookup.process, details, m_album.name, id)) return false;
+        for (const FindTrack& findTrack : ways)
+            for (const VQTagLibNetworkAlbumRelease& disc : details.releases)
+                if (!VQReleaseIsSpecialType(disc))
+                    if (const VQTagLibNetworkTrack* track = findTrack(disc)) {
+                        take(disc, *track);
+                        return true;
+                    }
+        return false;
+    }
+
+    void take(const VQTagLibNetworkAlbumRelease& disc, const VQTagLibNetworkTrack& track) {
+        m_result.track = track;
+        m_result.release = m_album;
+        VQTagLibImportMergeRelease(m_result.release, disc);
+        m_result.release.id = disc.id;
+        m_result.release.trackCount = disc.trackCount;
+        m_result.release.discNumber = disc.discNumber;
+        m_result.release.discCount = disc.discCount;
+    }
+
+    const Lookup& m_lookup;
+    VQTagLibImportNetworkAlbum& m_result;
+    const VQTagLibNetworkAlbumRelease& m_album;
+    std::set<std::string> m_tried;
+};
+
+bool findTrackAt(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+                 const VQTagLibNetworkAlbumRelease& album, int trackNumber) {
+    return EditionSearch(lookup, result, album).find({[trackNumber](const VQTagLibNetworkRelease& disc) {
+        return disc.findTrack(trackNumber);
+    }});
+}
+
+class AlbumSearch {
+  public:
+    AlbumSearch(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+                const VQTagLibImportNetworkQuery& query, unsigned searchFlags,
+                const VQTagLibNetworkAlbum* heard)
+        : m_lookup(lookup), m_result(result), m_query(query), m_searchFlags(searchFlags), m_heard(heard) {}
+
+    bool run() {
+        m_result = {};
+        for (const std::string& artist : m_query.artists) {
+            const Progress progress = searchArtist(artist);
+            if (progress != NotFound) return progress == Found;
+        }
+        m_result = {};
+        if (m_lookup.isStopped() || m_searchFlags & kVQTagLibImportSearchTrackOnly) return false;
+        return findAlbum() || findArtist();
+    }
+
+  private:
+    enum Progress { Found, NotFound, GivenUp };
+
+    bool isAlbumFirst() const {
+        return m_searchFlags & kVQTagLibImportSearchAlbumFirst && !m_query.albums.empty();
+    }
+
+    bool fillArtist(const std::string& name) {
+        return !m_lookup.isStopped() &&
+               m_lookup.services.findArtistAlbums(m_lookup.process, m_result.artist, name, {}, 0) &&
+               !m_result.artist.releases.empty();
+    }
+
+    Progress searchArtist(const std::string& name) {
+        if (!fillArtist(name)) return NotFound;
+        if (isAlbumFirst()) {
+            if (!m_result.artist.findReleaseByAnyName(m_query.albums)) return NotFound;
+            if (findTrack(m_result.artist, m_query.albums, m_query.titles, m_query.trackNumber)) return Found;
+        }
+        for (const std::string& title : m_query.titles)
+            if (const Progress progress = searchTitle(title); progress != NotFound) return progress;
+        const bool isFound =
+            !m_query.albums.empty() && findTrack(m_result.artist, m_query.albums, m_query.titles, 0);
+        return isFound ? Found : NotFound;
+    }
+
+    // On any album of the artist that holds the title.
+    Progress searchTitle(const std::string& title) {
+        if (m_lookup.isStopped()) return GivenUp;
+        int trackNumber = m_query.trackNumber;
+        VQTagLibNetworkAlbum artist;
+        const auto find = [&] {
+            return m_lookup.services.findArtistAlbums(
+                m_lookup.process, artist, VQLookupValueOrEmpty(m_result.artist.name), title, trackNumber);
+        };
+        if (trackNumber != 0 && !find()) trackNumber = 0;
+        if (trackNumber == 0) find();
+        if (artist.releases.empty()) return NotFound;
+
+        addWhatWasHeard(artist);
+        dropForeignReleases(artist);
+        if (!m_query.albums.empty()) {
+            if (findTrack(artist, m_query.albums, {title}, trackNumber)) return Found;
+            if (isAlbumFirst()) return GivenUp;
+        }
+        return findTrack(artist, {}, {title}, trackNumber) ? Found : NotFound;
+    }
+
+    void addWhatWasHeard(VQTagLibNetworkAlbum& artist) const {
+        if (!m_heard || !artist.idEquals(m_heard->id)) return;
+        for (const VQTagLibNetworkAlbumRelease& release : m_heard->releases)
+            if (const auto* known = artist.findMatchingRelease(release))
+                VQTagLibImportMergeRelease(artist.releases[known - artist.releases.data()], release);
+            else
+                artist.releases.push_back(release);
+        VQMergeSort(artist.releases,
+                    [](const auto& a, const auto& b) { return VQMusicBrainzCompareReleaseEntries(a, b); });
+    }
+
+    // Samplers of others, mostly; unless there is nothing else.
+    void dropForeignReleases(VQTagLibNetworkAlbum& artist) const {
+        const auto isForeign = [&](const VQTagLibNetworkAlbumRelease& release) {
+            const auto isNamed = [&](const std::string& name) {
+                return VQStringMatchFuzzy(release.name, name, kVQStringMatchSame);
+            };
+            return !m_result.artist.findRelease(release.name, {}, kVQStringMatchSame) &&
+                   std::ranges::none_of(m_query.albums, isNamed) &&
+                   !(m_query.year > 0 && release.year == m_query.year) &&
+                   !(m_heard && m_heard->findMatchingRelease(release));
+        };
+        if (!std::ranges::all_of(artist.releases, isForeign)) std::erase_if(artist.releases, isForeign);
+    }
+
+    // First at that place, then anywhere.
+    bool findTrack(const VQTagLibNetworkAlbum& artist, const Names& albums, const Names& titles,
+                   int trackNumber) {
+        if (titles.empty()) return false;
+        for (const int place : trackNumber == 0 ? std::vector{0} : std::vector{trackNumber, 0}) {
+            VQTagLibImportReleasePicker picker(artist, albums);
+            while (const VQTagLibNetworkAlbumRelease* picked = picker.next()) {
+                if (m_lookup.isStopped()) return false;
+                VQTagLibNetworkAlbumRelease album = *picked;
+                VQTagLibImportEnrichRelease(album, m_result.artist);
+                VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, album, titles, place);
+                if (m_result.isComplete()) return true;
+            }
+        }
+        return false;
+    }
+
+    // The album without the track, or with the one at that place.
+    bool findAlbum() {
+        for (const std::string& name : m_query.albums.empty() ? Names() : m_query.artists) {
+            if (!fillArtist(name)) continue;
+            const auto* album = m_result.artist.findReleaseByAnyName(m_query.albums);
+            if (!album) continue;
+            if (m_query.trackNumber == 0 || !findTrackAt(m_lookup, m_result, *album, m_query.trackNumber)) {
+                m_result.track = {};
+                m_result.release = *album;
+            }
+            return true;
+        }
+        m_result = {};
+        return false;
+    }
+
+    bool findArtist() {
+        return std::ranges::any_of(m_query.artists,
+                                   [&](const std::string& name) { return fillArtist(name); });
+    }
+
+    const Lookup& m_lookup;
+    VQTagLibImportNetworkAlbum& m_result;
+    const VQTagLibImportNetworkQuery& m_query;
+    const unsigned m_searchFlags;
+    const VQTagLibNetworkAlbum* m_heard;
+};
+
+} // namespace
+
+bool VQTagLibImportMergeAlbumResults(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+                                     const VQTagLibImportNetworkQuery& query, unsigned searchFlags,
+                                     const VQTagLibNetworkAlbum* heard) {
+    return AlbumSearch(lookup, result, query, searchFlags, heard).run();
+}
+
+bool VQTagLibImportMergeReleasesForTitle(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+                                         const VQTagLibNetworkAlbumRelease& album, const Names& titles,
+                                         int trackNumber) {
+    std::vector<EditionSearch::FindTrack> ways;
+    for (const unsigned matchFlags : {kVQStringMatchSame, kVQStringMatchRelated})
+        for (const std::string& title : titles)
+            ways.push_back([&title, matchFlags, trackNumber](const VQTagLibNetworkRelease& disc) {
+                const auto track = std::ranges::find_if(disc.tracks, [&](const VQTagLibNetworkTrack& each) {
+                    return VQStringMatchFuzzy(each.name, title, matchFlags);
+                });
+                const bool isThere =
+                    track != disc.tracks.end() && (trackNumber == 0 || track->position == trackNumber);
+                return isThere ? &*track : nullptr;
+            });
+    return EditionSearch(lookup, result, album).find(ways);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "loadtags/LookupServices.h"
+#include "loadtags/NetworkAlbum.h"
+#include "loadtags/NetworkQuery.h"
+
+// Looks for artist, album and track by their names. What is found on the way stays in the result, unless the
+// search ends without anything.
+
+enum VQTagLibImportSearchFlags : unsigned {
+    // The album counts for as much as the title: an artist without it is passed over, and the first title
+    // that
+    // is not on it ends the search.
+    kVQTagLibImportSearchAlbumFirst = 1,
+    // Nothing less than a track will do; else an album or an artist is an answer, too.
+    kVQTagLibImportSearchTrackOnly = 2,
+};
+
+// `heard` is what was recognised by the sound, or null. True when there is an answer.
+bool VQTagLibImportMergeAlbumResults(const lorimel::Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+                                     const VQTagLibImportNetworkQuery& query, unsigned searchFlags,
+                                     const VQTagLibNetworkAlbum* heard = nullptr);
+
+// Finds the track in the editions of the album, for which each has to be asked for. Place 0 is any. Fills
+// release and track of the result.
+bool VQTagLibImportMergeReleasesForTitle(const lorimel::Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+                                         const VQTagLibNetworkAlbumRelease& album,
+                                         const std::vector<std::string>& titles, int trackNumber);

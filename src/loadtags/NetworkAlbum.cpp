@@ -1,0 +1,49 @@
+#include "loadtags/NetworkAlbum.h"
+
+#include "matching/NameMatch.h"
+#include "services/ReleaseRanking.h"
+
+std::string VQLookupValueOrEmpty(const std::string& text) {
+    return VQStringHasNoValue(text) ? std::string() : text;
+}
+
+void VQTagLibImportNetworkAlbum::setScore(int completeScore) {
+    constexpr int missingPart = 1000;
+    score = 0;
+    if (!hasArtist()) return;
+    score = completeScore;
+    if (!hasRelease())
+        score -= 2 * missingPart;
+    else if (!isComplete())
+        score -= missingPart;
+}
+
+VQTagLibImportNetworkAlbum::Artists VQTagLibImportNetworkAlbum::artists() const {
+    if (VQIsVariousArtistsName(artist.name) || VQTagLibNetworkReleaseIsCompilationVA(release))
+        return {track.artist, {}};
+    const std::string albumArtist = VQLookupValueOrEmpty(artist.name);
+    const bool isOwnSong = !VQReleaseIsCompilation(release) || VQStringHasNoValue(track.artist) ||
+                           VQStringMatchFuzzy(artist.name, track.artist, kVQStringMatchRelated);
+    return {isOwnSong ? albumArtist : track.artist, albumArtist};
+}
+
+std::string VQTagLibImportNetworkAlbum::albumName() const {
+    return VQLookupValueOrEmpty(release.name);
+}
+
+std::string VQTagLibImportNetworkAlbum::title() const {
+    for (const std::string* text : {&track.title, &track.name})
+        if (!VQStringHasNoValue(*text)) return *text;
+    // A release of one song has its name.
+    return release.trackCount == 1 ? albumName() : std::string();
+}
+
+const std::vector<std::string>& VQTagLibImportNetworkAlbum::genres() const {
+    if (!track.genres.empty()) return track.genres;
+    return release.genres.empty() ? artist.genres : release.genres;
+}
+
+const std::vector<std::string>& VQTagLibImportNetworkAlbum::tags() const {
+    if (!track.tags.empty()) return track.tags;
+    return release.tags.empty() ? artist.tags : release.tags;
+}

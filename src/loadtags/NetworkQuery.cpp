@@ -1,0 +1,97 @@
+#include "loadtags/NetworkQuery.h"
+
+#include <algorithm>
+
+#include "core/Characters.h"
+#include "loadtags/NameCleanup.h"
+#include "matching/NameMatch.h"
+#include "matching/TextCleanup.h"
+
+namespace {
+
+using Names = std::vector<std::string>;
+
+bool isAmong(const Names& names, const std::string& name, unsigned matchFlags) {
+    return std::ranges::any_of(
+        names, [&](const std::string& other) { return VQStringMatchFuzzy(other, name, matchFlags); });
+}
+
+// Whether each name of either list is also in the other.
+bool areSame(const Names& a, const Names& b, unsigned matchFlags) {
+    const auto isIn = [matchFlags](const Names& names) {
+        return [&names, matchFlags](const std::string& name) { return isAmong(names, name, matchFlags); };
+    };
+    return std::ranges::all_of(a, isIn(b)) && std::ranges::all_of(b, isIn(a));
+}
+
+void addName(Names& names, std::string_view name) {
+    const std::string searched = VQStringMatchVariants(name, kVQStringStripPunctuation);
+    if (VQStringIsPlaceholderName(searched) || std::ranges::all_of(searched, VQCharIsDigit)) return;
+    if (!isAmong(names, searched, kVQStringMatchSame)) names.push_back(searched);
+}
+
+// A name that only says more than a known one, such as "Queen + Paul Rodgers", finds no more than that.
+void addShortName(Names& names, std::string_view name) {
+    const auto overlaps = [name = VQStringMatchVariants(name, kVQStringStripPunctuation)](const auto& other) {
+        return VQStrCaseStr(other, name) || VQStrCaseStr(name, other);
+    };
+    if (std::ranges::none_of(names, overlaps)) addName(names, name);
+}
+
+std::string cleaned(std::string_view name) {
+    return VQTagLibImportCleanName(VQTextStripLeadingNumber(name));
+}
+
+} // namespace
+
+bool VQTagLibImportNetworkQuery::artistDiffersFromAlbum() const {
+    return artists.empty() || !areSame(artists, albums, kVQStringMatchRelated);
+}
+
+bool VQTagLibImportNetworkQueryEquals(const VQTagLibImportNetworkQuery& a,
+                                      const VQTagLibImportNetworkQuery& b) {
+    return areSame(a.artists, b.artists, kVQStringMatchSame) &&
+           areSame(a.albums, b.albums, kVQStringMatchSame) && areSame(a.titles, b.titles, kVQStringMatchSame);
+}
+
+VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const VQTagDictionary& values,
+                                                              const std::vector<std::string>& wantedKeys) {
+    const auto value = [&](const VQTagDictionary& tags, std::string_view key) {
+        const auto found = tags.find(key);
+        return found == tags.end() ? std::string() : found->second;
+    };
+    const auto wants = [&](std::string_view key) {
+        return std::ranges::any_of(wantedKeys, [&](const auto& each) { return VQStrCaseEqual(each, key); });
+    };
+    VQTagLibImportNetworkQuery query;
+    query.wantsYear = wants("year");
+    query.wantsGenre = wants("genre");
+    query.wantsTags = wants("tags");
+
+    // A title may hold more than itself: "Artist - Album - Title".
+    const std::string title = value(values, "title"), cleanedTitle = cleaned(title);
+    const VQTagDictionary guessed = VQTagLibImportTagsFromName(cleanedTitle, kVQTagLibImportPathTexts);
+
+    addShortName(query.artists, value(values, "artist"));
+    addShortName(query.artists, value(values, "albumArtist"));
+    addShortName(query.artists, value(guessed, "artist"));
+    addShortName(query.artists, value(values, "artist2"));
+    addShortName(query.artists, value(values, "artist3"));
+    addShortName(query.albums, value(values, "album"));
+    addShortName(query.albums, value(values, "album2"));
+
+    addName(query.titles, value(guessed, "title"));
+    for (const char* key : {"album", "album2"}) {
+        const std::string album = value(guessed, key);
+        addName(query.titles, album);
+        addName(query.titles, cleaned(album));
+    }
+    addName(query.titles, title);
+    addName(query.titles, cleanedTitle);
+
+    constexpr int longestSide = 20; // numbers above are seldom those of tracks
+    const int trackNumber = VQNumberAtStart(VQStrTrim(value(values, "trackNumber")));
+    query.trackNumber = trackNumber > 0 && trackNumber <= longestSide ? trackNumber : 0;
+    query.year = std::max(0, VQNumberAtStart(VQStrTrim(value(values, "year"))));
+    return query;
+}

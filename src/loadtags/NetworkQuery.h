@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "loadtags/PathTags.h"
+
+// What is known of a song before it is looked up: the names it may be found under, the likeliest first.
+struct VQTagLibImportNetworkQuery {
+    std::vector<std::string> artists, albums, titles;
+    int year = 0;
+    int trackNumber = 0;
+
+    // What is asked for only when somebody wants it.
+    bool wantsYear = false, wantsGenre = false, wantsTags = false;
+
+    bool hasNames() const { return !artists.empty() || !albums.empty() || !titles.empty(); }
+    bool isFull() const { return !artists.empty() && !albums.empty() && !titles.empty(); }
+    // False for an album named after its artist.
+    bool artistDiffersFromAlbum() const;
+};
+
+// Whether both look for the same names.
+bool VQTagLibImportNetworkQueryEquals(const VQTagLibImportNetworkQuery& a,
+                                      const VQTagLibImportNetworkQuery& b);
+
+VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const VQTagDictionary& values,
+                                                              const std::vector<std::string>& wantedKeys);

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "services/LookupRecords.h"
+
+// Hands out the albums of an artist that have one of the names (all without any), the likeliest first. An
+// album is passed over for a single, an EP or a sampler that came out years before it.
+class VQTagLibImportReleasePicker {
+  public:
+    VQTagLibImportReleasePicker(const VQTagLibNetworkAlbum& artist, const std::vector<std::string>& names)
+        : m_pool(artist.collectReleases(names)) {}
+
+    // Null when none is left. The artist must outlive it.
+    const VQTagLibNetworkAlbumRelease* next();
+
+  private:
+    std::vector<const VQTagLibNetworkAlbumRelease*> m_pool;
+};

@@ -1,0 +1,164 @@
+#include "loadtags/NetworkLookup.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "loadtags/Catalogue.h"
+#include "services/ReleaseRanking.h"
+
+namespace {
+
+const std::vector<Catalogue::Album> harbourAlbums = {
+    {"The Harbour Band", "Night Tides", {"Open Water", "Lanterns", "Home"}, 1998},
+    {"The Harbour Band", "Ebb", {"Salt", "Lanterns", "Home"}, 2001},
+    {"The Harbour Band", "Live at Sea", {"Open Water", "Salt"}, 2003, "Album", "Live"},
+    {"Ann", "Ann", {"Open Water", "Ann's Song"}, 2005},
+};
+
+VQTagLibImportNetworkQuery query(std::vector<std::string> artists, std::vector<std::string> albums,
+                                 std::vector<std::string> titles, int trackNumber = 0) {
+    VQTagLibImportNetworkQuery query;
+    query.artists = std::move(artists);
+    query.albums = std::move(albums);
+    query.titles = std::move(titles);
+    query.trackNumber = trackNumber;
+    return query;
+}
+
+VQTagLibImportNetworkAlbum lookUp(Catalogue& catalogue, const VQTagLibImportNetworkQuery& query,
+                                  const std::string& path = "/song.mp3") {
+    VQProcessInterfaceStd process;
+    return VQTagLibImportNetworkAlbumLookup({process, catalogue.services}, query, path);
+}
+
+} // namespace
+
+TEST(NetworkLookup, FindsASongByItsNames) {
+    const struct {
+        VQTagLibImportNetworkQuery query;
+        const char *album, *title;
+        int position;
+    } cases[] = {
+        {query({"harbour band"}, {"Ebb"}, {"lanterns"}), "Ebb", "Lanterns", 2},
+        {query({"Nobody", "Harbour Band"}, {"Ebb"}, {"Salt"}, 3), "Ebb", "Salt", 1},
+        {query({"The Harbour Band"}, {}, {"Salt"}), "Ebb", "Salt", 1},
+        {query({"The Harbour Band"}, {}, {"Open Water"}), "Night Tides", "Open Water", 1},
+    };
+    for (const auto& each : cases) {
+        Catalogue catalogue(harbourAlbums);
+        const auto result = lookUp(catalogue, each.query);
+        EXPECT_EQ(result.artist.name, "The Harbour Band");
+        EXPECT_EQ(result.albumName(), each.album);
+        EXPECT_EQ(result.title(), each.title);
+        EXPECT_EQ(result.track.position, each.position);
+        EXPECT_EQ(result.score, 10000);
+        EXPECT_EQ(catalogue.requests.count("sound"), 0) << "names are enough";
+    }
+}
+
+TEST(NetworkLookup, WithoutATrackAnAlbumOrAnArtistIsAnAnswerToo) {
+    Catalogue catalogue(harbourAlbums);
+    auto result = lookUp(catalogue, query({"The Harbour Band"}, {"Ebb"}, {"Unheard"}), {});
+    EXPECT_EQ(result.albumName(), "Ebb");
+    EXPECT_EQ(result.title(), "") << "the album's name is no title";
+    EXPECT_EQ(result.score, 2000);
+
+    result = lookUp(catalogue, query({"The Harbour Band"}, {"Unheard"}, {"Unheard"}), {});
+    EXPECT_EQ(result.artist.name, "The Harbour Band");
+    EXPECT_EQ(result.albumName(), "");
+    EXPECT_EQ(result.score, 1000);
+
+    result = lookUp(catalogue, query({"Nobody"}, {"Ebb"}, {"Salt"}), {});
+    EXPECT_FALSE(result.hasArtist());
+    EXPECT_EQ(result.score, 0);
+}
+
+TEST(NetworkLookup, RecognizesASongByItsSound) {
+    Catalogue catalogue(harbourAlbums);
+    catalogue.hear("The Harbour Band", "Ebb", "Salt");
+    const auto result = lookUp(catalogue, {});
+    EXPECT_EQ(result.albumName(), "Ebb");
+    EXPECT_EQ(result.title(), "Salt");
+    EXPECT_EQ(result.track.position, 1);
+    EXPECT_EQ(result.score, 4000 + 2969) << "confirmed by a search; 0.97 is a little less in binary";
+}
+
+TEST(NetworkLookup, TakesTheFirstCandidateThatIsConfirmed) {
+    Catalogue catalogue(harbourAlbums);
+    catalogue.hear("Unknown Quartet", "Nowhere", "Sugar", 0.99);
+    catalogue.hear("The Harbour Band", "Ebb", "Salt", 0.9);
+    EXPECT_EQ(lookUp(catalogue, {}).artist.name, "The Harbour Band");
+
+    Catalogue empty({});
+    empty.hear("Unknown Quartet", "Nowhere", "Salt", 0.99);
+    const auto result = lookUp(empty, {});
+    EXPECT_EQ(result.artist.name, "Unknown Quartet");
+    EXPECT_EQ(result.score, 1000 + 2990);
+}
+
+TEST(NetworkLookup, ALongListOfCandidatesCostsFewRequests) {
+    Catalogue catalogue(harbourAlbums);
+    for (int i = 0; i < 30; ++i)
+        catalogue.hear("The Harbour Band", "Bootleg " + std::to_string(i), "Salt", 0.97 - i / 100.0);
+    EXPECT_TRUE(lookUp(catalogue, {}).isComplete());
+    EXPECT_LE(catalogue.requests.size(), 10);
+}
+
+TEST(NetworkLookup, StopsBetweenRequests) {
+    struct StoppedAfter : VQProcessInterfaceStd {
+        explicit StoppedAfter(int requests, const Catalogue& catalogue)
+            : requests(requests), catalogue(catalogue) {}
+        bool isStopRequested() override { return catalogue.requestCount() >= requests; }
+        int requests;
+        const Catalogue& catalogue;
+    };
+    for (int requests = 0; requests < 8; ++requests) {
+        Catalogue catalogue(harbourAlbums);
+        catalogue.hear("The Harbour Band", "Ebb", "Salt");
+        StoppedAfter process(requests, catalogue);
+        VQTagLibImportNetworkAlbumLookup({process, catalogue.services},
+                                         query({"Nobody", "Ann"}, {"Ann"}, {"Unheard"}), "/song.mp3");
+        EXPECT_EQ(catalogue.requestCount(), requests);
+    }
+}
+
+TEST(NetworkLookup, DescribesASong) {
+    Catalogue catalogue(harbourAlbums);
+    catalogue.described.genres = {"Rock", "Pop", "Folk Rock"};
+    catalogue.described.tags = {"sea", "harbour", "night"};
+    for (const auto& [name, year] : {std::pair{"Night Tides", 1996}, {"Night Tides 2", 1971}}) {
+        VQTagLibNetworkAlbumRelease& release = catalogue.described.releases.emplace_back();
+        release.name = name;
+        release.year = year;
+        release.status = "Official";
+        release.primaryType = "album";
+    }
+    auto wanted = query({"The Harbour Band"}, {"Night Tides"}, {"Home"});
+    EXPECT_EQ(lookUp(catalogue, wanted).release.year, 1998);
+    EXPECT_EQ(catalogue.requests.count("description The Harbour Band: Night Tides"), 0) << "nobody wants it";
+
+    wanted.wantsYear = wanted.wantsGenre = true;
+    const auto result = lookUp(catalogue, wanted);
+    EXPECT_EQ(result.release.year, 1996) << "the other album has another number";
+    EXPECT_THAT(result.genres(), testing::Contains("Folk Rock"));
+    EXPECT_EQ(catalogue.requests["description The Harbour Band: Night Tides"], 1);
+    EXPECT_EQ(catalogue.requests.count("listeners The Harbour Band: Night Tides"), 0) << "that was enough";
+}
+
+TEST(NetworkLookup, NamesTheArtistOfASampler) {
+    const struct {
+        const char *albumArtist, *secondaryType, *trackArtist, *artist, *shownAlbumArtist;
+    } cases[] = {
+        {"Ann", "", "Ann feat. Bea", "Ann", "Ann"},   {"Ann", "Compilation", "Bea", "Bea", "Ann"},
+        {"Ann", "Compilation", "-", "Ann", "Ann"},    {"Various Artists", "", "Bea", "Bea", ""},
+        {"Label", "CompilationVA", "Bea", "Bea", ""},
+    };
+    for (const auto& each : cases) {
+        VQTagLibImportNetworkAlbum album;
+        album.artist.name = each.albumArtist;
+        album.release.secondaryType = each.secondaryType;
+        album.track.artist = each.trackArtist;
+        EXPECT_EQ(album.artists().artist, each.artist);
+        EXPECT_EQ(album.artists().albumArtist, each.shownAlbumArtist);
+    }
+}
