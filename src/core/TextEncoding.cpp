@@ -1,10 +1,13 @@
 #include "core/TextEncoding.h"
 
+#include <iconv.h>
+
 #include <QList>
 #include <QtEndian>
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <memory>
 
 #include "core/Codecs.h"
 
@@ -117,9 +120,33 @@ std::optional<std::string> VQTextDecodeBOM(std::string_view bytes) {
     return std::nullopt;
 }
 
+std::optional<std::string> VQTextDecode(std::string_view bytes, const char* encoding) {
+    const std::unique_ptr<void, int (*)(iconv_t)> converter(iconv_open("UTF-8", encoding), iconv_close);
+    if (converter.get() == iconv_t(-1)) return std::nullopt;
+
+    constexpr std::size_t mostBytesPerByte = 4;
+    std::string given(bytes), text(bytes.size() * mostBytesPerByte, '\0');
+    char *in = given.data(), *out = text.data();
+    std::size_t inLeft = given.size(), outLeft = text.size();
+    constexpr auto failed = std::size_t(-1);
+    if (iconv(converter.get(), &in, &inLeft, &out, &outLeft) == failed) return std::nullopt;
+    // Some encodings hold a character back, in case a mark follows.
+    if (iconv(converter.get(), nullptr, nullptr, &out, &outLeft) == failed) return std::nullopt;
+    text.resize(text.size() - outLeft);
+    return text;
+}
+
+std::string VQTextReadable(std::string_view text) {
+    if (VQUTF8ValidPrefixLength(text) == text.size()) return std::string(text);
+    for (const char* encoding : {"CP1252", "ISO-8859-1"})
+        if (auto decoded = VQTextDecode(text, encoding)) return std::move(*decoded);
+    return std::string(text);
+}
+
 std::optional<std::string> VQTextFileLoad(const std::string& path) {
-    std::optional<std::string> bytes = VQFileLoad(path);
-    if (!bytes) return std::nullopt;
+    constexpr std::size_t largest = 64 << 20;
+    std::optional<std::string> bytes = VQFileLoad(path, largest + 1);
+    if (!bytes || bytes->size() > largest) return std::nullopt;
     std::optional<std::string> decoded = VQTextDecodeBOM(*bytes);
     return decoded ? decoded : bytes;
 }

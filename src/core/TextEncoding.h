@@ -33,6 +33,12 @@ std::string VQStringUTF32ToUTF8(std::u32string_view text);
 // The text behind a byte-order mark, as UTF-8; nothing when the bytes begin with none.
 std::optional<std::string> VQTextDecodeBOM(std::string_view bytes);
 
+// The bytes in an encoding, under its name for iconv, as UTF-8; nothing when they are not valid in it.
+std::optional<std::string> VQTextDecode(std::string_view bytes, const char* encoding);
+
+// What a person would read: the text itself, or bytes that are no UTF-8 as Windows writes them in the west.
+std::string VQTextReadable(std::string_view text);
+
 // A whole text file: decoded when it begins with a byte-order mark, else its bytes; nothing when it cannot
-// be read.
+// be read, or is too large for a text.
 std::optional<std::string> VQTextFileLoad(const std::string& path);

@@ -1,9 +1,6 @@
 #include "core/TextRepair.h"
 
-#include <iconv.h>
-
 #include <algorithm>
-#include <memory>
 
 #include "core/TextEncoding.h"
 #include "core/WordList.h"
@@ -44,22 +41,6 @@ const char* encodingName(std::int64_t encoding) {
     return row == std::end(encodings) ? nullptr : row->name;
 }
 
-// Null when the bytes are not valid in the encoding.
-QString decode(QByteArray bytes, const char* encoding) {
-    const std::unique_ptr<void, int (*)(iconv_t)> converter(iconv_open("UTF-8", encoding), iconv_close);
-    if (converter.get() == iconv_t(-1)) return {};
-
-    constexpr std::size_t mostBytesPerByte = 4;
-    std::string text(bytes.size() * mostBytesPerByte, '\0');
-    char *in = bytes.data(), *out = text.data();
-    std::size_t inLeft = bytes.size(), outLeft = text.size();
-    constexpr auto failed = std::size_t(-1);
-    if (iconv(converter.get(), &in, &inLeft, &out, &outLeft) == failed) return {};
-    // Some encodings hold a character back, in case a mark follows.
-    if (iconv(converter.get(), nullptr, nullptr, &out, &outLeft) == failed) return {};
-    return VQStringUTF8ToUTF16({text.data(), text.size() - outLeft});
-}
-
 } // namespace
 
 QString VQStringEncodingRoundTrip(const QString& text, std::int64_t encoding) {
@@ -67,8 +48,10 @@ QString VQStringEncodingRoundTrip(const QString& text, std::int64_t encoding) {
         std::all_of(text.begin(), text.end(), [](QChar character) { return character.unicode() < 0x100; });
     const char* name = encodingName(encoding);
     if (!name || !isLatin1 || text.size() > longestText) return text;
-    const QString repaired = decode(text.left(text.indexOf(QChar::Null)).toLatin1(), name);
-    return repaired.isEmpty() ? text : repaired;
+    const QByteArray bytes = text.left(text.indexOf(QChar::Null)).toLatin1();
+    const std::string repaired =
+        VQTextDecode({bytes.data(), std::size_t(bytes.size())}, name).value_or(std::string());
+    return repaired.empty() ? text : VQStringUTF8ToUTF16(repaired);
 }
 
 QString VQNSStringFirstValue(const QString& text) {

@@ -9,6 +9,7 @@
 #include "core/Path.h"
 #include "core/TextEncoding.h"
 #include "core/TextHash.h"
+#include "worklist/PlaylistPaths.h"
 
 namespace {
 
@@ -29,7 +30,7 @@ std::string_view takeToken(std::string_view& line) {
 std::string cleanValue(std::string_view value) {
     constexpr std::size_t longest = 259;
     constexpr std::string_view surroundings = " \\/-='\"";
-    const std::string text = VQStrCopyUTF8(value, longest + 1);
+    const std::string text = VQStrCopyUTF8(VQTextReadable(value), longest + 1);
     const std::size_t start = text.find_first_not_of(surroundings);
     return start == text.npos ? std::string()
                               : text.substr(start, text.find_last_not_of(surroundings) + 1 - start);
@@ -81,8 +82,7 @@ class Reader {
         else if (m_track && is("FLAGS"))
             m_track->flags = first;
         else if (m_track && is("INDEX") && VQNumberAtStart(first) == 1)
-            if (const std::int64_t position = positionMsOf(second); position >= 0)
-                m_track->positionMs = position;
+            beginSound(positionMsOf(second));
     }
 
   private:
@@ -102,6 +102,14 @@ class Reader {
         if (!VQStrCaseEqual(type, "AUDIO")) return;
         m_track = &m_sheet.tracks.emplace_back();
         m_track->number = VQNumberAtStart(number);
+        m_track->file = m_file;
+    }
+
+    // The gap in front of a track may be the end of the file before, so the track lies where its sound
+    // begins.
+    void beginSound(std::int64_t positionMs) {
+        if (positionMs < 0) return;
+        m_track->positionMs = positionMs;
         m_track->file = m_file;
     }
 
@@ -127,8 +135,13 @@ std::string findInAnyFormat(std::string_view folder, std::string_view name) {
 }
 
 std::string findFile(std::string_view folder, std::string_view entry) {
-    std::string path = VQPathStandardize(VQPathJoin::Join(folder, entry));
-    return VQFileInfo::IsFile(path) ? path : findInAnyFormat(folder, VQPath::GetFileNameFromPath(entry));
+    std::string path;
+    const auto findAsWritten = [&](const std::string& reading) {
+        path = VQPathStandardize(VQPathJoin::Join(folder, reading));
+        if (!VQFileInfo::IsFile(path)) path = findInAnyFormat(folder, VQPath::GetFileNameFromPath(reading));
+        return !path.empty();
+    };
+    return VQFileNameFindReading(entry, findAsWritten) ? path : std::string();
 }
 
 } // namespace

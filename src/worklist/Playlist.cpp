@@ -55,7 +55,7 @@ void VQPlaylistEntry::setTitle(std::string_view text) {
     const std::string decoded = VQStringAssignURLDecoded(text);
     // "100%DEEP" only looks as if something was escaped in it.
     const bool isText = VQUTF8ValidPrefixLength(decoded) == decoded.size();
-    title = VQStrTrim(VQStrCopyUTF8(isText ? decoded : VQStrTrim(text), longest + 1));
+    title = VQStrTrim(VQStrCopyUTF8(isText ? decoded : VQTextReadable(VQStrTrim(text)), longest + 1));
 }
 
 void VQPlaylistEntry::setTitleFromPath() {

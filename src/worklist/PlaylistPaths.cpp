@@ -6,6 +6,7 @@
 #include "core/Characters.h"
 #include "core/Path.h"
 #include "core/ProcessInterface.h"
+#include "core/TextEncoding.h"
 #include "core/Url.h"
 #include "worklist/PathList.h"
 
@@ -20,8 +21,7 @@ std::string_view withoutFileScheme(std::string_view location) {
 
 // Makes a path of the location and answers the type of that file, 0 when there is none. The plainest reading
 // comes first: names may well hold "%20" or "\".
-mode_t findFile(std::string& location, const std::string& folder) {
-    const std::string given = std::move(location);
+mode_t findFileAsWritten(std::string& location, const std::string& given, const std::string& folder) {
     const auto find = [&](std::string_view path) {
         location = VQPathStandardize(path);
         return VQPathFileType(location);
@@ -30,6 +30,19 @@ mode_t findFile(std::string& location, const std::string& folder) {
     mode_t type = find(path.starts_with('/') ? std::string(path) : VQPathJoin::JoinEntry(folder, path));
     if (!type && path.find('\\') != path.npos) type = find(VQPathJoin::Join(folder, path));
     if (!type && path.find('%') != path.npos) type = find(VQURLNormalize(location));
+    return type;
+}
+
+mode_t findFile(std::string& location, const std::string& folder) {
+    const std::string given = std::move(location);
+    std::string firstPath;
+    mode_t type = 0;
+    const bool isFound = VQFileNameFindReading(given, [&](const std::string& reading) {
+        type = findFileAsWritten(location, reading, folder);
+        if (firstPath.empty()) firstPath = location;
+        return type != 0;
+    });
+    if (!isFound) location = std::move(firstPath);
     return type;
 }
 
@@ -63,6 +76,23 @@ void keepEntries(VQPlaylist& playlist, VQPlaylist* rest, Pass pass) {
 }
 
 } // namespace
+
+bool VQFileNameFindReading(std::string_view name, const std::function<bool(const std::string&)>& exists) {
+    if (exists(std::string(name))) return true;
+    if (VQTextIsASCII(name)) return false;
+    const auto existsWithOtherAccents = [&](const std::string& reading) {
+        const QString text = VQStringUTF8ToUTF16(reading);
+        for (const auto form : {QString::NormalizationForm_C, QString::NormalizationForm_D})
+            if (exists(VQStringUTF16ToUTF8(text.normalized(form)))) return true;
+        return false;
+    };
+    if (VQUTF8ValidPrefixLength(name) == name.size()) return existsWithOtherAccents(std::string(name));
+    constexpr const char* encodings[] = {"CP1252", "ISO-8859-1", "MACINTOSH"};
+    return std::ranges::any_of(encodings, [&](const char* encoding) {
+        const auto reading = VQTextDecode(name, encoding);
+        return reading && existsWithOtherAccents(*reading);
+    });
+}
 
 void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist* refused) {
     constexpr std::string_view suspicious = "<>%$@";

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -9,6 +10,10 @@ class VQProcessInterface;
 
 // From the locations in a playlist file to files and back. `base` is the path or the address of the playlist
 // file, `folder` a folder.
+
+// Whether `exists` accepts a reading of a name that stands in a text file: its bytes as they are, then in the
+// usual encodings, each also with composed and with decomposed accents.
+bool VQFileNameFindReading(std::string_view name, const std::function<bool(const std::string&)>& exists);
 
 // Takes out what can be no location, such as the lines of a web page, and the quotes around the others.
 void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist* refused = nullptr);

@@ -1,6 +1,7 @@
+#include <tinyxml2.h>
+
 #include "core/Characters.h"
 #include "core/Codecs.h"
-#include "core/JsonXml.h"
 #include "core/TextEncoding.h"
 #include "core/Url.h"
 #include "worklist/PlaylistFormats.h"
@@ -54,21 +55,56 @@ std::string readLocation(const char* stored) {
     return std::string(VQStrTrim(VQBufferAppendURLDecoded(text, VQURLDecode_KeepPlus)));
 }
 
+// Players write names in any letter case, and with the prefix of a name space.
+const tinyxml2::XMLElement* childNamed(const tinyxml2::XMLNode* node, std::string_view name) {
+    const auto hasName = [&](const tinyxml2::XMLElement& element) {
+        const std::string_view full = element.Name();
+        return VQStrCaseEqual(full.substr(full.find(':') + 1), name);
+    };
+    const tinyxml2::XMLElement* child = node->FirstChildElement();
+    while (child && !hasName(*child)) child = child->NextSiblingElement();
+    return child;
+}
+
+const char* attributeNamed(const tinyxml2::XMLElement* element, std::string_view name) {
+    const tinyxml2::XMLAttribute* attribute = element->FirstAttribute();
+    while (attribute && !VQStrCaseEqual(attribute->Name(), name)) attribute = attribute->Next();
+    return attribute ? attribute->Value() : nullptr;
+}
+
+std::string_view withoutQuotes(std::string_view value) {
+    constexpr std::string_view quotes = "\"'";
+    const std::size_t start = std::min(value.find_first_not_of(quotes), value.size());
+    return value.substr(start, value.find_last_not_of(quotes) + 1 - start);
+}
+
+// The text as UTF-8, when its first line declares that it is in another encoding.
+std::string inUTF8(std::string_view text) {
+    constexpr std::string_view start = "<?xml", name = "encoding=";
+    const std::string_view declaration = VQStrTrim(text.substr(0, text.find("?>")));
+    const std::size_t position = declaration.find(name);
+    if (!declaration.starts_with(start) || position == declaration.npos) return std::string(text);
+    std::string_view encoding = declaration.substr(position + name.size());
+    encoding = encoding.substr(0, encoding.find_first_of(" ?"));
+    return VQTextDecode(text, std::string(withoutQuotes(encoding)).c_str()).value_or(std::string(text));
+}
+
 // Calls addEntries(item, collector) for the item elements, which lie behind the elements of the way.
 template <typename AddEntries>
 std::optional<VQPlaylist> readItems(VQProcessInterface& process, std::string_view text,
                                     VQPlaylistFormat format, std::initializer_list<std::string_view> way,
                                     std::string_view itemName, AddEntries addEntries) {
+    if (!VQStrTrim(text).starts_with('<')) return std::nullopt;
     tinyxml2::XMLDocument document;
-    if (!VQStrTrim(text).starts_with('<') || document.Parse(text.data(), text.size()) != 0)
+    if (const std::string xml = inUTF8(text); document.Parse(xml.data(), xml.size()) != 0)
         return std::nullopt;
     const tinyxml2::XMLNode* container = &document;
     for (const std::string_view name : way) {
-        container = VQXMLFirstChildElementNoCase(container, name);
+        container = childNamed(container, name);
         if (!container) return std::nullopt;
     }
     VQPlaylistCollector collector(format);
-    const tinyxml2::XMLElement* item = VQXMLFirstChildElementNoCase(container, itemName);
+    const tinyxml2::XMLElement* item = childNamed(container, itemName);
     for (; item; item = item->NextSiblingElement()) {
         if (process.isStopRequested()) return std::nullopt;
         addEntries(*item, collector);
@@ -77,7 +113,7 @@ std::optional<VQPlaylist> readItems(VQProcessInterface& process, std::string_vie
 }
 
 const char* textOf(const tinyxml2::XMLElement& item, std::string_view name) {
-    const tinyxml2::XMLElement* child = VQXMLFirstChildElementNoCase(&item, name);
+    const tinyxml2::XMLElement* child = childNamed(&item, name);
     const char* text = child ? child->GetText() : nullptr;
     return text ? text : "";
 }
@@ -119,9 +155,9 @@ std::optional<VQPlaylist> VQPlaylistReadASX(VQProcessInterface& process, std::st
                      [](const tinyxml2::XMLElement& item, VQPlaylistCollector& collector) {
                          VQPlaylistEntry entry;
                          entry.setTitle(textOf(item, "title"));
-                         const auto* reference = VQXMLFirstChildElementNoCase(&item, "ref");
+                         const auto* reference = childNamed(&item, "ref");
                          for (; reference; reference = reference->NextSiblingElement()) {
-                             entry.location = readLocation(VQXMLAttributeNoCase(reference, "href"));
+                             entry.location = readLocation(attributeNamed(reference, "href"));
                              collector.add(entry);
                          }
                      });
@@ -142,7 +178,7 @@ std::optional<VQPlaylist> VQPlaylistReadWPL(VQProcessInterface& process, std::st
     return readItems(process, text, VQPlaylistFormat_WPL, {"smil", "body", "seq"}, "media",
                      [](const tinyxml2::XMLElement& media, VQPlaylistCollector& collector) {
                          VQPlaylistEntry entry;
-                         entry.location = readLocation(VQXMLAttributeNoCase(&media, "src"));
+                         entry.location = readLocation(attributeNamed(&media, "src"));
                          collector.add(std::move(entry));
                      });
 }

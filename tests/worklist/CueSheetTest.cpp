@@ -50,6 +50,16 @@ FILE b.wav WAVE
     EXPECT_EQ(sheet.title, "Hello") << "without quotes, one word is the value";
 }
 
+TEST(CueSheet, TracksBelongToTheFileWhereTheirSoundBegins) {
+    VQCueSheet sheet;
+    sheet.Parse(
+        "TITLE \"Caf\xE9\"\nFILE 1.wav WAVE\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n"
+        "TRACK 02 AUDIO\nINDEX 00 03:00:00\nFILE 2.wav WAVE\nINDEX 01 00:00:00\n");
+    ASSERT_EQ(sheet.tracks.size(), 2);
+    EXPECT_EQ(sheet.tracks[0].file + ' ' + sheet.tracks[1].file, "1.wav 2.wav") << "gaps stand at the end";
+    EXPECT_EQ(sheet.title, "Café");
+}
+
 TEST(CueSheet, FindsTheFilesItDescribes) {
     const TempFolder folder;
     const auto filesOf = [&](const QString& name, const std::vector<QByteArray>& entries) {
@@ -65,9 +75,11 @@ TEST(CueSheet, FindsTheFilesItDescribes) {
     folder.write(u"disc.flac"_s);
     folder.write(u"Audio/2.wav"_s);
     folder.write(u"album.flac"_s);
+    folder.write(u"été.flac"_s);
     EXPECT_THAT(filesOf(u"x.cue"_s,
                         {"..\\Audio\\disc.wav", "disc.flac", "Audio\\..\\Audio\\2.wav", "..", "none.wav"}),
                 ElementsAre("disc.flac", "Audio/2.wav"));
+    EXPECT_THAT(filesOf(u"x.cue"_s, {"\xE9t\xE9.wav"}), ElementsAre("été.flac"));
     EXPECT_THAT(filesOf(u"album.flac.cue"_s, {"none.wav"}), ElementsAre("album.flac"));
     EXPECT_THAT(filesOf(u"album.cue"_s, {"none.wav", "none too.wav"}), IsEmpty());
     EXPECT_FALSE(VQCueSheet().Load(folder.path(u"missing.cue"_s).toStdString()));

@@ -40,6 +40,16 @@ TEST(PlaylistPaths, FindsTheFilesOfTheEntries) {
                             song, song, base + "/lists/a%20b.mp3", song, "http://example.org/a%20b.mp3"));
     EXPECT_THAT(VQPlaylistLocations(missing), ElementsAre(base + "/lists/A b.mp3", "/none.mp3"));
 
+    playlist =
+        playlistOf({"../\xDC"
+                    "ber/c d.mp3",
+                    "../\x86"
+                    "ber/c d.mp3",
+                    "../U\u0308ber/c d.mp3"});
+    EXPECT_TRUE(VQPlaylistResolve(nobody, playlist, list))
+        << "as written by Windows, an old Mac and a new one";
+    EXPECT_THAT(VQPlaylistLocations(playlist), ElementsAre(song, song, song));
+
     playlist = playlistOf({"a.mp3"});
     EXPECT_TRUE(VQPlaylistResolve(nobody, playlist, "http://example.org/lists/list.m3u"));
     EXPECT_THAT(VQPlaylistLocations(playlist), ElementsAre("http://example.org/lists/a.mp3"));

@@ -158,6 +158,20 @@ TEST(Playlist, ReadsEveryFormat) {
                 ElementsAre("64", "..\\a.mp3|a|0"));
 }
 
+TEST(Playlist, ReadsXMLOfOtherPrograms) {
+    VQProcessInterfaceStd nobody;
+    constexpr std::string_view texts[] = {
+        "<?xml version='1.0' encoding='ISO-8859-1'?><x:playlist xmlns:x='http://xspf.org/ns/0/'><x:trackList>"
+        "<x:track><x:location>\xE9t\xE9.mp3</x:location></x:track></x:trackList></x:playlist>",
+        "<AsX Version='3'><eNtry><ReF hRef='été.mp3'/></eNtry></AsX>",
+    };
+    for (const std::string_view text : texts) {
+        const auto playlist = VQPlaylistParse(nobody, text, VQPlaylistFormat_M3U);
+        ASSERT_TRUE(playlist) << text;
+        EXPECT_THAT(VQPlaylistLocations(*playlist), testing::ElementsAre("été.mp3"));
+    }
+}
+
 TEST(Playlist, TriesOtherFormatsThanTheExpectedOne) {
     EXPECT_THAT(parse("#EXTM3U\na.mp3", VQPlaylistFormat_XSPF), ElementsAre("16", "a.mp3|a|0"));
     EXPECT_THAT(parse("a.mp3\n#b.mp3\n[1999] c.mp3", VQPlaylistFormat_PLS),
