@@ -1,17 +1,16 @@
 #include "services/LastFm.h"
 
-#include <tinyxml2.h>
-
 #include <algorithm>
+#include <map>
 
 #include "core/Characters.h"
 #include "core/Library.h"
-#include "core/TextEncoding.h"
 #include "matching/NameMatch.h"
 #include "net/ObjectStore.h"
 #include "services/ReleaseRanking.h"
 #include "services/ServiceReply.h"
 #include "services/TagWords.h"
+#include "services/XmlReply.h"
 
 using namespace lorimel;
 using tinyxml2::XMLElement;
@@ -35,69 +34,58 @@ const VQLibraryCache cache([] {
 
 constexpr char unknown[] = "[unknown]";
 
-std::string textOf(const XMLElement* parent, const char* name) {
-    const XMLElement* element = parent ? parent->FirstChildElement(name) : nullptr;
-    const char* text = element ? element->GetText() : nullptr;
-    return text ? VQStringAssignText(text) : std::string();
-}
-
 std::string textOr(std::string text, const char* otherwise) {
     return text.empty() ? otherwise : text;
 }
 
-// Calls back with each `name` in the list that lies below the album.
 template <typename Function>
-void forEach(const XMLElement& album, const char* list, const char* name, Function function) {
-    const XMLElement* parent = album.FirstChildElement(list);
-    for (const XMLElement* child = parent ? parent->FirstChildElement(name) : nullptr; child;
-         child = child->NextSiblingElement(name))
-        function(*child);
+void forEachChild(const XMLElement* parent, const char* name, Function function) {
+    const XMLElement* child = parent ? parent->FirstChildElement(name) : nullptr;
+    for (; child; child = child->NextSiblingElement(name)) function(*child);
 }
 
 std::string largestImage(const XMLElement& album) {
     constexpr std::string_view sizes[] = {"mega", "extralarge", "", "large", "medium", "small"};
-    constexpr char placeholder[] = "2a96cbd8b46e442fc41c2b86b821562f"; // a star on grey
-    std::string found[std::size(sizes)];
-    for (const XMLElement* image = album.FirstChildElement("image"); image;
-         image = image->NextSiblingElement("image")) {
-        const char* size = image->Attribute("size");
-        const auto* const place = std::find(std::begin(sizes), std::end(sizes), size ? size : "");
-        const char* url = image->GetText();
-        if (place != std::end(sizes) && url && !std::strstr(url, placeholder))
-            found[place - sizes] = VQStringAssignText(url);
-    }
-    const std::string* const best =
-        std::find_if(std::begin(found), std::end(found), [](const std::string& url) { return !url.empty(); });
-    return best == std::end(found) ? std::string() : *best;
+    constexpr std::string_view placeholder = "2a96cbd8b46e442fc41c2b86b821562f"; // a star on grey
+    std::map<std::string, std::string> images;
+    forEachChild(&album, "image", [&](const XMLElement& image) {
+        const std::string url = VQXMLText(&image);
+        if (url.find(placeholder) == url.npos) images[VQXMLAttributeText(&image, "size")] = url;
+    });
+    for (const std::string_view size : sizes)
+        if (const auto image = images.find(std::string(size));
+            image != images.end() && !image->second.empty())
+            return image->second;
+    return {};
 }
 
 VQTagLibNetworkTrack trackOf(const XMLElement& element) {
     VQTagLibNetworkTrack track;
-    track.name = textOf(&element, "name");
-    track.duration = std::max(0, VQNumberAtStart(textOf(&element, "duration")));
+    track.name = VQXMLChildText(&element, "name");
+    track.duration = VQXMLNumber(VQXMLChildText(&element, "duration"));
     track.position = element.IntAttribute("rank");
     return track;
 }
 
 VQTagLibNetworkAlbum albumOf(const XMLElement& element) {
     VQTagLibNetworkAlbum album;
-    album.name = textOr(textOf(&element, "artist"), unknown);
+    album.name = textOr(VQXMLChildText(&element, "artist"), unknown);
 
     std::vector<std::string> tags;
-    const auto addTag = [&](const XMLElement& tag) { tags.push_back(textOf(&tag, "name")); };
-    forEach(element, "tags", "tag", addTag);
-    forEach(element, "toptags", "tag", addTag);
+    const auto addTag = [&](const XMLElement& tag) { tags.push_back(VQXMLChildText(&tag, "name")); };
+    forEachChild(element.FirstChildElement("tags"), "tag", addTag);
+    forEachChild(element.FirstChildElement("toptags"), "tag", addTag);
     album.tags = VQTagLibNetworkLastFMAlbumTags(tags);
 
     VQTagLibNetworkAlbumRelease disc;
-    disc.name = textOr(textOf(&element, "name"), unknown);
-    disc.id = textOr(textOf(&element, "mbid"), "-");
+    disc.name = textOr(VQXMLChildText(&element, "name"), unknown);
+    disc.id = textOr(VQXMLChildText(&element, "mbid"), "-");
     disc.artworkURL = largestImage(element);
     album.releases.push_back(disc);
-    forEach(element, "tracks", "track", [&](const XMLElement& each) {
+    forEachChild(element.FirstChildElement("tracks"), "track", [&](const XMLElement& each) {
         const XMLElement* artist = each.FirstChildElement("artist");
-        const std::string id = textOf(artist, "mbid");
-        if (!id.empty() && VQStrCaseEqual(textOf(artist, "name"), album.name)) album.id = id;
+        const std::string id = VQXMLChildText(artist, "mbid");
+        if (!id.empty() && VQStrCaseEqual(VQXMLChildText(artist, "name"), album.name)) album.id = id;
 
         VQTagLibNetworkTrack track = trackOf(each);
         const std::vector<VQTagLibNetworkTrack>& before = album.releases.back().tracks;
@@ -143,8 +131,7 @@ class AlbumRequest : public VQTagLibNetworkRequestInterface {
         VQStringMatchVariants(m_title, kVQStringStripPunctuation | kVQStringStripTrailingDigits, &titles);
         bool isAnswered = false;
         for (const std::string& title : titles) {
-            VQTagLibNetworkRequest request;
-            request.url = albumURL(m_artist, title, m_key);
+            VQTagLibNetworkRequest request{.url = albumURL(m_artist, title, m_key)};
             const std::optional<VQTagLibNetworkAlbum> found = ask(process, request);
             if (found && (!isAnswered || !found->releases.empty())) m_album = *found;
             isAnswered |= found.has_value();

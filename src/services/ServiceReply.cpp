@@ -7,6 +7,7 @@
 #include "core/Characters.h"
 #include "core/Md5.h"
 #include "core/Unicode.h"
+#include "net/Reachability.h"
 #include "net/RequestRun.h"
 #include "platform/Clock.h"
 
@@ -40,7 +41,8 @@ class TextRequest : public VQTagLibNetworkRequestInterfaceGeneric {
         m_reply.clear();
         // What the service refuses now it refuses again, unless it was only busy.
         const long code = m_request.responseCode;
-        retry = code < 400 || code == 429 || code >= 500;
+        retry = code == 0 ? VQNetworkIsReachable(process, m_request.url)
+                          : code < 400 || code == 429 || code >= 500;
         return false;
     }
 
@@ -107,8 +109,7 @@ std::string albumKey(std::string_view artist, std::string_view album, std::strin
 std::string loadPicture(VQProcessInterface& process, VQNetworkDiskCache& store, const std::string& key,
                         const std::string& url, const std::string& album) {
     std::string picture;
-    VQTagLibNetworkRequest request;
-    request.url = url;
+    VQTagLibNetworkRequest request{.url = url};
     PictureRequest download(request, picture, "Getting artwork for album '" + album + "'");
     VQTagLibNetworkCacheInterfaceFile binding(picture, store, key);
     VQTagLibNetworkRequestRun(process, binding, download);

@@ -1,0 +1,152 @@
+#include "services/AcoustID.h"
+
+#include <QtEndian>
+
+#include "appinfo/ServiceSettings.h"
+#include "audio/Fingerprint.h"
+#include "core/Buffer.h"
+#include "core/Codecs.h"
+#include "core/FileInfo.h"
+#include "core/Library.h"
+#include "core/Md5.h"
+#include "core/Path.h"
+#include "net/Reachability.h"
+#include "platform/Clock.h"
+#include "services/AcoustIDReply.h"
+#include "services/ServiceReply.h"
+
+using namespace lorimel;
+
+namespace {
+
+constexpr std::uint32_t threeDays = 259'200;
+
+VQNetworkDiskCache& answers() {
+    static auto* const store = new VQNetworkDiskCache("acoustidanswers", threeDays);
+    return *store;
+}
+const VQLibraryCache cache([] { answers().removeFolder(); });
+
+// Another file in place of an old one has another size, as a rule.
+std::string fileKey(const std::string& path) {
+    const quint64_le size(VQFileSizeOfPath(path));
+    VQMD5 digest;
+    digest.update(path);
+    digest.update({reinterpret_cast<const char*>(&size), sizeof size});
+    return digest.finalHex();
+}
+
+// The answer for one file. That nothing is known of it holds for an hour.
+class KeptAnswer : public VQTagLibNetworkCacheInterface {
+  public:
+    KeptAnswer(VQTagLibNetworkAlbumList& list, std::string key) : m_list(list), m_key(std::move(key)) {}
+
+    bool load(int flags) override {
+        constexpr std::int64_t hour = 3'600;
+        m_list = {};
+        std::string document;
+        std::int64_t time = 0;
+        const VQNetworkDiskCache::Entry found = answers().read(m_key, document, &time);
+        if (found == VQNetworkDiskCache::None) return false;
+        if (found == VQNetworkDiskCache::Stale && flags != VQNetworkRequest_Cache) return false;
+        std::optional<VQTagLibNetworkAlbumList> list = VQTagLibNetworkAlbumList::deserialize(document);
+        if (!list || (list->albums.empty() && Clock::now().toSecsSinceEpoch() - time >= hour)) return false;
+        m_list = std::move(*list);
+        return true;
+    }
+    bool save() override { return answers().write(m_key, m_list.serialize()); }
+
+  private:
+    VQTagLibNetworkAlbumList& m_list;
+    std::string m_key;
+};
+
+class LookupRequest : public VQTagLibNetworkRequestInterface {
+  public:
+    LookupRequest(VQTagLibNetworkAlbumList& list, const VQAcoustIDClient& client,
+                  const std::string& fingerprint, int fileSeconds)
+        : m_list(list), m_fileSeconds(fileSeconds) {
+        setPacing(&queueOf(acoustID));
+        m_request.url = addressOf(acoustID) + "/v2/lookup";
+        m_request.method = VQTagLibNetworkRequest::Post;
+        m_request.timeoutMs = 60'000;
+        m_request.userAgent = client.userAgent;
+        m_request.postBody =
+            "client=" + VQCurlEscapeString(client.key) +
+            "&meta=recordings+releasegroups+releases+compress&duration=" + std::to_string(fileSeconds) +
+            "&fingerprint=" + fingerprint;
+    }
+
+    bool perform(VQProcessInterface& process, int, bool&) override {
+        auto found = VQTagLibNetworkAcoustIDParse(askService(process, acoustID, m_request), m_fileSeconds);
+        if (found) m_list = std::move(*found);
+        return found.has_value();
+    }
+
+  private:
+    VQTagLibNetworkAlbumList& m_list;
+    int m_fileSeconds;
+    VQTagLibNetworkRequest m_request;
+};
+
+// From the maker's server, else from the settings.
+VQAcoustIDClient chooseClient(VQProcessInterface& process) {
+    std::string packet = VQBaseAppInfoNetworkAcoustIDKey(process);
+    int intervalMs = VQBaseAppInfoNetworkAcoustIDInterval(process);
+    if (packet.empty()) {
+        packet = VQBaseAppInfoNetworkAcoustIDKey2(process);
+        intervalMs = VQBaseAppInfoNetworkAcoustIDInterval2(process);
+    }
+    const VQAcoustIDClient client = VQTagLibNetworkAcoustIDDecodeKey(packet);
+    if (client.key.empty()) return {VQNetworkKeyPool(acoustID).key(), {}};
+    VQNetworkPacing::ofHost(addressOf(acoustID), std::uint32_t(intervalMs));
+    return client;
+}
+
+// Doing it twice gives the same bytes again.
+std::string unscrambled(std::string bytes) {
+    for (std::size_t i = 0; i < bytes.size(); ++i)
+        bytes[i] = char(std::uint8_t(bytes[i]) ^ std::uint8_t(31 * i + 7 * bytes.size()));
+    return bytes;
+}
+
+} // namespace
+
+VQNetworkRequestResult VQTagLibNetworkAcoustIDResolveFile(VQProcessInterface& process,
+                                                          const std::string& path,
+                                                          VQTagLibNetworkAlbumList& list, int flags) {
+    list = {};
+    if (flags == 0) flags = VQNetworkRequest_Cache | VQNetworkRequest_Network;
+    const std::string address = addressOf(acoustID);
+    if (address.empty() || !VQFileSystem::PathExists(path)) return VQNetworkRequest_Failed;
+    KeptAnswer kept(list, fileKey(path));
+    if ((flags & VQNetworkRequest_Cache) && kept.load(flags)) return VQNetworkRequest_FromCache;
+    if (!(flags & VQNetworkRequest_Network)) return VQNetworkRequest_Failed;
+
+    const VQAcoustIDClient client = chooseClient(process);
+    if (client.key.empty() || !VQNetworkIsReachable(process, address)) return VQNetworkRequest_Failed;
+
+    // Others may ask meanwhile: only the request stands in the queue.
+    process.setMessage("Resolving artist for file '" + VQPath::GetFullFileNameFromPath(path) + "'",
+                       VQMessage_Main);
+    VQChromaprint fingerprint;
+    std::int32_t seconds = 0;
+    if (!VQFingerprintCompute(process, path, fingerprint, seconds)) {
+        if (flags == VQNetworkRequest_Network)
+            process.setMessage("Could not create fingerprint", VQMessage_Main);
+        return VQNetworkRequest_Failed;
+    }
+    LookupRequest lookup(list, client, fingerprint.fingerprint(), seconds);
+    return VQTagLibNetworkRequestRun(process, kept, lookup, flags);
+}
+
+VQAcoustIDClient VQTagLibNetworkAcoustIDDecodeKey(std::string_view packet) {
+    VQBuffer block(unscrambled(VQBase64Decode(packet))), texts;
+    block.reserveAndSetPosition(0);
+    if (block.isEmpty() || !block.readCompressed(texts)) return {};
+    texts.reserveAndSetPosition(0);
+    VQAcoustIDClient client;
+    client.key = texts.readString();
+    client.userAgent = texts.readString();
+    return client.key.empty() || client.userAgent.empty() ? VQAcoustIDClient() : client;
+}
