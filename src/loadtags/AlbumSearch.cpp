@@ -58,8 +58,8 @@ class EditionSearch {
     bool tryEdition(const std::string& id, const std::vector<FindTrack>& ways) {
         if (VQStringHasNoValue(id) || m_lookup.isStopped() || !m_tried.insert(VQStrToLower(id)).second)
             return false;
-        VQTagLibNetworkAlbum details;
-        if (!m_lookup.services.getReleaseDetails(m_lookup.process, details, m_album.name, id)) return false;
+        const VQTagLibNetworkAlbum details =
+            m_lookup.services.releaseDetails(m_lookup.process, m_album.name, id);
         for (const FindTrack& findTrack : ways)
             for (const VQTagLibNetworkAlbumRelease& disc : details.releases)
                 if (!VQReleaseIsSpecialType(disc))
@@ -119,9 +119,9 @@ class AlbumSearch {
     }
 
     bool fillArtist(const std::string& name) {
-        return !m_lookup.isStopped() &&
-               m_lookup.services.findArtistAlbums(m_lookup.process, m_result.artist, name, {}, 0) &&
-               !m_result.artist.releases.empty();
+        if (m_lookup.isStopped()) return false;
+        m_result.artist = m_lookup.services.artistAlbums(m_lookup.process, name, {}, 0);
+        return !m_result.artist.releases.empty();
     }
 
     Progress searchArtist(const std::string& name) {
@@ -140,14 +140,13 @@ class AlbumSearch {
     // On any album of the artist that holds the title.
     Progress searchTitle(const std::string& title) {
         if (m_lookup.isStopped()) return GivenUp;
-        int trackNumber = m_query.trackNumber;
-        VQTagLibNetworkAlbum artist;
-        const auto find = [&] {
-            return m_lookup.services.findArtistAlbums(
-                m_lookup.process, artist, VQLookupValueOrEmpty(m_result.artist.name), title, trackNumber);
+        const auto albumsWithTitle = [&](int trackNumber) {
+            return m_lookup.services.artistAlbums(
+                m_lookup.process, VQLookupValueOrEmpty(m_result.artist.name), title, trackNumber);
         };
-        if (trackNumber != 0 && !find()) trackNumber = 0;
-        if (trackNumber == 0) find();
+        int trackNumber = m_query.trackNumber;
+        VQTagLibNetworkAlbum artist = albumsWithTitle(trackNumber);
+        if (artist.releases.empty() && trackNumber != 0) artist = albumsWithTitle(trackNumber = 0);
         if (artist.releases.empty()) return NotFound;
 
         addWhatWasHeard(artist);

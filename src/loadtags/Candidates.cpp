@@ -65,10 +65,8 @@ bool isAmong(const Names& names, const std::string& name, unsigned matchFlags) {
 bool completeCandidates(const Lookup& lookup, Candidates& candidates) {
     bool isAnyCompleted = false;
     for (Artist& artist : candidates.albums) {
-        Artist known;
-        if (lookup.isStopped() ||
-            !lookup.services.findArtistAlbums(lookup.process, known, artist.name, {}, 0))
-            continue;
+        if (lookup.isStopped()) break;
+        const Artist known = lookup.services.artistAlbums(lookup.process, artist.name, {}, 0);
         for (Release& release : artist.releases) {
             const Release* found = known.findMatchingRelease(release);
             if (!found) continue;
@@ -177,9 +175,8 @@ class CandidatePicker {
     }
 
     bool isReleaseOf(const Artist& artist, const Release& release) const {
-        Candidates artists;
-        if (m_lookup.isStopped() || !m_lookup.services.getArtists(m_lookup.process, artists, artist.name))
-            return false;
+        if (m_lookup.isStopped()) return false;
+        const Candidates artists = m_lookup.services.artists(m_lookup.process, artist.name);
         const Artist* known = findArtist(artists, artist);
         return known && (known->findRelease(release.name, release.id, kVQStringMatchSame) ||
                          known->findRelease(release.name, release.id, kVQStringMatchRelated));

@@ -1,35 +1,33 @@
 #pragma once
 
+#include <QByteArray>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "core/ProcessInterface.h"
 #include "services/LookupRecords.h"
 
 namespace lorimel {
 
-// Everything that a lookup may ask of others. Each answers whether it found something; what it fills is empty
-// otherwise.
+// Everything that a lookup asks of others. What nobody knows comes back empty.
 struct LookupServices {
-    // The artist with all albums, or with those that hold a song of that title (at that place, when it is not
-    // 0).
-    std::function<bool(VQProcessInterface&, VQTagLibNetworkAlbum& artist, const std::string& name,
-                       const std::string& title, int trackNumber)>
-        findArtistAlbums;
+    // The artist with all albums, or with those that hold a song of that title, at that place unless it is 0.
+    std::function<VQTagLibNetworkAlbum(VQProcessInterface&, const std::string& name, const std::string& title,
+                                       int trackNumber)>
+        artistAlbums;
     // All artists of that name with their albums.
-    std::function<bool(VQProcessInterface&, VQTagLibNetworkAlbumList& artists, const std::string& name)>
-        getArtists;
+    std::function<VQTagLibNetworkAlbumList(VQProcessInterface&, const std::string& name)> artists;
     // One release with its tracks: an entry for each disc.
-    std::function<bool(VQProcessInterface&, VQTagLibNetworkAlbum& details, const std::string& name,
-                       const std::string& releaseId)>
-        getReleaseDetails;
+    std::function<VQTagLibNetworkAlbum(VQProcessInterface&, const std::string& name,
+                                       const std::string& releaseId)>
+        releaseDetails;
     // By the sound of a file.
-    std::function<bool(VQProcessInterface&, VQTagLibNetworkAlbumList& artists, const std::string& path)>
-        recognizeFile;
-    // Genres, tag words and years.
-    std::function<bool(VQProcessInterface&, VQTagLibNetworkAlbum&album, const std::string&artist,
-                       const std::string&title)>
-        describeAlbum, describeAlbumByListeners;
+    std::function<VQTagLibNetworkAlbumList(VQProcessInterface&, const std::string& path)> recognized;
+    // Genres, tag words and years, from two who describe albums.
+    using DescribeAlbum = std::function<VQTagLibNetworkAlbum(VQProcessInterface&, const std::string& artist,
+                                                             const std::string& album)>;
+    DescribeAlbum description, listenersDescription;
 };
 
 struct Lookup {

@@ -31,12 +31,10 @@ void search(const Lookup& lookup, VQTagLibImportNetworkAlbum& result, VQTagLibIm
         query.artists = {result.artist.name};
     if (result.hasArtist() && result.hasRelease()) query.albums = {result.release.name};
 
-    VQTagLibNetworkAlbumList candidates;
-    const bool isRecognized = !path.empty() &&
-                              lookup.services.recognizeFile(lookup.process, candidates, path) &&
-                              !candidates.albums.empty();
+    const VQTagLibNetworkAlbumList candidates =
+        path.empty() ? VQTagLibNetworkAlbumList() : lookup.services.recognized(lookup.process, path);
     if (lookup.isStopped()) return;
-    if (isRecognized) {
+    if (!candidates.albums.empty()) {
         if (VQTagLibImportCandidatesSelect2(lookup, result, query, candidates)) {
             result.score = ByVote;
             return;
@@ -76,10 +74,8 @@ class Description {
         if (m_query.wantsGenre || m_query.wantsTags) {
             if (isShort()) collect(albumSearch().genres, albumSearch().tags);
             if (isShort() && !m_lookup.isStopped()) {
-                VQTagLibNetworkAlbum album;
-                m_lookup.services.describeAlbumByListeners(m_lookup.process, album,
-                                                           VQLookupValueOrEmpty(m_result.artist.name),
-                                                           m_result.albumName());
+                const VQTagLibNetworkAlbum album = m_lookup.services.listenersDescription(
+                    m_lookup.process, VQLookupValueOrEmpty(m_result.artist.name), m_result.albumName());
                 collect(album.genres, album.tags);
             }
         }
@@ -118,8 +114,8 @@ class Description {
         m_isSearched = true;
         const bool isByMany = VQStringHasNoValue(m_result.artist.name) ||
                               VQTagLibNetworkReleaseIsCompilationVA(m_result.release);
-        m_lookup.services.describeAlbum(m_lookup.process, m_album,
-                                        isByMany ? "[unknown]" : m_result.artist.name, m_result.albumName());
+        m_album = m_lookup.services.description(
+            m_lookup.process, isByMany ? "[unknown]" : m_result.artist.name, m_result.albumName());
         return m_album;
     }
 

@@ -20,36 +20,34 @@ class Catalogue {
     };
 
     explicit Catalogue(std::vector<Album> albums) : m_albums(std::move(albums)) {
-        services.findArtistAlbums = [this](auto&, auto& artist, auto& name, auto& title, int trackNumber) {
+        services.artistAlbums = [this](auto&, auto& name, auto& title, int trackNumber) {
             ++requests["albums " + name + (title.empty() ? "" : " with " + title)];
-            artist = albumsOf(name, title, trackNumber);
-            return !artist.releases.empty();
+            return albumsOf(name, title, trackNumber);
         };
-        services.getArtists = [this](auto&, auto& artists, auto& name) {
+        services.artists = [this](auto&, auto& name) {
             ++requests["artists " + name];
+            VQTagLibNetworkAlbumList artists;
             artists.albums = {albumsOf(name, {}, 0)};
-            return true;
+            return artists;
         };
-        services.getReleaseDetails = [this](auto&, auto& details, auto&, auto& id) {
+        services.releaseDetails = [this](auto&, auto&, auto& id) {
             ++requests["release " + id];
-            details = {};
+            VQTagLibNetworkAlbum details;
             for (const Album& album : m_albums)
                 if (id == idOf(album)) details.releases = {releaseOf(album, true)};
-            return !details.releases.empty();
+            return details;
         };
-        services.recognizeFile = [this](auto&, auto& artists, auto&) {
+        services.recognized = [this](auto&, auto&) {
             ++requests["sound"];
-            artists = heard;
-            return !heard.albums.empty();
+            return heard;
         };
-        services.describeAlbum = [this](auto&, auto& album, auto& artist, auto& name) {
+        services.description = [this](auto&, auto& artist, auto& name) {
             ++requests["description " + artist + ": " + name];
-            album = described;
-            return !album.releases.empty();
+            return described;
         };
-        services.describeAlbumByListeners = [this](auto&, auto&, auto& artist, auto& name) {
+        services.listenersDescription = [this](auto&, auto& artist, auto& name) {
             ++requests["listeners " + artist + ": " + name];
-            return false;
+            return VQTagLibNetworkAlbum();
         };
     }
 
