@@ -6,7 +6,8 @@
 #include "platform/MainQueue.h"
 
 // The program's clock in the hands of a test: time stands still until it is told to pass, and a thread that
-// sleeps makes it pass at once.
+// sleeps makes it pass at once. The milliseconds go on from one test to the next, as the program's own never
+// run backwards.
 class FakeClock : public Clock {
   public:
     explicit FakeClock(const QDateTime& now = QDateTime(QDate(2020, 1, 15), QTime(12, 0))) : m_start(now) {
@@ -30,10 +31,11 @@ class FakeClock : public Clock {
         m_slept += ms;
     }
     qint64 readMonotonicMs() const override { return m_ms; }
-    QDateTime readNow() const override { return m_start.addMSecs(m_ms - startMs); }
+    QDateTime readNow() const override { return m_start.addMSecs(m_ms - m_startMs); }
 
   private:
-    static constexpr qint64 startMs = 1'000'000;
+    static inline std::atomic<qint64> m_ms = 1'000'000;
+    const qint64 m_startMs = m_ms;
     QDateTime m_start;
-    std::atomic<qint64> m_ms = startMs, m_slept = 0;
+    std::atomic<qint64> m_slept = 0;
 };

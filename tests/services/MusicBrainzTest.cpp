@@ -1,0 +1,231 @@
+#include "services/MusicBrainz.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "core/Library.h"
+#include "core/Settings.h"
+#include "services/MusicBrainzCall.h"
+#include "support/FakeClock.h"
+#include "support/HttpServer.h"
+#include "support/PrivateSettings.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+QByteArray reply(const std::string& content) {
+    return QByteArray::fromStdString(
+        "<?xml version=\"1.0\" encoding=\"UTF-8\"?><metadata "
+        "xmlns=\"http://musicbrainz.org/ns/mmd-2.0#\">" +
+        content + "</metadata>");
+}
+std::string artist(const std::string& name, const std::string& id, const std::string& more = {}) {
+    return "<artist id=\"" + id + "\" type=\"Group\"><name>" + name + "</name><sort-name>" + name +
+           "</sort-name>" + more + "</artist>";
+}
+QByteArray artists(const std::string& content) {
+    return reply("<artist-list count=\"1\" offset=\"0\">" + content + "</artist-list>");
+}
+std::string release(const std::string& id, const std::string& by) {
+    return "<release id=\"" + id + "\"><title>" + id + "</title><status>Official</status><artist-credit>" +
+           "<name-credit>" + by + "</name-credit></artist-credit><date>1975</date><medium-list count=\"1\">" +
+           "<track-count>12</track-count><medium><format>CD</format></medium></medium-list></release>";
+}
+QByteArray releases(int count, const std::string& content) {
+    return reply("<release-list count=\"" + std::to_string(count) + "\">" + content + "</release-list>");
+}
+QByteArray recordings(const std::string& title, const std::string& by) {
+    return reply("<recording-list count=\"1\" offset=\"0\"><recording id=\"r\"><title>" + title +
+                 "</title><artist-credit><name-credit>" + by +
+                 "</name-credit></artist-credit><release-list>" + release("Album of " + title, by) +
+                 "</release-list></recording></recording-list>");
+}
+
+struct MusicBrainz : testing::Test {
+    PrivateSettings settings;
+    FakeClock clock;
+    HttpServer server;
+    VQProcessInterfaceStd process;
+
+    MusicBrainz() {
+        VQLibraryClearCaches();
+        VQSettingSet("Services", "MusicBrainz", server.url(u""_s).toStdString());
+    }
+
+    // What was asked for since the last call.
+    std::vector<std::string> asked(const HttpServer& of) {
+        std::vector<std::string> paths;
+        for (const HttpServer::Request& request : of.requests().mid(m_seen[&of]))
+            paths.push_back(QByteArray::fromPercentEncoding(request.path).toStdString());
+        m_seen[&of] += qsizetype(paths.size());
+        return paths;
+    }
+    std::vector<std::string> asked() { return asked(server); }
+
+  private:
+    std::map<const HttpServer*, qsizetype> m_seen;
+};
+
+struct TwoHosts : MusicBrainz {
+    HttpServer maker, second;
+
+    // The servers that the remote configuration names.
+    void use(const std::vector<QString>& urls, const std::string& more = {}) {
+        std::string text;
+        for (int number = 0; const QString& url : urls)
+            text += "mbh" + std::to_string(number++) + "=" + url.mid(7).toStdString() + more + "\n";
+        maker.reply("/appconf/com.velquor.lormix", {200, QByteArray::fromStdString(text)});
+        SettingsStore::shared()->remove(u"Services/MusicBrainz"_s);
+        VQSettingSet("Services", "Configuration", maker.url(u""_s).toStdString());
+    }
+    std::string ask() { return VQMusicBrainzRequest(process, {.entity = "release"}).value_or("nothing"); }
+};
+
+const std::string queen = artist("Queen", "0383dadf", "<country>GB</country>");
+
+} // namespace
+
+TEST_F(MusicBrainz, ReadsEveryPageOfAnArtistsReleasesOnce) {
+    server.reply("/ws/2/artist", {200, artists(queen + artist("Queen Latifah", "x"))});
+    for (const char* title : {"One", "Two", "Three"})
+        server.reply("/ws/2/release", {200, releases(250, release(title, queen))});
+    const auto found = VQMusicBrainzFindArtistAlbums(process, "Queen");
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->name, "Queen");
+    EXPECT_THAT(found->releases, SizeIs(3));
+    ASSERT_THAT(server.requests(), SizeIs(4));
+    EXPECT_EQ(server.requests()[0].path, "/ws/2/artist?inc=aliases&limit=100&offset=0&query=%22Queen%22");
+    EXPECT_THAT(asked().back(),
+                "/ws/2/release?inc=media+recordings&limit=100&offset=200&query=arid:0383dadf");
+
+    EXPECT_EQ(VQMusicBrainzFindArtistAlbums(process, "queen"), found);
+    EXPECT_THAT(asked(), IsEmpty());
+}
+
+TEST_F(MusicBrainz, OnlyAnAnswerCountsAsNothingFound) {
+    for (const HttpServer::Reply& bad : {HttpServer::Reply{404, "No"}, {200, "<html>Please log in</html>"}}) {
+        server.reply("/ws/2/artist", bad);
+        EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), std::nullopt);
+    }
+    asked();
+    server.reply("/ws/2/artist", {200, artists("")});
+    EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), std::nullopt) << "the last bad one";
+    EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), VQTagLibNetworkAlbumList());
+    EXPECT_THAT(asked(), ElementsAre("/ws/2/artist?inc=aliases&limit=100&offset=0&query=\"AC\\/DC\"",
+                                     "/ws/2/artist?inc=aliases&limit=100&offset=0&query=\"AC\\/DC\"",
+                                     "/ws/2/artist?inc=aliases&limit=100&offset=0&query=AC\\/DC"));
+    EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), VQTagLibNetworkAlbumList());
+    EXPECT_THAT(asked(), IsEmpty());
+}
+
+TEST_F(MusicBrainz, ATitleIsSearchedForByTheNameThenByTheIdOfItsArtist) {
+    const std::string first = "/ws/2/recording?inc=media+recordings&limit=100&offset=0&query=";
+    server.reply("/ws/2/artist", {200, artists(queen)});
+    server.reply("/ws/2/recording", {200, recordings("Innuendo", artist("Somebody", "s"))});
+    server.reply("/ws/2/recording", {200, recordings("Innuendo", queen)});
+    const auto found = VQMusicBrainzFindArtistAlbums(process, "Queen", "Innuendo (Live)", 1);
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->releases.at(0).name, "Album of Innuendo");
+    EXPECT_THAT(asked(), ElementsAre(first + "\"Innuendo\" AND artist:\"Queen\" AND tnum:1",
+                                     "/ws/2/artist?inc=aliases&limit=100&offset=0&query=\"Queen\"",
+                                     first + "\"Innuendo\" AND arid:0383dadf AND tnum:1"));
+}
+
+TEST_F(MusicBrainz, NobodyIsAskedForNamesThatSayNothing) {
+    EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, " "), std::nullopt);
+    EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "Various Artists"), VQTagLibNetworkAlbumList());
+    EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "Queen", "x"), VQTagLibNetworkAlbumList());
+    EXPECT_EQ(VQMusicBrainzGetAlbumDetails(process, "Album", "-"), std::nullopt);
+    EXPECT_THAT(asked(), IsEmpty());
+}
+
+TEST_F(MusicBrainz, OfSeveralArtistsThoseThatTheNameMeansStay) {
+    const std::string unknown = "<artist id=\"0\"><name>Nirvana</name></artist>",
+                      british = artist("Nirvana", "gb", "<life-span><begin>1965</begin></life-span>"),
+                      american = artist(
+                          "Nirvana", "us",
+                          "<country>US</country><life-span><begin>1987</begin></life-span>"
+                          "<alias-list><alias>Nirvana US</alias><alias>Nirvana (90s)</alias></alias-list>");
+    const auto idsFor = [&](const char* name, const std::string& content) {
+        server.reply("/ws/2/artist", {200, artists(content)});
+        std::string ids;
+        const auto found = VQMusicBrainzFindArtistsByName(process, name);
+        for (const auto& each : found.value_or(VQTagLibNetworkAlbumList()).albums) ids += each.id + ' ';
+        return ids;
+    };
+    EXPECT_EQ(idsFor("Nirvana", unknown + british + artist("Nirvana Tribute", "t") + american), "us gb ");
+}
+
+TEST_F(MusicBrainz, ADetailedReleaseIsFetchedOnce) {
+    server.reply(
+        "/ws/2/release/r%2F1",
+        {200, reply("<release id=\"r\"><title>T</title><artist-credit><name-credit>" + queen +
+                    "</name-credit></artist-credit><medium-list><medium><track-list><track><position>1"
+                    "</position><recording id=\"x\"><title>Song</title></recording></track></track-list>"
+                    "</medium></medium-list></release>")});
+    for (int i = 0; i < 2; ++i) {
+        const auto album = VQMusicBrainzGetAlbumDetails(process, "T", "r/1");
+        ASSERT_TRUE(album);
+        EXPECT_EQ(album->releases.at(0).tracks.at(0).title, "Song");
+    }
+    EXPECT_THAT(server.requests(), SizeIs(1));
+    EXPECT_EQ(VQMusicBrainzGetAlbumDetails(process, "T", "unknown"), std::nullopt);
+}
+
+TEST_F(TwoHosts, AnUnreachableOneIsLeftWithoutAPause) {
+    const QString gone = HttpServer().url(u""_s);
+    second.reply("/ws/2/release", {200, "here"});
+    use({gone, second.url(u""_s)}, ":1");
+    EXPECT_EQ(ask(), "here");
+    EXPECT_EQ(ask(), "here");
+    EXPECT_EQ(clock.slept(), 0);
+    EXPECT_THAT(second.requests(), SizeIs(2));
+}
+
+TEST_F(TwoHosts, ABusyOneIsGivenTime) {
+    server.reply("/ws/2/release", {503, "busy"});
+    second.reply("/ws/2/release", {200, "here"});
+    use({server.url(u""_s), second.url(u""_s)}, ":1");
+    EXPECT_EQ(ask(), "here");
+    EXPECT_EQ(clock.slept(), 3'000) << "another port of the same machine";
+}
+
+TEST_F(TwoHosts, EachTakesItsShare) {
+    server.reply("/ws/2/release", {200, "first"});
+    second.reply("/ws/2/release", {200, "second"});
+    use({server.url(u""_s), second.url(u""_s)}, ":1:2");
+    std::string answers;
+    for (int i = 0; i < 5; ++i) answers += ask() + ' ';
+    EXPECT_EQ(answers, "first first second second first ");
+}
+
+TEST_F(TwoHosts, AllUnreachableFailAtOnce) {
+    const QString gone = HttpServer().url(u""_s), alsoGone = HttpServer().url(u""_s);
+    use({gone, alsoGone}, ":1");
+    EXPECT_EQ(ask(), "nothing");
+    EXPECT_EQ(clock.slept(), 0);
+}
+
+TEST_F(MusicBrainz, FiveTimesBusyIsAFailure) {
+    server.reply("/ws/2/release", {503, "busy"});
+    EXPECT_EQ(VQMusicBrainzRequest(process, {.entity = "release"}), std::nullopt);
+    EXPECT_THAT(server.requests(), SizeIs(5));
+}
+
+TEST_F(MusicBrainz, AServiceThatIsOffIsNotAsked) {
+    VQSettingSet("Services", "MusicBrainz", "");
+    EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "Queen"), std::nullopt);
+    EXPECT_THAT(server.requests(), IsEmpty());
+    EXPECT_EQ(clock.slept(), 0);
+}
+
+TEST(MusicBrainzQueryURL, LeavesOutWhatIsNotAsked) {
+    EXPECT_EQ(VQMusicBrainzQueryURL("http://h:5000", {.entity = "artist", .limit = 0, .offset = -1}),
+              "http://h:5000/ws/2/artist");
+    EXPECT_EQ(VQMusicBrainzQueryURL("https://h",
+                                    {.entity = "release", .id = "a?b", .includes = "tags isrcs", .limit = 0}),
+              "https://h/ws/2/release/a%3Fb?inc=tags+isrcs&offset=0");
+}
