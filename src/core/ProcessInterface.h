@@ -1,6 +1,8 @@
 #pragma once
 
+#include <QString>
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 #include "core/Thread.h"
@@ -16,8 +18,19 @@ constexpr std::string_view kVQStatusWaiting = "W:";    // for something that oth
 constexpr std::string_view kVQStatusStepBegins = "U:"; // a nested step: keep the main text ...
 constexpr std::string_view kVQStatusStepEnds = "O:";   // ... and show it again
 
-// All that a long job knows of the world: whether it must stop, and whom it tells how far it is. Used on
-// the thread of the job.
+namespace lorimel {
+
+// What a job asks its user: yes or no, or for access to a folder.
+struct JobQuestion {
+    QString title, text;
+    std::string folder = {}; // given: may the job read it?
+    bool toWrite = false;    // ... and change what is in it?
+};
+
+} // namespace lorimel
+
+// All that a long job knows of the world: whether it must stop, whom it tells how far it is, and whom it
+// asks. Used on the threads of the job, on several at once.
 class VQProcessInterface {
   public:
     virtual ~VQProcessInterface() = default;
@@ -33,6 +46,9 @@ class VQProcessInterface {
     virtual void setProgress(double /*fraction*/) {}
     virtual void beginIndeterminate() {}
     virtual void endIndeterminate() {}
+
+    // Waits for the answer. False also when there is nobody to ask.
+    virtual bool ask(const lorimel::JobQuestion&) { return false; }
 
     // Cut after 8,191 bytes.
     void messageFormat(int kind, const char* format, ...) __attribute__((format(printf, 3, 4)));
@@ -65,6 +81,7 @@ class VQProcessInterfaceForward : public VQProcessInterface {
     void setError(std::string_view text) override { m_target.setError(text); }
     void setMessage(std::string_view text, int kind) override { m_target.setMessage(text, kind); }
     void setProgress(double fraction) override { m_target.setProgress(fraction); }
+    bool ask(const lorimel::JobQuestion& question) override { return m_target.ask(question); }
 
   protected:
     VQProcessInterface& m_target;

@@ -270,7 +270,10 @@ void VQProgressBoxShow(const VQProgressBox& box, QWidget* window) {
         if (!state.window || state.window->isVisible() || (hasParent && !parent)) return;
         SheetRegistry::attach(parent, state.window, [weak](int code) {
             const auto box = weak.lock();
-            if (box && code != endedByProgram) box->stop();
+            if (!box || code == endedByProgram) return;
+            if (code == SheetRegistry::windowClosed)
+                box->window = nullptr; // goes with the page, or is half gone
+            box->stop();
         });
     });
 }

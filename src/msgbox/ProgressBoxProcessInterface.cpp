@@ -1,6 +1,9 @@
 #include "msgbox/ProgressBoxProcessInterface.h"
 
+#include "appkit/FolderAccess.h"
 #include "core/Characters.h"
+#include "msgbox/MessageBox.h"
+#include "platform/MainQueue.h"
 
 bool VQProgressBoxProcessInterface::isStopRequested() {
     return !m_box || VQProgressBoxStopPressed(m_box);
@@ -13,6 +16,7 @@ void VQProgressBoxProcessInterface::setStatus(std::string_view text) {
 void VQProgressBoxProcessInterface::setMessage(std::string_view text, int kind) {
     const bool isMain = kind == VQMessage_Main;
     if (!isMain && kind != VQMessage_Detail && kind != VQMessage_Waiting) return;
+    const std::lock_guard lock(m_mutex);
     std::string& shown = isMain ? m_mainText : m_detailText;
     if (VQStrCaseEqual(shown, text)) return;
     shown = text;
@@ -21,6 +25,7 @@ void VQProgressBoxProcessInterface::setMessage(std::string_view text, int kind) 
 }
 
 void VQProgressBoxProcessInterface::beginIndeterminate() {
+    const std::lock_guard lock(m_mutex);
     m_detailText.clear(); // the box does so too
     VQProgressBoxSetIndeterminate(m_box, true);
 }
@@ -28,4 +33,38 @@ void VQProgressBoxProcessInterface::beginIndeterminate() {
 void VQProgressBoxProcessInterface::setProgress(double fraction) {
     m_flags& WithoutEstimate ? VQProgressBoxSetProgressNoETA(m_box, fraction)
                              : VQProgressBoxSetProgress(m_box, fraction);
+}
+
+namespace {
+
+bool askYesOrNo(const QPointer<QWidget>& page, const lorimel::JobQuestion& question) {
+    const auto isYes = std::make_shared<bool>(false); // the answer may come after the end of the program
+    const auto ask = [=](const MainQueue::Call& answered) {
+        VQMessageBoxYesNo(page, question.title, question.text, 0, [=](int answer, bool) {
+            *isYes = answer == VQMessageBoxAnswerYes;
+            answered();
+        });
+    };
+    return MainQueue::askAndWait(ask) && *isYes;
+}
+
+bool askForFolder(const QPointer<QWidget>& page, const lorimel::JobQuestion& question) {
+    unsigned flags = VQAccessRequestWait | VQAccessRequestAsk;
+    if (question.toWrite) flags |= VQAccessRequestWritable;
+    return VQSandBoxRequestAccessAndWait(page, question.folder, question.text, flags);
+}
+
+} // namespace
+
+bool VQProgressBoxProcessInterface::ask(const lorimel::JobQuestion& question) {
+    const std::lock_guard lock(m_question);
+    if (isStopRequested()) return false;
+    VQProgressBoxHide(m_box);
+    const bool answer =
+        question.folder.empty() ? askYesOrNo(m_page, question) : askForFolder(m_page, question);
+    // A job goes on after a refusal, too, and the window must know.
+    const bool isShown = MainQueue::callAndWait([this] {
+        if (m_page) VQProgressBoxShow(m_box, m_page);
+    });
+    return isShown && answer;
 }
