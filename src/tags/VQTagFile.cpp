@@ -6,6 +6,7 @@
 #include "tags/TagText.h"
 #include "tags/VQTagLibPropertyFile.h"
 
+using namespace Qt::StringLiterals;
 using TagLib::ByteVector;
 
 namespace {
@@ -30,6 +31,17 @@ VQTagFile::~VQTagFile() = default;
 std::unique_ptr<VQTagFile> VQTagFile::createWithPath(const std::string& path, unsigned flags) {
     std::unique_ptr<VQTagLibPropertyFile> file = VQTagLibPropertyFileCreate(path, flags);
     return file ? std::unique_ptr<VQTagFile>(new VQTagFile(path, std::move(file))) : nullptr;
+}
+
+std::unique_ptr<VQTagFile> VQTagFile::createForSaving(const lorimel::FileMark& mark, QString* error) {
+    std::unique_ptr<VQTagFile> file = createWithPath(mark.path, ForWriting);
+    if (file && !file->isReadOnly()) return file;
+    if (error) *error = file ? u"The file is read-only."_s : u"Could not open the file."_s;
+    return nullptr;
+}
+
+lorimel::FileMark VQTagFile::mark() const {
+    return {.path = m_path};
 }
 
 void VQTagFile::close() {
@@ -129,7 +141,9 @@ void VQTagFile::setimg(const QImage& image, const VQTagLibPropertyImageAttribute
 }
 
 bool VQTagFile::save(std::uint32_t formatFlags) {
-    return m_file && m_file->save(formatFlags);
+    const bool isSaved = m_file && m_file->save(formatFlags ? formatFlags : m_file->currentFormatFlags());
+    m_error = isSaved ? QString() : u"Could not write to the media file."_s;
+    return isSaved;
 }
 
 std::string VQTagFile::tagFormat() const {

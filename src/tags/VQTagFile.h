@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QImage>
+#include <QString>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -8,6 +9,7 @@
 #include <vector>
 
 #include "tags/Artwork.h"
+#include "tags/FileMark.h"
 #include "tags/TagKeys.h"
 
 class VQTagLibPropertyFile;
@@ -20,6 +22,11 @@ class VQTagFile {
     // Null when there is no such file or its tags cannot be read.
     static std::unique_ptr<VQTagFile> createWithPath(const std::string& path, unsigned flags = ForReading);
     ~VQTagFile();
+
+    // To change a song that was read before. What others have written since then is there. Null, and the
+    // reason in words, when the file cannot be changed or is another one now.
+    static std::unique_ptr<VQTagFile> createForSaving(const lorimel::FileMark& mark, QString* error);
+    lorimel::FileMark mark() const;
 
     // After `close` every value is missing, nothing can be written, and the file counts as read-only.
     void close();
@@ -50,8 +57,10 @@ class VQTagFile {
     // in the file and its format does not change.
     void setimg(const QImage& image, const VQTagLibPropertyImageAttributes* attributes = nullptr);
 
-    // Writes the tags in the formats that the flags name. On false the file is as it was.
-    bool save(std::uint32_t formatFlags);
+    // Writes the tags in the formats that the flags name; without flags in those that the file has. On false
+    // the file is as it was, and `error` tells why.
+    bool save(std::uint32_t formatFlags = 0);
+    const QString& error() const { return m_error; }
 
     std::string tagFormat() const;                         // "ID3v2.3.0, ID3v1"
     const std::vector<std::string>& tagFormatList() const; // what can be chosen for this file
@@ -61,4 +70,5 @@ class VQTagFile {
 
     std::string m_path;
     std::unique_ptr<VQTagLibPropertyFile> m_file;
+    QString m_error;
 };
