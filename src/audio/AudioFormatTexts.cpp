@@ -37,8 +37,10 @@ std::string VQAudioChannelsDescription(const AVCodecContext* codec, int channels
     if (!codec || channels <= 0) return "-";
     if (channels == 1) return "Mono";
     if (channels == 2) return "Stereo";
+    AVChannelLayout layout = codec->ch_layout;
+    if (layout.order == AV_CHANNEL_ORDER_UNSPEC) VQAVChannelLayoutDefault(&layout, channels);
     char text[260];
-    return VQAVChannelLayoutDescribe(&codec->ch_layout, text, sizeof text) > 0 ? text : "-";
+    return VQAVChannelLayoutDescribe(&layout, text, sizeof text) > 0 ? text : "-";
 }
 
 std::string VQMP3ChannelModeName(VQMP3ChannelMode mode) {

@@ -1,6 +1,8 @@
 #include "audio/AudioProperties.h"
 
 #include <algorithm>
+#include <array>
+#include <cstring>
 #include <mutex>
 #include <optional>
 #include <unordered_map>
@@ -15,6 +17,7 @@
 #include "core/ChunkFormat.h"
 #include "core/Codecs.h"
 #include "core/DiskCache.h"
+#include "core/FileHandle.h"
 #include "core/FileInfo.h"
 #include "core/Library.h"
 #include "core/Path.h"
@@ -173,6 +176,40 @@ std::string channelsText(const AVCodecContext& codec, const AVFormatContext& for
     return VQAudioChannelsDescription(&codec);
 }
 
+// Where the frames of a FLAC file begin: behind a tag of another kind and its own blocks, which may hold
+// pictures larger than the sound.
+uint64_t startOfFrames(std::string_view path) {
+    VQFileHandle file(path);
+    std::array<uint8_t, 10> bytes{};
+    const auto number = [&](size_t from, size_t count, int bits) {
+        uint64_t value = 0;
+        for (size_t i = from; i < from + count; ++i) value = value << bits | bytes[i];
+        return value;
+    };
+    const auto startsWith = [&](const char* mark) { return std::memcmp(bytes.data(), mark, 3) == 0; };
+    uint64_t position = 0;
+    if (file.Read(bytes.data(), 10) == 10 && startsWith("ID3")) position = 10 + number(6, 4, 7);
+    file.Seek(position);
+    if (file.Read(bytes.data(), 4) != 4 || !startsWith("fLaC")) return 0;
+    position += 4;
+    constexpr uint8_t isLast = 0x80;
+    do {
+        file.Seek(position);
+        if (file.Read(bytes.data(), 4) != 4) return 0;
+        position += 4 + number(1, 3, 8);
+    } while (!(bytes[0] & isLast));
+    return position;
+}
+
+VQMediaError describeFLAC(VQAudioPropertiesInfo& properties, std::string_view path) {
+    const VQMediaError error = fillFromDecoder(properties, path);
+    const uint64_t start = startOfFrames(path);
+    if (properties.duration > 0 && start > 0 && start < properties.fileSize)
+        properties.bitRate =
+            limited(int64_t((properties.fileSize - start) * 8 / uint64_t(properties.duration)));
+    return error;
+}
+
 // Describes the file through FFmpeg, or else through any decoder that opens it.
 VQMediaError describe(VQAudioPropertiesInfo& properties, std::string_view path) {
     constexpr int32_t withoutFFmpeg = VQAudioDecoderFlag_NoFFmpeg | VQAudioDecoderFlag_NoSystem;
@@ -220,7 +257,7 @@ Outcome analyze(VQAudioPropertiesInfo& properties, std::string_view path) {
     }
     if (format == VQAudioFormat_MP3 && describeMP3(properties, path)) return Outcome::Known;
     const VQMediaError error =
-        format == VQAudioFormat_FLAC ? fillFromDecoder(properties, path) : describe(properties, path);
+        format == VQAudioFormat_FLAC ? describeFLAC(properties, path) : describe(properties, path);
     const std::string reason = VQMediaErrorName(error);
     const std::string unknown = reason.empty() ? "Unknown" : "Unknown (" + reason + ')';
     if (properties.formatText.empty()) properties.formatText = unknown;

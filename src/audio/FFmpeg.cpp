@@ -8,9 +8,6 @@
 #include <string>
 #include <vector>
 
-#include "core/Path.h"
-#include "core/SystemFolders.h"
-
 #define VQAV_DEFINE(library, stub, function) \
     constinit VQAVFunction<decltype(function)> stub(VQAVLibrary::library, #function);
 #define VQAV_DEFINE_UTIL(stub, function) VQAV_DEFINE(Util, stub, function)
@@ -55,9 +52,6 @@ constexpr size_t largestMemory = 256 << 20;
 
 void* open(const Library& library) {
     const std::string file = library.name + (".so." + std::to_string(library.majorVersion));
-    if (const std::string folder = VQPrivateFrameworksPath(); !folder.empty())
-        if (void* handle = dlopen(VQPathJoin::JoinEntry(folder, file).c_str(), RTLD_LAZY | RTLD_LOCAL))
-            return handle;
     return dlopen(file.c_str(), RTLD_LAZY | RTLD_LOCAL);
 }
 

@@ -18,6 +18,9 @@ extern "C" {
 #define VQAV_UTIL_FUNCTIONS(F)                             \
     F(VQAVLogSetLevel, av_log_set_level)                   \
     F(VQAVMaxAlloc, av_max_alloc)                          \
+    F(VQAVMalloc, av_malloc)                               \
+    F(VQAVFree, av_free)                                   \
+    F(VQAVStrdup, av_strdup)                               \
     F(VQAVRescaleQRnd, av_rescale_q_rnd)                   \
     F(VQAVDictGet, av_dict_get)                            \
     F(VQAVGetBytesPerSample, av_get_bytes_per_sample)      \
@@ -44,6 +47,9 @@ extern "C" {
 
 #define VQAV_FORMAT_FUNCTIONS(F)                           \
     F(VQAVFormatAllocContext, avformat_alloc_context)      \
+    F(VQAVFormatFreeContext, avformat_free_context)        \
+    F(VQAVIOAllocContext, avio_alloc_context)              \
+    F(VQAVIOContextFree, avio_context_free)                \
     F(VQAVDemuxerIterate, av_demuxer_iterate)              \
     F(VQAVFormatOpenInput, avformat_open_input)            \
     F(VQAVFormatCloseInput, avformat_close_input)          \
@@ -104,6 +110,8 @@ class VQAVFunction<Result(Arguments...)> : public VQAVFunctionBase {
     }
 };
 
+// Some functions have attributes that matter to their callers only.
+#pragma GCC diagnostic ignored "-Wignored-attributes"
 #define VQAV_DECLARE(stub, function) extern VQAVFunction<decltype(function)> stub;
 VQAV_UTIL_FUNCTIONS(VQAV_DECLARE)
 VQAV_CODEC_FUNCTIONS(VQAV_DECLARE)
@@ -111,8 +119,14 @@ VQAV_FORMAT_FUNCTIONS(VQAV_DECLARE)
 VQAV_RESAMPLE_FUNCTIONS(VQAV_DECLARE)
 #undef VQAV_DECLARE
 
+void VQAVInputFree(AVIOContext* input); // with the file that it reads
+
 struct VQAVDeleter {
-    void operator()(AVFormatContext* context) const { VQAVFormatCloseInput(&context); }
+    void operator()(AVFormatContext* context) const {
+        AVIOContext* const input = context->pb;
+        VQAVFormatCloseInput(&context);
+        VQAVInputFree(input);
+    }
     void operator()(AVCodecContext* context) const { VQAVCodecFreeContext(&context); }
     void operator()(AVFrame* frame) const { VQAVFrameFree(&frame); }
     void operator()(AVPacket* packet) const { VQAVPacketFree(&packet); }

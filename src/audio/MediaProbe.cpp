@@ -6,6 +6,7 @@
 #include <set>
 #include <vector>
 
+#include "audio/MediaFile.h"
 #include "audio/Samples.h"
 #include "core/FileHandle.h"
 #include "core/Path.h"
@@ -37,16 +38,6 @@ bool isFormat(const AVFormatContext* context, std::string_view name) {
     return false;
 }
 
-VQAVFormatContextHolder openInput(std::string_view path, int& result, const AVInputFormat* format = nullptr) {
-    // WAV files may hold something else than they say. A few packets tell it; FFmpeg looks through megabytes.
-    constexpr int enoughPackets = 4;
-    AVFormatContext* context = VQAVFormatAllocContext();
-    if (context && VQFileExt::GetLowerExtension(path) == ".wav") context->max_probe_packets = enoughPackets;
-    const std::string url = "file:" + std::string(path); // nothing in the name can make it another protocol
-    result = VQAVFormatOpenInput(&context, url.c_str(), format, nullptr);
-    return VQAVFormatContextHolder(context);
-}
-
 // Behind a damaged header there can be sound that another format knows.
 VQAVFormatContextHolder openDamagedInput(std::string_view path, int& result) {
     constexpr int goodScore = 11;
@@ -61,7 +52,7 @@ VQAVFormatContextHolder openDamagedInput(std::string_view path, int& result) {
         while (const AVInputFormat* format = VQAVDemuxerIterate(&next)) {
             if (!format->read_probe || format->read_probe(&start) < goodScore) continue;
             if (!tried.insert(format).second) continue;
-            if (VQAVFormatContextHolder context = openInput(path, result, format)) return context;
+            if (VQAVFormatContextHolder context = VQAVMediaFileOpen(path, result, format)) return context;
         }
         if (count < size) break;
     }
@@ -162,7 +153,7 @@ VQAVFormatContextHolder VQAVMediaProbe(std::string_view path, VQMediaError* erro
     if (!VQAVMediaShouldProbe(path)) return {};
 
     int code = 0;
-    VQAVFormatContextHolder context = openInput(path, code);
+    VQAVFormatContextHolder context = VQAVMediaFileOpen(path, code);
     if (!context) context = openDamagedInput(path, code);
     const std::string extension = VQFileExt::GetLowerExtension(path);
     if (!context) {

@@ -1,6 +1,7 @@
 #include "audio/AudioProperties.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <QDateTime>
 #include <QFile>
@@ -34,7 +35,7 @@ TEST(VQAudioProperties, DescribeEveryFormat) {
          1000},
         {"music.aiff", "Audio IFF", "PCM signed 16-bit big-endian", "Stereo", 44100, 1411, 1000},
         {"music.flac", "FLAC (Free Lossless Audio Codec)", "FLAC (Free Lossless Audio Codec)", "Stereo",
-         44100, 2116, 1000},
+         44100, 880, 1000},
         {"music.m4a", "MP4 (MPEG-4 Part 14)", "Low Complexity AAC", "Stereo", 44100, 128, 1000},
         {"lossless.m4a", "MP4 (MPEG-4 Part 14)", "Apple Lossless Audio Codec", "Stereo", 44100, 477, 1000},
         {"music.mp3", "MP2/3 (MPEG audio layer 2/3)", "MP3 (MPEG audio layer 3)", "Joint Stereo", 44100, 128,
@@ -44,7 +45,8 @@ TEST(VQAudioProperties, DescribeEveryFormat) {
         {"attacks-mono.mp3", "MP2/3 (MPEG audio layer 2/3)", "MP3 (MPEG audio layer 3)", "mono", 44100, 64,
          1050},
         {"surround.flac", "FLAC (Free Lossless Audio Codec)", "FLAC (Free Lossless Audio Codec)", "5.1",
-         44100, 6350, 100},
+         44100, 817, 100},
+        {"surround.m4a", "MP4 (MPEG-4 Part 14)", "Low Complexity AAC", "5.1", 44100, 340, 1000},
     };
     for (const auto& file : files) {
         const VQAudioPropertiesInfo properties = propertiesOf(mediaPath(file.name));
@@ -54,6 +56,19 @@ TEST(VQAudioProperties, DescribeEveryFormat) {
         EXPECT_EQ(properties.sampleRate, file.sampleRate) << file.name;
         EXPECT_NEAR(properties.bitRate, file.bitRate, file.bitRate / 4) << file.name;
         EXPECT_NEAR(properties.duration, file.duration, 50) << file.name;
+    }
+}
+
+TEST(VQAudioProperties, OpenNothingButTheFile) {
+    const TempFolder folder;
+    const std::string pipe = folder.path(QStringLiteral("pipe")).toStdString(), song = mediaPath("music.wav");
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    for (const std::string& named : {pipe, song, std::string("list.mp3")}) {
+        const std::string text = "ffconcat version 1.0\nfile '" + named + "'\n";
+        EXPECT_EQ(propertiesOf(writeFile(folder, "list.mp3", text)).duration, 0) << named;
+        const std::string stream =
+            "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n" + named + "\n#EXT-X-ENDLIST\n";
+        EXPECT_EQ(propertiesOf(writeFile(folder, "list.aac", stream)).duration, 0) << named;
     }
 }
 

@@ -27,6 +27,7 @@ sound=$attacks make attacks-mono.mp3 -ac 1 -c:a libmp3lame -b:a 64k -id3v2_versi
 make adpcm.wav -ac 1 -c:a adpcm_ima_wav -bitexact &
 make lossless.m4a -c:a alac -sample_fmt s16p -bitexact &
 make surround.flac -ac 6 -c:a flac -t 0.1 -bitexact &
+make surround.m4a -ac 6 -c:a aac -bitexact &
 make two-streams.mp4 -map 0 -map 0 -c:a aac -bitexact &
 {
   make first.aac -c:a aac -bitexact

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string_view>
+
+#include "audio/FFmpeg.h"
+
+class VQProcessInterface;
+
+// Opens a file for FFmpeg, which gets its bytes and nothing else: it knows formats of sound and film only,
+// and no file or address that a hostile text may name is opened. Null and FFmpeg's error when that fails;
+// something other than a file, such as a pipe, is never waited for.
+VQAVFormatContextHolder VQAVMediaFileOpen(std::string_view path, int& error,
+                                          const AVInputFormat* format = nullptr);
+
+// While it exists, what this thread reads through FFmpeg ends soon after the job was stopped.
+class VQAVInterruption {
+  public:
+    explicit VQAVInterruption(VQProcessInterface& job);
+    ~VQAVInterruption();
+    VQAVInterruption(const VQAVInterruption&) = delete;
+    VQAVInterruption& operator=(const VQAVInterruption&) = delete;
+
+  private:
+    VQProcessInterface* m_outer;
+};
