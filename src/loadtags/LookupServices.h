@@ -10,6 +10,11 @@
 
 namespace lorimel {
 
+struct CoverQuery {
+    std::string artist, album, albumType;
+    std::vector<std::string> albumIds; // "rgid:" or "rid:" and the id of a release group or a release
+};
+
 // Everything that a lookup asks of others. What nobody knows comes back empty.
 struct LookupServices {
     // The artist with all albums, or with those that hold a song of that title, at that place unless it is 0.
@@ -28,6 +33,8 @@ struct LookupServices {
     using DescribeAlbum = std::function<VQTagLibNetworkAlbum(VQProcessInterface&, const std::string& artist,
                                                              const std::string& album)>;
     DescribeAlbum description, listenersDescription;
+    // A picture file.
+    std::function<QByteArray(VQProcessInterface&, const CoverQuery&)> cover;
 };
 
 struct Lookup {

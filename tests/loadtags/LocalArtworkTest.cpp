@@ -1,0 +1,57 @@
+#include "loadtags/LocalArtwork.h"
+
+#include <gtest/gtest.h>
+
+#include "pictures/Images.h"
+#include "support/TempFolder.h"
+#include "support/TestMedia.h"
+
+namespace {
+
+std::string picked(const TempFolder& folder) {
+    VQProcessInterfaceStd process;
+    const std::string root = folder.path().toStdString();
+    const std::string path = VQTagLibImportLocalArtworkPick(VQTagLibImportLocalArtworkList(process, root));
+    return path.empty() ? path : path.substr(root.size() + 1);
+}
+
+} // namespace
+
+TEST(LocalArtwork, TakesThePictureWhoseNamePromisesMost) {
+    const struct {
+        std::vector<const char*> files;
+        const char* picked;
+    } cases[] = {
+        {{"Cover.JPG", "folder.png"}, "folder.png"},
+        {{"back.jpg", "scan-cover-front.jpg"}, "scan-cover-front.jpg"},
+        {{"cover.jpg", "Scans/front.jpg"}, "Scans/front.jpg"},
+        {{"Scans/cover.jpg", "inlay.png", "back.jpg"}, "Scans/cover.jpg"},
+        {{"b/1.png", "2.png", "a/longer/0.png"}, "2.png"},
+        {{"cover.pdf", "back.jpg", "cover.txt"}, "back.jpg"},
+        {{"Other album/song.mp3", "Other album/front.jpg", ".hidden/front.jpg"}, ""},
+        {{"song.mp3", "front.jpg"}, "front.jpg"},
+    };
+    for (const auto& each : cases) {
+        const TempFolder folder;
+        for (const char* file : each.files) folder.write(QString::fromUtf8(file));
+        EXPECT_EQ(picked(folder), each.picked);
+    }
+}
+
+TEST(LocalArtwork, GivesAPictureFileOfAModestSize) {
+    const TempFolder folder;
+    VQProcessInterfaceStd process;
+    const std::string path = folder.path().toStdString();
+    EXPECT_TRUE(VQTagLibImportLocalArtworkSearch(process, path).isEmpty());
+
+    const QByteArray small = TempFolder::readFile(TestMedia::path(QStringLiteral("picture.png")));
+    folder.write(QStringLiteral("back.png"), small);
+    folder.write(QStringLiteral("front.png"), "damaged");
+    EXPECT_EQ(VQTagLibImportLocalArtworkSearch(process, path), small) << "the one that can be read, as it is";
+
+    QImage large(4000, 3000, QImage::Format_RGB32);
+    large.fill(Qt::red);
+    ASSERT_TRUE(VQNSImageSaveToFile(large, path + "/front.png", VQBitmapPNG));
+    const QImage cover = VQNSImageCreateWithData(VQTagLibImportLocalArtworkSearch(process, path));
+    EXPECT_EQ(cover.size(), QSize(2048, 1536));
+}
