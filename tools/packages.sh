@@ -3,7 +3,7 @@
 build_packages=(
   build-essential cmake ninja-build pkg-config
   qt6-base-dev libgl-dev libqt6svg6 qt6-qpa-plugins
-  libtag1-dev libcurl4-openssl-dev zlib1g-dev libtinyxml2-dev rapidjson-dev
+  libtag1-dev libcurl4-openssl-dev zlib1g-dev libtinyxml2-dev rapidjson-dev libsqlite3-dev
   libchromaprint-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libswscale-dev
 )
 test_packages=(

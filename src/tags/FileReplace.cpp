@@ -10,6 +10,8 @@
 
 #include "core/FileHandle.h"
 #include "core/FileInfo.h"
+#include "core/FileOperations.h"
+#include "core/Path.h"
 #include "core/SystemFolders.h"
 
 namespace {
@@ -107,4 +109,12 @@ bool replaceFile(const std::string& target, const std::string& newFile, const st
             return true;
     }
     return replaceBytes(target, newFile, keepOldAs);
+}
+
+bool writeFileAtOnce(const std::string& path, std::string_view bytes, const std::function<bool()>& isWanted) {
+    const std::string newFile = VQTempFileCreateInFolder(VQPath::GetFolderFromPath(path));
+    if (newFile.empty()) return (!isWanted || isWanted()) && VQFileWriteData(path, bytes);
+    const VQScopedFileRemove remover(newFile);
+    return VQFileWriteData(newFile, bytes) && (!isWanted || isWanted()) &&
+           (VQFileSystem::PathExists(path) ? replaceFile(path, newFile) : VQFileRename(newFile, path));
 }

@@ -5,10 +5,7 @@
 #include "core/AppInfo.h"
 #include "core/Characters.h"
 #include "core/Codecs.h"
-#include "core/FileInfo.h"
-#include "core/FileOperations.h"
 #include "core/Path.h"
-#include "core/SystemFolders.h"
 #include "core/TextEncoding.h"
 #include "core/Url.h"
 #include "tags/FileReplace.h"
@@ -139,13 +136,7 @@ std::optional<std::string> VQPlaylistRender(VQProcessInterface& process, const V
 
 bool VQPlaylistWriteFile(VQProcessInterface& process, const std::string& path, const VQPlaylist& playlist) {
     const std::optional<std::string> text = VQPlaylistRender(process, playlist, playlist.format);
-    if (!text) return false;
-    // On a full disk an old playlist stays, and no half of a new one.
-    const std::string newFile = VQTempFileCreateInFolder(VQPath::GetFolderFromPath(path));
-    if (newFile.empty()) return VQFileWriteData(path, *text);
-    const VQScopedFileRemove remover(newFile);
-    return VQFileWriteData(newFile, *text) &&
-           (VQFileSystem::PathExists(path) ? replaceFile(path, newFile) : VQFileRename(newFile, path));
+    return text && writeFileAtOnce(path, *text);
 }
 
 std::vector<std::string> VQPlaylistLocations(const VQPlaylist& playlist) {

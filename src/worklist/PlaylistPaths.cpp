@@ -33,19 +33,6 @@ mode_t findFileAsWritten(std::string& location, const std::string& given, const 
     return type;
 }
 
-mode_t findFile(std::string& location, const std::string& folder) {
-    const std::string given = std::move(location);
-    std::string firstPath;
-    mode_t type = 0;
-    const bool isFound = VQFileNameFindReading(given, [&](const std::string& reading) {
-        type = findFileAsWritten(location, reading, folder);
-        if (firstPath.empty()) firstPath = location;
-        return type != 0;
-    });
-    if (!isFound) location = std::move(firstPath);
-    return type;
-}
-
 // The part of the path that lies behind the folder; nothing when the path is somewhere else.
 std::optional<std::string_view> pathBelow(std::string_view folder, std::string_view path) {
     const std::string_view rest = path.substr(std::min(folder.size(), path.size()));
@@ -94,6 +81,19 @@ bool VQFileNameFindReading(std::string_view name, const std::function<bool(const
     });
 }
 
+mode_t VQPlaylistFindFile(std::string& location, const std::string& folder) {
+    const std::string given = std::move(location);
+    std::string firstPath;
+    mode_t type = 0;
+    const bool isFound = VQFileNameFindReading(given, [&](const std::string& reading) {
+        type = findFileAsWritten(location, reading, folder);
+        if (firstPath.empty()) firstPath = location;
+        return type != 0;
+    });
+    if (!isFound) location = std::move(firstPath);
+    return type;
+}
+
 void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist* refused) {
     constexpr std::string_view suspicious = "<>%$@";
     const std::string folder = VQURLGetFolder(base);
@@ -101,7 +101,7 @@ void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist*
         std::string location(VQStrTrim(entry.location));
         if (location.empty()) return false;
         entry.location = withoutQuotes(location);
-        if (suspicious.find(location.front()) != suspicious.npos) return findFile(location, folder) != 0;
+        if (suspicious.find(location.front()) != suspicious.npos) return VQPlaylistFindFile(location, folder) != 0;
         return !entry.location.empty();
     });
 }
@@ -116,7 +116,7 @@ bool VQPlaylistResolve(VQProcessInterface& process, VQPlaylist& playlist, std::s
             entry.location = VQURLJoinPath(folder, entry.location);
             return true;
         }
-        entry.fileType = findFile(entry.location, folder);
+        entry.fileType = VQPlaylistFindFile(entry.location, folder);
         return entry.fileType != 0;
     });
     return !playlist.entries.empty();

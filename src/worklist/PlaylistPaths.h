@@ -1,5 +1,7 @@
 #pragma once
 
+#include <sys/types.h>
+
 #include <functional>
 #include <string>
 #include <string_view>
@@ -14,6 +16,9 @@ class VQProcessInterface;
 // Whether `exists` accepts a reading of a name that stands in a text file: its bytes as they are, then in the
 // usual encodings, each also with composed and with decomposed accents.
 bool VQFileNameFindReading(std::string_view name, const std::function<bool(const std::string&)>& exists);
+
+// Makes a path of one location and answers the type of that file, 0 when there is none.
+mode_t VQPlaylistFindFile(std::string& location, const std::string& folder);
 
 // Takes out what can be no location, such as the lines of a web page, and the quotes around the others.
 void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist* refused = nullptr);

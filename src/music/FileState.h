@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QtGlobal>
+#include <string>
+
+namespace lorimel {
+
+// Tells whether a file or a folder has changed: ask before reading it, and compare later.
+struct FileState {
+    quint64 device = 0, number = 0; // 0: there is no such file
+    qint64 size = 0, changed = 0;
+
+    static FileState of(const std::string& path);
+    // Nothing while the last change is so recent that another one could leave no trace.
+    static FileState ofSettled(const std::string& path);
+
+    bool operator==(const FileState&) const = default;
+    bool exists() const { return number != 0; }
+    std::string text() const; // for keeping it
+};
+
+} // namespace lorimel

@@ -1,0 +1,105 @@
+#pragma once
+
+#include <QImage>
+#include <QString>
+#include <QVariantMap>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "music/PlaylistFolder.h"
+#include "music/TrackDatabase.h"
+
+class VQProcessInterface;
+
+namespace lorimel {
+
+class PlaylistFile;
+
+// A playlist as it was found. When it is gone meanwhile, it has no songs any more.
+struct MusicPlaylist {
+    enum Kind : quint32 {
+        Own = fourLetters("kNon"),      // a file in the music folder
+        AllSongs = fourLetters("kSpL"), // the two that are always there
+        AllMusic = fourLetters("kSpZ"),
+    };
+    Kind specialKind = Own;
+    QString name;
+    QString persistentID;
+    bool smart = false; // takes no songs: it is not of the M3U kind, or lies deeper in the music folder
+    QString folderName; // empty directly in the music folder
+    std::string path;   // of its file
+
+    bool isPlain() const { return specialKind == Own && !smart; }
+};
+
+// Posted when a damaged database was put aside; "path" tells where it is now.
+inline constexpr char kMusicLibraryDamaged[] = "MusicLibraryDamaged";
+
+// The music library of the desktop: the playlists in the user's music folder, which all players share, and
+// beside them a database for what no playlist can hold. A track is named by the absolute, clean path of its
+// file. Nothing here ever writes into a song.
+//
+// May be used from any thread. What is gone answers nothing; what cannot be done answers false.
+class MusicLibrary {
+  public:
+    MusicLibrary(std::string musicFolder, std::string databasePath);
+    ~MusicLibrary();
+
+    static MusicLibrary& shared();
+    static void replaceShared(std::unique_ptr<MusicLibrary> library); // for tests; null: the user's own again
+
+    // Whether its files can be read and written.
+    bool isUsable();
+
+    // Those that are always there first, then the others by name.
+    std::vector<MusicPlaylist> playlists();
+    // Makes it unless there is one. The name must be possible.
+    bool createPlaylist(const QString& name);
+    // The name as a file can have it.
+    static QString possibleName(const QString& name);
+
+    std::vector<std::string> tracks(const MusicPlaylist& playlist);
+    int count(const MusicPlaylist& playlist);
+
+    // Reads the tags of the files and puts them at the end of a plain playlist. Answers those that were
+    // taken.
+    std::vector<std::string> add(const std::vector<std::string>& files, const MusicPlaylist& playlist);
+    // Playlists, pictures, empty files and FLAC files are not taken.
+    static bool isRefused(const std::string& file);
+
+    // Takes over the tags of the file; makes the track when there is none.
+    bool refresh(const std::string& track);
+
+    // Makes tracks of the songs in playlists that others have written. False when it was stopped.
+    bool update(VQProcessInterface& process);
+
+    using SearchIn = TrackDatabase::SearchIn;
+    std::vector<std::string> search(const MusicPlaylist& playlist, const QString& text, SearchIn field);
+
+    // All values of a track in one snapshot, under the names of the track properties, and its number as "id".
+    QVariantMap properties(const std::string& track) { return m_database.properties(track); }
+    bool change(const std::string& track, const QVariantMap& changes) {
+        return m_database.change(track, changes);
+    }
+
+    // The cover that was set, else that of the file. A null picture leaves the track without any.
+    QImage cover(const std::string& track);
+    bool setCover(const std::string& track, const QImage& image);
+
+    // See TrackDatabase::Batch.
+    TrackDatabase::Batch batch() { return TrackDatabase::Batch(m_database); }
+
+  private:
+    std::shared_ptr<PlaylistFile> fileOf(const MusicPlaylist& playlist);
+
+    PlaylistFolder m_folder;
+    TrackDatabase m_database;
+    std::mutex m_mutex;
+    std::map<std::string, std::shared_ptr<PlaylistFile>> m_files;
+};
+
+} // namespace lorimel

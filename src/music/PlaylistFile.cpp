@@ -1,0 +1,98 @@
+#include "music/PlaylistFile.h"
+
+#include <fcntl.h>
+
+#include "core/FileHandle.h"
+#include "core/Path.h"
+#include "core/ProcessInterface.h"
+#include "core/SystemPath.h"
+#include "core/TextEncoding.h"
+#include "core/Url.h"
+#include "tags/FileReplace.h"
+#include "worklist/PlaylistPaths.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+constexpr std::string_view heading = "#EXTM3U\n";
+
+VQProcessInterfaceStd nobody;
+
+// The lines of the songs as every player reads them.
+std::string linesOf(const std::vector<PlaylistFile::Song>& songs, const std::string& folder) {
+    VQPlaylist playlist;
+    for (const PlaylistFile::Song& song : songs) playlist.entries.emplace_back().location = song.path;
+    VQPlaylistMakeRelative(nobody, playlist, folder);
+    std::string lines;
+    for (std::size_t at = 0; at < songs.size(); ++at) {
+        const PlaylistFile::Song& song = songs[at];
+        const QString between = song.artist.isEmpty() || song.title.isEmpty() ? u""_s : u" - "_s;
+        const QString title = (song.artist + between + song.title).simplified();
+        if (!title.isEmpty()) lines += "#EXTINF:-1," + title.toStdString() + '\n';
+        lines += playlist.entries[at].location + '\n';
+    }
+    return lines;
+}
+
+} // namespace
+
+bool PlaylistFile::create(const std::string& path) {
+    VQFileHandle file(open(VQSystemPath(path), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0666));
+    return file.isopen() && file.Write(heading.data(), heading.size()) == heading.size();
+}
+
+void PlaylistFile::refresh() {
+    if (m_state.exists() && FileState::of(m_path) == m_state) return;
+    m_state = FileState::ofSettled(m_path);
+    m_locations.clear();
+    m_songs.clear();
+    m_hasSongs = false;
+    VQPlaylist playlist = VQPlaylistReadFile(nobody, m_path).value_or(VQPlaylist());
+    VQPlaylistSanitize(playlist, m_path);
+    for (const VQPlaylistEntry& entry : playlist.entries)
+        if (VQURLIsFile(entry.location)) m_locations.push_back(entry.location);
+}
+
+int PlaylistFile::count() {
+    const std::lock_guard lock(m_mutex);
+    refresh();
+    return int(m_locations.size());
+}
+
+std::vector<std::string> PlaylistFile::songs(const std::string& musicFolder) {
+    const std::lock_guard lock(m_mutex);
+    refresh();
+    if (m_hasSongs) return m_songs;
+    const std::string folder = VQPath::GetFolderFromPath(m_path);
+    for (const std::string& location : m_locations) {
+        std::string path = location, other = location;
+        // Programs disagree about where a relative path begins.
+        if (!VQPlaylistFindFile(path, folder) && VQPlaylistFindFile(other, musicFolder)) path = other;
+        m_songs.push_back(path);
+    }
+    m_hasSongs = true;
+    return m_songs;
+}
+
+bool PlaylistFile::add(const std::vector<Song>& songs) {
+    constexpr int tries = 10;
+    const std::lock_guard lock(m_mutex);
+    const std::string lines = linesOf(songs, VQPath::GetFolderFromPath(m_path));
+    for (int attempt = 0; attempt < tries; ++attempt) {
+        const FileState before = FileState::of(m_path);
+        std::optional<std::string> text = VQTextFileLoad(m_path);
+        if (!text) return false;
+        if (text->empty()) *text = heading;
+        if (!text->ends_with('\n')) *text += '\n';
+        bool isChanged = false;
+        const auto isWanted = [&] { return !(isChanged = FileState::of(m_path) != before); };
+        if (writeFileAtOnce(m_path, *text + lines, isWanted)) return true;
+        if (!isChanged) return false;
+    }
+    return false;
+}
+
+} // namespace lorimel

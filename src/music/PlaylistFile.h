@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QString>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "music/FileState.h"
+
+namespace lorimel {
+
+// One playlist of the music folder. Other programs write it, too: it is read again whenever it has changed,
+// and songs are added to what stands in it at that moment. May be used from any thread.
+class PlaylistFile {
+  public:
+    explicit PlaylistFile(std::string path) : m_path(std::move(path)) {}
+
+    // False when there is something of that name already.
+    static bool create(const std::string& path);
+
+    // The paths of the songs, in their order. Files that are gone are among them, addresses are not.
+    std::vector<std::string> songs(const std::string& musicFolder);
+    int count(); // without looking for the files
+
+    struct Song {
+        std::string path;
+        QString title, artist;
+    };
+    // At the end, all or none. Only lists of the M3U kind take songs.
+    bool add(const std::vector<Song>& songs);
+
+  private:
+    void refresh();
+
+    const std::string m_path;
+    std::mutex m_mutex;
+    FileState m_state;
+    std::vector<std::string> m_locations, m_songs;
+    bool m_hasSongs = false;
+};
+
+} // namespace lorimel

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <map>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "music/FileState.h"
+
+namespace lorimel {
+
+// Finds the playlists in the user's music folder: those directly in it, and those in the folders below it
+// that hold no songs themselves, since many programs leave a list in each album. May be used from any thread.
+class PlaylistFolder {
+  public:
+    explicit PlaylistFolder(std::string path) : m_path(std::move(path)) {}
+
+    const std::string& path() const { return m_path; }
+    std::vector<std::string> playlists();
+
+  private:
+    struct Content {
+        FileState state;
+        bool hasSongs = false;
+        std::vector<std::string> playlists, folders;
+    };
+    static Content read(const std::string& folder);
+
+    const std::string m_path;
+    std::mutex m_mutex;
+    std::map<std::string, Content> m_known; // only folders that have changed are read again
+};
+
+} // namespace lorimel
