@@ -3,9 +3,7 @@
 #include <algorithm>
 
 #include "core/Library.h"
-#include "core/Md5.h"
 #include "core/MergeSort.h"
-#include "core/Unicode.h"
 #include "matching/NameMatch.h"
 #include "net/ObjectStore.h"
 #include "services/MusicBrainzCall.h"
@@ -13,6 +11,7 @@
 #include "services/MusicBrainzReplies.h"
 #include "services/ReleaseGrouping.h"
 #include "services/ReleaseRanking.h"
+#include "services/ServiceReply.h"
 #include "services/Votes.h"
 #include "services/XmlReply.h"
 
@@ -38,15 +37,6 @@ const VQLibraryCache cache([] {
     artistNames().clear();
     releaseDetails().clear();
 });
-
-std::string keyOf(std::initializer_list<std::string_view> texts) {
-    VQMD5 digest;
-    for (const std::string_view text : texts) {
-        digest.update(VQStringUnicodeLowercase(text));
-        digest.update({"\0", 1});
-    }
-    return digest.finalHex();
-}
 
 // Only one lookup of a kind is made at a time, so that who asks for the same finds it in the store.
 template <typename Lookup, typename Result>
@@ -274,7 +264,7 @@ std::optional<VQTagLibNetworkAlbumList> VQMusicBrainzGetArtistAlbums(VQProcessIn
     if (VQStringHasNoValue(artist)) return std::nullopt;
     const std::string artistName = VQMusicBrainzQueryName(artist, true),
                       songName = VQMusicBrainzQueryName(title, false);
-    return run(process, artistAlbums(), keyOf({artistName, songName, std::to_string(trackNumber)}),
+    return run(process, artistAlbums(), lorimel::albumKey(artistName, songName, std::to_string(trackNumber)),
                VQTagLibNetworkMusicBrainzRequestArtistInterface(artistName, songName, trackNumber));
 }
 
@@ -294,7 +284,7 @@ std::optional<VQTagLibNetworkAlbumList> VQMusicBrainzFindArtistsByName(VQProcess
                                                                        std::string_view name) {
     if (VQStringHasNoValue(name)) return std::nullopt;
     const std::string searched = VQMusicBrainzQueryName(name, true);
-    return run(process, artistNames(), keyOf({searched}),
+    return run(process, artistNames(), lorimel::albumKey(searched, {}),
                VQTagLibNetworkMusicBrainzRequestArtistMBIDInterface(searched));
 }
 

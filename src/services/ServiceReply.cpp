@@ -51,7 +51,7 @@ class TextRequest : public VQTagLibNetworkRequestInterfaceGeneric {
     std::string& m_reply;
 };
 
-// Anything else, such as the log-in page of a public network, is a failure and not kept.
+// Anything else is a failure and not kept.
 class PictureRequest : public VQTagLibNetworkRequestInterfaceGeneric {
   public:
     PictureRequest(VQTagLibNetworkRequest& request, std::string& picture, std::string progressText)
@@ -61,9 +61,7 @@ class PictureRequest : public VQTagLibNetworkRequestInterfaceGeneric {
 
     bool perform(VQProcessInterface& process, int attempt, bool& retry) override {
         if (!VQTagLibNetworkRequestInterfaceGeneric::perform(process, attempt, retry)) return false;
-        QByteArray bytes = QByteArray::fromRawData(m_picture.data(), qsizetype(m_picture.size()));
-        QBuffer buffer(&bytes);
-        if (QImageReader(&buffer).canRead()) return true;
+        if (isPicture(m_picture)) return true;
         m_picture.clear();
         return false;
     }
@@ -106,10 +104,16 @@ std::string albumKey(std::string_view artist, std::string_view album, std::strin
     return digest.finalHex();
 }
 
+bool isPicture(const std::string& bytes) {
+    QByteArray data = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
+    QBuffer buffer(&data);
+    return QImageReader(&buffer).canRead();
+}
+
 std::string loadPicture(VQProcessInterface& process, VQNetworkDiskCache& store, const std::string& key,
                         const std::string& url, const std::string& album) {
     std::string picture;
-    VQTagLibNetworkRequest request{.url = url};
+    VQTagLibNetworkRequest request{.url = url, .maximumSize = mostPictureBytes};
     PictureRequest download(request, picture, "Getting artwork for album '" + album + "'");
     VQTagLibNetworkCacheInterfaceFile binding(picture, store, key);
     VQTagLibNetworkRequestRun(process, binding, download);

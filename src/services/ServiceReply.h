@@ -26,6 +26,12 @@ std::string freshnessParameter();
 // One key for each artist and album, whatever their names are made of.
 std::string albumKey(std::string_view artist, std::string_view album, std::string_view what = {});
 
+// The largest picture that is fetched; some covers are scans of 50 MB and more.
+inline constexpr std::size_t mostPictureBytes = 32 << 20;
+
+// Not a PDF, nor the log-in page of a public network.
+bool isPicture(const std::string& bytes);
+
 // The bytes of an album's picture, from the store or from where a service says it is; none when there is no
 // picture.
 std::string loadPicture(VQProcessInterface& process, VQNetworkDiskCache& store, const std::string& key,

@@ -7,7 +7,8 @@ namespace {
 constexpr std::string_view google = "https://www.google.com/search?q=",
                            genius = "https://genius.com/search?q=",
                            discogs = "https://www.discogs.com/search/?",
-                           isrc = "https://isrcsearch.ifpi.org/#!/search?";
+                           isrc = "https://isrcsearch.ifpi.org/#!/search?",
+                           tagLookup = "https://musicbrainz.org/taglookup?";
 
 // What is empty is left out.
 class Link {
@@ -67,4 +68,13 @@ std::string VQWebSearchISRCArtistURL(std::string_view artist, std::string_view a
 
 std::string VQWebSearchISRCCodeURL(std::string_view code) {
     return Link(isrc, '&').add("isrcCode=", code).text("&tab=lookup&showReleases=false");
+}
+
+std::string VQMusicBrainzTagLookupURL(std::string_view artist, std::string_view release,
+                                      std::string_view track) {
+    return Link(tagLookup, '&')
+        .add("tag-lookup.artist=", artist)
+        .add("tag-lookup.release=", release)
+        .add("tag-lookup.track=", track)
+        .text();
 }

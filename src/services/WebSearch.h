@@ -17,3 +17,7 @@ std::string VQWebSearchDiscogsURL(std::string_view artist, std::string_view albu
 // The database of recording codes, by names and by the code itself.
 std::string VQWebSearchISRCArtistURL(std::string_view artist, std::string_view album, std::string_view title);
 std::string VQWebSearchISRCCodeURL(std::string_view code);
+
+// The page that finds the release or the recording that a file's tags mean.
+std::string VQMusicBrainzTagLookupURL(std::string_view artist, std::string_view release,
+                                      std::string_view track);

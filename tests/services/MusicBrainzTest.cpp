@@ -3,12 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/Library.h"
-#include "core/Settings.h"
 #include "services/MusicBrainzCall.h"
-#include "support/FakeClock.h"
-#include "support/HttpServer.h"
-#include "support/PrivateSettings.h"
+#include "services/ServicesTest.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -44,36 +40,27 @@ QByteArray recordings(const std::string& title, const std::string& by) {
                  "</release-list></recording></recording-list>");
 }
 
-struct MusicBrainz : testing::Test {
-    PrivateSettings settings;
-    FakeClock clock;
-    HttpServer server;
-    VQProcessInterfaceStd process;
-
-    MusicBrainz() {
-        VQLibraryClearCaches();
-        VQSettingSet("Services", "MusicBrainz", server.url(u""_s).toStdString());
-    }
+struct MusicBrainz : ServicesTest {
+    MusicBrainz() { use(lorimel::musicBrainz, ""); }
 
     // What was asked for since the last call.
-    std::vector<std::string> asked(const HttpServer& of) {
+    std::vector<std::string> newlyAsked() {
         std::vector<std::string> paths;
-        for (const HttpServer::Request& request : of.requests().mid(m_seen[&of]))
+        for (const HttpServer::Request& request : server.requests().mid(m_seen))
             paths.push_back(QByteArray::fromPercentEncoding(request.path).toStdString());
-        m_seen[&of] += qsizetype(paths.size());
+        m_seen += qsizetype(paths.size());
         return paths;
     }
-    std::vector<std::string> asked() { return asked(server); }
 
   private:
-    std::map<const HttpServer*, qsizetype> m_seen;
+    qsizetype m_seen = 0;
 };
 
 struct TwoHosts : MusicBrainz {
     HttpServer maker, second;
 
     // The servers that the remote configuration names.
-    void use(const std::vector<QString>& urls, const std::string& more = {}) {
+    void useHosts(const std::vector<QString>& urls, const std::string& more = {}) {
         std::string text;
         for (int number = 0; const QString& url : urls)
             text += "mbh" + std::to_string(number++) + "=" + url.mid(7).toStdString() + more + "\n";
@@ -98,11 +85,11 @@ TEST_F(MusicBrainz, ReadsEveryPageOfAnArtistsReleasesOnce) {
     EXPECT_THAT(found->releases, SizeIs(3));
     ASSERT_THAT(server.requests(), SizeIs(4));
     EXPECT_EQ(server.requests()[0].path, "/ws/2/artist?inc=aliases&limit=100&offset=0&query=%22Queen%22");
-    EXPECT_THAT(asked().back(),
+    EXPECT_THAT(newlyAsked().back(),
                 "/ws/2/release?inc=media+recordings&limit=100&offset=200&query=arid:0383dadf");
 
     EXPECT_EQ(VQMusicBrainzFindArtistAlbums(process, "queen"), found);
-    EXPECT_THAT(asked(), IsEmpty());
+    EXPECT_THAT(newlyAsked(), IsEmpty());
 }
 
 TEST_F(MusicBrainz, OnlyAnAnswerCountsAsNothingFound) {
@@ -110,15 +97,15 @@ TEST_F(MusicBrainz, OnlyAnAnswerCountsAsNothingFound) {
         server.reply("/ws/2/artist", bad);
         EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), std::nullopt);
     }
-    asked();
+    newlyAsked();
     server.reply("/ws/2/artist", {200, artists("")});
     EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), std::nullopt) << "the last bad one";
     EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), VQTagLibNetworkAlbumList());
-    EXPECT_THAT(asked(), ElementsAre("/ws/2/artist?inc=aliases&limit=100&offset=0&query=\"AC\\/DC\"",
-                                     "/ws/2/artist?inc=aliases&limit=100&offset=0&query=\"AC\\/DC\"",
-                                     "/ws/2/artist?inc=aliases&limit=100&offset=0&query=AC\\/DC"));
+    EXPECT_THAT(newlyAsked(), ElementsAre("/ws/2/artist?inc=aliases&limit=100&offset=0&query=\"AC\\/DC\"",
+                                          "/ws/2/artist?inc=aliases&limit=100&offset=0&query=\"AC\\/DC\"",
+                                          "/ws/2/artist?inc=aliases&limit=100&offset=0&query=AC\\/DC"));
     EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), VQTagLibNetworkAlbumList());
-    EXPECT_THAT(asked(), IsEmpty());
+    EXPECT_THAT(newlyAsked(), IsEmpty());
 }
 
 TEST_F(MusicBrainz, ATitleIsSearchedForByTheNameThenByTheIdOfItsArtist) {
@@ -129,9 +116,9 @@ TEST_F(MusicBrainz, ATitleIsSearchedForByTheNameThenByTheIdOfItsArtist) {
     const auto found = VQMusicBrainzFindArtistAlbums(process, "Queen", "Innuendo (Live)", 1);
     ASSERT_TRUE(found);
     EXPECT_EQ(found->releases.at(0).name, "Album of Innuendo");
-    EXPECT_THAT(asked(), ElementsAre(first + "\"Innuendo\" AND artist:\"Queen\" AND tnum:1",
-                                     "/ws/2/artist?inc=aliases&limit=100&offset=0&query=\"Queen\"",
-                                     first + "\"Innuendo\" AND arid:0383dadf AND tnum:1"));
+    EXPECT_THAT(newlyAsked(), ElementsAre(first + "\"Innuendo\" AND artist:\"Queen\" AND tnum:1",
+                                          "/ws/2/artist?inc=aliases&limit=100&offset=0&query=\"Queen\"",
+                                          first + "\"Innuendo\" AND arid:0383dadf AND tnum:1"));
 }
 
 TEST_F(MusicBrainz, NobodyIsAskedForNamesThatSayNothing) {
@@ -139,7 +126,7 @@ TEST_F(MusicBrainz, NobodyIsAskedForNamesThatSayNothing) {
     EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "Various Artists"), VQTagLibNetworkAlbumList());
     EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "Queen", "x"), VQTagLibNetworkAlbumList());
     EXPECT_EQ(VQMusicBrainzGetAlbumDetails(process, "Album", "-"), std::nullopt);
-    EXPECT_THAT(asked(), IsEmpty());
+    EXPECT_THAT(newlyAsked(), IsEmpty());
 }
 
 TEST_F(MusicBrainz, OfSeveralArtistsThoseThatTheNameMeansStay) {
@@ -178,7 +165,7 @@ TEST_F(MusicBrainz, ADetailedReleaseIsFetchedOnce) {
 TEST_F(TwoHosts, AnUnreachableOneIsLeftWithoutAPause) {
     const QString gone = HttpServer().url(u""_s);
     second.reply("/ws/2/release", {200, "here"});
-    use({gone, second.url(u""_s)}, ":1");
+    useHosts({gone, second.url(u""_s)}, ":1");
     EXPECT_EQ(ask(), "here");
     EXPECT_EQ(ask(), "here");
     EXPECT_EQ(clock.slept(), 0);
@@ -188,7 +175,7 @@ TEST_F(TwoHosts, AnUnreachableOneIsLeftWithoutAPause) {
 TEST_F(TwoHosts, ABusyOneIsGivenTime) {
     server.reply("/ws/2/release", {503, "busy"});
     second.reply("/ws/2/release", {200, "here"});
-    use({server.url(u""_s), second.url(u""_s)}, ":1");
+    useHosts({server.url(u""_s), second.url(u""_s)}, ":1");
     EXPECT_EQ(ask(), "here");
     EXPECT_EQ(clock.slept(), 3'000) << "another port of the same machine";
 }
@@ -196,7 +183,7 @@ TEST_F(TwoHosts, ABusyOneIsGivenTime) {
 TEST_F(TwoHosts, EachTakesItsShare) {
     server.reply("/ws/2/release", {200, "first"});
     second.reply("/ws/2/release", {200, "second"});
-    use({server.url(u""_s), second.url(u""_s)}, ":1:2");
+    useHosts({server.url(u""_s), second.url(u""_s)}, ":1:2");
     std::string answers;
     for (int i = 0; i < 5; ++i) answers += ask() + ' ';
     EXPECT_EQ(answers, "first first second second first ");
@@ -204,7 +191,7 @@ TEST_F(TwoHosts, EachTakesItsShare) {
 
 TEST_F(TwoHosts, AllUnreachableFailAtOnce) {
     const QString gone = HttpServer().url(u""_s), alsoGone = HttpServer().url(u""_s);
-    use({gone, alsoGone}, ":1");
+    useHosts({gone, alsoGone}, ":1");
     EXPECT_EQ(ask(), "nothing");
     EXPECT_EQ(clock.slept(), 0);
 }

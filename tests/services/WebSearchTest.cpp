@@ -22,6 +22,11 @@ TEST(VQWebSearch, LinksHoldWhatIsKnown) {
         {VQWebSearchISRCCodeURL("GBAYE0601498"),
          "https://isrcsearch.ifpi.org/#!/search?isrcCode=GBAYE0601498&tab=lookup&showReleases=false"},
         {VQWebSearchISRCCodeURL(""), ""},
+        {VQMusicBrainzTagLookupURL("Sigur", "A&B", ""),
+         "https://musicbrainz.org/taglookup?tag-lookup.artist=Sigur&tag-lookup.release=A%26B"},
+        {VQMusicBrainzTagLookupURL("", "", "Jóga"),
+         "https://musicbrainz.org/taglookup?tag-lookup.track=J%C3%B3ga"},
+        {VQMusicBrainzTagLookupURL("", "", ""), ""},
     };
     for (const auto& [link, expected] : cases) EXPECT_EQ(link, expected);
 }

@@ -1,0 +1,72 @@
+#include "services/AlbumArtwork.h"
+
+#include <algorithm>
+
+#include "core/Characters.h"
+#include "core/Library.h"
+#include "core/Unicode.h"
+#include "pictures/Images.h"
+#include "services/CoverArtArchive.h"
+#include "services/Discogs.h"
+#include "services/LastFm.h"
+#include "services/ReleaseRanking.h"
+
+namespace {
+
+constexpr int cacheOnly = VQNetworkRequest_Cache,
+              anywhere = VQNetworkRequest_Cache | VQNetworkRequest_Network;
+
+QImage VQTagLibNetworkImageFromBuffer(const std::string& bytes) {
+    constexpr int mostPixels = 2'048;
+    const QImage image = VQNSImageCreateWithBuffer(bytes.data(), bytes.size());
+    return image.isNull() ? image : VQNSImageResizeLimit(VQNSImageResetDPI(image), mostPixels);
+}
+
+QImage VQTagLibNetworkCoverArtImageForIds(VQProcessInterface& process, const std::vector<std::string>& ids,
+                                          int flags) {
+    std::string picture;
+    VQTagLibNetworkCoverArtGetArtwork(process, picture, ids, flags);
+    return VQTagLibNetworkImageFromBuffer(picture);
+}
+
+QImage VQTagLibNetworkLastFMImageForAlbum(VQProcessInterface& process,
+                                          const VQTagLibNetworkArtworkWish& wish) {
+    std::string picture;
+    if (!wish.artist.empty() && !wish.album.empty())
+        VQTagLibNetworkLastFMGetArtworkForAlbum(process, picture, wish.artist, wish.album, anywhere);
+    return VQTagLibNetworkImageFromBuffer(picture);
+}
+
+QImage VQTagLibNetworkDiscogsImageForAlbum(VQProcessInterface& process,
+                                           const VQTagLibNetworkArtworkWish& wish) {
+    std::string picture;
+    const bool hasArtist =
+        !wish.artist.empty() && !VQStrCaseEqual(wish.albumType, VQReleaseTypeCompilationVA);
+    if (!wish.album.empty())
+        VQTagLibNetworkDiscogsGetArtworkForAlbum(process, picture, hasArtist ? wish.artist : "[unknown]",
+                                                 wish.album, anywhere);
+    return VQTagLibNetworkImageFromBuffer(picture);
+}
+
+} // namespace
+
+QImage VQTagLibNetworkGetArtworkForAlbum(VQProcessInterface& process, const VQTagLibNetworkArtworkWish& wish,
+                                         VQTagLibNetworkArtworkCache& cache) {
+    if (!VQLibraryFlagOnline() || (wish.artist.empty() && wish.album.empty())) return {};
+    const std::string key = VQStringUnicodeLowercase(wish.artist + '_' + wish.album);
+    if (const auto found = cache.find(key); found != cache.end()) return found->second;
+
+    std::vector<std::string> groups = wish.albumIDs, others = wish.albumIDs;
+    const auto isGroup = [](const std::string& id) { return id.starts_with("rgid:"); };
+    std::erase_if(groups, std::not_fn(isGroup));
+    std::erase_if(others, isGroup);
+
+    QImage image = VQTagLibNetworkCoverArtImageForIds(process, groups, cacheOnly);
+    if (image.isNull()) image = VQTagLibNetworkCoverArtImageForIds(process, groups, anywhere);
+    if (image.isNull()) image = VQTagLibNetworkLastFMImageForAlbum(process, wish);
+    if (image.isNull()) image = VQTagLibNetworkDiscogsImageForAlbum(process, wish);
+    if (image.isNull()) image = VQTagLibNetworkCoverArtImageForIds(process, others, cacheOnly);
+    if (image.isNull()) image = VQTagLibNetworkCoverArtImageForIds(process, others, anywhere);
+    if (!image.isNull() || !process.isStopRequested()) cache[key] = image;
+    return image;
+}

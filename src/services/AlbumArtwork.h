@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QImage>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/ProcessInterface.h"
+
+// The album that a picture is wanted for.
+struct VQTagLibNetworkArtworkWish {
+    std::string artist, album;
+    std::string albumType;             // "CompilationVA" when it has no artist of its own
+    std::vector<std::string> albumIDs; // as the Cover Art Archive takes them
+};
+
+// What was found for each album during one run; a null picture says that there is none.
+using VQTagLibNetworkArtworkCache = std::map<std::string, QImage>;
+
+// Asks one service after the other. Null when none has a picture, and while the program is offline.
+QImage VQTagLibNetworkGetArtworkForAlbum(VQProcessInterface& process, const VQTagLibNetworkArtworkWish& wish,
+                                         VQTagLibNetworkArtworkCache& cache);
