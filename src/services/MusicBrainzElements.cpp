@@ -202,11 +202,11 @@ VQMusicBrainzRelations VQMusicBrainzParseRelationList(const XMLElement* element)
 VQMusicBrainzRelease VQMusicBrainzParseRelease(const XMLElement* element) {
     VQMusicBrainzRelease parsed;
     if (!element) return parsed;
-    auto& [release, artists] = parsed;
-    artists = VQMusicBrainzParseArtistCredit(element);
+    VQTagLibNetworkRelease& release = parsed.release;
+    parsed.artists = VQMusicBrainzParseArtistCredit(element);
     const ReleaseGroup group = parseReleaseGroup(VQXMLFirstChildElementNoCase(element, "release-group"));
     const bool isOfVariousArtists = std::ranges::any_of(
-        artists, [](const auto& artist) { return VQMusicBrainzIsSpecialArtistId(artist.id); });
+        parsed.artists, [](const auto& artist) { return VQMusicBrainzIsSpecialArtistId(artist.id); });
 
     release.name = VQStringHasNoValue(group.title)
                        ? VQStringUnicodeNormalize(VQXMLChildText(element, "title"))

@@ -181,7 +181,7 @@ VQTagLibNetworkAlbumRelease albumOf(Editions editions, int trackCount) {
     album.year = year;
     fillCommerceFields(album, editions, kind);
 
-    std::ranges::stable_partition(editions, [&](Edition edition) {
+    std::stable_partition(editions.begin(), editions.end(), [&](Edition edition) {
         return edition->trackCount > 0 && edition->year > 0 && kind.fits(*edition);
     });
     for (const Edition edition : editions) album.addAlternative(*edition);
