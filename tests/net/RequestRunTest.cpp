@@ -1,0 +1,193 @@
+#include "net/RequestRun.h"
+
+#include <gtest/gtest.h>
+
+#include <QElapsedTimer>
+#include <atomic>
+#include <thread>
+
+#include "net/ObjectStore.h"
+#include "support/FakeClock.h"
+#include "support/HttpServer.h"
+
+using namespace testing;
+
+namespace {
+
+struct Result {
+    std::string text;
+
+    std::string serialize() const { return text; }
+    static std::optional<Result> deserialize(std::string_view document) {
+        if (document == "damaged") return std::nullopt;
+        return Result{std::string(document)};
+    }
+};
+using Store = VQTagLibNetworkObjectCacheT<Result>;
+
+struct Process : VQProcessInterfaceStd {
+    std::atomic<bool> isStopped = false;
+    std::vector<std::string> messages;
+
+    bool isStopRequested() override { return isStopped; }
+    void setMessage(std::string_view text, int) override { messages.emplace_back(text); }
+};
+
+struct Lookup : VQTagLibNetworkRequestInterface {
+    explicit Lookup(std::string& target, int failures = 0) : target(target), failures(failures) {}
+    bool perform(VQProcessInterface&, int, bool& retry) override {
+        ++count;
+        retry = true;
+        if (count <= failures) return false;
+        target = "found";
+        return true;
+    }
+    std::string& target;
+    int failures, count = 0;
+};
+
+struct RequestRun : Test {
+    FakeClock clock;
+    Process process;
+    std::unique_ptr<Store> store = std::make_unique<Store>("test");
+    Result result;
+
+    ~RequestRun() override { store->clear(); }
+
+    VQNetworkRequestResult run(Lookup& lookup, int flags = 0) {
+        VQTagLibNetworkCacheInterfaceObjectT<Result> binding(result, *store, "key");
+        return VQTagLibNetworkRequestRun(process, binding, lookup, flags);
+    }
+    void restart() { store = std::make_unique<Store>("test"); }
+};
+
+} // namespace
+
+TEST_F(RequestRun, AsksOnceInThreeDays) {
+    Lookup lookup(result.text);
+    EXPECT_EQ(run(lookup, VQNetworkRequest_Cache), VQNetworkRequest_Failed);
+    EXPECT_EQ(run(lookup), VQNetworkRequest_FromNetwork);
+    EXPECT_EQ(run(lookup), VQNetworkRequest_FromCache);
+    restart();
+    EXPECT_EQ(run(lookup), VQNetworkRequest_FromCache);
+    EXPECT_EQ(result.text, "found");
+    EXPECT_EQ(lookup.count, 1);
+
+    clock.pass(0);
+    Clock::sleep(4 * 86'400'000);
+    restart();
+    EXPECT_EQ(run(lookup, VQNetworkRequest_Cache), VQNetworkRequest_FromCache) << "old ones are better";
+    result = {};
+    VQNetworkPacing pacing; // with it the store is asked twice
+    lookup.setPacing(&pacing);
+    EXPECT_EQ(run(lookup), VQNetworkRequest_FromNetwork);
+    EXPECT_EQ(lookup.count, 2);
+    restart();
+    EXPECT_EQ(run(lookup), VQNetworkRequest_FromCache) << "written anew";
+    EXPECT_EQ(run(lookup, VQNetworkRequest_Network), VQNetworkRequest_FromNetwork);
+}
+
+TEST_F(RequestRun, FailuresAreTriedAgainAndNotKept) {
+    struct Case {
+        int attempts, failures, count;
+        qint64 slept;
+    };
+    for (const Case& each :
+         {Case{0, 9, 1, 0}, {3, 2, 3, 3'000 + 5'000}, {9, 9, 5, 3'000 + 5'000 + 7'000 + 9'000}}) {
+        const qint64 before = clock.slept();
+        Lookup lookup(result.text, each.failures);
+        lookup.setAttempts(each.attempts);
+        EXPECT_EQ(run(lookup),
+                  each.count > each.failures ? VQNetworkRequest_FromNetwork : VQNetworkRequest_Failed);
+        EXPECT_EQ(lookup.count, each.count);
+        EXPECT_EQ(clock.slept() - before, each.slept);
+        store->clear();
+    }
+}
+
+TEST_F(RequestRun, TwoThreadsWithOneKeyMakeOneRequest) {
+    HttpServer server;
+    server.reply("/", {200, "body", {}, 200});
+    VQNetworkPacing& pacing = VQNetworkPacing::ofHost(server.url().toStdString());
+    VQNetworkDiskCache cache("test-file", 100);
+    const auto ask = [&] {
+        Process own;
+        std::string body;
+        VQTagLibNetworkRequest request{.url = server.url().toStdString()};
+        VQTagLibNetworkRequestInterfaceGeneric lookup(request, body, &pacing);
+        VQTagLibNetworkCacheInterfaceFile binding(body, cache, "key");
+        EXPECT_NE(VQTagLibNetworkRequestRun(own, binding, lookup), VQNetworkRequest_Failed);
+        EXPECT_EQ(body, "body");
+    };
+    std::thread other(ask);
+    ask();
+    other.join();
+    EXPECT_EQ(server.requests().size(), 1);
+    cache.removeFolder();
+}
+
+TEST_F(RequestRun, AWaitingJobCanBeStopped) {
+    VQNetworkPacing pacing;
+    const VQNetworkPacing::Turn turn(pacing, process);
+    ASSERT_TRUE(turn);
+    EXPECT_TRUE(VQNetworkPacing::Turn(pacing, process)) << "the same thread has it already";
+    QElapsedTimer time;
+    time.start();
+    std::thread([&] {
+        Process own;
+        std::thread stopper([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            own.isStopped = true;
+        });
+        EXPECT_FALSE(VQNetworkPacing::Turn(pacing, own));
+        stopper.join();
+    }).join();
+    EXPECT_LT(time.elapsed(), 600);
+}
+
+TEST_F(RequestRun, HostsGetTheirPauses) {
+    VQNetworkPacing pacing(800);
+    EXPECT_TRUE(pacing.wait(process)) << "the first request";
+    EXPECT_EQ(clock.slept(), 0);
+    const auto pauseAfter = [&](long answer, long retryAfter = 0) {
+        pacing.markAnswer(answer, retryAfter);
+        pacing.markRequest();
+        const qint64 before = clock.slept();
+        EXPECT_TRUE(pacing.wait(process));
+        return clock.slept() - before;
+    };
+    EXPECT_EQ(pauseAfter(200), 800);
+    EXPECT_EQ(pauseAfter(503), 2'000);
+    EXPECT_EQ(pauseAfter(429), 4'000);
+    EXPECT_EQ(pauseAfter(429, 30), 30'000);
+    EXPECT_EQ(pauseAfter(503), 60'000);
+    EXPECT_EQ(pauseAfter(404), 800);
+    EXPECT_EQ(&VQNetworkPacing::ofHost("https://Example.org/a"),
+              &VQNetworkPacing::ofHost("https://example.org/b"));
+    EXPECT_NE(&VQNetworkPacing::ofHost("https://example.org"),
+              &VQNetworkPacing::ofHost("http://example.org"));
+}
+
+TEST_F(RequestRun, TheStoreKeepsTheLatestInMemory) {
+    VQNetworkDiskCache disk("test", Store::threeDays);
+    const auto isInMemory = [&](int key) {
+        Result found;
+        return store->load(found, std::to_string(key)) && found.text == "new";
+    };
+    for (int key = 0; key < 128; ++key) ASSERT_TRUE(store->save({"new"}, std::to_string(key)));
+    EXPECT_TRUE(isInMemory(0)) << "now the latest";
+    ASSERT_TRUE(store->save({"new"}, "128"));
+    for (int key = 0; key < 129; ++key) disk.write(std::to_string(key), "damaged");
+    int count = 0;
+    for (int key = 0; key < 129; ++key) count += isInMemory(key);
+    EXPECT_EQ(count, 64);
+    EXPECT_TRUE(isInMemory(0));
+    EXPECT_TRUE(isInMemory(128));
+    EXPECT_FALSE(isInMemory(65));
+
+    EXPECT_FALSE(store->save({""}, "empty")) << "nothing that could be read again";
+    EXPECT_FALSE(store->save({"new"}, ""));
+    store->clear();
+    EXPECT_FALSE(isInMemory(0));
+    EXPECT_TRUE(store->save({"new"}, "0"));
+}
