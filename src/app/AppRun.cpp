@@ -7,6 +7,7 @@
 #include <QStandardPaths>
 #include <clocale>
 
+#include "app/AppInfoNetwork.h"
 #include "app/Icons.h"
 #include "app/SingleInstance.h"
 #include "app/VQTagLibTableApp.h"
@@ -84,6 +85,9 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
                          if (!VQTagLibTableAppQuitRequest() && session.allowsInteraction()) session.cancel();
                      });
     instance.listen(openFilesOrWindow);
+    lorimel::startAppInfoNetwork();
     openFilesOrWindow(paths);
-    return QApplication::exec();
+    const int result = QApplication::exec();
+    lorimel::stopAppInfoNetwork();
+    return result;
 }

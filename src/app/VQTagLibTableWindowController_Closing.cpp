@@ -5,6 +5,7 @@
 #include "app/VQTagLibTableApp.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
+#include "appinfo/RatingPrompt.h"
 #include "appkit/Windows.h"
 #include "core/Settings.h"
 #include "msgbox/MessageBox.h"
@@ -12,6 +13,17 @@
 #include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
+
+namespace {
+
+// Closing the window would take the question away, and with the last one the program.
+bool isKeptByRatingPrompt() {
+    const bool isAsking = VQRatelureIncrementSigEvent();
+    if (isAsking) VQTagLibTableAppQuitInProgressCancel();
+    return isAsking;
+}
+
+} // namespace
 
 // ---- One window
 
@@ -70,14 +82,15 @@ bool VQTagLibTableWindowController::windowShouldClose() {
             });
         return false;
     }
-    if (isEmpty() || !VQTableSettingShowConfirmationBeforeClosingTheWindow()) return true;
+    if (isEmpty()) return true;
+    if (!VQTableSettingShowConfirmationBeforeClosingTheWindow()) return !isKeptByRatingPrompt();
     VQMessageBoxYesNo(m_window, title, u"Do you want to close the window?"_s,
                       VQMessageBoxFlagSuppressionButton, [self](int answer, bool suppressed) {
                           if (suppressed) VQTableSettingShowConfirmationBeforeClosingTheWindow(false);
-                          if (answer == VQMessageBoxAnswerYes && self)
-                              self->closeUnlessModified();
-                          else
+                          if (answer != VQMessageBoxAnswerYes || !self)
                               VQTagLibTableAppQuitInProgressCancel();
+                          else if (!isKeptByRatingPrompt())
+                              self->closeUnlessModified();
                       });
     return false;
 }

@@ -9,6 +9,10 @@ namespace lorimel {
 const OnlineService configurationServer{"Configuration", LORIMEL_CONFIGURATION_URL, 0};
 const OnlineService usageServer{"UsageReports", LORIMEL_USAGE_URL, 0};
 
+std::string configurationIdentifier() {
+    return std::string(bundleIdentifier) + '-' + VQBaseAppInfoGetAppVersion();
+}
+
 std::string configurationUrl(std::string_view identifier) {
     const std::string server = addressOf(configurationServer);
     if (server.empty()) return {};

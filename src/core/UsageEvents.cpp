@@ -24,6 +24,7 @@ constexpr std::size_t longestName = 259;
 constexpr std::int64_t defaultInterval = 10'800; // seconds
 
 std::atomic<bool> isEnabled = false;
+std::atomic<std::int64_t> lastTime = 0;
 std::atomic<VQUsageEventsListener> listener = nullptr;
 
 // Parts of names. Nothing included means that all are.
@@ -119,7 +120,9 @@ void restoreTimes() {
 void VQUsageEventRecord(std::string_view name) {
     if (!VQUsageEventsIsEnabled()) return;
     const std::string event = normalized(name);
-    if (!event.empty() && count(event)) notify(VQUsageEvent_Counted, {event});
+    if (event.empty()) return;
+    lastTime = now();
+    if (count(event)) notify(VQUsageEvent_Counted, {event});
 }
 
 void VQUsageEventRecordWithSuffix(std::string_view name, std::string_view word) {
@@ -173,6 +176,20 @@ void VQUsageEventsSetListener(VQUsageEventsListener call) {
 std::vector<std::string> VQUsageEventsTakePending() {
     const std::lock_guard lock(mutex);
     return std::exchange(recorder().pending, {});
+}
+
+void VQUsageEventsGiveBack(std::vector<std::string> names) {
+    const std::lock_guard lock(mutex);
+    if (recorder().pending.empty()) recorder().pending = std::move(names);
+}
+
+std::size_t VQUsageEventsPendingCount() {
+    const std::lock_guard lock(mutex);
+    return recorder().pending.size();
+}
+
+std::int64_t VQUsageEventsLastTime() {
+    return lastTime;
 }
 
 bool VQUsageEventsSaveTimes() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -26,8 +28,12 @@ enum VQUsageEventKind : int { VQUsageEvent_Restored = 1, VQUsageEvent_Counted = 
 using VQUsageEventsListener = void (*)(VQUsageEventKind kind, const std::vector<std::string>& names);
 void VQUsageEventsSetListener(VQUsageEventsListener listener);
 
-// The names counted since they were last taken, for a report.
+// The names counted since they were last taken, for a report. A report that failed gives them back; they are
+// dropped when others have been counted meanwhile.
 std::vector<std::string> VQUsageEventsTakePending();
+void VQUsageEventsGiveBack(std::vector<std::string> names);
+std::size_t VQUsageEventsPendingCount();
+std::int64_t VQUsageEventsLastTime(); // of any record, in seconds since 1970; 0 without one
 
 // Keeps the times for the next start of the program.
 bool VQUsageEventsSaveTimes();

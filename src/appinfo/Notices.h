@@ -1,0 +1,12 @@
+#pragma once
+
+// What the remote configuration makes the program tell its user.
+
+// Opens the page that the configuration names, once for each installation. Called at start-up; the page
+// opens when the configuration is there.
+void VQAppThankPageShow();
+
+// All false until there is a configuration.
+bool VQAppNewerBuildAvailable();
+bool VQAppNewerBuildAvailableHidden();
+bool VQAppMacOSVersionEligible();

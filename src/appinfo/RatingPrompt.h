@@ -1,0 +1,21 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+// Asks the user to rate the program after some windows with saved work have been closed, and remembers the
+// answer. The remote configuration has the texts and the page; without them nothing is counted or asked.
+// Main thread only.
+
+enum class VQRatelureAnswer { Rate, Decline, Later };
+
+struct VQRatelureAlert {
+    std::string title, question;
+    std::function<void(VQRatelureAnswer)> answered;
+};
+
+// Shows the question; whoever has windows registers it.
+void VQRatelureSetAlert(std::function<void(const VQRatelureAlert&)> show);
+
+// Counts such a window. True when the question was shown.
+bool VQRatelureIncrementSigEvent();

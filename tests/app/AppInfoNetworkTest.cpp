@@ -1,0 +1,76 @@
+#include "app/AppInfoNetwork.h"
+
+#include <QKeyEvent>
+
+#include "app/AppLinkMenus.h"
+#include "app/TestApp.h"
+#include "appinfo/RatingPrompt.h"
+#include "appinfo/RemoteConfiguration.h"
+#include "appinfo/WebPages.h"
+#include "appkit/Menus.h"
+#include "core/Settings.h"
+#include "support/Alerts.h"
+#include "support/FakeClock.h"
+#include "support/PrivateSettings.h"
+
+namespace {
+
+struct AppInfoNetwork : testing::Test {
+    PrivateSettings settings;
+    FakeClock clock;
+    inline static QStringList pages;
+
+    AppInfoNetwork() { qputenv("all_proxy", "http://127.0.0.1:1"); } // counts as a network
+    ~AppInfoNetwork() override {
+        lorimel::stopAppInfoNetwork();
+        lorimel::setPageOpener(nullptr);
+        qunsetenv("all_proxy");
+    }
+
+    void start(std::string_view configuration) {
+        constexpr char domain[] = "VQBaseAppInfoSetting";
+        VQSettingSet("Services", "Configuration", "http://127.0.0.1:1");
+        VQSettingSet(domain, "VQBaseAppInfoSettingTimeStamp",
+                     std::to_string(Clock::now().toSecsSinceEpoch()));
+        VQSettingSetData(domain, "VQBaseAppInfoSettingData", configuration);
+        lorimel::startAppInfoNetwork();
+        pages.clear();
+        lorimel::setPageOpener([](const std::string& url) {
+            pages += QString::fromStdString(url);
+            return true;
+        });
+    }
+};
+
+} // namespace
+
+TEST_F(AppInfoNetwork, LinksStandInMenus) {
+    QMenu menu;
+    menu.addAction(u"About"_s);
+    EXPECT_FALSE(VQNSMenuAddAppInfoNetworkMenuItems(&menu, "helpmenu"));
+    start("VQAppLink0=keywords:main helpmenu | title:Q & A | link:https://support.example/");
+    EXPECT_FALSE(VQNSMenuHasAppInfoNetworkMenuItems(&menu, "helpmenu"));
+    EXPECT_TRUE(VQNSMenuAddAppInfoNetworkMenuItems(&menu, "helpmenu"));
+    EXPECT_TRUE(VQNSMenuHasAppInfoNetworkMenuItems(&menu, "helpmenu"));
+    ASSERT_EQ(menu.actions().size(), 3);
+    EXPECT_TRUE(menu.actions()[1]->isSeparator());
+    EXPECT_EQ(VQNSMenuItemTitle(menu.actions()[2]), u"Q & A");
+    menu.actions()[2]->trigger();
+    VQAppInfoNetworkLinksPopUp(nullptr, "main"); // a single one needs no menu
+    EXPECT_EQ(pages, QStringList(2, u"https://support.example/"_s));
+}
+
+TEST_F(AppInfoNetwork, EscapeAnswersLater) {
+    start("VQAppRatelureQuestion=Is it good?\nVQAppRatelureURL=https://store.example/1");
+    VQRatelureIncrementSigEvent();
+    Clock::sleep(86'400'000);
+    VQRatelureIncrementSigEvent();
+    ASSERT_TRUE(VQRatelureIncrementSigEvent());
+    ASSERT_TRUE(waitUntil(Alerts::alert));
+    EXPECT_TRUE(Alerts::alertText().contains(u"Is it good?"_s));
+    QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+    QApplication::sendEvent(Alerts::alert(), &escape);
+    ASSERT_TRUE(waitUntil([&] { return settings.store().contains(u"kVQRateReminderRequestDate"_s); }));
+    EXPECT_FALSE(settings.store().value(u"kVQRateDeclinedToRate"_s).toBool());
+    EXPECT_EQ(settings.store().value(u"kVQRateSignificantEventCount"_s).toInt(), 0);
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "appinfo/RemoteConfiguration.h"
+#include "appinfo/WebPages.h"
+#include "core/Settings.h"
+#include "support/FakeClock.h"
+#include "support/PrivateSettings.h"
+
+// A program that has got a configuration, and what it opens in the web browser.
+struct Configured : testing::Test {
+    PrivateSettings settings;
+    FakeClock clock;
+    inline static std::vector<std::string> pages;
+
+    Configured() {
+        pages.clear();
+        lorimel::setPageOpener([](const std::string& url) {
+            pages.push_back(url);
+            return true;
+        });
+    }
+    ~Configured() override {
+        VQBaseAppInfoNetworkShutdown();
+        lorimel::setPageOpener(nullptr);
+    }
+
+    // As the next start of the program would find it, with a copy from the same day.
+    void configure(std::string_view text) {
+        VQBaseAppInfoNetworkShutdown();
+        constexpr char domain[] = "VQBaseAppInfoSetting";
+        VQSettingSet("Services", "Configuration", "http://127.0.0.1:1");
+        VQSettingSet(domain, "VQBaseAppInfoSettingTimeStamp",
+                     std::to_string(Clock::now().toSecsSinceEpoch()));
+        VQSettingSetData(domain, "VQBaseAppInfoSettingData", text);
+        VQBaseAppInfoNetworkLoadStored("app");
+        ASSERT_TRUE(VQBaseAppInfoNetworkIsLoadFinished());
+    }
+};

@@ -1,0 +1,84 @@
+#include "appinfo/RatingPrompt.h"
+
+#include <gmock/gmock.h>
+
+#include "appinfo/Configured.h"
+#include "core/AppInfo.h"
+
+using namespace testing;
+
+namespace {
+
+constexpr char texts[] = "VQAppRatelureQuestion=Is it good?\nVQAppRatelureURL=https://store.example/1";
+
+struct RatingPrompt : Configured {
+    std::vector<VQRatelureAlert> alerts;
+
+    RatingPrompt() {
+        qputenv("all_proxy", "http://127.0.0.1:1"); // counts as a network
+        VQRatelureSetAlert([this](const VQRatelureAlert& alert) { alerts.push_back(alert); });
+    }
+    ~RatingPrompt() override {
+        qunsetenv("all_proxy");
+        VQRatelureSetAlert(nullptr);
+    }
+
+    void passDays(int days) { Clock::sleep(days * 86'400'000LL); }
+    // Closes windows until the question comes; 0 when it does not.
+    int closedUntilAsked() {
+        for (int count = 1; count <= 20; ++count)
+            if (VQRatelureIncrementSigEvent()) return count;
+        return 0;
+    }
+    void answer(VQRatelureAnswer answer) { alerts.back().answered(answer); }
+};
+
+} // namespace
+
+TEST_F(RatingPrompt, WaitsForItsTextsAndItsTime) {
+    configure("VQAppRatelureURL=https://store.example/1");
+    EXPECT_EQ(closedUntilAsked(), 0);
+    EXPECT_FALSE(settings.store().contains(u"kVQRateSignificantEventCount"_s)) << "nothing is counted";
+
+    configure(texts);
+    EXPECT_FALSE(VQRatelureIncrementSigEvent());
+    passDays(1);
+    EXPECT_EQ(closedUntilAsked(), 2) << "three in all";
+    ASSERT_EQ(alerts.size(), 1);
+    EXPECT_EQ(alerts[0].title, "Like '" + VQBaseAppInfoGetAppName() + "'?");
+    EXPECT_EQ(alerts[0].question, "Is it good?");
+    EXPECT_TRUE(VQRatelureIncrementSigEvent());
+    EXPECT_EQ(alerts.size(), 1) << "it is still there";
+
+    answer(VQRatelureAnswer::Later);
+    passDays(1);
+    EXPECT_EQ(closedUntilAsked(), 6) << "three more than before";
+    answer(VQRatelureAnswer::Rate);
+    EXPECT_THAT(pages, ElementsAre("https://store.example/1"));
+    passDays(1000);
+    EXPECT_EQ(closedUntilAsked(), 0);
+    configure("VQAppRatelureQuestion=Again?\nVQAppRatelureURL=https://store.example/2");
+    EXPECT_NE(closedUntilAsked(), 0) << "another page";
+
+    answer(VQRatelureAnswer::Decline);
+    passDays(59);
+    EXPECT_EQ(closedUntilAsked(), 0);
+    passDays(1);
+    EXPECT_NE(closedUntilAsked(), 0);
+    answer(VQRatelureAnswer::Decline);
+    passDays(30);
+    configure(texts);
+    EXPECT_NE(closedUntilAsked(), 0);
+    answer(VQRatelureAnswer::Later);
+}
+
+TEST_F(RatingPrompt, ANewVersionBeginsAnew) {
+    configure(texts);
+    passDays(1);
+    for (int count = 0; count < 20; ++count) VQRatelureIncrementSigEvent();
+    VQBaseAppInfoRecord next;
+    next.appVersion = "9.9";
+    VQBaseAppInfoSet(next);
+    EXPECT_FALSE(VQRatelureIncrementSigEvent());
+    EXPECT_EQ(settings.store().value(u"kVQRateSignificantEventCount"_s).toInt(), 0);
+}
