@@ -28,8 +28,10 @@ if(LORIMEL_SANITIZE)
 endif()
 
 if(LORIMEL_FUZZ)
-  # Clang does not recognise the classes that TagLib's templates share with the library.
-  target_compile_options(lorimel_options INTERFACE -fsanitize=fuzzer-no-link -fno-sanitize=vptr)
+  # Clang does not recognise the classes that TagLib's templates share with the library, and RapidJSON begins
+  # its stacks by adding to a null pointer.
+  target_compile_options(lorimel_options INTERFACE
+    -fsanitize=fuzzer-no-link -fno-sanitize=vptr,pointer-overflow)
 endif()
 
 # lorimel_library(<folder> LINKS <folder or target>... [FOLDERS <folder>...] [HEADERS_OF <target>...])

@@ -227,7 +227,7 @@ VQMusicBrainzRelease VQMusicBrainzParseRelease(const XMLElement* element) {
     const XMLElement* media = VQXMLFirstChildElementNoCase(element, "medium-list");
     release.discCount = VQXMLNumber(VQXMLAttributeText(media, "count"));
     release.trackCount = VQXMLNumber(VQXMLChildText(media, "track-count"));
-    VQXMLForEachListItem(media, "", "medium", [&release](const XMLElement* medium) {
+    VQXMLForEachListItem(media, "", "medium", [&release = release](const XMLElement* medium) {
         if (release.format.empty()) release.format = VQXMLChildText(medium, "format");
     });
     return parsed;

@@ -76,11 +76,12 @@ std::string askService(VQProcessInterface& process, const OnlineService& service
                        VQTagLibNetworkRequest& request) {
     std::string reply;
     request.acceptCompressed = true;
+    if (request.userAgent.empty()) request.userAgent = userAgent();
     TextRequest text(service, request, reply);
     if (VQTagLibNetworkRequestTry(process, text)) return reply;
-    const std::string name = service.name;
-    process.setError(isKeyRefused(request) ? name + " does not accept the key"
-                                           : name + ": " + request.errorText);
+    if (request.responseCode == 404) return {}; // what was asked for is unknown
+    const std::string reason = isKeyRefused(request) ? "the key is not accepted" : request.errorText;
+    process.setError(std::string(service.name) + ": " + reason);
     return {};
 }
 
@@ -113,7 +114,7 @@ bool isPicture(const std::string& bytes) {
 std::string loadPicture(VQProcessInterface& process, VQNetworkDiskCache& store, const std::string& key,
                         const std::string& url, const std::string& album) {
     std::string picture;
-    VQTagLibNetworkRequest request{.url = url, .maximumSize = mostPictureBytes};
+    VQTagLibNetworkRequest request{.url = url, .userAgent = userAgent(), .maximumSize = mostPictureBytes};
     PictureRequest download(request, picture, "Getting artwork for album '" + album + "'");
     VQTagLibNetworkCacheInterfaceFile binding(picture, store, key);
     VQTagLibNetworkRequestRun(process, binding, download);
