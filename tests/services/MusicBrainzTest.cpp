@@ -92,6 +92,49 @@ TEST_F(MusicBrainz, ReadsEveryPageOfAnArtistsReleasesOnce) {
     EXPECT_THAT(newlyAsked(), IsEmpty());
 }
 
+TEST_F(MusicBrainz, TheEditionsOfAnAlbumAreOneEntry) {
+    std::string editions;
+    const auto add = [&](const char* id, const char* status, const char* year, const char* trackCount) {
+        editions +=
+            "<release id=\"" + std::string(id) + "\"><title>Innuendo</title><status>" + status +
+            "</status><artist-credit><name-credit>" + queen +
+            "</name-credit></artist-credit><release-group id=\"g\" type=\"Album\"><title>Innuendo</title>"
+            "<primary-type>Album</primary-type></release-group><date>" +
+            year + "</date><medium-list count=\"1\"><track-count>" + trackCount +
+            "</track-count></medium-list></release>";
+    };
+    add("a", "Official", "1994-02", "12");
+    add("b", "Promotion", "1991", "10");
+    add("c", "Official", "1992-05-12", "12");
+    add("d", "Official", "", "12");
+    add("e", "Official", "2001", "14");
+    server.reply("/ws/2/artist", {200, artists(queen)});
+    server.reply("/ws/2/release", {200, releases(5, editions)});
+    const auto found = VQMusicBrainzFindArtistAlbums(process, "Queen");
+    ASSERT_TRUE(found);
+    ASSERT_THAT(found->releases, SizeIs(2));
+    const VQTagLibNetworkAlbumRelease& official = found->releases[0];
+    EXPECT_EQ(official.status, "Official");
+    EXPECT_EQ(official.trackCount, 12);
+    EXPECT_EQ(official.year, 1992);
+    EXPECT_THAT(official.alternatives, SizeIs(4));
+}
+
+TEST_F(MusicBrainz, AStoppedSearchIsNotKept) {
+    struct : VQProcessInterfaceStd {
+        bool isStopped = false;
+        bool isStopRequested() override { return isStopped; }
+        void setMessage(std::string_view, int) override { isStopped = ++m_messages > 2; }
+        int m_messages = 0;
+    } stopped;
+    server.reply("/ws/2/artist", {200, artists(queen)});
+    server.reply("/ws/2/release", {200, releases(250, release("One", queen))});
+    EXPECT_EQ(VQMusicBrainzFindArtistAlbums(stopped, "Queen"), std::nullopt);
+    EXPECT_THAT(newlyAsked(), SizeIs(2));
+    EXPECT_TRUE(VQMusicBrainzFindArtistAlbums(process, "Queen"));
+    EXPECT_THAT(newlyAsked(), SizeIs(3));
+}
+
 TEST_F(MusicBrainz, OnlyAnAnswerCountsAsNothingFound) {
     for (const HttpServer::Reply& bad : {HttpServer::Reply{404, "No"}, {200, "<html>Please log in</html>"}}) {
         server.reply("/ws/2/artist", bad);
