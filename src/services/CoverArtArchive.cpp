@@ -28,8 +28,10 @@ const VQLibraryCache cache([] { pictures().removeFolder(); });
 std::string indexURL(std::string_view id) {
     constexpr std::string_view group = "rgid:", release = "rid:";
     const bool isGroup = id.starts_with(group);
-    if (isGroup) id.remove_prefix(group.size());
-    else if (id.starts_with(release)) id.remove_prefix(release.size());
+    if (isGroup)
+        id.remove_prefix(group.size());
+    else if (id.starts_with(release))
+        id.remove_prefix(release.size());
     return addressOf(coverArtArchive) + (isGroup ? "/release-group/" : "/release/") + VQCurlEscapeString(id);
 }
 
@@ -44,7 +46,10 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
 
     bool perform(VQProcessInterface& process, int, bool& retry) override {
         Answer answer = download(process, m_indexURL + "/front-500");
-        if (answer != Answer::Picture && answer != Answer::Unreachable) answer = searchIndex(process);
+        if (answer != Answer::Picture && answer != Answer::Unreachable) {
+            const Answer ofIndex = searchIndex(process);
+            if (ofIndex != Answer::None) answer = ofIndex;
+        }
         if (answer == Answer::None) process.setMessage("Artwork not found", VQMessage_Main);
         retry = answer == Answer::Busy;
         return answer == Answer::Picture || answer == Answer::None;

@@ -86,6 +86,9 @@ TEST_F(CoverArtArchive, RemembersThatThereIsNoneButNotThatItFailed) {
             << name;
         EXPECT_EQ(found, "");
     }
+    server.reply("/release/half/front-500", {200, picture(Qt::red), {}, 0, true});
+    EXPECT_EQ(get({"half"}), VQNetworkRequest_Failed);
+    EXPECT_EQ(get({"half"}, VQNetworkRequest_Cache), VQNetworkRequest_Failed);
     VQSettingSet("Services", "CoverArtArchive", HttpServer().url(u""_s).toStdString());
     EXPECT_EQ(get({"unreachable", "other"}), VQNetworkRequest_Failed);
     EXPECT_EQ(get({"unreachable"}, VQNetworkRequest_Cache), VQNetworkRequest_Failed);
