@@ -11,6 +11,8 @@
 #include "services/LastFm.h"
 #include "services/ReleaseRanking.h"
 
+using namespace lorimel;
+
 namespace {
 
 constexpr int cacheOnly = VQNetworkRequest_Cache,
@@ -29,16 +31,14 @@ QImage VQTagLibNetworkCoverArtImageForIds(VQProcessInterface& process, const std
     return VQTagLibNetworkImageFromBuffer(picture);
 }
 
-QImage VQTagLibNetworkLastFMImageForAlbum(VQProcessInterface& process,
-                                          const VQTagLibNetworkArtworkWish& wish) {
+QImage VQTagLibNetworkLastFMImageForAlbum(VQProcessInterface& process, const ArtworkWish& wish) {
     std::string picture;
     if (!wish.artist.empty() && !wish.album.empty())
         VQTagLibNetworkLastFMGetArtworkForAlbum(process, picture, wish.artist, wish.album, anywhere);
     return VQTagLibNetworkImageFromBuffer(picture);
 }
 
-QImage VQTagLibNetworkDiscogsImageForAlbum(VQProcessInterface& process,
-                                           const VQTagLibNetworkArtworkWish& wish) {
+QImage VQTagLibNetworkDiscogsImageForAlbum(VQProcessInterface& process, const ArtworkWish& wish) {
     std::string picture;
     const bool hasArtist =
         !wish.artist.empty() && !VQStrCaseEqual(wish.albumType, VQReleaseTypeCompilationVA);
@@ -50,8 +50,8 @@ QImage VQTagLibNetworkDiscogsImageForAlbum(VQProcessInterface& process,
 
 } // namespace
 
-QImage VQTagLibNetworkGetArtworkForAlbum(VQProcessInterface& process, const VQTagLibNetworkArtworkWish& wish,
-                                         VQTagLibNetworkArtworkCache& cache) {
+QImage VQTagLibNetworkGetArtworkForAlbum(VQProcessInterface& process, const ArtworkWish& wish,
+                                         ArtworkCache& cache) {
     if (!VQLibraryFlagOnline() || (wish.artist.empty() && wish.album.empty())) return {};
     const std::string key = VQStringUnicodeLowercase(wish.artist + '_' + wish.album);
     if (const auto found = cache.find(key); found != cache.end()) return found->second;

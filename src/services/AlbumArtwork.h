@@ -7,16 +7,20 @@
 
 #include "core/ProcessInterface.h"
 
+namespace lorimel {
+
 // The album that a picture is wanted for.
-struct VQTagLibNetworkArtworkWish {
+struct ArtworkWish {
     std::string artist, album;
     std::string albumType;             // "CompilationVA" when it has no artist of its own
     std::vector<std::string> albumIDs; // as the Cover Art Archive takes them
 };
 
 // What was found for each album during one run; a null picture says that there is none.
-using VQTagLibNetworkArtworkCache = std::map<std::string, QImage>;
+using ArtworkCache = std::map<std::string, QImage>;
+
+} // namespace lorimel
 
 // Asks one service after the other. Null when none has a picture, and while the program is offline.
-QImage VQTagLibNetworkGetArtworkForAlbum(VQProcessInterface& process, const VQTagLibNetworkArtworkWish& wish,
-                                         VQTagLibNetworkArtworkCache& cache);
+QImage VQTagLibNetworkGetArtworkForAlbum(VQProcessInterface& process, const lorimel::ArtworkWish& wish,
+                                         lorimel::ArtworkCache& cache);

@@ -46,17 +46,17 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
 
     bool perform(VQProcessInterface& process, int, bool& retry) override {
         Answer answer = download(process, m_indexURL + "/front-500");
-        if (answer != Answer::Picture && answer != Answer::Unreachable) {
+        if (answer != Answer::Found && answer != Answer::Unreachable) {
             const Answer ofIndex = searchIndex(process);
             if (ofIndex != Answer::None) answer = ofIndex;
         }
         if (answer == Answer::None) process.setMessage("Artwork not found", VQMessage_Main);
         retry = answer == Answer::Busy;
-        return answer == Answer::Picture || answer == Answer::None;
+        return answer == Answer::Found || answer == Answer::None;
     }
 
   private:
-    enum class Answer { Picture, None, Failure, Busy, Unreachable };
+    enum class Answer { Found, None, Failure, Busy, Unreachable };
 
     // What went wrong when there is no reply.
     static Answer answerOf(const VQTagLibNetworkRequest& request) {
@@ -72,12 +72,12 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
         VQTagLibNetworkRequest request{
             .url = url, .timeoutMs = timeoutMs, .userAgent = userAgent(), .maximumSize = maximumSize};
         VQTagLibNetworkRequestInterfaceGeneric generic(request, reply, pacing(), progressText);
-        return VQTagLibNetworkRequestTry(process, generic) ? Answer::Picture : answerOf(request);
+        return VQTagLibNetworkRequestTry(process, generic) ? Answer::Found : answerOf(request);
     }
 
     Answer download(VQProcessInterface& process, const std::string& url) {
         const Answer answer = get(process, url, mostPictureBytes, "Downloading artwork", m_picture);
-        if (answer != Answer::Picture || isPicture(m_picture)) return answer;
+        if (answer != Answer::Found || isPicture(m_picture)) return answer;
         m_picture.clear();
         return Answer::None;
     }
@@ -87,7 +87,7 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
         constexpr std::string_view page = "<!doctype html>";
         std::string index;
         Answer answer = get(process, m_indexURL, mostIndexBytes, "Requesting artwork", index);
-        if (answer != Answer::Picture) return answer;
+        if (answer != Answer::Found) return answer;
         if (VQStrCaseEqual(std::string_view(index).substr(0, page.size()), page)) return Answer::None;
         const auto urls = VQTagLibNetworkCoverArtParse(index);
         if (!urls) return Answer::Failure;
@@ -96,7 +96,7 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
             // The index was written before the service spoke https.
             if (url.starts_with("http://") && m_indexURL.starts_with("https://")) url.insert(4, "s");
             const Answer next = download(process, url);
-            if (next == Answer::Picture || process.isStopRequested()) return next;
+            if (next == Answer::Found || process.isStopRequested()) return next;
             if (next != Answer::None) answer = next;
         }
         return answer;

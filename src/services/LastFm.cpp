@@ -49,8 +49,8 @@ std::string largestImage(const XMLElement& album) {
     constexpr std::string_view placeholder = "2a96cbd8b46e442fc41c2b86b821562f"; // a star on grey
     std::map<std::string, std::string> images;
     forEachChild(&album, "image", [&](const XMLElement& image) {
-        const std::string url = VQXMLText(&image);
-        if (url.find(placeholder) == url.npos) images[VQXMLAttributeText(&image, "size")] = url;
+        const std::string url = xmlText(&image);
+        if (url.find(placeholder) == url.npos) images[xmlAttributeText(&image, "size")] = url;
     });
     for (const std::string_view size : sizes)
         if (const auto image = images.find(std::string(size));
@@ -61,31 +61,31 @@ std::string largestImage(const XMLElement& album) {
 
 VQTagLibNetworkTrack trackOf(const XMLElement& element) {
     VQTagLibNetworkTrack track;
-    track.name = VQXMLChildText(&element, "name");
-    track.duration = VQXMLNumber(VQXMLChildText(&element, "duration"));
+    track.name = xmlChildText(&element, "name");
+    track.duration = xmlNumber(xmlChildText(&element, "duration"));
     track.position = element.IntAttribute("rank");
     return track;
 }
 
 VQTagLibNetworkAlbum albumOf(const XMLElement& element) {
     VQTagLibNetworkAlbum album;
-    album.name = textOr(VQXMLChildText(&element, "artist"), unknown);
+    album.name = textOr(xmlChildText(&element, "artist"), unknown);
 
     std::vector<std::string> tags;
-    const auto addTag = [&](const XMLElement& tag) { tags.push_back(VQXMLChildText(&tag, "name")); };
+    const auto addTag = [&](const XMLElement& tag) { tags.push_back(xmlChildText(&tag, "name")); };
     forEachChild(element.FirstChildElement("tags"), "tag", addTag);
     forEachChild(element.FirstChildElement("toptags"), "tag", addTag);
     album.tags = VQTagLibNetworkLastFMAlbumTags(tags);
 
     VQTagLibNetworkAlbumRelease disc;
-    disc.name = textOr(VQXMLChildText(&element, "name"), unknown);
-    disc.id = textOr(VQXMLChildText(&element, "mbid"), "-");
+    disc.name = textOr(xmlChildText(&element, "name"), unknown);
+    disc.id = textOr(xmlChildText(&element, "mbid"), "-");
     disc.artworkURL = largestImage(element);
     album.releases.push_back(disc);
     forEachChild(element.FirstChildElement("tracks"), "track", [&](const XMLElement& each) {
         const XMLElement* artist = each.FirstChildElement("artist");
-        const std::string id = VQXMLChildText(artist, "mbid");
-        if (!id.empty() && VQStrCaseEqual(VQXMLChildText(artist, "name"), album.name)) album.id = id;
+        const std::string id = xmlChildText(artist, "mbid");
+        if (!id.empty() && VQStrCaseEqual(xmlChildText(artist, "name"), album.name)) album.id = id;
 
         VQTagLibNetworkTrack track = trackOf(each);
         const std::vector<VQTagLibNetworkTrack>& before = album.releases.back().tracks;

@@ -15,6 +15,8 @@
 #include "services/Votes.h"
 #include "services/XmlReply.h"
 
+using namespace lorimel;
+
 namespace {
 
 using ArtistStore = VQTagLibNetworkObjectCacheT<VQTagLibNetworkAlbumList>;
@@ -61,7 +63,7 @@ constexpr int pageSize = 100, mostResults = 3'000;
 
 // Takes away what does not fit, unless that is everything. Answers whether anything went.
 template <typename Fits>
-bool narrow(VQMusicBrainzArtists& artists, Fits fits) {
+bool narrow(MusicBrainzArtists& artists, Fits fits) {
     const auto fitting = std::ranges::count_if(artists, fits);
     if (fitting == 0 || fitting == std::ssize(artists)) return false;
     std::erase_if(artists, std::not_fn(fits));
@@ -69,7 +71,7 @@ bool narrow(VQMusicBrainzArtists& artists, Fits fits) {
 }
 
 // Leaves the artists whose names fit best and of whom enough is known.
-void narrowByName(VQMusicBrainzArtists& artists, const std::string& wantedName) {
+void narrowByName(MusicBrainzArtists& artists, const std::string& wantedName) {
     const auto isPersonOrGroup = [](const VQTagLibNetworkAlbum& artist) {
         return VQStrCaseEqual(artist.type, "person") || VQStrCaseEqual(artist.type, "group");
     };
@@ -95,7 +97,7 @@ void narrowByName(VQMusicBrainzArtists& artists, const std::string& wantedName) 
 
 // More is known of the first, or as much, and it is the older one. This can run in a circle.
 bool isRicher(const VQTagLibNetworkAlbum& a, const VQTagLibNetworkAlbum& b) {
-    const int yearA = VQXMLNumber(a.lifeSpanBegin), yearB = VQXMLNumber(b.lifeSpanBegin);
+    const int yearA = xmlNumber(a.lifeSpanBegin), yearB = xmlNumber(b.lifeSpanBegin);
     const auto score = [](const VQTagLibNetworkAlbum& artist, int year, int otherYear) {
         return artist.aliases.size() + artist.tags.size() + artist.genres.size() + (year > 0) +
                (year > 0 && year < otherYear);
@@ -113,7 +115,7 @@ class VQTagLibNetworkMusicBrainzRequestArtistMBIDInterface : public VQTagLibNetw
     bool perform(VQProcessInterface& process, int, bool&) override {
         if (!VQMusicBrainzIsRealArtist(m_name, {})) return true;
         showArtist(process, m_name);
-        const std::string words = VQMusicBrainzQueryText(m_name);
+        const std::string words = musicBrainzQueryText(m_name);
         if (!search(process, '"' + words + '"')) return failForArtist(process, m_name);
         // Names of several words can be written in another order, or with others between them.
         const auto isLetterOrDigit = [](char c) { return VQCharIsLetter(c) || VQCharIsDigit(c); };
@@ -166,8 +168,8 @@ class VQTagLibNetworkMusicBrainzRequestArtistInterface : public VQTagLibNetworkR
         for (const VQTagLibNetworkAlbum& artist : artists->albums) {
             if (!VQMusicBrainzIsRealArtist(artist.name, artist.id)) continue;
             const bool isOnlyOne = artists->albums.size() == 1;
-            const VQMusicBrainzWanted wanted{artist.name, isOnlyOne ? artist.id : std::string_view(), {}};
-            const auto isLast = [](const VQMusicBrainzPage&) { return false; };
+            const MusicBrainzWanted wanted{artist.name, isOnlyOne ? artist.id : std::string_view(), {}};
+            const auto isLast = [](const MusicBrainzPage&) { return false; };
             if (!readPages(process, "release", "arid:" + artist.id, wanted, isLast)) return false;
         }
         VQMusicBrainzGroupReleases(found);
@@ -177,19 +179,19 @@ class VQTagLibNetworkMusicBrainzRequestArtistInterface : public VQTagLibNetworkR
     // By the artist's name, then by the id of the best known artist of that name.
     bool searchTitle(VQProcessInterface& process) {
         if (m_title.size() < 2) return true;
-        std::string query = '"' + VQMusicBrainzQueryText(m_title) + "\" AND ";
+        std::string query = '"' + musicBrainzQueryText(m_title) + "\" AND ";
         const std::string end = m_trackNumber > 0 ? " AND tnum:" + std::to_string(m_trackNumber) : "";
         // An id that nobody has asks for the very name.
         const bool isRead = readPages(
-            process, "recording", query + "artist:\"" + VQMusicBrainzQueryText(m_artist) + '"' + end,
-            {m_artist, "-", m_title}, [](const VQMusicBrainzPage& page) { return page.accepted == 0; });
+            process, "recording", query + "artist:\"" + musicBrainzQueryText(m_artist) + '"' + end,
+            {m_artist, "-", m_title}, [](const MusicBrainzPage& page) { return page.accepted == 0; });
         if (!isRead) return false;
         if (found.albums.empty()) {
             const auto artists = VQMusicBrainzFindArtistsByName(process, m_artist);
             if (!artists) return false;
             if (artists->albums.empty()) return true;
             const VQTagLibNetworkAlbum& artist = artists->albums.front();
-            const auto isEnough = [this](const VQMusicBrainzPage& page) {
+            const auto isEnough = [this](const MusicBrainzPage& page) {
                 if (page.total < 2 * pageSize) return false;
                 return found.albums.empty() ? page.offset > 3 * pageSize
                                             : page.accepted == 0 && page.offset > 2 * pageSize;
@@ -206,7 +208,7 @@ class VQTagLibNetworkMusicBrainzRequestArtistInterface : public VQTagLibNetworkR
     // `isLast` may end it before the last page.
     template <typename IsLast>
     bool readPages(VQProcessInterface& process, std::string_view entity, const std::string& query,
-                   const VQMusicBrainzWanted& wanted, IsLast isLast) {
+                   const MusicBrainzWanted& wanted, IsLast isLast) {
         const auto parse =
             entity == "release" ? VQMusicBrainzParseReleasePage : VQMusicBrainzParseRecordingPage;
         for (int offset = 0; offset < mostResults; offset += pageSize) {
@@ -264,7 +266,7 @@ std::optional<VQTagLibNetworkAlbumList> VQMusicBrainzGetArtistAlbums(VQProcessIn
     if (VQStringHasNoValue(artist)) return std::nullopt;
     const std::string artistName = VQMusicBrainzQueryName(artist, true),
                       songName = VQMusicBrainzQueryName(title, false);
-    return run(process, artistAlbums(), lorimel::albumKey(artistName, songName, std::to_string(trackNumber)),
+    return run(process, artistAlbums(), albumKey(artistName, songName, std::to_string(trackNumber)),
                VQTagLibNetworkMusicBrainzRequestArtistInterface(artistName, songName, trackNumber));
 }
 
@@ -284,7 +286,7 @@ std::optional<VQTagLibNetworkAlbumList> VQMusicBrainzFindArtistsByName(VQProcess
                                                                        std::string_view name) {
     if (VQStringHasNoValue(name)) return std::nullopt;
     const std::string searched = VQMusicBrainzQueryName(name, true);
-    return run(process, artistNames(), lorimel::albumKey(searched, {}),
+    return run(process, artistNames(), albumKey(searched, {}),
                VQTagLibNetworkMusicBrainzRequestArtistMBIDInterface(searched));
 }
 

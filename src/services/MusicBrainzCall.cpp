@@ -11,7 +11,7 @@
 #include "net/RequestRun.h"
 #include "platform/Clock.h"
 
-using namespace lorimel;
+namespace lorimel {
 
 namespace {
 
@@ -77,7 +77,7 @@ class Rotation {
     std::size_t m_current = 0;
 };
 
-std::optional<std::string> ask(VQProcessInterface& process, const VQMusicBrainzQuestion& question,
+std::optional<std::string> ask(VQProcessInterface& process, const MusicBrainzQuestion& question,
                                Rotation& rotation) {
     constexpr int mostPasses = 5, timeoutMs = 120'000;
     const bool compresses = VQBaseAppInfoNetworkMusicBrainzGzip(process);
@@ -111,7 +111,7 @@ std::optional<std::string> ask(VQProcessInterface& process, const VQMusicBrainzQ
 
 } // namespace
 
-std::string VQMusicBrainzQueryURL(std::string_view address, const VQMusicBrainzQuestion& question) {
+std::string VQMusicBrainzQueryURL(std::string_view address, const MusicBrainzQuestion& question) {
     std::string url(address);
     url.append("/ws/2/").append(question.entity);
     if (!question.id.empty()) url.append("/").append(VQCurlEscapeString(question.id));
@@ -127,7 +127,7 @@ std::string VQMusicBrainzQueryURL(std::string_view address, const VQMusicBrainzQ
 }
 
 std::optional<std::string> VQMusicBrainzRequest(VQProcessInterface& process,
-                                                const VQMusicBrainzQuestion& question) {
+                                                const MusicBrainzQuestion& question) {
     constinit static VQMutex mutex;
     static auto* const rotation = new Rotation;
     std::unique_lock lock(mutex, std::defer_lock);
@@ -135,3 +135,5 @@ std::optional<std::string> VQMusicBrainzRequest(VQProcessInterface& process,
     rotation->use(VQBaseAppInfoNetworkMusicBrainzHosts(process));
     return ask(process, question, *rotation);
 }
+
+} // namespace lorimel

@@ -11,6 +11,8 @@
 #include "services/TagWords.h"
 #include "services/XmlReply.h"
 
+namespace lorimel {
+
 using tinyxml2::XMLElement;
 
 namespace {
@@ -18,7 +20,7 @@ namespace {
 // The prefix of the search's own attributes has changed over the years.
 int searchScore(const XMLElement* element) {
     for (const auto* attribute = element->FirstAttribute(); attribute; attribute = attribute->Next())
-        if (std::string_view(attribute->Name()).ends_with(":score")) return VQXMLNumber(attribute->Value());
+        if (std::string_view(attribute->Name()).ends_with(":score")) return xmlNumber(attribute->Value());
     return 0;
 }
 
@@ -32,15 +34,15 @@ std::vector<std::string> aliasesOf(const XMLElement* artist, const std::string& 
     add(name);
     add(sortName);
     VQXMLForEachListItem(artist, "alias-list", "alias", [&](const XMLElement* alias) {
-        add(VQXMLAttributeText(alias, "sort-name"));
-        add(VQXMLText(alias));
+        add(xmlAttributeText(alias, "sort-name"));
+        add(xmlText(alias));
     });
     return aliases;
 }
 
 class RelationReader {
   public:
-    VQMusicBrainzRelations found;
+    MusicBrainzRelations found;
 
     // A recording leads to its works, and these to others.
     void visit(const XMLElement* element) {
@@ -59,15 +61,13 @@ class RelationReader {
     void addArtist(const XMLElement* relation) {
         constexpr struct {
             std::string_view type;
-            std::string VQMusicBrainzRelations::*text;
+            std::string MusicBrainzRelations::*text;
         } roles[] = {
-            {"performer", &VQMusicBrainzRelations::performer},
-            {"vocal", &VQMusicBrainzRelations::performer},
-            {"composer", &VQMusicBrainzRelations::composer},
-            {"lyricist", &VQMusicBrainzRelations::lyricist},
-            {"writer", &VQMusicBrainzRelations::lyricist},
+            {"performer", &MusicBrainzRelations::performer}, {"vocal", &MusicBrainzRelations::performer},
+            {"composer", &MusicBrainzRelations::composer},   {"lyricist", &MusicBrainzRelations::lyricist},
+            {"writer", &MusicBrainzRelations::lyricist},
         };
-        const std::string type = VQXMLAttributeText(relation, "type");
+        const std::string type = xmlAttributeText(relation, "type");
         const auto role =
             std::ranges::find_if(roles, [&](const auto& each) { return VQStrCaseEqual(each.type, type); });
         if (role == std::end(roles)) return;
@@ -88,7 +88,7 @@ struct ReleaseGroup {
 std::string secondaryTypeOf(const XMLElement* releaseGroup) {
     std::string chosen;
     VQXMLForEachListItem(releaseGroup, "secondary-type-list", "secondary-type", [&](const XMLElement* item) {
-        const std::string type = VQXMLText(item);
+        const std::string type = xmlText(item);
         const bool tellsMore = VQStrCaseEqual(type, "Reissue") || VQStrCaseEqual(type, "Live");
         if (!type.empty() && (chosen.empty() || tellsMore)) chosen = type;
     });
@@ -98,11 +98,11 @@ std::string secondaryTypeOf(const XMLElement* releaseGroup) {
 ReleaseGroup parseReleaseGroup(const XMLElement* element) {
     if (!element) return {};
     return {
-        .id = VQXMLAttributeText(element, "id"),
-        .title = VQStringUnicodeNormalize(VQXMLChildText(element, "title")),
-        .primaryType = VQXMLChildText(element, "primary-type"),
+        .id = xmlAttributeText(element, "id"),
+        .title = VQStringUnicodeNormalize(xmlChildText(element, "title")),
+        .primaryType = xmlChildText(element, "primary-type"),
         .secondaryType = secondaryTypeOf(element),
-        .year = VQXMLNumber(VQXMLChildText(element, "first-release-date")),
+        .year = xmlNumber(xmlChildText(element, "first-release-date")),
     };
 }
 
@@ -122,8 +122,8 @@ LabelInfo chooseLabel(const XMLElement* release) {
     std::vector<LabelInfo> infos;
     VQXMLForEachListItem(release, "label-info-list", "label-info", [&](const XMLElement* item) {
         const XMLElement* label = VQXMLFirstChildElementNoCase(item, "label");
-        LabelInfo info{withoutRemark(VQXMLChildText(label, "name")),
-                       withoutRemark(VQXMLChildText(item, "catalog-number"))};
+        LabelInfo info{withoutRemark(xmlChildText(label, "name")),
+                       withoutRemark(xmlChildText(item, "catalog-number"))};
         if (!info.label.empty() || !info.catalogNumber.empty()) infos.push_back(std::move(info));
     });
     return infos.empty() ? LabelInfo() : std::ranges::min(infos, {}, order);
@@ -133,25 +133,25 @@ LabelInfo chooseLabel(const XMLElement* release) {
 int yearOf(const XMLElement* release, const ReleaseGroup& group) {
     int firstEvent = 0;
     VQXMLForEachListItem(release, "release-event-list", "release-event", [&](const XMLElement* event) {
-        const int year = VQXMLNumber(VQXMLChildText(event, "date"));
+        const int year = xmlNumber(xmlChildText(event, "date"));
         if (year > 0 && (firstEvent == 0 || year < firstEvent)) firstEvent = year;
     });
-    return std::max({VQXMLNumber(VQXMLChildText(release, "date")), firstEvent, group.year});
+    return std::max({xmlNumber(xmlChildText(release, "date")), firstEvent, group.year});
 }
 
 } // namespace
 
 std::optional<VQTagLibNetworkAlbum> VQMusicBrainzParseArtist(const XMLElement* element) {
-    const std::string id = VQXMLAttributeText(element, "id"), name = VQXMLChildText(element, "name");
+    const std::string id = xmlAttributeText(element, "id"), name = xmlChildText(element, "name");
     if (id.empty() || name.empty()) return std::nullopt;
     VQTagLibNetworkAlbum artist;
     artist.set(name, id);
-    artist.type = VQXMLAttributeText(element, "type");
+    artist.type = xmlAttributeText(element, "type");
     artist.score = searchScore(element);
-    artist.sortName = VQXMLChildText(element, "sort-name");
-    artist.disambiguation = VQXMLChildText(element, "disambiguation");
-    artist.country = VQXMLChildText(element, "country");
-    artist.lifeSpanBegin = VQXMLChildText(VQXMLFirstChildElementNoCase(element, "life-span"), "begin");
+    artist.sortName = xmlChildText(element, "sort-name");
+    artist.disambiguation = xmlChildText(element, "disambiguation");
+    artist.country = xmlChildText(element, "country");
+    artist.lifeSpanBegin = xmlChildText(VQXMLFirstChildElementNoCase(element, "life-span"), "begin");
     artist.aliases = aliasesOf(element, name, artist.sortName);
     artist.tags = VQMusicBrainzParseTagList(element);
     artist.genres = VQMusicBrainzParseTagList(element, "genre-list", "genre");
@@ -159,8 +159,8 @@ std::optional<VQTagLibNetworkAlbum> VQMusicBrainzParseArtist(const XMLElement* e
     return artist;
 }
 
-VQMusicBrainzArtists VQMusicBrainzParseArtistCredit(const XMLElement* element) {
-    VQMusicBrainzArtists artists;
+MusicBrainzArtists VQMusicBrainzParseArtistCredit(const XMLElement* element) {
+    MusicBrainzArtists artists;
     VQXMLForEachListItem(element, "artist-credit", "name-credit", [&](const XMLElement* credit) {
         if (auto artist = VQMusicBrainzParseArtist(VQXMLFirstChildElementNoCase(credit, "artist")))
             artists.push_back(std::move(*artist));
@@ -175,7 +175,7 @@ bool VQMusicBrainzAppendName(std::string& text, std::string_view name) {
     return true;
 }
 
-std::string VQMusicBrainzJoinCreditNames(const VQMusicBrainzArtists& artists) {
+std::string VQMusicBrainzJoinCreditNames(const MusicBrainzArtists& artists) {
     constexpr int mostNames = 2;
     std::string names;
     int count = 0;
@@ -189,18 +189,18 @@ std::vector<std::string> VQMusicBrainzParseTagList(const XMLElement* element, st
                                                    std::string_view itemName) {
     std::vector<std::string> words;
     VQXMLForEachListItem(element, listName, itemName,
-                         [&](const XMLElement* item) { words.push_back(VQXMLChildText(item, "name")); });
+                         [&](const XMLElement* item) { words.push_back(xmlChildText(item, "name")); });
     return VQTagLibNetworkLastFMAlbumTags(words);
 }
 
-VQMusicBrainzRelations VQMusicBrainzParseRelationList(const XMLElement* element) {
+MusicBrainzRelations VQMusicBrainzParseRelationList(const XMLElement* element) {
     RelationReader reader;
     reader.visit(element);
     return reader.found;
 }
 
-VQMusicBrainzRelease VQMusicBrainzParseRelease(const XMLElement* element) {
-    VQMusicBrainzRelease parsed;
+MusicBrainzRelease VQMusicBrainzParseRelease(const XMLElement* element) {
+    MusicBrainzRelease parsed;
     if (!element) return parsed;
     VQTagLibNetworkRelease& release = parsed.release;
     parsed.artists = VQMusicBrainzParseArtistCredit(element);
@@ -208,27 +208,28 @@ VQMusicBrainzRelease VQMusicBrainzParseRelease(const XMLElement* element) {
     const bool isOfVariousArtists = std::ranges::any_of(
         parsed.artists, [](const auto& artist) { return VQMusicBrainzIsSpecialArtistId(artist.id); });
 
-    release.name = VQStringHasNoValue(group.title)
-                       ? VQStringUnicodeNormalize(VQXMLChildText(element, "title"))
-                       : group.title;
-    release.id = VQXMLAttributeText(element, "id");
-    release.status = VQXMLChildText(element, "status");
+    release.name = VQStringHasNoValue(group.title) ? VQStringUnicodeNormalize(xmlChildText(element, "title"))
+                                                   : group.title;
+    release.id = xmlAttributeText(element, "id");
+    release.status = xmlChildText(element, "status");
     release.releaseGroupId = group.id;
     release.primaryType = group.primaryType;
     release.secondaryType =
         isOfVariousArtists ? std::string(VQReleaseTypeCompilationVA) : group.secondaryType;
-    release.barcode = VQXMLChildText(element, "barcode");
-    release.asin = VQXMLChildText(element, "asin");
+    release.barcode = xmlChildText(element, "barcode");
+    release.asin = xmlChildText(element, "asin");
     const LabelInfo labelInfo = chooseLabel(element);
     release.label = labelInfo.label;
     release.catalogNumber = labelInfo.catalogNumber;
     release.year = yearOf(element, group);
 
     const XMLElement* media = VQXMLFirstChildElementNoCase(element, "medium-list");
-    release.discCount = VQXMLNumber(VQXMLAttributeText(media, "count"));
-    release.trackCount = VQXMLNumber(VQXMLChildText(media, "track-count"));
+    release.discCount = xmlNumber(xmlAttributeText(media, "count"));
+    release.trackCount = xmlNumber(xmlChildText(media, "track-count"));
     VQXMLForEachListItem(media, "", "medium", [&release = release](const XMLElement* medium) {
-        if (release.format.empty()) release.format = VQXMLChildText(medium, "format");
+        if (release.format.empty()) release.format = xmlChildText(medium, "format");
     });
     return parsed;
 }
+
+} // namespace lorimel

@@ -8,33 +8,37 @@
 #include "core/JsonXml.h"
 #include "services/LookupRecords.h"
 
+namespace lorimel {
+
 // The elements that the replies of MusicBrainz are made of. An element may be null.
 
-using VQMusicBrainzArtists = std::vector<VQTagLibNetworkAlbum>;
+using MusicBrainzArtists = std::vector<VQTagLibNetworkAlbum>;
 
 // Nothing without an id and a name.
 std::optional<VQTagLibNetworkAlbum> VQMusicBrainzParseArtist(const tinyxml2::XMLElement* element);
 
 // The artists that the element is credited to.
-VQMusicBrainzArtists VQMusicBrainzParseArtistCredit(const tinyxml2::XMLElement* element);
+MusicBrainzArtists VQMusicBrainzParseArtistCredit(const tinyxml2::XMLElement* element);
 
 // Adds a name to "Ann, Bea", unless it is there or stands for nobody.
 bool VQMusicBrainzAppendName(std::string& text, std::string_view name);
 // The first two of them.
-std::string VQMusicBrainzJoinCreditNames(const VQMusicBrainzArtists& artists);
+std::string VQMusicBrainzJoinCreditNames(const MusicBrainzArtists& artists);
 
 std::vector<std::string> VQMusicBrainzParseTagList(const tinyxml2::XMLElement* element,
                                                    std::string_view listName = "tag-list",
                                                    std::string_view itemName = "tag");
 
 // Who made a recording, and the works that were recorded.
-struct VQMusicBrainzRelations {
+struct MusicBrainzRelations {
     std::string performer, composer, lyricist;
 };
-VQMusicBrainzRelations VQMusicBrainzParseRelationList(const tinyxml2::XMLElement* element);
+MusicBrainzRelations VQMusicBrainzParseRelationList(const tinyxml2::XMLElement* element);
 
-struct VQMusicBrainzRelease {
+struct MusicBrainzRelease {
     VQTagLibNetworkRelease release; // without tracks
-    VQMusicBrainzArtists artists;
+    MusicBrainzArtists artists;
 };
-VQMusicBrainzRelease VQMusicBrainzParseRelease(const tinyxml2::XMLElement* element);
+MusicBrainzRelease VQMusicBrainzParseRelease(const tinyxml2::XMLElement* element);
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 #include "core/Unicode.h"
 #include "matching/NameMatch.h"
 
+namespace lorimel {
+
 std::string VQMusicBrainzQueryName(std::string_view name, bool isArtist) {
     unsigned stripFlags = kVQStringStripPunctuation;
     if (!isArtist && !VQTextIsDigitsSpacesOrPunctuation(name)) stripFlags |= kVQStringStripTrailingDigits;
@@ -16,7 +18,7 @@ std::string VQMusicBrainzQueryName(std::string_view name, bool isArtist) {
     return std::string(VQStrTrim(query));
 }
 
-std::string VQMusicBrainzQueryText(std::string_view text) {
+std::string musicBrainzQueryText(std::string_view text) {
     constexpr std::string_view special = "+-&|!(){}[]^\"~*?:\\/";
     std::string escaped;
     std::size_t wordStart = 0;
@@ -45,7 +47,7 @@ std::optional<std::string> VQMusicBrainzTitleWithoutBrackets(std::string_view ti
     return rest.empty() ? std::nullopt : std::optional<std::string>(rest);
 }
 
-const VQTagLibNetworkAlbum* VQMusicBrainzCreditArtist(const VQMusicBrainzArtists& artists,
+const VQTagLibNetworkAlbum* VQMusicBrainzCreditArtist(const MusicBrainzArtists& artists,
                                                       std::string_view wantedName,
                                                       std::string_view wantedId) {
     const auto first = [&](auto test) -> const VQTagLibNetworkAlbum* {
@@ -68,3 +70,5 @@ const VQTagLibNetworkAlbum* VQMusicBrainzCreditArtist(const VQMusicBrainzArtists
     if (const auto* artist = first(isCalled(kVQStringMatchSame))) return artist;
     return wantedId.empty() ? first(isCalled(kVQStringMatchRelated)) : nullptr;
 }
+
+} // namespace lorimel

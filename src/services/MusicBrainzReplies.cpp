@@ -9,6 +9,8 @@
 #include "services/ReleaseRanking.h"
 #include "services/XmlReply.h"
 
+namespace lorimel {
+
 using tinyxml2::XMLElement;
 
 namespace {
@@ -35,15 +37,15 @@ VQTagLibNetworkAlbum& entryOf(const VQTagLibNetworkAlbum& artist, VQTagLibNetwor
 }
 
 void accept(VQTagLibNetworkRelease release, const VQTagLibNetworkAlbum& artist,
-            VQTagLibNetworkAlbumList& artists, VQMusicBrainzPage& page) {
+            VQTagLibNetworkAlbumList& artists, MusicBrainzPage& page) {
     if (VQReleaseIsSpecialType(release)) return;
     entryOf(artist, artists).releases.push_back({std::move(release), {}});
     ++page.accepted;
 }
 
-VQMusicBrainzPage pageOf(const XMLElement* list) {
-    return {.total = VQXMLNumber(VQXMLAttributeText(list, "count")),
-            .offset = VQXMLNumber(VQXMLAttributeText(list, "offset"))};
+MusicBrainzPage pageOf(const XMLElement* list) {
+    return {.total = xmlNumber(xmlAttributeText(list, "count")),
+            .offset = xmlNumber(xmlAttributeText(list, "offset"))};
 }
 
 // Adds a medium's tracks to its release.
@@ -57,17 +59,17 @@ class TrackReader {
     void read(const XMLElement* element) {
         const XMLElement* recording = VQXMLFirstChildElementNoCase(element, "recording");
         VQTagLibNetworkTrack track;
-        track.title = VQStringUnicodeNormalize(VQXMLChildText(recording, "title"));
+        track.title = VQStringUnicodeNormalize(xmlChildText(recording, "title"));
         if (track.title.empty()) return;
-        track.set(nameFor(track.title), VQXMLAttributeText(recording, "id"));
+        track.set(nameFor(track.title), xmlAttributeText(recording, "id"));
         if (track.id.empty()) track.id = "-";
-        const int length = VQXMLNumber(VQXMLChildText(recording, "length"));
-        track.duration = (length > 0 ? length : VQXMLNumber(VQXMLChildText(element, "length"))) / 1000;
-        track.position = VQXMLNumber(VQXMLChildText(element, "position"));
+        const int length = xmlNumber(xmlChildText(recording, "length"));
+        track.duration = (length > 0 ? length : xmlNumber(xmlChildText(element, "length"))) / 1000;
+        track.position = xmlNumber(xmlChildText(element, "position"));
         VQXMLForEachListItem(recording, "isrc-list", "isrc", [&track](const XMLElement* isrc) {
-            if (track.isrc.empty()) track.isrc = VQXMLAttributeText(isrc, "id");
+            if (track.isrc.empty()) track.isrc = xmlAttributeText(isrc, "id");
         });
-        const VQMusicBrainzArtists artists = VQMusicBrainzParseArtistCredit(recording);
+        const MusicBrainzArtists artists = VQMusicBrainzParseArtistCredit(recording);
         readPeople(recording, artists, track);
         readWords(recording, artists, track);
         m_release.trackCount = std::max(m_release.trackCount, track.position);
@@ -84,9 +86,9 @@ class TrackReader {
         return std::ranges::any_of(m_release.tracks, isSame) ? title : name;
     }
 
-    static void readPeople(const XMLElement* recording, const VQMusicBrainzArtists& artists,
+    static void readPeople(const XMLElement* recording, const MusicBrainzArtists& artists,
                            VQTagLibNetworkTrack& track) {
-        VQMusicBrainzRelations relations = VQMusicBrainzParseRelationList(recording);
+        MusicBrainzRelations relations = VQMusicBrainzParseRelationList(recording);
         track.artist = VQMusicBrainzJoinCreditNames(artists);
         if (track.artist.empty()) track.artist = relations.performer;
         if (track.artist.empty()) {
@@ -98,7 +100,7 @@ class TrackReader {
         track.lyricist = std::move(relations.lyricist);
     }
 
-    void readWords(const XMLElement* recording, const VQMusicBrainzArtists& artists,
+    void readWords(const XMLElement* recording, const MusicBrainzArtists& artists,
                    VQTagLibNetworkTrack& track) const {
         track.tags = VQMusicBrainzParseTagList(recording);
         for (const VQTagLibNetworkAlbum& artist : artists)
@@ -127,46 +129,46 @@ class TrackReader {
 
 } // namespace
 
-std::optional<VQMusicBrainzArtists> VQMusicBrainzParseArtistList(std::string_view reply) {
+std::optional<MusicBrainzArtists> VQMusicBrainzParseArtistList(std::string_view reply) {
     const Reply document(reply);
     const XMLElement* list = document.find("artist-list");
     if (!list) return std::nullopt;
-    VQMusicBrainzArtists artists;
+    MusicBrainzArtists artists;
     VQXMLForEachListItem(list, "", "artist", [&artists](const XMLElement* element) {
         if (auto artist = VQMusicBrainzParseArtist(element)) artists.push_back(std::move(*artist));
     });
     return artists;
 }
 
-std::optional<VQMusicBrainzPage> VQMusicBrainzParseReleasePage(std::string_view reply,
-                                                               const VQMusicBrainzWanted& wanted,
-                                                               VQTagLibNetworkAlbumList& artists) {
+std::optional<MusicBrainzPage> VQMusicBrainzParseReleasePage(std::string_view reply,
+                                                             const MusicBrainzWanted& wanted,
+                                                             VQTagLibNetworkAlbumList& artists) {
     const Reply document(reply);
     const XMLElement* list = document.find("release-list");
     if (!list) return std::nullopt;
-    VQMusicBrainzPage page = pageOf(list);
+    MusicBrainzPage page = pageOf(list);
     VQXMLForEachListItem(list, "", "release", [&](const XMLElement* element) {
-        VQMusicBrainzRelease parsed = VQMusicBrainzParseRelease(element);
+        MusicBrainzRelease parsed = VQMusicBrainzParseRelease(element);
         if (const auto* artist = VQMusicBrainzCreditArtist(parsed.artists, wanted.artist, wanted.artistId))
             accept(std::move(parsed.release), *artist, artists, page);
     });
     return page;
 }
 
-std::optional<VQMusicBrainzPage> VQMusicBrainzParseRecordingPage(std::string_view reply,
-                                                                 const VQMusicBrainzWanted& wanted,
-                                                                 VQTagLibNetworkAlbumList& artists) {
+std::optional<MusicBrainzPage> VQMusicBrainzParseRecordingPage(std::string_view reply,
+                                                               const MusicBrainzWanted& wanted,
+                                                               VQTagLibNetworkAlbumList& artists) {
     const Reply document(reply);
     const XMLElement* list = document.find("recording-list");
     if (!list) return std::nullopt;
-    VQMusicBrainzPage page = pageOf(list);
+    MusicBrainzPage page = pageOf(list);
     const auto read = [&](unsigned matchFlags) {
         bool hasTitle = false;
         VQXMLForEachListItem(list, "", "recording", [&](const XMLElement* recording) {
-            const std::string title = VQXMLChildText(recording, "title");
+            const std::string title = xmlChildText(recording, "title");
             if (title.empty() || !VQStringMatchFuzzy(title, wanted.title, matchFlags)) return;
             hasTitle = true;
-            const VQMusicBrainzArtists credits = VQMusicBrainzParseArtistCredit(recording);
+            const MusicBrainzArtists credits = VQMusicBrainzParseArtistCredit(recording);
             const auto* artist = VQMusicBrainzCreditArtist(credits, wanted.artist, wanted.artistId);
             if (!artist) return;
             VQXMLForEachListItem(recording, "release-list", "release", [&](const XMLElement* release) {
@@ -182,7 +184,7 @@ std::optional<VQMusicBrainzPage> VQMusicBrainzParseRecordingPage(std::string_vie
 std::optional<VQTagLibNetworkAlbum> VQMusicBrainzParseReleaseDetails(std::string_view reply) {
     const Reply document(reply);
     const XMLElement* element = document.find("release");
-    const VQMusicBrainzRelease parsed = VQMusicBrainzParseRelease(element);
+    const MusicBrainzRelease parsed = VQMusicBrainzParseRelease(element);
     if (parsed.artists.empty()) return std::nullopt;
     const VQTagLibNetworkAlbum artist = parsed.artists.front();
     VQTagLibNetworkAlbum album = artist;
@@ -192,7 +194,7 @@ std::optional<VQTagLibNetworkAlbum> VQMusicBrainzParseReleaseDetails(std::string
     VQXMLForEachListItem(media, "", "medium", [&](const XMLElement*) { ++mediaCount; });
     VQXMLForEachListItem(media, "", "medium", [&](const XMLElement* medium) {
         VQTagLibNetworkRelease release = parsed.release;
-        const std::string title = VQXMLChildText(medium, "title"), format = VQXMLChildText(medium, "format");
+        const std::string title = xmlChildText(medium, "title"), format = xmlChildText(medium, "format");
         if (mediaCount > 1 && !title.empty()) release.name = title;
         if (!format.empty()) release.format = format;
         TrackReader tracks(release, artist);
@@ -206,3 +208,5 @@ std::optional<VQTagLibNetworkAlbum> VQMusicBrainzParseReleaseDetails(std::string
     }
     return album;
 }
+
+} // namespace lorimel

@@ -5,28 +5,32 @@
 
 #include "services/MusicBrainzElements.h"
 
+namespace lorimel {
+
 // The replies of MusicBrainz. Nothing comes of one that is something else, such as the log-in page of a
 // public network; a search without hits is a reply like any other.
 
 // The artists that a search found, in its order.
-std::optional<VQMusicBrainzArtists> VQMusicBrainzParseArtistList(std::string_view reply);
+std::optional<MusicBrainzArtists> VQMusicBrainzParseArtistList(std::string_view reply);
 
 // A page of a search for releases or recordings.
-struct VQMusicBrainzPage {
+struct MusicBrainzPage {
     int total = 0, offset = 0; // of the whole search
     int accepted = 0;          // releases taken from this page
 };
-struct VQMusicBrainzWanted {
+struct MusicBrainzWanted {
     std::string_view artist, artistId; // the id may be empty
     std::string_view title;            // of the recording
 };
 // Both add the releases to the artists they belong to. Special editions stay out.
-std::optional<VQMusicBrainzPage> VQMusicBrainzParseReleasePage(std::string_view reply,
-                                                               const VQMusicBrainzWanted& wanted,
+std::optional<MusicBrainzPage> VQMusicBrainzParseReleasePage(std::string_view reply,
+                                                             const MusicBrainzWanted& wanted,
+                                                             VQTagLibNetworkAlbumList& artists);
+std::optional<MusicBrainzPage> VQMusicBrainzParseRecordingPage(std::string_view reply,
+                                                               const MusicBrainzWanted& wanted,
                                                                VQTagLibNetworkAlbumList& artists);
-std::optional<VQMusicBrainzPage> VQMusicBrainzParseRecordingPage(std::string_view reply,
-                                                                 const VQMusicBrainzWanted& wanted,
-                                                                 VQTagLibNetworkAlbumList& artists);
 
 // One release with its tracks, under its first artist: an entry for each medium that has any.
 std::optional<VQTagLibNetworkAlbum> VQMusicBrainzParseReleaseDetails(std::string_view reply);
+
+} // namespace lorimel

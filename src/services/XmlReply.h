@@ -8,22 +8,24 @@
 #include "core/JsonXml.h"
 #include "core/TextEncoding.h"
 
+namespace lorimel {
+
 // What stands in an XML reply. Elements may be null, and what is missing reads as an empty text or 0.
 
-inline std::string VQXMLText(const tinyxml2::XMLElement* element) {
+inline std::string xmlText(const tinyxml2::XMLElement* element) {
     const char* text = element ? element->GetText() : nullptr;
     return text ? VQStringAssignText(text) : std::string();
 }
-inline std::string VQXMLChildText(const tinyxml2::XMLElement* parent, std::string_view name) {
-    return VQXMLText(VQXMLFirstChildElementNoCase(parent, name));
+inline std::string xmlChildText(const tinyxml2::XMLElement* parent, std::string_view name) {
+    return xmlText(VQXMLFirstChildElementNoCase(parent, name));
 }
-inline std::string VQXMLAttributeText(const tinyxml2::XMLElement* element, std::string_view name) {
+inline std::string xmlAttributeText(const tinyxml2::XMLElement* element, std::string_view name) {
     const char* text = VQXMLAttributeNoCase(element, name);
     return text ? VQStringAssignText(text) : std::string();
 }
 
 // The number that the text begins with: the year of a date. Never negative.
-inline int VQXMLNumber(std::string_view text) {
+inline int xmlNumber(std::string_view text) {
     return std::max(VQNumberAtStart(text), 0);
 }
 
@@ -35,3 +37,5 @@ void VQXMLForEachListItem(const tinyxml2::XMLElement* parent, std::string_view l
     const auto* item = VQXMLFirstChildElementNoCase(list, itemName);
     for (; item; item = item->NextSiblingElement()) step(item);
 }
+
+} // namespace lorimel

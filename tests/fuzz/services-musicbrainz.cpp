@@ -8,6 +8,8 @@
 // Reads any bytes as each reply of MusicBrainz and as the index of the Cover Art Archive. The cache has to
 // read what it is given of them.
 
+using namespace lorimel;
+
 namespace {
 
 template <typename Result>
@@ -22,7 +24,7 @@ void keep(const Result& result) {
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     const std::string_view reply(reinterpret_cast<const char*>(data), size);
     VQTagLibNetworkAlbumList list;
-    list.albums = VQMusicBrainzParseArtistList(reply).value_or(VQMusicBrainzArtists());
+    list.albums = VQMusicBrainzParseArtistList(reply).value_or(MusicBrainzArtists());
     keep(list);
     list = {};
     VQMusicBrainzParseReleasePage(reply, {}, list);

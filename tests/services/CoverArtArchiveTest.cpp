@@ -3,6 +3,8 @@
 #include "services/AlbumArtwork.h"
 #include "services/ServicesTest.h"
 
+using namespace lorimel;
+
 namespace {
 
 QByteArray index(const QByteArray& images) {
@@ -102,14 +104,14 @@ TEST_F(CoverArtArchive, AnAlbumGetsThePictureOfTheFirstServiceThatHasOne) {
     server.reply("/release-group/g/front-500", {200, picture(Qt::red)});
     server.reply("/release/r/front-500", {200, picture(Qt::blue)});
     const struct {
-        VQTagLibNetworkArtworkWish wish;
+        ArtworkWish wish;
         QColor expected;
     } cases[] = {
         {{"Cher", "Believe", "", {"rid:r", "rgid:g"}}, Qt::red},
         {{"Cher", "Hits", "", {"rid:r", "rgid:none"}}, Qt::green},
         {{"", "Untitled", "", {"rid:r"}}, Qt::blue},
     };
-    VQTagLibNetworkArtworkCache cache;
+    ArtworkCache cache;
     for (const auto& [wish, expected] : cases)
         EXPECT_EQ(VQTagLibNetworkGetArtworkForAlbum(process, wish, cache).pixelColor(0, 0), expected)
             << wish.album;

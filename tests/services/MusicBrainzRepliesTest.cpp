@@ -9,6 +9,8 @@ using testing::ElementsAre;
 using testing::Field;
 using testing::IsEmpty;
 
+using namespace lorimel;
+
 namespace {
 
 constexpr char head[] = R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?>
@@ -278,7 +280,7 @@ TEST(MusicBrainzReplies, PeopleOfATrackComeFromItsRelationsAndItsWorks) {
 
 TEST(MusicBrainzNames, TheQueryTakesEveryNameLiterally) {
     const auto query = [](std::string_view name, bool isArtist = true) {
-        return VQMusicBrainzQueryText(VQMusicBrainzQueryName(name, isArtist));
+        return musicBrainzQueryText(VQMusicBrainzQueryName(name, isArtist));
     };
     EXPECT_EQ(query("Queen"), "Queen");
     EXPECT_EQ(query("AC/DC"), "AC\\/DC");
@@ -298,7 +300,7 @@ TEST(MusicBrainzNames, ATitleIsCutAtItsFirstBracket) {
 }
 
 TEST(MusicBrainzNames, TheCreditedArtistIsFoundByIdThenByName) {
-    VQMusicBrainzArtists artists(2);
+    MusicBrainzArtists artists(2);
     artists[0].set("Ann", "a");
     artists[1].set("Beatrice", "b");
     artists[1].aliases = {"Bea"};

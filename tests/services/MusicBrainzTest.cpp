@@ -10,6 +10,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
 
+using namespace lorimel;
+
 namespace {
 
 QByteArray reply(const std::string& content) {
