@@ -6,6 +6,9 @@
 #include "app/VQTagLibTableWindowController.h"
 #include "app/VQTagLibTableWindowDropZoneView.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
+#include "core/AppInfo.h"
+
+using namespace Qt::StringLiterals;
 
 VQTagLibTableWindow::VQTagLibTableWindow(VQTagLibTableWindowController& controller)
     : m_controller(controller),
@@ -22,6 +25,20 @@ VQTagLibTableWindow::VQTagLibTableWindow(VQTagLibTableWindowController& controll
     setCentralWidget(content);
     setFocusProxy(m_tableView);
     m_tableView->setDropZone(new VQTagLibTableWindowDropZoneView);
+    connect(m_tableView->recordController(), &VQTagLibRecordArrayController::changed, this,
+            &VQTagLibTableWindow::updateCaption);
+    updateCaption();
+}
+
+// "Folder (3 files)"
+void VQTagLibTableWindow::updateCaption() {
+    const VQTagLibRecordArrayController& records = *m_tableView->recordController();
+    const int count = records.unarrangedCount();
+    const QString folder = records.folderSummary().summary;
+    QString title = folder.isEmpty() ? QString::fromStdString(VQBaseAppInfoGetAppName()) : folder;
+    if (count > 0) title += " ("_L1 + QString::number(count) + (count > 1 ? " files)"_L1 : " file)"_L1);
+    setWindowTitle(title + "[*]"_L1);
+    setWindowModified(records.isModifiedUnarranged());
 }
 
 void VQTagLibTableWindow::closeEvent(QCloseEvent* event) {

@@ -21,6 +21,8 @@ class VQTagLibTableWindow : public QMainWindow {
     bool event(QEvent* event) override;
 
   private:
+    void updateCaption();
+
     VQTagLibTableWindowController& m_controller;
     VQTagLibTableView* m_tableView;
     VQTagLibTableWindowStatusbar* m_statusbar;

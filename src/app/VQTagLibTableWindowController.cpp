@@ -68,7 +68,6 @@ VQTagLibTableWindowController::VQTagLibTableWindowController(unsigned flags, QMa
     tableView()->notifyBlock = [statusbar = m_window->statusbar()](const QVariantMap& info) {
         statusbar->notify(info);
     };
-    tableView()->updateWindowCaption();
     m_window->statusbar()->setVisible(VQTableSettingStatusBarVisible());
 
     const auto settings = SettingsStore::shared();

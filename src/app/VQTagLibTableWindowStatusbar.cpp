@@ -22,7 +22,6 @@ constexpr int equalPriorityMs = 200; // so long a message stays before another o
 VQTagLibTableWindowStatusbar::VQTagLibTableWindowStatusbar(const VQTagLibRecordArrayController& records,
                                                            QWidget* parent)
     : QWidget(parent),
-      m_records(records),
       m_leftField(new VQTagLibTableWindowStatusbarField(this)),
       m_rightField(new VQTagLibTableWindowStatusbarField(this)) {
     QFont small = font();
@@ -46,6 +45,9 @@ VQTagLibTableWindowStatusbar::VQTagLibTableWindowStatusbar(const VQTagLibRecordA
     m_rightField->setMinimumWidth(narrowestRowCount);
     connect(m_rightField, &VQTagLibTableWindowStatusbarField::clicked, this,
             [this] { m_rightField->showPopoverAndAutoClearText(false, true); });
+    connect(&records, &VQTagLibRecordArrayController::changed, this, [this, &records] {
+        updateRowCountText(records.unarrangedCount(), records.arrangedCount(), records.isModifiedArranged());
+    });
 }
 
 void VQTagLibTableWindowStatusbar::paintEvent(QPaintEvent*) {
@@ -60,10 +62,7 @@ void VQTagLibTableWindowStatusbar::notify(const QVariantMap& info) {
     const auto text = [&](const QString& key) { return info[key].toString(); };
     const int priority = info[u"kVQTagLibTableViewNotifyPriority"_s].toInt();
 
-    if (type == "kVQTagLibTableViewNotifyTypeContentChanged"_L1) {
-        updateRowCountText(m_records.unarrangedCount(), m_records.arrangedCount(),
-                           m_records.isModifiedArranged());
-    } else if (type == "kVQTagLibTableViewNotifyTypeMessage"_L1) {
+    if (type == "kVQTagLibTableViewNotifyTypeMessage"_L1) {
         if (mayShowMessageOfPriority(priority))
             showMessage(text(u"kVQTagLibTableViewNotifyTitle"_s),
                         text(u"kVQTagLibTableViewNotifyShortMessage"_s),

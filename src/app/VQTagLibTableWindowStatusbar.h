@@ -13,7 +13,7 @@ class VQTagLibTableWindowStatusbar : public QWidget {
   public:
     VQTagLibTableWindowStatusbar(const VQTagLibRecordArrayController& records, QWidget* parent);
 
-    // Takes every notification of the table.
+    // Takes the messages of the table.
     void notify(const QVariantMap& info);
 
     void updateRowCountText(int all, int arranged, bool hasModified);
@@ -28,7 +28,6 @@ class VQTagLibTableWindowStatusbar : public QWidget {
     bool mayShowMessageOfPriority(int priority) const;
     void showMessage(const QString& title, const QString& shortMessage, const QString& message, int priority);
 
-    const VQTagLibRecordArrayController& m_records;
     VQTagLibTableWindowStatusbarField* m_leftField;
     VQTagLibTableWindowStatusbarField* m_rightField;
 };

@@ -25,9 +25,7 @@ std::unique_ptr<VQTagLibTableCellView> VQTagLibTableCellView::make(VQTagLibTable
 
 VQTagLibTableCellView::VQTagLibTableCellView() = default;
 
-VQTagLibTableCellView::~VQTagLibTableCellView() {
-    if (m_record) m_record->observerRemove(this);
-}
+VQTagLibTableCellView::~VQTagLibTableCellView() = default;
 
 VQTagLibTableContentView* VQTagLibTableCellView::tableView() const {
     return m_tableColumn ? m_tableColumn->tableView() : nullptr;
@@ -51,9 +49,7 @@ void VQTagLibTableCellView::prepare(VQTagLibTableColumn* column, int row, const 
 void VQTagLibTableCellView::setObjectValue(const VQTagLibRecordPtr& record) {
     if (record == m_record) return;
     if (isEditing()) stopEditing(); // the edit belongs to the record before
-    if (m_record) m_record->observerRemove(this);
     m_record = record;
-    if (m_record && !m_tableColumn->observedProperties.isEmpty()) m_record->observerAdd(this);
 }
 
 void VQTagLibTableCellView::cleanup() {
@@ -64,10 +60,6 @@ void VQTagLibTableCellView::cleanup() {
     m_row = -1;
     m_initialValueRead = m_readOnly = m_modified = m_selected = m_lastSelected = false;
     m_selectedEdges = 0;
-}
-
-void VQTagLibTableCellView::valueChanged(VQTagLibRecord&, const QString& identifier) {
-    if (m_tableColumn->observedProperties.contains(identifier, Qt::CaseInsensitive)) refreshState();
 }
 
 std::function<void()> VQTagLibTableCellView::forThisRecord(std::function<void()> call) {

@@ -5,14 +5,14 @@
 #include <QPainter>
 #include <QRect>
 
-#include "records/VQTagLibRecord.h"
 #include "columns/VQTagLibTableColumn.h"
+#include "records/VQTagLibRecord.h"
 
 class QInputEvent;
 
 // One cell that is on screen: it shows one field of one record and paints itself when the table asks. It is
 // no widget; the one live editor of the table is lent to it while it is edited.
-class VQTagLibTableCellView : public QObject, public VQTagLibRecordObserver {
+class VQTagLibTableCellView : public QObject {
     Q_OBJECT
 
   public:
@@ -99,7 +99,6 @@ class VQTagLibTableCellView : public QObject, public VQTagLibRecordObserver {
     void updateReadOnlyStatus();
     QString reasonForReadOnly() const;
     QColor backgroundColor() const;
-    void valueChanged(VQTagLibRecord& record, const QString& identifier) override;
 
     VQTagLibTableColumn* m_tableColumn = nullptr;
     int m_row = -1;

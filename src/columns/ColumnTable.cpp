@@ -17,11 +17,11 @@ using Titles = VQTagLibTableAccessoryRow::Titles;
 
 // clang-format off
 constexpr VQTagLibTableColumnRow columnRows[] = {
-    {"image", "Artwork", Kind::Artwork, MainCategory | NetworkCategory | MusicCategory | ArtworkCategory | ListedFirst, DefaultVisible | ObservesImage, 50, 120, 120, "imageSortValue", Sort::Integer},
-    {"imageSize", "Artwork Size", Kind::Text, ArtworkCategory, Searchable | ReadOnly | AlignRight | ObservesImage, 100, 100, 120, "imageSizeSort", Sort::Plain},
-    {"imageTitle", "Artwork Title", Kind::Text, ArtworkCategory, Searchable | ObservesImage, 100, 110, 800, "imageTitle", Sort::CaseInsensitive},
-    {"imageFormat", "Artwork Format", Kind::Text, ArtworkCategory, Searchable | AlignCentre | ObservesImage, 120, 120, 200, "imageFormat", Sort::CaseInsensitive},
-    {"imageType", "Artwork Type", Kind::Text, ArtworkCategory, Searchable | AlignCentre | ObservesImage, 110, 110, 200, "imageType", Sort::CaseInsensitive},
+    {"image", "Artwork", Kind::Artwork, MainCategory | NetworkCategory | MusicCategory | ArtworkCategory | ListedFirst, DefaultVisible, 50, 120, 120, "imageSortValue", Sort::Integer},
+    {"imageSize", "Artwork Size", Kind::Text, ArtworkCategory, Searchable | ReadOnly | AlignRight, 100, 100, 120, "imageSizeSort", Sort::Plain},
+    {"imageTitle", "Artwork Title", Kind::Text, ArtworkCategory, Searchable, 100, 110, 800, "imageTitle", Sort::CaseInsensitive},
+    {"imageFormat", "Artwork Format", Kind::Text, ArtworkCategory, Searchable | AlignCentre, 120, 120, 200, "imageFormat", Sort::CaseInsensitive},
+    {"imageType", "Artwork Type", Kind::Text, ArtworkCategory, Searchable | AlignCentre, 110, 110, 200, "imageType", Sort::CaseInsensitive},
     {"title", "Title", Kind::Text, MainCategory | NetworkCategory | MusicCategory, Searchable | DefaultVisible | LoadsTagsFromPaths, 70, 270, 1200, "title", Sort::CaseInsensitive},
     {"artist", "Artist", Kind::Text, MainCategory | PeopleCategory | NetworkCategory | MusicCategory, Searchable | DefaultVisible | LoadsTagsFromPaths, 50, 150, 1200, "artist", Sort::CaseInsensitive},
     {"album", "Album", Kind::Text, MainCategory | NetworkCategory | MusicCategory, Searchable | DefaultVisible | LoadsTagsFromPaths, 50, 150, 1200, "album", Sort::CaseInsensitive},

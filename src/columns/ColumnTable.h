@@ -14,12 +14,11 @@ struct VQTagLibTableColumnRow {
         AlignRight = 0x8,
         AlignCentre = 0x10,
         Multiline = 0x20,
-        ObservesImage = 0x40,      // drawn anew when the artwork changes
-        LoadsTagsFromPaths = 0x80, // its context menu offers the parts of the file's path
-        SizesAfterCommit = 0x100,
-        CompletesFromMenu = 0x200,
-        CompletesGenres = 0x400,
-        TellsSelection = 0x800, // to the editors of its cells
+        LoadsTagsFromPaths = 0x40, // its context menu offers the parts of the file's path
+        SizesAfterCommit = 0x80,
+        CompletesFromMenu = 0x100,
+        CompletesGenres = 0x200,
+        TellsSelection = 0x400, // to the editors of its cells
     };
     const char* identifier;
     const char* title;

@@ -56,7 +56,6 @@ class VQTagLibTableColumn {
     CellKind cellKind;
     bool readOnly = false;
     int minWidth = 20, maxWidth = 2000;
-    QStringList observedProperties;
     VQTagLibSortDescriptor sortDescriptorPrototype; // an empty key: not sortable
     DataSourceBlock dataSourceBlock;
     CommitBlock commitBlock;

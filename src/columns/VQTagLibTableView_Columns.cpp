@@ -1,9 +1,9 @@
 #include <algorithm>
 
 #include "cells/VQTagLibTableCellViewText.h"
+#include "columns/ColumnTable.h"
 #include "matching/Genres.h"
 #include "platform/SettingsStore.h"
-#include "columns/ColumnTable.h"
 #include "table/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;
@@ -32,7 +32,6 @@ std::unique_ptr<VQTagLibTableColumn> makeColumn(const VQTagLibTableColumnRow& ro
     column->maxWidth = row.maxWidth;
     column->setWidth(row.width);
     column->sortDescriptorPrototype = {QString::fromLatin1(row.sortKey), row.comparison, true};
-    if (row.flags & VQTagLibTableColumnRow::ObservesImage) column->observedProperties = {u"image"_s};
     return column;
 }
 
@@ -115,7 +114,7 @@ void VQTagLibTableView::installBlocks(VQTagLibTableColumn& column, unsigned flag
                 if (flags & VQTagLibTableColumnRow::SizesAfterCommit)
                     autoSizeColumnWithIdentifier(cellView.identifier(), 0);
             }
-            notifyContentChanged();
+            d->recordController->announceNow();
         };
     }
     if (flags & VQTagLibTableColumnRow::TellsSelection) {

@@ -90,7 +90,7 @@ void VQTagLibTableView::hideEmptyColumns(QObject*) {
             },
             VQTagLibTableContentView::DoNotScrollRow | VQTagLibTableContentView::DoNotScrollColumn);
         showMessageAboutHideEmptyColumns();
-        columnsHaveChanged();
+        saveAndSyncColumnsConfiguration();
     });
 }
 
@@ -112,6 +112,6 @@ void VQTagLibTableView::showNonEmptyColumnsImpl() {
                     removeTableColumnRegularSafe(*description);
         });
         showMessageAboutShowNonEmptyColumns();
-        columnsHaveChanged();
+        saveAndSyncColumnsConfiguration();
     });
 }

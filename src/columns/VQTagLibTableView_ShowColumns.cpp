@@ -26,11 +26,6 @@ constexpr unsigned columnsGoOrCome = VQTagLibTableContentView::ColumnsChange |
 
 // ---- Inserting and removing
 
-void VQTagLibTableView::columnsHaveChanged() {
-    saveAndSyncColumnsConfiguration();
-    notifyContentChanged();
-}
-
 void VQTagLibTableView::insertColumn(Description& description, int toIndex) {
     VQTagLibTableColumn* column = description.column();
     d->tableView->addTableColumn(column);
@@ -43,7 +38,7 @@ void VQTagLibTableView::insertColumnAndShowIt(Description& description, int toIn
     const int position = d->tableView->columnWithIdentifier(description.column()->identifier());
     d->tableView->scrollColumnToVisibleSafe(position);
     showMessageAboutColumnVisibility(position, false);
-    columnsHaveChanged();
+    saveAndSyncColumnsConfiguration();
 }
 
 // The last column in which something can be found stays, and so does the last column at all.
@@ -121,7 +116,7 @@ void VQTagLibTableView::showColumnsPassingTest(const ColumnTest& test) {
     performOperationAndRestoreSelection(
         [&] { showExactlyTheColumns(columnsInDefaultOrder(test)); },
         VQTagLibTableContentView::DoNotScrollRow | VQTagLibTableContentView::DoNotScrollColumn);
-    columnsHaveChanged();
+    saveAndSyncColumnsConfiguration();
 }
 
 void VQTagLibTableView::showAllCategoryColumns(QObject* sender) {
@@ -147,7 +142,7 @@ void VQTagLibTableView::showCategory(unsigned category) {
     }
     const QString name = VQTagLibTableColumnCategoryName(category);
     showMessageAboutShowAllCategoryColumns(name);
-    columnsHaveChanged();
+    saveAndSyncColumnsConfiguration();
     VQUsageEventRecordWithSuffix("ae_lr_menu_view_column_cat", name.toStdString());
 }
 
@@ -195,7 +190,7 @@ void VQTagLibTableView::hideAllCategoryColumns(QObject* sender) {
         showMessageAboutHideAllCategoryColumns(name);
     else
         showMessageAboutHideColumn("Hide All: "_L1 + name, {}, refused);
-    columnsHaveChanged();
+    saveAndSyncColumnsConfiguration();
 }
 
 // The selected columns, or the column of a menu that was opened beside them.
@@ -247,7 +242,7 @@ void VQTagLibTableView::hideColumns(const QString& title, const QList<VQTagLibTa
         },
         columnsGoOrCome);
     showMessageAboutHideColumn(title, hidden, notHidden);
-    if (!hidden.isEmpty()) columnsHaveChanged();
+    if (!hidden.isEmpty()) saveAndSyncColumnsConfiguration();
 }
 
 // ---- One column on or off
@@ -266,7 +261,7 @@ void VQTagLibTableView::toggleColumnAfter(const QString& identifier, int column)
         showMessageAboutColumnVisibility(d->tableView->columnWithIdentifier(identifier), true);
         performOperationAndRestoreSelection([&] { d->tableView->removeTableColumn(description.column()); },
                                             columnsGoOrCome);
-        columnsHaveChanged();
+        saveAndSyncColumnsConfiguration();
         return;
     }
     if (audioPropertyColumnIdentifiers().contains(identifier) &&

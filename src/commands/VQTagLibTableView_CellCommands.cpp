@@ -1,9 +1,9 @@
 #include <algorithm>
 
 #include "cells/VQTagLibTableCellView.h"
+#include "commands/RefusedCell.h"
 #include "core/UsageEvents.h"
 #include "records/RecordJobs.h"
-#include "commands/RefusedCell.h"
 #include "table/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;
@@ -67,7 +67,6 @@ void VQTagLibTableView::deleteSelectedContent(QObject*) {
         cellView->showCannotEditMessage(u"clear"_s, refused.message());
     else
         showMessageAboutClearedCellsNumber(cleared, readOnlyCells);
-    notifyContentChanged();
 }
 
 // Text fields undo for themselves before the command comes here: this brings back the values of the files.
@@ -96,7 +95,6 @@ void VQTagLibTableView::undo(QObject*) {
         },
         VQTagLibTableContentView::OnlyValuesChange);
     showMessageAboutRevertedChanges(reverted, editableCells, cells - editableCells);
-    notifyContentChanged();
 }
 
 void VQTagLibTableView::editCurrentCell(QObject*) {

@@ -28,7 +28,6 @@ void VQTagLibTableView::copyCommitedAtEditingValueToSelection_Regular(VQTagLibTa
     const Records records = selectedRecordsOfColumn(identifier);
     for (const VQTagLibRecordPtr& record : records)
         if (record != edited && record->isEditable()) record->setValueForKey(value, identifier);
-    if (records.size() > 1) d->tableView->updateCellViewsState();
     showMessageAboutUpdatedCellsNumber(int(records.size()));
 }
 
@@ -42,11 +41,7 @@ void VQTagLibTableView::commitToSelection(VQTagLibTableCellView& cellView, const
 
 void VQTagLibTableView::reportCommitToSelection(const QString& title, const QString& identifier,
                                                 int changed) {
-    if (changed > 0) {
-        d->tableView->refreshTextCellViews();
-        notifyContentChanged();
-        if (!identifier.isEmpty()) autoSizeColumnWithIdentifier(identifier, 0);
-    }
+    if (changed > 0 && !identifier.isEmpty()) autoSizeColumnWithIdentifier(identifier, 0);
     showMessageAboutChangedTags(title, changed, false);
 }
 

@@ -3,9 +3,8 @@
 
 #include "appkit/Menus.h"
 #include "cells/VQTagLibTableCellView.h"
-#include "core/AppInfo.h"
-#include "windows/Responder.h"
 #include "table/VQTagLibTableView_Private.h"
+#include "windows/Responder.h"
 
 using namespace Qt::StringLiterals;
 
@@ -86,19 +85,4 @@ QMenu* VQTagLibTableView::cellContextMenuForColumn(int column, int row) {
         addGroup(menu, cellView->contextMenuSpecialItemsTop(menu));
     }
     return menu;
-}
-
-void VQTagLibTableView::updateWindowCaption() {
-    QWidget* page = pageWindow();
-    if (!page) return;
-    const QString name = QString::fromStdString(VQBaseAppInfoGetAppName());
-    const auto summary = d->recordController->folderSummary();
-    QString title = name;
-    if (d->recordController->unarrangedCount() > 0) {
-        const int count = d->recordController->unarrangedCount();
-        title = (summary.summary.isEmpty() ? name : summary.summary) + " ("_L1 + QString::number(count) +
-                (count > 1 ? " files)"_L1 : " file)"_L1);
-    }
-    page->setWindowTitle(title + "[*]"_L1);
-    page->setWindowModified(d->recordController->isModifiedUnarranged());
 }

@@ -1,13 +1,13 @@
 #include <QApplication>
 #include <algorithm>
 
+#include "commands/CountTexts.h"
 #include "core/FileInfo.h"
 #include "core/Settings.h"
 #include "core/UsageEvents.h"
 #include "msgbox/MessageBox.h"
 #include "records/RecordJobs.h"
 #include "records/Trash.h"
-#include "commands/CountTexts.h"
 #include "table/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;
@@ -16,9 +16,9 @@ using namespace Qt::StringLiterals;
 
 int VQTagLibTableView::removeRecords(const Records& records) {
     const Records present = stillInTable(records);
-    performOperationAndRestoreSelection([&] { d->recordController->removeObjects(present); },
-                                        VQTagLibTableContentView::AnchorAtRangeStart);
-    notifyContentChanged();
+    d->tableView->endEditing();
+    d->recordController->removeObjects(present);
+    d->tableView->makeFirstResponder();
     return int(present.size());
 }
 
@@ -135,7 +135,6 @@ void VQTagLibTableView::moveSelectedRows(int direction) {
 
     view->endEditing();
     d->recordController->moveArrangedObjectsToPositions(shift, first, last);
-    reloadValueOfCellsVisibleFromRow(std::min(first, first + shift), std::max(last, last + shift));
     view->scrollRowToVisibleSafe(direction < 0 ? first + shift : last + shift);
     view->setupSelectionSafe(first + shift, last + shift, firstColumn, lastColumn, row + shift, column);
 }

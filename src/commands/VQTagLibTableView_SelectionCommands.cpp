@@ -3,8 +3,8 @@
 #include "appkit/MediaPasteboard.h"
 #include "appkit/Pasteboard.h"
 #include "cells/VQTagLibTableCellView.h"
-#include "core/UsageEvents.h"
 #include "commands/RefusedCell.h"
+#include "core/UsageEvents.h"
 #include "table/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;
@@ -83,9 +83,7 @@ int VQTagLibTableView::copyImpl(bool keepsPictures) {
 
 void VQTagLibTableView::copy(QObject*) {
     const int count = copyImpl(false);
-    if (count == 0) return;
     showMessageAboutCopiedCellsNumber(count, u"Copy"_s, u"cell"_s);
-    notifyContentChanged();
 }
 
 void VQTagLibTableView::cut(QObject*) {
@@ -101,7 +99,6 @@ void VQTagLibTableView::copyFile(QObject*) {
     if (content.count == 0) return;
     putOnClipboard(content);
     showMessageAboutCopiedCellsNumber(content.count, u"Copy Files"_s, u"file"_s);
-    notifyContentChanged();
 }
 
 // ---- Pasting
@@ -141,5 +138,4 @@ void VQTagLibTableView::paste(QObject*) {
         showMessageAtCell(*cellView, u"Paste"_s, cellView->replaceMessageKeywords(message));
     }
     showMessageAboutPasteResult(result);
-    notifyContentChanged();
 }

@@ -44,11 +44,6 @@ void VQTagLibTableView::runPromptedOperation(const QString& title, unsigned flag
         }
     }
     operation(identifiers, startRow, endRow, [=, self = QPointer(this)](int changed) {
-        if (!self || flags & NoReport) return;
-        if (changed > 0) {
-            self->d->tableView->refreshAllCellViews();
-            self->notifyContentChanged();
-        }
-        self->showMessageAboutChangedTags(title, changed, true);
+        if (self && !(flags & NoReport)) self->showMessageAboutChangedTags(title, changed, true);
     });
 }

@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "pictures/Images.h"
-#include "platform/MainQueue.h"
 #include "records/VQTagLibRecord_Private.h"
 #include "tags/VQTagFile.h"
 
@@ -34,10 +33,12 @@ VQTagLibRecordPtr VQTagLibRecord::make(const std::string& path, unsigned flags) 
 
 VQTagLibRecord::Edit::~Edit() {
     const bool isModified = m_record.d->content.isModified();
-    if (m_record.d->isModified.exchange(isModified) == isModified) return;
+    const bool wasModified = m_record.d->isModified.exchange(isModified);
     const std::shared_ptr<VQTagLibRecordOwner> owner = m_record.d->owner.lock();
     m_lock.unlock();
-    if (owner) owner->isModifiedChanged(m_record);
+    if (!owner) return;
+    if (isModified != wasModified) owner->isModifiedChanged(m_record);
+    owner->valuesChanged();
 }
 
 const QStringList& VQTagLibRecord::tagKeys() {
@@ -78,7 +79,7 @@ void VQTagLibRecord::visitTexts(const std::function<void(int, const QString&)>& 
 
 void VQTagLibRecord::setImage(const QImage& image) {
     Edit(*this)->setImage(VQNSImageResetDPI(image));
-    raiseImageChanged();
+    if (const auto owner = d->ownerLocked()) owner->imageChanged(*this);
 }
 
 void VQTagLibRecord::setValueForKey(const QVariant& value, const QString& name) {
@@ -138,7 +139,7 @@ void VQTagLibRecord::revertAllValues() {
 void VQTagLibRecord::revertValueForKey(const QString& name) {
     if (name == imageKey) {
         Edit(*this)->revertImage();
-        raiseImageChanged();
+        if (const auto owner = d->ownerLocked()) owner->imageChanged(*this);
     } else if (const int key = VQTagLibRecordKeyFind(name); key >= 0) {
         Edit(*this)->revert(key);
     }
@@ -200,24 +201,7 @@ void VQTagLibRecord::unloadTag() {
     d->content.fileImage = {};
 }
 
-// Observers and owner
-
-void VQTagLibRecord::observerAdd(VQTagLibRecordObserver* observer) {
-    auto& observers = d->observers;
-    if (observer && std::find(observers.begin(), observers.end(), observer) == observers.end())
-        observers.push_back(observer);
-}
-
-void VQTagLibRecord::observerRemove(VQTagLibRecordObserver* observer) {
-    std::erase(d->observers, observer);
-}
-
-void VQTagLibRecord::raiseImageChanged() {
-    if (const auto owner = d->ownerLocked()) owner->imageChanged(*this);
-    if (!MainQueue::isMain()) return;
-    for (VQTagLibRecordObserver* observer : std::vector(d->observers))
-        observer->valueChanged(*this, imageKey);
-}
+// Owner
 
 void VQTagLibRecord::setOwner(const std::shared_ptr<VQTagLibRecordOwner>& owner) {
     const std::lock_guard lock(d->mutex);

@@ -13,17 +13,11 @@ class VQTagLibRecord;
 
 using VQTagLibRecordPtr = std::shared_ptr<VQTagLibRecord>;
 
-// Told on the main thread when the artwork of a record has changed.
-class VQTagLibRecordObserver {
-  public:
-    virtual ~VQTagLibRecordObserver() = default;
-    virtual void valueChanged(VQTagLibRecord& record, const QString& identifier) = 0;
-};
-
 // Who holds the record of a table; called on the thread of the change.
 class VQTagLibRecordOwner {
   public:
     virtual ~VQTagLibRecordOwner() = default;
+    virtual void valuesChanged() = 0;
     virtual void isModifiedChanged(VQTagLibRecord& record) = 0;
     virtual void imageChanged(VQTagLibRecord& record) = 0; // thumbnails of it are outdated
 };
@@ -109,10 +103,6 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     bool hasImage() const;
     QImage image() const;
 
-    // Main thread only.
-    void observerAdd(VQTagLibRecordObserver* observer);
-    void observerRemove(VQTagLibRecordObserver* observer);
-
     void setOwner(const std::shared_ptr<VQTagLibRecordOwner>& owner);
     bool isOwnedBy(const VQTagLibRecordOwner* owner) const;
 
@@ -125,7 +115,6 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     void load(const std::string& path, unsigned flags);
     void reload(const std::string& path); // all that had been read before
     void setImage(const QImage& image);
-    void raiseImageChanged();
 
     std::unique_ptr<Private> d;
 };

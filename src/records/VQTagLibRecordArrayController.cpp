@@ -6,6 +6,7 @@
 #include "records/RecordSort.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
 
+using lorimel::RecordsChange;
 using Records = VQTagLibRecordArrayController::Records;
 
 // Watch
@@ -19,7 +20,7 @@ void VQTagLibRecordArrayController::Watch::add(VQTagLibRecord& record) {
 void VQTagLibRecordArrayController::Watch::remove(VQTagLibRecord& record) {
     if (record.isOwnedBy(this)) record.setOwner(nullptr);
     const std::lock_guard lock(m_mutex);
-    if (m_modified.remove(&record)) announce();
+    m_modified.remove(&record);
 }
 
 bool VQTagLibRecordArrayController::Watch::hasModified() const {
@@ -41,19 +42,14 @@ void VQTagLibRecordArrayController::Watch::isModifiedChanged(VQTagLibRecord& rec
         m_modified.insert(&record);
     else
         m_modified.remove(&record);
-    announce();
 }
 
-void VQTagLibRecordArrayController::Watch::announce() {
-    if (std::exchange(m_isAnnounced, true)) return;
+// Comes for every change of every record: all but the first cost one look.
+void VQTagLibRecordArrayController::Watch::valuesChanged() {
+    if (m_isWaiting || m_isWaiting.exchange(true)) return;
     MainQueue::post([watch = weak_from_this()] {
         const std::shared_ptr<Watch> self = watch.lock();
-        if (!self) return;
-        {
-            const std::lock_guard lock(self->m_mutex);
-            self->m_isAnnounced = false;
-        }
-        if (self->m_controller) Q_EMIT self->m_controller->modifiedChanged();
+        if (self && self->m_controller) self->m_controller->announceNow();
     });
 }
 
@@ -64,6 +60,7 @@ void VQTagLibRecordArrayController::Watch::imageChanged(VQTagLibRecord& record) 
     }
     MainQueue::post([watch = shared_from_this(), record = record.shared_from_this()] {
         if (watch->artworkCache) watch->artworkCache->removeImageForRecord(*record);
+        watch->valuesChanged(); // those who were told before have taken the old one
     });
 }
 
@@ -146,18 +143,22 @@ QVariant VQTagLibRecordArrayController::valueAtIndexPathSafe(
 // Changes of the rows
 
 template <typename Change>
-void VQTagLibRecordArrayController::changeRows(bool isReset, Change change) {
-    Q_EMIT arrangedObjectsWillChange();
+void VQTagLibRecordArrayController::changeRows(RecordsChange::Rows rows, Change change) {
     change();
     d->rowsAreValid = false;
-    Q_EMIT arrangedObjectsDidChange(isReset);
+    d->watch->takeWaitingChange();
+    Q_EMIT changed({rows});
+}
+
+void VQTagLibRecordArrayController::announceNow() {
+    if (d->watch->takeWaitingChange()) Q_EMIT changed({});
 }
 
 // New records are seen even while a filter hides others.
 void VQTagLibRecordArrayController::addObjects(const Records& records) {
     if (records.isEmpty()) return;
-    for (const VQTagLibRecordPtr& record : records) d->watch->add(*record);
-    changeRows(false, [&] {
+    changeRows(RecordsChange::Added, [&] {
+        for (const VQTagLibRecordPtr& record : records) d->watch->add(*record);
         d->all.append(records);
         d->folderSummary.reset();
         if (!d->isFiltered) return;
@@ -177,30 +178,30 @@ void VQTagLibRecordArrayController::removeObjects(const Records& records) {
     if (records.isEmpty()) return;
     QSet<const VQTagLibRecord*> removed;
     for (const VQTagLibRecordPtr& record : records) removed.insert(record.get());
-    changeRows(true, [&] {
+    changeRows(RecordsChange::Changed, [&] {
         d->all.removeIf([&](const VQTagLibRecordPtr& record) { return removed.contains(record.get()); });
         d->folderSummary.reset();
         d->filter.subtract(removed);
         d->applyFilter();
+        for (const VQTagLibRecordPtr& record : records) {
+            d->watch->remove(*record);
+            if (d->watch->artworkCache) d->watch->artworkCache->removeImageForRecord(*record);
+        }
     });
-    for (const VQTagLibRecordPtr& record : records) {
-        d->watch->remove(*record);
-        if (d->watch->artworkCache) d->watch->artworkCache->removeImageForRecord(*record);
-    }
 }
 
 void VQTagLibRecordArrayController::clearAllContent() {
     if (d->watch->artworkCache) d->watch->artworkCache->removeAllImages();
     const Records records = d->all;
     if (records.isEmpty()) return;
-    changeRows(true, [&] {
+    changeRows(RecordsChange::Changed, [&] {
         d->all.clear();
         d->folderSummary.reset();
         d->isFiltered = false;
         d->filter.clear();
         d->filtered.clear();
+        for (const VQTagLibRecordPtr& record : records) d->watch->remove(*record);
     });
-    for (const VQTagLibRecordPtr& record : records) d->watch->remove(*record);
 }
 
 // Sorting and filtering
@@ -215,14 +216,14 @@ QList<VQTagLibSortDescriptor> VQTagLibRecordArrayController::sortDescriptors() c
 }
 
 void VQTagLibRecordArrayController::rearrangeObjects() {
-    changeRows(true, [&] {
+    changeRows(RecordsChange::Changed, [&] {
         VQTagLibRecordsSort(d->all, d->sortDescriptors);
         d->applyFilter();
     });
 }
 
 void VQTagLibRecordArrayController::filterWithObjects(const QSet<const VQTagLibRecord*>& records) {
-    changeRows(true, [&] {
+    changeRows(RecordsChange::Changed, [&] {
         d->isFiltered = true;
         d->filter = records;
         d->applyFilter();
@@ -231,7 +232,7 @@ void VQTagLibRecordArrayController::filterWithObjects(const QSet<const VQTagLibR
 
 void VQTagLibRecordArrayController::clearFilter() {
     if (!d->isFiltered) return;
-    changeRows(true, [&] {
+    changeRows(RecordsChange::Changed, [&] {
         d->isFiltered = false;
         d->filter.clear();
         d->filtered.clear();
@@ -253,7 +254,7 @@ bool VQTagLibRecordArrayController::moveArrangedObjectsToPositions(int offset, i
     const int last = offset > 0 ? std::min(high, arrangedCount() - 1 - offset) : high;
     if (offset == 0 || first > last) return true;
 
-    changeRows(true, [&] {
+    changeRows(RecordsChange::Changed, [&] {
         Records rows = d->arranged();
         const auto begin = rows.begin();
         if (offset < 0)

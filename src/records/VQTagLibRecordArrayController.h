@@ -14,6 +14,20 @@
 #include "records/VQTagLibRecord.h"
 #include "records/VQTagLibTableCellIndexPath.h"
 
+namespace lorimel {
+
+// What has happened to the records of a table.
+struct RecordsChange {
+    enum Rows {
+        Stay,    // only values are others
+        Added,   // at the end
+        Changed, // removed, sorted, filtered or moved
+    };
+    Rows rows = Stay;
+};
+
+} // namespace lorimel
+
 // Drops the cached thumbnail of a record; the cells register the real one.
 class VQTagLibTableArtworkCacheInterface {
   public:
@@ -55,6 +69,8 @@ struct VQTagLibClipboardContent {
 // The records of one table. All of them are "unarranged"; the table's rows are the arranged ones, that is
 // filtered and sorted when that was last asked for. New records stay at the end until the next sort.
 // Main thread only; the long jobs take copies of what they work on.
+//
+// Whoever shows the records listens to `changed`, and whoever changes them tells nobody.
 class VQTagLibRecordArrayController : public QObject {
     Q_OBJECT
 
@@ -73,6 +89,7 @@ class VQTagLibRecordArrayController : public QObject {
     bool isEmpty() const; // no arranged record
     bool isModifiedUnarranged() const;
     bool isModifiedArranged() const;
+    void announceNow(); // the values that have changed, without waiting for the event loop
 
     bool isIndexValid(int index) const;
     VQTagLibRecordPtr objectAtIndexSafe(int index) const;
@@ -168,16 +185,14 @@ class VQTagLibRecordArrayController : public QObject {
     int removeExtraCharactersInKeys(const QStringList& keys, int fromIndex, int toIndex);
 
   Q_SIGNALS:
-    // Around every change of the arranged records. `wasReset` is false when rows were only added at the end.
-    void arrangedObjectsWillChange();
-    void arrangedObjectsDidChange(bool wasReset);
-    void modifiedChanged(); // records became modified or unmodified; once for many of them
+    // Of rows at once, of values once for all that change in one turn of the event loop.
+    void changed(const lorimel::RecordsChange& change);
 
   private:
     class Watch;
     struct Private;
     template <typename Change>
-    void changeRows(bool isReset, Change change);
+    void changeRows(lorimel::RecordsChange::Rows rows, Change change);
     static QString pasteCell(QVariant value, VQTagLibRecord& record, const QString& identifier,
                              PasteResult& result);
     template <typename Transform>

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <QHash>
+#include <atomic>
 #include <mutex>
 
 #include "records/VQTagLibRecordArrayController.h"
 
-// Knows at any time which records are modified. The records tell it from whatever thread changes them.
+// Knows at any time which records are modified, and whether a change of values waits to be announced. The
+// records tell it from whatever thread changes them.
 class VQTagLibRecordArrayController::Watch final : public VQTagLibRecordOwner,
                                                    public std::enable_shared_from_this<Watch> {
   public:
@@ -16,6 +18,9 @@ class VQTagLibRecordArrayController::Watch final : public VQTagLibRecordOwner,
     bool hasModified() const;
     bool hasModifiedAmong(const QSet<const VQTagLibRecord*>& records) const;
 
+    bool takeWaitingChange() { return m_isWaiting.exchange(false); }
+
+    void valuesChanged() override;
     void isModifiedChanged(VQTagLibRecord& record) override;
     void imageChanged(VQTagLibRecord& record) override;
 
@@ -24,12 +29,10 @@ class VQTagLibRecordArrayController::Watch final : public VQTagLibRecordOwner,
     void controllerIsGone() { m_controller = nullptr; }
 
   private:
-    void announce();
-
     VQTagLibRecordArrayController* m_controller;
     mutable std::mutex m_mutex;
     QSet<const VQTagLibRecord*> m_modified;
-    bool m_isAnnounced = false;
+    std::atomic<bool> m_isWaiting = false;
 };
 
 struct VQTagLibRecordArrayController::Private {

@@ -125,8 +125,7 @@ void VQTagLibRecord::reload(const std::string& path) {
 
 void VQTagLibRecord::loadAudioProperties() {
     const auto audio = readAudioProperties(path());
-    const std::lock_guard lock(d->mutex);
-    d->content.audio = audio;
+    Edit(*this)->audio = audio;
 }
 
 std::string VQTagLibRecord::path() const {

@@ -12,8 +12,6 @@ struct VQTagLibRecord::Private {
     std::atomic<bool> isModified = false;
     std::weak_ptr<VQTagLibRecordOwner> owner;
 
-    std::vector<VQTagLibRecordObserver*> observers;
-
     // A look at the content under its lock.
     template <typename Read>
     auto read(Read look) const {
@@ -26,8 +24,7 @@ struct VQTagLibRecord::Private {
     }
 };
 
-// A change of the content under its lock. The owner learns afterwards when it modified the record or ended
-// that.
+// A change of the content under its lock. The owner learns of it afterwards.
 class VQTagLibRecord::Edit {
   public:
     explicit Edit(VQTagLibRecord& record) : m_record(record), m_lock(record.d->mutex) {}

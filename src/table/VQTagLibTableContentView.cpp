@@ -8,6 +8,8 @@ VQTagLibTableContentView::VQTagLibTableContentView(VQTagLibRecordArrayController
     d->records = records;
     d->model = new VQTagLibTableModel(*records, d->columns, this);
     setModel(d->model);
+    connect(records, &VQTagLibRecordArrayController::changed, this,
+            &VQTagLibTableContentView::recordsHaveChanged);
 
     // Selecting, editing and scrolling to what is selected are done here, not by the base class.
     setSelectionMode(NoSelection);

@@ -6,9 +6,9 @@
 #include <limits>
 #include <memory>
 
+#include "columns/VQTagLibTableColumn.h"
 #include "records/VQTagLibRecordArrayController.h"
 #include "records/VQTagLibTableCellIndexPath.h"
-#include "columns/VQTagLibTableColumn.h"
 
 class QInputEvent;
 
@@ -98,8 +98,6 @@ class VQTagLibTableContentView : public QTableView {
     QRect cellRect(int row, int column) const; // in the viewport
     bool isCellVisibleAtRow(int row, int column) const;
     void refreshAllCellViews();
-    void refreshTextCellViews();
-    void updateCellViewsState(); // of cells whose value may have changed
 
     // ---- Changing the selection. An open edit is committed first
 
@@ -216,7 +214,10 @@ class VQTagLibTableContentView : public QTableView {
     void selectionUpdateCells(const VQTagLibContentViewSelectedRange& range,
                               const VQTagLibContentViewSelectedRange& previous);
     void adjustColumnOfLastSelectedCell(int fromIndex, int toIndex);
+    void recordsHaveChanged(const lorimel::RecordsChange& change);
     void restoreSelection(const std::function<void()>& operation, unsigned flags);
+    void followRecord(const VQTagLibRecordPtr& record, const VQTagLibTableCellIndexPath& before,
+                      unsigned flags);
     void restoreSelectionOfColumns(const std::function<void()>& operation, unsigned flags);
     VQTagLibTableCellIndexPath findAnchor(unsigned flags);
     void clampSelectedRange();

@@ -118,20 +118,6 @@ void VQTagLibTableContentView::refreshAllCellViews() {
     enumerateAvailableCellViews([](VQTagLibTableCellView& cellView, int, int) { cellView.refreshState(); });
 }
 
-void VQTagLibTableContentView::refreshTextCellViews() {
-    enumerateAvailableCellViews([](VQTagLibTableCellView& cellView, int, int) {
-        if (cellView.tableColumn()->isText()) cellView.refreshState();
-    });
-}
-
-void VQTagLibTableContentView::updateCellViewsState() {
-    enumerateAvailableCellViews([this](VQTagLibTableCellView& cellView, int column, int row) {
-        const VQTagLibRecordPtr record = cellView.objectValue();
-        if (isCellSelectedAtRow(row, column) || (record && record->isModified()) || cellView.modified())
-            cellView.refreshState();
-    });
-}
-
 // ---- What they show of the selection
 
 void VQTagLibTableContentView::selectionUpdateCell(VQTagLibTableCellView& cellView, int column) {

@@ -25,6 +25,7 @@ struct VQTagLibTableContentView::Private {
 
     VQTagLibContentViewSelectedRange selectedRange;
     std::optional<VQTagLibTableCellIndexPath> currentCell;
+    VQTagLibRecordPtr currentRecord; // of the current cell
     bool operationInProgress = false;
 
     std::unordered_map<int, VQTagLibTableRowView> rowViews;

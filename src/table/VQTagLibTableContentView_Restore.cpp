@@ -73,6 +73,24 @@ void VQTagLibTableContentView::clampSelectedRange() {
     if (range.m_EndColumn < range.m_StartColumn || range.m_EndRow < range.m_StartRow) range = {};
 }
 
+// What a change of the records does to the table. Within a larger change the selection is seen to at its end.
+void VQTagLibTableContentView::recordsHaveChanged(const lorimel::RecordsChange& change) {
+    using lorimel::RecordsChange;
+    if (change.rows == RecordsChange::Changed) endEditing();
+    if (change.rows == RecordsChange::Changed) releaseCellViews();
+    if (change.rows != RecordsChange::Stay) d->model->rowsHaveChanged();
+    if (change.rows != RecordsChange::Added) d->model->valuesHaveChanged();
+    refreshAllCellViews();
+    if (change.rows == RecordsChange::Stay || d->operationInProgress) return;
+
+    VQTagLibTableCellIndexPath before = d->currentCell.value_or(VQTagLibTableCellIndexPath());
+    const VQTagLibRecordPtr record = d->currentRecord;
+    if (record && d->records->indexOfObject(record.get()) < 0 && d->selectedRange.isValid())
+        before.row = d->selectedRange.m_StartRow; // the selected rows have gone: there is the gap
+    followRecord(record, before, DoNotScrollColumn);
+    selectionUpdateCells_AllVisible();
+}
+
 void VQTagLibTableContentView::restoreSelection(const std::function<void()>& operation, unsigned flags) {
     endEditing();
     const VQTagLibTableCellIndexPath anchor = findAnchor(flags);
@@ -82,20 +100,30 @@ void VQTagLibTableContentView::restoreSelection(const std::function<void()>& ope
                             d->selectedRange.m_StartRow == 0 && d->selectedRange.m_EndRow == rowsBefore - 1;
     const Range before = d->selectedRange;
 
-    if (flags & OnlyValuesChange) {
+    if (flags & OnlyValuesChange)
         invoke(operation);
-        updateCellViewsState();
-    } else {
+    else
         changeColumnsTogether([&] { invoke(operation); });
-        reloadData();
-    }
-    clampSelectedRange();
+    d->records->announceNow();
+    followRecord(record, anchor, flags);
+    if (hadAllRows && numberOfRows() > 0)
+        d->selectedRange = {before.m_StartColumn, 0, std::min(before.m_EndColumn, numberOfColumns() - 1),
+                            numberOfRows() - 1};
 
+    if (!(flags & KeepFirstResponder)) makeFirstResponder();
+    selectionUpdateCells_AllVisible();
+}
+
+// The current cell is a field of a record: it moves to where that stands now, or stays where it was when the
+// record has gone.
+void VQTagLibTableContentView::followRecord(const VQTagLibRecordPtr& record,
+                                            const VQTagLibTableCellIndexPath& before, unsigned flags) {
+    clampSelectedRange();
     int row = record ? d->records->indexOfObject(record.get()) : -1;
     const bool isGone = row < 0;
-    if (isGone) row = std::min(anchor.row, numberOfRows() - 1);
-    int column = columnWithIdentifier(anchor.identifier);
-    if (column < 0) column = std::min(anchor.column, numberOfColumns() - 1);
+    if (isGone) row = std::min(before.row, numberOfRows() - 1);
+    int column = columnWithIdentifier(before.identifier);
+    if (column < 0) column = std::min(before.column, numberOfColumns() - 1);
 
     if (row < 0 || column < 1) {
         // Nothing was selected, or no row is left.
@@ -105,15 +133,9 @@ void VQTagLibTableContentView::restoreSelection(const std::function<void()>& ope
     } else if (isGone || (d->selectedRange.isValid() && !d->selectedRange.contains(row, column))) {
         d->selectedRange = {};
         selectCellAtRow(row, column, false, false, !(flags & DoNotScrollRow), !(flags & DoNotScrollColumn));
-    } else if (row != anchor.row || column != anchor.column || !isRowIndexValid(lastSelectedRowIndex())) {
+    } else if (row != before.row || column != before.column || !isRowIndexValid(lastSelectedRowIndex())) {
         setLastSelectedCellIndexPathRow(row, column);
-        if (row != anchor.row && !(flags & DoNotScrollRow)) scrollRowToVisibleSafe(row);
-        if (column != anchor.column && !(flags & DoNotScrollColumn)) scrollColumnToVisibleSafe(column);
+        if (row != before.row && !(flags & DoNotScrollRow)) scrollRowToVisibleSafe(row);
+        if (column != before.column && !(flags & DoNotScrollColumn)) scrollColumnToVisibleSafe(column);
     }
-    if (hadAllRows && numberOfRows() > 0)
-        d->selectedRange = {before.m_StartColumn, 0, std::min(before.m_EndColumn, numberOfColumns() - 1),
-                            numberOfRows() - 1};
-
-    if (!(flags & KeepFirstResponder)) makeFirstResponder();
-    selectionUpdateCells_AllVisible();
 }

@@ -292,12 +292,14 @@ void VQTagLibTableContentView::setLastSelectedCellIndexPathRow(int row, int colu
     column = adjustColumnIndexRegular(column);
     if (!isRowIndexValid(row) || !isColumnIndexRegularValid(column)) return clearLastSelectedCellIndexPath();
     d->currentCell = {row, tableColumns()[column]->identifier(), column};
+    d->currentRecord = d->records->objectAtIndexSafe(row);
     // For screen readers and input methods.
     selectionModel()->setCurrentIndex(d->model->index(row, column), QItemSelectionModel::NoUpdate);
 }
 
 void VQTagLibTableContentView::clearLastSelectedCellIndexPath() {
     d->currentCell.reset();
+    d->currentRecord.reset();
 }
 
 int VQTagLibTableContentView::lastSelectedRowIndex() const {

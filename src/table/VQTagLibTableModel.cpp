@@ -35,6 +35,11 @@ void VQTagLibTableModel::rowsHaveChanged() {
     }
 }
 
+void VQTagLibTableModel::valuesHaveChanged() {
+    if (m_rowCount > 0 && m_columnCount > 0)
+        Q_EMIT dataChanged(index(0, 0), index(m_rowCount - 1, m_columnCount - 1));
+}
+
 void VQTagLibTableModel::columnsHaveChanged() {
     const int count = int(m_columns.size());
     if (count > m_columnCount) {

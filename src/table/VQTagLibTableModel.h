@@ -2,8 +2,8 @@
 
 #include <QAbstractTableModel>
 
-#include "records/VQTagLibRecordArrayController.h"
 #include "columns/VQTagLibTableColumn.h"
+#include "records/VQTagLibRecordArrayController.h"
 
 // The arranged records and the shown columns as Qt's headers, scroll bars and screen readers want to see
 // them. It keeps the counts that they were last told, and nothing else.
@@ -26,6 +26,7 @@ class VQTagLibTableModel : public QAbstractTableModel {
     // Tell the views what there is now.
     void rowsHaveChanged();
     void columnsHaveChanged();
+    void valuesHaveChanged();
 
   private:
     const VQTagLibRecordArrayController& m_records;

@@ -22,6 +22,8 @@ VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::
 
     setupColumns();
     setupContentViewBlocks();
+    connect(d->recordController, &VQTagLibRecordArrayController::changed, this,
+            &VQTagLibTableView::recordsHaveChanged);
 }
 
 VQTagLibTableView::~VQTagLibTableView() {
@@ -31,10 +33,10 @@ VQTagLibTableView::~VQTagLibTableView() {
 void VQTagLibTableView::cleanup() {
     if (MainQueue::isWaiting(this, u"saveColumns"_s)) saveAndSyncColumnsConfiguration();
     MainQueue::cancelAll(this);
+    d->recordController->disconnect();
     d->tableView->cleanup();
     d->recordController->cleanup();
     notifyBlock = nullptr;
-    quickLookBlock = nullptr;
 }
 
 VQTagLibTableContentView* VQTagLibTableView::tableView() const {
@@ -58,16 +60,17 @@ void VQTagLibTableView::setupContentViewBlocks() {
     };
     view->keyHandlerBlock = [this](QKeyEvent* event) { return keyHandlerBlockImpl(event); };
     view->mouseDownBlock = [this] { resetMessagePriority(); };
-    view->selectionChangedBlock = [this] { notifySelectionChanged(); };
+    view->selectionChangedBlock = [this] { Q_EMIT commandsMayHaveChanged(); };
     view->deleteBlock = [this] { deleteSelectedContent(this); };
     view->cornerClickBlock = [this] { toggleSelectAll(this); };
     view->headerClickBlock = [this, view, isSelected](int column) {
         autoSizeColumnFromIndex(isSelected(column) ? view->selectedStartColumn() : column,
                                 isSelected(column) ? view->selectedEndColumn() : column, true, 0);
     };
-    view->sortDescriptorsChangedBlock = [this](const QList<VQTagLibSortDescriptor>& descriptors) {
-        performOperationAndRestoreSelection([&] { d->recordController->setSortDescriptors(descriptors); },
-                                            VQTagLibTableContentView::DoNotScrollColumn);
+    view->sortDescriptorsChangedBlock = [this, view](const QList<VQTagLibSortDescriptor>& descriptors) {
+        view->endEditing(); // its value has a say in the order
+        d->recordController->setSortDescriptors(descriptors);
+        view->makeFirstResponder();
     };
     view->columnResizedBlock = [this, view, isSelected](int column) {
         if (isSelected(column)) applyWidthToSelectedColumns(view->tableColumns()[column]->width());
@@ -85,6 +88,11 @@ void VQTagLibTableView::setupContentViewBlocks() {
         menu->setAttribute(Qt::WA_DeleteOnClose);
         menu->popup(position);
     };
+}
+
+void VQTagLibTableView::recordsHaveChanged() {
+    dragDropViewUpdateAppearanceAnimated(true);
+    Q_EMIT commandsMayHaveChanged();
 }
 
 void VQTagLibTableView::resizeEvent(QResizeEvent* event) {

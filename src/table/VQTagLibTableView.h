@@ -8,8 +8,8 @@
 #include <memory>
 #include <vector>
 
-#include "records/VQTagLibRecordArrayController.h"
 #include "columns/VQTagLibTableColumnDescription.h"
+#include "records/VQTagLibRecordArrayController.h"
 #include "table/VQTagLibTableContentView.h"
 
 class QMenu;
@@ -39,10 +39,6 @@ class VQTagLibTableView : public QWidget {
     // ---- VQTagLibTableView_Notifications: what the window is told
 
     std::function<void(const QVariantMap&)> notifyBlock;
-    enum QuickLookVerb { QuickLookShow = 1, QuickLookContent = 2, QuickLookSelection = 3 };
-    std::function<void(VQTagLibTableView&, QuickLookVerb)> quickLookBlock;
-    void notifyContentChanged();
-    void notifySelectionChanged();
     enum MessageFlags : unsigned { KeepShortMessageCase = 1 };
     void postMessageWithTitle(const QString& title, const QString& shortMessage, const QString& message,
                               int priority = 3, unsigned flags = 0);
@@ -58,7 +54,6 @@ class VQTagLibTableView : public QWidget {
     // False: nothing is missing, and the block is left to the caller.
     bool loadAudioPropertiesWithCompletionBlock(std::function<void()> completion);
     bool loadAudioPropertiesOfObjects(const Records& records, std::function<void()> completion);
-    void reloadValueOfCellsVisibleFromRow(int fromRow, int toRow);
 
     // ---- VQTagLibTableView_Saving
 
@@ -215,7 +210,6 @@ class VQTagLibTableView : public QWidget {
     QMenu* menuForColumnHeaderWithIndex(int column);
     static QMenu* menuForFieldEditor();
     QMenu* cellContextMenuForColumn(int column, int row);
-    void updateWindowCaption();
     void showMessageForView(VQTagLibTableCellView& cellView, const VQTagLibCellMessage& message);
     void resetMessagePriority();
     void clearStatusMessage();
@@ -271,12 +265,12 @@ class VQTagLibTableView : public QWidget {
   private:
     QWidget* pageWindow() const; // where its sheets are shown
     void setupContentViewBlocks();
+    void recordsHaveChanged();
     bool keyHandlerBlockImpl(QKeyEvent* event);
 
     // Loading and saving.
     std::shared_ptr<VQProgressBoxState> openProgressBox(const QString& text); // ends an open edit first
     void adjustColumnWidthsSoon();
-    void selectFirstCellIfNone();
     VQTagLibRecordArrayController::AddBlocks jobBlocks(const VQProgressBox& box, const QString& title,
                                                        const QString& verb);
     void filesWereLoaded(const VQTagLibRecordArrayController::AddResult& result, bool stopped,
@@ -294,7 +288,6 @@ class VQTagLibTableView : public QWidget {
     void installBlocks(VQTagLibTableColumn& column, unsigned flags);
     void sortColumnDescriptors();
     QStringList identifiersOfVisibleColumnsPassingTest(const ColumnTest& test) const;
-    void columnsHaveChanged();
     void insertColumn(VQTagLibTableColumnDescription& description, int toIndex);
     void insertColumnAndShowIt(VQTagLibTableColumnDescription& description, int toIndex);
     bool removeTableColumnRegularSafe(const VQTagLibTableColumnDescription& description);

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "appkit/FolderAccess.h"
-#include "cells/VQTagLibTableCellView.h"
 #include "core/Settings.h"
 #include "core/UsageEvents.h"
 #include "platform/MainQueue.h"
@@ -46,10 +45,6 @@ void VQTagLibTableView::adjustColumnWidthsSoon() {
     if (!VQTableSettingAdjustColumnWidthsAtOpening()) return;
     MainQueue::cancel(this, u"autoSize"_s);
     MainQueue::after(this, u"autoSize"_s, 100, [this] { autoSizeAllColumnsNoMessage(); });
-}
-
-void VQTagLibTableView::selectFirstCellIfNone() {
-    if (!d->tableView->hasSelection()) d->tableView->selectCellAtRow(0, 1, false);
 }
 
 namespace {
@@ -157,8 +152,6 @@ void VQTagLibTableView::filesWereLoaded(const VQTagLibRecordArrayController::Add
     dragDropViewHideAnimated(true);
     showColumnsWithIdentifiers(result.columnsToShow);
     d->recordController->setSortDescriptors(d->tableView->sortDescriptors());
-    d->tableView->reloadData();
-    selectFirstCellIfNone();
     if (hadRecords) selectObjects(result.records);
     if (result.added > 0) {
         QApplication::alert(window());
@@ -166,15 +159,14 @@ void VQTagLibTableView::filesWereLoaded(const VQTagLibRecordArrayController::Add
     }
     showMessageAboutOpenedFilesNumber(result.added, result.ignored, result.unsupported, result.stats,
                                       stopped);
-    notifyContentChanged();
     if (result.added > 0 && wasFiltered && textFinderPanelIsVisible()) setTextFinderFilter(false);
     recordUsageOfOpening(result);
 }
 
 void VQTagLibTableView::loadNewObjects(const Records& records) {
-    performOperationAndRestoreSelection([&] { d->recordController->addObjects(records); });
+    d->recordController->addObjects(records);
+    d->tableView->makeFirstResponder();
     adjustColumnWidthsSoon();
-    notifyContentChanged();
 }
 
 // ---- Reloading
@@ -199,23 +191,10 @@ void VQTagLibTableView::reloadArrangedObjectsStep2() {
             VQProgressBoxClose(box);
             if (!self) return;
             self->showColumnsWithIdentifiers(columnsToShow);
-            self->d->tableView->reloadData();
-            self->selectFirstCellIfNone();
             self->adjustColumnWidthsSoon();
             self->showMessageAboutReloadedFilesNumber(reloaded, stats);
-            self->notifyContentChanged();
         },
         loadFlags(*this));
-}
-
-void VQTagLibTableView::reloadValueOfCellsVisibleFromRow(int fromRow, int toRow) {
-    d->tableView->enumerateAvailableCellViews([&](VQTagLibTableCellView& cellView, int, int row) {
-        if (row < fromRow || row > toRow) return;
-        if (const VQTagLibRecordPtr record = d->recordController->objectAtIndexSafe(row)) {
-            cellView.setObjectValue(record);
-            cellView.refreshState();
-        }
-    });
 }
 
 // ---- Audio properties

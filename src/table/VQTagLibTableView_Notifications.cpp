@@ -10,20 +10,6 @@ QVariantMap notification(const QString& type) {
 
 } // namespace
 
-void VQTagLibTableView::notifyContentChanged() {
-    updateWindowCaption();
-    dragDropViewUpdateAppearanceAnimated(true);
-    Q_EMIT commandsMayHaveChanged();
-    if (!notifyBlock) return;
-    notifyBlock(notification(u"kVQTagLibTableViewNotifyTypeContentChanged"_s));
-    if (quickLookBlock) quickLookBlock(*this, QuickLookContent);
-}
-
-void VQTagLibTableView::notifySelectionChanged() {
-    Q_EMIT commandsMayHaveChanged();
-    if (quickLookBlock) quickLookBlock(*this, QuickLookSelection);
-}
-
 void VQTagLibTableView::postMessageWithTitle(const QString& title, const QString& shortMessage,
                                              const QString& message, int priority, unsigned flags) {
     if (!notifyBlock) return;

@@ -77,12 +77,10 @@ void VQTagLibTableView::saveObjectsEx(const Records& records, bool notify, SaveC
         const bool success = failed == 0 && renameFailed == 0 && !VQProgressBoxStopPressed(box);
         VQProgressBoxClose(box);
         if (self && (notify || !success)) {
-            self->d->tableView->refreshAllCellViews();
             if (notifyRoutine)
                 notifyRoutine(saved, failed, renameFailed);
             else
                 self->showMessageAboutSavedObjects(saved, failed, renameFailed);
-            self->notifyContentChanged();
             self->adjustColumnWidthsSoon();
         }
         if (completion) completion(success);

@@ -138,7 +138,6 @@ TEST(Toolbar, FollowsItsOwnTableAndRestsUnderAQuestion) {
 
     filled->closeWindowWithPrompt();
     filled->tableView()->recordController()->clearAllContent();
-    filled->tableView()->notifyContentChanged();
     QTest::qWait(60);
     EXPECT_TRUE(isPossible(filled, u"Save"_s));
     TestApp::answer(u"No"_s);

@@ -5,13 +5,13 @@
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
 #include "core/Settings.h"
-#include "windows/Responder.h"
-#include "windows/SheetRegistry.h"
 #include "support/Alerts.h"
 #include "support/EventLoop.h"
 #include "support/OrdinaryPermissions.h"
 #include "support/PrivateSettings.h"
 #include "support/TestMedia.h"
+#include "windows/Responder.h"
+#include "windows/SheetRegistry.h"
 
 using Controller = VQTagLibTableWindowController;
 
@@ -38,7 +38,7 @@ class TestApp : public Alerts {
     static void edit(Controller* controller, int row, const QString& title) {
         controller->tableView()->recordController()->objectAtIndexSafe(row)->setValueForKey(title,
                                                                                             u"title"_s);
-        controller->tableView()->notifyContentChanged();
+        controller->tableView()->recordController()->announceNow();
     }
 
     OrdinaryPermissions permissions; // before the first job starts a thread

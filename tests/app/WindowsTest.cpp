@@ -5,6 +5,7 @@
 #include "TestApp.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
 #include "app/VQTagLibTableWindowStatusbarField.h"
+#include "cells/VQTagLibTableCellViewText.h"
 
 using namespace Qt::StringLiterals;
 
@@ -12,6 +13,13 @@ namespace {
 
 QString rowCount(const Controller* controller) {
     return controller->window()->statusbar()->rightField()->stringValue();
+}
+
+const QAction* buttonOf(const Controller* controller, const QString& label) {
+    const auto items = controller->window()->findChildren<QAction*>();
+    const auto found = std::ranges::find_if(
+        items, [&](const QAction* item) { return item->text() == label && !item->icon().isNull(); });
+    return found == items.end() ? nullptr : *found;
 }
 
 } // namespace
@@ -38,9 +46,33 @@ TEST(Windows, FilesOpenInAnEmptyWindowElseInANewOne) {
 
     // A window whose rows are all filtered out is not empty.
     second->tableView()->recordController()->filterWithObjects({});
-    second->tableView()->notifyContentChanged();
     EXPECT_FALSE(second->isEmpty());
     EXPECT_EQ(rowCount(second), u"0 of 1"_s);
+}
+
+// Whoever changes records tells nobody.
+TEST(Windows, ShowAChangedValueEverywhere) {
+    const TestApp app;
+    Controller* window = TestApp::open({app.song(u"a.mp3"_s)});
+    VQTagLibTableContentView* view = window->tableView()->tableView();
+    window->tableView()->showColumnsWithIdentifiers({u"imageTitle"_s}, 1);
+    view->selectCellAtRow(0, 1, false);
+    const QAction* edit = buttonOf(window, u"Edit"_s);
+    ASSERT_TRUE(waitUntil([&] { return !edit->isEnabled(); })) << "there is no artwork to name";
+
+    const auto record = window->tableView()->recordController()->objectAtIndexSafe(0);
+    record->setValueForKey(QImage(8, 8, QImage::Format_RGB32), u"image"_s);
+    record->setValueForKey(u"Front"_s, u"imageTitle"_s);
+    runPendingEvents();
+    EXPECT_EQ(static_cast<VQTagLibTableCellViewText*>(view->cellAtRow(0, 1))->text(), u"Front"_s);
+    EXPECT_TRUE(window->window()->isWindowModified());
+    EXPECT_EQ(rowCount(window), u"1*"_s);
+    EXPECT_TRUE(waitUntil([&] { return edit->isEnabled(); }));
+
+    record->revertAllValues();
+    runPendingEvents();
+    EXPECT_FALSE(window->window()->isWindowModified());
+    EXPECT_EQ(rowCount(window), u"1"_s);
 }
 
 TEST(Closing, AsksWhetherToSave) {

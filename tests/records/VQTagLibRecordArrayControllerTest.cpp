@@ -113,8 +113,7 @@ TEST_F(VQTagLibRecordArrayControllerTest, KnowsWhetherAnythingIsModified) {
                             other = TaggedFile::record(folder, {}, "Other.mp3");
     controller.addObjects({song, other});
     int announced = 0;
-    QObject::connect(&controller, &VQTagLibRecordArrayController::modifiedChanged, &controller,
-                     [&] { ++announced; });
+    QObject::connect(&controller, &VQTagLibRecordArrayController::changed, &controller, [&] { ++announced; });
     EXPECT_FALSE(controller.isModifiedUnarranged());
 
     song->setValueForKey(u"New"_s, u"title"_s);

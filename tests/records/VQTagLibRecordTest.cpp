@@ -16,11 +16,6 @@ class UserLanguage {
     ~UserLanguage() { QLocale::setDefault(QLocale::c()); }
 };
 
-struct Observer : VQTagLibRecordObserver {
-    void valueChanged(VQTagLibRecord&, const QString& identifier) override { changes.append(identifier); }
-    QStringList changes;
-};
-
 } // namespace
 
 TEST(VQTagLibRecord, KnowsItsKeysInTheirOrder) {
@@ -239,9 +234,6 @@ TEST(VQTagLibRecord, TracksChangesAndRevertsThem) {
 TEST(VQTagLibRecord, HoldsNewArtworkUntilItIsReverted) {
     const TempFolder folder;
     const VQTagLibRecordPtr record = TaggedFile::record(folder);
-    Observer observer;
-    record->observerAdd(&observer);
-    record->observerAdd(&observer);
     EXPECT_EQ(record->valueForKey(u"imageSortValue"_s).toInt(), 2);
 
     EXPECT_FALSE(record->setValueAndCheck({}, u"image"_s));
@@ -255,11 +247,4 @@ TEST(VQTagLibRecord, HoldsNewArtworkUntilItIsReverted) {
     record->revertAllValues();
     EXPECT_FALSE(record->isModified());
     EXPECT_TRUE(record->image().isNull());
-
-    const qsizetype told = observer.changes.size();
-    std::thread([&] { record->setValueForKey(TaggedFile::picture(Qt::blue), u"image"_s); }).join();
-    EXPECT_EQ(observer.changes.size(), told);
-    record->revertValueForKey(u"image"_s);
-    EXPECT_EQ(observer.changes.size(), told + 1);
-    record->observerRemove(&observer);
 }
