@@ -50,21 +50,14 @@ std::string newTitle() {
     return "Title " + std::to_string(++count);
 }
 
-// As a song's record saves: all values are handed over, one of them is new.
 void save(benchmark::State& state, const char* extension) {
     const std::vector<std::string>& paths = songs(extension, "own");
-    std::vector<std::string> values;
-    const auto song = VQTagFile::createWithPath(paths.front());
-    for (std::uint32_t key = 0; key <= VQTagKey_Last; ++key)
-        values.push_back(song->getTagValue(VQTagKey(key)));
-    const std::uint32_t flags = VQTagFormatFlagsFromText(song->tagFormat());
     const auto saveAll = [&] {
-        values[VQTagKey_Title] = newTitle();
+        const std::string title = newTitle();
         for (const std::string& path : paths) {
             const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
-            for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
-                file->updateTagValue(values[key], VQTagKey(key), flags);
-            if (!file->save(flags)) state.SkipWithError("not saved");
+            file->setTagValue(title, VQTagKey_Title);
+            if (!file->save()) state.SkipWithError("not saved");
         }
     };
     saveAll(); // the first time, either side lays out the tags in its own way

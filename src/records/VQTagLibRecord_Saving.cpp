@@ -13,8 +13,7 @@ using Key = VQTagLibRecordKey;
 
 namespace {
 
-constexpr int yearKey = VQTagLibRecordKeyOf("year"), releaseDateKey = VQTagLibRecordKeyOf("releaseDate"),
-              fileNameKey = VQTagLibRecordKeyOf("filename"), tagFormatKey = VQTagLibRecordKeyOf("tagFormat");
+constexpr int fileNameKey = VQTagLibRecordKeyOf("filename"), tagFormatKey = VQTagLibRecordKeyOf("tagFormat");
 
 // Files are written one after another, whoever asks.
 std::mutex writingMutex;
@@ -49,25 +48,17 @@ bool isWritable(const Content& content, int key) {
     }
 }
 
-// Another format of the tags needs all values.
-bool isToBeWritten(const Content& content, int key) {
+bool isEdited(const Content& content, int key) {
     const bool isPair = VQTagLibRecordKeys[key].form == Key::Pair;
-    return content.isModified(key) || (isPair && content.isModified(key + 1)) ||
-           content.isModified(tagFormatKey);
+    return content.isModified(key) || (isPair && content.isModified(key + 1));
 }
 
-void writeTexts(const Content& content, VQTagFile& file, unsigned formatFlags, bool onlyEdited) {
-    // MP4 has one place for both: the last one written counts, and an old date must not undo a new year.
-    const bool isNewDate =
-        content.isMP4 && (content.isModified(yearKey) || content.isModified(releaseDateKey));
-    for (int key = 0; key < VQTagLibRecordKeyCount; ++key) {
-        if (!isWritable(content, key) || (onlyEdited && !isToBeWritten(content, key))) continue;
-        const VQTagKey tagKey = VQTagLibRecordKeys[key].tagKey;
-        if (!isNewDate || (key != yearKey && key != releaseDateKey))
-            file.updateTagValue(fileText(content, key), tagKey, formatFlags);
-        else if (key == yearKey || content.isModified(releaseDateKey))
-            file.setTagValue(fileText(content, key), tagKey);
-    }
+// Two fields may share a place in the file: what was edited counts.
+void writeTexts(const Content& content, VQTagFile& file, bool onlyEdited) {
+    for (const bool edited : {false, true})
+        for (int key = 0; key < VQTagLibRecordKeyCount; ++key)
+            if (isWritable(content, key) && isEdited(content, key) == edited && (edited || !onlyEdited))
+                file.setTagValue(fileText(content, key), VQTagLibRecordKeys[key].tagKey);
 }
 
 void writeArtwork(const Content& content, VQTagFile& file) {
@@ -85,10 +76,10 @@ void writeArtwork(const Content& content, VQTagFile& file) {
 bool writeTags(const Content& content, unsigned formatFlags, bool onlyEdited) {
     const std::unique_ptr<VQTagFile> file = VQTagFile::createWithPath(content.path, VQTagFile::ForWriting);
     if (!file) return false;
-    writeTexts(content, *file, formatFlags, onlyEdited);
+    writeTexts(content, *file, onlyEdited);
     writeArtwork(content, *file);
     const std::lock_guard lock(writingMutex);
-    return file->save(formatFlags);
+    return file->save(onlyEdited && !content.isModified(tagFormatKey) ? 0 : formatFlags);
 }
 
 bool isOnlyRenamed(const Content& content) {

@@ -1,55 +1,95 @@
 #include "tags/ID3v1Tag.h"
 
-#include "tags/TagLibText.h"
+#include <id3v1genres.h>
+
+#include <algorithm>
+
+#include "core/Characters.h"
+#include "tags/TagFormats.h"
+#include "tags/TagText.h"
 
 using TagLib::ByteVector;
-using TagLib::String;
+
+namespace lorimel {
 
 namespace {
 
-constexpr long tagSize = 128;
+constexpr unsigned trackAt = 126, genreAt = 127;
+constexpr unsigned char noGenre = 255;
 
-// TagLib keeps the reading of bytes to itself and its files.
-struct Tag : TagLib::ID3v1::Tag {
-    using TagLib::ID3v1::Tag::parse;
+constexpr ID3v1Tag::Field fields[] = {
+    {VQTagKey_Title, 3, 30}, {VQTagKey_Artist, 33, 30},  {VQTagKey_Album, 63, 30},
+    {VQTagKey_Year, 93, 4},  {VQTagKey_Comment, 97, 28},
 };
+
+int genreNumber(const std::string& name) {
+    return TagLib::ID3v1::genreIndex(TagLib::String(name, TagLib::String::UTF8));
+}
 
 } // namespace
 
-VQID3v1Block VQID3v1Block::read(TagLib::IOStream& file) {
-    VQID3v1Block block;
-    if (file.length() < tagSize) return block;
-    file.seek(-tagSize, TagLib::IOStream::End);
-    const ByteVector bytes = file.readBlock(tagSize);
-    if (!bytes.startsWith("TAG")) return block;
-    auto tag = std::make_unique<Tag>();
-    tag->parse(bytes);
-    block.tag = std::move(tag);
-    block.size = tagSize;
-    return block;
+// A comment without a track number may use its place.
+unsigned ID3v1Tag::widthOf(const Field& field) const {
+    return field.width + (field.key == VQTagKey_Comment && !hasTrackNumber() ? 2 : 0);
 }
 
-void VQID3v1Block::fill(const std::function<String(VQTagKey)>& valueOf) {
-    if (!tag) tag = std::make_unique<Tag>();
+bool ID3v1Tag::parse(const ByteVector& bytes) {
+    if (bytes.size() != size || !bytes.startsWith("TAG")) return false;
+    m_bytes = bytes;
+    return true;
+}
+
+std::uint32_t ID3v1Tag::format() const {
+    return VQTagFormat_ID3v1;
+}
+
+int ID3v1Tag::fieldCount() const {
+    int count = 0;
     for (std::uint32_t key = VQTagKey_Title; key <= VQTagKey_Track; ++key)
-        VQGenericTagWrite(*tag, VQTagKey(key), valueOf(VQTagKey(key)));
-}
-
-int VQID3v1Block::fieldCount() const {
-    if (!tag) return 0;
-    int count = (tag->year() != 0) + (tag->track() != 0);
-    for (const String& text : {tag->title(), tag->artist(), tag->album(), tag->comment(), tag->genre()})
-        count += !text.isEmpty() && text.isLatin1();
+        count += !read(VQTagKey(key)).empty();
     return count;
 }
 
-void VQID3v1Block::write(TagLib::IOStream& file) {
-    if (fieldCount() == 0) return remove(file);
-    file.insert(tag->render(), file.length() - size, size);
-    size = tagSize;
+std::string ID3v1Tag::read(VQTagKey key) const {
+    if (m_bytes.isEmpty()) return {};
+    if (key == VQTagKey_Track)
+        return hasTrackNumber() ? VQIntFormat(static_cast<unsigned char>(m_bytes[trackAt])) : "";
+    if (key == VQTagKey_Genre)
+        return TagLib::ID3v1::genre(static_cast<unsigned char>(m_bytes[genreAt])).to8Bit(true);
+    const Field* field = VQTagKeyFindRow(fields, key);
+    if (!field) return {};
+    const std::string text(VQStrTrim(VQTagTextDecode({m_bytes.data() + field->position, widthOf(*field)})));
+    return key == VQTagKey_Year ? VQIntFormat(VQIntParse(text)) : text;
 }
 
-void VQID3v1Block::remove(TagLib::IOStream& file) {
-    file.truncate(file.length() - size);
-    *this = {};
+bool ID3v1Tag::canHold(VQTagKey key, const std::string& value) const {
+    if (value.empty()) return true;
+    if (key == VQTagKey_Track)
+        return hasRoomForTrack() && VQIntParse(value) <= 255 && value == VQIntFormat(VQIntParse(value));
+    if (key == VQTagKey_Genre) return genreNumber(value) != noGenre;
+    const Field* field = VQTagKeyFindRow(fields, key);
+    const auto latin1 = VQTagTextToLatin1(value);
+    return field && latin1 && latin1->size() <= widthOf(*field) && VQTagTextDecode(*latin1) == value;
 }
+
+void ID3v1Tag::store(VQTagKey key, const std::string& value) {
+    if (m_bytes.isEmpty()) m_bytes = ByteVector("TAG") + ByteVector(124, '\0') + ByteVector(1, char(noGenre));
+    if (key == VQTagKey_Genre) {
+        m_bytes[genreAt] = char(genreNumber(value));
+        return;
+    }
+    if (key == VQTagKey_Track) {
+        if (!hasRoomForTrack()) return;
+        const std::int64_t number = VQIntParse(value);
+        m_bytes[trackAt - 1] = 0;
+        m_bytes[trackAt] = char(number <= 255 ? number : 0);
+        return;
+    }
+    const Field* field = VQTagKeyFindRow(fields, key);
+    if (!field) return;
+    std::string text = VQTagTextToLatin1(value).value_or(std::string());
+    text.resize(widthOf(*field), '\0');
+    std::copy(text.begin(), text.end(), m_bytes.begin() + field->position);
+}
+
+} // namespace lorimel

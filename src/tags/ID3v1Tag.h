@@ -1,28 +1,38 @@
 #pragma once
 
-#include <id3v1tag.h>
-#include <id3v2tag.h>
-#include <tiostream.h>
+#include "tags/Tag.h"
 
-#include <functional>
-#include <memory>
+namespace lorimel {
 
-#include "tags/TagKeys.h"
+// The small tag at the very end of a file, for old players. Its texts have a fixed width.
+class ID3v1Tag final : public Tag {
+  public:
+    static constexpr long size = 128;
+    struct Field {
+        VQTagKey key;
+        unsigned position, width;
+    };
 
-// The small tag at the very end of a file, for old players.
-struct VQID3v1Block {
-    std::unique_ptr<TagLib::ID3v1::Tag> tag; // null when the file has none
-    long size = 0;                           // 0 when the file has none
+    // False when the bytes are no such tag.
+    bool parse(const TagLib::ByteVector& bytes);
 
-    static VQID3v1Block read(TagLib::IOStream& file);
-
-    // Fills the tag, made when missing, with what `valueOf` gives.
-    void fill(const std::function<TagLib::String(VQTagKey)>& valueOf);
-
+    std::uint32_t format() const override;
     // How many fields have something that this kind of tag can hold: a number, or a text in Latin-1.
-    int fieldCount() const;
+    int fieldCount() const override;
+    std::string read(VQTagKey key) const override;
+    // In full.
+    bool canHold(VQTagKey key, const std::string& value) const override;
+    TagLib::ByteVector render(long, long) const override { return m_bytes; }
 
-    // Replaces the tag in the file. One without fields is removed.
-    void write(TagLib::IOStream& file);
-    void remove(TagLib::IOStream& file);
+  private:
+    void store(VQTagKey key, const std::string& value) override;
+    void clear() override { m_bytes.clear(); }
+
+    unsigned widthOf(const Field& field) const;
+    bool hasTrackNumber() const { return !m_bytes.isEmpty() && m_bytes[125] == 0 && m_bytes[126] != 0; }
+    bool hasRoomForTrack() const { return m_bytes.isEmpty() || m_bytes[125] == 0; }
+
+    TagLib::ByteVector m_bytes;
 };
+
+} // namespace lorimel

@@ -1,53 +1,52 @@
 #include "tags/ID3v2Tag.h"
 
-#include <attachedpictureframe.h>
-#include <commentsframe.h>
 #include <id3v1genres.h>
-#include <podcastframe.h>
-#include <popularimeterframe.h>
-#include <textidentificationframe.h>
-#include <unsynchronizedlyricsframe.h>
 
 #include <algorithm>
+#include <iterator>
+#include <optional>
 
 #include "core/Characters.h"
-#include "tags/ID3v2StoredFrame.h"
 #include "tags/Languages.h"
 #include "tags/TagDates.h"
-#include "tags/TagLibText.h"
+#include "tags/TagFormats.h"
+#include "tags/TagPlaces.h"
 #include "tags/TagText.h"
-#include "tags/TextHandlers.h"
 
-using namespace TagLib::ID3v2;
 using TagLib::ByteVector;
-using TagLib::String;
-using TagLib::StringList;
+
+namespace lorimel {
 
 namespace {
 
+using Values = std::vector<std::string>;
+
 // Who gave a rating. The first name is written; the ratings of the others go up to 100 instead of 255.
-constexpr char ownRater[] = "lorimel@velquor.example";
+constexpr std::string_view ownRater = "lorimel@velquor.example";
 constexpr std::string_view ratersTo100[] = {"rating@velquor.example", "user@example.com", "name@example.com"};
 
-enum class Form { Text, Number, Decimal };
+enum class Form { Text, Number, Decimal, Date };
 
-// Where a value stands: in all texts of a frame, or in a TXXX frame with a description.
+// Where a value stands: in all texts of a frame, or in a TXXX frame with a name.
 struct Source {
-    ByteVector id;
-    String description;
-    bool hasManyValues;
+    std::string_view id = {}, userName = {};
+    bool hasManyValues = false;
+    bool isMade = true; // when it is missing
 };
-Source frame(const char* id) {
-    return {id, {}, false};
+constexpr Source frame(std::string_view id) {
+    return {.id = id};
 }
-Source frames(const char* id) {
-    return {id, {}, true};
+constexpr Source frames(std::string_view id) {
+    return {.id = id, .hasManyValues = true};
 }
-Source user(const char* description) {
-    return {"TXXX", description, false};
+constexpr Source user(std::string_view name) {
+    return {.id = "TXXX", .userName = name};
 }
-Source users(const char* description) {
-    return {"TXXX", description, true};
+constexpr Source users(std::string_view name) {
+    return {.id = "TXXX", .userName = name, .hasManyValues = true};
+}
+constexpr Source older(std::string_view id) {
+    return {.id = id, .isMade = false};
 }
 
 struct Mapping {
@@ -121,6 +120,9 @@ const std::vector<Mapping>& mappings() {
         {VQTagKey_OriginalLyricist, {frame("TOLY")}},
         {VQTagKey_RadioStationName, {frame("TRSN")}},
         {VQTagKey_EncodedBy, {frame("TENC"), frame("TSSE"), user("HANDLER_NAME")}},
+        {VQTagKey_ReleaseDate,
+         {frame("TDRL"), older("TDOR"), older("TORY"), older("TRDA"), older("TDAT")},
+         Form::Date},
         {VQTagKey_Advisory, {user("RATING")}},
         {VQTagKey_TrackSubtitle, {frame("TIT3")}},
         {VQTagKey_DiscSubtitle, {frame("TSST")}},
@@ -128,238 +130,209 @@ const std::vector<Mapping>& mappings() {
     return *table;
 }
 
-constexpr const char* releaseDateFrames[] = {"TDRL", "TDOR", "TORY", "TRDA", "TDAT"};
-
-// Frames
-
-// Unlike the tag's own list, this makes no entry for every name that is asked for.
-const FrameList& framesOf(const Tag& tag, const ByteVector& id) {
-    static const auto* none = new FrameList;
-    const auto it = tag.frameListMap().find(id);
-    return it == tag.frameListMap().end() ? *none : it->second;
+const Mapping* findMapping(VQTagKey key) {
+    const auto mapping =
+        std::lower_bound(mappings().begin(), mappings().end(), key,
+                         [](const Mapping& row, VQTagKey wanted) { return row.key < wanted; });
+    return mapping != mappings().end() && mapping->key == key ? &*mapping : nullptr;
 }
 
-void removeFrames(Tag& tag, const ByteVector& id, std::size_t keep = 0) {
-    const FrameList all = framesOf(tag, id);
-    auto it = all.begin();
-    for (; it != all.end() && keep > 0; --keep) ++it;
-    for (; it != all.end(); ++it) tag.removeFrame(*it);
+std::string firstValue(const Values& values) {
+    const auto it =
+        std::find_if(values.begin(), values.end(), [](const auto& value) { return !value.empty(); });
+    return it == values.end() ? std::string() : *it;
 }
 
-template <typename FrameType>
-FrameType* firstFrame(const Tag& tag, const ByteVector& id) {
-    const FrameList& all = framesOf(tag, id);
-    return all.isEmpty() ? nullptr : dynamic_cast<FrameType*>(all.front());
-}
-
-template <typename FrameType>
-FrameType& addFrame(Tag& tag, FrameType* frame) {
-    tag.addFrame(frame);
-    return *frame;
-}
-
-// The values behind the description of a user text; all of them of any other frame.
-StringList valuesOf(const TextIdentificationFrame& frame) {
-    StringList values = frame.fieldList();
-    if (frame.frameID() == "TXXX" && !values.isEmpty()) values.erase(values.begin());
-    return values;
-}
-
-String joinWithBlanks(const StringList& values) {
-    String text;
-    for (const String& value : values) {
-        if (!text.isEmpty() && !value.isEmpty()) text += " ";
+std::string joinWithBlanks(const Values& values) {
+    std::string text;
+    for (const std::string& value : values) {
+        if (!text.empty() && !value.empty()) text += ' ';
         text += value;
     }
     return text;
 }
 
-String firstValue(const StringList& values) {
-    const auto it =
-        std::find_if(values.begin(), values.end(), [](const String& value) { return !value.isEmpty(); });
-    return it == values.end() ? String() : *it;
+std::string readSource(const ID3v2FrameList& tag, const Source& source) {
+    const Values values = tag.values(source.id, source.userName);
+    if (source.hasManyValues) return VQStringListJoin(values);
+    return source.userName.empty() ? joinWithBlanks(values) : firstValue(values);
 }
 
-UserTextIdentificationFrame* findUserText(const Tag& tag, const String& description) {
-    for (Frame* frame : framesOf(tag, "TXXX")) {
-        auto* text = dynamic_cast<UserTextIdentificationFrame*>(frame);
-        if (text && text->description() == description) return text;
-    }
-    return nullptr;
+void writeSource(ID3v2FrameList& tag, const Source& source, const std::string& value) {
+    tag.setValues(source.hasManyValues ? VQStringTokenize(value)
+                  : value.empty()      ? Values()
+                                       : Values{value},
+                  source.id, source.userName);
 }
 
-const TextIdentificationFrame* findTextFrame(const Tag& tag, const Source& source) {
-    return source.description.isEmpty() ? firstFrame<TextIdentificationFrame>(tag, source.id)
-                                        : findUserText(tag, source.description);
-}
-
-String readSource(const Tag& tag, const Source& source) {
-    const TextIdentificationFrame* frame = findTextFrame(tag, source);
-    if (!frame) return {};
-    const StringList values = valuesOf(*frame);
-    if (source.hasManyValues) return VQTagLibStringListJoin(values);
-    return source.description.isEmpty() ? joinWithBlanks(values) : firstValue(values);
-}
-
-void writeTextFrame(Tag& tag, const ByteVector& id, const StringList& values) {
-    removeFrames(tag, id, values.isEmpty() ? 0 : 1);
-    if (values.isEmpty()) return;
-    auto* frame = firstFrame<TextIdentificationFrame>(tag, id);
-    if (!frame) {
-        removeFrames(tag, id);
-        frame = &addFrame(tag, new TextIdentificationFrame(id, String::Latin1));
-    }
-    frame->setText(values);
-}
-
-// There should be one of each name. Where there are more, other programs read the last one.
-void removeUserTexts(Tag& tag, const String& description, const Frame* kept) {
-    const FrameList all = framesOf(tag, "TXXX");
-    for (Frame* frame : all) {
-        const auto* text = dynamic_cast<const UserTextIdentificationFrame*>(frame);
-        if (text && frame != kept && text->description() == description) tag.removeFrame(frame);
+std::string readForm(const std::string& text, Form form) {
+    switch (form) {
+        case Form::Number:
+            return VQIntFormat(VQIntParse(text));
+        case Form::Decimal:
+            return VQDoubleFormat(VQDoubleParse(text));
+        case Form::Date:
+            return VQDateNormalize(text);
+        default:
+            return text;
     }
 }
 
-void writeUserText(Tag& tag, const String& description, const StringList& values) {
-    UserTextIdentificationFrame* frame = values.isEmpty() ? nullptr : findUserText(tag, description);
-    removeUserTexts(tag, description, frame);
-    if (values.isEmpty()) return;
-    if (!frame) {
-        frame = &addFrame(tag, new UserTextIdentificationFrame(String::Latin1));
-        frame->setDescription(description);
-    }
-    frame->setText(values);
+auto reader(const ID3v2FrameList& tag, const Mapping& mapping) {
+    return [&](const Source& source) { return readForm(readSource(tag, source), mapping.form); };
 }
 
-void writeSource(Tag& tag, const Source& source, const String& value) {
-    StringList values;
-    if (source.hasManyValues)
-        values = VQTagLibStringSplit(value);
-    else if (!value.isEmpty())
-        values.append(value);
-    source.description.isEmpty() ? writeTextFrame(tag, source.id, values)
-                                 : writeUserText(tag, source.description, values);
+std::string readMapping(const ID3v2FrameList& tag, const Mapping& mapping) {
+    return VQTagReadPlaces<Source>(mapping.sources, reader(tag, mapping));
+}
+
+void writeMapping(ID3v2FrameList& tag, const Mapping& mapping, const std::string& value) {
+    const auto read = reader(tag, mapping);
+    VQTagWritePlaces<Source>(mapping.key, mapping.sources, value, read, [&](const Source& source) {
+        if (source.isMade || !read(source).empty()) writeSource(tag, source, value);
+    });
 }
 
 // Fields with rules of their own
 
-String genreName(const String& value) {
-    bool isNumber = false;
-    const int number = value.toInt(&isNumber);
-    if (!isNumber || number < 0 || number > 255) return value;
-    const String name = TagLib::ID3v1::genre(number);
-    return name.isEmpty() && number != 255 ? value : name;
+std::string genreName(const std::string& value) {
+    const bool isNumber = !value.empty() && std::all_of(value.begin(), value.end(), VQCharIsDigit);
+    if (!isNumber || value.size() > 3 || VQIntParse(value) > 255) return value;
+    const int number = int(VQIntParse(value));
+    const std::string name = TagLib::ID3v1::genre(number).to8Bit(true);
+    return name.empty() && number != 255 ? value : name;
 }
 
 // Older tags refer to genres by number, with or without the name behind it: "(17)(51)My own".
-void appendGenres(StringList& genres, String value) {
-    String name;
-    for (int end; value.startsWith("(") && (end = value.find(")")) > 0; value = value.substr(end + 1)) {
-        const String reference = value.substr(1, end - 1);
+void appendGenres(Values& genres, std::string_view value) {
+    std::string name;
+    for (std::size_t end; value.starts_with('(') && (end = value.find(')')) != value.npos;
+         value.remove_prefix(end + 1)) {
+        const std::string reference(value.substr(1, end - 1));
         name = genreName(reference);
         if (name == reference) break;
-        genres.append(name);
+        genres.push_back(name);
     }
-    if (value != name) genres.append(value);
+    if (value != name) genres.emplace_back(value);
 }
 
-String readGenre(const Tag& tag) {
-    const auto* frame = firstFrame<TextIdentificationFrame>(tag, "TCON");
-    if (!frame) return {};
-    StringList genres;
-    for (const String& value : frame->fieldList()) appendGenres(genres, value);
-    return genres.size() == 1 ? genreName(genres.front()) : VQTagLibStringListJoin(genres);
+std::string readGenre(const ID3v2FrameList& tag) {
+    Values genres;
+    for (const std::string& value : tag.values("TCON")) appendGenres(genres, value);
+    return genres.size() == 1 ? genreName(genres.front()) : VQStringListJoin(genres);
 }
 
-void writeGenre(Tag& tag, const String& value) {
-    StringList genres = VQTagLibStringSplit(value);
+void writeGenre(ID3v2FrameList& tag, const std::string& value) {
+    Values genres = VQStringTokenize(value);
     if (genres.size() == 1) genres.front() = genreName(genres.front());
-    writeTextFrame(tag, "TCON", genres);
+    tag.setValues(genres, "TCON");
 }
 
-String readRating(const Tag& tag) {
-    const auto* frame = firstFrame<PopularimeterFrame>(tag, "POPM");
-    if (!frame) return {};
-    const std::string rater = VQTagLibStringToStdString(frame->email());
-    const bool isTo100 = std::any_of(std::begin(ratersTo100), std::end(ratersTo100),
-                                     [&](std::string_view other) { return VQStrCaseEqual(other, rater); });
-    return VQIntFormat(VQRatingToStars(frame->rating(), isTo100 ? 100 : 255));
+// Who rated, a zero byte, the rating, and how often the song was played.
+struct Rating {
+    std::string rater;
+    int rating = 0;
+    std::string counter = std::string(4, '\0');
+
+    static std::optional<Rating> read(const ID3v2FrameList& tag, const ID3v2Frame& frame) {
+        const auto content = frame.content(tag.version());
+        const int end = content ? content->find('\0') : -1;
+        if (end < 0 || unsigned(end) + 1 >= content->size()) return {};
+        const std::string_view bytes(content->data(), content->size());
+        return Rating{VQTagTextDecode(bytes.substr(0, end)), static_cast<unsigned char>(bytes[end + 1]),
+                      std::string(bytes.substr(end + 2))};
+    }
+    ByteVector render() const {
+        const std::string bytes = rater + '\0' + char(rating) + counter;
+        return ByteVector(bytes.data(), unsigned(bytes.size()));
+    }
+    bool isPlayed() const {
+        return std::any_of(counter.begin(), counter.end(), [](char byte) { return byte != 0; });
+    }
+};
+
+std::string readRating(const ID3v2FrameList& tag) {
+    const ID3v2Frame* frame = tag.find("POPM");
+    const auto rating = frame ? Rating::read(tag, *frame) : std::nullopt;
+    if (!rating) return {};
+    const bool isTo100 =
+        std::any_of(std::begin(ratersTo100), std::end(ratersTo100),
+                    [&](std::string_view other) { return VQStrCaseEqual(other, rating->rater); });
+    return VQIntFormat(VQRatingToStars(rating->rating, isTo100 ? 100 : 255));
 }
 
-void writeRating(Tag& tag, const String& value) {
-    const int rating = VQRatingFromStars(value.toInt(), 255);
-    if (rating == 0) return removeFrames(tag, "POPM");
-    if (framesOf(tag, "POPM").isEmpty()) tag.addFrame(new PopularimeterFrame);
-    auto* frame = firstFrame<PopularimeterFrame>(tag, "POPM");
-    if (!frame) return;
-    frame->setEmail(ownRater);
-    frame->setCounter(0);
-    frame->setRating(rating);
+// How often others have played the song is none of our business.
+void writeRating(ID3v2FrameList& tag, const std::string& value) {
+    const int stars = VQRatingFromStars(int(VQIntParse(value)), 255);
+    if (stars > 0 && !tag.find("POPM")) tag.add("POPM");
+    for (std::size_t i = tag.frames().size(); i-- > 0;) {
+        if (tag[i].id() != "POPM") continue;
+        auto rating = Rating::read(tag, tag[i]).value_or(Rating());
+        if (stars == 0 && !rating.isPlayed()) {
+            tag.remove(i);
+        } else if (stars == 0 || &tag[i] == tag.find("POPM")) {
+            rating.rating = stars;
+            if (stars > 0) rating.rater = ownRater;
+            tag[i].setContent(rating.render(), tag.version());
+        }
+    }
 }
 
-// The program writes the number as a text. Others write it in binary.
-String readPlayCounter(const Tag& tag) {
-    const FrameList& all = framesOf(tag, "PCNT");
-    if (all.isEmpty()) return {};
-    const auto* stored = dynamic_cast<const VQID3v2StoredFrame*>(all.front());
-    if (!stored) return all.front()->toString();
-    const ByteVector& bytes = stored->content();
-    return bytes.size() > 8
-               ? String()
-               : String(VQIntFormat(ByteVector(ByteVector(8 - bytes.size(), '\0') + bytes).toLongLong()));
+// A binary number. Earlier versions of the program wrote it as a text.
+std::string readPlayCounter(const ID3v2FrameList& tag) {
+    const ID3v2Frame* frame = tag.find("PCNT");
+    const auto content = frame ? frame->content(tag.version()) : std::nullopt;
+    if (!content || content->isEmpty()) return {};
+    ID3v2Frame text("TEXT");
+    text.setContent(*content, tag.version());
+    const auto number = text.text(tag.version());
+    if (number && number->values.size() == 1 && !number->values.front().empty() &&
+        std::all_of(number->values.front().begin(), number->values.front().end(), VQCharIsDigit))
+        return number->values.front();
+    return content->size() > 8 ? std::string()
+                               : VQIntFormat((ByteVector(8 - content->size(), '\0') + *content).toLongLong());
 }
 
-String readLanguage(const Tag& tag) {
-    const String given = readSource(tag, user("LANGUAGE"));
-    String code = readSource(tag, frame("TLAN"));
-    if (code.isEmpty()) code = readSource(tag, user("TLAN"));
-    const std::string name = VQLanguageNameFromCode(VQTagLibStringToStdString(code));
-    if (!name.empty()) return VQTagLibStringFromUTF8(name);
-    return given.isEmpty() ? code : given;
+void writePlayCounter(ID3v2FrameList& tag, const std::string& value) {
+    ByteVector number = ByteVector::fromLongLong(VQIntParse(value));
+    while (number.size() > 4 && number[0] == 0) number = number.mid(1);
+    if (value.empty())
+        tag.remove("PCNT");
+    else
+        tag.only("PCNT").setContent(number, tag.version());
 }
 
-void writeLanguage(Tag& tag, const String& value) {
-    const String code = VQLanguageCodeFromText(VQTagLibStringToStdString(value));
+std::string readLanguage(const ID3v2FrameList& tag) {
+    const std::string given = readSource(tag, user("LANGUAGE"));
+    std::string code = readSource(tag, frame("TLAN"));
+    if (code.empty()) code = readSource(tag, user("TLAN"));
+    const std::string name = VQLanguageNameFromCode(code);
+    if (!name.empty()) return name;
+    return given.empty() ? code : given;
+}
+
+void writeLanguage(ID3v2FrameList& tag, const std::string& value) {
+    const std::string code = VQLanguageCodeFromText(value);
     writeSource(tag, user("LANGUAGE"), value);
     writeSource(tag, frame("TLAN"), code);
     writeSource(tag, user("TLAN"), code);
 }
 
-String readLyrics(const Tag& tag) {
-    const FrameList& all = framesOf(tag, "USLT");
-    return all.isEmpty() ? String() : all.front()->toString();
+std::string readMovementNumber(const ID3v2FrameList& tag) {
+    const std::string pair = readSource(tag, frame("MVIN"));
+    if (!pair.empty()) return pair;
+    return VQIntPairFormat({int(VQIntParse(readSource(tag, user("MOVEMENT_NO")))),
+                            int(VQIntParse(readSource(tag, user("MOVEMENT_TOTAL"))))});
 }
 
-void writeLyrics(Tag& tag, const String& value) {
-    if (value.isEmpty()) return removeFrames(tag, "USLT");
-    if (framesOf(tag, "USLT").isEmpty()) tag.addFrame(new UnsynchronizedLyricsFrame(String::UTF8));
-    framesOf(tag, "USLT").front()->setText(value);
-}
-
-String readMovementNumber(const Tag& tag) {
-    const String pair = readSource(tag, frame("MVIN"));
-    if (!pair.isEmpty()) return pair;
-    return VQIntPairFormat(
-        {readSource(tag, user("MOVEMENT_NO")).toInt(), readSource(tag, user("MOVEMENT_TOTAL")).toInt()});
-}
-
-void writeMovementNumber(Tag& tag, const String& value) {
-    const VQIntPair pair = VQIntPairParse(VQTagLibStringToStdString(value));
+void writeMovementNumber(ID3v2FrameList& tag, const std::string& value) {
+    const VQIntPair pair = VQIntPairParse(value);
     writeSource(tag, frame("MVIN"), value);
     writeSource(tag, user("MOVEMENT_NO"), VQIntFormat(pair.number));
     writeSource(tag, user("MOVEMENT_TOTAL"), VQIntFormat(pair.total));
 }
 
-String readReleaseDate(const Tag& tag) {
-    for (const char* id : releaseDateFrames) {
-        const std::string date = VQDateNormalize(VQTagLibStringToStdString(readSource(tag, frame(id))));
-        if (!date.empty()) return date;
-    }
-    return {};
-}
-
-// People. Since version 2.4 the list is TIPL, before that IPLS; other programs may have left either.
+// People
 
 const char* peopleRole(VQTagKey key) {
     switch (key) {
@@ -378,290 +351,111 @@ const char* peopleRole(VQTagKey key) {
     }
 }
 
-StringList readPeople(const Tag& tag, const char* id) {
-    const auto* frame = firstFrame<TextIdentificationFrame>(tag, id);
-    return frame ? frame->fieldList() : StringList();
+// The list of the tag's version first; other programs may have left either.
+std::pair<const char*, const char*> peopleFrames(const ID3v2FrameList& tag) {
+    return tag.version() == ID3v2Version::v4 ? std::pair("TIPL", "IPLS") : std::pair("IPLS", "TIPL");
 }
 
-String readPerson(const Tag& tag, const char* role) {
-    const bool is4 = tag.header()->majorVersion() == 4;
-    const String person = VQStringListPairGet(readPeople(tag, is4 ? "TIPL" : "IPLS"), role);
-    return person.isEmpty() ? VQStringListPairGet(readPeople(tag, is4 ? "IPLS" : "TIPL"), role) : person;
+std::string readPerson(const ID3v2FrameList& tag, const char* role) {
+    const auto [usual, other] = peopleFrames(tag);
+    const std::string person = VQStringListPairGet(tag.values(usual), role);
+    return person.empty() ? VQStringListPairGet(tag.values(other), role) : person;
 }
 
-void writePerson(Tag& tag, const char* role, const String& person) {
-    for (const char* id : {"TIPL", "IPLS"}) {
-        StringList people = readPeople(tag, id);
-        if (!person.isEmpty())
+void writePerson(ID3v2FrameList& tag, const char* role, const std::string& person) {
+    const auto [usual, other] = peopleFrames(tag);
+    for (const char* id : {usual, other}) {
+        Values people = tag.values(id);
+        if (!person.empty() && (id == usual || !VQStringListPairGet(people, role).empty()))
             VQStringListPairSet(people, role, person);
-        else if (!VQStringListPairRemove(people, role))
+        else if (!person.empty() || !VQStringListPairRemove(people, role))
             continue;
-        writeTextFrame(tag, id, people);
+        tag.setValues(people, id);
     }
 }
 
-using People = std::vector<std::pair<String, String>>; // role and person
+// Comments and lyrics: each has a language and a description, and there can be many.
 
-// Adds what is new. Where both lists name somebody for a role, the first one in `more` is an older version of
-// the first one here.
-void mergePeople(People& people, const StringList& more) {
-    const People before = people;
-    const auto hasRole = [](const People& list, const String& role) {
-        return std::any_of(list.begin(), list.end(),
-                           [&](const auto& pair) { return pair.first.upper() == role.upper(); });
-    };
-    People seen;
-    for (auto it = more.begin(); it != more.end() && std::next(it) != more.end(); std::advance(it, 2)) {
-        const std::pair<String, String> pair(*it, *std::next(it));
-        if (pair.first.isEmpty() || pair.second.isEmpty()) continue;
-        const bool isOlderVersion = !hasRole(seen, pair.first) && hasRole(before, pair.first);
-        seen.push_back(pair);
-        if (!isOlderVersion && std::find(people.begin(), people.end(), pair) == people.end())
-            people.push_back(pair);
+struct Note {
+    std::size_t index;
+    ID3v2Frame::Text text;
+    const std::string& value() const { return text.values.front(); }
+    bool isNamedAs(const Note& other) const {
+        return VQStrCaseEqual(text.language, other.text.language) &&
+               VQStrCaseEqual(text.description, other.text.description);
     }
-}
-
-void updatePeopleFrames(Tag& tag) {
-    const bool is3 = tag.header()->majorVersion() == 3;
-    const StringList musicians = readPeople(tag, "TMCL"), involved = readPeople(tag, "TIPL"),
-                     old = readPeople(tag, "IPLS");
-    if (is3 ? musicians.isEmpty() && involved.isEmpty() : old.isEmpty()) return;
-
-    People people;
-    mergePeople(people, musicians);
-    const std::size_t musicianCount = people.size();
-    mergePeople(people, involved);
-    mergePeople(people, old);
-    // Version 2.4 has a list of their own for the musicians.
-    if (!is3) people.erase(people.begin(), people.begin() + musicianCount);
-
-    StringList fields;
-    for (const auto& [role, person] : people) fields.append(role).append(person);
-    writeTextFrame(tag, is3 ? "IPLS" : "TIPL", fields);
-    if (!is3) removeFrames(tag, "IPLS");
-}
-
-// Comments
+};
 
 // Other programs keep data in comments, of which the user knows nothing.
-bool isUsersComment(const CommentsFrame& comment) {
-    if (comment.description().upper().startsWith("ITUN")) return false;
-    const std::string language = VQTagLibStringToStdString(String(comment.language()));
+bool isUsers(const ID3v2Frame::Text& comment) {
+    if (VQStrToLower(comment.description).starts_with("itun")) return false;
+    const std::string language = VQTagTextDecode(comment.language);
     return language.empty() || VQStrCaseEqual(language, "xxx") || !VQLanguageCodeFromText(language).empty();
 }
 
-std::vector<CommentsFrame*> usersComments(const Tag& tag) {
-    std::vector<CommentsFrame*> comments;
-    for (Frame* frame : framesOf(tag, "COMM")) {
-        auto* comment = dynamic_cast<CommentsFrame*>(frame);
-        if (comment && isUsersComment(*comment)) comments.push_back(comment);
+std::vector<Note> notes(const ID3v2FrameList& tag, std::string_view id) {
+    std::vector<Note> found;
+    for (std::size_t i = 0; i < tag.frames().size(); ++i) {
+        if (tag.frames()[i].id() != id) continue;
+        auto text = tag.frames()[i].text(tag.version());
+        if (text && (id != "COMM" || isUsers(*text))) found.push_back({i, std::move(*text)});
     }
-    return comments;
+    return found;
 }
 
-String readComment(const Tag& tag) {
-    String text;
-    for (const CommentsFrame* comment : usersComments(tag))
-        if (!comment->text().isEmpty()) text = comment->text();
-    return text;
+// Of the comments the last one with a text, of the lyrics the first.
+const Note* shownNote(const std::vector<Note>& notes, std::string_view id) {
+    const Note* shown = notes.empty() ? nullptr : &notes.front();
+    if (id == "COMM")
+        for (const Note& note : notes)
+            if (!note.value().empty()) shown = &note;
+    return shown;
 }
 
-void removeDoubledComments(Tag& tag) {
-    std::vector<std::pair<String, String>> seen;
-    for (CommentsFrame* comment : usersComments(tag)) {
-        const std::pair<String, String> name(String(comment->language()).upper(),
-                                             comment->description().upper());
-        if (std::find(seen.begin(), seen.end(), name) == seen.end())
-            seen.push_back(name);
-        else
-            tag.removeFrame(comment);
+std::string readNote(const ID3v2FrameList& tag, std::string_view id) {
+    const std::vector<Note> all = notes(tag, id);
+    const Note* shown = shownNote(all, id);
+    return shown ? shown->value() : std::string();
+}
+
+// The text goes into the note that was shown and into one without a description, where other programs look
+// for it. There is one of each name afterwards.
+void writeNote(ID3v2FrameList& tag, std::string_view id, const std::string& value) {
+    std::vector<Note> all = notes(tag, id);
+    const Note* shown = shownNote(all, id);
+    const auto isPlain = [](const Note& note) { return note.text.description.empty(); };
+    const auto firstPlain = std::find_if(all.begin(), all.end(), isPlain);
+    const Note* plain = shown && isPlain(*shown) ? shown : firstPlain != all.end() ? &*firstPlain : nullptr;
+    std::vector<std::size_t> removed;
+    for (Note& note : all) {
+        const bool isWritten = &note == shown || &note == plain;
+        const bool isDoubled = (shown && note.isNamedAs(*shown)) || (plain && note.isNamedAs(*plain));
+        if (isWritten && !value.empty())
+            tag[note.index].setText({note.text.language, note.text.description, {value}}, tag.version());
+        else if (isWritten || isDoubled)
+            removed.push_back(note.index);
     }
+    for (auto index = removed.rbegin(); index != removed.rend(); ++index) tag.remove(*index);
+    if (!plain && !value.empty()) tag.add(id).setText({"eng", {}, {value}}, tag.version());
 }
 
-void writeComment(Tag& tag, const String& value) {
-    if (value.isEmpty()) return removeFrames(tag, "COMM");
-    removeDoubledComments(tag);
-    bool hasPlainComment = false;
-    for (CommentsFrame* comment : usersComments(tag)) {
-        comment->setText(value);
-        hasPlainComment |= comment->description().isEmpty();
-    }
-    if (hasPlainComment) return;
-    auto& comment = addFrame(tag, new CommentsFrame(String::Latin1));
-    comment.setLanguage("eng");
-    comment.setText(value);
-}
-
-// Saving
-
-// Latin-1 is read as UTF-8 where it can be: a few texts would come back as others.
-bool isSafeInLatin1(const String& text) {
-    const auto isASCII = [](wchar_t c) { return c < 128; };
-    return std::all_of(text.begin(), text.end(), isASCII) || !text.isLatin1() ||
-           VQTagTextDecode(text.data(String::Latin1)) == text;
-}
-
-// Version 2.3 knows no UTF-8. TagLib takes a wider encoding by itself where Latin-1 does not suffice.
-void setTextEncodings(const Tag& tag) {
-    const bool is3 = tag.header()->majorVersion() == 3;
-    const auto setEncoding = [&](auto* frame, const StringList& texts) {
-        const bool isSafe = std::all_of(texts.begin(), texts.end(), isSafeInLatin1);
-        frame->setTextEncoding(is3 ? String::UTF16 : isSafe ? String::Latin1 : String::UTF8);
-    };
-    for (Frame* frame : tag.frameList()) {
-        if (auto* text = dynamic_cast<TextIdentificationFrame*>(frame))
-            setEncoding(text, text->fieldList());
-        else if (auto* comment = dynamic_cast<CommentsFrame*>(frame))
-            setEncoding(comment, StringList(comment->description()).append(comment->text()));
-        else if (auto* lyrics = dynamic_cast<UnsynchronizedLyricsFrame*>(frame))
-            setEncoding(lyrics, StringList(lyrics->description()).append(lyrics->text()));
-        else if (auto* picture = dynamic_cast<AttachedPictureFrame*>(frame))
-            setEncoding(picture, picture->description());
-    }
-}
-
-void removeEmptyTextFrames(Tag& tag) {
-    // A copy of the tag's own list would delete the frames a second time.
-    const std::vector<Frame*> all(tag.frameList().begin(), tag.frameList().end());
-    for (Frame* frame : all) {
-        const auto* text = dynamic_cast<const TextIdentificationFrame*>(frame);
-        if (text && firstValue(text->fieldList()).isEmpty()) tag.removeFrame(frame);
-    }
-}
-
-bool isTagChunk(const VQRIFFChunks::Chunk& chunk) {
-    return chunk.id == "ID3 " || chunk.id == "id3 ";
-}
-
-const Mapping* findMapping(VQTagKey key) {
-    const auto mapping =
-        std::lower_bound(mappings().begin(), mappings().end(), key,
-                         [](const Mapping& row, VQTagKey wanted) { return row.key < wanted; });
-    return mapping != mappings().end() && mapping->key == key ? &*mapping : nullptr;
-}
-
-String readMapping(const Tag& tag, const Mapping& mapping) {
-    for (const Source& source : mapping.sources) {
-        const String text = readSource(tag, source);
-        if (text.isEmpty()) continue;
-        switch (mapping.form) {
-            case Form::Text:
-                return text;
-            case Form::Number:
-                return VQIntFormat(VQIntParse(VQTagLibStringToStdString(text)));
-            case Form::Decimal:
-                return VQDoubleFormat(VQDoubleParse(VQTagLibStringToStdString(text)));
-        }
-    }
-    return {};
+void writeYear(ID3v2FrameList& tag, const std::string& value) {
+    writeMapping(tag, *findMapping(VQTagKey_Year), VQIntFormat(VQIntParse(value)));
+    // The day and the time were those of the old year.
+    for (const char* id : {"TDAT", "TIME"})
+        if (VQDateNormalize(readSource(tag, frame(id))).empty()) tag.remove(id);
 }
 
 } // namespace
 
-String VQID3v2TagRead(const Tag& tag, VQTagKey key) {
-    if (const Mapping* mapping = findMapping(key)) return readMapping(tag, *mapping);
-    if (const char* role = peopleRole(key)) return readPerson(tag, role);
-    switch (key) {
-        case VQTagKey_Genre:
-            return readGenre(tag);
-        case VQTagKey_Comment:
-            return readComment(tag);
-        case VQTagKey_Rating:
-            return readRating(tag);
-        case VQTagKey_IsPodcast:
-            return framesOf(tag, "PCST").isEmpty() ? "" : "1";
-        case VQTagKey_Language:
-            return readLanguage(tag);
-        case VQTagKey_Lyrics:
-            return readLyrics(tag);
-        case VQTagKey_MovementNumber:
-            return readMovementNumber(tag);
-        case VQTagKey_PlayCounter:
-            return readPlayCounter(tag);
-        case VQTagKey_ReleaseDate:
-            return readReleaseDate(tag);
-        default:
-            return {};
-    }
+void ID3v2Tag::setVersion(ID3v2Version version) {
+    if (m_frames.majorVersion() == int(version)) return;
+    m_frames.convert(version);
+    noteChange();
 }
 
-void VQID3v2TagWrite(Tag& tag, VQTagKey key, const String& text) {
-    String value = VQTagValueNormalize(text, key);
-    if (key == VQTagKey_Year) value = VQIntFormat(VQIntParse(VQTagLibStringToStdString(value)));
-    if (const Mapping* mapping = findMapping(key)) {
-        for (const Source& source : mapping->sources) writeSource(tag, source, value);
-        return;
-    }
-    if (const char* role = peopleRole(key)) return writePerson(tag, role, value);
-    switch (key) {
-        case VQTagKey_Genre:
-            return writeGenre(tag, value);
-        case VQTagKey_Comment:
-            return writeComment(tag, value);
-        case VQTagKey_Rating:
-            return writeRating(tag, value);
-        case VQTagKey_IsPodcast:
-            if (value.isEmpty()) return removeFrames(tag, "PCST");
-            if (framesOf(tag, "PCST").isEmpty()) tag.addFrame(new PodcastFrame);
-            return;
-        case VQTagKey_Language:
-            return writeLanguage(tag, value);
-        case VQTagKey_Lyrics:
-            return writeLyrics(tag, value);
-        case VQTagKey_MovementNumber:
-            return writeMovementNumber(tag, value);
-        case VQTagKey_PlayCounter:
-            return writeSource(tag, frame("PCNT"), value);
-        case VQTagKey_ReleaseDate:
-            for (const char* id : releaseDateFrames) writeSource(tag, frame(id), value);
-            return;
-        default:
-            return;
-    }
-}
-
-bool VQID3v2HasPicture(const Tag& tag) {
-    return !framesOf(tag, "APIC").isEmpty();
-}
-
-void VQID3v2EnumeratePictures(const Tag& tag, const VQTagLibPropertyFile::ImageVisitor& visitor) {
-    for (const Frame* frame : framesOf(tag, "APIC")) {
-        const auto* picture = dynamic_cast<const AttachedPictureFrame*>(frame);
-        if (!picture) continue;
-        const ByteVector data = picture->picture();
-        VQTagLibPropertyImageAttributes attributes;
-        attributes.type = picture->type();
-        attributes.mimeType = VQImageMimeTypeOfData({data.data(), data.size()});
-        attributes.title = VQTagLibStringToStdString(picture->description());
-        if (!attributes.mimeType.empty() && !visitor(data, attributes)) return;
-    }
-}
-
-bool VQID3v2PictureSet(Tag& tag, const ByteVector& data, const VQTagLibPropertyImageAttributes* attributes) {
-    if (data.isEmpty()) {
-        removeFrames(tag, "APIC");
-        return true;
-    }
-    const std::string mimeType = VQImageMimeTypeOfData({data.data(), data.size()});
-    if (mimeType.empty()) return false;
-
-    const FrameList& all = framesOf(tag, "APIC");
-    const auto it = std::find_if(all.begin(), all.end(),
-                                 [](Frame* frame) { return dynamic_cast<AttachedPictureFrame*>(frame); });
-    auto& picture =
-        it == all.end() ? addFrame(tag, new AttachedPictureFrame) : static_cast<AttachedPictureFrame&>(**it);
-    picture.setMimeType(mimeType);
-    picture.setPicture(data);
-    if (attributes) {
-        picture.setDescription(VQTagLibStringFromUTF8(attributes->title));
-        picture.setType(AttachedPictureFrame::Type(attributes->type));
-    }
-    return true;
-}
-
-std::uint32_t VQID3v2VersionFlags(const Tag& tag) {
-    if (tag.isEmpty()) return 0;
-    switch (tag.header()->majorVersion()) {
+std::uint32_t ID3v2Tag::format() const {
+    switch (m_frames.majorVersion()) {
         case 2:
             return VQTagFormat_ID3v22;
         case 3:
@@ -673,29 +467,83 @@ std::uint32_t VQID3v2VersionFlags(const Tag& tag) {
     }
 }
 
-bool VQID3v2ChangesVersion(const Tag& tag, std::uint32_t saveFlags) {
-    const std::uint32_t written = VQTagFormatFlagsWithID3v2(saveFlags) & VQTagFormat_ID3v2Written;
-    return VQID3v2VersionFlags(tag) != written;
+std::vector<TagPicture> ID3v2Tag::pictures() const {
+    std::vector<TagPicture> pictures;
+    for (std::size_t i = 0; i < m_frames.frames().size(); ++i) {
+        auto picture = m_frames.frames()[i].picture(m_frames.version());
+        if (!picture || picture->attributes.mimeType.empty()) continue;
+        picture->place = int(i);
+        pictures.push_back(std::move(*picture));
+    }
+    return pictures;
 }
 
-void VQID3v2PrepareForSave(Tag& tag, std::uint32_t& flags) {
-    if (flags & VQTagFormat_ID3v2Written) tag.header()->setMajorVersion(unsigned(VQID3v2VersionOf(flags)));
-    updatePeopleFrames(tag);
-    setTextEncodings(tag);
-    removeEmptyTextFrames(tag);
-    if (tag.isEmpty()) flags &= ~VQTagFormat_ID3v2Written;
+void ID3v2Tag::storePicture(const TagPicture* old, const ByteVector& data,
+                            const VQTagLibPropertyImageAttributes* attributes) {
+    if (old && data.isEmpty()) return m_frames.remove(std::size_t(old->place));
+    ID3v2Frame& frame = old ? m_frames[std::size_t(old->place)] : m_frames.add("APIC");
+    const VQTagLibPropertyImageAttributes usual;
+    frame.setPicture(data, attributes ? *attributes : old ? old->attributes : usual, m_frames.version());
 }
 
-std::unique_ptr<Tag> VQID3v2ReadChunk(const VQRIFFChunks& file) {
-    for (const VQRIFFChunks::Chunk& chunk : file.chunks())
-        if (isTagChunk(chunk))
-            if (auto tag = VQID3v2Parse(file.stream(), chunk.start, chunk.start + chunk.size)) return tag;
-    return std::make_unique<Tag>();
+ByteVector ID3v2Tag::render(long room, long fileSize) const {
+    return m_frames.render(room, fileSize);
 }
 
-void VQID3v2WriteChunk(VQRIFFChunks& file, const Tag& tag, VQID3v2Version version, long fileLength) {
-    const auto it = std::find_if(file.chunks().begin(), file.chunks().end(), isTagChunk);
-    const long oldSize = it == file.chunks().end() ? 0 : it->size;
-    file.replace(isTagChunk, "ID3 ",
-                 tag.isEmpty() ? ByteVector() : VQID3v2Render(tag, version, oldSize, fileLength));
+} // namespace lorimel
+
+using namespace lorimel;
+
+std::string VQID3v2TagRead(const ID3v2FrameList& tag, VQTagKey key) {
+    if (const Mapping* mapping = findMapping(key)) return readMapping(tag, *mapping);
+    if (const char* role = peopleRole(key)) return readPerson(tag, role);
+    switch (key) {
+        case VQTagKey_Genre:
+            return readGenre(tag);
+        case VQTagKey_Comment:
+            return readNote(tag, "COMM");
+        case VQTagKey_Rating:
+            return readRating(tag);
+        case VQTagKey_IsPodcast:
+            return tag.find("PCST") ? "1" : "";
+        case VQTagKey_Language:
+            return readLanguage(tag);
+        case VQTagKey_Lyrics:
+            return readNote(tag, "USLT");
+        case VQTagKey_MovementNumber:
+            return readMovementNumber(tag);
+        case VQTagKey_PlayCounter:
+            return readPlayCounter(tag);
+        default:
+            return {};
+    }
+}
+
+void VQID3v2TagWrite(ID3v2FrameList& tag, VQTagKey key, const std::string& text) {
+    const std::string value = VQTagValueNormalize(text, key);
+    if (key == VQTagKey_Year) return writeYear(tag, value);
+    if (const Mapping* mapping = findMapping(key)) return writeMapping(tag, *mapping, value);
+    if (const char* role = peopleRole(key)) return writePerson(tag, role, value);
+    switch (key) {
+        case VQTagKey_Genre:
+            return writeGenre(tag, value);
+        case VQTagKey_Comment:
+            return writeNote(tag, "COMM", value);
+        case VQTagKey_Rating:
+            return writeRating(tag, value);
+        case VQTagKey_IsPodcast:
+            if (value.empty()) return tag.remove("PCST");
+            if (!tag.find("PCST")) tag.add("PCST").setContent(ByteVector(4, '\0'), tag.version());
+            return;
+        case VQTagKey_Language:
+            return writeLanguage(tag, value);
+        case VQTagKey_Lyrics:
+            return writeNote(tag, "USLT", value);
+        case VQTagKey_MovementNumber:
+            return writeMovementNumber(tag, value);
+        case VQTagKey_PlayCounter:
+            return writePlayCounter(tag, value);
+        default:
+            return;
+    }
 }

@@ -1,45 +1,40 @@
 #pragma once
 
-#include <id3v2tag.h>
+#include <string>
+#include <vector>
 
-#include <cstdint>
-#include <memory>
+#include "tags/ID3v2FrameList.h"
+#include "tags/Tag.h"
 
-#include "tags/ID3v2Codec.h"
-#include "tags/RIFFChunks.h"
-#include "tags/TagKeys.h"
-#include "tags/VQTagLibPropertyFile.h"
+// The fields of a song in the frames of an ID3v2 tag. Several frames may hold the value of a key: the first
+// with a text is read.
+std::string VQID3v2TagRead(const lorimel::ID3v2FrameList& frames, VQTagKey key);
+// Writes all of them but those that say something else.
+void VQID3v2TagWrite(lorimel::ID3v2FrameList& frames, VQTagKey key, const std::string& value);
 
-// The fields and pictures of an ID3v2 tag, whatever file it stands in.
+namespace lorimel {
 
-// Several frames may hold the value of a key. The first one with a text is read, all of them are written.
-TagLib::String VQID3v2TagRead(const TagLib::ID3v2::Tag& tag, VQTagKey key);
-void VQID3v2TagWrite(TagLib::ID3v2::Tag& tag, VQTagKey key, const TagLib::String& text);
+// An ID3v2 tag, whatever file it stands in.
+class ID3v2Tag final : public Tag {
+  public:
+    ID3v2FrameList& frames() { return m_frames; }
+    const ID3v2FrameList& frames() const { return m_frames; }
+    void setVersion(ID3v2Version version);
 
-bool VQID3v2HasPicture(const TagLib::ID3v2::Tag& tag);
-// Passes over pictures of an unknown kind.
-void VQID3v2EnumeratePictures(const TagLib::ID3v2::Tag& tag,
-                              const VQTagLibPropertyFile::ImageVisitor& visitor);
-// Replaces the first picture; empty data removes all. False, and no change, when the data is no picture.
-bool VQID3v2PictureSet(TagLib::ID3v2::Tag& tag, const TagLib::ByteVector& data,
-                       const VQTagLibPropertyImageAttributes* attributes);
+    std::uint32_t format() const override;
+    int fieldCount() const override { return int(m_frames.frames().size()); }
+    std::string read(VQTagKey key) const override { return VQID3v2TagRead(m_frames, key); }
+    std::vector<TagPicture> pictures() const override;
+    bool canHoldPictures() const override { return true; }
+    TagLib::ByteVector render(long room, long fileSize) const override;
 
-// The version as a format flag; 0 for an empty tag.
-std::uint32_t VQID3v2VersionFlags(const TagLib::ID3v2::Tag& tag);
+  private:
+    void store(VQTagKey key, const std::string& value) override { VQID3v2TagWrite(m_frames, key, value); }
+    void storePicture(const TagPicture* old, const TagLib::ByteVector& data,
+                      const VQTagLibPropertyImageAttributes* attributes) override;
+    void clear() override { m_frames.clear(); }
 
-// True when a save with these flags gives the tag another version.
-bool VQID3v2ChangesVersion(const TagLib::ID3v2::Tag& tag, std::uint32_t saveFlags);
+    ID3v2FrameList m_frames;
+};
 
-// Gives the tag the version that the flags name, with everything that it needs then: the list of people, the
-// encoding of each text. Takes the version out of the flags when nothing is left to write. To be called
-// before every save.
-void VQID3v2PrepareForSave(TagLib::ID3v2::Tag& tag, std::uint32_t& flags);
-inline VQID3v2Version VQID3v2VersionOf(std::uint32_t flags) {
-    return flags & VQTagFormat_ID3v23 ? VQID3v2Version::v3 : VQID3v2Version::v4;
-}
-
-// The tag in the chunk of a WAV or AIFF file. Never null, but empty when there is no such chunk.
-std::unique_ptr<TagLib::ID3v2::Tag> VQID3v2ReadChunk(const VQRIFFChunks& file);
-// Writes the prepared tag; an empty one removes the chunk.
-void VQID3v2WriteChunk(VQRIFFChunks& file, const TagLib::ID3v2::Tag& tag, VQID3v2Version version,
-                       long fileLength);
+} // namespace lorimel

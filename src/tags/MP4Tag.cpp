@@ -10,8 +10,8 @@
 #include "tags/JoinBytes.h"
 #include "tags/MP4Atoms.h"
 #include "tags/TagDates.h"
-#include "tags/TagLibText.h"
-#include "tags/TagText.h"
+#include "tags/TagFormats.h"
+#include "tags/TagPlaces.h"
 
 using TagLib::ByteVector;
 using TagLib::String;
@@ -106,6 +106,10 @@ constexpr Mapping mappings[] = {
     {VQTagKey_DiscSubtitle, Form::Text, {":DISCSUBTITLE"}},
 };
 
+std::span<const char* const> placesOf(const Mapping& mapping) {
+    return {mapping.names.begin(), std::find(mapping.names.begin(), mapping.names.end(), nullptr)};
+}
+
 // Calls the visitor with the type and the content of each atom inside.
 template <typename Visitor>
 void forEachAtom(const ByteVector& bytes, unsigned position, Visitor&& visitor) {
@@ -117,6 +121,14 @@ void forEachAtom(const ByteVector& bytes, unsigned position, Visitor&& visitor) 
     }
 }
 
+template <typename Visitor>
+void forEachValue(const ByteVector& item, Visitor&& visitor) {
+    const ByteVector atoms = item; // the visitor may change the item
+    forEachAtom(atoms, headSize, [&](const ByteVector& part, unsigned start, unsigned length) {
+        if (part == "data" && length >= 16) visitor(start, length);
+    });
+}
+
 // Values
 
 ByteVector bytesOf(std::string_view text) {
@@ -124,7 +136,7 @@ ByteVector bytesOf(std::string_view text) {
 }
 
 std::string textOf(const VQMP4Tag::Value& value) {
-    if (value.type == VQMP4Tag::UTF16) return VQTagLibStringToStdString(String(value.data, String::UTF16BE));
+    if (value.type == VQMP4Tag::UTF16) return String(value.data, String::UTF16BE).to8Bit(true);
     if (value.type != VQMP4Tag::UTF8 && value.type != VQMP4Tag::Implicit) return {};
     return std::string(value.data.data(), value.data.size());
 }
@@ -230,7 +242,7 @@ std::string readGenre(const VQMP4Tag& tag) {
     const std::string genre = readValues(tag, "\251gen");
     const std::int64_t number = readNumber(tag, "gnre"); // as in ID3v1, but from 1 on
     if (!genre.empty() || number < 1 || number > 255) return genre;
-    return VQTagLibStringToStdString(TagLib::ID3v1::genre(int(number) - 1));
+    return TagLib::ID3v1::genre(int(number) - 1).to8Bit(true);
 }
 
 std::string readRating(const VQMP4Tag& tag) {
@@ -296,7 +308,7 @@ VQMP4Tag::VQMP4Tag(const ByteVector& items) {
     });
 }
 
-ByteVector VQMP4Tag::render() const {
+ByteVector VQMP4Tag::render(long, long) const {
     std::vector<ByteVector> atoms;
     for (const Item& item : m_items) atoms.push_back(item.atom);
     return VQJoinBytes(atoms);
@@ -306,10 +318,9 @@ Values VQMP4Tag::values(std::string_view name) const {
     Values values;
     for (const Item& item : m_items) {
         if (item.name != name) continue;
-        forEachAtom(item.atom, headSize, [&](const ByteVector& part, unsigned start, unsigned length) {
-            if (part == "data" && length >= 16)
-                values.push_back(
-                    {item.atom.toUInt(start + 8) & 0xFFFFFF, item.atom.mid(start + 16, length - 16)});
+        forEachValue(item.atom, [&](unsigned start, unsigned length) {
+            values.push_back(
+                {item.atom.toUInt(start + 8) & 0xFFFFFF, item.atom.mid(start + 16, length - 16)});
         });
         // Some programs give every picture an item of its own. Of anything else only the first one counts.
         if (name != "covr") break;
@@ -337,14 +348,71 @@ void VQMP4Tag::setValues(std::string_view name, const Values& values) {
                    {std::string(name), VQMP4Atoms::makeAtom(isFree ? "----" : name, content)});
 }
 
+std::uint32_t VQMP4Tag::format() const {
+    return VQTagFormat_MP4;
+}
+
+std::string VQMP4Tag::read(VQTagKey key) const {
+    return VQMP4TagRead(*this, key);
+}
+
+void VQMP4Tag::store(VQTagKey key, const std::string& value) {
+    VQMP4TagWrite(*this, key, value);
+}
+
+// They have no titles, and nobody knows what they show.
+std::vector<lorimel::TagPicture> VQMP4Tag::pictures() const {
+    std::vector<lorimel::TagPicture> pictures;
+    int place = 0;
+    for (const Value& value : values("covr")) {
+        lorimel::TagPicture picture;
+        picture.data = value.data;
+        picture.place = place++;
+        picture.attributes.type = 0;
+        picture.attributes.mimeType = VQImageMimeTypeOfData({value.data.data(), value.data.size()});
+        if (!picture.attributes.mimeType.empty()) pictures.push_back(std::move(picture));
+    }
+    return pictures;
+}
+
+void VQMP4Tag::storePicture(const lorimel::TagPicture* old, const ByteVector& data,
+                            const VQTagLibPropertyImageAttributes*) {
+    const auto isCover = [](const Item& item) { return item.name == "covr"; };
+    const std::string mimeType = VQImageMimeTypeOfData({data.data(), data.size()});
+    const Type type = mimeType == "image/png"   ? PNG
+                      : mimeType == "image/gif" ? GIF
+                      : mimeType == "image/bmp" ? BMP
+                                                : JPEG;
+    const ByteVector atom =
+        data.isEmpty()
+            ? ByteVector()
+            : VQMP4Atoms::makeAtom("data", ByteVector::fromUInt(type) + ByteVector(4, '\0') + data);
+    if (!old) {
+        const auto item = std::find_if(m_items.begin(), m_items.end(), isCover);
+        if (item == m_items.end())
+            m_items.push_back({"covr", VQMP4Atoms::makeAtom("covr", atom)});
+        else
+            item->atom = VQMP4Atoms::makeAtom("covr", item->atom.mid(headSize) + atom);
+        return;
+    }
+    // The list may hold more than pictures.
+    int place = 0;
+    for (Item& item : m_items) {
+        if (!isCover(item)) continue;
+        forEachValue(item.atom, [&](unsigned start, unsigned length) {
+            if (place++ != old->place) return;
+            item.atom = VQMP4Atoms::makeAtom(
+                "covr", item.atom.mid(headSize, start - headSize) + atom + item.atom.mid(start + length));
+        });
+    }
+    std::erase_if(m_items,
+                  [](const Item& item) { return item.name == "covr" && item.atom.size() == headSize; });
+}
+
 std::string VQMP4TagRead(const VQMP4Tag& tag, VQTagKey key) {
     if (const Mapping* mapping = VQTagKeyFindRow(mappings, key)) {
-        for (const char* name : mapping->names) {
-            if (!name) break;
-            std::string text = readField(tag, name, mapping->form);
-            if (!text.empty()) return text;
-        }
-        return {};
+        return VQTagReadPlaces(placesOf(*mapping),
+                               [&](const char* name) { return readField(tag, name, mapping->form); });
     }
     switch (key) {
         case VQTagKey_Genre:
@@ -367,12 +435,12 @@ std::string VQMP4TagRead(const VQMP4Tag& tag, VQTagKey key) {
 }
 
 void VQMP4TagWrite(VQMP4Tag& tag, VQTagKey key, const std::string& text) {
-    const std::string value =
-        VQTagLibStringToStdString(VQTagValueNormalize(VQTagLibStringFromUTF8(text), key));
+    const std::string value = VQTagValueNormalize(text, key);
     if (const Mapping* mapping = VQTagKeyFindRow(mappings, key)) {
-        for (const char* name : mapping->names)
-            if (name) writeField(tag, name, mapping->form, value);
-        return;
+        return VQTagWritePlaces(
+            key, placesOf(*mapping), value,
+            [&](const char* name) { return readField(tag, name, mapping->form); },
+            [&](const char* name) { writeField(tag, name, mapping->form, value); });
     }
     const VQIntPair pair = VQIntPairParse(value);
     switch (key) {
@@ -398,27 +466,4 @@ void VQMP4TagWrite(VQMP4Tag& tag, VQTagKey key, const std::string& text) {
         default:
             return;
     }
-}
-
-void VQMP4EnumeratePictures(const VQMP4Tag& tag, const VQTagLibPropertyFile::ImageVisitor& visitor) {
-    for (const VQMP4Tag::Value& value : tag.values("covr")) {
-        VQTagLibPropertyImageAttributes attributes;
-        attributes.type = 0;
-        attributes.mimeType = VQImageMimeTypeOfData({value.data.data(), value.data.size()});
-        if (!attributes.mimeType.empty() && !visitor(value.data, attributes)) return;
-    }
-}
-
-void VQMP4PictureSet(VQMP4Tag& tag, const ByteVector& data) {
-    if (data.isEmpty()) return tag.setValues("covr", {});
-    const std::string mimeType = VQImageMimeTypeOfData({data.data(), data.size()});
-    if (mimeType.empty()) return;
-    const VQMP4Tag::Type type = mimeType == "image/png"   ? VQMP4Tag::PNG
-                                : mimeType == "image/gif" ? VQMP4Tag::GIF
-                                : mimeType == "image/bmp" ? VQMP4Tag::BMP
-                                                          : VQMP4Tag::JPEG;
-    Values values = tag.values("covr");
-    if (values.empty()) values.emplace_back();
-    values.front() = {type, data};
-    tag.setValues("covr", values);
 }

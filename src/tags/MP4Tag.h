@@ -7,11 +7,10 @@
 #include <string_view>
 #include <vector>
 
-#include "tags/TagKeys.h"
-#include "tags/VQTagLibPropertyFile.h"
+#include "tags/Tag.h"
 
 // The list of items in an MP4 file. Items that are not changed keep their place and their bytes.
-class VQMP4Tag {
+class VQMP4Tag final : public lorimel::Tag {
   public:
     // What the bytes of a value are.
     enum Type : std::uint32_t {
@@ -31,17 +30,25 @@ class VQMP4Tag {
 
     VQMP4Tag() = default;
     explicit VQMP4Tag(const TagLib::ByteVector& items);
-    TagLib::ByteVector render() const;
+    TagLib::ByteVector render(long = 0, long = 0) const override;
 
     // Names are those of the atoms, "\251nam", or free ones with a colon in front, ":LABEL". Without values
     // the item is removed.
     std::vector<Value> values(std::string_view name) const;
     void setValues(std::string_view name, const std::vector<Value>& values);
 
-    bool isEmpty() const { return m_items.empty(); }
-    int itemCount() const { return int(m_items.size()); }
+    std::uint32_t format() const override;
+    int fieldCount() const override { return int(m_items.size()); }
+    std::string read(VQTagKey key) const override;
+    std::vector<lorimel::TagPicture> pictures() const override;
+    bool canHoldPictures() const override { return true; }
 
   private:
+    void store(VQTagKey key, const std::string& value) override;
+    void storePicture(const lorimel::TagPicture* old, const TagLib::ByteVector& data,
+                      const VQTagLibPropertyImageAttributes* attributes) override;
+    void clear() override { m_items.clear(); }
+
     struct Item {
         std::string name;
         TagLib::ByteVector atom;
@@ -53,9 +60,6 @@ class VQMP4Tag {
 // The fields of a song. Several items may stand for one key: the first with a value is read, all are written.
 std::string VQMP4TagRead(const VQMP4Tag& tag, VQTagKey key);
 void VQMP4TagWrite(VQMP4Tag& tag, VQTagKey key, const std::string& text);
-
-void VQMP4EnumeratePictures(const VQMP4Tag& tag, const VQTagLibPropertyFile::ImageVisitor& visitor);
-void VQMP4PictureSet(VQMP4Tag& tag, const TagLib::ByteVector& data);
 
 // What kind of media an item says the file is: "Audiobook" for 2. -1 and an empty text stand for none.
 std::string VQMP4MediaKindName(int kind);

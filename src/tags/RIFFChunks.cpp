@@ -4,12 +4,15 @@
 #include <cstring>
 #include <stdexcept>
 
+#include "tags/SaveError.h"
+
+using lorimel::SaveError;
 using TagLib::ByteVector;
 
 namespace {
 
 constexpr long fileHeadSize = 12, chunkHeadSize = 8;
-constexpr long longestMove = 64 * 1024;
+constexpr long longestMove = 64 * 1024, unknownSize = 0xFFFFFFFF;
 constexpr std::size_t mostChunks = 10'000; // no recording has that many
 
 bool isChunkId(const ByteVector& id) {
@@ -28,9 +31,12 @@ VQRIFFChunks::VQRIFFChunks(TagFileStream& stream, Container container)
     : m_stream(stream), m_isBigEndian(container == FORM) {
     m_stream.seek(0);
     const ByteVector head = m_stream.readBlock(fileHeadSize);
-    if (head.size() != fileHeadSize || !head.startsWith(container == FORM ? "FORM" : "RIFF")) return;
+    const bool isLong = head.startsWith("RF64") || head.startsWith("BW64");
+    const bool isMeant = container == FORM ? head.startsWith("FORM") : isLong || head.startsWith("RIFF");
+    if (head.size() != fileHeadSize || !isMeant) return;
     m_type = head.mid(8);
-    const long size = head.toUInt(4u, m_isBigEndian);
+    const long size = isLong ? 0 : head.toUInt(4u, m_isBigEndian);
+    if (isLong) m_longSizesAt = fileHeadSize + chunkHeadSize;
     const long declaredEnd =
         size == 0 ? m_stream.length() : std::min(size + chunkHeadSize, m_stream.length());
     readAll();
@@ -45,8 +51,9 @@ void VQRIFFChunks::readAll() {
     for (long position = fileHeadSize; position + chunkHeadSize <= m_stream.length();) {
         m_stream.seek(position);
         const ByteVector head = m_stream.readBlock(chunkHeadSize);
-        Chunk chunk = {head.mid(0, 4), position + chunkHeadSize, head.toUInt(4u, m_isBigEndian), false};
+        Chunk chunk = {head.mid(0, 4), position + chunkHeadSize, long(head.toUInt(4u, m_isBigEndian)), false};
         const bool isChunk = isChunkId(chunk.id);
+        if (m_longSizesAt > 0 && chunk.id == "data" && chunk.size == unknownSize) chunk.size = soundSize();
         if (!isChunk || chunk.end() > m_stream.length()) {
             const bool isUnfinished =
                 !m_chunks.empty() && m_chunks.back().id == "data" && m_chunks.back().size == 0;
@@ -59,6 +66,12 @@ void VQRIFFChunks::readAll() {
         m_chunks.push_back(std::move(chunk));
         if (m_chunks.size() > mostChunks) throw std::length_error("Too many chunks");
     }
+}
+
+long VQRIFFChunks::soundSize() const {
+    constexpr long soundSizeAt = 8;
+    m_stream.seek(m_longSizesAt + soundSizeAt);
+    return m_stream.readBlock(8).toLongLong(false);
 }
 
 // Some programs leave the byte out.
@@ -82,7 +95,7 @@ ByteVector VQRIFFChunks::content(const Chunk& chunk) const {
 
 bool VQRIFFChunks::startsWith(const Chunk& chunk, const char* bytes) const {
     m_stream.seek(chunk.start);
-    return m_stream.readBlock(std::min<std::size_t>(chunk.size, std::strlen(bytes))) == bytes;
+    return m_stream.readBlock(std::min(chunk.size, long(std::strlen(bytes)))) == bytes;
 }
 
 void VQRIFFChunks::makeWhole() {
@@ -112,15 +125,44 @@ ByteVector VQRIFFChunks::number(std::uint32_t value) const {
     return ByteVector::fromUInt(value, m_isBigEndian);
 }
 
-void VQRIFFChunks::overwrite(const Chunk& chunk, const ByteVector& content) {
-    m_stream.insert(content, chunk.start, chunk.size);
+// Without the byte behind an odd chunk other programs do not find the next ones.
+void VQRIFFChunks::fillUp() {
+    long added = 0;
+    for (Chunk& chunk : m_chunks) {
+        chunk.start += added;
+        if (chunk.size % 2 == 0 || chunk.isFilledUp) continue;
+        m_stream.insert(ByteVector(1, '\0'), chunk.end(), 0);
+        chunk.isFilledUp = true;
+        ++added;
+    }
+}
+
+void VQRIFFChunks::write(std::size_t index, const ByteVector& content) {
+    fillUp();
+    Chunk& chunk = m_chunks[index];
+    if (!content.isEmpty() &&
+        (chunk.size == long(content.size()) || m_stream.length() - chunk.end() <= longestMove)) {
+        ByteVector bytes = number(content.size()) + content;
+        const bool isFilledUp =
+            chunk.size == long(content.size()) ? chunk.isFilledUp : content.size() % 2 != 0;
+        if (isFilledUp) bytes.append('\0');
+        const long oldEnd = chunk.end(), start = chunk.start - 4;
+        m_stream.insert(bytes, start, oldEnd - start);
+        chunk = {chunk.id, chunk.start, long(content.size()), isFilledUp};
+        for (std::size_t i = index + 1; i < m_chunks.size(); ++i) m_chunks[i].start += chunk.end() - oldEnd;
+    } else {
+        const ByteVector id = chunk.id;
+        remove(index);
+        if (!content.isEmpty()) append(id, content);
+    }
+    updateSize();
 }
 
 void VQRIFFChunks::remove(std::size_t index) {
     Chunk& chunk = m_chunks[index];
     // The sound need not move when an empty chunk takes the place.
     if (!m_isBigEndian && m_stream.length() - chunk.end() > longestMove) {
-        overwrite(chunk, ByteVector(chunk.size, '\0'));
+        m_stream.insert(ByteVector(unsigned(chunk.size), '\0'), chunk.start, chunk.size);
         return disable(chunk);
     }
     const long start = m_chunks[index].start - chunkHeadSize, length = m_chunks[index].end() - start;
@@ -129,23 +171,21 @@ void VQRIFFChunks::remove(std::size_t index) {
     for (; index < m_chunks.size(); ++index) m_chunks[index].start -= length;
 }
 
-void VQRIFFChunks::append(const char* id, const ByteVector& content) {
-    if (!m_chunks.empty() && m_chunks.back().size % 2 != 0 && !m_chunks.back().isFilledUp) {
-        m_stream.insert(ByteVector(1, '\0'), end(), 0);
-        m_chunks.back().isFilledUp = true;
-    }
+void VQRIFFChunks::append(const ByteVector& id, const ByteVector& content) {
+    fillUp();
     const long position = end();
-    ByteVector bytes(id, 4);
+    ByteVector bytes = id;
     bytes.append(number(content.size()));
     bytes.append(content);
     if (content.size() % 2 != 0) bytes.append('\0');
     m_stream.insert(bytes, position, 0);
-    m_chunks.push_back(
-        {ByteVector(id, 4), position + chunkHeadSize, content.size(), content.size() % 2 != 0});
+    m_chunks.push_back({id, position + chunkHeadSize, long(content.size()), content.size() % 2 != 0});
+    updateSize();
 }
 
 void VQRIFFChunks::updateSize() {
-    const long size = end() + m_unreadSize - chunkHeadSize;
-    if (size > 0xFFFFFFFF) throw std::length_error("The file is too large");
-    m_stream.insert(number(std::max(0L, size)), 4, 4);
+    const long size = std::max(0L, end() + m_unreadSize - chunkHeadSize);
+    if (m_longSizesAt > 0) return m_stream.insert(ByteVector::fromLongLong(size, false), m_longSizesAt, 8);
+    if (size > unknownSize) throw SaveError("The file is too large for its format.");
+    m_stream.insert(number(std::uint32_t(size)), 4, 4);
 }

@@ -2,10 +2,8 @@
 
 #include <tbytevector.h>
 
-#include <algorithm>
+#include <cstddef>
 #include <cstdint>
-#include <initializer_list>
-#include <string_view>
 #include <vector>
 
 #include "tags/TagFileStream.h"
@@ -16,12 +14,13 @@ class VQRIFFChunks {
     struct Chunk {
         TagLib::ByteVector id; // four bytes
         long start;            // of the chunk's content; eight bytes of id and size stand in front
-        std::uint32_t size;    // without the byte that fills an odd one up
+        long size;             // without the byte that fills an odd one up
         bool isFilledUp;
         long end() const { return start + size + isFilledUp; }
     };
 
-    // AIFF files have "FORM" and big numbers first, WAV files "RIFF" and small ones.
+    // AIFF files have "FORM" and big numbers first, WAV files "RIFF" and small ones. A recording above 4 GB
+    // is an "RF64" file, in which a chunk of its own tells the sizes.
     enum Container { FORM, RIFF };
     VQRIFFChunks(TagFileStream& stream, Container container);
     TagFileStream& stream() const { return m_stream; }
@@ -41,33 +40,20 @@ class VQRIFFChunks {
     // Has everybody pass over the chunks of that name.
     void disable(const char* id);
 
-    // Removes the chunks for which `isOld` is true and puts the new one in the place of the first, when it
-    // has the same size, or behind all others, so that the sound need not move. Empty content only removes.
-    template <typename IsOld>
-    void replace(IsOld&& isOld, const char* id, const TagLib::ByteVector& content) {
-        const auto first = std::find_if(m_chunks.begin(), m_chunks.end(), isOld);
-        const std::size_t kept =
-            !content.isEmpty() && first != m_chunks.end() && first->size == content.size()
-                ? first - m_chunks.begin()
-                : m_chunks.size();
-        for (std::size_t i = m_chunks.size(); i-- > 0;)
-            if (i != kept && isOld(m_chunks[i])) remove(i);
-        if (kept < m_chunks.size())
-            overwrite(m_chunks[kept], content);
-        else if (!content.isEmpty())
-            append(id, content);
-        updateSize();
-    }
+    // Changes the content. A chunk that needs another size, and has the sound behind it, moves to the end.
+    // Empty content removes the chunk.
+    void write(std::size_t index, const TagLib::ByteVector& content);
+    void append(const TagLib::ByteVector& id, const TagLib::ByteVector& content);
 
   private:
     void readAll();
     bool hasFillByte(long position);
     bool isChunkAt(long position);
     TagLib::ByteVector number(std::uint32_t value) const;
-    void overwrite(const Chunk& chunk, const TagLib::ByteVector& content);
+    long soundSize() const; // of an RF64 file
     void remove(std::size_t index);
+    void fillUp();
     void disable(Chunk& chunk);
-    void append(const char* id, const TagLib::ByteVector& content);
     void updateSize();
     long end() const; // of the last chunk
 
@@ -76,5 +62,6 @@ class VQRIFFChunks {
     TagLib::ByteVector m_type;
     std::vector<Chunk> m_chunks;
     bool m_isWhole = true;
-    long m_unreadSize = 0; // what the container's size counts behind the chunks
+    long m_longSizesAt = 0; // in an RF64 file
+    long m_unreadSize = 0;  // what the container's size counts behind the chunks
 };

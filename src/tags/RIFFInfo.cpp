@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "tags/TagLibText.h"
-#include "tags/TagText.h"
-#include "tags/TextHandlers.h"
+#include "tags/TagFormats.h"
+#include "tags/TagPlaces.h"
 
 using TagLib::ByteVector;
 
@@ -15,33 +14,36 @@ constexpr unsigned headSize = 8;
 
 enum class Form { Text, Number, Stars };
 
+// Behind the first place stand others that some programs use. They are not made, and change only when they
+// say the same.
+struct Place {
+    std::string_view id;
+    bool isMisused =
+        false; // means something else, but older versions of the program wrote the value there, too
+};
 struct Mapping {
     VQTagKey key;
-    std::array<const char*, 2> ids;
+    std::array<Place, 2> places;
     Form form = Form::Text;
 };
 constexpr Mapping mappings[] = {
-    {VQTagKey_Title, {"INAM"}},
-    {VQTagKey_Artist, {"IART", "ISTR"}},
-    {VQTagKey_Album, {"IPRD"}},
-    {VQTagKey_Genre, {"IGNR"}},
-    {VQTagKey_Year, {"ICRD"}, Form::Number},
-    {VQTagKey_Comment, {"ICMT"}},
-    {VQTagKey_Track, {"ITRK", "IPRT"}}, // the second one without the total
-    {VQTagKey_Disc, {"IFRM"}},
-    {VQTagKey_AlbumArtist, {"iaar", "ISBJ"}},
-    {VQTagKey_Tempo, {"IBPM"}},
-    {VQTagKey_Grouping, {"ISRF"}},
-    {VQTagKey_Copyright, {"ICOP"}},
-    {VQTagKey_Rating, {"IRTD", "ISHP"}, Form::Stars},
-    {VQTagKey_Composer, {"IMUS"}},
-    {VQTagKey_Conductor, {"ITCH"}},
-    {VQTagKey_ISRC, {"ISRC"}},
-    {VQTagKey_Label, {"ICMS"}},
-    {VQTagKey_Lyricist, {"IWRI"}},
-    {VQTagKey_Remixer, {"IEDT"}},
-    {VQTagKey_Producer, {"IPRO"}},
-    {VQTagKey_EncodedBy, {"IENC", "ISFT"}},
+    {VQTagKey_Title, {{{"INAM"}}}},
+    {VQTagKey_Artist, {{{"IART"}, {"ISTR"}}}},
+    {VQTagKey_Album, {{{"IPRD"}}}},
+    {VQTagKey_Genre, {{{"IGNR"}}}},
+    {VQTagKey_Year, {{{"ICRD"}}}, Form::Number},
+    {VQTagKey_Comment, {{{"ICMT"}}}},
+    {VQTagKey_Track, {{{"ITRK"}, {"IPRT"}}}}, // the second one without the total
+    {VQTagKey_Disc, {{{"IFRM"}}}},
+    {VQTagKey_AlbumArtist, {{{"iaar"}, {"ISBJ", true}}}},
+    {VQTagKey_Tempo, {{{"IBPM"}}}},
+    {VQTagKey_Copyright, {{{"ICOP"}}}},
+    {VQTagKey_Rating, {{{"IRTD"}, {"ISHP", true}}}, Form::Stars},
+    {VQTagKey_Composer, {{{"IMUS"}}}},
+    {VQTagKey_ISRC, {{{"ISRC"}}}},
+    {VQTagKey_Lyricist, {{{"IWRI"}}}},
+    {VQTagKey_Producer, {{{"IPRO"}}}},
+    {VQTagKey_EncodedBy, {{{"IENC"}, {"ISFT"}}}},
 };
 
 std::string readForm(const std::string& text, Form form) {
@@ -76,15 +78,23 @@ auto findEntry(Entries& entries, std::string_view id) {
 } // namespace
 
 VQRIFFInfo::VQRIFFInfo(const ByteVector& content) {
-    for (std::size_t position = 0; position + headSize <= content.size();) {
-        const std::size_t size = content.toUInt(unsigned(position) + 4, false);
-        m_entries.push_back({std::string(content.data() + position, 4),
-                             content.mid(unsigned(position) + headSize, unsigned(size))});
-        position += headSize + size + size % 2;
+    const auto isId = [](const ByteVector& id) {
+        return std::all_of(id.begin(), id.end(), [](char byte) { return byte > 32 && byte < 127; });
+    };
+    unsigned position = 0;
+    while (position + headSize <= content.size()) {
+        const ByteVector id = content.mid(position, 4);
+        const unsigned size = content.toUInt(position + 4, false),
+                       rest = content.size() - position - headSize;
+        const bool isLast = size > rest; // and cut off
+        if (!isId(id) || (isLast && m_entries.empty())) break;
+        m_entries.push_back({std::string(id.data(), 4), content.mid(position + headSize, size)});
+        position = isLast ? content.size() : std::min(position + headSize + size + size % 2, content.size());
     }
+    m_rest = content.mid(position);
 }
 
-ByteVector VQRIFFInfo::render() const {
+ByteVector VQRIFFInfo::render(long, long) const {
     ByteVector content;
     for (const Entry& entry : m_entries) {
         content.append(ByteVector(entry.id.data(), 4));
@@ -92,13 +102,13 @@ ByteVector VQRIFFInfo::render() const {
         content.append(entry.bytes);
         if (entry.bytes.size() % 2 != 0) content.append('\0');
     }
-    return content;
+    return content + m_rest;
 }
 
 std::string VQRIFFInfo::text(std::string_view id) const {
     const auto entry = findEntry(m_entries, id);
     return entry == m_entries.end() ? std::string()
-                                    : VQTagLibStringToStdString(VQTagTextDecode(entry->bytes));
+                                    : VQTagTextDecode({entry->bytes.data(), entry->bytes.size()});
 }
 
 void VQRIFFInfo::setText(std::string_view id, const std::string& text) {
@@ -111,31 +121,39 @@ void VQRIFFInfo::setText(std::string_view id, const std::string& text) {
     entry->bytes = ByteVector(text.c_str(), unsigned(text.size()) + 1);
 }
 
-void VQRIFFInfo::merge(const VQRIFFInfo& other) {
-    for (const Entry& entry : other.m_entries)
-        if (findEntry(m_entries, entry.id) == m_entries.end()) m_entries.push_back(entry);
+std::uint32_t VQRIFFInfo::format() const {
+    return VQTagFormat_Info;
 }
 
-bool VQRIFFInfoHolds(VQTagKey key) {
-    return VQTagKeyFindRow(mappings, key) != nullptr;
+std::string VQRIFFInfo::read(VQTagKey key) const {
+    return VQRIFFInfoTagRead(*this, key);
+}
+
+bool VQRIFFInfo::canHold(VQTagKey key, const std::string& value) const {
+    return value.empty() || VQTagKeyFindRow(mappings, key);
+}
+
+void VQRIFFInfo::store(VQTagKey key, const std::string& value) {
+    VQRIFFInfoTagWrite(*this, key, value);
 }
 
 std::string VQRIFFInfoTagRead(const VQRIFFInfo& info, VQTagKey key) {
     const Mapping* mapping = VQTagKeyFindRow(mappings, key);
     if (!mapping) return {};
-    for (const char* id : mapping->ids) {
-        const std::string text = id ? readForm(info.text(id), mapping->form) : std::string();
-        if (!text.empty()) return text;
-    }
-    return {};
+    return VQTagReadPlaces<Place>(mapping->places, [&](const Place& place) {
+        return place.isMisused ? std::string() : readForm(info.text(place.id), mapping->form);
+    });
 }
 
 void VQRIFFInfoTagWrite(VQRIFFInfo& info, VQTagKey key, const std::string& text) {
     const Mapping* mapping = VQTagKeyFindRow(mappings, key);
     if (!mapping) return;
-    const std::string value =
-        VQTagLibStringToStdString(VQTagValueNormalize(VQTagLibStringFromUTF8(text), key));
-    for (const char* id : mapping->ids)
-        if (id) info.setText(id, writeForm(value, mapping->form));
+    const std::string value = VQTagValueNormalize(text, key), old = VQRIFFInfoTagRead(info, key);
+    for (const Place& place : mapping->places) {
+        const std::string stored = readForm(info.text(place.id), mapping->form);
+        const bool isMeant = !stored.empty() && (stored == old || (value.empty() && !place.isMisused));
+        if (&place == &mapping->places.front() || isMeant)
+            info.setText(place.id, writeForm(value, mapping->form));
+    }
     if (key == VQTagKey_Track) info.setText("IPRT", VQIntFormat(VQIntPairParse(value).number));
 }

@@ -6,34 +6,34 @@
 #include <string_view>
 #include <vector>
 
-#include "tags/TagKeys.h"
+#include "tags/Tag.h"
 
 // The texts in the INFO list of a WAV file. Those that are not changed keep their place and their bytes.
-class VQRIFFInfo {
+class VQRIFFInfo final : public lorimel::Tag {
   public:
     VQRIFFInfo() = default;
     explicit VQRIFFInfo(const TagLib::ByteVector& content); // what stands behind "INFO"
-    TagLib::ByteVector render() const;
+    TagLib::ByteVector render(long = 0, long = 0) const override;
 
     std::string text(std::string_view id) const;
     void setText(std::string_view id, const std::string& text);
 
-    // Takes the texts that are missing here.
-    void merge(const VQRIFFInfo& other);
-
-    bool isEmpty() const { return m_entries.empty(); }
-    int fieldCount() const { return int(m_entries.size()); }
+    std::uint32_t format() const override;
+    int fieldCount() const override { return int(m_entries.size()); }
+    std::string read(VQTagKey key) const override;
+    bool canHold(VQTagKey key, const std::string& value) const override;
 
   private:
+    void store(VQTagKey key, const std::string& value) override;
+    void clear() override { *this = {}; }
+
     struct Entry {
         std::string id;
         TagLib::ByteVector bytes;
     };
     std::vector<Entry> m_entries;
+    TagLib::ByteVector m_rest; // of a damaged list
 };
-
-// Only some of the fields of a song have a place in such a list.
-bool VQRIFFInfoHolds(VQTagKey key);
 
 // Several texts may stand for one key: the first that is not empty is read, all are written.
 std::string VQRIFFInfoTagRead(const VQRIFFInfo& info, VQTagKey key);

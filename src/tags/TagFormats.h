@@ -23,6 +23,7 @@ enum VQTagFormatFlags : std::uint32_t {
     VQTagFormat_ID3v2Other = 0x8000,
 
     VQTagFormat_ID3v2Written = VQTagFormat_ID3v23 | VQTagFormat_ID3v24,
+    VQTagFormat_ID3v2Any = VQTagFormat_ID3v2Written | VQTagFormat_ID3v22 | VQTagFormat_ID3v2Other,
 };
 
 // "Vorbis, ID3v2.4.0, ID3v1", or "No tags".

@@ -4,7 +4,10 @@
 #include <charconv>
 #include <cmath>
 
+#include "core/Characters.h"
+#include "core/TextEncoding.h"
 #include "core/WordList.h"
+#include "tags/TagDates.h"
 
 namespace {
 
@@ -23,6 +26,32 @@ int takeNumber(std::string_view& text) {
     const char* rest = std::from_chars(digits, end, number).ptr;
     text = {rest, std::size_t(end - rest)};
     return number;
+}
+
+std::string normalizeYear(const std::string& text) {
+    const std::int64_t year = VQIntParse(text);
+    if (year > 9999) return VQIntFormat(year % 10000);
+    return year > 0 ? text : std::string();
+}
+
+// What the record of a song keeps of a value: "2019" of "2019-05-01", "3" of "03".
+std::string recordText(VQTagKey key, const std::string& text) {
+    switch (key) {
+        case VQTagKey_Year:
+        case VQTagKey_Rating:
+        case VQTagKey_PlayCounter:
+        case VQTagKey_IsCompilation:
+        case VQTagKey_IsPodcast:
+        case VQTagKey_IsClassical:
+        case VQTagKey_Advisory:
+            return VQIntFormat(VQIntParse(text));
+        case VQTagKey_Track:
+        case VQTagKey_Disc:
+        case VQTagKey_MovementNumber:
+            return VQIntPairFormat(VQIntPairParse(text));
+        default:
+            return text;
+    }
 }
 
 } // namespace
@@ -82,4 +111,55 @@ std::string VQDoubleFormat(double number) {
     text.erase(text.find_last_not_of('0') + 1);
     if (text.back() == '.') text.pop_back();
     return text == "0" ? std::string() : text;
+}
+
+std::string VQTagTextDecode(std::string_view bytes) {
+    bytes = VQTextBeforeZero(bytes);
+    if (VQUTF8ValidPrefixLength(bytes) == bytes.size()) return std::string(bytes);
+    return QString::fromLatin1(bytes.data(), qsizetype(bytes.size())).toStdString();
+}
+
+std::optional<std::string> VQTagTextToLatin1(std::string_view text) {
+    const QString wide = VQStringUTF8ToUTF16(text);
+    if (std::any_of(wide.begin(), wide.end(), [](QChar c) { return c.unicode() > 0xFF; })) return {};
+    return wide.toLatin1().toStdString();
+}
+
+std::string VQTagValueNormalize(const std::string& value, VQTagKey key) {
+    if (VQStrTrim(value).empty()) return {};
+    switch (key) {
+        case VQTagKey_Year:
+            return normalizeYear(value);
+        case VQTagKey_Track:
+        case VQTagKey_Disc:
+        case VQTagKey_MovementNumber:
+            return VQIntPairFormat(VQIntPairParse(value));
+        case VQTagKey_Tempo:
+            return VQDoubleFormat(VQDoubleParse(value));
+        case VQTagKey_Rating:
+        case VQTagKey_PlayCounter:
+            return VQIntFormat(VQIntParse(value));
+        case VQTagKey_IsCompilation:
+        case VQTagKey_IsPodcast:
+        case VQTagKey_IsClassical:
+            return VQIntParse(value) != 0 ? "1" : "";
+        case VQTagKey_ReleaseDate:
+            return VQDateNormalize(value);
+        case VQTagKey_Advisory:
+            return VQIntFormat(std::min<std::int64_t>(VQIntParse(value), 2));
+        default:
+            return value;
+    }
+}
+
+bool VQTagValueIsSame(const std::string& a, const std::string& b, VQTagKey key) {
+    return a == b || recordText(key, a) == recordText(key, b);
+}
+
+int VQRatingToStars(int rating, int scale) {
+    return std::clamp(int(rating / (float(scale) / 5)), 0, 5);
+}
+
+int VQRatingFromStars(int stars, int scale) {
+    return std::clamp(stars, 0, 5) * scale / 5;
 }

@@ -1,9 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "tags/TagKeys.h"
 
 // Values inside the one text that stands for a field.
 
@@ -32,3 +35,21 @@ std::string VQIntFormat(std::int64_t number);
 // With a decimal point in every language of the user. At most two decimals, and empty for 0.
 double VQDoubleParse(std::string_view text);
 std::string VQDoubleFormat(double number);
+
+// Bytes of a tag that do not name their encoding, or call it Latin-1: UTF-8 when they can be, since many
+// programs write that into every field, and Latin-1 otherwise. They end with the first zero byte.
+std::string VQTagTextDecode(std::string_view bytes);
+
+// The text in Latin-1; nothing when it has other characters.
+std::optional<std::string> VQTagTextToLatin1(std::string_view text);
+
+// The form in which the value of a key is stored: "007" is no track number, "7" is. What cannot be stored
+// becomes empty.
+std::string VQTagValueNormalize(const std::string& value, VQTagKey key);
+
+// True when a song's record shows the same for both: "2019" for "2019-05-01", "3" for "03".
+bool VQTagValueIsSame(const std::string& a, const std::string& b, VQTagKey key);
+
+// Ratings on a scale from 0 to `scale`, and 0 to 5 stars.
+int VQRatingToStars(int rating, int scale);
+int VQRatingFromStars(int stars, int scale);

@@ -2,7 +2,6 @@
 
 #include "pictures/Images.h"
 #include "tags/TagFormats.h"
-#include "tags/TagLibText.h"
 #include "tags/TagText.h"
 #include "tags/VQTagLibPropertyFile.h"
 
@@ -53,7 +52,7 @@ bool VQTagFile::isReadOnly() const {
 }
 
 std::string VQTagFile::getTagValue(VQTagKey key) const {
-    return m_file ? VQTagLibStringToStdString(m_file->getValue(key)) : std::string();
+    return m_file ? m_file->getValue(key) : std::string();
 }
 
 std::int64_t VQTagFile::getTagValueInt(VQTagKey key) const {
@@ -65,7 +64,7 @@ std::string VQTagFile::getTagValueIntStr(VQTagKey key) const {
 }
 
 void VQTagFile::setTagValue(std::string_view value, VQTagKey key) {
-    if (m_file) m_file->setValue(key, VQTagLibStringFromUTF8(value));
+    if (m_file) m_file->setValue(key, std::string(value));
 }
 
 void VQTagFile::setTagValueInt(std::int64_t value, VQTagKey key) {
@@ -74,10 +73,6 @@ void VQTagFile::setTagValueInt(std::int64_t value, VQTagKey key) {
 
 void VQTagFile::setTagValueIntStr(std::string_view value, VQTagKey key) {
     setTagValueInt(VQIntParse(value), key);
-}
-
-void VQTagFile::updateTagValue(std::string_view value, VQTagKey key, std::uint32_t formatFlags) {
-    if (m_file) m_file->updateValue(key, VQTagLibStringFromUTF8(value), formatFlags);
 }
 
 QImage VQTagFile::getimg(VQTagLibPropertyImageAttributes* attributes) const {
@@ -141,7 +136,7 @@ void VQTagFile::setimg(const QImage& image, const VQTagLibPropertyImageAttribute
 }
 
 bool VQTagFile::save(std::uint32_t formatFlags) {
-    const bool isSaved = m_file && m_file->save(formatFlags ? formatFlags : m_file->currentFormatFlags());
+    const bool isSaved = m_file && m_file->save(formatFlags);
     m_error = isSaved ? QString() : u"Could not write to the media file."_s;
     return isSaved;
 }

@@ -37,23 +37,19 @@ class VQTagFile {
     std::int64_t getTagValueInt(VQTagKey key) const;   // the number at the start, else 0
     std::string getTagValueIntStr(VQTagKey key) const; // the same as text, empty below 1
 
-    // Reach the file with `save`.
+    // Reach the file with `save`. Only what is set there changes; a tag that says the same already keeps its
+    // details.
     void setTagValue(std::string_view value, VQTagKey key);
     void setTagValueInt(std::int64_t value, VQTagKey key);
     void setTagValueIntStr(std::string_view value, VQTagKey key);
 
-    // For saving all values of a song, changed or not: writes only what the tag does not hold already, so
-    // that details which the text does not show stay in the file. `formatFlags` are those of the coming
-    // `save`.
-    void updateTagValue(std::string_view value, VQTagKey key, std::uint32_t formatFlags);
-
-    // The first picture that can be shown.
+    // The picture that stands for the song: the front cover where there is one.
     QImage getimg(VQTagLibPropertyImageAttributes* attributes = nullptr) const;
     // The size of that picture, without decoding it; an invalid one when there is none.
     QSize getimgSize(VQTagLibPropertyImageAttributes* attributes = nullptr) const;
     bool hasimg() const;
 
-    // Replaces the first picture; a null image removes all. The stored bytes stay when the image is the one
+    // Replaces that picture; a null image removes it. The stored bytes stay when the image is the one
     // in the file and its format does not change.
     void setimg(const QImage& image, const VQTagLibPropertyImageAttributes* attributes = nullptr);
 

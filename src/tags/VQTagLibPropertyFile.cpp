@@ -2,22 +2,21 @@
 
 #include <algorithm>
 #include <iterator>
-#include <map>
-#include <mutex>
+#include <optional>
 
 #include "core/FileInfo.h"
 #include "core/Path.h"
 #include "filetypes/AudioFormat.h"
-#include "tags/TagLibText.h"
-#include "tags/TextHandlers.h"
+#include "tags/ID3v1Tag.h"
+#include "tags/TagText.h"
 #include "tags/VQTagLibPropertyFileAIFF.h"
 #include "tags/VQTagLibPropertyFileFLAC.h"
 #include "tags/VQTagLibPropertyFileMP3.h"
 #include "tags/VQTagLibPropertyFileMP4.h"
 #include "tags/VQTagLibPropertyFileWAV.h"
 
+using namespace lorimel;
 using TagLib::ByteVector;
-using TagLib::String;
 
 namespace {
 
@@ -79,35 +78,127 @@ VQTagLibPropertyFile::VQTagLibPropertyFile(const std::string& path, unsigned ope
       m_openFlags(openFlags),
       m_path(path) {
     m_stream.setSkimming(!(openFlags & ForWriting));
-    VQTagLibInstallTextHandlers();
 }
 
 void VQTagLibPropertyFile::open() try {
+    m_parts.clear();
     if (m_path.empty())
         m_error = VQTagFileError::NoPath;
     else if (m_stream.isOpen())
         m_error = openFile();
     else
         m_error = VQFileSystem::PathExists(m_path) ? VQTagFileError::NotThisKind : VQTagFileError::NoFile;
+    m_hadTags = currentFormatFlags() != kindFlag();
 } catch (const std::exception&) {
     m_error = VQTagFileError::NotThisKind;
 }
 
-String VQTagLibPropertyFile::getValue(VQTagKey key) const {
-    return isOk() ? readValue(key) : String();
+long VQTagLibPropertyFile::addID3v2(long offset) {
+    Part::Role role = Part::Main;
+    do {
+        auto tag = std::make_unique<ID3v2Tag>();
+        const long size = tag->frames().read(m_stream, offset, m_stream.length());
+        if (size > 0 || role == Part::Main) add(std::move(tag), offset, size, role);
+        offset += size;
+        if (size == 0) return offset;
+        role = Part::Second;
+    } while (true);
 }
 
-void VQTagLibPropertyFile::setValue(VQTagKey key, const String& text) {
+void VQTagLibPropertyFile::addID3v1() {
+    auto tag = std::make_unique<ID3v1Tag>();
+    const long start = std::max(0L, m_stream.length() - ID3v1Tag::size);
+    m_stream.seek(start);
+    const bool isFound = tag->parse(m_stream.readBlock(ID3v1Tag::size));
+    add(std::move(tag), isFound ? start : m_stream.length(), isFound ? ID3v1Tag::size : 0);
+}
+
+// Values
+
+std::string VQTagLibPropertyFile::getValue(VQTagKey key) const {
+    return isOk() ? readValue(key) : std::string();
+}
+
+std::string VQTagLibPropertyFile::readValue(VQTagKey key) const {
+    std::string value;
+    for (const Part& part : m_parts)
+        if (part.role != Part::Hidden && !(value = part.tag->read(key)).empty()) break;
+    return value;
+}
+
+void VQTagLibPropertyFile::setValue(VQTagKey key, const std::string& value) {
     if (!isOk() || isReadOnly()) return;
     readWhole();
-    writeValue(key, text);
+    bool isHeld = VQTagValueNormalize(value, key).empty();
+    for (Part& part : m_parts) {
+        Tag& tag = *part.tag;
+        if (tag.isEmpty() || (part.role != Part::Main && tag.read(key).empty())) continue;
+        tag.write(key, value);
+        isHeld |= part.role != Part::Hidden && tag.canHold(key, value);
+    }
+    if (isHeld) return;
+    const auto isMade = [&](const Part& part) {
+        return part.role == Part::Main && part.tag->isEmpty() && part.tag->canHold(key, value);
+    };
+    const auto part = std::find_if(m_parts.begin(), m_parts.end(), isMade);
+    if (part == m_parts.end()) return;
+    if (!areTagsReadTogether()) fill(*part->tag);
+    part->tag->write(key, value);
+}
+
+// What the file shows, also of other tags.
+void VQTagLibPropertyFile::fill(Tag& tag) {
+    const std::optional<TagPicture> picture = shownPicture();
+    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+        tag.write(VQTagKey(key), readValue(VQTagKey(key)));
+    if (picture && tag.canHoldPictures()) tag.writePicture(nullptr, picture->data, &picture->attributes);
+}
+
+// Pictures
+
+std::vector<TagPicture> VQTagLibPropertyFile::pictures() const {
+    std::vector<TagPicture> pictures;
+    for (const Part& part : m_parts)
+        if (part.role != Part::Hidden && !(pictures = part.tag->pictures()).empty()) break;
+    std::stable_partition(pictures.begin(), pictures.end(), [](const TagPicture& picture) {
+        return picture.attributes.type == VQTagLibPropertyImageAttributes().type;
+    });
+    return pictures;
+}
+
+std::optional<TagPicture> VQTagLibPropertyFile::shownPicture() const {
+    std::vector<TagPicture> all = pictures();
+    return all.empty() ? std::nullopt : std::optional(std::move(all.front()));
+}
+
+bool VQTagLibPropertyFile::hasImage() const {
+    return !pictures().empty();
+}
+
+void VQTagLibPropertyFile::enumerateImages(const ImageVisitor& visitor) const {
+    for (const TagPicture& picture : pictures())
+        if (!visitor(picture.data, picture.attributes)) return;
 }
 
 void VQTagLibPropertyFile::setImage(const ByteVector& data,
                                     const VQTagLibPropertyImageAttributes* attributes) {
     if (!isOk() || isReadOnly()) return;
+    if (!data.isEmpty() && VQImageMimeTypeOfData({data.data(), data.size()}).empty()) return;
     readWhole();
-    writeImage(data, attributes);
+    if (const std::optional<TagPicture> shown = shownPicture()) {
+        for (Part& part : m_parts) {
+            const std::vector<TagPicture> all = part.tag->pictures();
+            // Every copy, and from the end, since the places of the others may move.
+            for (auto picture = all.rbegin(); picture != all.rend(); ++picture)
+                if (picture->isCopyOf(*shown)) part.tag->writePicture(&*picture, data, attributes);
+        }
+        return;
+    }
+    const auto part = std::find_if(m_parts.begin(), m_parts.end(),
+                                   [](const Part& part) { return part.tag->canHoldPictures(); });
+    if (data.isEmpty() || part == m_parts.end()) return;
+    if (part->tag->isEmpty() && !areTagsReadTogether()) fill(*part->tag);
+    part->tag->writePicture(nullptr, data, attributes);
 }
 
 void VQTagLibPropertyFile::readWhole() {
@@ -116,39 +207,98 @@ void VQTagLibPropertyFile::readWhole() {
     open();
 }
 
-void VQTagLibPropertyFile::updateValue(VQTagKey key, const String& text, std::uint32_t saveFlags) {
-    if (!isOk()) return;
-    // A value is gone only when no tag has it.
-    const String stored = text.isEmpty() ? readValue(key) : readSavedValue(key, saveFlags);
-    if (VQTagValueIsSame(stored, text, key) && (text.isEmpty() || !changesVersion(saveFlags))) return;
-    setValue(key, text);
+// Formats
+
+std::uint32_t VQTagLibPropertyFile::currentFormatFlags() const {
+    std::uint32_t flags = kindFlag();
+    for (const Part& part : m_parts)
+        if (part.role == Part::Main && !part.tag->isEmpty()) flags |= part.tag->format();
+    return flags;
 }
 
+int VQTagLibPropertyFile::tagFieldCount() const {
+    int count = 0;
+    for (const Part& part : m_parts) count = std::max(count, part.tag->fieldCount());
+    return count;
+}
+
+void VQTagLibPropertyFile::chooseFormats(std::uint32_t& flags) {
+    if (flags == 0 && m_hadTags) {
+        flags = currentFormatFlags();
+        return;
+    }
+    flags = formatsToWrite(flags) | kindFlag();
+    const auto isWanted = [&](const Part& part) {
+        const std::uint32_t format = part.tag->format();
+        return format == 0 || flags & (format & VQTagFormat_ID3v2Any ? VQTagFormat_ID3v2Any : format);
+    };
+    for (Part& part : m_parts) {
+        if (part.role == Part::Main && part.tag->isEmpty() && isWanted(part)) fill(*part.tag);
+        if (auto* tag = dynamic_cast<ID3v2Tag*>(part.tag.get()); tag && flags & VQTagFormat_ID3v2Written)
+            tag->setVersion(flags & VQTagFormat_ID3v23 ? ID3v2Version::v3 : ID3v2Version::v4);
+    }
+    if (std::all_of(m_parts.begin(), m_parts.end(),
+                    [&](const Part& part) { return isWanted(part) || part.tag->isEmpty(); }))
+        return;
+
+    // What stood only in a tag that goes moves to the others.
+    std::vector<std::string> shown;
+    for (std::uint32_t key = 0; key <= VQTagKey_Last; ++key) shown.push_back(readValue(VQTagKey(key)));
+    const std::optional<TagPicture> picture = shownPicture();
+    for (Part& part : m_parts)
+        if (!isWanted(part)) part.tag->removeAll();
+    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+        if (readValue(VQTagKey(key)) != shown[key]) setValue(VQTagKey(key), shown[key]);
+    if (picture && !hasImage()) setImage(picture->data, &picture->attributes);
+}
+
+// Saving
+
 bool VQTagLibPropertyFile::save(std::uint32_t flags, std::uint32_t* written) {
-    if (!saveChange([&] { return writeTags(flags); })) return false;
+    const auto change = [&] {
+        chooseFormats(flags);
+        for (const Part& part : m_parts)
+            if (part.role == Part::Main && part.tag->isEmpty()) flags &= ~part.tag->format();
+        writeParts();
+    };
+    if (!saveChange(change)) return false;
     if (written) *written = flags;
     return true;
 }
 
 bool VQTagLibPropertyFile::stripTags() {
-    if (!saveChange([&] { return removeTags(); })) return false;
-    open();
-    return true;
+    return saveChange([&] {
+        for (Part& part : m_parts) part.tag->removeAll();
+        writeParts();
+    });
 }
 
-bool VQTagLibPropertyFile::saveChange(const std::function<bool()>& change) {
+// From the end, so that every part stands where it was found.
+void VQTagLibPropertyFile::writeParts() {
+    std::vector<const Part*> changed;
+    for (const Part& part : m_parts)
+        if (part.tag->isChanged()) changed.push_back(&part);
+    std::stable_sort(changed.begin(), changed.end(),
+                     [](const Part* a, const Part* b) { return a->start > b->start; });
+    for (const Part* part : changed) {
+        const bool isRemoved = part->tag->isEmpty();
+        m_stream.insert(isRemoved ? ByteVector() : part->tag->render(part->size, m_stream.length()),
+                        part->start, part->size);
+    }
+}
+
+bool VQTagLibPropertyFile::saveChange(const std::function<void()>& change) {
     if (!isOk() || isReadOnly()) return false;
     readWhole();
-    bool saved = false;
+    bool isSaved = false;
     try {
-        saved = change() && commit();
+        change();
+        isSaved = commit();
     } catch (const std::exception&) {
     }
-    if (!saved) {
-        m_stream.reopen();
-        open();
-    }
-    return saved;
+    if (!isSaved) m_stream.reopen();
+    open();
+    return isSaved;
 }
 
 std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(const std::string& path,

@@ -1,16 +1,18 @@
 #pragma once
 
 #include <tbytevector.h>
-#include <tstring.h>
 
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "tags/Artwork.h"
+#include "tags/ID3v2Tag.h"
+#include "tags/Tag.h"
 #include "tags/TagFileStream.h"
 #include "tags/TagFormats.h"
 #include "tags/TagKeys.h"
@@ -40,64 +42,87 @@ class VQTagLibPropertyFile {
     const std::string& path() const { return m_path; }
     bool isReadOnly() const { return m_stream.readOnly(); }
 
-    // An empty text when the key has no value.
-    TagLib::String getValue(VQTagKey key) const;
-    void setValue(VQTagKey key, const TagLib::String& text);
+    // UTF-8; an empty text when the key has no value.
+    std::string getValue(VQTagKey key) const;
+    // Changes the value in every tag that the file has. A new tag is made, with all other values in it, where
+    // none of them can hold this one.
+    void setValue(VQTagKey key, const std::string& value);
 
-    // Leaves the value alone when the tag that a save with these flags writes from has it already.
-    void updateValue(VQTagKey key, const TagLib::String& text, std::uint32_t saveFlags);
-
-    // Writes the named formats; `written` tells which of them the file has now. On false the file is as it
-    // was.
+    // Writes what was changed. The flags name the formats that the file is to have; without any it keeps
+    // those it has. `written` tells which they are now. On false the file is as it was.
     bool save(std::uint32_t flags, std::uint32_t* written = nullptr);
     bool stripTags();
 
-    // Calls the visitor with each picture until it answers false. Of a file that was opened for reading it is
-    // the beginning of the picture, enough for its size, until `readWhole` was called.
+    // Calls the visitor with each picture until it answers false: first the one that stands for the song, the
+    // front cover where there is one. Of a file that was opened for reading it is the beginning of the
+    // picture, enough for its size, until `readWhole` was called.
     using ImageVisitor = std::function<bool(const TagLib::ByteVector& data,
                                             const VQTagLibPropertyImageAttributes& attributes)>;
-    virtual bool hasImage() const = 0;
-    virtual void enumerateImages(const ImageVisitor& visitor) const = 0;
+    bool hasImage() const;
+    void enumerateImages(const ImageVisitor& visitor) const;
     void readWhole();
 
-    // Replaces the first picture; empty data removes all. Bytes that are no picture change nothing.
+    // Replaces the picture that stands for the song, or removes it without data. Bytes that are no picture
+    // change nothing.
     void setImage(const TagLib::ByteVector& data, const VQTagLibPropertyImageAttributes* attributes);
 
     // The kind of file and the tags in it.
-    virtual std::uint32_t currentFormatFlags() const = 0;
-    virtual int tagFieldCount() const = 0;
+    std::uint32_t currentFormatFlags() const;
+    int tagFieldCount() const;
 
   protected:
+    // A tag and its bytes in the file.
+    struct Part {
+        std::unique_ptr<lorimel::Tag> tag;
+        enum Role {
+            Main,   // of its format
+            Second, // of the same format: read where the others have nothing
+            Hidden, // of another program
+        } role = Main;
+        long start = 0, size = 0;
+    };
+
     // Opens the stream. The kind's constructor then calls `open`.
     VQTagLibPropertyFile(const std::string& path, unsigned openFlags);
     void open();
 
-    // Reads the file from the stream; anything but `None` means that it cannot be used. May throw.
+    // Reads the file from the stream and adds its parts, also for tags that it may get, in the order in which
+    // their values are read. Anything but `None` means that the file cannot be used. May throw.
     virtual VQTagFileError openFile() = 0;
+    template <typename Kind>
+    Kind& add(std::unique_ptr<Kind> tag, long start = 0, long size = 0, Part::Role role = Part::Main) {
+        m_parts.push_back({std::move(tag), role, start, size});
+        return static_cast<Kind&>(*m_parts.back().tag);
+    }
+    // Adds the ID3v2 tags that follow each other from the offset on. Answers where they end.
+    long addID3v2(long offset);
+    void addID3v1();
 
-    virtual TagLib::String readValue(VQTagKey key) const = 0;
-    virtual void writeValue(VQTagKey key, const TagLib::String& text) = 0;
-    virtual void writeImage(const TagLib::ByteVector& data,
-                            const VQTagLibPropertyImageAttributes* attributes) = 0;
+    virtual std::uint32_t kindFlag() const = 0;
+    // The formats that a file gets when these are asked for, or none at all.
+    virtual std::uint32_t formatsToWrite(std::uint32_t flags) const = 0;
+    virtual std::string readValue(VQTagKey key) const;
+    // Whether programs that find one tag look into the others, too.
+    virtual bool areTagsReadTogether() const { return false; }
 
-    // The value in the tag that a save with these flags takes all others from, and whether that tag is of
-    // another version then.
-    virtual TagLib::String readSavedValue(VQTagKey key, std::uint32_t saveFlags) const = 0;
-    virtual bool changesVersion(std::uint32_t saveFlags) const = 0;
-
-    // Change the stream only; its changes reach the disk when the answer is true. May throw.
-    virtual bool writeTags(std::uint32_t& flags) = 0;
-    virtual bool removeTags() = 0;
+    // Changes the stream only. May throw.
+    virtual void writeParts();
     virtual bool commit() { return m_stream.commit(); }
 
     TagFileStream m_stream;
     unsigned m_openFlags;
+    std::vector<Part> m_parts;
 
   private:
-    bool saveChange(const std::function<bool()>& change);
+    bool saveChange(const std::function<void()>& change);
+    void chooseFormats(std::uint32_t& flags);
+    void fill(lorimel::Tag& tag);
+    std::vector<lorimel::TagPicture> pictures() const;
+    std::optional<lorimel::TagPicture> shownPicture() const;
 
     std::string m_path;
     VQTagFileError m_error;
+    bool m_hadTags = false; // when it was opened
 };
 
 // Opens the file as what its extension says, or as what its content is when that fails. Null when neither
@@ -112,6 +137,6 @@ std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreateAny(
 // Whether files with the extension of this path have tags that can be edited.
 bool VQTagFileIsSupportedExtension(std::string_view path);
 
-// The first picture, whatever its bytes are; empty when there is none.
+// The picture that stands for the song, whatever its bytes are; empty when there is none.
 TagLib::ByteVector VQTagLibPropertyFileReadFirstImage(VQTagLibPropertyFile& file,
                                                       VQTagLibPropertyImageAttributes* attributes = nullptr);

@@ -1,34 +1,24 @@
 #pragma once
 
-#include <id3v2tag.h>
+#include "tags/VQTagLibPropertyFileRIFF.h"
 
-#include <memory>
-#include <optional>
-
-#include "tags/RIFFChunks.h"
-#include "tags/VQTagLibPropertyFile.h"
-
-// AIFF files have one tag: ID3v2, in a chunk of its own.
-class VQTagLibPropertyFileAIFF final : public VQTagLibPropertyFile {
+// The tag of an AIFF file is ID3v2.
+class VQTagLibPropertyFileAIFF final : public VQTagLibPropertyFileRIFF {
   public:
-    VQTagLibPropertyFileAIFF(const std::string& path, unsigned openFlags);
-
-    bool hasImage() const override;
-    void enumerateImages(const ImageVisitor& visitor) const override;
-    std::uint32_t currentFormatFlags() const override;
-    int tagFieldCount() const override;
+    VQTagLibPropertyFileAIFF(const std::string& path, unsigned openFlags)
+        : VQTagLibPropertyFileRIFF(path, openFlags) {
+        open();
+    }
 
   private:
-    VQTagFileError openFile() override;
-    TagLib::String readValue(VQTagKey key) const override;
-    void writeValue(VQTagKey key, const TagLib::String& text) override;
-    void writeImage(const TagLib::ByteVector& data,
-                    const VQTagLibPropertyImageAttributes* attributes) override;
-    TagLib::String readSavedValue(VQTagKey key, std::uint32_t saveFlags) const override;
-    bool changesVersion(std::uint32_t saveFlags) const override;
-    bool writeTags(std::uint32_t& flags) override;
-    bool removeTags() override;
-
-    std::optional<VQRIFFChunks> m_chunks;
-    std::unique_ptr<TagLib::ID3v2::Tag> m_id3v2; // empty when the file has none
+    VQTagFileError openFile() override {
+        m_chunks.emplace(m_stream, VQRIFFChunks::FORM);
+        if (m_chunks->type() != "AIFF" && m_chunks->type() != "AIFC") return VQTagFileError::NotThisKind;
+        addID3v2Chunks();
+        return VQTagFileError::None;
+    }
+    std::uint32_t kindFlag() const override { return VQTagFormat_AIFFFile; }
+    std::uint32_t formatsToWrite(std::uint32_t flags) const override {
+        return VQTagFormatFlagsWithID3v2(flags);
+    }
 };

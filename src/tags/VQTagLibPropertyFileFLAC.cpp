@@ -1,18 +1,15 @@
 #include "tags/VQTagLibPropertyFileFLAC.h"
 
-#include <flacpicture.h>
-
 #include <algorithm>
-#include <stdexcept>
 
-#include "tags/ID3v2Tag.h"
+#include "tags/FLACPicture.h"
 #include "tags/JoinBytes.h"
-#include "tags/TagLibText.h"
+#include "tags/SaveError.h"
 #include "tags/TagPadding.h"
+#include "tags/XiphComment.h"
 
+using namespace lorimel;
 using TagLib::ByteVector;
-using TagLib::String;
-using TagLib::FLAC::Picture;
 
 namespace {
 
@@ -24,17 +21,56 @@ constexpr std::size_t mostBlocks = 10'000; // no song has that many
 
 constexpr long longestJunk = 64 * 1024;
 
-// Answers what the visitor does; true for bytes that are no picture.
-bool visitPicture(const Picture& picture, const VQTagLibPropertyFile::ImageVisitor& visitor) {
-    const ByteVector data = picture.data();
-    VQTagLibPropertyImageAttributes attributes;
-    attributes.width = picture.width();
-    attributes.height = picture.height();
-    attributes.type = picture.type();
-    attributes.mimeType = VQImageMimeTypeOfData({data.data(), data.size()});
-    attributes.title = VQTagLibStringToStdString(picture.description());
-    return attributes.mimeType.empty() || visitor(data, attributes);
-}
+using Block = VQTagLibPropertyFileFLAC::Block;
+
+// The pictures that stand in blocks of their own.
+class Pictures final : public Tag {
+  public:
+    explicit Pictures(std::vector<Block>& blocks) : m_blocks(blocks) {}
+
+    std::uint32_t format() const override { return VQTagFormat_Vorbis; }
+    int fieldCount() const override {
+        return int(std::count_if(m_blocks.begin(), m_blocks.end(), isPicture));
+    }
+    std::string read(VQTagKey) const override { return {}; }
+    bool canHold(VQTagKey, const std::string&) const override { return false; }
+
+    std::vector<TagPicture> pictures() const override {
+        std::vector<TagPicture> pictures;
+        for (std::size_t i = 0; i < m_blocks.size(); ++i) {
+            auto found = isPicture(m_blocks[i]) ? FLACPicture::parse(m_blocks[i].data) : std::nullopt;
+            if (!found || !found->canBeShown()) continue;
+            found->picture.place = int(i);
+            pictures.push_back(std::move(found->picture));
+        }
+        return pictures;
+    }
+    bool canHoldPictures() const override { return true; }
+    ByteVector render(long, long) const override { return {}; }
+
+  private:
+    static bool isPicture(const Block& block) { return block.type == PictureBlock; }
+    void store(VQTagKey, const std::string&) override {}
+    void clear() override { std::erase_if(m_blocks, isPicture); }
+
+    void storePicture(const TagPicture* old, const ByteVector& data,
+                      const VQTagLibPropertyImageAttributes* attributes) override {
+        if (old && data.isEmpty()) {
+            m_blocks.erase(m_blocks.begin() + old->place);
+            return;
+        }
+        if (!old) m_blocks.push_back({.type = PictureBlock});
+        Block& block = old ? m_blocks[std::size_t(old->place)] : m_blocks.back();
+        FLACPicture picture = FLACPicture::parse(block.data).value_or(FLACPicture());
+        picture.replace(data, attributes);
+        block.data = picture.render();
+        if (block.data.size() > largestBlock)
+            throw SaveError("A FLAC file takes no picture above 16 MB. Please choose a smaller one.");
+        block.sizeInHead = block.data.size();
+    }
+
+    std::vector<Block>& m_blocks;
+};
 
 } // namespace
 
@@ -44,220 +80,139 @@ VQTagLibPropertyFileFLAC::VQTagLibPropertyFileFLAC(const std::string& path, unsi
 }
 
 VQTagFileError VQTagLibPropertyFileFLAC::openFile() {
-    m_id3v2 = VQID3v2Block::read(m_stream, 0);
-    m_id3v1 = VQID3v1Block::read(m_stream);
-    return readBlocks() ? VQTagFileError::None : VQTagFileError::NotThisKind;
+    add(std::make_unique<Pictures>(m_blocks));
+    add(std::make_unique<VQXiphComment>());
+    const long offset = addID3v2(0);
+    addID3v1();
+    return readBlocks(offset) ? VQTagFileError::None : VQTagFileError::NotThisKind;
 }
 
-bool VQTagLibPropertyFileFLAC::readBlocks() {
+bool VQTagLibPropertyFileFLAC::readBlocks(long offset) {
     m_blocks.clear();
-    m_comment = {};
-    m_stream.seek(m_id3v2.size);
+    m_stream.seek(offset);
     const int mark = m_stream.readBlock(longestJunk).find("fLaC");
     if (mark < 0) return false;
-    m_blocksStart = m_id3v2.size + mark + 4;
+    m_blocksStart = offset + mark + 4;
 
     long position = m_blocksStart;
     bool hasComment = false;
     for (bool isLast = false; !isLast;) {
         m_stream.seek(position);
         const ByteVector head = m_stream.readBlock(blockHeadSize);
-        if (head.size() != blockHeadSize) return false;
-        const unsigned size = head.toUInt(1u, 3u);
+        if (head.size() != blockHeadSize || m_blocks.size() == mostBlocks) return false;
         isLast = head[0] & lastBlockFlag;
-        Block block = {static_cast<unsigned char>(head[0] & ~lastBlockFlag), {}};
-        position += blockHeadSize + size;
-        if (position > m_stream.length() || (m_blocks.empty() && block.type != StreamInfo)) return false;
+        Block block = {static_cast<unsigned char>(head[0] & ~lastBlockFlag), head.toUInt(1u, 3u), {}};
+        const long start = position + blockHeadSize;
+        const std::optional<long> end = endOfBlock(block, start, isLast);
+        if (!end || *end > m_stream.length() || (m_blocks.empty() && block.type != StreamInfo)) return false;
+        position = *end;
         if (block.type == Padding) continue;
 
+        m_stream.seek(start);
+        const auto size = unsigned(*end - start);
         block.data = block.type == PictureBlock ? m_stream.readPicture(size) : m_stream.readBlock(size);
         block.data.resize(size, '\0'); // where a picture was not read to its end
         if (block.type == Comment) {
+            auto comment = std::make_unique<VQXiphComment>(block.data);
+            block.comment = comment.get();
             // There should be one only.
-            const VQXiphComment comment(block.data);
-            m_comment = hasComment ? m_comment : comment;
-            m_comment.merge(comment);
-            if (std::exchange(hasComment, true)) continue;
+            if (std::exchange(hasComment, true))
+                m_parts.insert(m_parts.begin() + 2, {std::move(comment), Part::Second});
+            else
+                m_parts[1].tag = std::move(comment);
         }
-        if (m_blocks.size() == mostBlocks) return false;
         m_blocks.push_back(std::move(block));
     }
     m_blocksSize = position - m_blocksStart;
     return true;
 }
 
+// Some programs write a wrong size in front of comments and pictures, and others read these by the lengths
+// that they hold. Nothing when the block cannot be told from what follows.
+std::optional<long> VQTagLibPropertyFileFLAC::endOfBlock(const Block& block, long start, bool isLast) {
+    const long end = start + long(block.sizeInHead);
+    if ((block.type != Comment && block.type != PictureBlock) || isBlockOrSound(end, isLast)) return end;
+    const long ownEnd = start + ownSize(block, start);
+    if (isBlockOrSound(ownEnd, isLast)) return ownEnd;
+    return ownEnd <= end ? std::optional(end) : std::nullopt;
+}
+
+bool VQTagLibPropertyFileFLAC::isBlockOrSound(long position, bool isSound) {
+    m_stream.seek(position);
+    const ByteVector head = m_stream.readBlock(blockHeadSize);
+    if (head.size() != blockHeadSize) return false;
+    if (isSound) return head[0] == '\xFF' && (head[1] & 0xFC) == 0xF8;
+    const int type = head[0] & ~lastBlockFlag & 0xFF;
+    return type != StreamInfo && type <= PictureBlock &&
+           position + blockHeadSize + long(head.toUInt(1u, 3u)) <= m_stream.length();
+}
+
+long VQTagLibPropertyFileFLAC::ownSize(const Block& block, long start) {
+    const bool isComment = block.type == Comment;
+    long position = start;
+    const auto nextNumber = [&] {
+        m_stream.seek(position);
+        position += 4;
+        return long(m_stream.readBlock(4).toUInt(!isComment));
+    };
+    const auto skipText = [&] { position += nextNumber(); };
+    if (isComment) {
+        skipText();
+        for (long count = nextNumber(); count > 0 && position < m_stream.length(); --count) skipText();
+        return position - start;
+    }
+    nextNumber();
+    for (int text = 0; text < 2; ++text) skipText();
+    for (int number = 0; number < 4; ++number) nextNumber();
+    skipText();
+    return position - start;
+}
+
+void VQTagLibPropertyFileFLAC::writeParts() {
+    const auto isInBlocks = [](const Part& part) { return part.tag->format() == VQTagFormat_Vorbis; };
+    const bool isChanged = std::any_of(m_parts.begin(), m_parts.end(), [&](const Part& part) {
+        return isInBlocks(part) && part.tag->isChanged();
+    });
+    const long oldSize = m_blocksSize;
+    if (isChanged) writeBlocks();
+    std::erase_if(m_parts, isInBlocks);
+    for (Part& part : m_parts)
+        if (part.start > m_blocksStart) part.start += m_blocksSize - oldSize;
+    VQTagLibPropertyFile::writeParts();
+}
+
 void VQTagLibPropertyFileFLAC::writeBlocks() {
-    const auto isComment = [](const Block& block) { return block.type == Comment; };
-    auto comment = std::find_if(m_blocks.begin(), m_blocks.end(), isComment);
-    if (comment == m_blocks.end() && !m_comment.isEmpty())
-        comment = m_blocks.insert(m_blocks.begin() + 1, {Comment, {}});
-    if (comment != m_blocks.end()) comment->data = m_comment.render();
+    const Tag* comment = m_parts[1].tag.get();
+    const auto isMain = [&](const Block& block) { return block.comment == comment; };
+    if (!comment->isEmpty() && std::none_of(m_blocks.begin(), m_blocks.end(), isMain))
+        m_blocks.insert(m_blocks.begin() + 1, {Comment, 0, {}, comment});
 
     std::vector<ByteVector> parts;
     long size = 0;
-    const auto append = [&](unsigned char type, const ByteVector& data) {
-        if (data.size() > largestBlock) throw std::length_error("Too large for a FLAC file");
-        parts.push_back(ByteVector::fromUInt(unsigned(type) << 24 | data.size()));
+    const auto append = [&](unsigned char type, unsigned sizeInHead, const ByteVector& data) {
+        parts.push_back(ByteVector::fromUInt(unsigned(type) << 24 | sizeInHead));
         parts.push_back(data);
-        size += blockHeadSize + data.size();
+        size += blockHeadSize + long(data.size());
     };
-    for (const Block& block : m_blocks) append(block.type, block.data);
+    for (Block& block : m_blocks) {
+        if (block.comment && block.comment->isChanged()) {
+            block.data = block.comment->render(0, 0);
+            block.sizeInHead = block.data.size();
+            if (block.sizeInHead > largestBlock) throw SaveError("The tags are too large for a FLAC file.");
+        }
+        append(block.type, block.sizeInHead, block.data);
+    }
 
     const long rest = m_blocksSize - size;
     if (rest != 0) {
         const bool fits =
             rest >= blockHeadSize && rest - blockHeadSize <= VQTagPaddingLimit(m_stream.length());
-        append(Padding, ByteVector(unsigned(fits ? rest - blockHeadSize : VQTagPadding), '\0'));
+        const auto padding = unsigned(fits ? rest - blockHeadSize : VQTagPadding);
+        append(Padding, padding, ByteVector(padding, '\0'));
     }
     ByteVector& lastHead = parts[parts.size() - 2];
     lastHead[0] = char(lastHead[0] | lastBlockFlag);
     const ByteVector bytes = VQJoinBytes(parts);
     m_stream.insert(bytes, m_blocksStart, m_blocksSize);
-    m_blocksSize = bytes.size();
-}
-
-String VQTagLibPropertyFileFLAC::readValue(VQTagKey key) const {
-    String text = readSavedValue(key, 0);
-    if (text.isEmpty()) text = VQID3v2TagRead(*m_id3v2.tag, key);
-    return text.isEmpty() && m_id3v1.tag ? VQGenericTagRead(*m_id3v1.tag, key) : text;
-}
-
-void VQTagLibPropertyFileFLAC::writeValue(VQTagKey key, const String& text) {
-    VQXiphTagWrite(m_comment, key, VQTagLibStringToStdString(text));
-    VQID3v2TagWrite(*m_id3v2.tag, key, text);
-    if (m_id3v1.tag) VQGenericTagWrite(*m_id3v1.tag, key, text);
-}
-
-String VQTagLibPropertyFileFLAC::readSavedValue(VQTagKey key, std::uint32_t) const {
-    return VQTagLibStringFromUTF8(VQXiphTagRead(m_comment, key));
-}
-
-bool VQTagLibPropertyFileFLAC::hasPictureBlock() const {
-    return std::any_of(m_blocks.begin(), m_blocks.end(),
-                       [](const Block& block) { return block.type == PictureBlock; });
-}
-
-bool VQTagLibPropertyFileFLAC::hasImage() const {
-    bool isFound = hasPictureBlock() || VQID3v2HasPicture(*m_id3v2.tag);
-    if (!isFound) m_comment.enumeratePictures([&](const Picture&) { return !(isFound = true); });
-    return isFound;
-}
-
-void VQTagLibPropertyFileFLAC::enumerateImages(const ImageVisitor& visitor) const {
-    bool isFound = false;
-    const ImageVisitor counting = [&](const ByteVector& data,
-                                      const VQTagLibPropertyImageAttributes& attributes) {
-        isFound = true;
-        return visitor(data, attributes);
-    };
-    for (const Block& block : m_blocks) {
-        Picture picture;
-        if (block.type == PictureBlock && picture.parse(block.data) && !visitPicture(picture, counting))
-            return;
-    }
-    if (!isFound)
-        m_comment.enumeratePictures([&](const Picture& picture) { return visitPicture(picture, counting); });
-    if (!isFound) VQID3v2EnumeratePictures(*m_id3v2.tag, visitor);
-}
-
-void VQTagLibPropertyFileFLAC::writeImage(const ByteVector& data,
-                                          const VQTagLibPropertyImageAttributes* attributes) {
-    const auto isPicture = [](const Block& block) { return block.type == PictureBlock; };
-    VQID3v2PictureSet(*m_id3v2.tag, data, attributes);
-    if (data.isEmpty()) {
-        m_blocks.erase(std::remove_if(m_blocks.begin(), m_blocks.end(), isPicture), m_blocks.end());
-        return;
-    }
-    const std::string_view bytes(data.data(), data.size());
-    const std::string mimeType = VQImageMimeTypeOfData(bytes);
-    if (mimeType.empty()) return;
-
-    auto block = std::find_if(m_blocks.begin(), m_blocks.end(), isPicture);
-    if (block == m_blocks.end()) block = m_blocks.insert(block, {PictureBlock, {}});
-    Picture picture;
-    if (!picture.parse(block->data)) picture.setType(Picture::FrontCover);
-    if (picture.data() != data) {
-        const QSize size = VQImageSizeFromData(bytes);
-        picture.setWidth(std::max(0, size.width()));
-        picture.setHeight(std::max(0, size.height()));
-        picture.setColorDepth(0);
-        picture.setNumColors(0);
-        picture.setData(data);
-    }
-    picture.setMimeType(mimeType);
-    if (attributes) {
-        if (attributes->type != 0) picture.setType(Picture::Type(attributes->type));
-        picture.setDescription(VQTagLibStringFromUTF8(attributes->title));
-    }
-    block->data = picture.render();
-}
-
-std::uint32_t VQTagLibPropertyFileFLAC::currentFormatFlags() const {
-    std::uint32_t flags = VQTagFormat_FLACFile;
-    if (hasPictureBlock() || !m_comment.isEmpty()) flags |= VQTagFormat_Vorbis;
-    if (m_id3v1.size > 0 && m_id3v1.fieldCount() > 0) flags |= VQTagFormat_ID3v1;
-    return m_id3v2.size > 0 ? flags | VQID3v2VersionFlags(*m_id3v2.tag) : flags;
-}
-
-int VQTagLibPropertyFileFLAC::tagFieldCount() const {
-    return std::max({int(m_comment.names().size()) + hasPictureBlock(), m_id3v1.fieldCount(),
-                     int(m_id3v2.tag->frameList().size())});
-}
-
-// The ID3 tags may be removed with this save.
-void VQTagLibPropertyFileFLAC::fillComment() {
-    for (const VQTagKey key :
-         {VQTagKey_Title, VQTagKey_Artist, VQTagKey_Album, VQTagKey_Comment, VQTagKey_Genre, VQTagKey_Year})
-        if (VQXiphTagRead(m_comment, key).empty())
-            VQXiphTagWrite(m_comment, key, VQTagLibStringToStdString(readValue(key)));
-}
-
-void VQTagLibPropertyFileFLAC::fillID3v2() {
-    for (std::uint32_t number = VQTagKey_First; number <= VQTagKey_Last; ++number) {
-        const VQTagKey key = VQTagKey(number);
-        const String value = readValue(key);
-        if (!VQTagValueIsSame(value, VQID3v2TagRead(*m_id3v2.tag, key), key))
-            VQID3v2TagWrite(*m_id3v2.tag, key, value);
-    }
-    VQTagLibPropertyImageAttributes attributes;
-    const ByteVector picture = VQTagLibPropertyFileReadFirstImage(*this, &attributes);
-    VQID3v2PictureSet(*m_id3v2.tag, picture, &attributes);
-}
-
-bool VQTagLibPropertyFileFLAC::writeTags(std::uint32_t& flags) {
-    flags = VQTagFormatFlagsChooseID3v2(flags == 0 ? currentFormatFlags() : flags) | VQTagFormat_FLACFile |
-            VQTagFormat_Vorbis;
-    fillComment();
-    if (flags & VQTagFormat_ID3v2Written) {
-        fillID3v2();
-        VQID3v2PrepareForSave(*m_id3v2.tag, flags);
-    }
-    if (flags & VQTagFormat_ID3v1) m_id3v1.fill([&](VQTagKey key) { return readValue(key); });
-    if (m_id3v1.fieldCount() == 0) flags &= ~VQTagFormat_ID3v1;
-    if (m_comment.isEmpty() && !hasPictureBlock()) flags &= ~VQTagFormat_Vorbis;
-
-    // From the end, so that every part stands where it was found.
-    if (flags & VQTagFormat_ID3v1)
-        m_id3v1.write(m_stream);
-    else
-        m_id3v1.remove(m_stream);
-    writeBlocks();
-    const long oldSize = m_id3v2.size;
-    if (flags & VQTagFormat_ID3v2Written)
-        m_id3v2.write(m_stream, VQID3v2VersionOf(flags));
-    else
-        m_id3v2.remove(m_stream);
-    m_blocksStart += m_id3v2.size - oldSize;
-    return true;
-}
-
-bool VQTagLibPropertyFileFLAC::removeTags() {
-    m_comment.removeAll();
-    m_blocks.erase(std::remove_if(m_blocks.begin(), m_blocks.end(),
-                                  [](const Block& block) { return block.type == PictureBlock; }),
-                   m_blocks.end());
-    m_id3v1.remove(m_stream);
-    writeBlocks();
-    m_id3v2.remove(m_stream);
-    return true;
+    m_blocksSize = long(bytes.size());
 }

@@ -1,17 +1,10 @@
 #include "tags/VQTagLibPropertyFileMP3.h"
 
-#include <apefooter.h>
-#include <apetag.h>
-
-#include <algorithm>
-
 #include "filetypes/AudioFormat.h"
-#include "tags/ID3v1Tag.h"
-#include "tags/ID3v2Tag.h"
-#include "tags/TagLibText.h"
+#include "tags/APETag.h"
 
+using namespace lorimel;
 using TagLib::ByteVector;
-using TagLib::String;
 
 namespace {
 
@@ -43,6 +36,16 @@ bool isAnotherKind(std::string_view bytes) {
     }
 }
 
+// Every frame begins with eleven set bits.
+bool hasSound(TagLib::IOStream& stream, long start) {
+    stream.seek(start);
+    const ByteVector bytes = stream.readBlock(longestJunk);
+    for (int at = bytes.find('\xFF'); at >= 0 && unsigned(at) + 1 < bytes.size();
+         at = bytes.find('\xFF', unsigned(at) + 1))
+        if ((bytes[unsigned(at) + 1] & 0xE0) == 0xE0) return true;
+    return false;
+}
+
 } // namespace
 
 VQTagLibPropertyFileMP3::VQTagLibPropertyFileMP3(const std::string& path, unsigned openFlags)
@@ -51,89 +54,26 @@ VQTagLibPropertyFileMP3::VQTagLibPropertyFileMP3(const std::string& path, unsign
 }
 
 VQTagFileError VQTagLibPropertyFileMP3::openFile() {
-    m_id3v2 = VQID3v2Block::read(m_stream, 0);
-    if (m_id3v2.size == 0 && m_id3v2.tag->isEmpty()) {
-        m_stream.seek(0);
-        const ByteVector head = m_stream.readBlock(headSize);
-        if (isAnotherKind({head.data(), head.size()})) return VQTagFileError::NotThisKind;
-        if (!head.startsWith("\xFF")) m_id3v2 = VQID3v2Block::read(m_stream, findID3v2(m_stream));
-    }
-
-    m_id3v1 = VQID3v1Block::read(m_stream);
-    m_apeSize = 0;
-    const long apeFooter = m_stream.length() - m_id3v1.size - apeFooterSize;
-    if (apeFooter < 0) return VQTagFileError::None;
-    m_stream.seek(apeFooter);
-    const ByteVector footer = m_stream.readBlock(apeFooterSize);
-    if (!footer.startsWith("APETAGEX")) return VQTagFileError::None;
-    const long size = TagLib::APE::Footer(footer).completeTagSize();
-    if (m_id3v2.offset + m_id3v2.size + size <= apeFooter + apeFooterSize) m_apeSize = size;
+    m_stream.seek(0);
+    const ByteVector head = m_stream.readBlock(headSize);
+    const bool hasTag = head.startsWith("ID3");
+    if (!hasTag && isAnotherKind({head.data(), head.size()})) return VQTagFileError::NotThisKind;
+    const long soundStart = addID3v2(hasTag || head.startsWith("\xFF") ? 0 : findID3v2(m_stream));
+    const bool isNewTag = m_parts.front().size == 0;
+    if (m_openFlags & ForWriting && isNewTag && !hasSound(m_stream, soundStart))
+        return VQTagFileError::NotThisKind;
+    addID3v1();
+    const long end = m_parts.back().start;
+    if (end - soundStart >= APETag::footSize) addAPE(end);
     return VQTagFileError::None;
 }
 
-String VQTagLibPropertyFileMP3::readValue(VQTagKey key) const {
-    const String text = VQID3v2TagRead(*m_id3v2.tag, key);
-    return text.isEmpty() && m_id3v1.tag ? VQGenericTagRead(*m_id3v1.tag, key) : text;
-}
-
-void VQTagLibPropertyFileMP3::writeValue(VQTagKey key, const String& text) {
-    VQID3v2TagWrite(*m_id3v2.tag, key, text);
-    if (m_id3v1.tag) VQGenericTagWrite(*m_id3v1.tag, key, text);
-}
-
-String VQTagLibPropertyFileMP3::readSavedValue(VQTagKey key, std::uint32_t) const {
-    return VQID3v2TagRead(*m_id3v2.tag, key);
-}
-
-bool VQTagLibPropertyFileMP3::changesVersion(std::uint32_t saveFlags) const {
-    return VQID3v2ChangesVersion(*m_id3v2.tag, saveFlags);
-}
-
-bool VQTagLibPropertyFileMP3::hasImage() const {
-    return VQID3v2HasPicture(*m_id3v2.tag);
-}
-
-void VQTagLibPropertyFileMP3::enumerateImages(const ImageVisitor& visitor) const {
-    VQID3v2EnumeratePictures(*m_id3v2.tag, visitor);
-}
-
-void VQTagLibPropertyFileMP3::writeImage(const ByteVector& data,
-                                         const VQTagLibPropertyImageAttributes* attributes) {
-    VQID3v2PictureSet(*m_id3v2.tag, data, attributes);
-}
-
-std::uint32_t VQTagLibPropertyFileMP3::currentFormatFlags() const {
-    const std::uint32_t flags = VQTagFormat_MP3File | VQID3v2VersionFlags(*m_id3v2.tag);
-    return m_id3v1.fieldCount() > 0 ? flags | VQTagFormat_ID3v1 : flags;
-}
-
-int VQTagLibPropertyFileMP3::tagFieldCount() const {
-    return std::max(int(m_id3v2.tag->frameList().size()), m_id3v1.fieldCount());
-}
-
-bool VQTagLibPropertyFileMP3::writeTags(std::uint32_t& flags) {
-    flags = VQTagFormatFlagsWithID3v2(flags) | VQTagFormat_MP3File;
-    if (flags & VQTagFormat_ID3v1) m_id3v1.fill([&](VQTagKey key) { return readValue(key); });
-    if (m_id3v1.fieldCount() == 0) flags &= ~VQTagFormat_ID3v1;
-    VQID3v2PrepareForSave(*m_id3v2.tag, flags);
-
-    removeAPE();
-    if (flags & VQTagFormat_ID3v1)
-        m_id3v1.write(m_stream);
-    else
-        m_id3v1.remove(m_stream);
-    m_id3v2.write(m_stream, VQID3v2VersionOf(flags));
-    return true;
-}
-
-bool VQTagLibPropertyFileMP3::removeTags() {
-    removeAPE();
-    m_id3v1.remove(m_stream);
-    m_id3v2.remove(m_stream);
-    return true;
-}
-
-void VQTagLibPropertyFileMP3::removeAPE() {
-    m_stream.removeBlock(m_stream.length() - m_id3v1.size - m_apeSize, m_apeSize);
-    m_apeSize = 0;
+void VQTagLibPropertyFileMP3::addAPE(long end) {
+    m_stream.seek(end - APETag::footSize);
+    const long size = APETag::sizeOf(m_stream.readBlock(APETag::footSize));
+    if (size == 0 || m_parts.front().start + m_parts.front().size + size > end) return;
+    auto tag = std::make_unique<APETag>();
+    m_stream.seek(end - size);
+    tag->parse(m_stream.readBlock(size));
+    add(std::move(tag), end - size, size, Part::Hidden);
 }

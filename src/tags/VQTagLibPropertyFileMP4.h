@@ -9,25 +9,23 @@
 // MP4 files have one tag, a list of items.
 class VQTagLibPropertyFileMP4 final : public VQTagLibPropertyFile {
   public:
-    VQTagLibPropertyFileMP4(const std::string& path, unsigned openFlags);
-
-    bool hasImage() const override;
-    void enumerateImages(const ImageVisitor& visitor) const override;
-    std::uint32_t currentFormatFlags() const override;
-    int tagFieldCount() const override;
+    VQTagLibPropertyFileMP4(const std::string& path, unsigned openFlags)
+        : VQTagLibPropertyFile(path, openFlags) {
+        open();
+    }
 
   private:
-    VQTagFileError openFile() override;
-    TagLib::String readValue(VQTagKey key) const override;
-    void writeValue(VQTagKey key, const TagLib::String& text) override;
-    void writeImage(const TagLib::ByteVector& data,
-                    const VQTagLibPropertyImageAttributes* attributes) override;
-    TagLib::String readSavedValue(VQTagKey key, std::uint32_t saveFlags) const override;
-    bool changesVersion(std::uint32_t) const override { return false; }
-    bool writeTags(std::uint32_t& flags) override;
-    bool removeTags() override;
+    VQTagFileError openFile() override {
+        m_atoms.emplace(m_stream);
+        add(std::make_unique<VQMP4Tag>(m_atoms->items()));
+        return m_atoms->isValid() ? VQTagFileError::None : VQTagFileError::NotThisKind;
+    }
+    void writeParts() override {
+        const lorimel::Tag& tag = *m_parts.front().tag;
+        if (tag.isChanged()) m_atoms->setItems(tag.render(0, 0));
+    }
+    std::uint32_t kindFlag() const override { return VQTagFormat_MP4File; }
+    std::uint32_t formatsToWrite(std::uint32_t) const override { return VQTagFormat_MP4; }
 
     std::optional<VQMP4Atoms> m_atoms;
-    VQMP4Tag m_tag;
-    VQMP4Tag m_storedTag; // as the file has it
 };

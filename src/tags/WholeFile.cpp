@@ -7,7 +7,6 @@
 #include "core/Buffer.h"
 #include "core/Codecs.h"
 #include "filetypes/ContentSignature.h"
-#include "tags/TextHandlers.h"
 #include "tags/VQTagLibPropertyFile.h"
 
 using TagLib::ByteVector;
@@ -49,7 +48,6 @@ bool isReadHere(const std::string& path) {
 
 // Other formats: Ogg, APE, Musepack and their like.
 bool removeTagsWithTagLib(const std::string& path) try {
-    VQTagLibInstallTextHandlers();
     TagFileStream stream(path);
     if (!stream.isOpen() || stream.readOnly()) return false;
     const TagLib::FileRef file(&stream, false);

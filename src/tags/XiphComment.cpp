@@ -4,10 +4,12 @@
 #include <array>
 
 #include "core/Characters.h"
+#include "tags/FLACPicture.h"
 #include "tags/TagDates.h"
-#include "tags/TagLibText.h"
-#include "tags/TagText.h"
+#include "tags/TagFormats.h"
+#include "tags/TagPlaces.h"
 
+using namespace lorimel;
 using TagLib::ByteVector;
 
 namespace {
@@ -109,6 +111,10 @@ constexpr Mapping mappings[] = {
     {VQTagKey_DiscSubtitle, Form::Text, {"DISCSUBTITLE"}},
 };
 
+std::span<const char* const> placesOf(const Mapping& mapping) {
+    return {mapping.names.begin(), std::find(mapping.names.begin(), mapping.names.end(), nullptr)};
+}
+
 std::string readText(const VQXiphComment& comment, const char* name) {
     std::string text;
     for (const std::string& value : comment.values(name)) {
@@ -138,12 +144,39 @@ void writeText(VQXiphComment& comment, const char* name, const std::string& text
 }
 
 // Numbers with a total. The total has a field of its own, but may also stand behind the number.
-std::string readPair(const VQXiphComment& comment, const char* numberName, const char* totalName) {
-    const std::string text = readText(comment, numberName);
+struct PairNames {
+    std::array<const char*, 2> numbers, totals;
+};
+constexpr PairNames trackNames = {{"TRACKNUMBER", "TRACKNUM"}, {"TRACKTOTAL", "TOTALTRACKS"}},
+                    discNames = {{"DISCNUMBER"}, {"DISCTOTAL", "TOTALDISCS"}};
+
+std::string readFirst(const VQXiphComment& comment, const std::array<const char*, 2>& names) {
+    const std::string text = readText(comment, names[0]);
+    return text.empty() && names[1] ? readText(comment, names[1]) : text;
+}
+
+std::string readPair(const VQXiphComment& comment, const PairNames& names) {
+    const std::string text = readFirst(comment, names.numbers);
     VQIntPair pair = VQIntPairParse(text);
     if (text.empty() || pair.total > 0) return text;
-    pair.total = VQIntPairParse(readText(comment, totalName)).number;
+    pair.total = VQIntPairParse(readFirst(comment, names.totals)).number;
     return pair.total > 0 ? VQIntPairFormat(pair) : text;
+}
+
+// Other programs may know but one of the names and forms: those that the file uses stay.
+void writePair(VQXiphComment& comment, const PairNames& names, const std::string& value) {
+    const std::string oldNumber = readFirst(comment, names.numbers),
+                      oldTotal = readFirst(comment, names.totals);
+    const VQIntPair pair = VQIntPairParse(value);
+    const bool isSplit = !oldNumber.empty() && !oldTotal.empty() && VQIntPairParse(oldNumber).total == 0;
+    const auto write = [&](const std::array<const char*, 2>& all, bool isNew, const std::string& text) {
+        const bool hasFirst = !comment.values(all[0]).empty(),
+                   hasSecond = all[1] && !comment.values(all[1]).empty();
+        if (hasFirst || isNew || !hasSecond) writeText(comment, all[0], text);
+        if (hasSecond || (isNew && all[1])) writeText(comment, all[1], text);
+    };
+    write(names.numbers, oldNumber.empty(), isSplit ? VQIntFormat(pair.number) : value);
+    write(names.totals, false, VQIntFormat(pair.total));
 }
 
 int readNumber(const VQXiphComment& comment, const char* name) {
@@ -174,7 +207,7 @@ VQXiphComment::VQXiphComment(const ByteVector& data) {
         m_entries.push_back(readString());
 }
 
-ByteVector VQXiphComment::render() const {
+ByteVector VQXiphComment::render(long, long) const {
     ByteVector data;
     const auto append = [&](const std::string& text) {
         data.append(ByteVector::fromUInt(unsigned(text.size()), false));
@@ -194,10 +227,11 @@ std::vector<std::string> VQXiphComment::values(std::string_view name) const {
 }
 
 void VQXiphComment::setValues(std::string_view name, const std::vector<std::string>& values) {
-    std::vector<std::string> entries;
-    for (const std::string& value : values) entries.push_back(std::string(name) + '=' + value);
     const auto isOld = [&](const std::string& entry) { return isNamed(entry, name); };
     const auto first = std::find_if(m_entries.begin(), m_entries.end(), isOld);
+    const std::string start(first == m_entries.end() ? name : nameOf(*first)); // in its letter case
+    std::vector<std::string> entries;
+    for (const std::string& value : values) entries.push_back(start + '=' + value);
     const auto position = first - m_entries.begin();
     m_entries.erase(std::remove_if(first, m_entries.end(), isOld), m_entries.end());
     m_entries.insert(m_entries.begin() + position, entries.begin(), entries.end());
@@ -209,47 +243,66 @@ std::set<std::string> VQXiphComment::names() const {
     return names;
 }
 
-void VQXiphComment::merge(const VQXiphComment& other) {
-    const std::set<std::string> own = names();
-    for (const std::string& entry : other.m_entries)
-        if (!own.contains(VQStrToLower(nameOf(entry)))) m_entries.push_back(entry);
+std::uint32_t VQXiphComment::format() const {
+    return VQTagFormat_Vorbis;
 }
 
-void VQXiphComment::enumeratePictures(
-    const std::function<bool(const TagLib::FLAC::Picture&)>& visitor) const {
-    const auto decoded = [](const std::string& value) {
-        return ByteVector::fromBase64(ByteVector(value.data(), unsigned(value.size())));
-    };
-    TagLib::FLAC::Picture picture;
-    for (const std::string& value : values(pictureName))
-        if (picture.parse(decoded(value)) && !visitor(picture)) return;
-    for (const std::string& value : values(oldPictureName)) {
-        TagLib::FLAC::Picture plain;
-        plain.setData(decoded(value));
-        if (!visitor(plain)) return;
+std::string VQXiphComment::read(VQTagKey key) const {
+    return VQXiphTagRead(*this, key);
+}
+
+void VQXiphComment::store(VQTagKey key, const std::string& value) {
+    VQXiphTagWrite(*this, key, value);
+}
+
+// Pictures in Base64: whole blocks of a FLAC file, and bare ones of older programs.
+std::vector<TagPicture> VQXiphComment::pictures() const {
+    std::vector<TagPicture> pictures;
+    for (std::size_t i = 0; i < m_entries.size(); ++i) {
+        const bool isBlock = isNamed(m_entries[i], pictureName);
+        if (!isBlock && !isNamed(m_entries[i], oldPictureName)) continue;
+        const std::string_view value = std::string_view(m_entries[i]).substr(m_entries[i].find('=') + 1);
+        const ByteVector bytes = ByteVector::fromBase64(ByteVector(value.data(), unsigned(value.size())));
+        FLACPicture found;
+        if (isBlock)
+            found = FLACPicture::parse(bytes).value_or(found);
+        else
+            found.replace(bytes, nullptr);
+        found.picture.place = int(i);
+        if (found.canBeShown()) pictures.push_back(std::move(found.picture));
     }
+    return pictures;
+}
+
+void VQXiphComment::storePicture(const TagPicture* old, const ByteVector& data,
+                                 const VQTagLibPropertyImageAttributes* attributes) {
+    if (!old) return;
+    std::string& entry = m_entries[std::size_t(old->place)];
+    if (data.isEmpty()) {
+        m_entries.erase(m_entries.begin() + old->place);
+        return;
+    }
+    FLACPicture picture = {.picture = *old};
+    picture.replace(data, attributes);
+    const ByteVector text = (isNamed(entry, pictureName) ? picture.render() : data).toBase64();
+    entry.resize(entry.find('=') + 1);
+    entry.append(text.data(), text.size());
 }
 
 std::string VQXiphTagRead(const VQXiphComment& comment, VQTagKey key) {
     if (const Mapping* mapping = VQTagKeyFindRow(mappings, key)) {
-        for (const char* name : mapping->names) {
-            if (!name) break;
-            std::string text = readField(comment, name, mapping->form);
-            if (!text.empty()) return text;
-        }
-        return {};
+        return VQTagReadPlaces(placesOf(*mapping),
+                               [&](const char* name) { return readField(comment, name, mapping->form); });
     }
     switch (key) {
         case VQTagKey_Year: {
             const std::string year = readField(comment, "DATE", Form::Number);
             return year.empty() ? readField(comment, "YEAR", Form::Number) : year;
         }
-        case VQTagKey_Track: {
-            const std::string track = readPair(comment, "TRACKNUMBER", "TRACKTOTAL");
-            return track.empty() ? readPair(comment, "TRACKNUM", "TRACKTOTAL") : track;
-        }
+        case VQTagKey_Track:
+            return readPair(comment, trackNames);
         case VQTagKey_Disc:
-            return readPair(comment, "DISCNUMBER", "DISCTOTAL");
+            return readPair(comment, discNames);
         case VQTagKey_MovementNumber:
             return VQIntPairFormat(
                 {readNumber(comment, "MOVEMENT_NO"), readNumber(comment, "MOVEMENT_TOTAL")});
@@ -261,17 +314,17 @@ std::string VQXiphTagRead(const VQXiphComment& comment, VQTagKey key) {
 }
 
 void VQXiphTagWrite(VQXiphComment& comment, VQTagKey key, const std::string& text) {
-    const std::string value =
-        VQTagLibStringToStdString(VQTagValueNormalize(VQTagLibStringFromUTF8(text), key));
+    const std::string value = VQTagValueNormalize(text, key);
     if (const Mapping* mapping = VQTagKeyFindRow(mappings, key)) {
-        for (const char* name : mapping->names) {
-            if (!name) break;
-            if (mapping->form == Form::Values)
-                comment.setValues(name, VQStringTokenize(value));
-            else
-                writeText(comment, name, value);
-        }
-        return;
+        return VQTagWritePlaces(
+            key, placesOf(*mapping), value,
+            [&](const char* name) { return readField(comment, name, mapping->form); },
+            [&](const char* name) {
+                if (mapping->form == Form::Values)
+                    comment.setValues(name, VQStringTokenize(value));
+                else
+                    writeText(comment, name, value);
+            });
     }
     const VQIntPair pair = VQIntPairParse(value);
     switch (key) {
@@ -279,12 +332,9 @@ void VQXiphTagWrite(VQXiphComment& comment, VQTagKey key, const std::string& tex
             writeText(comment, "DATE", VQIntFormat(VQIntParse(value)));
             return writeText(comment, "YEAR", {});
         case VQTagKey_Track:
-            writeText(comment, "TRACKNUMBER", value);
-            writeText(comment, "TRACKNUM", value);
-            return writeText(comment, "TRACKTOTAL", VQIntFormat(pair.total));
+            return writePair(comment, trackNames, value);
         case VQTagKey_Disc:
-            writeText(comment, "DISCNUMBER", value);
-            return writeText(comment, "DISCTOTAL", VQIntFormat(pair.total));
+            return writePair(comment, discNames, value);
         case VQTagKey_MovementNumber:
             writeText(comment, "MOVEMENT_NO", VQIntFormat(pair.number));
             return writeText(comment, "MOVEMENT_TOTAL", VQIntFormat(pair.total));

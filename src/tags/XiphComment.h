@@ -1,38 +1,38 @@
 #pragma once
 
-#include <flacpicture.h>
 #include <tbytevector.h>
 
-#include <functional>
 #include <set>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "tags/TagKeys.h"
+#include "tags/Tag.h"
 
 // A Vorbis comment: a list of "NAME=value", in which a name may occur several times and means the same in any
 // letter case. Entries that are not changed keep their place and their bytes.
-class VQXiphComment {
+class VQXiphComment final : public lorimel::Tag {
   public:
     VQXiphComment() = default;
     explicit VQXiphComment(const TagLib::ByteVector& data);
-    TagLib::ByteVector render() const;
+    TagLib::ByteVector render(long = 0, long = 0) const override;
 
     std::vector<std::string> values(std::string_view name) const;
     void setValues(std::string_view name, const std::vector<std::string>& values);
 
-    // Takes the fields that are missing here.
-    void merge(const VQXiphComment& other);
-    void removeAll() { m_entries.clear(); }
-
-    bool isEmpty() const { return m_entries.empty(); }
     std::set<std::string> names() const; // in lower case
 
-    // Calls the visitor with each picture in the comment until it answers false.
-    void enumeratePictures(const std::function<bool(const TagLib::FLAC::Picture&)>& visitor) const;
+    std::uint32_t format() const override;
+    int fieldCount() const override { return int(m_entries.size()); }
+    std::string read(VQTagKey key) const override;
+    std::vector<lorimel::TagPicture> pictures() const override;
 
   private:
+    void store(VQTagKey key, const std::string& value) override;
+    void storePicture(const lorimel::TagPicture* old, const TagLib::ByteVector& data,
+                      const VQTagLibPropertyImageAttributes* attributes) override;
+    void clear() override { m_entries.clear(); }
+
     std::string m_vendor;
     std::vector<std::string> m_entries;
 };

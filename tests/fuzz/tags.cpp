@@ -52,9 +52,9 @@ void edit(const std::string& path, std::uint8_t choice) {
     for (const std::string& format : {file->tagFormat(), formats[choice % formats.size()]}) {
         const std::uint32_t flags = VQTagFormatFlagsFromText(format);
         for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
-            file->updateTagValue(file->getTagValue(VQTagKey(key)), VQTagKey(key), flags);
+            file->setTagValue(file->getTagValue(VQTagKey(key)), VQTagKey(key));
         const std::string title(1 + choice * 20, 't');
-        file->updateTagValue(title, VQTagKey_Title, flags);
+        file->setTagValue(title, VQTagKey_Title);
         if (!file->save(flags)) return;
         const auto saved = VQTagFile::createWithPath(path);
         check(saved && saved->getTagValue(VQTagKey_Title) == title, "A saved title is lost");

@@ -51,13 +51,13 @@ TEST_F(AIFF, KeepsTheOtherChunks) {
     const QByteArray tag = RawID3v2::tag(3, {{"TIT2", RawID3v2::text({u"Old"_s})}});
     const QByteArray before = chunk("COMM", QByteArray(18, 'c')) + chunk("NAME", "odd"),
                      after = chunk("SSND", QByteArray(50, 's')) + chunk("MARK", "markers");
-    const std::string path = write(before + chunk("ID3 ", tag) + after + chunk("id3 ", "stale"));
+    const std::string path = write(before + chunk("ID3 ", tag) + after);
     const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
     EXPECT_EQ(file->getTagValue(VQTagKey_Title), "Old");
     file->setTagValue("A longer title", VQTagKey_Title);
     ASSERT_TRUE(file->save(VQTagFormat_ID3v23));
-    EXPECT_TRUE(saved().mid(12).startsWith(before + after + "ID3 "));
-    EXPECT_FALSE(saved().contains("stale"));
+    EXPECT_TRUE(saved().mid(12).startsWith(before + "ID3 "));
+    EXPECT_TRUE(saved().endsWith(after));
 
     // The next change finds room in the chunk.
     const qsizetype size = saved().size();
@@ -67,13 +67,16 @@ TEST_F(AIFF, KeepsTheOtherChunks) {
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "An even longer title");
 }
 
-TEST_F(AIFF, OfTwoTagsTheFirstStays) {
-    const QByteArray tag = RawID3v2::tag(3, {{"TIT2", RawID3v2::text({u"Old"_s})}}, 100);
-    const std::string path = write(chunk("SSND", "s") + chunk("ID3 ", tag) + chunk("id3 ", tag));
+TEST_F(AIFF, ASecondTagFollowsTheFirst) {
+    const QByteArray second = RawID3v2::tag(3, {{"TIT2", RawID3v2::text({u"Old"_s})}, {"PRIV", "kept"}}, 100),
+                     first = RawID3v2::tag(3, {{"TIT2", RawID3v2::text({u"Old"_s})}}, 100);
+    const std::string path = write(chunk("SSND", "s") + chunk("ID3 ", first) + chunk("id3 ", second));
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
-    EXPECT_TRUE(saved().contains("ID3 " + RawID3v2::number(tag.size(), 8)));
-    EXPECT_FALSE(saved().contains("id3 "));
-    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "New");
+    ASSERT_TRUE(saveSong(path, VQTagKey_Artist, "Me"));
+    const qsizetype at = saved().indexOf("id3 ");
+    EXPECT_EQ(RawID3v2::frames(saved().mid(at + 8)),
+              (RawID3v2::Frames{{"TIT2", RawID3v2::text({u"New"_s})}, {"PRIV", "kept"}}));
+    EXPECT_EQ(saved().count("TPE1"), 1);
 }
 
 TEST_F(AIFF, ARecordingThatBreaksOffStaysPlayable) {

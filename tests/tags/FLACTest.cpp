@@ -94,7 +94,7 @@ TEST_F(FLAC, KeepsEverythingElseWhenTheTitleChanges) {
     const std::string path = make(blocks);
     const qsizetype size = saved().size();
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, "A new title"));
-    blocks[1].data.replace(littleNumber(9) + "Title=Old", littleNumber(17) + "TITLE=A new title");
+    blocks[1].data.replace(littleNumber(9) + "Title=Old", littleNumber(17) + "Title=A new title");
     blocks.last().data.chop(8);
     const auto [savedBlocks, soundStart] = parse(saved());
     EXPECT_EQ(savedBlocks.mid(1), blocks);
@@ -165,9 +165,11 @@ TEST_F(FLAC, HasID3TagsOnlyWhenAsked) {
     EXPECT_EQ(VQTagFile::createWithPath(path)->tagFormat(), "Vorbis, ID3v2.3.0");
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "From ID3");
     ASSERT_TRUE(saveSong(path, VQTagKey_Album, "Album"));
-    EXPECT_EQ(RawID3v2::content(saved(), "TPE1"), RawID3v2::text({u"Xiph"_s}));
-    EXPECT_EQ(RawID3v2::content(saved(), "PRIV"), "kept");
+    EXPECT_EQ(RawID3v2::frames(saved()), (RawID3v2::Frames{{"TIT2", RawID3v2::text({u"From ID3"_s})},
+                                                           {"PRIV", "kept"},
+                                                           {"TALB", RawID3v2::text({u"Album"_s})}}));
 
+    // What only a removed tag had goes to the others.
     ASSERT_TRUE(saveSong(path, VQTagKey_Album, "Other", "Vorbis, ID3v1"));
     EXPECT_TRUE(saved().startsWith("fLaC"));
     EXPECT_TRUE(saved().chopped(128).endsWith(sound));

@@ -1,55 +1,60 @@
 #include "tags/ID3v2Tag.h"
 
-#include <attachedpictureframe.h>
-#include <commentsframe.h>
 #include <gtest/gtest.h>
-#include <popularimeterframe.h>
-#include <textidentificationframe.h>
 
+#include <algorithm>
+
+#include "support/TempFolder.h"
+#include "tags/RawID3v2.h"
 #include "tags/SaveSong.h"
-#include "tags/TagLibText.h"
 
-using namespace TagLib::ID3v2;
-using TagLib::String;
+using namespace Qt::StringLiterals;
+using RawID3v2::latin1;
 
 namespace {
 
+// A tag with the frames of a file, and the frames that would be written.
 class ID3v2TagTest : public testing::Test {
   protected:
-    std::string read(VQTagKey key) const { return VQTagLibStringToStdString(VQID3v2TagRead(tag, key)); }
-    void write(VQTagKey key, const char* text) { VQID3v2TagWrite(tag, key, String(text, String::UTF8)); }
+    void load(int version, const RawID3v2::Frames& frames) {
+        const QString path = folder.write(u"tag"_s, RawID3v2::tag(version, frames));
+        TagFileStream stream(path.toStdString());
+        tag.read(stream, 0, stream.length());
+    }
+    std::string read(VQTagKey key) const { return VQID3v2TagRead(tag, key); }
+    void write(VQTagKey key, const char* text) { VQID3v2TagWrite(tag, key, text); }
 
-    void addText(const char* id, const TagLib::StringList& values) {
-        auto* frame = new TextIdentificationFrame(id, String::UTF8);
-        frame->setText(values);
-        tag.addFrame(frame);
+    RawID3v2::Frames frames() const {
+        const TagLib::ByteVector bytes = tag.render(0, 0);
+        return RawID3v2::frames(QByteArray(bytes.data(), bytes.size()));
     }
-    CommentsFrame* addComment(const char* language, const char* description, const char* text) {
-        auto* frame = new CommentsFrame(String::UTF8);
-        frame->setLanguage(language);
-        frame->setDescription(description);
-        frame->setText(text);
-        tag.addFrame(frame);
-        return frame;
-    }
-    TagLib::StringList fields(const char* id) const {
-        const auto& frames = tag.frameList(id);
-        return frames.isEmpty() ? TagLib::StringList()
-                                : dynamic_cast<TextIdentificationFrame*>(frames.front())->fieldList();
+    QByteArrayList contents(const QByteArray& id) const {
+        QByteArrayList contents;
+        for (const auto& [name, content] : frames())
+            if (name == id) contents.append(content);
+        return contents;
     }
 
-    Tag tag;
+    TempFolder folder;
+    lorimel::ID3v2FrameList tag;
 };
+
+QByteArray note(const char* language, const char* description, const char* text) {
+    return '\0' + QByteArray(language) + description + '\0' + text;
+}
 
 } // namespace
 
 TEST_F(ID3v2TagTest, EveryFieldReadsBackWhatWasWritten) {
-    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
-        write(VQTagKey(key), sampleValue(key).c_str());
-    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
-        EXPECT_EQ(read(VQTagKey(key)), sampleValue(key)) << key;
-    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key) write(VQTagKey(key), " ");
-    EXPECT_TRUE(tag.isEmpty());
+    for (const auto version : {lorimel::ID3v2Version::v3, lorimel::ID3v2Version::v4}) {
+        tag.convert(version);
+        for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+            write(VQTagKey(key), sampleValue(key).c_str());
+        for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+            EXPECT_EQ(read(VQTagKey(key)), sampleValue(key)) << key;
+        for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key) write(VQTagKey(key), " ");
+        EXPECT_TRUE(tag.frames().empty());
+    }
     EXPECT_EQ(read(VQTagKey(0)), "");
     EXPECT_EQ(read(VQTagKey(80)), "");
 }
@@ -58,107 +63,149 @@ TEST_F(ID3v2TagTest, StoresValuesWhereOthersLookForThem) {
     write(VQTagKey_Artist, "A; B");
     write(VQTagKey_MovementNumber, "3/5");
     write(VQTagKey_Language, "German");
-    EXPECT_EQ(fields("TPE1").toString("|"), "A|B");
-    EXPECT_EQ(fields("MVIN").front(), "3/5");
-    EXPECT_EQ(fields("TLAN").front(), "ger");
-    std::string texts;
-    for (const Frame* frame : tag.frameList("TXXX"))
-        texts += VQTagLibStringToStdString(frame->toString()) + "|";
-    EXPECT_EQ(texts, "[MOVEMENT_NO] 3|[MOVEMENT_TOTAL] 5|[LANGUAGE] German|[TLAN] ger|");
+    write(VQTagKey_PlayCounter, "7");
+    EXPECT_EQ(frames(), (RawID3v2::Frames{{"TPE1", latin1({"A", "B"})},
+                                          {"MVIN", latin1({"3/5"})},
+                                          {"TXXX", latin1({"MOVEMENT_NO", "3"})},
+                                          {"TXXX", latin1({"MOVEMENT_TOTAL", "5"})},
+                                          {"TXXX", latin1({"LANGUAGE", "German"})},
+                                          {"TLAN", latin1({"ger"})},
+                                          {"TXXX", latin1({"TLAN", "ger"})},
+                                          {"PCNT", QByteArray("\0\0\0\7", 4)}}));
+}
 
-    addText("TIT2", {"First"});
-    addText("TIT2", {"Second"});
+TEST_F(ID3v2TagTest, AWrittenFrameIsTheOnlyOneOfItsName) {
+    load(4, {{"TIT2", latin1({"First"})},
+             {"TIT2", latin1({"Second"})},
+             {"TXXX", latin1({"BARCODE", "1"})},
+             {"TXXX", latin1({"barcode", "another name"})},
+             {"TXXX", latin1({"BARCODE", "2"})}});
     write(VQTagKey_Title, "New");
-    EXPECT_EQ(tag.frameList("TIT2").size(), 1u);
-
-    for (const char* code : {"1", "2"}) tag.addFrame(new UserTextIdentificationFrame("BARCODE", {code}));
-    const auto userTexts = tag.frameList("TXXX").size();
     write(VQTagKey_BarCode, "3");
-    EXPECT_EQ(read(VQTagKey_BarCode), "3");
-    EXPECT_EQ(tag.frameList("TXXX").size(), userTexts - 1);
-    tag.addFrame(new UserTextIdentificationFrame("BARCODE", {"4"}));
-    write(VQTagKey_BarCode, "");
-    EXPECT_EQ(read(VQTagKey_BarCode), "");
+    EXPECT_EQ(frames(), (RawID3v2::Frames{{"TIT2", latin1({"New"})},
+                                          {"TXXX", latin1({"BARCODE", "3"})},
+                                          {"TXXX", latin1({"barcode", "another name"})}}));
+}
+
+TEST_F(ID3v2TagTest, AFrameThatSaysSomethingElseKeepsIt) {
+    const RawID3v2::Frames before = {
+        {"TENC", latin1({"Me"})},         {"TSSE", latin1({"Encoder 3.100"})}, {"TDOR", latin1({"1971"})},
+        {"TDRC", latin1({"2019-05-01"})}, {"TYER", latin1({"2019"})},
+    };
+    load(4, before);
+    write(VQTagKey_EncodedBy, "You");
+    write(VQTagKey_ReleaseDate, "2020-01-02");
+    write(VQTagKey_Year, "2021");
+    EXPECT_EQ(contents("TENC"), QByteArrayList{latin1({"You"})});
+    EXPECT_EQ(contents("TSSE"), QByteArrayList{before[1].second});
+    EXPECT_EQ(contents("TDOR"), QByteArrayList{before[2].second});
+    EXPECT_EQ(contents("TDRC") + contents("TYER"), (QByteArrayList{latin1({"2021"}), latin1({"2021"})}));
+    write(VQTagKey_EncodedBy, "");
+    EXPECT_EQ(read(VQTagKey_EncodedBy), "");
+}
+
+TEST_F(ID3v2TagTest, ANewYearTakesTheOldDayAway) {
+    load(3, {{"TYER", latin1({"2001"})}, {"TDAT", latin1({"1705"})}, {"TIME", latin1({"1030"})}});
+    EXPECT_EQ(read(VQTagKey_Year), "2001");
+    write(VQTagKey_Year, "2002");
+    EXPECT_EQ(contents("TYER"), QByteArrayList{RawID3v2::text({u"2002"_s})});
+    EXPECT_TRUE((contents("TDAT") + contents("TIME")).isEmpty());
 }
 
 TEST_F(ID3v2TagTest, ReadsGenresByNumberAndByName) {
-    const std::pair<TagLib::StringList, const char*> genres[] = {{{"17"}, "Rock"},
-                                                                 {{"255"}, ""},
-                                                                 {{"(17)Rock"}, "Rock"},
-                                                                 {{"(17)(31)Own"}, "Rock; Trance; Own"},
-                                                                 {{"(Live)"}, "(Live)"}};
+    const std::pair<QByteArrayList, const char*> genres[] = {
+        {{"17"}, "Rock"},       {{"255"}, ""},
+        {{"(17)Rock"}, "Rock"}, {{"(17)(31)Own"}, "Rock; Trance; Own"},
+        {{"(Live)"}, "(Live)"}, {{"17", "20"}, "17; 20"}};
     for (const auto& [stored, shown] : genres) {
-        addText("TCON", stored);
+        load(4, {{"TCON", latin1(stored)}});
         EXPECT_EQ(read(VQTagKey_Genre), shown);
-        write(VQTagKey_Genre, "");
     }
-    addText("TCON", TagLib::StringList("17").append("20"));
-    EXPECT_EQ(read(VQTagKey_Genre), "17; 20");
 }
 
 TEST_F(ID3v2TagTest, ReadsRatingsOnBothScales) {
-    auto* rating = new PopularimeterFrame;
-    tag.addFrame(rating);
     const std::tuple<const char*, int, const char*> ratings[] = {{"other@example.org", 196, "3"},
                                                                  {"other@example.org", 50, ""},
                                                                  {"other@example.org", 255, "5"},
                                                                  {"User@Example.com", 60, "3"},
                                                                  {"user@example.com", 255, "5"}};
     for (const auto& [rater, value, stars] : ratings) {
-        rating->setEmail(rater);
-        rating->setRating(value);
+        load(4, {{"POPM", rater + QByteArray(1, '\0') + char(value)}});
         EXPECT_EQ(read(VQTagKey_Rating), stars) << rater << value;
     }
-    tag.addFrame(new PopularimeterFrame);
+}
+
+TEST_F(ID3v2TagTest, ARatingKeepsHowOftenTheSongWasPlayed) {
+    const QByteArray played("\0\0\0\7", 4),
+        second = QByteArray("b@example.org\0\xC4", 15) + QByteArray(4, '\0');
+    load(4, {{"POPM", QByteArray("a@example.org\0\x40", 15) + played}, {"POPM", second}});
     write(VQTagKey_Rating, "4");
-    EXPECT_EQ(rating->rating(), 204);
-    EXPECT_EQ(tag.frameList("POPM").size(), 2u);
+    EXPECT_TRUE(contents("POPM")[0].endsWith("\xCC" + played));
+    EXPECT_EQ(contents("POPM")[1], second);
     write(VQTagKey_Rating, "0");
-    EXPECT_TRUE(tag.isEmpty());
+    ASSERT_EQ(contents("POPM").size(), 1);
+    EXPECT_TRUE(contents("POPM")[0].endsWith(QByteArray(2, '\0') + played));
+    EXPECT_EQ(read(VQTagKey_Rating), "");
 }
 
-TEST_F(ID3v2TagTest, LeavesTheCommentsOfOtherProgramsAlone) {
-    const CommentsFrame* gapless = addComment("eng", "iTunNORM", "0001");
-    const CommentsFrame* unknown = addComment("q?x", "", "of a made-up language");
-    EXPECT_EQ(read(VQTagKey_Comment), "");
-    const CommentsFrame* described = addComment("XXX", "note", "Mine");
-    addComment("eng", "Note", "");
-    EXPECT_EQ(read(VQTagKey_Comment), "Mine");
+TEST_F(ID3v2TagTest, ReadsPlayCountersAsNumbersAndTexts) {
+    const std::pair<QByteArray, const char*> counters[] = {{QByteArray("\0\0\1\1", 4), "257"},
+                                                           {latin1({"1234"}), "1234"},
+                                                           {RawID3v2::text({u"42"_s}), "42"},
+                                                           {QByteArray("\1\0\0\0\0", 5), "4294967296"}};
+    for (const auto& [stored, shown] : counters) {
+        load(3, {{"PCNT", stored}});
+        EXPECT_EQ(read(VQTagKey_PlayCounter), shown);
+    }
+}
 
+TEST_F(ID3v2TagTest, LeavesTheCommentsOfOthersAlone) {
+    const QByteArrayList others = {note("eng", "iTunNORM", "0001"), note("eng", "iTunSMPB", "0002"),
+                                   note("q?x", "", "of a made-up language"), note("ger", "", "Deutsch"),
+                                   note("eng", "Songs-DB_Custom1", "of another program")};
+    RawID3v2::Frames stored;
+    for (const QByteArray& other : others) stored.append({"COMM", other});
+    const auto changed = [&](const QByteArrayList& more, const char* value) {
+        RawID3v2::Frames all = stored;
+        for (const QByteArray& comment : more) all.append({"COMM", comment});
+        load(4, all);
+        write(VQTagKey_Comment, value);
+        QByteArrayList result = contents("COMM");
+        for (const QByteArray& other : others) EXPECT_TRUE(result.removeOne(other)) << other.constData();
+        return result;
+    };
+    // The one that is shown, and one without a description.
+    EXPECT_EQ(changed({note("eng", "", "Mine")}, "New"), QByteArrayList{note("eng", "", "New")});
+    EXPECT_EQ(changed({note("eng", "", "Mine"), note("ENG", "", "doubled")}, "New"),
+              QByteArrayList{note("ENG", "", "New")});
+    EXPECT_EQ(changed({note("eng", "", "Mine")}, ""), QByteArrayList());
+
+    load(4, {{"COMM", note("XXX", "note", "Mine")}});
     write(VQTagKey_Comment, "New");
-    EXPECT_EQ(gapless->text(), "0001");
-    EXPECT_EQ(unknown->text(), "of a made-up language");
-    EXPECT_EQ(described->text(), "New");
-    EXPECT_EQ(tag.frameList("COMM").size(), 5u); // one more, without a description
-    addComment("ENG", "", "doubled");
-    write(VQTagKey_Comment, "Newer");
-    EXPECT_EQ(tag.frameList("COMM").size(), 5u);
-    write(VQTagKey_Comment, "");
-    EXPECT_TRUE(tag.isEmpty());
+    EXPECT_EQ(contents("COMM"), (QByteArrayList{note("XXX", "note", "New"), note("eng", "", "New")}));
 }
 
-TEST_F(ID3v2TagTest, ReplacesTheFirstPicture) {
-    const TagLib::ByteVector png("\x89PNG\r\n\x1A\n\0\0\0\rIHDR", 16),
-        jpeg("\xFF\xD8\xFF\xE0\0\x10JFIF\0\1", 12);
-    VQTagLibPropertyImageAttributes attributes;
-    attributes.title = "Обложка";
-    attributes.type = 4;
-    EXPECT_TRUE(VQID3v2PictureSet(tag, png, &attributes));
-    tag.addFrame(new AttachedPictureFrame);
-    EXPECT_FALSE(VQID3v2PictureSet(tag, "no picture", nullptr));
-    EXPECT_TRUE(VQID3v2PictureSet(tag, jpeg, nullptr));
-
-    int count = 0;
-    VQID3v2EnumeratePictures(
-        tag, [&](const TagLib::ByteVector& data, const VQTagLibPropertyImageAttributes& found) {
-            ++count;
-            EXPECT_EQ(data, jpeg);
-            EXPECT_EQ(found.mimeType, "image/jpeg");
-            EXPECT_EQ(found.title, "Обложка");
-            EXPECT_EQ(found.type, 4u);
-            return true;
-        });
-    EXPECT_EQ(count, 1);
-    EXPECT_TRUE(VQID3v2PictureSet(tag, {}, nullptr));
-    EXPECT_FALSE(VQID3v2HasPicture(tag));
+TEST_F(ID3v2TagTest, ConvertsWhatLooksOtherwiseInAnotherVersion) {
+    using lorimel::ID3v2Version;
+    const QByteArray picture = QByteArray("\0image/png\0\3\0\x89PNG\r\n\x1A\n", 21);
+    const RawID3v2::Frames of3 = {
+        {"TYER", latin1({"2001"})}, {"TDAT", latin1({"1705"})},         {"TIME", latin1({"1030"})},
+        {"TORY", latin1({"1971"})}, {"IPLS", latin1({"mix", "Max"})},   {"RVAD", "volume"},
+        {"APIC", picture},          {"PCNT", QByteArray("\3\0\0\1", 4)}};
+    load(3, of3);
+    tag.convert(ID3v2Version::v4);
+    RawID3v2::Frames sorted = frames();
+    std::sort(sorted.begin(), sorted.end());
+    EXPECT_EQ(sorted, (RawID3v2::Frames{{"APIC", picture},
+                                        {"PCNT", QByteArray("\3\0\0\1", 4)},
+                                        {"RVAD", "volume"},
+                                        {"TDOR", latin1({"1971"})},
+                                        {"TDRC", latin1({"2001-05-17T10:30"})},
+                                        {"TIPL", latin1({"mix", "Max"})}}));
+    tag.convert(ID3v2Version::v3);
+    for (const auto& [id, text] :
+         {std::pair("TYER", u"2001"_s), {"TDAT", u"1705"_s}, {"TIME", u"1030"_s}, {"TORY", u"1971"_s}})
+        EXPECT_EQ(contents(id), QByteArrayList{RawID3v2::text({text})}) << id;
+    EXPECT_TRUE(contents("TDRC").isEmpty());
+    EXPECT_EQ(contents("PCNT"), QByteArrayList{QByteArray("\3\0\0\1", 4)});
 }

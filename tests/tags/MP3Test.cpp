@@ -101,9 +101,12 @@ TEST_F(MP3, ChangesOnlyWhatTheUserChangedInDetailedFields) {
                                                      "\3"
                                                      "03/012"}}));
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
-    EXPECT_EQ(RawID3v2::content(saved(), "TDRC"), RawID3v2::latin1({"2019-05-01T10:00"}));
-    EXPECT_EQ(RawID3v2::content(saved(), "TDOR"), RawID3v2::latin1({"1971"}));
-    EXPECT_EQ(RawID3v2::content(saved(), "TRCK"), RawID3v2::latin1({"03/012"}));
+    EXPECT_EQ(RawID3v2::content(saved(), "TDRC"),
+              "\3"
+              "2019-05-01T10:00");
+    EXPECT_EQ(RawID3v2::content(saved(), "TRCK"),
+              "\3"
+              "03/012");
 
     // Another version needs the year under its other name.
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New", "ID3v2.3.0"));
@@ -165,7 +168,7 @@ TEST_F(MP3, ATagThatClaimsTheWholeFileCostsNoSound) {
 TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
     using RawID3v2::text;
     const std::string path =
-        make(RawID3v2::tag(3, {{"TIPL", text({u"producer"_s, u"Ann"_s})},
+        make(RawID3v2::tag(4, {{"TIPL", text({u"producer"_s, u"Ann"_s})},
                                {"TMCL", text({u"guitar"_s, u"Gil"_s})},
                                {"IPLS", text({u"producer"_s, u"old Ann"_s, u"producer"_s, u"Bob"_s,
                                               u"guitar"_s, u"Gil"_s, u"mix"_s, u"Max"_s})}}));
@@ -176,7 +179,7 @@ TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
     ASSERT_TRUE(VQTagFile::createWithPath(path, VQTagFile::ForWriting)->save(VQTagFormat_ID3v24));
     EXPECT_EQ(RawID3v2::content(saved(), "TIPL"),
               RawID3v2::latin1({"producer", "Ann", "producer", "Bob", "mix", "Max"}));
-    EXPECT_EQ(RawID3v2::content(saved(), "TMCL"), RawID3v2::latin1({"guitar", "Gil"}));
+    EXPECT_EQ(RawID3v2::content(saved(), "TMCL"), text({u"guitar"_s, u"Gil"_s}));
     EXPECT_TRUE(RawID3v2::content(saved(), "IPLS").isEmpty());
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Mixer), "Max");
 }
@@ -202,28 +205,47 @@ TEST_F(MP3, TextsOfStoredFramesFollowTheVersion) {
               RawID3v2::text({u"Стр"_s}) + QByteArray(2, '\0') + "http://example.com");
 }
 
-TEST_F(MP3, WritesOtherTagsOnlyWhenAsked) {
-    const QByteArray apeItem = RawID3v2::number(0, 8) + RawID3v2::number(0, 8) + "k" + QByteArray(1, '\0');
-    const auto little = [](int value) { return QByteArray(1, char(value)) + QByteArray(3, '\0'); };
-    const QByteArray ape =
-        apeItem + "APETAGEX" + little(0xD0) + little(apeItem.size() + 32) + little(1) + QByteArray(12, '\0');
-    const QByteArray id3v1 =
-        "TAG" + QByteArray("Old title").leftJustified(30, ' ') + QByteArray(94, '\0') + '\xFF';
-    const std::string path = make({}, ape + id3v1);
-    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Old title");
+TEST_F(MP3, ASongWithTheSmallTagOnlyGetsAnotherWhenThatHasNoRoom) {
+    const QByteArray id3v1 = "TAG" + QByteArray("Old title").leftJustified(30, ' ') +
+                             QByteArray("Somebody").leftJustified(30, '\0') + QByteArray(64, '\0') + '\xFF';
+    const std::string path = make({}, id3v1);
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New title"));
+    EXPECT_EQ(saved(),
+              sound + QByteArray(id3v1).replace(3, 30, QByteArray("New title").leftJustified(30, '\0')));
 
-    ASSERT_TRUE(saveSong(path, VQTagKey_Artist, "Me"));
+    // Programs that find the new tag do not look into the old one any more.
+    const std::string longTitle = "A title of more than thirty characters";
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, longTitle));
+    EXPECT_EQ(RawID3v2::content(saved(), "TPE1"), RawID3v2::latin1({"Somebody"}));
+    EXPECT_EQ(saved().right(125).left(30), QByteArray::fromStdString(longTitle).left(30));
     EXPECT_EQ(VQTagFile::createWithPath(path)->tagFormat(), "ID3v2.4.0, ID3v1");
-    EXPECT_EQ(saved().mid(RawID3v2::size(saved())).chopped(128), sound);
 
-    // A text that ID3v1 cannot hold is no reason for such a tag.
+    // A text that it cannot hold is no reason for such a tag.
     std::uint32_t written = 0;
     const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
     for (const VQTagKey key : {VQTagKey_Artist, VQTagKey_Genre}) file->setValue(key, {});
-    file->setValue(VQTagKey_Title, TagLib::String("Ночь", TagLib::String::UTF8));
+    file->setValue(VQTagKey_Title, "Ночь");
     ASSERT_TRUE(file->save(VQTagFormat_ID3v1, &written));
     EXPECT_EQ(written, 0x0101u);
     EXPECT_EQ(saved().mid(RawID3v2::size(saved())), sound);
+}
+
+TEST_F(MP3, AnAPETagFollowsTheFieldsThatItHas) {
+    const auto little = [](int value) { return QByteArray(1, char(value)) + QByteArray(3, '\0'); };
+    const auto item = [&](const QByteArray& name, const QByteArray& value) {
+        return little(value.size()) + little(0) + name + '\0' + value;
+    };
+    const auto ape = [&](const QByteArrayList& items) {
+        return items.join() + "APETAGEX" + little(0xD0) + little(items.join().size() + 32) +
+               little(items.size()) + QByteArray(12, '\0');
+    };
+    const QByteArray gain = item("MP3GAIN_UNDO", "+003,+003,N");
+    const std::string path = make({}, ape({item("TITLE", "Old"), gain}));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Artist, "Me"));
+    EXPECT_EQ(saved().mid(RawID3v2::size(saved())), sound + ape({item("TITLE", "New"), gain}));
+    ASSERT_TRUE(VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting)->stripTags());
+    EXPECT_EQ(saved(), sound);
 }
 
 TEST_F(MP3, StripsEveryTag) {

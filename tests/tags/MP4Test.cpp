@@ -133,7 +133,7 @@ TEST_F(MP4, EveryFieldReadsBackWhatWasWritten) {
         EXPECT_EQ(VQMP4TagRead(again, VQTagKey(key)), value(key)) << key;
     for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
         VQMP4TagWrite(tag, VQTagKey(key), {});
-    EXPECT_EQ(tag.itemCount(), 1); // "rtng" stays, as 0
+    EXPECT_EQ(tag.fieldCount(), 1); // "rtng" stays, as 0
     EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Advisory), "");
 }
 
@@ -201,22 +201,20 @@ TEST_F(MP4, ReadsRatingsAndReplacesTheFirstPicture) {
 
     const TagLib::ByteVector jpeg("\xFF\xD8\xFF\xE0", 4), png("\x89PNG\r\n\x1A\n", 8);
     tag.setValues("covr", {{VQMP4Tag::JPEG, jpeg}, {VQMP4Tag::JPEG, jpeg}});
-    VQMP4PictureSet(tag, "no picture");
-    VQMP4PictureSet(tag, png);
+    tag.writePicture(&tag.pictures().front(), png, nullptr);
     EXPECT_EQ(tag.values("covr").size(), 2u);
     EXPECT_EQ(tag.values("covr").front().type, VQMP4Tag::PNG);
     EXPECT_EQ(tag.values("covr").back().data, jpeg);
 }
 
 TEST_F(MP4, ItemsThatStandThereTwiceAreChangedTogether) {
-    const QByteArray jpeg("\xFF\xD8\xFF\xE0", 4);
-    const QByteArray items = atom("\251nam", data(1, "Old")) + atom("\251nam", data(1, "Older")) +
-                             atom("covr", data(13, jpeg)) + atom("covr", data(13, jpeg));
-    VQMP4Tag tag(TagLib::ByteVector(items.data(), unsigned(items.size())));
-    EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Title), "Old");
-    VQMP4PictureSet(tag, TagLib::ByteVector("\x89PNG\r\n\x1A\n", 8));
-    EXPECT_EQ(tag.values("covr").size(), 2u);
-    VQMP4PictureSet(tag, {});
-    VQMP4TagWrite(tag, VQTagKey_Title, {});
-    EXPECT_TRUE(tag.isEmpty());
+    const QByteArray cover = atom("covr", data(13, "\xFF\xD8\xFF\xE0"));
+    const std::string path = make(atom("udta", metaWith(atom("\251nam", data(1, "Old")) +
+                                                        atom("\251nam", data(1, "Older")) + cover + cover)));
+    const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
+    EXPECT_EQ(file->getTagValue(VQTagKey_Title), "Old");
+    file->setTagValue({}, VQTagKey_Title);
+    file->setimg({});
+    ASSERT_TRUE(file->save());
+    EXPECT_EQ(VQTagFile::createWithPath(path)->tagFormat(), "No tags");
 }

@@ -1,22 +1,17 @@
 #pragma once
 
-#include <map>
 #include <string>
 
 #include "tags/TagFormats.h"
 #include "tags/VQTagFile.h"
 
-// Saves all values of a file as a song's record does, with one of them changed.
+// Saves one new value. Without a format the file keeps its tags.
 inline bool saveSong(const std::string& path, VQTagKey changed, const std::string& value,
                      const std::string& format = {}) {
     const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
     if (!file) return false;
-    const std::uint32_t flags = VQTagFormatFlagsFromText(format.empty() ? file->tagFormat() : format);
-    std::map<std::uint32_t, std::string> record;
-    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
-        record[key] = key == changed ? value : file->getTagValue(VQTagKey(key));
-    for (const auto& [key, text] : record) file->updateTagValue(text, VQTagKey(key), flags);
-    return file->save(flags);
+    file->setTagValue(value, changed);
+    return file->save(VQTagFormatFlagsFromText(format));
 }
 
 // A value for each key, in the form in which it is stored.

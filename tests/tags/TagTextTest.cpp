@@ -6,7 +6,6 @@
 #include "tags/Languages.h"
 #include "tags/TagDates.h"
 #include "tags/TagFormats.h"
-#include "tags/TagLibText.h"
 
 using testing::ElementsAre;
 
@@ -46,9 +45,7 @@ TEST(TagText, ReadsAndWritesDecimals) {
 }
 
 TEST(TagText, GivesValuesTheirStoredForm) {
-    const auto normalized = [](const char* text, VQTagKey key) {
-        return VQTagLibStringToStdString(VQTagValueNormalize(VQTagLibStringFromUTF8(text), key));
-    };
+    const auto normalized = [](const char* text, VQTagKey key) { return VQTagValueNormalize(text, key); };
     EXPECT_EQ(normalized("   ", VQTagKey_Title), "");
     EXPECT_EQ(normalized(" Ночь ", VQTagKey_Title), " Ночь ");
     EXPECT_EQ(normalized("12345", VQTagKey_Year), "2345");

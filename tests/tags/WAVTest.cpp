@@ -55,10 +55,10 @@ TEST_F(WAV, KeepsEverythingElseWhenTheTitleChanges) {
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, "Ночь"));
     // The sound stays where it was.
     EXPECT_TRUE(saved().mid(12).startsWith(before + chunk("JUNK", QByteArray(list.size() - 8, '\0')) +
-                                           soundChunk + after + "ID3 "));
+                                           soundChunk + after + "id3 "));
     EXPECT_TRUE(saved().endsWith(info(chunk("INAM", QByteArray("Ночь") + '\0') + chunk("IXYZ", "\xFF mine") +
                                       chunk("ICRD", "2019-05-01"))));
-    EXPECT_EQ(RawID3v2::content(saved().mid(saved().lastIndexOf("ID3 ") + 8), "PRIV"), "kept");
+    EXPECT_EQ(RawID3v2::content(saved().mid(saved().lastIndexOf("id3 ") + 8), "PRIV"), "kept");
     EXPECT_EQ(saved().mid(4, 4), number(saved().size() - 8));
 
     const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
@@ -89,8 +89,8 @@ TEST_F(WAV, UsesTheFieldsOfOtherPrograms) {
     VQRIFFInfo list;
     const std::tuple<VQTagKey, const char*, const char*, const char*> written[] = {
         {VQTagKey_Track, "3/12", "ITRK", "3/12"}, {VQTagKey_Track, "3/12", "IPRT", "3"},
-        {VQTagKey_Rating, "3", "IRTD", "60"},     {VQTagKey_Rating, "3", "ISHP", "60"},
-        {VQTagKey_Year, "2019", "ICRD", "2019"},  {VQTagKey_AlbumArtist, "A", "iaar", "A"},
+        {VQTagKey_Rating, "3", "IRTD", "60"},     {VQTagKey_Year, "2019", "ICRD", "2019"},
+        {VQTagKey_AlbumArtist, "A", "iaar", "A"},
     };
     for (const auto& [key, value, id, text] : written) {
         VQRIFFInfoTagWrite(list, key, value);
@@ -99,10 +99,10 @@ TEST_F(WAV, UsesTheFieldsOfOtherPrograms) {
         EXPECT_TRUE(list.isEmpty());
     }
     const std::tuple<const char*, const char*, VQTagKey, const char*> read[] = {
-        {"IRTD", "99", VQTagKey_Rating, "4"},
-        {"ISHP", "100", VQTagKey_Rating, "5"},
-        {"IPRT", "7", VQTagKey_Track, "7"},
-        {"ISTR", "B\xE9la", VQTagKey_Artist, "Béla"},
+        {"IRTD", "99", VQTagKey_Rating, "4"},         {"IRTD", "100", VQTagKey_Rating, "5"},
+        {"ISHP", "100", VQTagKey_Rating, ""},         // its sharpness
+        {"ISBJ", "Trains", VQTagKey_AlbumArtist, ""}, // its subject
+        {"IPRT", "7", VQTagKey_Track, "7"},           {"ISTR", "B\xE9la", VQTagKey_Artist, "Béla"},
     };
     for (const auto& [id, text, key, value] : read)
         EXPECT_EQ(
@@ -115,8 +115,20 @@ TEST_F(WAV, ShowsTextsThatTheListCannotHoldAsTheTagHasThem) {
     const std::string path =
         write(format + soundChunk + chunk("id3 ", tag) + info(chunk("INAM", "\x1D>GL") + chunk("IART", "A")));
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Ночь");
-    ASSERT_TRUE(saveSong(path, VQTagKey_Album, "Album"));
-    EXPECT_TRUE(saved().contains(chunk("INAM", QByteArray("Ночь") + '\0')));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "День"));
+    EXPECT_TRUE(saved().contains(chunk("INAM", QByteArray("День") + '\0')));
+}
+
+TEST_F(WAV, OfTwoTagsThatDifferOnlyTheEditedFieldBecomesTheSame) {
+    const QByteArray tag = RawID3v2::tag(
+                         3, {{"TIT2", RawID3v2::latin1({"A"})}, {"TPE1", RawID3v2::latin1({"B"})}}),
+                     artist = chunk("IART", "C"), engineer = chunk("ITCH", "D");
+    const std::string path =
+        write(format + soundChunk + info(chunk("INAM", "E") + artist + engineer) + chunk("id3 ", tag));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+    EXPECT_TRUE(saved().contains(info(chunk("INAM", QByteArray("New") + '\0') + artist + engineer)));
+    EXPECT_EQ(RawID3v2::frames(saved().mid(saved().lastIndexOf("id3 ") + 8)),
+              (RawID3v2::Frames{{"TIT2", RawID3v2::text({u"New"_s})}, {"TPE1", RawID3v2::latin1({"B"})}}));
 }
 
 TEST_F(WAV, HasATagBesideTheListOnlyWhenAskedOrNeeded) {
@@ -157,7 +169,6 @@ TEST_F(WAV, RepairsADamagedFileWithItsFirstChange) {
         EXPECT_EQ(saved().mid(4, 4), number(saved().size() - 8));
         EXPECT_EQ(saved().count("LIST"), 1);
         EXPECT_TRUE(saved().contains(chunk("INAM", QByteArray("Ночь") + '\0')));
-        EXPECT_TRUE(saved().contains(RawID3v2::frame(4, "TIT2", "\3Ночь")));
 
         ASSERT_TRUE(saveSong(path, VQTagKey_Title, "Day"));
         EXPECT_EQ(files(), (QStringList{u"song.wav"_s, u"song.wav.bak"_s, u"song.wav.bak2"_s}));

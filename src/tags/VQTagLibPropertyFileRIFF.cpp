@@ -1,0 +1,40 @@
+#include "tags/VQTagLibPropertyFileRIFF.h"
+
+#include <algorithm>
+
+using namespace lorimel;
+using TagLib::ByteVector;
+
+void VQTagLibPropertyFileRIFF::addID3v2Chunks() {
+    Part::Role role = Part::Main;
+    for (const VQRIFFChunks::Chunk& chunk : m_chunks->chunks()) {
+        if (chunk.id != "ID3 " && chunk.id != "id3 ") continue;
+        auto tag = std::make_unique<ID3v2Tag>();
+        if (tag->frames().read(m_stream, chunk.start, chunk.start + chunk.size) == 0) continue;
+        add(std::move(tag), chunk.start, chunk.size, role);
+        role = Part::Second;
+    }
+    if (role == Part::Main) add(std::make_unique<ID3v2Tag>());
+}
+
+ByteVector VQTagLibPropertyFileRIFF::contentOf(const Part& part) {
+    return part.tag->isEmpty() ? ByteVector() : part.tag->render(part.size, m_stream.length());
+}
+
+// From the end, so that every chunk stands where it was found. New ones follow.
+void VQTagLibPropertyFileRIFF::writeParts() {
+    std::stable_sort(m_parts.begin(), m_parts.end(),
+                     [](const Part& a, const Part& b) { return a.start > b.start; });
+    for (const Part& part : m_parts) {
+        if (!part.tag->isChanged()) continue;
+        const ByteVector content = contentOf(part);
+        const auto& chunks = m_chunks->chunks();
+        const auto chunk = std::find_if(chunks.begin(), chunks.end(), [&](const VQRIFFChunks::Chunk& each) {
+            return each.start == part.start;
+        });
+        if (chunk != chunks.end())
+            m_chunks->write(std::size_t(chunk - chunks.begin()), content);
+        else if (!content.isEmpty())
+            m_chunks->append(part.tag->format() == VQTagFormat_Info ? "LIST" : "ID3 ", content);
+    }
+}
