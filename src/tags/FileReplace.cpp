@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <vector>
 
 #include "core/FileHandle.h"
@@ -42,6 +43,13 @@ bool takeOverOwner(const VQFileHandle& target, const VQFileHandle& newFile) {
 bool hasOneName(const VQFileHandle& file) {
     struct stat status;
     return fstat(file.descriptor(), &status) == 0 && status.st_nlink == 1;
+}
+
+// Not a folder, a device or a pipe.
+bool isWritableFile(const std::string& path) {
+    const VQFileHandle file(open(path.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC));
+    struct stat status;
+    return file.isopen() && fstat(file.descriptor(), &status) == 0 && S_ISREG(status.st_mode);
 }
 
 // The target exists at every moment where the file system knows hard links.
@@ -111,10 +119,25 @@ bool replaceFile(const std::string& target, const std::string& newFile, const st
     return replaceBytes(target, newFile, keepOldAs);
 }
 
-bool writeFileAtOnce(const std::string& path, std::string_view bytes, const std::function<bool()>& isWanted) {
-    const std::string newFile = VQTempFileCreateInFolder(VQPath::GetFolderFromPath(path));
-    if (newFile.empty()) return (!isWanted || isWanted()) && VQFileWriteData(path, bytes);
+bool writeFileAtOnce(const std::string& path, const std::function<bool(VQFileHandle& file)>& write) {
+    std::error_code isNew;
+    const std::string behindLinks = std::filesystem::canonical(path, isNew).string();
+    const std::string& target = isNew ? path : behindLinks;
+    if (!isNew && !isWritableFile(target)) return false;
+    std::string newFile = VQTempFileCreateInFolder(VQPath::GetFolderFromPath(target));
+    if (newFile.empty() && !isNew) newFile = VQTempFileCreate(); // the folder takes no new files
+    if (newFile.empty()) return false;
     const VQScopedFileRemove remover(newFile);
-    return VQFileWriteData(newFile, bytes) && (!isWanted || isWanted()) &&
-           (VQFileSystem::PathExists(path) ? replaceFile(path, newFile) : VQFileRename(newFile, path));
+    {
+        VQFileWriter file(newFile);
+        // Some network folders tell only at the close whether everything has arrived.
+        if (!file.isopen() || !write(file) || close(dup(file.descriptor())) != 0) return false;
+    }
+    return VQFileSystem::PathExists(target) ? replaceFile(target, newFile) : VQFileRename(newFile, target);
+}
+
+bool writeFileAtOnce(const std::string& path, std::string_view bytes, const std::function<bool()>& isWanted) {
+    return writeFileAtOnce(path, [&](VQFileHandle& file) {
+        return file.Write(bytes.data(), bytes.size()) == bytes.size() && (!isWanted || isWanted());
+    });
 }
