@@ -47,10 +47,8 @@ void VQTagLibTableArtworkCache::startReading() {
         const qreal pixelRatio = wish.cellView->tableView()->devicePixelRatioF();
         BackgroundJob::run<QImage>(
             this,
-            [record = wish.record, pixelRatio](BackgroundJob&) {
-                const QImage image = record->image();
-                record->unloadTag();
-                return strip(image, pixelRatio);
+            [song = wish.record->song(), pixelRatio](BackgroundJob&) {
+                return strip(song.picture(), pixelRatio);
             },
             [this, record](const BackgroundJob::Outcome<QImage>& outcome) {
                 --m_jobs;

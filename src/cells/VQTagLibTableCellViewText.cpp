@@ -8,7 +8,7 @@
 
 #include "cells/CellColors.h"
 #include "msgbox/IntroToolTip.h"
-#include "records/TextLines.h"
+#include "core/TextLines.h"
 #include "columns/LetterWidths.h"
 #include "table/VQTagLibTableContentView.h"
 

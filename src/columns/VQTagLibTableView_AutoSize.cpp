@@ -1,9 +1,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/BackgroundJob.h"
 #include "columns/LetterWidths.h"
+#include "platform/BackgroundJob.h"
 #include "table/VQTagLibTableView_Private.h"
+
+using lorimel::Field;
 
 namespace {
 
@@ -17,7 +19,7 @@ class ValueWidths {
   public:
     ValueWidths(const VQTagLibTableColumnText& column, int type, int titleWidth)
         : identifier(column.identifier()),
-          tagKey(int(VQTagLibRecord::tagKeys().indexOf(identifier))),
+          field(Field::named(identifier)),
           looksAlike(column.textAlignment == Qt::AlignRight),
           m_type(type),
           m_minimum(std::clamp(titleWidth + sortArrowRoom, column.minWidth, column.maxWidth)),
@@ -25,8 +27,8 @@ class ValueWidths {
           m_extraRoom(column.accessoryButtonEnabled ? accessoryButtonRoom : 0) {}
 
     QString identifier;
-    int tagKey;      // -1: a fact that is no tag
-    bool looksAlike; // numbers and dates: some tell for all
+    std::optional<Field> field; // none for a fact
+    bool looksAlike;            // numbers and dates: some tell for all
 
     void add(const QString& text, VQLetterWidths& letters) {
         // Most texts are too short to matter and need not even be read.
@@ -55,12 +57,12 @@ using Widths = std::vector<ValueWidths>;
 
 // Each record tells the texts it has, which are few: one walk serves all columns.
 void measureTags(const Records& records, Widths& columns, VQLetterWidths& letters) {
-    std::vector<ValueWidths*> byKey(VQTagLibRecord::tagKeys().size());
+    std::vector<ValueWidths*> byField(Field::count);
     for (ValueWidths& column : columns)
-        if (column.tagKey >= 0) byKey[column.tagKey] = &column;
+        if (column.field) byField[column.field->index()] = &column;
     for (const VQTagLibRecordPtr& record : records)
-        record->visitTexts([&](int key, const QString& text) {
-            if (byKey[key]) byKey[key]->add(text, letters);
+        record->song().visitTexts([&](Field field, const QString& text) {
+            if (byField[field.index()]) byField[field.index()]->add(text, letters);
         });
 }
 
@@ -74,7 +76,7 @@ Widths measure(const Records& records, Widths columns, const QFont& font) {
     VQLetterWidths letters(font);
     measureTags(records, columns, letters);
     for (ValueWidths& column : columns)
-        if (column.tagKey < 0) measureFacts(records, column, letters);
+        if (!column.field) measureFacts(records, column, letters);
     return columns;
 }
 

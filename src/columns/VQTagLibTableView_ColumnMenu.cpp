@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "appkit/Menus.h"
-#include "windows/SheetRegistry.h"
 #include "table/VQTagLibTableView_Private.h"
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 

@@ -16,9 +16,9 @@ class EmptyColumnSearch : public std::enable_shared_from_this<EmptyColumnSearch>
         : m_table(table),
           m_completion(std::move(completion)),
           m_records(table->recordController()->arrangedObjects()),
-          m_emptyTags(VQTagLibRecord::tagKeys()) {
+          m_empty(lorimel::Fields::all()) {
         for (const auto& description : table->columnDescriptions())
-            if (!m_emptyTags.contains(description->column()->identifier()))
+            if (!lorimel::Field::named(description->column()->identifier()))
                 m_emptyFacts.append(description->column()->identifier());
     }
 
@@ -31,19 +31,16 @@ class EmptyColumnSearch : public std::enable_shared_from_this<EmptyColumnSearch>
         VQProgressBoxSetProgress(m_box, double(m_next) / double(count));
         if (m_next < count && m_table) return MainQueue::post([self = shared_from_this()] { self->goOn(); });
         VQProgressBoxClose(m_box);
-        if (m_table) m_completion(m_emptyTags + m_emptyFacts);
+        if (m_table) m_completion(m_empty.names() + m_emptyFacts);
     }
 
   private:
     void look(const VQTagLibRecord& record) {
-        record.visitTexts([this](int key, const QString&) { m_emptyTags[key].clear(); });
-        const QStringList changed = record.isModified() ? record.modifiedKeys() : QStringList();
-        for (const QString& key : changed)
-            if (const qsizetype tag = m_emptyTags.indexOf(key); tag >= 0) m_emptyTags[tag].clear();
-        m_emptyFacts.removeIf([&](const QString& key) {
-            return key == "image"_L1 ? record.hasImage() || changed.contains(key)
-                                     : !record.textForKey(key).isEmpty();
-        });
+        const lorimel::Song song = record.song();
+        song.visitTexts([this](lorimel::Field field, const QString&) { m_empty.remove(field); });
+        for (const lorimel::Field field : song.edited()) m_empty.remove(field);
+        if (song.hasPicture()) m_empty.remove("image");
+        m_emptyFacts.removeIf([&](const QString& key) { return !record.textForKey(key).isEmpty(); });
     }
 
     static constexpr int recordsAtOnce = 5'000;
@@ -53,8 +50,8 @@ class EmptyColumnSearch : public std::enable_shared_from_this<EmptyColumnSearch>
     Completion m_completion;
     VQTagLibTableView::Records m_records;
     qsizetype m_next = 0;
-    QStringList m_emptyTags;  // by the place of their key; those with values are cleared
-    QStringList m_emptyFacts; // the other columns, as long as nothing was found in them
+    lorimel::Fields m_empty;  // as long as nothing was found in them
+    QStringList m_emptyFacts; // the same of the other columns
 };
 
 } // namespace

@@ -2,28 +2,46 @@
 
 #include "cells/VQTagLibTableCellView.h"
 #include "commands/RefusedCell.h"
+#include "core/Job.h"
 #include "core/UsageEvents.h"
-#include "records/RecordJobs.h"
 #include "table/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;
+using lorimel::Field;
+using lorimel::Fields;
+using lorimel::Song;
 
-// Answers how many values have changed. Texts are changed on all processors: a large table has millions.
-int VQTagLibTableView::changeRecords(const Records& records, const QStringList& identifiers,
-                                     const std::function<bool(VQTagLibRecord&)>& changeArtwork,
-                                     const std::function<int(VQTagLibRecord&)>& changeTexts) {
+// Answers how many values have changed. The songs are changed on all processors: a large table has millions
+// of values.
+int VQTagLibTableView::changeRecords(const Records& records, const std::function<void(Song&)>& change) {
+    std::vector<std::pair<Song, Song>> songs(records.size()); // before and after
     int changed = 0;
-    if (identifiers.contains("image"_L1))
-        for (const VQTagLibRecordPtr& record : records) changed += changeArtwork(*record);
-    std::vector<int> changedTexts(records.size());
-    VQRecordsWorkInOrder(
-        int(records.size()), [&](int index) { changedTexts[index] = changeTexts(*records[index]); },
+    VQProcessInterfaceStd job;
+    lorimel::inOrder(
+        job, int(records.size()),
         [&](int index) {
-            changed += changedTexts[index];
-            return true;
-        });
+            auto& [before, after] = songs[index];
+            before = after = records[index]->song();
+            change(after);
+        },
+        [&](int index) {
+            const auto [before, after] = std::exchange(songs[index], {});
+            changed += records[index]->take(before, after);
+        },
+        lorimel::Work::Quick);
     return changed;
 }
+
+namespace {
+
+void clear(Song& song, const Fields& fields) {
+    if (fields.contains("image")) song.setPicture({});
+    Fields filled;
+    song.visitTexts([&](Field field, const QString&) { filled.insert(field); });
+    for (const Field field : filled& fields) song.set(field, {});
+}
+
+} // namespace
 
 void VQTagLibTableView::deleteSelectedContent(QObject*) {
     const Records records = selectedObjects();
@@ -34,14 +52,8 @@ void VQTagLibTableView::deleteSelectedContent(QObject*) {
     int cleared = 0;
     performOperationAndRestoreSelection(
         [&] {
-            cleared = changeRecords(
-                writable, editable,
-                [](VQTagLibRecord& record) {
-                    return record.hasImage() && record.setValueAndCheck({}, u"image"_s);
-                },
-                [keys = VQTagLibRecord::tagKeySet(editable)](VQTagLibRecord& record) {
-                    return record.clearTexts(keys);
-                });
+            cleared = changeRecords(writable,
+                                    [fields = Fields::named(editable)](Song& song) { clear(song, fields); });
         },
         VQTagLibTableContentView::OnlyValuesChange);
     const int editableColumns = int(editable.size() - editable.count(QString()));
@@ -83,15 +95,7 @@ void VQTagLibTableView::undo(QObject*) {
     performOperationAndRestoreSelection(
         [&] {
             reverted = changeRecords(
-                records, identifiers,
-                [](VQTagLibRecord& record) {
-                    const bool isModified = record.isModified(u"image"_s);
-                    if (isModified) record.revertValueForKey(u"image"_s);
-                    return isModified;
-                },
-                [keys = VQTagLibRecord::tagKeySet(identifiers)](VQTagLibRecord& record) {
-                    return record.revertTexts(keys);
-                });
+                records, [fields = Fields::named(identifiers)](Song& song) { song.revert(fields); });
         },
         VQTagLibTableContentView::OnlyValuesChange);
     showMessageAboutRevertedChanges(reverted, editableCells, cells - editableCells);

@@ -4,10 +4,10 @@
 #include "commands/CountTexts.h"
 #include "core/FileInfo.h"
 #include "core/Settings.h"
+#include "core/Trash.h"
 #include "core/UsageEvents.h"
 #include "msgbox/MessageBox.h"
 #include "records/RecordJobs.h"
-#include "records/Trash.h"
 #include "table/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;

@@ -128,3 +128,15 @@ char32_t VQCharToUpperUnicode(char32_t character) {
     const QList<uint> upper = QString::fromUcs4(&character, 1).toUpper().toUcs4();
     return upper.isEmpty() ? character : upper.first();
 }
+
+std::string VQStringCapitalizeWords(std::string_view text) {
+    const VQCharacterSet alphanumerics(kVQCharacterSetAlphanumerics);
+    std::u32string characters = VQStringUTF8ToUTF32(text);
+    bool inWord = false;
+    for (char32_t& c : characters) {
+        const bool isWord = alphanumerics.Contains(c);
+        if (isWord && !inWord) c = VQCharToUpperUnicode(c);
+        inWord = isWord;
+    }
+    return VQStringUTF32ToUTF8(characters);
+}

@@ -20,3 +20,6 @@ QString VQNSStringNormalize(const QString& text);
 
 // The first character of the upper-case form.
 char32_t VQCharToUpperUnicode(char32_t character);
+
+// Puts the first letter of each word into upper case and leaves the others.
+std::string VQStringCapitalizeWords(std::string_view text);

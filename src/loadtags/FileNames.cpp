@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/Characters.h"
+#include "core/FileRename.h"
 #include "core/TextEncoding.h"
 #include "core/WordList.h"
 #include "loadtags/TextCase.h"
@@ -41,12 +42,4 @@ std::string VQFileNameFromTags(const std::function<std::string(std::string_view 
     if (flags & kVQFileNameUnderscores) name = VQStrReplaceChar(name, ' ', '_');
     if (flags & kVQFileNameLowercase) name = VQTextLowercase(name);
     return VQStrCopyUTF8(name, longestName + 1);
-}
-
-std::string VQFileNameReplaceUnsafe(std::string_view text) {
-    std::string safe(text);
-    constexpr std::string_view unsafe = "\\/:|";
-    std::ranges::replace_if(
-        safe, [&](char c) { return unsafe.find(c) != unsafe.npos; }, ' ');
-    return safe;
 }

@@ -19,6 +19,3 @@ enum VQFileNameFlags : unsigned {
 // A file name without extension, made of a record's values; empty when the flags choose nothing.
 // `value` answers the text of a key such as "trackNumber".
 std::string VQFileNameFromTags(const std::function<std::string(std::string_view key)>& value, unsigned flags);
-
-// Puts a space where a file name may not hold the character.
-std::string VQFileNameReplaceUnsafe(std::string_view text);

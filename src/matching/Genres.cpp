@@ -6,6 +6,7 @@
 
 #include "core/Characters.h"
 #include "core/TextEncoding.h"
+#include "core/Unicode.h"
 #include "matching/GenreTables.h"
 #include "matching/NameMatch.h"
 #include "matching/TextCleanup.h"

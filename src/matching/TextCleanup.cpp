@@ -116,15 +116,3 @@ std::string VQTextUnifySeparators(std::string_view text) {
 std::string VQTextUnderscoresToSpaces(std::string_view text) {
     return VQStrReplaceChar(text, '_', ' ');
 }
-
-std::string VQStringCapitalizeWords(std::string_view text) {
-    const VQCharacterSet alphanumerics(kVQCharacterSetAlphanumerics);
-    std::u32string characters = VQStringUTF8ToUTF32(text);
-    bool inWord = false;
-    for (char32_t& c : characters) {
-        const bool isWord = alphanumerics.Contains(c);
-        if (isWord && !inWord) c = VQCharToUpperUnicode(c);
-        inWord = isWord;
-    }
-    return VQStringUTF32ToUTF8(characters);
-}

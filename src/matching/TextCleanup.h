@@ -21,6 +21,3 @@ bool VQTextHasLetter(std::string_view text);
 std::string VQTextUnifySeparators(std::string_view text);
 
 std::string VQTextUnderscoresToSpaces(std::string_view text);
-
-// Puts the first letter of each word into upper case and leaves the others.
-std::string VQStringCapitalizeWords(std::string_view text);

@@ -1,53 +1,73 @@
 #include "records/VQTagLibRecord.h"
 
-#include <QVarLengthArray>
-#include <algorithm>
+#include <atomic>
+#include <mutex>
 
-#include "pictures/Images.h"
-#include "records/VQTagLibRecord_Private.h"
-#include "tags/VQTagFile.h"
+#include "tags/TagFormats.h"
 
 using namespace Qt::StringLiterals;
 
-using Content = VQTagLibRecordContent;
+using lorimel::Field;
+using lorimel::FieldRow;
+using lorimel::Fields;
+using lorimel::Song;
 
-namespace {
+struct VQTagLibRecord::Private {
+    std::mutex fileMutex; // held for a whole load or save; taken before the other
+    mutable std::mutex mutex;
+    Song song;
+    std::atomic<bool> isModified = false;
+    std::weak_ptr<VQTagLibRecordOwner> owner;
+};
 
-const QString imageKey = u"image"_s;
-
-QImage readImage(const std::string& path) {
-    const std::unique_ptr<VQTagFile> file = VQTagFile::createWithPath(path);
-    return file ? file->getimg() : QImage();
+VQTagLibRecord::VQTagLibRecord(Song song) : d(std::make_unique<Private>()) {
+    d->isModified = song.isEdited();
+    d->song = std::move(song);
 }
-
-} // namespace
-
-VQTagLibRecord::VQTagLibRecord() : d(std::make_unique<Private>()) {}
 VQTagLibRecord::~VQTagLibRecord() = default;
 
 VQTagLibRecordPtr VQTagLibRecord::make(const std::string& path, unsigned flags) {
-    VQTagLibRecordPtr record(new VQTagLibRecord);
-    record->loadWithPath(path, flags);
-    return record;
+    return std::make_shared<VQTagLibRecord>(Song::read(path, flags));
 }
 
-VQTagLibRecord::Edit::~Edit() {
-    const bool isModified = m_record.d->content.isModified();
-    const bool wasModified = m_record.d->isModified.exchange(isModified);
-    const std::shared_ptr<VQTagLibRecordOwner> owner = m_record.d->owner.lock();
-    m_lock.unlock();
-    if (!owner) return;
-    if (isModified != wasModified) owner->isModifiedChanged(m_record);
-    owner->valuesChanged();
+Song VQTagLibRecord::song() const {
+    const std::lock_guard lock(d->mutex);
+    return d->song;
+}
+
+// Every change of the song goes through here. The owner learns of it afterwards.
+template <typename Change>
+auto VQTagLibRecord::change(Change change) {
+    std::unique_lock lock(d->mutex);
+    const Song before = d->song;
+    const auto result = change(d->song);
+    const bool isImageChanged = d->song.differences(before).contains("image");
+    const bool isModified = d->song.isEdited();
+    const bool wasModified = d->isModified.exchange(isModified);
+    const std::shared_ptr<VQTagLibRecordOwner> owner = d->owner.lock();
+    lock.unlock();
+    if (owner) {
+        if (isModified != wasModified) owner->isModifiedChanged(*this);
+        if (isImageChanged) owner->imageChanged(*this);
+        owner->valuesChanged();
+    }
+    return result;
+}
+
+int VQTagLibRecord::take(const Song& before, const Song& after) {
+    return change([&](Song& song) {
+        Song taken = after;
+        for (const Field field : song.differences(before)) taken.adopt(field, song);
+        Fields changed = taken.differences(song);
+        song = taken;
+        if (changed.contains("image")) // what describes a picture goes with it
+            for (const Field field : Fields{"imageFormat", "imageTitle", "imageType"}) changed.remove(field);
+        return changed.count();
+    });
 }
 
 const QStringList& VQTagLibRecord::tagKeys() {
-    static const QStringList keys = [] {
-        QStringList names;
-        for (const VQTagLibRecordKey& key : VQTagLibRecordKeys)
-            names.append(QString::fromLatin1(key.name.data(), qsizetype(key.name.size())));
-        return names;
-    }();
+    static const QStringList keys = Fields::all().names().first(Field::textCount);
     return keys;
 }
 
@@ -58,53 +78,89 @@ const QStringList& VQTagLibRecord::editableTextKeys() {
 
 // Values by key
 
-QVariant VQTagLibRecord::valueForKey(const QString& name) const {
-    if (name == imageKey) return image();
-    const int key = VQTagLibRecordKeyFind(name);
-    return d->read(
-        [&](const Content& content) { return key < 0 ? content.fact(name) : QVariant(content.text(key)); });
+QVariant VQTagLibRecord::valueForKey(const QString& key) const {
+    const std::optional<Field> field = Field::named(key);
+    if (!field) return song().fact(key);
+    return field == Field("image") ? QVariant(song().picture()) : QVariant(song().text(*field));
 }
 
-QString VQTagLibRecord::textForKey(const QString& name) const {
-    if (const int key = VQTagLibRecordKeyFind(name); key >= 0)
-        return d->read([&](const Content& content) { return content.text(key); });
-    if (name == imageKey) return {};
-    const QVariant fact = d->read([&](const Content& content) { return content.fact(name); });
+QString VQTagLibRecord::textForKey(const QString& key) const {
+    if (const std::optional<Field> field = Field::named(key)) return song().text(*field);
+    const QVariant fact = song().fact(key);
     return fact.typeId() == QMetaType::QString ? fact.toString() : QString();
 }
 
-void VQTagLibRecord::visitTexts(const std::function<void(int, const QString&)>& visit) const {
-    d->read([&](const Content& content) { content.visitTexts(visit); });
+void VQTagLibRecord::setValueForKey(const QVariant& value, const QString& key) {
+    setValueAndCheck(value, key);
 }
 
-void VQTagLibRecord::setImage(const QImage& image) {
-    Edit(*this)->setImage(VQNSImageResetDPI(image));
-    if (const auto owner = d->ownerLocked()) owner->imageChanged(*this);
+bool VQTagLibRecord::setValueAndCheck(const QVariant& value, const QString& key) {
+    const std::optional<Field> field = Field::named(key);
+    if (!field) return false;
+    if (field != Field("image"))
+        return change([&](Song& song) { return song.set(*field, value.toString()); });
+    QVariant image = value;
+    return validateValue(image, key) &&
+           change([&](Song& song) { return song.setPicture(image.value<QImage>()); });
 }
 
-void VQTagLibRecord::setValueForKey(const QVariant& value, const QString& name) {
-    if (name == imageKey) {
-        QVariant image = value;
-        if (validateValue(image, name)) setImage(image.value<QImage>());
-    } else if (const int key = VQTagLibRecordKeyFind(name); key >= 0) {
-        Edit(*this)->edit(key, value.toString());
-    }
+// Loading and saving
+
+void VQTagLibRecord::loadWithPath(const std::string& path, unsigned flags) {
+    saveWith([&](Song& song) {
+        song.readAgain(path, flags);
+        return true;
+    });
 }
 
-bool VQTagLibRecord::setValueAndCheck(const QVariant& value, const QString& name) {
-    if (name == imageKey) {
-        QVariant image = value;
-        if (!validateValue(image, name)) return false;
-        const bool hadImage = hasImage();
-        setImage(image.value<QImage>());
-        return hadImage || hasImage();
-    }
-    const int key = VQTagLibRecordKeyFind(name);
-    if (key < 0) return false;
-    Edit edit(*this);
-    const QString before = edit->text(key);
-    edit->edit(key, value.toString());
-    return edit->text(key) != before;
+void VQTagLibRecord::loadAudioProperties() {
+    saveWith([](Song& song) {
+        song.readSound();
+        return true;
+    });
+}
+
+template <typename Save>
+bool VQTagLibRecord::saveWith(Save save) {
+    const std::lock_guard lock(d->fileMutex);
+    const Song before = song();
+    Song after = before;
+    const bool isDone = save(after);
+    take(before, after);
+    return isDone;
+}
+
+bool VQTagLibRecord::save() {
+    return save(saveFlags());
+}
+bool VQTagLibRecord::save(unsigned tagFormatFlags) {
+    return saveWith([&](Song& song) { return song.save(tagFormatFlags, Song::Write::AllShown); });
+}
+bool VQTagLibRecord::saveModified() {
+    return !isModified() || saveWith([](Song& song) { return song.save(); });
+}
+bool VQTagLibRecord::stripTags() {
+    return saveWith([](Song& song) { return song.strip(); });
+}
+
+unsigned VQTagLibRecord::saveFlags() const {
+    return VQTagFormatFlagsFromText(song().text("tagFormat").toStdString());
+}
+
+std::string VQTagLibRecord::path() const {
+    return song().path();
+}
+VQTagLibRecord::LoadError VQTagLibRecord::loadError() const {
+    return LoadError(song().readError());
+}
+bool VQTagLibRecord::hasAudioProperties() const {
+    return song().hasSound();
+}
+bool VQTagLibRecord::hasWriteError() const {
+    return song().hasWriteError();
+}
+bool VQTagLibRecord::hasRenameError() const {
+    return song().hasRenameError();
 }
 
 // Changes since loading
@@ -112,93 +168,67 @@ bool VQTagLibRecord::setValueAndCheck(const QVariant& value, const QString& name
 bool VQTagLibRecord::isModified() const {
     return d->isModified;
 }
-
-bool VQTagLibRecord::isModified(const QString& name) const {
-    const int key = VQTagLibRecordKeyFind(name);
-    return d->read([&](const Content& content) {
-        if (name == imageKey) return !content.isReadOnly && content.artwork && content.artwork->isModified();
-        return key >= 0 && content.isModified(key);
-    });
+bool VQTagLibRecord::isModified(const QString& key) const {
+    const std::optional<Field> field = Field::named(key);
+    return field && song().edited().contains(*field);
 }
-
 QStringList VQTagLibRecord::modifiedKeys() const {
-    return d->read([](const Content& content) {
-        QStringList keys;
-        if (!content.isReadOnly)
-            for (const auto& entry : content.loadedTexts.entries()) keys.append(tagKeys()[entry.key]);
-        if (content.artwork && content.artwork->isModified()) keys.append(imageKey);
-        return keys;
-    });
+    return song().edited().names();
 }
 
 void VQTagLibRecord::revertAllValues() {
-    Edit(*this)->revertAll();
-    if (const auto owner = d->ownerLocked()) owner->imageChanged(*this);
+    change([](Song& song) { return song.revert(Fields::all()), true; });
+}
+void VQTagLibRecord::revertValueForKey(const QString& key) {
+    change([&](Song& song) { return song.revert(Fields::named({key})), true; });
 }
 
-void VQTagLibRecord::revertValueForKey(const QString& name) {
-    if (name == imageKey) {
-        Edit(*this)->revertImage();
-        if (const auto owner = d->ownerLocked()) owner->imageChanged(*this);
-    } else if (const int key = VQTagLibRecordKeyFind(name); key >= 0) {
-        Edit(*this)->revert(key);
+// Checks
+
+bool VQTagLibRecord::isReadOnly() const {
+    return song().isReadOnly();
+}
+bool VQTagLibRecord::isEditable(QString* message) const {
+    return song().isEditable(message);
+}
+
+bool VQTagLibRecord::isEditable(const QString& key, QString* message) const {
+    const std::optional<Field> field = Field::named(key);
+    if (field) return song().isEditable(*field, message);
+    if (isEditable(message) && !key.isEmpty() && message) *message = u"Column '{{TITLE}}' is read-only."_s;
+    return false;
+}
+
+bool VQTagLibRecord::validateValue(QVariant& value, const QString& key, QString* error) const {
+    const std::optional<Field> field = Field::named(key);
+    if (!field) return true;
+    if (field == Field("image")) {
+        const QImage image = value.value<QImage>();
+        if (image.isNull() && !value.toString().isEmpty()) {
+            if (error) *error = u"Image is required for Artwork."_s;
+            return false;
+        }
+        value = image.isNull() ? QVariant() : QVariant(image);
+        return true;
     }
-}
 
-VQTagLibRecord::TagKeySet VQTagLibRecord::tagKeySet(const QStringList& names) {
-    TagKeySet keys(VQTagLibRecordKeyCount);
-    for (const QString& name : names)
-        if (const int key = VQTagLibRecordKeyFind(name); key >= 0) keys[key] = true;
-    return keys;
-}
-
-int VQTagLibRecord::clearTexts(const TagKeySet& keys) {
-    Edit edit(*this);
-    QVarLengthArray<int, VQTagLibRecordKeyCount> filled;
-    edit->visitTexts([&](int key, const QString&) {
-        if (keys[key]) filled.append(key);
-    });
-    for (const int key : filled) edit->edit(key, {});
-    return int(std::ranges::count_if(filled, [&](int key) { return edit->text(key).isEmpty(); }));
-}
-
-int VQTagLibRecord::revertTexts(const TagKeySet& keys) {
-    if (!isModified()) return 0;
-    Edit edit(*this);
-    QVarLengthArray<int, VQTagLibRecordKeyCount> modified;
-    for (const auto& entry : edit->loadedTexts.entries())
-        if (keys[entry.key]) modified.append(entry.key);
-    for (const int key : modified) edit->revert(key);
-    return int(modified.size());
+    const QString text = value.toString();
+    const FieldRow::Form form = field->row().form;
+    const std::optional<QString> stored = song().accept(*field, text, error);
+    const bool describesArtwork =
+        form == FieldRow::ImageFormat || form == FieldRow::ImageTitle || form == FieldRow::ImageType;
+    if (!stored && describesArtwork && !text.trimmed().isEmpty()) value = QString();
+    if (stored && form >= FieldRow::FileName) value = *stored; // numbers and dates stay as they were typed
+    return stored.has_value();
 }
 
 // Artwork
 
 bool VQTagLibRecord::hasImage() const {
-    return d->read([](const Content& content) { return content.artwork && content.artwork->hasImage(); });
+    return song().hasPicture();
 }
-
 QImage VQTagLibRecord::image() const {
-    const auto isOfFile = [](const Content& content) {
-        return content.artwork && content.artwork->status() == VQTagLibArtworkRecord::FromFile;
-    };
-    std::unique_lock lock(d->mutex);
-    Content& content = d->content;
-    if (!content.artwork) return {};
-    if (!isOfFile(content)) return VQTagLibArtworkRecord(*content.artwork).imageWithTagProvider({});
-    if (!content.fileImage.isNull()) return content.fileImage;
-
-    const std::string path = content.path;
-    lock.unlock();
-    const QImage image = readImage(path);
-    lock.lock();
-    if (isOfFile(content) && content.path == path) content.fileImage = image;
-    return image;
-}
-
-void VQTagLibRecord::unloadTag() {
-    const std::lock_guard lock(d->mutex);
-    d->content.fileImage = {};
+    return song().picture();
 }
 
 // Owner

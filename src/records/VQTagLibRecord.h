@@ -7,7 +7,8 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <vector>
+
+#include "tags/Song.h"
 
 class VQTagLibRecord;
 
@@ -22,14 +23,10 @@ class VQTagLibRecordOwner {
     virtual void imageChanged(VQTagLibRecord& record) = 0; // thumbnails of it are outdated
 };
 
-// One media file of a table: its tag values as text under fixed key names, the facts of the file, its audio
-// properties, its artwork, and the values as they were loaded.
-//
-// The main thread reads and edits a record while workers load or save it: the values are guarded by a short
-// lock of their own, the use of the file by another that is held for the whole load or save.
+// The place of a song in a table. Jobs work on copies of the song and bring them back with `take`.
 class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
   public:
-    enum LoadFlags : unsigned { LoadAudioProperties = 1 };
+    enum LoadFlags : unsigned { LoadAudioProperties = lorimel::Song::WithSound };
     enum LoadError : unsigned {
         NoError = 0,
         InvalidTags = 1,
@@ -38,11 +35,16 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
         CouldNotOpen = 4
     };
 
+    explicit VQTagLibRecord(lorimel::Song song);
     static VQTagLibRecordPtr make(const std::string& path, unsigned flags = 0);
     ~VQTagLibRecord();
 
-    // The 87 keys whose values are tracked and saved, in their fixed order; and those edited as several
-    // lines.
+    lorimel::Song song() const;
+    // Brings back what a job has made of a copy: of `before`, it made `after`. Edits made here since then
+    // stay on top. Answers how many values are others now.
+    int take(const lorimel::Song& before, const lorimel::Song& after);
+
+    // The keys whose values are saved, in their fixed order; and those edited as several lines.
     static const QStringList& tagKeys();
     static const QStringList& editableTextKeys();
 
@@ -51,16 +53,11 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     // value.
     QVariant valueForKey(const QString& key) const;
     QString textForKey(const QString& key) const; // empty for what is no text
-    // All tag texts that are not empty, each with the place of its key in `tagKeys`: for those who would
-    // otherwise ask for most of the keys. The visitor must not call the record.
-    void visitTexts(const std::function<void(int key, const QString& text)>& visit) const;
     void setValueForKey(const QVariant& value, const QString& key);
     bool setValueAndCheck(const QVariant& value, const QString& key); // true: the stored value is another now
 
-    // Loading.
     void loadWithPath(const std::string& path, unsigned flags);
     void loadAudioProperties();
-    void unloadTag(); // forgets the picture that was read from the file; never waits
     std::string path() const;
     LoadError loadError() const;
     bool hasLoadError() const { return loadError() != NoError; }
@@ -74,9 +71,7 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     unsigned saveFlags() const;
     bool hasWriteError() const;
     bool hasRenameError() const;
-
-    // Drops all edits, removes every tag of the file and loads it anew. Holds the same locks as a save.
-    bool stripTags();
+    bool stripTags(); // drops all edits with the tags
 
     // Changes since loading; `isModified()` costs nothing.
     bool isModified() const;
@@ -84,12 +79,6 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     QStringList modifiedKeys() const;
     void revertAllValues();
     void revertValueForKey(const QString& key);
-
-    // For many texts of many records, quicker than one by one. Both answer how many have changed.
-    using TagKeySet = std::vector<bool>; // by place in `tagKeys`
-    static TagKeySet tagKeySet(const QStringList& keys);
-    int clearTexts(const TagKeySet& keys);
-    int revertTexts(const TagKeySet& keys);
 
     // May it be edited, and if not, why? "{{TITLE}}" in a message stands for the column's title.
     bool isReadOnly() const;
@@ -107,14 +96,11 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     bool isOwnedBy(const VQTagLibRecordOwner* owner) const;
 
   private:
-    class Edit;
     struct Private;
-
-    VQTagLibRecord();
-    bool save(unsigned tagFormatFlags, bool onlyEdited);
-    void load(const std::string& path, unsigned flags);
-    void reload(const std::string& path); // all that had been read before
-    void setImage(const QImage& image);
+    template <typename Change>
+    auto change(Change change);
+    template <typename Save>
+    bool saveWith(Save save);
 
     std::unique_ptr<Private> d;
 };

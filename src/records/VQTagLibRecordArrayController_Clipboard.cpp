@@ -3,15 +3,15 @@
 
 #include "pictures/Images.h"
 #include "core/Path.h"
-#include "records/RecordContent.h"
 #include "records/RecordJobs.h"
-#include "records/TextLines.h"
+#include "core/TextLines.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
 #include "tags/VQTagFile.h"
 
 using namespace Qt::StringLiterals;
 
 using Content = VQTagLibClipboardContent;
+using lorimel::Field;
 
 namespace {
 
@@ -30,17 +30,17 @@ QString nameOfNextImage() {
 class CellReader {
   public:
     explicit CellReader(const QStringList& identifiers)
-        : m_identifiers(identifiers), m_columns(VQTagLibRecord::tagKeys().size(), -1) {
+        : m_identifiers(identifiers), m_columns(Field::count, -1) {
         for (int column = 0; column < identifiers.size(); ++column)
-            if (const int key = VQTagLibRecordKeyFind(identifiers[column]); key >= 0)
-                m_columns[key] = column;
+            if (const std::optional<Field> field = Field::named(identifiers[column]))
+                m_columns[field->index()] = column;
             else
                 m_factColumns.append(column);
     }
     QStringList& cellsOf(const VQTagLibRecord& record) {
         m_cells.fill(QString(), m_identifiers.size());
-        record.visitTexts([&](int key, const QString& text) {
-            if (m_columns[key] >= 0) m_cells[m_columns[key]] = text;
+        record.song().visitTexts([&](Field field, const QString& text) {
+            if (const int column = m_columns[field.index()]; column >= 0) m_cells[column] = text;
         });
         for (const int column : m_factColumns) m_cells[column] = record.textForKey(m_identifiers[column]);
         return m_cells;
@@ -48,7 +48,7 @@ class CellReader {
 
   private:
     const QStringList& m_identifiers;
-    QList<int> m_columns; // by key
+    QList<int> m_columns; // by field
     QList<int> m_factColumns;
     QStringList m_cells;
 };
@@ -171,7 +171,6 @@ Content VQTagLibRecordArrayController::copyValues(const QStringList& identifiers
         const bool isChosen = &record == selectedObject || content.image.isNull();
         const bool isRead = isChosen || room > 0 || record.isModified(imageKey);
         const QImage image = isRead ? record.image() : QImage();
-        record.unloadTag();
         QVariant& value = content.fullValues[{line, column}];
         value = image.isNull() ? QVariant(QByteArray::fromStdString(record.path())) : QVariant(image);
         if (isChosen && !image.isNull()) content.image = image;

@@ -82,7 +82,6 @@ Controller::AddResult loadFiles(const Paths& items, const Records& loaded, int l
         [&](int index) {
             if (isStopped(blocks)) return false;
             if (preprocessFlags) preprocessor.loadTagsIntoRecord(*records[index]);
-            records[index]->unloadTag();
             result.records.append(records[index]);
             if (index % step == 0) showProgress(blocks, post, index, count);
             return true;
@@ -115,7 +114,6 @@ Reloaded reload(const Records& records, int preprocessFlags, const Controller::A
         [&](int index) {
             if (isStopped(blocks)) return false;
             if (preprocessFlags) preprocessor.loadTagsIntoRecord(*records[index]);
-            records[index]->unloadTag();
             if (index % step == 0) showProgress(blocks, post, index + 1, count);
             ++result.count;
             return true;
@@ -138,7 +136,6 @@ int importTags(const Records& records, const QStringList& identifiers, unsigned 
         changes +=
             int(VQTagLibImportEngine::current->importTags(process, *records[index], identifiers, flags, cache)
                     .size());
-        records[index]->unloadTag();
     }
     VQProcessUserActivityEnd(&activity);
     return changes;

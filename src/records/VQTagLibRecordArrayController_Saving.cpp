@@ -12,7 +12,6 @@ struct Outcome {
 
 bool saveRecord(VQTagLibRecord& record, const Controller::SaveBlocks& blocks) {
     const bool isSaved = blocks.saveRoutine && blocks.saveRoutine(record);
-    record.unloadTag();
     return isSaved;
 }
 

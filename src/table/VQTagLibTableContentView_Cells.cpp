@@ -51,15 +51,12 @@ void VQTagLibTableContentView::paintCells(QPainter& painter, const QRect& area) 
 }
 
 void VQTagLibTableContentView::releaseRowView(VQTagLibTableRowView& rowView) {
-    VQTagLibRecordPtr record;
     for (auto& cellView : rowView) {
         if (!cellView) continue;
-        record = cellView->objectValue();
         VQTagLibTableColumn* column = cellView->tableColumn();
         cellView->cleanup();
         column->reuseQueueAddCellView(std::move(cellView));
     }
-    if (record) record->unloadTag();
 }
 
 void VQTagLibTableContentView::releaseCellViews() {

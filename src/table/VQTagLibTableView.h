@@ -316,9 +316,7 @@ class VQTagLibTableView : public QWidget {
     Records stillInTable(Records records) const;
     Records selectedRecordsOfColumn(const QString& identifier) const;
     int copyImpl(bool keepsPictures);
-    static int changeRecords(const Records& records, const QStringList& identifiers,
-                             const std::function<bool(VQTagLibRecord&)>& changeArtwork,
-                             const std::function<int(VQTagLibRecord&)>& changeTexts);
+    static int changeRecords(const Records& records, const std::function<void(lorimel::Song&)>& change);
     void removeRecordsAndReport(const Records& records);
     void moveToTrash(const Records& records);
     void moveSelectedRows(int direction);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "core/Unicode.h"
+
 namespace {
 
 using Rows = std::initializer_list<std::pair<const char*, const char*>>;

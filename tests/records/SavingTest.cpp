@@ -7,7 +7,7 @@
 
 #include "OrdinaryUser.h"
 #include "TaggedFile.h"
-#include "records/FileRename.h"
+#include "core/FileRename.h"
 
 using namespace Qt::StringLiterals;
 

@@ -248,3 +248,17 @@ TEST(VQTagLibRecord, HoldsNewArtworkUntilItIsReverted) {
     EXPECT_FALSE(record->isModified());
     EXPECT_TRUE(record->image().isNull());
 }
+
+TEST(VQTagLibRecord, TakesTheWorkOfAJobBelowLaterEdits) {
+    const TempFolder folder;
+    const VQTagLibRecordPtr record = TaggedFile::record(folder, {{VQTagKey_Artist, "Bea"}});
+    const lorimel::Song before = record->song();
+    lorimel::Song after = before;
+    after.set("title", u"Found"_s);
+    after.set("artist", u"Found"_s);
+    ASSERT_TRUE(after.save());
+    record->setValueForKey(u"Typed"_s, u"artist"_s);
+    EXPECT_EQ(record->take(before, after), 1);
+    EXPECT_EQ(record->textForKey(u"title"_s) + record->textForKey(u"artist"_s), u"FoundTyped"_s);
+    EXPECT_EQ(record->modifiedKeys(), QStringList{u"artist"_s});
+}

@@ -1,4 +1,4 @@
-#include "records/Trash.h"
+#include "core/Trash.h"
 
 #include <gtest/gtest.h>
 

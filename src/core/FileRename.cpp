@@ -1,4 +1,4 @@
-#include "records/FileRename.h"
+#include "core/FileRename.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -10,7 +10,7 @@
 
 #include "core/Path.h"
 #include "core/SystemPath.h"
-#include "records/TextLines.h"
+#include "core/TextLines.h"
 
 namespace {
 
@@ -74,4 +74,12 @@ std::optional<std::string> VQFileRenameWithName(const std::string& path, const Q
         }
     }
     return std::nullopt;
+}
+
+std::string VQFileNameReplaceUnsafe(std::string_view text) {
+    std::string safe(text);
+    constexpr std::string_view unsafe = "\\/:|";
+    std::ranges::replace_if(
+        safe, [&](char c) { return unsafe.find(c) != unsafe.npos; }, ' ');
+    return safe;
 }

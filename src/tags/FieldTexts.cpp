@@ -1,4 +1,4 @@
-#include "records/RecordValues.h"
+#include "tags/FieldTexts.h"
 
 #include <QLocale>
 #include <QRegularExpression>

@@ -3,6 +3,7 @@
 #include <QString>
 #include <optional>
 #include <string>
+#include <string_view>
 
 enum class VQFileRenameResult { Done, Taken, Failed };
 
@@ -12,3 +13,6 @@ VQFileRenameResult VQFileRenameSafely(const std::string& from, const std::string
 // Gives a file another name in its folder and keeps the extension, in lower case. When the name is taken it
 // gets a number: "Song 2.mp3". Answers the new path, or nothing when the file keeps its name.
 std::optional<std::string> VQFileRenameWithName(const std::string& path, const QString& name);
+
+// Puts a space where a file name may not hold the character.
+std::string VQFileNameReplaceUnsafe(std::string_view text);

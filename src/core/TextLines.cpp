@@ -1,4 +1,4 @@
-#include "records/TextLines.h"
+#include "core/TextLines.h"
 
 #include <algorithm>
 

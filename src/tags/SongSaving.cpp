@@ -1,0 +1,130 @@
+#include <mutex>
+#include <stdexcept>
+
+#include "core/FileRename.h"
+#include "core/Job.h"
+#include "tags/FieldTexts.h"
+#include "tags/SongData.h"
+#include "tags/TagFormats.h"
+#include "tags/TagText.h"
+#include "tags/VQTagFile.h"
+#include "tags/WholeFile.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+// Two writes to one file must not happen at once.
+std::mutex writingMutex;
+
+// The value of the cell as the file holds it.
+std::string fileText(const Song& song, Field field) {
+    const QString text = song.text(field);
+    switch (field.row().form) {
+        case FieldRow::Flag:
+            return cellTextToBoolStringValue(text).toStdString();
+        case FieldRow::Advisory:
+            return cellTextToTunesAdvisoryValue(text).toStdString();
+        default:
+            return text.toStdString();
+    }
+}
+
+// What a file holds and nobody could type stays as it is there.
+bool isTypable(const Song& song, Field field) {
+    const FieldRow::Form form = field.row().form;
+    const bool isChecked = form == FieldRow::Number || form == FieldRow::Tempo || form == FieldRow::Date;
+    return !isChecked || song.accept(field, song.text(field));
+}
+
+// Both halves have one place. One that is not written stays as it is in the file.
+void writePair(const Song& song, const Fields& written, Field number, VQTagFile& file) {
+    const Field total = Field::at(number.index() + 1);
+    if (!written.contains(number) && !written.contains(total)) return;
+    VQIntPair pair = VQIntPairParse(file.getTagValue(number.row().tagKey));
+    if (written.contains(number)) pair.number = int(VQIntParse(song.text(number).toStdString()));
+    if (written.contains(total)) pair.total = int(VQIntParse(song.text(total).toStdString()));
+    file.setTagValue(VQIntPairFormat(pair), number.row().tagKey);
+}
+
+void writeTexts(const Song& song, const Fields& written, VQTagFile& file) {
+    for (int index = 0; index < Field::textCount; ++index) {
+        const Field field = Field::at(index);
+        const FieldRow& row = field.row();
+        if (row.form == FieldRow::Pair)
+            writePair(song, written, field, file);
+        else if (row.tagKey && row.form != FieldRow::PairTotal && written.contains(field) &&
+                 isTypable(song, field))
+            file.setTagValue(fileText(song, field), row.tagKey);
+    }
+}
+
+void writeArtwork(VQTagLibArtworkRecord artwork, VQTagFile& file) {
+    const QImage image = artwork.imageWithTagProvider([&] { return &file; });
+    // Without an image the artwork would be removed: a damaged one stays as it is.
+    if (!image.isNull() || !artwork.hasImage()) file.setimg(image, &artwork.imageAttributes());
+}
+
+} // namespace
+
+bool Song::save(unsigned formatFlags, Write what) {
+    if (readError() == ReadError::InvalidTags) return false;
+    d->hasRenameError = false;
+    d->error.clear();
+    // Without values that were read there is nothing to write, even when the file has come back.
+    d->hasWriteError = readError() != ReadError::None;
+    if (d->hasWriteError) return false;
+
+    const Fields edited = this->edited();
+    if (edited != Fields{"filename"}) {
+        try {
+            write(formatFlags, what);
+        } catch (...) {
+            d->error = currentExceptionText();
+            d->hasWriteError = true;
+            return false;
+        }
+    }
+    if (edited.contains("filename")) return rename(text("filename"));
+    readAgain();
+    return true;
+}
+
+void Song::write(unsigned formatFlags, Write what) {
+    QString error;
+    const std::unique_ptr<VQTagFile> file = VQTagFile::createForSaving(std::as_const(d)->file->mark, &error);
+    if (!file) throw std::runtime_error(error.toStdString());
+    // Two fields may share a place in the file: what was edited counts.
+    const Fields edited = this->edited();
+    if (what == Write::AllShown) writeTexts(*this, Fields::all(), *file);
+    writeTexts(*this, edited, *file);
+    if (const auto& artwork = std::as_const(d)->artwork) writeArtwork(*artwork, *file);
+    if (!formatFlags && edited.contains("tagFormat"))
+        formatFlags = VQTagFormatFlagsFromText(text("tagFormat").toStdString());
+    const std::lock_guard lock(writingMutex);
+    if (!file->save(formatFlags)) throw std::runtime_error(file->error().toStdString());
+}
+
+bool Song::rename(const QString& name) {
+    const std::optional<std::string> newPath = VQFileRenameWithName(path(), name);
+    readAgain(newPath.value_or(path()), hasSound() ? unsigned(WithSound) : 0);
+    if (newPath) return true;
+    d->hasRenameError = readError() == ReadError::None; // a file that is gone cannot be renamed later either
+    d->error = u"Could not rename the file."_s;
+    store("filename", name);
+    return false;
+}
+
+bool Song::strip() {
+    const std::string path = this->path();
+    {
+        const std::lock_guard lock(writingMutex);
+        if (!VQTagLibRemoveAllTags(path)) return false;
+    }
+    readAgain();
+    return true;
+}
+
+} // namespace lorimel
