@@ -1,0 +1,27 @@
+#include "net/Reachability.h"
+
+#include <gtest/gtest.h>
+
+#include <QtEnvironmentVariables>
+#include <string>
+
+#include "support/FakeClock.h"
+
+TEST(Reachability, AsksForTheHostAndAWayToIt) {
+    const FakeClock clock;
+    VQProcessInterfaceStd process;
+    const std::string impossible = "https://" + std::string(300, 'a') + "/";
+    EXPECT_TRUE(VQNetworkIsReachable(process, "http://127.0.0.1:1/page"));
+    EXPECT_FALSE(VQNetworkIsReachable(process, impossible));
+    qputenv("all_proxy", "http://127.0.0.1:1");
+    EXPECT_TRUE(VQNetworkIsReachable(process, impossible)) << "the proxy finds it";
+    EXPECT_TRUE(VQNetworkIsReachable());
+    qunsetenv("all_proxy");
+
+    struct : VQProcessInterfaceStd {
+        bool isStopRequested() override { return ++asked > 20; }
+        int asked = 0;
+    } impatient;
+    EXPECT_FALSE(VQNetworkWaitUntilReachable(impatient, impossible));
+    EXPECT_TRUE(VQNetworkWaitUntilReachable(process, "http://127.0.0.1"));
+}
