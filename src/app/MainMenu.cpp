@@ -3,6 +3,7 @@
 #include <QMenuBar>
 #include <algorithm>
 
+#include "app/AppLinkMenus.h"
 #include "app/MenuTable.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
@@ -79,6 +80,10 @@ void VQTagLibMainMenuSetup(VQTagLibTableWindowController& controller) {
     };
     enableWithRows(VQMenuFile, VQMenuMoveToWindow);
     enableWithRows(VQMenuView, VQMenuColumns);
+    VQNSMenuObserverAddMenuWillOpen(menuWithTag(window, VQMenuHelp), &controller, [](QMenu* menu) {
+        if (!VQNSMenuHasAppInfoNetworkMenuItems(menu, "helpmenu"))
+            VQNSMenuAddAppInfoNetworkMenuItems(menu, "helpmenu");
+    });
     VQNSMenuObserverAddMenuWillOpen(menuWithTag(window, VQMenuMoveToWindow), &controller,
                                     [&](QMenu* menu) { VQTagLibMoveToWindowMenuFill(menu, controller); });
     VQNSMenuObserverAddMenuWillOpen(menuWithTag(window, VQMenuColumns), &controller, [&](QMenu* menu) {

@@ -1,6 +1,7 @@
 #include "app/AppInfoNetwork.h"
 
 #include <QKeyEvent>
+#include <QMenuBar>
 
 #include "app/AppLinkMenus.h"
 #include "app/TestApp.h"
@@ -58,6 +59,21 @@ TEST_F(AppInfoNetwork, LinksStandInMenus) {
     menu.actions()[2]->trigger();
     VQAppInfoNetworkLinksPopUp(nullptr, "main"); // a single one needs no menu
     EXPECT_EQ(pages, QStringList(2, u"https://support.example/"_s));
+}
+
+TEST_F(AppInfoNetwork, TheHelpMenuEndsWithItsLinks) {
+    start("VQAppLink0=keywords:main helpmenu | title:Support | link:https://support.example/");
+    TestApp app;
+    VQTagLibTableAppNewWindow();
+    const auto menus = Controller::topController()->window()->menuBar()->actions();
+    QMenu* const help = menus.constLast()->menu();
+    for (int time = 0; time < 2; ++time) {
+        Q_EMIT help->aboutToShow();
+        QStringList titles;
+        for (const QAction* item : help->actions()) titles += VQNSMenuItemTitle(item);
+        EXPECT_EQ(titles.constLast(), u"Support");
+        EXPECT_EQ(titles.count(u"Support"_s), 1);
+    }
 }
 
 TEST_F(AppInfoNetwork, EscapeAnswersLater) {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <QtEnvironmentVariables>
+#include <QtGlobal>
 #include <string>
 
 #include "support/FakeClock.h"
