@@ -1,7 +1,6 @@
 #include "music/MusicLibrary.h"
 
 #include <QFile>
-#include <QSet>
 #include <QStandardPaths>
 #include <algorithm>
 #include <unordered_set>
@@ -10,6 +9,7 @@
 #include "core/FileAccess.h"
 #include "core/FileInfo.h"
 #include "core/FileOperations.h"
+#include "core/Job.h"
 #include "core/Path.h"
 #include "core/ProcessInterface.h"
 #include "core/SystemFolders.h"
@@ -50,9 +50,9 @@ std::optional<MediaKind> kindOfTracks(const MusicPlaylist& playlist) {
 
 // A rating that is only in the library stays.
 VQTunesTrackApplyOptions whatFileTells(const SongTags& tags) {
-    const QStringList& all = VQTagLibTunesTrackPropertyRecord::propertyNames();
-    VQTunesTrackApplyOptions options{.names = QSet<QString>(all.begin(), all.end())};
-    if (!tags.texts.contains(u"rating"_s)) options.names->remove(u"rating"_s);
+    const std::vector<std::string>& all = VQTagLibTunesTrackPropertyRecord::propertyNames();
+    VQTunesTrackApplyOptions options{.names = std::set<std::string_view>(all.begin(), all.end())};
+    if (!tags.texts.contains("rating")) options.names->erase("rating");
     return options;
 }
 
@@ -153,41 +153,58 @@ bool MusicLibrary::isRefused(const std::string& file) {
            extension == ".flac" || VQFileTypeIsImage(extension) || VQFileSizeOfPath(file) == 0;
 }
 
-bool MusicLibrary::refresh(const std::string& track) {
-    const std::optional<SongTags> tags = SongTags::read(track);
-    if (!tags) return false;
-    return change(track, VQTunesTrackApplyTags(properties(track), tags->texts, whatFileTells(*tags)));
+bool MusicLibrary::takeOver(const std::string& track, const SongTags& tags) {
+    return change(track, VQTunesTrackApplyTags(properties(track), tags.texts, whatFileTells(tags)));
 }
 
-std::vector<std::string> MusicLibrary::add(const std::vector<std::string>& files,
-                                           const MusicPlaylist& playlist) {
-    if (!playlist.isPlain()) return {};
+void MusicLibrary::refresh(VQProcessInterface& process, const std::vector<std::string>& tracks,
+                           const std::function<void(int, bool isRead)>& take) {
     const auto together = batch();
-    std::vector<std::string> added;
-    std::vector<PlaylistFile::Song> songs;
+    std::vector<std::optional<SongTags>> read(tracks.size());
+    inOrder(
+        process, int(tracks.size()), [&](int at) { read[at] = SongTags::read(tracks[at]); },
+        [&](int at) {
+            take(at, read[at] && takeOver(tracks[at], *read[at]));
+            read[at].reset();
+        });
+}
+
+std::vector<std::string> MusicLibrary::add(VQProcessInterface& process, const std::vector<std::string>& files,
+                                           const MusicPlaylist& playlist,
+                                           const std::function<void(int)>& begin) {
+    if (!playlist.isPlain()) return {};
+    std::vector<std::string> tracks, added;
     for (const std::string& file : files) {
         const std::string track = VQPathStandardize(file);
         const bool fitsOnLine = track.find_first_of("\r\n") == track.npos;
-        if (!fitsOnLine || isRefused(track) || !refresh(track)) continue;
-        const QVariantMap values = properties(track);
-        songs.push_back({track, values.value(u"name"_s).toString(), values.value(u"artist"_s).toString()});
-        added.push_back(file);
+        tracks.push_back(fitsOnLine && !isRefused(track) ? track : std::string());
     }
+    std::vector<PlaylistFile::Song> songs;
+    refresh(process, tracks, [&](int at, bool isRead) {
+        if (begin) begin(at);
+        if (!isRead) return;
+        const QVariantMap values = properties(tracks[at]);
+        songs.push_back(
+            {tracks[at], values.value(u"name"_s).toString(), values.value(u"artist"_s).toString()});
+        added.push_back(files[at]);
+    });
     return !songs.empty() && fileOf(playlist)->add(songs) ? added : std::vector<std::string>();
 }
 
 bool MusicLibrary::update(VQProcessInterface& process) {
-    const auto together = batch();
     for (const MusicPlaylist& playlist : playlists()) {
         if (playlist.specialKind != MusicPlaylist::Own) continue;
         const std::string state = FileState::of(playlist.path).text();
         if (m_database.listState(playlist.path) == state) continue;
-        const std::vector<std::string> songs = tracks(playlist);
-        for (std::size_t at = 0; at < songs.size(); ++at) {
-            if (process.isStopRequested()) return false;
-            process.setProgress(double(at) / double(songs.size()));
-            if (properties(songs[at]).isEmpty()) refresh(songs[at]);
-        }
+        std::vector<std::string> unknown = tracks(playlist);
+        std::erase_if(unknown, [&](const std::string& track) { return !properties(track).isEmpty(); });
+        refresh(process, unknown, [&](int at, bool) {
+            const double fraction = (at + 1.) / double(unknown.size());
+            process.messageFormat(VQMessage_Detail, "Initializing Music cache, traversing '%s'... (%.0f%%)",
+                                  qPrintable(playlist.name), 100 * fraction);
+            process.setProgress(fraction);
+        });
+        if (process.isStopRequested()) return false;
         m_database.setListState(playlist.path, state);
     }
     return true;
@@ -206,12 +223,7 @@ std::vector<std::string> MusicLibrary::search(const MusicPlaylist& playlist, con
 QImage MusicLibrary::cover(const std::string& track) {
     if (const std::optional<QByteArray> own = m_database.cover(track)) return VQNSImageCreateWithData(*own);
     const std::optional<SongTags> tags = SongTags::read(track, true);
-    return tags ? tags->cover : QImage();
-}
-
-bool MusicLibrary::setCover(const std::string& track, const QImage& image) {
-    const VQBitmapType type = image.hasAlphaChannel() ? VQBitmapPNG : VQBitmapJPEG;
-    return m_database.setCover(track, image.isNull() ? QByteArray() : VQNSImageRepresentation(image, type));
+    return tags ? VQNSImageCreateWithData(tags->cover) : QImage();
 }
 
 } // namespace lorimel

@@ -3,6 +3,7 @@
 #include <QImage>
 #include <QString>
 #include <QVariantMap>
+#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -18,6 +19,7 @@ class VQProcessInterface;
 namespace lorimel {
 
 class PlaylistFile;
+struct SongTags;
 
 // A playlist as it was found. When it is gone meanwhile, it has no songs any more.
 struct MusicPlaylist {
@@ -66,13 +68,16 @@ class MusicLibrary {
     int count(const MusicPlaylist& playlist);
 
     // Reads the tags of the files and puts them at the end of a plain playlist. Answers those that were
-    // taken.
-    std::vector<std::string> add(const std::vector<std::string>& files, const MusicPlaylist& playlist);
+    // taken; of a stopped job those it had got to. `begin` learns the place of each file in its turn.
+    std::vector<std::string> add(VQProcessInterface& process, const std::vector<std::string>& files,
+                                 const MusicPlaylist& playlist, const std::function<void(int)>& begin = {});
     // Playlists, pictures, empty files and FLAC files are not taken.
     static bool isRefused(const std::string& file);
 
-    // Takes over the tags of the file; makes the track when there is none.
-    bool refresh(const std::string& track);
+    // Takes over the tags of the files, and makes the tracks that there were none of. `take` learns of each
+    // in its turn whether it could be read.
+    void refresh(VQProcessInterface& process, const std::vector<std::string>& tracks,
+                 const std::function<void(int at, bool isRead)>& take);
 
     // Makes tracks of the songs in playlists that others have written. False when it was stopped.
     bool update(VQProcessInterface& process);
@@ -86,15 +91,18 @@ class MusicLibrary {
         return m_database.change(track, changes);
     }
 
-    // The cover that was set, else that of the file. A null picture leaves the track without any.
+    // The cover that was set, else that of the file. An empty picture file leaves the track without any.
     QImage cover(const std::string& track);
-    bool setCover(const std::string& track, const QImage& image);
+    bool setCover(const std::string& track, const QByteArray& image) {
+        return m_database.setCover(track, image);
+    }
 
     // See TrackDatabase::Batch.
     TrackDatabase::Batch batch() { return TrackDatabase::Batch(m_database); }
 
   private:
     std::shared_ptr<PlaylistFile> fileOf(const MusicPlaylist& playlist);
+    bool takeOver(const std::string& track, const SongTags& tags);
 
     PlaylistFolder m_folder;
     TrackDatabase m_database;

@@ -1,19 +1,22 @@
 #pragma once
 
+#include <QByteArray>
 #include <QImage>
-#include <QVariantMap>
 #include <optional>
 #include <string>
 
+#include "loadtags/PathTags.h"
+
 namespace lorimel {
 
-// What the music library takes from a file: texts by record key, and the cover.
+// What the music library takes from a file.
 struct SongTags {
-    QVariantMap texts;
-    QImage cover;
+    VQTagDictionary texts;
+    QByteArray cover; // a picture file; empty without one
 
     // Nothing when the tags cannot be read. The cover is only there when it is asked for.
     static std::optional<SongTags> read(const std::string& path, bool withCover = false);
+    static QByteArray coverOf(const QImage& image);
 };
 
 } // namespace lorimel

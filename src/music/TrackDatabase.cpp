@@ -268,13 +268,11 @@ std::vector<std::string> TrackDatabase::paths(std::optional<MediaKind> kind) {
 std::vector<std::string> TrackDatabase::search(SearchIn field, const QString& text,
                                                std::optional<MediaKind> kind) {
     const std::string key = columns[int(field)].key;
-    const QVariant first = searchKey(text);
-    if (first.isNull()) return {};
-    const QVariant last = first.toString() + QString::fromUcs4(U"\U0010FFFF", 1);
+    const QVariant wanted = searchKey(text);
+    if (wanted.isNull()) return {};
     return use([&](Sqlite& file) {
-        return allPaths(file.rows("SELECT path FROM tracks WHERE " + key + " >= ? AND " + key + " < ?" +
-                                      ofKind(kind) + " ORDER BY id",
-                                  {first, last}));
+        return allPaths(file.rows(
+            "SELECT path FROM tracks WHERE " + key + " = ?" + ofKind(kind) + " ORDER BY id", {wanted}));
     });
 }
 

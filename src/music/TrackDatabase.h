@@ -47,7 +47,7 @@ class TrackDatabase {
     int count(std::optional<MediaKind> kind);
     std::vector<std::string> paths(std::optional<MediaKind> kind);
     enum class SearchIn { Name, Album, Artist };
-    // Those whose value begins with the text, in any letter case.
+    // Those whose value is the text, in any letter case.
     std::vector<std::string> search(SearchIn field, const QString& text, std::optional<MediaKind> kind);
 
     // Which state of a playlist file was read last.

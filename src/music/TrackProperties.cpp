@@ -17,8 +17,9 @@ constexpr int ratingOfStar = 20;
 
 constexpr QLatin1StringView yes = "Y"_L1, musicName = "Music"_L1, videoName = "Music Video"_L1;
 
-QString key(const Row& row) {
-    return QString::fromLatin1(row.tagLibPropertyName);
+QString textOf(const VQTagDictionary& tags, std::string_view key) {
+    const auto found = tags.find(key);
+    return found == tags.end() ? QString() : QString::fromStdString(found->second);
 }
 
 QString property(const Row& row) {
@@ -62,9 +63,9 @@ QString tagText(const Row& row, const QVariantMap& properties) {
 }
 
 // What the property becomes; nothing when it stays.
-std::optional<QVariant> newValue(const Row& row, const QVariantMap& properties, const QVariantMap& tags) {
+std::optional<QVariant> newValue(const Row& row, const QVariantMap& properties, const VQTagDictionary& tags) {
     const QVariant old = properties.value(property(row));
-    const QString text = tags.value(key(row)).toString();
+    const QString text = textOf(tags, row.tagLibPropertyName);
     const int number = int(VQIntParse(text.toStdString()));
     const auto unlessSame = [](const auto& was, const auto& is) {
         return was == is ? std::nullopt : std::optional<QVariant>(is);
@@ -79,7 +80,7 @@ std::optional<QVariant> newValue(const Row& row, const QVariantMap& properties, 
         case VQTunesTrackPropertyTypeCompilation:
             return unlessSame(int(old.toInt() != 0), int(!text.isEmpty()));
         case VQTunesTrackPropertyTypeMediaKind: {
-            const bool isPodcast = !tags.value(u"isPodcast"_s).toString().isEmpty();
+            const bool isPodcast = !textOf(tags, "isPodcast").isEmpty();
             if (!isPodcast && text == VQScriptingBridgeiTunesMediaKindName(properties)) return std::nullopt;
             const bool isVideo = !isPodcast && text.compare(videoName, Qt::CaseInsensitive) == 0;
             return unlessSame(old.toUInt(), quint32(isVideo ? MediaKindMusicVideo : MediaKindMusic));
@@ -97,31 +98,33 @@ std::optional<QVariant> newValue(const Row& row, const QVariantMap& properties, 
 
 } // namespace
 
-const QStringList& VQTagLibTunesTrackPropertyRecord::propertyNames() {
-    static const QStringList names = [] {
-        QStringList all;
-        for (const Row& row : VQTagLibTunesTrackPropertyTable) all.append(key(row));
+const std::vector<std::string>& VQTagLibTunesTrackPropertyRecord::propertyNames() {
+    static const std::vector<std::string> names = [] {
+        std::vector<std::string> all;
+        for (const Row& row : VQTagLibTunesTrackPropertyTable) all.emplace_back(row.tagLibPropertyName);
         return all;
     }();
     return names;
 }
 
-std::optional<QVariantMap> VQTunesTrackToTagDictionary(const QVariantMap& properties) {
+std::optional<VQTagDictionary> VQTunesTrackToTagDictionary(const QVariantMap& properties) {
     if (properties.isEmpty()) return std::nullopt;
-    QVariantMap tags;
+    VQTagDictionary tags;
     for (const Row& row : VQTagLibTunesTrackPropertyTable)
-        if (const QString text = tagText(row, properties); !text.isEmpty()) tags.insert(key(row), text);
+        if (const QString text = tagText(row, properties); !text.isEmpty())
+            tags.insert_or_assign(std::string(row.tagLibPropertyName), text.toStdString());
     return tags;
 }
 
-QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const QVariantMap& tags,
+QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const VQTagDictionary& tags,
                                   const VQTunesTrackApplyOptions& options) {
-    QVariantMap changes, written = tags;
-    const QString genre = u"genre"_s;
-    written.insert(genre, VQNSStringFirstValue(tags.value(genre).toString()));
+    constexpr std::string_view genre = "genre";
+    VQTagDictionary written = tags;
+    written[std::string(genre)] = VQNSStringFirstValue(textOf(tags, genre)).toStdString();
+    QVariantMap changes;
     for (const Row& row : VQTagLibTunesTrackPropertyTable) {
-        if (options.names && !options.names->contains(key(row))) continue;
-        if (options.skipGenre && key(row) == genre) continue;
+        if (options.names && !options.names->contains(row.tagLibPropertyName)) continue;
+        if (options.skipGenre && row.tagLibPropertyName == genre) continue;
         if (const auto value = newValue(row, properties, written)) changes.insert(property(row), *value);
     }
     return changes;

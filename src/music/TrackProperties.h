@@ -1,10 +1,14 @@
 #pragma once
 
-#include <QSet>
 #include <QString>
-#include <QStringList>
 #include <QVariantMap>
 #include <optional>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "loadtags/PathTags.h"
 
 // Between the texts of a song's tags, by the keys of a record, and the properties of a track of the music
 // library.
@@ -24,12 +28,13 @@ enum VQTunesTrackPropertyType {
 };
 
 struct VQTagLibTunesTrackPropertyRecord {
-    const char *tagLibPropertyName, *tunesPropertyName;
+    std::string_view tagLibPropertyName;
+    const char* tunesPropertyName;
     VQTunesTrackPropertyType type = VQTunesTrackPropertyTypeText;
     int smallest = 1; // what is below is no value
 
-    // The keys of all rows, some of them twice.
-    static const QStringList& propertyNames();
+    // The record keys of all rows, some of them twice.
+    static const std::vector<std::string>& propertyNames();
 };
 
 inline constexpr VQTagLibTunesTrackPropertyRecord VQTagLibTunesTrackPropertyTable[] = {
@@ -71,16 +76,16 @@ inline constexpr VQTagLibTunesTrackPropertyRecord VQTagLibTunesTrackPropertyTabl
     {"movementsTotal", "movementCount", VQTunesTrackPropertyTypeInteger},
 };
 
-// Texts by record key, none of them empty. Nothing for a track that is gone, which has no properties at all.
-std::optional<QVariantMap> VQTunesTrackToTagDictionary(const QVariantMap& properties);
+// Without empty texts. Nothing for a track that is gone, which has no properties at all.
+std::optional<VQTagDictionary> VQTunesTrackToTagDictionary(const QVariantMap& properties);
 
 // The properties that change when a track takes over the tags of its song: an empty text clears one, an empty
 // or zero number never does.
 struct VQTunesTrackApplyOptions {
-    std::optional<QSet<QString>> names = {}; // only these record keys
+    std::optional<std::set<std::string_view>> names = {}; // only these record keys
     bool skipGenre = false;
 };
-QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const QVariantMap& tags,
+QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const VQTagDictionary& tags,
                                   const VQTunesTrackApplyOptions& options = {});
 
 // "Music" or "Music Video".

@@ -8,6 +8,7 @@
 
 #include "TestLibrary.h"
 #include "core/ProcessInterface.h"
+#include "music/SongTags.h"
 #include "music/Sqlite.h"
 #include "platform/NotificationCentre.h"
 
@@ -60,7 +61,7 @@ TEST(MusicLibrary, KeepsWhatItIsGiven) {
     ASSERT_TRUE(library->createPlaylist(u"Road \"Trip\""_s));
     ASSERT_TRUE(library->createPlaylist(u"Road \"Trip\""_s)) << "is there already";
     const MusicPlaylist playlist = library.playlist(u"Road \"Trip\""_s);
-    EXPECT_THAT(library->add({song, flac, other, library.path(u"none.mp3"_s)}, playlist),
+    EXPECT_THAT(library->add(nobody, {song, flac, other, library.path(u"none.mp3"_s)}, playlist),
                 ElementsAre(song, other));
     EXPECT_EQ(library.folder.read(u"Music/Road \"Trip\".m3u8"_s),
               "#EXTM3U\n#EXTINF:-1,Band - One\nA/#1.mp3\n" + QByteArray::fromStdString(other) + '\n');
@@ -68,7 +69,7 @@ TEST(MusicLibrary, KeepsWhatItIsGiven) {
     library->change(song, {{u"playedCount"_s, 7}, {u"loved"_s, 1}});
     QImage cover(200, 100, QImage::Format_RGB32);
     cover.fill(Qt::red);
-    EXPECT_TRUE(library->setCover(song, cover));
+    EXPECT_TRUE(library->setCover(song, SongTags::coverOf(cover)));
     library.reopen();
 
     EXPECT_THAT(library->tracks(playlist), ElementsAre(song, other));
@@ -84,7 +85,7 @@ TEST(MusicLibrary, KeepsWhatItIsGiven) {
 
     std::filesystem::remove(playlist.path);
     EXPECT_THAT(library->tracks(playlist), IsEmpty());
-    EXPECT_THAT(library->add({song}, playlist), IsEmpty());
+    EXPECT_THAT(library->add(nobody, {song}, playlist), IsEmpty());
     EXPECT_THAT(library->properties("/gone.mp3"), IsEmpty());
 }
 
@@ -96,11 +97,11 @@ TEST(MusicLibrary, AddsToWhatOthersHaveWritten) {
     library.folder.write(u"Music/mine.m3u"_s, foreign);
     const MusicPlaylist playlist = library.playlist(u"mine"_s);
     EXPECT_EQ(library->count(playlist), 1);
-    EXPECT_THAT(library->add({first}, playlist), SizeIs(1));
+    EXPECT_THAT(library->add(nobody, {first}, playlist), SizeIs(1));
     EXPECT_EQ(library.folder.read(u"Music/mine.m3u"_s), foreign.sliced(3) + "\n1.mp3\n");
 
     library.folder.write(u"Music/mine.m3u"_s, "#new\n");
-    EXPECT_THAT(library->add({second}, playlist), SizeIs(1));
+    EXPECT_THAT(library->add(nobody, {second}, playlist), SizeIs(1));
     EXPECT_EQ(library.folder.read(u"Music/mine.m3u"_s), "#new\n2.mp3\n");
 }
 
@@ -114,22 +115,27 @@ TEST(MusicLibrary, TakesOnlyNamesThatFilesCanHave) {
 
 TEST(MusicLibrary, RefreshesFromTheFileButKeepsARatingThatIsOnlyHere) {
     const TestLibrary library;
+    const auto refresh = [&](const std::string& track) {
+        bool result = false;
+        library->refresh(nobody, {track}, [&](int, bool isRead) { result = isRead; });
+        return result;
+    };
     const std::string song = library.song(u"a.mp3"_s, {{u"title"_s, u"Old"_s}, {u"album"_s, u"Gone"_s}});
-    library->refresh(song);
+    EXPECT_TRUE(refresh(song));
     library->change(song, {{u"rating"_s, 60}});
     library.song(u"a.mp3"_s, {{u"title"_s, u"New"_s}});
-    EXPECT_TRUE(library->refresh(song));
+    EXPECT_TRUE(refresh(song));
     const QVariantMap values = library->properties(song);
     EXPECT_EQ(values[u"name"_s], u"New"_s);
     EXPECT_EQ(values[u"album"_s].toString(), QString());
     EXPECT_EQ(values[u"rating"_s].toInt(), 60);
-    EXPECT_FALSE(library->refresh(library.path(u"none.mp3"_s)));
+    EXPECT_FALSE(refresh(library.path(u"none.mp3"_s)));
 }
 
 TEST(MusicLibrary, SearchesTheSongsOfAllPlaylists) {
     const TestLibrary library;
     const std::string intro = library.song(u"Music/1.mp3"_s, {{u"title"_s, u" Über Nacht"_s}}),
-                      live = library.song(u"Music/2.flac"_s, {{u"title"_s, u"über nacht (Live)"_s}}),
+                      live = library.song(u"Music/2.flac"_s, {{u"title"_s, u"über nacht"_s}}),
                       other = library.song(u"Music/3.mp3"_s, {{u"album"_s, u"Über Nacht"_s}});
     library.folder.write(u"Music/1.m3u"_s, "1.mp3\n2.flac\n");
     library.folder.write(u"Music/2.m3u"_s, "3.mp3\n");
@@ -141,8 +147,9 @@ TEST(MusicLibrary, SearchesTheSongsOfAllPlaylists) {
     using enum MusicLibrary::SearchIn;
     EXPECT_THAT(search(u"Library"_s, u"ÜBER NACHT"_s, Name), ElementsAre(intro, live));
     EXPECT_THAT(search(u"Music"_s, u"über nacht"_s, Album), ElementsAre(other));
-    EXPECT_THAT(search(u"2"_s, u"über"_s, Name), IsEmpty());
-    EXPECT_THAT(search(u"Library"_s, u" "_s, Name), IsEmpty());
+    EXPECT_THAT(search(u"2"_s, u"über nacht"_s, Name), IsEmpty());
+    EXPECT_THAT(search(u"Library"_s, u"Über"_s, Name), IsEmpty());
+    EXPECT_THAT(search(u"Library"_s, u" "_s, Artist), IsEmpty());
 
     library->change(intro, {{u"mediaKind"_s, quint32(MediaKindMusicVideo)}});
     EXPECT_EQ(library->count(library.playlist(u"Music"_s)), 2);
