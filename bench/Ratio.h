@@ -2,7 +2,9 @@
 
 #include <benchmark/benchmark.h>
 
+#include <chrono>
 #include <string>
+#include <thread>
 
 // A figure of Lorimel beside what it is compared with, both measured in the same run:
 //
@@ -20,3 +22,9 @@ class Ratio {
     Ratio(const std::string& name, double limit, Function ours, const std::string& reference, Function theirs,
           Measure measure = Time);
 };
+
+// To compare with what somebody will wait for without a thought.
+template <int microseconds>
+void allowedTime(benchmark::State& state) {
+    for (auto _ : state) std::this_thread::sleep_for(std::chrono::microseconds(microseconds));
+}

@@ -2,7 +2,6 @@
 #include <tpropertymap.h>
 
 #include <filesystem>
-#include <thread>
 
 #include "Ratio.h"
 #include "Songs.h"
@@ -57,11 +56,6 @@ void sort(benchmark::State& state) {
 void askForChanges(benchmark::State& state) {
     const Controller& controller = largeTable();
     for (auto _ : state) benchmark::DoNotOptimize(controller.isModifiedArranged());
-}
-
-template <int microseconds>
-void allowedTime(benchmark::State& state) {
-    for (auto _ : state) std::this_thread::sleep_for(std::chrono::microseconds(microseconds));
 }
 
 const Ratio filtering("filter 200,000 rows", 1, filter, "what is allowed", allowedTime<100'000>);

@@ -15,12 +15,11 @@ FileState FileState::of(const std::string& path) {
             status.st_ctim.tv_sec * 1'000'000'000 + status.st_ctim.tv_nsec};
 }
 
-FileState FileState::ofSettled(const std::string& path) {
+bool FileState::isSettled() const {
     using namespace std::chrono;
     constexpr qint64 coarsestStep = 50'000'000; // ns, of the times that a file system notes
-    const FileState state = of(path);
-    const qint64 now = duration_cast<nanoseconds>(system_clock::now().time_since_epoch()).count();
-    return state.changed < now - coarsestStep ? state : FileState();
+    return changed <
+           duration_cast<nanoseconds>(system_clock::now().time_since_epoch()).count() - coarsestStep;
 }
 
 std::string FileState::text() const {

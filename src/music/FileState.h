@@ -11,11 +11,11 @@ struct FileState {
     qint64 size = 0, changed = 0;
 
     static FileState of(const std::string& path);
-    // Nothing while the last change is so recent that another one could leave no trace.
-    static FileState ofSettled(const std::string& path);
 
     bool operator==(const FileState&) const = default;
     bool exists() const { return number != 0; }
+    // False while the last change is so recent that another one could leave no trace.
+    bool isSettled() const;
     std::string text() const; // for keeping it
 };
 

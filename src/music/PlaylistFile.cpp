@@ -46,7 +46,8 @@ bool PlaylistFile::create(const std::string& path) {
 
 void PlaylistFile::refresh() {
     if (m_state.exists() && FileState::of(m_path) == m_state) return;
-    m_state = FileState::ofSettled(m_path);
+    m_state = FileState::of(m_path);
+    if (!m_state.isSettled()) m_state = {}; // read again next time
     m_locations.clear();
     m_songs.clear();
     m_hasSongs = false;

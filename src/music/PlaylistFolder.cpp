@@ -4,9 +4,12 @@
 #include <QFile>
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "core/Directory.h"
+#include "core/Job.h"
 #include "core/Path.h"
+#include "core/ProcessInterface.h"
 #include "filetypes/FileTypes.h"
 
 namespace lorimel {
@@ -25,7 +28,8 @@ bool isHome(const std::string& folder) {
 
 PlaylistFolder::Content PlaylistFolder::read(const std::string& folder) {
     Content content;
-    content.state = FileState::ofSettled(folder);
+    content.state = FileState::of(folder);
+    content.isSure = content.state.isSettled();
     for (VQDirectoryEnumeratorAll entries(folder); entries.IsOpen(); entries.Next()) {
         if (entries.EntryName().starts_with('.')) continue;
         if (entries.EntryIsFolder()) {
@@ -43,25 +47,37 @@ PlaylistFolder::Content PlaylistFolder::read(const std::string& folder) {
 
 std::vector<std::string> PlaylistFolder::playlists() {
     const std::lock_guard lock(m_mutex);
-    const bool isSearchedWhole = !isHome(m_path);
-    std::map<std::string, Content> known;
-    std::vector<std::string> found, folders{m_path};
-    std::set<std::pair<quint64, quint64>> visited; // links may lead back
-    while (!folders.empty()) {
-        const std::string folder = std::move(folders.back());
-        folders.pop_back();
-        const FileState state = FileState::of(folder);
-        if (!state.exists() || !visited.emplace(state.device, state.number).second) continue;
+    const auto isStill = [](const auto& known) { return known.second.isStill(known.first); };
+    if (m_known.empty() || !std::ranges::all_of(m_known, isStill)) search();
+    return m_playlists;
+}
 
-        const auto old = m_known.find(folder);
-        const bool isKnown = old != m_known.end() && old->second.state == state;
-        const Content& content = known[folder] = isKnown ? std::move(old->second) : read(folder);
-        if (folder == m_path || !content.hasSongs)
-            found.insert(found.end(), content.playlists.begin(), content.playlists.end());
-        if (isSearchedWhole) folders.insert(folders.end(), content.folders.begin(), content.folders.end());
+void PlaylistFolder::search() {
+    VQProcessInterfaceStd nobody;
+    const bool isSearchedWhole = !isHome(m_path);
+    std::unordered_map<std::string, Content> known;
+    std::vector<std::string> level{m_path}, nextLevel;
+    m_playlists.clear();
+    std::set<std::pair<quint64, quint64>> visited; // links may lead back
+    for (; !level.empty(); level = std::exchange(nextLevel, {})) {
+        std::vector<Content> contents(level.size());
+        const auto look = [&](int at) {
+            const auto old = m_known.find(level[at]);
+            const bool isKnown = old != m_known.end() && old->second.isStill(level[at]);
+            contents[at] = isKnown ? std::move(old->second) : read(level[at]);
+        };
+        const auto take = [&](int at) {
+            Content& content = contents[at];
+            if (!visited.emplace(content.state.device, content.state.number).second) return;
+            if (level[at] == m_path || !content.hasSongs)
+                m_playlists.insert(m_playlists.end(), content.playlists.begin(), content.playlists.end());
+            if (isSearchedWhole)
+                nextLevel.insert(nextLevel.end(), content.folders.begin(), content.folders.end());
+            known.emplace(level[at], std::move(content));
+        };
+        inOrder(nobody, int(level.size()), look, take, Work::Quick);
     }
     m_known = std::move(known);
-    return found;
 }
 
 } // namespace lorimel

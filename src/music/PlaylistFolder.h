@@ -1,8 +1,8 @@
 #pragma once
 
-#include <map>
 #include <mutex>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "music/FileState.h"
@@ -21,14 +21,19 @@ class PlaylistFolder {
   private:
     struct Content {
         FileState state;
+        bool isSure = false; // that nothing changes without another state
         bool hasSongs = false;
         std::vector<std::string> playlists, folders;
+
+        bool isStill(const std::string& folder) const { return isSure && state == FileState::of(folder); }
     };
+    void search();
     static Content read(const std::string& folder);
 
     const std::string m_path;
     std::mutex m_mutex;
-    std::map<std::string, Content> m_known; // only folders that have changed are read again
+    std::unordered_map<std::string, Content> m_known; // only folders that have changed are read again
+    std::vector<std::string> m_playlists;
 };
 
 } // namespace lorimel

@@ -1,18 +1,21 @@
 #include "music/ExportFiles.h"
 
 #include <gmock/gmock.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <future>
+#include <thread>
 
 #include "TestLibrary.h"
 #include "core/ProcessInterface.h"
 #include "music/MusicPlaylists.h"
-#include "music/SongTags.h"
+#include "music/Sqlite.h"
 
 namespace {
 
 using namespace lorimel;
-using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
@@ -121,6 +124,36 @@ TEST(ExportFiles, StopsAtAnyStep) {
     waiting.isStopped = true;
     EXPECT_TRUE(result.get().stoppedByUser);
     EXPECT_EQ(library.playlist(u"y"_s).path, "");
+}
+
+TEST(ExportFiles, LeavesNothingDamagedWhenItIsKilled) {
+    TestLibrary library;
+    std::vector<std::string> songs;
+    for (int number = 0; number < 30; ++number)
+        songs.push_back(library.song(u"%1.mp3"_s.arg(number), {{u"title"_s, u"Song"_s}}));
+    constexpr int lastMoment = 300;
+    for (int moment = 0; moment < lastMoment; moment += 30) {
+        const pid_t child = fork();
+        if (child == 0) {
+            for (int round = 0;; ++round) send(songs, u"%1"_s.arg(round));
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(moment));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+
+        library.reopen();
+        EXPECT_TRUE(library->isUsable());
+        Sqlite database(library.database());
+        Sqlite::Rows check = database.rows("PRAGMA integrity_check");
+        ASSERT_TRUE(check.next());
+        EXPECT_EQ(check.bytes(0), "ok");
+        for (const QString& name : VQScriptingBridgeiTunesSrcLibUserPlaylistNames()) {
+            const std::size_t count = library->tracks(library.playlist(name)).size();
+            EXPECT_TRUE(count == 0 || count == songs.size()) << count;
+        }
+    }
+    EXPECT_FALSE(VQScriptingBridgeiTunesSrcLibUserPlaylistNames().isEmpty());
+    EXPECT_FALSE(QFile::exists(QString::fromStdString(library.database()) + u".damaged"_s));
 }
 
 TEST(TransferTags, LeavesOutWhatTheLibraryHasReadItself) {
