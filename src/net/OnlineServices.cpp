@@ -1,10 +1,13 @@
 #include "net/OnlineServices.h"
 
 #include <QRandomGenerator>
+#include <iterator>
+#include <sstream>
 #include <vector>
 
 #include "core/AppInfo.h"
 #include "core/Characters.h"
+#include "core/Mutex.h"
 #include "core/Settings.h"
 #include "core/Url.h"
 #include "platform/Clock.h"
@@ -15,15 +18,8 @@ constexpr char domain[] = "Services";
 constexpr std::int64_t threeDays = 259'200;
 
 std::vector<std::string> keysOf(const std::string& service) {
-    std::vector<std::string> keys(1);
-    for (const char character : VQSettingGet(domain, service + "Keys", {})) {
-        if (!VQIsSpaceOrControl(character) && character != ',')
-            keys.back() += character;
-        else if (!keys.back().empty())
-            keys.emplace_back();
-    }
-    if (keys.back().empty()) keys.pop_back();
-    return keys;
+    std::istringstream words(VQSettingGet(domain, service + "Keys", {}));
+    return {std::istream_iterator<std::string>(words), {}};
 }
 
 } // namespace
@@ -50,21 +46,20 @@ std::string userAgent() {
 
 } // namespace lorimel
 
-std::string VQNetworkKeyPool::key() {
-    const std::lock_guard lock(m_mutex);
-    if (m_key) return *m_key;
+std::string VQNetworkKeyPool::key() const {
+    static constinit VQMutex mutex;
+    const std::lock_guard lock(mutex);
     const std::vector<std::string> keys = keysOf(m_name);
     if (keys.empty()) return {};
 
+    constexpr char timeKey[] = "VQTagLibNetworkKeyTime", indexKey[] = "VQTagLibNetworkKeyIndex";
     const std::int64_t now = Clock::now().toSecsSinceEpoch();
-    const std::int64_t chosen =
-        VQNumberAtStart<std::int64_t>(VQSettingGet("VQTagLibNetworkKeyTime", m_name, {}));
-    std::int32_t index = VQSettingGetInt("VQTagLibNetworkKeyIndex", m_name, -1);
+    const std::int64_t chosen = VQNumberAtStart<std::int64_t>(VQSettingGet(timeKey, m_name, {}));
+    std::int32_t index = VQSettingGetInt(indexKey, m_name, -1);
     if (chosen <= 0 || now - chosen > threeDays || index < 0 || std::size_t(index) >= keys.size()) {
         index = QRandomGenerator::global()->bounded(std::int32_t(keys.size()));
-        VQSettingSet("VQTagLibNetworkKeyTime", m_name, std::to_string(now));
-        VQSettingSetInt("VQTagLibNetworkKeyIndex", m_name, index);
+        VQSettingSet(timeKey, m_name, std::to_string(now));
+        VQSettingSetInt(indexKey, m_name, index);
     }
-    m_key = keys[std::size_t(index)];
-    return *m_key;
+    return keys[std::size_t(index)];
 }

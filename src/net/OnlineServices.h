@@ -1,8 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <mutex>
-#include <optional>
 #include <string>
 
 #include "net/Pacing.h"
@@ -33,15 +31,14 @@ std::string userAgent();
 
 } // namespace lorimel
 
-// The keys that a service was given, "Services/<name>Keys", with commas or blanks between them. Each
-// installation picks one and stays with it for three days.
+// The keys that a service was given: "Services/<name>Keys", with blanks between them.
 class VQNetworkKeyPool {
   public:
     explicit VQNetworkKeyPool(const lorimel::OnlineService& service) : m_name(service.name) {}
-    std::string key(); // the same until the program ends; empty when there is none
+
+    // Each installation picks one and stays with it for three days. Empty when there is none.
+    std::string key() const;
 
   private:
-    std::mutex m_mutex;
     std::string m_name;
-    std::optional<std::string> m_key;
 };

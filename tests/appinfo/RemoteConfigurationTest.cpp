@@ -69,6 +69,17 @@ TEST_F(RemoteConfiguration, KeepsTheOldCopyWhenTheServerFails) {
     EXPECT_EQ(server.requests().size(), 4);
 }
 
+TEST_F(RemoteConfiguration, TakesAnyCopyWithoutANetwork) {
+    server.reply(path, {200, "a=1"});
+    load();
+    Clock::sleep(90'000'000);
+    VQSettingSet("Services", "Configuration", "http://" + std::string(300, 'a')); // no such host
+    VQBaseAppInfoNetworkShutdown();
+    VQBaseAppInfoNetworkLoadStored("app-1.0");
+    EXPECT_TRUE(waitUntil(VQBaseAppInfoNetworkIsLoadFinished));
+    EXPECT_EQ(VQBaseAppInfoNetworkGetInt("a"), 1);
+}
+
 TEST_F(RemoteConfiguration, SettingsOfServices) {
     server.reply("/appconf/com.velquor.lormix",
                  {200,
