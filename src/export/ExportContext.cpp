@@ -1,0 +1,50 @@
+#include "export/ExportContext.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+constexpr struct {
+    ExportContext::Type type;
+    const char *title, *entity, *extension, *nameLabel, *usualName;
+} kinds[] = {
+    {ExportContext::Playlist, "Export to Playlist File", "playlist", nullptr, "Playlist Name:", "playlist"},
+    {ExportContext::CSV, "Export to CSV file", "CSV file", "csv", "", ""},
+    {ExportContext::Text, "Export to Text file", "text file", "txt", "", ""},
+};
+
+} // namespace
+
+ExportContext::ExportContext(Type newType) : type(newType) {
+    const auto& kind = *std::ranges::find(kinds, type, [](const auto& each) { return each.type; });
+    title = QLatin1String(kind.title);
+    entity = QLatin1String(kind.entity);
+    allowedExtensions = kind.extension ? QStringList{QLatin1String(kind.extension)}
+                                       : VQPlaylistExtensionList(VQPlaylistFormat_M3U);
+    nameLabel = QLatin1String(kind.nameLabel);
+    usualName = QLatin1String(kind.usualName);
+    isAboutRows = remembersFolderPerTable = type == Playlist;
+}
+
+QString ExportContext::progressTitle() const {
+    const QString files = songs.size() > 1 ? u" files to "_s : u" file to "_s;
+    return "Exporting "_L1 + QString::number(songs.size()) + files + entity;
+}
+
+} // namespace lorimel
+
+QString VQPlaylistExtensionText(VQPlaylistFormat format) {
+    return QString::fromStdString(VQPlaylistExtensionOfFormat(format)).mid(1);
+}
+
+QStringList VQPlaylistExtensionList(VQPlaylistFormat format) {
+    QStringList list{VQPlaylistExtensionText(format)};
+    for (const std::string& extension : VQPlaylistExtensions())
+        list.append(QString::fromStdString(extension).mid(1));
+    list.removeDuplicates();
+    return list;
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+#include <string>
+
+#include "tags/Song.h"
+#include "worklist/Playlist.h"
+
+namespace lorimel {
+
+// What one export is about, from the command to its result. The command makes it, the user's choices fill it,
+// and the job gets a copy.
+struct ExportContext {
+    enum Type { Playlist = 1, CSV = 2, Text = 3 };
+    explicit ExportContext(Type type);
+
+    Type type;
+    QString title;    // "Export to CSV file"
+    QString entity;   // "CSV file"
+    bool isAboutRows; // or about cells
+    bool remembersFolderPerTable;
+    QStringList allowedExtensions; // without dots, the usual one first
+    QString nameLabel, usualName;  // empty: those of the save panel
+
+    bool isSelectionOnly = false;
+    QList<Song> songs; // in the order of the table
+    QStringList columnIdentifiers, columnNames;
+
+    VQPlaylistFormat playlistFormat = VQPlaylistFormat_M3U;
+    bool useRelativePaths = false, saveDurations = false;
+    bool saveHeaders = false;
+    std::string resultPath;
+
+    // "Exporting 3 files to CSV file"
+    QString progressTitle() const;
+};
+
+} // namespace lorimel
+
+// Without its dot.
+QString VQPlaylistExtensionText(VQPlaylistFormat format);
+// That of the format first, then those of all others.
+QStringList VQPlaylistExtensionList(VQPlaylistFormat format);

@@ -1,0 +1,63 @@
+#include <algorithm>
+
+#include "core/Characters.h"
+#include "core/Job.h"
+#include "core/Path.h"
+#include "export/ExportJobs.h"
+#include "worklist/PlaylistPaths.h"
+
+using namespace Qt::StringLiterals;
+using namespace lorimel;
+
+namespace {
+
+// In some formats a line is an entry.
+std::string inOneLine(std::string text) {
+    std::ranges::replace_if(
+        text, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+    return text;
+}
+
+VQPlaylistEntry entryOf(Song song, bool withDuration) {
+    VQPlaylistEntry entry;
+    entry.location = song.path();
+    entry.isPath = true;
+    entry.artist = inOneLine(song.text("artist").toStdString());
+    entry.album = inOneLine(song.text("album").toStdString());
+    entry.setTitle(song.text("title").toStdString());
+    entry.title = inOneLine(entry.title);
+    entry.setTitleFromPath();
+    entry.trackNumber = VQNumberAtStart(song.text("trackNumber").toStdString());
+    if (withDuration) {
+        if (!song.hasSound()) song.readSound();
+        entry.duration = std::max(0, song.fact(u"durationSortValue"_s).toInt() / 1000);
+    }
+    return entry;
+}
+
+} // namespace
+
+int VQExportPlaylistJob(VQProcessInterface& process, const ExportContext& context) {
+    const int count = int(context.songs.size());
+    const double split = context.saveDurations ? 0.5 : 0.2;
+    VQPlaylist playlist;
+    playlist.format = context.playlistFormat;
+    playlist.entries.resize(count);
+
+    process.endIndeterminate();
+    VQProcessInterfaceRange reading(process, 0, split), writing(process, split, 1 - split);
+    const bool readsFiles = context.saveDurations && std::ranges::any_of(context.songs, [](const Song& song) {
+                                return !song.hasSound();
+                            });
+    const QString verb = readsFiles ? u"Loading audio properties of"_s : u"Processing"_s;
+    inOrder(
+        process, count,
+        [&](int i) { playlist.entries[i] = entryOf(context.songs[i], context.saveDurations); },
+        [&](int i) { tellProgress(reading, verb, i, count); }, readsFiles ? Work::Files : Work::Quick);
+
+    process.setMessage(context.progressTitle().toStdString(), VQMessage_Main);
+    if (context.useRelativePaths)
+        VQPlaylistMakeRelative(process, playlist, VQPath::GetFolderFromPath(context.resultPath));
+    if (process.isStopRequested()) return 0;
+    return VQPlaylistWriteFile(writing, context.resultPath, playlist) ? count : 0;
+}

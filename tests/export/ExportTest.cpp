@@ -1,0 +1,165 @@
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QFile>
+
+#include "export/ExportJobs.h"
+#include "support/OrdinaryPermissions.h"
+#include "support/TempFolder.h"
+#include "support/TestMedia.h"
+#include "tags/SizeLimit.h"
+#include "worklist/PlaylistPaths.h"
+
+using namespace Qt::StringLiterals;
+using lorimel::ExportContext;
+using lorimel::Song;
+
+namespace {
+
+struct Export : testing::Test {
+    TempFolder folder;
+    VQProcessInterfaceStd process;
+
+    Song song(const QString& name, const QString& title = {}, const QString& artist = {}) {
+        const QString path = folder.path(name);
+        QDir().mkpath(QFileInfo(path).path());
+        Song made = Song::read(TestMedia::copyTo(path).toStdString());
+        made.set("title", title);
+        made.set("artist", artist);
+        return made;
+    }
+    ExportContext context(ExportContext::Type type, const QList<Song>& songs, const QString& name) {
+        ExportContext made(type);
+        made.songs = songs;
+        made.columnIdentifiers = {u"title"_s, u"artist"_s, u"comment"_s};
+        made.columnNames = {u"Title"_s, u"Artist"_s, u"Comment"_s};
+        made.saveHeaders = true;
+        made.resultPath = folder.path(name).toStdString();
+        return made;
+    }
+    QByteArray content(const QString& name) {
+        QFile file(folder.path(name));
+        return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    }
+};
+
+struct Stopped : VQProcessInterfaceStd {
+    bool isStopRequested() override { return true; }
+};
+
+} // namespace
+
+TEST(ExportContext, TellsWhatAnExportIsAbout) {
+    ExportContext context(ExportContext::Playlist);
+    EXPECT_EQ(context.allowedExtensions,
+              (QStringList{u"m3u"_s, u"asx"_s, u"m3u8"_s, u"pls"_s, u"wpl"_s, u"xspf"_s}));
+    context.songs.resize(1);
+    EXPECT_EQ(context.progressTitle(), u"Exporting 1 file to playlist"_s);
+    context = ExportContext(ExportContext::CSV);
+    context.songs.resize(3);
+    EXPECT_EQ(context.progressTitle(), u"Exporting 3 files to CSV file"_s);
+}
+
+TEST(VQExportField, LeavesOneLineThatOthersReadAsOneField) {
+    const struct {
+        const char *value, *csv, *text;
+    } cases[] = {
+        {"", "", ""},
+        {" \t ", "", ""},
+        {" a\tb ", "a\tb", "a b"},
+        {"one\r\ntwo", "one", "one"},
+        {"\n one \rtwo", "one", "one"},
+        {"Say \"Hi\"", "\"Say \"\"Hi\"\"\"", "Say \"Hi\""},
+        {"2020/01/15", "\"2020/01/15\"", "2020/01/15"},
+        {"a; b & c", "a; b & c", "a; b & c"},
+        {"\xC2\xA0Ärzte\xC2\xA0", "\xC2\xA0Ärzte\xC2\xA0", "\xC2\xA0Ärzte\xC2\xA0"},
+    };
+    for (const auto& [value, csv, text] : cases) {
+        std::string row = "-";
+        VQExportFieldCSV(row, value);
+        EXPECT_EQ(row, std::string("-") + csv);
+        row = "\t";
+        VQExportFieldText(row, value);
+        EXPECT_EQ(row, std::string("\t") + text);
+    }
+}
+
+TEST_F(Export, WritesRowsOfFields) {
+    Song other = song(u"b.mp3"_s, u" a\tb "_s);
+    other.set("comment", u"one\ntwo"_s);
+    const QList<Song> songs{song(u"a.mp3"_s, u"Say \"Hi\""_s, u"AC/DC"_s), other};
+    EXPECT_EQ(VQExportJobRun(process, context(ExportContext::CSV, songs, u"x.csv"_s)), 2);
+    EXPECT_EQ(content(u"x.csv"_s), "Title,Artist,Comment\n\"Say \"\"Hi\"\"\",\"AC/DC\",\na\tb,,one\n");
+
+    ExportContext text = context(ExportContext::Text, songs, u"x.txt"_s);
+    text.saveHeaders = false;
+    text.columnIdentifiers = {u"comment"_s, u"title"_s, u"folder"_s, u"size"_s};
+    EXPECT_EQ(VQExportJobRun(process, text), 2);
+    const QByteArray name = QDir(folder.path()).dirName().toUtf8();
+    EXPECT_EQ(content(u"x.txt"_s), "\tSay \"Hi\"\t" + name + "\t\none\ta b\t" + name + "\t\n");
+}
+
+TEST_F(Export, KeepsTheOrderOfManyRows) {
+    const Song first = song(u"a.mp3"_s);
+    QList<Song> songs;
+    QByteArray expected = "Title,Artist,Comment\n";
+    for (int i = 0; i < 5'432; ++i) {
+        songs.append(first);
+        songs.last().set("title", QString::number(i));
+        expected += QByteArray::number(i) + ",,\n";
+    }
+    EXPECT_EQ(VQExportJobRun(process, context(ExportContext::CSV, songs, u"x.csv"_s)), 5'432);
+    EXPECT_EQ(content(u"x.csv"_s), expected);
+}
+
+TEST_F(Export, LeavesTheOldFileWhenItCannotWriteAll) {
+    const QList<Song> songs{song(u"a.mp3"_s, u"Title"_s)};
+    for (const auto type : {ExportContext::Playlist, ExportContext::CSV}) {
+        QFile old(folder.path(u"old"_s));
+        ASSERT_TRUE(old.open(QFile::WriteOnly) && old.write("old") == 3);
+        old.close();
+        const QStringList before = QDir(folder.path()).entryList(QDir::Files);
+        Stopped stopped;
+        EXPECT_EQ(VQExportJobRun(stopped, context(type, songs, u"old"_s)), 0);
+        EXPECT_EQ(VQExportJobRun(process, context(type, songs, u"missing/new"_s)), 0);
+        old.setPermissions(QFile::ReadOwner);
+        const OrdinaryPermissions permissions;
+        EXPECT_EQ(VQExportJobRun(process, context(type, songs, u"old"_s)), 0);
+        EXPECT_EQ(content(u"old"_s), "old");
+        EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), before);
+        old.remove();
+    }
+}
+
+TEST_F(Export, LeavesTheOldFileOnAFullDisk) {
+    const QList<Song> songs{song(u"a.mp3"_s, QString(200, u'a'))};
+    for (const auto type : {ExportContext::Playlist, ExportContext::CSV}) {
+        QFile old(folder.path(u"old"_s));
+        ASSERT_TRUE(old.open(QFile::WriteOnly) && old.write("old") == 3);
+        old.close();
+        const SizeLimit limit(100);
+        EXPECT_EQ(VQExportJobRun(process, context(type, songs, u"old"_s)), 0);
+        EXPECT_EQ(content(u"old"_s), "old");
+    }
+}
+
+TEST_F(Export, WritesPlaylistsThatOpenAgain) {
+    Song named = song(u"Music/#1 Hit.mp3"_s, u"A\nB%0AC"_s, u"Artist\r\n#EXTM3U"_s);
+    named.set("trackNumber", u"3"_s);
+    const QList<Song> songs{named, song(u"Music/sub/x.mp3"_s), song(u"Music2/y.mp3"_s)};
+    const std::vector<std::string> expected{songs[0].path(), songs[1].path(), songs[2].path()};
+    for (const char* extension : {"m3u", "pls", "wpl", "xspf", "asx"})
+        for (const bool isRelative : {true, false}) {
+            const QString name = u"Music/mix."_s + QString::fromLatin1(extension);
+            ExportContext playlist = context(ExportContext::Playlist, songs, name);
+            playlist.playlistFormat = VQPlaylistFormatOfPath("x." + std::string(extension));
+            playlist.useRelativePaths = isRelative;
+            playlist.saveDurations = true;
+            EXPECT_EQ(VQExportJobRun(process, playlist), 3);
+            EXPECT_EQ(content(name).contains("Music/sub"), !isRelative) << extension;
+            auto read = VQPlaylistReadFile(process, playlist.resultPath);
+            ASSERT_TRUE(read && VQPlaylistResolve(process, *read, playlist.resultPath)) << extension;
+            EXPECT_EQ(VQPlaylistLocations(*read), expected) << extension;
+        }
+    EXPECT_TRUE(content(u"Music/mix.m3u"_s).contains("#EXTINF: 1,"));
+}
