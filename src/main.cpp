@@ -1,9 +1,12 @@
 #include "app/AppRun.h"
+#include "core/Characters.h"
 #include "core/Library.h"
 
 int main(int argc, char** argv) {
     VQLibraryInit(VQLibrary_Online | VQLibrary_ExtendedKeys);
     VQBaseAppInfoRecord product;
+    product.appKey = "lorim1";
+    product.buildNumber = VQNumberAtStart(LORIMEL_BUILD_NUMBER);
     product.homeURL = LORIMEL_HOME_URL;
     product.supportURL = LORIMEL_SUPPORT_URL;
     product.appStoreURL = LORIMEL_STORE_URL;

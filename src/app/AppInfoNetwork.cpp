@@ -1,5 +1,7 @@
 #include "app/AppInfoNetwork.h"
 
+#include <QPointer>
+
 #include "appinfo/AppLinks.h"
 #include "appinfo/CrashReporting.h"
 #include "appinfo/MakerServer.h"
@@ -10,9 +12,13 @@
 #include "appinfo/WebPages.h"
 #include "appkit/MenuItemPerformer.h"
 #include "appkit/Workspace.h"
+#include "core/AppInfo.h"
 #include "core/UsageEvents.h"
+#include "msgbox/Alert.h"
+#include "msgbox/IntroToolTip.h"
 #include "msgbox/MessageBox.h"
 #include "msgbox/MessageBoxObserver.h"
+#include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
 
@@ -21,12 +27,15 @@ namespace lorimel {
 namespace {
 
 void askForRating(const VQRatelureAlert& alert) {
+    static QPointer<VQAlert> shown;
+    if (shown) return WindowFrame::activate(shown);
     VQMessageBoxOptions options;
     options.title = QString::fromStdString(alert.title);
     options.message = QString::fromStdString(alert.question);
     options.defaultButton = u"Rate It!"_s;
     options.alternateButton = u"No, thanks"_s;
     options.otherButton = u"Later"_s;
+    options.initBlock = [](VQAlert& alert, VQKeyboardNavigator*) { shown = &alert; };
     VQMessageBoxRun(nullptr, options, [answered = alert.answered](int button, bool) {
         answered(button == VQAlertResultDefault     ? VQRatelureAnswer::Rate
                  : button == VQAlertResultAlternate ? VQRatelureAnswer::Decline
@@ -61,6 +70,7 @@ void startAppInfoNetwork() {
     setPageOpener([](const std::string& url) { return VQNSWorkspaceOpenURL(QString::fromStdString(url)); });
     VQMenuItemPerformer::shared().setLinkOpener(VQBaseAppInfoNetworkLinkOpen);
     VQMenuItemPerformerSetUsageEventName("ae_lr_page_appconf");
+    VQIntroToolTipSetConfiguration({VQBaseAppInfoNetworkIsSettled, VQBaseAppInfoNetworkLinkOpenTime});
     VQRatelureSetAlert(askForRating);
     VQCrashReportingStart(tellOfCrash);
     VQAppThankPageShow();
@@ -71,6 +81,19 @@ void startAppInfoNetwork() {
 void stopAppInfoNetwork() {
     VQUsageEventsShutdown();
     VQBaseAppInfoNetworkShutdown();
+}
+
+void offerNewVersion(QWidget* window) {
+    static bool isOffered = false;
+    if (isOffered || !VQAppNewerBuildAvailable()) return;
+    isOffered = true;
+    VQMessageBoxYesNo(window, u"New Version"_s,
+                      u"A new version of 'Lorimel' is available.\nWould you like to download it?"_s, 0,
+                      [](int answer, bool) {
+                          if (answer != VQMessageBoxAnswerYes) return;
+                          openPage(VQBaseAppInfoGetHomeURL());
+                          VQBaseAppInfoNetworkLinkOpenTimeSet();
+                      });
 }
 
 } // namespace lorimel

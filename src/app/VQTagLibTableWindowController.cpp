@@ -4,6 +4,7 @@
 #include <QHeaderView>
 #include <QScreen>
 
+#include "app/AppInfoNetwork.h"
 #include "app/MainMenu.h"
 #include "app/VQTagLibTableApp.h"
 #include "app/VQTagLibTableWindow.h"
@@ -193,9 +194,11 @@ void VQTagLibTableWindowController::showIntroductoryToolTips() {
         options.title = u"Columns"_s;
         options.message = u"Right click on the header to show additional columns."_s;
         options.defaultButton = u"Show Menu"_s;
-        VQIntroToolTipShow(header, u"MainWindowTableHeader"_s, options, {.delayShows = secondsBetweenTips},
-                           [header = QPointer(header)](unsigned) {
-                               if (header) VQNSViewSendMouseEvent(header, VQMouseRightDown, VQMouseRightUp);
-                           });
+        const auto showMenu = [header = QPointer(header)](unsigned) {
+            if (header) VQNSViewSendMouseEvent(header, VQMouseRightDown, VQMouseRightUp);
+        };
+        if (!VQIntroToolTipShow(header, u"MainWindowTableHeader"_s, options,
+                                {.delayShows = secondsBetweenTips}, showMenu))
+            lorimel::offerNewVersion(m_window);
     });
 }

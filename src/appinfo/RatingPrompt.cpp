@@ -34,7 +34,6 @@ constexpr Stored<QString> countedVersion{"kVQRateCurrentVersion"_L1},
 
 std::function<void(const VQRatelureAlert&)> showAlert;
 int eventsUntilPrompt = 2;
-bool isShown = false;
 
 double now() {
     return double(Clock::now().toMSecsSinceEpoch()) / 1000;
@@ -86,7 +85,6 @@ bool isTimeToAsk() {
 }
 
 void take(VQRatelureAnswer answer) {
-    isShown = false;
     const QString url = page();
     if (url.isEmpty()) return;
     {
@@ -115,9 +113,6 @@ bool VQRatelureIncrementSigEvent() {
     if (!isPossible()) return false;
     count();
     if (!isTimeToAsk() || !VQNetworkIsReachable()) return false;
-    if (!isShown) {
-        isShown = true;
-        showAlert({title(), question(), take});
-    }
+    showAlert({title(), question(), take});
     return true;
 }

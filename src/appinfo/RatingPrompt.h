@@ -14,8 +14,8 @@ struct VQRatelureAlert {
     std::function<void(VQRatelureAnswer)> answered;
 };
 
-// Shows the question; whoever has windows registers it.
+// Shows the question, or brings it forward when it is there already; whoever has windows registers it.
 void VQRatelureSetAlert(std::function<void(const VQRatelureAlert&)> show);
 
-// Counts such a window. True when the question was shown.
+// Counts such a window. True when the question is shown.
 bool VQRatelureIncrementSigEvent();

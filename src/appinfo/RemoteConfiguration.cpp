@@ -91,10 +91,6 @@ class Configuration {
         }
         callOnMain(std::move(observer));
     }
-    void clearObservers() {
-        const std::lock_guard lock(VQGlobalMutexAppInfo());
-        m_observers.clear();
-    }
     void clear() {
         const std::lock_guard lock(VQGlobalMutexAppInfo());
         m_observers.clear();
@@ -193,8 +189,4 @@ double VQBaseAppInfoNetworkGetDouble(std::string_view key, double fallback) {
 
 void VQBaseAppInfoNetworkObserverAdd(QObject* owner, std::function<void()> call) {
     Configuration::shared().add({owner, owner != nullptr, std::move(call)});
-}
-
-void VQBaseAppInfoNetworkObserversClear() {
-    Configuration::shared().clearObservers();
 }

@@ -26,4 +26,3 @@ double VQBaseAppInfoNetworkGetDouble(std::string_view key, double fallback = 0);
 // Calls on the main thread when there is a configuration, once: at once, later or never. Not when the owner,
 // which may be null, is gone by then.
 void VQBaseAppInfoNetworkObserverAdd(QObject* owner, std::function<void()> call);
-void VQBaseAppInfoNetworkObserversClear();

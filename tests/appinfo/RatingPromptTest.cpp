@@ -47,8 +47,7 @@ TEST_F(RatingPrompt, WaitsForItsTextsAndItsTime) {
     ASSERT_EQ(alerts.size(), 1);
     EXPECT_EQ(alerts[0].title, "Like '" + VQBaseAppInfoGetAppName() + "'?");
     EXPECT_EQ(alerts[0].question, "Is it good?");
-    EXPECT_TRUE(VQRatelureIncrementSigEvent());
-    EXPECT_EQ(alerts.size(), 1) << "it is still there";
+    EXPECT_TRUE(VQRatelureIncrementSigEvent()) << "it is still there";
 
     answer(VQRatelureAnswer::Later);
     passDays(1);
