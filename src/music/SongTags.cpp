@@ -1,19 +1,18 @@
 #include "music/SongTags.h"
 
-#include "music/TrackProperties.h"
 #include "pictures/Images.h"
-#include "records/VQTagLibRecord.h"
+#include "tags/Song.h"
 
 namespace lorimel {
 
 std::optional<SongTags> SongTags::read(const std::string& path, bool withCover) {
-    const VQTagLibRecordPtr record = VQTagLibRecord::make(path);
-    if (record->hasLoadError()) return std::nullopt;
+    const Song song = Song::read(path);
+    if (song.readError() != Song::ReadError::None) return std::nullopt;
     SongTags tags;
-    for (const std::string& key : VQTagLibTunesTrackPropertyRecord::propertyNames())
-        if (const QString text = record->textForKey(QString::fromStdString(key)); !text.isEmpty())
-            tags.texts[key] = text.toStdString();
-    if (withCover) tags.cover = coverOf(record->image());
+    song.visitTexts([&](Field field, const QString& text) {
+        tags.texts[field.name().toStdString()] = text.toStdString();
+    });
+    if (withCover) tags.cover = coverOf(song.picture());
     return tags;
 }
 

@@ -5,9 +5,9 @@
 #include <string>
 
 #include "music/MusicLibrary.h"
-#include "records/VQTagLibRecord.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
+#include "tags/Song.h"
 
 using namespace Qt::StringLiterals;
 
@@ -31,10 +31,15 @@ class TestLibrary {
     std::string song(const QString& name, const QVariantMap& tags = {}) const {
         QFile::remove(folder.path(name));
         const std::string song = TestMedia::copyTo(folder.path(name)).toStdString();
-        const VQTagLibRecordPtr record = VQTagLibRecord::make(song);
-        for (auto tag = tags.begin(); tag != tags.end(); ++tag)
-            record->setValueForKey(tag.value(), tag.key());
-        if (!tags.isEmpty() && !record->save()) qFatal("Cannot save a test song");
+        lorimel::Song edited = lorimel::Song::read(song);
+        for (auto tag = tags.begin(); tag != tags.end(); ++tag) {
+            const lorimel::Field field = *lorimel::Field::named(tag.key());
+            if (tag.value().typeId() == QMetaType::QImage)
+                edited.setPicture(tag.value().value<QImage>());
+            else
+                edited.set(field, tag.value().toString());
+        }
+        if (!tags.isEmpty() && !edited.save()) qFatal("Cannot save a test song");
         return song;
     }
 
