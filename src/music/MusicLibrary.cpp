@@ -147,6 +147,11 @@ int MusicLibrary::count(const MusicPlaylist& playlist) {
     return fileOf(playlist)->count();
 }
 
+bool MusicLibrary::hasFiles(const MusicPlaylist& playlist) {
+    if (playlist.specialKind == MusicPlaylist::Own) return fileOf(playlist)->hasFiles(m_folder.path());
+    return std::ranges::any_of(tracks(playlist), VQFileInfo::IsFile);
+}
+
 bool MusicLibrary::isRefused(const std::string& file) {
     const std::string extension = VQFileExt::GetLowerExtension(file);
     return VQPlaylistFormatOfPath(file) != VQPlaylistFormat_None || extension == ".fla" ||

@@ -66,6 +66,7 @@ class MusicLibrary {
 
     std::vector<std::string> tracks(const MusicPlaylist& playlist);
     int count(const MusicPlaylist& playlist);
+    bool hasFiles(const MusicPlaylist& playlist); // of some track
 
     // Reads the tags of the files and puts them at the end of a plain playlist. Answers those that were
     // taken; of a stopped job those it had got to. `begin` learns the place of each file in its turn.

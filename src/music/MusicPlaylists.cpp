@@ -77,7 +77,3 @@ QString VQScriptingBridgeiTunesSrcLibUserPlaylistUniqueName(const QString& name)
     for (int number = 2; isTaken(candidate); ++number) candidate = name + u' ' + QString::number(number);
     return candidate;
 }
-
-bool VQScriptingBridgeiTunesUserPlaylistHasValidFileLocations(const MusicPlaylist& playlist) {
-    return std::ranges::any_of(MusicLibrary::shared().tracks(playlist), VQFileInfo::IsFile);
-}

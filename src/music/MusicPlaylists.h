@@ -32,6 +32,3 @@ QStringList VQScriptingBridgeiTunesSrcLibUserPlaylistNames();
 std::optional<lorimel::MusicPlaylist> VQScriptingBridgeiTunesSrcLibUserPlaylistFind(const QString& name);
 // The name, or the name with a number that no playlist and no folder of playlists has.
 QString VQScriptingBridgeiTunesSrcLibUserPlaylistUniqueName(const QString& name);
-
-// Whether the file of some track exists.
-bool VQScriptingBridgeiTunesUserPlaylistHasValidFileLocations(const lorimel::MusicPlaylist& playlist);

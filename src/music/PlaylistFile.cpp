@@ -2,6 +2,8 @@
 
 #include <fcntl.h>
 
+#include <algorithm>
+
 #include "core/FileHandle.h"
 #include "core/Path.h"
 #include "core/ProcessInterface.h"
@@ -67,15 +69,24 @@ std::vector<std::string> PlaylistFile::songs(const std::string& musicFolder) {
     const std::lock_guard lock(m_mutex);
     refresh();
     if (m_hasSongs) return m_songs;
-    const std::string folder = VQPath::GetFolderFromPath(m_path);
-    for (const std::string& location : m_locations) {
-        std::string path = location, other = location;
-        // Programs disagree about where a relative path begins.
-        if (!VQPlaylistFindFile(path, folder) && VQPlaylistFindFile(other, musicFolder)) path = other;
-        m_songs.push_back(path);
-    }
+    for (const std::string& location : m_locations) m_songs.push_back(find(location, musicFolder).first);
     m_hasSongs = true;
     return m_songs;
+}
+
+bool PlaylistFile::hasFiles(const std::string& musicFolder) {
+    const std::lock_guard lock(m_mutex);
+    refresh();
+    return std::ranges::any_of(
+        m_locations, [&](const std::string& location) { return find(location, musicFolder).second; });
+}
+
+// Programs disagree about where a relative path begins.
+std::pair<std::string, bool> PlaylistFile::find(const std::string& location,
+                                                const std::string& musicFolder) const {
+    std::string path = location, other = location;
+    if (VQPlaylistFindFile(path, VQPath::GetFolderFromPath(m_path))) return {path, true};
+    return VQPlaylistFindFile(other, musicFolder) ? std::pair(other, true) : std::pair(path, false);
 }
 
 bool PlaylistFile::add(const std::vector<Song>& songs) {

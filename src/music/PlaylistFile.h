@@ -3,6 +3,7 @@
 #include <QString>
 #include <mutex>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "music/FileState.h"
@@ -21,6 +22,7 @@ class PlaylistFile {
     // The paths of the songs, in their order. Files that are gone are among them, addresses are not.
     std::vector<std::string> songs(const std::string& musicFolder);
     int count(); // without looking for the files
+    bool hasFiles(const std::string& musicFolder);
 
     struct Song {
         std::string path;
@@ -31,6 +33,7 @@ class PlaylistFile {
 
   private:
     void refresh();
+    std::pair<std::string, bool> find(const std::string& location, const std::string& musicFolder) const;
 
     const std::string m_path;
     std::mutex m_mutex;

@@ -29,8 +29,8 @@ TEST(MusicPlaylists, OnlyFilesThatExistAreVisited) {
     const std::string first = library.song(u"Music/1.mp3"_s), second = library.song(u"Music/2.mp3"_s);
     library.folder.write(u"Music/list.m3u"_s, "gone.mp3\n2.mp3\n1.mp3\n");
     library.folder.write(u"Music/lost.m3u"_s, "gone.mp3\n");
-    EXPECT_TRUE(VQScriptingBridgeiTunesUserPlaylistHasValidFileLocations(library.playlist(u"list"_s)));
-    EXPECT_FALSE(VQScriptingBridgeiTunesUserPlaylistHasValidFileLocations(library.playlist(u"lost"_s)));
+    EXPECT_TRUE(library->hasFiles(library.playlist(u"list"_s)));
+    EXPECT_FALSE(library->hasFiles(library.playlist(u"lost"_s)));
 
     VQProcessInterfaceStd nobody;
     std::vector<std::string> visited;
