@@ -18,7 +18,7 @@ namespace {
 
 struct AppInfoNetwork : testing::Test {
     PrivateSettings settings;
-    FakeClock clock;
+    std::optional<FakeClock> clock{std::in_place}; // years ago, until it is reset
     inline static QStringList pages;
 
     AppInfoNetwork() { qputenv("all_proxy", "http://127.0.0.1:1"); } // counts as a network
@@ -76,10 +76,42 @@ TEST_F(AppInfoNetwork, TheHelpMenuEndsWithItsLinks) {
     }
 }
 
+TEST_F(AppInfoNetwork, TheRatingPromptKeepsTheWindow) {
+    TestApp app;
+    VQTableSettingShowConfirmationBeforeClosingTheWindow(false);
+    start("VQAppRatelureQuestion=Is it good?\nVQAppRatelureURL=https://store.example/1");
+    VQRatelureIncrementSigEvent();
+    VQRatelureIncrementSigEvent();
+    clock.reset();
+    Controller* const window = app.open({app.song(u"song.mp3"_s)});
+    EXPECT_FALSE(window->closeWindowWithPrompt());
+    ASSERT_TRUE(waitUntil(Alerts::alert));
+    Alerts::answer(u"No, thanks"_s);
+    EXPECT_TRUE(app.settings.store().value(u"kVQRateDeclinedToRate"_s).toBool());
+    EXPECT_TRUE(window->closeWindowWithPrompt());
+}
+
+TEST_F(AppInfoNetwork, ANewerVersionIsOfferedOnce) {
+    VQBaseAppInfoRecord own;
+    own.buildNumber = 1;
+    VQBaseAppInfoSet(own);
+    lorimel::offerNewVersion(nullptr);
+    EXPECT_FALSE(Alerts::alert());
+    start("VQAppLastBuildNumber=2");
+    clock.reset();
+    lorimel::offerNewVersion(nullptr);
+    ASSERT_TRUE(waitUntil(Alerts::alert));
+    Alerts::answer(u"Yes"_s);
+    EXPECT_EQ(pages.size(), 1);
+    lorimel::offerNewVersion(nullptr);
+    runPendingEvents();
+    EXPECT_FALSE(Alerts::alert());
+}
+
 TEST_F(AppInfoNetwork, EscapeAnswersLater) {
     start("VQAppRatelureQuestion=Is it good?\nVQAppRatelureURL=https://store.example/1");
     VQRatelureIncrementSigEvent();
-    Clock::sleep(86'400'000);
+    clock.reset();
     VQRatelureIncrementSigEvent();
     ASSERT_TRUE(VQRatelureIncrementSigEvent());
     ASSERT_TRUE(waitUntil(Alerts::alert));
