@@ -84,6 +84,10 @@ std::size_t VQFileHandle::Write(const void* data, std::size_t count) {
     });
 }
 
+bool VQFileHandle::Flush() const {
+    return close(dup(m_descriptor)) == 0;
+}
+
 std::int64_t VQFileHandle::Seek(std::uint64_t offset) {
     return lseek(m_descriptor, std::int64_t(offset), SEEK_SET);
 }

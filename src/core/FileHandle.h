@@ -29,6 +29,9 @@ class VQFileHandle {
     std::size_t Read(void* buffer, std::size_t count);
     std::size_t Write(const void* data, std::size_t count);
 
+    // Some network folders tell only here that a disk is full or a share used up. It costs nothing elsewhere.
+    bool Flush() const;
+
     std::int64_t Seek(std::uint64_t offset);
     std::int64_t Skip(std::int64_t offset);
     std::uint64_t Tell() const;

@@ -10,7 +10,7 @@
 #include "core/SystemPath.h"
 #include "core/TextEncoding.h"
 #include "core/Url.h"
-#include "tags/FileReplace.h"
+#include "core/FileReplace.h"
 #include "worklist/PlaylistPaths.h"
 
 using namespace Qt::StringLiterals;

@@ -250,7 +250,7 @@ ByteVector ID3v2FrameList::render(long room, long fileSize) const {
     long padding = room - size;
     if (padding < 0 || padding > VQTagPaddingLimit(fileSize)) padding = VQTagPadding;
     size += padding - tagHeadSize;
-    if (size > largestTag) throw std::length_error("The tag is too large");
+    if (size > largestTag) throw FileError("The tags are too large.");
     parts.emplace_back(unsigned(padding), '\0');
 
     Header header;

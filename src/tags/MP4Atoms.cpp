@@ -18,7 +18,7 @@ std::int64_t readNumber(const ByteVector& bytes, unsigned offset, unsigned width
 
 ByteVector renderNumber(std::int64_t value, unsigned width) {
     if (width == 4 && (value < 0 || value > 0xFFFFFFFF))
-        throw std::length_error("The file is too large for its tables");
+        throw lorimel::FileError("The file is too large for its format.");
     return width == 8 ? ByteVector::fromLongLong(value) : ByteVector::fromUInt(unsigned(value));
 }
 
@@ -110,7 +110,9 @@ long VQMP4Atoms::childrenEnd(const Atom& atom) const {
 
 void VQMP4Atoms::find() {
     m_moov = {};
+    m_soundSize = 0;
     forEach(0, m_stream.length(), [&](const Atom& atom) {
+        if (atom.type == "mdat") m_soundSize += atom.size;
         if (atom.type == "moov" && !m_moov) m_moov = atom;
     });
     m_udta = child(m_moov, "udta");
@@ -137,7 +139,7 @@ void VQMP4Atoms::setItems(const ByteVector& bytes) {
         replaceItems(list);
     else if (!bytes.isEmpty())
         addItems(list);
-    if (items() != bytes) throw std::runtime_error("The file is too damaged");
+    if (items() != bytes) throw lorimel::FileError("The file is too damaged.");
 }
 
 void VQMP4Atoms::replaceItems(const ByteVector& list) {
@@ -215,7 +217,7 @@ void VQMP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int dept
     if (std::find(std::begin(containers), std::end(containers), type) != std::end(containers)) {
         const auto moveInner = [&](const Atom& inner) { moveOffsets(inner, behind, delta, depth + 1); };
         if (depth < deepest && forEach(atom.start(), atom.end(), moveInner) >= smallestTable)
-            throw std::runtime_error("Not every table can be found");
+            throw lorimel::FileError("The file is too damaged.");
         return;
     }
     if (type != "stco" && type != "co64" && type != "tfhd" && type != "tfra") return;

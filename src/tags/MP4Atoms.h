@@ -26,6 +26,8 @@ class VQMP4Atoms {
     // False when the file is no MP4 file, or too damaged to be changed.
     bool isValid() const { return bool(m_moov); }
 
+    long soundSize() const { return m_soundSize; }
+
     // The bytes inside the list of items; none when the file has no such list.
     TagLib::ByteVector items() const;
     // Throws when the file is too damaged for that.
@@ -51,5 +53,6 @@ class VQMP4Atoms {
     void moveOffsets(const Atom& atom, long behind, long delta, int depth);
 
     TagFileStream& m_stream;
+    long m_soundSize = 0;
     Atom m_moov, m_udta, m_meta, m_ilst; // of size 0 when missing
 };

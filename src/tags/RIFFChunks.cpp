@@ -4,9 +4,7 @@
 #include <cstring>
 #include <stdexcept>
 
-#include "tags/SaveError.h"
-
-using lorimel::SaveError;
+using lorimel::FileError;
 using TagLib::ByteVector;
 
 namespace {
@@ -186,6 +184,6 @@ void VQRIFFChunks::append(const ByteVector& id, const ByteVector& content) {
 void VQRIFFChunks::updateSize() {
     const long size = std::max(0L, end() + m_unreadSize - chunkHeadSize);
     if (m_longSizesAt > 0) return m_stream.insert(ByteVector::fromLongLong(size, false), m_longSizesAt, 8);
-    if (size > unknownSize) throw SaveError("The file is too large for its format.");
+    if (size > unknownSize) throw FileError("The file is too large for its format.");
     m_stream.insert(number(std::uint32_t(size)), 4, 4);
 }

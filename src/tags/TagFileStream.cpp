@@ -1,6 +1,7 @@
 #include "tags/TagFileStream.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -10,11 +11,7 @@
 #include <filesystem>
 #include <stdexcept>
 
-#include "core/FileInfo.h"
-#include "core/Path.h"
-#include "core/SystemFolders.h"
-#include "tags/FileReplace.h"
-
+using namespace lorimel;
 using TagLib::ByteVector;
 
 namespace {
@@ -49,11 +46,12 @@ bool writeAt(const VQFileHandle& file, long offset, const char* bytes, long leng
 }
 
 // The name of a file that is there already is not taken.
-std::string nameForOld(const std::string& path) {
-    std::string name = path + ".bak";
-    for (int number = 2; VQFileSystem::PathExists(name); ++number)
-        name = path + ".bak" + std::to_string(number);
-    return name;
+std::string nameForOld(const FilePlace& place) {
+    const std::string name = place.name() + ".bak";
+    for (int number = 1;; ++number) {
+        const FilePlace old(place, number == 1 ? name : name + std::to_string(number));
+        if (old.stamp() == FileStamp()) return old.name();
+    }
 }
 
 } // namespace
@@ -63,38 +61,55 @@ TagFileStream::TagFileStream(std::string path, Mode mode) : m_path(std::move(pat
 }
 
 void TagFileStream::reopen() {
-    constexpr int flags = O_CLOEXEC | O_NONBLOCK; // a pipe would keep us waiting
-    m_file.Reset(m_mode == ForWriting ? ::open(m_path.c_str(), O_RDWR | flags) : -1);
-    m_canWrite = m_file.isopen();
-    if (!m_canWrite) m_file.Reset(::open(m_path.c_str(), O_RDONLY | flags));
+    m_canWrite = false;
     m_isWritable.reset();
+    m_file.Close();
+    if (m_mode != ForReading) openForWriting();
+    constexpr int flags = O_CLOEXEC | O_NONBLOCK; // a pipe would keep us waiting
+    if (!m_canWrite && m_mode != ForSaving) m_file.Reset(::open(m_path.c_str(), O_RDONLY | flags));
     start();
+}
+
+// The lock is on the file, not on its name: when another file has taken the place meanwhile, that one counts.
+void TagFileStream::openForWriting() try {
+    if (!m_place) m_place.emplace(m_mode == ForSaving ? m_path : FilePlace::resolve(m_path));
+    do {
+        m_file = m_place->open(O_RDWR);
+        if (!m_file.isopen()) throw FileError::ofSystem();
+        if (m_mode == ForSaving) lock();
+    } while (!m_place->stamp().isOfSameFile(FileStamp(m_file)));
+    if (m_mode == ForSaving) restoreInterrupted(*m_place, m_file);
+    m_canWrite = true;
+} catch (const FileError& error) {
+    m_refusal = error.what();
+    m_file.Close();
+}
+
+void TagFileStream::lock() {
+    constexpr unsigned longestWaitMs = 3000;
+    if (!VQFileLockWait(m_file.descriptor(), LOCK_EX | LOCK_NB, longestWaitMs))
+        throw FileError("Another program is using the file.");
 }
 
 void TagFileStream::start() {
     m_pieces.clear();
     m_window.clear();
     m_position = 0;
-    m_identity = {};
+    m_stamp = {};
     struct stat status;
     if (m_file.isopen() && fstat(m_file.descriptor(), &status) == 0 && S_ISREG(status.st_mode))
-        m_identity = Identity(status);
+        m_stamp = FileStamp(status);
     else
         m_file.Close();
-    m_length = m_identity.size;
+    m_length = m_stamp.size;
     if (m_length > 0) m_pieces.push_back({m_length, 0, {}});
 }
 
-TagFileStream::Identity::Identity(const struct stat& status)
-    : device(status.st_dev),
-      number(status.st_ino),
-      size(status.st_size),
-      seconds(status.st_mtim.tv_sec),
-      nanoseconds(status.st_mtim.tv_nsec) {}
-
-bool TagFileStream::isStillTheOpenedFile() const {
-    struct stat status;
-    return stat(m_path.c_str(), &status) == 0 && Identity(status) == m_identity;
+std::string TagFileStream::realPath() const {
+    std::error_code error;
+    const std::string link = "/proc/self/fd/" + std::to_string(m_file.descriptor());
+    const std::string path = std::filesystem::read_symlink(link, error).string();
+    return error ? FilePlace::resolve(m_path) : path;
 }
 
 bool TagFileStream::readOnly() const {
@@ -153,7 +168,7 @@ void TagFileStream::readOpened(long offset, char* target, long length) {
             return;
         }
         m_windowOffset = offset;
-        m_window.resize(std::min(windowSize, m_identity.size - offset));
+        m_window.resize(std::min(windowSize, m_stamp.size - offset));
         if (!readAt(m_file, offset, m_window.data(), m_window.size())) m_window.clear();
         if (!isInWindow()) return;
     }
@@ -219,22 +234,39 @@ std::size_t TagFileStream::splitAt(long position) {
 
 // Saving
 
-bool TagFileStream::commit() {
-    if (m_isSkimming || readOnly() || !keepSmallMoves()) return false;
+void TagFileStream::commit() {
+    const bool isUnchanged = m_pieces.size() <= 1 && m_length == m_stamp.size && onlyOverwrites() &&
+                             (m_pieces.empty() || !m_pieces.front().isNew());
+    if (isUnchanged) return;
+    if (m_isSkimming) throw FileError("The file was not read to its end.");
+    if (!m_canWrite) {
+        const FileStamp stamp = m_stamp;
+        VQFileHandle reading = std::move(m_file);
+        m_mode = ForWriting;
+        openForWriting();
+        const bool isSame = m_canWrite && FileStamp(m_file) == stamp;
+        if (!isSame) {
+            m_file = std::move(reading);
+            throw FileError(m_canWrite ? "Another program has changed the file. Please load it again."
+                                       : m_refusal);
+        }
+    }
+    lock();
+    keepSmallMoves();
     if (onlyOverwrites()) {
-        if (!overwrite()) return false;
+        overwrite();
+        if (m_mode != ForSaving) flock(m_file.descriptor(), LOCK_UN);
         start();
     } else {
-        if (!writeAnew()) return false;
+        writeAnew();
         reopen();
     }
-    return isOpen();
 }
 
-bool TagFileStream::commitRepair(const Check& isGood) {
-    if (readOnly() || !writeAnew(isGood)) return false;
+void TagFileStream::commitRepair(const Check& isGood) {
+    lock();
+    writeAnew(isGood);
     reopen();
-    return isOpen();
 }
 
 // True when every stretch of the opened file stays where it is. That holds for most changes: the tags have
@@ -249,7 +281,7 @@ bool TagFileStream::onlyOverwrites() const {
 }
 
 // What stands behind a tag at the end of the file is soon rewritten along with it.
-bool TagFileStream::keepSmallMoves() {
+void TagFileStream::keepSmallMoves() {
     const auto forEachMoved = [&](auto&& visitor) {
         long start = 0;
         for (Piece& piece : m_pieces) {
@@ -259,87 +291,84 @@ bool TagFileStream::keepSmallMoves() {
     };
     long moved = 0;
     forEachMoved([&](const Piece& piece) { moved += piece.length; });
-    if (moved > largestSmallMove) return true;
-    bool isRead = true;
+    if (moved > largestSmallMove) return;
     forEachMoved([&](Piece& piece) {
         ByteVector bytes(unsigned(piece.length), 0);
-        isRead &= readAt(m_file, piece.offset, bytes.data(), piece.length);
+        if (!readAt(m_file, piece.offset, bytes.data(), piece.length)) throw FileError::ofSystem();
         piece = {piece.length, -1, bytes};
     });
-    return isRead;
 }
 
-bool TagFileStream::overwrite() {
-    VQFileHandle opened;
-    if (!m_canWrite) opened.Reset(::open(m_path.c_str(), O_RDWR | O_CLOEXEC));
-    const VQFileHandle& file = m_canWrite ? m_file : opened;
-    if (!file.isopen() || !isStillTheOpenedFile()) return false;
-
+// Only the bytes that differ are written: what is not touched cannot be harmed.
+void TagFileStream::overwrite() {
+    if (m_place->stamp() != m_stamp || FileStamp(m_file) != m_stamp)
+        throw FileError("Another program has changed the file at the same moment. Please try again.");
     struct Change {
         long start;
-        const ByteVector* bytes;
+        std::string_view bytes;
         std::string old;
     };
     std::vector<Change> changes;
     long start = 0;
     for (const Piece& piece : m_pieces) {
-        if (piece.isNew()) {
-            const long oldLength = std::clamp(m_identity.size - start, 0L, piece.length);
-            std::string old(oldLength, '\0');
-            if (!readAt(file, start, old.data(), oldLength)) return false;
-            changes.push_back({start, &piece.bytes, std::move(old)});
-        }
+        const long position = start;
         start += piece.length;
+        if (!piece.isNew()) continue;
+        std::string old(std::size_t(std::clamp(m_stamp.size - position, 0L, piece.length)), '\0');
+        if (!readAt(m_file, position, old.data(), long(old.size()))) throw FileError::ofSystem();
+        const std::string_view bytes(piece.bytes.data(), piece.bytes.size());
+        const long same = std::mismatch(old.begin(), old.end(), bytes.begin()).first - old.begin();
+        std::size_t end = bytes.size();
+        while (end > std::size_t(same) && end <= old.size() && bytes[end - 1] == old[end - 1]) --end;
+        if (end > std::size_t(same))
+            changes.push_back({position + same, bytes.substr(std::size_t(same), end - std::size_t(same)),
+                               old.substr(std::size_t(same), end - std::size_t(same))});
     }
-    std::string cutOff(std::max(0L, m_identity.size - m_length), '\0');
-    if (!readAt(file, m_length, cutOff.data(), cutOff.size())) return false;
+    std::string cutOff(std::size_t(std::max(0L, m_stamp.size - m_length)), '\0');
+    if (!readAt(m_file, m_length, cutOff.data(), long(cutOff.size()))) throw FileError::ofSystem();
 
     // From the end, for only there the disk may turn out to be full.
-    const bool written =
+    const bool isWritten =
         std::all_of(changes.rbegin(), changes.rend(),
                     [&](const Change& change) {
-                        return writeAt(file, change.start, change.bytes->data(), change.bytes->size());
+                        return writeAt(m_file, change.start, change.bytes.data(), long(change.bytes.size()));
                     }) &&
-        (m_length >= m_identity.size || ftruncate(file.descriptor(), m_length) == 0);
-    if (written) return true;
+        (m_length >= m_stamp.size || ftruncate(m_file.descriptor(), m_length) == 0) && m_file.Flush();
+    if (isWritten) return;
 
-    for (const Change& change : changes) writeAt(file, change.start, change.old.data(), change.old.size());
-    writeAt(file, m_length, cutOff.data(), cutOff.size());
-    [[maybe_unused]] const int result = ftruncate(file.descriptor(), m_identity.size);
-    return false;
+    const FileError error = FileError::ofSystem();
+    for (const Change& change : changes)
+        writeAt(m_file, change.start, change.old.data(), long(change.old.size()));
+    writeAt(m_file, m_length, cutOff.data(), long(cutOff.size()));
+    [[maybe_unused]] const int result = ftruncate(m_file.descriptor(), m_stamp.size);
+    m_file.Flush();
+    throw error;
 }
 
 // Keeps the old file when there is a check.
-bool TagFileStream::writeAnew(const Check& isGood) {
-    std::error_code error;
-    const std::string target = std::filesystem::canonical(m_path, error);
-    if (error) return false;
-    std::string path = VQTempFileCreateInFolder(VQPath::GetFolderFromPath(target), ".tmp");
-    if (path.empty()) path = VQTempFileCreate();
-    if (path.empty()) return false;
-    const VQScopedFileRemove remover(path);
-
-    VQFileHandle file(::open(path.c_str(), O_WRONLY | O_CLOEXEC));
-    if (!file.isopen() || !writeAllTo(file)) return false;
-    // Otherwise a power failure may leave neither the old bytes nor the new ones.
-    if (fdatasync(file.descriptor()) != 0) return false;
-    return (!isGood || isGood(path)) && isStillTheOpenedFile() &&
-           replaceFile(target, path, isGood ? nameForOld(target) : std::string());
+void TagFileStream::writeAnew(const Check& isGood) {
+    FileReplacement replacement(*m_place);
+    writeAllTo(replacement.file());
+    if (isGood && !isGood("/proc/self/fd/" + std::to_string(replacement.file().descriptor())))
+        throw FileError("The file is too damaged.");
+    replacement.replace(m_file, m_stamp, isGood ? nameForOld(*m_place) : std::string());
 }
 
-bool TagFileStream::writeAllTo(VQFileHandle& target) {
-    std::vector<char> block(std::min(copyBlockSize, m_length));
+void TagFileStream::writeAllTo(VQFileHandle& target) {
+    std::vector<char> block(std::size_t(std::min(copyBlockSize, m_length)));
+    const auto write = [&](const char* bytes, long count) {
+        if (target.Write(bytes, std::size_t(count)) != std::size_t(count)) throw FileError::ofSystem();
+    };
     for (const Piece& piece : m_pieces) {
         if (piece.isNew()) {
-            if (target.Write(piece.bytes.data(), piece.length) != std::size_t(piece.length)) return false;
+            write(piece.bytes.data(), piece.length);
             continue;
         }
         for (long done = 0; done < piece.length;) {
-            const long count = std::min<long>(block.size(), piece.length - done);
-            if (!readAt(m_file, piece.offset + done, block.data(), count)) return false;
-            if (target.Write(block.data(), count) != std::size_t(count)) return false;
+            const long count = std::min(long(block.size()), piece.length - done);
+            if (!readAt(m_file, piece.offset + done, block.data(), count)) throw FileError::ofSystem();
+            write(block.data(), count);
             done += count;
         }
     }
-    return true;
 }

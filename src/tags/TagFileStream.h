@@ -1,6 +1,5 @@
 #pragma once
 
-#include <sys/stat.h>
 #include <tbytevector.h>
 #include <tiostream.h>
 
@@ -11,23 +10,25 @@
 #include <vector>
 
 #include "core/FileHandle.h"
+#include "core/FileReplace.h"
 
 // A file for the classes of TagLib to read and edit. Their changes stay in memory, where reading sees them,
 // until `commit` brings them to the disk: all of them, or none.
 class TagFileStream final : public TagLib::IOStream {
   public:
-    // A file that will be changed is best opened for it at once.
-    enum Mode { ForReading, ForWriting };
+    // A file that will be changed is best opened for it at once. To save a song that was read before, its
+    // path must still be without links, and the file is locked as long as it is open.
+    enum Mode { ForReading, ForWriting, ForSaving };
     explicit TagFileStream(std::string path, Mode mode = ForReading);
 
-    // On false the file is as it was. It also is when it has changed since it was opened: then the edits no
-    // longer fit.
-    [[nodiscard]] bool commit();
+    // Throws FileError, and the file is as it was. That happens also when it has changed since it was opened:
+    // then the edits no longer fit.
+    void commit();
 
     // The same for a damaged file that was repaired. The old one stays beside it, with ".bak" behind its
     // name, and `isGood` may refuse the new one before it takes its place.
     using Check = std::function<bool(const std::string& newFile)>;
-    [[nodiscard]] bool commitRepair(const Check& isGood);
+    void commitRepair(const Check& isGood);
 
     // Forgets the changes and opens the file anew.
     void reopen();
@@ -39,6 +40,11 @@ class TagFileStream final : public TagLib::IOStream {
 
     TagLib::FileName name() const override { return m_path.c_str(); }
     bool isOpen() const override { return m_file.isopen(); }
+    // Where the opened file lies, without links, and its state.
+    std::string realPath() const;
+    const lorimel::FileStamp& stamp() const { return m_stamp; }
+    // Why it could not be opened for writing.
+    const std::string& refusal() const { return m_refusal; }
     bool readOnly() const override;
 
     void seek(long offset, Position from = Beginning) override;
@@ -59,31 +65,25 @@ class TagFileStream final : public TagLib::IOStream {
         TagLib::ByteVector bytes; // the new ones
         bool isNew() const { return offset < 0; }
     };
-    // Tells one state of one file from all others.
-    struct Identity {
-        Identity() = default;
-        explicit Identity(const struct stat& status);
-        std::uint64_t device = 0, number = 0;
-        std::int64_t size = 0, seconds = 0, nanoseconds = 0;
-        bool operator==(const Identity&) const = default;
-    };
-    bool isStillTheOpenedFile() const;
-
     void start();
     void edit(long start, long length, const TagLib::ByteVector& bytes);
     std::size_t splitAt(long position);
     void readOpened(long offset, char* target, long length);
-    bool keepSmallMoves();
+    void openForWriting();
+    void lock();
+    void keepSmallMoves();
     bool onlyOverwrites() const;
-    bool overwrite();
-    bool writeAnew(const Check& isGood = {});
-    bool writeAllTo(VQFileHandle& target);
+    void overwrite();
+    void writeAnew(const Check& isGood = {});
+    void writeAllTo(VQFileHandle& target);
 
     std::string m_path;
+    std::optional<lorimel::FilePlace> m_place; // once it is opened for writing
     VQFileHandle m_file;
-    Identity m_identity;
+    lorimel::FileStamp m_stamp;
     Mode m_mode;
     bool m_canWrite = false; // through the open file
+    std::string m_refusal;
     mutable std::optional<bool> m_isWritable;
     bool m_isSkimming = false;
     long m_length = 0, m_position = 0;

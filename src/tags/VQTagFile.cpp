@@ -6,6 +6,7 @@
 #include "tags/VQTagLibPropertyFile.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 using TagLib::ByteVector;
 
 namespace {
@@ -32,15 +33,21 @@ std::unique_ptr<VQTagFile> VQTagFile::createWithPath(const std::string& path, un
     return file ? std::unique_ptr<VQTagFile>(new VQTagFile(path, std::move(file))) : nullptr;
 }
 
-std::unique_ptr<VQTagFile> VQTagFile::createForSaving(const lorimel::FileMark& mark, QString* error) {
-    std::unique_ptr<VQTagFile> file = createWithPath(mark.path, ForWriting);
-    if (file && !file->isReadOnly()) return file;
-    if (error) *error = file ? u"The file is read-only."_s : u"Could not open the file."_s;
+std::unique_ptr<VQTagFile> VQTagFile::createForSaving(const FileMark& mark, QString* error) {
+    std::unique_ptr<VQTagFile> file = createWithPath(mark.path, VQTagLibPropertyFile::ForSaving);
+    if (file && mark.isOfSameSong(file->mark())) return file;
+    if (!error) return nullptr;
+    if (file) {
+        *error = u"Another song has taken the place of the file. Please load it again."_s;
+    } else {
+        const std::string refusal = TagFileStream(mark.path, TagFileStream::ForSaving).refusal();
+        *error = refusal.empty() ? u"The file holds no song any more."_s : QString::fromStdString(refusal);
+    }
     return nullptr;
 }
 
-lorimel::FileMark VQTagFile::mark() const {
-    return {.path = m_path};
+FileMark VQTagFile::mark() const {
+    return m_file ? m_file->mark() : FileMark();
 }
 
 void VQTagFile::close() {
@@ -136,9 +143,11 @@ void VQTagFile::setimg(const QImage& image, const VQTagLibPropertyImageAttribute
 }
 
 bool VQTagFile::save(std::uint32_t formatFlags) {
-    const bool isSaved = m_file && m_file->save(formatFlags);
-    m_error = isSaved ? QString() : u"Could not write to the media file."_s;
-    return isSaved;
+    return m_file && m_file->save(formatFlags);
+}
+
+QString VQTagFile::error() const {
+    return m_file ? QString::fromStdString(m_file->failure()) : u"The file is closed."_s;
 }
 
 std::string VQTagFile::tagFormat() const {

@@ -56,7 +56,7 @@ class VQTagFile {
     // Writes the tags in the formats that the flags name; without flags in those that the file has. On false
     // the file is as it was, and `error` tells why.
     bool save(std::uint32_t formatFlags = 0);
-    const QString& error() const { return m_error; }
+    QString error() const;
 
     std::string tagFormat() const;                         // "ID3v2.3.0, ID3v1"
     const std::vector<std::string>& tagFormatList() const; // what can be chosen for this file
@@ -66,5 +66,4 @@ class VQTagFile {
 
     std::string m_path;
     std::unique_ptr<VQTagLibPropertyFile> m_file;
-    QString m_error;
 };

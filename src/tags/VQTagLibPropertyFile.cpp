@@ -74,7 +74,9 @@ std::unique_ptr<VQTagLibPropertyFile> createAs(const FileType* type, const std::
 } // namespace
 
 VQTagLibPropertyFile::VQTagLibPropertyFile(const std::string& path, unsigned openFlags)
-    : m_stream(path, openFlags & ForWriting ? TagFileStream::ForWriting : TagFileStream::ForReading),
+    : m_stream(path, openFlags == ForSaving   ? TagFileStream::ForSaving
+                     : openFlags & ForWriting ? TagFileStream::ForWriting
+                                              : TagFileStream::ForReading),
       m_openFlags(openFlags),
       m_path(path) {
     m_stream.setSkimming(!(openFlags & ForWriting));
@@ -288,17 +290,23 @@ void VQTagLibPropertyFile::writeParts() {
 }
 
 bool VQTagLibPropertyFile::saveChange(const std::function<void()>& change) {
-    if (!isOk() || isReadOnly()) return false;
+    m_failure.clear();
+    if (!isOk() || isReadOnly()) {
+        m_failure = isOk() ? "You are not permitted to change the file." : "The file cannot be read.";
+        return false;
+    }
     readWhole();
-    bool isSaved = false;
     try {
         change();
-        isSaved = commit();
+        commit();
+    } catch (const FileError& error) {
+        m_failure = error.what();
     } catch (const std::exception&) {
+        m_failure = "The file is too damaged.";
     }
-    if (!isSaved) m_stream.reopen();
+    if (!m_failure.empty()) m_stream.reopen();
     open();
-    return isSaved;
+    return m_failure.empty();
 }
 
 std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(const std::string& path,

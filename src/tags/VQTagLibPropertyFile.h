@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "tags/Artwork.h"
+#include "tags/FileMark.h"
 #include "tags/ID3v2Tag.h"
 #include "tags/Tag.h"
 #include "tags/TagFileStream.h"
@@ -31,7 +32,11 @@ enum class VQTagFileError {
 // Not to be used by two threads at once.
 class VQTagLibPropertyFile {
   public:
-    enum OpenFlags : unsigned { ForReading = 0, ForWriting = 1 };
+    enum OpenFlags : unsigned {
+        ForReading = 0,
+        ForWriting = 1,
+        ForSaving = 3, // a song that was read before: see TagFileStream
+    };
 
     virtual ~VQTagLibPropertyFile() = default;
     VQTagLibPropertyFile(const VQTagLibPropertyFile&) = delete;
@@ -41,6 +46,7 @@ class VQTagLibPropertyFile {
     VQTagFileError error() const { return m_error; }
     const std::string& path() const { return m_path; }
     bool isReadOnly() const { return m_stream.readOnly(); }
+    lorimel::FileMark mark() const { return {m_stream.realPath(), m_stream.stamp(), m_soundSize}; }
 
     // UTF-8; an empty text when the key has no value.
     std::string getValue(VQTagKey key) const;
@@ -49,9 +55,11 @@ class VQTagLibPropertyFile {
     void setValue(VQTagKey key, const std::string& value);
 
     // Writes what was changed. The flags name the formats that the file is to have; without any it keeps
-    // those it has. `written` tells which they are now. On false the file is as it was.
+    // those it has. `written` tells which they are now. On false the file is as it was, and `failure` tells
+    // why.
     bool save(std::uint32_t flags, std::uint32_t* written = nullptr);
     bool stripTags();
+    const std::string& failure() const { return m_failure; }
 
     // Calls the visitor with each picture until it answers false: first the one that stands for the song, the
     // front cover where there is one. Of a file that was opened for reading it is the beginning of the
@@ -107,11 +115,12 @@ class VQTagLibPropertyFile {
 
     // Changes the stream only. May throw.
     virtual void writeParts();
-    virtual bool commit() { return m_stream.commit(); }
+    virtual void commit() { m_stream.commit(); }
 
     TagFileStream m_stream;
     unsigned m_openFlags;
     std::vector<Part> m_parts;
+    long m_soundSize = 0;
 
   private:
     bool saveChange(const std::function<void()>& change);
@@ -123,6 +132,7 @@ class VQTagLibPropertyFile {
     std::string m_path;
     VQTagFileError m_error;
     bool m_hadTags = false; // when it was opened
+    std::string m_failure;
 };
 
 // Opens the file as what its extension says, or as what its content is when that fails. Null when neither

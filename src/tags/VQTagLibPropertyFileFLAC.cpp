@@ -4,7 +4,6 @@
 
 #include "tags/FLACPicture.h"
 #include "tags/JoinBytes.h"
-#include "tags/SaveError.h"
 #include "tags/TagPadding.h"
 #include "tags/XiphComment.h"
 
@@ -65,7 +64,7 @@ class Pictures final : public Tag {
         picture.replace(data, attributes);
         block.data = picture.render();
         if (block.data.size() > largestBlock)
-            throw SaveError("A FLAC file takes no picture above 16 MB. Please choose a smaller one.");
+            throw FileError("A FLAC file takes no picture above 16 MB. Please choose a smaller one.");
         block.sizeInHead = block.data.size();
     }
 
@@ -84,7 +83,9 @@ VQTagFileError VQTagLibPropertyFileFLAC::openFile() {
     add(std::make_unique<VQXiphComment>());
     const long offset = addID3v2(0);
     addID3v1();
-    return readBlocks(offset) ? VQTagFileError::None : VQTagFileError::NotThisKind;
+    if (!readBlocks(offset)) return VQTagFileError::NotThisKind;
+    m_soundSize = m_parts.back().start - m_blocksStart - m_blocksSize;
+    return VQTagFileError::None;
 }
 
 bool VQTagLibPropertyFileFLAC::readBlocks(long offset) {
@@ -198,7 +199,7 @@ void VQTagLibPropertyFileFLAC::writeBlocks() {
         if (block.comment && block.comment->isChanged()) {
             block.data = block.comment->render(0, 0);
             block.sizeInHead = block.data.size();
-            if (block.sizeInHead > largestBlock) throw SaveError("The tags are too large for a FLAC file.");
+            if (block.sizeInHead > largestBlock) throw FileError("The tags are too large for a FLAC file.");
         }
         append(block.type, block.sizeInHead, block.data);
     }

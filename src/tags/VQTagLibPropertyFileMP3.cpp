@@ -65,6 +65,7 @@ VQTagFileError VQTagLibPropertyFileMP3::openFile() {
     addID3v1();
     const long end = m_parts.back().start;
     if (end - soundStart >= APETag::footSize) addAPE(end);
+    m_soundSize = std::min(end, m_parts.back().start) - soundStart;
     return VQTagFileError::None;
 }
 

@@ -18,6 +18,7 @@ class VQTagLibPropertyFileMP4 final : public VQTagLibPropertyFile {
     VQTagFileError openFile() override {
         m_atoms.emplace(m_stream);
         add(std::make_unique<VQMP4Tag>(m_atoms->items()));
+        m_soundSize = m_atoms->soundSize();
         return m_atoms->isValid() ? VQTagFileError::None : VQTagFileError::NotThisKind;
     }
     void writeParts() override {

@@ -8,6 +8,7 @@ using TagLib::ByteVector;
 void VQTagLibPropertyFileRIFF::addID3v2Chunks() {
     Part::Role role = Part::Main;
     for (const VQRIFFChunks::Chunk& chunk : m_chunks->chunks()) {
+        if (chunk.id == "data" || chunk.id == "SSND") m_soundSize = chunk.size;
         if (chunk.id != "ID3 " && chunk.id != "id3 ") continue;
         auto tag = std::make_unique<ID3v2Tag>();
         if (tag->frames().read(m_stream, chunk.start, chunk.start + chunk.size) == 0) continue;

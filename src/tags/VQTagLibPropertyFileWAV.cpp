@@ -88,11 +88,11 @@ ByteVector VQTagLibPropertyFileWAV::contentOf(const Part& part) {
                                                                         : content;
 }
 
-bool VQTagLibPropertyFileWAV::commit() {
+void VQTagLibPropertyFileWAV::commit() {
     if (!m_isDamaged) return m_stream.commit();
     constexpr std::uint64_t copiesThatMustFit = 5;
     const std::uint64_t room = VQVolumeFreeSpace(VQPath::GetFolderFromPath(path()));
-    if (room < copiesThatMustFit * VQFileSizeOfPath(path())) return false;
-    m_isDamaged = !m_stream.commitRepair(isPlayable);
-    return !m_isDamaged;
+    if (room < copiesThatMustFit * VQFileSizeOfPath(path()))
+        throw FileError("The disk has too little room to repair the file.");
+    m_stream.commitRepair(isPlayable);
 }

@@ -18,7 +18,7 @@ class VQTagLibPropertyFileWAV final : public VQTagLibPropertyFileRIFF {
     std::string readValue(VQTagKey key) const override;
     bool areTagsReadTogether() const override { return true; }
     TagLib::ByteVector contentOf(const Part& part) override;
-    bool commit() override;
+    void commit() override;
 
     bool needsID3v2() const;
 

@@ -53,7 +53,9 @@ bool removeTagsWithTagLib(const std::string& path) try {
     const TagLib::FileRef file(&stream, false);
     if (file.isNull() || !file.file()->isValid()) return false;
     file.file()->setProperties({});
-    return file.file()->save() && stream.commit();
+    if (!file.file()->save()) return false;
+    stream.commit();
+    return true;
 } catch (const std::exception&) {
     return false;
 }

@@ -8,7 +8,7 @@
 #include "core/Path.h"
 #include "core/TextEncoding.h"
 #include "core/Url.h"
-#include "tags/FileReplace.h"
+#include "core/FileReplace.h"
 #include "worklist/PathList.h"
 #include "worklist/PlaylistFormats.h"
 

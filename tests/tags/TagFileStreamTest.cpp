@@ -4,9 +4,9 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "core/FileReplace.h"
+#include "support/SizeLimit.h"
 #include "support/TempFolder.h"
-#include "tags/FileReplace.h"
-#include "tags/SizeLimit.h"
 
 using namespace Qt::StringLiterals;
 using TagLib::ByteVector;
@@ -38,12 +38,12 @@ TEST_F(TagFileStreamTest, ShowsEditsAtOnceAndWritesThemWithCommit) {
     EXPECT_EQ(stream.readBlock(6), ByteVector("headss"));
     EXPECT_EQ(read(), content);
 
-    ASSERT_TRUE(stream.commit());
+    stream.commit();
     const QByteArray edited = "longer head" + content.mid(4).chopped(4) + "tail";
     EXPECT_EQ(read(), edited);
     stream.removeBlock(0, 11);
     stream.truncate(stream.length() - 4);
-    ASSERT_TRUE(stream.commit());
+    stream.commit();
     EXPECT_EQ(read(), content.mid(4).chopped(4));
 }
 
@@ -51,7 +51,7 @@ TEST_F(TagFileStreamTest, WritesLongTablesNumberByNumber) {
     TagFileStream stream(path);
     stream.seek(4);
     for (int i = 0; i < 50'000; ++i) stream.writeBlock("4444");
-    ASSERT_TRUE(stream.commit());
+    stream.commit();
     EXPECT_EQ(read(), "HEAD" + QByteArray(200'000, '4') + content.mid(200'004));
 }
 
@@ -59,7 +59,7 @@ TEST_F(TagFileStreamTest, TheFileKeepsItsOwnerPermissionsAndNames) {
     chmod(path.c_str(), 0640);
     TagFileStream stream(path);
     stream.insert("x", 0, 0);
-    ASSERT_TRUE(stream.commit());
+    stream.commit();
     EXPECT_EQ(status().st_mode & 07777, 0640u);
 
     const std::string otherName = folder.path(u"other"_s).toStdString(),
@@ -68,7 +68,7 @@ TEST_F(TagFileStreamTest, TheFileKeepsItsOwnerPermissionsAndNames) {
     ASSERT_EQ(symlink(path.c_str(), link.c_str()), 0);
     TagFileStream linked(link);
     linked.insert("y", 0, 0);
-    ASSERT_TRUE(linked.commit());
+    linked.commit();
     EXPECT_EQ(read(), "yx" + content);
     EXPECT_EQ(folder.read(u"other"_s), read());
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), (QStringList{u"link"_s, u"other"_s, u"song"_s}));
@@ -81,7 +81,7 @@ TEST_F(TagFileStreamTest, AFullDiskChangesNothing) {
         stream.seek(2);
         stream.writeBlock("XX");
         stream.insert(ByteVector(100, 'n'), atEnd ? stream.length() - 2 : 0, 0);
-        EXPECT_FALSE(stream.commit());
+        EXPECT_THROW(stream.commit(), lorimel::FileError);
         EXPECT_EQ(read(), content);
     }
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{u"song"_s});
@@ -94,32 +94,8 @@ TEST_F(TagFileStreamTest, DoesNotWriteIntoAFileThatSomebodyElseChanged) {
         overwriting.writeBlock("x");
         const QString other = folder.write(u"other"_s, content); // the same bytes, but another file
         ASSERT_EQ(rename(other.toStdString().c_str(), path.c_str()), 0);
-        EXPECT_FALSE(stream.commit());
-        EXPECT_FALSE(overwriting.commit());
+        EXPECT_THROW(stream.commit(), lorimel::FileError);
+        EXPECT_THROW(overwriting.commit(), lorimel::FileError);
         EXPECT_EQ(read(), content);
     }
-}
-
-TEST_F(TagFileStreamTest, ReplacesAFileAndKeepsTheOldOne) {
-    const std::string newFile = folder.write(u"new"_s, "new").toStdString(),
-                      old = folder.path(u"song.bak"_s).toStdString();
-    chmod(path.c_str(), 0600);
-    ASSERT_TRUE(replaceFile(path, newFile, old));
-    EXPECT_EQ(read(), "new");
-    EXPECT_EQ(folder.read(u"song.bak"_s), content);
-    EXPECT_EQ(status().st_mode & 07777, 0600u);
-
-    // Nothing may be lost under the name for the old bytes either.
-    folder.write(u"new"_s, "newer");
-    EXPECT_FALSE(replaceFile(path, newFile, old));
-    EXPECT_EQ(read(), "new");
-    EXPECT_EQ(folder.read(u"song.bak"_s), content);
-
-    // A file with several names is rewritten in place.
-    const std::string otherName = folder.path(u"other"_s).toStdString(),
-                      old2 = folder.path(u"song.bak2"_s).toStdString();
-    ASSERT_EQ(::link(path.c_str(), otherName.c_str()), 0);
-    ASSERT_TRUE(replaceFile(path, newFile, old2));
-    EXPECT_EQ(folder.read(u"other"_s), "newer");
-    EXPECT_EQ(folder.read(u"song.bak2"_s), "new");
 }

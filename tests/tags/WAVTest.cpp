@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include "support/SizeLimit.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 #include "tags/RIFFInfo.h"
 #include "tags/RawID3v2.h"
 #include "tags/SaveSong.h"
-#include "tags/SizeLimit.h"
 #include "tags/VQTagLibPropertyFile.h"
 
 using namespace Qt::StringLiterals;

@@ -1,0 +1,348 @@
+#include "core/FileReplace.h"
+
+#include <fcntl.h>
+#include <linux/openat2.h>
+#include <sys/syscall.h>
+#include <sys/xattr.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <filesystem>
+#include <random>
+#include <vector>
+
+#include "core/Path.h"
+#include "core/SystemFolders.h"
+
+namespace lorimel {
+
+namespace {
+
+constexpr char newName[] = "new";
+constexpr char accessList[] = "system.posix_acl_access";
+
+struct stat statusOf(const VQFileHandle& file) {
+    struct stat status = {};
+    if (fstat(file.descriptor(), &status) != 0) throw FileError::ofSystem();
+    return status;
+}
+
+// What the file system keeps beside the bytes, access lists among it. The new file has no others: those of
+// the folder may allow more.
+void copyAttributes(int from, int to) {
+    fremovexattr(to, accessList);
+    std::vector<char> names(std::size_t(std::max<ssize_t>(0, flistxattr(from, nullptr, 0))));
+    const ssize_t length = flistxattr(from, names.data(), names.size());
+    for (const char* name = names.data(); length > 0 && name < names.data() + length;
+         name += std::char_traits<char>::length(name) + 1) {
+        std::vector<char> value(std::size_t(std::max<ssize_t>(0, fgetxattr(from, name, nullptr, 0))));
+        const ssize_t size = fgetxattr(from, name, value.data(), value.size());
+        if (size >= 0) fsetxattr(to, name, value.data(), std::size_t(size), 0);
+    }
+}
+
+bool takeOverOwner(const VQFileHandle& from, const VQFileHandle& to) {
+    const struct stat old = statusOf(from), made = statusOf(to);
+    if ((old.st_uid != made.st_uid || old.st_gid != made.st_gid) &&
+        fchown(to.descriptor(), old.st_uid, old.st_gid) != 0)
+        return false;
+    copyAttributes(from.descriptor(), to.descriptor());
+    return fchmod(to.descriptor(), old.st_mode & 0777) == 0; // not what would run as somebody else
+}
+
+void copyBytes(VQFileHandle& from, VQFileHandle& to) {
+    const off_t length = statusOf(from).st_size;
+    // Asks for the room first, so that a full disk is known before a byte is changed.
+    if (statusOf(to).st_size < length) {
+        const int error = posix_fallocate(to.descriptor(), 0, length);
+        if (error == ENOSPC || error == EDQUOT || error == EFBIG) {
+            errno = error;
+            throw FileError::ofSystem();
+        }
+    }
+    from.Seek(0);
+    to.Seek(0);
+    std::vector<char> block(256 * 1024);
+    for (off_t rest = length; rest > 0;) {
+        const std::size_t count = std::size_t(std::min<off_t>(off_t(block.size()), rest));
+        errno = EIO;
+        if (from.Read(block.data(), count) != count || to.Write(block.data(), count) != count)
+            throw FileError::ofSystem();
+        rest -= off_t(count);
+    }
+    if (ftruncate(to.descriptor(), length) != 0) throw FileError::ofSystem();
+}
+
+// Otherwise a power failure may leave neither the old bytes nor the new ones.
+void bringToDisk(const VQFileHandle& file) {
+    if (fdatasync(file.descriptor()) != 0 || !file.Flush()) throw FileError::ofSystem();
+}
+
+int renameEntry(int from, const char* name, int to, const char* newName, unsigned flags) {
+    return renameat2(from, name, to, newName, flags);
+}
+bool isUnknownToFileSystem(int error) {
+    return error == EINVAL || error == ENOSYS || error == EOPNOTSUPP;
+}
+
+FileStamp stampAt(int folder, const char* name) {
+    struct stat status;
+    return fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW) == 0 ? FileStamp(status) : FileStamp();
+}
+
+FileError changedMeanwhile() {
+    return FileError("Another program has changed the file at the same moment. Please try again.");
+}
+
+// "Song (good copy).mp3"
+std::string goodCopyName(const std::string& name) {
+    const std::string extension = name.substr(std::min(name.rfind('.'), name.size()));
+    return name.substr(0, name.size() - extension.size()) + " (good copy)" + extension;
+}
+
+} // namespace
+
+FileError FileError::ofSystem() {
+    switch (errno) {
+        case ENOSPC:
+            return FileError("The disk is full.");
+        case EDQUOT:
+            return FileError("Your share of the disk is full.");
+        case EFBIG:
+            return FileError("The file is too large for the disk.");
+        case EACCES:
+        case EPERM:
+            return FileError("You are not permitted to change the file.");
+        case EROFS:
+            return FileError("The disk is write-protected.");
+        case ENOENT:
+        case ENOTDIR:
+            return FileError("The file is gone.");
+        case ELOOP:
+            return FileError("A link has taken the place of the file.");
+        default:
+            return FileError("The disk does not take the file.");
+    }
+}
+
+FileStamp::FileStamp(const struct stat& status)
+    : device(status.st_dev),
+      number(status.st_ino),
+      size(status.st_size),
+      seconds(status.st_mtim.tv_sec),
+      nanoseconds(status.st_mtim.tv_nsec) {}
+
+FileStamp::FileStamp(const VQFileHandle& file) : FileStamp(statusOf(file)) {}
+
+// Places
+
+FilePlace::FilePlace(const std::string& path) : m_name(path.substr(path.rfind('/') + 1)) {
+    const std::string folder = VQPath::GetFolderFromPath(path);
+    constexpr unsigned flags = O_PATH | O_DIRECTORY | O_CLOEXEC;
+    open_how how = {};
+    how.flags = flags;
+    how.resolve = RESOLVE_NO_SYMLINKS;
+    m_folder.Reset(int(syscall(SYS_openat2, AT_FDCWD, folder.c_str(), &how, sizeof how)));
+    if (!m_folder.isopen() && (errno == ENOSYS || errno == EPERM))
+        m_folder.Reset(::open(folder.c_str(), flags | O_NOFOLLOW));
+    if (!m_folder.isopen()) throw FileError::ofSystem();
+}
+
+FilePlace::FilePlace(const FilePlace& other, std::string name)
+    : m_folder(dup(other.folder())), m_name(std::move(name)) {}
+
+std::string FilePlace::resolve(const std::string& path) {
+    std::error_code error;
+    const std::string whole = std::filesystem::canonical(path, error).string();
+    if (!error) return whole;
+    const std::size_t slash = path.rfind('/');
+    const std::string folder = slash == path.npos ? "." : path.substr(0, slash + 1);
+    const std::string wholeFolder = std::filesystem::canonical(folder, error).string();
+    return error ? path : wholeFolder + '/' + path.substr(slash + 1);
+}
+
+VQFileHandle FilePlace::open(int flags) const {
+    constexpr int always = O_NOFOLLOW | O_CLOEXEC | O_NONBLOCK; // a pipe would keep us waiting
+    VQFileHandle file(openat(folder(), m_name.c_str(), flags | always));
+    struct stat status;
+    if (file.isopen() && (fstat(file.descriptor(), &status) != 0 || !S_ISREG(status.st_mode))) {
+        file.Close();
+        errno = ENOENT;
+    }
+    return file;
+}
+
+FileStamp FilePlace::stamp() const {
+    return stampAt(folder(), m_name.c_str());
+}
+
+// Replacements
+
+FileReplacement::FileReplacement(const FilePlace& place, unsigned mode) : m_place(place) {
+    // Without a name nothing is left when the program is killed.
+    m_file.Reset(openat(place.folder(), ".", O_TMPFILE | O_RDWR | O_CLOEXEC, mode));
+    if (m_file.isopen()) return;
+    try {
+        makeName();
+        m_file.Reset(openat(m_private.descriptor(), newName, O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, mode));
+    } catch (const FileError&) {
+    }
+    if (m_file.isopen()) return;
+    m_isInFolder = false;
+    const std::string path = VQTempFileCreate();
+    m_file.Reset(::open(path.c_str(), O_RDWR | O_NOFOLLOW | O_CLOEXEC));
+    if (!m_file.isopen()) throw FileError::ofSystem();
+    unlink(path.c_str());
+}
+
+FileReplacement::~FileReplacement() {
+    if (!m_private.isopen()) return;
+    unlinkat(m_private.descriptor(), newName, 0);
+    unlinkat(m_place.folder(), m_privateName.c_str(), AT_REMOVEDIR);
+}
+
+// Others who may write in the folder can exchange what has a name there, but not what lies in a folder of
+// ours.
+void FileReplacement::makeName() {
+    if (m_private.isopen()) return;
+    char name[32];
+    std::snprintf(name, sizeof name, ".lorimel-%08x", std::random_device()());
+    if (mkdirat(m_place.folder(), name, 0700) != 0) throw FileError::ofSystem();
+    m_privateName = name;
+    m_private.Reset(openat(m_place.folder(), name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    if (!m_private.isopen()) throw FileError::ofSystem();
+    const struct stat status = statusOf(m_private);
+    if (status.st_uid != geteuid() || (status.st_mode & 077) != 0) {
+        m_private.Close();
+        unlinkat(m_place.folder(), name, AT_REMOVEDIR);
+        throw FileError("The folder cannot keep the file apart.");
+    }
+    if (!m_file.isopen()) return;
+    const std::string open = "/proc/self/fd/" + std::to_string(m_file.descriptor());
+    if (linkat(AT_FDCWD, open.c_str(), m_private.descriptor(), newName, AT_SYMLINK_FOLLOW) != 0)
+        throw FileError::ofSystem();
+}
+
+void FileReplacement::create() {
+    bringToDisk(m_file);
+    if (!m_isInFolder) throw FileError("The folder takes no new file.");
+    makeName();
+    const int from = m_private.descriptor(), to = m_place.folder();
+    const char* name = m_place.name().c_str();
+    if (renameEntry(from, newName, to, name, RENAME_NOREPLACE) == 0) return;
+    // A second link never replaces anything either.
+    if (!isUnknownToFileSystem(errno) || linkat(from, newName, to, name, 0) != 0) throw FileError::ofSystem();
+}
+
+void FileReplacement::replace(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs) {
+    bringToDisk(m_file);
+    if (m_isInFolder && statusOf(old).st_nlink == 1 && takeOverOwner(old, m_file) &&
+        exchange(stamp, keepOldAs))
+        return;
+    if (m_place.stamp() != stamp) throw changedMeanwhile();
+    overwrite(old, keepOldAs);
+}
+
+// Only when both have changed their places can nobody have come in between.
+bool FileReplacement::exchange(const FileStamp& stamp, const std::string& keepOldAs) {
+    try {
+        makeName();
+    } catch (const FileError&) {
+        return false;
+    }
+    const int ours = m_private.descriptor(), folder = m_place.folder();
+    const char* name = m_place.name().c_str();
+    if (renameEntry(ours, newName, folder, name, RENAME_EXCHANGE) != 0)
+        return isUnknownToFileSystem(errno) && replaceByName(stamp, keepOldAs);
+    const bool isOld = stampAt(ours, newName) == stamp;
+    if (!isOld || !m_place.stamp().isOfSameFile(FileStamp(m_file)) ||
+        (!keepOldAs.empty() &&
+         renameEntry(ours, newName, folder, keepOldAs.c_str(), RENAME_NOREPLACE) != 0)) {
+        renameEntry(ours, newName, folder, name, RENAME_EXCHANGE);
+        throw changedMeanwhile();
+    }
+    return true;
+}
+
+bool FileReplacement::replaceByName(const FileStamp& stamp, const std::string& keepOldAs) {
+    const int folder = m_place.folder();
+    const char* name = m_place.name().c_str();
+    if (m_place.stamp() != stamp) throw changedMeanwhile();
+    if (!keepOldAs.empty() && linkat(folder, name, folder, keepOldAs.c_str(), 0) != 0) return false;
+    if (renameat(m_private.descriptor(), newName, folder, name) == 0) return true;
+    if (!keepOldAs.empty()) unlinkat(folder, keepOldAs.c_str(), 0);
+    return false;
+}
+
+void FileReplacement::overwrite(VQFileHandle& old, const std::string& keepOldAs) {
+    const FilePlace copyPlace(m_place, keepOldAs.empty() ? goodCopyName(m_place.name()) : keepOldAs);
+    FileReplacement copy(copyPlace);
+    copyBytes(old, copy.file());
+    // In a folder that takes no new file the copy has no name, and a killed program cannot put it back.
+    const bool isNamed = copy.m_isInFolder;
+    if (isNamed)
+        copy.create();
+    else if (!keepOldAs.empty())
+        throw FileError("The folder takes no new file.");
+    try {
+        copyBytes(m_file, old);
+        bringToDisk(old);
+    } catch (const FileError& error) {
+        try {
+            copyBytes(copy.file(), old);
+            bringToDisk(old);
+        } catch (const FileError&) {
+            throw isNamed
+                ? FileError(std::string(error.what()) + " The good copy is “" + copyPlace.name() + "”.")
+                : error;
+        }
+        if (isNamed) unlinkat(copyPlace.folder(), copyPlace.name().c_str(), 0);
+        throw;
+    }
+    if (!keepOldAs.empty())
+        takeOverOwner(old, copy.file());
+    else if (isNamed)
+        unlinkat(copyPlace.folder(), copyPlace.name().c_str(), 0);
+}
+
+void restoreInterrupted(const FilePlace& place, VQFileHandle& file) {
+    constexpr std::int64_t longestSave = 600; // seconds; what was changed later is somebody's work
+    const FilePlace copyPlace(place, goodCopyName(place.name()));
+    if (copyPlace.stamp() == FileStamp()) return;
+    VQFileHandle copy = copyPlace.open(O_RDONLY);
+    if (!copy.isopen()) return;
+    const struct stat made = statusOf(copy), written = statusOf(file);
+    const std::int64_t delay = written.st_mtim.tv_sec - made.st_ctim.tv_sec;
+    if (made.st_uid != geteuid() || delay < 0 || delay > longestSave) return;
+    copyBytes(copy, file);
+    bringToDisk(file);
+    unlinkat(copyPlace.folder(), copyPlace.name().c_str(), 0);
+}
+
+} // namespace lorimel
+
+using namespace lorimel;
+
+bool writeFileAtOnce(const std::string& path, const std::function<bool(VQFileHandle& file)>& write) try {
+    const FilePlace place(FilePlace::resolve(path));
+    const bool isNew = place.stamp() == FileStamp();
+    VQFileHandle old;
+    if (!isNew) old = place.open(O_RDWR);
+    if (!isNew && !old.isopen()) return false;
+    constexpr unsigned readableAndWritable = 0666; // reduced by the creation mask
+    FileReplacement replacement(place, isNew ? readableAndWritable : 0600);
+    const FileStamp stamp = isNew ? FileStamp() : FileStamp(old);
+    if (!write(replacement.file())) return false;
+    isNew ? replacement.create() : replacement.replace(old, stamp);
+    return true;
+} catch (const FileError&) {
+    return false;
+}
+
+bool writeFileAtOnce(const std::string& path, std::string_view bytes, const std::function<bool()>& isWanted) {
+    return writeFileAtOnce(path, [&](VQFileHandle& file) {
+        return file.Write(bytes.data(), bytes.size()) == bytes.size() && (!isWanted || isWanted());
+    });
+}

@@ -1,0 +1,72 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "support/TempFolder.h"
+#include "support/TestMedia.h"
+#include "tags/VQTagFile.h"
+
+using namespace Qt::StringLiterals;
+
+// Between reading a song and saving it others can change the folder.
+
+namespace {
+
+class SavingAgain : public testing::TestWithParam<const char*> {
+  protected:
+    SavingAgain() { mark = VQTagFile::createWithPath(path)->mark(); }
+
+    bool save(VQTagKey key, const char* value) {
+        const auto file = VQTagFile::createForSaving(mark, &error);
+        if (!file) return false;
+        file->setTagValue(value, key);
+        return file->save();
+    }
+    std::string read(VQTagKey key) const { return VQTagFile::createWithPath(path)->getTagValue(key); }
+
+    TempFolder folder;
+    const QString name = u"song."_s + QLatin1StringView(GetParam());
+    const std::string path = TestMedia::copyTo(folder.path(name)).toStdString();
+    lorimel::FileMark mark;
+    QString error;
+};
+
+} // namespace
+
+TEST_P(SavingAgain, KeepsWhatOthersHaveWritten) {
+    // In place, and as a new file under the old name.
+    for (const bool isNewFile : {false, true}) {
+        const std::string other = folder.path(u"other."_s + QLatin1StringView(GetParam())).toStdString();
+        std::filesystem::copy_file(path, other);
+        const auto file = VQTagFile::createWithPath(isNewFile ? other : path, VQTagFile::ForWriting);
+        file->setTagValue(isNewFile ? "Theirs" : "Somebody", VQTagKey_Artist);
+        ASSERT_TRUE(file->save());
+        if (isNewFile) std::filesystem::rename(other, path);
+        EXPECT_TRUE(save(VQTagKey_Title, "Mine")) << error.toStdString();
+        EXPECT_EQ(read(VQTagKey_Artist), isNewFile ? "Theirs" : "Somebody");
+        EXPECT_EQ(read(VQTagKey_Title), "Mine");
+        std::filesystem::remove(other);
+    }
+}
+
+TEST_P(SavingAgain, WritesIntoNoOtherFile) {
+    const QByteArray secret = "export PATH\n", song = folder.read(name);
+    const std::string profile = folder.write(u"profile"_s, secret).toStdString();
+    std::filesystem::remove(path);
+    EXPECT_FALSE(save(VQTagKey_Title, "New"));
+    EXPECT_EQ(error, u"The file is gone."_s);
+
+    std::filesystem::create_symlink(profile, path);
+    EXPECT_FALSE(save(VQTagKey_Title, "New"));
+    EXPECT_EQ(error, u"A link has taken the place of the file."_s);
+    std::filesystem::rename(profile, path);
+    EXPECT_FALSE(save(VQTagKey_Title, "New"));
+    EXPECT_EQ(folder.read(name), secret);
+
+    const QByteArray another = TempFolder::readFile(TestMedia::path(u"surround.flac"_s));
+    folder.write(name, name.endsWith(u"flac"_s) ? another : song.chopped(500));
+    EXPECT_FALSE(save(VQTagKey_Title, "New"));
+    EXPECT_FALSE(error.isEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(, SavingAgain, testing::Values("mp3", "m4a", "flac", "wav", "aiff"));
