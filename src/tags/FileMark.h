@@ -11,11 +11,13 @@ namespace lorimel {
 struct FileMark {
     std::string path; // without links
     FileStamp stamp;
+    std::int64_t madeAt =
+        0; // in nanoseconds, where the file system knows it; numbers of files are given again
     std::int64_t soundSize = 0; // without the tags
 
-    // Others change the tags, and some programs write a new file for that. The sound stays.
+    // Some programs write a new file to change the tags. Its sound is the same.
     bool isOfSameSong(const FileMark& other) const {
-        return stamp == other.stamp || soundSize == other.soundSize;
+        return (stamp.isOfSameFile(other.stamp) && madeAt == other.madeAt) || soundSize == other.soundSize;
     }
 };
 

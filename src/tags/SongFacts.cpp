@@ -109,7 +109,8 @@ QVariant Song::fact(const QString& name) const {
              return asText(VQPath::GetFullFileNameFromPath(VQPath::GetFolderFromPath(f.path)));
          }},
         {"size", [](const Song&, const File& f) -> QVariant { return f.size; }},
-        {"sizeStr", [](const Song&, const File& f) -> QVariant { return asText(VQByteSize::Format(f.size)); }},
+        {"sizeStr",
+         [](const Song&, const File& f) -> QVariant { return asText(VQByteSize::Format(f.size)); }},
         {"ownerAccountName", [](const Song&, const File& f) -> QVariant { return ownerName(f.owner); }},
         {"dateModified", [](const Song&, const File& f) -> QVariant { return f.dateModified; }},
         {"dateModifiedStr",

@@ -1,4 +1,3 @@
-#include <mutex>
 #include <stdexcept>
 
 #include "core/FileRename.h"
@@ -15,9 +14,6 @@ using namespace Qt::StringLiterals;
 namespace lorimel {
 
 namespace {
-
-// Two writes to one file must not happen at once.
-std::mutex writingMutex;
 
 // The value of the cell as the file holds it.
 std::string fileText(const Song& song, Field field) {
@@ -103,7 +99,6 @@ void Song::write(unsigned formatFlags, Write what) {
     if (const auto& artwork = std::as_const(d)->artwork) writeArtwork(*artwork, *file);
     if (!formatFlags && edited.contains("tagFormat"))
         formatFlags = VQTagFormatFlagsFromText(text("tagFormat").toStdString());
-    const std::lock_guard lock(writingMutex);
     if (!file->save(formatFlags)) throw std::runtime_error(file->error().toStdString());
 }
 
@@ -118,11 +113,13 @@ bool Song::rename(const QString& name) {
 }
 
 bool Song::strip() {
-    const std::string path = this->path();
-    {
-        const std::lock_guard lock(writingMutex);
-        if (!VQTagLibRemoveAllTags(path)) return false;
+    d->error.clear();
+    if (const auto file = VQTagFile::createForSaving(std::as_const(d)->file->mark, &d->error)) {
+        if (!file->strip()) d->error = file->error();
+    } else if (readError() == ReadError::InvalidTags && VQTagLibRemoveAllTags(path())) {
+        d->error.clear(); // tags that only a save cannot handle
     }
+    if (!d->error.isEmpty()) return false;
     readAgain();
     return true;
 }

@@ -105,6 +105,13 @@ void TagFileStream::start() {
     if (m_length > 0) m_pieces.push_back({m_length, 0, {}});
 }
 
+std::int64_t TagFileStream::madeAt() const {
+    struct statx status;
+    if (statx(m_file.descriptor(), "", AT_EMPTY_PATH, STATX_BTIME, &status) != 0) return 0;
+    return status.stx_mask & STATX_BTIME ? status.stx_btime.tv_sec * 1'000'000'000 + status.stx_btime.tv_nsec
+                                         : 0;
+}
+
 std::string TagFileStream::realPath() const {
     std::error_code error;
     const std::string link = "/proc/self/fd/" + std::to_string(m_file.descriptor());

@@ -43,6 +43,7 @@ class TagFileStream final : public TagLib::IOStream {
     // Where the opened file lies, without links, and its state.
     std::string realPath() const;
     const lorimel::FileStamp& stamp() const { return m_stamp; }
+    std::int64_t madeAt() const; // in nanoseconds; 0 when the file system does not know it
     // Why it could not be opened for writing.
     const std::string& refusal() const { return m_refusal; }
     bool readOnly() const override;

@@ -146,6 +146,10 @@ bool VQTagFile::save(std::uint32_t formatFlags) {
     return m_file && m_file->save(formatFlags);
 }
 
+bool VQTagFile::strip() {
+    return m_file && m_file->stripTags();
+}
+
 QString VQTagFile::error() const {
     return m_file ? QString::fromStdString(m_file->failure()) : u"The file is closed."_s;
 }

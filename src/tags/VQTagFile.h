@@ -57,6 +57,8 @@ class VQTagFile {
     // the file is as it was, and `error` tells why.
     bool save(std::uint32_t formatFlags = 0);
     QString error() const;
+    // Removes every tag from the file; the same on false.
+    bool strip();
 
     std::string tagFormat() const;                         // "ID3v2.3.0, ID3v1"
     const std::vector<std::string>& tagFormatList() const; // what can be chosen for this file

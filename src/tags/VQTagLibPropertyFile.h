@@ -46,7 +46,9 @@ class VQTagLibPropertyFile {
     VQTagFileError error() const { return m_error; }
     const std::string& path() const { return m_path; }
     bool isReadOnly() const { return m_stream.readOnly(); }
-    lorimel::FileMark mark() const { return {m_stream.realPath(), m_stream.stamp(), m_soundSize}; }
+    lorimel::FileMark mark() const {
+        return {m_stream.realPath(), m_stream.stamp(), m_stream.madeAt(), m_soundSize};
+    }
 
     // UTF-8; an empty text when the key has no value.
     std::string getValue(VQTagKey key) const;
