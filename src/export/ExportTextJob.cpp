@@ -6,7 +6,7 @@
 #include "core/FileHandle.h"
 #include "core/Job.h"
 #include "export/ExportJobs.h"
-#include "tags/FileReplace.h"
+#include "core/FileReplace.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;

@@ -7,7 +7,7 @@
 #include "support/OrdinaryPermissions.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
-#include "tags/SizeLimit.h"
+#include "support/SizeLimit.h"
 #include "worklist/PlaylistPaths.h"
 
 using namespace Qt::StringLiterals;
