@@ -95,7 +95,7 @@ class Export {
         VQProcessInterfaceRange adding(sending, hasRefreshed ? 0.5 : 0, hasRefreshed ? 0.5 : 1);
         add(adding, playlist);
         if (m_process.isStopRequested()) return;
-        VQScriptingBridgeiTunesTransferTagsToTracks(transferring, m_result.joined);
+        if (!VQScriptingBridgeiTunesTransferTagsToTracks(transferring, m_result.joined)) fail();
     }
 
     bool join(const MusicPlaylist& playlist) {

@@ -28,6 +28,7 @@ struct VQTransferOptions {
     int messageKind = 0;                  // where the job shows how far it is
     bool ignoreLimitedProperties = false; // writes also what the library has just read from the files itself
 };
-// Writes the tags and covers of the songs into the tracks that they were joined with.
-void VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, const VQJoinedTracks& joined,
+// Writes the tags and covers of the songs into the tracks that they were joined with. False when the library
+// could not keep them.
+bool VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, const VQJoinedTracks& joined,
                                                  const VQTransferOptions& options = {});

@@ -162,9 +162,9 @@ bool MusicLibrary::takeOver(const std::string& track, const SongTags& tags) {
     return change(track, VQTunesTrackApplyTags(properties(track), tags.texts, whatFileTells(tags)));
 }
 
-void MusicLibrary::refresh(VQProcessInterface& process, const std::vector<std::string>& tracks,
+bool MusicLibrary::refresh(VQProcessInterface& process, const std::vector<std::string>& tracks,
                            const std::function<void(int, bool isRead)>& take) {
-    const auto together = batch();
+    auto together = batch();
     std::vector<std::optional<SongTags>> read(tracks.size());
     inOrder(
         process, int(tracks.size()), [&](int at) { read[at] = SongTags::read(tracks[at]); },
@@ -172,6 +172,7 @@ void MusicLibrary::refresh(VQProcessInterface& process, const std::vector<std::s
             take(at, read[at] && takeOver(tracks[at], *read[at]));
             read[at].reset();
         });
+    return together.store();
 }
 
 std::vector<std::string> MusicLibrary::add(VQProcessInterface& process, const std::vector<std::string>& files,
@@ -185,7 +186,7 @@ std::vector<std::string> MusicLibrary::add(VQProcessInterface& process, const st
         tracks.push_back(fitsOnLine && !isRefused(track) ? track : std::string());
     }
     std::vector<PlaylistFile::Song> songs;
-    refresh(process, tracks, [&](int at, bool isRead) {
+    const bool isKept = refresh(process, tracks, [&](int at, bool isRead) {
         if (begin) begin(at);
         if (!isRead) return;
         const QVariantMap values = properties(tracks[at]);
@@ -193,7 +194,7 @@ std::vector<std::string> MusicLibrary::add(VQProcessInterface& process, const st
             {tracks[at], values.value(u"name"_s).toString(), values.value(u"artist"_s).toString()});
         added.push_back(files[at]);
     });
-    return !songs.empty() && fileOf(playlist)->add(songs) ? added : std::vector<std::string>();
+    return isKept && !songs.empty() && fileOf(playlist)->add(songs) ? added : std::vector<std::string>();
 }
 
 bool MusicLibrary::update(VQProcessInterface& process) {
@@ -203,13 +204,13 @@ bool MusicLibrary::update(VQProcessInterface& process) {
         if (m_database.listState(playlist.path) == state) continue;
         std::vector<std::string> unknown = tracks(playlist);
         std::erase_if(unknown, [&](const std::string& track) { return !properties(track).isEmpty(); });
-        refresh(process, unknown, [&](int at, bool) {
+        const bool isKept = refresh(process, unknown, [&](int at, bool) {
             const double fraction = (at + 1.) / double(unknown.size());
             process.messageFormat(VQMessage_Detail, "Initializing Music cache, traversing '%s'... (%.0f%%)",
                                   qPrintable(playlist.name), 100 * fraction);
             process.setProgress(fraction);
         });
-        if (process.isStopRequested()) return false;
+        if (process.isStopRequested() || !isKept) return false;
         m_database.setListState(playlist.path, state);
     }
     return true;

@@ -76,8 +76,8 @@ class MusicLibrary {
     static bool isRefused(const std::string& file);
 
     // Takes over the tags of the files, and makes the tracks that there were none of. `take` learns of each
-    // in its turn whether it could be read.
-    void refresh(VQProcessInterface& process, const std::vector<std::string>& tracks,
+    // in its turn whether that could be done. False when the library could not keep what was read.
+    bool refresh(VQProcessInterface& process, const std::vector<std::string>& tracks,
                  const std::function<void(int at, bool isRead)>& take);
 
     // Makes tracks of the songs in playlists that others have written. False when it was stopped.

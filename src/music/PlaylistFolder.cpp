@@ -20,8 +20,8 @@ constexpr std::string_view listExtensions[] = {".m3u", ".m3u8", ".pls", ".xspf"}
 
 // Without a music folder, desktops name the home folder; nobody wants all of that searched.
 bool isHome(const std::string& folder) {
-    return FileState::of(folder).number ==
-           FileState::of(QFile::encodeName(QDir::homePath()).toStdString()).number;
+    const FileState home = FileState::of(QFile::encodeName(QDir::homePath()).toStdString());
+    return FileState::of(folder) == home && home.exists();
 }
 
 } // namespace

@@ -183,11 +183,13 @@ void TrackDatabase::open() {
     m_file = std::move(file);
 }
 
-void TrackDatabase::endTransaction(const char* how) {
+bool TrackDatabase::endTransaction(const char* how) {
     try {
         if (m_file && m_file->isInTransaction()) m_file->runAll(how);
+        return true;
     } catch (const SqliteError&) {
         m_file.reset(); // which takes back what was not stored
+        return false;
     }
 }
 
@@ -292,6 +294,11 @@ bool TrackDatabase::setListState(const std::string& listPath, const std::string&
 TrackDatabase::Batch::Batch(TrackDatabase& database) : m_database(database) {
     const std::lock_guard lock(m_database.m_mutex);
     ++m_database.m_batches;
+}
+
+bool TrackDatabase::Batch::store() {
+    const std::lock_guard lock(m_database.m_mutex);
+    return m_database.endTransaction("COMMIT");
 }
 
 TrackDatabase::Batch::~Batch() {

@@ -60,6 +60,7 @@ class TrackDatabase {
       public:
         explicit Batch(TrackDatabase& database);
         ~Batch();
+        bool store(); // now
         Batch(const Batch&) = delete;
         Batch& operator=(const Batch&) = delete;
 
@@ -73,7 +74,7 @@ class TrackDatabase {
     template <typename Work>
     bool write(Work work);
     void open();
-    void endTransaction(const char* how);
+    bool endTransaction(const char* how);
     void putAside();
 
     const std::string m_path;

@@ -47,10 +47,11 @@ VQTunesTrackApplyOptions whatToWrite(const std::string& song, const JoinedTrack&
 
 } // namespace
 
-void VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, const VQJoinedTracks& joined,
+bool VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, const VQJoinedTracks& joined,
                                                  const VQTransferOptions& options) {
     MusicLibrary& library = MusicLibrary::shared();
-    const auto together = library.batch();
+    auto together = library.batch();
+    bool isKept = true;
     const std::vector<std::pair<std::string, JoinedTrack>> songs(joined.begin(), joined.end());
     const int count = int(songs.size());
     std::vector<std::optional<SongTags>> read(count);
@@ -65,10 +66,11 @@ void VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, co
             const std::optional<SongTags> tags = std::exchange(read[at], std::nullopt);
             if (!tags) return;
             const auto& [song, track] = songs[at];
-            library.change(track.track,
-                           VQTunesTrackApplyTags(library.properties(track.track), tags->texts,
-                                                 whatToWrite(song, track, options.ignoreLimitedProperties)));
-            library.setCover(track.track, tags->cover);
+            const QVariantMap changes =
+                VQTunesTrackApplyTags(library.properties(track.track), tags->texts,
+                                      whatToWrite(song, track, options.ignoreLimitedProperties));
+            isKept &= library.change(track.track, changes) && library.setCover(track.track, tags->cover);
         });
     process.setProgress(1);
+    return together.store() && isKept;
 }

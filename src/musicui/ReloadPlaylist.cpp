@@ -1,3 +1,5 @@
+#include <stdexcept>
+
 #include "msgbox/MessageBox.h"
 #include "msgbox/RunJob.h"
 #include "music/MusicPlaylists.h"
@@ -20,21 +22,22 @@ int reload(VQProcessInterface& job, const PlaylistChoice& choice) {
     VQProcessInterfaceRange refreshing(job, 0, choice.overridesDatabase ? 0.5 : 1),
         transferring(job, 0.5, 0.5);
     std::vector<std::string> tracks;
-    VQJoinedTracks joined;
     VQProcessInterfaceStd nobody;
     VQScriptingBridgeiTunesUserPlaylistEnumFileTracks(nobody, choice.playlist, [&](const std::string& track) {
-        using Joined = VQScriptingBridgeiTunesJoinedTrack;
-        if (joined.try_emplace(track, Joined{track, Joined::JoinByURL, true}).second) tracks.push_back(track);
+        tracks.push_back(track);
         return true;
     });
-    MusicLibrary::shared().refresh(refreshing, tracks, [&](int at, bool) {
+    VQJoinedTracks joined;
+    bool isKept = MusicLibrary::shared().refresh(refreshing, tracks, [&](int at, bool isRead) {
         if (at == 0) refreshing.endIndeterminate();
         refreshing.setProgress((at + 1.) / double(tracks.size()));
+        if (isRead) joined[tracks[at]] = {tracks[at], VQScriptingBridgeiTunesJoinedTrack::JoinByURL, true};
     });
     if (choice.overridesDatabase && !job.isStopRequested())
-        VQScriptingBridgeiTunesTransferTagsToTracks(
+        isKept &= VQScriptingBridgeiTunesTransferTagsToTracks(
             transferring, joined, {.messageKind = VQMessage_Detail, .ignoreLimitedProperties = true});
-    return int(tracks.size());
+    if (!isKept) throw std::runtime_error("Could not write into the music library.");
+    return int(joined.size());
 }
 
 void tellResult(QWidget* window, const QString& title, const MusicPlaylist& playlist, int count) {
