@@ -229,7 +229,9 @@ void pasteIntoColumn(View& table, Rows& rows) {
 void clearAllAndUndo(View& table, Rows& rows) {
     rows.selectAllCells();
     table.deleteSelectedContent(nullptr);
-    table.undo(nullptr);
+    largeTable().finishWork();
+    table.runCommand(u"undo"_s, nullptr);
+    largeTable().finishWork();
 }
 
 #define IN_LARGE_TABLE(work, name, milliseconds)                                          \

@@ -24,15 +24,25 @@ QMenu* menuWithTag(const QMainWindow& window, VQMenuTag tag) {
     return nullptr;
 }
 
+QAction* makeItem(const char* title, const char* action, const char* keys, int tag = 0) {
+    QAction* item = VQNSMenuItemCreate(QLatin1String(title), nullptr, QLatin1String(action), {}, tag);
+    item->setShortcuts(QKeySequence::listFromString(QLatin1String(keys)));
+    return item;
+}
+
 void addItem(QMainWindow& window, const VQMenuItemRow& row) {
     QMenu* menu = row.menu == VQMenuBar ? nullptr : menuWithTag(window, row.menu);
+    if (row.group != lorimel::MenuGroup::None) {
+        for (const lorimel::Command& command : lorimel::commands())
+            if (command.group == row.group)
+                VQNSMenuAddItem(menu, makeItem(command.title, command.name, command.keys));
+        return;
+    }
     if (!row.title) {
         VQNSMenuAddSeparator(menu);
         return;
     }
-    QAction* item =
-        VQNSMenuItemCreate(QLatin1String(row.title), nullptr, QLatin1String(row.action), {}, row.tag);
-    item->setShortcuts(QKeySequence::listFromString(QLatin1String(row.shortcuts)));
+    QAction* item = makeItem(row.title, row.action, row.shortcuts, row.tag);
     if (row.tag != VQMenuBar) VQNSMenuItemSetSubmenu(item, VQNSMenuNew(QLatin1String(row.title)));
     if (menu) {
         VQNSMenuAddItem(menu, item);

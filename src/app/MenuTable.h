@@ -1,5 +1,7 @@
 #pragma once
 
+#include "commands/CommandTable.h"
+
 // Items that the program finds by their tag.
 enum VQMenuTag : int {
     VQMenuBar = 0,
@@ -16,9 +18,14 @@ struct VQMenuItemRow {
     VQMenuTag menu;    // in whose submenu the item stands
     const char* title; // null: a separator
     const char* action = "";
-    const char* shortcuts = ""; // the first one is shown
-    VQMenuTag tag = VQMenuBar;  // of an item with a submenu
+    const char* shortcuts = "";                          // the first one is shown
+    VQMenuTag tag = VQMenuBar;                           // of an item with a submenu
+    lorimel::MenuGroup group = lorimel::MenuGroup::None; // then these commands stand here
 };
+
+constexpr VQMenuItemRow VQMenuCommands(VQMenuTag menu, lorimel::MenuGroup group) {
+    return {.menu = menu, .title = nullptr, .group = group};
+}
 
 // Every menu of the menu bar, in order.
 inline constexpr VQMenuItemRow VQMainMenuTable[] = {
@@ -43,7 +50,7 @@ inline constexpr VQMenuItemRow VQMainMenuTable[] = {
     {VQMenuFile, "Quit", "terminate", "Ctrl+Q"},
 
     {VQMenuBar, "Edit", "", "", VQMenuEdit},
-    {VQMenuEdit, "Revert", "undo", "Ctrl+Z"},
+    VQMenuCommands(VQMenuEdit, lorimel::MenuGroup::Revert),
     {VQMenuEdit, nullptr},
     {VQMenuEdit, "Cut", "cut", "Ctrl+X"},
     {VQMenuEdit, "Copy", "copy", "Ctrl+C"},

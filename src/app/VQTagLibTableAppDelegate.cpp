@@ -7,11 +7,12 @@
 #include "app/VQTagLibTableWindowController.h"
 #include "appkit/Windows.h"
 #include "appkit/Workspace.h"
-#include "pictures/Bundle.h"
+#include "commands/Reports.h"
 #include "core/Library.h"
 #include "core/Settings.h"
 #include "core/UsageEvents.h"
 #include "msgbox/MessageBox.h"
+#include "pictures/Bundle.h"
 #include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
 
@@ -64,8 +65,12 @@ void VQTagLibTableAppDelegate::toggleAutoComplete(QObject*) {
     VQUsageEventRecord("ae_lr_menu_edit_auto_complete");
     const bool enable = !VQTableSettingEnableAutoComplete();
     VQTableSettingEnableAutoComplete(enable);
-    if (const auto* top = VQTagLibTableWindowController::topController())
-        top->tableView()->showMessageAboutAutoCompleteEnabled(enable);
+    const auto* top = VQTagLibTableWindowController::topController();
+    if (!top) return;
+    static bool isExplained = false;
+    const QString columns = top->tableView()->titlesOfColumnsSeparatedByCommaSupportingAutoComplete();
+    top->tableView()->report(lorimel::aboutAutoComplete(enable, isExplained ? QString() : columns));
+    isExplained |= enable && !columns.isEmpty();
 }
 
 bool VQTagLibTableAppDelegate::toggleAutoCompleteAccessible() const {

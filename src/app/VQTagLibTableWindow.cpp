@@ -13,7 +13,7 @@ using namespace Qt::StringLiterals;
 VQTagLibTableWindow::VQTagLibTableWindow(VQTagLibTableWindowController& controller)
     : m_controller(controller),
       m_tableView(new VQTagLibTableView),
-      m_statusbar(new VQTagLibTableWindowStatusbar(*m_tableView->recordController(), nullptr)) {
+      m_statusbar(new VQTagLibTableWindowStatusbar(m_tableView->table(), nullptr)) {
     setAttribute(Qt::WA_DeleteOnClose);
     setContextMenuPolicy(Qt::NoContextMenu); // Qt's own one, over the menu bar, can only hide the toolbar
     auto* content = new QWidget;

@@ -66,9 +66,6 @@ VQTagLibTableWindowController::VQTagLibTableWindowController(unsigned flags, QMa
     Responder::setNext(m_window, this);
     VQTagLibMainMenuSetup(*this);
     m_window->addToolBar(new VQTagLibTableWindowToolbar(*m_window));
-    tableView()->notifyBlock = [statusbar = m_window->statusbar()](const QVariantMap& info) {
-        statusbar->notify(info);
-    };
     m_window->statusbar()->setVisible(VQTableSettingStatusBarVisible());
 
     const auto settings = SettingsStore::shared();
@@ -127,7 +124,6 @@ void VQTagLibTableWindowController::windowWillClose() {
     const bool isMaximized = m_window->window()->isMaximized();
     SettingsStore::shared()->setValue(maximizedKey(), isMaximized);
     if (!isMaximized) SettingsStore::shared()->setValue(sizeKey(), m_window->size());
-    tableView()->notifyBlock = nullptr;
     registry().removeOne(this);
     if (registry().isEmpty() && VQTagLibTableAppQuitInProgress())
         MainQueue::post([] { QCoreApplication::quit(); });

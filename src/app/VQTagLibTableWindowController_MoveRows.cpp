@@ -5,6 +5,7 @@
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
 #include "appkit/Menus.h"
+#include "commands/Reports.h"
 #include "core/UsageEvents.h"
 #include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"
@@ -100,11 +101,11 @@ void VQTagLibTableWindowController::transferRows(const Records& rows, unsigned f
     if (isEmpty()) {
         close();
         WindowFrame::activate(destination.window());
-        target.showMessageAboutMovedRowsNumber(takenCount, sentCount, from, false, true);
+        target.report(lorimel::aboutMovedRows(takenCount, sentCount, from, false, true));
         return;
     }
-    tableView()->showMessageAboutMovedRowsNumber(takenCount, sentCount, destination.title(), true,
-                                                 staysInFront);
-    target.showMessageAboutMovedRowsNumber(takenCount, sentCount, from, false, !staysInFront);
+    tableView()->report(
+        lorimel::aboutMovedRows(takenCount, sentCount, destination.title(), true, staysInFront));
+    target.report(lorimel::aboutMovedRows(takenCount, sentCount, from, false, !staysInFront));
     WindowFrame::activate(staysInFront ? window() : destination.window());
 }

@@ -5,7 +5,6 @@
 
 #include "app/VQTagLibTableWindowStatusbarField.h"
 #include "platform/Clock.h"
-#include "records/VQTagLibRecordArrayController.h"
 
 using namespace Qt::StringLiterals;
 
@@ -19,8 +18,7 @@ constexpr int equalPriorityMs = 200; // so long a message stays before another o
 
 } // namespace
 
-VQTagLibTableWindowStatusbar::VQTagLibTableWindowStatusbar(const VQTagLibRecordArrayController& records,
-                                                           QWidget* parent)
+VQTagLibTableWindowStatusbar::VQTagLibTableWindowStatusbar(const lorimel::Table& table, QWidget* parent)
     : QWidget(parent),
       m_leftField(new VQTagLibTableWindowStatusbarField(this)),
       m_rightField(new VQTagLibTableWindowStatusbarField(this)) {
@@ -45,7 +43,11 @@ VQTagLibTableWindowStatusbar::VQTagLibTableWindowStatusbar(const VQTagLibRecordA
     m_rightField->setMinimumWidth(narrowestRowCount);
     connect(m_rightField, &VQTagLibTableWindowStatusbarField::clicked, this,
             [this] { m_rightField->showPopoverAndAutoClearText(false, true); });
-    connect(&records, &VQTagLibRecordArrayController::changed, this, [this, &records] {
+    connect(&table, &lorimel::Table::report, this, &VQTagLibTableWindowStatusbar::showReport);
+    connect(&table, &lorimel::Table::reportIsOld, this, [this] { m_leftField->updatePriority = 0; });
+    connect(&table, &lorimel::Table::reportIsOver, m_leftField,
+            &VQTagLibTableWindowStatusbarField::clearText);
+    connect(&table.records, &VQTagLibRecordArrayController::changed, this, [this, &records = table.records] {
         updateRowCountText(records.unarrangedCount(), records.arrangedCount(), records.isModifiedArranged());
     });
 }
@@ -57,23 +59,6 @@ void VQTagLibTableWindowStatusbar::paintEvent(QPaintEvent*) {
     painter.fillRect(0, 0, width(), 1, line);
 }
 
-void VQTagLibTableWindowStatusbar::notify(const QVariantMap& info) {
-    const QString type = info[u"kVQTagLibTableViewNotifyType"_s].toString();
-    const auto text = [&](const QString& key) { return info[key].toString(); };
-    const int priority = info[u"kVQTagLibTableViewNotifyPriority"_s].toInt();
-
-    if (type == "kVQTagLibTableViewNotifyTypeMessage"_L1) {
-        if (mayShowMessageOfPriority(priority))
-            showMessage(text(u"kVQTagLibTableViewNotifyTitle"_s),
-                        text(u"kVQTagLibTableViewNotifyShortMessage"_s),
-                        text(u"kVQTagLibTableViewNotifyMessage"_s), priority);
-    } else if (type == "kVQTagLibTableViewNotifyTypeMessagePriority"_L1) {
-        m_leftField->updatePriority = priority;
-    } else if (type == "kVQTagLibTableViewNotifyTypeMessagePopup"_L1) {
-        m_leftField->showPopoverAndAutoClearText(true, false);
-    }
-}
-
 // ---- The last operation
 
 bool VQTagLibTableWindowStatusbar::mayShowMessageOfPriority(int priority) const {
@@ -82,15 +67,21 @@ bool VQTagLibTableWindowStatusbar::mayShowMessageOfPriority(int priority) const 
     return Clock::monotonicMs() - m_leftField->updateTimestamp > equalPriorityMs;
 }
 
-void VQTagLibTableWindowStatusbar::showMessage(const QString& title, const QString& shortMessage,
-                                               const QString& message, int priority) {
-    m_leftField->popoverTitle = title;
-    m_leftField->popoverMessage = message;
-    m_leftField->updateTimestamp = Clock::monotonicMs();
-    m_leftField->updatePriority = title.isEmpty() ? 0 : priority;
-    m_leftField->setStringValue(shortMessage.isEmpty() ? title : title + ": "_L1 + shortMessage);
-    m_leftField->setToolTip(u"Status of last operation. Click for more details."_s);
-    m_leftField->clearTextDelayed();
+void VQTagLibTableWindowStatusbar::showReport(const lorimel::Report& report) {
+    using lorimel::Report;
+    if (report.title.isEmpty()) return;
+    if (report.isAnswer) m_leftField->updatePriority = 0;
+    if (mayShowMessageOfPriority(report.priority)) {
+        m_leftField->popoverTitle = report.title;
+        m_leftField->popoverMessage = report.message;
+        m_leftField->updateTimestamp = Clock::monotonicMs();
+        m_leftField->updatePriority = report.priority;
+        m_leftField->setStringValue(report.summary.isEmpty() ? report.title
+                                                             : report.title + ": "_L1 + report.summary);
+        m_leftField->setToolTip(u"Status of last operation. Click for more details."_s);
+        m_leftField->clearTextDelayed();
+    }
+    if (report.whereNow() == Report::Bubble) m_leftField->showPopoverAndAutoClearText(true, false);
 }
 
 // ---- The number of rows

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <QVariantMap>
 #include <QWidget>
 
-class VQTagLibRecordArrayController;
+#include "commands/Table.h"
+
 class VQTagLibTableWindowStatusbarField;
 
 // The bar under a table: what happened last, and how many rows there are.
@@ -11,10 +11,7 @@ class VQTagLibTableWindowStatusbar : public QWidget {
     Q_OBJECT
 
   public:
-    VQTagLibTableWindowStatusbar(const VQTagLibRecordArrayController& records, QWidget* parent);
-
-    // Takes the messages of the table.
-    void notify(const QVariantMap& info);
+    VQTagLibTableWindowStatusbar(const lorimel::Table& table, QWidget* parent);
 
     void updateRowCountText(int all, int arranged, bool hasModified);
 
@@ -26,7 +23,7 @@ class VQTagLibTableWindowStatusbar : public QWidget {
 
   private:
     bool mayShowMessageOfPriority(int priority) const;
-    void showMessage(const QString& title, const QString& shortMessage, const QString& message, int priority);
+    void showReport(const lorimel::Report& report);
 
     VQTagLibTableWindowStatusbarField* m_leftField;
     VQTagLibTableWindowStatusbarField* m_rightField;

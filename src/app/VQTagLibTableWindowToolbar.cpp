@@ -15,10 +15,10 @@
 #include "platform/MainQueue.h"
 #include "platform/NotificationCentre.h"
 #include "platform/SettingsStore.h"
+#include "table/VQTagLibTableView.h"
 #include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"
-#include "table/VQTagLibTableView.h"
 
 using namespace Qt::StringLiterals;
 

@@ -13,8 +13,9 @@
 
 #include "appkit/Views.h"
 #include "cells/CellColors.h"
-#include "windows/Responder.h"
+#include "commands/Reports.h"
 #include "table/VQTagLibTableView.h"
+#include "windows/Responder.h"
 
 using namespace Qt::StringLiterals;
 
@@ -37,12 +38,12 @@ void VQTagLibTableCellEditor::undo(QObject* sender) {
         return;
     }
     undo();
-    VQNSViewFindSuperviewOfClass<VQTagLibTableView>(this)->showMessageAboutRevertOfActiveTextField();
+    VQNSViewFindSuperviewOfClass<VQTagLibTableView>(this)->report(lorimel::aboutRevertedText());
 }
 
 void VQTagLibTableCellEditor::deleteSelectedContent(QObject*) {
     del();
-    VQNSViewFindSuperviewOfClass<VQTagLibTableView>(this)->showMessageAboutClearOfActiveTextField();
+    VQNSViewFindSuperviewOfClass<VQTagLibTableView>(this)->report(lorimel::aboutClearedText());
 }
 
 void VQTagLibTableCellEditor::end(VQEditEnd reason) {

@@ -7,9 +7,10 @@
 #include <algorithm>
 
 #include "cells/CellColors.h"
-#include "msgbox/IntroToolTip.h"
-#include "core/TextLines.h"
 #include "columns/LetterWidths.h"
+#include "commands/Reports.h"
+#include "core/TextLines.h"
+#include "msgbox/IntroToolTip.h"
 #include "table/VQTagLibTableContentView.h"
 
 using namespace Qt::StringLiterals;
@@ -233,7 +234,7 @@ bool VQTagLibTableCellViewText::commitEditingImpl() {
         const VQTagLibTableColumn* column = tableColumn();
         if (column->messageBlock)
             column->messageBlock(
-                *this, {column->title, u"Edit"_s, refusal, refusal, VQTagLibCellMessage::AtCell, {}});
+                lorimel::aboutRefusal(column->title, refusal, refusal, objectValue(), identifier()));
         return false;
     }
     objectValue()->setValueForKey(value, identifier());

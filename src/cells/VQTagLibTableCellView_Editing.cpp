@@ -2,6 +2,7 @@
 
 #include "appkit/Views.h"
 #include "cells/VQTagLibTableCellViewPopoverController.h"
+#include "commands/Reports.h"
 #include "core/UsageEvents.h"
 #include "platform/Clock.h"
 #include "table/VQTagLibTableContentView.h"
@@ -94,12 +95,8 @@ void VQTagLibTableCellView::showCannotEditMessage(const QString& verb, const QSt
     if (!tableView() || columnIndex() < 1 || !m_tableColumn->messageBlock) return;
     const QString column = m_tableColumn->title.isEmpty() ? u"cell"_s : m_tableColumn->title;
     const QString title = "Cannot "_L1 + verb + u' ' + column + u'.';
-    m_tableColumn->messageBlock(*this, {title,
-                                        u"Edit"_s,
-                                        title,
-                                        message.isEmpty() ? reasonForReadOnly() : message,
-                                        VQTagLibCellMessage::AtCell,
-                                        {}});
+    const QString reason = message.isEmpty() ? reasonForReadOnly() : message;
+    m_tableColumn->messageBlock(lorimel::aboutRefusal(title, title, reason, m_record, identifier()));
 }
 
 // ---- Popover

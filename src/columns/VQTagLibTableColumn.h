@@ -9,6 +9,7 @@
 #include <memory>
 #include <vector>
 
+#include "commands/Report.h"
 #include "records/VQTagLibRecordArrayController.h"
 
 class VQTagLibTableArtworkCache;
@@ -19,14 +20,6 @@ class VQTagLibTableCellViewPopoverController;
 
 // How an edit ended. Return spreads the value over the selected cells of the column.
 enum class VQEditEnd { Return, Tab, Backtab, Escape, FocusLost, Program };
-
-// What a cell says about itself: where it is shown is up to the flags.
-struct VQTagLibCellMessage {
-    enum Flags { StatusOnly = 0, AtCell = 1, Box = 2, BoxWithFile = 4 };
-    QString popoverTitle, title, shortMessage, message;
-    int flags = StatusOnly;
-    std::string writtenFile; // offered to be shown in the file manager
-};
 
 // One column of the table, shown or hidden. Its identifier is the record key of the field. It makes the cell
 // views of its cells and keeps those that are not on screen for the next row.
@@ -44,7 +37,7 @@ class VQTagLibTableColumn {
     using DataSourceBlock =
         std::function<QVariant(VQTagLibTableCellView&, const QString& key, unsigned request)>;
     using CommitBlock = std::function<void(VQTagLibTableCellView&, VQEditEnd)>;
-    using MessageBlock = std::function<void(VQTagLibTableCellView&, const VQTagLibCellMessage&)>;
+    using MessageBlock = std::function<void(const lorimel::Report&)>;
 
     VQTagLibTableColumn(const QString& identifier, CellKind cellKind, VQTagLibRecordArrayController* data);
     virtual ~VQTagLibTableColumn();

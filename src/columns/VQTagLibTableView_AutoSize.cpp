@@ -2,14 +2,15 @@
 #include <cmath>
 
 #include "columns/LetterWidths.h"
+#include "commands/Reports.h"
 #include "platform/BackgroundJob.h"
 #include "table/VQTagLibTableView_Private.h"
 
+using lorimel::AverageValue;
 using lorimel::Field;
+using lorimel::WidestValue;
 
 namespace {
-
-enum Type { WidestValue = 0, AverageValue = 1 };
 
 constexpr double margin = 20, accessoryButtonRoom = 15;
 constexpr int sortArrowRoom = 18; // with the margins of a title
@@ -120,10 +121,10 @@ void VQTagLibTableView::autoSizeColumnFromIndex(int fromIndex, int toIndex, bool
     const auto columns = d->tableView->tableColumns().mid(fromIndex, toIndex - fromIndex + 1);
     const bool hasChanged = autoSizeColumns(columns, type);
     if (!showMessage) return;
-    if (hasChanged)
-        showMessageAboutColumnWidthChanged(fromIndex, toIndex, type);
-    else
-        showMessageAboutColumnWidthNotChanged(toIndex, type);
+    QStringList titles;
+    for (const VQTagLibTableColumn* column : columns) titles.append(column->title);
+    report(hasChanged ? lorimel::aboutColumnWidths(titles, lorimel::ColumnFit(type))
+                      : lorimel::aboutFixedColumnWidth(titles.last(), lorimel::ColumnFit(type)));
 }
 
 void VQTagLibTableView::autoSizeColumnWithIdentifier(const QString& identifier, int type) {
@@ -133,7 +134,7 @@ void VQTagLibTableView::autoSizeColumnWithIdentifier(const QString& identifier, 
 
 void VQTagLibTableView::autoSizeAll(bool showMessage, int type) {
     const bool hasChanged = autoSizeColumns(d->tableView->tableColumns().mid(1), type);
-    if (hasChanged && showMessage) showMessageAboutAllColumnWidthsAdjusted(type);
+    if (hasChanged && showMessage) report(lorimel::aboutAllColumnWidths(lorimel::ColumnFit(type)));
 }
 
 void VQTagLibTableView::autoSizeAllColumnsNoMessage() {

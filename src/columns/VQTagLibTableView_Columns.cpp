@@ -104,9 +104,7 @@ void VQTagLibTableView::setupColumns() {
 }
 
 void VQTagLibTableView::installBlocks(VQTagLibTableColumn& column, unsigned flags) {
-    column.messageBlock = [this](VQTagLibTableCellView& cellView, const VQTagLibCellMessage& message) {
-        showMessageForView(cellView, message);
-    };
+    column.messageBlock = [this](const lorimel::Report& about) { report(about); };
     if (!column.readOnly) {
         column.commitBlock = [this, flags](VQTagLibTableCellView& cellView, VQEditEnd reason) {
             if (reason == VQEditEnd::Return) {

@@ -1,3 +1,4 @@
+#include "commands/Reports.h"
 #include "core/UsageEvents.h"
 #include "platform/MainQueue.h"
 #include "table/VQTagLibTableView_Private.h"
@@ -86,7 +87,7 @@ void VQTagLibTableView::hideEmptyColumns(QObject*) {
                         removeTableColumnRegularSafe(*description);
             },
             VQTagLibTableContentView::DoNotScrollRow | VQTagLibTableContentView::DoNotScrollColumn);
-        showMessageAboutHideEmptyColumns();
+        report(lorimel::aboutEmptyColumns());
         saveAndSyncColumnsConfiguration();
     });
 }
@@ -108,7 +109,7 @@ void VQTagLibTableView::showNonEmptyColumnsImpl() {
                 if (empty.contains(description->column()->identifier()))
                     removeTableColumnRegularSafe(*description);
         });
-        showMessageAboutShowNonEmptyColumns();
+        report(lorimel::aboutNonEmptyColumns());
         saveAndSyncColumnsConfiguration();
     });
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "appkit/Menus.h"
+#include "commands/Reports.h"
 #include "core/Settings.h"
 #include "core/UsageEvents.h"
 #include "table/VQTagLibTableView_Private.h"
@@ -37,7 +38,7 @@ void VQTagLibTableView::insertColumnAndShowIt(Description& description, int toIn
     performOperationAndRestoreSelection([&] { insertColumn(description, toIndex); }, columnsGoOrCome);
     const int position = d->tableView->columnWithIdentifier(description.column()->identifier());
     d->tableView->scrollColumnToVisibleSafe(position);
-    showMessageAboutColumnVisibility(position, false);
+    report(lorimel::aboutColumnVisibility(description.column()->title, false));
     saveAndSyncColumnsConfiguration();
 }
 
@@ -102,13 +103,13 @@ void VQTagLibTableView::showAllColumns(QObject*) {
 void VQTagLibTableView::showAllColumnsImpl() {
     if (loadAudioPropertiesWithCompletionBlock([this] { showAllColumnsImpl(); })) return;
     showColumnsPassingTest([](const Description&) { return true; });
-    showMessageAboutShowAllColumns();
+    report(lorimel::aboutAllColumns());
 }
 
 void VQTagLibTableView::showDefaultColumns(QObject*) {
     VQUsageEventRecord("ae_lr_menu_view_column_show_default");
     showColumnsPassingTest(&Description::defaultVisible);
-    showMessageAboutShowDefaultColumns();
+    report(lorimel::aboutDefaultColumns());
 }
 
 void VQTagLibTableView::showColumnsPassingTest(const ColumnTest& test) {
@@ -141,7 +142,7 @@ void VQTagLibTableView::showCategory(unsigned category) {
         d->tableView->scrollColumnToVisibleSafeFromIndex(first, last);
     }
     const QString name = VQTagLibTableColumnCategoryName(category);
-    showMessageAboutShowAllCategoryColumns(name);
+    report(lorimel::aboutShownCategory(name));
     saveAndSyncColumnsConfiguration();
     VQUsageEventRecordWithSuffix("ae_lr_menu_view_column_cat", name.toStdString());
 }
@@ -187,9 +188,9 @@ void VQTagLibTableView::hideAllCategoryColumns(QObject* sender) {
         columnsGoOrCome);
     const QString name = VQTagLibTableColumnCategoryName(category);
     if (refused.isEmpty())
-        showMessageAboutHideAllCategoryColumns(name);
+        report(lorimel::aboutHiddenCategory(name));
     else
-        showMessageAboutHideColumn("Hide All: "_L1 + name, {}, refused);
+        reportHiddenColumns("Hide All: "_L1 + name, {}, refused);
     saveAndSyncColumnsConfiguration();
 }
 
@@ -227,8 +228,17 @@ void VQTagLibTableView::hideOtherColumns(QObject* sender) {
             others.append(description->column());
     }
     if (canFindInKept) return hideColumns(title, others);
-    QApplication::beep();
-    if (from == to) showMessageAboutHideColumn(title, {}, {});
+    if (from == to)
+        reportHiddenColumns(title, {}, {});
+    else
+        QApplication::beep();
+}
+
+void VQTagLibTableView::reportHiddenColumns(const QString& title, const QStringList& hidden,
+                                            const QStringList& notHidden) {
+    const lorimel::Report about = lorimel::aboutHiddenColumns(title, hidden, notHidden);
+    if (about.where == lorimel::Report::Bubble) QApplication::beep();
+    report(about);
 }
 
 void VQTagLibTableView::hideColumns(const QString& title, const QList<VQTagLibTableColumn*>& columns) {
@@ -241,7 +251,7 @@ void VQTagLibTableView::hideColumns(const QString& title, const QList<VQTagLibTa
             }
         },
         columnsGoOrCome);
-    showMessageAboutHideColumn(title, hidden, notHidden);
+    reportHiddenColumns(title, hidden, notHidden);
     if (!hidden.isEmpty()) saveAndSyncColumnsConfiguration();
 }
 
@@ -258,7 +268,7 @@ void VQTagLibTableView::toggleColumn(QObject* sender) {
 void VQTagLibTableView::toggleColumnAfter(const QString& identifier, int column) {
     Description& description = *findColumnDescriptionWithIdentifier(identifier);
     if (hasVisibleColumnWithIdentifier(identifier)) {
-        showMessageAboutColumnVisibility(d->tableView->columnWithIdentifier(identifier), true);
+        report(lorimel::aboutColumnVisibility(description.column()->title, true));
         performOperationAndRestoreSelection([&] { d->tableView->removeTableColumn(description.column()); },
                                             columnsGoOrCome);
         saveAndSyncColumnsConfiguration();

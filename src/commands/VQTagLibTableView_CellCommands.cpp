@@ -2,7 +2,7 @@
 
 #include "cells/VQTagLibTableCellView.h"
 #include "commands/RefusedCell.h"
-#include "core/Job.h"
+#include "commands/Reports.h"
 #include "core/UsageEvents.h"
 #include "table/VQTagLibTableView_Private.h"
 
@@ -10,27 +10,6 @@ using namespace Qt::StringLiterals;
 using lorimel::Field;
 using lorimel::Fields;
 using lorimel::Song;
-
-// Answers how many values have changed. The songs are changed on all processors: a large table has millions
-// of values.
-int VQTagLibTableView::changeRecords(const Records& records, const std::function<void(Song&)>& change) {
-    std::vector<std::pair<Song, Song>> songs(records.size()); // before and after
-    int changed = 0;
-    VQProcessInterfaceStd job;
-    lorimel::inOrder(
-        job, int(records.size()),
-        [&](int index) {
-            auto& [before, after] = songs[index];
-            before = after = records[index]->song();
-            change(after);
-        },
-        [&](int index) {
-            const auto [before, after] = std::exchange(songs[index], {});
-            changed += records[index]->take(before, after);
-        },
-        lorimel::Work::Quick);
-    return changed;
-}
 
 namespace {
 
@@ -44,20 +23,14 @@ void clear(Song& song, const Fields& fields) {
 } // namespace
 
 void VQTagLibTableView::deleteSelectedContent(QObject*) {
-    const Records records = selectedObjects();
+    d->tableView->endEditing();
+    const lorimel::Cells cells = selectedCells();
+    const Records& records = cells.records;
     const QStringList identifiers = d->tableView->selectedColumnIdentifiers(),
                       editable = d->tableView->selectedColumnIdentifiersBlankingReadOnly();
-    Records writable = records;
-    writable.removeIf([](const VQTagLibRecordPtr& record) { return record->isReadOnly(); });
-    int cleared = 0;
-    performOperationAndRestoreSelection(
-        [&] {
-            cleared = changeRecords(writable,
-                                    [fields = Fields::named(editable)](Song& song) { clear(song, fields); });
-        },
-        VQTagLibTableContentView::OnlyValuesChange);
-    const int editableColumns = int(editable.size() - editable.count(QString()));
-    const int readOnlyCells = int(records.size() * identifiers.size() - writable.size() * editableColumns);
+    const auto writable =
+        std::ranges::count_if(records, [](const VQTagLibRecordPtr& record) { return !record->isReadOnly(); });
+    const int readOnlyCells = int(records.size() * identifiers.size() - writable * cells.fields.size());
 
     RefusedCell refused(*d->tableView);
     const int firstRow = d->tableView->selectedStartRow();
@@ -75,30 +48,16 @@ void VQTagLibTableView::deleteSelectedContent(QObject*) {
 
     VQUsageEventRecord("ae_lr_cell_clear");
     recordUsageOfSelectedColumns("ae_lr_cell_clear");
-    if (VQTagLibTableCellView* cellView = refused.cell())
-        cellView->showCannotEditMessage(u"clear"_s, refused.message());
-    else
-        showMessageAboutClearedCellsNumber(cleared, readOnlyCells);
-}
-
-// Text fields undo for themselves before the command comes here: this brings back the values of the files.
-void VQTagLibTableView::undo(QObject*) {
-    VQUsageEventRecord("ae_lr_cell_undo");
-    recordUsageOfSelectedColumns("ae_lr_cell_undo");
-    Records records = selectedObjects();
-    QStringList identifiers = d->tableView->selectedColumnIdentifiersBlankingReadOnly();
-    const int cells = int(records.size() * identifiers.size());
-    identifiers.removeAll(QString());
-    records.removeIf([](const VQTagLibRecordPtr& record) { return record->isReadOnly(); });
-    const int editableCells = int(records.size() * identifiers.size());
-    int reverted = 0;
-    performOperationAndRestoreSelection(
-        [&] {
-            reverted = changeRecords(
-                records, [fields = Fields::named(identifiers)](Song& song) { song.revert(fields); });
-        },
-        VQTagLibTableContentView::OnlyValuesChange);
-    showMessageAboutRevertedChanges(reverted, editableCells, cells - editableCells);
+    d->table->change(
+        u"Clear"_s, cells,
+        [fields = Fields::named(editable)](Song& song, int, VQProcessInterface&) { clear(song, fields); },
+        lorimel::Work::Quick,
+        [this, refused, readOnlyCells](int cleared) {
+            if (VQTagLibTableCellView* cellView = refused.cell())
+                cellView->showCannotEditMessage(u"clear"_s, refused.message());
+            else
+                report(lorimel::aboutClearedCells(cleared, readOnlyCells));
+        });
 }
 
 void VQTagLibTableView::editCurrentCell(QObject*) {

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "cells/VQTagLibTableCellView.h"
+#include "commands/Reports.h"
 #include "loadtags/FileNames.h"
 #include "loadtags/PathTags.h"
 #include "records/RecordJobs.h"
@@ -28,7 +29,7 @@ void VQTagLibTableView::copyCommitedAtEditingValueToSelection_Regular(VQTagLibTa
     const Records records = selectedRecordsOfColumn(identifier);
     for (const VQTagLibRecordPtr& record : records)
         if (record != edited && record->isEditable()) record->setValueForKey(value, identifier);
-    showMessageAboutUpdatedCellsNumber(int(records.size()));
+    report(lorimel::aboutUpdatedCells(int(records.size())));
 }
 
 void VQTagLibTableView::commitToSelection(VQTagLibTableCellView& cellView, const QString& commitType,
@@ -42,7 +43,7 @@ void VQTagLibTableView::commitToSelection(VQTagLibTableCellView& cellView, const
 void VQTagLibTableView::reportCommitToSelection(const QString& title, const QString& identifier,
                                                 int changed) {
     if (changed > 0 && !identifier.isEmpty()) autoSizeColumnWithIdentifier(identifier, 0);
-    showMessageAboutChangedTags(title, changed, false);
+    report(lorimel::aboutChangedTags(title, changed, false));
 }
 
 // Sets the value that each record gives; an empty one changes nothing. They are found on all processors.

@@ -1,8 +1,8 @@
+#include "commands/CountTexts.h"
+#include "commands/RevealFiles.h"
 #include "core/Path.h"
 #include "core/UsageEvents.h"
 #include "msgbox/MessageBox.h"
-#include "commands/CountTexts.h"
-#include "commands/RevealFiles.h"
 #include "table/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "commands/CountTexts.h"
+#include "commands/Reports.h"
 #include "core/FileInfo.h"
 #include "core/Settings.h"
 #include "core/Trash.h"
@@ -23,7 +24,7 @@ int VQTagLibTableView::removeRecords(const Records& records) {
 }
 
 void VQTagLibTableView::removeRecordsAndReport(const Records& records) {
-    showMessageAboutRemovedRowsNumber(removeRecords(records));
+    report(lorimel::aboutRemovedRows(removeRecords(records)));
 }
 
 void VQTagLibTableView::removeSelectedRows(QObject*) {
@@ -103,7 +104,7 @@ void VQTagLibTableView::moveToTrash(const Records& records) {
         },
         [=, this](const Outcome& outcome) {
             VQProgressBoxClose(box);
-            showMessageAboutFilesHaveBeenMovedToTheBin(removeRecords(outcome.moved), outcome.failed);
+            report(lorimel::aboutFilesMovedToTheBin(removeRecords(outcome.moved), outcome.failed));
         });
 }
 

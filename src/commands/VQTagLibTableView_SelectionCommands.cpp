@@ -4,6 +4,7 @@
 #include "appkit/Pasteboard.h"
 #include "cells/VQTagLibTableCellView.h"
 #include "commands/RefusedCell.h"
+#include "commands/Reports.h"
 #include "core/UsageEvents.h"
 #include "table/VQTagLibTableView_Private.h"
 
@@ -19,7 +20,7 @@ void VQTagLibTableView::recordUsageOfSelectedColumns(const char* event) const {
 
 void VQTagLibTableView::selectAll(QObject*) {
     d->tableView->selectAllCells();
-    showMessageAboutSelectAll();
+    report(lorimel::aboutSelectAll());
 }
 
 void VQTagLibTableView::toggleSelectAll(QObject* sender) {
@@ -28,21 +29,23 @@ void VQTagLibTableView::toggleSelectAll(QObject* sender) {
         return;
     }
     d->tableView->deselectAllWithLeavingCurrentCell();
-    showMessageAboutDeselectAll();
+    report(lorimel::aboutDeselectAll());
 }
 
 void VQTagLibTableView::selectAllCellsOfActiveColumn(QObject*) {
     VQUsageEventRecord("ae_lr_menu_edit_select_column");
     const int first = d->tableView->selectedStartColumn(), last = d->tableView->selectedEndColumn();
     d->tableView->selectAllColumnCellsFromIndex(first, last);
-    showMessageAboutSelectedColumn(first, last);
+    QStringList titles;
+    for (int column = first; column <= last; ++column) titles.append(titleOfColumnWithIndex(column));
+    report(lorimel::aboutSelectedColumns(titles));
 }
 
 void VQTagLibTableView::selectAllCellsOfSelectedRows(QObject*) {
     VQUsageEventRecord("ae_lr_menu_edit_select_row");
     const int first = d->tableView->selectedStartRow(), last = d->tableView->selectedEndRow();
     d->tableView->selectAllRowCellsFromIndex(first, last);
-    showMessageAboutSelectedRow(first, last);
+    report(lorimel::aboutSelectedRows(last - first + 1));
 }
 
 // ---- Copying
@@ -83,13 +86,13 @@ int VQTagLibTableView::copyImpl(bool keepsPictures) {
 
 void VQTagLibTableView::copy(QObject*) {
     const int count = copyImpl(false);
-    showMessageAboutCopiedCellsNumber(count, u"Copy"_s, u"cell"_s);
+    report(lorimel::aboutCopiedCells(count, u"Copy"_s, u"cell"_s));
 }
 
 void VQTagLibTableView::cut(QObject*) {
     const int count = copyImpl(true);
     if (count == 0) return;
-    showMessageAboutCopiedCellsNumber(count, u"Cut"_s, u"cell"_s);
+    report(lorimel::aboutCopiedCells(count, u"Cut"_s, u"cell"_s));
     deleteSelectedContent(this);
 }
 
@@ -98,7 +101,7 @@ void VQTagLibTableView::copyFile(QObject*) {
         d->recordController->copyFiles(d->tableView->selectedCellRowIndexes());
     if (content.count == 0) return;
     putOnClipboard(content);
-    showMessageAboutCopiedCellsNumber(content.count, u"Copy Files"_s, u"file"_s);
+    report(lorimel::aboutCopiedCells(content.count, u"Copy Files"_s, u"file"_s));
 }
 
 // ---- Pasting
@@ -132,10 +135,13 @@ void VQTagLibTableView::paste(QObject*) {
     if (d->tableView->isSingleSelection() && result.accepted > 0)
         d->tableView->shiftSelectionByRows(result.maxRowShift, result.maxColShift, true, false);
     recordUsageOfSelectedColumns("ae_lr_cell_edit");
-    if (VQTagLibTableCellView* cellView = refused.cell()) {
-        QString message = refused.message();
-        if (message.isEmpty()) cellView->objectValue()->isEditable(&message);
-        showMessageAtCell(*cellView, u"Paste"_s, cellView->replaceMessageKeywords(message));
+    lorimel::Report about = lorimel::aboutPaste(result);
+    if (const VQTagLibTableCellView* cellView = refused.cell()) {
+        about.where = lorimel::Report::AtCell;
+        about.boxText = refused.message();
+        if (about.boxText.isEmpty()) cellView->objectValue()->isEditable(&about.boxText);
+        about.record = cellView->objectValue();
+        about.column = cellView->identifier();
     }
-    showMessageAboutPasteResult(result);
+    report(about);
 }

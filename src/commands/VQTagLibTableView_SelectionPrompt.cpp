@@ -1,3 +1,4 @@
+#include "commands/Reports.h"
 #include "core/Settings.h"
 #include "msgbox/MessageBox.h"
 #include "table/VQTagLibTableView_Private.h"
@@ -39,11 +40,11 @@ void VQTagLibTableView::runPromptedOperation(const QString& title, unsigned flag
                                                     : identifiersOfVisibleEditableSearchableColumns(),
                                                 startRow, endRow, extend);
         if (identifiers.isEmpty() && !(flags & EmptyIsNoError)) {
-            showMessageAboutChangedTags(title, 0, true);
+            report(lorimel::aboutChangedTags(title, 0, true));
             return;
         }
     }
     operation(identifiers, startRow, endRow, [=, self = QPointer(this)](int changed) {
-        if (self && !(flags & NoReport)) self->showMessageAboutChangedTags(title, changed, true);
+        if (self && !(flags & NoReport)) self->report(lorimel::aboutChangedTags(title, changed, true));
     });
 }

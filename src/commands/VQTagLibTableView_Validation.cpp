@@ -1,9 +1,11 @@
 #include <algorithm>
 #include <iterator>
 
+#include "appkit/Menus.h"
+#include "commands/CommandTable.h"
+#include "table/VQTagLibTableView_Private.h"
 #include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
-#include "table/VQTagLibTableView_Private.h"
 
 namespace {
 
@@ -43,6 +45,20 @@ bool VQTagLibTableView::validateItem(QAction* item) const {
     if (d->recordController->unarrangedCount() == 0 && !contains(withoutRecords, action)) return false;
     if (d->recordController->arrangedCount() == 0 && !contains(withoutArrangedRecords, action)) return false;
     return !contains(withEditableSelection, action) || hasEditableSelection();
+}
+
+// ---- Commands that are rows of the table of commands
+
+bool VQTagLibTableView::answersCommand(const QString& name) const {
+    return lorimel::findCommand(name);
+}
+
+bool VQTagLibTableView::isCommandPossible(const QString& name) const {
+    return lorimel::isPossible(*d->table, *lorimel::findCommand(name));
+}
+
+void VQTagLibTableView::runCommand(const QString& name, QObject* sender) {
+    lorimel::run(*d->table, *lorimel::findCommand(name), VQNSMenuItemTag(qobject_cast<QAction*>(sender)));
 }
 
 namespace {
@@ -87,9 +103,6 @@ bool VQTagLibTableView::removeSelectedRowsAccessible() const {
     return hasSelection(*this);
 }
 bool VQTagLibTableView::removeSelectedRowsAndMoveToTrashAccessible() const {
-    return hasSelection(*this);
-}
-bool VQTagLibTableView::undoAccessible() const {
     return hasSelection(*this);
 }
 

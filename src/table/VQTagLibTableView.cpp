@@ -1,15 +1,16 @@
 #include <QKeyEvent>
-#include <QMainWindow>
 #include <QMenu>
 #include <QVBoxLayout>
 
+#include "commands/Reports.h"
 #include "platform/MainQueue.h"
 #include "table/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;
 
 VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::make_unique<Private>()) {
-    d->recordController = new VQTagLibRecordArrayController(this);
+    d->table = new lorimel::Table(this);
+    d->recordController = &d->table->records;
     d->tableView = new VQTagLibTableContentView(d->recordController, this);
 
     auto* layout = new QVBoxLayout(this);
@@ -24,6 +25,8 @@ VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::
     setupContentViewBlocks();
     connect(d->recordController, &VQTagLibRecordArrayController::changed, this,
             &VQTagLibTableView::recordsHaveChanged);
+    connect(d->table, &lorimel::Table::report, this, &VQTagLibTableView::showReport);
+    connect(d->table, &lorimel::Table::commandBegins, d->tableView, &VQTagLibTableContentView::endEditing);
 }
 
 VQTagLibTableView::~VQTagLibTableView() {
@@ -34,9 +37,9 @@ void VQTagLibTableView::cleanup() {
     if (MainQueue::isWaiting(this, u"saveColumns"_s)) saveAndSyncColumnsConfiguration();
     MainQueue::cancelAll(this);
     d->recordController->disconnect();
+    d->table->disconnect();
     d->tableView->cleanup();
     d->recordController->cleanup();
-    notifyBlock = nullptr;
 }
 
 VQTagLibTableContentView* VQTagLibTableView::tableView() const {
@@ -47,19 +50,33 @@ VQTagLibRecordArrayController* VQTagLibTableView::recordController() const {
     return d->recordController;
 }
 
+lorimel::Table& VQTagLibTableView::table() const {
+    return *d->table;
+}
+
 QWidget* VQTagLibTableView::pageWindow() const {
-    for (QWidget* widget = parentWidget(); widget; widget = widget->parentWidget())
-        if (qobject_cast<QMainWindow*>(widget)) return widget;
-    return window();
+    return d->table->page();
+}
+
+lorimel::Cells VQTagLibTableView::selectedCells() const {
+    lorimel::Cells cells{.records = selectedObjects()};
+    for (const QString& identifier : d->tableView->selectedColumnIdentifiersBlankingReadOnly()) {
+        if (const auto field = lorimel::Field::named(identifier))
+            cells.fields.append(*field);
+        else
+            ++cells.readOnlyColumns;
+    }
+    return cells;
 }
 
 void VQTagLibTableView::setupContentViewBlocks() {
+    d->table->selectedCells = [this] { return selectedCells(); };
     VQTagLibTableContentView* view = d->tableView;
     const auto isSelected = [view](int column) {
         return column >= view->selectedStartColumn() && column <= view->selectedEndColumn();
     };
     view->keyHandlerBlock = [this](QKeyEvent* event) { return keyHandlerBlockImpl(event); };
-    view->mouseDownBlock = [this] { resetMessagePriority(); };
+    view->mouseDownBlock = [this] { Q_EMIT d->table->reportIsOld(); };
     view->selectionChangedBlock = [this] { Q_EMIT commandsMayHaveChanged(); };
     view->deleteBlock = [this] { deleteSelectedContent(this); };
     view->cornerClickBlock = [this] { toggleSelectAll(this); };
@@ -106,13 +123,13 @@ bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
     const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
     const bool command = modifiers & Qt::ControlModifier, control = modifiers & Qt::MetaModifier,
                option = modifiers & Qt::AltModifier, shift = modifiers & Qt::ShiftModifier;
-    if (!modifiers) resetMessagePriority();
+    if (!modifiers) Q_EMIT d->table->reportIsOld();
 
     switch (event->key()) {
         case Qt::Key_A:
             if (!command || !shift) return false;
             d->tableView->deselectAllWithLeavingCurrentCell();
-            showMessageAboutDeselectAll();
+            report(lorimel::aboutDeselectAll());
             return true;
         case Qt::Key_Return:
         case Qt::Key_Enter:

@@ -9,20 +9,20 @@
 #include <vector>
 
 #include "columns/VQTagLibTableColumnDescription.h"
+#include "commands/Table.h"
 #include "records/VQTagLibRecordArrayController.h"
 #include "table/VQTagLibTableContentView.h"
+#include "windows/Responder.h"
 
 class QMenu;
 struct VQProgressBoxState;
-template <typename Value>
-struct VQTableSetting;
 using VQProgressBox = std::shared_ptr<VQProgressBoxState>;
 class VQTagLibTableWindowDropZoneInterface;
 
 // The records of one window as a spreadsheet: the content view with its columns, a place for the find bar
 // above it, the drop zone over an empty table, and every command that works on the records. A command `save`
 // has its validator `saveAccessible` beside it; menus, toolbar and keys reach both by name.
-class VQTagLibTableView : public QWidget {
+class VQTagLibTableView : public QWidget, public CommandTarget {
     Q_OBJECT
 
   public:
@@ -35,15 +35,14 @@ class VQTagLibTableView : public QWidget {
 
     VQTagLibTableContentView* tableView() const;
     VQTagLibRecordArrayController* recordController() const;
+    lorimel::Table& table() const;
 
-    // ---- VQTagLibTableView_Notifications: what the window is told
+    // ---- VQTagLibTableView_Reports
 
-    std::function<void(const QVariantMap&)> notifyBlock;
     enum MessageFlags : unsigned { KeepShortMessageCase = 1 };
     void postMessageWithTitle(const QString& title, const QString& shortMessage, const QString& message,
                               int priority = 3, unsigned flags = 0);
-    void postMessagePriority(int priority);
-    void postMessagePopup();
+    void report(const lorimel::Report& report) const;
 
     // ---- VQTagLibTableView_Loading
 
@@ -139,6 +138,9 @@ class VQTagLibTableView : public QWidget {
     // ---- table/commands: validation
 
     Q_INVOKABLE bool validateItem(QAction* item) const;
+    bool answersCommand(const QString& name) const override;
+    bool isCommandPossible(const QString& name) const override;
+    void runCommand(const QString& name, QObject* sender) override;
 
     // ---- table/commands: files
 
@@ -179,8 +181,6 @@ class VQTagLibTableView : public QWidget {
     Q_INVOKABLE bool removeSelectedRowsAccessible() const;
     Q_INVOKABLE void removeSelectedRowsAndMoveToTrash(QObject* sender);
     Q_INVOKABLE bool removeSelectedRowsAndMoveToTrashAccessible() const;
-    Q_INVOKABLE void undo(QObject* sender);
-    Q_INVOKABLE bool undoAccessible() const;
     Q_INVOKABLE void moveRowUp(QObject* sender);
     Q_INVOKABLE bool moveRowUpAccessible() const;
     Q_INVOKABLE void moveRowDown(QObject* sender);
@@ -205,48 +205,11 @@ class VQTagLibTableView : public QWidget {
                                                  std::function<void(int changed)> completion)>;
     void performWithSelectionPrompt(const QString& title, unsigned flags, PromptedOperation operation);
 
-    // ---- table/commands: menus, caption and reports
+    // ---- table/commands: menus
 
     QMenu* menuForColumnHeaderWithIndex(int column);
     static QMenu* menuForFieldEditor();
     QMenu* cellContextMenuForColumn(int column, int row);
-    void showMessageForView(VQTagLibTableCellView& cellView, const VQTagLibCellMessage& message);
-    void resetMessagePriority();
-    void clearStatusMessage();
-    void showMessageAboutOpenedFilesNumber(int opened, int ignored, int unsupported,
-                                           const VQTagLibPreprocessStats& changes, bool stopped);
-    void showMessageAboutReloadedFilesNumber(int reloaded, const VQTagLibPreprocessStats& changes);
-    void showMessageAboutSavedObjects(int saved, int failed, int renameFailed);
-    void showMessageAboutStrippedObjects(int stripped, int failed);
-    void showMessageAboutFilesHaveBeenMovedToTheBin(int moved, int notMoved);
-    void showMessageAboutRemovedRowsNumber(int removed);
-    void showMessageAboutMovedRowsNumber(int taken, int sent, const QString& otherWindowTitle, bool isSource,
-                                         bool allowPopup);
-    void showMessageAboutSelectAll();
-    void showMessageAboutDeselectAll();
-    void showMessageAboutRevertOfActiveTextField();
-    void showMessageAboutClearOfActiveTextField();
-    void showMessageAboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
-    void showMessageAboutCopiedCellsNumber(int copied, const QString& title, const QString& entity);
-    void showMessageAboutPasteResult(const VQTagLibRecordArrayController::PasteResult& result);
-    void showMessageAboutClearedCellsNumber(int cleared, int readOnlyCells);
-    void showMessageAboutSelectedColumn(int fromIndex, int toIndex);
-    void showMessageAboutSelectedRow(int fromIndex, int toIndex);
-    void showMessageAboutUpdatedCellsNumber(int updated);
-    void showMessageAboutChangedTags(const QString& title, int changed, bool notifyWindow);
-    void showMessageAboutColumnWidthChanged(int fromIndex, int toIndex, int type);
-    void showMessageAboutColumnWidthNotChanged(int column, int type);
-    void showMessageAboutAllColumnWidthsAdjusted(int type);
-    void showMessageAboutHideColumn(const QString& title, const QStringList& hidden,
-                                    const QStringList& notHidden);
-    void showMessageAboutColumnVisibility(int column, bool hidden);
-    void showMessageAboutShowAllColumns();
-    void showMessageAboutShowDefaultColumns();
-    void showMessageAboutHideEmptyColumns();
-    void showMessageAboutShowNonEmptyColumns();
-    void showMessageAboutShowAllCategoryColumns(const QString& category);
-    void showMessageAboutHideAllCategoryColumns(const QString& category);
-    void showMessageAboutAutoCompleteEnabled(bool enabled);
 
     // ---- the find bar; the table works without it
 
@@ -264,6 +227,7 @@ class VQTagLibTableView : public QWidget {
 
   private:
     QWidget* pageWindow() const; // where its sheets are shown
+    lorimel::Cells selectedCells() const;
     void setupContentViewBlocks();
     void recordsHaveChanged();
     bool keyHandlerBlockImpl(QKeyEvent* event);
@@ -279,7 +243,7 @@ class VQTagLibTableView : public QWidget {
     struct SaveTexts;
     void saveObjectsEx(const Records& records, bool notify, SaveCompletion completion,
                        std::function<bool(VQTagLibRecord&)> saveRoutine,
-                       std::function<void(int saved, int failed, int renameFailed)> notifyRoutine,
+                       lorimel::Report (*about)(int saved, int failed, int renameFailed),
                        const SaveTexts& texts);
 
     // Columns.
@@ -316,7 +280,6 @@ class VQTagLibTableView : public QWidget {
     Records stillInTable(Records records) const;
     Records selectedRecordsOfColumn(const QString& identifier) const;
     int copyImpl(bool keepsPictures);
-    static int changeRecords(const Records& records, const std::function<void(lorimel::Song&)>& change);
     void removeRecordsAndReport(const Records& records);
     void moveToTrash(const Records& records);
     void moveSelectedRows(int direction);
@@ -330,9 +293,9 @@ class VQTagLibTableView : public QWidget {
                               bool extend);
 
     // Reports.
-    void showMessageAtCell(const VQTagLibTableCellView& cellView, const QString& title,
-                           const QString& message);
-    void confirmOrPopup(const QString& title, const QString& message, const VQTableSetting<bool>& setting);
+    void showReport(const lorimel::Report& report);
+    void showReportAtCell(const lorimel::Report& report);
+    void reportHiddenColumns(const QString& title, const QStringList& hidden, const QStringList& notHidden);
 
     struct Private;
     std::unique_ptr<Private> d;

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "appkit/FolderAccess.h"
+#include "commands/Reports.h"
 #include "core/Settings.h"
 #include "core/UsageEvents.h"
 #include "platform/MainQueue.h"
@@ -77,9 +78,7 @@ VQTagLibRecordArrayController::AddBlocks VQTagLibTableView::jobBlocks(const VQPr
     blocks.progress = [box](double fraction) { VQProgressBoxSetProgressNoETA(box, fraction); };
     blocks.progressText = [box](const QString& text) { VQProgressBoxSetDetailText(box, text); };
     blocks.message = [self, title](const QString& text) {
-        if (!self) return;
-        self->resetMessagePriority();
-        self->postMessageWithTitle(title, text, text, 1);
+        if (self) self->report({.title = title, .summary = text, .message = text, .priority = 1});
     };
     blocks.openProgress = [self, box, verb](int index, int count) {
         VQTableShowProgress(box, verb, index, count, "...");
@@ -143,9 +142,9 @@ void VQTagLibTableView::filesWereLoaded(const VQTagLibRecordArrayController::Add
     if (result.added == 0 && result.ignored == 0) {
         dragDropViewUpdateAppearanceAnimated(true);
         if (stopped)
-            clearStatusMessage();
+            Q_EMIT d->table->reportIsOver();
         else
-            showMessageAboutOpenedFilesNumber(0, 0, result.unsupported, result.stats, false);
+            report(lorimel::aboutOpenedFiles(0, 0, result.unsupported, result.stats, false));
         return;
     }
 
@@ -157,8 +156,8 @@ void VQTagLibTableView::filesWereLoaded(const VQTagLibRecordArrayController::Add
         QApplication::alert(window());
         adjustColumnWidthsSoon();
     }
-    showMessageAboutOpenedFilesNumber(result.added, result.ignored, result.unsupported, result.stats,
-                                      stopped);
+    report(
+        lorimel::aboutOpenedFiles(result.added, result.ignored, result.unsupported, result.stats, stopped));
     if (result.added > 0 && wasFiltered && textFinderPanelIsVisible()) setTextFinderFilter(false);
     recordUsageOfOpening(result);
 }
@@ -192,7 +191,7 @@ void VQTagLibTableView::reloadArrangedObjectsStep2() {
             if (!self) return;
             self->showColumnsWithIdentifiers(columnsToShow);
             self->adjustColumnWidthsSoon();
-            self->showMessageAboutReloadedFilesNumber(reloaded, stats);
+            self->report(lorimel::aboutReloadedFiles(reloaded, stats));
         },
         loadFlags(*this));
 }

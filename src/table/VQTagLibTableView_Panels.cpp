@@ -6,8 +6,8 @@
 #include "appkit/Panels.h"
 #include "core/UsageEvents.h"
 #include "platform/MainQueue.h"
-#include "windows/SheetRegistry.h"
 #include "table/VQTagLibTableView_Private.h"
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 

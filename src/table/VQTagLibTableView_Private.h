@@ -5,6 +5,7 @@
 
 struct VQTagLibTableView::Private {
     // The columns read the controller and are shown by the content view: they go before both.
+    lorimel::Table* table = nullptr;
     VQTagLibRecordArrayController* recordController = nullptr;
     VQTagLibTableContentView* tableView = nullptr;
     Descriptions columns; // by position; without the row numbers

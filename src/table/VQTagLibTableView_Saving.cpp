@@ -1,4 +1,5 @@
 #include "appkit/FolderAccess.h"
+#include "commands/Reports.h"
 #include "core/FileAccess.h"
 #include "core/FileInfo.h"
 #include "platform/MainQueue.h"
@@ -35,7 +36,8 @@ bool grantAccess(const VQProgressBox& box, const QPointer<QWidget>& page, const 
 
 void VQTagLibTableView::saveObjects(const Records& records, bool notify, SaveCompletion completion) {
     saveObjectsEx(records, notify, std::move(completion),
-                  [](VQTagLibRecord& record) { return record.saveModified(); }, nullptr, {});
+                  [](VQTagLibRecord& record) { return record.saveModified(); }, lorimel::aboutSavedObjects,
+                  {});
 }
 
 void VQTagLibTableView::saveObjectsModified(const Records& records, bool notify, SaveCompletion completion) {
@@ -47,21 +49,20 @@ void VQTagLibTableView::saveObjectsModified(const Records& records, bool notify,
 
 void VQTagLibTableView::saveObjectsForce(const Records& records, bool notify, SaveCompletion completion) {
     saveObjectsEx(records, notify, std::move(completion),
-                  [](VQTagLibRecord& record) { return record.save(); }, nullptr, {});
+                  [](VQTagLibRecord& record) { return record.save(); }, lorimel::aboutSavedObjects, {});
 }
 
 void VQTagLibTableView::saveObjectsWithStrippingTags(const Records& records, bool notify,
                                                      SaveCompletion completion) {
     saveObjectsEx(
         records, notify, std::move(completion), [](VQTagLibRecord& record) { return record.stripTags(); },
-        [this](int saved, int failed, int) { showMessageAboutStrippedObjects(saved, failed); },
+        [](int saved, int failed, int) { return lorimel::aboutStrippedObjects(saved, failed); },
         {u"Preparing for Stripping Tags..."_s, u"Stripping Tags in"_s, u"Stripping Tags"_s});
 }
 
 void VQTagLibTableView::saveObjectsEx(const Records& records, bool notify, SaveCompletion completion,
                                       std::function<bool(VQTagLibRecord&)> saveRoutine,
-                                      std::function<void(int, int, int)> notifyRoutine,
-                                      const SaveTexts& texts) {
+                                      lorimel::Report (*about)(int, int, int), const SaveTexts& texts) {
     const VQProgressBox box = openProgressBox(texts.preparing);
     VQTagLibRecordArrayController::SaveBlocks blocks;
     blocks.stopTest = [box] { return VQProgressBoxStopPressed(box); };
@@ -77,10 +78,7 @@ void VQTagLibTableView::saveObjectsEx(const Records& records, bool notify, SaveC
         const bool success = failed == 0 && renameFailed == 0 && !VQProgressBoxStopPressed(box);
         VQProgressBoxClose(box);
         if (self && (notify || !success)) {
-            if (notifyRoutine)
-                notifyRoutine(saved, failed, renameFailed);
-            else
-                self->showMessageAboutSavedObjects(saved, failed, renameFailed);
+            self->report(about(saved, failed, renameFailed));
             self->adjustColumnWidthsSoon();
         }
         if (completion) completion(success);

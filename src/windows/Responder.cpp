@@ -91,12 +91,19 @@ void run(const EditCommand& command, QObject* editor) {
     }
 }
 
+CommandTarget* commandTarget(QObject* object, const QString& action) {
+    auto* target = dynamic_cast<CommandTarget*>(object);
+    return target && target->answersCommand(action) ? target : nullptr;
+}
+
 bool answers(QObject* object, const QString& action) {
-    return editCommand(object, action) || hasMethod(object, action.toLatin1() + "(QObject*)");
+    return editCommand(object, action) || commandTarget(object, action) ||
+           hasMethod(object, action.toLatin1() + "(QObject*)");
 }
 
 bool targetFindsPossible(QObject* target, const QString& action, QAction* item) {
     if (const auto* command = editCommand(target, action)) return isPossible(*command, *editorState(target));
+    if (const auto* commands = commandTarget(target, action)) return commands->isCommandPossible(action);
     bool possible = true;
     if (item && hasMethod(target, "validateItem(QAction*)")) {
         QMetaObject::invokeMethod(target, "validateItem", Qt::DirectConnection, Q_RETURN_ARG(bool, possible),
@@ -113,6 +120,10 @@ bool perform(QObject* receiver, const QString& action, QObject* sender, QAction*
     if (!receiver || !targetFindsPossible(receiver, action, item)) return false;
     if (const auto* command = editCommand(receiver, action)) {
         run(*command, receiver);
+        return true;
+    }
+    if (auto* commands = commandTarget(receiver, action)) {
+        commands->runCommand(action, sender);
         return true;
     }
     return QMetaObject::invokeMethod(receiver, action.toLatin1(), Qt::DirectConnection,

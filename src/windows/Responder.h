@@ -4,8 +4,19 @@
 #include <QObject>
 #include <QString>
 
+// Answers commands that are no methods.
+class CommandTarget {
+  public:
+    virtual ~CommandTarget() = default;
+    virtual bool answersCommand(const QString& name) const = 0;
+    virtual bool isCommandPossible(const QString& name) const = 0; // of one it answers
+    virtual void runCommand(const QString& name, QObject* sender) = 0;
+};
+
 // Commands travel by name. Whoever answers the command "copy" has an invokable method `copy(QObject*)`,
 // whose argument is the sender, and beside it, when it is not always possible, `copyAccessible()`.
+//
+// Or it is a `CommandTarget`, whose commands are rows of a table.
 //
 // The first to answer is taken of: the focused widget and its parents, the window's page, the page's
 // controller, the application's object. Text editors answer the Edit commands by themselves.

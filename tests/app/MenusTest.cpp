@@ -8,7 +8,6 @@
 
 #include "TestApp.h"
 #include "app/MainMenu.h"
-#include "app/MenuTable.h"
 #include "appkit/Menus.h"
 #include "appkit/Toolbar.h"
 #include "support/Themes.h"
@@ -46,12 +45,12 @@ TEST(Menus, EveryCommandHasSomebodyWhoAnswersIt) {
     const TestApp app;
     const Controller* controller = Controller::createController();
     QSet<QKeySequence> shortcuts;
-    for (const VQMenuItemRow& row : VQMainMenuTable) {
-        const QString action = QLatin1String(row.action);
-        EXPECT_TRUE(action.isEmpty() || Responder::target(action, controller->tableView())) << row.action;
-        for (const QKeySequence& shortcut : QKeySequence::listFromString(QLatin1String(row.shortcuts))) {
-            if (shortcut.isEmpty()) continue;
-            EXPECT_FALSE(shortcuts.contains(shortcut)) << row.shortcuts << " is taken";
+    for (const QAction* item : commandsOf(controller)) {
+        const QString action = Responder::action(item);
+        EXPECT_TRUE(Responder::target(action, controller->tableView())) << action.toStdString();
+        for (const QKeySequence& shortcut : item->shortcuts()) {
+            EXPECT_FALSE(!shortcut.isEmpty() && shortcuts.contains(shortcut))
+                << shortcut.toString().toStdString() << " is taken";
             shortcuts += shortcut;
         }
     }

@@ -6,7 +6,6 @@
 
 #include "app/VQTagLibTableWindowStatusbarField.h"
 #include "msgbox/PopoverMessage.h"
-#include "records/VQTagLibRecordArrayController.h"
 #include "support/EventLoop.h"
 #include "support/FakeClock.h"
 
@@ -21,17 +20,17 @@ class StatusbarTest : public testing::Test {
     }
 
     void post(const QString& title, int priority, const QString& shortMessage = u"done"_s) {
-        bar.notify({{u"kVQTagLibTableViewNotifyType"_s, u"kVQTagLibTableViewNotifyTypeMessage"_s},
-                    {u"kVQTagLibTableViewNotifyTitle"_s, title},
-                    {u"kVQTagLibTableViewNotifyShortMessage"_s, shortMessage},
-                    {u"kVQTagLibTableViewNotifyMessage"_s, u"All of it."_s},
-                    {u"kVQTagLibTableViewNotifyPriority"_s, priority}});
+        Q_EMIT table.report({.title = title,
+                             .summary = shortMessage,
+                             .message = u"All of it."_s,
+                             .priority = priority,
+                             .isAnswer = false});
     }
     QString status() const { return bar.leftField()->stringValue(); }
 
     FakeClock clock;
-    VQTagLibRecordArrayController records;
-    VQTagLibTableWindowStatusbar bar{records, nullptr};
+    lorimel::Table table;
+    VQTagLibTableWindowStatusbar bar{table, nullptr};
 };
 
 TEST_F(StatusbarTest, TellsHowManyRowsThereAre) {
@@ -81,8 +80,7 @@ TEST_F(StatusbarTest, AMessageReplacesThoseOfLowerPriorityAtOnce) {
     post(u"Sort"_s, 1);
     EXPECT_EQ(status(), u"Sort: done"_s);
 
-    bar.notify({{u"kVQTagLibTableViewNotifyType"_s, u"kVQTagLibTableViewNotifyTypeMessagePriority"_s},
-                {u"kVQTagLibTableViewNotifyPriority"_s, 0}});
+    Q_EMIT table.reportIsOld();
     post(u"Undo"_s, 1);
     EXPECT_EQ(status(), u"Undo: done"_s);
 }

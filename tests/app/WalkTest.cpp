@@ -10,8 +10,8 @@
 #include "TestApp.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
 #include "app/VQTagLibTableWindowStatusbarField.h"
-#include "windows/WindowFrame.h"
 #include "support/Themes.h"
+#include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
 

@@ -3,8 +3,8 @@
 #include <QClipboard>
 #include <QMimeData>
 
-#include "windows/Popover.h"
 #include "support/TestTable.h"
+#include "windows/Popover.h"
 
 namespace {
 

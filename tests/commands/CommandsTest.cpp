@@ -3,8 +3,8 @@
 #include <QMenuBar>
 
 #include "appkit/Menus.h"
-#include "windows/Responder.h"
 #include "support/TestTable.h"
+#include "windows/Responder.h"
 
 TEST(TableCommands, MovedRowsKeepTheSelection) {
     const TestTable test(5);
@@ -26,7 +26,7 @@ TEST(TableCommands, UndoBringsBackTheValuesOfTheFiles) {
     const int image = test.column("image"), title = test.column("title"), artist = test.column("artist");
     const auto undo = [&](int firstRow, int lastRow, int firstColumn, int lastColumn) {
         test.view()->setupSelectionSafe(firstRow, lastRow, firstColumn, lastColumn, firstRow, firstColumn);
-        test.table->undo(nullptr);
+        Responder::send(QStringLiteral("undo"), nullptr, test.table);
         return test.reports.last();
     };
     test.record(0)->setValueForKey(u"x"_s, u"artist"_s);

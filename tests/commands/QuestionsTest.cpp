@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "windows/SheetRegistry.h"
 #include "support/TestTable.h"
 #include "tags/VQTagFile.h"
+#include "windows/SheetRegistry.h"
 
 namespace {
 

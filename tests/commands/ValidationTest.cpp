@@ -2,8 +2,8 @@
 
 #include <QClipboard>
 
-#include "windows/Responder.h"
 #include "support/TestTable.h"
+#include "windows/Responder.h"
 
 namespace {
 

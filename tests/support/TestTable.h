@@ -6,13 +6,13 @@
 
 #include "cells/VQTagLibTableCellViewText.h"
 #include "core/Settings.h"
-#include "windows/WindowFrame.h"
 #include "support/Alerts.h"
 #include "support/EventLoop.h"
 #include "support/OrdinaryPermissions.h"
 #include "support/PrivateSettings.h"
 #include "support/TestMedia.h"
 #include "table/VQTagLibTableView.h"
+#include "windows/WindowFrame.h"
 
 // A table in a window with as many songs as asked for, titled "Song 1", "Song 2" and so on. What it reports
 // is kept.
@@ -26,12 +26,9 @@ class TestTable : public Alerts {
         window->resize(1000, 500);
         table = new VQTagLibTableView;
         window->setCentralWidget(table);
-        table->notifyBlock = [this](const QVariantMap& info) {
-            const QString title = info.value(QStringLiteral("kVQTagLibTableViewNotifyTitle")).toString();
-            if (title.isEmpty()) return;
-            const QString message = info.value(QStringLiteral("kVQTagLibTableViewNotifyMessage")).toString();
-            reports.append(QStringLiteral("%1: %2").arg(title, message));
-        };
+        QObject::connect(&table->table(), &lorimel::Table::report, [this](const lorimel::Report& report) {
+            if (!report.title.isEmpty()) reports.append(report.title + QStringLiteral(": ") + report.message);
+        });
         WindowFrame::open(window);
         WindowFrame::activate(window);
 

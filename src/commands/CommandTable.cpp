@@ -1,0 +1,44 @@
+#include "commands/CommandTable.h"
+
+#include <algorithm>
+
+#include "commands/Cells.h"
+#include "core/UsageEvents.h"
+#include "windows/SheetRegistry.h"
+
+namespace lorimel {
+
+namespace {
+
+bool hasSelection(const Table& table) {
+    return !table.cells().records.isEmpty();
+}
+
+constexpr Command table[] = {
+    {"undo", MenuGroup::Revert, "Revert", "Ctrl+Z", hasSelection, revertCells, "ae_lr_cell_undo"},
+};
+
+} // namespace
+
+std::span<const Command> commands() {
+    return table;
+}
+
+const Command* findCommand(const QString& name) {
+    const auto* found = std::ranges::find_if(
+        table, [&](const Command& command) { return name == QLatin1String(command.name); });
+    return found == std::end(table) ? nullptr : found;
+}
+
+bool isPossible(const Table& table, const Command& command) {
+    return !SheetRegistry::sheetOf(table.page()) && command.isPossible(table);
+}
+
+void run(Table& table, const Command& command, int tag) {
+    VQUsageEventRecord(command.event);
+    Q_EMIT table.commandBegins();
+    command.run(table, tag);
+    table.records.announceNow();
+}
+
+} // namespace lorimel

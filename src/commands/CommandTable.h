@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QString>
+#include <span>
+
+#include "commands/Table.h"
+
+namespace lorimel {
+
+// Items that stand together in a menu; the table of menus in `app` says where.
+enum class MenuGroup : std::uint8_t {
+    None, // in no menu
+    Open,
+    Save,
+    RemoveRows,
+    Files,
+    Revert,
+    Clipboard,
+    EditCell,
+    Select,
+    MoveRows,
+};
+
+struct Command {
+    const char* name; // what menus, keys and buttons hold
+    MenuGroup group;
+    const char* title;
+    const char* keys; // several with "; " between them; the menu shows the first
+    bool (*isPossible)(const Table& table);
+    void (*run)(Table& table, int tag); // of the menu item
+    const char* event;                  // counted when it runs
+};
+
+// Every command on the records of a table: a function and a row each, in the order of their groups.
+std::span<const Command> commands();
+const Command* findCommand(const QString& name);
+
+// Nothing is possible while the page asks something.
+bool isPossible(const Table& table, const Command& command);
+void run(Table& table, const Command& command, int tag = 0);
+
+} // namespace lorimel

@@ -1,0 +1,365 @@
+#include "commands/Reports.h"
+
+#include "commands/CountTexts.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+// Behind a title and a colon.
+QString lowered(QString text) {
+    if (!text.isEmpty()) text.front() = text.front().toLower();
+    return text;
+}
+
+Report withPriorityOfOthers(Report report) {
+    report.isAnswer = false;
+    return report;
+}
+
+QString changesParagraph(const VQTagLibPreprocessStats& changes) {
+    const int artwork = int(changes.artworkLoaded), tags = int(changes.tagsUpdated);
+    QStringList lines;
+    if (artwork) lines.append(counted(u"%1 missing artwork%2 %3 loaded."_s, artwork, haveBeen));
+    if (tags) lines.append(counted(u"%1 tag%2 %3 loaded or updated."_s, tags, haveBeen));
+    if (lines.isEmpty()) return {};
+    return "\n\n"_L1 + lines.join(u'\n') +
+           u"\n\nContents of cell%1 with gray background can be reverted."_s.arg(s(artwork + tags));
+}
+
+QString withChanges(const QString& summary, const VQTagLibPreprocessStats& changes) {
+    const int count = int(changes.tagsUpdated + changes.artworkLoaded);
+    return count ? summary + ", "_L1 + countPhrase(count, u"change"_s) : summary;
+}
+
+} // namespace
+
+// ---- Files and rows
+
+Report aboutOpenedFiles(int opened, int ignored, int unsupported, const VQTagLibPreprocessStats& changes,
+                        bool wasStopped) {
+    const QString title = u"Open"_s;
+    if (opened == 0 && ignored == 0) {
+        const QString text = changes.accessRefused ? u"Could not get necessary rights to access media files"_s
+                                                   : u"Could not find supported media files."_s;
+        return {.title = title, .summary = lowered(text), .message = text, .where = Report::Box};
+    }
+    QStringList lines{opened ? counted(u"%1 file%2 %3 opened."_s, opened, haveBeen)
+                             : u"No new files have been opened."_s};
+    if (ignored) lines.append(counted(u"%1 file%2 %3 opened before and therefore ignored."_s, ignored, were));
+    if (unsupported && !wasStopped)
+        lines.append(counted(u"%1 file%2 of unsupported format %3 ignored."_s, unsupported, were));
+    const QString paragraph = changesParagraph(changes);
+    Report report{.title = title,
+                  .summary = withChanges(
+                      opened ? countPhrase(opened, u"file"_s) : u"no new files were opened"_s, changes),
+                  .message = lines.join(u'\n') + paragraph};
+    if (!paragraph.isEmpty()) {
+        report.where = Report::Box;
+        report.wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdateAtOpening;
+    } else if (opened == 0 || ignored || unsupported) {
+        report.where = Report::Bubble;
+    }
+    return report;
+}
+
+Report aboutReloadedFiles(int reloaded, const VQTagLibPreprocessStats& changes) {
+    if (reloaded == 0) return {};
+    const QString paragraph = changesParagraph(changes);
+    return {.title = u"Reload"_s,
+            .summary = withChanges(countPhrase(reloaded, u"file"_s), changes),
+            .message = counted(u"%1 file%2 %3 reloaded."_s, reloaded, haveBeen) + paragraph,
+            .where = paragraph.isEmpty() ? Report::StatusBar : Report::Box,
+            .wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdateAtOpening};
+}
+
+Report aboutSavedObjects(int saved, int failed, int renameFailed) {
+    QStringList errors;
+    if (failed) errors.append(counted(u"%1 file%2 could not be saved."_s, failed));
+    if (renameFailed) errors.append(counted(u"%1 file%2 could not be renamed."_s, renameFailed));
+    QStringList lines = errors;
+    if (saved) lines.prepend(counted(u"%1 file%2 %3 saved."_s, saved, haveBeen));
+    if (lines.isEmpty()) lines.append(u"The table does not contain modified cells."_s);
+    const QString problems = errors.join(u'\n');
+    return {.title = u"Save"_s,
+            .summary = saved || errors.isEmpty() ? countPhrase(saved, u"file"_s) : problems,
+            .message = lines.join(u'\n'),
+            .where = errors.isEmpty() ? Report::StatusBar : Report::Box,
+            .boxText = problems};
+}
+
+Report aboutStrippedObjects(int stripped, int failed) {
+    QStringList lines;
+    if (stripped) lines.append(counted(u"Tags have been stripped from %1 file%2."_s, stripped));
+    if (failed) lines.append(counted(u"%1 file%2 could not be processed."_s, failed));
+    if (lines.isEmpty()) return {};
+    return {.title = u"Strip Tags"_s,
+            .summary = stripped ? countPhrase(stripped, u"file"_s) : lines.last(),
+            .message = lines.join(u'\n'),
+            .where = failed ? Report::Bubble : Report::StatusBar};
+}
+
+Report aboutFilesMovedToTheBin(int moved, int notMoved) {
+    QStringList lines;
+    if (moved) lines.append(counted(u"%1 file%2 %3 moved to the Bin."_s, moved, haveBeen));
+    if (notMoved) lines.append(counted(u"Could not move %1 file%2 to the Bin."_s, notMoved));
+    if (lines.isEmpty()) return {};
+    return {.title = u"Move to Bin"_s,
+            .summary = countPhrase(moved, u"file"_s),
+            .message = lines.join(u'\n'),
+            .where = notMoved ? Report::Bubble : Report::StatusBar};
+}
+
+Report aboutRemovedRows(int removed) {
+    if (removed == 0) return {};
+    return {.title = "Remove Row"_L1 + s(removed),
+            .summary = countPhrase(removed, u"row"_s),
+            .message = counted(u"%1 row%2 %3 removed."_s, removed, haveBeen)};
+}
+
+Report aboutMovedRows(int taken, int sent, const QString& otherWindowTitle, bool isSource,
+                      bool allowsBubble) {
+    QStringList lines;
+    if (taken > 0 && sent > 0) {
+        const QString to = isSource ? u"to"_s : u"from"_s;
+        lines.append(otherWindowTitle.isEmpty()
+                         ? u"%1 row%2 %3 sent %4 the other window."_s.arg(QString::number(sent), s(sent),
+                                                                          haveBeen(sent), to)
+                         : u"%1 row%2 %3 sent %4 the window '%5'."_s.arg(
+                               QString::number(sent), s(sent), haveBeen(sent), to, otherWindowTitle));
+    }
+    const int ignored = sent - taken;
+    if (ignored > 0)
+        lines.append(u"%1 row%2 %3 ignored because %4 window already contains %5."_s.arg(
+            QString::number(ignored), s(ignored), were(ignored), isSource ? u"destination"_s : u"this"_s,
+            ignored > 1 ? u"them"_s : u"it"_s));
+    return {.title = u"Move to Window"_s,
+            .summary = countPhrase(taken, u"row"_s),
+            .message = lines.join(u'\n'),
+            .where = allowsBubble && ignored > 0 ? Report::Bubble : Report::StatusBar};
+}
+
+// ---- Cells
+
+Report aboutRevertedChanges(int reverted, int editableCells, int readOnlyCells) {
+    QStringList lines;
+    if (reverted)
+        lines.append(counted(u"%1 change%2 in selected cell%2 %3 reverted."_s, reverted, haveBeen));
+    else if (editableCells)
+        lines.append(editableCells > 1 ? u"All selected cells have their original contents already."_s
+                                       : u"The selected cell has its original contents already."_s);
+    if (readOnlyCells) lines.append(counted(u"%1 read only cell%2 %3 ignored."_s, readOnlyCells, were));
+    if (lines.isEmpty()) return {};
+    return withPriorityOfOthers(
+        {.title = u"Revert"_s, .summary = countPhrase(reverted, u"change"_s), .message = lines.join(u'\n')});
+}
+
+Report aboutCopiedCells(int copied, const QString& title, const QString& entity) {
+    if (copied == 0) return {};
+    return withPriorityOfOthers(
+        {.title = title,
+         .summary = countPhrase(copied, entity),
+         .message = u"The contents of selected cell%1 has been copied."_s.arg(s(copied))});
+}
+
+Report aboutPaste(const VQTagLibRecordArrayController::PasteResult& result) {
+    QString message = u"No changes."_s;
+    if (result.changed) {
+        message = counted(u"The contents of %1 cell%2 have been changed."_s, result.changed);
+        if (result.readOnlySkipped)
+            message += u"\nRead only cell%1 %2 ignored."_s.arg(s(result.readOnlySkipped),
+                                                               were(result.readOnlySkipped));
+    }
+    return withPriorityOfOthers(
+        {.title = u"Paste"_s, .summary = countPhrase(result.changed, u"change"_s), .message = message});
+}
+
+Report aboutClearedCells(int cleared, int readOnlyCells) {
+    QStringList lines{cleared ? counted(u"%1 selected cell%2 %3 cleared."_s, cleared, haveBeen)
+                              : u"No changes have been made."_s};
+    if (readOnlyCells) lines.append(counted(u"%1 read only cell%2 %3 ignored."_s, readOnlyCells, were));
+    return withPriorityOfOthers({.title = cleared == 1 ? u"Clear Cell"_s : u"Clear Cells"_s,
+                                 .summary = cleared ? countPhrase(cleared, u"cell"_s) : u"no changes"_s,
+                                 .message = lines.join(u'\n')});
+}
+
+Report aboutUpdatedCells(int updated) {
+    const QString text =
+        u"%1 selected cell%2 %3 updated"_s.arg(QString::number(updated), updated == 1 ? QString() : u"s"_s,
+                                               updated == 1 ? u"has been"_s : u"have been"_s);
+    return withPriorityOfOthers({.title = u"Edit"_s,
+                                 .summary = updated < 2 ? QString() : text,
+                                 .message = text + u'.',
+                                 .priority = updated < 2 ? 2 : 4});
+}
+
+Report aboutChangedTags(const QString& title, int changed, bool withBox) {
+    return {.title = title,
+            .summary = countPhrase(changed, u"change"_s),
+            .message = u"%1 tag%2 changed."_s.arg(changed ? QString::number(changed) : u"No"_s,
+                                                  changed == 1 ? QString() : u"s"_s),
+            .priority = 4,
+            .where = withBox ? Report::Box : Report::StatusBar,
+            .wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdate};
+}
+
+Report aboutRefusal(const QString& boxTitle, const QString& summary, const QString& reason,
+                    const VQTagLibRecordPtr& record, const QString& column) {
+    return {.title = u"Edit"_s,
+            .summary = lowered(summary),
+            .message = reason,
+            .where = Report::AtCell,
+            .boxTitle = boxTitle,
+            .record = record,
+            .column = column};
+}
+
+// ---- The selection
+
+Report aboutSelectAll() {
+    return withPriorityOfOthers({.title = u"Select All"_s, .message = u"All cells have been selected."_s});
+}
+
+Report aboutDeselectAll() {
+    return withPriorityOfOthers({.title = u"Deselect All"_s, .message = u"The selection was removed."_s});
+}
+
+Report aboutSelectedColumns(const QStringList& titles) {
+    if (titles.isEmpty()) return {};
+    const QString title = u"Select Column"_s;
+    if (titles.size() == 1)
+        return {.title = title,
+                .summary = titles.first(),
+                .message = u"All cells of column '%1' have been selected."_s.arg(titles.first())};
+    const QString columns = QString::number(titles.size()) + " columns"_L1;
+    return {
+        .title = title, .summary = columns, .message = u"All cells of %1 have been selected."_s.arg(columns)};
+}
+
+Report aboutSelectedRows(int rows) {
+    const QString text = counted(u"%1 row%2"_s, rows);
+    return {.title = u"Select Row"_s,
+            .summary = text,
+            .message = u"All cells of %1 have been selected."_s.arg(text)};
+}
+
+// ---- The text that is being edited
+
+Report aboutRevertedText() {
+    return withPriorityOfOthers({.title = u"Revert"_s,
+                                 .summary = u"active text field"_s,
+                                 .message = u"The contents of text field was reverted."_s});
+}
+
+Report aboutClearedText() {
+    return withPriorityOfOthers({.title = u"Clear"_s,
+                                 .summary = u"active text field"_s,
+                                 .message = u"The contents of text field was cleared."_s});
+}
+
+Report aboutAutoComplete(bool isEnabled, const QString& explainedColumns) {
+    const QString state =
+        isEnabled ? u"has been enabled for columns with the associated lists."_s : u"has been disabled."_s;
+    Report report{.title = u"AutoComplete"_s, .summary = state, .message = "AutoComplete "_L1 + state};
+    if (isEnabled && !explainedColumns.isEmpty()) {
+        report.where = Report::Box;
+        report.boxTitle = u"Enable AutoComplete"_s;
+        report.boxText =
+            u"AutoComplete has been enabled\nfor columns with the associated lists,\nsuch as %1."_s.arg(
+                explainedColumns);
+    }
+    return withPriorityOfOthers(report);
+}
+
+// ---- Columns
+
+namespace {
+
+QString fitTitle(ColumnFit fit, const char* rest) {
+    return QLatin1String(fit == WidestValue ? "Auto Size " : "Auto Fit ") + QLatin1String(rest);
+}
+
+Report aboutOneColumn(const QString& title, const QString& column, const QString& message) {
+    if (column.isEmpty()) return {};
+    return withPriorityOfOthers({.title = title, .summary = column, .message = message.arg(column)});
+}
+
+Report aboutColumns(const QString& title, const QString& message) {
+    return withPriorityOfOthers({.title = title, .message = message});
+}
+
+} // namespace
+
+Report aboutColumnWidths(const QStringList& titles, ColumnFit fit) {
+    const QString title = fitTitle(fit, "Column");
+    if (titles.size() == 1)
+        return aboutOneColumn(title, titles.first(), u"The width of column '%1' was changed."_s);
+    return aboutOneColumn(title, QString::number(titles.size()) + " columns"_L1,
+                          u"The width of %1 was changed."_s);
+}
+
+Report aboutFixedColumnWidth(const QString& title, ColumnFit fit) {
+    return aboutOneColumn(fitTitle(fit, "Column"), title,
+                          u"The width of column '%1' could not be changed."_s);
+}
+
+Report aboutAllColumnWidths(ColumnFit fit) {
+    return aboutColumns(fitTitle(fit, "All Columns"), u"The widths of all columns have been adjusted."_s);
+}
+
+Report aboutHiddenColumns(const QString& title, const QStringList& hidden, const QStringList& notHidden) {
+    QString summary;
+    QStringList lines;
+    if (hidden.size() == 1) {
+        summary = hidden.first();
+        lines.append(u"The column '%1' has been hidden."_s.arg(hidden.first()));
+    } else if (!hidden.isEmpty()) {
+        summary = QString::number(hidden.size()) + " columns"_L1;
+        lines.append(summary + " have been hidden."_L1);
+    }
+    if (notHidden.size() == 1)
+        lines.append(u"Could not hide column '%1'."_s.arg(notHidden.first()));
+    else if (!notHidden.isEmpty())
+        lines.append(u"Could not hide %1 columns."_s.arg(notHidden.size()));
+    if (lines.isEmpty()) lines.append(u"Could not hide columns"_s);
+    return withPriorityOfOthers(
+        {.title = title,
+         .summary = summary,
+         .message = lines.join(u'\n'),
+         .where = !notHidden.isEmpty() || hidden.isEmpty() ? Report::Bubble : Report::StatusBar});
+}
+
+Report aboutColumnVisibility(const QString& column, bool isHidden) {
+    return isHidden ? aboutOneColumn(u"Hide Column"_s, column, u"The column '%1' is hidden."_s)
+                    : aboutOneColumn(u"Show Column"_s, column, u"The column '%1' is visible."_s);
+}
+
+Report aboutAllColumns() {
+    return aboutColumns(u"Show All Columns"_s, u"All columns are visible."_s);
+}
+
+Report aboutDefaultColumns() {
+    return aboutColumns(u"Show Default Columns"_s, u"Default columns are visible."_s);
+}
+
+Report aboutEmptyColumns() {
+    return aboutColumns(u"Hide Empty Columns"_s, u"Empty columns have been hidden."_s);
+}
+
+Report aboutNonEmptyColumns() {
+    return aboutColumns(u"Show Non-Empty Columns"_s, u"Non-Empty columns are visible"_s);
+}
+
+Report aboutShownCategory(const QString& category) {
+    if (category.isEmpty()) return {};
+    return aboutColumns("Show All: "_L1 + category, u"All %1 columns are visible."_s.arg(category));
+}
+
+Report aboutHiddenCategory(const QString& category) {
+    if (category.isEmpty()) return {};
+    return aboutColumns("Hide All: "_L1 + category, u"All %1 columns are hidden."_s.arg(category));
+}
+
+} // namespace lorimel

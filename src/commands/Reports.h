@@ -1,0 +1,63 @@
+#pragma once
+
+#include <QStringList>
+
+#include "commands/Report.h"
+#include "records/VQTagLibRecordArrayController.h"
+
+// The texts of all reports. None of them does anything.
+namespace lorimel {
+
+// ---- Files and rows
+
+Report aboutOpenedFiles(int opened, int ignored, int unsupported, const VQTagLibPreprocessStats& changes,
+                        bool wasStopped);
+Report aboutReloadedFiles(int reloaded, const VQTagLibPreprocessStats& changes);
+Report aboutSavedObjects(int saved, int failed, int renameFailed);
+Report aboutStrippedObjects(int stripped, int failed);
+Report aboutFilesMovedToTheBin(int moved, int notMoved);
+Report aboutRemovedRows(int removed);
+// To or from another window.
+Report aboutMovedRows(int taken, int sent, const QString& otherWindowTitle, bool isSource, bool allowsBubble);
+
+// ---- Cells
+
+Report aboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
+Report aboutCopiedCells(int copied, const QString& title, const QString& entity);
+Report aboutPaste(const VQTagLibRecordArrayController::PasteResult& result);
+Report aboutClearedCells(int cleared, int readOnlyCells);
+Report aboutUpdatedCells(int updated);
+Report aboutChangedTags(const QString& title, int changed, bool withBox);
+// Why a cell does not take the value, or cannot be edited at all.
+Report aboutRefusal(const QString& boxTitle, const QString& summary, const QString& reason,
+                    const VQTagLibRecordPtr& record, const QString& column);
+
+// ---- The selection
+
+Report aboutSelectAll();
+Report aboutDeselectAll();
+Report aboutSelectedColumns(const QStringList& titles);
+Report aboutSelectedRows(int rows);
+
+// ---- The text that is being edited
+
+Report aboutRevertedText();
+Report aboutClearedText();
+Report aboutAutoComplete(bool isEnabled, const QString& explainedColumns); // explained in a box
+
+// ---- Columns
+
+enum ColumnFit { WidestValue = 0, AverageValue = 1 };
+Report aboutColumnWidths(const QStringList& titles, ColumnFit fit);
+Report aboutFixedColumnWidth(const QString& title, ColumnFit fit);
+Report aboutAllColumnWidths(ColumnFit fit);
+Report aboutHiddenColumns(const QString& title, const QStringList& hidden, const QStringList& notHidden);
+Report aboutColumnVisibility(const QString& column, bool isHidden);
+Report aboutAllColumns();
+Report aboutDefaultColumns();
+Report aboutEmptyColumns();
+Report aboutNonEmptyColumns();
+Report aboutShownCategory(const QString& category);
+Report aboutHiddenCategory(const QString& category);
+
+} // namespace lorimel

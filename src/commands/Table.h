@@ -1,0 +1,52 @@
+#pragma once
+
+#include <QWidget>
+#include <functional>
+
+#include "commands/Report.h"
+#include "core/Job.h"
+#include "records/VQTagLibRecordArrayController.h"
+#include "tags/Song.h"
+
+namespace lorimel {
+
+// Some fields of some records, wherever their rows are by now.
+struct Cells {
+    QList<VQTagLibRecordPtr> records = {};
+    QList<Field> fields = {}; // in the order of their columns
+    int readOnlyColumns = 0;  // selected with them
+};
+
+using Change = std::function<void(Song& song, int index, VQProcessInterface& job)>;
+
+// The records of a window and what is selected of them, without a view: what commands work on.
+class Table : public QObject {
+    Q_OBJECT
+
+  public:
+    explicit Table(QWidget* view = nullptr);
+
+    VQTagLibRecordArrayController records;
+
+    Cells cells() const;   // the selected rows, and of the selected columns those that can be edited
+    QWidget* page() const; // where commands ask; null without a view
+
+    // Changes the songs of the cells, without those that cannot be edited, and reports "3 tags changed.";
+    // with `done`, that reports instead. What is quick is done when this returns. Other work, and that of a
+    // large table, goes on behind a progress box.
+    void change(const QString& title, const Cells& cells, const Change& change, Work work = Work::Quick,
+                std::function<void(int changed)> done = {});
+
+    // Told by the view.
+    std::function<Cells()> selectedCells;
+
+  Q_SIGNALS:
+    void report(const lorimel::Report& report);
+    void reportIsOld();  // the user goes on: any other may replace it
+    void reportIsOver(); // there is nothing to tell any more
+
+    void commandBegins(); // an open edit ends
+    void editWanted();    // of the current cell
+};
+
+} // namespace lorimel

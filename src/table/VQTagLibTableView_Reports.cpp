@@ -1,0 +1,47 @@
+#include "commands/RevealFiles.h"
+#include "msgbox/MessageBox.h"
+#include "msgbox/PopoverMessage.h"
+#include "table/VQTagLibTableView_Private.h"
+
+using namespace Qt::StringLiterals;
+using lorimel::Report;
+
+void VQTagLibTableView::postMessageWithTitle(const QString& title, const QString& shortMessage,
+                                             const QString& message, int priority, unsigned flags) {
+    QString summary = shortMessage;
+    if (!summary.isEmpty() && !(flags & KeepShortMessageCase)) summary.front() = summary.front().toLower();
+    report({.title = title, .summary = summary, .message = message, .priority = priority, .isAnswer = false});
+}
+
+void VQTagLibTableView::report(const Report& report) const {
+    Q_EMIT d->table->report(report);
+}
+
+// The status bar shows every report; what needs more attention also stands in a box or at its cell.
+void VQTagLibTableView::showReport(const Report& report) {
+    if (report.whereNow() == Report::AtCell) showReportAtCell(report);
+    if (report.whereNow() != Report::Box) return;
+    VQMessageBoxOptions options;
+    options.title = report.shownTitle();
+    options.message = report.shownText();
+    options.defaultButton = u"OK"_s;
+    if (report.wantsBox) options.flags |= VQMessageBoxFlagSuppressionButton;
+    if (!report.file.empty()) options.alternateButton = u"Show in Finder..."_s;
+    VQMessageBoxRun(pageWindow(), options,
+                    [wantsBox = report.wantsBox, file = report.file](int button, bool isSuppressed) {
+                        if (wantsBox && isSuppressed) (*wantsBox)(false);
+                        if (button == VQAlertResultAlternate) VQNSWorkspaceRevealFiles({file}, {});
+                    });
+}
+
+void VQTagLibTableView::showReportAtCell(const Report& report) {
+    const int row = d->recordController->indexOfObject(report.record.get()),
+              column = d->tableView->columnWithIdentifier(report.column);
+    if (!d->tableView->isCellVisibleAtRow(row, column)) return;
+    VQPopoverMessageOptions options;
+    options.fromView = d->tableView->viewport();
+    options.fromViewRect = d->tableView->cellRect(row, column);
+    options.title = report.shownTitle();
+    options.message = report.shownText().replace("{{TITLE}}"_L1, titleOfColumnWithIndex(column));
+    VQPopoverMessageShowWithOptions(options);
+}

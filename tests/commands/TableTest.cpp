@@ -1,0 +1,70 @@
+#include "commands/Table.h"
+
+#include <gtest/gtest.h>
+
+#include "core/Settings.h"
+#include "support/EventLoop.h"
+#include "support/PrivateSettings.h"
+#include "support/TestMedia.h"
+
+using namespace lorimel;
+using namespace Qt::StringLiterals;
+
+// Commands need no window.
+class TableWithoutView : public testing::Test {
+  protected:
+    TableWithoutView() {
+        QObject::connect(&table, &Table::report, [this](const Report& report) {
+            reports.append(report.title + ": "_L1 + report.message);
+        });
+    }
+    Cells songs(int count) {
+        const QString path = TestMedia::copyTo(folder.path(u"%1.mp3"_s.arg(count)));
+        const Song song = Song::read(path.toStdString());
+        Cells cells;
+        for (int row = 0; row < count; ++row) cells.records.append(std::make_shared<VQTagLibRecord>(song));
+        table.records.addObjects(cells.records);
+        return cells;
+    }
+
+    PrivateSettings settings;
+    TempFolder folder;
+    Table table;
+    QStringList reports;
+};
+
+namespace {
+
+void numberTitles(Song& song, int index, VQProcessInterface&) {
+    song.set("title", QString::number(index % 3));
+}
+
+} // namespace
+
+TEST_F(TableWithoutView, ChangesAFewSongsAtOnceAndManyInTheBackground) {
+    const Cells few = songs(3);
+    few.records[1]->setValueForKey(u"1"_s, u"title"_s); // has that value already
+    table.change(u"Number"_s, few, numberTitles);
+    EXPECT_EQ(few.records[2]->textForKey(u"title"_s), u"2"_s);
+    EXPECT_EQ(reports, QStringList(u"Number: 2 tags changed."_s));
+
+    const Cells many = songs(6'000);
+    std::optional<int> changed;
+    table.change(u"Number"_s, many, numberTitles, Work::Quick, [&](int count) { changed = count; });
+    EXPECT_FALSE(changed);
+    many.records[0]->setValueForKey(u"Meanwhile"_s, u"artist"_s);
+    ASSERT_TRUE(waitUntil([&] { return changed.has_value(); }));
+    EXPECT_EQ(changed, 6'000);
+    EXPECT_EQ(many.records[5'999]->textForKey(u"title"_s), u"2"_s);
+    EXPECT_EQ(many.records[0]->textForKey(u"artist"_s), u"Meanwhile"_s);
+    EXPECT_EQ(reports.size(), 1) << "who asked for the result reports it";
+}
+
+TEST_F(TableWithoutView, TellsWhyAChangeFailed) {
+    const Cells cells = songs(2);
+    table.change(
+        u"Look Up"_s, cells, [](Song&, int, VQProcessInterface&) { throw std::runtime_error("no answer"); },
+        Work::Network);
+    ASSERT_TRUE(waitUntil([&] { return !reports.isEmpty(); }));
+    EXPECT_EQ(reports, QStringList(u"Look Up: no answer"_s));
+}
