@@ -62,12 +62,17 @@ class EditionSearch {
             m_lookup.services.releaseDetails(m_lookup.process, m_album.name, id);
         for (const FindTrack& findTrack : ways)
             for (const VQTagLibNetworkAlbumRelease& disc : details.releases)
-                if (!VQReleaseIsSpecialType(disc))
+                if (!VQReleaseIsSpecialType(disc) && !isUnofficial(disc))
                     if (const VQTagLibNetworkTrack* track = findTrack(disc)) {
                         take(disc, *track);
                         return true;
                     }
         return false;
+    }
+
+    bool isUnofficial(const VQTagLibNetworkRelease& disc) const {
+        return VQTagLibNetworkReleaseIsOfficial(m_album) && !disc.status.empty() &&
+               !VQTagLibNetworkReleaseIsOfficial(disc);
     }
 
     void take(const VQTagLibNetworkAlbumRelease& disc, const VQTagLibNetworkTrack& track) {
@@ -127,7 +132,8 @@ class AlbumSearch {
     Progress searchArtist(const std::string& name) {
         if (!fillArtist(name)) return NotFound;
         if (isAlbumFirst()) {
-            if (!m_result.artist.findReleaseByAnyName(m_query.albums)) return NotFound;
+            if (!m_result.artist.findReleaseByAnyName(m_query.albums, !m_query.isAlbumGuessed))
+                return NotFound;
             if (findTrack(m_result.artist, m_query.albums, m_query.titles, m_query.trackNumber)) return Found;
         }
         for (const std::string& title : m_query.titles)
@@ -188,9 +194,13 @@ class AlbumSearch {
                    int trackNumber) {
         if (titles.empty()) return false;
         for (const int place : trackNumber == 0 ? std::vector{0} : std::vector{trackNumber, 0}) {
-            VQTagLibImportReleasePicker picker(artist, albums);
+            VQTagLibImportReleasePicker picker(artist, albums, !m_query.isAlbumGuessed);
+            bool hasOfficial = false;
             while (const VQTagLibNetworkAlbumRelease* picked = picker.next()) {
                 if (m_lookup.isStopped()) return false;
+                // Bootlegs have the songs in other places.
+                hasOfficial |= VQTagLibNetworkReleaseIsOfficial(*picked);
+                if (place != 0 && hasOfficial && !VQTagLibNetworkReleaseIsOfficial(*picked)) continue;
                 VQTagLibNetworkAlbumRelease album = *picked;
                 VQTagLibImportEnrichRelease(album, m_result.artist);
                 VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, album, titles, place);
@@ -204,7 +214,7 @@ class AlbumSearch {
     bool findAlbum() {
         for (const std::string& name : m_query.albums.empty() ? Names() : m_query.artists) {
             if (!fillArtist(name)) continue;
-            const auto* album = m_result.artist.findReleaseByAnyName(m_query.albums);
+            const auto* album = m_result.artist.findReleaseByAnyName(m_query.albums, !m_query.isAlbumGuessed);
             if (!album) continue;
             if (m_query.trackNumber == 0 || !findTrackAt(m_lookup, m_result, *album, m_query.trackNumber)) {
                 m_result.track = {};

@@ -37,6 +37,9 @@ struct LookupServices {
     std::function<QByteArray(VQProcessInterface&, const CoverQuery&)> cover;
 };
 
+// The real ones.
+const LookupServices& onlineServices();
+
 struct Lookup {
     VQProcessInterface& process;
     const LookupServices& services;

@@ -19,9 +19,10 @@ void VQTagLibImportNetworkAlbum::setScore(int completeScore) {
 }
 
 VQTagLibImportNetworkAlbum::Artists VQTagLibImportNetworkAlbum::artists() const {
-    if (VQIsVariousArtistsName(artist.name) || VQTagLibNetworkReleaseIsCompilationVA(release))
-        return {track.artist, {}};
+    const bool isByMany = VQIsVariousArtistsName(artist.name);
     const std::string albumArtist = VQLookupValueOrEmpty(artist.name);
+    if (isByMany || VQTagLibNetworkReleaseIsCompilationVA(release))
+        return {isByMany || !VQStringHasNoValue(track.artist) ? track.artist : albumArtist, {}};
     const bool isOwnSong = !VQReleaseIsCompilation(release) || VQStringHasNoValue(track.artist) ||
                            VQStringMatchFuzzy(artist.name, track.artist, kVQStringMatchRelated);
     return {isOwnSong ? albumArtist : track.artist, albumArtist};

@@ -7,6 +7,8 @@
 #include "matching/NameMatch.h"
 #include "matching/TextCleanup.h"
 
+using lorimel::valueOf;
+
 namespace {
 
 using Names = std::vector<std::string>;
@@ -56,10 +58,6 @@ bool VQTagLibImportNetworkQueryEquals(const VQTagLibImportNetworkQuery& a,
 
 VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const VQTagDictionary& values,
                                                               const std::vector<std::string>& wantedKeys) {
-    const auto value = [&](const VQTagDictionary& tags, std::string_view key) {
-        const auto found = tags.find(key);
-        return found == tags.end() ? std::string() : found->second;
-    };
     const auto wants = [&](std::string_view key) {
         return std::ranges::any_of(wantedKeys, [&](const auto& each) { return VQStrCaseEqual(each, key); });
     };
@@ -69,20 +67,20 @@ VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const VQTagDiction
     query.wantsTags = wants("tags");
 
     // A title may hold more than itself: "Artist - Album - Title".
-    const std::string title = value(values, "title"), cleanedTitle = cleaned(title);
+    const std::string title = valueOf(values, "title"), cleanedTitle = cleaned(title);
     const VQTagDictionary guessed = VQTagLibImportTagsFromName(cleanedTitle, kVQTagLibImportPathTexts);
 
-    addShortName(query.artists, value(values, "artist"));
-    addShortName(query.artists, value(values, "albumArtist"));
-    addShortName(query.artists, value(guessed, "artist"));
-    addShortName(query.artists, value(values, "artist2"));
-    addShortName(query.artists, value(values, "artist3"));
-    addShortName(query.albums, value(values, "album"));
-    addShortName(query.albums, value(values, "album2"));
+    addShortName(query.artists, valueOf(values, "artist"));
+    addShortName(query.artists, valueOf(values, "albumArtist"));
+    addShortName(query.artists, valueOf(guessed, "artist"));
+    addShortName(query.artists, valueOf(values, "artist2"));
+    addShortName(query.artists, valueOf(values, "artist3"));
+    addShortName(query.albums, valueOf(values, "album"));
+    addShortName(query.albums, valueOf(values, "album2"));
 
-    addName(query.titles, value(guessed, "title"));
+    addName(query.titles, valueOf(guessed, "title"));
     for (const char* key : {"album", "album2"}) {
-        const std::string album = value(guessed, key);
+        const std::string album = valueOf(guessed, key);
         addName(query.titles, album);
         addName(query.titles, cleaned(album));
     }
@@ -90,8 +88,8 @@ VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const VQTagDiction
     addName(query.titles, cleanedTitle);
 
     constexpr int longestSide = 20; // numbers above are seldom those of tracks
-    const int trackNumber = VQNumberAtStart(VQStrTrim(value(values, "trackNumber")));
+    const int trackNumber = VQNumberAtStart(VQStrTrim(valueOf(values, "trackNumber")));
     query.trackNumber = trackNumber > 0 && trackNumber <= longestSide ? trackNumber : 0;
-    query.year = std::max(0, VQNumberAtStart(VQStrTrim(value(values, "year"))));
+    query.year = std::max(0, VQNumberAtStart(VQStrTrim(valueOf(values, "year"))));
     return query;
 }

@@ -11,6 +11,7 @@ struct VQTagLibImportNetworkQuery {
     std::vector<std::string> artists, albums, titles;
     int year = 0;
     int trackNumber = 0;
+    bool isAlbumGuessed = false; // then only an album with just that name fits
 
     // What is asked for only when somebody wants it.
     bool wantsYear = false, wantsGenre = false, wantsTags = false;

@@ -97,9 +97,13 @@ VQTagLibImportNetworkResult VQTagLibImportNetworkValues(const VQTagLibImportNetw
 
 VQTagLibImportNetworkResult VQTagLibImportNetworkSource(const lorimel::Lookup& lookup,
                                                         const VQTagDictionary& known,
+                                                        const VQTagDictionary& guessed,
                                                         const std::vector<std::string>& wantedKeys,
                                                         const std::string& path) {
-    const VQTagLibImportNetworkAlbum album =
-        VQTagLibImportNetworkAlbumLookup(lookup, VQTagLibImportNetworkQueryFromTags(known, wantedKeys), path);
+    VQTagDictionary names = known;
+    merge(names, guessed, lorimel::Merge::FillGaps);
+    VQTagLibImportNetworkQuery query = VQTagLibImportNetworkQueryFromTags(names, wantedKeys);
+    query.isAlbumGuessed = lorimel::valueOf(known, "album").empty();
+    const VQTagLibImportNetworkAlbum album = VQTagLibImportNetworkAlbumLookup(lookup, query, path);
     return lookup.isStopped() ? VQTagLibImportNetworkResult() : VQTagLibImportNetworkValues(album);
 }

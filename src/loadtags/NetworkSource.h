@@ -13,9 +13,11 @@ struct VQTagLibImportNetworkResult {
     int score = 0; // how sure the answer is
 };
 
-// What the services know of a file. `known` may be empty: then its sound alone tells.
+// What the services know of a file. Of what was only guessed the album has to fit well. Without any names its
+// sound alone tells.
 VQTagLibImportNetworkResult VQTagLibImportNetworkSource(const lorimel::Lookup& lookup,
                                                         const VQTagDictionary& known,
+                                                        const VQTagDictionary& guessed,
                                                         const std::vector<std::string>& wantedKeys,
                                                         const std::string& path);
 

@@ -1,15 +1,12 @@
 #pragma once
 
-#include <map>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
 #include "loadtags/NameCleanup.h"
-
-// Texts by the key names of a record. Every source of tags answers in this form; an empty text is no value.
-using VQTagDictionary = std::map<std::string, std::string, std::less<>>;
+#include "loadtags/TagValues.h"
 
 enum VQTagLibImportPathFlags : unsigned {
     kVQTagLibImportPathTexts = 0x1,   // titles, artists, albums and the candidates

@@ -9,8 +9,9 @@
 // album is passed over for a single, an EP or a sampler that came out years before it.
 class VQTagLibImportReleasePicker {
   public:
-    VQTagLibImportReleasePicker(const VQTagLibNetworkAlbum& artist, const std::vector<std::string>& names)
-        : m_pool(artist.collectReleases(names)) {}
+    VQTagLibImportReleasePicker(const VQTagLibNetworkAlbum& artist, const std::vector<std::string>& names,
+                                bool isLoose)
+        : m_pool(artist.collectReleases(names, isLoose)) {}
 
     // Null when none is left. The artist must outlive it.
     const VQTagLibNetworkAlbumRelease* next();

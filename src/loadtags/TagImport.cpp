@@ -18,22 +18,6 @@ using Keys = std::vector<std::string>;
 
 constexpr std::string_view pictureKey = "image";
 
-const std::string& valueOf(const VQTagDictionary& tags, std::string_view key) {
-    static const std::string none;
-    const auto found = tags.find(key);
-    return found == tags.end() ? none : found->second;
-}
-
-// The one way in which values of different sources meet. Empty ones never count.
-enum class Merge { Replace, FillGaps };
-void merge(VQTagDictionary& tags, const VQTagDictionary& others, Merge how) {
-    for (const auto& [key, value] : others) {
-        if (value.empty()) continue;
-        std::string& own = tags[key];
-        if (how == Merge::Replace || own.empty()) own = value;
-    }
-}
-
 VQTagDictionary only(const Keys& keys, const VQTagDictionary& tags) {
     VQTagDictionary some;
     for (const std::string& key : keys)
@@ -123,13 +107,16 @@ class TagImport::Step {
     }
 
     void loadFromNetwork() {
-        VQTagDictionary known;
+        VQTagDictionary known, guessed;
         if (has(kVQTagLibImportUseTags)) {
             known = only({"artist", "album", "title", "trackNumber"}, m_song.tags);
-            merge(known, m_pathTags, Merge::FillGaps);
+            guessed = m_pathTags;
         }
         const VQTagLibImportNetworkResult result =
-            VQTagLibImportNetworkSource({m_process, m_run.m_services}, known, m_wanted, m_song.path);
+            VQTagLibImportNetworkSource({m_process, m_run.m_services}, known, guessed, m_wanted, m_song.path);
+        // An album of many artists has none of its own, whatever a folder is called.
+        if (!result.tags.empty() && valueOf(m_tags, "albumArtist") == valueOf(m_pathTags, "albumArtist"))
+            m_tags["albumArtist"] = valueOf(m_song.tags, "albumArtist");
         merge(m_tags, result.tags, Merge::Replace);
         if (!needsPicture()) return;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <set>
+#include <span>
 #include <type_traits>
 
 #include "core/Characters.h"
@@ -155,17 +156,19 @@ std::optional<Record> recordOf(std::string_view document) {
     return record;
 }
 
-// From the strictest comparison of names to the loosest.
+// From the strictest comparison of names to the loosest. The last three take a part for the whole.
 constexpr unsigned matchSteps[] = {kVQStringMatchExact, 1, kVQStringMatchSame, 13, 3, 11, 15};
+constexpr std::size_t strictSteps = 4;
 
 // The releases whose names fit the wanted ones. Only the first name that finds any is compared loosely.
 std::vector<const VQTagLibNetworkAlbumRelease*> releasesNamed(const VQTagLibNetworkAlbum& album,
                                                               const std::vector<std::string>& names,
-                                                              bool onlyOneForEachName) {
+                                                              bool isLoose, bool onlyOneForEachName) {
     std::vector<const VQTagLibNetworkAlbumRelease*> taken;
     for (const std::string& name : names) {
         if (VQStringHasNoValue(name)) continue;
-        for (const unsigned matchFlags : matchSteps) {
+        for (const unsigned matchFlags :
+             std::span(matchSteps).first(isLoose ? std::size(matchSteps) : strictSteps)) {
             std::size_t position = 0;
             while (const auto* release = album.findReleaseFrom(name, matchFlags, position)) {
                 if (std::ranges::find(taken, release) != taken.end()) continue;
@@ -259,18 +262,18 @@ const VQTagLibNetworkAlbumRelease* VQTagLibNetworkAlbum::findReleaseByNames(
 }
 
 const VQTagLibNetworkAlbumRelease* VQTagLibNetworkAlbum::findReleaseByAnyName(
-    const std::vector<std::string>& names) const {
-    const auto found = releasesNamed(*this, names, true);
+    const std::vector<std::string>& names, bool isLoose) const {
+    const auto found = releasesNamed(*this, names, isLoose, true);
     return found.empty() ? nullptr : found.back();
 }
 
 std::vector<const VQTagLibNetworkAlbumRelease*> VQTagLibNetworkAlbum::collectReleases(
-    const std::vector<std::string>& names) const {
+    const std::vector<std::string>& names, bool isLoose) const {
     std::vector<const VQTagLibNetworkAlbumRelease*> found;
     if (std::ranges::all_of(names, VQStringHasNoValue))
         for (const VQTagLibNetworkAlbumRelease& release : releases) found.push_back(&release);
     else
-        found = releasesNamed(*this, names, false);
+        found = releasesNamed(*this, names, isLoose, false);
     VQMergeSort(found,
                 [](const auto* a, const auto* b) { return VQMusicBrainzCompareReleaseEntries(*a, *b); });
     return found;

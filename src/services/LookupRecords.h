@@ -76,10 +76,11 @@ struct VQTagLibNetworkAlbum : VQLookupValue {
     const VQTagLibNetworkAlbumRelease* findReleaseByNames(const VQTagLibNetworkAlbumRelease& release,
                                                           std::string_view status,
                                                           std::string_view primaryType) const;
-    const VQTagLibNetworkAlbumRelease* findReleaseByAnyName(const std::vector<std::string>& names) const;
+    const VQTagLibNetworkAlbumRelease* findReleaseByAnyName(const std::vector<std::string>& names,
+                                                            bool isLoose = true) const;
     // All whose names fit, the best first; simply all without a name to look for.
-    std::vector<const VQTagLibNetworkAlbumRelease*> collectReleases(
-        const std::vector<std::string>& names) const;
+    std::vector<const VQTagLibNetworkAlbumRelease*> collectReleases(const std::vector<std::string>& names,
+                                                                    bool isLoose = true) const;
 
     // The form in the cache; nothing when the document is damaged.
     std::string serialize() const;

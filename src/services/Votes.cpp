@@ -41,6 +41,13 @@ class Ballot {
     std::unordered_map<std::string, std::size_t> m_places;
 };
 
+// Names of signs alone, such as "+/-", leave no form to compare.
+std::string keyOf(const std::string& artist, const std::string& title = {}) {
+    const std::string artistKey = VQStringMatchKey({artist});
+    if (artistKey.empty() && !VQStringHasNoValue(artist)) return VQStrToLower(artist + '|' + title);
+    return title.empty() ? artistKey : VQStringMatchKey({artist, title});
+}
+
 // How well the tracks of a release fit the file.
 double meanMatchValue(const VQTagLibNetworkRelease& release) {
     if (release.tracks.empty()) return 1;
@@ -59,14 +66,13 @@ std::optional<VQTagLibNetworkVoteWinner> VQTagLibNetworkCountVotes(const VQTagLi
         if (voteFlags & kVQVoteOncePerRecording &&
             (!track.hasId() || !countedRecordings.insert(VQStrToLower(track.id)).second))
             return;
-        const std::string key = voteFlags & kVQVoteForArtist ? VQStringMatchKey({artist})
-                                                             : VQStringMatchKey({artist, track.name});
+        const std::string key = keyOf(artist, voteFlags & kVQVoteForArtist ? std::string() : track.name);
         ballot.vote(key, artist, track.name,
                     voteFlags & kVQVoteByMatchValue ? VQTagLibNetworkTrackMatchValue(track) : 1);
     };
     for (const VQTagLibNetworkAlbum& artist : list.albums)
         if (voteFlags & kVQVoteOncePerArtist)
-            ballot.vote(VQStringMatchKey({artist.name}), artist.name, {}, 1);
+            ballot.vote(keyOf(artist.name), artist.name, {}, 1);
         else
             for (const VQTagLibNetworkAlbumRelease& release : artist.releases)
                 for (const VQTagLibNetworkTrack& track : release.tracks) countTrack(artist.name, track);

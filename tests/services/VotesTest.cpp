@@ -75,6 +75,9 @@ TEST(Votes, ARecordingOnManyReleasesCountsOnce) {
     withSpecial.append("Anybody", VQMusicBrainzVariousArtistsId);
     EXPECT_EQ(VQTagLibNetworkSelectArtist(withSpecial), "") << "then all of them count";
     EXPECT_EQ(VQTagLibNetworkSelectRecordings(answers({{"Only one", "x"}}), 0), "Only one");
+    EXPECT_EQ(
+        VQTagLibNetworkSelectArtist(answers({{"+/-", "x", "R1"}, {"+/-", "x", "R2"}, {"Ann", "x", "R3"}})),
+        "+/-");
 }
 
 TEST(Votes, TellsArtistsWhoAreMostlyLive) {
