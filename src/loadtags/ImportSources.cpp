@@ -1,27 +1,27 @@
 #include "loadtags/ImportSources.h"
 
-#include <algorithm>
 #include <utility>
+
+using namespace lorimel;
 
 namespace {
 
-using Identifiers = std::vector<std::string>;
-
-const Identifiers pathIdentifiers = {"title", "artist",      "album", "albumArtist",
-                                     "year",  "trackNumber", "image"};
-const Identifiers networkIdentifiers = {
-    "artist",     "album",         "title",    "albumArtist", "year",  "trackNumber", "tracksTotal",
-    "discNumber", "discsTotal",    "genre",    "tags",        "label", "composer",    "lyricist",
-    "performer",  "catalogNumber", "amazonId", "barCode",     "ISRC",  "image"};
+constexpr Fields pathFields = {"title", "artist", "album", "albumArtist", "year", "trackNumber", "image"};
+constexpr Fields networkFields = {"title",         "artist",      "album",      "albumArtist", "year",
+                                  "trackNumber",   "tracksTotal", "discNumber", "discsTotal",  "genre",
+                                  "tags",          "label",       "composer",   "lyricist",    "performer",
+                                  "catalogNumber", "amazonId",    "barCode",    "ISRC",        "image"};
 
 VQTagLibImportMusicLibrary& musicLibrary() {
     static VQTagLibImportMusicLibrary library;
     return library;
 }
 
-void addNew(Identifiers& identifiers, const Identifiers& more) {
-    for (const std::string& each : more)
-        if (std::ranges::find(identifiers, each) == identifiers.end()) identifiers.push_back(each);
+Fields musicLibraryFields() {
+    Fields fields = {"image"};
+    for (const std::string& identifier : musicLibrary().identifiers)
+        if (const auto field = Field::named(QString::fromStdString(identifier))) fields.insert(*field);
+    return fields;
 }
 
 std::string enumerated(const std::vector<std::string>& names) {
@@ -35,20 +35,16 @@ std::string enumerated(const std::vector<std::string>& names) {
 
 } // namespace
 
-Identifiers VQTagLibImportSupportedIdentifiers(unsigned importFlags) {
-    Identifiers identifiers;
-    if (importFlags & kVQTagLibImportPaths) addNew(identifiers, pathIdentifiers);
-    if (importFlags & kVQTagLibImportNetwork) addNew(identifiers, networkIdentifiers);
-    if (importFlags & kVQTagLibImportMusicLibrary) {
-        addNew(identifiers, musicLibrary().identifiers);
-        addNew(identifiers, {"image"});
-    }
-    return identifiers.empty() ? pathIdentifiers : identifiers;
+Fields VQTagLibImportSupportedIdentifiers(unsigned importFlags) {
+    Fields fields;
+    if (importFlags & kVQTagLibImportPaths) fields |= pathFields;
+    if (importFlags & kVQTagLibImportNetwork) fields |= networkFields;
+    if (importFlags & kVQTagLibImportMusicLibrary) fields |= musicLibraryFields();
+    return fields.isEmpty() ? pathFields : fields;
 }
 
-bool VQTagLibImportTestIdentifiers(const Identifiers& identifiers, unsigned importFlags) {
-    const Identifiers supported = VQTagLibImportSupportedIdentifiers(importFlags);
-    return std::ranges::find_first_of(identifiers, supported) != identifiers.end();
+bool VQTagLibImportTestIdentifiers(const Fields& fields, unsigned importFlags) {
+    return !(fields & VQTagLibImportSupportedIdentifiers(importFlags)).isEmpty();
 }
 
 VQTagLibImportSourceNames VQTagLibImportGetSourceNames(unsigned importFlags) {

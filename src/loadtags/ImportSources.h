@@ -6,7 +6,8 @@
 #include <vector>
 
 #include "core/ProcessInterface.h"
-#include "loadtags/PathTags.h"
+#include "loadtags/TagValues.h"
+#include "tags/Fields.h"
 
 // Where tags are loaded from, and what each source can fill. A song's values go by their key names; "image"
 // is its artwork.
@@ -21,8 +22,8 @@ enum VQTagLibImportFlags : unsigned {
 };
 
 // Without any source those that the path fills.
-std::vector<std::string> VQTagLibImportSupportedIdentifiers(unsigned importFlags);
-bool VQTagLibImportTestIdentifiers(const std::vector<std::string>& identifiers, unsigned importFlags);
+lorimel::Fields VQTagLibImportSupportedIdentifiers(unsigned importFlags);
+bool VQTagLibImportTestIdentifiers(const lorimel::Fields& fields, unsigned importFlags);
 
 struct VQTagLibImportSourceNames {
     std::string inSentence, inTitle; // "network and paths", "Network and Paths"; empty without a source

@@ -2,19 +2,16 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 
 #include "core/Characters.h"
-#include "core/Codecs.h"
 #include "core/Directory.h"
 
 #include "core/Path.h"
 #include "filetypes/FileTypes.h"
 #include "pictures/Images.h"
-#include "tags/Artwork.h"
 
 namespace {
-
-constexpr int largestSide = 2048;
 
 struct FolderContent {
     std::vector<std::string> folders, pictures;
@@ -73,28 +70,33 @@ std::string VQTagLibImportLocalArtworkPick(const std::vector<std::string>& pictu
     });
 }
 
-QByteArray VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std::string& folder) {
+QImage VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std::string& folder) {
     std::vector<std::string> pictures = VQTagLibImportLocalArtworkList(process, folder);
     while (!pictures.empty() && !process.isStopRequested()) {
         const std::string path = VQTagLibImportLocalArtworkPick(pictures);
-        const auto bytes = VQFileLoad(path);
-        const QByteArray picture =
-            bytes ? VQTagLibImportArtworkImageNormalize(QByteArray::fromStdString(*bytes)) : QByteArray();
-        if (!picture.isEmpty()) return picture;
+        const QImage picture = VQNSImageCreateWithPath(path);
+        if (!picture.isNull()) return VQTagLibImportArtworkImageNormalize(picture);
         std::erase(pictures, path); // damaged
     }
     return {};
 }
 
-QByteArray VQTagLibImportArtworkImageNormalize(const QByteArray& file) {
-    const QImage image = VQNSImageCreateWithData(file);
-    const std::string format = VQImageMimeTypeOfData({file.constData(), std::size_t(file.size())});
-    const bool isUsual = format == "image/jpeg" || format == "image/png";
-    const bool isSmall = image.width() < largestSide && image.height() < largestSide;
-    return isUsual && isSmall && !image.isNull() ? file : VQTagLibImportArtworkImageNormalize(image);
+QImage VQTagLibImportArtworkImageNormalize(const QImage& image) {
+    constexpr int largestSide = 2048;
+    return image.isNull() ? image : VQNSImageResizeLimit(VQNSImageResetDPI(image), largestSide);
 }
 
-QByteArray VQTagLibImportArtworkImageNormalize(const QImage& image) {
-    return VQNSImageRepresentation(VQNSImageResizeLimit(image, largestSide),
-                                   image.hasAlphaChannel() ? VQBitmapPNG : VQBitmapJPEG);
+bool VQTagLibImportArtworkLooksSame(const QImage& a, const QImage& b) {
+    if (a.size() != b.size()) return false;
+    constexpr int side = 16, smallestDifference = 12;
+    const auto small = [](const QImage& image) {
+        return image.scaled(side, side, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+            .convertToFormat(QImage::Format_RGB888);
+    };
+    const QImage smallA = small(a), smallB = small(b);
+    for (int y = 0; y < side; ++y)
+        for (int x = 0; x < 3 * side; ++x)
+            if (std::abs(smallA.constScanLine(y)[x] - smallB.constScanLine(y)[x]) >= smallestDifference)
+                return false;
+    return true;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QByteArray>
 #include <QImage>
 #include <string>
 #include <vector>
@@ -16,7 +15,9 @@ std::vector<std::string> VQTagLibImportLocalArtworkList(VQProcessInterface& proc
 // The one whose name promises most; empty for an empty list.
 std::string VQTagLibImportLocalArtworkPick(const std::vector<std::string>& pictures);
 
-// A picture file of at most 2048 pixels each way; empty when there is none.
-QByteArray VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std::string& folder);
-QByteArray VQTagLibImportArtworkImageNormalize(const QByteArray& file);
-QByteArray VQTagLibImportArtworkImageNormalize(const QImage& image);
+// At most 2048 pixels each way; null when there is none.
+QImage VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std::string& folder);
+QImage VQTagLibImportArtworkImageNormalize(const QImage& image);
+
+// Whether two pictures show the same, though one may have been compressed since.
+bool VQTagLibImportArtworkLooksSame(const QImage& a, const QImage& b);

@@ -1,19 +1,14 @@
 #pragma once
 
-#include <QByteArray>
+#include <QImage>
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "core/ProcessInterface.h"
+#include "services/AlbumArtwork.h"
 #include "services/LookupRecords.h"
 
 namespace lorimel {
-
-struct CoverQuery {
-    std::string artist, album, albumType;
-    std::vector<std::string> albumIds; // "rgid:" or "rid:" and the id of a release group or a release
-};
 
 // Everything that a lookup asks of others. What nobody knows comes back empty.
 struct LookupServices {
@@ -33,8 +28,7 @@ struct LookupServices {
     using DescribeAlbum = std::function<VQTagLibNetworkAlbum(VQProcessInterface&, const std::string& artist,
                                                              const std::string& album)>;
     DescribeAlbum description, listenersDescription;
-    // A picture file.
-    std::function<QByteArray(VQProcessInterface&, const CoverQuery&)> cover;
+    std::function<QImage(VQProcessInterface&, const ArtworkWish&)> cover;
 };
 
 // The real ones.

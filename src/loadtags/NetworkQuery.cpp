@@ -4,6 +4,7 @@
 
 #include "core/Characters.h"
 #include "loadtags/NameCleanup.h"
+#include "loadtags/PathTags.h"
 #include "matching/NameMatch.h"
 #include "matching/TextCleanup.h"
 
@@ -57,14 +58,11 @@ bool VQTagLibImportNetworkQueryEquals(const VQTagLibImportNetworkQuery& a,
 }
 
 VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const VQTagDictionary& values,
-                                                              const std::vector<std::string>& wantedKeys) {
-    const auto wants = [&](std::string_view key) {
-        return std::ranges::any_of(wantedKeys, [&](const auto& each) { return VQStrCaseEqual(each, key); });
-    };
+                                                              const lorimel::Fields& wanted) {
     VQTagLibImportNetworkQuery query;
-    query.wantsYear = wants("year");
-    query.wantsGenre = wants("genre");
-    query.wantsTags = wants("tags");
+    query.wantsYear = wanted.contains("year");
+    query.wantsGenre = wanted.contains("genre");
+    query.wantsTags = wanted.contains("tags");
 
     // A title may hold more than itself: "Artist - Album - Title".
     const std::string title = valueOf(values, "title"), cleanedTitle = cleaned(title);

@@ -4,7 +4,8 @@
 #include <string_view>
 #include <vector>
 
-#include "loadtags/PathTags.h"
+#include "loadtags/TagValues.h"
+#include "tags/Fields.h"
 
 // What is known of a song before it is looked up: the names it may be found under, the likeliest first.
 struct VQTagLibImportNetworkQuery {
@@ -27,4 +28,4 @@ bool VQTagLibImportNetworkQueryEquals(const VQTagLibImportNetworkQuery& a,
                                       const VQTagLibImportNetworkQuery& b);
 
 VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const VQTagDictionary& values,
-                                                              const std::vector<std::string>& wantedKeys);
+                                                              const lorimel::Fields& wanted);

@@ -98,11 +98,11 @@ VQTagLibImportNetworkResult VQTagLibImportNetworkValues(const VQTagLibImportNetw
 VQTagLibImportNetworkResult VQTagLibImportNetworkSource(const lorimel::Lookup& lookup,
                                                         const VQTagDictionary& known,
                                                         const VQTagDictionary& guessed,
-                                                        const std::vector<std::string>& wantedKeys,
+                                                        const lorimel::Fields& wanted,
                                                         const std::string& path) {
     VQTagDictionary names = known;
     merge(names, guessed, lorimel::Merge::FillGaps);
-    VQTagLibImportNetworkQuery query = VQTagLibImportNetworkQueryFromTags(names, wantedKeys);
+    VQTagLibImportNetworkQuery query = VQTagLibImportNetworkQueryFromTags(names, wanted);
     query.isAlbumGuessed = lorimel::valueOf(known, "album").empty();
     const VQTagLibImportNetworkAlbum album = VQTagLibImportNetworkAlbumLookup(lookup, query, path);
     return lookup.isStopped() ? VQTagLibImportNetworkResult() : VQTagLibImportNetworkValues(album);

@@ -5,11 +5,12 @@
 
 #include "loadtags/LookupServices.h"
 #include "loadtags/NetworkAlbum.h"
-#include "loadtags/PathTags.h"
+#include "loadtags/TagValues.h"
+#include "tags/Fields.h"
 
 struct VQTagLibImportNetworkResult {
     VQTagDictionary tags;
-    lorimel::CoverQuery cover;
+    lorimel::ArtworkWish cover;
     int score = 0; // how sure the answer is
 };
 
@@ -18,7 +19,7 @@ struct VQTagLibImportNetworkResult {
 VQTagLibImportNetworkResult VQTagLibImportNetworkSource(const lorimel::Lookup& lookup,
                                                         const VQTagDictionary& known,
                                                         const VQTagDictionary& guessed,
-                                                        const std::vector<std::string>& wantedKeys,
+                                                        const lorimel::Fields& wanted,
                                                         const std::string& path);
 
 VQTagLibImportNetworkResult VQTagLibImportNetworkValues(const VQTagLibImportNetworkAlbum& album);

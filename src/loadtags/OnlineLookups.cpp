@@ -41,7 +41,11 @@ const LookupServices& onlineServices() {
                 VQTagLibNetworkLastFMGetAlbum(process, description, artist, album);
                 return description;
             },
-        .cover = [](VQProcessInterface&, const CoverQuery&) { return QByteArray(); },
+        .cover =
+            [](VQProcessInterface& process, const ArtworkWish& wish) {
+                ArtworkCache unused; // the songs of a run share more than this one could
+                return VQTagLibNetworkGetArtworkForAlbum(process, wish, unused);
+            },
     };
     return services;
 }

@@ -1,28 +1,37 @@
 #include "loadtags/TagImport.h"
 
-#include <algorithm>
-#include <utility>
-
-#include "core/Characters.h"
 #include "core/Path.h"
+#include "core/TextEncoding.h"
 #include "core/Unicode.h"
 #include "loadtags/LocalArtwork.h"
 #include "loadtags/NetworkSource.h"
+#include "loadtags/PathTags.h"
 #include "matching/TextCleanup.h"
 
-namespace lorimel {
+using namespace lorimel;
 
 namespace {
 
-using Keys = std::vector<std::string>;
+constexpr Field pictureField = "image";
 
-constexpr std::string_view pictureKey = "image";
+std::string keyOf(Field field) {
+    return std::string(field.row().name);
+}
 
-VQTagDictionary only(const Keys& keys, const VQTagDictionary& tags) {
+VQTagDictionary only(const Fields& fields, const VQTagDictionary& tags) {
     VQTagDictionary some;
-    for (const std::string& key : keys)
-        if (const std::string& value = valueOf(tags, key); !value.empty()) some[key] = value;
+    for (const Field field : fields)
+        if (const std::string& value = valueOf(tags, field.row().name); !value.empty())
+            some[keyOf(field)] = value;
     return some;
+}
+
+VQTagDictionary tagsOf(const Song& song, const Fields& fields) {
+    VQTagDictionary tags;
+    for (const Field field : fields)
+        if (const QString text = song.text(field); !text.isEmpty())
+            tags[keyOf(field)] = VQStringUTF16ToUTF8(text);
+    return tags;
 }
 
 // What the file is called says nothing about the song.
@@ -33,56 +42,44 @@ void dropFileNameTitle(VQTagDictionary& tags, const std::string& path) {
         tags.erase(title);
 }
 
-} // namespace
-
-std::shared_ptr<SharedPictures::Entry> SharedPictures::entryOf(const std::string& key) {
-    const std::lock_guard lock(m_mutex);
-    std::shared_ptr<Entry>& entry = m_entries[key];
-    if (!entry) entry = std::make_shared<Entry>();
-    return entry;
-}
-
 // One song on its way through the sources. Each finds less important values before it: those of the song, the
 // path, the music library, the network.
-class TagImport::Step {
+class SongImport {
   public:
-    Step(TagImport& run, VQProcessInterface& process, const Song& song, const Keys& identifiers)
-        : m_run(run), m_process(process), m_song(song) {
-        const Keys supported = VQTagLibImportSupportedIdentifiers(run.m_importFlags);
-        for (const std::string& key : supported) {
-            if (std::ranges::find(identifiers, key) == identifiers.end()) continue;
-            const bool isPicture = key == pictureKey;
-            const bool isFilled = isPicture ? song.hasPicture : !valueOf(song.tags, key).empty();
-            if (isFilled && has(kVQTagLibImportMissingOnly)) continue;
-            if (isPicture)
-                m_wantsPicture = true;
-            else
-                m_wanted.push_back(key);
+    SongImport(VQProcessInterface& process, TagImport& run, Song& song, const Fields& fields)
+        : m_process(process), m_run(run), m_song(song), m_path(song.path()) {
+        for (const Field field : fields& VQTagLibImportSupportedIdentifiers(run.importFlags)) {
+            const bool isFilled = field == pictureField ? song.hasPicture() : !song.text(field).isEmpty();
+            if (!isFilled || !has(kVQTagLibImportMissingOnly)) m_wanted.insert(field);
         }
+        m_wantsPicture = m_wanted.contains(pictureField);
+        m_wanted.remove(pictureField);
     }
 
-    Found load() {
-        if (m_wanted.empty() && !m_wantsPicture) return {};
+    int load() {
+        if (m_wanted.isEmpty() && !m_wantsPicture) return 0;
         unsigned pathFlags = kVQTagLibImportPathAll;
         if (has(kVQTagLibImportCapitalize)) pathFlags |= kVQTagLibImportPathCapitalize;
-        m_pathTags = VQTagLibImportTagsFromPath(m_song.path, pathFlags);
-        m_tags = only(m_wanted, m_song.tags);
+        m_pathTags = VQTagLibImportTagsFromPath(m_path, pathFlags);
+        m_tags = tagsOf(m_song, m_wanted);
         if (has(kVQTagLibImportPaths)) loadFromPath();
         if (has(kVQTagLibImportMusicLibrary)) loadFromMusicLibrary();
         if (has(kVQTagLibImportNetwork) && !(has(kVQTagLibImportMissingOnly) && isComplete()))
             loadFromNetwork();
-        return {changedTags(), std::move(m_picture)};
+        return m_process.isStopRequested() ? 0 : store();
     }
 
   private:
-    bool has(unsigned importFlag) const { return m_run.m_importFlags & importFlag; }
-    bool needsPicture() const { return m_wantsPicture && m_picture.isEmpty(); }
-    bool isComplete() const { return only(m_wanted, m_tags).size() == m_wanted.size() && !needsPicture(); }
+    bool has(unsigned importFlag) const { return m_run.importFlags & importFlag; }
+    bool needsPicture() const { return m_wantsPicture && m_picture.isNull(); }
+    bool isComplete() const {
+        return int(only(m_wanted, m_tags).size()) == m_wanted.count() && !needsPicture();
+    }
 
     void loadFromPath() {
         if (m_wantsPicture) {
-            const std::string folder = VQPath::GetFolderFromPath(m_song.path);
-            m_picture = m_run.m_folderPictures.get(
+            const std::string folder = VQPath::GetFolderFromPath(m_path);
+            m_picture = m_run.folderPictures.get(
                 folder, [&] { return VQTagLibImportLocalArtworkSearch(m_process, folder); });
         }
         merge(m_tags, only(m_wanted, m_pathTags),
@@ -95,72 +92,85 @@ class TagImport::Step {
             if (!source) return;
             QImage picture;
             VQTagDictionary tags = source(m_process, what, needsPicture() ? &picture : nullptr);
-            dropFileNameTitle(tags, m_song.path);
+            dropFileNameTitle(tags, m_path);
             merge(m_tags, tags, Merge::Replace);
             if (!picture.isNull()) m_picture = VQTagLibImportArtworkImageNormalize(picture);
         };
-        take(library.tagsOfFile, m_song.path);
+        take(library.tagsOfFile, m_path);
         if (!has(kVQTagLibImportUseTags)) return;
         VQTagDictionary known = m_tags;
-        merge(known, only({"artist", "album", "title"}, m_song.tags), Merge::Replace);
+        merge(known, tagsOf(m_song, {"artist", "album", "title"}), Merge::Replace);
         take(library.tagsOfSimilarTrack, known);
     }
 
     void loadFromNetwork() {
         VQTagDictionary known, guessed;
         if (has(kVQTagLibImportUseTags)) {
-            known = only({"artist", "album", "title", "trackNumber"}, m_song.tags);
+            known = tagsOf(m_song, {"artist", "album", "title", "trackNumber"});
             guessed = m_pathTags;
         }
         const VQTagLibImportNetworkResult result =
-            VQTagLibImportNetworkSource({m_process, m_run.m_services}, known, guessed, m_wanted, m_song.path);
+            VQTagLibImportNetworkSource({m_process, m_run.services}, known, guessed, m_wanted, m_path);
         // An album of many artists has none of its own, whatever a folder is called.
         if (!result.tags.empty() && valueOf(m_tags, "albumArtist") == valueOf(m_pathTags, "albumArtist"))
-            m_tags["albumArtist"] = valueOf(m_song.tags, "albumArtist");
+            m_tags["albumArtist"] = VQStringUTF16ToUTF8(m_song.text("albumArtist"));
         merge(m_tags, result.tags, Merge::Replace);
-        if (!needsPicture()) return;
+        if (needsPicture()) loadCover(result.cover);
+    }
 
-        const VQTagDictionary own = only({"artist", "album"}, m_song.tags);
-        VQTagDictionary album = m_tags;
-        merge(album, own, Merge::FillGaps);
-        loadCover(album, result.cover);
-        merge(album, own, Merge::Replace);
-        loadCover(album, result.cover);
+    // By the names that were found, then by the song's own, then by those of the path.
+    void loadCover(const ArtworkWish& wish) {
+        const VQTagDictionary own = tagsOf(m_song, {"artist", "album"});
+        VQTagDictionary names = m_tags;
+        merge(names, own, Merge::FillGaps);
+        loadCover(names, wish);
+        merge(names, own, Merge::Replace);
+        loadCover(names, wish);
         if (!has(kVQTagLibImportUseTags)) return;
-        album = m_pathTags;
-        merge(album, own, Merge::FillGaps);
-        loadCover(album, {});
+        names = m_pathTags;
+        merge(names, own, Merge::FillGaps);
+        loadCover(names, {});
     }
 
-    void loadCover(const VQTagDictionary& album, CoverQuery query) {
-        query.artist = valueOf(album, "artist");
-        query.album = valueOf(album, "album");
-        if (!needsPicture() || (query.artist.empty() && query.album.empty())) return;
-        m_picture = m_run.m_albumCovers.get(VQStringUnicodeLowercase(query.artist + "_" + query.album), [&] {
-            return VQTagLibImportArtworkImageNormalize(m_run.m_services.cover(m_process, query));
-        });
+    void loadCover(const VQTagDictionary& names, ArtworkWish wish) {
+        wish.artist = valueOf(names, "artist");
+        wish.album = valueOf(names, "album");
+        if (!needsPicture() || (wish.artist.empty() && wish.album.empty())) return;
+        m_picture = m_run.albumCovers.get(VQStringUnicodeLowercase(wish.artist + '_' + wish.album),
+                                          [&] { return m_run.services.cover(m_process, wish); });
     }
 
-    VQTagDictionary changedTags() const {
-        VQTagDictionary changed;
-        for (const std::string& key : m_wanted) {
-            const std::string value = VQTextTrim(valueOf(m_tags, key), key == "comment" || key == "lyrics");
-            if (!value.empty() && value != valueOf(m_song.tags, key)) changed[key] = value;
+    int store() {
+        int changes = 0;
+        for (const Field field : m_wanted) {
+            const bool hasLines = field == Field("comment") || field == Field("lyrics");
+            const std::string text = VQTextTrim(valueOf(m_tags, field.row().name), hasLines);
+            if (!text.empty()) changes += m_song.set(field, VQStringUTF8ToUTF16(text));
         }
-        return changed;
+        if (!m_picture.isNull() && !VQTagLibImportArtworkLooksSame(m_picture, m_song.picture()))
+            changes += m_song.setPicture(m_picture);
+        return changes;
     }
 
-    TagImport& m_run;
     VQProcessInterface& m_process;
-    const Song& m_song;
-    Keys m_wanted;
+    TagImport& m_run;
+    Song& m_song;
+    const std::string m_path;
+    Fields m_wanted;
     bool m_wantsPicture = false;
     VQTagDictionary m_pathTags, m_tags;
-    QByteArray m_picture;
+    QImage m_picture;
 };
 
-TagImport::Found TagImport::load(VQProcessInterface& process, const Song& song, const Keys& identifiers) {
-    return Step(*this, process, song, identifiers).load();
+} // namespace
+
+std::shared_ptr<SharedPictures::Entry> SharedPictures::entryOf(const std::string& key) {
+    const std::lock_guard lock(m_mutex);
+    std::shared_ptr<Entry>& entry = m_entries[key];
+    if (!entry) entry = std::make_shared<Entry>();
+    return entry;
 }
 
-} // namespace lorimel
+int VQTagLibImportEx(VQProcessInterface& process, TagImport& run, Song& song, const Fields& fields) {
+    return song.isEditable() ? SongImport(process, run, song, fields).load() : 0;
+}

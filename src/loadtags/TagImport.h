@@ -1,33 +1,34 @@
 #pragma once
 
-#include <QByteArray>
+#include <QImage>
 #include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
 #include <string>
-#include <vector>
+#include <utility>
 
 #include "loadtags/ImportSources.h"
 #include "loadtags/LookupServices.h"
+#include "tags/Song.h"
 
 namespace lorimel {
 
-// What is computed once for each key, however many threads ask for it.
+// Each picture is looked for once, however many threads ask for it.
 class SharedPictures {
   public:
-    template <typename Compute>
-    QByteArray get(const std::string& key, Compute compute) {
+    template <typename Find>
+    QImage get(const std::string& key, Find find) {
         const std::shared_ptr<Entry> entry = entryOf(key);
         const std::lock_guard lock(entry->mutex);
-        if (!entry->picture) entry->picture = compute();
+        if (!entry->picture) entry->picture = find();
         return *entry->picture;
     }
 
   private:
     struct Entry {
         std::mutex mutex;
-        std::optional<QByteArray> picture;
+        std::optional<QImage> picture;
     };
     std::shared_ptr<Entry> entryOf(const std::string& key);
 
@@ -35,30 +36,19 @@ class SharedPictures {
     std::map<std::string, std::shared_ptr<Entry>> m_entries;
 };
 
-// Loads tags for the songs of one run, for several at a time. The songs of an album share its cover.
-class TagImport {
-  public:
-    TagImport(LookupServices services, unsigned importFlags)
-        : m_services(std::move(services)), m_importFlags(importFlags) {}
+// What all songs share for which tags are loaded together.
+struct TagImport {
+    explicit TagImport(unsigned importFlags, LookupServices services = onlineServices())
+        : importFlags(importFlags), services(std::move(services)) {}
 
-    struct Song {
-        std::string path;
-        VQTagDictionary tags;
-        bool hasPicture = false;
-    };
-    struct Found {
-        VQTagDictionary tags; // whatever differs from the song's own
-        QByteArray picture;   // a file; empty without a new one
-    };
-    // For those of the identifiers that the sources can fill.
-    Found load(VQProcessInterface& process, const Song& song, const std::vector<std::string>& identifiers);
-
-  private:
-    class Step;
-
-    const LookupServices m_services;
-    const unsigned m_importFlags;
-    SharedPictures m_folderPictures, m_albumCovers;
+    const unsigned importFlags;
+    const LookupServices services;
+    SharedPictures folderPictures, albumCovers;
 };
 
 } // namespace lorimel
+
+// Loads those of the fields that the sources can fill; answers how many have another value now. May run for
+// several songs at the same time.
+int VQTagLibImportEx(VQProcessInterface& process, lorimel::TagImport& run, lorimel::Song& song,
+                     const lorimel::Fields& fields);

@@ -18,11 +18,6 @@ namespace {
 using Tracks = std::vector<std::string>;
 using enum MusicLibrary::SearchIn;
 
-std::string valueOf(const VQTagDictionary& tags, std::string_view key) {
-    const auto found = tags.find(key);
-    return found == tags.end() ? std::string() : found->second;
-}
-
 Tracks search(const std::string& text, MusicLibrary::SearchIn field) {
     MusicPlaylist everything;
     everything.specialKind = MusicPlaylist::AllSongs;

@@ -51,6 +51,9 @@ class Catalogue {
         };
     }
 
+    Catalogue(const Catalogue&) = delete;
+    Catalogue& operator=(const Catalogue&) = delete;
+
     // As if the file sounded like this song.
     VQTagLibNetworkTrack& hear(const std::string& artist, const std::string& album, const std::string& title,
                                double score = 0.97) {

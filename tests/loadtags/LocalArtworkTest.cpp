@@ -38,20 +38,30 @@ TEST(LocalArtwork, TakesThePictureWhoseNamePromisesMost) {
     }
 }
 
-TEST(LocalArtwork, GivesAPictureFileOfAModestSize) {
+TEST(LocalArtwork, GivesAPictureOfAModestSize) {
     const TempFolder folder;
     VQProcessInterfaceStd process;
     const std::string path = folder.path().toStdString();
-    EXPECT_TRUE(VQTagLibImportLocalArtworkSearch(process, path).isEmpty());
+    EXPECT_TRUE(VQTagLibImportLocalArtworkSearch(process, path).isNull());
 
-    const QByteArray small = TempFolder::readFile(TestMedia::path(QStringLiteral("picture.png")));
-    folder.write(QStringLiteral("back.png"), small);
+    QFile::copy(TestMedia::path(QStringLiteral("picture.png")), folder.path(QStringLiteral("back.png")));
     folder.write(QStringLiteral("front.png"), "damaged");
-    EXPECT_EQ(VQTagLibImportLocalArtworkSearch(process, path), small) << "the one that can be read, as it is";
+    EXPECT_EQ(VQTagLibImportLocalArtworkSearch(process, path).size(), QSize(32, 16))
+        << "the one that can be read";
 
     QImage large(4000, 3000, QImage::Format_RGB32);
     large.fill(Qt::red);
     ASSERT_TRUE(VQNSImageSaveToFile(large, path + "/front.png", VQBitmapPNG));
-    const QImage cover = VQNSImageCreateWithData(VQTagLibImportLocalArtworkSearch(process, path));
-    EXPECT_EQ(cover.size(), QSize(2048, 1536));
+    EXPECT_EQ(VQTagLibImportLocalArtworkSearch(process, path).size(), QSize(2048, 1536));
+}
+
+TEST(LocalArtwork, KnowsAPictureAfterItWasCompressed) {
+    const QImage picture =
+        VQNSImageCreateWithPath(TestMedia::path(QStringLiteral("picture.png")).toStdString())
+            .scaled(600, 300);
+    const QImage compressed = VQNSImageCreateWithData(VQNSImageRepresentation(picture, VQBitmapJPEG));
+    ASSERT_NE(compressed, picture);
+    EXPECT_TRUE(VQTagLibImportArtworkLooksSame(compressed, picture));
+    EXPECT_FALSE(VQTagLibImportArtworkLooksSame(picture.mirrored(true, false), picture));
+    EXPECT_FALSE(VQTagLibImportArtworkLooksSame(picture, {}));
 }

@@ -39,7 +39,7 @@ TEST(NetworkQuery, CollectsTheNamesASongMayHave) {
 
 TEST(NetworkQuery, ReadsNumbersAndWishes) {
     const auto query = VQTagLibImportNetworkQueryFromTags({{"trackNumber", "03/12"}, {"year", "1987-05-01"}},
-                                                          {"Genre", "title"});
+                                                          {"genre", "title"});
     EXPECT_EQ(query.trackNumber, 3);
     EXPECT_EQ(query.year, 1987);
     EXPECT_TRUE(query.wantsGenre);

@@ -3,10 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "loadtags/Catalogue.h"
+#include "pictures/Images.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 
-using lorimel::TagImport;
+using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -14,105 +16,117 @@ constexpr unsigned paths = kVQTagLibImportPaths, network = kVQTagLibImportNetwor
                    library = kVQTagLibImportMusicLibrary, missingOnly = kVQTagLibImportMissingOnly,
                    useTags = kVQTagLibImportUseTags;
 
-const std::string songPath = "/Music/The Harbour Band/Night Tides (1998)/01 - Open Water.mp3";
-
-const std::vector<std::string> allKeys = {"title", "artist", "album", "albumArtist",
-                                          "year",  "genre",  "image", "trackNumber"};
-
-class MusicLibrary {
+class RegisteredLibrary {
   public:
-    explicit MusicLibrary(const std::string& title) {
+    explicit RegisteredLibrary(const std::string& title) {
         VQTagLibImportMusicLibrary source;
         source.identifiers = {"title", "comment"};
         source.tagsOfFile = [title](auto&&...) { return VQTagDictionary{{"title", title}}; };
         VQTagLibImportRegisterMusicLibrary(source);
     }
-    ~MusicLibrary() { VQTagLibImportRegisterMusicLibrary({}); }
+    ~RegisteredLibrary() { VQTagLibImportRegisterMusicLibrary({}); }
 };
 
-TagImport::Found load(Catalogue& catalogue, unsigned flags, const TagImport::Song& song,
-                      const std::vector<std::string>& keys = allKeys) {
+// A folder with one song of a known album.
+class TagImportTest : public testing::Test {
+  protected:
+    TagImportTest()
+        : path(TestMedia::copyTo(folder.makeFolder(u"The Harbour Band/Night Tides (1998)"_s) +
+                                 "/01 - Open Water.mp3"_L1)) {
+        catalogue.services.cover = [this](auto&, const ArtworkWish& wish) {
+            ++covers;
+            return wish.album == "Night Tides" ? picture : QImage();
+        };
+    }
+
+    int load(unsigned flags, Song& song, const Fields& fields) {
+        TagImport run(flags, catalogue.services);
+        return VQTagLibImportEx(process, run, song, fields);
+    }
+
+    TempFolder folder;
+    QString path;
     VQProcessInterfaceStd process;
-    return TagImport(catalogue.services, flags).load(process, song, keys);
-}
+    Catalogue catalogue{{{"The Harbour Band", "Night Tides", {"Network", "Lanterns"}, 1971}}};
+    const QImage picture =
+        VQNSImageCreateWithPath(TestMedia::path(u"picture.png"_s).toStdString()).scaled(600, 300);
+    int covers = 0;
+};
 
 } // namespace
 
-TEST(TagImport, LaterSourcesKnowBetter) {
-    // The path says "Open Water", the library "Library", the network "Network".
+TEST_F(TagImportTest, LaterSourcesKnowBetter) {
+    // The path says "Open Water", the sound "Network".
     const struct {
         unsigned flags;
-        const char *own, *library, *title; // null: nothing changes
+        const char *own, *library, *title;
+        int changes;
     } cases[] = {
-        {paths, "", "", "Open Water"},
-        {paths, "Own", "", "Open Water"},
-        {paths | missingOnly, "Own", "", nullptr},
-        {paths, "Open Water", "", nullptr},
-        {paths | library, "Own", "Library", "Library"},
-        {paths | library, "Library", "Library", nullptr},
-        {paths | library | missingOnly, "", "Library", "Library"},
-        {paths | library, "", "01 - open water", "Open Water"},
-        {paths | library | network, "Own", "Library", "Network"},
-        {network | missingOnly, "", "", "Network"},
-        {network | missingOnly, "Own", "", nullptr},
-        {network | useTags, "Nowhere", "", "Network"},
+        {paths, "", "", "Open Water", 1},
+        {paths, "Own", "", "Open Water", 1},
+        {paths | missingOnly, "Own", "", "Own", 0},
+        {paths, "Open Water", "", "Open Water", 0},
+        {paths | library, "Own", "Library", "Library", 1},
+        {paths | library, "Library", "Library", "Library", 0},
+        {paths | library | missingOnly, "", "Library", "Library", 1},
+        {paths | library, "", "01 - open water", "Open Water", 1},
+        {paths | library | network, "Own", "Library", "Network", 1},
+        {network | missingOnly, "", "", "Network", 1},
+        {network | missingOnly, "Own", "", "Own", 0},
+        {network | useTags, "Nowhere", "", "Network", 1},
     };
+    catalogue.hear("The Harbour Band", "Night Tides", "Network");
     for (const auto& each : cases) {
-        Catalogue catalogue({{"The Harbour Band", "Night Tides", {"Network"}, 1971}});
-        catalogue.hear("The Harbour Band", "Night Tides", "Network");
-        const MusicLibrary library(each.library);
-        const auto found = load(catalogue, each.flags, {songPath, {{"title", each.own}}}, {"title"});
+        const RegisteredLibrary library(each.library);
+        Song song = Song::read(path.toStdString());
+        song.set("title", QString::fromUtf8(each.own));
         const std::string why = "flags " + std::to_string(each.flags) + ", own " + each.own;
-        VQTagDictionary expected;
-        if (each.title) expected["title"] = each.title;
-        EXPECT_EQ(found.tags, expected) << why;
+        EXPECT_EQ(load(each.flags, song, {"title"}), each.changes) << why;
+        EXPECT_EQ(song.text("title"), QString::fromUtf8(each.title)) << why;
     }
 }
 
-TEST(TagImport, AsksTheNetworkOnlyForWhatIsMissing) {
-    Catalogue catalogue({{"The Harbour Band", "Night Tides", {"Open Water"}, 1971}});
-    catalogue.hear("The Harbour Band", "Night Tides", "Open Water");
-    const TagImport::Song song{songPath, {{"genre", "Folk"}}};
-    load(catalogue, paths | network | missingOnly, song, {"title", "artist", "genre"});
+TEST_F(TagImportTest, AsksTheNetworkOnlyForWhatIsMissing) {
+    Song song = Song::read(path.toStdString());
+    song.set("genre", u"Folk"_s);
+    EXPECT_EQ(load(paths | network | missingOnly, song, {"title", "artist", "genre"}), 2);
     EXPECT_EQ(catalogue.requestCount(), 0) << "the path told everything";
-
-    const auto found =
-        load(catalogue, paths | network | missingOnly, song, {"title", "composer", "discNumber"});
-    EXPECT_EQ(found.tags, (VQTagDictionary{{"title", "Open Water"}}));
+    EXPECT_EQ(load(paths | network | missingOnly, song, {"title", "composer", "comment"}), 0);
     EXPECT_GT(catalogue.requestCount(), 0);
 }
 
-TEST(TagImport, TheSongsOfAnAlbumShareItsCover) {
-    const TempFolder folder;
-    const QByteArray picture = TempFolder::readFile(TestMedia::path(QStringLiteral("picture.jpg")));
-    Catalogue catalogue({{"The Harbour Band", "Night Tides", {"Open Water", "Lanterns"}}});
-    int covers = 0;
-    catalogue.services.cover = [&](auto&, const lorimel::CoverQuery& query) {
-        ++covers;
-        return query.album == "Night Tides" ? picture : QByteArray();
-    };
-    TagImport run(catalogue.services, network | useTags);
-    const std::vector<std::string> keys = {"image"};
-    const auto loadSong = [&](const char* title) {
-        VQProcessInterfaceStd process;
-        const VQTagDictionary tags = {
-            {"artist", "The Harbour Band"}, {"album", "Night Tides"}, {"title", title}};
-        EXPECT_EQ(run.load(process, {folder.path().toStdString() + "/1.mp3", tags}, keys).picture, picture);
-    };
-    loadSong("Open Water");
-    loadSong("Lanterns");
-    EXPECT_EQ(covers, 1);
-
-    folder.write(QStringLiteral("cover.jpg"), picture);
-    TagImport local(catalogue.services, paths | network | missingOnly);
-    VQProcessInterfaceStd process;
-    const std::string path = folder.path().toStdString() + "/1.mp3";
-    EXPECT_EQ(local.load(process, {path, {}}, keys).picture, picture);
-    EXPECT_TRUE(local.load(process, {path, {}, true}, keys).picture.isEmpty()) << "it has one";
-    EXPECT_EQ(covers, 1) << "nobody else was asked";
+TEST_F(TagImportTest, AnAlbumOfManyArtistsHasNoneOfItsOwn) {
+    Catalogue sampler({{"Ann", "Harbour Songs", {"Salt"}, 1990, "Album", "CompilationVA"}});
+    sampler.hear("Ann", "Harbour Songs", "Salt");
+    TagImport run(paths | network | useTags, sampler.services);
+    Song song = Song::read(path.toStdString());
+    VQTagLibImportEx(process, run, song, {"artist", "albumArtist"});
+    EXPECT_EQ(song.text("artist"), u"Ann"_s);
+    EXPECT_EQ(song.text("albumArtist"), QString());
 }
 
-TEST(TagImport, NamesTheSources) {
+TEST_F(TagImportTest, TheSongsOfAnAlbumShareItsCover) {
+    TagImport run(network | useTags, catalogue.services);
+    for (const char* title : {"Network", "Lanterns"}) {
+        Song song = Song::read(path.toStdString());
+        song.set("title", QString::fromUtf8(title));
+        EXPECT_EQ(VQTagLibImportEx(process, run, song, {"image"}), 1);
+        EXPECT_EQ(song.picture(), picture);
+    }
+    EXPECT_EQ(covers, 1);
+}
+
+TEST_F(TagImportTest, APictureInTheFolderSparesTheSearch) {
+    ASSERT_TRUE(
+        VQNSImageSaveToFile(picture, QFileInfo(path).path().toStdString() + "/cover.png", VQBitmapPNG));
+    Song song = Song::read(path.toStdString());
+    EXPECT_EQ(load(paths | network | missingOnly, song, {"image"}), 1);
+    EXPECT_EQ(catalogue.requestCount() + covers, 0);
+    ASSERT_TRUE(song.save());
+    EXPECT_EQ(load(paths, song, {"image"}), 0) << "it is the same one, though compressed";
+}
+
+TEST(ImportSources, NameThemselvesAndWhatTheyFill) {
     const struct {
         unsigned flags;
         const char *inSentence, *inTitle;
@@ -125,9 +139,8 @@ TEST(TagImport, NamesTheSources) {
         EXPECT_EQ(names.inSentence, each.inSentence);
         EXPECT_EQ(names.inTitle, each.inTitle);
     }
-    EXPECT_EQ(VQTagLibImportSupportedIdentifiers(0x10).size(), 7);
-    EXPECT_EQ(VQTagLibImportSupportedIdentifiers(network).size(), 20);
-    EXPECT_EQ(VQTagLibImportSupportedIdentifiers(paths | network).size(), 20);
+    EXPECT_EQ(VQTagLibImportSupportedIdentifiers(0x10).count(), 7);
+    EXPECT_EQ(VQTagLibImportSupportedIdentifiers(paths | network).count(), 20);
     EXPECT_TRUE(VQTagLibImportTestIdentifiers({"comment", "image"}, library));
     EXPECT_FALSE(VQTagLibImportTestIdentifiers({"genre"}, paths));
 }
