@@ -197,7 +197,7 @@ void click(View&, Rows& rows) {
     rows.selectCellAtRow(++row % 20, 2, false);
 }
 void selectAll(View& table, Rows& rows) {
-    table.selectAll(nullptr);
+    table.runCommand(u"selectAll"_s, nullptr);
     rows.deselectAllWithLeavingCurrentCell();
 }
 void sortByTitle(View&, Rows& rows) {

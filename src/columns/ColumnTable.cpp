@@ -275,6 +275,14 @@ std::span<const VQTagLibTableColumnRow> VQTagLibTableColumnRows() {
     return columnRows;
 }
 
+QStringList VQTagLibTableColumnTitles(const QStringList& identifiers) {
+    QStringList titles;
+    for (const QString& identifier : identifiers)
+        for (const VQTagLibTableColumnRow& row : columnRows)
+            if (identifier == QLatin1String(row.identifier)) titles.append(QString::fromLatin1(row.title));
+    return titles;
+}
+
 const VQTagLibTableAccessoryRow* VQTagLibTableAccessoryRowFind(const QString& identifier) {
     const auto* found =
         std::find_if(std::begin(accessoryRows), std::end(accessoryRows),

@@ -54,5 +54,6 @@ struct VQTagLibTableAccessoryRow {
 };
 
 std::span<const VQTagLibTableColumnRow> VQTagLibTableColumnRows();
+QStringList VQTagLibTableColumnTitles(const QStringList& identifiers);
 const VQTagLibTableAccessoryRow* VQTagLibTableAccessoryRowFind(const QString& identifier);
 QStringList VQTagLibTableAccessoryTitles(VQTagLibTableAccessoryRow::Titles titles);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "commands/Cells.h"
+#include "commands/Selecting.h"
 #include "core/UsageEvents.h"
 #include "windows/SheetRegistry.h"
 
@@ -10,12 +11,15 @@ namespace lorimel {
 
 namespace {
 
-bool hasSelection(const Table& table) {
-    return !table.cells().records.isEmpty();
-}
-
 constexpr Command table[] = {
     {"undo", MenuGroup::Revert, "Revert", "Ctrl+Z", hasSelection, revertCells, "ae_lr_cell_undo"},
+
+    {"selectAll", MenuGroup::Select, "Select All", "Ctrl+A", hasSelection, selectAll,
+     "ae_lr_menu_edit_select_all"},
+    {"selectAllCellsOfActiveColumn", MenuGroup::Select, "Select Column", "Ctrl+Space", hasSelection,
+     selectColumns, "ae_lr_menu_edit_select_column"},
+    {"selectAllCellsOfSelectedRows", MenuGroup::Select, "Select Row", "Shift+Space", hasSelection, selectRows,
+     "ae_lr_menu_edit_select_row"},
 };
 
 } // namespace

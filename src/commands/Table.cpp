@@ -14,6 +14,20 @@ Cells Table::cells() const {
     return selectedCells ? selectedCells() : Cells();
 }
 
+CellSelection Table::selection() const {
+    return shownSelection ? shownSelection() : CellSelection();
+}
+
+void Table::select(const CellSelection& selection) {
+    if (showSelection) showSelection(selection);
+}
+
+QStringList Table::selectedColumns() const {
+    const CellRange range = selection().range();
+    if (!range.isValid() || !shownColumns) return {};
+    return shownColumns().mid(range.firstColumn, range.lastColumn - range.firstColumn + 1);
+}
+
 QWidget* Table::page() const {
     auto* const view = qobject_cast<QWidget*>(parent());
     for (QWidget* widget = view; widget; widget = widget->parentWidget())

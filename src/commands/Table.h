@@ -6,6 +6,7 @@
 #include "commands/Report.h"
 #include "core/Job.h"
 #include "records/VQTagLibRecordArrayController.h"
+#include "selection/CellSelection.h"
 #include "tags/Song.h"
 
 namespace lorimel {
@@ -28,7 +29,10 @@ class Table : public QObject {
 
     VQTagLibRecordArrayController records;
 
-    Cells cells() const;   // the selected rows, and of the selected columns those that can be edited
+    CellSelection selection() const;
+    void select(const CellSelection& selection);
+    Cells cells() const; // the selected rows, and of the selected columns those that can be edited
+    QStringList selectedColumns() const;
     QWidget* page() const; // where commands ask; null without a view
 
     // Changes the songs of the cells, without those that cannot be edited, and reports "3 tags changed.";
@@ -39,14 +43,18 @@ class Table : public QObject {
 
     // Told by the view.
     std::function<Cells()> selectedCells;
+    std::function<CellSelection()> shownSelection;
+    std::function<void(const CellSelection&)> showSelection;
+    std::function<QStringList()> shownColumns; // the first one numbers the rows
 
   Q_SIGNALS:
     void report(const lorimel::Report& report);
     void reportIsOld();  // the user goes on: any other may replace it
     void reportIsOver(); // there is nothing to tell any more
 
-    void commandBegins(); // an open edit ends
-    void editWanted();    // of the current cell
+    void commandBegins();                             // an open edit ends
+    void editWanted();                                // of the current cell
+    void cellsToSee(const lorimel::CellRange& range); // the view scrolls there; -1: it may stay
 };
 
 } // namespace lorimel

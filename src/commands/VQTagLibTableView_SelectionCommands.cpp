@@ -16,38 +16,6 @@ void VQTagLibTableView::recordUsageOfSelectedColumns(const char* event) const {
         VQUsageEventRecordWithSuffix(event, identifier.toStdString());
 }
 
-// ---- Selecting
-
-void VQTagLibTableView::selectAll(QObject*) {
-    d->tableView->selectAllCells();
-    report(lorimel::aboutSelectAll());
-}
-
-void VQTagLibTableView::toggleSelectAll(QObject* sender) {
-    if (!d->tableView->isAllSelected()) {
-        selectAll(sender);
-        return;
-    }
-    d->tableView->deselectAllWithLeavingCurrentCell();
-    report(lorimel::aboutDeselectAll());
-}
-
-void VQTagLibTableView::selectAllCellsOfActiveColumn(QObject*) {
-    VQUsageEventRecord("ae_lr_menu_edit_select_column");
-    const int first = d->tableView->selectedStartColumn(), last = d->tableView->selectedEndColumn();
-    d->tableView->selectAllColumnCellsFromIndex(first, last);
-    QStringList titles;
-    for (int column = first; column <= last; ++column) titles.append(titleOfColumnWithIndex(column));
-    report(lorimel::aboutSelectedColumns(titles));
-}
-
-void VQTagLibTableView::selectAllCellsOfSelectedRows(QObject*) {
-    VQUsageEventRecord("ae_lr_menu_edit_select_row");
-    const int first = d->tableView->selectedStartRow(), last = d->tableView->selectedEndRow();
-    d->tableView->selectAllRowCellsFromIndex(first, last);
-    report(lorimel::aboutSelectedRows(last - first + 1));
-}
-
 // ---- Copying
 
 namespace {

@@ -18,7 +18,6 @@ constexpr const char* withoutArrangedRecords[] = {
     "cut",
     "copy",
     "paste",
-    "selectAll",
     "undo",
     "deleteSelectedContent",
     "performTextFinderActionShowFindInterface",
@@ -74,15 +73,6 @@ bool VQTagLibTableView::stripTagsOfSelectedRowsAccessible() const {
 }
 bool VQTagLibTableView::showFileInFinderAccessible() const {
     return !lastSelectedObjectFilePath().empty();
-}
-bool VQTagLibTableView::selectAllAccessible() const {
-    return hasSelection(*this);
-}
-bool VQTagLibTableView::selectAllCellsOfActiveColumnAccessible() const {
-    return hasSelection(*this);
-}
-bool VQTagLibTableView::selectAllCellsOfSelectedRowsAccessible() const {
-    return hasSelection(*this);
 }
 bool VQTagLibTableView::cutAccessible() const {
     return hasSelection(*this);

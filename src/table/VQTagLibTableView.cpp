@@ -2,7 +2,7 @@
 #include <QMenu>
 #include <QVBoxLayout>
 
-#include "commands/Reports.h"
+#include "commands/Selecting.h"
 #include "platform/MainQueue.h"
 #include "table/VQTagLibTableView_Private.h"
 
@@ -70,8 +70,29 @@ lorimel::Cells VQTagLibTableView::selectedCells() const {
 }
 
 void VQTagLibTableView::setupContentViewBlocks() {
-    d->table->selectedCells = [this] { return selectedCells(); };
     VQTagLibTableContentView* view = d->tableView;
+    d->table->selectedCells = [this] { return selectedCells(); };
+    d->table->shownColumns = [view] { return QStringList(u"num"_s) + view->columnIdentifiers(); };
+    d->table->shownSelection = [view] {
+        const auto [firstColumn, firstRow, lastColumn, lastRow] = view->selectedRange();
+        lorimel::CellSelection selection;
+        selection.setSize(view->numberOfRows(), view->numberOfColumns());
+        if (view->lastSelectedRowIndex() >= 0)
+            selection.select({view->lastSelectedRowIndex(), view->lastSelectedColumnIndex()});
+        if (view->selectedRange().isValid())
+            selection.select({firstColumn, firstRow, lastColumn, lastRow}, selection.current());
+        return selection;
+    };
+    d->table->showSelection = [view](const lorimel::CellSelection& selection) {
+        const auto [firstColumn, firstRow, lastColumn, lastRow] = selection.range();
+        view->setupSelectionSafe(firstRow, lastRow, firstColumn, lastColumn, selection.current().row,
+                                 selection.current().column);
+    };
+    connect(d->table, &lorimel::Table::cellsToSee, view, [view](const lorimel::CellRange& range) {
+        view->scrollRowToVisibleSafe(range.firstRow);
+        if (range.firstColumn > 0)
+            view->scrollColumnToVisibleSafeFromIndex(range.firstColumn, range.lastColumn);
+    });
     const auto isSelected = [view](int column) {
         return column >= view->selectedStartColumn() && column <= view->selectedEndColumn();
     };
@@ -79,7 +100,12 @@ void VQTagLibTableView::setupContentViewBlocks() {
     view->mouseDownBlock = [this] { Q_EMIT d->table->reportIsOld(); };
     view->selectionChangedBlock = [this] { Q_EMIT commandsMayHaveChanged(); };
     view->deleteBlock = [this] { deleteSelectedContent(this); };
-    view->cornerClickBlock = [this] { toggleSelectAll(this); };
+    view->cornerClickBlock = [this] {
+        if (d->table->selection().isAll())
+            lorimel::deselectAll(*d->table);
+        else
+            runCommand(u"selectAll"_s, nullptr);
+    };
     view->headerClickBlock = [this, view, isSelected](int column) {
         autoSizeColumnFromIndex(isSelected(column) ? view->selectedStartColumn() : column,
                                 isSelected(column) ? view->selectedEndColumn() : column, true, 0);
@@ -128,8 +154,7 @@ bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
     switch (event->key()) {
         case Qt::Key_A:
             if (!command || !shift) return false;
-            d->tableView->deselectAllWithLeavingCurrentCell();
-            report(lorimel::aboutDeselectAll());
+            lorimel::deselectAll(*d->table);
             return true;
         case Qt::Key_Return:
         case Qt::Key_Enter:

@@ -155,13 +155,6 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
 
     // ---- table/commands: selection and clipboard
 
-    Q_INVOKABLE void selectAll(QObject* sender);
-    Q_INVOKABLE bool selectAllAccessible() const;
-    Q_INVOKABLE void toggleSelectAll(QObject* sender);
-    Q_INVOKABLE void selectAllCellsOfActiveColumn(QObject* sender);
-    Q_INVOKABLE bool selectAllCellsOfActiveColumnAccessible() const;
-    Q_INVOKABLE void selectAllCellsOfSelectedRows(QObject* sender);
-    Q_INVOKABLE bool selectAllCellsOfSelectedRowsAccessible() const;
     Q_INVOKABLE void cut(QObject* sender);
     Q_INVOKABLE bool cutAccessible() const;
     Q_INVOKABLE void copy(QObject* sender);

@@ -68,6 +68,7 @@ class TestTable : public Alerts {
         QWidget* focus = editor() ? static_cast<QWidget*>(editor()) : view();
         QTest::keyClick(focus, key, modifiers);
     }
+    void run(const char* command) const { table->runCommand(QLatin1String(command), nullptr); }
     void type(const QString& text) const {
         for (const QChar letter : text)
             QTest::keyClick(editor() ? static_cast<QWidget*>(editor()) : view(), letter.toLatin1());
