@@ -15,10 +15,12 @@
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
 #include "appkit/ProcessActivity.h"
+#include "commands/Music.h"
 #include "core/FileAccess.h"
 #include "core/Path.h"
 #include "loadtags/PathTags.h"
 #include "msgbox/MessageBox.h"
+#include "musicui/MusicStart.h"
 #include "pictures/Bundle.h"
 #include "platform/MainQueue.h"
 #include "windows/Responder.h"
@@ -63,6 +65,8 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     QObject::connect(&application, &QCoreApplication::aboutToQuit, &MainQueue::close);
     VQProcessUserActivityRegister({VQNSProcessInfoUserActivityBegin, VQNSProcessInfoUserActivityEnd});
     VQCListRegisterTitleParser(VQTagLibImportTagListFromName);
+    lorimel::startMusic();
+    lorimel::setFilesOpener(VQTagLibTableAppLoadFiles);
 
     VQBaseAppInfoRecord info = product;
     info.appName = VQBundleGetName().toStdString();

@@ -38,6 +38,8 @@ inline constexpr VQMenuItemRow VQMainMenuTable[] = {
     {VQMenuFile, "Save All Rows", "saveForce", "Ctrl+Shift+S"},
     {VQMenuFile, "Reload", "reload", "Ctrl+R"},
     {VQMenuFile, nullptr},
+    VQMenuCommands(VQMenuFile, lorimel::MenuGroup::Music),
+    {VQMenuFile, nullptr},
     {VQMenuFile, "Move to Window", "", "", VQMenuMoveToWindow},
     {VQMenuFile, "Remove Rows", "removeSelectedRows", "Ctrl+-"},
     {VQMenuFile, nullptr},

@@ -10,7 +10,9 @@
 #include "app/MainMenu.h"
 #include "appkit/MediaPasteboard.h"
 #include "appkit/Menus.h"
+#include "appkit/TextFields.h"
 #include "appkit/Views.h"
+#include "music/MusicPlaylists.h"
 #include "platform/MainQueue.h"
 #include "windows/SheetRegistry.h"
 
@@ -40,12 +42,19 @@ VQTagLibTableWindowDropZoneView::VQTagLibTableWindowDropZoneView(QWidget* parent
     button->setFocusPolicy(Qt::NoFocus); // the table keeps the keyboard, and Return opens there
     connect(button, &QPushButton::clicked, this, &VQTagLibTableWindowDropZoneView::runButtonAction);
 
+    auto* import = new VQNSTextFieldLink;
+    import->setStringValue(u"Import from "_s + VQScriptingBridgeiTunesAppName());
+    connect(import, &VQNSTextFieldLink::clicked, this, [this] {
+        if (m_importAction) m_importAction();
+    });
+
     auto* layout = new QVBoxLayout(this);
     layout->setSpacing(16);
     layout->setContentsMargins(2 * frameMargin, frameMargin, 2 * frameMargin, frameMargin);
     layout->addStretch();
     layout->addWidget(m_label);
     layout->addWidget(button, 0, Qt::AlignHCenter);
+    layout->addWidget(import, 0, Qt::AlignHCenter);
     layout->addStretch();
 
     auto* opacity = new QGraphicsOpacityEffect(this);

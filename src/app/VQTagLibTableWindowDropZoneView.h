@@ -16,6 +16,7 @@ class VQTagLibTableWindowDropZoneView : public QWidget, public VQTagLibTableWind
 
     QWidget* widget() override { return this; }
     void setButtonAction(std::function<void()> action) override { m_buttonAction = std::move(action); }
+    void setImportAction(std::function<void()> action) override { m_importAction = std::move(action); }
     void setDropAction(VQTagLibTableView::PathsBlock action) override { m_dropAction = std::move(action); }
     void setHidden(bool hidden, bool animated) override;
 
@@ -36,7 +37,7 @@ class VQTagLibTableWindowDropZoneView : public QWidget, public VQTagLibTableWind
     void updateLabelColor();
     void runButtonAction();
 
-    std::function<void()> m_buttonAction;
+    std::function<void()> m_buttonAction, m_importAction;
     VQTagLibTableView::PathsBlock m_dropAction;
     QLabel* m_label;
     QPropertyAnimation* m_fade;

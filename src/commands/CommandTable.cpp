@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "commands/Cells.h"
+#include "commands/Music.h"
 #include "commands/Selecting.h"
 #include "core/UsageEvents.h"
 #include "windows/SheetRegistry.h"
@@ -11,7 +12,18 @@ namespace lorimel {
 
 namespace {
 
+bool hasRows(const Table& table) {
+    return table.records.arrangedCount() > 0;
+}
+
 constexpr Command table[] = {
+    {"loadFromMusic", MenuGroup::Music, "Import from Music...", "", isMusicIdle, importFromMusic,
+     "ae_lr_menu_file_import_tunes"},
+    {"reloadMusic", MenuGroup::Music, "Reload Music...", "", isMusicIdle, reloadMusic,
+     "ae_lr_menu_file_reload_tunes"},
+    {"exportTagsTunesPlaylist", MenuGroup::Music, "Export to Music...", "", hasRows, exportToMusic,
+     "ae_lr_menu_file_export_tunes"},
+
     {"undo", MenuGroup::Revert, "Revert", "Ctrl+Z", hasSelection, revertCells, "ae_lr_cell_undo"},
 
     {"selectAll", MenuGroup::Select, "Select All", "Ctrl+A", hasSelection, selectAll,

@@ -14,6 +14,7 @@ enum class MenuGroup : std::uint8_t {
     Save,
     RemoveRows,
     Files,
+    Music,
     Revert,
     Clipboard,
     EditCell,

@@ -300,6 +300,7 @@ class VQTagLibTableWindowDropZoneInterface {
     virtual ~VQTagLibTableWindowDropZoneInterface() = default;
     virtual QWidget* widget() = 0;
     virtual void setButtonAction(std::function<void()> action) = 0;
+    virtual void setImportAction(std::function<void()> action) = 0; // from the music library
     virtual void setDropAction(VQTagLibTableView::PathsBlock action) = 0;
     virtual void setHidden(bool hidden, bool animated) = 0;
 };

@@ -80,6 +80,9 @@ void VQTagLibTableView::setDropZone(VQTagLibTableWindowDropZoneInterface* dropZo
     dropZone->widget()->setGeometry(rect());
     dropZone->widget()->raise();
     dropZone->setButtonAction([this] { load(this); });
+    dropZone->setImportAction([this] {
+        if (isCommandPossible(u"loadFromMusic"_s)) runCommand(u"loadFromMusic"_s, this);
+    });
     dropZone->setDropAction([this](const std::vector<std::string>& paths) {
         VQUsageEventRecord("ae_lr_menu_file_open_drag_drop");
         loadFiles(paths);

@@ -1,0 +1,84 @@
+#include "commands/Music.h"
+
+#include <gtest/gtest.h>
+
+#include <QComboBox>
+#include <QDesktopServices>
+#include <QUrl>
+
+#include "commands/CommandTable.h"
+#include "music/TestLibrary.h"
+#include "support/TestTable.h"
+
+namespace {
+
+using namespace lorimel;
+
+class MusicTable : public testing::Test, public Alerts {
+  protected:
+    ~MusicTable() override { setFilesOpener({}); }
+
+    void run(const char* name) const {
+        Table& table = test.table->table();
+        const Command& command = *findCommand(QString::fromLatin1(name));
+        ASSERT_TRUE(isPossible(table, command));
+        lorimel::run(table, command);
+    }
+    static void expect(const QString& text) {
+        ASSERT_TRUE(waitUntil([&] { return alertText().contains(text); })) << alertText().toStdString();
+    }
+
+    TestLibrary library;
+    TestTable test{3};
+};
+
+} // namespace
+
+TEST_F(MusicTable, IsExportedWithItsEditsAndNamesWhatWasRefused) {
+    const std::string flac = library.song(u"x.flac"_s);
+    test.table->loadNewObjects({VQTagLibRecord::make(flac)});
+    run("exportTagsTunesPlaylist");
+    expect(u"Export to Music\nDo you want to save the changes before exporting to Music?"_s);
+    answer(u"Continue"_s);
+    expect(u"Please specify Music playlist to export 4 files:"_s);
+    alert()->findChild<QComboBox*>()->setCurrentText(u"Road Trip"_s);
+    answer(u"Continue"_s);
+    expect(u"3 files have been successfully exported.\nMusic did not accept 1 FLAC file."_s);
+    EXPECT_EQ(test.reports.last(),
+              u"Export to Music: 3 files have been successfully exported.\n"
+              "Music did not accept 1 FLAC file."_s);
+
+    std::vector<std::string> problems;
+    setFilesOpener([&](const std::vector<std::string>& files) { problems = files; });
+    answer(u"Open Problem Files..."_s);
+    EXPECT_EQ(problems, std::vector{flac});
+    const std::vector<std::string> tracks = library->tracks(library.playlist(u"Road Trip"_s));
+    ASSERT_EQ(tracks.size(), 3);
+    EXPECT_EQ(library->properties(tracks[1])[u"name"_s], u"Song 2"_s);
+
+    // Nothing is edited any more, so there is one question less.
+    run("exportTagsTunesPlaylist");
+    expect(u"Please specify"_s);
+    EXPECT_EQ(alert()->findChild<QComboBox*>()->currentText(), u"Road Trip"_s);
+    answer(u"Cancel"_s);
+}
+
+TEST_F(MusicTable, TakesTheSongsOfAPlaylist) {
+    library.song(u"Music/new.mp3"_s, {{u"title"_s, u"New"_s}});
+    library.folder.write(u"Music/list.m3u"_s, "new.mp3\n");
+    run("loadFromMusic");
+    expect(u"Select the Music playlist"_s);
+    answer(u"Continue"_s);
+    ASSERT_TRUE(waitUntil([&] { return test.view()->numberOfRows() == 4; }));
+    EXPECT_EQ(test.text(3, "title"), u"New"_s);
+}
+
+TEST_F(MusicTable, ReportsTellWhatBecameOfTheExport) {
+    VQMusicExport result;
+    result.message = u"Why not."_s;
+    EXPECT_EQ(aboutMusicExport(result).summary, u"Why not."_s);
+    EXPECT_EQ(aboutMusicExport(result).message, u"Why not."_s);
+    result.joined["/a"] = {};
+    EXPECT_EQ(aboutMusicExport(result).summary, u"1 file has been successfully exported."_s);
+    EXPECT_EQ(aboutMusicExport(result).message, u"1 file has been successfully exported.\nWhy not."_s);
+}
