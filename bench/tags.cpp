@@ -7,20 +7,22 @@
 
 #include <QImage>
 #include <QTemporaryDir>
+#include <atomic>
 #include <cstdlib>
 #include <filesystem>
 #include <map>
 
 #include "Ratio.h"
+#include "core/Job.h"
+#include "tags/Song.h"
 #include "tags/TagFormats.h"
 #include "tags/VQTagFile.h"
 
 namespace {
 
-constexpr int fileCount = 1'000;
-
-// 1,000 short songs with the usual tags and a cover of 60 KB. Each user of the extension has its own.
-const std::vector<std::string>& songs(const std::string& extension, const std::string& user) {
+// Short songs with the usual tags and a cover of 40 KB. Each user of the extension has its own.
+const std::vector<std::string>& songs(const std::string& extension, const std::string& user,
+                                      int fileCount = 1'000) {
     static const QTemporaryDir folder;
     static const std::string root = folder.path().toStdString();
     static const int made = std::system(("tests/support/make-media.sh " + root).c_str());
@@ -65,8 +67,7 @@ void save(benchmark::State& state, const char* extension) {
 }
 
 template <typename File>
-void saveWithTagLib(benchmark::State& state, const char* extension) {
-    const std::vector<std::string>& paths = songs(extension, "other");
+void saveWithTagLib(benchmark::State& state, const std::vector<std::string>& paths) {
     const auto saveAll = [&] {
         const TagLib::String title = newTitle();
         for (const std::string& path : paths) {
@@ -100,14 +101,46 @@ void readWithTagLib(benchmark::State& state, const char* extension) {
     }
 }
 
-#define COMPARE(name, extension, File)                                                     \
-    const Ratio name##Save(                                                                \
-        "save a new title in 1,000 " extension " files", 1.2,                              \
-        [](benchmark::State& state) { save(state, extension); }, "TagLib",                 \
-        [](benchmark::State& state) { saveWithTagLib<File>(state, extension); });          \
-    const Ratio name##Read(                                                                \
-        "read all fields of 1,000 " extension " files", 1.5,                               \
-        [](benchmark::State& state) { read(state, extension); }, "TagLib, those it knows", \
+const std::vector<std::string>& manySongs() {
+    return songs("mp3", "many", 10'000);
+}
+
+// As the program saves: each song on its own, on all processors.
+void saveMany(benchmark::State& state) {
+    const std::vector<std::string>& paths = manySongs();
+    std::vector<lorimel::Song> songs(paths.size());
+    VQProcessInterfaceStd job;
+    const auto forAll = [&](const std::function<void(int)>& work) {
+        lorimel::inOrder(job, int(songs.size()), work, [](int) {});
+    };
+    forAll([&](int index) { songs[std::size_t(index)] = lorimel::Song::read(paths[std::size_t(index)]); });
+    const auto saveAll = [&] {
+        const QString title = QString::fromStdString(newTitle());
+        std::atomic<int> failed = 0;
+        forAll([&](int index) {
+            lorimel::Song& song = songs[std::size_t(index)];
+            song.set("title", title);
+            failed += !song.save();
+        });
+        if (failed > 0) state.SkipWithError("not saved");
+    };
+    saveAll();
+    for (auto _ : state) saveAll();
+}
+
+const Ratio saveManyRatio("save a new title in 10,000 mp3 files", 0.5, saveMany, "one thread of TagLib",
+                          [](benchmark::State& state) {
+                              saveWithTagLib<TagLib::MPEG::File>(state, manySongs());
+                          });
+
+#define COMPARE(name, extension, File)                                                            \
+    const Ratio name##Save(                                                                       \
+        "save a new title in 1,000 " extension " files", 1.2,                                     \
+        [](benchmark::State& state) { save(state, extension); }, "TagLib",                        \
+        [](benchmark::State& state) { saveWithTagLib<File>(state, songs(extension, "other")); }); \
+    const Ratio name##Read(                                                                       \
+        "read all fields of 1,000 " extension " files", 1.5,                                      \
+        [](benchmark::State& state) { read(state, extension); }, "TagLib, those it knows",        \
         [](benchmark::State& state) { readWithTagLib<File>(state, extension); })
 
 COMPARE(mp3, "mp3", TagLib::MPEG::File);

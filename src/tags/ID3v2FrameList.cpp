@@ -83,10 +83,9 @@ class FrameReader {
 
     // Behind the frames, without the zeros at the end.
     ByteVector rest() const {
-        ByteVector bytes = this->bytes(m_position, m_size - m_position);
-        unsigned size = bytes.size();
-        while (size > 0 && bytes[size - 1] == 0) --size;
-        return bytes.mid(0, size);
+        const ByteVector bytes = this->bytes(m_position, m_size - m_position);
+        const std::size_t last = viewOf(bytes).find_last_not_of('\0');
+        return last == std::string_view::npos ? ByteVector() : bytes.mid(0, unsigned(last) + 1);
     }
     // Where the frames end in the file.
     long end() const {

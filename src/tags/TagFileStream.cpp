@@ -54,6 +54,26 @@ std::string nameForOld(const FilePlace& place) {
     }
 }
 
+// The stretch of the new bytes that is not the same in the old ones.
+struct Difference {
+    std::size_t start;
+    std::string_view bytes;
+};
+Difference difference(std::string_view old, std::string_view bytes) {
+    constexpr std::size_t step = 4096;
+    std::size_t start = 0;
+    while (start + step <= old.size() && old.substr(start, step) == bytes.substr(start, step)) start += step;
+    start = std::size_t(
+        std::mismatch(old.begin() + long(start), old.end(), bytes.begin() + long(start)).first - old.begin());
+    std::size_t end = bytes.size();
+    if (old.size() == bytes.size()) {
+        while (end >= start + step && old.substr(end - step, step) == bytes.substr(end - step, step))
+            end -= step;
+        while (end > start && old[end - 1] == bytes[end - 1]) --end;
+    }
+    return {start, bytes.substr(start, end - start)};
+}
+
 } // namespace
 
 TagFileStream::TagFileStream(std::string path, Mode mode) : m_path(std::move(path)), m_mode(mode) {
@@ -323,13 +343,10 @@ void TagFileStream::overwrite() {
         if (!piece.isNew()) continue;
         std::string old(std::size_t(std::clamp(m_stamp.size - position, 0L, piece.length)), '\0');
         if (!readAt(m_file, position, old.data(), long(old.size()))) throw FileError::ofSystem();
-        const std::string_view bytes(piece.bytes.data(), piece.bytes.size());
-        const long same = std::mismatch(old.begin(), old.end(), bytes.begin()).first - old.begin();
-        std::size_t end = bytes.size();
-        while (end > std::size_t(same) && end <= old.size() && bytes[end - 1] == old[end - 1]) --end;
-        if (end > std::size_t(same))
-            changes.push_back({position + same, bytes.substr(std::size_t(same), end - std::size_t(same)),
-                               old.substr(std::size_t(same), end - std::size_t(same))});
+        const Difference different = difference(old, {piece.bytes.data(), piece.bytes.size()});
+        if (!different.bytes.empty())
+            changes.push_back({position + long(different.start), different.bytes,
+                               old.substr(different.start, different.bytes.size())});
     }
     std::string cutOff(std::size_t(std::max(0L, m_stamp.size - m_length)), '\0');
     if (!readAt(m_file, m_length, cutOff.data(), long(cutOff.size()))) throw FileError::ofSystem();
