@@ -81,8 +81,8 @@ void MusicLibrary::replaceShared(std::unique_ptr<MusicLibrary> library) {
 }
 
 bool MusicLibrary::isUsable() {
-    return VQFileOperations::MakeDirectories(m_folder.path()) &&
-           VQFileSystem::TestFolderWritable(m_folder.path()) && m_database.isUsable();
+    const bool isThere = VQFileSystem::PathExists(m_folder.path()); // else the first playlist makes it
+    return (!isThere || VQFileSystem::TestFolderWritable(m_folder.path())) && m_database.isUsable();
 }
 
 std::vector<MusicPlaylist> MusicLibrary::playlists() {
@@ -203,7 +203,9 @@ bool MusicLibrary::update(VQProcessInterface& process) {
         const std::string state = FileState::of(playlist.path).text();
         if (m_database.listState(playlist.path) == state) continue;
         std::vector<std::string> unknown = tracks(playlist);
-        std::erase_if(unknown, [&](const std::string& track) { return !properties(track).isEmpty(); });
+        const std::vector<std::string> all = m_database.paths(std::nullopt);
+        const std::unordered_set<std::string> known(all.begin(), all.end());
+        std::erase_if(unknown, [&](const std::string& track) { return known.contains(track); });
         const bool isKept = refresh(process, unknown, [&](int at, bool) {
             const double fraction = (at + 1.) / double(unknown.size());
             process.messageFormat(VQMessage_Detail, "Initializing Music cache, traversing '%s'... (%.0f%%)",
