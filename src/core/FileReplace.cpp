@@ -8,9 +8,11 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <random>
+#include <thread>
 #include <vector>
 
 #include "core/Path.h"
@@ -78,6 +80,21 @@ void copyBytes(VQFileHandle& from, VQFileHandle& to) {
 // Otherwise a power failure may leave neither the old bytes nor the new ones.
 void bringToDisk(const VQFileHandle& file) {
     if (fdatasync(file.descriptor()) != 0 || !file.Flush()) throw FileError::ofSystem();
+}
+
+// What fails now may succeed a moment later.
+bool putBack(VQFileHandle& copy, VQFileHandle& file) {
+    constexpr int mostAttempts = 20;
+    for (int count = 1; count <= mostAttempts; ++count) {
+        try {
+            copyBytes(copy, file);
+            bringToDisk(file);
+            return true;
+        } catch (const FileError&) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(count));
+        }
+    }
+    return false;
 }
 
 int renameEntry(int from, const char* name, int to, const char* newName, unsigned flags) {
@@ -290,14 +307,8 @@ void FileReplacement::overwrite(VQFileHandle& old, const std::string& keepOldAs)
         copyBytes(m_file, old);
         bringToDisk(old);
     } catch (const FileError& error) {
-        try {
-            copyBytes(copy.file(), old);
-            bringToDisk(old);
-        } catch (const FileError&) {
-            throw isNamed
-                ? FileError(std::string(error.what()) + " The good copy is “" + copyPlace.name() + "”.")
-                : error;
-        }
+        if (!putBack(copy.file(), old) && isNamed)
+            throw FileError(std::string(error.what()) + " The good copy is “" + copyPlace.name() + "”.");
         if (isNamed) unlinkat(copyPlace.folder(), copyPlace.name().c_str(), 0);
         throw;
     }

@@ -7,9 +7,11 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstring>
 #include <filesystem>
 #include <stdexcept>
+#include <thread>
 
 using namespace lorimel;
 using TagLib::ByteVector;
@@ -52,6 +54,13 @@ std::string nameForOld(const FilePlace& place) {
         const FilePlace old(place, number == 1 ? name : name + std::to_string(number));
         if (old.stamp() == FileStamp()) return old.name();
     }
+}
+
+// For old bytes that must come back: what fails now may succeed a moment later.
+void insist(const std::function<bool()>& attempt) {
+    constexpr int mostAttempts = 50;
+    for (int count = 1; !attempt() && count < mostAttempts; ++count)
+        std::this_thread::sleep_for(std::chrono::milliseconds(count / 5));
 }
 
 // The stretch of the new bytes that is not the same in the old ones.
@@ -351,21 +360,24 @@ void TagFileStream::overwrite() {
     std::string cutOff(std::size_t(std::max(0L, m_stamp.size - m_length)), '\0');
     if (!readAt(m_file, m_length, cutOff.data(), long(cutOff.size()))) throw FileError::ofSystem();
 
-    // From the end, for only there the disk may turn out to be full.
-    const bool isWritten =
-        std::all_of(changes.rbegin(), changes.rend(),
-                    [&](const Change& change) {
-                        return writeAt(m_file, change.start, change.bytes.data(), long(change.bytes.size()));
-                    }) &&
-        (m_length >= m_stamp.size || ftruncate(m_file.descriptor(), m_length) == 0) && m_file.Flush();
-    if (isWritten) return;
+    // The old bytes first: a disk that has no room for a change, though the file does not grow, says so while
+    // nothing is lost. Then from the end, since only there the file can grow.
+    const auto writeOld = [&](const Change& change) {
+        return writeAt(m_file, change.start, change.old.data(), long(change.old.size()));
+    };
+    const auto writeNew = [&](const Change& change) {
+        return writeAt(m_file, change.start, change.bytes.data(), long(change.bytes.size()));
+    };
+    if (!std::all_of(changes.begin(), changes.end(), writeOld)) throw FileError::ofSystem();
+    if (std::all_of(changes.rbegin(), changes.rend(), writeNew) &&
+        (m_length >= m_stamp.size || ftruncate(m_file.descriptor(), m_length) == 0) && m_file.Flush())
+        return;
 
     const FileError error = FileError::ofSystem();
-    for (const Change& change : changes)
-        writeAt(m_file, change.start, change.old.data(), long(change.old.size()));
-    writeAt(m_file, m_length, cutOff.data(), long(cutOff.size()));
-    [[maybe_unused]] const int result = ftruncate(m_file.descriptor(), m_stamp.size);
-    m_file.Flush();
+    changes.push_back({m_length, {}, std::move(cutOff)});
+    for (const Change& change : changes) insist([&] { return writeOld(change); });
+    insist([&] { return ftruncate(m_file.descriptor(), m_stamp.size) == 0; });
+    insist([&] { return m_file.Flush(); });
     throw error;
 }
 
