@@ -1,9 +1,15 @@
 #include "cells/AccessoryMenuTitles.h"
 
+#include <QPointer>
 #include <QSet>
 #include <algorithm>
 
+#include "cells/VQTagLibTableCellViewTextAccessoryButtonMenuEditListView.h"
 #include "core/Settings.h"
+#include "core/UsageEvents.h"
+#include "msgbox/MessageBox.h"
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -26,15 +32,46 @@ QStringList VQAccessoryMenuCleanTitles(const QStringList& titles) {
     return clean;
 }
 
-QStringList VQAccessoryMenuTitles(const QString& menuIdentifier) {
-    const std::string stored = VQSettingGetData(domain, menuIdentifier.toStdString());
-    return VQAccessoryMenuCleanTitles(QString::fromStdString(stored).split(endOfTitle));
+QString VQAccessoryMenuIdentifier(const VQTagLibTableAccessoryRow& accessory) {
+    return QLatin1String(*accessory.menuIdentifier ? accessory.menuIdentifier : accessory.identifier);
 }
 
-void VQAccessoryMenuSetTitles(const QString& menuIdentifier, const QStringList& titles) {
+QStringList VQAccessoryMenuTitles(const VQTagLibTableAccessoryRow& accessory) {
+    const std::string stored = VQSettingGetData(domain, VQAccessoryMenuIdentifier(accessory).toStdString());
+    const QStringList titles = VQAccessoryMenuCleanTitles(QString::fromStdString(stored).split(endOfTitle));
+    return titles.isEmpty() ? VQTagLibTableAccessoryTitles(accessory.titles) : titles;
+}
+
+void VQAccessoryMenuSetTitles(const VQTagLibTableAccessoryRow& accessory, const QStringList& titles) {
     QString stored;
     for (const QString& title : VQAccessoryMenuCleanTitles(titles)) stored += title + endOfTitle;
-    VQSettingSetData(domain, menuIdentifier.toStdString(), stored.toStdString());
+    VQSettingSetData(domain, VQAccessoryMenuIdentifier(accessory).toStdString(), stored.toStdString());
+}
+
+void VQAccessoryMenuEditTitles(const VQTagLibTableAccessoryRow& accessory, QWidget* page) {
+    VQUsageEventRecordWithSuffix("ae_lr_cell_edit_list", accessory.identifier);
+    using View = VQTagLibTableCellViewTextAccessoryButtonMenuEditListView;
+    const QPointer<View> view = new View(VQAccessoryMenuTitles(accessory));
+
+    VQMessageBoxOptions options;
+    options.title = QString::fromLatin1(accessory.editListItem).remove("..."_L1);
+    options.message = u"Edit the list and press Save button when finished."_s;
+    options.defaultButton = u"Save"_s;
+    options.defaultButtonHint = u"Press this button to finish editing and save the list."_s;
+    options.otherButton = u"Cancel"_s;
+    options.otherButtonHint = u"Press this button to cancel editing and close the window."_s;
+    options.alternateButton = u"Reset List"_s;
+    options.alternateButtonHint = u"Press this button to set default content of the list."_s;
+    options.altButtonAction = [view, &accessory](QPushButton*) {
+        view->setTitles(VQTagLibTableAccessoryTitles(accessory.titles));
+        return false;
+    };
+    options.flags = VQMessageBoxFlagNoKeyboardNavigation;
+    options.accessoryView = view;
+    options.initBlock = [view](VQAlert&, VQKeyboardNavigator*) { view->setFocus(); };
+    VQMessageBoxRun(page, options, [view, &accessory](int answer, bool) {
+        if (answer == VQAlertResultDefault && view) VQAccessoryMenuSetTitles(accessory, view->titles());
+    });
 }
 
 QStringList VQAccessoryMenuCandidates(const QString& typed, const QStringList& titles) {

@@ -1,11 +1,16 @@
 #pragma once
 
-#include <QStringList>
+#include "columns/ColumnTable.h"
+
+class QWidget;
 
 // The ready-made values that the menu of a cell offers. The user edits these lists; columns that name the
 // same menu share one.
-QStringList VQAccessoryMenuTitles(const QString& menuIdentifier); // none: the defaults of the column hold
-void VQAccessoryMenuSetTitles(const QString& menuIdentifier, const QStringList& titles);
+QString VQAccessoryMenuIdentifier(const VQTagLibTableAccessoryRow& accessory);
+QStringList VQAccessoryMenuTitles(const VQTagLibTableAccessoryRow& accessory); // without a list: the defaults
+void VQAccessoryMenuSetTitles(const VQTagLibTableAccessoryRow& accessory, const QStringList& titles);
+void VQAccessoryMenuEditTitles(const VQTagLibTableAccessoryRow& accessory,
+                               QWidget* page); // lets the user do it
 
 // As a list is kept: trimmed, without empty titles, each once in any letter case, and no more than 512.
 QStringList VQAccessoryMenuCleanTitles(const QStringList& titles);

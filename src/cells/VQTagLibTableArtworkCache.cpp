@@ -1,7 +1,6 @@
 #include "cells/VQTagLibTableArtworkCache.h"
 
-#include "platform/BackgroundJob.h"
-#include "table/VQTagLibTableContentView.h"
+#include "core/Job.h"
 
 namespace {
 
@@ -22,15 +21,11 @@ QImage strip(const QImage& image, qreal pixelRatio) {
 
 } // namespace
 
-QPixmap VQTagLibTableArtworkCache::retrieveImage(VQTagLibTableCellView& cellView) {
-    const VQTagLibRecordPtr& record = cellView.objectValue();
-    if (!record || !record->hasImage()) return {};
+QPixmap VQTagLibTableArtworkCache::retrieveImage(const VQTagLibRecordPtr& record, double pixelRatio) {
+    if (!record->hasImage()) return {};
     if (const QPixmap* image = m_images.object(record.get())) return *image;
-    const Wish wish{record, &cellView};
-    if (const auto reading = m_reading.find(record.get()); reading != m_reading.end()) {
-        *reading = wish;
-    } else {
-        m_waiting.push_back(wish);
+    if (!m_reading.contains(record.get())) {
+        m_waiting.push_back({record, pixelRatio});
         startReading();
     }
     return {};
@@ -41,22 +36,18 @@ void VQTagLibTableArtworkCache::startReading() {
         const Wish wish = m_waiting.back();
         m_waiting.pop_back();
         const VQTagLibRecord* record = wish.record.get();
-        if (!wish.isStillWanted() || m_reading.contains(record) || m_images.contains(record)) continue;
-        m_reading.insert(record, wish);
+        if (!isWanted(*record) || m_reading.contains(record) || m_images.contains(record)) continue;
+        m_reading.insert(record, wish.record);
         ++m_jobs;
-        const qreal pixelRatio = wish.cellView->tableView()->devicePixelRatioF();
-        BackgroundJob::run<QImage>(
-            this,
-            [song = wish.record->song(), pixelRatio](BackgroundJob&) {
-                return strip(song.picture(), pixelRatio);
-            },
-            [this, record](const BackgroundJob::Outcome<QImage>& outcome) {
+        lorimel::runBehind(
+            this, [song = record->song(), ratio = wish.pixelRatio] { return strip(song.picture(), ratio); },
+            [this, record](const lorimel::Outcome<QImage>& outcome) {
                 --m_jobs;
                 // Without the wish the picture was changed meanwhile, and this one is outdated.
-                if (const Wish wish = m_reading.take(record); wish.record) {
+                if (m_reading.take(record)) {
                     m_images.insert(record,
                                     new QPixmap(QPixmap::fromImage(outcome.value.value_or(QImage()))));
-                    if (wish.isStillWanted()) wish.cellView->refreshState();
+                    Q_EMIT hasNewImages();
                 }
                 startReading();
             });

@@ -11,15 +11,15 @@
 #include <QStringListModel>
 #include <algorithm>
 
-#include "appkit/Views.h"
+#include "appkit/Menus.h"
 #include "cells/CellColors.h"
 #include "commands/Reports.h"
-#include "table/VQTagLibTableView.h"
 #include "windows/Responder.h"
 
 using namespace Qt::StringLiterals;
 
-VQTagLibTableCellEditor::VQTagLibTableCellEditor(const QString& text, QWidget* parent) : QLineEdit(parent) {
+VQTagLibTableCellEditor::VQTagLibTableCellEditor(lorimel::Table& table, const QString& text, QWidget* parent)
+    : QLineEdit(parent), m_table(table) {
     setFrame(false);
     const VQTagLibCellColors& colors = VQTagLibCellColors::of(parent);
     QPalette palette;
@@ -38,12 +38,12 @@ void VQTagLibTableCellEditor::undo(QObject* sender) {
         return;
     }
     undo();
-    VQNSViewFindSuperviewOfClass<VQTagLibTableView>(this)->report(lorimel::aboutRevertedText());
+    Q_EMIT m_table.report(lorimel::aboutRevertedText());
 }
 
 void VQTagLibTableCellEditor::deleteSelectedContent(QObject*) {
     del();
-    VQNSViewFindSuperviewOfClass<VQTagLibTableView>(this)->report(lorimel::aboutClearedText());
+    Q_EMIT m_table.report(lorimel::aboutClearedText());
 }
 
 void VQTagLibTableCellEditor::end(VQEditEnd reason) {
@@ -113,7 +113,7 @@ void VQTagLibTableCellEditor::hideEvent(QHideEvent* event) {
 }
 
 void VQTagLibTableCellEditor::contextMenuEvent(QContextMenuEvent* event) {
-    QMenu* menu = VQTagLibTableView::menuForFieldEditor();
+    QMenu* menu = VQNSMenuNewForTextField();
     menu->setAttribute(Qt::WA_DeleteOnClose);
     menu->popup(event->globalPos());
 }

@@ -3,7 +3,7 @@
 #include <QLineEdit>
 #include <functional>
 
-#include "columns/VQTagLibTableColumn.h"
+#include "cells/CellEdit.h"
 
 class QCompleter;
 class QStringListModel;
@@ -13,7 +13,7 @@ class VQTagLibTableCellEditor : public QLineEdit {
     Q_OBJECT
 
   public:
-    VQTagLibTableCellEditor(const QString& text, QWidget* parent);
+    VQTagLibTableCellEditor(lorimel::Table& table, const QString& text, QWidget* parent);
 
     // While the user types, a list offers what the value under the insertion point may become. Values are
     // separated by ";" or "//".
@@ -27,6 +27,7 @@ class VQTagLibTableCellEditor : public QLineEdit {
     Q_INVOKABLE void undo(QObject* sender);
     using QLineEdit::undo;
     Q_INVOKABLE void deleteSelectedContent(QObject* sender);
+    Q_INVOKABLE void editCurrentCell(QObject*) {} // it is being edited
 
   Q_SIGNALS:
     void ended(VQEditEnd reason);
@@ -43,6 +44,7 @@ class VQTagLibTableCellEditor : public QLineEdit {
     int startOfValue() const;
     void takeCandidate(const QString& candidate);
 
+    lorimel::Table& m_table;
     QString m_textAtStart;
     Candidates m_candidates;
     QCompleter* m_completer = nullptr;

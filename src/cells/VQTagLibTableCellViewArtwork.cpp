@@ -2,23 +2,17 @@
 
 #include "cells/VQTagLibTableArtworkCache.h"
 
-void VQTagLibTableCellViewArtwork::updateContent() {
-    m_thumbnail = static_cast<VQTagLibTableColumnArtwork*>(tableColumn())->thumbnails->retrieveImage(*this);
-}
-
-void VQTagLibTableCellViewArtwork::cleanup() {
-    VQTagLibTableCellView::cleanup();
-    m_thumbnail = {};
-}
-
-void VQTagLibTableCellViewArtwork::paint(QPainter& painter, const QRect& rect) {
-    paintBackground(painter, rect);
-    if (m_thumbnail.isNull()) return;
+void VQTagLibTableCellViewArtwork::paint(QPainter& painter, const QRect& rect,
+                                         const lorimel::CellState& state) {
+    paintBackground(painter, rect, state);
+    const QPixmap thumbnail =
+        state.thumbnails.retrieveImage(objectValue(), painter.device()->devicePixelRatioF());
+    if (thumbnail.isNull()) return;
     // What is too large for the cell is cut off on all sides.
-    const QSizeF size = m_thumbnail.deviceIndependentSize();
+    const QSizeF size = thumbnail.deviceIndependentSize();
     const QSizeF shown = size.boundedTo(rect.size() - QSize(4, 4));
-    QRectF target(QPointF(), shown), source(QPointF(), shown * m_thumbnail.devicePixelRatio());
+    QRectF target(QPointF(), shown), source(QPointF(), shown * thumbnail.devicePixelRatio());
     target.moveCenter(QRectF(rect).center());
-    source.moveCenter(QRectF(m_thumbnail.rect()).center());
-    painter.drawPixmap(target, m_thumbnail, source);
+    source.moveCenter(QRectF(thumbnail.rect()).center());
+    painter.drawPixmap(target, thumbnail, source);
 }

@@ -1,52 +1,38 @@
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 
+#include "columns/ColumnTable.h"
 #include "core/UsageEvents.h"
 
 using namespace Qt::StringLiterals;
 
-VQTagLibTableCellViewPopoverController::VQTagLibTableCellViewPopoverController(
-    VQTagLibTableCellView& cellView)
-    : m_cellView(&cellView), m_record(cellView.objectValue()) {}
-
 VQTagLibTableCellViewPopoverController::~VQTagLibTableCellViewPopoverController() {
-    cleanup();
+    VQTagLibTableCellViewPopoverController::close();
 }
 
 QString VQTagLibTableCellViewPopoverController::popoverTitle() const {
-    const auto value = [this](const QString& key) {
-        return m_record ? m_record->textForKey(key).trimmed() : QString();
-    };
-    QStringList song = {value(u"artist"_s), value(u"title"_s)};
+    QStringList song = {shown()->textForKey(u"artist"_s).trimmed(),
+                        shown()->textForKey(u"title"_s).trimmed()};
     song.removeAll(QString());
-    const QString column = m_cellView ? m_cellView->tableColumn()->title : QString();
+    const QString column = VQTagLibTableColumnTitle(field().name());
     return song.isEmpty() ? column : column + ": "_L1 + song.join(" - "_L1);
 }
 
-bool VQTagLibTableCellViewPopoverController::show(QWidget* view, const QRect& anchor) {
+bool VQTagLibTableCellViewPopoverController::open(QWidget* view, const QRect& cell) {
     m_popover = new Popover(makeView());
-    connect(m_popover, &Popover::didClose, this, &VQTagLibTableCellViewPopoverController::closed);
-    if (!m_popover->show(view, anchor, Popover::Below, true)) {
-        delete m_popover;
+    connect(m_popover, &Popover::didClose, this, [this] { end(VQEditEnd::FocusLost); });
+    if (!m_popover->show(view, cell, Popover::Below, true)) {
+        close();
         return false;
     }
-    VQUsageEventRecordWithSuffix("ae_lr_cell_popover", m_cellView->identifier().toStdString());
+    VQUsageEventRecordWithSuffix("ae_lr_cell_popover", field().name().toStdString());
     popoverDidShow();
     return true;
 }
 
-void VQTagLibTableCellViewPopoverController::dismiss() {
-    if (m_popover) m_popover->closePopover();
-}
+// It stays where it was opened: jumping about under the user's hands would be worse.
+void VQTagLibTableCellViewPopoverController::place(const QRect&) {}
 
-void VQTagLibTableCellViewPopoverController::closed() {
-    if (!m_cellView) return;
-    popoverDidClose();
-    if (m_cellView) m_cellView->popoverDidClose();
-}
-
-void VQTagLibTableCellViewPopoverController::cleanup() {
-    m_cellView = nullptr;
-    m_record = nullptr;
+void VQTagLibTableCellViewPopoverController::close() {
     if (!m_popover) return;
     m_popover->disconnect(this);
     m_popover->hide();

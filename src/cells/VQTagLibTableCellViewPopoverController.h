@@ -2,36 +2,35 @@
 
 #include <QPointer>
 
-#include "cells/VQTagLibTableCellView.h"
+#include "cells/CellEdit.h"
 #include "windows/Popover.h"
 
-// Edits the value of one cell in a popover. A controller serves one appearance: the cell makes it and shows
-// it, and when the popover has closed, however that came about, it applies its result once.
-class VQTagLibTableCellViewPopoverController : public QObject {
+// An edit in a popover. A subclass makes the content and writes the result in `commit`: it comes once, with
+// Return when a button of the content called `dismiss`, and with another reason when the popover was closed
+// in any other way.
+//
+//   std::unique_ptr<CellEdit> Cell::editByButton(const Cells& cells) {
+//       return std::make_unique<CommentPopover>(table(), objectValue(), cells);
+//   }
+class VQTagLibTableCellViewPopoverController : public lorimel::CellEdit {
     Q_OBJECT
 
   public:
-    explicit VQTagLibTableCellViewPopoverController(VQTagLibTableCellView& cellView);
+    using CellEdit::CellEdit;
     ~VQTagLibTableCellViewPopoverController() override;
 
-    VQTagLibTableCellView* cellView() const { return m_cellView; } // null once nothing is to be applied
-    const VQTagLibRecordPtr& representedObject() const { return m_record; }
-    QString popoverTitle() const; // "Comment: Artist - Title"
-
-    bool show(QWidget* view, const QRect& anchor);
-    bool isShown() const { return m_popover && m_popover->isShown(); }
-    void dismiss();
-    void cleanup(); // closes without applying anything
+    bool open(QWidget* view, const QRect& cell) override;
+    void place(const QRect& cell) override;
 
   protected:
-    virtual QWidget* makeView() = 0; // the content of the popover, which takes it over
-    virtual void popoverDidShow() {}
-    virtual void popoverDidClose() {} // the result goes into the cell here
+    virtual QWidget* makeView() = 0; // the content, which the popover takes over
+    virtual void popoverDidShow() {} // the content has the keyboard
+    void dismiss() { end(VQEditEnd::Return); }
+    void close() override;
+
+    QString popoverTitle() const; // "Comment: Artist - Title"
+    Popover* popover() const { return m_popover; }
 
   private:
-    void closed();
-
-    QPointer<VQTagLibTableCellView> m_cellView;
-    VQTagLibRecordPtr m_record;
     QPointer<Popover> m_popover;
 };

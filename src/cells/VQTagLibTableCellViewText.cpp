@@ -1,19 +1,13 @@
 #include "cells/VQTagLibTableCellViewText.h"
 
-#include <QCoreApplication>
-#include <QHeaderView>
-#include <QKeyEvent>
-#include <QMenu>
 #include <algorithm>
 
-#include "cells/CellColors.h"
+#include "cells/LineEdit.h"
 #include "columns/LetterWidths.h"
-#include "commands/Reports.h"
 #include "core/TextLines.h"
-#include "msgbox/IntroToolTip.h"
-#include "table/VQTagLibTableContentView.h"
 
 using namespace Qt::StringLiterals;
+using lorimel::CellState;
 
 namespace {
 
@@ -43,56 +37,30 @@ struct Fonts {
 
 } // namespace
 
-VQTagLibTableColumnText* VQTagLibTableCellViewText::tableColumnText() const {
-    return static_cast<VQTagLibTableColumnText*>(tableColumn());
-}
-
-void VQTagLibTableCellViewText::cleanup() {
-    endEditingImpl();
-    VQTagLibTableCellView::cleanup();
-    m_text.clear();
-    setHighlights({});
-}
-
 // ---- Showing the value
 
-void VQTagLibTableCellViewText::updateContent() {
-    const VQTagLibTableColumnText* column = tableColumnText();
-    const VQTagLibRecordPtr& record = objectValue();
-    QVariant shown;
-    if (column->dataSourceBlock) shown = column->dataSourceBlock(*this, {}, VQTagLibTableColumn::ShownText);
-    const QString text =
-        shown.isValid() || !record ? shown.toString() : VQTextFirstLine(record->textForKey(identifier()));
-    if (text != m_text) {
-        m_text = text;
-        m_fittedWidth = -1;
-    }
-    if (column->findHighlightBlock && !column->findHighlightBlock(*this)) setHighlights({});
-
-    const VQTagLibCellColors& colors = VQTagLibCellColors::of(tableView());
-    if (record && (record->hasLoadError() || record->hasWriteError())) {
-        m_textColor = colors.error;
-        m_textColorHighlighted = colors.selectedError;
-    } else {
-        m_textColor = readOnly() ? colors.readOnlyText : colors.text;
-        m_textColorHighlighted = readOnly() ? colors.selectedReadOnlyText : colors.selectedText;
-    }
+QString VQTagLibTableCellViewText::shownText() const {
+    return VQTextFirstLine(objectValue()->textForKey(identifier()));
 }
 
-void VQTagLibTableCellViewText::setHighlights(const Highlights& highlights) {
-    if (highlights.isEmpty() && m_highlights.isEmpty()) return;
+void VQTagLibTableCellViewText::refresh() {
+    VQTagLibTableCellView::refresh();
+    const QString text = shownText();
+    Highlights highlights;
+    if (table().findMatches) highlights = table().findMatches(identifier(), text);
+    if (text != m_text || highlights != m_highlights) m_fittedWidth = -1;
+    m_text = text;
     m_highlights = highlights;
-    m_fittedWidth = -1;
-    requestRedraw();
+    m_hasError = objectValue()->hasLoadError() || objectValue()->hasWriteError();
 }
 
 QRect VQTagLibTableCellViewText::textRect(const QRect& cellRect) const {
-    return cellRect.adjusted(4, 2, -4 - (hasAccessoryButton() ? buttonRoom : 0), -2);
+    return cellRect.adjusted(4, 2, -4 - (hasButton() ? buttonRoom : 0), -2);
 }
 
 void VQTagLibTableCellViewText::fitText(const QPainter& painter, int width) {
     m_fittedWidth = width;
-    Fonts& fonts = Fonts::of(tableView()->font());
+    Fonts& fonts = Fonts::of(painter.font());
     // Of a long text the ends are enough.
     const QString ends = m_text.size() > 2 * width ? m_text.left(width) + m_text.right(width) : m_text;
     m_isShaped = !std::all_of(ends.begin(), ends.end(), needsNoShaping);
@@ -128,150 +96,66 @@ QTextLayout* VQTagLibTableCellViewText::layoutHighlights(const QString& fitted, 
     return layout;
 }
 
-void VQTagLibTableCellViewText::paint(QPainter& painter, const QRect& rect) {
-    paintBackground(painter, rect);
-    if (m_editor) return;
-    if (accessoryButtonVisible()) drawAccessoryButton(painter);
+namespace {
+
+const QColor& textColor(const CellState& state, bool isReadOnly, bool hasError) {
+    const VQTagLibCellColors& colors = state.colors;
+    if (state.isSelected && !state.isCurrent)
+        return hasError     ? colors.selectedError
+               : isReadOnly ? colors.selectedReadOnlyText
+                            : colors.selectedText;
+    return hasError ? colors.error : isReadOnly ? colors.readOnlyText : colors.text;
+}
+
+void drawButton(QPainter& painter, const QRectF& button) {
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(QColor(50, 100, 210));
+    painter.drawRoundedRect(button, 3, 3);
+    painter.setPen(QPen(Qt::white, 1.6, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    const QPointF tip = button.center() + QPointF(0, 2);
+    painter.drawPolyline(QPolygonF({tip + QPointF(-3.5, -3.5), tip, tip + QPointF(3.5, -3.5)}));
+    painter.restore();
+}
+
+} // namespace
+
+void VQTagLibTableCellViewText::paint(QPainter& painter, const QRect& rect, const CellState& state) {
+    paintBackground(painter, rect, state);
+    if (state.isEdited) return;
+    if (state.isCurrent && hasButton() && !readOnly()) drawButton(painter, buttonRect(rect));
     if (m_text.isEmpty()) return;
 
     const QRect area = textRect(rect);
     if (area.width() != m_fittedWidth) fitText(painter, area.width());
     const QSizeF size = m_fittedText->size();
-    const Qt::Alignment alignment = tableColumnText()->textAlignment;
+    const Qt::Alignment alignment = column().textAlignment();
     const double room = area.width() - size.width();
     const double left = alignment & Qt::AlignRight ? room : alignment & Qt::AlignHCenter ? room / 2 : 0;
     const QPointF position(area.left() + left, area.top() + (area.height() - size.height()) / 2);
-    const Fonts& fonts = Fonts::of(tableView()->font());
+    const QFont font = painter.font();
+    const Fonts& fonts = Fonts::of(font);
     painter.setFont(m_isShaped ? fonts.shaped : fonts.unshaped);
-    painter.setPen(selected() && !lastSelected() ? m_textColorHighlighted : m_textColor);
+    painter.setPen(textColor(state, readOnly(), m_hasError));
     if (m_highlightedText)
         m_highlightedText->draw(&painter, position);
     else
         painter.drawStaticText(position, *m_fittedText);
+    painter.setFont(font);
 }
 
-// ---- Editing in place
+// ---- Editing
 
-void VQTagLibTableCellViewText::setSelected(bool selected) {
-    if (!selected && m_editor) stopEditing();
-    VQTagLibTableCellView::setSelected(selected);
+std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewText::edit(const lorimel::Cells& cells,
+                                                                   const lorimel::EditStart& start) const {
+    std::unique_ptr<lorimel::CellEdit> edit;
+    if (start.byButton) edit = editByButton(cells);
+    if (!edit)
+        edit = std::make_unique<lorimel::LineEdit>(table(), column(), objectValue(), cells, start.typed);
+    return edit;
 }
 
-void VQTagLibTableCellViewText::startEditingImpl(QInputEvent* event) {
-    if (isAccessoryButtonActionToInvoke(event)) {
-        accessoryButtonAction();
-        if (!popoverIsShown()) unregisterAsCurrentEditCell();
-        return;
-    }
-    VQTagLibTableContentView* view = tableView();
-    const VQTagLibTableColumnText* column = tableColumnText();
-    const QString value = objectValue()->textForKey(identifier());
-    m_editor =
-        new VQTagLibTableCellEditor(column->textMultiline ? value : VQTextFirstLine(value), view->viewport());
-    m_editor->setFont(view->font());
-    m_editor->setAlignment(column->textAlignment);
-    connect(m_editor, &VQTagLibTableCellEditor::ended, this, &VQTagLibTableCellViewText::editorEnded);
-    connect(view->horizontalHeader(), &QHeaderView::sectionResized, m_editor, [this] { placeEditor(); });
-    if (const auto candidates = column->autoCompletionBlock())
-        m_editor->setCandidates(
-            [this, candidates](const QString& typed) { return candidates(*this, typed); });
-    placeEditor();
-    m_editor->show();
-    m_editor->setFocus();
-    requestRedraw();
-
-    if (!event || event->type() != QEvent::KeyPress) return;
-    // A typed letter is the beginning of the new text.
-    const QString typed = static_cast<QKeyEvent*>(event)->text().trimmed();
-    if (!typed.isEmpty()) {
-        m_editor->insert(typed);
-        m_editor->offerCandidates(false);
-    } else if (column->editingStartedBlock) {
-        column->editingStartedBlock(*this);
-    }
-}
-
-void VQTagLibTableCellViewText::placeEditor() {
-    if (m_editor) m_editor->setGeometry(rect().adjusted(2, 2, -2, -2));
-}
-
-void VQTagLibTableCellViewText::editorEnded(VQEditEnd reason) {
-    if (reason == VQEditEnd::Escape) {
-        cancelEditing();
-        return;
-    }
-    const QPointer<VQTagLibTableContentView> view = tableView();
-    const bool isCommitted = finishEditing(reason);
-    if (!view) return;
-    if (reason == VQEditEnd::Return && isCommitted && view->isSingleSelection())
-        view->shiftSelectionByRows(1, 0, false);
-    if (reason == VQEditEnd::Tab || reason == VQEditEnd::Backtab) {
-        const bool isForwards = reason == VQEditEnd::Tab;
-        QKeyEvent tab(QEvent::KeyPress, isForwards ? Qt::Key_Tab : Qt::Key_Backtab,
-                      isForwards ? Qt::NoModifier : Qt::ShiftModifier);
-        QCoreApplication::sendEvent(view, &tab);
-    }
-}
-
-bool VQTagLibTableCellViewText::commitText(const QString& text) {
-    registerAsCurrentEditCell();
-    m_textToCommit = text;
-    return finishEditing(VQEditEnd::Return);
-}
-
-bool VQTagLibTableCellViewText::commitEditingImpl() {
-    std::optional<QString> text = std::exchange(m_textToCommit, std::nullopt);
-    if (!text) {
-        if (!m_editor) return false;
-        text = m_editor->text();
-        // Looking is not editing: a value may have more lines than were shown.
-        if (text == m_editor->textAtStart()) return true;
-    }
-    text = VQTextTrimLineBreaks(*text);
-    QVariant value = tableColumnText()->textMultiline ? *text : VQTextFirstLine(*text);
-    QString refusal;
-    if (!objectValue()->validateValue(value, identifier(), &refusal)) {
-        const VQTagLibTableColumn* column = tableColumn();
-        if (column->messageBlock)
-            column->messageBlock(
-                lorimel::aboutRefusal(column->title, refusal, refusal, objectValue(), identifier()));
-        return false;
-    }
-    objectValue()->setValueForKey(value, identifier());
-    return true;
-}
-
-void VQTagLibTableCellViewText::clearContentImpl() {
-    objectValue()->setValueForKey(QString(), identifier());
-}
-
-void VQTagLibTableCellViewText::endEditingImpl() {
-    if (!m_editor) return;
-    VQTagLibTableCellEditor* editor = m_editor;
-    m_editor = nullptr;
-    editor->disconnect(this);
-    const bool hadFocus = editor->hasFocus();
-    editor->hide();
-    editor->deleteLater();
-    if (hadFocus) tableView()->makeFirstResponder();
-    requestRedraw();
-}
-
-bool VQTagLibTableCellViewText::showIntroductoryToolTip(QInputEvent* event) {
-    VQPopoverMessageOptions options;
-    options.fromViewRect = rect();
-    options.title = u"Edit"_s;
-    options.message =
-        u"Several selected cells in column can be edited at the same time.\n"
-        "Cells can be selected by mouse or by pressing Shift and Arrows.\n\n"
-        "Press Enter or double click to edit one or more selected cells in column.\n"
-        "When editing is done, press Enter again to accept changes.\n"_s;
-    options.defaultButton = u"Start Editing"_s;
-    options.popoverLocked = false;
-    const std::shared_ptr<QInputEvent> sameEvent(event ? static_cast<QInputEvent*>(event->clone()) : nullptr);
-    const auto start = forThisRecord([this, sameEvent] {
-        if (!tableView()->editingInProgress()) startEditing(sameEvent.get());
-    });
-    return VQIntroToolTipShow(tableView()->viewport(), u"TextCellStartEditing"_s, options, {.delayShows = 10},
-                              [start](unsigned) { start(); });
+std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewText::editByButton(const lorimel::Cells&) const {
+    return nullptr;
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-using Kind = VQTagLibTableColumn::CellKind;
+using Kind = VQTagLibTableColumnRow::Kind;
 using Sort = VQTagLibSortDescriptor;
 using enum VQTagLibTableColumnRow::Flags;
 using enum VQTagLibTableColumnCategory;
@@ -25,17 +25,17 @@ constexpr VQTagLibTableColumnRow columnRows[] = {
     {"title", "Title", Kind::Text, MainCategory | NetworkCategory | MusicCategory, Searchable | DefaultVisible | LoadsTagsFromPaths, 70, 270, 1200, "title", Sort::CaseInsensitive},
     {"artist", "Artist", Kind::Text, MainCategory | PeopleCategory | NetworkCategory | MusicCategory, Searchable | DefaultVisible | LoadsTagsFromPaths, 50, 150, 1200, "artist", Sort::CaseInsensitive},
     {"album", "Album", Kind::Text, MainCategory | NetworkCategory | MusicCategory, Searchable | DefaultVisible | LoadsTagsFromPaths, 50, 150, 1200, "album", Sort::CaseInsensitive},
-    {"genre", "Genre", Kind::Genre, MainCategory | MoodCategory | NetworkCategory | MusicCategory, Searchable | DefaultVisible | LoadsTagsFromPaths | SizesAfterCommit | CompletesGenres | TellsSelection, 90, 100, 600, "genre", Sort::CaseInsensitive},
+    {"genre", "Genre", Kind::Genre, MainCategory | MoodCategory | NetworkCategory | MusicCategory, Searchable | DefaultVisible | LoadsTagsFromPaths | SizesAfterCommit | CompletesGenres, 90, 100, 600, "genre", Sort::CaseInsensitive},
     {"year", "Year", Kind::Text, MainCategory | NetworkCategory | MusicCategory, Searchable | DefaultVisible | AlignRight, 40, 50, 60, "year", Sort::Integer},
     {"albumArtist", "Album Artist", Kind::Text, MainCategory | PeopleCategory | NetworkCategory | MusicCategory, Searchable | DefaultVisible | LoadsTagsFromPaths, 80, 150, 1200, "albumArtist", Sort::CaseInsensitive},
-    {"trackNumber", "Track #", Kind::TrackNumber, MainCategory | NetworkCategory | MusicCategory, Searchable | AlignRight | LoadsTagsFromPaths | TellsSelection, 55, 70, 75, "trackNumber", Sort::Integer},
-    {"tracksTotal", "Tracks Total", Kind::TrackNumber, MainCategory | NetworkCategory | MusicCategory, Searchable | AlignRight | TellsSelection, 70, 85, 90, "tracksTotal", Sort::Integer},
+    {"trackNumber", "Track #", Kind::TrackNumber, MainCategory | NetworkCategory | MusicCategory, Searchable | AlignRight | LoadsTagsFromPaths, 55, 70, 75, "trackNumber", Sort::Integer},
+    {"tracksTotal", "Tracks Total", Kind::TrackNumber, MainCategory | NetworkCategory | MusicCategory, Searchable | AlignRight, 70, 85, 90, "tracksTotal", Sort::Integer},
     {"discNumber", "Disc #", Kind::Text, MainCategory | NetworkCategory | MusicCategory, Searchable | AlignRight, 55, 70, 75, "discNumber", Sort::Integer},
     {"discsTotal", "Discs Total", Kind::Text, MainCategory | NetworkCategory | MusicCategory, Searchable | AlignRight, 70, 85, 90, "discsTotal", Sort::Integer},
     {"playCounter", "Plays", Kind::Text, MainCategory | MusicCategory, Searchable | AlignCentre, 60, 60, 60, "playCounterSortValue", Sort::Integer},
     {"rating", "Rating", Kind::Text, MainCategory | MusicCategory, Searchable | AlignCentre, 60, 60, 60, "rating", Sort::CaseInsensitive},
     {"grouping", "Grouping", Kind::Text, MainCategory | MusicCategory, Searchable | LoadsTagsFromPaths | SizesAfterCommit | CompletesFromMenu, 70, 100, 400, "grouping", Sort::CaseInsensitive},
-    {"tags", "Tags", Kind::Genre, MainCategory | NetworkCategory, Searchable | LoadsTagsFromPaths | CompletesGenres | TellsSelection, 70, 100, 600, "tags", Sort::CaseInsensitive},
+    {"tags", "Tags", Kind::Genre, MainCategory | NetworkCategory, Searchable | LoadsTagsFromPaths | CompletesGenres, 70, 100, 600, "tags", Sort::CaseInsensitive},
     {"radioStationName", "Radio Station", Kind::Text, MainCategory, Searchable, 90, 120, 400, "radioStationName", Sort::CaseInsensitive},
     {"trackSubtitle", "Track Subtitle", Kind::Text, MainCategory, Searchable, 90, 120, 400, "trackSubtitle", Sort::CaseInsensitive},
     {"discSubtitle", "Disc Subtitle", Kind::Text, MainCategory, Searchable, 90, 120, 400, "discSubtitle", Sort::CaseInsensitive},
@@ -120,6 +120,8 @@ constexpr VQTagLibTableColumnRow columnRows[] = {
     {"dateModifiedStr", "Date Modified", Kind::Text, FilePropertiesCategory, Searchable | ReadOnly | AlignRight, 120, 130, 160, "dateModified", Sort::Plain},
     {"tunesAdvisory", "iTunes Advisory", Kind::Text, MusicCategory, Searchable | AlignCentre, 100, 100, 100, "tunesAdvisory", Sort::CaseInsensitive},
 };
+
+constexpr VQTagLibTableColumnRow rowNumberColumn{"num", "", Kind::RowNumber, 0, ReadOnly | AlignRight, 50, 50, 50, "", Sort::Plain};
 
 constexpr VQTagLibTableAccessoryRow accessoryRows[] = {
     {"imageFormat", true, "Press this button to select the Artwork Format.", "", Titles::ImageFormats, "", ""},
@@ -262,6 +264,22 @@ constexpr const char* podcastCategories[] = {"After Shows",
                                              "Wilderness",
                                              "Wrestling"};
 
+// A column of several categories has the name of the first of these.
+constexpr std::pair<unsigned, const char*> categoryNames[] = {
+    {MainCategory, "Main Category"},
+    {AudioPropertiesCategory, "Audio Properties"},
+    {FilePropertiesCategory, "File Properties"},
+    {ClassicalCategory, "Classical"},
+    {PeopleCategory, "People"},
+    {SortingCategory, "Sorting"},
+    {MoodCategory, "Mood"},
+    {PodcastCategory, "Podcast"},
+    {CommerceCategory, "Commerce"},
+    {ArtworkCategory, "Artwork"},
+    {NetworkCategory, "Network & Paths"},
+    {MusicCategory, "Music & iTunes"},
+};
+
 template <typename Texts>
 QStringList toStrings(const Texts& texts) {
     QStringList strings;
@@ -271,15 +289,36 @@ QStringList toStrings(const Texts& texts) {
 
 } // namespace
 
+QString VQTagLibTableColumnCategoryName(unsigned category) {
+    const auto* found = std::find_if(std::begin(categoryNames), std::end(categoryNames),
+                                     [&](const auto& name) { return name.first & category; });
+    return found == std::end(categoryNames) ? QString() : QString::fromLatin1(found->second);
+}
+
 std::span<const VQTagLibTableColumnRow> VQTagLibTableColumnRows() {
     return columnRows;
+}
+
+const VQTagLibTableColumnRow& VQTagLibTableRowNumberColumn() {
+    return rowNumberColumn;
+}
+
+const VQTagLibTableColumnRow* VQTagLibTableColumnRowFind(const QString& identifier) {
+    const auto* found = std::find_if(std::begin(columnRows), std::end(columnRows), [&](const auto& row) {
+        return identifier == QLatin1String(row.identifier);
+    });
+    return found == std::end(columnRows) ? nullptr : found;
+}
+
+QString VQTagLibTableColumnTitle(const QString& identifier) {
+    const VQTagLibTableColumnRow* row = VQTagLibTableColumnRowFind(identifier);
+    return row ? QString::fromLatin1(row->title) : QString();
 }
 
 QStringList VQTagLibTableColumnTitles(const QStringList& identifiers) {
     QStringList titles;
     for (const QString& identifier : identifiers)
-        for (const VQTagLibTableColumnRow& row : columnRows)
-            if (identifier == QLatin1String(row.identifier)) titles.append(QString::fromLatin1(row.title));
+        if (const QString title = VQTagLibTableColumnTitle(identifier); !title.isEmpty()) titles.append(title);
     return titles;
 }
 

@@ -1,12 +1,32 @@
 #pragma once
 
+#include <QStringList>
 #include <span>
 
-#include "columns/VQTagLibTableColumnDescription.h"
+#include "records/VQTagLibRecordArrayController.h"
+
+enum VQTagLibTableColumnCategory : unsigned {
+    MainCategory = 0x1,
+    AudioPropertiesCategory = 0x2,
+    FilePropertiesCategory = 0x4,
+    ClassicalCategory = 0x8,
+    PeopleCategory = 0x10,
+    SortingCategory = 0x20,
+    MoodCategory = 0x40,
+    PodcastCategory = 0x80,
+    CommerceCategory = 0x100,
+    NetworkCategory = 0x200,
+    MusicCategory = 0x400,
+    ArtworkCategory = 0x800,
+    ListedFirst = 0x1000, // stands first in the menus of its categories
+};
+
+QString VQTagLibTableColumnCategoryName(unsigned category);
 
 // Every column of the table in its default order, one row each. What is shown first, how wide, and by what it
 // is sorted.
 struct VQTagLibTableColumnRow {
+    enum class Kind { RowNumber, Text, Artwork, Genre, TrackNumber, Multiline, File, TagFormat };
     enum Flags : unsigned {
         Searchable = 0x1,
         DefaultVisible = 0x2,
@@ -18,16 +38,17 @@ struct VQTagLibTableColumnRow {
         SizesAfterCommit = 0x80,
         CompletesFromMenu = 0x100,
         CompletesGenres = 0x200,
-        TellsSelection = 0x400, // to the editors of its cells
     };
     const char* identifier;
     const char* title;
-    VQTagLibTableColumn::CellKind cellKind;
+    Kind kind;
     unsigned category; // with what the online services and the Music library know of a song
     unsigned flags;
     int minWidth, width, maxWidth;
     const char* sortKey;
     VQTagLibSortDescriptor::Comparison comparison;
+
+    bool is(Flags flag) const { return flags & flag; }
 };
 
 // The button at the right end of a cell and the menu that it opens.
@@ -54,6 +75,9 @@ struct VQTagLibTableAccessoryRow {
 };
 
 std::span<const VQTagLibTableColumnRow> VQTagLibTableColumnRows();
+const VQTagLibTableColumnRow& VQTagLibTableRowNumberColumn(); // always first, and none of them
+const VQTagLibTableColumnRow* VQTagLibTableColumnRowFind(const QString& identifier);
+QString VQTagLibTableColumnTitle(const QString& identifier);
 QStringList VQTagLibTableColumnTitles(const QStringList& identifiers);
 const VQTagLibTableAccessoryRow* VQTagLibTableAccessoryRowFind(const QString& identifier);
 QStringList VQTagLibTableAccessoryTitles(VQTagLibTableAccessoryRow::Titles titles);

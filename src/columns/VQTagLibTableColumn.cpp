@@ -2,62 +2,29 @@
 
 #include <algorithm>
 
-#include "cells/VQTagLibTableArtworkCache.h"
-#include "core/Settings.h"
 #include "table/VQTagLibTableContentView.h"
 
-namespace {
+VQTagLibTableColumn::VQTagLibTableColumn(const VQTagLibTableColumnRow& row)
+    : row(row),
+      accessory(VQTagLibTableAccessoryRowFind(QLatin1String(row.identifier))),
+      title(QLatin1String(row.title)),
+      readOnly(row.is(VQTagLibTableColumnRow::ReadOnly)),
+      minWidth(row.minWidth),
+      maxWidth(row.maxWidth),
+      m_identifier(QLatin1String(row.identifier)),
+      m_width(row.width) {}
 
-constexpr int preparedCellViews = 256;
-
+// Those without titles open an editor of their own; until there is one the value is edited in place.
+bool VQTagLibTableColumn::hasButton() const {
+    return accessory && accessory->titles != VQTagLibTableAccessoryRow::Titles::None;
 }
 
-VQTagLibTableColumn::VQTagLibTableColumn(const QString& identifier, CellKind cellKind,
-                                         VQTagLibRecordArrayController* data)
-    : cellKind(cellKind), m_identifier(identifier), m_data(data) {}
-
-VQTagLibTableColumn::~VQTagLibTableColumn() = default;
+Qt::Alignment VQTagLibTableColumn::textAlignment() const {
+    if (row.is(VQTagLibTableColumnRow::AlignRight)) return Qt::AlignRight;
+    return row.is(VQTagLibTableColumnRow::AlignCentre) ? Qt::AlignHCenter : Qt::AlignLeft;
+}
 
 void VQTagLibTableColumn::setWidth(int width) {
     m_width = std::min(std::max(width, minWidth), maxWidth);
     if (m_tableView) m_tableView->columnWidthDidChange(*this);
-}
-
-void VQTagLibTableColumn::setTableView(VQTagLibTableContentView* view) {
-    m_tableView = view;
-}
-
-VQTagLibRecordPtr VQTagLibTableColumn::recordAtRow(int row) const {
-    return m_data ? m_data->objectAtIndexSafe(row) : nullptr;
-}
-
-std::unique_ptr<VQTagLibTableCellView> VQTagLibTableColumn::cellViewForRow(int) {
-    if (m_cellReuseQueue.empty()) return VQTagLibTableCellView::make(cellKind);
-    auto cellView = std::move(m_cellReuseQueue.back());
-    m_cellReuseQueue.pop_back();
-    return cellView;
-}
-
-void VQTagLibTableColumn::prepareCellView(VQTagLibTableCellView& cellView, int row) {
-    cellView.prepare(this, row, recordAtRow(row));
-}
-
-void VQTagLibTableColumn::reuseQueueAddCellView(std::unique_ptr<VQTagLibTableCellView> cellView) {
-    if (cellView && m_tableView) m_cellReuseQueue.push_back(std::move(cellView));
-}
-
-void VQTagLibTableColumn::reuseQueuePrepare(int count) {
-    for (int made = 0; (count < 1 || made < count) && m_cellReuseQueue.size() < preparedCellViews; ++made)
-        m_cellReuseQueue.push_back(VQTagLibTableCellView::make(cellKind));
-}
-
-VQTagLibTableColumnText::AutoCompletionBlock VQTagLibTableColumnText::autoCompletionBlock() const {
-    return VQTableSettingEnableAutoComplete() ? m_autoCompletionBlock : nullptr;
-}
-
-VQTagLibTableColumnArtwork::VQTagLibTableColumnArtwork(const QString& identifier,
-                                                       VQTagLibRecordArrayController* data)
-    : VQTagLibTableColumn(identifier, CellKind::Artwork, data),
-      thumbnails(std::make_shared<VQTagLibTableArtworkCache>()) {
-    if (data) data->setArtworkCache(thumbnails);
 }

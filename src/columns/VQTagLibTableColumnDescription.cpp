@@ -1,30 +1,11 @@
 #include "columns/VQTagLibTableColumnDescription.h"
 
-#include <algorithm>
-#include <iterator>
-
 #include "platform/SettingsStore.h"
 #include "table/VQTagLibTableContentView.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
-
-// A column of several categories has the name of the first of these.
-constexpr std::pair<unsigned, const char*> categoryNames[] = {
-    {MainCategory, "Main Category"},
-    {AudioPropertiesCategory, "Audio Properties"},
-    {FilePropertiesCategory, "File Properties"},
-    {ClassicalCategory, "Classical"},
-    {PeopleCategory, "People"},
-    {SortingCategory, "Sorting"},
-    {MoodCategory, "Mood"},
-    {PodcastCategory, "Podcast"},
-    {CommerceCategory, "Commerce"},
-    {ArtworkCategory, "Artwork"},
-    {NetworkCategory, "Network & Paths"},
-    {MusicCategory, "Music & iTunes"},
-};
 
 enum StoredVisibility { DefaultVisibility = 0, Visible = 1, Hidden = 2 };
 
@@ -33,12 +14,6 @@ QString settingKey(const char* value, const VQTagLibTableColumn& column) {
 }
 
 } // namespace
-
-QString VQTagLibTableColumnCategoryName(unsigned category) {
-    const auto* found = std::find_if(std::begin(categoryNames), std::end(categoryNames),
-                                     [&](const auto& name) { return name.first & category; });
-    return found == std::end(categoryNames) ? QString() : QString::fromLatin1(found->second);
-}
 
 VQTagLibTableColumnDescription::VQTagLibTableColumnDescription(std::unique_ptr<VQTagLibTableColumn> column,
                                                                bool searchable, bool defaultVisible,

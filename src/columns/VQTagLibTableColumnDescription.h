@@ -4,24 +4,6 @@
 
 #include "columns/VQTagLibTableColumn.h"
 
-enum VQTagLibTableColumnCategory : unsigned {
-    MainCategory = 0x1,
-    AudioPropertiesCategory = 0x2,
-    FilePropertiesCategory = 0x4,
-    ClassicalCategory = 0x8,
-    PeopleCategory = 0x10,
-    SortingCategory = 0x20,
-    MoodCategory = 0x40,
-    PodcastCategory = 0x80,
-    CommerceCategory = 0x100,
-    NetworkCategory = 0x200,
-    MusicCategory = 0x400,
-    ArtworkCategory = 0x800,
-    ListedFirst = 0x1000, // stands first in the menus of its categories
-};
-
-QString VQTagLibTableColumnCategoryName(unsigned category);
-
 // The lasting side of a column: where it stands, how wide it is, whether it is shown, and what it is for.
 class VQTagLibTableColumnDescription {
   public:

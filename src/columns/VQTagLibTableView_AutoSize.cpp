@@ -18,14 +18,14 @@ constexpr int sortArrowRoom = 18; // with the margins of a title
 // What the values of one column take. A worker may fill it.
 class ValueWidths {
   public:
-    ValueWidths(const VQTagLibTableColumnText& column, int type, int titleWidth)
+    ValueWidths(const VQTagLibTableColumn& column, int type, int titleWidth)
         : identifier(column.identifier()),
           field(Field::named(identifier)),
-          looksAlike(column.textAlignment == Qt::AlignRight),
+          looksAlike(column.textAlignment() == Qt::AlignRight),
           m_type(type),
           m_minimum(std::clamp(titleWidth + sortArrowRoom, column.minWidth, column.maxWidth)),
           m_maximum(column.maxWidth),
-          m_extraRoom(column.accessoryButtonEnabled ? accessoryButtonRoom : 0) {}
+          m_extraRoom(column.hasButton() ? accessoryButtonRoom : 0) {}
 
     QString identifier;
     std::optional<Field> field; // none for a fact
@@ -94,8 +94,7 @@ bool VQTagLibTableView::autoSizeColumns(const QList<VQTagLibTableColumn*>& colum
             column->setWidth(type == AverageValue ? column->minWidth : column->maxWidth);
             hasOthers = true;
         } else if (column->maxWidth - column->minWidth > 1) {
-            texts.emplace_back(static_cast<const VQTagLibTableColumnText&>(*column), type,
-                               metrics.horizontalAdvance(column->title));
+            texts.emplace_back(*column, type, metrics.horizontalAdvance(column->title));
         }
     }
     if (texts.empty()) return hasOthers;

@@ -1,98 +1,23 @@
 #include <algorithm>
 
-#include "cells/VQTagLibTableCellViewText.h"
 #include "columns/ColumnTable.h"
-#include "matching/Genres.h"
 #include "platform/SettingsStore.h"
 #include "table/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-QStringList genresStartingWith(const QString& typed) {
-    QStringList names;
-    for (const std::string_view name :
-         typed.isEmpty() ? VQGenreAllNames() : VQGenreFindByPrefix(typed.toStdString()))
-        names.append(QString::fromUtf8(name));
-    return names;
-}
-
-std::unique_ptr<VQTagLibTableColumn> makeColumn(const VQTagLibTableColumnRow& row,
-                                                VQTagLibRecordArrayController* data) {
-    const QString identifier = QString::fromLatin1(row.identifier);
-    std::unique_ptr<VQTagLibTableColumn> column;
-    if (row.cellKind == VQTagLibTableColumn::CellKind::Artwork)
-        column = std::make_unique<VQTagLibTableColumnArtwork>(identifier, data);
-    else
-        column = std::make_unique<VQTagLibTableColumnText>(identifier, row.cellKind, data);
-    column->title = QString::fromLatin1(row.title);
-    column->readOnly = row.flags & VQTagLibTableColumnRow::ReadOnly;
-    column->minWidth = row.minWidth;
-    column->maxWidth = row.maxWidth;
-    column->setWidth(row.width);
-    column->sortDescriptorPrototype = {QString::fromLatin1(row.sortKey), row.comparison, true};
-    return column;
-}
-
-void setupText(VQTagLibTableColumnText& column, const VQTagLibTableColumnRow& row) {
-    if (row.flags & VQTagLibTableColumnRow::AlignRight) column.textAlignment = Qt::AlignRight;
-    if (row.flags & VQTagLibTableColumnRow::AlignCentre) column.textAlignment = Qt::AlignHCenter;
-    column.textMultiline = row.flags & VQTagLibTableColumnRow::Multiline;
-    column.contextMenuHasLoadTagsFromPathsItems = row.flags & VQTagLibTableColumnRow::LoadsTagsFromPaths;
-    if (row.flags & VQTagLibTableColumnRow::CompletesFromMenu)
-        column.setAutoCompletionBlock([](VQTagLibTableCellViewText& cellView, const QString& typed) {
-            return cellView.accessoryButtonTitlesForAutoCompletion(typed);
-        });
-    if (row.flags & VQTagLibTableColumnRow::CompletesGenres)
-        column.setAutoCompletionBlock([](VQTagLibTableCellViewText& cellView, const QString& typed) {
-            return cellView.accessoryButtonTitlesForAutoCompletion(typed, genresStartingWith(typed));
-        });
-
-    const VQTagLibTableAccessoryRow* accessory = VQTagLibTableAccessoryRowFind(column.identifier());
-    if (!accessory) return;
-    // Some buttons open an editor that does not exist yet: there the value is edited in place.
-    column.accessoryButtonEnabled = accessory->titles != VQTagLibTableAccessoryRow::Titles::None;
-    column.accessoryButtonOnly = accessory->only;
-    column.accessoryButtonTooltip = QString::fromLatin1(accessory->tooltip);
-    column.accessoryButtonContextMenuItemTitle = QString::fromLatin1(accessory->contextMenuItem);
-    column.accessoryButtonMenuDefaultTitles = VQTagLibTableAccessoryTitles(accessory->titles);
-    column.accessoryButtonMenuItemEditListTitle = QString::fromLatin1(accessory->editListItem);
-    column.accessoryButtonMenuIdentifier =
-        *accessory->menuIdentifier ? QString::fromLatin1(accessory->menuIdentifier) : column.identifier();
-}
-
-} // namespace
-
-std::unique_ptr<VQTagLibTableColumn> VQTagLibTableView::makeRowNumberColumn() {
-    constexpr int width = 50;
-    auto column = std::make_unique<VQTagLibTableColumnText>(u"num"_s, VQTagLibTableColumn::CellKind::Text,
-                                                            d->recordController);
-    column->readOnly = true;
-    column->minWidth = column->maxWidth = width;
-    column->setWidth(width);
-    column->textAlignment = Qt::AlignRight;
-    column->dataSourceBlock = [](VQTagLibTableCellView& cellView, const QString&, unsigned request) {
-        return request & VQTagLibTableColumn::ShownText ? QVariant(QString::number(cellView.row() + 1))
-                                                        : QVariant();
-    };
-    return column;
-}
-
 void VQTagLibTableView::setupColumns() {
     int index = 1;
     for (const VQTagLibTableColumnRow& row : VQTagLibTableColumnRows()) {
-        auto column = makeColumn(row, d->recordController);
+        auto column = std::make_unique<VQTagLibTableColumn>(row);
         column->setTableView(d->tableView);
-        installBlocks(*column, row.flags);
-        if (column->isText()) setupText(static_cast<VQTagLibTableColumnText&>(*column), row);
         d->columns.push_back(std::make_unique<VQTagLibTableColumnDescription>(
-            std::move(column), row.flags & VQTagLibTableColumnRow::Searchable,
-            row.flags & VQTagLibTableColumnRow::DefaultVisible, ++index, row.category));
+            std::move(column), row.is(VQTagLibTableColumnRow::Searchable),
+            row.is(VQTagLibTableColumnRow::DefaultVisible), ++index, row.category));
     }
     sortColumnDescriptors();
 
-    d->rowNumberColumn = makeRowNumberColumn();
+    d->rowNumberColumn = std::make_unique<VQTagLibTableColumn>(VQTagLibTableRowNumberColumn());
     d->tableView->changeColumnsTogether([this] {
         d->tableView->addTableColumn(d->rowNumberColumn.get());
         for (const auto& description : d->columns)
@@ -101,37 +26,6 @@ void VQTagLibTableView::setupColumns() {
         d->tableView->addTableColumn(findColumnDescriptionWithIdentifier(u"title"_s)->column());
         saveAndSyncColumnsConfiguration();
     });
-}
-
-void VQTagLibTableView::installBlocks(VQTagLibTableColumn& column, unsigned flags) {
-    column.messageBlock = [this](const lorimel::Report& about) { report(about); };
-    if (!column.readOnly) {
-        column.commitBlock = [this, flags](VQTagLibTableCellView& cellView, VQEditEnd reason) {
-            if (reason == VQEditEnd::Return) {
-                copyCommitedAtEditingValueToSelection_Regular(cellView);
-                if (flags & VQTagLibTableColumnRow::SizesAfterCommit)
-                    autoSizeColumnWithIdentifier(cellView.identifier(), 0);
-            }
-            d->recordController->announceNow();
-        };
-    }
-    if (flags & VQTagLibTableColumnRow::TellsSelection) {
-        column.dataSourceBlock = [this](VQTagLibTableCellView& cellView, const QString& key,
-                                        unsigned request) -> QVariant {
-            if (request & VQTagLibTableColumn::SelectedValues)
-                return selectedValuesWithIdentifer(key.isEmpty() ? cellView.identifier() : key,
-                                                   request & VQTagLibTableColumn::NonEmpty,
-                                                   request & VQTagLibTableColumn::Unique);
-            if (request & VQTagLibTableColumn::SelectedRows)
-                return d->tableView->selectedEndRow() - d->tableView->selectedStartRow() + 1;
-            return {};
-        };
-    }
-    if (!column.isText()) return;
-    static_cast<VQTagLibTableColumnText&>(column).customCommitBlock =
-        [this](VQTagLibTableCellView& cellView, const QString& commitType, const QVariant& object) {
-            commitToSelection(cellView, commitType, object);
-        };
 }
 
 void VQTagLibTableView::sortColumnDescriptors() {
@@ -250,9 +144,10 @@ QString VQTagLibTableView::titlesOfColumnsSeparatedByComma(const QStringList& id
 QString VQTagLibTableView::titlesOfColumnsSeparatedByCommaSupportingAutoComplete() const {
     QStringList identifiers;
     for (const auto& description : d->columns) {
-        const VQTagLibTableColumn* column = description->column();
-        if (column->isText() && static_cast<const VQTagLibTableColumnText*>(column)->autoCompletionBlock())
-            identifiers.append(column->identifier());
+        const VQTagLibTableColumnRow& row = description->column()->row;
+        if (row.is(VQTagLibTableColumnRow::CompletesFromMenu) ||
+            row.is(VQTagLibTableColumnRow::CompletesGenres))
+            identifiers.append(description->column()->identifier());
     }
     return titlesOfColumnsSeparatedByComma(identifiers);
 }

@@ -2,8 +2,24 @@
 
 #include "commands/Table.h"
 
+// What changes the values of cells.
 namespace lorimel {
 
+// Gives the cell a text. False: it was refused, and a report says why.
+bool setCell(Table& table, const VQTagLibRecordPtr& record, Field field, const QString& text);
+// Copies the value of the song's cell to the other cells of its column.
+void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cells);
+
 void revertCells(Table& table, int tag); // to the values of the files
+
+// Each song gets a value of its own.
+void loadPathPart(Table& table, const Cells& cells, const QString& part); // "file0", "folder1"
+void composeFileNames(Table& table, const Cells& cells, unsigned flags);
+struct TrackNumbering {
+    int start = 1;
+    int total = 0; // 0 leaves the totals as they are
+    bool isShuffled = false;
+};
+void numberTracks(Table& table, const Cells& cells, const TrackNumbering& numbering);
 
 } // namespace lorimel

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QTextLayout>
 #include <QWidget>
 #include <functional>
 
@@ -47,6 +48,9 @@ class Table : public QObject {
     std::function<void(const CellSelection&)> showSelection;
     std::function<QStringList()> shownColumns; // the first one numbers the rows
 
+    // What the find bar highlights in the text of a cell.
+    std::function<QList<QTextLayout::FormatRange>(const QString& column, const QString& text)> findMatches;
+
   Q_SIGNALS:
     void report(const lorimel::Report& report);
     void reportIsOld();  // the user goes on: any other may replace it
@@ -55,6 +59,8 @@ class Table : public QObject {
     void commandBegins();                             // an open edit ends
     void editWanted();                                // of the current cell
     void cellsToSee(const lorimel::CellRange& range); // the view scrolls there; -1: it may stay
+    void columnMayFit(const QString& column);         // it shows new values
+    void columnWanted(const QString& column, const QString& after);
 };
 
 } // namespace lorimel

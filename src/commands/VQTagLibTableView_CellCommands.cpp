@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "cells/VQTagLibTableCellView.h"
+#include "commands/Cells.h"
 #include "commands/RefusedCell.h"
 #include "commands/Reports.h"
 #include "core/UsageEvents.h"
@@ -62,4 +63,18 @@ void VQTagLibTableView::deleteSelectedContent(QObject*) {
 
 void VQTagLibTableView::editCurrentCell(QObject*) {
     d->tableView->startEditing(nullptr);
+}
+
+void VQTagLibTableView::commitToSelection(const QString& identifier, const QString& commitType,
+                                          const QVariant& object) {
+    const auto field = Field::named(identifier);
+    const lorimel::Cells cells{.records = selectedObjects(), .fields = {*field}};
+    if (commitType == "composeFileName"_L1) composeFileNames(*d->table, cells, object.toUInt());
+    if (commitType == "loadTagsFromPaths"_L1) loadPathPart(*d->table, cells, object.toString());
+    const QVariantMap numbering = object.toMap();
+    if (commitType == "generateTrackNumbers"_L1)
+        numberTracks(*d->table, cells,
+                     {.start = numbering.value(u"StartTrackNumber"_s).toInt(),
+                      .total = numbering.value(u"TracksTotal"_s).toInt(),
+                      .isShuffled = numbering.value(u"Randomize"_s).toBool()});
 }

@@ -2,7 +2,6 @@
 #include <QMenuBar>
 
 #include "appkit/Menus.h"
-#include "cells/VQTagLibTableCellView.h"
 #include "table/VQTagLibTableView_Private.h"
 #include "windows/Responder.h"
 
@@ -13,17 +12,6 @@ QMenu* VQTagLibTableView::menuForColumnHeaderWithIndex(int column) {
     if (populateColumnMenu(menu, column, false)) return menu;
     delete menu;
     return nullptr;
-}
-
-QMenu* VQTagLibTableView::menuForFieldEditor() {
-    QMenu* menu = VQNSMenuNew();
-    VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Cut"_s, nullptr, u"cut"_s, QKeySequence::Cut));
-    VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Copy"_s, nullptr, u"copy"_s, QKeySequence::Copy));
-    VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Paste"_s, nullptr, u"paste"_s, QKeySequence::Paste));
-    VQNSMenuAddSeparator(menu);
-    VQNSMenuAddItem(menu,
-                    VQNSMenuItemCreate(u"Select All"_s, nullptr, u"selectAll"_s, QKeySequence::SelectAll));
-    return menu;
 }
 
 namespace {
@@ -46,12 +34,6 @@ constexpr QLatin1StringView cellMenuActions[] = {
 };
 
 constexpr int tagOfGroupInCellMenu = 19;
-
-void addGroup(QMenu* menu, const QList<QAction*>& items) {
-    if (items.isEmpty()) return;
-    VQNSMenuAddSeparator(menu);
-    VQNSMenuAddItems(menu, items);
-}
 
 } // namespace
 
@@ -79,10 +61,6 @@ QMenu* VQTagLibTableView::cellContextMenuForColumn(int column, int row) {
         return VQNSMenuItemTag(item) == tagOfGroupInCellMenu && item->menu() && !item->menu()->isEmpty();
     });
 
-    if (!d->tableView->isColumnIndexRegularValid(column) || !d->tableView->isRowIndexValid(row)) return menu;
-    if (VQTagLibTableCellView* cellView = d->tableView->selectedEditableCellWithColumn(column, row)) {
-        addGroup(menu, cellView->contextMenuSpecialItemsBottom(menu));
-        addGroup(menu, cellView->contextMenuSpecialItemsTop(menu));
-    }
+    d->tableView->addActionsOfCell(menu, column, row);
     return menu;
 }

@@ -1,15 +1,20 @@
-#include <QApplication>
 #include <QScrollBar>
 
 #include "table/VQTagLibTableContentView_Private.h"
 
-VQTagLibTableContentView::VQTagLibTableContentView(VQTagLibRecordArrayController* records, QWidget* parent)
-    : QTableView(parent), d(std::make_unique<Private>()) {
-    d->records = records;
-    d->model = new VQTagLibTableModel(*records, d->columns, this);
+VQTagLibTableContentView::VQTagLibTableContentView(lorimel::Table& table, QWidget* parent)
+    : QTableView(parent), makeCellView(&VQTagLibTableCellView::make), d(std::make_unique<Private>(table)) {
+    d->model = new VQTagLibTableModel(*d->records, d->columns, this);
     setModel(d->model);
-    connect(records, &VQTagLibRecordArrayController::changed, this,
+    connect(d->records, &VQTagLibRecordArrayController::changed, this,
             &VQTagLibTableContentView::recordsHaveChanged);
+    connect(&table, &lorimel::Table::commandBegins, this, &VQTagLibTableContentView::endEditing);
+    d->records->setArtworkCache(d->thumbnails);
+    d->thumbnails->isWanted = [this](const VQTagLibRecord& record) {
+        return d->rowViews.contains(d->records->indexOfObject(&record));
+    };
+    connect(d->thumbnails.get(), &VQTagLibTableArtworkCache::hasNewImages, viewport(),
+            qOverload<>(&QWidget::update));
 
     // Selecting, editing and scrolling to what is selected are done here, not by the base class.
     setSelectionMode(NoSelection);
@@ -30,6 +35,7 @@ VQTagLibTableContentView::~VQTagLibTableContentView() {
 }
 
 void VQTagLibTableContentView::cleanup() {
+    discardEditing();
     releaseCellViews();
     clearLastSelectedCellIndexPath();
     deleteBlock = mouseDownBlock = selectionChangedBlock = cornerClickBlock = nullptr;
@@ -54,7 +60,6 @@ void VQTagLibTableContentView::changeEvent(QEvent* event) {
         setupRows();
         reloadData(); // the texts of the cells were made to fit in the old font
     }
-    if (event->type() == QEvent::PaletteChange) refreshAllCellViews();
 }
 
 int VQTagLibTableContentView::numberOfRows() const {
@@ -62,9 +67,9 @@ int VQTagLibTableContentView::numberOfRows() const {
 }
 
 void VQTagLibTableContentView::reloadData() {
-    endEditing();
     releaseCellViews();
     d->model->rowsHaveChanged();
+    placeEdit();
     viewport()->update();
 }
 
@@ -146,46 +151,4 @@ bool VQTagLibTableContentView::scrollColumnToVisibleSafeFromIndex(int fromIndex,
     while (farthest <= toIndex && columnsFitOnScreen(fromIndex, farthest + 1)) ++farthest;
     for (const int column : {fromIndex, farthest, fromIndex}) scrollColumnToVisibleSafe(column);
     return true;
-}
-
-// ---- Editing
-
-void VQTagLibTableContentView::startEditing(QInputEvent* event) {
-    startEditingAtRow(lastSelectedRowIndex(), lastSelectedColumnIndex(), event);
-}
-
-void VQTagLibTableContentView::startEditingAtRow(int row, int column, QInputEvent* event) {
-    if (isCellVisibleAtRow(row, column)) {
-        makeCellAtRow(row, column)->startEditing(event);
-        return;
-    }
-    scrollRowToVisibleSafe(row);
-    scrollColumnToVisibleSafe(column);
-    QApplication::beep();
-}
-
-void VQTagLibTableContentView::endEditing() {
-    if (VQTagLibTableCellView* cellView = d->editingCellView) cellView->stopEditing();
-    d->editingCellView = nullptr;
-}
-
-void VQTagLibTableContentView::discardEditing() {
-    if (VQTagLibTableCellView* cellView = d->editingCellView) cellView->cancelEditing();
-    d->editingCellView = nullptr;
-}
-
-bool VQTagLibTableContentView::editingInProgress() const {
-    return d->editingCellView;
-}
-
-VQTagLibTableCellView* VQTagLibTableContentView::editingCellView() const {
-    return d->editingCellView;
-}
-
-void VQTagLibTableContentView::setEditingCellView(VQTagLibTableCellView* cellView) {
-    d->editingCellView = cellView;
-}
-
-void VQTagLibTableContentView::makeFirstResponder() {
-    setFocus();
 }

@@ -6,11 +6,12 @@
 #include <limits>
 #include <memory>
 
-#include "columns/VQTagLibTableColumn.h"
+#include "cells/VQTagLibTableCellView.h"
 #include "records/VQTagLibRecordArrayController.h"
 #include "records/VQTagLibTableCellIndexPath.h"
 
 class QInputEvent;
+class QMenu;
 
 // "No index" has two meanings: -1 stands for the last column, this one for the first.
 constexpr int VQNotFound = std::numeric_limits<int>::max();
@@ -38,7 +39,7 @@ class VQTagLibTableContentView : public QTableView {
     Q_OBJECT
 
   public:
-    explicit VQTagLibTableContentView(VQTagLibRecordArrayController* records, QWidget* parent = nullptr);
+    explicit VQTagLibTableContentView(lorimel::Table& table, QWidget* parent = nullptr);
     ~VQTagLibTableContentView() override;
     void cleanup();
 
@@ -92,12 +93,11 @@ class VQTagLibTableContentView : public QTableView {
 
     VQTagLibTableCellView* cellAtRow(int row, int column) const;
     VQTagLibTableCellView* makeCellAtRow(int row, int column);
-    void enumerateAvailableCellViews(
-        const std::function<void(VQTagLibTableCellView&, int column, int row)>& visit) const;
-    void reuseQueuePrepare(int count);         // below 1: as many as the pools take
+    std::function<std::unique_ptr<VQTagLibTableCellView>(const VQTagLibTableColumn&)> makeCellView;
+    lorimel::CellState stateOfCell(int row, int column) const;
     QRect cellRect(int row, int column) const; // in the viewport
     bool isCellVisibleAtRow(int row, int column) const;
-    void refreshAllCellViews();
+    void addActionsOfCell(QMenu* menu, int column, int row); // what it offers in a context menu
 
     // ---- Changing the selection. An open edit is committed first
 
@@ -134,7 +134,6 @@ class VQTagLibTableContentView : public QTableView {
     QList<int> selectedCellRowIndexesForIdentifier(const QString& identifier) const;
     int numberOfSelectedRowsWithIdentifier(const QString& identifier) const;
     QStringList selectionIdentifiersWithStartRow(int& startRow, int& endRow, bool allIfSingleSelection) const;
-    VQTagLibTableCellView* selectedEditableCellWithColumn(int column, int row) const;
 
     // ---- The current cell
 
@@ -147,12 +146,6 @@ class VQTagLibTableContentView : public QTableView {
     int lastSelectedColumnIndexSafe() const;
     QString lastSelectedColumnIdentifier() const;
     VQTagLibTableColumn* lastSelectedColumn() const;
-    VQTagLibTableCellView* lastSelectedCell() const;
-
-    // ---- What the cells show of the selection
-
-    void selectionUpdateCell(VQTagLibTableCellView& cellView, int column);
-    void selectionUpdateCells_AllVisible();
 
     // Runs a change of rows, columns or values so that afterwards the current cell is the same field of the
     // same record, wherever it now stands. Within another such change it only runs.
@@ -167,15 +160,14 @@ class VQTagLibTableContentView : public QTableView {
     };
     void performOperationAndRestoreSelection(const std::function<void()>& operation, unsigned flags = 0);
 
-    // ---- Editing
+    // ---- Editing. One cell of a table edits at a time
 
     void startEditing(QInputEvent* event); // the current cell
     void startEditingAtRow(int row, int column, QInputEvent* event);
     void endEditing();     // commits
     void discardEditing(); // does not
     bool editingInProgress() const;
-    VQTagLibTableCellView* editingCellView() const;
-    void setEditingCellView(VQTagLibTableCellView* cellView);
+    lorimel::CellEdit* openEdit() const; // null when there is none
     void makeFirstResponder();
     int keyDownPositions() const; // how far a held key moves at once
 
@@ -211,8 +203,7 @@ class VQTagLibTableContentView : public QTableView {
     bool needScrollColumnToVisible(int column) const;
     bool columnsFitOnScreen(int column1, int column2) const;
 
-    void selectionUpdateCells(const VQTagLibContentViewSelectedRange& range,
-                              const VQTagLibContentViewSelectedRange& previous);
+    void selectionHasChanged();
     void adjustColumnOfLastSelectedCell(int fromIndex, int toIndex);
     void recordsHaveChanged(const lorimel::RecordsChange& change);
     void restoreSelection(const std::function<void()>& operation, unsigned flags);
@@ -226,8 +217,20 @@ class VQTagLibTableContentView : public QTableView {
     void releaseCellViews();
     void releaseCellViewsOffScreen();
     void releaseRowView(std::vector<std::unique_ptr<VQTagLibTableCellView>>& rowView);
+    void refreshCellViews();
 
     void startEditingWithKey(QKeyEvent* event);
+    bool isOnButton(int row, int column, const QPoint& position) const;
+    bool asksForButton(const VQTagLibTableCellView& cellView, int row, int column,
+                       const QInputEvent* event) const;
+    bool showIntroduction(int row, int column, const QInputEvent* event);
+    lorimel::Cells cellsOfColumn(int row, int column) const;
+    void pressButton(int row, int column);
+    void showButtonMenu(int row, int column, const QList<lorimel::CellAction>& actions);
+    QAction* makeItem(const lorimel::CellAction& action, int row, int column, QObject* parent);
+    void open(std::unique_ptr<lorimel::CellEdit> edit, int row, int column, const QRect& anchor);
+    void editHasEnded(VQEditEnd reason, bool isCommitted);
+    void placeEdit();
     void moveToNextCell(bool forwards);
     void dragTo(const QPoint& position);
 

@@ -3,9 +3,9 @@
 
 #include "table/VQTagLibTableContentView_Private.h"
 
-using Range = VQTagLibContentViewSelectedRange;
+using lorimel::CellState;
 
-// Cell views live as long as their cells are on the screen. The one that is edited stays wherever it is.
+// Cell views live as long as their cells are on the screen, and then wait for other cells of their column.
 
 VQTagLibTableCellView* VQTagLibTableContentView::cellAtRow(int row, int column) const {
     const auto found = d->rowViews.find(row);
@@ -17,14 +17,48 @@ VQTagLibTableCellView* VQTagLibTableContentView::makeCellAtRow(int row, int colu
     if (!isRowIndexValid(row) || !isColumnIndexValid(column)) return nullptr;
     VQTagLibTableRowView& rowView = d->rowViews[row];
     rowView.resize(numberOfColumns());
-    if (!rowView[column]) {
-        VQTagLibTableColumn* tableColumn = tableColumns()[column];
-        rowView[column] = tableColumn->cellViewForRow(row);
-        tableColumn->prepareCellView(*rowView[column], row);
-        rowView[column]->refreshState();
+    std::unique_ptr<VQTagLibTableCellView>& cellView = rowView[column];
+    if (!cellView) {
+        const VQTagLibTableColumn& tableColumn = *tableColumns()[column];
+        VQTagLibTableRowView& unused = d->unusedCellViews[&tableColumn];
+        if (unused.empty()) unused.push_back(makeCellView(tableColumn));
+        cellView = std::move(unused.back());
+        unused.pop_back();
+        cellView->show(d->table, tableColumn, d->records->objectAtIndexSafe(row), row);
     }
-    return rowView[column].get();
+    return cellView.get();
 }
+
+void VQTagLibTableContentView::releaseRowView(VQTagLibTableRowView& rowView) {
+    for (int column = 0; column < int(rowView.size()); ++column) {
+        if (!rowView[column]) continue;
+        rowView[column]->release();
+        d->unusedCellViews[tableColumns()[column]].push_back(std::move(rowView[column]));
+    }
+}
+
+void VQTagLibTableContentView::releaseCellViews() {
+    for (auto& [row, rowView] : d->rowViews) releaseRowView(rowView);
+    d->rowViews.clear();
+}
+
+void VQTagLibTableContentView::releaseCellViewsOffScreen() {
+    const int firstRow = rowAt(0), lastRow = rowAt(viewport()->height() - 1);
+    for (auto it = d->rowViews.begin(); it != d->rowViews.end();) {
+        const bool isOnScreen = it->first >= firstRow && (lastRow < 0 || it->first <= lastRow);
+        if (!isOnScreen) releaseRowView(it->second);
+        it = isOnScreen ? std::next(it) : d->rowViews.erase(it);
+    }
+}
+
+void VQTagLibTableContentView::refreshCellViews() {
+    for (const auto& [row, rowView] : d->rowViews)
+        for (const auto& cellView : rowView)
+            if (cellView) cellView->refresh();
+    viewport()->update();
+}
+
+// ---- Painting
 
 // The cells cover their places, so that what the base class would draw for each cell can be left out.
 void VQTagLibTableContentView::paintEvent(QPaintEvent* event) {
@@ -46,50 +80,23 @@ void VQTagLibTableContentView::paintCells(QPainter& painter, const QRect& area) 
     for (int column = 0; column < numberOfColumns(); ++column) {
         if (!isTouched(column)) continue;
         for (int row = firstRow; row <= (lastRow < 0 ? numberOfRows() - 1 : lastRow); ++row)
-            makeCellAtRow(row, column)->paint(painter, cellRect(row, column));
+            makeCellAtRow(row, column)->paint(painter, cellRect(row, column), stateOfCell(row, column));
     }
 }
 
-void VQTagLibTableContentView::releaseRowView(VQTagLibTableRowView& rowView) {
-    for (auto& cellView : rowView) {
-        if (!cellView) continue;
-        VQTagLibTableColumn* column = cellView->tableColumn();
-        cellView->cleanup();
-        column->reuseQueueAddCellView(std::move(cellView));
-    }
-}
-
-void VQTagLibTableContentView::releaseCellViews() {
-    auto rowViews = std::exchange(d->rowViews, {});
-    for (auto& [row, rowView] : rowViews) releaseRowView(rowView);
-}
-
-void VQTagLibTableContentView::releaseCellViewsOffScreen() {
-    const int firstRow = rowAt(0), lastRow = rowAt(viewport()->height() - 1);
-    const int editingRow = d->editingCellView ? d->editingCellView->row() : -1;
-    for (auto it = d->rowViews.begin(); it != d->rowViews.end();) {
-        const int row = it->first;
-        const bool isOnScreen = row >= firstRow && (lastRow < 0 || row <= lastRow);
-        if (isOnScreen || row == editingRow) {
-            ++it;
-        } else {
-            releaseRowView(it->second);
-            it = d->rowViews.erase(it);
-        }
-    }
-}
-
-void VQTagLibTableContentView::reuseQueuePrepare(int count) {
-    for (VQTagLibTableColumn* column : tableColumns()) column->reuseQueuePrepare(count);
-}
-
-void VQTagLibTableContentView::enumerateAvailableCellViews(
-    const std::function<void(VQTagLibTableCellView&, int column, int row)>& visit) const {
-    QList<int> rows; // the visitor may make cells
-    for (const auto& [row, rowView] : d->rowViews) rows.append(row);
-    for (const int row : rows)
-        for (int column = 0; column < numberOfColumns(); ++column)
-            if (VQTagLibTableCellView* cellView = cellAtRow(row, column)) visit(*cellView, column, row);
+CellState VQTagLibTableContentView::stateOfCell(int row, int column) const {
+    CellState state{.colors = VQTagLibCellColors::of(this), .thumbnails = *d->thumbnails};
+    state.isCurrent = d->currentCell && d->currentCell->row == row && d->currentCell->column == column;
+    state.isEdited = d->edit && d->records->objectAtIndexSafe(row) == d->editedRecord &&
+                     tableColumns()[column]->identifier() == d->editedColumn && d->edit->coversCell();
+    const VQTagLibContentViewSelectedRange range = getValidSelectedRange();
+    state.isSelected = range.contains(row, column);
+    if (!state.isSelected) return state;
+    if (column == range.m_StartColumn) state.edges |= CellState::Left;
+    if (column == range.m_EndColumn) state.edges |= CellState::Right;
+    if (row == range.m_StartRow) state.edges |= CellState::Top;
+    if (row == range.m_EndRow) state.edges |= CellState::Bottom;
+    return state;
 }
 
 QRect VQTagLibTableContentView::cellRect(int row, int column) const {
@@ -101,46 +108,17 @@ bool VQTagLibTableContentView::isCellVisibleAtRow(int row, int column) const {
            viewport()->rect().contains(cellRect(row, column).center());
 }
 
+void VQTagLibTableContentView::selectionHasChanged() {
+    viewport()->update();
+    if (selectionChangedBlock) selectionChangedBlock();
+}
+
 bool VQTagLibTableContentView::viewportEvent(QEvent* event) {
     if (event->type() != QEvent::ToolTip) return QTableView::viewportEvent(event);
     const auto* help = static_cast<QHelpEvent*>(event);
-    const VQTagLibTableCellView* cellView = cellAtRow(rowAt(help->pos().y()), columnAt(help->pos().x()));
-    QToolTip::showText(help->globalPos(), cellView ? cellView->toolTip(help->pos()) : QString(), viewport());
+    const int row = rowAt(help->pos().y()), column = columnAt(help->pos().x());
+    QString tip;
+    if (isOnButton(row, column, help->pos())) tip = QLatin1String(tableColumns()[column]->accessory->tooltip);
+    QToolTip::showText(help->globalPos(), tip, viewport());
     return true;
-}
-
-// ---- What the cells show of their values
-
-void VQTagLibTableContentView::refreshAllCellViews() {
-    enumerateAvailableCellViews([](VQTagLibTableCellView& cellView, int, int) { cellView.refreshState(); });
-}
-
-// ---- What they show of the selection
-
-void VQTagLibTableContentView::selectionUpdateCell(VQTagLibTableCellView& cellView, int column) {
-    if (column < 0) return;
-    const int row = cellView.row();
-    cellView.setLastSelected(d->currentCell && d->currentCell->isEqualToRow(row, cellView.identifier()));
-    const Range range = getValidSelectedRange();
-    const bool isSelected = range.contains(row, column);
-    cellView.setSelected(isSelected);
-    int edges = 0;
-    if (isSelected && column == range.m_StartColumn) edges |= VQTagLibTableCellView::LeftEdge;
-    if (isSelected && column == range.m_EndColumn) edges |= VQTagLibTableCellView::RightEdge;
-    if (isSelected && row == range.m_StartRow) edges |= VQTagLibTableCellView::TopEdge;
-    if (isSelected && row == range.m_EndRow) edges |= VQTagLibTableCellView::BottomEdge;
-    cellView.setSelectedEdges(edges);
-}
-
-void VQTagLibTableContentView::selectionUpdateCells_AllVisible() {
-    enumerateAvailableCellViews(
-        [this](VQTagLibTableCellView& cellView, int column, int) { selectionUpdateCell(cellView, column); });
-    if (selectionChangedBlock) selectionChangedBlock();
-}
-
-void VQTagLibTableContentView::selectionUpdateCells(const Range& range, const Range& previous) {
-    enumerateAvailableCellViews([&](VQTagLibTableCellView& cellView, int column, int row) {
-        if (range.containsRow(row) || previous.containsRow(row)) selectionUpdateCell(cellView, column);
-    });
-    if (selectionChangedBlock) selectionChangedBlock();
 }

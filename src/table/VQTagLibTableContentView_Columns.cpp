@@ -52,6 +52,7 @@ void VQTagLibTableContentView::columnWidthDidChange(const VQTagLibTableColumn& c
     if (index < 0 || index >= d->model->columnCount()) return;
     const QScopedValueRollback sizing(d->isProgramSizing, true);
     horizontalHeader()->resizeSection(index, column.width());
+    placeEdit();
 }
 
 // ---- Sorting
@@ -65,7 +66,7 @@ void VQTagLibTableContentView::headerWasClicked(int column) {
     }
     const VQTagLibTableColumn* tableColumn = tableColumnAtIndexSafe(column);
     if (!tableColumn) return;
-    VQTagLibSortDescriptor descriptor = tableColumn->sortDescriptorPrototype;
+    VQTagLibSortDescriptor descriptor = tableColumn->sortDescriptor();
     auto& descriptors = d->sortDescriptors;
     if (!descriptors.isEmpty() && descriptors.first().key == descriptor.key)
         descriptor.ascending = !descriptors.first().ascending;
@@ -79,7 +80,7 @@ void VQTagLibTableContentView::showSortIndicator() {
     const VQTagLibSortDescriptor first = d->sortDescriptors.value(0);
     int sorted = -1;
     for (int column = 1; column < numberOfColumns(); ++column)
-        if (!first.key.isEmpty() && tableColumns()[column]->sortDescriptorPrototype.key == first.key)
+        if (!first.key.isEmpty() && QLatin1String(tableColumns()[column]->row.sortKey) == first.key)
             sorted = column;
     horizontalHeader()->setSortIndicator(sorted, first.ascending ? Qt::AscendingOrder : Qt::DescendingOrder);
 }

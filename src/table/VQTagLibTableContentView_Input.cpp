@@ -5,6 +5,7 @@
 #include <QScrollBar>
 #include <algorithm>
 
+#include "platform/Clock.h"
 #include "table/VQTagLibTableContentView_Private.h"
 
 // ---- Keyboard
@@ -134,8 +135,8 @@ void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
 
     const bool shift = event->modifiers() & Qt::ShiftModifier,
                control = event->modifiers() & Qt::ControlModifier;
-    const VQTagLibTableCellView* cellView = cellAtRow(row, column);
-    const bool wasCurrentCell = cellView && cellView->lastSelected();
+    // The button of a cell shows in the current cell only, so the first click cannot have meant it.
+    const bool isForButton = isOnButton(row, column, position);
     if (column == 0)
         selectFullRow(row, shift);
     else if (control && !shift && isCellSelectedAtRow(row, column))
@@ -144,9 +145,10 @@ void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
         selectCellAtRow(row, column, shift);
     if (mouseDownBlock) mouseDownBlock();
 
-    // The button of a cell shows in the current cell only, so the first click cannot have meant it.
-    if (wasCurrentCell && makeCellAtRow(row, column)->mousePress(position, event->modifiers()))
-        d->drag.startRow = -1;
+    if (!isForButton) return;
+    d->drag.startRow = -1;
+    constexpr int sameClick = 100; // it has just closed what the button had opened
+    if (!d->editEndTime || Clock::monotonicMs() - *d->editEndTime >= sameClick) pressButton(row, column);
 }
 
 void VQTagLibTableContentView::mouseDoubleClickEvent(QMouseEvent* event) {

@@ -2,10 +2,10 @@
 
 #include <QBasicTimer>
 #include <QHeaderView>
-#include <QPointer>
 #include <unordered_map>
 #include <vector>
 
+#include "cells/VQTagLibTableArtworkCache.h"
 #include "cells/VQTagLibTableCellView.h"
 #include "table/VQTagLibTableContentView.h"
 #include "table/VQTagLibTableModel.h"
@@ -14,7 +14,10 @@
 using VQTagLibTableRowView = std::vector<std::unique_ptr<VQTagLibTableCellView>>;
 
 struct VQTagLibTableContentView::Private {
-    VQTagLibRecordArrayController* records;
+    explicit Private(lorimel::Table& ofTable) : table(ofTable) {}
+
+    lorimel::Table& table;
+    VQTagLibRecordArrayController* const records = &table.records;
     VQTagLibTableModel* model;
 
     QList<VQTagLibTableColumn*> columns; // in display order
@@ -29,7 +32,13 @@ struct VQTagLibTableContentView::Private {
     bool operationInProgress = false;
 
     std::unordered_map<int, VQTagLibTableRowView> rowViews;
-    QPointer<VQTagLibTableCellView> editingCellView;
+    std::unordered_map<const VQTagLibTableColumn*, VQTagLibTableRowView> unusedCellViews;
+    std::shared_ptr<VQTagLibTableArtworkCache> thumbnails = std::make_shared<VQTagLibTableArtworkCache>();
+
+    std::unique_ptr<lorimel::CellEdit> edit;
+    VQTagLibRecordPtr editedRecord;
+    QString editedColumn;
+    std::optional<qint64> editEndTime;
 
     struct Drag {
         int startRow = -1, startColumn = -1; // -1: no button is down, or it went down beside the cells

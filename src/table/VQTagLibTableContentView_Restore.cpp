@@ -76,11 +76,11 @@ void VQTagLibTableContentView::clampSelectedRange() {
 // What a change of the records does to the table. Within a larger change the selection is seen to at its end.
 void VQTagLibTableContentView::recordsHaveChanged(const lorimel::RecordsChange& change) {
     using lorimel::RecordsChange;
-    if (change.rows == RecordsChange::Changed) endEditing();
     if (change.rows == RecordsChange::Changed) releaseCellViews();
     if (change.rows != RecordsChange::Stay) d->model->rowsHaveChanged();
     if (change.rows != RecordsChange::Added) d->model->valuesHaveChanged();
-    refreshAllCellViews();
+    refreshCellViews();
+    placeEdit();
     if (change.rows == RecordsChange::Stay || d->operationInProgress) return;
 
     VQTagLibTableCellIndexPath before = d->currentCell.value_or(VQTagLibTableCellIndexPath());
@@ -88,7 +88,7 @@ void VQTagLibTableContentView::recordsHaveChanged(const lorimel::RecordsChange& 
     if (record && d->records->indexOfObject(record.get()) < 0 && d->selectedRange.isValid())
         before.row = d->selectedRange.m_StartRow; // the selected rows have gone: there is the gap
     followRecord(record, before, DoNotScrollColumn);
-    selectionUpdateCells_AllVisible();
+    selectionHasChanged();
 }
 
 void VQTagLibTableContentView::restoreSelection(const std::function<void()>& operation, unsigned flags) {
@@ -111,7 +111,7 @@ void VQTagLibTableContentView::restoreSelection(const std::function<void()>& ope
                             numberOfRows() - 1};
 
     if (!(flags & KeepFirstResponder)) makeFirstResponder();
-    selectionUpdateCells_AllVisible();
+    selectionHasChanged();
 }
 
 // The current cell is a field of a record: it moves to where that stands now, or stays where it was when the

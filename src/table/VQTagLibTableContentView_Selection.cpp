@@ -41,11 +41,10 @@ void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool fullRow
     if (scrollRow) scrollRowToVisibleSafe(row);
     if (scrollColumn && !fullRow) scrollColumnToVisibleSafe(column);
 
-    const Range previous = getValidSelectedRange();
     const int currentRow = lastSelectedRowIndex(), currentColumn = lastSelectedColumnIndex();
     const int lastColumn = numberOfColumns() - 1;
     if (extendSelection && currentRow >= 0 && currentColumn >= 1) {
-        Range range = previous;
+        Range range = getValidSelectedRange();
         extend(range.m_StartRow, range.m_EndRow, currentRow, row);
         range.m_EndRow = std::max(range.m_EndRow, range.m_StartRow);
         extend(range.m_StartColumn, range.m_EndColumn, currentColumn, column);
@@ -61,9 +60,7 @@ void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool fullRow
         d->selectedRange = {};
     }
     setLastSelectedCellIndexPathRow(row, column);
-
-    const Range now = getValidSelectedRange();
-    selectionUpdateCells(now, previous);
+    selectionHasChanged();
 }
 
 void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool extendSelection) {
@@ -87,7 +84,7 @@ void VQTagLibTableContentView::selectCellAndPreserveSelectionAtRow(int row, int 
         return;
     }
     setLastSelectedCellIndexPathRow(row, column);
-    selectionUpdateCells_AllVisible();
+    selectionHasChanged();
 }
 
 void VQTagLibTableContentView::selectCellAtIndexPath(const VQTagLibTableCellIndexPath& address) {
@@ -106,7 +103,7 @@ void VQTagLibTableContentView::setupSelectionSafe(int startRow, int endRow, int 
     d->selectedRange = {startColumn, startRow, endColumn, endRow};
     setLastSelectedCellIndexPathRow(clamped(activeRow, startRow, endRow),
                                     clamped(activeColumn, startColumn, endColumn));
-    selectionUpdateCells_AllVisible();
+    selectionHasChanged();
 }
 
 void VQTagLibTableContentView::selectRowsFromIndex(int fromIndex, int toIndex) {
@@ -143,7 +140,7 @@ void VQTagLibTableContentView::selectAllCells() {
     }
     endEditing();
     d->selectedRange = {1, 0, numberOfColumns() - 1, numberOfRows() - 1};
-    selectionUpdateCells_AllVisible();
+    selectionHasChanged();
 }
 
 void VQTagLibTableContentView::selectAllColumnCellsFromIndex(int fromIndex, int toIndex) {
@@ -152,7 +149,7 @@ void VQTagLibTableContentView::selectAllColumnCellsFromIndex(int fromIndex, int 
     d->selectedRange = {fromIndex, 0, toIndex, numberOfRows() - 1};
     adjustColumnOfLastSelectedCell(fromIndex, toIndex);
     scrollColumnToVisibleSafeFromIndex(fromIndex, toIndex);
-    selectionUpdateCells_AllVisible();
+    selectionHasChanged();
 }
 
 void VQTagLibTableContentView::selectAllRowCellsFromIndex(int fromIndex, int toIndex) {
@@ -160,7 +157,7 @@ void VQTagLibTableContentView::selectAllRowCellsFromIndex(int fromIndex, int toI
     endEditing();
     d->selectedRange = {1, fromIndex, numberOfColumns() - 1, toIndex};
     if (fromIndex == toIndex) scrollRowToVisibleSafe(fromIndex);
-    selectionUpdateCells_AllVisible();
+    selectionHasChanged();
 }
 
 // Into the range, by the shorter way.
@@ -175,13 +172,13 @@ void VQTagLibTableContentView::deselectAll() {
     endEditing();
     clearLastSelectedCellIndexPath();
     d->selectedRange = {};
-    selectionUpdateCells_AllVisible();
+    selectionHasChanged();
 }
 
 void VQTagLibTableContentView::deselectAllWithLeavingCurrentCell() {
     endEditing();
     d->selectedRange = {};
-    selectionUpdateCells_AllVisible();
+    selectionHasChanged();
 }
 
 // ---- Asking for it
@@ -262,25 +259,6 @@ QStringList VQTagLibTableContentView::selectionIdentifiersWithStartRow(int& star
     return selectedColumnIdentifiers();
 }
 
-// The nearest cell of the column on the screen: one that can be edited if there is one.
-VQTagLibTableCellView* VQTagLibTableContentView::selectedEditableCellWithColumn(int column, int row) const {
-    const Range range = getValidSelectedRange();
-    if (!range.containsColumn(column)) return lastSelectedCell();
-    const int target = row >= 0 ? row : lastSelectedRowIndexSafe();
-    VQTagLibTableCellView* best = nullptr;
-    std::pair<int, int> bestRank;
-    for (const auto& [candidate, rowView] : d->rowViews) {
-        VQTagLibTableCellView* cellView = cellAtRow(candidate, column);
-        if (!cellView || !range.containsRow(candidate)) continue;
-        const int kind = cellView->readOnly() ? 3 : isCellVisibleAtRow(candidate, column) ? 1 : 2;
-        const std::pair rank(kind, std::abs(candidate - target));
-        if (best && rank >= bestRank) continue;
-        best = cellView;
-        bestRank = rank;
-    }
-    return best ? best : lastSelectedCell();
-}
-
 // ---- The current cell
 
 std::optional<VQTagLibTableCellIndexPath> VQTagLibTableContentView::lastSelectedCellIndexPath() const {
@@ -324,8 +302,4 @@ QString VQTagLibTableContentView::lastSelectedColumnIdentifier() const {
 
 VQTagLibTableColumn* VQTagLibTableContentView::lastSelectedColumn() const {
     return tableColumnAtIndexSafe(lastSelectedColumnIndex());
-}
-
-VQTagLibTableCellView* VQTagLibTableContentView::lastSelectedCell() const {
-    return cellAtRow(lastSelectedRowIndex(), lastSelectedColumnIndex());
 }

@@ -11,7 +11,7 @@ using namespace Qt::StringLiterals;
 VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::make_unique<Private>()) {
     d->table = new lorimel::Table(this);
     d->recordController = &d->table->records;
-    d->tableView = new VQTagLibTableContentView(d->recordController, this);
+    d->tableView = new VQTagLibTableContentView(*d->table, this);
 
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -26,7 +26,9 @@ VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::
     connect(d->recordController, &VQTagLibRecordArrayController::changed, this,
             &VQTagLibTableView::recordsHaveChanged);
     connect(d->table, &lorimel::Table::report, this, &VQTagLibTableView::showReport);
-    connect(d->table, &lorimel::Table::commandBegins, d->tableView, &VQTagLibTableContentView::endEditing);
+    connect(d->table, &lorimel::Table::columnMayFit, this,
+            [this](const QString& column) { autoSizeColumnWithIdentifier(column, 0); });
+    connect(d->table, &lorimel::Table::columnWanted, this, &VQTagLibTableView::showColumnWithIdentifier);
 }
 
 VQTagLibTableView::~VQTagLibTableView() {

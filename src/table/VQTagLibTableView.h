@@ -180,10 +180,8 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     Q_INVOKABLE bool moveRowDownAccessible() const;
     int removeRecords(const Records& records); // without a word; answers how many were there
 
-    // Spreads an edit over the selected cells of the column.
-    void copyCommitedAtEditingValueToSelection_Regular(VQTagLibTableCellView& cellView);
-    void commitToSelection(VQTagLibTableCellView& cellView, const QString& commitType,
-                           const QVariant& object);
+    // Gives each selected cell of the column a value of its own.
+    void commitToSelection(const QString& identifier, const QString& commitType, const QVariant& object);
 
     // Runs a change of many cells; with one cell selected it first offers to select all.
     enum PromptFlags : unsigned {
@@ -201,7 +199,6 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     // ---- table/commands: menus
 
     QMenu* menuForColumnHeaderWithIndex(int column);
-    static QMenu* menuForFieldEditor();
     QMenu* cellContextMenuForColumn(int column, int row);
 
     // ---- the find bar; the table works without it
@@ -241,8 +238,6 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
 
     // Columns.
     using ColumnTest = std::function<bool(const VQTagLibTableColumnDescription&)>;
-    std::unique_ptr<VQTagLibTableColumn> makeRowNumberColumn();
-    void installBlocks(VQTagLibTableColumn& column, unsigned flags);
     void sortColumnDescriptors();
     QStringList identifiersOfVisibleColumnsPassingTest(const ColumnTest& test) const;
     void insertColumn(VQTagLibTableColumnDescription& description, int toIndex);
@@ -271,17 +266,10 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     static QString fileNameOfOnly(const Records& records);
     void recordUsageOfSelectedColumns(const char* event) const;
     Records stillInTable(Records records) const;
-    Records selectedRecordsOfColumn(const QString& identifier) const;
     int copyImpl(bool keepsPictures);
     void removeRecordsAndReport(const Records& records);
     void moveToTrash(const Records& records);
     void moveSelectedRows(int direction);
-    int setValuesOfSelection(const QString& identifier,
-                             const std::function<std::string(const VQTagLibRecord&)>& valueOf);
-    void composeFileNames(unsigned flags);
-    void generateTrackNumbers(const QString& identifier, const QVariantMap& numbering);
-    void loadTagsFromPathPart(const QString& identifier, const QString& part);
-    void reportCommitToSelection(const QString& title, const QString& identifier, int changed);
     void runPromptedOperation(const QString& title, unsigned flags, const PromptedOperation& operation,
                               bool extend);
 

@@ -83,7 +83,6 @@ VQTagLibRecordArrayController::AddBlocks VQTagLibTableView::jobBlocks(const VQPr
     blocks.openProgress = [self, box, verb](int index, int count) {
         VQTableShowProgress(box, verb, index, count, "...");
         if (!self) return;
-        self->d->tableView->reuseQueuePrepare(1);
         self->dragDropViewHideAnimated(true);
     };
     return blocks;
@@ -138,7 +137,6 @@ void recordUsageOfOpening(const VQTagLibRecordArrayController::AddResult& result
 
 void VQTagLibTableView::filesWereLoaded(const VQTagLibRecordArrayController::AddResult& result, bool stopped,
                                         bool hadRecords, bool wasFiltered) {
-    d->tableView->reuseQueuePrepare(d->tableView->numberOfRowsInScreen()); // for the next page
     if (result.added == 0 && result.ignored == 0) {
         dragDropViewUpdateAppearanceAnimated(true);
         if (stopped)

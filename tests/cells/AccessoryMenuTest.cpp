@@ -7,8 +7,8 @@
 
 #include "appkit/Menus.h"
 #include "cells/AccessoryMenuTitles.h"
-#include "windows/SheetRegistry.h"
 #include "support/TestTable.h"
+#include "windows/SheetRegistry.h"
 
 namespace {
 
@@ -28,8 +28,13 @@ void choose(const QString& title, QMenu* menu = openMenu()) {
     runPendingEvents();
 }
 
-VQTagLibTableCellViewText* currentCell(const TestTable& test) {
-    return qobject_cast<VQTagLibTableCellViewText*>(test.view()->lastSelectedCell());
+const VQTagLibTableCellViewText& currentCell(const TestTable& test) {
+    return static_cast<VQTagLibTableCellViewText&>(*test.view()->makeCellAtRow(
+        test.view()->lastSelectedRowIndex(), test.view()->lastSelectedColumnIndex()));
+}
+
+QPoint button(const TestTable& test, int row, int column) {
+    return VQTagLibTableCellView::buttonRect(test.view()->cellRect(row, column)).center();
 }
 
 void selectColumn(const TestTable& test, const char* identifier, int fromRow, int toRow) {
@@ -45,12 +50,11 @@ void selectColumn(const TestTable& test, const char* identifier, int fromRow, in
 TEST(AccessoryMenu, TheChosenValueGoesToAllSelectedCells) {
     const TestTable test(4);
     selectColumn(test, "genre", 0, 2);
-    ASSERT_TRUE(currentCell(test)->accessoryButtonVisible());
-    EXPECT_FALSE(qobject_cast<VQTagLibTableCellViewText*>(test.view()->cellAtRow(1, test.column("genre")))
-                     ->accessoryButtonVisible());
-
-    QTest::mouseClick(test.view()->viewport(), Qt::LeftButton, {},
-                      currentCell(test)->accessoryButtonRect().center());
+    const int genre = test.column("genre");
+    QTest::mouseClick(test.view()->viewport(), Qt::LeftButton, Qt::ControlModifier, button(test, 1, genre));
+    EXPECT_FALSE(openMenu()) << "only the current cell has a button";
+    selectColumn(test, "genre", 0, 2);
+    QTest::mouseClick(test.view()->viewport(), Qt::LeftButton, {}, button(test, 0, genre));
     choose(u"Jazz"_s);
     for (int row = 0; row < 4; ++row) EXPECT_EQ(test.text(row, "genre"), row < 3 ? u"Jazz"_s : QString());
     EXPECT_FALSE(test.view()->editingInProgress());
@@ -114,7 +118,6 @@ TEST(AccessoryMenu, AChoiceNeverReachesAnotherSong) {
     QMenu* menu = openMenu();
     ASSERT_TRUE(menu);
     test.table->recordController()->removeObjectsAtArrangedObjectIndexes({0});
-    test.view()->reloadData();
     test.view()->grab();
     choose(u"Jazz"_s, menu);
     EXPECT_EQ(test.text(0, "genre"), QString());
@@ -136,7 +139,7 @@ TEST(AccessoryMenu, TheUserEditsTheList) {
     };
     const auto titles = [&](const char* identifier) {
         selectColumn(test, identifier, 0, 0);
-        return currentCell(test)->accessoryButtonMenuTitles();
+        return currentCell(test).accessoryButtonMenuTitles();
     };
     const QStringList defaults = titles("grouping");
     editList("Save", u"  Rock \nPop\n\nrock\nDrum & Bass"_s);
@@ -166,7 +169,7 @@ TEST(AccessoryMenu, EachSelectedSongTakesThePartOfItsOwnPath) {
     const TestTable test(3);
     selectColumn(test, "artist", 0, 1);
     QMenu menu;
-    VQNSMenuAddItems(&menu, currentCell(test)->contextMenuSpecialItemsTop(&menu));
+    test.view()->addActionsOfCell(&menu, test.column("artist"), 0);
     ASSERT_TRUE(VQNSMenuFindItemWithTitle(u"Load Artist From Path"_s, &menu));
     choose(u"File: song0001"_s, &menu);
     EXPECT_EQ(test.text(0, "artist"), u"song0001"_s);

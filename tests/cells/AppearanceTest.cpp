@@ -81,15 +81,13 @@ TEST_F(CellAppearance, ShowsTheArtworkAndFollowsItsChanges) {
 
 // The text is cut in its middle when it is too long: what was found stays where it is to be seen.
 TEST_F(CellAppearance, HighlightsWhatIsFound) {
-    auto* column = static_cast<VQTagLibTableColumnText*>(
-        test.table->findColumnDescriptionWithIdentifier(u"title"_s)->column());
-    column->findHighlightBlock = [](VQTagLibTableCellViewText& cellView) {
-        const int found = int(cellView.text().indexOf(u"find"_s));
-        if (found < 0) return false;
-        QTextLayout::FormatRange range{found, 4, {}};
-        range.format.setBackground(Qt::green);
-        cellView.setHighlights({range});
-        return true;
+    test.table->table().findMatches = [](const QString&, const QString& text) {
+        QList<QTextLayout::FormatRange> matches;
+        if (const int found = int(text.indexOf(u"find"_s)); found >= 0) {
+            matches.append({found, 4, {}});
+            matches.last().format.setBackground(Qt::green);
+        }
+        return matches;
     };
     const QString filling(200, u'x');
     struct Case {
@@ -105,7 +103,7 @@ TEST_F(CellAppearance, HighlightsWhatIsFound) {
     };
     for (const Case& row : cases) {
         test.record(6)->setValueForKey(row.text, u"title"_s);
-        test.view()->refreshAllCellViews();
+        test.table->recordController()->announceNow();
         const std::optional<double> place = placeOf(Qt::green, cell(6, "title"));
         EXPECT_EQ(place.has_value(), row.to > 0) << row.text.left(10).toStdString();
         EXPECT_TRUE(!place || (*place >= row.from && *place <= row.to)) << *place;

@@ -19,12 +19,18 @@ class TestPopover : public VQTagLibTableCellViewPopoverController {
   public:
     using VQTagLibTableCellViewPopoverController::VQTagLibTableCellViewPopoverController;
     QWidget* makeView() override { return m_line = new QLineEdit(popoverTitle()); }
-    void popoverDidClose() override {
-        static_cast<VQTagLibTableCellViewText*>(cellView())->commitText(m_line->text());
-    }
+    bool commit(VQEditEnd) override { return commitText(m_line->text(), VQEditEnd::Return); }
 
   private:
     QLineEdit* m_line = nullptr;
+};
+
+class TestCell : public VQTagLibTableCellViewText {
+  public:
+    bool hasButton() const override { return true; }
+    std::unique_ptr<lorimel::CellEdit> editByButton(const lorimel::Cells& cells) const override {
+        return std::make_unique<TestPopover>(table(), objectValue(), cells);
+    }
 };
 
 } // namespace
@@ -32,11 +38,9 @@ class TestPopover : public VQTagLibTableCellViewPopoverController {
 class CellPopover : public testing::Test {
   protected:
     CellPopover() {
-        auto* column = static_cast<VQTagLibTableColumnText*>(
-            test.table->findColumnDescriptionWithIdentifier(u"comment"_s)->column());
-        column->accessoryButtonEnabled = true;
-        column->accessoryButtonPopover = [](VQTagLibTableCellView& cellView) {
-            return std::make_unique<TestPopover>(cellView);
+        test.view()->makeCellView = [](const VQTagLibTableColumn& column) {
+            return column.identifier() == u"comment"_s ? std::make_unique<TestCell>()
+                                                       : VQTagLibTableCellView::make(column);
         };
         const int comment = test.column("comment");
         test.view()->scrollColumnToVisibleSafe(comment);
@@ -62,10 +66,10 @@ TEST_F(CellPopover, ItsResultGoesToTheSelectionOnce) {
 }
 
 TEST_F(CellPopover, TheButtonOpensAndClosesIt) {
-    const auto* cellView = static_cast<VQTagLibTableCellViewText*>(test.view()->lastSelectedCell());
+    const QRect cell = test.view()->cellRect(0, test.column("comment"));
     for (const bool opens : {true, false}) {
         QTest::mouseClick(test.view()->viewport(), Qt::LeftButton, {},
-                          cellView->accessoryButtonRect().center());
+                          VQTagLibTableCellView::buttonRect(cell).center());
         EXPECT_EQ(shownPopover() != nullptr, opens);
     }
 }
@@ -73,10 +77,11 @@ TEST_F(CellPopover, TheButtonOpensAndClosesIt) {
 TEST_F(CellPopover, GoesWithItsRow) {
     test.key(Qt::Key_Return, Qt::ShiftModifier);
     ASSERT_TRUE(shownPopover());
-    test.view()->reloadData();
+    const VQTagLibRecordPtr record = test.record(0);
+    test.table->recordController()->removeObjects({record});
     runPendingEvents();
     EXPECT_FALSE(shownPopover());
-    EXPECT_EQ(test.text(0, "comment"), QString());
+    EXPECT_EQ(record->textForKey(u"comment"_s), QString());
 }
 
 TEST(CellView, TheFirstEditIsExplainedAndThenBegins) {
@@ -133,7 +138,7 @@ TEST(CellView, NoEditIsLostOrLeftOpen) {
     test.type(u"X"_s);
     QFile::remove(QString::fromStdString(test.record(2)->path()));
     EXPECT_FALSE(test.record(2)->save());
-    test.view()->refreshAllCellViews();
+    test.table->recordController()->announceNow();
     ASSERT_TRUE(test.editor());
     test.key(Qt::Key_Escape);
     EXPECT_FALSE(test.editor());

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QScrollBar>
+
 #include "support/TestTable.h"
 
 TEST(CellEditing, ALetterBeginsTheNewTextAndEscapeBringsTheOldOneBack) {
@@ -22,6 +24,27 @@ TEST(CellEditing, AClickElsewhereCommits) {
     EXPECT_EQ(test.text(0, "title"), QStringLiteral("New"));
     EXPECT_EQ(test.view()->lastSelectedRowIndex(), 2);
     EXPECT_FALSE(test.view()->editingInProgress());
+}
+
+TEST(CellEditing, GoesOnWhenItsCellScrollsAwayOrIsSortedElsewhere) {
+    const TestTable test(60);
+    const VQTagLibRecordPtr first = test.record(0), second = test.record(1);
+    test.type(QStringLiteral("Ne"));
+    test.view()->verticalScrollBar()->setValue(test.view()->verticalScrollBar()->maximum());
+    test.view()->grab();
+    ASSERT_TRUE(test.editor());
+    EXPECT_FALSE(test.view()->viewport()->rect().intersects(test.editor()->geometry()));
+
+    test.table->recordController()->setSortDescriptors(
+        {{.key = QStringLiteral("title"), .ascending = false}});
+    test.view()->grab();
+    ASSERT_TRUE(test.editor());
+    const int row = test.table->recordController()->indexOfObject(first.get());
+    EXPECT_TRUE(test.view()->cellRect(row, test.column("title")).contains(test.editor()->geometry()));
+    test.type(QStringLiteral("w"));
+    test.key(Qt::Key_Tab);
+    EXPECT_EQ(first->textForKey(QStringLiteral("title")), QStringLiteral("New"));
+    EXPECT_EQ(second->textForKey(QStringLiteral("title")), QStringLiteral("Song 2"));
 }
 
 TEST(CellEditing, ReturnSpreadsTheValueAndTabDoesNot) {

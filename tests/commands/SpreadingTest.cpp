@@ -18,7 +18,7 @@ class Spreading : public testing::Test {
     }
     void commit(const char* identifier, const QString& type, const QVariant& object) const {
         selectColumn(identifier);
-        test.table->commitToSelection(*test.view()->makeCellAtRow(0, test.column(identifier)), type, object);
+        test.table->commitToSelection(QString::fromLatin1(identifier), type, object);
     }
     QString column(const char* identifier) const {
         QStringList texts;

@@ -4,6 +4,7 @@
 #include <QMainWindow>
 #include <QTest>
 
+#include "cells/LineEdit.h"
 #include "cells/VQTagLibTableCellViewText.h"
 #include "core/Settings.h"
 #include "support/Alerts.h"
@@ -57,8 +58,8 @@ class TestTable : public Alerts {
         return record(row)->textForKey(QString::fromLatin1(identifier));
     }
     VQTagLibTableCellEditor* editor() const {
-        auto* cellView = qobject_cast<VQTagLibTableCellViewText*>(view()->editingCellView());
-        return cellView ? cellView->editor() : nullptr;
+        auto* line = qobject_cast<lorimel::LineEdit*>(view()->openEdit());
+        return line ? line->editor() : nullptr;
     }
     QPoint centre(int row, int column) const { return view()->cellRect(row, column).center(); }
     void click(int row, int column, Qt::KeyboardModifiers modifiers = {}) const {

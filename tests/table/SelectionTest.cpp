@@ -181,11 +181,11 @@ TEST(TableSelection, CellsDrawTheOutlineOfTheirBlock) {
     VQTagLibTableContentView* view = test.view();
     view->grab();
     view->setupSelectionSafe(1, 3, 2, 4, 1, 2);
-    EXPECT_EQ(view->makeCellAtRow(1, 2)->selectedEdges(), 10);
-    EXPECT_EQ(view->makeCellAtRow(3, 4)->selectedEdges(), 5);
-    EXPECT_EQ(view->makeCellAtRow(2, 3)->selectedEdges(), 0);
-    EXPECT_TRUE(view->makeCellAtRow(1, 2)->lastSelected());
+    EXPECT_EQ(view->stateOfCell(1, 2).edges, 10);
+    EXPECT_EQ(view->stateOfCell(3, 4).edges, 5);
+    EXPECT_EQ(view->stateOfCell(2, 3).edges, 0);
+    EXPECT_TRUE(view->stateOfCell(1, 2).isCurrent);
     view->selectCellAtRow(5, 5, false);
-    EXPECT_FALSE(view->makeCellAtRow(2, 3)->selected());
-    EXPECT_EQ(view->makeCellAtRow(5, 5)->selectedEdges(), 15);
+    EXPECT_FALSE(view->stateOfCell(2, 3).isSelected);
+    EXPECT_EQ(view->stateOfCell(5, 5).edges, 15);
 }

@@ -1,0 +1,24 @@
+#include "cells/CellEdit.h"
+
+#include "commands/Cells.h"
+
+namespace lorimel {
+
+CellEdit::CellEdit(Table& table, const VQTagLibRecordPtr& shown, const Cells& cells)
+    : m_table(table), m_shown(shown), m_cells(cells) {}
+
+// It is over before its value is set: what that brings about, such as a question, must not end it again.
+void CellEdit::end(VQEditEnd reason) {
+    if (std::exchange(m_hasEnded, true)) return;
+    const bool isCommitted = reason != VQEditEnd::Escape && commit(reason);
+    close();
+    Q_EMIT ended(reason, isCommitted);
+}
+
+bool CellEdit::commitText(const QString& text, VQEditEnd reason) {
+    if (!setCell(m_table, m_shown, field(), text)) return false;
+    if (reason == VQEditEnd::Return) spreadCell(m_table, m_shown, m_cells);
+    return true;
+}
+
+} // namespace lorimel

@@ -1,0 +1,82 @@
+#include "cells/LineEdit.h"
+
+#include "cells/AccessoryMenuTitles.h"
+#include "commands/Cells.h"
+#include "core/Settings.h"
+#include "core/TextLines.h"
+#include "matching/Genres.h"
+
+namespace lorimel {
+
+namespace {
+
+using Row = VQTagLibTableColumnRow;
+
+QStringList genresStartingWith(const QString& typed) {
+    QStringList names;
+    for (const std::string_view name :
+         typed.isEmpty() ? VQGenreAllNames() : VQGenreFindByPrefix(typed.toStdString()))
+        names.append(QString::fromUtf8(name));
+    return names;
+}
+
+QStringList candidates(const VQTagLibTableColumn& column, const QString& typed) {
+    const VQTagLibTableAccessoryRow& accessory = *column.accessory;
+    QStringList titles = VQAccessoryMenuTitles(accessory) + VQTagLibTableAccessoryTitles(accessory.titles);
+    if (column.row.is(Row::CompletesGenres)) titles += genresStartingWith(typed);
+    return VQAccessoryMenuCandidates(typed, titles);
+}
+
+} // namespace
+
+LineEdit::LineEdit(Table& table, const VQTagLibTableColumn& column, const VQTagLibRecordPtr& shown,
+                   const Cells& cells, const QString& typed)
+    : CellEdit(table, shown, cells), m_column(column), m_typed(typed) {}
+
+LineEdit::~LineEdit() {
+    LineEdit::close();
+}
+
+bool LineEdit::open(QWidget* view, const QRect& cell) {
+    const QString value = shown()->textForKey(m_column.identifier());
+    const bool isMultiline = m_column.row.is(Row::Multiline);
+    m_editor = new VQTagLibTableCellEditor(table(), isMultiline ? value : VQTextFirstLine(value), view);
+    m_editor->setFont(view->font());
+    m_editor->setAlignment(m_column.textAlignment());
+    connect(m_editor, &VQTagLibTableCellEditor::ended, this, &LineEdit::end);
+    if (VQTableSettingEnableAutoComplete() &&
+        (m_column.row.is(Row::CompletesFromMenu) || m_column.row.is(Row::CompletesGenres)))
+        m_editor->setCandidates([this](const QString& beginning) { return candidates(m_column, beginning); });
+    place(cell);
+    m_editor->show();
+    m_editor->setFocus();
+    if (m_typed.isEmpty()) return true;
+    m_editor->insert(m_typed);
+    m_editor->offerCandidates(false);
+    return true;
+}
+
+void LineEdit::place(const QRect& cell) {
+    m_editor->setGeometry(cell.adjusted(2, 2, -2, -2));
+}
+
+// Looking is not editing: a value may have more lines than were shown.
+bool LineEdit::commit(VQEditEnd reason) {
+    if (!shown()->isEditable(m_column.identifier())) return false;
+    if (m_editor->text() != m_editor->textAtStart()) return commitText(m_editor->text(), reason);
+    if (reason == VQEditEnd::Return) spreadCell(table(), shown(), cells());
+    return true;
+}
+
+void LineEdit::close() {
+    if (!m_editor) return;
+    VQTagLibTableCellEditor* editor = m_editor;
+    m_editor = nullptr;
+    editor->disconnect(this);
+    const bool hadFocus = editor->hasFocus();
+    editor->hide();
+    editor->deleteLater();
+    if (hadFocus) editor->parentWidget()->setFocus();
+}
+
+} // namespace lorimel

@@ -1,0 +1,221 @@
+#include <QApplication>
+#include <QKeyEvent>
+#include <QMenu>
+#include <QMouseEvent>
+
+#include "appkit/Menus.h"
+#include "core/UsageEvents.h"
+#include "msgbox/IntroToolTip.h"
+#include "platform/Clock.h"
+#include "table/VQTagLibTableContentView_Private.h"
+
+using namespace Qt::StringLiterals;
+using lorimel::CellAction;
+
+namespace {
+
+QString typedText(const QInputEvent* event) {
+    return event && event->type() == QEvent::KeyPress ? static_cast<const QKeyEvent*>(event)->text().trimmed()
+                                                      : QString();
+}
+
+} // namespace
+
+// ---- Beginning an edit
+
+void VQTagLibTableContentView::startEditing(QInputEvent* event) {
+    startEditingAtRow(lastSelectedRowIndex(), lastSelectedColumnIndex(), event);
+}
+
+void VQTagLibTableContentView::startEditingAtRow(int row, int column, QInputEvent* event) {
+    if (!isCellVisibleAtRow(row, column)) {
+        scrollRowToVisibleSafe(row);
+        scrollColumnToVisibleSafe(column);
+        QApplication::beep();
+        return;
+    }
+    VQTagLibTableCellView& cellView = *makeCellAtRow(row, column);
+    const bool isOpen =
+        d->edit && d->editedRecord == cellView.objectValue() && d->editedColumn == cellView.identifier();
+    if (isOpen) return;
+    if (cellView.readOnly()) return cellView.showCannotEditMessage(u"edit"_s);
+    if (showIntroduction(row, column, event)) return;
+    VQUsageEventRecordWithSuffix("ae_lr_cell_edit", cellView.identifier().toStdString());
+    if (asksForButton(cellView, row, column, event))
+        pressButton(row, column);
+    else
+        open(cellView.edit(cellsOfColumn(row, column), {.typed = typedText(event)}), row, column,
+             cellRect(row, column));
+}
+
+// A tip in the way of a typed text would cost its first letter.
+bool VQTagLibTableContentView::showIntroduction(int row, int column, const QInputEvent* event) {
+    if (!tableColumns()[column]->isText() || !typedText(event).isEmpty()) return false;
+    VQPopoverMessageOptions options;
+    options.fromViewRect = cellRect(row, column);
+    options.title = u"Edit"_s;
+    options.message =
+        u"Several selected cells in column can be edited at the same time.\n"
+        "Cells can be selected by mouse or by pressing Shift and Arrows.\n\n"
+        "Press Enter or double click to edit one or more selected cells in column.\n"
+        "When editing is done, press Enter again to accept changes.\n"_s;
+    options.defaultButton = u"Start Editing"_s;
+    options.popoverLocked = false;
+    const std::shared_ptr<QInputEvent> sameEvent(event ? static_cast<QInputEvent*>(event->clone()) : nullptr);
+    const auto start = [self = QPointer(this), sameEvent](unsigned) {
+        if (self && !self->editingInProgress()) self->startEditing(sameEvent.get());
+    };
+    return VQIntroToolTipShow(viewport(), u"TextCellStartEditing"_s, options, {.delayShows = 10}, start);
+}
+
+// The selected cells of the column, or the cell alone when it lies beside the selection.
+lorimel::Cells VQTagLibTableContentView::cellsOfColumn(int row, int column) const {
+    lorimel::Cells cells;
+    const auto field = lorimel::Field::named(tableColumns()[column]->identifier());
+    if (field) cells.fields = {*field};
+    const VQTagLibContentViewSelectedRange range = getValidSelectedRange();
+    if (range.contains(row, column))
+        cells.records =
+            d->records->arrangedObjects().mid(range.m_StartRow, range.m_EndRow - range.m_StartRow + 1);
+    else
+        cells.records = {d->records->objectAtIndexSafe(row)};
+    return cells;
+}
+
+// ---- The button of the current cell
+
+// Its place belongs to it up to the edges of the cell.
+bool VQTagLibTableContentView::isOnButton(int row, int column, const QPoint& position) const {
+    const VQTagLibTableCellView* cellView = cellAtRow(row, column);
+    const QRect rect = cellRect(row, column);
+    return cellView && cellView->hasButton() && !cellView->readOnly() && stateOfCell(row, column).isCurrent &&
+           rect.contains(position) && position.x() >= VQTagLibTableCellView::buttonRect(rect).x();
+}
+
+bool VQTagLibTableContentView::asksForButton(const VQTagLibTableCellView& cellView, int row, int column,
+                                             const QInputEvent* event) const {
+    if (!cellView.hasButton()) return false;
+    if (tableColumns()[column]->accessory->only) return true;
+    if (!event) return false;
+    const bool hasModifier =
+        event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    if (const auto* mouse = dynamic_cast<const QMouseEvent*>(event))
+        return hasModifier || isOnButton(row, column, mouse->position().toPoint());
+    const auto* key = dynamic_cast<const QKeyEvent*>(event);
+    return key && hasModifier && (key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter);
+}
+
+void VQTagLibTableContentView::pressButton(int row, int column) {
+    VQTagLibTableCellView& cellView = *makeCellAtRow(row, column);
+    const QList<CellAction> actions = cellView.buttonMenu();
+    if (!actions.isEmpty()) return showButtonMenu(row, column, actions);
+    open(cellView.edit(cellsOfColumn(row, column), {.byButton = true}), row, column,
+         VQTagLibTableCellView::buttonRect(cellRect(row, column)));
+}
+
+// The value that the cell has now lies over the button. A long menu scrolls to it once it is open.
+void VQTagLibTableContentView::showButtonMenu(int row, int column, const QList<CellAction>& actions) {
+    QMenu* menu = VQNSMenuNew();
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    menu->setStyleSheet(u"QMenu { menu-scrollable: 1 }"_s); // a long list stays one column
+    int y = 0;
+    for (const CellAction& action : actions) {
+        QAction* item = makeItem(action, row, column, menu);
+        VQNSMenuAddItem(menu, item);
+        if (!action.isChecked || y != 0) continue;
+        y = -menu->actionGeometry(item).bottom();
+        const auto highlight = [menu, item] { VQNSMenuHighlightMenuItem(menu, item); };
+        connect(menu, &QMenu::aboutToShow, menu, highlight, Qt::QueuedConnection);
+    }
+    VQUsageEventRecordWithSuffix("ae_lr_cell_menu", tableColumns()[column]->identifier().toStdString());
+    VQNSMenuPopUp(menu, viewport(), VQTagLibTableCellView::buttonRect(cellRect(row, column)),
+                  VQControlRegular, VQNSMenuPopUpAlignRight | VQNSMenuPopUpAsync, 0, y);
+}
+
+// The rows may change while a menu is open: what is chosen belongs to the song that it was opened for.
+QAction* VQTagLibTableContentView::makeItem(const CellAction& action, int row, int column, QObject* parent) {
+    QAction* item = VQNSMenuItemCreate(action.title);
+    item->setParent(parent);
+    item->setSeparator(action.title.isEmpty());
+    item->setEnabled(action.isEnabled);
+    item->setCheckable(action.isChecked);
+    item->setChecked(action.isChecked);
+    if (!action.submenu.isEmpty()) {
+        QMenu* submenu = VQNSMenuNew();
+        for (const CellAction& part : action.submenu)
+            VQNSMenuAddItem(submenu, makeItem(part, row, column, submenu));
+        VQNSMenuItemSetSubmenu(item, submenu);
+    }
+    if (!action.run) return item;
+    connect(item, &QAction::triggered, this,
+            [this, run = action.run, row, column, cellView = cellAtRow(row, column),
+             record = d->records->objectAtIndexSafe(row), cells = cellsOfColumn(row, column)] {
+                if (cellView && cellAtRow(row, column) == cellView && cellView->objectValue() == record)
+                    open(run(cells), row, column, cellRect(row, column));
+            });
+    return item;
+}
+
+void VQTagLibTableContentView::addActionsOfCell(QMenu* menu, int column, int row) {
+    if (!isColumnIndexRegularValid(column) || !isRowIndexValid(row)) return;
+    const VQTagLibTableCellView& cellView = *makeCellAtRow(row, column);
+    for (const QList<CellAction>& actions :
+         {cellView.contextMenuSpecialItemsBottom(), cellView.contextMenuSpecialItemsTop()}) {
+        if (!actions.isEmpty()) VQNSMenuAddSeparator(menu);
+        for (const CellAction& action : actions) VQNSMenuAddItem(menu, makeItem(action, row, column, menu));
+    }
+}
+
+// ---- The open edit
+
+void VQTagLibTableContentView::open(std::unique_ptr<lorimel::CellEdit> edit, int row, int column,
+                                    const QRect& anchor) {
+    if (!edit) return;
+    endEditing();
+    connect(edit.get(), &lorimel::CellEdit::ended, this, &VQTagLibTableContentView::editHasEnded);
+    d->edit = std::move(edit);
+    d->editedRecord = d->records->objectAtIndexSafe(row);
+    d->editedColumn = tableColumns()[column]->identifier();
+    if (!d->edit->open(viewport(), anchor)) d->edit.reset();
+    viewport()->update(cellRect(row, column));
+}
+
+void VQTagLibTableContentView::editHasEnded(VQEditEnd reason, bool isCommitted) {
+    d->edit.release()->deleteLater(); // it is the one that calls
+    d->editEndTime = Clock::monotonicMs();
+    d->records->announceNow();
+    viewport()->update();
+    if (reason == VQEditEnd::Return && isCommitted && isSingleSelection()) shiftSelectionByRows(1, 0, false);
+    if (reason == VQEditEnd::Tab || reason == VQEditEnd::Backtab) moveToNextCell(reason == VQEditEnd::Tab);
+}
+
+// Its song may stand in another row by now, or in none.
+void VQTagLibTableContentView::placeEdit() {
+    if (!d->edit) return;
+    const int row = d->records->indexOfObject(d->editedRecord.get()),
+              column = columnWithIdentifier(d->editedColumn);
+    if (row < 0 || column < 0)
+        discardEditing();
+    else
+        d->edit->place(cellRect(row, column));
+}
+
+void VQTagLibTableContentView::endEditing() {
+    if (d->edit) d->edit->end(VQEditEnd::Program);
+}
+
+void VQTagLibTableContentView::discardEditing() {
+    if (d->edit) d->edit->end(VQEditEnd::Escape);
+}
+
+bool VQTagLibTableContentView::editingInProgress() const {
+    return d->edit != nullptr;
+}
+
+lorimel::CellEdit* VQTagLibTableContentView::openEdit() const {
+    return d->edit.get();
+}
+
+void VQTagLibTableContentView::makeFirstResponder() {
+    setFocus();
+}
