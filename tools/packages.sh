@@ -2,7 +2,7 @@
 
 build_packages=(
   build-essential cmake ninja-build pkg-config
-  qt6-base-dev libgl-dev libqt6svg6 qt6-qpa-plugins
+  qt6-base-dev libgl-dev libxcb1-dev libqt6svg6 qt6-qpa-plugins qt6-wayland qt6-gtk-platformtheme
   libtag1-dev libcurl4-openssl-dev zlib1g-dev libtinyxml2-dev rapidjson-dev libsqlite3-dev
   libchromaprint-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libswscale-dev
 )
@@ -13,7 +13,8 @@ bench_packages=(
   libbenchmark-dev ffmpeg
 )
 
-# Installs those of the named packages that are missing.
+# Installs those of the named packages that are missing. Where somebody sits at a terminal, apt first lists
+# all that comes with them and asks.
 need_packages() {
   local missing=() name
   for name in "$@"; do
@@ -24,8 +25,13 @@ need_packages() {
   local as_root=()
   [ "$(id -u)" -eq 0 ] || as_root=(sudo)
   "${as_root[@]}" apt-get update -qq
-  "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
-    apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+  local install=("${as_root[@]}" env DEBIAN_FRONTEND=noninteractive
+    apt-get install --no-install-recommends "${missing[@]}")
+  if [ -t 0 ] && [ -t 1 ]; then
+    "${install[@]}"
+  else
+    "${install[@]}" -y -qq >/dev/null
+  fi
 }
 
 # Configures the preset once; later builds notice changed build files by themselves.

@@ -5,24 +5,29 @@
 #include <QFile>
 #include <QSessionManager>
 #include <QStandardPaths>
+#include <algorithm>
 #include <clocale>
+#include <cstdio>
 
 #include "app/AppInfoNetwork.h"
+#include "app/CommandLine.h"
 #include "app/Icons.h"
 #include "app/SingleInstance.h"
 #include "app/VQTagLibTableApp.h"
 #include "app/VQTagLibTableAppDelegate.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
+#include "appkit/ColorScheme.h"
 #include "appkit/ProcessActivity.h"
 #include "commands/Music.h"
+#include "core/DiskCache.h"
 #include "core/FileAccess.h"
-#include "core/Path.h"
 #include "loadtags/PathTags.h"
 #include "msgbox/MessageBox.h"
 #include "musicui/MusicStart.h"
 #include "pictures/Bundle.h"
 #include "platform/MainQueue.h"
+#include "windows/Activation.h"
 #include "windows/Responder.h"
 #include "windows/WindowFrame.h"
 #include "worklist/WorkList.h"
@@ -31,22 +36,52 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-SingleInstance::Paths absolutePaths(int argc, char** argv) {
-    const std::string folder = QFile::encodeName(QDir::currentPath()).toStdString() + '/';
-    SingleInstance::Paths paths;
-    for (int i = 1; i < argc; ++i)
-        if (const std::string path = argv[i]; !path.empty())
-            paths.push_back(VQPathStandardize(path.starts_with('/') ? path : folder + path));
-    return paths;
+// Wayland lets no program place its windows. Where the desktop also serves X that is taken, unless the user
+// has chosen.
+class ChosenPlatform {
+  public:
+    ChosenPlatform()
+        : m_isOurs(qEnvironmentVariableIsEmpty(variable) && !qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
+                   !qEnvironmentVariableIsEmpty("DISPLAY")) {
+        if (m_isOurs) qputenv(variable, "xcb;wayland");
+    }
+    // The programs that are started from here choose for themselves.
+    void forget() const {
+        if (m_isOurs) qunsetenv(variable);
+    }
+
+  private:
+    static constexpr char variable[] = "QT_QPA_PLATFORM";
+    bool m_isOurs;
+};
+
+QByteArray displayName() {
+    if (WindowFrame::isPlacedByDesktop()) return qgetenv("WAYLAND_DISPLAY");
+    const QByteArray name = qgetenv("DISPLAY"); // "host:display", or with a screen "host:display.screen"
+    const auto screen = name.indexOf('.', name.lastIndexOf(':'));
+    return screen < 0 ? name : name.first(screen);
 }
 
-void openFilesOrWindow(const SingleInstance::Paths& paths) {
+void openFilesOrWindow(const std::vector<std::string>& paths) {
     if (!paths.empty())
         VQTagLibTableAppLoadFiles(paths);
     else if (const auto* top = VQTagLibTableWindowController::topController())
         WindowFrame::activate(top->window());
     else
         VQTagLibTableAppNewWindow();
+}
+
+void openForLaterProcess(const SingleInstance::Start& start) {
+    openFilesOrWindow(start.paths);
+    if (const auto* top = VQTagLibTableWindowController::topController())
+        lorimel::comeForward(*top->window()->window(),
+                             QByteArray::fromStdString(start.permissionToComeForward));
+}
+
+// The desktop may start the program anew with the next session.
+void handleEndOfSession(QSessionManager& session) {
+    session.setRestartCommand({QCoreApplication::applicationFilePath()});
+    if (!VQTagLibTableAppQuitRequest() && session.allowsInteraction()) session.cancel();
 }
 
 // From a medium that may be taken out at any time the program does not start.
@@ -60,8 +95,17 @@ bool refusesToRunFrom(const std::string& executable) {
 } // namespace
 
 int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
-    QApplication application(argc, argv); // takes its own arguments out
-    std::setlocale(LC_NUMERIC, "C");      // tags and files use a decimal point in every language
+    const auto commandLine =
+        lorimel::CommandLine::read(std::vector<std::string>(argv + std::min(argc, 1), argv + argc),
+                                   QFile::encodeName(QDir::currentPath()).toStdString());
+    if (!commandLine.answer.empty()) return std::fputs(commandLine.answer.c_str(), stdout) < 0;
+
+    const QByteArray permission = lorimel::permissionToComeForward();
+    const ChosenPlatform platform;
+    int ownNameOnly = 1; // Qt would load libraries that an argument names
+    QApplication application(ownNameOnly, argv);
+    platform.forget();
+    std::setlocale(LC_NUMERIC, "C"); // tags and files use a decimal point in every language
     QObject::connect(&application, &QCoreApplication::aboutToQuit, &MainQueue::close);
     VQProcessUserActivityRegister({VQNSProcessInfoUserActivityBegin, VQNSProcessInfoUserActivityEnd});
     VQCListRegisterTitleParser(VQTagLibImportTagListFromName);
@@ -76,21 +120,19 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     QGuiApplication::setDesktopFileName(u"lorimel"_s);
     QApplication::setWindowIcon(VQAppIcon());
 
-    const SingleInstance::Paths paths = absolutePaths(argc, argv);
-    SingleInstance instance(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation));
-    if (instance.handOver(paths)) return 0;
+    SingleInstance instance(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation), displayName());
+    if (instance.handOver({commandLine.paths, permission.toStdString()})) return 0;
+    lorimel::followColorScheme();
     if (refusesToRunFrom(QFile::encodeName(QCoreApplication::applicationFilePath()).toStdString()))
         return QApplication::exec();
 
     VQTagLibTableAppDelegate delegate(product);
     Responder::setApplication(&delegate);
-    QObject::connect(&application, &QGuiApplication::commitDataRequest, &delegate,
-                     [](QSessionManager& session) {
-                         if (!VQTagLibTableAppQuitRequest() && session.allowsInteraction()) session.cancel();
-                     });
-    instance.listen(openFilesOrWindow);
+    QObject::connect(&application, &QGuiApplication::commitDataRequest, &delegate, handleEndOfSession);
+    instance.listen(openForLaterProcess);
     lorimel::startAppInfoNetwork();
-    openFilesOrWindow(paths);
+    VQNetworkDiskCache::removeFormerOnes();
+    openFilesOrWindow(commandLine.paths);
     const int result = QApplication::exec();
     lorimel::stopAppInfoNetwork();
     return result;

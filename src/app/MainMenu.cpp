@@ -9,6 +9,7 @@
 #include "app/VQTagLibTableWindowController.h"
 #include "appkit/Menus.h"
 #include "appkit/Windows.h"
+#include "windows/KeyboardLetters.h"
 #include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
 
@@ -52,21 +53,11 @@ void addItem(QMainWindow& window, const VQMenuItemRow& row) {
     }
 }
 
-// Gives each item a letter of its own, the first one of a word where that is free.
 void underlineLetters(const QList<QAction*>& items) {
-    QString taken;
-    for (QAction* item : items) {
-        const QString title = item->text();
-        qsizetype best = -1;
-        for (qsizetype i = title.size() - 1; i >= 0; --i) {
-            if (!title[i].isLetter() || taken.contains(title[i], Qt::CaseInsensitive)) continue;
-            const bool beginsWord = i == 0 || title[i - 1] == u' ';
-            if (beginsWord || best < 0 || !title[best].isUpper()) best = i;
-        }
-        if (best < 0) continue;
-        taken += title[best];
-        item->setText(QString(title).insert(best, u'&'));
-    }
+    QStringList titles;
+    for (const QAction* item : items) titles += item->text();
+    titles = lorimel::withKeyboardLetters(titles);
+    for (qsizetype i = 0; i < items.size(); ++i) items[i]->setText(titles[i]);
 }
 
 } // namespace

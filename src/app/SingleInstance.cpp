@@ -1,5 +1,6 @@
 #include "app/SingleInstance.h"
 
+#include <QCryptographicHash>
 #include <QDeadlineTimer>
 #include <QLocalSocket>
 #include <QThread>
@@ -11,59 +12,70 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// A message is its length in four bytes, then each path with a zero byte behind it. It is answered with one
-// byte.
+// A message is its length in four bytes, then the permission and each path with a zero byte behind it. It is
+// answered with one byte.
 constexpr int lengthSize = 4;
 constexpr quint32 longestMessage = 64 << 20;
 constexpr char taken = 1;
 constexpr int answerMs = 3000;
 
-QByteArray messageOf(const SingleInstance::Paths& paths) {
+QByteArray messageOf(const SingleInstance::Start& start) {
     QByteArray message(lengthSize, 0);
-    for (const std::string& path : paths) message.append(path.c_str(), qsizetype(path.size() + 1));
+    const auto append = [&](const std::string& text) {
+        message.append(text.c_str(), qsizetype(text.size() + 1));
+    };
+    append(start.permissionToComeForward);
+    for (const std::string& path : start.paths) append(path);
     qToBigEndian(quint32(message.size() - lengthSize), message.data());
     return message;
 }
 
-std::optional<SingleInstance::Paths> pathsOf(QByteArrayView content) {
-    if (!content.isEmpty() && content.back() != 0) return std::nullopt;
-    SingleInstance::Paths paths;
-    for (auto begin = content.begin(); begin != content.end();) {
+std::optional<SingleInstance::Start> startOf(QByteArrayView content) {
+    if (content.isEmpty() || content.back() != 0) return std::nullopt;
+    const auto endOfFirst = std::find(content.begin(), content.end(), 0);
+    SingleInstance::Start start{{}, std::string(content.begin(), endOfFirst)};
+    for (auto begin = endOfFirst + 1; begin != content.end();) {
         const auto end = std::find(begin, content.end(), 0);
         if (*begin != '/') return std::nullopt;
-        paths.emplace_back(begin, end);
+        start.paths.emplace_back(begin, end);
         begin = end + 1;
     }
-    return paths;
+    return start;
+}
+
+// A display may be named by a path.
+QString fileName(const QByteArray& display) {
+    return "/lorimel-"_L1 +
+           QString::fromLatin1(QCryptographicHash::hash(display, QCryptographicHash::Md5).toHex());
 }
 
 } // namespace
 
-SingleInstance::SingleInstance(const QString& folder)
-    : m_socket(folder + "/lorimel.socket"_L1), m_lock(folder + "/lorimel.lock"_L1) {
+SingleInstance::SingleInstance(const QString& folder, const QByteArray& display)
+    : m_socket(folder + fileName(display) + ".socket"_L1), m_lock(folder + fileName(display) + ".lock"_L1) {
     m_lock.setStaleLockTime(0); // it is held as long as the program runs
 }
 
-bool SingleInstance::handOver(const Paths& paths) {
+bool SingleInstance::handOver(const Start& start) {
     // The other process may just be starting, or ending.
     for (const QDeadlineTimer deadline(answerMs); !deadline.hasExpired(); QThread::msleep(50)) {
         if (m_lock.tryLock()) return false;
         if (m_lock.error() != QLockFile::LockFailedError) return false;
-        if (send(paths)) return true;
+        if (send(start)) return true;
     }
     return false;
 }
 
-bool SingleInstance::send(const Paths& paths) const {
+bool SingleInstance::send(const Start& start) const {
     QLocalSocket socket;
     socket.connectToServer(m_socket);
     if (!socket.waitForConnected(answerMs)) return false;
-    socket.write(messageOf(paths));
+    socket.write(messageOf(start));
     char answer = 0;
     return socket.waitForReadyRead(answerMs) && socket.getChar(&answer) && answer == taken;
 }
 
-void SingleInstance::listen(std::function<void(const Paths&)> receive) {
+void SingleInstance::listen(std::function<void(const Start&)> receive) {
     if (!m_lock.isLocked()) return;
     m_receive = std::move(receive);
     QObject::connect(&m_server, &QLocalServer::newConnection, [this] {
@@ -81,11 +93,11 @@ void SingleInstance::serve(QLocalSocket* client) {
         const auto length = qFromBigEndian<quint32>(client->peek(lengthSize).constData());
         const qint64 missing = qint64(length) + lengthSize - client->bytesAvailable();
         if (length <= longestMessage && missing > 0) return;
-        const auto paths = missing == 0 ? pathsOf(client->readAll().mid(lengthSize)) : std::nullopt;
-        if (!paths) return client->abort();
+        const auto start = missing == 0 ? startOf(client->readAll().mid(lengthSize)) : std::nullopt;
+        if (!start) return client->abort();
         client->putChar(taken);
         client->disconnectFromServer();
-        m_receive(*paths);
+        m_receive(*start);
     };
     QObject::connect(client, &QLocalSocket::readyRead, client, read);
     read();

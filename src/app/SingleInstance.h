@@ -6,27 +6,31 @@
 #include <string>
 #include <vector>
 
-// One process shows all windows: a later one hands it the files that it was started with.
+// One process shows all windows of a display: a later one hands it the files that it was started with.
 class SingleInstance {
   public:
-    using Paths = std::vector<std::string>; // absolute
+    struct Start {
+        std::vector<std::string> paths;           // absolute
+        std::string permissionToComeForward = {}; // from the desktop
+        bool operator==(const Start&) const = default;
+    };
 
     // The folder belongs to the user alone and holds the socket.
-    explicit SingleInstance(const QString& folder);
+    SingleInstance(const QString& folder, const QByteArray& display);
 
-    // True when the running program has taken the paths. Otherwise this process is the first, or stands
-    // alone because the other one does not answer.
-    bool handOver(const Paths& paths);
+    // True when the running program has taken over. Otherwise this process is the first, or stands alone
+    // because the other one does not answer.
+    bool handOver(const Start& start);
 
-    // Receives what later processes bring, which may be nothing at all.
-    void listen(std::function<void(const Paths&)> receive);
+    // Receives what later processes bring, which may be no files at all.
+    void listen(std::function<void(const Start&)> receive);
 
   private:
-    bool send(const Paths& paths) const;
+    bool send(const Start& start) const;
     void serve(QLocalSocket* client);
 
     QString m_socket;
     QLockFile m_lock;
     QLocalServer m_server;
-    std::function<void(const Paths&)> m_receive;
+    std::function<void(const Start&)> m_receive;
 };

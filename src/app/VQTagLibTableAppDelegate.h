@@ -5,6 +5,7 @@
 #include <string>
 
 #include "core/AppInfo.h"
+#include "windows/WindowFrame.h"
 
 // Answers the commands that are for the program and not for one window.
 class VQTagLibTableAppDelegate : public QObject {
@@ -19,6 +20,7 @@ class VQTagLibTableAppDelegate : public QObject {
     Q_INVOKABLE void closeAll(QObject* sender);
     Q_INVOKABLE void terminate(QObject* sender);
     Q_INVOKABLE void stayInFront(QObject* sender);
+    Q_INVOKABLE bool stayInFrontAccessible() const { return !WindowFrame::isPlacedByDesktop(); }
     Q_INVOKABLE void toggleAutoComplete(QObject* sender);
     Q_INVOKABLE bool toggleAutoCompleteAccessible() const;
     Q_INVOKABLE void clearCaches(QObject* sender);

@@ -7,6 +7,7 @@
 #include "app/VQTagLibTableWindowDropZoneView.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
 #include "core/AppInfo.h"
+#include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
 
@@ -37,7 +38,7 @@ void VQTagLibTableWindow::updateCaption() {
     const QString folder = records.folderSummary().summary;
     QString title = folder.isEmpty() ? QString::fromStdString(VQBaseAppInfoGetAppName()) : folder;
     if (count > 0) title += " ("_L1 + QString::number(count) + (count > 1 ? " files)"_L1 : " file)"_L1);
-    setWindowTitle(title + "[*]"_L1);
+    setWindowTitle(WindowFrame::titleOf(title));
     setWindowModified(records.isModifiedUnarranged());
 }
 

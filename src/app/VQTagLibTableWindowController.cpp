@@ -104,7 +104,7 @@ VQTagLibTableView* VQTagLibTableWindowController::tableView() const {
 }
 
 QString VQTagLibTableWindowController::title() const {
-    return m_window->windowTitle().remove("[*]"_L1);
+    return WindowFrame::plainTitle(m_window);
 }
 
 bool VQTagLibTableWindowController::isModified() const {

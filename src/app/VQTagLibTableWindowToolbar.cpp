@@ -102,7 +102,7 @@ VQTagLibTableWindowToolbar::VQTagLibTableWindowToolbar(VQTagLibTableWindow& wind
     connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, validateLater);
     NotificationCentre::add(this, WindowFrame::willCloseNotification, nullptr,
                             [this](const auto&) { validateSoon(); }); // also of a sheet
-    validateSoon();
+    validateVisibleItems();                                           // the window may begin with a question
 }
 
 void VQTagLibTableWindowToolbar::validateSoon() {

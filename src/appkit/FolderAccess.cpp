@@ -1,11 +1,14 @@
 #include "appkit/FolderAccess.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <QFile>
 
 #include "appkit/Panels.h"
-#include "pictures/Bundle.h"
 #include "core/FileAccess.h"
 #include "core/Path.h"
+#include "pictures/Bundle.h"
 #include "platform/MainQueue.h"
 #include "windows/SheetRegistry.h"
 
@@ -18,24 +21,34 @@ bool isFolderOrAbove(std::string candidate, const std::string& folder) {
     return (folder + '/').starts_with(candidate);
 }
 
-QString messageText(const QString& message) {
-    return u"%1 does not have necessary rights to access your media files.\n%2\n\n"
-           "If this window appears too often, please grant access to folder of higher level."_s.arg(
-               VQBundleGetName(), message.isEmpty()
-                                      ? u"Press 'Grant Access' button to give access to your media files."_s
-                                      : message);
+// A folder can only be read when all above it can be entered: the first one that cannot is the one to ask
+// for.
+std::string folderInTheWay(const std::string& folder) {
+    for (size_t end = folder.find('/', 1); end != folder.npos; end = folder.find('/', end + 1)) {
+        const std::string above = folder.substr(0, end);
+        if (faccessat(AT_FDCWD, above.c_str(), X_OK, AT_EACCESS) != 0) return above;
+    }
+    return folder;
 }
 
-void openPanel(QWidget* window, const std::string& folder, const QString& message,
+QString messageText(const QString& message, const std::string& folder) {
+    const QString request =
+        message.isEmpty() ? u"Press 'Grant Access' button to give access to your media files."_s : message;
+    return u"%1 does not have necessary rights to access your media files.\n%2\n\n"
+           "Please change the permissions of this folder first: %3"_s.arg(VQBundleGetName(), request,
+                                                                          QFile::decodeName(folder.c_str()));
+}
+
+void openPanel(QWidget* window, const std::string& wanted, const std::string& folder, const QString& message,
                const VQAccessCompletion& completion) {
     VQNSOpenPanel* panel = VQNSOpenPanelCreate(VQNSOpenPanel::Folders);
     panel->setMayChoose([folder](const std::string& path) { return isFolderOrAbove(path, folder); });
     panel->setPrompt(u"Grant Access"_s);
-    panel->setMessage(messageText(message));
+    panel->setMessage(messageText(message, folder));
     panel->setDirectory(QFile::decodeName(VQPath::GetFolderFromPath(folder).c_str()));
     panel->selectFile(QFile::decodeName(folder.c_str()));
-    SheetRegistry::attach(window, panel, [panel, folder, completion](int code) {
-        const bool isGranted = code == QDialog::Accepted && VQSandBoxAccessForPath(folder);
+    SheetRegistry::attach(window, panel, [panel, wanted, completion](int code) {
+        const bool isGranted = code == QDialog::Accepted && VQSandBoxAccessForPath(wanted);
         const std::vector<std::string> paths = isGranted ? panel->paths() : std::vector<std::string>();
         completion(paths.empty() ? std::string() : paths.front());
     });
@@ -50,8 +63,9 @@ bool VQSandBoxAccessForPath(const std::string& folder) {
 void VQSandBoxRequestAccessPanel(QPointer<QWidget> window, const std::string& folder, const QString& message,
                                  VQAccessCompletion completion) {
     const auto open = [=, completion = std::move(completion)] {
-        if (VQFileSystem::FolderExists(folder))
-            openPanel(window, VQPathNormalize(folder), message, completion);
+        const std::string inTheWay = folderInTheWay(VQPathNormalize(folder));
+        if (VQFileSystem::FolderExists(inTheWay))
+            openPanel(window, folder, inTheWay, message, completion);
         else
             completion({});
     };
@@ -68,7 +82,7 @@ bool VQSandBoxRequestAccessAndWait(QPointer<QWidget> window, const std::string& 
                (!(flags & VQAccessRequestWritable) || VQFileSystem::TestFolderWritable(folder));
     };
     if (hasAccess()) return true;
-    if (!(flags & VQAccessRequestAsk) || !VQFileSystem::FolderExists(folder)) return false;
+    if (!(flags & VQAccessRequestAsk)) return false;
     const auto ask = [=](const MainQueue::Call& answered) {
         VQSandBoxRequestAccessPanel(window, folder, message, [answered](const std::string&) {
             if (answered) answered();

@@ -1,47 +1,47 @@
 #include "appkit/MediaPasteboard.h"
 
+#include <algorithm>
+#include <span>
+#include <string_view>
+
 #include "appkit/FileIcons.h"
 #include "appkit/Pasteboard.h"
-#include "pictures/Images.h"
 #include "core/FileInfo.h"
 #include "core/Path.h"
 #include "core/Url.h"
 #include "filetypes/FileTypes.h"
+#include "pictures/Images.h"
 #include "tags/VQTagFile.h"
 #include "tags/VQTagLibPropertyFile.h"
-#include "worklist/CueSheet.h"
-#include "worklist/Playlist.h"
 #include "worklist/SourceFiles.h"
 
 namespace {
 
-// What a path means, behind a shortcut.
-std::string targetOf(const std::string& path) {
-    return VQShortcutFileTarget(path).value_or(path);
-}
+constexpr std::string_view lists[] = {".asx", ".cue", ".m3u", ".m3u8", ".pls", ".smil", ".wpl", ".xspf"};
+constexpr std::string_view shortcuts[] = {".desktop", ".fileloc", ".url", ".webloc"};
 
-bool isFileHere(const std::string& path) {
-    return VQURLIsFile(path) && VQFileInfo::IsFile(path);
+bool isOneOf(std::span<const std::string_view> extensions, const std::string& extension) {
+    return std::ranges::find(extensions, extension) != extensions.end();
 }
 
 std::string mediaPath(const std::string& path) {
-    std::string target = targetOf(path);
-    const bool opens = VQFileSystem::FolderExists(target) ||
-                       (isFileHere(target) && (VQTagFileIsSupportedExtension(target) ||
-                                               VQPlaylistFormatOfPath(target) != VQPlaylistFormat_None ||
-                                               VQPathIsCueSheet(target)));
-    return opens ? target : std::string();
+    const std::string extension = VQFileExt::GetLowerExtension(path);
+    const bool mayOpen = VQTagFileIsSupportedExtension(path) || isOneOf(lists, extension) ||
+                         isOneOf(shortcuts, extension) ||
+                         !VQIsFileExtension(extension); // of a folder, perhaps
+    return mayOpen && VQURLIsFile(path) ? path : std::string();
 }
 
 std::string picturePath(const std::string& path) {
-    std::string file = targetOf(path);
-    const bool mayHoldOne =
-        isFileHere(file) && (VQTagFileIsSupportedExtension(file) || VQNSImageCanInitWithPath(file) ||
-                             VQFileTypeIsMedia(VQFileExt::GetLowerExtension(file)));
-    return mayHoldOne ? file : std::string();
+    const std::string extension = VQFileExt::GetLowerExtension(path);
+    const bool mayHoldOne = VQTagFileIsSupportedExtension(path) || VQFileTypeIsImage(extension) ||
+                            VQFileTypeIsMedia(extension) || isOneOf(shortcuts, extension);
+    return mayHoldOne && VQURLIsFile(path) ? path : std::string();
 }
 
-QImage pictureOf(const std::string& file) {
+QImage pictureOf(const std::string& path) {
+    const std::string file = VQShortcutFileTarget(path).value_or(path);
+    if (!VQFileInfo::IsFile(file)) return {};
     if (VQNSImageCanInitWithPath(file)) return VQNSImageCreateWithPath(file);
     const auto tags = VQTagFile::createWithPath(file);
     return tags ? tags->getimg() : QImage();

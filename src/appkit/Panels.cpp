@@ -14,6 +14,8 @@
 #include <QStandardPaths>
 #include <QTreeView>
 
+#include "platform/SettingsStore.h"
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -65,8 +67,17 @@ VQNSOpenPanel::VQNSOpenPanel(Choice choice) : m_choice(choice) {
     setOption(HideNameFilterDetails);
     setOption(ReadOnly); // F2 and Delete would change the files
     addMusicFolder(*this);
+    if (choice != Folders) beginWhereLastUsed();
     if (choice == FilesAndFolders) replaceButton();
     if (testOption(DontUseNativeDialog)) makeRoomy(*this);
+}
+
+void VQNSOpenPanel::beginWhereLastUsed() {
+    const QString key = u"VQNSOpenPanel/Folder"_s;
+    const QString folder = SettingsStore::shared()->value(key).toString();
+    if (QFileInfo(folder).isDir()) setDirectory(folder);
+    connect(this, &QDialog::accepted, this,
+            [this, key] { SettingsStore::shared()->setValue(key, directory().path()); });
 }
 
 // Qt's own button enters a selected folder instead of choosing it.

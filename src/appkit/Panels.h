@@ -31,6 +31,7 @@ class VQNSOpenPanel : public QFileDialog {
     void accept() override;
 
   private:
+    void beginWhereLastUsed();
     void replaceButton();
     void acceptSelection();
     QStringList selectedInView() const;

@@ -1,17 +1,26 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <mutex>
 #include <string>
 #include <string_view>
 
-// Bytes under text keys, each in a file of its own below the caches of the program. Several threads may read
-// and write at once; an entry that is just being written is none.
+namespace lorimel {
+class Sqlite;
+}
+
+// Bytes under text keys, in a database below the user's caches. Any thread and process may use it at any
+// time.
 class VQNetworkDiskCache {
   public:
     enum Entry { None = 0, Fresh = 1, Stale = 2 };
+    static constexpr std::int64_t usualSize = 64 << 20; // about 200,000 songs, or 300 covers
 
-    // With a maximum age of 0 seconds nothing becomes stale.
-    VQNetworkDiskCache(std::string_view name, std::uint32_t maximumAge);
+    // With a maximum age of 0 seconds nothing becomes stale. At the maximum size what was written first makes
+    // room.
+    VQNetworkDiskCache(std::string_view name, std::uint32_t maximumAge, std::int64_t maximumSize = usualSize);
+    ~VQNetworkDiskCache();
 
     bool write(std::string_view key, std::string_view bytes);
     // The bytes come with fresh and stale entries; the time is when they were written, in seconds.
@@ -20,7 +29,17 @@ class VQNetworkDiskCache {
     // Removes every entry.
     void removeFolder();
 
+    // Caches used to lie among the user's data. A thread removes them if they still do.
+    static void removeFormerOnes();
+
   private:
-    std::string m_folder;
+    template <typename Work>
+    bool use(Work work) const;
+    void open() const;
+
+    std::string m_name;
     std::uint32_t m_maximumAge;
+    std::int64_t m_maximumSize;
+    mutable std::mutex m_mutex;
+    mutable std::unique_ptr<lorimel::Sqlite> m_file;
 };

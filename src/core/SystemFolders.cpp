@@ -29,6 +29,14 @@ bool isPrivateFolder(const std::string& path) {
            (status.st_mode & 077) == 0;
 }
 
+std::string privateFolder(const std::string& parent) {
+    const std::string folder = VQPathJoin::Join(parent, VQBaseAppInfoGetCompanyKey());
+    VQFileOperations::MakeDirectories(parent);
+    // It may be there from a time when others could look into it.
+    if (mkdir(folder.c_str(), 0700) != 0 && !isPrivateFolder(folder)) chmod(folder.c_str(), 0700);
+    return folder;
+}
+
 std::string randomLetters(size_t count) {
     std::random_device random;
     std::string letters;
@@ -56,10 +64,13 @@ std::string VQUserApplicationSupportFolder() {
 }
 
 std::string VQAppSupportFolder(std::string_view subfolder) {
-    const std::string own = VQPathJoin::Join(VQUserApplicationSupportFolder(), VQBaseAppInfoGetCompanyKey());
-    const std::string folder = VQPathJoin::Join(own, subfolder);
+    const std::string folder = VQPathJoin::Join(privateFolder(VQUserApplicationSupportFolder()), subfolder);
     VQFileOperations::MakeDirectories(folder);
     return folder;
+}
+
+std::string VQAppCacheFolder() {
+    return privateFolder(standardFolder(QStandardPaths::GenericCacheLocation));
 }
 
 std::string VQPrivateFrameworksPath() {

@@ -14,8 +14,11 @@ std::string TemporaryDirectory();
 // Where programs keep the user's data.
 std::string VQUserApplicationSupportFolder();
 
-// The program's own folder in there, or a folder in that one; made when missing.
+// The program's own folder in there, or a folder in that one; made when missing. Nobody else can enter it.
 std::string VQAppSupportFolder(std::string_view subfolder = {});
+
+// The same for what can be had again at any time.
+std::string VQAppCacheFolder();
 
 // Where the program's own libraries lie.
 std::string VQPrivateFrameworksPath();

@@ -17,12 +17,6 @@ bool isUnsafeInFileName(char byte) {
     return VQIsSpaceOrControl(byte) || unsafe.find(byte) != unsafe.npos;
 }
 
-unsigned folderNumber(std::string_view fileName) {
-    std::uint8_t sum = 0;
-    for (std::uint64_t hash = vqstrhash(fileName); hash != 0; hash >>= 8) sum += std::uint8_t(hash);
-    return sum;
-}
-
 std::string_view withoutQuotes(std::string_view text) {
     constexpr std::string_view quotes = "\"'";
     text.remove_prefix(std::min(text.find_first_not_of(quotes), text.size()));
@@ -36,15 +30,6 @@ std::string cleaned(std::string_view text, bool decode) {
 
 } // namespace
 
-std::uint64_t vqstrhash(std::string_view text) {
-    std::uint64_t hash = 0;
-    for (const char byte : text) {
-        const auto character = std::uint64_t(std::int64_t(static_cast<signed char>(byte)));
-        hash ^= character + 0x9E3779B9 + (hash << 6) + (hash >> 2);
-    }
-    return hash;
-}
-
 std::string VQCacheKeyToFileName(std::string_view key) {
     if (key.empty()) return {};
     std::string name = VQStrToLower(key);
@@ -53,12 +38,6 @@ std::string VQCacheKeyToFileName(std::string_view key) {
     const bool nothingKept = std::all_of(key.begin(), key.end(), isUnsafeInFileName);
     if (nothingKept || name == "." || name == "..") return VQMD5HexDigest(key);
     return name.size() > longestCacheName ? VQMD5HexDigest(name) : name;
-}
-
-VQCacheLocation VQCacheFileName(std::string_view key, std::string_view cacheFolder) {
-    const std::string name = VQCacheKeyToFileName(key);
-    const std::string folder = VQPathJoin::Join(cacheFolder, std::to_string(folderNumber(name)));
-    return {folder, VQPathJoin::Join(folder, name)};
 }
 
 std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, VQLineBlanks blanks,

@@ -7,16 +7,9 @@
 #include <string_view>
 #include <vector>
 
-// Names of cache files, and text that consists of lines or of keys with values.
+// Keys of caches, and text that consists of lines or of keys with values.
 
-// Stays the same for ever: the folders of stored caches follow from it.
-std::uint64_t vqstrhash(std::string_view text);
-
-struct VQCacheLocation {
-    std::string folder, file;
-};
-// Where the cache keeps what belongs to the key. The folder may not exist yet.
-VQCacheLocation VQCacheFileName(std::string_view key, std::string_view cacheFolder);
+// A short name that is the same for keys which only differ in their case and punctuation.
 std::string VQCacheKeyToFileName(std::string_view key);
 
 enum class VQLineBlanks { Trim, Keep };

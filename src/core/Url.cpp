@@ -203,9 +203,8 @@ std::vector<std::string> VQTextCollectPathsAndURLs(std::string_view text, size_t
         if (line.empty()) return true;
         std::string item = VQURLToPath(line);
         const bool isPath = VQURLIsFile(item);
-        if (isPath) item = VQPathStandardize(item);
-        if (!isPath || VQFileSystem::PathExists(item)) {
-            found.push_back(std::move(item));
+        if (!isPath || item.starts_with('/')) {
+            found.push_back(isPath ? VQPathStandardize(item) : std::move(item));
             misses = 0;
         } else {
             ++misses;

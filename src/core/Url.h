@@ -58,8 +58,8 @@ std::string VQURLMakeFileName(std::string_view url, bool keepThirdLevel);
 
 std::string VQStringReplaceAll(std::string_view text, std::string_view pattern, std::string_view replacement);
 
-// The URLs and the paths of existing files among the lines of a text; 0 sets no maximum. Gives up when too
-// many lines are neither.
+// The URLs and the absolute paths among the lines of a text; 0 sets no maximum. Gives up when too many lines
+// are neither. Asks no disk: it may be a slow one, and somebody waits for a menu.
 std::vector<std::string> VQTextCollectPathsAndURLs(std::string_view text, size_t maximum);
 
 constexpr bool VQCharIsNotDigit(char character) {

@@ -7,6 +7,7 @@
 
 #include "msgbox/MessageBox.h"
 #include "msgbox/MessageText.h"
+#include "windows/KeyboardLetters.h"
 
 using namespace Qt::StringLiterals;
 
@@ -66,6 +67,7 @@ VQAlert::VQAlert(const VQMessageBoxOptions& options) {
     m_otherButton = add(options.otherButton, options.otherButtonHint, QDialogButtonBox::DestructiveRole);
 
     if (!m_escapeButton) m_escapeButton = buttons().last();
+    underlineLetters();
 
     auto* layout = new QGridLayout(this);
     layout->setContentsMargins(margin, margin, margin, margin);
@@ -92,4 +94,14 @@ QList<QPushButton*> VQAlert::buttons() const {
     QList<QPushButton*> buttons{m_defaultButton, m_alternateButton, m_otherButton};
     buttons.removeAll(nullptr);
     return buttons;
+}
+
+void VQAlert::underlineLetters() {
+    QList<QAbstractButton*> controls;
+    for (QPushButton* button : buttons()) controls += button;
+    if (m_suppressionButton) controls += m_suppressionButton;
+    QStringList titles;
+    for (const QAbstractButton* control : controls) titles += control->text();
+    titles = lorimel::withKeyboardLetters(titles);
+    for (qsizetype i = 0; i < controls.size(); ++i) controls[i]->setText(titles[i]);
 }

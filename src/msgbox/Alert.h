@@ -27,6 +27,7 @@ class VQAlert : public QDialog {
     void escaped();
 
   private:
+    void underlineLetters();
     void reject() override { Q_EMIT escaped(); }
 
     QPushButton* m_defaultButton;

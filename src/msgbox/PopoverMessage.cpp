@@ -40,11 +40,10 @@ class MessagePopover : public Popover {
             return false;
         ++shownPopovers;
         // The user works on: the key goes where it belongs.
-        if (!m_isLocked)
-            m_keyMonitor = KeyMonitor::install(view->window(), [this](const QKeyEvent* event) {
-                if (!event->isAutoRepeat()) closePopover();
-                return KeyMonitor::Pass;
-            });
+        m_keyMonitor = KeyMonitor::install(view->window(), [this](const QKeyEvent* event) {
+            if (!event->isAutoRepeat()) closeForKey(*event);
+            return KeyMonitor::Pass;
+        });
         return true;
     }
 
@@ -57,13 +56,19 @@ class MessagePopover : public Popover {
         if (m_button && (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space))
             return m_button->click();
         const QPointer<QWidget> typedInto = parentWidget()->focusWidget();
-        closePopover();
+        closeForKey(*event);
         if (!typedInto || key == Qt::Key_Escape) return;
         typedInto->activateWindow();
         QCoreApplication::sendEvent(typedInto, event);
     }
 
   private:
+    // Escape closes one that is locked, too.
+    void closeForKey(const QKeyEvent& event) {
+        if (event.key() == Qt::Key_Escape) m_isLocked = false;
+        closePopover();
+    }
+
     void build(const VQPopoverMessageOptions& options) {
         auto* layout = new QVBoxLayout(content());
         layout->setContentsMargins(12, 9, 12, 10);

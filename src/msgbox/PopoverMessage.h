@@ -15,7 +15,7 @@ struct VQPopoverMessageOptions {
     QString title = {}, message = {};                      // plain text
     QWidget* customView = nullptr;                         // under the message; goes over to the popover
     QString defaultButton = {}, defaultButtonToolTip = {}; // without a title there is no button
-    std::optional<bool> popoverLocked = {};                // closes only by its button, if it has one
+    std::optional<bool> popoverLocked = {}; // closes only by its button or Escape, if it has one
 };
 
 enum VQPopoverCloseFlags : unsigned { VQPopoverClosedByButton = 1 };

@@ -6,7 +6,7 @@
 
 #include "core/FileOperations.h"
 #include "core/Path.h"
-#include "music/Sqlite.h"
+#include "core/Sqlite.h"
 #include "platform/Clock.h"
 
 using namespace Qt::StringLiterals;

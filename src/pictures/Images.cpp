@@ -1,6 +1,7 @@
 #include "pictures/Images.h"
 
 #include <QBuffer>
+#include <QFile>
 #include <QImageReader>
 #include <QImageWriter>
 #include <QPainter>
@@ -8,7 +9,6 @@
 #include <iterator>
 
 #include "pictures/PictureCodec.h"
-#include "core/Codecs.h"
 #include "core/FileInfo.h"
 #include "core/FileOperations.h"
 #include "core/Path.h"
@@ -21,6 +21,7 @@ constexpr std::string_view readableExtensions[] = {".jpg",  ".jpeg", ".png", ".g
 constexpr int jpegQuality = 92;
 constexpr int dotsPerMeter = 2835; // 72 dots per inch
 constexpr int largestPictureMB = 1024;
+constexpr qint64 largestFile = 256 << 20;
 constexpr int copyNumberLimit = 1024;
 
 const char* formatName(VQBitmapType type) {
@@ -74,8 +75,9 @@ bool VQNSImageCanInitWithPath(std::string_view path) {
 }
 
 QImage VQNSImageCreateWithPath(const std::string& path) {
-    const auto bytes = VQFileLoad(path);
-    return bytes ? VQNSImageCreateWithBuffer(bytes->data(), bytes->size()) : QImage();
+    QFile file(QFile::decodeName(path.c_str()));
+    if (!file.open(QFile::ReadOnly) || file.size() > largestFile) return {};
+    return VQNSImageCreateWithData(file.readAll());
 }
 
 QImage VQNSImageCreateWithData(const QByteArray& data) {

@@ -1,5 +1,7 @@
 #include "platform/SettingsStore.h"
 
+#include <QDir>
+#include <QFile>
 #include <QSettings>
 #include <QStandardPaths>
 
@@ -29,8 +31,11 @@ std::shared_ptr<SettingsStore> SettingsStore::shared() {
     std::lock_guard lock(sharedMutex);
     auto& store = sharedStore();
     if (!store) {
-        const QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation);
-        store = std::make_shared<SettingsStore>(folder + "/lorimel/settings.ini"_L1);
+        const QString folder =
+            QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/lorimel"_L1;
+        QDir().mkpath(folder);
+        QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        store = std::make_shared<SettingsStore>(folder + "/settings.ini"_L1);
     }
     return store;
 }

@@ -7,8 +7,10 @@
 #include <QPainterPath>
 #include <QScreen>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "windows/VisiblePart.h"
+#include "windows/WindowFrame.h"
 
 namespace {
 
@@ -16,6 +18,12 @@ constexpr int arrowLength = 9;
 constexpr int arrowHalfWidth = 9;
 constexpr int cornerRadius = 7;
 constexpr int margin = arrowLength + 2;
+
+// Wayland puts only these kinds of windows where the program wants them. A tip gets no keys.
+Qt::WindowFlags kindOfWindow(bool takesKeys, bool editsText) {
+    if (WindowFrame::isPlacedByDesktop()) return editsText ? Qt::Popup : Qt::ToolTip;
+    return takesKeys ? Qt::Tool : Qt::Tool | Qt::WindowDoesNotAcceptFocus;
+}
 
 bool isVertical(Popover::Edge edge) {
     return edge == Popover::Above || edge == Popover::Below;
@@ -44,12 +52,12 @@ bool Popover::show(QWidget* view, const QRect& rectangle, Edge edge, bool transi
 
     // As a child of the window it stays above it and goes away with it. The keyboard stays where it is unless
     // the content has a use for it.
-    const auto views = m_content->findChildren<QWidget*>();
-    const bool takesKeys = m_content->focusPolicy() != Qt::NoFocus ||
-                           std::any_of(views.begin(), views.end(), [](const QWidget* child) {
-                               return child->focusPolicy() != Qt::NoFocus;
-                           });
-    setParent(view->window(), windowFlags().setFlag(Qt::WindowDoesNotAcceptFocus, !takesKeys));
+    const auto views = m_content->findChildren<QWidget*>() << m_content;
+    const bool takesKeys =
+        std::ranges::any_of(views, [](const QWidget* child) { return child->focusPolicy() != Qt::NoFocus; });
+    const bool editsText = std::ranges::any_of(
+        views, [](const QWidget* child) { return child->testAttribute(Qt::WA_InputMethodEnabled); });
+    setParent(view->window(), kindOfWindow(takesKeys, editsText) | Qt::FramelessWindowHint);
     adjustSize();
     updatePosition();
     QWidget::show();

@@ -18,10 +18,13 @@ QList<WindowFrame*>& frames() {
     return *list;
 }
 
+// The star of unsaved changes takes the place of this mark; two of them stand for the mark itself.
+constexpr auto mark = "[*]"_L1, doubledMark = "[*][*]"_L1;
+
 // A tab's title is plain text: "&" would underline the next letter.
 QString tabTitle(const QWidget* window) {
-    QString title = window->windowTitle();
-    return title.replace("[*]"_L1, QString()).replace(u'&', "&&"_L1);
+    const QString title = WindowFrame::plainTitle(window).replace(u'&', "&&"_L1);
+    return window->isWindowModified() ? title + u'*' : title;
 }
 
 } // namespace
@@ -133,6 +136,16 @@ QMainWindow* WindowFrame::windowAt(int index) const {
 
 QMainWindow* WindowFrame::currentWindow() const {
     return windowAt(m_tabBar->currentIndex());
+}
+
+QString WindowFrame::plainTitle(const QWidget* window) {
+    QStringList parts = window->windowTitle().split(doubledMark);
+    for (QString& part : parts) part.remove(mark);
+    return parts.join(mark);
+}
+
+QString WindowFrame::titleOf(QString plainTitle) {
+    return plainTitle.replace(mark, doubledMark) + mark;
 }
 
 WindowFrame* WindowFrame::of(const QWidget* window) {
@@ -253,6 +266,10 @@ bool WindowFrame::restore(QWidget* window) {
     WindowFrame* frame = of(window);
     frame->setWindowState(frame->windowState() & ~Qt::WindowMinimized);
     return true;
+}
+
+bool WindowFrame::isPlacedByDesktop() {
+    return QGuiApplication::platformName().startsWith("wayland"_L1);
 }
 
 void WindowFrame::setStayInFront(QWidget* window, bool stay) {

@@ -37,8 +37,14 @@ class WindowFrame : public QWidget {
     static void activate(QWidget* window); // brings it to the front, out of the task bar if need be
     static bool restore(QWidget* window);  // out of the task bar; false when it was not there
     static bool isMinimized(QWidget* window);
+    // Whether the desktop alone decides where windows stand, and which is above which.
+    static bool isPlacedByDesktop();
     static void setStayInFront(QWidget* window, bool stay); // any window, in a frame or not
     static bool staysInFront(QWidget* window);
+
+    // A window's title as the user reads it, and such a text as a title whose end shows unsaved changes.
+    static QString plainTitle(const QWidget* window);
+    static QString titleOf(QString plainTitle);
 
     static WindowFrame* of(const QWidget* window);
     QMainWindow* currentWindow() const;

@@ -10,26 +10,32 @@
 
 using namespace Qt::StringLiterals;
 
+static QString socketIn(const TempFolder& folder) {
+    return folder.path(QDir(folder.path()).entryList({u"*.socket"_s}, QDir::System | QDir::Files).value(0));
+}
+
 class SingleInstanceTest : public testing::Test {
   protected:
-    SingleInstanceTest() : first(folder.path()) {
-        EXPECT_FALSE(first.handOver({"/a.mp3"}));
-        first.listen([this](const SingleInstance::Paths& paths) { received.push_back(paths); });
+    SingleInstanceTest() : first(folder.path(), ":0") {
+        EXPECT_FALSE(first.handOver({{"/a.mp3"}}));
+        first.listen([this](const SingleInstance::Start& start) { received.push_back(start); });
     }
 
     TempFolder folder;
     SingleInstance first;
-    std::vector<SingleInstance::Paths> received;
+    std::vector<SingleInstance::Start> received;
 };
 
 TEST_F(SingleInstanceTest, ALaterProcessHandsItsFilesToTheFirst) {
-    const std::vector<SingleInstance::Paths> sent = {
-        {"/music/a b.mp3", "/music/\xff\n.flac"}, {}, SingleInstance::Paths(50'000, "/music/long name")};
-    for (const SingleInstance::Paths& paths : sent) {
+    const std::vector<SingleInstance::Start> sent = {
+        {{"/music/a b.mp3", "/music/\xff\n.flac"}, "files/7_TIME123"},
+        {{}, {}},
+        {std::vector<std::string>(50'000, "/music/long name"), {}}};
+    for (const SingleInstance::Start& start : sent) {
         std::atomic<bool> isDone = false;
         std::thread later([&] {
-            SingleInstance second(folder.path());
-            EXPECT_TRUE(second.handOver(paths));
+            SingleInstance second(folder.path(), ":0");
+            EXPECT_TRUE(second.handOver(start));
             isDone = true;
         });
         EXPECT_TRUE(waitUntil([&] { return isDone.load(); }));
@@ -40,15 +46,16 @@ TEST_F(SingleInstanceTest, ALaterProcessHandsItsFilesToTheFirst) {
 
 TEST_F(SingleInstanceTest, MalformedMessagesAreDropped) {
     const QByteArray messages[] = {
-        QByteArray("\0\0\0\6/a.mp3", 10),           // no zero byte at the end
-        QByteArray("\0\0\0\6a.mp3\0", 10),          // not absolute
-        QByteArray("\0\0\0\2/a\0 and more", 16),    // longer than it says
-        QByteArray("\xff\xff\xff\xff/a.mp3\0", 11), // longer than can be
-        QByteArray("\0\0\0\4/a\0\0", 8),            // an empty path
+        QByteArray("\0\0\0\7\0/a.mp3", 11),           // no zero byte at the end
+        QByteArray("\0\0\0\7\0a.mp3\0", 11),          // not absolute
+        QByteArray("\0\0\0\3\0/a\0 and more", 17),    // longer than it says
+        QByteArray("\xff\xff\xff\xff\0/a.mp3\0", 12), // longer than can be
+        QByteArray("\0\0\0\5\0/a\0\0", 9),            // an empty path
+        QByteArray(4, '\0'),                          // nothing
     };
     for (const QByteArray& message : messages) {
         QLocalSocket client;
-        client.connectToServer(folder.path(u"lorimel.socket"_s));
+        client.connectToServer(socketIn(folder));
         ASSERT_TRUE(client.waitForConnected(1000));
         client.write(message);
         EXPECT_TRUE(waitUntil([&] { return client.state() == QLocalSocket::UnconnectedState; }))
@@ -57,16 +64,29 @@ TEST_F(SingleInstanceTest, MalformedMessagesAreDropped) {
     EXPECT_TRUE(received.empty());
 }
 
+TEST_F(SingleInstanceTest, AnotherDisplayHasWindowsOfItsOwn) {
+    SingleInstance other(folder.path(), "host:10");
+    EXPECT_FALSE(other.handOver({{"/a.mp3"}}));
+}
+
 TEST(SingleInstance, TheNextProcessTakesOverWhatACrashLeftBehind) {
     const TempFolder folder;
-    folder.write(u"lorimel.socket"_s);
-    SingleInstance next(folder.path());
+    {
+        SingleInstance crashed(folder.path(), ":0");
+        EXPECT_FALSE(crashed.handOver({}));
+        crashed.listen([](const auto&) {});
+        const QString socket = socketIn(folder);
+        ASSERT_TRUE(QFile::rename(socket, socket + u'~'));
+    }
+    const QString left = folder.path(QDir(folder.path()).entryList({u"*~"_s}, QDir::System).value(0));
+    ASSERT_TRUE(QFile::rename(left, left.chopped(1)));
+    SingleInstance next(folder.path(), ":0");
     EXPECT_FALSE(next.handOver({}));
     int messages = 0;
     next.listen([&](const auto&) { ++messages; });
     QLocalSocket client;
-    client.connectToServer(folder.path(u"lorimel.socket"_s));
+    client.connectToServer(socketIn(folder));
     ASSERT_TRUE(client.waitForConnected(1000));
-    client.write(QByteArray(4, 0));
+    client.write(QByteArray("\0\0\0\1\0", 5));
     EXPECT_TRUE(waitUntil([&] { return messages == 1; }));
 }

@@ -7,10 +7,10 @@
 #include <thread>
 
 #include "appkit/Panels.h"
-#include "windows/SheetRegistry.h"
 #include "support/EventLoop.h"
 #include "support/OrdinaryPermissions.h"
 #include "support/TempFolder.h"
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 
@@ -72,4 +72,18 @@ TEST_F(FolderAccessTest, OnlyTheFolderAndThoseAboveItCanBeChosen) {
         EXPECT_EQ(index.flags().testFlag(Qt::ItemIsEnabled), index.data().toString() == u"Music"_s);
     }
     panel()->reject();
+}
+
+TEST_F(FolderAccessTest, TheFolderInTheWayIsAskedFor) {
+    chmod(path.c_str(), 0700);
+    const std::string above = temp.path(u"Music"_s).toStdString();
+    chmod(above.c_str(), 0600); // its names can be seen, and nothing more
+    std::string granted;
+    EXPECT_FALSE(VQSandBoxAccessForPath(path));
+    VQSandBoxRequestAccessPanel(&window, path, {}, [&](const std::string& folder) { granted = folder; });
+    ASSERT_TRUE(panel());
+    EXPECT_EQ(panel()->paths(), std::vector{above});
+    chmod(above.c_str(), 0700);
+    SheetRegistry::end(panel(), QDialog::Accepted);
+    EXPECT_EQ(granted, above);
 }

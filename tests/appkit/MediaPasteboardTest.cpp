@@ -35,18 +35,25 @@ class MediaPasteboardTest : public testing::Test {
     QMimeData pasteboard;
 };
 
-TEST_F(MediaPasteboardTest, TakesWhatTheTableCanOpen) {
-    const std::string album = folder.makeFolder(u"Album"_s).toStdString();
-    files += QUrl::fromLocalFile(QString::fromStdString(album));
-    const std::string list = drop(u"list.m3u"_s), sheet = drop(u"sheet.cue"_s);
-    drop(u"cover.jpg"_s);
-    drop(u"web.url"_s, shortcutTo("https://example.org/song.mp3"));
-    drop(u"folder.url"_s, shortcutTo("file://" + folder.makeFolder(u"Linked"_s).toUtf8()));
-    drop(u"loop.url"_s, shortcutTo("file://" + folder.path(u"loop.url"_s).toUtf8()));
-    pasteboard.setUrls(files << QUrl(u"https://example.org/song.mp3"_s));
+// None of these files exists.
+TEST_F(MediaPasteboardTest, TakesByTheirNamesWhatTheTableMayOpen) {
+    const auto put = [&](std::initializer_list<const char*> urls) {
+        QList<QUrl> list;
+        for (const char* url : urls) list += QUrl(QString::fromUtf8(url));
+        pasteboard.setUrls(list);
+    };
+    put({"file:///share/a.mp3", "file:///share/Album", "file:///share/Vol. 2", "file:///share/list.m3u8",
+         "file:///share/sheet.cue", "file:///share/link.desktop", "file:///share/cover.jpg",
+         "file:///share/notes.txt", "https://example.org/song.mp3"});
     EXPECT_TRUE(VQTagLibPasteboardMediaPathHas(&pasteboard));
     EXPECT_THAT(VQTagLibPasteboardMediaPathGet(&pasteboard),
-                ElementsAre(song, album, list, sheet, folder.path(u"Linked"_s).toStdString()));
+                ElementsAre("/share/a.mp3", "/share/Album", "/share/Vol. 2", "/share/list.m3u8",
+                            "/share/sheet.cue", "/share/link.desktop"));
+    EXPECT_TRUE(VQTagLibPasteboardImageHas(&pasteboard));
+    put({"file:///share/cover.jpg"});
+    EXPECT_FALSE(VQTagLibPasteboardMediaPathHas(&pasteboard));
+    EXPECT_TRUE(VQTagLibPasteboardImageHas(&pasteboard));
+    EXPECT_TRUE(VQTagLibPasteboardImageGet(&pasteboard).isNull());
     EXPECT_FALSE(VQTagLibPasteboardMediaPathHas(nullptr));
 }
 

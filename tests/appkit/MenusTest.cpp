@@ -10,9 +10,9 @@
 #include <memory>
 
 #include "appkit/MenuItemPerformer.h"
-#include "windows/Responder.h"
 #include "support/EventLoop.h"
 #include "support/FakeClock.h"
+#include "windows/Responder.h"
 
 using namespace Qt::StringLiterals;
 

@@ -7,9 +7,9 @@
 #include <QSignalSpy>
 #include <QTest>
 
-#include "windows/SheetRegistry.h"
 #include "support/EventLoop.h"
 #include "support/TempFolder.h"
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 
@@ -76,4 +76,15 @@ TEST_F(OpenPanelTest, TakesAFileAlone) {
     select(u"single.mp3"_s);
     press(panel);
     EXPECT_THAT(chosen, testing::ElementsAre(at(u"single.mp3"_s)));
+}
+
+TEST_F(OpenPanelTest, BeginsWhereItWasLastUsed) {
+    VQNSOpenPanel* panel = open(VQNSOpenPanel::FilesAndFolders);
+    panel->setDirectory(folder.path(u"Album"_s));
+    panel->reject();
+    panel = open(VQNSOpenPanel::FilesAndFolders);
+    select(u"single.mp3"_s);
+    press(panel);
+    const std::unique_ptr<VQNSOpenPanel> next(VQNSOpenPanelCreate(VQNSOpenPanel::FilesAndFolders));
+    EXPECT_EQ(next->directory().path(), folder.path());
 }

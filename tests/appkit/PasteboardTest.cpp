@@ -55,8 +55,7 @@ TEST(Pasteboard, ReadsPicturesOfOtherPrograms) {
 TEST(Pasteboard, TakesPathsFromTextOnlyWithoutFiles) {
     const TempFolder folder;
     const std::string song = folder.write(u"a song.mp3"_s).toStdString();
-    const std::string text =
-        "nothing\n  " + song + " \r\nhttps://example.org/x.mp3\n/missing.mp3\nsong.mp3\n";
+    const std::string text = "nothing\n  " + song + " \r\nhttps://example.org/x.mp3\nmissing.mp3\nsong.mp3\n";
     const auto parse = [](const QMimeData& pasteboard, const VQPathPredicate& predicate) {
         return VQNSPasteboardParseFilePathsPred(&pasteboard, 0, predicate);
     };

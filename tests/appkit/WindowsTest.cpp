@@ -4,10 +4,10 @@
 
 #include <QDialog>
 
+#include "support/EventLoop.h"
 #include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"
-#include "support/EventLoop.h"
 
 using namespace Qt::StringLiterals;
 

@@ -6,7 +6,10 @@
 
 #include <QDirIterator>
 
+#include "core/FileInfo.h"
+#include "core/FileOperations.h"
 #include "core/SystemFolders.h"
+#include "support/EventLoop.h"
 #include "support/FakeClock.h"
 #include "support/TempFolder.h"
 
@@ -14,19 +17,20 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr std::int64_t smallest = 1 << 20;
+
 struct DiskCache : testing::Test {
     FakeClock clock;
-    VQNetworkDiskCache cache{"test", 10};
+    VQNetworkDiskCache cache{"test", 10, smallest};
     std::string bytes;
 
     ~DiskCache() override { cache.removeFolder(); }
 
-    QStringList files() const {
-        QDirIterator it(QString::fromStdString(VQAppSupportFolder("Caches")) + "/test"_L1, QDir::Files,
-                        QDirIterator::Subdirectories);
-        QStringList paths;
-        while (it.hasNext()) paths += it.next();
-        return paths;
+    static QFileInfoList files() {
+        QDirIterator it(QString::fromStdString(VQAppCacheFolder()) + "/test"_L1, QDir::Files);
+        QFileInfoList found;
+        while (it.hasNext()) found += it.nextFileInfo();
+        return found;
     }
 };
 
@@ -35,14 +39,15 @@ struct DiskCache : testing::Test {
 TEST_F(DiskCache, EntriesBecomeStale) {
     std::int64_t time = 0;
     EXPECT_EQ(cache.read("Artist", bytes), VQNetworkDiskCache::None);
-    ASSERT_TRUE(cache.write("Artist", "music"));
+    const std::string music("mu\0sic", 6);
+    ASSERT_TRUE(cache.write("Artist", music));
     clock.pass(9'999);
     EXPECT_EQ(cache.read("ARTIST", bytes, &time), VQNetworkDiskCache::Fresh);
-    EXPECT_EQ(bytes, "music");
+    EXPECT_EQ(bytes, music);
     EXPECT_EQ(time, Clock::now().toSecsSinceEpoch() - 9);
     clock.pass(1);
     EXPECT_EQ(cache.read("Artist", bytes), VQNetworkDiskCache::Stale);
-    EXPECT_EQ(bytes, "music");
+    EXPECT_EQ(bytes, music);
     EXPECT_EQ(VQNetworkDiskCache("test", 0).read("Artist", bytes), VQNetworkDiskCache::Fresh);
 
     ASSERT_TRUE(cache.write("Artist", ""));
@@ -55,32 +60,52 @@ TEST_F(DiskCache, EntriesBecomeStale) {
     EXPECT_TRUE(cache.write("Artist", "again"));
 }
 
-TEST_F(DiskCache, DamagedEntriesCountAsNone) {
-    ASSERT_TRUE(cache.write("key", "music"));
-    const QString path = files().value(0);
-    const QByteArray content = TempFolder::readFile(path);
-    QByteArray hugeSize = content, otherMagic = content;
-    hugeSize.replace(8, 4, "\xFF\xFF\xFF\xFF");
-    otherMagic[0] = 'x';
-    for (const QByteArray& damaged : {hugeSize, otherMagic, content.chopped(1), content.first(11)}) {
-        QFile file(path);
-        ASSERT_TRUE(file.open(QFile::WriteOnly));
-        file.write(damaged);
-        file.close();
+TEST_F(DiskCache, TheOldestEntriesMakeRoom) {
+    const std::string cover(100'000, 'x');
+    for (int number = 0; number < 50; ++number) ASSERT_TRUE(cache.write(std::to_string(number), cover));
+    EXPECT_EQ(cache.read("0", bytes), VQNetworkDiskCache::None);
+    EXPECT_EQ(cache.read("45", bytes), VQNetworkDiskCache::Fresh);
+    EXPECT_FALSE(cache.write("huge", std::string(smallest, 'x')));
+    EXPECT_EQ(cache.read("45", bytes), VQNetworkDiskCache::Fresh);
+    qint64 size = 0;
+    for (const QFileInfo& file : files())
+        if (!file.fileName().contains(u'-')) size += file.size(); // the others are emptied now and then
+    EXPECT_LE(size, smallest);
+    EXPECT_GT(size, smallest / 2);
+}
+
+TEST_F(DiskCache, ADamagedFileIsReplaced) {
+    const std::string folder = VQAppCacheFolder() + "/test";
+    for (const std::string& damaged :
+         {std::string(100'000, 'x'), std::string("SQLite format 3\0 and more", 25)}) {
+        cache.removeFolder();
+        ASSERT_TRUE(VQFileOperations::MakeDirectories(folder));
+        ASSERT_TRUE(VQFileWriteData(folder + "/entries.sqlite", damaged));
         EXPECT_EQ(cache.read("key", bytes), VQNetworkDiskCache::None);
-        EXPECT_LT(bytes.capacity(), 1'000);
+        EXPECT_TRUE(cache.write("key", "again"));
+        EXPECT_EQ(cache.read("key", bytes), VQNetworkDiskCache::Fresh);
     }
 }
 
-TEST_F(DiskCache, AFullDiskLeavesNoDamagedEntry) {
+TEST_F(DiskCache, AFullDiskHarmsNothing) {
     ASSERT_TRUE(cache.write("key", "music"));
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit full = {100, before.rlim_max};
+    const rlimit full = {100'000, before.rlim_max};
     const auto signalBefore = signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &full);
-    EXPECT_FALSE(cache.write("key", std::string(1'000, 'x')));
+    EXPECT_FALSE(cache.write("other", std::string(200'000, 'x')));
+    EXPECT_EQ(cache.read("other", bytes), VQNetworkDiskCache::None);
     setrlimit(RLIMIT_FSIZE, &before);
     signal(SIGXFSZ, signalBefore);
-    EXPECT_EQ(files(), QStringList());
+    EXPECT_TRUE(cache.write("other", "more"));
+    EXPECT_EQ(cache.read("other", bytes), VQNetworkDiskCache::Fresh);
+}
+
+TEST_F(DiskCache, WhatLayAmongTheUsersDataGoes) {
+    const std::string former = VQAppSupportFolder("Caches/AudioProperties1/212");
+    ASSERT_TRUE(VQFileWriteData(former + "/song", "music"));
+    VQNetworkDiskCache::removeFormerOnes();
+    EXPECT_TRUE(waitUntil([] { return !VQFileSystem::PathExists(VQAppSupportFolder() + "/Caches"); }));
+    EXPECT_TRUE(VQFileSystem::FolderExists(VQAppSupportFolder()));
 }

@@ -71,11 +71,20 @@ TEST(SystemFolders, TemporaryFilesObeyTheCreationMask) {
     EXPECT_EQ(VQTempFileCreateInFolder(folder.path(u"missing"_s).toStdString()), "");
 }
 
-TEST(SystemFolders, TheProgramsFolderIsMade) {
-    const std::string own = VQAppSupportFolder(), caches = VQAppSupportFolder("Caches");
+TEST(SystemFolders, TheProgramsFoldersAreForTheUserAlone) {
+    const std::string own = VQAppSupportFolder(), caches = VQAppCacheFolder();
     EXPECT_TRUE(own.starts_with(VQUserApplicationSupportFolder()));
-    EXPECT_EQ(caches, own + "/Caches");
-    EXPECT_TRUE(VQFileSystem::FolderExists(caches));
+    EXPECT_EQ(VQAppSupportFolder("Notes"), own + "/Notes");
+    EXPECT_TRUE(VQFileSystem::FolderExists(own + "/Notes"));
+    EXPECT_NE(caches, own);
+    for (const std::string& folder : {own, caches}) {
+        EXPECT_EQ(permissions(folder), 0700);
+        chmod(folder.c_str(), 0755); // as it was made once
+    }
+    VQAppSupportFolder();
+    VQAppCacheFolder();
+    EXPECT_EQ(permissions(own), 0700);
+    EXPECT_EQ(permissions(caches), 0700);
 }
 
 TEST(SystemFolders, TheUserHasAName) {

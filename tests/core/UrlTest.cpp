@@ -89,14 +89,13 @@ TEST(Url, EveryOccurrenceIsReplacedOnce) {
 }
 
 TEST(Url, PathsAndAddressesAreFoundAmongLines) {
-    const TempFolder folder;
-    const std::string path = folder.write(u"a b"_s).toStdString();
+    const std::string path = "/music/a b";
     const std::string text = " " + path + "\r\n\r\nnothing\nhttp://h/x\r" + VQCFURLFromPath(path) + "\n";
     EXPECT_THAT(VQTextCollectPathsAndURLs(text, 0), ElementsAre(path, "http://h/x", path));
     EXPECT_THAT(VQTextCollectPathsAndURLs(text, 2), ElementsAre(path, "http://h/x"));
 
     std::string misses;
-    for (int i = 0; i < 10; ++i) misses += "/missing\n";
+    for (int i = 0; i < 10; ++i) misses += "a title\n";
     EXPECT_THAT(VQTextCollectPathsAndURLs(misses + path, 1), ElementsAre(path));
-    EXPECT_THAT(VQTextCollectPathsAndURLs(misses + "/missing\n" + path, 1), ElementsAre());
+    EXPECT_THAT(VQTextCollectPathsAndURLs(misses + "a title\n" + path, 1), ElementsAre());
 }

@@ -46,6 +46,18 @@ TEST_F(MessageBoxTest, AnswersLaterOnTheMainThread) {
     EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerYes, false)));
 }
 
+TEST_F(MessageBoxTest, EachButtonHasALetter) {
+    VQMessageBoxSaveDontSaveCancel(window.page, title, message, note());
+    QStringList titles;
+    for (const QPushButton* button : window.sheet()->findChildren<QPushButton*>()) titles += button->text();
+    titles.sort();
+    EXPECT_EQ(titles, QStringList({u"&Cancel"_s, u"&Don't Save"_s, u"&Save"_s}));
+    window.press(Qt::Key_D, Qt::AltModifier);
+    EXPECT_TRUE(waitUntil([&] { return !window.sheet(); }));
+    clock.pass(300);
+    EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerDontSave, false)));
+}
+
 TEST_F(MessageBoxTest, AWorkerMayWaitForTheAnswer) {
     int returned = 0;
     bool ranOnWorker = false;
@@ -120,7 +132,7 @@ TEST_F(MessageBoxTest, EveryEndHasItsAnswer) {
 TEST_F(MessageBoxTest, AnActionMayKeepTheAlertOpenAndEscapeDoesNotAskIt) {
     int asked = 0;
     VQMessageBoxOptions options{.title = title, .defaultButton = u"Reset"_s, .alternateButton = u"Cancel"_s};
-    options.defButtonAction = [&](QPushButton* button) { return button->text() != u"Reset"_s; };
+    options.defButtonAction = [&](QPushButton* button) { return button->text() != u"&Reset"_s; };
     options.altButtonAction = [&](QPushButton*) { return ++asked > 0; };
     VQMessageBoxRun(window.page, options, note());
     window.press(Qt::Key_Return);

@@ -52,13 +52,25 @@ TEST_F(PopoverMessageTest, ALockedOneWaitsForItsButton) {
     EXPECT_THAT(closes, ElementsAre(0));
     ASSERT_TRUE(shownPopover());
     QTest::mouseClick(shownPopover(), Qt::LeftButton);
-    QTest::keyClick(shownPopover()->windowHandle(), Qt::Key_Escape);
     QTest::keyClick(shownPopover()->windowHandle(), Qt::Key_A);
     EXPECT_EQ(field.text(), u"a"_s); // one can work on beside it
     EXPECT_TRUE(VQPopoverMessageIsShown());
     QTest::keyClick(shownPopover()->windowHandle(), Qt::Key_Return);
     EXPECT_THAT(closes, ElementsAre(0, VQPopoverClosedByButton));
     EXPECT_FALSE(VQPopoverMessageIsShown());
+}
+
+TEST_F(PopoverMessageTest, EscapeClosesALockedOneWhereverTheKeyboardIs) {
+    for (const bool isInWindow : {false, true}) {
+        VQPopoverMessageShowWithOptions(
+            {.fromView = &field, .message = u"Hint"_s, .defaultButton = u"OK"_s, .popoverLocked = true},
+            note());
+        ASSERT_TRUE(shownPopover());
+        QWidget* window = isInWindow ? field.window() : shownPopover();
+        QTest::keyClick(window->windowHandle(), Qt::Key_Escape);
+        EXPECT_FALSE(VQPopoverMessageIsShown());
+    }
+    EXPECT_THAT(closes, ElementsAre(0, 0));
 }
 
 TEST_F(PopoverMessageTest, TypingOnWithAButtonInTheWayLosesNoLetter) {

@@ -43,7 +43,7 @@ class TestWindow {
     }
     QPushButton* button(const QString& title) const {
         for (auto* button : sheet() ? sheet()->findChildren<QPushButton*>() : QList<QPushButton*>())
-            if (button->text() == title) return button;
+            if (button->text().remove(u'&') == title) return button;
         return nullptr;
     }
     QStringList texts() const {

@@ -11,7 +11,7 @@
 #include "TestLibrary.h"
 #include "core/ProcessInterface.h"
 #include "music/MusicPlaylists.h"
-#include "music/Sqlite.h"
+#include "core/Sqlite.h"
 
 namespace {
 

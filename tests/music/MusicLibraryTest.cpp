@@ -8,8 +8,8 @@
 
 #include "TestLibrary.h"
 #include "core/ProcessInterface.h"
+#include "core/Sqlite.h"
 #include "music/SongTags.h"
-#include "music/Sqlite.h"
 #include "platform/NotificationCentre.h"
 
 namespace {

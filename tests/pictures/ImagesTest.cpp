@@ -47,6 +47,15 @@ TEST(Images, DamagedPicturesAreNone) {
     EXPECT_TRUE(VQNSImageCreateWithBuffer(nullptr, 5).isNull());
 }
 
+TEST(Images, AHugeFileIsNotRead) {
+    const TempFolder folder;
+    const QString cover =
+        folder.write(u"cover.jpg"_s, TempFolder::readFile(TestMedia::path(u"picture.jpg"_s)));
+    EXPECT_FALSE(VQNSImageCreateWithPath(cover.toStdString()).isNull());
+    ASSERT_TRUE(QFile::resize(cover, 3LL << 30)); // takes no room on the disk
+    EXPECT_TRUE(VQNSImageCreateWithPath(cover.toStdString()).isNull());
+}
+
 TEST(Images, ExtensionsThatCanBeRead) {
     const TempFolder folder;
     folder.makeFolder(u"folder.jpg"_s);

@@ -32,7 +32,8 @@ class Alerts {
         const QPointer<VQAlert> shown = alert();
         ASSERT_TRUE(shown) << "nothing is asked";
         const auto buttons = shown->buttons();
-        const auto button = std::ranges::find(buttons, title, &QPushButton::text);
+        const auto plainText = [](const QPushButton* button) { return button->text().remove(u'&'); };
+        const auto button = std::ranges::find(buttons, title, plainText);
         ASSERT_NE(button, buttons.end()) << title.toStdString();
         if (neverAgain) shown->suppressionButton()->click();
         (*button)->click();

@@ -7,8 +7,8 @@
 #include <QMenuBar>
 #include <QTest>
 
-#include "windows/WindowFrame.h"
 #include "support/EventLoop.h"
+#include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
 

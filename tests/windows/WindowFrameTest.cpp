@@ -6,8 +6,8 @@
 #include <QPointer>
 
 #include "platform/NotificationCentre.h"
-#include "windows/SheetRegistry.h"
 #include "support/EventLoop.h"
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 
@@ -90,6 +90,21 @@ TEST(WindowFrame, TabsShareAFrameAndItsTitle) {
     EXPECT_TRUE(WindowFrame::addTab(other, second)); // moves it
     EXPECT_TRUE(WindowFrame::sameGroup(second, other));
     EXPECT_TRUE(WindowFrame::tabs(first).isEmpty());
+    closeAll();
+}
+
+TEST(WindowFrame, UnsavedChangesAreMarkedInEachTab) {
+    const auto first = openWindow("first"), second = openTab(first, "");
+    const QString folder = u"Live [*] & more"_s;
+    first->setWindowTitle(WindowFrame::titleOf(folder));
+    first->setWindowModified(true);
+    const QTabBar* tabs = WindowFrame::of(first)->tabBar();
+    EXPECT_EQ(tabs->tabText(0), u"Live [*] && more*"_s);
+    EXPECT_EQ(WindowFrame::plainTitle(first), folder);
+    first->setWindowModified(false);
+    EXPECT_EQ(tabs->tabText(0), u"Live [*] && more"_s);
+    first->setWindowTitle(WindowFrame::titleOf(u"[*]"_s));
+    EXPECT_EQ(WindowFrame::plainTitle(first), u"[*]"_s);
     closeAll();
 }
 

@@ -15,6 +15,7 @@ class SqliteError : public std::runtime_error {
   public:
     SqliteError(int code, const std::string& message) : std::runtime_error(message), m_code(code) {}
     bool isDamagedFile() const;
+    bool isFull() const; // the disk, or the file has reached the size it may have
 
   private:
     int m_code;

@@ -1,4 +1,4 @@
-#include "music/Sqlite.h"
+#include "core/Sqlite.h"
 
 #include <sqlite3.h>
 
@@ -30,6 +30,10 @@ int bind(sqlite3_stmt* statement, int place, const QVariant& value) {
 bool SqliteError::isDamagedFile() const {
     const int kind = m_code & 0xFF;
     return kind == SQLITE_CORRUPT || kind == SQLITE_NOTADB;
+}
+
+bool SqliteError::isFull() const {
+    return (m_code & 0xFF) == SQLITE_FULL;
 }
 
 Sqlite::Rows::~Rows() {

@@ -1,0 +1,38 @@
+#include "app/CommandLine.h"
+
+#include "core/Path.h"
+#include "core/Url.h"
+#include "pictures/Bundle.h"
+
+namespace lorimel {
+
+namespace {
+
+constexpr char help[] = R"(Usage: lorimel [OPTION] [FILE]...
+Shows the tags of audio files in a table, where they can be edited.
+
+A FILE is a song, a folder, a playlist or a CUE sheet: its path, or its address (file:///...).
+
+  --help     show this text
+  --version  show the version
+  --         what follows is a FILE, whatever it looks like
+)";
+
+} // namespace
+
+// Names that begin with "-" are files, too: in a folder from the internet "lorimel *" may meet any name.
+CommandLine CommandLine::read(const std::vector<std::string>& arguments, const std::string& folder) {
+    const std::string option = arguments.empty() ? std::string() : arguments.front();
+    if (option == "--help") return {help, {}};
+    if (option == "--version")
+        return {(VQBundleGetName() + u' ' + VQBundleGetShortVersion() + u'\n').toStdString(), {}};
+    CommandLine line;
+    for (auto argument = arguments.begin() + (option == "--"); argument != arguments.end(); ++argument) {
+        const std::string path = VQURLToPath(*argument);
+        if (!path.empty())
+            line.paths.push_back(VQPathStandardize(path.starts_with('/') ? path : folder + '/' + path));
+    }
+    return line;
+}
+
+} // namespace lorimel

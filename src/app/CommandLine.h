@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace lorimel {
+
+// What the program was started with.
+struct CommandLine {
+    std::string answer;             // to an option, after which nothing else happens
+    std::vector<std::string> paths; // absolute
+
+    // Without the program's own name. Relative paths are seen from the folder.
+    static CommandLine read(const std::vector<std::string>& arguments, const std::string& folder);
+};
+
+} // namespace lorimel

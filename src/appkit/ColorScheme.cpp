@@ -1,0 +1,99 @@
+#include "appkit/ColorScheme.h"
+
+#include <QApplication>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVariant>
+#include <QPalette>
+#include <QProcess>
+#include <optional>
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+constexpr auto service = "org.freedesktop.portal.Desktop"_L1, path = "/org/freedesktop/portal/desktop"_L1,
+               interface = "org.freedesktop.portal.Settings"_L1, group = "org.freedesktop.appearance"_L1,
+               key = "color-scheme"_L1;
+constexpr int patienceMs = 300;
+
+// The desktop tells 0 for no preference, 1 for dark and 2 for light colours.
+bool isDark(const QVariant& preference) {
+    const auto inner = preference.value<QDBusVariant>().variant();
+    return inner.isValid() ? isDark(inner) : preference.toUInt() == 1;
+}
+
+std::optional<bool> portalPrefersDark() {
+    QDBusMessage question = QDBusMessage::createMethodCall(service, path, interface, u"Read"_s);
+    question.setArguments({group, key});
+    question.setAutoStartService(false);
+    const QDBusMessage answer = QDBusConnection::sessionBus().call(question, QDBus::Block, patienceMs);
+    if (answer.type() != QDBusMessage::ReplyMessage) return std::nullopt;
+    return isDark(answer.arguments().value(0));
+}
+
+// For the first program after the login, when nobody has started the portal yet.
+bool settingsPreferDark() {
+    QProcess settings;
+    settings.start(u"gsettings"_s, {u"get"_s, u"org.gnome.desktop.interface"_s, key});
+    return settings.waitForFinished(patienceMs) && settings.readAllStandardOutput().contains("prefer-dark");
+}
+
+QPalette darkPalette() {
+    QPalette palette(QColor(0x383838), QColor(0x242424));
+    const auto set = [&](QPalette::ColorRole role, QRgb color) {
+        palette.setColor(QPalette::Active, role, QColor::fromRgba(color));
+        palette.setColor(QPalette::Inactive, role, QColor::fromRgba(color));
+    };
+    palette.setColor(QPalette::Base, 0x1E1E1E);
+    palette.setColor(QPalette::AlternateBase, 0x262626);
+    palette.setColor(QPalette::ToolTipBase, 0x383838);
+    palette.setColor(QPalette::ToolTipText, Qt::white);
+    set(QPalette::Highlight, 0xFF3584E4);
+    set(QPalette::HighlightedText, 0xFFFFFFFF);
+    set(QPalette::Link, 0xFF78AEED);
+    set(QPalette::PlaceholderText, 0x80FFFFFF);
+    return palette;
+}
+
+class ColorScheme : public QObject {
+    Q_OBJECT
+
+  public:
+    ColorScheme() : QObject(qApp) {
+        QDBusConnection::sessionBus().connect(service, path, interface, u"SettingChanged"_s, this,
+                                              SLOT(settingChanged(QString, QString, QDBusVariant)));
+        const std::optional<bool> preference = portalPrefersDark();
+        show(preference ? *preference : settingsPreferDark());
+    }
+
+  private:
+    Q_SLOT void settingChanged(const QString& changedGroup, const QString& changedKey,
+                               const QDBusVariant& value) {
+        if (changedGroup == group && changedKey == key) show(isDark(value.variant()));
+    }
+
+    void show(bool dark) {
+        const bool isShownDark = QApplication::palette().color(QPalette::Window).lightness() < 128;
+        if (dark && !isShownDark) {
+            m_isOurs = true;
+            QApplication::setPalette(darkPalette());
+        } else if (!dark && std::exchange(m_isOurs, false)) {
+            QApplication::setPalette(QPalette());
+        }
+    }
+
+    bool m_isOurs = false;
+};
+
+} // namespace
+
+void followColorScheme() {
+    new ColorScheme;
+}
+
+} // namespace lorimel
+
+#include "ColorScheme.moc"

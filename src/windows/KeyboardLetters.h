@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QStringList>
+
+namespace lorimel {
+
+// Underlines a letter of its own in each title, the first one of a word where that is free. With Alt it
+// presses the button, in an open menu it runs the item.
+QStringList withKeyboardLetters(QStringList titles);
+
+} // namespace lorimel

@@ -1,0 +1,27 @@
+#include "app/CommandLine.h"
+
+#include <gmock/gmock.h>
+
+using lorimel::CommandLine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+TEST(CommandLine, FilesArePathsOrAddresses) {
+    const auto line = CommandLine::read(
+        {"a.mp3", "/b/../c.mp3", "file:///music/a%20%C3%A9.mp3", "", "100%25.mp3", "-platformpluginpath"},
+        "/here");
+    EXPECT_THAT(line.paths, ElementsAre("/here/a.mp3", "/c.mp3", "/music/a é.mp3", "/here/100%25.mp3",
+                                        "/here/-platformpluginpath"));
+    EXPECT_EQ(line.answer, "");
+}
+
+TEST(CommandLine, OnlyTheFirstArgumentCanBeAnOption) {
+    EXPECT_THAT(CommandLine::read({"--help", "a.mp3"}, "/here").answer, StartsWith("Usage: lorimel"));
+    EXPECT_THAT(CommandLine::read({"--version"}, "/here").answer, StartsWith("Lorimel "));
+    EXPECT_THAT(CommandLine::read({"--help"}, "/here").paths, IsEmpty());
+    EXPECT_THAT(CommandLine::read({"--", "--help"}, "/here").paths, ElementsAre("/here/--help"));
+    EXPECT_THAT(CommandLine::read({"a.mp3", "--help"}, "/here").paths,
+                ElementsAre("/here/a.mp3", "/here/--help"));
+    EXPECT_THAT(CommandLine::read({}, "/here").paths, IsEmpty());
+}
