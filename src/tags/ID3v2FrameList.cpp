@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <optional>
 #include <stdexcept>
 
 #include "core/Characters.h"
@@ -137,16 +138,27 @@ class FrameReader {
         m_position = !isFrameAt(usual) && isFrameAt(other) ? other : usual;
     }
 
-    std::uint32_t frameSize(const ByteVector& head) const {
+    // Behind a frame stands another one, free room or the end.
+    bool isFrameBefore(std::uint32_t position) const {
+        return position == m_size || isFrameAt(position) ||
+               (position < m_size && bytes(position, 1) == ByteVector(1, '\0'));
+    }
+
+    std::uint32_t frameSize(const ByteVector& head) {
         if (head.size() < headSize()) return 0;
         if (m_version == 2) return head.toUInt(3u, 3u);
         const std::uint32_t plain = head.toUInt(4u);
         if (m_version == 3) return plain;
-        // Some programs write plain sizes into tags of version 2.4 too. They differ from 128 on.
         const std::uint32_t size = SynchData::toUInt(head.mid(4, 4));
-        const unsigned next = m_position + headSize();
-        return size > 127 && !isFrameAt(next + size) && plain < m_size && isFrameAt(next + plain) ? plain
-                                                                                                  : size;
+        // Some programs write plain sizes into tags of version 2.4 too. They differ from 128 on.
+        if (size > 127 && !m_hasPlainSizes) {
+            const unsigned next = m_position + headSize();
+            if (isFrameBefore(next + size))
+                m_hasPlainSizes = false;
+            else if (plain < m_size && isFrameAt(next + plain))
+                m_hasPlainSizes = true;
+        }
+        return m_hasPlainSizes.value_or(false) ? plain : size;
     }
 
     void readFrame(std::vector<ID3v2Frame>& frames, const ByteVector& head, std::uint32_t size) {
@@ -174,6 +186,7 @@ class FrameReader {
     long m_start;         // of the frames in the file
     ByteVector m_decoded; // the whole tag, where its bytes could not be used as they are
     unsigned m_size, m_position = 0;
+    std::optional<bool> m_hasPlainSizes; // as soon as it can be told
 };
 
 // How many zeros there are in the file from there on.

@@ -259,8 +259,13 @@ void VQTagLibPropertyFile::chooseFormats(std::uint32_t& flags) {
 bool VQTagLibPropertyFile::save(std::uint32_t flags, std::uint32_t* written) {
     const auto change = [&] {
         chooseFormats(flags);
-        for (const Part& part : m_parts)
+        for (const Part& part : m_parts) {
             if (part.role == Part::Main && part.tag->isEmpty()) flags &= ~part.tag->format();
+            // Other versions are read, but not written.
+            auto* tag = dynamic_cast<ID3v2Tag*>(part.tag.get());
+            if (tag && tag->isChanged() && !(tag->format() & VQTagFormat_ID3v2Written))
+                tag->setVersion(ID3v2Version::v4);
+        }
         writeParts();
     };
     if (!saveChange(change)) return false;

@@ -63,8 +63,6 @@ class Pictures final : public Tag {
         FLACPicture picture = FLACPicture::parse(block.data).value_or(FLACPicture());
         picture.replace(data, attributes);
         block.data = picture.render();
-        if (block.data.size() > largestBlock)
-            throw FileError("A FLAC file takes no picture above 16 MB. Please choose a smaller one.");
         block.sizeInHead = block.data.size();
     }
 
@@ -199,8 +197,11 @@ void VQTagLibPropertyFileFLAC::writeBlocks() {
         if (block.comment && block.comment->isChanged()) {
             block.data = block.comment->render(0, 0);
             block.sizeInHead = block.data.size();
-            if (block.sizeInHead > largestBlock) throw FileError("The tags are too large for a FLAC file.");
         }
+        if (block.sizeInHead > largestBlock)
+            throw FileError(block.type == PictureBlock
+                                ? "A FLAC file takes no picture above 16 MB. Please choose a smaller one."
+                                : "The tags are too large for a FLAC file.");
         append(block.type, block.sizeInHead, block.data);
     }
 

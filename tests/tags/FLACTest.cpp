@@ -205,3 +205,41 @@ TEST_F(FLAC, ReplacesTheFirstPicture) {
     EXPECT_EQ(found.mimeType, "image/jpeg");
     EXPECT_EQ(parse(saved()).first[2].data, picture("second", "\x89PNG\r\n\x1A\n"));
 }
+
+TEST_F(FLAC, ShowsTheFrontCoverAndReplacesItAlone) {
+    const QByteArray png = "\x89PNG\r\n\x1A\n";
+    const auto typed = [&](char type, const QByteArray& bytes) {
+        return picture("p", bytes).replace(3, 1, {&type, 1});
+    };
+    const std::string path =
+        make({{6, typed(4, png + "back")}, {6, typed(3, png + "front")}, {6, typed(0, png + "other")}});
+    const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
+    EXPECT_EQ(VQTagLibPropertyFileReadFirstImage(*file), TagLib::ByteVector("\x89PNG\r\n\x1A\nfront"));
+    file->setImage(TagLib::ByteVector("\x89PNG\r\n\x1A\nnew"), nullptr);
+    ASSERT_TRUE(file->save(0));
+    EXPECT_FALSE(saved().contains("front"));
+    file->setImage({}, nullptr);
+    ASSERT_TRUE(file->save(0));
+    EXPECT_FALSE(saved().contains(png + "new"));
+    EXPECT_EQ(saved().count(png), 2);
+
+    // One that stands in the comment.
+    const QByteArray inComment = "METADATA_BLOCK_PICTURE=" + typed(3, png + "front").toBase64();
+    make({{4, comment({inComment, "TITLE=T"})}});
+    ASSERT_TRUE(VQTagFile::createWithPath(path)->hasimg());
+    const auto again = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
+    again->setimg({});
+    ASSERT_TRUE(again->save());
+    EXPECT_FALSE(VQTagFile::createWithPath(path)->hasimg());
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "T");
+}
+
+TEST_F(FLAC, RefusesAPictureThatFitsIntoNoBlock) {
+    const std::string path = make({{4, comment({"TITLE=T"})}});
+    const QByteArray before = saved(), large = "\x89PNG\r\n\x1A\n" + QByteArray(17'000'000, 'x');
+    const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
+    file->setImage(TagLib::ByteVector(large.constData(), unsigned(large.size())), nullptr);
+    EXPECT_FALSE(file->save(0));
+    EXPECT_NE(file->failure().find("16 MB"), std::string::npos);
+    EXPECT_EQ(saved(), before);
+}

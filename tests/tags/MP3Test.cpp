@@ -248,6 +248,33 @@ TEST_F(MP3, AnAPETagFollowsTheFieldsThatItHas) {
     EXPECT_EQ(saved(), sound);
 }
 
+TEST_F(MP3, AnOldTagKeepsEverythingInItsNewForm) {
+    const QByteArray cover = "\x89PNG\r\n\x1A\n";
+    const auto old = [](const QByteArray& id, const QByteArray& content) {
+        return id + RawID3v2::number(content.size(), 8).mid(1) + content;
+    };
+    const QByteArray rating = QByteArray("other@example.org\0\xC4\0\0\0\7", 23), played("\0\0\0\5", 4),
+                     comment = '\0' + QByteArray("eng") + '\0' + "note",
+                     volume = '\0' + QByteArray("engiTunNORM") + '\0' + "1";
+    const QByteArray frames = old("TT2", RawID3v2::latin1({"Old"})) + old("TYE", RawID3v2::latin1({"2010"})) +
+                              old("TDA", RawID3v2::latin1({"0304"})) +
+                              old("TP1", RawID3v2::text({u"Ночь"_s})) + old("COM", volume) +
+                              old("COM", comment) + old("CNT", played) + old("POP", rating) +
+                              old("PIC", QByteArray("\0PNG\3\0", 6) + cover);
+    const std::string path = make(RawID3v2::tag(2, frames));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->tagFormat(), "ID3v2.2.0");
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+    EXPECT_EQ(RawID3v2::frames(saved()),
+              (RawID3v2::Frames{{"TIT2", RawID3v2::latin1({"New"})},
+                                {"TPE1", RawID3v2::text({u"Ночь"_s})},
+                                {"COMM", volume},
+                                {"COMM", comment},
+                                {"PCNT", played},
+                                {"POPM", rating},
+                                {"APIC", QByteArray("\0image/png\0\3\0", 13) + cover},
+                                {"TDRC", RawID3v2::latin1({"2010-04-03"})}}));
+}
+
 TEST_F(MP3, StripsEveryTag) {
     const std::string path = make(RawID3v2::tag(4, {{"TIT2", "\3Title"}}), "TAG" + QByteArray(125, 'x'));
     const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
@@ -255,6 +282,12 @@ TEST_F(MP3, StripsEveryTag) {
     EXPECT_EQ(saved(), sound);
     EXPECT_EQ(file->currentFormatFlags(), 0x0001u);
     EXPECT_EQ(file->tagFieldCount(), 0);
+
+    // Also one that claims more than the file has.
+    make("ID3\3" + QByteArray(2, '\0') + RawID3v2::number(1 << 24, 7) +
+         RawID3v2::frame(3, "TIT2", RawID3v2::latin1({"Title"})) + QByteArray(50, '\0'));
+    ASSERT_TRUE(VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting)->stripTags());
+    EXPECT_EQ(saved(), sound);
 }
 
 TEST_F(MP3, AnotherKindOfFileIsNoMP3) {
@@ -263,6 +296,9 @@ TEST_F(MP3, AnotherKindOfFileIsNoMP3) {
             folder.write(u"other.mp3"_s, QByteArray(head, 4) + QByteArray(100, '\0')).toStdString();
         EXPECT_FALSE(VQTagFile::createWithPath(path)) << head;
     }
+    // No tag goes in front of a text, either.
+    const std::string text = folder.write(u"text.mp3"_s, "export PATH\n").toStdString();
+    EXPECT_FALSE(VQTagFile::createWithPath(text, VQTagFile::ForWriting));
     EXPECT_FALSE(VQTagFile::createWithPath(folder.path(u"missing.mp3"_s).toStdString()));
     EXPECT_FALSE(VQTagFile::createWithPath(folder.path().toStdString()));
     EXPECT_TRUE(VQTagFileIsSupportedExtension("/a/song..MP3"));
