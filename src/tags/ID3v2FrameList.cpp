@@ -82,11 +82,13 @@ class FrameReader {
         return frames;
     }
 
-    // Behind the frames, without the zeros at the end.
+    // Behind the frames, without the zeros around it.
     ByteVector rest() const {
         const ByteVector bytes = this->bytes(m_position, m_size - m_position);
-        const std::size_t last = viewOf(bytes).find_last_not_of('\0');
-        return last == std::string_view::npos ? ByteVector() : bytes.mid(0, unsigned(last) + 1);
+        const std::size_t first = viewOf(bytes).find_first_not_of('\0'),
+                          last = viewOf(bytes).find_last_not_of('\0');
+        return first == std::string_view::npos ? ByteVector()
+                                               : bytes.mid(unsigned(first), unsigned(last - first) + 1);
     }
     // Where the frames end in the file.
     long end() const {
@@ -255,6 +257,9 @@ long ID3v2FrameList::read(TagFileStream& file, long offset, long end) {
 ByteVector ID3v2FrameList::render(long room, long fileSize) const {
     std::vector<ByteVector> parts(1);
     for (const ID3v2Frame& frame : m_frames) frame.appendTo(parts, version());
+    // A zero ends the frames where the size of the last one could be taken for a plain one.
+    const bool isUnclear = version() == ID3v2Version::v4 && !m_rest.isEmpty() && parts.back().size() > 127;
+    if (isUnclear) parts.emplace_back(1, '\0');
     parts.push_back(m_rest);
     long size = tagHeadSize;
     for (const ByteVector& part : parts) size += part.size();
