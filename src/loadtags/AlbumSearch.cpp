@@ -6,6 +6,7 @@
 
 #include "core/Characters.h"
 #include "core/MergeSort.h"
+#include "core/Unicode.h"
 #include "loadtags/ReleaseMerge.h"
 #include "loadtags/ReleasePicker.h"
 #include "matching/NameMatch.h"
@@ -16,6 +17,11 @@ using lorimel::Lookup;
 namespace {
 
 using Names = std::vector<std::string>;
+
+// Without case and typography.
+std::string plainText(const std::string& text) {
+    return VQStringUnicodeLowercase(VQStringUnicodeNormalize(text));
+}
 
 // Looks for one track in the editions of an album.
 class EditionSearch {
@@ -134,12 +140,12 @@ class AlbumSearch {
         if (isAlbumFirst()) {
             if (!m_result.artist.findReleaseByAnyName(m_query.albums, !m_query.isAlbumGuessed))
                 return NotFound;
-            if (findTrack(m_result.artist, m_query.albums, m_query.titles, m_query.trackNumber)) return Found;
+            if (findTrack(m_result.artist, m_query.albums, m_query, m_query.trackNumber)) return Found;
         }
         for (const std::string& title : m_query.titles)
             if (const Progress progress = searchTitle(title); progress != NotFound) return progress;
         const bool isFound =
-            !m_query.albums.empty() && findTrack(m_result.artist, m_query.albums, m_query.titles, 0);
+            !m_query.albums.empty() && findTrack(m_result.artist, m_query.albums, m_query, 0);
         return isFound ? Found : NotFound;
     }
 
@@ -157,11 +163,13 @@ class AlbumSearch {
 
         addWhatWasHeard(artist);
         dropForeignReleases(artist);
+        VQTagLibImportNetworkQuery wanted = m_query;
+        wanted.titles = {title};
         if (!m_query.albums.empty()) {
-            if (findTrack(artist, m_query.albums, {title}, trackNumber)) return Found;
+            if (findTrack(artist, m_query.albums, wanted, trackNumber)) return Found;
             if (isAlbumFirst()) return GivenUp;
         }
-        return findTrack(artist, {}, {title}, trackNumber) ? Found : NotFound;
+        return findTrack(artist, {}, wanted, trackNumber) ? Found : NotFound;
     }
 
     void addWhatWasHeard(VQTagLibNetworkAlbum& artist) const {
@@ -190,9 +198,9 @@ class AlbumSearch {
     }
 
     // First at that place, then anywhere.
-    bool findTrack(const VQTagLibNetworkAlbum& artist, const Names& albums, const Names& titles,
-                   int trackNumber) {
-        if (titles.empty()) return false;
+    bool findTrack(const VQTagLibNetworkAlbum& artist, const Names& albums,
+                   const VQTagLibImportNetworkQuery& wanted, int trackNumber) {
+        if (wanted.titles.empty()) return false;
         for (const int place : trackNumber == 0 ? std::vector{0} : std::vector{trackNumber, 0}) {
             VQTagLibImportReleasePicker picker(artist, albums, !m_query.isAlbumGuessed);
             bool hasOfficial = false;
@@ -203,7 +211,7 @@ class AlbumSearch {
                 if (place != 0 && hasOfficial && !VQTagLibNetworkReleaseIsOfficial(*picked)) continue;
                 VQTagLibNetworkAlbumRelease album = *picked;
                 VQTagLibImportEnrichRelease(album, m_result.artist);
-                VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, album, titles, place);
+                VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, album, wanted, place);
                 if (m_result.isComplete()) return true;
             }
         }
@@ -247,18 +255,27 @@ bool VQTagLibImportMergeAlbumResults(const Lookup& lookup, VQTagLibImportNetwork
 }
 
 bool VQTagLibImportMergeReleasesForTitle(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
-                                         const VQTagLibNetworkAlbumRelease& album, const Names& titles,
-                                         int trackNumber) {
+                                         const VQTagLibNetworkAlbumRelease& album,
+                                         const VQTagLibImportNetworkQuery& query, int trackNumber) {
     std::vector<EditionSearch::FindTrack> ways;
+    const auto add = [&](auto fits) {
+        ways.push_back([fits, trackNumber](const VQTagLibNetworkRelease& disc) {
+            const auto track = std::ranges::find_if(disc.tracks, fits);
+            const bool isThere =
+                track != disc.tracks.end() && (trackNumber == 0 || track->position == trackNumber);
+            return isThere ? &*track : nullptr;
+        });
+    };
+    if (!query.recordingId.empty())
+        add([&query](const VQTagLibNetworkTrack& track) { return track.idEquals(query.recordingId); });
+    if (!query.wholeTitle.empty())
+        add([title = plainText(query.wholeTitle)](const VQTagLibNetworkTrack& track) {
+            return plainText(track.title) == title;
+        });
     for (const unsigned matchFlags : {kVQStringMatchSame, kVQStringMatchRelated})
-        for (const std::string& title : titles)
-            ways.push_back([&title, matchFlags, trackNumber](const VQTagLibNetworkRelease& disc) {
-                const auto track = std::ranges::find_if(disc.tracks, [&](const VQTagLibNetworkTrack& each) {
-                    return VQStringMatchFuzzy(each.name, title, matchFlags);
-                });
-                const bool isThere =
-                    track != disc.tracks.end() && (trackNumber == 0 || track->position == trackNumber);
-                return isThere ? &*track : nullptr;
+        for (const std::string& title : query.titles)
+            add([&title, matchFlags](const VQTagLibNetworkTrack& track) {
+                return VQStringMatchFuzzy(track.name, title, matchFlags);
             });
     return EditionSearch(lookup, result, album).find(ways);
 }

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <string>
-#include <vector>
-
 #include "loadtags/LookupServices.h"
 #include "loadtags/NetworkAlbum.h"
 #include "loadtags/NetworkQuery.h"
@@ -24,8 +21,8 @@ bool VQTagLibImportMergeAlbumResults(const lorimel::Lookup& lookup, VQTagLibImpo
                                      const VQTagLibImportNetworkQuery& query, unsigned searchFlags,
                                      const VQTagLibNetworkAlbum* heard = nullptr);
 
-// Finds the track in the editions of the album, for which each has to be asked for. Place 0 is any. Fills
-// release and track of the result.
+// Finds the song of the query in the editions of the album, for which each has to be asked for: by its id,
+// else by one of the titles. Place 0 is any. Fills release and track of the result.
 bool VQTagLibImportMergeReleasesForTitle(const lorimel::Lookup& lookup, VQTagLibImportNetworkAlbum& result,
                                          const VQTagLibNetworkAlbumRelease& album,
-                                         const std::vector<std::string>& titles, int trackNumber);
+                                         const VQTagLibImportNetworkQuery& query, int trackNumber);

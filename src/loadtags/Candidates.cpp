@@ -4,7 +4,9 @@
 #include <functional>
 #include <limits>
 #include <optional>
+#include <set>
 
+#include "core/Characters.h"
 #include "loadtags/AlbumSearch.h"
 #include "loadtags/ReleaseMerge.h"
 #include "matching/NameMatch.h"
@@ -122,8 +124,8 @@ class CandidatePicker {
         const int live = candidates.albums.size() == 1 ? VQTagLibNetworkAlbumIsLive(candidates.albums[0]) : 0;
         if (live != 0) VQTagLibNetworkResultsKeepLive(candidates, live > 0);
         m_isLive = live > 0;
-        for (const auto way :
-             {&CandidatePicker::confirm, &CandidatePicker::findAgain, &CandidatePicker::take}) {
+        for (const auto way : {&CandidatePicker::identify, &CandidatePicker::confirm,
+                               &CandidatePicker::findAgain, &CandidatePicker::take}) {
             m_result = {};
             anyTrack(candidates, [&](const Artist& artist, const Release& release, const Track& track) {
                 return m_lookup.isStopped() || (this->*way)(artist, release, track);
@@ -139,6 +141,20 @@ class CandidatePicker {
 
     void setScore(Score score, const Track& track) {
         m_result.score = score + VQTagLibNetworkTrackMatchValue(track);
+    }
+
+    // By the recording itself in the editions of its release. One that is not there has another id meanwhile.
+    bool identify(const Artist& artist, const Release& release, const Track& track) {
+        constexpr std::size_t mostRecordings = 3;
+        if (!track.hasId() || m_triedRecordings.size() >= mostRecordings ||
+            !m_triedRecordings.insert(VQStrToLower(track.id)).second)
+            return false;
+        VQTagLibImportNetworkQuery query;
+        query.recordingId = track.id;
+        if (!VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, release, query, 0)) return false;
+        m_result.artist = artist;
+        setScore(Confirmed, track);
+        return true;
     }
 
     // By a search for its names.
@@ -184,7 +200,9 @@ class CandidatePicker {
 
     // In the editions of its release.
     bool findAgain(const Artist& artist, const Release& release, const Track& track) {
-        if (!VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, release, {track.name}, 0)) return false;
+        VQTagLibImportNetworkQuery query;
+        query.titles = {track.name};
+        if (!VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, release, query, 0)) return false;
         m_result.artist = artist;
         setScore(FoundAgain, track);
         return true;
@@ -202,6 +220,7 @@ class CandidatePicker {
     VQTagLibImportNetworkAlbum& m_result;
     const VQTagLibImportNetworkQuery& m_query;
     bool m_isLive = false;
+    std::set<std::string> m_triedRecordings;
 };
 
 // Only what most of them agree on, with what is known elsewhere.

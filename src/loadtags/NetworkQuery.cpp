@@ -76,13 +76,14 @@ VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const VQTagDiction
     addShortName(query.albums, valueOf(values, "album"));
     addShortName(query.albums, valueOf(values, "album2"));
 
+    query.wholeTitle = title;
+    addName(query.titles, title);
     addName(query.titles, valueOf(guessed, "title"));
     for (const char* key : {"album", "album2"}) {
         const std::string album = valueOf(guessed, key);
         addName(query.titles, album);
         addName(query.titles, cleaned(album));
     }
-    addName(query.titles, title);
     addName(query.titles, cleanedTitle);
 
     constexpr int longestSide = 20; // numbers above are seldom those of tracks

@@ -10,6 +10,8 @@
 // What is known of a song before it is looked up: the names it may be found under, the likeliest first.
 struct VQTagLibImportNetworkQuery {
     std::vector<std::string> artists, albums, titles;
+    std::string wholeTitle;  // as it is written, which tells songs apart whose names are alike
+    std::string recordingId; // when the sound told it
     int year = 0;
     int trackNumber = 0;
     bool isAlbumGuessed = false; // then only an album with just that name fits
