@@ -144,12 +144,55 @@ class VQTagLibNetworkMusicBrainzRequestArtistMBIDInterface : public VQTagLibNetw
     std::string m_name;
 };
 
-class VQTagLibNetworkMusicBrainzRequestArtistInterface : public VQTagLibNetworkRequestInterface {
+// What finds artists with releases on the pages of a search.
+class PagedLookup : public VQTagLibNetworkRequestInterface {
+  public:
+    VQTagLibNetworkAlbumList found;
+
+  protected:
+    // `isLast` may end it before the last page.
+    template <typename IsLast>
+    bool readPages(VQProcessInterface& process, std::string_view entity, const std::string& query,
+                   const MusicBrainzWanted& wanted, IsLast isLast) {
+        const auto parse =
+            entity == "release" ? VQMusicBrainzParseReleasePage : VQMusicBrainzParseRecordingPage;
+        const std::string artist(wanted.artist);
+        for (int offset = 0; offset < mostResults; offset += pageSize) {
+            showArtist(process, artist);
+            const auto reply = VQMusicBrainzRequest(process, {.entity = entity,
+                                                              .includes = "media recordings",
+                                                              .limit = pageSize,
+                                                              .offset = offset,
+                                                              .query = query});
+            const auto page = reply ? parse(*reply, wanted, found) : std::nullopt;
+            if (!page) return failForArtist(process, artist);
+            if (page->total <= offset + pageSize || isLast(*page)) break;
+        }
+        return true;
+    }
+};
+
+// All releases of one artist, whatever name led there.
+class ArtistReleasesLookup : public PagedLookup {
+  public:
+    explicit ArtistReleasesLookup(const VQTagLibNetworkAlbum& artist)
+        : m_name(artist.name), m_query("arid:" + artist.id), m_id(artist.id) {}
+
+    const std::string& key() const { return m_query; }
+
+    bool perform(VQProcessInterface& process, int, bool&) override {
+        return readPages(process, "release", m_query, {m_name, m_id, {}},
+                         [](const MusicBrainzPage&) { return false; });
+    }
+
+  private:
+    std::string m_name, m_query, m_id;
+};
+
+class VQTagLibNetworkMusicBrainzRequestArtistInterface : public PagedLookup {
   public:
     VQTagLibNetworkMusicBrainzRequestArtistInterface(std::string artist, std::string title, int trackNumber)
         : m_artist(std::move(artist)), m_title(std::move(title)), m_trackNumber(trackNumber) {}
-
-    VQTagLibNetworkAlbumList found;
 
     bool perform(VQProcessInterface& process, int, bool&) override {
         if (!VQMusicBrainzIsRealArtist(m_artist, {})) return true;
@@ -167,10 +210,13 @@ class VQTagLibNetworkMusicBrainzRequestArtistInterface : public VQTagLibNetworkR
         if (!artists) return false;
         for (const VQTagLibNetworkAlbum& artist : artists->albums) {
             if (!VQMusicBrainzIsRealArtist(artist.name, artist.id)) continue;
-            const bool isOnlyOne = artists->albums.size() == 1;
-            const MusicBrainzWanted wanted{artist.name, isOnlyOne ? artist.id : std::string_view(), {}};
-            const auto isLast = [](const MusicBrainzPage&) { return false; };
-            if (!readPages(process, "release", "arid:" + artist.id, wanted, isLast)) return false;
+            ArtistReleasesLookup lookup(artist);
+            const auto releases = run(process, artistAlbums(), lookup.key(), lookup);
+            if (!releases) return false;
+            for (const VQTagLibNetworkAlbum& credited : releases->albums) {
+                auto& all = musicBrainzEntryOf(credited, found).releases;
+                all.insert(all.end(), credited.releases.begin(), credited.releases.end());
+            }
         }
         VQMusicBrainzGroupReleases(found);
         return true;
@@ -202,26 +248,6 @@ class VQTagLibNetworkMusicBrainzRequestArtistInterface : public VQTagLibNetworkR
                 return false;
         }
         VQMusicBrainzGroupReleases(found);
-        return true;
-    }
-
-    // `isLast` may end it before the last page.
-    template <typename IsLast>
-    bool readPages(VQProcessInterface& process, std::string_view entity, const std::string& query,
-                   const MusicBrainzWanted& wanted, IsLast isLast) {
-        const auto parse =
-            entity == "release" ? VQMusicBrainzParseReleasePage : VQMusicBrainzParseRecordingPage;
-        for (int offset = 0; offset < mostResults; offset += pageSize) {
-            showArtist(process, std::string(wanted.artist));
-            const auto reply = VQMusicBrainzRequest(process, {.entity = entity,
-                                                              .includes = "media recordings",
-                                                              .limit = pageSize,
-                                                              .offset = offset,
-                                                              .query = query});
-            const auto page = reply ? parse(*reply, wanted, found) : std::nullopt;
-            if (!page) return failForArtist(process, m_artist);
-            if (page->total <= offset + pageSize || isLast(*page)) break;
-        }
         return true;
     }
 

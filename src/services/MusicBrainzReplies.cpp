@@ -29,17 +29,10 @@ class Reply {
     tinyxml2::XMLDocument m_document;
 };
 
-VQTagLibNetworkAlbum& entryOf(const VQTagLibNetworkAlbum& artist, VQTagLibNetworkAlbumList& artists) {
-    const auto found = std::ranges::find_if(artists.albums, [&](const VQTagLibNetworkAlbum& entry) {
-        return entry.idEquals(artist.id) || VQStringMatchFuzzy(entry.name, artist.name, kVQStringMatchSame);
-    });
-    return found == artists.albums.end() ? artists.append(artist.name, artist.id) : *found;
-}
-
 void accept(VQTagLibNetworkRelease release, const VQTagLibNetworkAlbum& artist,
             VQTagLibNetworkAlbumList& artists, MusicBrainzPage& page) {
     if (VQReleaseIsSpecialType(release)) return;
-    entryOf(artist, artists).releases.push_back({std::move(release), {}});
+    musicBrainzEntryOf(artist, artists).releases.push_back({std::move(release), {}});
     ++page.accepted;
 }
 
@@ -128,6 +121,14 @@ class TrackReader {
 };
 
 } // namespace
+
+VQTagLibNetworkAlbum& musicBrainzEntryOf(const VQTagLibNetworkAlbum& artist,
+                                         VQTagLibNetworkAlbumList& artists) {
+    const auto found = std::ranges::find_if(artists.albums, [&](const VQTagLibNetworkAlbum& entry) {
+        return entry.idEquals(artist.id) || VQStringMatchFuzzy(entry.name, artist.name, kVQStringMatchSame);
+    });
+    return found == artists.albums.end() ? artists.append(artist.name, artist.id) : *found;
+}
 
 std::optional<MusicBrainzArtists> VQMusicBrainzParseArtistList(std::string_view reply) {
     const Reply document(reply);

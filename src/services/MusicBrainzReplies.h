@@ -13,6 +13,10 @@ namespace lorimel {
 // The artists that a search found, in its order.
 std::optional<MusicBrainzArtists> VQMusicBrainzParseArtistList(std::string_view reply);
 
+// The artist's place in the list, by id or name; made when there is none.
+VQTagLibNetworkAlbum& musicBrainzEntryOf(const VQTagLibNetworkAlbum& artist,
+                                         VQTagLibNetworkAlbumList& artists);
+
 // A page of a search for releases or recordings.
 struct MusicBrainzPage {
     int total = 0, offset = 0; // of the whole search
