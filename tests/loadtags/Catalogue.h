@@ -16,7 +16,7 @@ class Catalogue {
         const char *artist, *name;
         std::vector<const char*> titles;
         int year = 1990;
-        const char *primaryType = "Album", *secondaryType = "";
+        const char *primaryType = "Album", *secondaryType = "", *status = "Official";
     };
 
     explicit Catalogue(std::vector<Album> albums) : m_albums(std::move(albums)) {
@@ -81,19 +81,23 @@ class Catalogue {
     VQTagLibNetworkAlbum described;
 
   private:
-    static std::string idOf(const Album& album) { return std::string("release ") + album.name; }
+    static std::string idOf(const Album& album) {
+        return std::string("release ") + album.name +
+               (VQStrCaseEqual(album.status, "Official") ? "" : album.status);
+    }
 
     static VQTagLibNetworkAlbumRelease releaseOf(const Album& album, bool withTracks) {
         VQTagLibNetworkAlbumRelease release;
         release.set(album.name, idOf(album));
-        release.status = "Official";
+        release.status = album.status;
         release.primaryType = album.primaryType;
         release.secondaryType = album.secondaryType;
         release.year = album.year;
         release.trackCount = static_cast<int>(album.titles.size());
         for (const char* title : album.titles) {
             VQTagLibNetworkTrack track;
-            track.set(title, std::string("recording ") + title);
+            track.set(VQStringStripBracketed(title), std::string("recording ") + title);
+            track.title = title;
             track.artist = album.artist;
             track.position = static_cast<int>(release.tracks.size()) + 1;
             release.tracks.push_back(track);

@@ -11,7 +11,7 @@ namespace {
 const std::vector<Catalogue::Album> harbourAlbums = {
     {"The Harbour Band", "Night Tides", {"Open Water", "Lanterns", "Home"}, 1998},
     {"The Harbour Band", "Ebb", {"Salt", "Lanterns", "Home"}, 2001},
-    {"The Harbour Band", "Live at Sea", {"Open Water", "Salt"}, 2003, "Album", "Live"},
+    {"The Harbour Band", "Live at the Harbour", {"Open Water", "Salt"}, 2003, "Album", "Live"},
     {"Ann", "Ann", {"Open Water", "Ann's Song"}, 2005},
 };
 
@@ -56,6 +56,35 @@ TEST(NetworkLookup, FindsASongByItsNames) {
     }
 }
 
+TEST(NetworkLookup, TellsSongsApartWhoseNamesAreAlike) {
+    const std::vector<Catalogue::Album> albums = {
+        {"The Harbour Band", "Night Tides", {"Shadow (I Can’t Wait)", "Shadow…", "Sudden/Shadow"}}};
+    for (const char* title : albums[0].titles) {
+        Catalogue catalogue(albums);
+        auto wanted = query({"The Harbour Band"}, {"Night Tides"}, {"Shadow"});
+        wanted.wholeTitle = title;
+        EXPECT_EQ(lookUp(catalogue, wanted).title(), title);
+    }
+}
+
+TEST(NetworkLookup, AGuessedAlbumHasToFitWell) {
+    auto wanted = query({"The Harbour Band"}, {"Harbour"}, {"Open Water"});
+    Catalogue catalogue(harbourAlbums);
+    EXPECT_EQ(lookUp(catalogue, wanted, {}).albumName(), "Live at the Harbour");
+    wanted.isAlbumGuessed = true;
+    EXPECT_EQ(lookUp(catalogue, wanted, {}).albumName(), "Night Tides");
+}
+
+TEST(NetworkLookup, ABootlegIsNoBetterForHavingTheSongInItsPlace) {
+    auto albums = harbourAlbums;
+    albums.push_back(
+        {"The Harbour Band", "Night Tides", {"Home", "Open Water"}, 1999, "Album", "", "Bootleg"});
+    Catalogue catalogue(albums);
+    const auto result = lookUp(catalogue, query({"The Harbour Band"}, {"Night Tides"}, {"Home"}, 1));
+    EXPECT_EQ(result.release.status, "Official");
+    EXPECT_EQ(result.track.position, 3);
+}
+
 TEST(NetworkLookup, WithoutATrackAnAlbumOrAnArtistIsAnAnswerToo) {
     Catalogue catalogue(harbourAlbums);
     auto result = lookUp(catalogue, query({"The Harbour Band"}, {"Ebb"}, {"Unheard"}), {});
@@ -81,6 +110,14 @@ TEST(NetworkLookup, RecognizesASongByItsSound) {
     EXPECT_EQ(result.title(), "Salt");
     EXPECT_EQ(result.track.position, 1);
     EXPECT_EQ(result.score, 4000 + 2969) << "confirmed by a search; 0.97 is a little less in binary";
+}
+
+TEST(NetworkLookup, KnowsARecordingWhateverItIsCalled) {
+    Catalogue catalogue(harbourAlbums);
+    catalogue.hear("The Harbour Band", "Ebb", "Lanterns").id = "recording Salt";
+    EXPECT_EQ(lookUp(catalogue, {}).title(), "Salt");
+    catalogue.heard.albums[0].releases[0].tracks[0].id = "merged since";
+    EXPECT_EQ(lookUp(catalogue, {}).title(), "Lanterns");
 }
 
 TEST(NetworkLookup, TakesTheFirstCandidateThatIsConfirmed) {
