@@ -1,5 +1,8 @@
 #include "loadtags/TagImport.h"
 
+#include <exception>
+
+#include "core/Library.h"
 #include "core/Path.h"
 #include "core/TextEncoding.h"
 #include "core/Unicode.h"
@@ -62,10 +65,10 @@ class SongImport {
         if (has(kVQTagLibImportCapitalize)) pathFlags |= kVQTagLibImportPathCapitalize;
         m_pathTags = VQTagLibImportTagsFromPath(m_path, pathFlags);
         m_tags = tagsOf(m_song, m_wanted);
-        if (has(kVQTagLibImportPaths)) loadFromPath();
-        if (has(kVQTagLibImportMusicLibrary)) loadFromMusicLibrary();
+        if (has(kVQTagLibImportPaths)) attempt(&SongImport::loadFromPath);
+        if (has(kVQTagLibImportMusicLibrary)) attempt(&SongImport::loadFromMusicLibrary);
         if (has(kVQTagLibImportNetwork) && !(has(kVQTagLibImportMissingOnly) && isComplete()))
-            loadFromNetwork();
+            attempt(&SongImport::loadFromNetwork);
         return m_process.isStopRequested() ? 0 : store();
     }
 
@@ -74,6 +77,15 @@ class SongImport {
     bool needsPicture() const { return m_wantsPicture && m_picture.isNull(); }
     bool isComplete() const {
         return int(only(m_wanted, m_tags).size()) == m_wanted.count() && !needsPicture();
+    }
+
+    // A source that breaks down leaves what the others know.
+    void attempt(void (SongImport::*load)()) {
+        try {
+            (this->*load)();
+        } catch (const std::exception& exception) {
+            m_process.setError(exception.what());
+        }
     }
 
     void loadFromPath() {
@@ -163,6 +175,10 @@ class SongImport {
 };
 
 } // namespace
+
+TagImport::TagImport(unsigned importFlags, LookupServices services)
+    : importFlags(VQLibraryFlagOnline() ? importFlags : importFlags & ~unsigned(kVQTagLibImportNetwork)),
+      services(std::move(services)) {}
 
 std::shared_ptr<SharedPictures::Entry> SharedPictures::entryOf(const std::string& key) {
     const std::lock_guard lock(m_mutex);

@@ -38,8 +38,7 @@ class SharedPictures {
 
 // What all songs share for which tags are loaded together.
 struct TagImport {
-    explicit TagImport(unsigned importFlags, LookupServices services = onlineServices())
-        : importFlags(importFlags), services(std::move(services)) {}
+    explicit TagImport(unsigned importFlags, LookupServices services = onlineServices());
 
     const unsigned importFlags;
     const LookupServices services;

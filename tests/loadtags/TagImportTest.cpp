@@ -95,6 +95,33 @@ TEST_F(TagImportTest, AsksTheNetworkOnlyForWhatIsMissing) {
     EXPECT_GT(catalogue.requestCount(), 0);
 }
 
+TEST_F(TagImportTest, ThePathFillsSevenFields) {
+    ASSERT_TRUE(
+        VQNSImageSaveToFile(picture, QFileInfo(path).path().toStdString() + "/cover.png", VQBitmapPNG));
+    Song song = Song::read(path.toStdString());
+    EXPECT_EQ(load(paths, song, Fields::all()), 7);
+    EXPECT_EQ(song.text("year"), u"1998"_s);
+    EXPECT_EQ(load(paths, song, Fields::all()), 0);
+}
+
+TEST_F(TagImportTest, WhatTheServicesKnowIsWrittenAsTags) {
+    catalogue.hear("The Harbour Band", "Night Tides", "Network");
+    catalogue.described.genres = {"Rock", "Pop"};
+    Song song = Song::read(path.toStdString());
+    song.set("title", u"Own"_s);
+    load(network | missingOnly, song, {"title", "year", "genre", "trackNumber"});
+    EXPECT_EQ(song.text("title"), u"Own"_s);
+    EXPECT_EQ(song.text("year"), u"1971"_s);
+    EXPECT_EQ(song.text("genre"), u"Pop; Rock"_s);
+    EXPECT_EQ(song.text("trackNumber"), u"1"_s);
+}
+
+TEST_F(TagImportTest, ASourceThatBreaksDownLeavesTheOthers) {
+    catalogue.services.recognized = [](auto&&...) -> VQTagLibNetworkAlbumList { throw std::bad_alloc(); };
+    Song song = Song::read(path.toStdString());
+    EXPECT_EQ(load(paths | network, song, {"title"}), 1);
+}
+
 TEST_F(TagImportTest, AnAlbumOfManyArtistsHasNoneOfItsOwn) {
     Catalogue sampler({{"Ann", "Harbour Songs", {"Salt"}, 1990, "Album", "CompilationVA"}});
     sampler.hear("Ann", "Harbour Songs", "Salt");
