@@ -38,7 +38,7 @@ void exportTable(benchmark::State& state) {
     const ExportContext& context = table();
     for (auto _ : state) {
         const auto start = std::chrono::steady_clock::now();
-        if (VQExportTextJob(process, context) != context.songs.size())
+        if (VQExportJobRun(process, context).result != context.songs.size())
             state.SkipWithError("nothing was written");
         state.SetIterationTime(
             std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
@@ -48,7 +48,7 @@ void exportTable(benchmark::State& state) {
 // Only the writing counts.
 void exportWithPython(benchmark::State& state) {
     VQProcessInterfaceStd process;
-    VQExportTextJob(process, table());
+    VQExportJobRun(process, table());
     const QString script =
         uR"(
 import csv, sys, time

@@ -7,6 +7,7 @@
 #include "app/VQTagLibTableWindowController.h"
 #include "appkit/Windows.h"
 #include "appkit/Workspace.h"
+#include "commands/ExportSteps.h"
 #include "commands/Reports.h"
 #include "core/Library.h"
 #include "core/Settings.h"
@@ -61,6 +62,10 @@ void VQTagLibTableAppDelegate::stayInFront(QObject*) {
 
 // ---- Switches
 
+void VQTagLibTableAppDelegate::exportSelectionOnly(QObject*) {
+    lorimel::toggleExportSelectionOnly();
+}
+
 void VQTagLibTableAppDelegate::toggleAutoComplete(QObject*) {
     VQUsageEventRecord("ae_lr_menu_edit_auto_complete");
     const bool enable = !VQTableSettingEnableAutoComplete();
@@ -86,6 +91,7 @@ bool VQTagLibTableAppDelegate::validateItem(QAction* item) {
     };
     const QString action = Responder::action(item);
     if (action == "stayInFront"_L1) showState(VQTagLibTableWindowController::isStayInFront());
+    if (action == "exportSelectionOnly"_L1) showState(lorimel::isExportSelectionOnly());
     if (action == "toggleAutoComplete"_L1) showState(VQTableSettingEnableAutoComplete());
     return true;
 }

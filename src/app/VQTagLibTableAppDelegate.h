@@ -21,6 +21,7 @@ class VQTagLibTableAppDelegate : public QObject {
     Q_INVOKABLE void terminate(QObject* sender);
     Q_INVOKABLE void stayInFront(QObject* sender);
     Q_INVOKABLE bool stayInFrontAccessible() const { return !WindowFrame::isPlacedByDesktop(); }
+    Q_INVOKABLE void exportSelectionOnly(QObject* sender);
     Q_INVOKABLE void toggleAutoComplete(QObject* sender);
     Q_INVOKABLE bool toggleAutoCompleteAccessible() const;
     Q_INVOKABLE void clearCaches(QObject* sender);

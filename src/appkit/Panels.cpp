@@ -2,17 +2,12 @@
 
 #include <QDialogButtonBox>
 #include <QFileSystemModel>
-#include <QHeaderView>
 #include <QIdentityProxyModel>
-#include <QLabel>
-#include <QLayout>
 #include <QLineEdit>
 #include <QListView>
 #include <QPushButton>
-#include <QScreen>
-#include <QSplitter>
-#include <QStandardPaths>
-#include <QTreeView>
+
+#include "appkit/PanelLook.h"
 
 #include "platform/SettingsStore.h"
 
@@ -39,23 +34,6 @@ class ChoosablePaths : public QIdentityProxyModel {
     VQNSOpenPanel::MayChoose m_mayChoose;
 };
 
-// Qt opens its dialog with hardly any room for names.
-void makeRoomy(QFileDialog& panel) {
-    panel.resize(QSize(860, 540).boundedTo(panel.screen()->availableSize() * 0.9));
-    if (auto* splitter = panel.findChild<QSplitter*>()) splitter->setSizes({170, 690});
-    if (auto* list = panel.findChild<QTreeView*>(u"treeView"_s)) {
-        list->header()->resizeSection(0, 360);
-        list->header()->resizeSection(3, 150);
-    }
-}
-
-void addMusicFolder(QFileDialog& panel) {
-    const QString music = QStandardPaths::writableLocation(QStandardPaths::MusicLocation);
-    QList<QUrl> places = panel.sidebarUrls();
-    const QUrl url = QUrl::fromLocalFile(music);
-    if (QFileInfo(music).isDir() && !places.contains(url)) panel.setSidebarUrls(places << url);
-}
-
 } // namespace
 
 VQNSOpenPanel::VQNSOpenPanel(Choice choice) : m_choice(choice) {
@@ -66,10 +44,10 @@ VQNSOpenPanel::VQNSOpenPanel(Choice choice) : m_choice(choice) {
     setOption(ShowDirsOnly, choice == Folders);
     setOption(HideNameFilterDetails);
     setOption(ReadOnly); // F2 and Delete would change the files
-    addMusicFolder(*this);
     if (choice != Folders) beginWhereLastUsed();
+    lorimel::addMusicFolder(*this);
     if (choice == FilesAndFolders) replaceButton();
-    if (testOption(DontUseNativeDialog)) makeRoomy(*this);
+    if (testOption(DontUseNativeDialog)) lorimel::makeRoomy(*this);
 }
 
 void VQNSOpenPanel::beginWhereLastUsed() {
@@ -109,18 +87,14 @@ void VQNSOpenPanel::setPrompt(const QString& prompt) {
 
 void VQNSOpenPanel::setMessage(const QString& message) {
     if (!testOption(DontUseNativeDialog)) return setWindowTitle(message);
-    auto* label = new QLabel(message);
-    label->setTextFormat(Qt::PlainText);
-    label->setWordWrap(true);
-    label->setContentsMargins(11, 11, 11, 4);
-    layout()->setMenuBar(label); // the place above everything else
+    lorimel::showMessage(*this, message);
 }
 
 void VQNSOpenPanel::setMayChoose(MayChoose mayChoose) {
     setOption(DontUseNativeDialog);
     setProxyModel(new ChoosablePaths(mayChoose, this));
     m_mayChoose = std::move(mayChoose);
-    makeRoomy(*this);
+    lorimel::makeRoomy(*this);
 }
 
 QStringList VQNSOpenPanel::selectedInView() const {
@@ -158,11 +132,4 @@ std::vector<std::string> VQNSOpenPanel::paths() const {
 
 VQNSOpenPanel* VQNSOpenPanelCreate(VQNSOpenPanel::Choice choice) {
     return new VQNSOpenPanel(choice);
-}
-
-QFileDialog* VQNSSavePanelCreate() {
-    auto* panel = new QFileDialog;
-    panel->setAttribute(Qt::WA_DeleteOnClose);
-    panel->setAcceptMode(QFileDialog::AcceptSave);
-    return panel;
 }

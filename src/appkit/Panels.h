@@ -43,4 +43,3 @@ class VQNSOpenPanel : public QFileDialog {
 };
 
 VQNSOpenPanel* VQNSOpenPanelCreate(VQNSOpenPanel::Choice choice);
-QFileDialog* VQNSSavePanelCreate();

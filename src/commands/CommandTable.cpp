@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "commands/Cells.h"
+#include "commands/Export.h"
 #include "commands/Music.h"
 #include "commands/Selecting.h"
 #include "core/UsageEvents.h"
@@ -21,8 +22,15 @@ constexpr Command table[] = {
      "ae_lr_menu_file_import_tunes"},
     {"reloadMusic", MenuGroup::Music, "Reload Music...", "", isMusicIdle, reloadMusic,
      "ae_lr_menu_file_reload_tunes"},
-    {"exportTagsTunesPlaylist", MenuGroup::Music, "Export to Music...", "", hasRows, exportToMusic,
+
+    {"exportTagsTunesPlaylist", MenuGroup::Export, "To Music...", "", hasRows, exportToMusic,
      "ae_lr_menu_file_export_tunes"},
+    {"exportTagsPlaylist", MenuGroup::Export, "To Playlist File...", "Ctrl+Shift+E", hasRows, exportPlaylist,
+     "ae_lr_menu_file_export_playlist"},
+    {"exportTagsCSVFile", MenuGroup::Export, "To CSV File...", "", hasRows, exportCSV,
+     "ae_lr_menu_file_export_csv"},
+    {"exportTagsTextFile", MenuGroup::Export, "To Text File...", "", hasRows, exportText,
+     "ae_lr_menu_file_export_text"},
 
     {"undo", MenuGroup::Revert, "Revert", "Ctrl+Z", hasSelection, revertCells, "ae_lr_cell_undo"},
 

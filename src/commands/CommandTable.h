@@ -15,6 +15,7 @@ enum class MenuGroup : std::uint8_t {
     RemoveRows,
     Files,
     Music,
+    Export,
     Revert,
     Clipboard,
     EditCell,

@@ -1,9 +1,8 @@
 #include "commands/Music.h"
 
 #include <QPointer>
-#include <algorithm>
 
-#include "core/Settings.h"
+#include "commands/ExportSteps.h"
 #include "msgbox/MessageBox.h"
 #include "music/MusicPlaylists.h"
 #include "musicui/MusicCommands.h"
@@ -30,15 +29,6 @@ using View = QPointer<VQTagLibTableView>;
 
 View viewOf(const Table& table) {
     return qobject_cast<VQTagLibTableView*>(table.parent());
-}
-
-bool isSelectionOnly() {
-    return VQSettingGetBool("VQTagLibTableExportSetting", "VQTagLibTableIsSelectionOnly", false);
-}
-
-// Asked anew at each step of an export: the table may have changed while the user was asked.
-VQTagLibTableView::Records exportedRecords(const View& view) {
-    return isSelectionOnly() ? view->selectedObjects() : view->recordController()->arrangedObjects();
 }
 
 void showExport(const View& view, const VQMusicExport& result) {
@@ -68,38 +58,17 @@ void showExport(const View& view, const VQMusicExport& result) {
 
 void askForPlaylist(const View& view) {
     std::vector<std::string> files;
-    for (const VQTagLibRecordPtr& record : exportedRecords(view))
+    for (const VQTagLibRecordPtr& record : recordsToExport(view->table()))
         if (const std::string path = record->path(); !path.empty()) files.push_back(path);
     if (files.empty()) return;
     const QString message = u"Please specify "_s + VQScriptingBridgeiTunesAppName() +
                             u" playlist to export "_s + QString::number(files.size()) +
-                            (isSelectionOnly() ? " selected "_L1 : " "_L1) +
+                            (isExportSelectionOnly() ? " selected "_L1 : " "_L1) +
                             (files.size() > 1 ? "files:"_L1 : "file:"_L1);
     VQScriptingBridgeiTunesExportPrompt(view->table().page(), message, files,
                                         [view](const VQMusicExport& result) {
                                             if (view) showExport(view, result);
                                         });
-}
-
-void save(const View& view) {
-    view->saveObjectsModified(exportedRecords(view), true, [view](bool isSaved) {
-        if (view && isSaved) askForPlaylist(view);
-    });
-}
-
-void offerToSave(const View& view) {
-    static bool savesWithoutQuestion = false; // until the program ends
-    if (std::ranges::none_of(exportedRecords(view), [](const auto& record) { return record->isModified(); }))
-        return askForPlaylist(view);
-    if (savesWithoutQuestion) return save(view);
-    const QString message =
-        u"Do you want to save the changes before exporting to "_s + VQScriptingBridgeiTunesAppName() + u'?';
-    VQMessageBoxContinueCancel(view->table().page(), title(), message, VQMessageBoxFlagSuppressionButton,
-                               [view](int answer, bool isSuppressed) {
-                                   if (!view || answer != VQMessageBoxAnswerContinue) return;
-                                   savesWithoutQuestion |= isSuppressed;
-                                   save(view);
-                               });
 }
 
 } // namespace
@@ -119,16 +88,11 @@ void reloadMusic(Table& table, int) {
 }
 
 void exportToMusic(Table& table, int) {
-    const auto check = [view = viewOf(table)](bool isGranted) {
-        if (!isGranted || !view) return;
-        using Flags = VQTagLibTableView::PromptFlags;
-        unsigned flags = Flags::RowMode | Flags::NoReport | Flags::NoColumns;
-        if (!isSelectionOnly()) flags |= Flags::NoPrompt;
-        view->performWithSelectionPrompt(title(), flags, [view](const QStringList&, int, int, const auto&) {
-            if (view) offerToSave(view);
-        });
-    };
-    VQScriptingBridgeiTunesPermissionMessage(table.page(), title(), check);
+    VQScriptingBridgeiTunesPermissionMessage(table.page(), title(), [view = viewOf(table)](bool isGranted) {
+        if (isGranted && view)
+            prepareExport(view->table(), {title(), VQScriptingBridgeiTunesAppName()},
+                          [view] { askForPlaylist(view); });
+    });
 }
 
 Report aboutMusicExport(const VQMusicExport& result) {

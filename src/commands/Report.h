@@ -23,6 +23,7 @@ struct Report {
     };
     Where where = StatusBar;
     QString boxTitle = {}, boxText = {}; // in the box or at the cell, when they are others there
+    QString boxButton = QStringLiteral("OK");
     const VQTableSetting<bool>* wantsBox =
         nullptr;                   // when it is off, a bubble; the box offers to switch it off
     std::string file = {};         // the box offers to show it in the file manager

@@ -30,9 +30,14 @@ ExportContext::ExportContext(Type newType) : type(newType) {
     isAboutRows = remembersFolderPerTable = type == Playlist;
 }
 
+QString ExportContext::question() const {
+    return "Please specify "_L1 + entity + " for exporting "_L1 + QString::number(songs.size()) +
+           (isSelectionOnly ? " selected "_L1 : " "_L1) + (songs.size() > 1 ? "files:"_L1 : "file:"_L1);
+}
+
 QString ExportContext::progressTitle() const {
-    const QString files = songs.size() > 1 ? u" files to "_s : u" file to "_s;
-    return "Exporting "_L1 + QString::number(songs.size()) + files + entity;
+    return "Exporting "_L1 + QString::number(songs.size()) +
+           (songs.size() > 1 ? " files to "_L1 : " file to "_L1) + entity;
 }
 
 } // namespace lorimel

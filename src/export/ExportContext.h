@@ -10,7 +10,7 @@
 namespace lorimel {
 
 // What one export is about, from the command to its result. The command makes it, the user's choices fill it,
-// and the job gets a copy.
+// and the job adds how it went.
 struct ExportContext {
     enum Type { Playlist = 1, CSV = 2, Text = 3 };
     explicit ExportContext(Type type);
@@ -32,6 +32,10 @@ struct ExportContext {
     bool saveHeaders = false;
     std::string resultPath;
 
+    int result = 0; // how many songs the file has; 0: it was not written
+
+    // "Please specify CSV file for exporting 3 files:"
+    QString question() const;
     // "Exporting 3 files to CSV file"
     QString progressTitle() const;
 };

@@ -18,7 +18,7 @@ std::string inOneLine(std::string text) {
     return text;
 }
 
-VQPlaylistEntry entryOf(Song song, bool withDuration) {
+VQPlaylistEntry entryOf(const Song& song, bool withDuration) {
     VQPlaylistEntry entry;
     entry.location = song.path();
     entry.isPath = true;
@@ -28,16 +28,13 @@ VQPlaylistEntry entryOf(Song song, bool withDuration) {
     entry.title = inOneLine(entry.title);
     entry.setTitleFromPath();
     entry.trackNumber = VQNumberAtStart(song.text("trackNumber").toStdString());
-    if (withDuration) {
-        if (!song.hasSound()) song.readSound();
-        entry.duration = std::max(0, song.fact(u"durationSortValue"_s).toInt() / 1000);
-    }
+    if (withDuration) entry.duration = std::max(0, song.fact(u"durationSortValue"_s).toInt() / 1000);
     return entry;
 }
 
 } // namespace
 
-int VQExportPlaylistJob(VQProcessInterface& process, const ExportContext& context) {
+void VQExportPlaylistJob(VQProcessInterface& process, ExportContext& context) {
     const int count = int(context.songs.size());
     const double split = context.saveDurations ? 0.5 : 0.2;
     VQPlaylist playlist;
@@ -50,14 +47,18 @@ int VQExportPlaylistJob(VQProcessInterface& process, const ExportContext& contex
                                 return !song.hasSound();
                             });
     const QString verb = readsFiles ? u"Loading audio properties of"_s : u"Processing"_s;
+    Song* const songs = context.songs.data();
     inOrder(
         process, count,
-        [&](int i) { playlist.entries[i] = entryOf(context.songs[i], context.saveDurations); },
+        [&](int i) {
+            if (readsFiles && !songs[i].hasSound()) songs[i].readSound();
+            playlist.entries[i] = entryOf(songs[i], context.saveDurations);
+        },
         [&](int i) { tellProgress(reading, verb, i, count); }, readsFiles ? Work::Files : Work::Quick);
 
     process.setMessage(context.progressTitle().toStdString(), VQMessage_Main);
     if (context.useRelativePaths)
         VQPlaylistMakeRelative(process, playlist, VQPath::GetFolderFromPath(context.resultPath));
-    if (process.isStopRequested()) return 0;
-    return VQPlaylistWriteFile(writing, context.resultPath, playlist) ? count : 0;
+    if (process.isStopRequested()) return;
+    if (VQPlaylistWriteFile(writing, context.resultPath, playlist)) context.result = count;
 }

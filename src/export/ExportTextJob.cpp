@@ -4,9 +4,9 @@
 
 #include "core/Characters.h"
 #include "core/FileHandle.h"
+#include "core/FileReplace.h"
 #include "core/Job.h"
 #include "export/ExportJobs.h"
-#include "core/FileReplace.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
@@ -78,11 +78,12 @@ void VQExportFieldText(std::string& row, std::string_view value) {
     std::replace(row.begin() + std::ptrdiff_t(start), row.end(), '\t', ' ');
 }
 
-int VQExportTextJob(VQProcessInterface& process, const ExportContext& context) {
+void VQExportTextJob(VQProcessInterface& process, ExportContext& context) {
     constexpr int rowsAtOnce = 1'000;
     const Format format = formatOf(context.type);
     const std::vector<Column> columns(context.columnIdentifiers.begin(), context.columnIdentifiers.end());
-    const int count = int(context.songs.size());
+    const QList<Song>& songs = context.songs;
+    const int count = int(songs.size());
     const int blockCount = (count + rowsAtOnce - 1) / rowsAtOnce;
     std::vector<std::string> blocks(blockCount);
 
@@ -90,7 +91,7 @@ int VQExportTextJob(VQProcessInterface& process, const ExportContext& context) {
         const int end = std::min((block + 1) * rowsAtOnce, count);
         for (int row = block * rowsAtOnce; row < end; ++row)
             appendRow(blocks[block], format, columns,
-                      [&](const Column& column) { return column.textOf(context.songs[row]); });
+                      [&](const Column& column) { return column.textOf(songs[row]); });
     };
     const bool isWritten = writeFileAtOnce(context.resultPath, [&](VQFileHandle& file) {
         std::string header;
@@ -105,10 +106,11 @@ int VQExportTextJob(VQProcessInterface& process, const ExportContext& context) {
         });
         return isWhole && !process.isStopRequested();
     });
-    return isWritten ? count : 0;
+    if (isWritten) context.result = count;
 }
 
-int VQExportJobRun(VQProcessInterface& process, const ExportContext& context) {
-    return context.type == ExportContext::Playlist ? VQExportPlaylistJob(process, context)
-                                                   : VQExportTextJob(process, context);
+ExportContext VQExportJobRun(VQProcessInterface& process, ExportContext context) {
+    const auto run = context.type == ExportContext::Playlist ? VQExportPlaylistJob : VQExportTextJob;
+    run(process, context);
+    return context;
 }

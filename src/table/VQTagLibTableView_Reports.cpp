@@ -24,7 +24,7 @@ void VQTagLibTableView::showReport(const Report& report) {
     VQMessageBoxOptions options;
     options.title = report.shownTitle();
     options.message = report.shownText();
-    options.defaultButton = u"OK"_s;
+    options.defaultButton = report.boxButton;
     if (report.wantsBox) options.flags |= VQMessageBoxFlagSuppressionButton;
     if (!report.file.empty()) options.alternateButton = u"Show in Finder..."_s;
     VQMessageBoxRun(pageWindow(), options,

@@ -95,9 +95,10 @@ std::string VQPlaylistExtensionOfFormat(VQPlaylistFormat format) {
     return std::string(found == std::end(extensions) ? ".m3u" : found->text);
 }
 
-std::vector<std::string> VQPlaylistExtensions() {
+std::vector<std::string> VQPlaylistExtensions(VQPlaylistFormat format) {
     std::vector<std::string> texts;
-    for (const Extension& extension : extensions) texts.emplace_back(extension.text);
+    for (const Extension& extension : extensions)
+        if (format == VQPlaylistFormat_None || extension.format == format) texts.emplace_back(extension.text);
     return texts;
 }
 

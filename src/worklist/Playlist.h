@@ -44,8 +44,8 @@ struct VQPlaylist {
 VQPlaylistFormat VQPlaylistFormatOfPath(std::string_view path);
 // ".m3u" for a format that has none of its own.
 std::string VQPlaylistExtensionOfFormat(VQPlaylistFormat format);
-// With their dots.
-std::vector<std::string> VQPlaylistExtensions();
+// With their dots; those of one format, or of all.
+std::vector<std::string> VQPlaylistExtensions(VQPlaylistFormat format = VQPlaylistFormat_None);
 
 // Tries the expected formats first, then all others. Nothing when no format fits or a stop was requested.
 std::optional<VQPlaylist> VQPlaylistParse(VQProcessInterface& process, std::string_view text,

@@ -7,6 +7,7 @@
 #include <QUrl>
 
 #include "commands/CommandTable.h"
+#include "commands/ExportSteps.h"
 #include "music/TestLibrary.h"
 #include "support/TestTable.h"
 
@@ -37,6 +38,7 @@ class MusicTable : public testing::Test, public Alerts {
 TEST_F(MusicTable, IsExportedWithItsEditsAndNamesWhatWasRefused) {
     const std::string flac = library.song(u"x.flac"_s);
     test.table->loadNewObjects({VQTagLibRecord::make(flac)});
+    toggleExportSelectionOnly();
     run("exportTagsTunesPlaylist");
     expect(u"Export to Music\nDo you want to save the changes before exporting to Music?"_s);
     answer(u"Continue"_s);

@@ -88,13 +88,13 @@ TEST_F(Export, WritesRowsOfFields) {
     Song other = song(u"b.mp3"_s, u" a\tb "_s);
     other.set("comment", u"one\ntwo"_s);
     const QList<Song> songs{song(u"a.mp3"_s, u"Say \"Hi\""_s, u"AC/DC"_s), other};
-    EXPECT_EQ(VQExportJobRun(process, context(ExportContext::CSV, songs, u"x.csv"_s)), 2);
+    EXPECT_EQ(VQExportJobRun(process, context(ExportContext::CSV, songs, u"x.csv"_s)).result, 2);
     EXPECT_EQ(content(u"x.csv"_s), "Title,Artist,Comment\n\"Say \"\"Hi\"\"\",\"AC/DC\",\na\tb,,one\n");
 
     ExportContext text = context(ExportContext::Text, songs, u"x.txt"_s);
     text.saveHeaders = false;
     text.columnIdentifiers = {u"comment"_s, u"title"_s, u"folder"_s, u"size"_s};
-    EXPECT_EQ(VQExportJobRun(process, text), 2);
+    EXPECT_EQ(VQExportJobRun(process, text).result, 2);
     const QByteArray name = QDir(folder.path()).dirName().toUtf8();
     EXPECT_EQ(content(u"x.txt"_s), "\tSay \"Hi\"\t" + name + "\t\none\ta b\t" + name + "\t\n");
 }
@@ -108,7 +108,7 @@ TEST_F(Export, KeepsTheOrderOfManyRows) {
         songs.last().set("title", QString::number(i));
         expected += QByteArray::number(i) + ",,\n";
     }
-    EXPECT_EQ(VQExportJobRun(process, context(ExportContext::CSV, songs, u"x.csv"_s)), 5'432);
+    EXPECT_EQ(VQExportJobRun(process, context(ExportContext::CSV, songs, u"x.csv"_s)).result, 5'432);
     EXPECT_EQ(content(u"x.csv"_s), expected);
 }
 
@@ -120,11 +120,11 @@ TEST_F(Export, LeavesTheOldFileWhenItCannotWriteAll) {
         old.close();
         const QStringList before = QDir(folder.path()).entryList(QDir::Files);
         Stopped stopped;
-        EXPECT_EQ(VQExportJobRun(stopped, context(type, songs, u"old"_s)), 0);
-        EXPECT_EQ(VQExportJobRun(process, context(type, songs, u"missing/new"_s)), 0);
+        EXPECT_EQ(VQExportJobRun(stopped, context(type, songs, u"old"_s)).result, 0);
+        EXPECT_EQ(VQExportJobRun(process, context(type, songs, u"missing/new"_s)).result, 0);
         old.setPermissions(QFile::ReadOwner);
         const OrdinaryPermissions permissions;
-        EXPECT_EQ(VQExportJobRun(process, context(type, songs, u"old"_s)), 0);
+        EXPECT_EQ(VQExportJobRun(process, context(type, songs, u"old"_s)).result, 0);
         EXPECT_EQ(content(u"old"_s), "old");
         EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), before);
         old.remove();
@@ -138,7 +138,7 @@ TEST_F(Export, LeavesTheOldFileOnAFullDisk) {
         ASSERT_TRUE(old.open(QFile::WriteOnly) && old.write("old") == 3);
         old.close();
         const SizeLimit limit(100);
-        EXPECT_EQ(VQExportJobRun(process, context(type, songs, u"old"_s)), 0);
+        EXPECT_EQ(VQExportJobRun(process, context(type, songs, u"old"_s)).result, 0);
         EXPECT_EQ(content(u"old"_s), "old");
     }
 }
@@ -155,7 +155,7 @@ TEST_F(Export, WritesPlaylistsThatOpenAgain) {
             playlist.playlistFormat = VQPlaylistFormatOfPath("x." + std::string(extension));
             playlist.useRelativePaths = isRelative;
             playlist.saveDurations = true;
-            EXPECT_EQ(VQExportJobRun(process, playlist), 3);
+            EXPECT_EQ(VQExportJobRun(process, playlist).result, 3);
             EXPECT_EQ(content(name).contains("Music/sub"), !isRelative) << extension;
             auto read = VQPlaylistReadFile(process, playlist.resultPath);
             ASSERT_TRUE(read && VQPlaylistResolve(process, *read, playlist.resultPath)) << extension;

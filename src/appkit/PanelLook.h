@@ -1,0 +1,12 @@
+#pragma once
+
+#include <QFileDialog>
+
+// What the panels for opening and saving have in common.
+namespace lorimel {
+
+void makeRoomy(QFileDialog& panel); // Qt opens its dialog with hardly any room for names
+void addMusicFolder(QFileDialog& panel);
+void showMessage(QFileDialog& panel, const QString& message); // above everything else
+
+} // namespace lorimel

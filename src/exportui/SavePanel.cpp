@@ -1,0 +1,125 @@
+#include "exportui/SavePanel.h"
+
+#include <QGridLayout>
+#include <QLineEdit>
+#include <QListView>
+#include <QPointer>
+
+#include "appkit/PanelLook.h"
+#include "msgbox/MessageBox.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// Not a way to a folder, which the panel follows.
+bool isNameOfFile(const QString& text) {
+    const QString last = text.section(u'/', -1);
+    return !last.isEmpty() && last != "."_L1 && last != ".."_L1 && last != "~"_L1;
+}
+
+} // namespace
+
+VQNSSavePanel::VQNSSavePanel() {
+    setAttribute(Qt::WA_DeleteOnClose);
+    setOption(DontUseNativeDialog); // it has no place for further choices
+    setOption(DontConfirmOverwrite);
+    setOption(HideNameFilterDetails);
+    setAcceptMode(AcceptSave);
+    lorimel::addMusicFolder(*this);
+    lorimel::makeRoomy(*this);
+    // Qt's own button offers to open a folder that has the name without the extension.
+    connect(nameField(), &QLineEdit::textChanged, this, [this](const QString& name) {
+        if (isNameOfFile(name)) setLabelText(Accept, m_prompt);
+    });
+}
+
+void VQNSSavePanel::setPrompt(const QString& prompt) {
+    m_prompt = prompt;
+    setLabelText(Accept, prompt);
+}
+
+void VQNSSavePanel::setMessage(const QString& message) {
+    lorimel::showMessage(*this, message);
+}
+
+void VQNSSavePanel::setNameFieldLabel(const QString& label) {
+    setLabelText(FileName, label);
+}
+
+void VQNSSavePanel::setAccessoryView(QWidget* view) {
+    auto* grid = qobject_cast<QGridLayout*>(layout());
+    auto* types = findChild<QWidget*>(u"fileTypeCombo"_s); // never to be seen, its filter follows the name
+    int row, column, rowSpan, columnSpan;
+    grid->getItemPosition(grid->indexOf(types), &row, &column, &rowSpan, &columnSpan);
+    grid->addWidget(view, row, column, rowSpan, columnSpan);
+}
+
+QLineEdit* VQNSSavePanel::nameField() const {
+    return findChild<QLineEdit*>(u"fileNameEdit"_s);
+}
+
+void VQNSSavePanel::setAllowedExtensions(const QStringList& allowed, const QStringList& others) {
+    m_allowed = allowed;
+    m_others = others;
+    QStringList patterns;
+    for (const QString& extension : allowed) patterns += "*."_L1 + extension;
+    const QString typed = nameField()->text();
+    setNameFilter(patterns.join(u' ')); // would change the name in its own way
+    nameField()->setText(typed);
+    completeName();
+    for (const auto* name : {"fileTypeLabel", "fileTypeCombo"}) // there is nothing to choose
+        if (auto* view = findChild<QWidget*>(QLatin1String(name))) view->hide();
+}
+
+void VQNSSavePanel::setName(const QString& name) {
+    nameField()->setText(name);
+    completeName();
+}
+
+void VQNSSavePanel::completeName() {
+    QString name = nameField()->text();
+    if (m_allowed.isEmpty() || !isNameOfFile(name)) return;
+    const QString extension = QFileInfo(name).suffix();
+    if (m_allowed.contains(extension, Qt::CaseInsensitive)) return;
+    if (m_others.contains(extension, Qt::CaseInsensitive)) name.chop(extension.size() + 1);
+    // What is selected, such as a folder that has the name without the extension, would count for more.
+    if (const auto* files = findChild<QListView*>(u"listView"_s)) files->selectionModel()->clearSelection();
+    nameField()->setText(name + u'.' + m_allowed.first());
+}
+
+// What one would type anew is selected.
+void VQNSSavePanel::showEvent(QShowEvent* event) {
+    QFileDialog::showEvent(event);
+    nameField()->setFocus();
+    nameField()->setSelection(0, int(QFileInfo(nameField()->text()).completeBaseName().size()));
+}
+
+std::string VQNSSavePanel::path() const {
+    return QFile::encodeName(selectedFiles().value(0)).toStdString();
+}
+
+void VQNSSavePanel::accept() {
+    completeName();
+    const QFileInfo file(selectedFiles().value(0));
+    if (file.exists() && !file.isDir())
+        askToReplace(file.fileName());
+    else
+        QFileDialog::accept();
+}
+
+void VQNSSavePanel::askToReplace(const QString& name) {
+    VQMessageBoxOptions options;
+    options.title = u"Replace File"_s;
+    options.message = u'"' + name + u"\" already exists.\nDo you want to replace it?"_s;
+    options.defaultButton = u"Replace"_s;
+    options.alternateButton = u"Cancel"_s;
+    options.flags = VQMessageBoxFlagAlternateIsDefault;
+    VQMessageBoxRun(this, options, [self = QPointer(this)](int button, bool) {
+        if (self && button == VQAlertResultDefault) self->QFileDialog::accept();
+    });
+}
+
+VQNSSavePanel* VQNSSavePanelCreate() {
+    return new VQNSSavePanel;
+}

@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include <QComboBox>
+#include <QFile>
+#include <QFileDialog>
+#include <QLineEdit>
+
+#include "commands/ExportSteps.h"
+#include "support/TestTable.h"
+#include "windows/SheetRegistry.h"
+
+using namespace Qt::StringLiterals;
+
+// From the command to the report.
+class ExportCommands : public testing::Test, public Alerts {
+  protected:
+    static void expect(const QString& text) {
+        ASSERT_TRUE(waitUntil([&] { return alertText().contains(text); })) << alertText().toStdString();
+    }
+    QFileDialog* panel() const {
+        QFileDialog* panel = nullptr;
+        waitUntil([&] { return (panel = qobject_cast<QFileDialog*>(SheetRegistry::sheetOf(test.window))); });
+        return panel;
+    }
+    void save(const QString& name) const {
+        ASSERT_TRUE(panel());
+        panel()->findChild<QLineEdit*>(u"fileNameEdit"_s)->setText(name);
+        for (auto* button : panel()->findChildren<QPushButton*>())
+            if (button->text() == "Export"_L1) return button->click();
+    }
+    QStringList lines(const QString& name) const {
+        QFile file(test.folder.path(name));
+        EXPECT_TRUE(file.open(QFile::ReadOnly)) << name.toStdString();
+        return QString::fromUtf8(file.readAll()).split(u'\n', Qt::SkipEmptyParts);
+    }
+
+    TestTable test{3};
+};
+
+TEST_F(ExportCommands, SaveTheEditsAndWriteTheRowsThatAreShown) {
+    lorimel::toggleExportSelectionOnly();
+    test.run("exportTagsPlaylist");
+    expect(u"Export to Playlist File\nDo you want to save the changes before exporting to playlist?"_s);
+    answer(u"Continue"_s);
+    ASSERT_TRUE(panel());
+    EXPECT_EQ(panel()->directory().path(), test.folder.path());
+    EXPECT_EQ(panel()->findChild<QLineEdit*>(u"fileNameEdit"_s)->text(), u"playlist.m3u"_s);
+    save(u"all"_s);
+    expect(u"3 files have been successfully exported to playlist."_s);
+    answer(u"Close"_s);
+    EXPECT_TRUE(lines(u"all.m3u"_s).contains(test.folder.path(u"song0003.mp3"_s)));
+    EXPECT_TRUE(test.record(0)->hasAudioProperties()) << "they are not read twice";
+
+    test.run("exportTagsPlaylist"); // nothing is edited any more
+    EXPECT_EQ(panel()->findChild<QLineEdit*>(u"fileNameEdit"_s)->text(), u"all.m3u"_s);
+    panel()->reject();
+}
+
+TEST_F(ExportCommands, WriteTheSelectedCells) {
+    for (int row = 0; row < 3; ++row) test.record(row)->save();
+    test.view()->selectCellAtRow(1, test.column("title"), false);
+    test.run("exportTagsCSVFile");
+    expect(u"Would you like to select all"_s);
+    answer(u"No"_s);
+    panel()->setDirectory(test.folder.path());
+    save(u"one"_s);
+    expect(u"1 file has been successfully exported to CSV file."_s);
+    answer(u"Close"_s);
+    EXPECT_EQ(lines(u"one.csv"_s), QStringList({u"Title"_s, u"Song 2"_s}));
+
+    test.run("exportTagsTextFile"); // begins where the other one ended
+    answer(u"Yes"_s);
+    EXPECT_EQ(panel()->directory().path(), test.folder.path());
+    save(u"missing/one"_s);
+    expect(
+        u"Could not export 3 selected files to text file.\n"
+        "Could not get write permission for file \"one.txt\""_s);
+    answer(u"Close"_s);
+}
