@@ -74,6 +74,7 @@ inline constexpr VQMenuItemRow VQMainMenuTable[] = {
     {VQMenuEdit, "Move Row Down", "moveRowDown", "Alt+Down"},
     {VQMenuEdit, nullptr},
     {VQMenuEdit, "Clear Caches...", "clearCaches"},
+    {VQMenuEdit, "Preferences...", "openPreferences", "Ctrl+,"},
 
     {VQMenuBar, "View", "", "", VQMenuView},
     {VQMenuView, "Columns", "", "", VQMenuColumns},

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 
+#include "app/VQTagLibTablePreferences.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
 #include "appkit/Windows.h"
@@ -18,7 +19,9 @@ bool VQTagLibTableAppQuitRequest() {
         return false;
     }
     quitInProgress = true;
-    return VQTagLibTableWindowController::closeWindowsWithPrompt(true);
+    if (!VQTagLibTableWindowController::closeWindowsWithPrompt(true)) return false;
+    VQTagLibTablePreferences::close();
+    return true;
 }
 
 bool VQTagLibTableAppQuitInProgress() {
@@ -30,7 +33,9 @@ void VQTagLibTableAppQuitInProgressCancel() {
 }
 
 bool VQTagLibTableAppCloseAll() {
-    return VQTagLibTableWindowController::closeWindowsWithPrompt(false);
+    if (!VQTagLibTableWindowController::closeWindowsWithPrompt(false)) return false;
+    VQTagLibTablePreferences::close();
+    return true;
 }
 
 bool VQTagLibTableAppActivateModals() {
@@ -50,4 +55,9 @@ void VQTagLibTableAppNewWindow() {
 
 void VQTagLibTableAppNewTab() {
     VQTagLibTableWindowController::createController(VQTagLibTableWindowController::OpenAsTab);
+}
+
+void VQTagLibTableAppPreferencesShow() {
+    VQTagLibTableAppQuitInProgressCancel();
+    VQTagLibTablePreferences::show();
 }

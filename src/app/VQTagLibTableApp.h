@@ -23,3 +23,5 @@ void VQTagLibTableAppLoadFiles(const std::vector<std::string>& paths);
 
 void VQTagLibTableAppNewWindow();
 void VQTagLibTableAppNewTab(); // beside the window in front
+
+void VQTagLibTableAppPreferencesShow();

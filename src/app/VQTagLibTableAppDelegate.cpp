@@ -96,6 +96,11 @@ bool VQTagLibTableAppDelegate::validateItem(QAction* item) {
     return true;
 }
 
+void VQTagLibTableAppDelegate::openPreferences(QObject*) {
+    VQUsageEventRecord("ae_lr_menu_sys_preferences");
+    VQTagLibTableAppPreferencesShow();
+}
+
 // ---- Caches
 
 void VQTagLibTableAppDelegate::clearCaches(QObject*) {

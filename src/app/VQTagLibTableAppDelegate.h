@@ -24,6 +24,7 @@ class VQTagLibTableAppDelegate : public QObject {
     Q_INVOKABLE void exportSelectionOnly(QObject* sender);
     Q_INVOKABLE void toggleAutoComplete(QObject* sender);
     Q_INVOKABLE bool toggleAutoCompleteAccessible() const;
+    Q_INVOKABLE void openPreferences(QObject* sender);
     Q_INVOKABLE void clearCaches(QObject* sender);
     Q_INVOKABLE bool clearCachesAccessible() const;
     Q_INVOKABLE bool validateItem(QAction* item);

@@ -61,10 +61,10 @@ TEST(Menus, AnEmptyWindowOpensFilesAndNothingElseOfTheTable) {
     Controller* controller = Controller::createController();
     runPendingEvents();
     const QStringList possible = possibleCommands(commandsOf(controller));
-    EXPECT_EQ(possible,
-              QStringList({u"clearCaches"_s, u"closeAll"_s, u"load"_s, u"loadFromMusic"_s, u"newTab"_s,
-                           u"newWindow"_s, u"orderFrontStandardAboutPanel"_s, u"performClose"_s,
-                           u"reloadMusic"_s, u"stayInFront"_s, u"terminate"_s, u"toggleStatusBar"_s}));
+    EXPECT_EQ(possible, QStringList({u"clearCaches"_s, u"closeAll"_s, u"load"_s, u"loadFromMusic"_s,
+                                     u"newTab"_s, u"newWindow"_s, u"openPreferences"_s,
+                                     u"orderFrontStandardAboutPanel"_s, u"performClose"_s, u"reloadMusic"_s,
+                                     u"stayInFront"_s, u"terminate"_s, u"toggleStatusBar"_s}));
 
     // Its own menu holds the way to files, and no page that the product does not have.
     const std::unique_ptr<QMenu> menu(VQTagLibAppContextMenu(*controller->window()));

@@ -1,0 +1,178 @@
+#include "app/VQPreferencesDialogController.h"
+
+#include <QCloseEvent>
+#include <QGuiApplication>
+#include <QPainter>
+#include <QScreen>
+#include <QShortcut>
+#include <QToolButton>
+#include <QVBoxLayout>
+#include <algorithm>
+
+#include "appkit/PanelContainerView.h"
+#include "appkit/Windows.h"
+#include "core/Settings.h"
+#include "platform/MainQueue.h"
+#include "platform/SettingsStore.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr char visibilityDomain[] = "VQPreferences", visibilityKey[] = "LastVisibilityStatus";
+constexpr int symbolSize = 28, buttonMargin = 10, restMs = 300;
+
+QString panelKey() {
+    return u"VQPreferences Selected Identifier View"_s;
+}
+QString placeKey() {
+    return u"VQPreferences Frame Top Left"_s;
+}
+
+// "{12, 34}"
+QString textOfPoint(QPoint point) {
+    return u"{%1, %2}"_s.arg(point.x()).arg(point.y());
+}
+
+std::optional<QPoint> pointOfText(const QString& text) {
+    double x, y;
+    if (std::sscanf(text.toLatin1().constData(), "{%lf, %lf}", &x, &y) != 2) return std::nullopt;
+    return QPointF(x, y).toPoint();
+}
+
+// The screen of the corner may be gone.
+QPoint insideScreens(QPoint corner, QSize size) {
+    if (QGuiApplication::screenAt(corner)) return corner;
+    const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
+    const QSize room = screen.size() - size;
+    return {std::clamp(corner.x(), screen.left(), screen.left() + std::max(room.width(), 0)),
+            std::clamp(corner.y(), screen.top(), screen.top() + std::max(room.height(), 0))};
+}
+
+// The buttons of the panels.
+class PanelBar : public QWidget {
+  protected:
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        painter.fillRect(rect(), palette().color(QPalette::Base));
+        QColor line = palette().color(QPalette::WindowText);
+        line.setAlphaF(0.15F);
+        painter.fillRect(0, height() - 1, width(), 1, line);
+    }
+};
+
+} // namespace
+
+VQPreferencesDialogController::VQPreferencesDialogController(
+    const QList<VQPreferencesViewController*>& panels)
+    : m_panels(panels), m_container(new VQNSPanelContainerView) {
+    setAttribute(Qt::WA_QuitOnClose, false); // without a table there is nothing to prefer
+    auto* bar = new PanelBar;
+    auto* buttons = new QHBoxLayout(bar);
+    buttons->addStretch();
+    int buttonWidth = 0, panelWidth = 0;
+    for (VQPreferencesViewController* panel : panels) {
+        auto* button = new QToolButton;
+        button->setText(panel->toolbarItemLabel());
+        button->setIcon(panel->toolbarItemImage());
+        button->setIconSize({symbolSize, symbolSize});
+        button->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
+        button->setAutoRaise(true);
+        button->setCheckable(true);
+        button->setAutoExclusive(true);
+        button->setFocusPolicy(Qt::TabFocus);
+        connect(button, &QToolButton::clicked, this,
+                [this, index = m_buttons.size()] { selectControllerAtIndex(int(index)); });
+        buttons->addWidget(button);
+        m_buttons += button;
+        buttonWidth = std::max(buttonWidth, button->sizeHint().width() + 2 * buttonMargin);
+        panelWidth = std::max(panelWidth, panel->sizeHint().width());
+        panel->setParent(m_container);
+        panel->hide();
+    }
+    buttons->addStretch();
+    for (QToolButton* button : std::as_const(m_buttons)) button->setFixedWidth(buttonWidth);
+    m_container->setFixedWidth(panelWidth);
+
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->setSpacing(0);
+    layout->addWidget(bar);
+    layout->addWidget(m_container);
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+
+    connect(new QShortcut(QKeySequence::NextChild, this), &QShortcut::activated, this,
+            &VQPreferencesDialogController::goNextTab);
+    connect(new QShortcut(QKeySequence::PreviousChild, this), &QShortcut::activated, this,
+            &VQPreferencesDialogController::goPreviousTab);
+
+    const QString last = SettingsStore::shared()->value(panelKey()).toString();
+    const auto found = std::ranges::find(panels, last, &VQPreferencesViewController::identifier);
+    selectControllerAtIndex(found == panels.end() ? 0 : int(found - panels.begin()));
+    if (const auto corner = pointOfText(SettingsStore::shared()->value(placeKey()).toString()))
+        move(insideScreens(*corner, sizeHint()));
+}
+
+// ---- Panels
+
+int VQPreferencesDialogController::indexOfSelectedController() const {
+    return int(m_panels.indexOf(m_container->currentPanel()));
+}
+
+void VQPreferencesDialogController::selectControllerAtIndex(int index) {
+    const int shown = indexOfSelectedController();
+    if (shown >= 0 && !m_panels[shown]->commitEditing()) index = shown;
+    m_buttons[index]->setChecked(true);
+    m_container->setCurrentPanel(m_panels[index]);
+    setWindowTitle(m_panels[index]->toolbarItemLabel());
+    SettingsStore::shared()->setText(panelKey(), m_panels[index]->identifier());
+}
+
+void VQPreferencesDialogController::step(int by) {
+    const int count = int(m_panels.size());
+    selectControllerAtIndex((indexOfSelectedController() + by + count) % count);
+}
+
+// ---- The window
+
+void VQPreferencesDialogController::showWindow() {
+    VQNSWindowSetStayInFront(this, VQNSApplicationHasStayInFrontWindow());
+    show();
+    raise();
+    activateWindow();
+}
+
+bool VQPreferencesDialogController::closeWindow() {
+    return close();
+}
+
+void VQPreferencesDialogController::reject() {
+    close(); // Escape
+}
+
+void VQPreferencesDialogController::closeEvent(QCloseEvent* event) {
+    event->setAccepted(m_panels[indexOfSelectedController()]->commitEditing());
+}
+
+bool VQPreferencesDialogController::lastVisibilityStatus() {
+    return VQSettingGetBool(visibilityDomain, visibilityKey, false);
+}
+
+void VQPreferencesDialogController::showEvent(QShowEvent* event) {
+    QDialog::showEvent(event);
+    VQSettingSetBool(visibilityDomain, visibilityKey, true);
+}
+
+void VQPreferencesDialogController::hideEvent(QHideEvent* event) {
+    QDialog::hideEvent(event);
+    VQSettingSetBool(visibilityDomain, visibilityKey, false);
+}
+
+// One write when the window comes to rest, not one for each step of the mouse.
+void VQPreferencesDialogController::moveEvent(QMoveEvent* event) {
+    QDialog::moveEvent(event);
+    if (!isVisible()) return;
+    MainQueue::cancel(this, u"place"_s);
+    MainQueue::after(this, u"place"_s, restMs,
+                     [this] { SettingsStore::shared()->setText(placeKey(), textOfPoint(pos())); });
+}
