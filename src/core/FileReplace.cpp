@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <linux/openat2.h>
+#include <sys/file.h>
 #include <sys/syscall.h>
 #include <sys/xattr.h>
 #include <unistd.h>
@@ -9,9 +10,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
-#include <cstdio>
 #include <filesystem>
-#include <random>
 #include <thread>
 #include <vector>
 
@@ -22,7 +21,7 @@ namespace lorimel {
 
 namespace {
 
-constexpr char newName[] = "new";
+constexpr char newName[] = "lorimel-new";
 constexpr char accessList[] = "system.posix_acl_access";
 
 struct stat statusOf(const VQFileHandle& file) {
@@ -215,30 +214,39 @@ FileReplacement::FileReplacement(const FilePlace& place, unsigned mode) : m_plac
 }
 
 FileReplacement::~FileReplacement() {
+    dropName();
+}
+
+void FileReplacement::dropName() {
     if (!m_private.isopen()) return;
     unlinkat(m_private.descriptor(), newName, 0);
     unlinkat(m_place.folder(), m_privateName.c_str(), AT_REMOVEDIR);
+    m_private.Close();
 }
 
 // Others who may write in the folder can exchange what has a name there, but not what lies in a folder of
 // ours.
 void FileReplacement::makeName() {
     if (m_private.isopen()) return;
-    char name[32];
-    std::snprintf(name, sizeof name, ".lorimel-%08x", std::random_device()());
+    // The same name each time, so that one which a killed program has left behind goes now.
+    m_privateName = ".lorimel-" + std::to_string(std::hash<std::string>()(m_place.name()));
+    const char* name = m_privateName.c_str();
+    const auto open = [&] {
+        m_private.Reset(openat(m_place.folder(), name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    };
+    open();
+    dropName();
     if (mkdirat(m_place.folder(), name, 0700) != 0) throw FileError::ofSystem();
-    m_privateName = name;
-    m_private.Reset(openat(m_place.folder(), name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    open();
     if (!m_private.isopen()) throw FileError::ofSystem();
     const struct stat status = statusOf(m_private);
     if (status.st_uid != geteuid() || (status.st_mode & 077) != 0) {
-        m_private.Close();
-        unlinkat(m_place.folder(), name, AT_REMOVEDIR);
+        dropName();
         throw FileError("The folder cannot keep the file apart.");
     }
     if (!m_file.isopen()) return;
-    const std::string open = "/proc/self/fd/" + std::to_string(m_file.descriptor());
-    if (linkat(AT_FDCWD, open.c_str(), m_private.descriptor(), newName, AT_SYMLINK_FOLLOW) != 0)
+    const std::string nameless = "/proc/self/fd/" + std::to_string(m_file.descriptor());
+    if (linkat(AT_FDCWD, nameless.c_str(), m_private.descriptor(), newName, AT_SYMLINK_FOLLOW) != 0)
         throw FileError::ofSystem();
 }
 
@@ -248,9 +256,11 @@ void FileReplacement::create() {
     makeName();
     const int from = m_private.descriptor(), to = m_place.folder();
     const char* name = m_place.name().c_str();
-    if (renameEntry(from, newName, to, name, RENAME_NOREPLACE) == 0) return;
     // A second link never replaces anything either.
-    if (!isUnknownToFileSystem(errno) || linkat(from, newName, to, name, 0) != 0) throw FileError::ofSystem();
+    if (renameEntry(from, newName, to, name, RENAME_NOREPLACE) != 0 &&
+        (!isUnknownToFileSystem(errno) || linkat(from, newName, to, name, 0) != 0))
+        throw FileError::ofSystem();
+    dropName();
 }
 
 void FileReplacement::replace(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs) {
@@ -318,12 +328,19 @@ void FileReplacement::overwrite(VQFileHandle& old, const std::string& keepOldAs)
         unlinkat(copyPlace.folder(), copyPlace.name().c_str(), 0);
 }
 
+bool hasGoodCopy(const std::string& path) {
+    const std::string copy =
+        path.substr(0, path.rfind('/') + 1) + goodCopyName(path.substr(path.rfind('/') + 1));
+    return access(copy.c_str(), F_OK) == 0;
+}
+
 void restoreInterrupted(const FilePlace& place, VQFileHandle& file) {
     constexpr std::int64_t longestSave = 600; // seconds; what was changed later is somebody's work
     const FilePlace copyPlace(place, goodCopyName(place.name()));
     if (copyPlace.stamp() == FileStamp()) return;
     VQFileHandle copy = copyPlace.open(O_RDONLY);
-    if (!copy.isopen()) return;
+    // Whoever has the lock is still writing.
+    if (!copy.isopen() || flock(file.descriptor(), LOCK_EX | LOCK_NB) != 0) return;
     const struct stat made = statusOf(copy), written = statusOf(file);
     const std::int64_t delay = written.st_mtim.tv_sec - made.st_ctim.tv_sec;
     if (made.st_uid != geteuid() || delay < 0 || delay > longestSave) return;

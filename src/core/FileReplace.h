@@ -77,6 +77,7 @@ class FileReplacement {
 
   private:
     void makeName();
+    void dropName();
     bool exchange(const FileStamp& stamp, const std::string& keepOldAs);
     bool replaceByName(const FileStamp& stamp, const std::string& keepOldAs);
     void overwrite(VQFileHandle& old, const std::string& keepOldAs);
@@ -91,6 +92,7 @@ class FileReplacement {
 // A file with several names, or in a folder that takes no other, is written in place. The good copy that lies
 // beside it meanwhile is put back here when the program was killed.
 void restoreInterrupted(const FilePlace& place, VQFileHandle& file);
+bool hasGoodCopy(const std::string& path);
 
 } // namespace lorimel
 

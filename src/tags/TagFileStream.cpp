@@ -97,6 +97,20 @@ void TagFileStream::reopen() {
     constexpr int flags = O_CLOEXEC | O_NONBLOCK; // a pipe would keep us waiting
     if (!m_canWrite && m_mode != ForSaving) m_file.Reset(::open(m_path.c_str(), O_RDONLY | flags));
     start();
+    if (m_mode == ForReading && isOpen()) restoreTorn();
+}
+
+// Only a file that others own, or that has several names, is written in place and can be torn by that.
+void TagFileStream::restoreTorn() try {
+    struct stat status;
+    if (fstat(m_file.descriptor(), &status) != 0 || (status.st_nlink == 1 && status.st_uid == geteuid()) ||
+        !hasGoodCopy(m_path))
+        return;
+    const FilePlace place(FilePlace::resolve(m_path));
+    VQFileHandle file = place.open(O_RDWR);
+    if (file.isopen()) restoreInterrupted(place, file);
+    start();
+} catch (const FileError&) {
 }
 
 // The lock is on the file, not on its name: when another file has taken the place meanwhile, that one counts.

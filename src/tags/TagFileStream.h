@@ -71,6 +71,7 @@ class TagFileStream final : public TagLib::IOStream {
     std::size_t splitAt(long position);
     void readOpened(long offset, char* target, long length);
     void openForWriting();
+    void restoreTorn();
     void lock();
     void keepSmallMoves();
     bool onlyOverwrites() const;
