@@ -67,9 +67,10 @@ VQTagLibTableView* table(int rows, int columns) {
     SettingsStore::replaceShared(std::make_shared<SettingsStore>(settings.filePath(u"settings.ini"_s)));
     table = new VQTagLibTableView;
     QStringList more;
-    for (const auto& description : table->columnDescriptions())
-        if (!description->visible() && table->tableView()->numberOfColumns() + more.size() <= columns)
-            more.append(description->column()->identifier());
+    for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all())
+        if (!table->table().columns.isShown(column.identifier()) &&
+            table->tableView()->numberOfColumns() + more.size() <= columns)
+            more.append(column.identifier());
     table->showColumnsWithIdentifiers(more);
     show(table);
     table->loadNewObjects(songs(rows));

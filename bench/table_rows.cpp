@@ -19,8 +19,8 @@
 #include "platform/BackgroundJob.h"
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"
-#include "windows/SheetRegistry.h"
 #include "table/VQTagLibTableView.h"
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 
@@ -204,11 +204,11 @@ void sortByTitle(View&, Rows& rows) {
     Q_EMIT rows.horizontalHeader()->sectionClicked(rows.columnWithIdentifier(u"title"_s));
 }
 void autoSizeAll(View& table, Rows&) {
-    table.autoSizeAllColumns(nullptr);
+    table.runCommand(u"autoSizeAllColumns"_s, nullptr);
 }
 void showAllColumns(View& table, Rows&) {
-    table.showAllColumns(nullptr);
-    table.showDefaultColumns(nullptr);
+    table.runCommand(u"showAllColumns"_s, nullptr);
+    table.runCommand(u"showDefaultColumns"_s, nullptr);
 }
 
 void moveRow(View& table, Rows& rows) {

@@ -9,6 +9,7 @@
 #include "app/VQTagLibTableWindowController.h"
 #include "appkit/Menus.h"
 #include "appkit/Windows.h"
+#include "commands/Columns.h"
 #include "windows/KeyboardLetters.h"
 #include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
@@ -88,8 +89,7 @@ void VQTagLibMainMenuSetup(VQTagLibTableWindowController& controller) {
     VQNSMenuObserverAddMenuWillOpen(menuWithTag(window, VQMenuMoveToWindow), &controller,
                                     [&](QMenu* menu) { VQTagLibMoveToWindowMenuFill(menu, controller); });
     VQNSMenuObserverAddMenuWillOpen(menuWithTag(window, VQMenuColumns), &controller, [&](QMenu* menu) {
-        VQTagLibTableView& table = *controller.tableView();
-        table.populateColumnMenu(menu, table.tableView()->lastSelectedColumnIndexSafe(), true);
+        fillColumnMenu(menu, controller.tableView()->table(), -1, true);
     });
 }
 

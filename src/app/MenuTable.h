@@ -78,10 +78,9 @@ inline constexpr VQMenuItemRow VQMainMenuTable[] = {
 
     {VQMenuBar, "View", "", "", VQMenuView},
     {VQMenuView, "Columns", "", "", VQMenuColumns},
-    {VQMenuView, "Show All Columns", "showAllColumns", "Ctrl+Meta+Up"},
+    VQMenuCommands(VQMenuView, lorimel::MenuGroup::ShowColumns),
     {VQMenuView, nullptr},
-    {VQMenuView, "Auto Fit Column", "autoFitActiveColumn", "Ctrl+Left"},
-    {VQMenuView, "Auto Fit All Columns", "autoFitAllColumns", "Ctrl+Meta+Left"},
+    VQMenuCommands(VQMenuView, lorimel::MenuGroup::FitColumns),
     {VQMenuView, nullptr},
     {VQMenuView, "Show Status Bar", "toggleStatusBar"},
 

@@ -44,8 +44,7 @@ bool LineEdit::open(QWidget* view, const QRect& cell) {
     m_editor->setFont(view->font());
     m_editor->setAlignment(m_column.textAlignment());
     connect(m_editor, &VQTagLibTableCellEditor::ended, this, &LineEdit::end);
-    if (VQTableSettingEnableAutoComplete() &&
-        (m_column.row.is(Row::CompletesFromMenu) || m_column.row.is(Row::CompletesGenres)))
+    if (VQTableSettingEnableAutoComplete() && m_column.completes())
         m_editor->setCandidates([this](const QString& beginning) { return candidates(m_column, beginning); });
     place(cell);
     m_editor->show();

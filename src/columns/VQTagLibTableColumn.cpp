@@ -1,22 +1,44 @@
 #include "columns/VQTagLibTableColumn.h"
 
-#include <algorithm>
-
-#include "table/VQTagLibTableContentView.h"
+#include <QHash>
 
 VQTagLibTableColumn::VQTagLibTableColumn(const VQTagLibTableColumnRow& row)
     : row(row),
       accessory(VQTagLibTableAccessoryRowFind(QLatin1String(row.identifier))),
       title(QLatin1String(row.title)),
       readOnly(row.is(VQTagLibTableColumnRow::ReadOnly)),
-      minWidth(row.minWidth),
-      maxWidth(row.maxWidth),
-      m_identifier(QLatin1String(row.identifier)),
-      m_width(row.width) {}
+      m_identifier(QLatin1String(row.identifier)) {}
+
+const std::vector<VQTagLibTableColumn>& VQTagLibTableColumn::all() {
+    static const auto* const columns = [] {
+        const auto rows = VQTagLibTableColumnRows();
+        return new std::vector<VQTagLibTableColumn>(rows.begin(), rows.end());
+    }();
+    return *columns;
+}
+
+const VQTagLibTableColumn& VQTagLibTableColumn::rowNumbers() {
+    static const auto* const column = new VQTagLibTableColumn(VQTagLibTableRowNumberColumn());
+    return *column;
+}
+
+const VQTagLibTableColumn* VQTagLibTableColumn::find(const QString& identifier) {
+    static const auto* const columns = [] {
+        auto* byIdentifier = new QHash<QString, const VQTagLibTableColumn*>;
+        for (const VQTagLibTableColumn& column : all()) byIdentifier->insert(column.identifier(), &column);
+        return byIdentifier;
+    }();
+    return columns->value(identifier);
+}
 
 // Those without titles open an editor of their own; until there is one the value is edited in place.
 bool VQTagLibTableColumn::hasButton() const {
     return accessory && accessory->titles != VQTagLibTableAccessoryRow::Titles::None;
+}
+
+bool VQTagLibTableColumn::completes() const {
+    return row.is(VQTagLibTableColumnRow::CompletesFromMenu) ||
+           row.is(VQTagLibTableColumnRow::CompletesGenres);
 }
 
 Qt::Alignment VQTagLibTableColumn::textAlignment() const {
@@ -24,7 +46,6 @@ Qt::Alignment VQTagLibTableColumn::textAlignment() const {
     return row.is(VQTagLibTableColumnRow::AlignCentre) ? Qt::AlignHCenter : Qt::AlignLeft;
 }
 
-void VQTagLibTableColumn::setWidth(int width) {
-    m_width = std::min(std::max(width, minWidth), maxWidth);
-    if (m_tableView) m_tableView->columnWidthDidChange(*this);
+VQTagLibSortDescriptor VQTagLibTableColumn::sortDescriptor() const {
+    return {QLatin1String(row.sortKey), row.comparison, true};
 }

@@ -1,37 +1,33 @@
 #pragma once
 
+#include <Qt>
+
 #include "columns/ColumnTable.h"
 
-class VQTagLibTableContentView;
-
-// One column of the table, shown or hidden.
-class VQTagLibTableColumn {
-  public:
+// A column that the table can show. There is one of each for all tables.
+struct VQTagLibTableColumn {
     explicit VQTagLibTableColumn(const VQTagLibTableColumnRow& row);
 
+    static const std::vector<VQTagLibTableColumn>& all(); // in their default order
+    static const VQTagLibTableColumn& rowNumbers();       // always shown first, and none of them
+    static const VQTagLibTableColumn* find(const QString& identifier);
+
     const VQTagLibTableColumnRow& row;
-    const VQTagLibTableAccessoryRow* const accessory; // may be null
-    const QString title;
-    const bool readOnly;
-    const int minWidth, maxWidth;
+    const VQTagLibTableAccessoryRow* accessory; // may be null
+    QString title;
+    bool readOnly;
 
     const QString& identifier() const { return m_identifier; } // the record key of the field
     bool isText() const { return row.kind != VQTagLibTableColumnRow::Kind::Artwork; }
+    bool isEditable() const { return !readOnly; }
+    bool isSearchable() const { return row.is(VQTagLibTableColumnRow::Searchable); }
+    bool isEditableText() const { return isEditable() && isSearchable(); }
+    bool showsSound() const { return readOnly && row.category & AudioPropertiesCategory; }
+    bool completes() const; // what is typed into its cells
     bool hasButton() const; // in its current cell
     Qt::Alignment textAlignment() const;
-    VQTagLibSortDescriptor sortDescriptor() const {
-        return {QLatin1String(row.sortKey), row.comparison, true};
-    }
-
-    int width() const { return m_width; }
-    void setWidth(
-        int width); // within the limits; the header follows, and does not take it for the user's doing
-
-    VQTagLibTableContentView* tableView() const { return m_tableView; }
-    void setTableView(VQTagLibTableContentView* view) { m_tableView = view; }
+    VQTagLibSortDescriptor sortDescriptor() const;
 
   private:
     QString m_identifier;
-    int m_width;
-    VQTagLibTableContentView* m_tableView = nullptr;
 };

@@ -4,7 +4,7 @@
 #include <numeric>
 #include <random>
 
-#include "columns/ColumnTable.h"
+#include "commands/Columns.h"
 #include "commands/Reports.h"
 #include "loadtags/FileNames.h"
 #include "loadtags/PathTags.h"
@@ -35,7 +35,7 @@ void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cell
             Q_EMIT table.report(aboutUpdatedCells(count));
             const VQTagLibTableColumnRow* column = VQTagLibTableColumnRowFind(field.name());
             if (column && column->is(VQTagLibTableColumnRow::SizesAfterCommit))
-                Q_EMIT table.columnMayFit(field.name());
+                fitColumns(table, {field.name()}, WidestValue);
         });
 }
 
@@ -70,7 +70,7 @@ void setEach(Table& table, const QString& title, const Cells& cells, Field field
         },
         Work::Quick,
         [&table, title, field](int changed) {
-            if (changed > 0) Q_EMIT table.columnMayFit(field.name());
+            if (changed > 0) fitColumns(table, {field.name()}, WidestValue);
             Q_EMIT table.report(aboutChangedTags(title, changed, false));
         });
 }
@@ -117,8 +117,8 @@ void numberTracks(Table& table, const Cells& cells, const TrackNumbering& number
             };
             const Field number("trackNumber"), total("tracksTotal"), shown = cells.fields.first();
             Q_EMIT table.report(aboutChangedTags(title, changed, false));
-            if (shown == number && isEdited(total)) Q_EMIT table.columnWanted(total.name(), number.name());
-            if (shown == total && isEdited(number)) Q_EMIT table.columnWanted(number.name(), total.name());
+            if (shown == number && isEdited(total)) showColumnAfter(table, total.name(), number.name());
+            if (shown == total && isEdited(number)) showColumnAfter(table, number.name(), total.name());
         });
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "commands/Cells.h"
+#include "commands/Columns.h"
 #include "commands/Export.h"
 #include "commands/Music.h"
 #include "commands/Selecting.h"
@@ -40,6 +41,27 @@ constexpr Command table[] = {
      selectColumns, "ae_lr_menu_edit_select_column"},
     {"selectAllCellsOfSelectedRows", MenuGroup::Select, "Select Row", "Shift+Space", hasSelection, selectRows,
      "ae_lr_menu_edit_select_row"},
+
+    {"showAllColumns", MenuGroup::ShowColumns, "Show All Columns", "Ctrl+Meta+Up", hasRows, showAllColumns,
+     "ae_lr_menu_view_column_show_all"},
+    {"autoFitActiveColumn", MenuGroup::FitColumns, "Auto Fit Column", "Ctrl+Left", hasRows,
+     averageSelectedColumns},
+    {"autoFitAllColumns", MenuGroup::FitColumns, "Auto Fit All Columns", "Ctrl+Meta+Left", hasRows,
+     averageAllColumns},
+    // In the menus of the columns.
+    {"autoSizeColumn", MenuGroup::None, "", "", hasRows, fitSelectedColumns},
+    {"autoSizeAllColumns", MenuGroup::None, "", "", hasRows, fitAllColumns},
+    {"showDefaultColumns", MenuGroup::None, "", "", hasRows, showDefaultColumns,
+     "ae_lr_menu_view_column_show_default"},
+    {"showAllCategoryColumns", MenuGroup::None, "", "", hasRows, showCategory},
+    {"hideAllCategoryColumns", MenuGroup::None, "", "", hasRows, hideCategory},
+    {"hideColumn", MenuGroup::None, "", "", hasRows, hideColumns},
+    {"hideOtherColumns", MenuGroup::None, "", "", hasRows, hideOtherColumns},
+    {"toggleColumn", MenuGroup::None, "", "", hasRows, toggleColumn},
+    {"hideEmptyColumns", MenuGroup::None, "", "", canHideEmptyColumns, hideEmptyColumns,
+     "ae_lr_menu_view_column_hide_empty"},
+    {"showNonEmptyColumns", MenuGroup::None, "", "", hasRows, showFilledColumns,
+     "ae_lr_menu_view_column_show_nonempty"},
 };
 
 } // namespace
@@ -59,7 +81,8 @@ bool isPossible(const Table& table, const Command& command) {
 }
 
 void run(Table& table, const Command& command, int tag) {
-    VQUsageEventRecord(command.event);
+    if (!isPossible(table, command)) return;
+    if (command.event) VQUsageEventRecord(command.event);
     Q_EMIT table.commandBegins();
     command.run(table, tag);
     table.records.announceNow();

@@ -21,6 +21,8 @@ enum class MenuGroup : std::uint8_t {
     EditCell,
     Select,
     MoveRows,
+    ShowColumns,
+    FitColumns,
 };
 
 struct Command {
@@ -30,7 +32,7 @@ struct Command {
     const char* keys; // several with "; " between them; the menu shows the first
     bool (*isPossible)(const Table& table);
     void (*run)(Table& table, int tag); // of the menu item
-    const char* event;                  // counted when it runs
+    const char* event = nullptr;        // counted when it runs
 };
 
 // Every command on the records of a table: a function and a row each, in the order of their groups.
@@ -39,6 +41,6 @@ const Command* findCommand(const QString& name);
 
 // Nothing is possible while the page asks something.
 bool isPossible(const Table& table, const Command& command);
-void run(Table& table, const Command& command, int tag = 0);
+void run(Table& table, const Command& command, int tag = 0); // when it is possible now
 
 } // namespace lorimel

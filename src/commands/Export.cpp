@@ -12,7 +12,6 @@
 #include "export/ExportJobs.h"
 #include "exportui/ExportPanel.h"
 #include "msgbox/RunJob.h"
-#include "table/VQTagLibTableView.h"
 
 using namespace Qt::StringLiterals;
 
@@ -62,12 +61,12 @@ class LastFile {
 
 // ---- The steps
 
-void setupColumns(ExportContext& context, const VQTagLibTableView& view) {
-    const VQTagLibTableContentView& columns = *view.tableView();
-    if (context.isSelectionOnly) context.columnIdentifiers = columns.columnIdentifiersSelectedText();
-    if (context.columnIdentifiers.isEmpty()) context.columnIdentifiers = columns.columnIdentifiersText();
-    for (const QString& identifier : std::as_const(context.columnIdentifiers))
-        context.columnNames += view.titleOfColumnWithIndex(columns.columnWithIdentifier(identifier));
+void setupColumns(ExportContext& context, const Table& table) {
+    const QStringList all = table.columns.shown(&VQTagLibTableColumn::isText);
+    if (context.isSelectionOnly) context.columnIdentifiers = table.selectedColumns();
+    context.columnIdentifiers.removeIf([&](const QString& column) { return !all.contains(column); });
+    if (context.columnIdentifiers.isEmpty()) context.columnIdentifiers = all;
+    context.columnNames = VQTagLibTableColumnTitles(context.columnIdentifiers);
 }
 
 void start(Table& table, const ExportContext& context, const Records& records) {
@@ -87,7 +86,7 @@ void askForFile(Table& table, ExportContext context) {
     const Records records = recordsToExport(table);
     context.isSelectionOnly = isExportSelectionOnly();
     for (const VQTagLibRecordPtr& record : records) context.songs += record->song();
-    if (!context.isAboutRows) setupColumns(context, *qobject_cast<VQTagLibTableView*>(table.parent()));
+    if (!context.isAboutRows) setupColumns(context, table);
     if (records.isEmpty() || (!context.isAboutRows && context.columnIdentifiers.isEmpty())) return;
 
     const LastFile last(table, context);

@@ -8,8 +8,9 @@ RefusedCell::RefusedCell(VQTagLibTableContentView& view)
 // Asked for every cell of a selection: rows elsewhere cost nothing.
 void RefusedCell::take(const QString& identifier, int row, const QString& message) {
     if (row < m_firstRow || row > m_lastRow) return;
-    const auto current = m_view.lastSelectedCellIndexPath();
-    if (m_address.row >= 0 && !(current && current->isEqualToRow(row, identifier))) return;
+    const bool isCurrent =
+        row == m_view.lastSelectedRowIndex() && identifier == m_view.lastSelectedColumnIdentifier();
+    if (m_address.row >= 0 && !isCurrent) return;
     const int column = m_view.columnWithIdentifier(identifier);
     if (column < 1 || !m_view.isCellVisibleAtRow(row, column)) return;
     m_address = {row, identifier, column};

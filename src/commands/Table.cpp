@@ -1,6 +1,7 @@
 #include "commands/Table.h"
 
 #include <QMainWindow>
+#include <algorithm>
 #include <vector>
 
 #include "commands/Reports.h"
@@ -8,24 +9,78 @@
 
 namespace lorimel {
 
-Table::Table(QWidget* view) : QObject(view) {}
-
-Cells Table::cells() const {
-    return selectedCells ? selectedCells() : Cells();
+Table::Table(QWidget* view) : QObject(view) {
+    // Before any view, so that it finds the selection where it belongs.
+    connect(&records, &VQTagLibRecordArrayController::changed, this, &Table::followRows);
+    connect(&columns, &ColumnSet::changed, this, &Table::followColumns);
 }
 
-CellSelection Table::selection() const {
-    return shownSelection ? shownSelection() : CellSelection();
-}
+// ---- The selection
 
 void Table::select(const CellSelection& selection) {
-    if (showSelection) showSelection(selection);
+    m_selection = selection;
+    m_selection.setSize(records.arrangedCount(), columns.count());
+    rememberCurrent();
+    Q_EMIT selectionChanged();
+}
+
+void Table::rememberCurrent() {
+    m_currentRecord = records.objectAtIndexSafe(m_selection.current().row);
+}
+
+Cells Table::cells() const {
+    const CellRange range = m_selection.range();
+    if (!range.isValid()) return {};
+    Cells cells{.records = records.arrangedObjects().mid(range.firstRow, range.lastRow - range.firstRow + 1)};
+    for (const QString& column : selectedColumns()) {
+        if (const auto field = Field::named(column))
+            cells.fields.append(*field);
+        else
+            ++cells.readOnlyColumns;
+    }
+    return cells;
 }
 
 QStringList Table::selectedColumns() const {
-    const CellRange range = selection().range();
-    if (!range.isValid() || !shownColumns) return {};
-    return shownColumns().mid(range.firstColumn, range.lastColumn - range.firstColumn + 1);
+    QStringList identifiers;
+    const CellRange range = m_selection.range();
+    for (int column = std::max(range.firstColumn, 1); column <= range.lastColumn; ++column)
+        identifiers.append(columns.at(column)->identifier());
+    return identifiers;
+}
+
+// When the current record has gone, the rows around it went, too: the gap that they left is selected.
+void Table::followRows(const RecordsChange& change) {
+    if (change.rows == RecordsChange::Stay) return;
+    const int row = m_currentRecord ? records.indexOfObject(m_currentRecord.get()) : -1;
+    const CellRange range = m_selection.range();
+    const int column = std::max(m_selection.current().column, 1);
+    m_selection.setSize(records.arrangedCount(), columns.count());
+    if (row < 0) m_selection.clear();
+    m_selection.select({row < 0 ? std::max(range.firstRow, 0) : row, column}, CellSelection::Within);
+    rememberCurrent();
+}
+
+// Where the selected columns have gone, others stand in their places.
+void Table::followColumns(const QStringList& before) {
+    const auto placeNow = [&](int column) {
+        const int now = columns.placeOf(before.value(column - 1));
+        return now < 0 ? column : now;
+    };
+    const auto isGone = [&](int column) { return columns.placeOf(before.value(column - 1)) < 0; };
+    const CellRange range = m_selection.range();
+    const Cell current = m_selection.current();
+    m_selection.setSize(records.arrangedCount(), columns.count());
+    if (!range.isValid()) return;
+    if (isGone(range.firstColumn) && isGone(range.lastColumn)) {
+        m_selection.clear();
+        m_selection.select(current);
+    } else {
+        m_selection.select(
+            {placeNow(range.firstColumn), range.firstRow, placeNow(range.lastColumn), range.lastRow},
+            {current.row, placeNow(current.column)});
+    }
+    rememberCurrent();
 }
 
 QWidget* Table::page() const {

@@ -4,6 +4,7 @@
 #include <QWidget>
 #include <functional>
 
+#include "columns/ColumnSet.h"
 #include "commands/Report.h"
 #include "core/Job.h"
 #include "records/VQTagLibRecordArrayController.h"
@@ -29,8 +30,10 @@ class Table : public QObject {
     explicit Table(QWidget* view = nullptr);
 
     VQTagLibRecordArrayController records;
+    ColumnSet columns;
 
-    CellSelection selection() const;
+    // The current cell is a field of a record: it goes along when rows and columns change.
+    const CellSelection& selection() const { return m_selection; }
     void select(const CellSelection& selection);
     Cells cells() const; // the selected rows, and of the selected columns those that can be edited
     QStringList selectedColumns() const;
@@ -42,12 +45,6 @@ class Table : public QObject {
     void change(const QString& title, const Cells& cells, const Change& change, Work work = Work::Quick,
                 std::function<void(int changed)> done = {});
 
-    // Told by the view.
-    std::function<Cells()> selectedCells;
-    std::function<CellSelection()> shownSelection;
-    std::function<void(const CellSelection&)> showSelection;
-    std::function<QStringList()> shownColumns; // the first one numbers the rows
-
     // What the find bar highlights in the text of a cell.
     std::function<QList<QTextLayout::FormatRange>(const QString& column, const QString& text)> findMatches;
 
@@ -56,11 +53,18 @@ class Table : public QObject {
     void reportIsOld();  // the user goes on: any other may replace it
     void reportIsOver(); // there is nothing to tell any more
 
+    void selectionChanged();                          // by the user or a command
     void commandBegins();                             // an open edit ends
     void editWanted();                                // of the current cell
     void cellsToSee(const lorimel::CellRange& range); // the view scrolls there; -1: it may stay
-    void columnMayFit(const QString& column);         // it shows new values
-    void columnWanted(const QString& column, const QString& after);
+
+  private:
+    void followRows(const RecordsChange& change);
+    void followColumns(const QStringList& before);
+    void rememberCurrent();
+
+    CellSelection m_selection;
+    VQTagLibRecordPtr m_currentRecord;
 };
 
 } // namespace lorimel

@@ -25,7 +25,7 @@ void clear(Song& song, const Fields& fields) {
 
 void VQTagLibTableView::deleteSelectedContent(QObject*) {
     d->tableView->endEditing();
-    const lorimel::Cells cells = selectedCells();
+    const lorimel::Cells cells = d->table->cells();
     const Records& records = cells.records;
     const QStringList identifiers = d->tableView->selectedColumnIdentifiers(),
                       editable = d->tableView->selectedColumnIdentifiersBlankingReadOnly();

@@ -7,13 +7,6 @@
 
 using namespace Qt::StringLiterals;
 
-QMenu* VQTagLibTableView::menuForColumnHeaderWithIndex(int column) {
-    QMenu* menu = VQNSMenuNew();
-    if (populateColumnMenu(menu, column, false)) return menu;
-    delete menu;
-    return nullptr;
-}
-
 namespace {
 
 constexpr QLatin1StringView cellMenuActions[] = {

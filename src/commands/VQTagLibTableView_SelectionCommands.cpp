@@ -90,15 +90,11 @@ void VQTagLibTableView::paste(QObject*) {
 
     RefusedCell refused(*d->tableView);
     VQTagLibRecordArrayController::PasteResult result;
-    performOperationAndRestoreSelection(
-        [&] {
-            d->recordController->paste(
-                content, identifiers, identifiersRest, rows, result,
-                [&](const VQTagLibRecordPtr&, const QString& identifier, int row, const QString& message) {
-                    refused.take(identifier, row, message);
-                });
-        },
-        VQTagLibTableContentView::OnlyValuesChange);
+    performOperationAndRestoreSelection([&] {
+        d->recordController->paste(content, identifiers, identifiersRest, rows, result,
+                                   [&](const VQTagLibRecordPtr&, const QString& identifier, int row,
+                                       const QString& message) { refused.take(identifier, row, message); });
+    });
 
     if (d->tableView->isSingleSelection() && result.accepted > 0)
         d->tableView->shiftSelectionByRows(result.maxRowShift, result.maxColShift, true, false);

@@ -4,10 +4,11 @@
 
 VQTagLibTableContentView::VQTagLibTableContentView(lorimel::Table& table, QWidget* parent)
     : QTableView(parent), makeCellView(&VQTagLibTableCellView::make), d(std::make_unique<Private>(table)) {
-    d->model = new VQTagLibTableModel(*d->records, d->columns, this);
+    d->model = new VQTagLibTableModel(*d->records, table.columns, this);
     setModel(d->model);
     connect(d->records, &VQTagLibRecordArrayController::changed, this,
             &VQTagLibTableContentView::recordsHaveChanged);
+    connect(&table, &lorimel::Table::selectionChanged, this, &VQTagLibTableContentView::selectionHasChanged);
     connect(&table, &lorimel::Table::commandBegins, this, &VQTagLibTableContentView::endEditing);
     d->records->setArtworkCache(d->thumbnails);
     d->thumbnails->isWanted = [this](const VQTagLibRecord& record) {
@@ -37,12 +38,9 @@ VQTagLibTableContentView::~VQTagLibTableContentView() {
 void VQTagLibTableContentView::cleanup() {
     discardEditing();
     releaseCellViews();
-    clearLastSelectedCellIndexPath();
-    deleteBlock = mouseDownBlock = selectionChangedBlock = cornerClickBlock = nullptr;
+    deleteBlock = mouseDownBlock = cornerClickBlock = nullptr;
     keyHandlerBlock = nullptr;
-    headerClickBlock = columnResizedBlock = nullptr;
-    columnMovedBlock = nullptr;
-    sortDescriptorsChangedBlock = nullptr;
+    headerClickBlock = nullptr;
     contextMenuBlock = nullptr;
 }
 
@@ -58,19 +56,13 @@ void VQTagLibTableContentView::changeEvent(QEvent* event) {
     QTableView::changeEvent(event);
     if (event->type() == QEvent::FontChange) {
         setupRows();
-        reloadData(); // the texts of the cells were made to fit in the old font
+        d->rowViews.clear(); // their texts were made to fit in the old font
+        d->unusedCellViews.clear();
     }
 }
 
 int VQTagLibTableContentView::numberOfRows() const {
     return d->model->rowCount();
-}
-
-void VQTagLibTableContentView::reloadData() {
-    releaseCellViews();
-    d->model->rowsHaveChanged();
-    placeEdit();
-    viewport()->update();
 }
 
 // ---- Indexes

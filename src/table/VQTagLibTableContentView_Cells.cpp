@@ -30,10 +30,10 @@ VQTagLibTableCellView* VQTagLibTableContentView::makeCellAtRow(int row, int colu
 }
 
 void VQTagLibTableContentView::releaseRowView(VQTagLibTableRowView& rowView) {
-    for (int column = 0; column < int(rowView.size()); ++column) {
-        if (!rowView[column]) continue;
-        rowView[column]->release();
-        d->unusedCellViews[tableColumns()[column]].push_back(std::move(rowView[column]));
+    for (auto& cellView : rowView) {
+        if (!cellView) continue;
+        cellView->release();
+        d->unusedCellViews[&cellView->tableColumn()].push_back(std::move(cellView));
     }
 }
 
@@ -86,16 +86,16 @@ void VQTagLibTableContentView::paintCells(QPainter& painter, const QRect& area) 
 
 CellState VQTagLibTableContentView::stateOfCell(int row, int column) const {
     CellState state{.colors = VQTagLibCellColors::of(this), .thumbnails = *d->thumbnails};
-    state.isCurrent = d->currentCell && d->currentCell->row == row && d->currentCell->column == column;
+    state.isCurrent = d->table.selection().current() == lorimel::Cell{row, column};
     state.isEdited = d->edit && d->records->objectAtIndexSafe(row) == d->editedRecord &&
                      tableColumns()[column]->identifier() == d->editedColumn && d->edit->coversCell();
-    const VQTagLibContentViewSelectedRange range = getValidSelectedRange();
-    state.isSelected = range.contains(row, column);
+    const lorimel::CellRange range = getValidSelectedRange();
+    state.isSelected = range.contains({row, column});
     if (!state.isSelected) return state;
-    if (column == range.m_StartColumn) state.edges |= CellState::Left;
-    if (column == range.m_EndColumn) state.edges |= CellState::Right;
-    if (row == range.m_StartRow) state.edges |= CellState::Top;
-    if (row == range.m_EndRow) state.edges |= CellState::Bottom;
+    if (column == range.firstColumn) state.edges |= CellState::Left;
+    if (column == range.lastColumn) state.edges |= CellState::Right;
+    if (row == range.firstRow) state.edges |= CellState::Top;
+    if (row == range.lastRow) state.edges |= CellState::Bottom;
     return state;
 }
 
@@ -106,11 +106,6 @@ QRect VQTagLibTableContentView::cellRect(int row, int column) const {
 bool VQTagLibTableContentView::isCellVisibleAtRow(int row, int column) const {
     return isRowIndexValid(row) && isColumnIndexValid(column) && isVisible() &&
            viewport()->rect().contains(cellRect(row, column).center());
-}
-
-void VQTagLibTableContentView::selectionHasChanged() {
-    viewport()->update();
-    if (selectionChangedBlock) selectionChangedBlock();
 }
 
 bool VQTagLibTableContentView::viewportEvent(QEvent* event) {

@@ -2,10 +2,8 @@
 
 #include "table/VQTagLibTableContentView_Private.h"
 
-using Range = VQTagLibContentViewSelectedRange;
-
 // The header shows the columns and passes on what the user does to them. It never decides: a moved section
-// goes back to its place, and the list of columns changes instead.
+// goes back to its place, and the columns of the table change instead.
 void VQTagLibTableContentView::setupHeader() {
     QHeaderView* header = horizontalHeader();
     header->setSectionsMovable(true);
@@ -30,29 +28,47 @@ void VQTagLibTableContentView::setupHeader() {
         if (contextMenuBlock)
             contextMenuBlock(header->mapToGlobal(position), -1, header->logicalIndexAt(position), true);
     });
+    connect(&d->table.columns, &lorimel::ColumnSet::changed, this, &View::columnsHaveChanged);
+    connect(&d->table.columns, &lorimel::ColumnSet::widthChanged, this, &View::showWidth);
+    columnsHaveChanged();
 }
 
+// The selection keeps its place, and takes the columns that now stand there.
 void VQTagLibTableContentView::headerWasMoved(int fromIndex, int toIndex) {
     {
         const QSignalBlocker blocker(horizontalHeader());
         horizontalHeader()->moveSection(toIndex, fromIndex);
     }
-    moveColumn(fromIndex, toIndex);
-    if (columnMovedBlock) columnMovedBlock(fromIndex, toIndex);
+    const lorimel::CellSelection selection = d->table.selection();
+    d->table.columns.move(fromIndex, toIndex);
+    d->table.select(selection);
 }
 
+// The border of a selected column moves all of them.
 void VQTagLibTableContentView::headerWasResized(int column, int width) {
     if (d->isProgramSizing || !isColumnIndexValid(column)) return;
-    tableColumns()[column]->setWidth(width); // brings the section back within the limits
-    if (columnResizedBlock) columnResizedBlock(column);
+    const lorimel::CellRange range = getValidSelectedRange();
+    const bool isSelected = range.containsColumn(column);
+    for (int index = isSelected ? range.firstColumn : column;
+         index <= (isSelected ? range.lastColumn : column); ++index)
+        d->table.columns.setWidth(tableColumns()[index]->identifier(), width);
+    if (column == 0) showWidth(tableColumns()[0]->identifier());
 }
 
-void VQTagLibTableContentView::columnWidthDidChange(const VQTagLibTableColumn& column) {
-    const int index = columnWithIdentifier(column.identifier());
-    if (index < 0 || index >= d->model->columnCount()) return;
+void VQTagLibTableContentView::showWidth(const QString& identifier) {
+    const int column = columnWithIdentifier(identifier);
+    if (column < 0) return;
     const QScopedValueRollback sizing(d->isProgramSizing, true);
-    horizontalHeader()->resizeSection(index, column.width());
+    horizontalHeader()->resizeSection(column, d->table.columns.width(identifier));
     placeEdit();
+}
+
+void VQTagLibTableContentView::columnsHaveChanged() {
+    releaseCellViews();
+    d->model->columnsHaveChanged();
+    for (const VQTagLibTableColumn* column : tableColumns()) showWidth(column->identifier());
+    showSortIndicator();
+    selectionHasChanged();
 }
 
 // ---- Sorting
@@ -66,18 +82,20 @@ void VQTagLibTableContentView::headerWasClicked(int column) {
     }
     const VQTagLibTableColumn* tableColumn = tableColumnAtIndexSafe(column);
     if (!tableColumn) return;
+    endEditing(); // its value has a say in the order
     VQTagLibSortDescriptor descriptor = tableColumn->sortDescriptor();
-    auto& descriptors = d->sortDescriptors;
+    QList<VQTagLibSortDescriptor> descriptors = d->records->sortDescriptors();
     if (!descriptors.isEmpty() && descriptors.first().key == descriptor.key)
         descriptor.ascending = !descriptors.first().ascending;
     descriptors.removeIf([&](const VQTagLibSortDescriptor& other) { return other.key == descriptor.key; });
     descriptors.prepend(descriptor);
+    d->records->setSortDescriptors(descriptors);
     showSortIndicator();
-    if (sortDescriptorsChangedBlock) sortDescriptorsChangedBlock(descriptors);
+    makeFirstResponder();
 }
 
 void VQTagLibTableContentView::showSortIndicator() {
-    const VQTagLibSortDescriptor first = d->sortDescriptors.value(0);
+    const VQTagLibSortDescriptor first = d->records->sortDescriptors().value(0);
     int sorted = -1;
     for (int column = 1; column < numberOfColumns(); ++column)
         if (!first.key.isEmpty() && QLatin1String(tableColumns()[column]->row.sortKey) == first.key)
@@ -85,121 +103,35 @@ void VQTagLibTableContentView::showSortIndicator() {
     horizontalHeader()->setSortIndicator(sorted, first.ascending ? Qt::AscendingOrder : Qt::DescendingOrder);
 }
 
-QList<VQTagLibSortDescriptor> VQTagLibTableContentView::sortDescriptors() const {
-    return d->sortDescriptors;
-}
+// ---- Which columns there are
 
-// ---- The list of columns
-
-const QList<VQTagLibTableColumn*>& VQTagLibTableContentView::tableColumns() const {
-    return d->columns;
+const lorimel::ColumnSet::Columns& VQTagLibTableContentView::tableColumns() const {
+    return d->table.columns.displayed();
 }
 
 int VQTagLibTableContentView::numberOfColumns() const {
-    return int(d->columns.size());
-}
-
-void VQTagLibTableContentView::showColumns() {
-    const QScopedValueRollback sizing(d->isProgramSizing, true);
-    d->model->columnsHaveChanged();
-    for (int column = 0; column < numberOfColumns(); ++column)
-        horizontalHeader()->resizeSection(column, tableColumns()[column]->width());
-    showSortIndicator();
-    viewport()->update();
-}
-
-void VQTagLibTableContentView::changeColumnsTogether(const std::function<void()>& changes) {
-    endEditing();
-    ++d->openColumnChanges;
-    changes();
-    if (--d->openColumnChanges > 0) return;
-    showColumns();
-    // The current cell keeps its position and takes the column that now stands there.
-    if (d->currentCell) setLastSelectedCellIndexPathRow(d->currentCell->row, d->currentCell->column);
-}
-
-void VQTagLibTableContentView::changeColumns(const std::function<void()>& change) {
-    changeColumnsTogether([&] {
-        releaseCellViews();
-        change();
-        d->columnIndexes.clear();
-        for (int column = 0; column < numberOfColumns(); ++column)
-            d->columnIndexes[tableColumns()[column]->identifier()] = column;
-    });
-}
-
-void VQTagLibTableContentView::addTableColumn(VQTagLibTableColumn* column) {
-    if (!column || tableColumns().contains(column)) return;
-    column->setTableView(this);
-    changeColumns([&] { d->columns.append(column); });
-}
-
-void VQTagLibTableContentView::removeTableColumn(VQTagLibTableColumn* column) {
-    if (tableColumns().contains(column)) changeColumns([&] { d->columns.removeOne(column); });
-}
-
-void VQTagLibTableContentView::moveColumn(int fromIndex, int toIndex) {
-    if (fromIndex != toIndex && isColumnIndexRegularValid(fromIndex) && isColumnIndexRegularValid(toIndex))
-        changeColumns([&] { d->columns.move(fromIndex, toIndex); });
+    return d->table.columns.count();
 }
 
 int VQTagLibTableContentView::columnWithIdentifier(const QString& identifier) const {
-    return d->columnIndexes.value(identifier, -1);
+    return d->table.columns.placeOf(identifier);
 }
 
-VQTagLibTableColumn* VQTagLibTableContentView::tableColumnAtIndexSafe(int column) const {
-    return isColumnIndexValid(column) ? tableColumns()[column] : nullptr;
+const VQTagLibTableColumn* VQTagLibTableContentView::tableColumnAtIndexSafe(int column) const {
+    return d->table.columns.at(column);
 }
-
-// ---- Identifiers in display order
-
-namespace {
-
-using Columns = QList<VQTagLibTableColumn*>;
-
-template <typename Test>
-QStringList identifiersOf(const Columns& columns, Test test) {
-    QStringList identifiers;
-    for (const VQTagLibTableColumn* column : columns)
-        if (test(*column)) identifiers.append(column->identifier());
-    return identifiers;
-}
-
-bool isAny(const VQTagLibTableColumn&) {
-    return true;
-}
-
-bool isText(const VQTagLibTableColumn& column) {
-    return column.isText();
-}
-
-} // namespace
 
 QStringList VQTagLibTableContentView::columnIdentifiers() const {
-    return identifiersOf(tableColumns().mid(1), isAny);
-}
-
-QStringList VQTagLibTableContentView::columnIdentifiersText() const {
-    return identifiersOf(tableColumns().mid(1), isText);
-}
-
-QList<VQTagLibTableColumn*> VQTagLibTableContentView::selectedColumns() const {
-    const Range range = getValidSelectedRange();
-    if (!range.isValid()) return {};
-    return tableColumns().mid(range.m_StartColumn, range.m_EndColumn - range.m_StartColumn + 1);
+    return d->table.columns.shown();
 }
 
 QStringList VQTagLibTableContentView::selectedColumnIdentifiers() const {
-    return identifiersOf(selectedColumns(), isAny);
+    return d->table.selectedColumns();
 }
 
 QStringList VQTagLibTableContentView::selectedColumnIdentifiersBlankingReadOnly() const {
-    QStringList identifiers;
-    for (const VQTagLibTableColumn* column : selectedColumns())
-        identifiers.append(column->readOnly ? QString() : column->identifier());
+    QStringList identifiers = selectedColumnIdentifiers();
+    for (QString& identifier : identifiers)
+        if (VQTagLibTableColumn::find(identifier)->readOnly) identifier.clear();
     return identifiers;
-}
-
-QStringList VQTagLibTableContentView::columnIdentifiersSelectedText() const {
-    return identifiersOf(selectedColumns(), isText);
 }

@@ -73,10 +73,8 @@ lorimel::Cells VQTagLibTableContentView::cellsOfColumn(int row, int column) cons
     lorimel::Cells cells;
     const auto field = lorimel::Field::named(tableColumns()[column]->identifier());
     if (field) cells.fields = {*field};
-    const VQTagLibContentViewSelectedRange range = getValidSelectedRange();
-    if (range.contains(row, column))
-        cells.records =
-            d->records->arrangedObjects().mid(range.m_StartRow, range.m_EndRow - range.m_StartRow + 1);
+    if (getValidSelectedRange().contains({row, column}))
+        cells.records = d->table.cells().records;
     else
         cells.records = {d->records->objectAtIndexSafe(row)};
     return cells;
@@ -189,13 +187,15 @@ void VQTagLibTableContentView::editHasEnded(VQEditEnd reason, bool isCommitted) 
     if (reason == VQEditEnd::Tab || reason == VQEditEnd::Backtab) moveToNextCell(reason == VQEditEnd::Tab);
 }
 
-// Its song may stand in another row by now, or in none.
+// Its song may stand in another row by now, or in none, and its column may be hidden.
 void VQTagLibTableContentView::placeEdit() {
     if (!d->edit) return;
     const int row = d->records->indexOfObject(d->editedRecord.get()),
               column = columnWithIdentifier(d->editedColumn);
-    if (row < 0 || column < 0)
+    if (row < 0)
         discardEditing();
+    else if (column < 0)
+        endEditing();
     else
         d->edit->place(cellRect(row, column));
 }

@@ -139,7 +139,7 @@ void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
     const bool isForButton = isOnButton(row, column, position);
     if (column == 0)
         selectFullRow(row, shift);
-    else if (control && !shift && isCellSelectedAtRow(row, column))
+    else if (control && !shift && getValidSelectedRange().contains({row, column}))
         selectCellAndPreserveSelectionAtRow(row, column);
     else
         selectCellAtRow(row, column, shift);

@@ -20,16 +20,8 @@ struct VQTagLibTableContentView::Private {
     VQTagLibRecordArrayController* const records = &table.records;
     VQTagLibTableModel* model;
 
-    QList<VQTagLibTableColumn*> columns; // in display order
-    QHash<QString, int> columnIndexes;
-    int openColumnChanges = 0; // the header follows when the last one is over
-    QList<VQTagLibSortDescriptor> sortDescriptors;
     bool isProgramSizing = false; // a width comes from the program, not from the user
-
-    VQTagLibContentViewSelectedRange selectedRange;
-    std::optional<VQTagLibTableCellIndexPath> currentCell;
-    VQTagLibRecordPtr currentRecord; // of the current cell
-    bool operationInProgress = false;
+    int shownRow = -1;            // of the current cell, when that was last shown
 
     std::unordered_map<int, VQTagLibTableRowView> rowViews;
     std::unordered_map<const VQTagLibTableColumn*, VQTagLibTableRowView> unusedCellViews;

@@ -1,66 +1,41 @@
 #include <algorithm>
-#include <cstdlib>
 
-#include "core/UsageEvents.h"
 #include "table/VQTagLibTableContentView_Private.h"
 
-using Range = VQTagLibContentViewSelectedRange;
+using lorimel::Cell;
+using lorimel::CellRange;
+using lorimel::CellSelection;
 
-// ---- Changing it
+// The selection is the table's. The view moves it, ends the open edit before, and scrolls to where it is.
 
-namespace {
-
-// One side of a range that grows or shrinks towards the new cell; the other side stays.
-void extend(int& start, int& end, int current, int target) {
-    if (target < current) {
-        if (target < start)
-            start = target;
-        else if (target < end)
-            end = target;
-    } else if (target > current) {
-        if (target > end)
-            end = target;
-        else if (target > start)
-            start = target;
-    }
+void VQTagLibTableContentView::changeSelection(const std::function<void(CellSelection&)>& change) {
+    endEditing();
+    CellSelection selection = d->table.selection();
+    change(selection);
+    d->table.select(selection);
 }
 
-// An empty span gives its low end.
-int clamped(int value, int low, int high) {
-    return value <= low ? low : std::min(value, high);
+void VQTagLibTableContentView::selectionHasChanged() {
+    const Cell current = d->table.selection().current();
+    d->shownRow = current.row;
+    // For screen readers and input methods.
+    if (current.isValid() && current.row < d->model->rowCount())
+        selectionModel()->setCurrentIndex(d->model->index(current.row, current.column),
+                                          QItemSelectionModel::NoUpdate);
+    viewport()->update();
 }
-
-} // namespace
 
 void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool fullRow, bool extendSelection,
                                                bool scrollRow, bool scrollColumn) {
     row = adjustRowIndex(row);
-    column = adjustColumnIndexRegular(fullRow ? lastSelectedColumnIndexSafe() : column);
+    column = fullRow ? 0 : adjustColumnIndexRegular(column);
     if (!isRowIndexValid(row) || !isColumnIndexValid(column)) return;
     endEditing();
     if (scrollRow) scrollRowToVisibleSafe(row);
     if (scrollColumn && !fullRow) scrollColumnToVisibleSafe(column);
-
-    const int currentRow = lastSelectedRowIndex(), currentColumn = lastSelectedColumnIndex();
-    const int lastColumn = numberOfColumns() - 1;
-    if (extendSelection && currentRow >= 0 && currentColumn >= 1) {
-        Range range = getValidSelectedRange();
-        extend(range.m_StartRow, range.m_EndRow, currentRow, row);
-        range.m_EndRow = std::max(range.m_EndRow, range.m_StartRow);
-        extend(range.m_StartColumn, range.m_EndColumn, currentColumn, column);
-        range.m_StartColumn = std::min(range.m_StartColumn, range.m_EndColumn);
-        if (fullRow) {
-            range.m_StartColumn = 1;
-            range.m_EndColumn = lastColumn;
-        }
-        d->selectedRange = range;
-    } else if (fullRow) {
-        d->selectedRange = {1, row, lastColumn, row};
-    } else if (row != currentRow || column != currentColumn || !d->selectedRange.contains(row, column)) {
-        d->selectedRange = {};
-    }
-    setLastSelectedCellIndexPathRow(row, column);
-    selectionHasChanged();
+    changeSelection([&](CellSelection& selection) {
+        selection.select({row, column}, extendSelection ? CellSelection::Extend : CellSelection::Alone);
+    });
 }
 
 void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool extendSelection) {
@@ -74,175 +49,96 @@ void VQTagLibTableContentView::selectFullRow(int row, bool extendSelection) {
 // The range stays when the cell lies in it.
 void VQTagLibTableContentView::selectCellAndPreserveSelectionAtRow(int row, int column) {
     if (!isColumnIndexRegularValid(column) || !isRowIndexValid(row)) return;
-    endEditing();
-    if (!isCellVisibleAtRow(row, column)) {
-        scrollRowToVisibleSafe(row);
-        scrollColumnToVisibleSafe(column);
-    }
-    if (!d->selectedRange.contains(row, column)) {
-        selectCellAtRow(row, column, false, false, false, false);
-        return;
-    }
-    setLastSelectedCellIndexPathRow(row, column);
-    selectionHasChanged();
-}
-
-void VQTagLibTableContentView::selectCellAtIndexPath(const VQTagLibTableCellIndexPath& address) {
-    selectCellAndPreserveSelectionAtRow(address.row, columnWithIdentifier(address.identifier));
+    changeSelection([&](CellSelection& selection) {
+        selection.select({row, column}, CellSelection::Within);
+    });
+    if (isCellVisibleAtRow(row, column)) return;
+    scrollRowToVisibleSafe(row);
+    scrollColumnToVisibleSafe(column);
 }
 
 void VQTagLibTableContentView::setupSelectionSafe(int startRow, int endRow, int startColumn, int endColumn,
                                                   int activeRow, int activeColumn) {
-    const int lastRow = numberOfRows() - 1, lastColumn = numberOfColumns() - 1;
-    if (lastRow < 0 || lastColumn < 1) return;
-    startRow = clamped(startRow, 0, lastRow);
-    endRow = clamped(endRow, startRow, lastRow);
-    startColumn = clamped(startColumn, 1, lastColumn);
-    endColumn = clamped(endColumn, startColumn, lastColumn);
-    endEditing();
-    d->selectedRange = {startColumn, startRow, endColumn, endRow};
-    setLastSelectedCellIndexPathRow(clamped(activeRow, startRow, endRow),
-                                    clamped(activeColumn, startColumn, endColumn));
-    selectionHasChanged();
+    changeSelection([&](CellSelection& selection) {
+        selection.select({startColumn, startRow, endColumn, endRow}, {activeRow, activeColumn});
+    });
 }
 
 void VQTagLibTableContentView::selectRowsFromIndex(int fromIndex, int toIndex) {
     setupSelectionSafe(fromIndex, toIndex, 1, numberOfColumns() - 1, fromIndex, 1);
 }
 
-void VQTagLibTableContentView::syncSelectionWithLastSelectedCellAndUpdate() {
-    setupSelectionSafe(selectedStartRow(), selectedEndRow(), selectedStartColumn(), selectedEndColumn(),
-                       lastSelectedRowIndex(), lastSelectedColumnIndex());
-}
-
 // Without `moveLastSelectedCell` only the range grows or shrinks.
 void VQTagLibTableContentView::shiftSelectionByRows(int rows, int columns, bool extendSelection,
                                                     bool moveLastSelectedCell) {
     if (!hasSelection()) return;
-    const int currentRow = lastSelectedRowIndex(), currentColumn = lastSelectedColumnIndex();
-    const int row = clamped(currentRow + rows, 0, numberOfRows() - 1),
-              column = clamped(currentColumn + columns, 1, numberOfColumns() - 1);
-    if (extendSelection && row == currentRow && column == currentColumn) return;
-    selectCellAtRow(row, column, false, extendSelection, moveLastSelectedCell, moveLastSelectedCell);
+    const Cell current = d->table.selection().current();
+    const Cell target{std::clamp(current.row + rows, 0, numberOfRows() - 1),
+                      std::clamp(current.column + columns, 1, numberOfColumns() - 1)};
+    if (extendSelection && target == current) return;
+    selectCellAtRow(target.row, target.column, false, extendSelection, moveLastSelectedCell,
+                    moveLastSelectedCell);
     if (moveLastSelectedCell) return;
 
-    setupSelectionSafe(selectedStartRow(), selectedEndRow(), selectedStartColumn(), selectedEndColumn(),
-                       currentRow, currentColumn);
-    scrollColumnToVisibleSafe(currentColumn);
-    scrollRowToVisibleSafe(currentRow);
+    changeSelection([&](CellSelection& selection) { selection.select(selection.range(), current); });
+    scrollColumnToVisibleSafe(current.column);
+    scrollRowToVisibleSafe(current.row);
 }
 
 void VQTagLibTableContentView::selectAllCells() {
-    VQUsageEventRecord("ae_lr_menu_edit_select_all");
-    if (numberOfRows() == 0 || numberOfColumns() < 2) {
-        deselectAll();
-        return;
-    }
-    endEditing();
-    d->selectedRange = {1, 0, numberOfColumns() - 1, numberOfRows() - 1};
-    selectionHasChanged();
+    changeSelection(&CellSelection::selectAll);
 }
 
 void VQTagLibTableContentView::selectAllColumnCellsFromIndex(int fromIndex, int toIndex) {
-    if (numberOfRows() == 0 || numberOfColumns() < 2) return;
-    endEditing();
-    d->selectedRange = {fromIndex, 0, toIndex, numberOfRows() - 1};
-    adjustColumnOfLastSelectedCell(fromIndex, toIndex);
+    changeSelection([&](CellSelection& selection) {
+        selection.select({fromIndex, 0, toIndex, numberOfRows() - 1}, selection.current());
+    });
     scrollColumnToVisibleSafeFromIndex(fromIndex, toIndex);
-    selectionHasChanged();
-}
-
-void VQTagLibTableContentView::selectAllRowCellsFromIndex(int fromIndex, int toIndex) {
-    if (numberOfRows() == 0 || numberOfColumns() < 2) return;
-    endEditing();
-    d->selectedRange = {1, fromIndex, numberOfColumns() - 1, toIndex};
-    if (fromIndex == toIndex) scrollRowToVisibleSafe(fromIndex);
-    selectionHasChanged();
-}
-
-// Into the range, by the shorter way.
-void VQTagLibTableContentView::adjustColumnOfLastSelectedCell(int fromIndex, int toIndex) {
-    const int column = lastSelectedColumnIndex(), row = lastSelectedRowIndex();
-    if (column <= 0 || row < 0 || (column >= fromIndex && column <= toIndex)) return;
-    const bool isNearerToFirst = std::abs(column - fromIndex) < std::abs(column - toIndex);
-    setLastSelectedCellIndexPathRow(row, isNearerToFirst ? fromIndex : toIndex);
-}
-
-void VQTagLibTableContentView::deselectAll() {
-    endEditing();
-    clearLastSelectedCellIndexPath();
-    d->selectedRange = {};
-    selectionHasChanged();
 }
 
 void VQTagLibTableContentView::deselectAllWithLeavingCurrentCell() {
-    endEditing();
-    d->selectedRange = {};
-    selectionHasChanged();
+    changeSelection(&CellSelection::deselect);
 }
 
 // ---- Asking for it
 
-Range VQTagLibTableContentView::getValidSelectedRange() const {
-    if (d->selectedRange.isValid() && !d->selectedRange.isSingle()) return d->selectedRange;
-    const int row = lastSelectedRowIndex(), column = lastSelectedColumnIndex();
-    return row < 0 || column <= 0 ? Range() : Range{column, row, column, row};
-}
-
-const Range& VQTagLibTableContentView::selectedRange() const {
-    return d->selectedRange;
+CellRange VQTagLibTableContentView::getValidSelectedRange() const {
+    return d->table.selection().range();
 }
 
 bool VQTagLibTableContentView::hasSelection() const {
-    return getValidSelectedRange().isValid();
+    return !d->table.selection().isEmpty();
 }
 
 bool VQTagLibTableContentView::isSingleSelection() const {
-    const Range range = getValidSelectedRange();
-    return range.isValid() && range.isSingle();
+    return d->table.selection().isSingle();
 }
 
 bool VQTagLibTableContentView::isAllSelected() const {
-    return numberOfRows() > 0 && numberOfColumns() > 1 &&
-           d->selectedRange == Range{1, 0, numberOfColumns() - 1, numberOfRows() - 1};
-}
-
-bool VQTagLibTableContentView::isCellSelectedAtRow(int row, int column) const {
-    return getValidSelectedRange().contains(row, column);
+    return d->table.selection().isAll();
 }
 
 int VQTagLibTableContentView::selectedStartRow() const {
-    return getValidSelectedRange().m_StartRow;
+    return getValidSelectedRange().firstRow;
 }
 
 int VQTagLibTableContentView::selectedEndRow() const {
-    return getValidSelectedRange().m_EndRow;
+    return getValidSelectedRange().lastRow;
 }
 
 int VQTagLibTableContentView::selectedStartColumn() const {
-    return getValidSelectedRange().m_StartColumn;
+    return getValidSelectedRange().firstColumn;
 }
 
 int VQTagLibTableContentView::selectedEndColumn() const {
-    return getValidSelectedRange().m_EndColumn;
+    return getValidSelectedRange().lastColumn;
 }
 
 QList<int> VQTagLibTableContentView::selectedCellRowIndexes() const {
-    const Range range = getValidSelectedRange();
+    const CellRange range = getValidSelectedRange();
     QList<int> rows;
-    if (!range.isValid()) return rows;
-    for (int row = range.m_StartRow; row <= range.m_EndRow && isRowIndexValid(row); ++row) rows.append(row);
+    for (int row = std::max(range.firstRow, 0); row <= range.lastRow; ++row) rows.append(row);
     return rows;
-}
-
-QList<int> VQTagLibTableContentView::selectedCellRowIndexesForIdentifier(const QString& identifier) const {
-    const Range range = getValidSelectedRange();
-    return range.containsColumn(columnWithIdentifier(identifier)) ? selectedCellRowIndexes() : QList<int>();
-}
-
-int VQTagLibTableContentView::numberOfSelectedRowsWithIdentifier(const QString& identifier) const {
-    const Range range = getValidSelectedRange();
-    return range.containsColumn(columnWithIdentifier(identifier)) ? range.m_EndRow - range.m_StartRow + 1 : 0;
 }
 
 QStringList VQTagLibTableContentView::selectionIdentifiersWithStartRow(int& startRow, int& endRow,
@@ -259,37 +155,12 @@ QStringList VQTagLibTableContentView::selectionIdentifiersWithStartRow(int& star
     return selectedColumnIdentifiers();
 }
 
-// ---- The current cell
-
-std::optional<VQTagLibTableCellIndexPath> VQTagLibTableContentView::lastSelectedCellIndexPath() const {
-    return d->currentCell;
-}
-
-void VQTagLibTableContentView::setLastSelectedCellIndexPathRow(int row, int column) {
-    row = adjustRowIndex(row);
-    column = adjustColumnIndexRegular(column);
-    if (!isRowIndexValid(row) || !isColumnIndexRegularValid(column)) return clearLastSelectedCellIndexPath();
-    d->currentCell = {row, tableColumns()[column]->identifier(), column};
-    d->currentRecord = d->records->objectAtIndexSafe(row);
-    // For screen readers and input methods.
-    selectionModel()->setCurrentIndex(d->model->index(row, column), QItemSelectionModel::NoUpdate);
-}
-
-void VQTagLibTableContentView::clearLastSelectedCellIndexPath() {
-    d->currentCell.reset();
-    d->currentRecord.reset();
-}
-
 int VQTagLibTableContentView::lastSelectedRowIndex() const {
-    return d->currentCell ? d->currentCell->row : -1;
+    return d->table.selection().current().row;
 }
 
 int VQTagLibTableContentView::lastSelectedColumnIndex() const {
-    return d->currentCell ? d->currentCell->column : -1;
-}
-
-int VQTagLibTableContentView::lastSelectedRowIndexSafe() const {
-    return adjustRowIndex(lastSelectedRowIndex());
+    return d->table.selection().current().column;
 }
 
 int VQTagLibTableContentView::lastSelectedColumnIndexSafe() const {
@@ -297,9 +168,45 @@ int VQTagLibTableContentView::lastSelectedColumnIndexSafe() const {
 }
 
 QString VQTagLibTableContentView::lastSelectedColumnIdentifier() const {
-    return d->currentCell ? d->currentCell->identifier : QString();
+    const VQTagLibTableColumn* column = lastSelectedColumn();
+    return column ? column->identifier() : QString();
 }
 
-VQTagLibTableColumn* VQTagLibTableContentView::lastSelectedColumn() const {
+const VQTagLibTableColumn* VQTagLibTableContentView::lastSelectedColumn() const {
     return tableColumnAtIndexSafe(lastSelectedColumnIndex());
+}
+
+// ---- What changes rows, columns or values
+
+// The table itself sees to it that the selection goes along.
+void VQTagLibTableContentView::performOperationAndRestoreSelection(const std::function<void()>& operation,
+                                                                   unsigned flags) {
+    endEditing();
+    const CellRange before = getValidSelectedRange();
+    const bool hadAllRows = flags & KeepAllRowsSelected && numberOfRows() > 1 && before.firstRow == 0 &&
+                            before.lastRow == numberOfRows() - 1;
+    try {
+        operation();
+    } catch (const std::exception& exception) {
+        qWarning("A change of the table failed: %s", exception.what());
+    }
+    d->records->announceNow();
+    if (hadAllRows)
+        changeSelection([&](CellSelection& selection) {
+            selection.select({before.firstColumn, 0, before.lastColumn, numberOfRows() - 1},
+                             selection.current());
+        });
+    if (!(flags & KeepFirstResponder)) makeFirstResponder();
+}
+
+void VQTagLibTableContentView::recordsHaveChanged(const lorimel::RecordsChange& change) {
+    using lorimel::RecordsChange;
+    if (change.rows == RecordsChange::Changed) releaseCellViews();
+    if (change.rows != RecordsChange::Stay) d->model->rowsHaveChanged();
+    if (change.rows != RecordsChange::Added) d->model->valuesHaveChanged();
+    refreshCellViews();
+    placeEdit();
+    const int row = lastSelectedRowIndex();
+    if (row != d->shownRow) scrollRowToVisibleSafe(row);
+    selectionHasChanged();
 }

@@ -2,7 +2,7 @@
 
 // The cells on the screen read their records; this is for screen readers.
 QVariant VQTagLibTableModel::data(const QModelIndex& index, int role) const {
-    const VQTagLibTableColumn* column = m_columns.value(index.column());
+    const VQTagLibTableColumn* column = m_columns.at(index.column());
     const VQTagLibRecordPtr record = m_records.objectAtIndexSafe(index.row());
     if (role != Qt::DisplayRole || !column || !record) return {};
     return index.column() == 0 ? QString::number(index.row() + 1) : record->textForKey(column->identifier());
@@ -11,13 +11,13 @@ QVariant VQTagLibTableModel::data(const QModelIndex& index, int role) const {
 QVariant VQTagLibTableModel::headerData(int section, Qt::Orientation orientation, int role) const {
     if (orientation != Qt::Horizontal) return {};
     if (role == Qt::TextAlignmentRole) return int(Qt::AlignLeft | Qt::AlignVCenter);
-    const VQTagLibTableColumn* column = m_columns.value(section);
+    const VQTagLibTableColumn* column = m_columns.at(section);
     return role == Qt::DisplayRole && column ? column->title : QVariant();
 }
 
 // A view takes the text of an input method only where something can be edited.
 Qt::ItemFlags VQTagLibTableModel::flags(const QModelIndex& index) const {
-    const VQTagLibTableColumn* column = m_columns.value(index.column());
+    const VQTagLibTableColumn* column = m_columns.at(index.column());
     const Qt::ItemFlags flags = QAbstractTableModel::flags(index);
     return column && !column->readOnly ? flags | Qt::ItemIsEditable : flags;
 }
@@ -41,7 +41,7 @@ void VQTagLibTableModel::valuesHaveChanged() {
 }
 
 void VQTagLibTableModel::columnsHaveChanged() {
-    const int count = int(m_columns.size());
+    const int count = m_columns.count();
     if (count > m_columnCount) {
         beginInsertColumns({}, m_columnCount, count - 1);
         m_columnCount = count;

@@ -2,7 +2,7 @@
 
 #include <QAbstractTableModel>
 
-#include "columns/VQTagLibTableColumn.h"
+#include "columns/ColumnSet.h"
 #include "records/VQTagLibRecordArrayController.h"
 
 // The arranged records and the shown columns as Qt's headers, scroll bars and screen readers want to see
@@ -11,8 +11,8 @@ class VQTagLibTableModel : public QAbstractTableModel {
     Q_OBJECT
 
   public:
-    VQTagLibTableModel(const VQTagLibRecordArrayController& records,
-                       const QList<VQTagLibTableColumn*>& columns, QObject* parent)
+    VQTagLibTableModel(const VQTagLibRecordArrayController& records, const lorimel::ColumnSet& columns,
+                       QObject* parent)
         : QAbstractTableModel(parent), m_records(records), m_columns(columns) {}
 
     int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : m_rowCount; }
@@ -30,6 +30,6 @@ class VQTagLibTableModel : public QAbstractTableModel {
 
   private:
     const VQTagLibRecordArrayController& m_records;
-    const QList<VQTagLibTableColumn*>& m_columns; // in display order
+    const lorimel::ColumnSet& m_columns;
     int m_rowCount = 0, m_columnCount = 0;
 };

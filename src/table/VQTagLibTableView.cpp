@@ -2,6 +2,8 @@
 #include <QMenu>
 #include <QVBoxLayout>
 
+#include "appkit/Menus.h"
+#include "commands/Columns.h"
 #include "commands/Selecting.h"
 #include "platform/MainQueue.h"
 #include "table/VQTagLibTableView_Private.h"
@@ -21,14 +23,10 @@ VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::
     setAcceptDrops(true);
     d->tableView->setAcceptDrops(false); // a drop is for the whole table
 
-    setupColumns();
     setupContentViewBlocks();
     connect(d->recordController, &VQTagLibRecordArrayController::changed, this,
             &VQTagLibTableView::recordsHaveChanged);
     connect(d->table, &lorimel::Table::report, this, &VQTagLibTableView::showReport);
-    connect(d->table, &lorimel::Table::columnMayFit, this,
-            [this](const QString& column) { autoSizeColumnWithIdentifier(column, 0); });
-    connect(d->table, &lorimel::Table::columnWanted, this, &VQTagLibTableView::showColumnWithIdentifier);
 }
 
 VQTagLibTableView::~VQTagLibTableView() {
@@ -36,7 +34,6 @@ VQTagLibTableView::~VQTagLibTableView() {
 }
 
 void VQTagLibTableView::cleanup() {
-    if (MainQueue::isWaiting(this, u"saveColumns"_s)) saveAndSyncColumnsConfiguration();
     MainQueue::cancelAll(this);
     d->recordController->disconnect();
     d->table->disconnect();
@@ -60,47 +57,16 @@ QWidget* VQTagLibTableView::pageWindow() const {
     return d->table->page();
 }
 
-lorimel::Cells VQTagLibTableView::selectedCells() const {
-    lorimel::Cells cells{.records = selectedObjects()};
-    for (const QString& identifier : d->tableView->selectedColumnIdentifiersBlankingReadOnly()) {
-        if (const auto field = lorimel::Field::named(identifier))
-            cells.fields.append(*field);
-        else
-            ++cells.readOnlyColumns;
-    }
-    return cells;
-}
-
 void VQTagLibTableView::setupContentViewBlocks() {
     VQTagLibTableContentView* view = d->tableView;
-    d->table->selectedCells = [this] { return selectedCells(); };
-    d->table->shownColumns = [view] { return QStringList(u"num"_s) + view->columnIdentifiers(); };
-    d->table->shownSelection = [view] {
-        const auto [firstColumn, firstRow, lastColumn, lastRow] = view->selectedRange();
-        lorimel::CellSelection selection;
-        selection.setSize(view->numberOfRows(), view->numberOfColumns());
-        if (view->lastSelectedRowIndex() >= 0)
-            selection.select({view->lastSelectedRowIndex(), view->lastSelectedColumnIndex()});
-        if (view->selectedRange().isValid())
-            selection.select({firstColumn, firstRow, lastColumn, lastRow}, selection.current());
-        return selection;
-    };
-    d->table->showSelection = [view](const lorimel::CellSelection& selection) {
-        const auto [firstColumn, firstRow, lastColumn, lastRow] = selection.range();
-        view->setupSelectionSafe(firstRow, lastRow, firstColumn, lastColumn, selection.current().row,
-                                 selection.current().column);
-    };
     connect(d->table, &lorimel::Table::cellsToSee, view, [view](const lorimel::CellRange& range) {
         view->scrollRowToVisibleSafe(range.firstRow);
         if (range.firstColumn > 0)
             view->scrollColumnToVisibleSafeFromIndex(range.firstColumn, range.lastColumn);
     });
-    const auto isSelected = [view](int column) {
-        return column >= view->selectedStartColumn() && column <= view->selectedEndColumn();
-    };
     view->keyHandlerBlock = [this](QKeyEvent* event) { return keyHandlerBlockImpl(event); };
     view->mouseDownBlock = [this] { Q_EMIT d->table->reportIsOld(); };
-    view->selectionChangedBlock = [this] { Q_EMIT commandsMayHaveChanged(); };
+    connect(d->table, &lorimel::Table::selectionChanged, this, &VQTagLibTableView::commandsMayHaveChanged);
     view->deleteBlock = [this] { deleteSelectedContent(this); };
     view->cornerClickBlock = [this] {
         if (d->table->selection().isAll())
@@ -108,28 +74,11 @@ void VQTagLibTableView::setupContentViewBlocks() {
         else
             runCommand(u"selectAll"_s, nullptr);
     };
-    view->headerClickBlock = [this, view, isSelected](int column) {
-        autoSizeColumnFromIndex(isSelected(column) ? view->selectedStartColumn() : column,
-                                isSelected(column) ? view->selectedEndColumn() : column, true, 0);
-    };
-    view->sortDescriptorsChangedBlock = [this, view](const QList<VQTagLibSortDescriptor>& descriptors) {
-        view->endEditing(); // its value has a say in the order
-        d->recordController->setSortDescriptors(descriptors);
-        view->makeFirstResponder();
-    };
-    view->columnResizedBlock = [this, view, isSelected](int column) {
-        if (isSelected(column)) applyWidthToSelectedColumns(view->tableColumns()[column]->width());
-        // One write when the border comes to rest, not one for each step of the mouse.
-        MainQueue::cancel(this, u"saveColumns"_s);
-        MainQueue::after(this, u"saveColumns"_s, 300, [this] { saveAndSyncColumnsConfiguration(); });
-    };
-    view->columnMovedBlock = [this, view, isSelected](int fromIndex, int toIndex) {
-        if (isSelected(fromIndex) || isSelected(toIndex)) view->syncSelectionWithLastSelectedCellAndUpdate();
-        saveAndSyncColumnsConfiguration();
-    };
+    view->headerClickBlock = [this](int column) { fitSelectedColumns(*d->table, column); };
     view->contextMenuBlock = [this](const QPoint& position, int row, int column, bool inHeader) {
-        QMenu* menu = inHeader ? menuForColumnHeaderWithIndex(column) : cellContextMenuForColumn(column, row);
+        QMenu* menu = inHeader ? VQNSMenuNew() : cellContextMenuForColumn(column, row);
         if (!menu) return;
+        if (inHeader) fillColumnMenu(menu, *d->table, column, false);
         menu->setAttribute(Qt::WA_DeleteOnClose);
         menu->popup(position);
     };
@@ -165,19 +114,19 @@ bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
             return true;
         case Qt::Key_Left:
             if (!command) return false;
-            control ? autoFitAllColumns(nullptr) : autoFitActiveColumn(nullptr);
+            runCommand(control ? u"autoFitAllColumns"_s : u"autoFitActiveColumn"_s, nullptr);
             return true;
         case Qt::Key_Right:
             if (!command) return false;
-            control ? autoSizeAllColumns(nullptr) : autoSizeColumn(nullptr);
+            runCommand(control ? u"autoSizeAllColumns"_s : u"autoSizeColumn"_s, nullptr);
             return true;
         case Qt::Key_Down:
             if (!option && !(command && control)) return false;
-            option ? moveRowDown(nullptr) : hideColumn(nullptr);
+            option ? moveRowDown(nullptr) : runCommand(u"hideColumn"_s, nullptr);
             return true;
         case Qt::Key_Up:
             if (!option && !(command && control)) return false;
-            option ? moveRowUp(nullptr) : showAllColumns(nullptr);
+            option ? moveRowUp(nullptr) : runCommand(u"showAllColumns"_s, nullptr);
             return true;
         default:
             return false;

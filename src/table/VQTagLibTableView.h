@@ -8,7 +8,6 @@
 #include <memory>
 #include <vector>
 
-#include "columns/VQTagLibTableColumnDescription.h"
 #include "commands/Table.h"
 #include "records/VQTagLibRecordArrayController.h"
 #include "table/VQTagLibTableContentView.h"
@@ -31,7 +30,6 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     void cleanup();
 
     using Records = VQTagLibRecordArrayController::Records;
-    using Descriptions = std::vector<std::unique_ptr<VQTagLibTableColumnDescription>>;
 
     VQTagLibTableContentView* tableView() const;
     VQTagLibRecordArrayController* recordController() const;
@@ -91,12 +89,8 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     bool isCurrentCellEditable() const;
     void performOperationAndRestoreSelection(const std::function<void()>& operation, unsigned flags = 0);
 
-    // ---- table/columns: set-up and queries
+    // ---- VQTagLibTableView_Columns
 
-    void setupColumns();
-    void saveAndSyncColumnsConfiguration();
-    const Descriptions& columnDescriptions() const;
-    VQTagLibTableColumnDescription* findColumnDescriptionWithIdentifier(const QString& identifier) const;
     QStringList identifiersOfVisibleColumns() const;
     QStringList identifiersOfVisibleSearchableColumns() const;
     QStringList identifiersOfVisibleEditableColumns() const;
@@ -104,36 +98,11 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     QStringList identifiersOfVisibleEditableColumnsReadOnlyEmptyStartingWith(const QString& identifier) const;
     QStringList selectionIdentifiersAmong(const QStringList& identifiers, int& startRow, int& endRow,
                                           bool allIfSingleSelection) const;
-    static const QStringList& audioPropertyColumnIdentifiers();
     bool hasVisibleAudioPropertyColumns() const;
-    bool hasVisibleColumnWithIdentifier(const QString& identifier) const;
-    int numberOfVisibleSearchableColumns() const;
-    QString titleOfColumnWithIndex(int column) const;
     QString titlesOfColumnsSeparatedByComma(const QStringList& identifiers) const;
     QString titlesOfColumnsSeparatedByCommaSupportingAutoComplete() const;
-
-    // ---- table/columns: showing, hiding, sizing
-
     void showColumnsWithIdentifiers(const QStringList& identifiers, int toIndex = 0);
-    void showColumnWithIdentifier(const QString& identifier, const QString& afterIdentifier);
-    QMenu* populateColumnMenu(QMenu* menu, int column, bool useSelectedColumn);
-    void autoSizeColumnFromIndex(int fromIndex, int toIndex, bool showMessage, int type);
-    void autoSizeColumnWithIdentifier(const QString& identifier, int type);
-    void autoSizeAllColumnsNoMessage();
-    void applyWidthToSelectedColumns(int width);
-    Q_INVOKABLE void showAllColumns(QObject* sender);
-    Q_INVOKABLE void showDefaultColumns(QObject* sender);
-    Q_INVOKABLE void showAllCategoryColumns(QObject* sender);
-    Q_INVOKABLE void hideAllCategoryColumns(QObject* sender);
-    Q_INVOKABLE void hideColumn(QObject* sender);
-    Q_INVOKABLE void hideOtherColumns(QObject* sender);
-    Q_INVOKABLE void toggleColumn(QObject* sender);
-    Q_INVOKABLE void hideEmptyColumns(QObject* sender);
-    Q_INVOKABLE void showNonEmptyColumns(QObject* sender);
-    Q_INVOKABLE void autoSizeColumn(QObject* sender);
-    Q_INVOKABLE void autoSizeAllColumns(QObject* sender);
-    Q_INVOKABLE void autoFitActiveColumn(QObject* sender);
-    Q_INVOKABLE void autoFitAllColumns(QObject* sender);
+    void autoSizeColumn(const QString& identifier);
 
     // ---- table/commands: validation
 
@@ -198,7 +167,6 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
 
     // ---- table/commands: menus
 
-    QMenu* menuForColumnHeaderWithIndex(int column);
     QMenu* cellContextMenuForColumn(int column, int row);
 
     // ---- the find bar; the table works without it
@@ -217,7 +185,6 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
 
   private:
     QWidget* pageWindow() const; // where its sheets are shown
-    lorimel::Cells selectedCells() const;
     void setupContentViewBlocks();
     void recordsHaveChanged();
     bool keyHandlerBlockImpl(QKeyEvent* event);
@@ -236,32 +203,6 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
                        lorimel::Report (*about)(int saved, int failed, int renameFailed),
                        const SaveTexts& texts);
 
-    // Columns.
-    using ColumnTest = std::function<bool(const VQTagLibTableColumnDescription&)>;
-    void sortColumnDescriptors();
-    QStringList identifiersOfVisibleColumnsPassingTest(const ColumnTest& test) const;
-    void insertColumn(VQTagLibTableColumnDescription& description, int toIndex);
-    void insertColumnAndShowIt(VQTagLibTableColumnDescription& description, int toIndex);
-    bool removeTableColumnRegularSafe(const VQTagLibTableColumnDescription& description);
-    QList<VQTagLibTableColumn*> columnsInDefaultOrder(const ColumnTest& test) const;
-    void showExactlyTheColumns(const QList<VQTagLibTableColumn*>& columns);
-    void showColumnsPassingTest(const ColumnTest& test);
-    void showColumnsSideBySide(const QList<VQTagLibTableColumn*>& columns);
-    void showAllColumnsImpl();
-    void showCategory(unsigned category);
-    void hideColumns(const QString& title, const QList<VQTagLibTableColumn*>& columns);
-    bool columnIndexFromSender(QObject* sender, int& fromIndex, int& toIndex) const;
-    void toggleColumnAfter(const QString& identifier, int column);
-    void searchForEmptyColumns(const QString& title, std::function<void(const QStringList&)> completion);
-    bool canHideEmptyColumns() const;
-    bool canShowNonEmptyColumns() const;
-    void showNonEmptyColumnsImpl();
-    void testHidingColumn(int column, bool& canHide, bool& canHideOthers) const;
-    QAction* createCategoryMenuItem(int column, unsigned category);
-    void populateColumnMenuItems(QMenu* menu, int column, unsigned category);
-    bool autoSizeColumns(const QList<VQTagLibTableColumn*>& columns, int type);
-    void autoSizeAll(bool showMessage, int type);
-
     // Commands.
     static QString fileNameOfOnly(const Records& records);
     void recordUsageOfSelectedColumns(const char* event) const;
@@ -276,7 +217,6 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     // Reports.
     void showReport(const lorimel::Report& report);
     void showReportAtCell(const lorimel::Report& report);
-    void reportHiddenColumns(const QString& title, const QStringList& hidden, const QStringList& notHidden);
 
     struct Private;
     std::unique_ptr<Private> d;

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "appkit/FolderAccess.h"
-#include "commands/Reports.h"
+#include "commands/Columns.h"
 #include "core/Settings.h"
 #include "core/UsageEvents.h"
 #include "platform/MainQueue.h"
@@ -45,7 +45,9 @@ bool VQTableAskForFolder(const VQProgressBox& box, const QPointer<QWidget>& page
 void VQTagLibTableView::adjustColumnWidthsSoon() {
     if (!VQTableSettingAdjustColumnWidthsAtOpening()) return;
     MainQueue::cancel(this, u"autoSize"_s);
-    MainQueue::after(this, u"autoSize"_s, 100, [this] { autoSizeAllColumnsNoMessage(); });
+    MainQueue::after(this, u"autoSize"_s, 100, [this] {
+        fitColumnsQuietly(*d->table, d->table->columns.shown(), lorimel::WidestValue);
+    });
 }
 
 namespace {
@@ -148,7 +150,7 @@ void VQTagLibTableView::filesWereLoaded(const VQTagLibRecordArrayController::Add
 
     dragDropViewHideAnimated(true);
     showColumnsWithIdentifiers(result.columnsToShow);
-    d->recordController->setSortDescriptors(d->tableView->sortDescriptors());
+    d->recordController->rearrangeObjects();
     if (hadRecords) selectObjects(result.records);
     if (result.added > 0) {
         QApplication::alert(window());

@@ -4,12 +4,9 @@
 #include "table/VQTagLibTableView.h"
 
 struct VQTagLibTableView::Private {
-    // The columns read the controller and are shown by the content view: they go before both.
     lorimel::Table* table = nullptr;
     VQTagLibRecordArrayController* recordController = nullptr;
     VQTagLibTableContentView* tableView = nullptr;
-    Descriptions columns; // by position; without the row numbers
-    std::unique_ptr<VQTagLibTableColumn> rowNumberColumn;
 
     VQTagLibTableWindowDropZoneInterface* dropZone = nullptr;
 };

@@ -42,6 +42,6 @@ void VQTagLibTableView::showReportAtCell(const Report& report) {
     options.fromView = d->tableView->viewport();
     options.fromViewRect = d->tableView->cellRect(row, column);
     options.title = report.shownTitle();
-    options.message = report.shownText().replace("{{TITLE}}"_L1, titleOfColumnWithIndex(column));
+    options.message = report.shownText().replace("{{TITLE}}"_L1, VQTagLibTableColumnTitle(report.column));
     VQPopoverMessageShowWithOptions(options);
 }

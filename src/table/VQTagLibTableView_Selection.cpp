@@ -10,10 +10,7 @@ void VQTagLibTableView::performOperationAndRestoreSelection(const std::function<
 }
 
 VQTagLibTableView::Records VQTagLibTableView::selectedObjects() const {
-    const VQTagLibContentViewSelectedRange range = d->tableView->getValidSelectedRange();
-    if (!range.isValid()) return {};
-    return d->recordController->arrangedObjects().mid(range.m_StartRow,
-                                                      range.m_EndRow - range.m_StartRow + 1);
+    return d->table->cells().records;
 }
 
 VQTagLibRecordPtr VQTagLibTableView::lastSelectedObject() const {

@@ -134,7 +134,8 @@ TEST(AccessoryMenu, TheUserEditsTheList) {
         auto* editor = sheet->findChild<QPlainTextEdit*>();
         if (!text.isNull()) editor->setPlainText(text);
         for (auto* candidate : sheet->findChildren<QPushButton*>())
-            if (candidate->text() == QLatin1String(button)) QTest::mouseClick(candidate, Qt::LeftButton);
+            if (candidate->text().remove(u'&') == QLatin1String(button))
+                QTest::mouseClick(candidate, Qt::LeftButton);
         runPendingEvents();
     };
     const auto titles = [&](const char* identifier) {

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "appkit/Menus.h"
+#include "commands/Columns.h"
 #include "support/TestTable.h"
-#include "columns/ColumnTable.h"
 
 namespace {
 
@@ -31,6 +31,19 @@ TEST(Columns, TheFirstStartShowsTheDefaultsAndARestartWhatWasLeft) {
     EXPECT_EQ(second.tableView()->columnIdentifiers(), left);
     EXPECT_EQ(second.tableView()->columnWithIdentifier(QStringLiteral("title")), 5);
     EXPECT_EQ(second.tableView()->columnWidth(5), 333);
+}
+
+TEST(Columns, HaveTheirTitlesInTheHeader) {
+    const TestTable test(1);
+    const auto titles = [&] {
+        QStringList texts;
+        for (int column = 0; column < test.view()->numberOfColumns(); ++column)
+            texts += test.view()->model()->headerData(column, Qt::Horizontal).toString();
+        return texts.mid(0, 5).join(u'|');
+    };
+    EXPECT_EQ(titles(), u"|Artwork|Title|Artist|Album"_s);
+    test.view()->horizontalHeader()->moveSection(2, 4);
+    EXPECT_EQ(titles(), u"|Artwork|Artist|Album|Title"_s);
 }
 
 TEST(Columns, TheTableHoldsEveryFieldOnce) {
@@ -75,7 +88,7 @@ TEST(Columns, TheLastSearchableColumnStays) {
     VQTagLibTableContentView* view = test.view();
     const int last = view->numberOfColumns() - 1;
     view->setupSelectionSafe(0, 0, 2, last, 0, 2); // all but the artwork
-    test.table->hideColumn(nullptr);
+    test.run("hideColumn");
     EXPECT_EQ(shown(test), QStringList({QStringLiteral("image"), QStringLiteral("title")}));
     EXPECT_TRUE(test.reports.last().endsWith(QStringLiteral("Could not hide column 'Title'.")))
         << test.reports.last().toStdString();
@@ -83,25 +96,22 @@ TEST(Columns, TheLastSearchableColumnStays) {
 
 TEST(Columns, ACategoryIsShownSideBySideInItsOrder) {
     const TestTable test(2);
-    QAction item;
-    item.setData(int(SortingCategory));
     const QString block = QStringLiteral(
         "sortChoir sortComposer sortConductor sortEnsemble sortOrchestra sortPerformer sortTitle sortArtist "
         "sortAlbumArtist sortAlbum sortArranger sortLyricist");
     // None shown, then all of them, then scattered.
     for (int turn = 0; turn < 3; ++turn) {
-        test.table->showAllCategoryColumns(&item);
+        test.run("showAllCategoryColumns", SortingCategory);
         EXPECT_TRUE(shown(test).join(u' ').contains(block)) << turn << shown(test).join(u' ').toStdString();
-        if (turn == 1) test.view()->moveColumn(test.column("sortTitle"), 1);
+        if (turn == 1) test.table->table().columns.move(test.column("sortTitle"), 1);
     }
-    test.table->hideAllCategoryColumns(&item);
+    test.run("hideAllCategoryColumns", SortingCategory);
     EXPECT_FALSE(shown(test).contains(QStringLiteral("sortTitle")));
     EXPECT_TRUE(shown(test).contains(QStringLiteral("title")));
     EXPECT_EQ(test.reports.last(), QStringLiteral("Hide All: Sorting: All Sorting columns are hidden."));
 
     // Of the last columns one stays, and is named.
-    item.setData(int(MainCategory));
-    test.table->hideAllCategoryColumns(&item);
+    test.run("hideAllCategoryColumns", MainCategory);
     EXPECT_EQ(shown(test).size(), 1);
     EXPECT_TRUE(test.reports.last().startsWith(QStringLiteral("Hide All: Main Category: Could not hide")))
         << test.reports.last().toStdString();
@@ -111,7 +121,7 @@ TEST(Columns, EmptyColumnsAreHiddenAndFullOnesShown) {
     const TestTable test(3);
     test.record(1)->setValueForKey(QStringLiteral("Blue Note"), QStringLiteral("label"));
     test.record(0)->loadAudioProperties();
-    test.table->showNonEmptyColumns(nullptr);
+    test.run("showNonEmptyColumns");
     ASSERT_TRUE(waitUntil([&] { return shown(test).contains(QStringLiteral("label")); }));
     EXPECT_TRUE(shown(test).contains(QStringLiteral("title")));
     EXPECT_FALSE(shown(test).contains(QStringLiteral("genre")));
@@ -120,8 +130,8 @@ TEST(Columns, EmptyColumnsAreHiddenAndFullOnesShown) {
 TEST(Columns, AnEmptyTableKeepsThem) {
     const TestTable test(0);
     const QStringList before = shown(test);
-    test.table->hideEmptyColumns(nullptr);
-    test.table->showNonEmptyColumns(nullptr);
+    test.run("hideEmptyColumns");
+    test.run("showNonEmptyColumns");
     EXPECT_EQ(shown(test), before);
 }
 
@@ -130,7 +140,7 @@ TEST(Columns, AreSizedToTheirWidestValue) {
     const QString text = QStringLiteral("A rather long name of an artist, with the band");
     test.record(2)->setValueForKey(text, QStringLiteral("artist"));
     const int artist = test.column("artist"), album = test.column("album");
-    test.table->autoSizeColumnFromIndex(artist, album, false, 0);
+    fitColumnsQuietly(test.table->table(), {u"artist"_s, u"album"_s}, lorimel::WidestValue);
     EXPECT_GE(test.view()->columnWidth(artist), QFontMetrics(test.view()->font()).horizontalAdvance(text));
 
     // An empty one still shows its title and the arrow of its order.
@@ -139,9 +149,9 @@ TEST(Columns, AreSizedToTheirWidestValue) {
     EXPECT_LE(test.view()->columnWidth(album), std::max(50, title + 30));
 
     // The columns of a large table follow in the background.
-    test.view()->tableColumns()[artist]->setWidth(60);
+    test.table->table().columns.setWidth(u"artist"_s, 60);
     test.table->loadNewObjects(VQTagLibTableView::Records(30'000, test.record(2)));
-    test.table->autoSizeColumnFromIndex(artist, album, false, 0);
+    fitColumnsQuietly(test.table->table(), {u"artist"_s, u"album"_s}, lorimel::WidestValue);
     EXPECT_EQ(test.view()->columnWidth(artist), 60);
     EXPECT_TRUE(waitUntil([&] { return test.view()->columnWidth(artist) > 200; }));
 }
@@ -150,19 +160,19 @@ TEST(Columns, TheHeaderMenuActsOnItsColumnOrTheSelection) {
     const TestTable test(2);
     const int genre = test.column("genre");
     QMenu menu;
-    ASSERT_TRUE(test.table->populateColumnMenu(&menu, genre, false));
+    fillColumnMenu(&menu, test.table->table(), genre, false);
     QAction* hide = VQNSMenuFindItemWithAction(QStringLiteral("hideColumn"), &menu);
     ASSERT_TRUE(hide);
     EXPECT_TRUE(hide->isEnabled());
     EXPECT_TRUE(hide->shortcut().isEmpty());
-    test.table->hideColumn(hide);
+    hide->trigger();
     EXPECT_EQ(test.column("genre"), -1);
 
-    test.table->populateColumnMenu(&menu, 1, false);
+    fillColumnMenu(&menu, test.table->table(), 1, false);
     QAction* show = VQNSMenuFindItemWithTitle(QStringLiteral("Genre"), &menu);
     ASSERT_TRUE(show);
     EXPECT_FALSE(show->isChecked());
-    test.table->toggleColumn(show);
+    show->trigger();
     EXPECT_EQ(test.column("genre"), 2); // right after the column of the menu
 }
 
@@ -170,7 +180,7 @@ TEST(Columns, TheHeaderMenuKeepsTheLastColumnInWhichToFind) {
     const TestTable test(2);
     QMenu menu;
     const auto isEnabled = [&](const QString& title, const char* identifier) {
-        test.table->populateColumnMenu(&menu, test.column(identifier), false);
+        fillColumnMenu(&menu, test.table->table(), test.column(identifier), false);
         return VQNSMenuFindItemWithTitle(title, &menu)->isEnabled();
     };
     test.view()->selectCellAtRow(0, test.column("title"), false);
@@ -179,7 +189,7 @@ TEST(Columns, TheHeaderMenuKeepsTheLastColumnInWhichToFind) {
 
     const int last = test.view()->numberOfColumns() - 1;
     test.view()->setupSelectionSafe(0, 0, test.column("artist"), last, 0, last);
-    test.table->hideColumn(nullptr); // the artwork and the title remain
+    test.run("hideColumn"); // the artwork and the title remain
     for (const char* title : {"Hide Column", "Title", "Hide Empty Columns"})
         EXPECT_FALSE(isEnabled(QString::fromLatin1(title), "title")) << title;
     EXPECT_TRUE(isEnabled(QStringLiteral("Hide Column"), "image"));

@@ -38,8 +38,8 @@ TEST(TableClipboard, CopyGivesOthersAGridAndPasteGrowsToIt) {
     test.view()->selectCellAtRow(2, test.column("title"), false);
     test.table->paste(nullptr);
     EXPECT_EQ(test.text(3, "title") + test.text(3, "artist"), u"Song 2Bea"_s);
-    EXPECT_EQ(test.view()->selectedRange(),
-              (VQTagLibContentViewSelectedRange{test.column("title"), 2, test.column("artist"), 3}));
+    EXPECT_EQ(test.view()->getValidSelectedRange(),
+              (lorimel::CellRange{test.column("title"), 2, test.column("artist"), 3}));
     EXPECT_EQ(test.reports.last(), u"Paste: The contents of 3 cells have been changed."_s);
 }
 

@@ -60,6 +60,42 @@ TEST_F(TableWithoutView, ChangesAFewSongsAtOnceAndManyInTheBackground) {
     EXPECT_EQ(reports.size(), 1) << "who asked for the result reports it";
 }
 
+// The current cell is a field of a record, not a place.
+TEST_F(TableWithoutView, SelectionGoesAlongWithRowsAndColumns) {
+    const Cells rows = songs(9);
+    const auto place = [&](const char* column) { return table.columns.placeOf(QLatin1String(column)); };
+    const auto current = [&] {
+        const Cell cell = table.selection().current();
+        return QString::number(rows.records.indexOf(table.records.objectAtIndexSafe(cell.row))) + u' ' +
+               table.columns.at(cell.column)->identifier();
+    };
+    const auto select = [&](CellRange range) {
+        CellSelection selection;
+        selection.setSize(table.records.arrangedCount(), table.columns.count());
+        selection.select(range, {range.lastRow, range.lastColumn});
+        table.select(selection);
+    };
+    EXPECT_EQ(table.selection().range(), (CellRange{1, 0, 1, 0})) << "something is selected from the start";
+    table.columns.setShown({u"title"_s, u"artist"_s, u"album"_s, u"year"_s});
+    select({place("artist"), 2, place("album"), 5});
+    EXPECT_EQ(current(), u"5 album"_s);
+
+    table.records.moveArrangedObjectsToPositions(2, 5, 5);
+    EXPECT_EQ(current(), u"5 album"_s);
+    EXPECT_TRUE(table.selection().isSingle()) << "the other rows stayed behind";
+    table.columns.hide({u"title"_s});
+    EXPECT_EQ(current(), u"5 album"_s);
+    table.columns.hide({u"album"_s});
+    EXPECT_EQ(current(), u"5 year"_s) << "which stands there now";
+
+    // Where rows have gone their gap is selected.
+    select({1, 2, 2, 4});
+    table.records.removeObjectsAtArrangedObjectIndexes({2, 3, 4});
+    EXPECT_EQ(table.selection().range(), (CellRange{2, 2, 2, 2}));
+    table.records.clearAllContent();
+    EXPECT_TRUE(table.selection().isEmpty());
+}
+
 TEST_F(TableWithoutView, TellsWhyAChangeFailed) {
     const Cells cells = songs(2);
     table.change(

@@ -6,6 +6,7 @@
 
 #include "cells/LineEdit.h"
 #include "cells/VQTagLibTableCellViewText.h"
+#include "commands/CommandTable.h"
 #include "core/Settings.h"
 #include "support/Alerts.h"
 #include "support/EventLoop.h"
@@ -69,10 +70,12 @@ class TestTable : public Alerts {
         QWidget* focus = editor() ? static_cast<QWidget*>(editor()) : view();
         QTest::keyClick(focus, key, modifiers);
     }
-    void run(const char* command) const { table->runCommand(QLatin1String(command), nullptr); }
     void type(const QString& text) const {
         for (const QChar letter : text)
             QTest::keyClick(editor() ? static_cast<QWidget*>(editor()) : view(), letter.toLatin1());
+    }
+    void run(const char* command, int tag = 0) const {
+        lorimel::run(table->table(), *lorimel::findCommand(QLatin1String(command)), tag);
     }
 
     OrdinaryPermissions permissions; // before the first job starts a thread

@@ -3,9 +3,10 @@
 #include <QMimeData>
 
 #include "appkit/Menus.h"
-#include "windows/SheetRegistry.h"
+#include "commands/Columns.h"
 #include "support/TestTable.h"
 #include "tags/VQTagFile.h"
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 
@@ -100,8 +101,8 @@ TEST(TableJobs, AnAudioColumnWaitsForItsValues) {
     const TestTable test(3);
     {
         QMenu menu;
-        test.table->populateColumnMenu(&menu, test.column("genre"), false);
-        test.table->toggleColumn(VQNSMenuFindItemWithTitle(u"Sample Rate, Hz"_s, &menu));
+        fillColumnMenu(&menu, test.table->table(), test.column("genre"), false);
+        VQNSMenuFindItemWithTitle(u"Sample Rate, Hz"_s, &menu)->trigger();
     }
     EXPECT_EQ(test.column("frequency"), -1);
     ASSERT_TRUE(waitUntil([&] { return test.column("frequency") > 0; }));

@@ -2,7 +2,7 @@
 
 #include "support/TestTable.h"
 
-using Range = VQTagLibContentViewSelectedRange;
+using Range = lorimel::CellRange;
 
 namespace {
 
@@ -12,10 +12,12 @@ Range selected(const TestTable& test) {
 
 } // namespace
 
-void PrintTo(const Range& range, std::ostream* out) {
-    *out << "rows " << range.m_StartRow << ".." << range.m_EndRow << ", columns " << range.m_StartColumn
-         << ".." << range.m_EndColumn;
+namespace lorimel {
+void PrintTo(const CellRange& range, std::ostream* out) {
+    *out << "rows " << range.firstRow << ".." << range.lastRow << ", columns " << range.firstColumn << ".."
+         << range.lastColumn;
 }
+} // namespace lorimel
 
 TEST(TableSelection, ClicksSelectAndShiftExtendsTowardsTheClick) {
     const TestTable test(10);
@@ -117,7 +119,7 @@ TEST(TableSelection, FollowsItsRecordThroughSortingColumnsAndFilters) {
     EXPECT_EQ(test.text(0, "title"), QStringLiteral("Song 9"));
 
     view->selectCellAtRow(view->lastSelectedRowIndex(), test.column("title"), false);
-    test.table->hideColumn(nullptr);
+    test.run("hideColumn");
     EXPECT_EQ(test.column("title"), -1);
     view->selectCellAtRow(records->indexOfObject(record.get()), test.column("album"), false);
 
@@ -146,7 +148,7 @@ TEST(TableSelection, SurvivesWhateverAChangeDoes) {
 
     // Nothing happens after all.
     view->setupSelectionSafe(2, 5, album, album, 5, album);
-    view->performOperationAndRestoreSelection([] {}, VQTagLibTableContentView::AnchorAtRangeStart);
+    view->performOperationAndRestoreSelection([] {});
     EXPECT_EQ(selected(test), (Range{album, 2, album, 5}));
     EXPECT_EQ(view->lastSelectedRowIndex(), 5);
     view->selectCellAtRow(3, album, false);
@@ -173,7 +175,7 @@ TEST(TableSelection, AllRowsStayAllRows) {
     view->performOperationAndRestoreSelection(
         [&] { test.table->recordController()->filterWithObjects(some); },
         VQTagLibTableContentView::KeepAllRowsSelected);
-    EXPECT_EQ(view->selectedRange(), (Range{artist, 0, artist + 1, 1}));
+    EXPECT_EQ(selected(test), (Range{artist, 0, artist + 1, 1}));
 }
 
 TEST(TableSelection, CellsDrawTheOutlineOfTheirBlock) {

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "commands/Reports.h"
+#include "commands/Table.h"
+
+class QMenu;
+
+// Which columns a table shows, and how wide. Where a command takes the tag of a menu item, that is the place
+// of the column on which the menu was opened; the command is for the selected columns when it is one of them,
+// or 0.
+namespace lorimel {
+
+void showAllColumns(Table& table, int tag);
+void showDefaultColumns(Table& table, int tag);
+void showFilledColumns(Table& table, int tag); // those that are not empty, and no others
+void hideEmptyColumns(Table& table, int tag);
+bool canHideEmptyColumns(const Table& table);
+
+void showCategory(Table& table, int category);
+void hideCategory(Table& table, int category);
+void hideColumns(Table& table, int tag);
+void hideOtherColumns(Table& table, int tag);
+void toggleColumn(Table& table, int tag); // see `tagOfToggle`
+int tagOfToggle(const QString& column, int after);
+void showColumnAfter(Table& table, const QString& column, const QString& after);
+
+// Widths, measured at the values of the rows. Those of a large table follow a moment later.
+void fitColumns(Table& table, const QStringList& columns, ColumnFit fit); // and reports it
+void fitColumnsQuietly(Table& table, const QStringList& columns, ColumnFit fit);
+void fitSelectedColumns(Table& table, int tag);
+void fitAllColumns(Table& table, int tag);
+void averageSelectedColumns(Table& table, int tag);
+void averageAllColumns(Table& table, int tag);
+
+// The menu of a column header, or the one in the menu bar, which alone has keys.
+void fillColumnMenu(QMenu* menu, Table& table, int column, bool isInMenuBar);
+
+} // namespace lorimel
