@@ -218,13 +218,14 @@ class AlbumSearch {
         return false;
     }
 
-    // The album without the track, or with the one at that place.
+    // The album without the track. Of a song without a title the place tells the track.
     bool findAlbum() {
         for (const std::string& name : m_query.albums.empty() ? Names() : m_query.artists) {
             if (!fillArtist(name)) continue;
             const auto* album = m_result.artist.findReleaseByAnyName(m_query.albums, !m_query.isAlbumGuessed);
             if (!album) continue;
-            if (m_query.trackNumber == 0 || !findTrackAt(m_lookup, m_result, *album, m_query.trackNumber)) {
+            if (m_query.trackNumber == 0 || !m_query.titles.empty() ||
+                !findTrackAt(m_lookup, m_result, *album, m_query.trackNumber)) {
                 m_result.track = {};
                 m_result.release = *album;
             }

@@ -27,6 +27,7 @@ void search(const Lookup& lookup, VQTagLibImportNetworkAlbum& result, VQTagLibIm
         return;
     }
 
+    const Words meantArtists = query.artists;
     if (result.hasArtist() && (result.hasRelease() || query.artists.size() == 1))
         query.artists = {result.artist.name};
     if (result.hasArtist() && result.hasRelease()) query.albums = {result.release.name};
@@ -43,7 +44,13 @@ void search(const Lookup& lookup, VQTagLibImportNetworkAlbum& result, VQTagLibIm
     }
     if (lookup.isStopped()) return;
     VQTagLibImportMergeAlbumResults(lookup, result, query, 0);
-    if (!lookup.isStopped()) result.setScore(ByLastSearch);
+    if (lookup.isStopped()) return;
+    // A search for a name also finds others; an artist alone has to be the one that was meant.
+    const auto isMeant = [&](const std::string& name) {
+        return VQStringMatchFuzzy(result.artist.name, name, kVQStringMatchRelated);
+    };
+    if (!result.hasRelease() && std::ranges::none_of(meantArtists, isMeant)) result = {};
+    result.setScore(ByLastSearch);
 }
 
 void addUnlessThere(Words& words, const Words& more) {

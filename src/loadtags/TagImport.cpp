@@ -9,6 +9,7 @@
 #include "loadtags/LocalArtwork.h"
 #include "loadtags/NetworkSource.h"
 #include "loadtags/PathTags.h"
+#include "matching/NameMatch.h"
 #include "matching/TextCleanup.h"
 
 using namespace lorimel;
@@ -94,8 +95,12 @@ class SongImport {
             m_picture = m_run.folderPictures.get(
                 folder, [&] { return VQTagLibImportLocalArtworkSearch(m_process, folder); });
         }
-        merge(m_tags, only(m_wanted, m_pathTags),
-              has(kVQTagLibImportMissingOnly) ? Merge::FillGaps : Merge::Replace);
+        VQTagDictionary tags = only(m_wanted, m_pathTags);
+        // "Track 07" is better than no title, but never than one.
+        for (const Field field : {Field("title"), Field("artist"), Field("album"), Field("albumArtist")})
+            if (!m_song.text(field).isEmpty() && VQStringIsPlaceholderName(valueOf(tags, field.row().name)))
+                tags.erase(keyOf(field));
+        merge(m_tags, tags, has(kVQTagLibImportMissingOnly) ? Merge::FillGaps : Merge::Replace);
     }
 
     void loadFromMusicLibrary() {

@@ -87,7 +87,10 @@ TEST(NetworkLookup, ABootlegIsNoBetterForHavingTheSongInItsPlace) {
 
 TEST(NetworkLookup, WithoutATrackAnAlbumOrAnArtistIsAnAnswerToo) {
     Catalogue catalogue(harbourAlbums);
-    auto result = lookUp(catalogue, query({"The Harbour Band"}, {"Ebb"}, {"Unheard"}), {});
+    auto result = lookUp(catalogue, query({"The Harbour Band"}, {"Ebb"}, {}, 3), {});
+    EXPECT_EQ(result.title(), "Home") << "the place tells";
+
+    result = lookUp(catalogue, query({"The Harbour Band"}, {"Ebb"}, {"Unheard"}, 3), {});
     EXPECT_EQ(result.albumName(), "Ebb");
     EXPECT_EQ(result.title(), "") << "the album's name is no title";
     EXPECT_EQ(result.score, 2000);
@@ -96,6 +99,14 @@ TEST(NetworkLookup, WithoutATrackAnAlbumOrAnArtistIsAnAnswerToo) {
     EXPECT_EQ(result.artist.name, "The Harbour Band");
     EXPECT_EQ(result.albumName(), "");
     EXPECT_EQ(result.score, 1000);
+
+    const auto anybody = catalogue.services.artistAlbums;
+    catalogue.services.artistAlbums = [&](auto& process, auto&, auto&&... rest) {
+        return anybody(process, "The Harbour Band", rest...);
+    };
+    EXPECT_FALSE(lookUp(catalogue, query({"Nobody"}, {}, {"Unheard"}), {}).hasArtist())
+        << "a search may answer with somebody else";
+    catalogue.services.artistAlbums = anybody;
 
     result = lookUp(catalogue, query({"Nobody"}, {"Ebb"}, {"Salt"}), {});
     EXPECT_FALSE(result.hasArtist());

@@ -104,6 +104,14 @@ TEST_F(TagImportTest, ThePathFillsSevenFields) {
     EXPECT_EQ(load(paths, song, Fields::all()), 0);
 }
 
+TEST_F(TagImportTest, ATitleIsBetterThanANumber) {
+    Song song = Song::read(TestMedia::copyTo(folder.path(u"Track 07.mp3"_s)).toStdString());
+    EXPECT_EQ(load(paths, song, {"title"}), 1);
+    EXPECT_EQ(song.text("title"), u"Track 07"_s);
+    song.set("title", u"Lanterns"_s);
+    EXPECT_EQ(load(paths, song, {"title"}), 0);
+}
+
 TEST_F(TagImportTest, WhatTheServicesKnowIsWrittenAsTags) {
     catalogue.hear("The Harbour Band", "Night Tides", "Network");
     catalogue.described.genres = {"Rock", "Pop"};
