@@ -26,6 +26,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr QSize defaultSize(1100, 680);
+constexpr double largestPartOfScreen = 0.92; // the desktop puts a frame around it
 constexpr int introductionDelayMs = 300;
 constexpr int secondsBetweenTips = 30;
 
@@ -70,7 +71,7 @@ VQTagLibTableWindowController::VQTagLibTableWindowController(unsigned flags, QMa
 
     const auto settings = SettingsStore::shared();
     const QSize size = settings->value(sizeKey(), defaultSize).toSize();
-    m_window->resize(size.boundedTo(m_window->screen()->availableSize()));
+    m_window->resize(size.boundedTo(m_window->screen()->availableSize() * largestPartOfScreen));
     if (flags & OpenAsTab) {
         VQNSWindowTabAdd(host, m_window);
     } else {
