@@ -1,6 +1,6 @@
 #include "appkit/FolderAccess.h"
 
-#include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <QFile>
@@ -21,14 +21,11 @@ bool isFolderOrAbove(std::string candidate, const std::string& folder) {
     return (folder + '/').starts_with(candidate);
 }
 
-// A folder can only be read when all above it can be entered: the first one that cannot is the one to ask
-// for.
-std::string folderInTheWay(const std::string& folder) {
-    for (size_t end = folder.find('/', 1); end != folder.npos; end = folder.find('/', end + 1)) {
-        const std::string above = folder.substr(0, end);
-        if (faccessat(AT_FDCWD, above.c_str(), X_OK, AT_EACCESS) != 0) return above;
-    }
-    return folder;
+// Only the owner of a folder can open it up, so nobody else is asked to.
+bool isOwnFolder(const std::string& folder) {
+    struct stat status;
+    return stat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode) &&
+           (status.st_uid == geteuid() || geteuid() == 0);
 }
 
 QString messageText(const QString& message, const std::string& folder) {
@@ -63,9 +60,10 @@ bool VQSandBoxAccessForPath(const std::string& folder) {
 void VQSandBoxRequestAccessPanel(QPointer<QWidget> window, const std::string& folder, const QString& message,
                                  VQAccessCompletion completion) {
     const auto open = [=, completion = std::move(completion)] {
-        const std::string inTheWay = folderInTheWay(VQPathNormalize(folder));
-        if (VQFileSystem::FolderExists(inTheWay))
-            openPanel(window, folder, inTheWay, message, completion);
+        const std::string closed = VQFileSystem::FolderInTheWay(VQPathNormalize(folder));
+        const std::string& asked = closed.empty() ? folder : closed; // it may have to be written, too
+        if (isOwnFolder(asked))
+            openPanel(window, folder, asked, message, completion);
         else
             completion({});
     };

@@ -11,9 +11,9 @@
 
 bool VQSandBoxAccessForPath(const std::string& folder);
 
-// Explains what is missing and asks for the folder or one above it, so that the user can set things right.
-// The completion runs on the main thread: with the folder that was chosen when the wanted one can be read
-// then, else with an empty text.
+// Explains what is missing and names the folder that is in the way, so that the user can set things right.
+// Nothing is asked that this user cannot change. The completion runs on the main thread: with the folder that
+// was chosen when the wanted one can be read then, else with an empty text.
 using VQAccessCompletion = std::function<void(const std::string& path)>;
 void VQSandBoxRequestAccessPanel(QPointer<QWidget> window, const std::string& folder, const QString& message,
                                  VQAccessCompletion completion);

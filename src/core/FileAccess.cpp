@@ -8,6 +8,7 @@
 #include <sys/sysmacros.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -63,6 +64,15 @@ bool VQFileSystem::TestPathReadable(std::string_view path) {
     if (status->kind == VQFileStatus::File)
         return faccessat(AT_FDCWD, VQSystemPath(path), R_OK, AT_EACCESS) == 0;
     return status->kind == VQFileStatus::Other || VQDirectoryEnumeratorAll(path).IsOpen();
+}
+
+std::string VQFileSystem::FolderInTheWay(const std::string& path) {
+    for (size_t end = path.find('/', 1); end != path.npos; end = path.find('/', end + 1)) {
+        std::string above = path.substr(0, end);
+        if (faccessat(AT_FDCWD, above.c_str(), X_OK, AT_EACCESS) != 0)
+            return errno == EACCES ? above : std::string();
+    }
+    return FolderExists(path) && !TestPathReadable(path) ? path : std::string();
 }
 
 bool VQFileSystem::IsOnVolumeKind(std::string_view path, unsigned kinds) {

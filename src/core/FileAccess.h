@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "core/FileInfo.h"
@@ -16,6 +17,10 @@ bool TestFolderWritable(std::string_view folder);
 
 // Tries to list a folder; asks the permissions of a file.
 bool TestPathReadable(std::string_view path);
+
+// The folder whose permissions keep the user from the path: the first one above it that cannot be entered,
+// else the path itself when it is a folder that cannot be listed. Empty when there is none.
+std::string FolderInTheWay(const std::string& path);
 
 // True when the volume that holds the path is of every kind in the mask.
 bool IsOnVolumeKind(std::string_view path, unsigned kinds);

@@ -1,5 +1,6 @@
 #include "records/FileSearch.h"
 
+#include "core/FileAccess.h"
 #include "core/Path.h"
 #include "records/RecordJobs.h"
 #include "tags/VQTagLibPropertyFile.h"
@@ -20,9 +21,20 @@ void showProgress(VQCList& list, const Blocks& blocks) {
     });
 }
 
-// One question for all that cannot be read.
 bool requestAccess(const std::string& folder, const Blocks& blocks) {
     return !folder.empty() && blocks.accessRequest && blocks.accessRequest(folder);
+}
+
+// A right for one folder says nothing about those below it: each one in the way is asked for, up to the first
+// refusal.
+bool canReadAll(const std::vector<std::string>& paths, VQProcessInterface& process, const Blocks& blocks) {
+    for (const std::string& path : paths) {
+        if (VQFileSystem::PathExists(path) && VQPathListCheckAccess(process, {path})) continue;
+        std::string asked;
+        for (std::string folder; !(folder = VQFileSystem::FolderInTheWay(path)).empty(); asked = folder)
+            if (folder == asked || process.isStopRequested() || !requestAccess(folder, blocks)) return false;
+    }
+    return true;
 }
 
 void addItem(const VQCListItem& item, VQTagLibFoundFiles& found) {
@@ -55,11 +67,7 @@ VQTagLibFoundFiles VQTagLibFindFiles(const std::vector<std::string>& items, cons
     list.SetSourceOptions({.loadShortcutFiles = true});
     list.SetStopCallback([&process] { return process.isStopRequested(); });
     showProgress(list, blocks);
-    std::vector<std::string> unreadable = paths;
-    std::erase_if(unreadable,
-                  [&](const std::string& path) { return VQPathListCheckAccess(process, {path}); });
-    if (!unreadable.empty() && !process.isStopRequested())
-        found.accessRefused = !requestAccess(list.ProcessPathList(unreadable), blocks);
+    found.accessRefused = !canReadAll(paths, process, blocks);
 
     list.AddItems(std::move(paths), VQCListAdd_SkipURLs);
     if (list.ProcessItems() && !found.accessRefused)
