@@ -324,7 +324,12 @@ void ID3v2Frame::convertContent(ByteVector& content, ID3v2Version from, ID3v2Ver
         content = frame.m_bytes;
     };
     if (isText(m_id) || m_id == "APIC") {
-        if (!m_isNewText && (to == ID3v2Version::v4 || isReadable)) return;
+        // A zero at the end would become a second, empty value.
+        const auto old = to == ID3v2Version::v4 ? text(from) : std::nullopt;
+        const bool endsWithZero = old && !old->values.empty() && !old->values.back().empty() &&
+                                  content[int(content.size()) - 1] == 0 &&
+                                  (content[0] == Latin1 || content[int(content.size()) - 2] == 0);
+        if (!m_isNewText && isReadable && !endsWithZero) return;
         if (const auto value = text(from)) rewritten([&](ID3v2Frame& frame) { frame.setText(*value, to); });
         if (const auto value = picture(from))
             rewritten([&](ID3v2Frame& frame) { frame.setPicture(value->data, value->attributes, to); });

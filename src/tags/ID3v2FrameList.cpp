@@ -20,7 +20,7 @@ namespace lorimel {
 
 namespace {
 
-constexpr unsigned tagHeadSize = 10;
+constexpr unsigned tagHeadSize = 10, frameHeadSize = 10;
 constexpr long largestTag = 0x0FFFFFFF;
 
 // The names since version 2.3 of the frames of version 2.2.
@@ -108,7 +108,7 @@ class FrameReader {
     }
 
   private:
-    unsigned headSize() const { return m_version == 2 ? 6 : 10; }
+    unsigned headSize() const { return m_version == 2 ? 6 : frameHeadSize; }
 
     // Fewer at the end of the tag.
     ByteVector bytes(unsigned position, unsigned length, bool isPicture = false) const {
@@ -142,8 +142,8 @@ class FrameReader {
 
     // Behind a frame stands another one, free room or the end.
     bool isFrameBefore(std::uint32_t position) const {
-        return position == m_size || isFrameAt(position) ||
-               (position < m_size && bytes(position, 1) == ByteVector(1, '\0'));
+        if (position >= m_size || isFrameAt(position)) return position <= m_size;
+        return viewOf(bytes(position, frameHeadSize)).find_first_not_of('\0') == std::string_view::npos;
     }
 
     std::uint32_t frameSize(const ByteVector& head) {
@@ -257,9 +257,9 @@ long ID3v2FrameList::read(TagFileStream& file, long offset, long end) {
 ByteVector ID3v2FrameList::render(long room, long fileSize) const {
     std::vector<ByteVector> parts(1);
     for (const ID3v2Frame& frame : m_frames) frame.appendTo(parts, version());
-    // A zero ends the frames where the size of the last one could be taken for a plain one.
+    // Free room ends the frames where the size of the last one could be taken for a plain one.
     const bool isUnclear = version() == ID3v2Version::v4 && !m_rest.isEmpty() && parts.back().size() > 127;
-    if (isUnclear) parts.emplace_back(1, '\0');
+    if (isUnclear) parts.emplace_back(frameHeadSize, '\0');
     parts.push_back(m_rest);
     long size = tagHeadSize;
     for (const ByteVector& part : parts) size += part.size();
