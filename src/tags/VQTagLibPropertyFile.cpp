@@ -96,15 +96,15 @@ void VQTagLibPropertyFile::open() try {
 }
 
 long VQTagLibPropertyFile::addID3v2(long offset) {
-    Part::Role role = Part::Main;
-    do {
+    constexpr int mostTags = 100; // no song has that many
+    for (int count = 0; count < mostTags; ++count) {
         auto tag = std::make_unique<ID3v2Tag>();
         const long size = tag->frames().read(m_stream, offset, m_stream.length());
-        if (size > 0 || role == Part::Main) add(std::move(tag), offset, size, role);
+        if (size > 0 || count == 0) add(std::move(tag), offset, size, count == 0 ? Part::Main : Part::Second);
+        if (size == 0) break;
         offset += size;
-        if (size == 0) return offset;
-        role = Part::Second;
-    } while (true);
+    }
+    return offset;
 }
 
 void VQTagLibPropertyFile::addID3v1() {
