@@ -18,14 +18,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QMenu* menuWithTag(const QMainWindow& window, VQMenuTag tag) {
-    for (QAction* top : window.menuBar()->actions()) {
-        if (VQNSMenuItemTag(top) == tag) return top->menu();
-        if (const QAction* item = VQNSMenuFindItemWithTag(tag, top->menu())) return item->menu();
-    }
-    return nullptr;
-}
-
 QAction* makeItem(const char* title, const char* action, const char* keys, int tag = 0) {
     QAction* item = VQNSMenuItemCreate(QLatin1String(title), nullptr, QLatin1String(action), {}, tag);
     item->setShortcuts(QKeySequence::listFromString(QLatin1String(keys)));
@@ -33,7 +25,7 @@ QAction* makeItem(const char* title, const char* action, const char* keys, int t
 }
 
 void addItem(QMainWindow& window, const VQMenuItemRow& row) {
-    QMenu* menu = row.menu == VQMenuBar ? nullptr : menuWithTag(window, row.menu);
+    QMenu* menu = row.menu == VQMenuBar ? nullptr : VQMainMenuFindMenu(window, row.menu);
     if (row.group != lorimel::MenuGroup::None) {
         for (const lorimel::Command& command : lorimel::commands())
             if (command.group == row.group)
@@ -76,21 +68,30 @@ void VQTagLibMainMenuSetup(VQTagLibTableWindowController& controller) {
     for (const QAction* menu : menus) underlineLetters(menu->menu()->actions());
 
     const auto enableWithRows = [&](VQMenuTag menu, VQMenuTag submenu) {
-        VQNSMenuObserverAddMenuWillOpen(menuWithTag(window, menu), &controller, [&, submenu](QMenu* opened) {
-            VQNSMenuFindItemWithTag(submenu, opened)->setEnabled(controller.hasRowsToWorkOn());
-        });
+        VQNSMenuObserverAddMenuWillOpen(
+            VQMainMenuFindMenu(window, menu), &controller, [&, submenu](QMenu* opened) {
+                VQNSMenuFindItemWithTag(submenu, opened)->setEnabled(controller.hasRowsToWorkOn());
+            });
     };
     enableWithRows(VQMenuFile, VQMenuMoveToWindow);
     enableWithRows(VQMenuView, VQMenuColumns);
-    VQNSMenuObserverAddMenuWillOpen(menuWithTag(window, VQMenuHelp), &controller, [](QMenu* menu) {
+    VQNSMenuObserverAddMenuWillOpen(VQMainMenuFindMenu(window, VQMenuHelp), &controller, [](QMenu* menu) {
         if (!VQNSMenuHasAppInfoNetworkMenuItems(menu, "helpmenu"))
             VQNSMenuAddAppInfoNetworkMenuItems(menu, "helpmenu");
     });
-    VQNSMenuObserverAddMenuWillOpen(menuWithTag(window, VQMenuMoveToWindow), &controller,
+    VQNSMenuObserverAddMenuWillOpen(VQMainMenuFindMenu(window, VQMenuMoveToWindow), &controller,
                                     [&](QMenu* menu) { VQTagLibMoveToWindowMenuFill(menu, controller); });
-    VQNSMenuObserverAddMenuWillOpen(menuWithTag(window, VQMenuColumns), &controller, [&](QMenu* menu) {
+    VQNSMenuObserverAddMenuWillOpen(VQMainMenuFindMenu(window, VQMenuColumns), &controller, [&](QMenu* menu) {
         fillColumnMenu(menu, controller.tableView()->table(), -1, true);
     });
+}
+
+QMenu* VQMainMenuFindMenu(const QMainWindow& window, int tag) {
+    for (QAction* top : window.menuBar()->actions()) {
+        if (VQNSMenuItemTag(top) == tag) return top->menu();
+        if (const QAction* item = VQNSMenuFindItemWithTag(tag, top->menu())) return item->menu();
+    }
+    return nullptr;
 }
 
 QAction* VQMainMenuFindItemWithAction(const QMainWindow& window, const QString& action) {
@@ -103,6 +104,7 @@ QMenu* VQTagLibAppContextMenu(const QMainWindow& window) {
     QMenu* menu = VQNSMenuNew();
     VQNSMenuAddItem(menu, VQNSMenuItemCopy(VQMainMenuFindItemWithAction(window, u"load"_s)));
     VQNSMenuAddSeparator(menu);
+    VQNSMenuAddItem(menu, VQNSMenuItemCopy(VQMainMenuFindItemWithAction(window, u"openPreferences"_s)));
     for (const QAction* top : window.menuBar()->actions())
         if (VQNSMenuItemTag(top) == VQMenuHelp) VQNSMenuAddItem(menu, VQNSMenuItemCopy(top));
     return menu;

@@ -8,6 +8,9 @@ class VQTagLibTableWindowController;
 // Fills the window's menu bar from the table of menus.
 void VQTagLibMainMenuSetup(VQTagLibTableWindowController& controller);
 
+// The submenu of the item with the tag; null when there is none.
+QMenu* VQMainMenuFindMenu(const QMainWindow& window, int tag);
+
 // The item that runs the action, in any menu of the bar; null when there is none.
 QAction* VQMainMenuFindItemWithAction(const QMainWindow& window, const QString& action);
 

@@ -48,6 +48,7 @@ inline constexpr VQMenuItemRow VQMainMenuTable[] = {
     {VQMenuFile, "Move to Window", "", "", VQMenuMoveToWindow},
     {VQMenuFile, "Remove Rows", "removeSelectedRows", "Ctrl+-"},
     {VQMenuFile, nullptr},
+    {VQMenuFile, "Preview", "quickLook", "Ctrl+I"},
     {VQMenuFile, "Show in File Manager", "showFileInFinder", "Ctrl+Shift+R"},
     {VQMenuFile, "Strip Tags...", "stripTagsOfSelectedRows"},
     {VQMenuFile, "Move to Bin...", "removeSelectedRowsAndMoveToTrash", "Ctrl+Shift+Del"},

@@ -3,9 +3,11 @@
 #include <QCoreApplication>
 #include <QHeaderView>
 #include <QScreen>
+#include <QToolButton>
 
 #include "app/AppInfoNetwork.h"
 #include "app/MainMenu.h"
+#include "app/PreviewPanel.h"
 #include "app/VQTagLibTableApp.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
@@ -14,6 +16,7 @@
 #include "appkit/Views.h"
 #include "appkit/Windows.h"
 #include "core/Settings.h"
+#include "core/UsageEvents.h"
 #include "msgbox/IntroToolTip.h"
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"
@@ -178,24 +181,51 @@ bool VQTagLibTableWindowController::validateItem(QAction* item) {
     return !SheetRegistry::sheetOf(m_window);
 }
 
+// ---- Preview
+
+void VQTagLibTableWindowController::quickLook(QObject*) {
+    VQUsageEventRecord("ae_lr_menu_file_quick_look");
+    lorimel::PreviewPanel::toggle();
+}
+
+bool VQTagLibTableWindowController::quickLookAccessible() const {
+    return !tableView()->lastSelectedObjectFilePath().empty();
+}
+
 // ---- Introduction
+
+bool VQTagLibTableWindowController::showColumnTip() {
+    QWidget* header = tableView()->tableView()->horizontalHeader();
+    VQPopoverMessageOptions options;
+    options.title = u"Columns"_s;
+    options.message = u"Right click on the header to show additional columns."_s;
+    options.defaultButton = u"Show Menu"_s;
+    return VQIntroToolTipShow(header, u"MainWindowTableHeader"_s, options, {.delayShows = secondsBetweenTips},
+                              [header = QPointer(header)](unsigned) {
+                                  if (header)
+                                      VQNSViewSendMouseEvent(header, VQMouseRightDown, VQMouseRightUp);
+                              });
+}
+
+bool VQTagLibTableWindowController::showHelpTip() {
+    QToolButton* button = m_window->findChild<VQTagLibTableWindowToolbar*>()->helpButton();
+    VQPopoverMessageOptions options;
+    options.title = u"Help"_s;
+    options.message = u"Learn how to get most out of Lorimel."_s;
+    return VQIntroToolTipShow(button, u"MainWindowHelpButton"_s, options,
+                              {.delayShows = secondsBetweenTips, .afterConfiguration = true},
+                              [button = QPointer(button)](unsigned) {
+                                  if (button)
+                                      MainQueue::after(button, u"help"_s, introductionDelayMs,
+                                                       [button] { button->click(); });
+                              });
+}
 
 void VQTagLibTableWindowController::showIntroductoryToolTips() {
     VQMessagePopoverIntroToolTipInit();
     if (isEmpty()) return;
     MainQueue::cancel(this, u"introduction"_s);
     MainQueue::after(this, u"introduction"_s, introductionDelayMs, [this] {
-        if (isEmpty()) return;
-        QWidget* header = tableView()->tableView()->horizontalHeader();
-        VQPopoverMessageOptions options;
-        options.title = u"Columns"_s;
-        options.message = u"Right click on the header to show additional columns."_s;
-        options.defaultButton = u"Show Menu"_s;
-        const auto showMenu = [header = QPointer(header)](unsigned) {
-            if (header) VQNSViewSendMouseEvent(header, VQMouseRightDown, VQMouseRightUp);
-        };
-        if (!VQIntroToolTipShow(header, u"MainWindowTableHeader"_s, options,
-                                {.delayShows = secondsBetweenTips}, showMenu))
-            lorimel::offerNewVersion(m_window);
+        if (!isEmpty() && !showColumnTip() && !showHelpTip()) lorimel::offerNewVersion(m_window);
     });
 }

@@ -50,11 +50,21 @@ class VQTagLibTableWindowController : public QObject {
     void windowWillClose();
     void showIntroductoryToolTips(); // each time it gets the keyboard
 
-    // ---- _MoveRows: the selected rows go to another window
+    // ---- _Toolbar: what only its buttons do; the menus open below them
     Q_INVOKABLE void moveToWindowMenu(QObject* sender);
     Q_INVOKABLE bool moveToWindowMenuAccessible() const { return hasRowsToWorkOn(); }
+    Q_INVOKABLE void exportMenu(QObject* sender);
+    Q_INVOKABLE bool exportMenuAccessible() const { return hasRowsToWorkOn(); }
+    Q_INVOKABLE void openSupportURLToolbar(QObject* sender);
+    Q_INVOKABLE bool openSupportURLToolbarAccessible() const;
+
+    // ---- _MoveRows: the selected rows go to another window
     Q_INVOKABLE void moveToWindow(QObject* sender);
     Q_INVOKABLE void moveToTab(QObject* sender);
+
+    // ---- The song of the current row in a panel
+    Q_INVOKABLE void quickLook(QObject* sender);
+    Q_INVOKABLE bool quickLookAccessible() const;
 
     // ---- Options
     bool statusBarVisible() const;
@@ -75,6 +85,8 @@ class VQTagLibTableWindowController : public QObject {
   private:
     VQTagLibTableWindowController(unsigned flags, QMainWindow* host);
     void selectTab(int step);
+    bool showColumnTip();
+    bool showHelpTip();
     void saveAndClose();
     void closeUnlessModified();
 

@@ -1,30 +1,13 @@
 #include <QApplication>
-#include <QToolButton>
 
-#include "app/MainMenu.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
-#include "appkit/Menus.h"
 #include "commands/Reports.h"
 #include "core/UsageEvents.h"
 #include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
-
-void VQTagLibTableWindowController::moveToWindowMenu(QObject* sender) {
-    const auto* item = qobject_cast<QAction*>(sender);
-    if (!item) return;
-    const auto views = item->associatedObjects();
-    for (QObject* view : views) {
-        auto* button = qobject_cast<QToolButton*>(view);
-        if (!button || !button->isVisible()) continue;
-        QMenu* menu = VQNSMenuNew();
-        menu->setAttribute(Qt::WA_DeleteOnClose);
-        VQTagLibMoveToWindowMenuFill(menu, *this);
-        VQNSMenuPopUp(menu, button, VQControlRegular, 0);
-    }
-}
 
 namespace {
 

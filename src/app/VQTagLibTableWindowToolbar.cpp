@@ -5,11 +5,13 @@
 #include <QContextMenuEvent>
 #include <QInputMethod>
 #include <QToolButton>
+#include <algorithm>
 
 #include "app/Icons.h"
 #include "app/MainMenu.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
+#include "appinfo/RemoteConfiguration.h"
 #include "appkit/Menus.h"
 #include "appkit/Toolbar.h"
 #include "platform/MainQueue.h"
@@ -32,7 +34,8 @@ struct Segment {
     const char* tip = nullptr; // of a command that no menu item has
 };
 constexpr auto addRemove = "TIAddRemoveGroup"_L1, saveReload = "TISaveReloadGroup"_L1,
-               copyPaste = "TICopyPasteGroup"_L1, help = "TIHelp"_L1;
+               copyPaste = "TICopyPasteGroup"_L1, exporting = "TIExport"_L1, quickLook = "TIQuickLook"_L1,
+               preferences = "TIPreferences"_L1, help = "TIHelp"_L1;
 constexpr Segment segments[] = {
     {addRemove, "load", "Open", "open"},
     {addRemove, "moveToWindowMenu", "Move", "move", "Move to Window"},
@@ -44,7 +47,10 @@ constexpr Segment segments[] = {
     {copyPaste, "paste", "Paste", "paste"},
     {copyPaste, "deleteSelectedContent", "Clear", "clear"},
     {copyPaste, "undo", "Revert", "revert"},
-    {help, "openSupportURL", "Help", "help"},
+    {exporting, "exportMenu", "Export", "export", "Export"},
+    {quickLook, "quickLook", "Preview", "preview"},
+    {preferences, "openPreferences", "Preferences", "preferences"},
+    {help, "openSupportURLToolbar", "Help", "help", "Help"},
 };
 
 constexpr struct {
@@ -58,6 +64,10 @@ constexpr struct {
 
 constexpr int symbolSize = 22;
 constexpr int validationDelayMs = 30;
+
+QString helpAction() {
+    return u"openSupportURLToolbar"_s;
+}
 
 QString displayModeKey() {
     return u"VQTagLibTableWindowSetting/ToolbarDisplayMode"_s;
@@ -83,9 +93,9 @@ VQTagLibTableWindowToolbar::VQTagLibTableWindowToolbar(VQTagLibTableWindow& wind
     QList<QAction*> subitems;
     for (const Segment& segment : segments) {
         const QAction* menuItem = VQMainMenuFindItemWithAction(window, QLatin1String(segment.action));
-        if (menuItem || segment.tip) subitems.append(makeCommand(segment, menuItem, this));
+        subitems.append(makeCommand(segment, menuItem, this));
         const bool isLast = &segment + 1 == std::end(segments) || (&segment + 1)->group != segment.group;
-        if (!isLast || subitems.isEmpty()) continue;
+        if (!isLast) continue;
         if (!actions().isEmpty()) addSeparator();
         addAction(new VQNSToolbarItemGroup(segment.group, subitems, this));
         m_commands += std::exchange(subitems, {});
@@ -102,7 +112,8 @@ VQTagLibTableWindowToolbar::VQTagLibTableWindowToolbar(VQTagLibTableWindow& wind
     connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, validateLater);
     NotificationCentre::add(this, WindowFrame::willCloseNotification, nullptr,
                             [this](const auto&) { validateSoon(); }); // also of a sheet
-    validateVisibleItems();                                           // the window may begin with a question
+    VQBaseAppInfoNetworkObserverAdd(this, validateLater);
+    validateVisibleItems(); // the window may begin with a question
 }
 
 void VQTagLibTableWindowToolbar::validateSoon() {
@@ -119,6 +130,18 @@ void VQTagLibTableWindowToolbar::validateVisibleItems() {
         Responder::setAction(item, action, Responder::target(action, first));
         Responder::validate(item);
     }
+    // There may be no help anywhere, or only after a while.
+    const auto items = actions();
+    const bool hasHelp = Responder::isPossible(helpAction(), m_window.tableView());
+    for (QAction* item : items.last(2)) item->setVisible(hasHelp); // with the separator
+}
+
+QToolButton* VQTagLibTableWindowToolbar::helpButton() const {
+    const auto buttons = findChildren<QToolButton*>();
+    const auto found = std::ranges::find_if(buttons, [](const QToolButton* button) {
+        return button->defaultAction() && Responder::action(button->defaultAction()) == helpAction();
+    });
+    return found == buttons.end() ? nullptr : *found;
 }
 
 // ---- Icons, text or both; the same in all windows

@@ -2,6 +2,7 @@
 
 #include <QToolBar>
 
+class QToolButton;
 class VQTagLibTableWindow;
 
 // The commands at hand above a table. They are for this table, whatever window has the keyboard.
@@ -13,6 +14,8 @@ class VQTagLibTableWindowToolbar : public QToolBar {
 
     // Finds out which commands are possible now; while something is asked on the window all stay as they are.
     void validateVisibleItems();
+
+    QToolButton* helpButton() const;
 
   protected:
     void contextMenuEvent(QContextMenuEvent* event) override;

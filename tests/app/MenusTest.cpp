@@ -68,7 +68,7 @@ TEST(Menus, AnEmptyWindowOpensFilesAndNothingElseOfTheTable) {
 
     // Its own menu holds the way to files, and no page that the product does not have.
     const std::unique_ptr<QMenu> menu(VQTagLibAppContextMenu(*controller->window()));
-    EXPECT_EQ(titlesOf(*menu), QStringList({u"Open..."_s, u"-"_s, u"Help"_s}));
+    EXPECT_EQ(titlesOf(*menu), QStringList({u"Open..."_s, u"-"_s, u"Preferences..."_s, u"Help"_s}));
     EXPECT_EQ(titlesOf(*menu->actions().constLast()->menu()), QStringList(u"About Lorimel"_s));
 }
 

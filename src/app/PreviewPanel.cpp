@@ -1,0 +1,214 @@
+#include "app/PreviewPanel.h"
+
+#include <QApplication>
+#include <QDesktopServices>
+#include <QFile>
+#include <QFormLayout>
+#include <QKeyEvent>
+#include <QPainter>
+#include <QPainterPath>
+#include <QPushButton>
+#include <QUrl>
+#include <QVBoxLayout>
+#include <QWindow>
+
+#include "app/Icons.h"
+#include "app/VQTagLibTableWindow.h"
+#include "app/VQTagLibTableWindowController.h"
+#include "appkit/TextFields.h"
+#include "core/Job.h"
+#include "core/Path.h"
+#include "platform/MainQueue.h"
+#include "table/VQTagLibTableView.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+constexpr int coverSize = 260, margin = 16, cornerRadius = 6;
+constexpr int placeholderSize = 96;
+constexpr double placeholderOpacity = 0.25;
+constexpr int restMs = 40; // a held arrow key runs past many rows
+
+struct Details {
+    Song song;
+    QImage cover;
+};
+
+QString fileName(const std::string& path) {
+    return QFile::decodeName(VQPath::GetFullFileNameFromPath(path).c_str());
+}
+
+VQNSTextFieldTrackingArea* makeLine(double fontScale = 1, bool isBold = false) {
+    auto* line = new VQNSTextFieldTrackingArea;
+    QFont font = line->font();
+    font.setPointSizeF(font.pointSizeF() * fontScale);
+    font.setBold(isBold);
+    line->setFont(font);
+    line->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    line->setMinimumHeight(line->fontMetrics().height()); // the panel keeps its height without a text
+    return line;
+}
+
+void write(VQNSTextFieldTrackingArea* line, const QString& text) {
+    line->setStringValue(text);
+    line->setToolTip(text);
+}
+
+} // namespace
+
+class CoverView : public QWidget {
+  public:
+    CoverView() { setFixedSize(coverSize, coverSize); }
+
+    void setCover(const QImage& cover) {
+        m_cover = cover;
+        update();
+    }
+
+  protected:
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+        QRectF area = rect();
+        if (!m_cover.isNull()) {
+            area.setSize(QSizeF(m_cover.size()).scaled(area.size(), Qt::KeepAspectRatio));
+            area.moveCenter(QRectF(rect()).center());
+        }
+        QPainterPath frame;
+        frame.addRoundedRect(area, cornerRadius, cornerRadius);
+        painter.setClipPath(frame);
+        if (!m_cover.isNull()) {
+            painter.drawImage(area, m_cover);
+            return;
+        }
+        painter.fillRect(area, palette().color(QPalette::Base));
+        QRect symbol(0, 0, placeholderSize, placeholderSize);
+        symbol.moveCenter(rect().center());
+        painter.setOpacity(placeholderOpacity);
+        VQAppSymbol("song").paint(&painter, symbol);
+    }
+
+  private:
+    QImage m_cover;
+};
+
+PreviewPanel::PreviewPanel()
+    : QWidget(nullptr, Qt::Tool),
+      m_cover(new CoverView),
+      m_title(makeLine(1.25, true)),
+      m_artist(makeLine()),
+      m_album(makeLine()),
+      m_file(makeLine()),
+      m_format(makeLine()),
+      m_duration(makeLine()),
+      m_open(new QPushButton(u"Open"_s)) {
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    setAttribute(Qt::WA_QuitOnClose, false);
+    m_open->setToolTip(u"Open the file in its default program."_s);
+    connect(m_open, &QPushButton::clicked, this, &PreviewPanel::open);
+
+    auto* facts = new QFormLayout;
+    facts->addRow(u"File:"_s, m_file);
+    facts->addRow(u"Format:"_s, m_format);
+    facts->addRow(u"Duration:"_s, m_duration);
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(margin, margin, margin, margin);
+    layout->addWidget(m_cover);
+    layout->addSpacing(margin / 2);
+    for (QWidget* line : {m_title, m_artist, m_album}) layout->addWidget(line);
+    layout->addSpacing(margin / 2);
+    layout->addLayout(facts);
+    layout->addSpacing(margin / 2);
+    layout->addWidget(m_open, 0, Qt::AlignRight);
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+
+    connect(qApp, &QApplication::focusChanged, this, [this] {
+        const auto* top = isVisible() ? VQTagLibTableWindowController::topController() : nullptr;
+        if (top && top->tableView() != m_table) follow(top->tableView());
+    });
+}
+
+void PreviewPanel::toggle() {
+    static QPointer<PreviewPanel> panel;
+    if (!panel) panel = new PreviewPanel;
+    panel->setVisible(!panel->isVisible());
+}
+
+void PreviewPanel::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    if (const auto* top = VQTagLibTableWindowController::topController()) follow(top->tableView());
+}
+
+void PreviewPanel::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Escape) hide();
+}
+
+// ---- Which song
+
+void PreviewPanel::follow(VQTagLibTableView* table) {
+    if (m_table) m_table->disconnect(this);
+    m_table = table;
+    connect(table, &VQTagLibTableView::commandsMayHaveChanged, this, &PreviewPanel::showCurrentSong);
+    connect(table, &QObject::destroyed, this, &PreviewPanel::hide);
+    windowHandle()->setTransientParent(table->window()->windowHandle()); // stays above it
+    showCurrentSong();
+}
+
+void PreviewPanel::showCurrentSong() {
+    if (!isVisible() || !m_table) return;
+    const VQTagLibRecordPtr record = m_table->lastSelectedObject();
+    if (!record) return clear();
+    const Song song = record->song();
+    const bool isSameFile = m_record.lock() == record && m_song.path() == song.path() &&
+                            !m_song.differences(song).contains("image");
+    setWindowTitle(song.text("filename"));
+    const QString title = song.text("title");
+    write(m_title, title.isEmpty() ? windowTitle() : title);
+    write(m_artist, song.text("artist"));
+    write(m_album, song.text("album"));
+    write(m_file, fileName(song.path()));
+    m_open->setEnabled(true);
+    m_record = record;
+    m_song = song;
+    if (!isSameFile) MainQueue::after(this, u"read"_s, restMs, [this] { read(); });
+}
+
+void PreviewPanel::clear() {
+    m_record.reset();
+    m_song = {};
+    setWindowTitle(u"Preview"_s);
+    m_cover->setCover({});
+    for (auto* line : {m_title, m_artist, m_album, m_file, m_format, m_duration}) write(line, {});
+    m_open->setEnabled(false);
+}
+
+// ---- What has to be read from the file, one after the other
+
+void PreviewPanel::read() {
+    m_isOutdated = m_isReading;
+    if (m_isReading) return;
+    m_isReading = true;
+    const auto readDetails = [song = m_song, size = int(coverSize * devicePixelRatioF())]() mutable {
+        if (!song.hasSound()) song.readSound();
+        const QImage cover = song.picture();
+        const QSize shown = cover.size().scaled(size, size, Qt::KeepAspectRatio).boundedTo(cover.size());
+        return Details{song, cover.scaled(shown, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)};
+    };
+    runBehind(this, readDetails, [this](const Outcome<Details>& outcome) {
+        m_isReading = false;
+        if (m_isOutdated) return read();
+        if (!m_record.lock() || !outcome.value) return;
+        m_cover->setCover(outcome.value->cover);
+        write(m_format, outcome.value->song.fact(u"audioFormat"_s).toString());
+        write(m_duration, outcome.value->song.fact(u"duration"_s).toString());
+    });
+}
+
+void PreviewPanel::open() const {
+    QDesktopServices::openUrl(QUrl::fromLocalFile(QFile::decodeName(m_song.path().c_str())));
+}
+
+} // namespace lorimel
