@@ -8,10 +8,18 @@
 
 namespace {
 
-constexpr int id3v1Size = 128, id3v2HeaderSize = 10;
+constexpr int id3v1Size = 128;
 
 std::string_view textOf(const void* bytes, size_t size) {
     return {static_cast<const char*>(bytes), size};
+}
+
+// Of an ID3v2 tag; 0 when there is none.
+int64_t tagSizeAt(VQMP3Stream& stream, int64_t position) {
+    char start[12];
+    stream.Seek(position);
+    const std::string_view bytes = textOf(start, stream.Read(start, sizeof start));
+    return bytes.starts_with("ID3") ? int64_t(VQID3v2TagSize(bytes)) : 0;
 }
 
 } // namespace
@@ -26,11 +34,9 @@ bool VQMP3Stream::Open(std::string_view path) {
             m_audioEnd -= id3v1Size;
     }
 
-    for (char header[id3v2HeaderSize];;) {
-        Seek(m_audioStart);
-        const size_t size = VQID3v2TagSize(textOf(header, Read(header, sizeof header)));
-        if (size == 0 || int64_t(size) >= m_audioEnd - m_audioStart) break;
-        m_audioStart += int64_t(size);
+    while (const int64_t size = tagSizeAt(*this, m_audioStart)) {
+        if (size >= m_audioEnd - m_audioStart) break;
+        m_audioStart += size;
     }
     Seek(m_audioStart);
     return true;
@@ -102,10 +108,8 @@ bool VQMP3FrameHeader::FindFirstFrame(VQMP3Stream& stream) {
         if (count < 0) continue;
         if (window >> 8 == id3) { // files that were joined have tags in the middle
             const int64_t start = stream.Tell() - int64_t(sizeof window);
-            stream.Seek(start);
-            char header[id3v2HeaderSize];
-            const size_t size = VQID3v2TagSize(textOf(header, stream.Read(header, sizeof header)));
-            stream.Seek(start + int64_t(size > 0 ? size : sizeof window));
+            const int64_t size = tagSizeAt(stream, start);
+            stream.Seek(start + (size > 0 ? size : int64_t(sizeof window)));
             if (size > 0) count = -int(sizeof window);
         } else if (parse(window)) {
             return !hasChecksum || (stream.ReadByte(byte) && stream.ReadByte(byte));

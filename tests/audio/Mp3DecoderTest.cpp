@@ -81,7 +81,8 @@ TEST(VQAudioDecoderMP3, SeeksToTheFrameThatReadingReaches) {
 TEST(VQAudioDecoderMP3, CountsOnlyTheSound) {
     const TempFolder folder;
     const std::string music = readFile(mediaPath("music.mp3"));
-    const std::string tag = std::string("ID3\3\0\0\0\0\1\0", 10) + std::string(128, 'x');
+    std::string tag("ID3\3\0\0\0\0\1\0", 10); // with a picture, where much looks like a frame
+    for (int i = 0; i < 32; ++i) tag += "\xFF\xFB\x50\xC4";
     const std::string path =
         writeFile(folder, "tagged.mp3", tag + tag + music + "TAG" + std::string(125, ' '));
     VQAudioDecoderMP3 plain(mediaPath("music.mp3"), false), tagged(path, false);
