@@ -44,6 +44,7 @@ void VQTagLibTableWindowController::close() {
 
 // A moment passes between an answer and what it does: enough for a new edit.
 void VQTagLibTableWindowController::closeUnlessModified() {
+    tableView()->tableView()->endEditing();
     m_mayClose = !isModified();
     m_window->close();
 }
@@ -137,7 +138,7 @@ class ClosingOfMany {
     bool start() const {
         Controllers windows = controllers();
         if (windows.size() > 1) {
-            for (const auto& window : windows) window->tableView()->tableView()->endEditing();
+            endEditing(windows);
             if (m_purpose->closesHarmlessFirst) {
                 closeHarmless(windows);
                 windows = controllers();
@@ -174,6 +175,10 @@ class ClosingOfMany {
         return found;
     }
 
+    static void endEditing(const Controllers& windows) {
+        for (const auto& window : windows) window->tableView()->tableView()->endEditing();
+    }
+
     static void closeHarmless(const Controllers& windows) {
         const bool confirms = VQTableSettingShowConfirmationBeforeClosingTheWindow();
         for (const auto& window : windows)
@@ -208,10 +213,10 @@ class ClosingOfMany {
                           VQMessageBoxFlagSuppressionButton | VQMessageBoxFlagAlternateIsDefault,
                           [*this](int answer, bool suppressed) {
                               if (suppressed) VQTableSettingShowConfirmationBeforeClosingTheWindow(false);
-                              if (answer != VQMessageBoxAnswerYes)
-                                  callOff();
-                              else if (const Controllers now = controllers();
-                                       std::ranges::any_of(now, &Controller::isModified))
+                              if (answer != VQMessageBoxAnswerYes) return callOff();
+                              const Controllers now = controllers();
+                              endEditing(now);
+                              if (std::ranges::any_of(now, &Controller::isModified))
                                   askToReview(now);
                               else
                                   close();

@@ -52,7 +52,7 @@ QStringList Table::selectedColumns() const {
 // When the current record has gone, the rows around it went, too: the gap that they left is selected.
 void Table::followRows(const RecordsChange& change) {
     if (change.rows == RecordsChange::Stay) return;
-    const int row = m_currentRecord ? records.indexOfObject(m_currentRecord.get()) : -1;
+    const int row = m_currentRecord ? int(records.arrangedObjects().indexOf(m_currentRecord)) : -1;
     const CellRange range = m_selection.range();
     const int column = std::max(m_selection.current().column, 1);
     m_selection.setSize(records.arrangedCount(), columns.count());
@@ -122,7 +122,10 @@ void Table::change(const QString& title, const Cells& cells, const Change& chang
                    std::function<void(int)> done) {
     std::vector<ChangedSong> songs;
     songs.reserve(cells.records.size());
-    for (const VQTagLibRecordPtr& record : cells.records) songs.push_back({record->song(), record->song()});
+    for (const VQTagLibRecordPtr& record : cells.records) {
+        const Song song = record->song();
+        songs.push_back({song, song});
+    }
 
     using Songs = Outcome<std::vector<ChangedSong>>;
     const auto take = [this, title, taken = cells.records, done = std::move(done)](const Songs& outcome) {

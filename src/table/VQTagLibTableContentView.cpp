@@ -1,4 +1,5 @@
 #include <QScrollBar>
+#include <algorithm>
 
 #include "table/VQTagLibTableContentView_Private.h"
 
@@ -12,7 +13,9 @@ VQTagLibTableContentView::VQTagLibTableContentView(lorimel::Table& table, QWidge
     connect(&table, &lorimel::Table::commandBegins, this, &VQTagLibTableContentView::endEditing);
     d->records->setArtworkCache(d->thumbnails);
     d->thumbnails->isWanted = [this](const VQTagLibRecord& record) {
-        return d->rowViews.contains(d->records->indexOfObject(&record));
+        return std::ranges::any_of(d->rowViews, [&](const auto& row) {
+            return d->records->objectAtIndexSafe(row.first).get() == &record;
+        });
     };
     connect(d->thumbnails.get(), &VQTagLibTableArtworkCache::hasNewImages, viewport(),
             qOverload<>(&QWidget::update));

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <QMenuBar>
+#include <QTest>
 
 #include "TestApp.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
@@ -122,6 +123,33 @@ TEST(Closing, AWindowWithoutEditsAsksUntilItIsToldNotTo) {
     ASSERT_EQ(Controller::controllers().size(), 1);
     EXPECT_TRUE(Controller::topController()->closeWindowWithPrompt());
     EXPECT_TRUE(Controller::controllers().isEmpty());
+}
+
+// The answer is acted on a moment later, and the user may be typing again by then.
+TEST(Closing, AnEditBegunAfterTheAnswerIsNotLost) {
+    const TestApp app;
+    const auto typeAfterYes = [](const Controller* window) {
+        const QPointer<VQAlert> question = TestApp::alert();
+        ASSERT_TRUE(question);
+        question->defaultButton()->click();
+        VQTagLibTableContentView* view = window->tableView()->tableView();
+        view->selectCellAtRow(0, view->columnWithIdentifier(u"title"_s), false);
+        QTest::keyClick(view, Qt::Key_N);
+        ASSERT_TRUE(view->openEdit());
+        ASSERT_TRUE(waitUntil([&] { return !question; }));
+    };
+    Controller* window = TestApp::open({app.song(u"a.mp3"_s)});
+    window->closeWindowWithPrompt();
+    typeAfterYes(window);
+    ASSERT_TRUE(TestApp::alertText().contains(u"Do you want to save the changes?"_s));
+    TestApp::answer(u"Cancel"_s);
+
+    window->tableView()->recordController()->objectAtIndexSafe(0)->revertAllValues();
+    TestApp::open({app.song(u"b.mp3"_s)});
+    EXPECT_FALSE(VQTagLibTableAppQuitRequest());
+    typeAfterYes(window);
+    EXPECT_TRUE(TestApp::alertText().contains(u"You have 1 window with modified data."_s));
+    TestApp::answer(u"Review Changes"_s);
 }
 
 TEST(Closing, AllWindowsAreAskedAboutAtOnce) {
