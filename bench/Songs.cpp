@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "records/RecordJobs.h"
+#include "core/Job.h"
 #include "tags/TagFormats.h"
 #include "tags/VQTagFile.h"
 
@@ -68,9 +68,10 @@ VQTagLibRecordArrayController::Records songs(int count) {
     if (first < count) {
         all->resize(count);
         VQTagLibRecordPtr* const made = all->data();
-        VQRecordsWorkInOrder(
-            count - first, [&](int index) { made[first + index] = makeSong(first + index); },
-            [](int) { return true; });
+        VQProcessInterfaceStd job;
+        lorimel::inOrder(
+            job, count - first, [&](int index) { made[first + index] = makeSong(first + index); },
+            [](int) {});
     }
     return all->first(count);
 }

@@ -14,7 +14,8 @@ void openAll(benchmark::State& state) {
     const std::string& folder = songFolder();
     for (auto _ : state) {
         Controller controller;
-        controller.addPaths({folder}, 0, 0, {}, {}, Controller::RunAtOnce);
+        VQProcessInterfaceStd job;
+        controller.addObjects(lorimel::recordsOf(lorimel::openSongs(job, {folder}).songs));
         if (controller.arrangedCount() != 10'000) state.SkipWithError("songs are missing");
     }
 }

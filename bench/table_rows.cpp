@@ -15,8 +15,8 @@
 
 #include "Ratio.h"
 #include "Songs.h"
+#include "core/Job.h"
 #include "core/Settings.h"
-#include "platform/BackgroundJob.h"
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"
 #include "table/VQTagLibTableView.h"
@@ -183,7 +183,7 @@ void inLargeTable(benchmark::State& state) {
         QCoreApplication::processEvents();
         shortest = std::min(shortest,
                             std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-        BackgroundJob::waitForAll();
+        lorimel::waitForWorkers();
         QCoreApplication::processEvents();
     }
     for (auto _ : state) state.SetIterationTime(shortest);

@@ -30,7 +30,7 @@ class LastFile {
     std::string folder(const Records& records) const {
         const std::string last = get("ExportTagsFileLastDir");
         if (VQFileSystem::FolderExists(last)) return last;
-        return m_context.remembersFolderPerTable ? VQTagLibRecordsCommonFolder(records) : std::string();
+        return m_context.remembersFolderPerTable ? commonFolderOf(songsOf(records)) : std::string();
     }
     QString name() const {
         const std::string last = get("ExportTagsFileLastName");

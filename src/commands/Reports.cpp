@@ -36,6 +36,10 @@ QString withChanges(const QString& summary, const VQTagLibPreprocessStats& chang
 
 } // namespace
 
+Report aboutFailure(const QString& title, const QString& error) {
+    return {.title = title, .summary = error, .message = error, .where = Report::Box};
+}
+
 // ---- Files and rows
 
 Report aboutOpenedFiles(int opened, int ignored, int unsupported, const VQTagLibPreprocessStats& changes,

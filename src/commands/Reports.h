@@ -8,6 +8,9 @@
 // The texts of all reports. None of them does anything.
 namespace lorimel {
 
+// What an error of a job comes to.
+Report aboutFailure(const QString& title, const QString& error);
+
 // ---- Files and rows
 
 Report aboutOpenedFiles(int opened, int ignored, int unsupported, const VQTagLibPreprocessStats& changes,

@@ -1,6 +1,7 @@
 #include "commands/Sound.h"
 
-#include <algorithm>
+#include "msgbox/RunJob.h"
+#include "records/SongJobs.h"
 
 using namespace Qt::StringLiterals;
 
@@ -8,13 +9,18 @@ namespace lorimel {
 
 void withSound(Table& table, const VQTagLibRecordArrayController::Records& records,
                const std::function<void()>& next) {
-    Cells missing;
-    for (const VQTagLibRecordPtr& record : records)
-        if (!record->hasAudioProperties()) missing.records.append(record);
-    if (missing.records.isEmpty()) return next();
-    table.change(
-        u"Loading audio properties..."_s, missing,
-        [](Song& song, int, VQProcessInterface&) { song.readSound(); }, Work::Files, [next](int) { next(); });
+    VQTagLibRecordArrayController::Records missing = records;
+    missing.removeIf([](const VQTagLibRecordPtr& record) { return record->hasAudioProperties(); });
+    if (missing.isEmpty()) return next();
+    const QList<Song> songs = songsOf(missing);
+    runJob(
+        &table, table.page(), u"Loading audio properties..."_s,
+        [songs](VQProcessInterface& job) { return readSounds(job, songs); },
+        [=](const Outcome<ReadSongs>& outcome) {
+            if (!outcome.value) return;
+            takeSongs(missing, songs, outcome.value->songs);
+            if (!outcome.wasStopped) next();
+        });
 }
 
 } // namespace lorimel

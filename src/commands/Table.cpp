@@ -130,8 +130,7 @@ void Table::change(const QString& title, const Cells& cells, const Change& chang
     using Songs = Outcome<std::vector<ChangedSong>>;
     const auto take = [this, title, taken = cells.records, done = std::move(done)](const Songs& outcome) {
         if (!outcome.value) {
-            Q_EMIT report(
-                {.title = title, .summary = outcome.error, .message = outcome.error, .where = Report::Box});
+            Q_EMIT report(aboutFailure(title, outcome.error));
             return;
         }
         int changed = 0;

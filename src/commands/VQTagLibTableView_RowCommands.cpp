@@ -8,7 +8,7 @@
 #include "core/Trash.h"
 #include "core/UsageEvents.h"
 #include "msgbox/MessageBox.h"
-#include "records/RecordJobs.h"
+#include "msgbox/RunJob.h"
 #include "table/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;
@@ -82,29 +82,30 @@ void VQTagLibTableView::removeSelectedRowsAndMoveToTrash(QObject*) {
 }
 
 void VQTagLibTableView::moveToTrash(const Records& records) {
-    struct Outcome {
-        Records moved;
+    struct Moved {
+        QList<int> indexes;
         int failed = 0;
     };
-    const VQProgressBox box = openProgressBox(u"Moving to Bin..."_s);
-    VQRecordsRunJob<Outcome>(
-        this, false,
-        [=](const VQRecordsPost& post) {
-            Outcome outcome;
-            const int count = int(records.size());
-            for (int index = 0; index < count && !VQProgressBoxStopPressed(box); ++index) {
-                const std::string path = records[index]->path();
+    lorimel::runJob(
+        this, pageWindow(), u"Moving to Bin..."_s,
+        [songs = lorimel::songsOf(records)](VQProcessInterface& job) {
+            Moved moved;
+            const int count = int(songs.size());
+            for (int index = 0; index < count && !job.isStopRequested(); ++index) {
+                const std::string path = songs[index].path();
                 if (!VQFileSystem::PathExists(path) || VQFileMoveToTrash(path))
-                    outcome.moved.append(records[index]);
+                    moved.indexes.append(index);
                 else
-                    ++outcome.failed;
-                post([=] { VQTableShowProgress(box, u"Moving"_s, index + 1, count); });
+                    ++moved.failed;
+                lorimel::tellProgress(job, u"Moving"_s, index + 1, count);
             }
-            return outcome;
+            return moved;
         },
-        [=, this](const Outcome& outcome) {
-            VQProgressBoxClose(box);
-            report(lorimel::aboutFilesMovedToTheBin(removeRecords(outcome.moved), outcome.failed));
+        [=, this](const lorimel::Outcome<Moved>& outcome) {
+            const Moved moved = outcome.value.value_or(Moved{{}, int(records.size())});
+            Records gone;
+            for (const int index : moved.indexes) gone.append(records[index]);
+            report(lorimel::aboutFilesMovedToTheBin(removeRecords(gone), moved.failed));
         });
 }
 

@@ -57,13 +57,18 @@ VQFileRenameResult VQFileRenameSafely(const std::string& from, const std::string
     return VQFileRenameResult::Failed;
 }
 
+std::string VQFilePathWithName(const std::string& path, const QString& name) {
+    return path.substr(0, path.rfind('/') + 1) + limitName(VQTextTrimLineBreaks(name)) +
+           VQFileExt::GetLowerExtension(path);
+}
+
 std::optional<std::string> VQFileRenameWithName(const std::string& path, const QString& name) {
-    const QString wanted = VQTextTrimLineBreaks(name);
-    if (wanted.isEmpty()) return std::nullopt;
-    const std::string base = path.substr(0, path.rfind('/') + 1) + limitName(wanted);
-    const std::string extension = VQFileExt::GetLowerExtension(path);
+    if (VQTextTrimLineBreaks(name).isEmpty()) return std::nullopt;
+    const std::string wanted = VQFilePathWithName(path, name);
+    const std::size_t end = wanted.size() - VQFileExt::GetLowerExtension(path).size();
     for (int number = 1; number <= mostNumbers; ++number) {
-        const std::string target = base + (number > 1 ? ' ' + std::to_string(number) : "") + extension;
+        std::string target = wanted;
+        if (number > 1) target.insert(end, ' ' + std::to_string(number));
         switch (VQFileRenameSafely(path, target)) {
             case VQFileRenameResult::Done:
                 return target;

@@ -14,5 +14,8 @@ VQFileRenameResult VQFileRenameSafely(const std::string& from, const std::string
 // gets a number: "Song 2.mp3". Answers the new path, or nothing when the file keeps its name.
 std::optional<std::string> VQFileRenameWithName(const std::string& path, const QString& name);
 
+// The path that it gives the file when nothing else is there.
+std::string VQFilePathWithName(const std::string& path, const QString& name);
+
 // Puts a space where a file name may not hold the character.
 std::string VQFileNameReplaceUnsafe(std::string_view text);

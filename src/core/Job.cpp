@@ -144,6 +144,7 @@ void inOrder(VQProcessInterface& job, int count, const std::function<void(int)>&
 }
 
 void tellProgress(VQProcessInterface& job, const QString& verb, int done, int count, const char* end) {
+    if (done % std::clamp(count / 10, 1, 10) != 0) return;
     const int left = std::max(count - done, 1);
     const QString text =
         verb + u' ' + QString::number(left) + (left == 1 ? " file"_L1 : " files"_L1) + QLatin1String(end);

@@ -34,7 +34,7 @@ enum class Work {
 void inOrder(VQProcessInterface& job, int count, const std::function<void(int)>& work,
              const std::function<void(int)>& take, Work kind = Work::Files);
 
-// Tells "Opening 3 files..." with what is left, and how far that is.
+// Tells "Opening 3 files..." with what is left, and how far that is; of many every tenth time.
 void tellProgress(VQProcessInterface& job, const QString& verb, int done, int count, const char* end = "");
 
 // `run()` on a worker, then `done(outcome)` on the main thread if the receiver still lives; without a

@@ -13,8 +13,10 @@ enum VQMessageKind : int {
     VQMessage_Waiting = 2, // shown in place of the detail
 };
 
-// A status is a letter and a colon, for progress with a number behind them ("P:0.2500").
-constexpr std::string_view kVQStatusWaiting = "W:";    // for something that others use
+// A status is a letter and a colon.
+constexpr std::string_view kVQStatusProgress =
+    "P:";                                           // with a number, for which no time is estimated: "P:0.25"
+constexpr std::string_view kVQStatusWaiting = "W:"; // for something that others use
 constexpr std::string_view kVQStatusStepBegins = "U:"; // a nested step: keep the main text ...
 constexpr std::string_view kVQStatusStepEnds = "O:";   // ... and show it again
 
@@ -22,7 +24,7 @@ namespace lorimel {
 
 // What a job asks its user: yes or no, or for access to a folder.
 struct JobQuestion {
-    QString title, text;
+    QString title = {}, text = {};
     std::string folder = {}; // given: may the job read it?
     bool toWrite = false;    // ... and change what is in it?
 };

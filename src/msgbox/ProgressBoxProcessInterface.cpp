@@ -11,6 +11,8 @@ bool VQProgressBoxProcessInterface::isStopRequested() {
 
 void VQProgressBoxProcessInterface::setStatus(std::string_view text) {
     if (text.starts_with(kVQStatusWaiting)) setMessage("Waiting...", VQMessage_Waiting);
+    if (text.starts_with(kVQStatusProgress) && text.size() > kVQStatusProgress.size())
+        VQProgressBoxSetProgressNoETA(m_box, VQNumberAtStart<double>(text.substr(kVQStatusProgress.size())));
 }
 
 void VQProgressBoxProcessInterface::setMessage(std::string_view text, int kind) {
@@ -48,10 +50,17 @@ bool askYesOrNo(const QPointer<QWidget>& page, const lorimel::JobQuestion& quest
     return MainQueue::askAndWait(ask) && *isYes;
 }
 
+unsigned accessFlags(const lorimel::JobQuestion& question) {
+    return question.toWrite ? unsigned(VQAccessRequestWritable) : 0;
+}
+
+bool hasAccess(const lorimel::JobQuestion& question) {
+    return VQSandBoxRequestAccessAndWait({}, question.folder, {}, accessFlags(question));
+}
+
 bool askForFolder(const QPointer<QWidget>& page, const lorimel::JobQuestion& question) {
-    unsigned flags = VQAccessRequestWait | VQAccessRequestAsk;
-    if (question.toWrite) flags |= VQAccessRequestWritable;
-    return VQSandBoxRequestAccessAndWait(page, question.folder, question.text, flags);
+    return VQSandBoxRequestAccessAndWait(page, question.folder, question.text,
+                                         VQAccessRequestWait | VQAccessRequestAsk | accessFlags(question));
 }
 
 } // namespace
@@ -59,6 +68,7 @@ bool askForFolder(const QPointer<QWidget>& page, const lorimel::JobQuestion& que
 bool VQProgressBoxProcessInterface::ask(const lorimel::JobQuestion& question) {
     const std::lock_guard lock(m_question);
     if (isStopRequested()) return false;
+    if (!question.folder.empty() && hasAccess(question)) return true;
     VQProgressBoxHide(m_box);
     const bool answer =
         question.folder.empty() ? askYesOrNo(m_page, question) : askForFolder(m_page, question);

@@ -85,9 +85,7 @@ QVariant VQTagLibRecord::valueForKey(const QString& key) const {
 }
 
 QString VQTagLibRecord::textForKey(const QString& key) const {
-    if (const std::optional<Field> field = Field::named(key)) return song().text(*field);
-    const QVariant fact = song().fact(key);
-    return fact.typeId() == QMetaType::QString ? fact.toString() : QString();
+    return song().textOf(key);
 }
 
 void VQTagLibRecord::setValueForKey(const QVariant& value, const QString& key) {
@@ -134,10 +132,11 @@ bool VQTagLibRecord::save() {
     return save(saveFlags());
 }
 bool VQTagLibRecord::save(unsigned tagFormatFlags) {
-    return saveWith([&](Song& song) { return song.save(tagFormatFlags, Song::Write::AllShown); });
+    return saveWith(
+        [&](Song& song) { return song.save(tagFormatFlags, Song::Write::AllShown) && song.rename(); });
 }
 bool VQTagLibRecord::saveModified() {
-    return !isModified() || saveWith([](Song& song) { return song.save(); });
+    return !isModified() || saveWith([](Song& song) { return song.save() && song.rename(); });
 }
 bool VQTagLibRecord::stripTags() {
     return saveWith([](Song& song) { return song.strip(); });
@@ -242,3 +241,27 @@ bool VQTagLibRecord::isOwnedBy(const VQTagLibRecordOwner* owner) const {
     const std::lock_guard lock(d->mutex);
     return d->owner.lock().get() == owner;
 }
+
+namespace lorimel {
+
+QList<Song> songsOf(const QList<VQTagLibRecordPtr>& records) {
+    QList<Song> songs;
+    songs.reserve(records.size());
+    for (const VQTagLibRecordPtr& record : records) songs.append(record->song());
+    return songs;
+}
+
+int takeSongs(const QList<VQTagLibRecordPtr>& records, const QList<Song>& before, const QList<Song>& after) {
+    int changed = 0;
+    for (qsizetype i = 0; i < records.size(); ++i) changed += records[i]->take(before[i], after[i]);
+    return changed;
+}
+
+QList<VQTagLibRecordPtr> recordsOf(const QList<Song>& songs) {
+    QList<VQTagLibRecordPtr> records;
+    records.reserve(songs.size());
+    for (const Song& song : songs) records.append(std::make_shared<VQTagLibRecord>(song));
+    return records;
+}
+
+} // namespace lorimel

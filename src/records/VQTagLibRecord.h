@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QImage>
+#include <QList>
 #include <QString>
 #include <QStringList>
 #include <QVariant>
@@ -104,3 +105,12 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
 
     std::unique_ptr<Private> d;
 };
+
+namespace lorimel {
+
+// Copies for a job, and the way back: it made `after` of `before`. Answers how many values are others now.
+QList<Song> songsOf(const QList<VQTagLibRecordPtr>& records);
+int takeSongs(const QList<VQTagLibRecordPtr>& records, const QList<Song>& before, const QList<Song>& after);
+QList<VQTagLibRecordPtr> recordsOf(const QList<Song>& songs); // new ones
+
+} // namespace lorimel

@@ -11,6 +11,7 @@
 #include <string>
 #include <vector>
 
+#include "records/SongJobs.h"
 #include "records/VQTagLibRecord.h"
 #include "records/VQTagLibTableCellIndexPath.h"
 
@@ -45,15 +46,6 @@ struct VQTagLibSortDescriptor {
     bool operator==(const VQTagLibSortDescriptor&) const = default;
 };
 
-// What a preparation of opened or reloaded records has changed.
-struct VQTagLibPreprocessStats {
-    quint64 tagsUpdated = 0;   // values other than artwork
-    quint64 artworkLoaded = 0; // records
-    quint64 notEditable = 0;
-    quint64 nothingRequested = 0;
-    bool accessRefused = false; // something could not be read
-};
-
 // What a copy puts on the clipboard, and what a paste takes from it.
 struct VQTagLibClipboardContent {
     QString text; // rows of tab-separated cells, each the first line of its value
@@ -76,7 +68,6 @@ class VQTagLibRecordArrayController : public QObject {
 
   public:
     using Records = QList<VQTagLibRecordPtr>;
-    using StopTest = std::function<bool()>;
 
     explicit VQTagLibRecordArrayController(QObject* parent = nullptr);
     ~VQTagLibRecordArrayController() override;
@@ -112,48 +103,6 @@ class VQTagLibRecordArrayController : public QObject {
     bool moveArrangedObjectsToPositions(int offset, int fromIndex, int toIndex);
 
     void setArtworkCache(std::shared_ptr<VQTagLibTableArtworkCacheInterface> cache);
-
-    // Opening files. The blocks say on which thread they are called.
-    struct AddBlocks {
-        StopTest stopTest;                                            // any thread
-        std::function<bool(const std::string& folder)> accessRequest; // worker; may wait for the user
-        std::function<void(double)> progress;                         // any thread
-        std::function<void(const QString&)> progressText;             // any thread
-        std::function<void(const QString&)> message;                  // main
-        std::function<void(int index, int count)> openProgress;       // main
-    };
-    struct AddResult {
-        int added = 0, ignored = 0, unsupported = 0;
-        QStringList columnsToShow;
-        Records records;
-        VQTagLibPreprocessStats stats;
-        QSet<QString> supportedExtensions, unsupportedExtensions;
-    };
-    enum JobFlags : unsigned { WithAudioProperties = 1, UnlockFiles = 2, RunAtOnce = 4 };
-    void addPaths(const std::vector<std::string>& items, int limit, int preprocessFlags,
-                  const AddBlocks& blocks, std::function<void(const AddResult&)> completion, unsigned flags);
-
-    void reloadArrangedObjects(int preprocessFlags, const AddBlocks& blocks,
-                               std::function<void(int reloaded, const QStringList& columnsToShow,
-                                                  const VQTagLibPreprocessStats& stats)>
-                                   completion,
-                               unsigned flags);
-
-    // Fills the given columns of a range of rows from the sources that the flags name. Nothing is called when
-    // those sources know none of the columns.
-    void importTagsWithIdentifiers(const QStringList& identifiers, int fromIndex, int toIndex, unsigned flags,
-                                   const AddBlocks& blocks, std::function<void(int changes)> completion);
-
-    // Saving, one record after another on a worker. `saveRoutine` answers whether the record was saved.
-    struct SaveBlocks {
-        StopTest stopTest;                                          // worker
-        std::function<void(int index, int count)> progress;         // main
-        std::function<bool(const std::string& folder)> grantAccess; // worker; may wait for the user
-        std::function<bool(VQTagLibRecord&)> saveRoutine;           // worker
-    };
-    void save(const Records& records, const SaveBlocks& blocks,
-              std::function<void(int saved, int failed, int renameFailed)> completion,
-              bool inBackground = true);
 
     // Clipboard. Pictures that are about to leave their files are kept in memory, as far as there is room.
     VQTagLibClipboardContent copyValues(const QStringList& identifiers, const QList<int>& rows,
@@ -200,6 +149,3 @@ class VQTagLibRecordArrayController : public QObject {
 
     std::unique_ptr<Private> d;
 };
-
-// The deepest folder that holds the files of all of them; empty without records.
-std::string VQTagLibRecordsCommonFolder(const VQTagLibRecordArrayController::Records& records);

@@ -1,10 +1,10 @@
 #include <algorithm>
 #include <atomic>
 
-#include "pictures/Images.h"
+#include "core/Job.h"
 #include "core/Path.h"
-#include "records/RecordJobs.h"
 #include "core/TextLines.h"
+#include "pictures/Images.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
 #include "tags/VQTagFile.h"
 
@@ -150,8 +150,9 @@ Content VQTagLibRecordArrayController::copyValues(const QStringList& identifiers
     content.isOwn = true;
     content.count = int(records.size() * identifiers.size());
     std::vector<CopiedLines> parts((records.size() + linesOfPart - 1) / linesOfPart);
-    VQRecordsWorkInOrder(
-        int(parts.size()),
+    VQProcessInterfaceStd job;
+    lorimel::inOrder(
+        job, int(parts.size()),
         [&](int part) {
             const int first = part * linesOfPart;
             parts[part] = copyLines(records.mid(first, linesOfPart), identifiers, first);
@@ -160,7 +161,6 @@ Content VQTagLibRecordArrayController::copyValues(const QStringList& identifiers
             if (part > 0) content.text += u'\n';
             content.text += std::exchange(parts[part].text, {});
             content.fullValues.insert(parts[part].fullValues);
-            return true;
         });
 
     const int column = int(identifiers.indexOf(imageKey));

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <map>
 
-#include "core/FileOperations.h"
 #include "core/Path.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
 
@@ -81,12 +80,4 @@ VQTagLibRecordArrayController::Records VQTagLibRecordArrayController::objectsWit
     Records result = records;
     result.removeIf([&](const VQTagLibRecordPtr& record) { return known.contains(key(record)); });
     return result;
-}
-
-std::string VQTagLibRecordsCommonFolder(const VQTagLibRecordArrayController::Records& records) {
-    std::string common;
-    for (const VQTagLibRecordPtr& record : records)
-        VQPathCommonFolder(common, VQPath::GetFolderFromPath(record->path()),
-                           VQPathCommonFolderUnchecked | VQPathCommonFolderOfFolder);
-    return common;
 }

@@ -2,7 +2,6 @@
 #include "loadtags/NameCleanup.h"
 #include "loadtags/TextCase.h"
 #include "matching/TextCleanup.h"
-#include "records/RecordJobs.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
 
 using namespace Qt::StringLiterals;
@@ -58,7 +57,10 @@ int VQTagLibRecordArrayController::changeCase(int type, const QStringList& keys,
 
 int VQTagLibRecordArrayController::removeExtraSpacesInKeys(const QStringList& keys, int fromIndex,
                                                            int toIndex) {
-    return changeTexts(keys, fromIndex, toIndex, VQRecordTextWithoutExtraSpaces);
+    return changeTexts(keys, fromIndex, toIndex, [](const QString& text, const QString& key) {
+        const std::optional<lorimel::Field> field = lorimel::Field::named(key);
+        return field ? lorimel::withoutExtraSpaces(text, *field) : text;
+    });
 }
 
 int VQTagLibRecordArrayController::removeExtraCharactersInKeys(const QStringList& keys, int fromIndex,

@@ -14,8 +14,6 @@
 #include "windows/Responder.h"
 
 class QMenu;
-struct VQProgressBoxState;
-using VQProgressBox = std::shared_ptr<VQProgressBoxState>;
 class VQTagLibTableWindowDropZoneInterface;
 
 // The records of one window as a spreadsheet: the content view with its columns, a place for the find bar
@@ -190,18 +188,13 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     bool keyHandlerBlockImpl(QKeyEvent* event);
 
     // Loading and saving.
-    std::shared_ptr<VQProgressBoxState> openProgressBox(const QString& text); // ends an open edit first
     void adjustColumnWidthsSoon();
-    VQTagLibRecordArrayController::AddBlocks jobBlocks(const VQProgressBox& box, const QString& title,
-                                                       const QString& verb);
-    void filesWereLoaded(const VQTagLibRecordArrayController::AddResult& result, bool stopped,
-                         bool hadRecords, bool wasFiltered);
+    void filesWereLoaded(const lorimel::Outcome<lorimel::OpenedSongs>& outcome, bool wasFiltered);
     void reloadArrangedObjectsStep2();
-    struct SaveTexts;
     void saveObjectsEx(const Records& records, bool notify, SaveCompletion completion,
-                       std::function<bool(VQTagLibRecord&)> saveRoutine,
+                       std::function<bool(lorimel::Song&)> save,
                        lorimel::Report (*about)(int saved, int failed, int renameFailed),
-                       const SaveTexts& texts);
+                       const QString& title, const lorimel::SaveTexts& texts);
 
     // Commands.
     static QString fileNameOfOnly(const Records& records);

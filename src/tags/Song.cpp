@@ -120,6 +120,12 @@ QString Song::text(Field field) const {
     return text ? *text : QString();
 }
 
+QString Song::textOf(const QString& name) const {
+    if (const std::optional<Field> field = Field::named(name)) return text(*field);
+    const QVariant fact = this->fact(name);
+    return fact.typeId() == QMetaType::QString ? fact.toString() : QString();
+}
+
 QString Song::textAsRead(Field field) const {
     if (artworkTexts.contains(field)) return artworkText(d->file->artwork.get(), d->file->isMP4, field);
     const QString* text = d->file->texts.find(field);

@@ -48,6 +48,7 @@ class Song {
     void visitTexts(const std::function<void(Field field, const QString& text)>& visit) const;
     // What nobody can edit: "size", "duration", and by what a table sorts. Invalid for any other name.
     QVariant fact(const QString& name) const;
+    QString textOf(const QString& name) const; // of a field or a fact, as a column shows it
 
     // The form in which a text is stored, or nothing and the reason why it is refused.
     std::optional<QString> accept(Field field, const QString& text, QString* why = nullptr) const;
@@ -68,9 +69,12 @@ class Song {
     void adopt(Field field, const Song& other);
 
     // Opens the file, writes the edits into what stands there now, and reads it again. On failure the edits
-    // stay, and `error` tells why. Without flags the tags keep their formats, unless one was chosen.
+    // stay, and `error` tells why. Without flags the tags keep their formats, unless one was chosen. A new file
+    // name stays an edit until `rename`.
     enum class Write { Edits, AllShown };
     bool save(unsigned formatFlags = 0, Write what = Write::Edits);
+    // Gives the file the name that was edited. When another file has it, with a number: "Song 2.mp3".
+    bool rename();
     // Removes every tag of the file, and the edits with them.
     bool strip();
     QString error() const; // of the last save
@@ -87,7 +91,6 @@ class Song {
     QString textAsRead(Field field) const;
     QString formatCalled(const QString& text) const;
     void write(unsigned formatFlags, Write what);
-    bool rename(const QString& name);
 
     QSharedDataPointer<Data> d;
 };

@@ -67,24 +67,21 @@ void writeArtwork(VQTagLibArtworkRecord artwork, VQTagFile& file) {
 
 bool Song::save(unsigned formatFlags, Write what) {
     if (readError() == ReadError::InvalidTags) return false;
-    d->hasRenameError = false;
     d->error.clear();
     // Without values that were read there is nothing to write, even when the file has come back.
     d->hasWriteError = readError() != ReadError::None;
     if (d->hasWriteError) return false;
-
-    const Fields edited = this->edited();
-    if (edited != Fields{"filename"}) {
-        try {
-            write(formatFlags, what);
-        } catch (...) {
-            d->error = currentExceptionText();
-            d->hasWriteError = true;
-            return false;
-        }
+    if (edited() == Fields{"filename"}) return true;
+    try {
+        write(formatFlags, what);
+    } catch (...) {
+        d->error = currentExceptionText();
+        d->hasWriteError = true;
+        return false;
     }
-    if (edited.contains("filename")) return rename(text("filename"));
+    const QString name = text("filename");
     readAgain();
+    if (!isReadOnly()) store("filename", name);
     return true;
 }
 
@@ -102,7 +99,10 @@ void Song::write(unsigned formatFlags, Write what) {
     if (!file->save(formatFlags)) throw std::runtime_error(file->error().toStdString());
 }
 
-bool Song::rename(const QString& name) {
+bool Song::rename() {
+    d->hasRenameError = false;
+    if (!edited().contains("filename")) return true;
+    const QString name = text("filename");
     const std::optional<std::string> newPath = VQFileRenameWithName(path(), name);
     readAgain(newPath.value_or(path()), hasSound() ? unsigned(WithSound) : 0);
     if (newPath) return true;

@@ -4,7 +4,7 @@
 
 #include "TestApp.h"
 #include "msgbox/ProgressBox.h"
-#include "platform/BackgroundJob.h"
+#include "core/Job.h"
 #include "tags/VQTagFile.h"
 
 // TEST_SONGS=20000 shows what a few hundred songs may hide.
@@ -74,6 +74,6 @@ TEST_F(LongJobs, JobsOutliveTheirWindow) {
     ASSERT_TRUE(waitForProgress(u"Opening"_s));
     controller->close(); // as the end of the program does
     EXPECT_TRUE(waitUntil([&] { return !controller; }));
-    BackgroundJob::waitForAll();
+    lorimel::waitForWorkers();
     runPendingEvents();
 }

@@ -1,0 +1,252 @@
+#include <QCollator>
+#include <algorithm>
+
+#include "core/FileAccess.h"
+#include "core/FileInfo.h"
+#include "core/Job.h"
+#include "core/Path.h"
+#include "loadtags/ImportSources.h"
+#include "matching/TextCleanup.h"
+#include "records/RecordSort.h"
+#include "records/SongJobs.h"
+#include "tags/VQTagLibPropertyFile.h"
+#include "worklist/PathList.h"
+#include "worklist/SourceFiles.h"
+#include "worklist/WorkList.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+using Paths = std::vector<std::string>;
+
+// ---- Which files
+
+struct FoundFiles {
+    Paths supported;
+    int unsupported = 0;
+    QSet<QString> supportedExtensions, unsupportedExtensions;
+    bool isOnePlaylist = false; // its order counts
+    bool accessRefused = false;
+};
+
+void showProgress(VQCList& list, VQProcessInterface& job) {
+    list.SetCallback([&job](const VQCListEvent& event) {
+        if (event.code == VQCListEvent::Progress) job.statusFormat("P:%.4f", event.number);
+        if (event.code == VQCListEvent::Status && event.text != "default")
+            job.setMessage(event.text, VQMessage_Detail);
+        return true;
+    });
+}
+
+bool askFor(VQProcessInterface& job, const std::string& folder) {
+    return !folder.empty() && job.ask({.folder = folder});
+}
+
+// A right for one folder says nothing about those below it: each one in the way is asked for, up to the first
+// refusal.
+bool canReadAll(VQProcessInterface& job, const Paths& paths) {
+    for (const std::string& path : paths) {
+        if (VQFileSystem::PathExists(path) && VQPathListCheckAccess(job, {path})) continue;
+        std::string asked;
+        for (std::string folder; !(folder = VQFileSystem::FolderInTheWay(path)).empty(); asked = folder)
+            if (folder == asked || job.isStopRequested() || !askFor(job, folder)) return false;
+    }
+    return true;
+}
+
+void addItem(const VQCListItem& item, FoundFiles& found) {
+    const auto extension = [&] {
+        return QString::fromStdString(VQFileExt::GetLowerExtension(item.path)).mid(1);
+    };
+    if (item.hasFlag(VQCListItem_Remote)) {
+        ++found.unsupported;
+    } else if (item.hasFlag(VQCListItem_Playlist) || item.isDone()) {
+        return; // what it stands for is in the list as well, or cannot be had
+    } else if (VQTagFileIsSupportedExtension(item.path)) {
+        found.supported.push_back(item.path);
+        found.supportedExtensions.insert(extension());
+    } else {
+        ++found.unsupported;
+        if (VQCTaskFormatIsMedia(item.path)) found.unsupportedExtensions.insert(extension());
+    }
+}
+
+// Nothing when the search was stopped.
+FoundFiles findFiles(VQProcessInterface& job, const Paths& items) {
+    FoundFiles found;
+    Paths paths = items;
+    const unsigned classes = VQPathListNormalizeURLs(job, paths);
+    found.isOnePlaylist = paths.size() == 1 && classes == (VQPathClass_File | VQPathClass_Playlist);
+
+    VQCList list;
+    list.SetSourceOptions({.loadShortcutFiles = true});
+    list.SetStopCallback([&job] { return job.isStopRequested(); });
+    showProgress(list, job);
+    found.accessRefused = !canReadAll(job, paths);
+
+    list.AddItems(std::move(paths), VQCListAdd_SkipURLs);
+    if (list.ProcessItems() && !found.accessRefused)
+        found.accessRefused = !askFor(job, list.GetFolder()) || list.ProcessItems();
+    if (job.isStopRequested()) return {};
+
+    list.EnumerateItemsNotProcessed([&](const VQCListItem& item) {
+        addItem(item, found);
+        return true;
+    });
+    return found;
+}
+
+// As a file manager lists them: "2" before "10".
+void sortPaths(Paths& paths) {
+    QCollator collator = VQRecordCollator();
+    collator.setNumericMode(true);
+    std::vector<std::pair<QCollatorSortKey, std::string>> rows;
+    rows.reserve(paths.size());
+    for (std::string& path : paths) {
+        QCollatorSortKey key = collator.sortKey(QString::fromStdString(path));
+        rows.emplace_back(std::move(key), std::move(path));
+    }
+    std::stable_sort(rows.begin(), rows.end(),
+                     [](const auto& a, const auto& b) { return a.first < b.first; });
+    std::transform(rows.begin(), rows.end(), paths.begin(), [](auto& row) { return std::move(row.second); });
+}
+
+int removePresent(Paths& paths, const QList<Song>& present) {
+    QSet<std::string_view> known;
+    Paths knownPaths;
+    knownPaths.reserve(present.size());
+    for (const Song& song : present) known.insert(knownPaths.emplace_back(song.path()));
+    return int(std::erase_if(paths, [&](const std::string& path) { return known.contains(path); }));
+}
+
+// ---- What is done with them
+
+void unlockFile(const std::string& path, const ReadOptions& options) {
+    if (options.unlock && VQFileInfo::IsLockedInPath(path)) VQFileInfo::UnlockWithParents(path);
+}
+
+unsigned flagsOf(const ReadOptions& options) {
+    return options.withSound ? unsigned(Song::WithSound) : 0;
+}
+
+// Prepares songs on any thread, and counts what that has changed.
+class Preparer {
+  public:
+    Preparer(VQProcessInterface& job, const Preparation& preparation)
+        : m_job(job), m_preparation(preparation) {}
+
+    Work kind() const { return m_preparation.flags & Preparation::Online ? Work::Network : Work::Files; }
+
+    Fields prepare(Song& song) const {
+        const int flags = m_preparation.flags;
+        if (!flags || !song.isEditable()) return {};
+        const Song before = song;
+        unsigned sources = kVQTagLibImportMissingOnly;
+        if (flags & Preparation::FromPath) sources |= kVQTagLibImportPaths;
+        if (flags & Preparation::Online) sources |= kVQTagLibImportNetwork | kVQTagLibImportUseTags;
+        if (sources != kVQTagLibImportMissingOnly && m_preparation.loadTags)
+            m_preparation.loadTags(m_job, song, sources);
+        if (flags & Preparation::ExtraSpaces) removeExtraSpaces(song);
+        return song.differences(before);
+    }
+
+    void count(const Song& song, const Fields& changed) {
+        if (!m_preparation.flags) return;
+        filled |= changed;
+        stats.notEditable += !song.isEditable();
+        stats.artworkLoaded += changed.contains("image");
+        stats.tagsUpdated += changed.count() - changed.contains("image");
+    }
+
+    VQTagLibPreprocessStats stats;
+    Fields filled;
+
+  private:
+    static void removeExtraSpaces(Song& song) {
+        std::vector<std::pair<Field, QString>> texts;
+        song.visitTexts([&](Field field, const QString& text) {
+            if (field != Field("filename")) texts.emplace_back(field, withoutExtraSpaces(text, field));
+        });
+        for (const auto& [field, text] : texts) song.set(field, text);
+    }
+
+    VQProcessInterface& m_job;
+    const Preparation& m_preparation;
+};
+
+// Does `work` for each song on all processors, and then prepares it.
+ReadSongs readEach(VQProcessInterface& job, QList<Song> songs, const QString& verb,
+                   const ReadOptions& options, const std::function<void(Song&, int)>& read) {
+    ReadSongs result;
+    Preparer preparer(job, options.preparation);
+    const int count = int(songs.size());
+    Song* const all = songs.data();
+    std::vector<Fields> changed(count);
+    inOrder(
+        job, count,
+        [&](int index) {
+            Song song = all[index];
+            read(song, index);
+            changed[index] = preparer.prepare(song);
+            all[index] = std::move(song);
+        },
+        [&](int index) {
+            preparer.count(all[index], changed[index]);
+            tellProgress(job, verb, index, count, "...");
+            ++result.count;
+        },
+        preparer.kind());
+    result.songs = std::move(songs);
+    result.stats = preparer.stats;
+    result.filled = preparer.filled;
+    return result;
+}
+
+} // namespace
+
+OpenedSongs openSongs(VQProcessInterface& job, const Paths& items, const QList<Song>& present, int most,
+                      const ReadOptions& options) {
+    FoundFiles found = findFiles(job, items);
+    Paths& paths = found.supported;
+    OpenedSongs opened;
+    opened.unsupported = found.unsupported;
+    opened.supportedExtensions = found.supportedExtensions;
+    opened.unsupportedExtensions = found.unsupportedExtensions;
+    opened.ignored = removePresent(paths, present);
+    if (!found.isOnePlaylist) sortPaths(paths);
+    if (most > 0) paths.resize(std::min<size_t>(paths.size(), std::max<qsizetype>(0, most - present.size())));
+
+    ReadSongs read = readEach(job, QList<Song>(qsizetype(paths.size())), u"Opening"_s, options,
+                              [&](Song& song, int index) {
+                                  unlockFile(paths[index], options);
+                                  song = Song::read(paths[index], flagsOf(options));
+                              });
+    opened.songs = read.songs.first(read.count);
+    opened.filled = read.filled;
+    opened.stats = read.stats;
+    opened.stats.accessRefused = found.accessRefused;
+    return opened;
+}
+
+ReadSongs reloadSongs(VQProcessInterface& job, QList<Song> songs, const ReadOptions& options) {
+    return readEach(job, std::move(songs), u"Reloading"_s, options, [&](Song& song, int) {
+        unlockFile(song.path(), options);
+        song.readAgain(song.path(), flagsOf(options));
+    });
+}
+
+ReadSongs readSounds(VQProcessInterface& job, QList<Song> songs) {
+    return readEach(job, std::move(songs), u"Loading audio properties of"_s, {}, [](Song& song, int) {
+        if (!song.hasSound()) song.readSound();
+    });
+}
+
+QString withoutExtraSpaces(const QString& text, Field field) {
+    const bool hasLines = Fields{"comment", "podcastDescription", "lyrics"}.contains(field);
+    return QString::fromStdString(VQTextTrim(text.toStdString(), hasLines));
+}
+
+} // namespace lorimel

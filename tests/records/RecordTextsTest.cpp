@@ -1,0 +1,51 @@
+#include <gtest/gtest.h>
+
+#include "TaggedFile.h"
+#include "records/VQTagLibRecordArrayController.h"
+
+using namespace Qt::StringLiterals;
+
+using Controller = VQTagLibRecordArrayController;
+using Records = Controller::Records;
+
+TEST(RecordTexts, ChangeTexts) {
+    const TempFolder folder;
+    Controller controller;
+    controller.addObjects({TaggedFile::record(folder, {{VQTagKey_Title, "01 - the  blue_hour"}}, "a.mp3"),
+                           TaggedFile::record(folder, {{VQTagKey_Title, "Íî÷ü"}}, "b.mp3")});
+    const QStringList keys = {u"title"_s, u"artist"_s};
+    const auto title = [&](int row) { return controller.valueAtIndexSafe(row, u"title"_s).toString(); };
+
+    EXPECT_EQ(controller.removeExtraSpacesInKeys(keys, 0, 99), 1);
+    EXPECT_EQ(title(0), u"01 - the blue_hour"_s);
+    EXPECT_EQ(controller.removeExtraCharactersInKeys(keys, 0, 0), 1);
+    EXPECT_EQ(title(0), u"the blue hour"_s);
+    EXPECT_EQ(controller.changeCase(10003, keys, 0, 0), 0);
+    EXPECT_EQ(controller.changeCase(10004, keys, 0, 0), 1);
+    EXPECT_EQ(title(0), u"THE BLUE HOUR"_s);
+    EXPECT_EQ(controller.fixEncoding(11, keys, 1, 1), 1);
+    EXPECT_EQ(title(1), u"Ночь"_s);
+    EXPECT_EQ(controller.changeCase(0, keys, 1, 0), 0);
+}
+
+TEST(RecordFolders, SummarizeFolders) {
+    const auto summary = [](std::initializer_list<const char*> paths) {
+        Controller controller;
+        for (const char* path : paths) controller.addObjects({VQTagLibRecord::make(path)});
+        const Controller::FolderSummary result = controller.folderSummary();
+        return result.summary + u" | "_s + QString::fromStdString(result.folder);
+    };
+    EXPECT_EQ(summary({}), u" | "_s);
+    EXPECT_EQ(summary({"/a/1.mp3", "/2.mp3"}), u"2 files | "_s);
+    EXPECT_EQ(summary({"/m/Artist/Album/1.mp3", "/m/Artist/Album/2.mp3"}), u"Album | /m/Artist/Album"_s);
+    EXPECT_EQ(summary({"/m/Artist/One/1.mp3", "/m/Artist/Two/2.mp3"}), u"Artist | /m/Artist"_s);
+    EXPECT_EQ(summary({"/a/aaaa/1.mp3", "/b/bbb/1.mp3", "/c/cc/1.mp3", "/d/d/1.mp3"}),
+              u"aaaa, bbb, cc and others | /a/aaaa"_s);
+}
+
+TEST(RecordFolders, KnowFilesThatAreThereAlready) {
+    Controller controller;
+    controller.addObjects({VQTagLibRecord::make("/one.mp3")});
+    const Records others{VQTagLibRecord::make("/one.mp3"), VQTagLibRecord::make("/other.mp3")};
+    EXPECT_EQ(controller.objectsWithoutRecords(others), Records{others[1]});
+}
