@@ -29,6 +29,7 @@ class Collector : public benchmark::BenchmarkReporter {
     bool ReportContext(const Context&) override { return true; }
     void ReportRuns(const std::vector<Run>& runs) override {
         for (const Run& run : runs) {
+            hasFailed |= run.error_occurred;
             if (run.error_occurred)
                 std::printf("%s: %s\n", run.run_name.function_name.c_str(), run.error_message.c_str());
             else
@@ -36,6 +37,7 @@ class Collector : public benchmark::BenchmarkReporter {
         }
     }
     std::map<std::string, double> seconds;
+    bool hasFailed = false;
 };
 
 std::string readable(double value, Ratio::Measure measure) {
@@ -75,6 +77,7 @@ int main(int argc, char** argv) {
     Collector collector;
     benchmark::RunSpecifiedBenchmarks(&collector);
 
+    bool isMissed = collector.hasFailed;
     std::printf("%-44s %10s   %-36s %10s %7s %7s\n", "", "Lorimel", "compared with", "", "ratio", "limit");
     for (const Row& row : rows()) {
         const auto own = collector.seconds.find(row.name + ours),
@@ -84,7 +87,10 @@ int main(int argc, char** argv) {
         std::printf("%-44s %10s   %-36s %10s %7.2f ", row.name.c_str(),
                     readable(own->second, row.measure).c_str(), row.reference.c_str(),
                     readable(other->second, row.measure).c_str(), ratio);
-        if (row.limit > 0) std::printf("%7.2f%s", row.limit, ratio > row.limit ? "  MISSED" : "");
+        const bool isOver = row.limit > 0 && ratio > row.limit;
+        if (row.limit > 0) std::printf("%7.2f%s", row.limit, isOver ? "  MISSED" : "");
         std::printf("\n");
+        isMissed |= isOver;
     }
+    return isMissed ? 1 : 0;
 }

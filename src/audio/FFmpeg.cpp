@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 
+#include <limits>
 #include <mutex>
 #include <optional>
 #include <span>
@@ -14,10 +15,12 @@
 #define VQAV_DEFINE_CODEC(stub, function) VQAV_DEFINE(Codec, stub, function)
 #define VQAV_DEFINE_FORMAT(stub, function) VQAV_DEFINE(Format, stub, function)
 #define VQAV_DEFINE_RESAMPLE(stub, function) VQAV_DEFINE(Resample, stub, function)
+#define VQAV_DEFINE_SCALE(stub, function) VQAV_DEFINE(Scale, stub, function)
 VQAV_UTIL_FUNCTIONS(VQAV_DEFINE_UTIL)
 VQAV_CODEC_FUNCTIONS(VQAV_DEFINE_CODEC)
 VQAV_FORMAT_FUNCTIONS(VQAV_DEFINE_FORMAT)
 VQAV_RESAMPLE_FUNCTIONS(VQAV_DEFINE_RESAMPLE)
+VQAV_SCALE_FUNCTIONS(VQAV_DEFINE_SCALE)
 
 namespace {
 
@@ -26,6 +29,7 @@ VQAVFunctionBase* const utilFunctions[] = {VQAV_UTIL_FUNCTIONS(VQAV_ADDRESS)};
 VQAVFunctionBase* const codecFunctions[] = {VQAV_CODEC_FUNCTIONS(VQAV_ADDRESS)};
 VQAVFunctionBase* const formatFunctions[] = {VQAV_FORMAT_FUNCTIONS(VQAV_ADDRESS)};
 VQAVFunctionBase* const resampleFunctions[] = {VQAV_RESAMPLE_FUNCTIONS(VQAV_ADDRESS)};
+VQAVFunctionBase* const scaleFunctions[] = {VQAV_SCALE_FUNCTIONS(VQAV_ADDRESS)};
 
 struct Library {
     const char* name;
@@ -41,14 +45,16 @@ constinit Library libraries[] = {
     {"libavcodec", LIBAVCODEC_VERSION_MAJOR, "avcodec_version", VQAVLibrary::Util, codecFunctions},
     {"libavformat", LIBAVFORMAT_VERSION_MAJOR, "avformat_version", VQAVLibrary::Codec, formatFunctions},
     {"libswresample", LIBSWRESAMPLE_VERSION_MAJOR, "swresample_version", VQAVLibrary::Util,
-     resampleFunctions}};
+     resampleFunctions},
+    {"libswscale", LIBSWSCALE_VERSION_MAJOR, "swscale_version", VQAVLibrary::Util, scaleFunctions}};
 
 // Guards all of the above.
 std::recursive_mutex mutex;
 bool isEnabled = true;
 
 // Damaged files of a few bytes can claim to need gigabytes. The index of a very long recording takes 100 MB.
-constexpr size_t largestMemory = 256 << 20;
+constexpr size_t largestMemory = 256 << 20, largestMemoryOfPictures = std::numeric_limits<int>::max();
+int picturesInWork = 0;
 
 void* open(const Library& library) {
     const std::string file = library.name + (".so." + std::to_string(library.majorVersion));
@@ -81,7 +87,7 @@ bool load(VQAVLibrary which) {
         dlclose(handle);
     } else if (which == VQAVLibrary::Util) {
         VQAVLogSetLevel(AV_LOG_QUIET);
-        VQAVMaxAlloc(largestMemory);
+        VQAVMaxAlloc(picturesInWork ? largestMemoryOfPictures : largestMemory);
     }
     return library.loaded;
 }
@@ -94,6 +100,16 @@ void* VQAVFunctionBase::bind() const {
 
 bool VQAVLibAvailable() {
     return load(VQAVLibrary::Format);
+}
+
+VQAVLargeMemory::VQAVLargeMemory() {
+    const std::lock_guard lock(mutex);
+    if (picturesInWork++ == 0) VQAVMaxAlloc(largestMemoryOfPictures);
+}
+
+VQAVLargeMemory::~VQAVLargeMemory() {
+    const std::lock_guard lock(mutex);
+    if (--picturesInWork == 0) VQAVMaxAlloc(largestMemory);
 }
 
 void VQAVLibSetEnabled(bool enabled) {

@@ -9,6 +9,7 @@ extern "C" {
 #include <libavformat/avformat.h>
 #include <libavutil/channel_layout.h>
 #include <libswresample/swresample.h>
+#include <libswscale/swscale.h>
 }
 
 // The FFmpeg libraries are opened when the first of their functions is called, and only in the version that
@@ -23,6 +24,8 @@ extern "C" {
     F(VQAVStrdup, av_strdup)                               \
     F(VQAVRescaleQRnd, av_rescale_q_rnd)                   \
     F(VQAVDictGet, av_dict_get)                            \
+    F(VQAVDictSet, av_dict_set)                            \
+    F(VQAVDictFree, av_dict_free)                          \
     F(VQAVGetBytesPerSample, av_get_bytes_per_sample)      \
     F(VQAVFrameAlloc, av_frame_alloc)                      \
     F(VQAVFrameFree, av_frame_free)                        \
@@ -42,6 +45,7 @@ extern "C" {
     F(VQAVGetProfileName, av_get_profile_name)                     \
     F(VQAVGetBitsPerSample, av_get_bits_per_sample)                \
     F(VQAVPacketAlloc, av_packet_alloc)                            \
+    F(VQAVNewPacket, av_new_packet)                                \
     F(VQAVPacketFree, av_packet_free)                              \
     F(VQAVPacketUnref, av_packet_unref)
 
@@ -64,13 +68,28 @@ extern "C" {
     F(VQSwrGetOutSamples, swr_get_out_samples) \
     F(VQSwrConvert, swr_convert)
 
+#define VQAV_SCALE_FUNCTIONS(F)        \
+    F(VQSwsGetContext, sws_getContext) \
+    F(VQSwsScale, sws_scale)           \
+    F(VQSwsFreeContext, sws_freeContext)
+
 // Whether media files can be opened and decoded with FFmpeg.
 bool VQAVLibAvailable();
 
 // Without FFmpeg, as on a machine that has none. For tests, while nothing of FFmpeg is in use.
 void VQAVLibSetEnabled(bool enabled);
 
-enum class VQAVLibrary { Util, Codec, Format, Resample };
+// As long as there is one, FFmpeg may take as much memory as large pictures need. Songs need little, and
+// damaged ones claim to need a lot.
+class VQAVLargeMemory {
+  public:
+    VQAVLargeMemory();
+    ~VQAVLargeMemory();
+    VQAVLargeMemory(const VQAVLargeMemory&) = delete;
+    VQAVLargeMemory& operator=(const VQAVLargeMemory&) = delete;
+};
+
+enum class VQAVLibrary { Util, Codec, Format, Resample, Scale };
 
 class VQAVFunctionBase {
   public:
@@ -117,6 +136,7 @@ VQAV_UTIL_FUNCTIONS(VQAV_DECLARE)
 VQAV_CODEC_FUNCTIONS(VQAV_DECLARE)
 VQAV_FORMAT_FUNCTIONS(VQAV_DECLARE)
 VQAV_RESAMPLE_FUNCTIONS(VQAV_DECLARE)
+VQAV_SCALE_FUNCTIONS(VQAV_DECLARE)
 #undef VQAV_DECLARE
 
 void VQAVInputFree(AVIOContext* input); // with the file that it reads
@@ -131,6 +151,7 @@ struct VQAVDeleter {
     void operator()(AVFrame* frame) const { VQAVFrameFree(&frame); }
     void operator()(AVPacket* packet) const { VQAVPacketFree(&packet); }
     void operator()(SwrContext* context) const { VQSwrFree(&context); }
+    void operator()(SwsContext* context) const { VQSwsFreeContext(context); }
 };
 using VQAVFormatContextHolder = std::unique_ptr<AVFormatContext, VQAVDeleter>;
 using VQAVCodecContextHolder = std::unique_ptr<AVCodecContext, VQAVDeleter>;

@@ -5,6 +5,7 @@
 #include <QFileInfo>
 #include <QPainter>
 
+#include "audio/AudioProperties.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 
@@ -35,6 +36,14 @@ TEST_P(PictureFormats, IsRead) {
 INSTANTIATE_TEST_SUITE_P(Images, PictureFormats,
                          testing::Values("jpg", "png", "gif", "bmp", "tif", "jp2", "exr", "webp"),
                          [](const auto& format) { return std::string(format.param); });
+
+TEST(Images, ALargePictureIsReadAlsoAfterASong) {
+    VQAudioPropertiesInfo song;
+    ASSERT_TRUE(VQAudioPropertiesGet(song, TestMedia::path(u"music.m4a"_s).toStdString()));
+    const QImage image = VQNSImageCreateWithPath(TestMedia::path(u"large.tif"_s).toStdString());
+    ASSERT_EQ(image.size(), QSize(8300, 8200));
+    EXPECT_TRUE(isNear(image.pixelColor(8299, 8199), Qt::red));
+}
 
 TEST(Images, DamagedPicturesAreNone) {
     for (const char* name : {"picture.jpg", "picture.tif", "picture.jp2", "picture.exr", "picture.webp"}) {

@@ -47,6 +47,9 @@ for extension in jpg png gif bmp tif jp2 exr webp; do
   pictures+=("picture.$extension")
   ffmpeg -nostdin -loglevel error -y -f lavfi -i "$picture" -frames:v 1 -q:v 1 "$folder/picture.$extension" &
 done
+pictures+=(large.tif) # decoded, it takes more memory than a song may
+ffmpeg -nostdin -loglevel error -y -f lavfi -i 'color=red:s=8300x8200,format=rgba' -frames:v 1 \
+  -compression_algo deflate "$folder/large.tif" &
 wait
 for name in music.wav music.aiff music.flac music.m4a music.mp3 music-vbr.mp3 \
   adpcm.wav lossless.m4a surround.flac two-streams.mp4 changing.aac song.wav song.flac song.fingerprint \
