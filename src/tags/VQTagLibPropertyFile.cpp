@@ -95,6 +95,11 @@ void VQTagLibPropertyFile::open() try {
     m_error = VQTagFileError::NotThisKind;
 }
 
+// Mostly nobody asks any more.
+void VQTagLibPropertyFile::readAfterSave() {
+    if (std::exchange(m_isSaved, false)) open();
+}
+
 long VQTagLibPropertyFile::addID3v2(long offset) {
     constexpr int mostTags = 100; // no song has that many
     for (int count = 0; count < mostTags; ++count) {
@@ -117,7 +122,8 @@ void VQTagLibPropertyFile::addID3v1() {
 
 // Values
 
-std::string VQTagLibPropertyFile::getValue(VQTagKey key) const {
+std::string VQTagLibPropertyFile::getValue(VQTagKey key) {
+    readAfterSave();
     return isOk() ? readValue(key) : std::string();
 }
 
@@ -129,6 +135,7 @@ std::string VQTagLibPropertyFile::readValue(VQTagKey key) const {
 }
 
 void VQTagLibPropertyFile::setValue(VQTagKey key, const std::string& value) {
+    readAfterSave();
     if (!isOk() || isReadOnly()) return;
     readWhole();
     bool isHeld = VQTagValueNormalize(value, key).empty();
@@ -173,17 +180,20 @@ std::optional<TagPicture> VQTagLibPropertyFile::shownPicture() const {
     return all.empty() ? std::nullopt : std::optional(std::move(all.front()));
 }
 
-bool VQTagLibPropertyFile::hasImage() const {
+bool VQTagLibPropertyFile::hasImage() {
+    readAfterSave();
     return !pictures().empty();
 }
 
-void VQTagLibPropertyFile::enumerateImages(const ImageVisitor& visitor) const {
+void VQTagLibPropertyFile::enumerateImages(const ImageVisitor& visitor) {
+    readAfterSave();
     for (const TagPicture& picture : pictures())
         if (!visitor(picture.data, picture.attributes)) return;
 }
 
 void VQTagLibPropertyFile::setImage(const ByteVector& data,
                                     const VQTagLibPropertyImageAttributes* attributes) {
+    readAfterSave();
     if (!isOk() || isReadOnly()) return;
     if (!data.isEmpty() && VQImageMimeTypeOfData({data.data(), data.size()}).empty()) return;
     readWhole();
@@ -211,14 +221,16 @@ void VQTagLibPropertyFile::readWhole() {
 
 // Formats
 
-std::uint32_t VQTagLibPropertyFile::currentFormatFlags() const {
+std::uint32_t VQTagLibPropertyFile::currentFormatFlags() {
+    readAfterSave();
     std::uint32_t flags = kindFlag();
     for (const Part& part : m_parts)
         if (part.role == Part::Main && !part.tag->isEmpty()) flags |= part.tag->format();
     return flags;
 }
 
-int VQTagLibPropertyFile::tagFieldCount() const {
+int VQTagLibPropertyFile::tagFieldCount() {
+    readAfterSave();
     int count = 0;
     for (const Part& part : m_parts) count = std::max(count, part.tag->fieldCount());
     return count;
@@ -295,6 +307,7 @@ void VQTagLibPropertyFile::writeParts() {
 }
 
 bool VQTagLibPropertyFile::saveChange(const std::function<void()>& change) {
+    readAfterSave();
     m_failure.clear();
     if (!isOk() || isReadOnly()) {
         m_failure = isOk() ? "You are not permitted to change the file." : "The file cannot be read.";
@@ -309,9 +322,11 @@ bool VQTagLibPropertyFile::saveChange(const std::function<void()>& change) {
     } catch (const std::exception&) {
         m_failure = "The file is too damaged.";
     }
-    if (!m_failure.empty()) m_stream.reopen();
+    m_isSaved = m_failure.empty();
+    if (m_isSaved) return true;
+    m_stream.reopen();
     open();
-    return m_failure.empty();
+    return false;
 }
 
 std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(const std::string& path,

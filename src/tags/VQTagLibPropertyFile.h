@@ -51,7 +51,7 @@ class VQTagLibPropertyFile {
     }
 
     // UTF-8; an empty text when the key has no value.
-    std::string getValue(VQTagKey key) const;
+    std::string getValue(VQTagKey key);
     // Changes the value in every tag that the file has. A new tag is made, with all other values in it, where
     // none of them can hold this one.
     void setValue(VQTagKey key, const std::string& value);
@@ -68,8 +68,8 @@ class VQTagLibPropertyFile {
     // picture, enough for its size, until `readWhole` was called.
     using ImageVisitor = std::function<bool(const TagLib::ByteVector& data,
                                             const VQTagLibPropertyImageAttributes& attributes)>;
-    bool hasImage() const;
-    void enumerateImages(const ImageVisitor& visitor) const;
+    bool hasImage();
+    void enumerateImages(const ImageVisitor& visitor);
     void readWhole();
 
     // Replaces the picture that stands for the song, or removes it without data. Bytes that are no picture
@@ -77,8 +77,8 @@ class VQTagLibPropertyFile {
     void setImage(const TagLib::ByteVector& data, const VQTagLibPropertyImageAttributes* attributes);
 
     // The kind of file and the tags in it.
-    std::uint32_t currentFormatFlags() const;
-    int tagFieldCount() const;
+    std::uint32_t currentFormatFlags();
+    int tagFieldCount();
 
   protected:
     // A tag and its bytes in the file.
@@ -110,7 +110,7 @@ class VQTagLibPropertyFile {
 
     virtual std::uint32_t kindFlag() const = 0;
     // The formats that a file gets when these are asked for, or none at all.
-    virtual std::uint32_t formatsToWrite(std::uint32_t flags) const = 0;
+    virtual std::uint32_t formatsToWrite(std::uint32_t flags) = 0;
     virtual std::string readValue(VQTagKey key) const;
     // Whether programs that find one tag look into the others, too.
     virtual bool areTagsReadTogether() const { return false; }
@@ -126,6 +126,7 @@ class VQTagLibPropertyFile {
 
   private:
     bool saveChange(const std::function<void()>& change);
+    void readAfterSave();
     void chooseFormats(std::uint32_t& flags);
     void fill(lorimel::Tag& tag);
     std::vector<lorimel::TagPicture> pictures() const;
@@ -134,6 +135,7 @@ class VQTagLibPropertyFile {
     std::string m_path;
     VQTagFileError m_error;
     bool m_hadTags = false; // when it was opened
+    bool m_isSaved = false; // and not read again yet
     std::string m_failure;
 };
 

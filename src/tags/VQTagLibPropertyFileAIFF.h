@@ -18,7 +18,5 @@ class VQTagLibPropertyFileAIFF final : public VQTagLibPropertyFileRIFF {
         return VQTagFileError::None;
     }
     std::uint32_t kindFlag() const override { return VQTagFormat_AIFFFile; }
-    std::uint32_t formatsToWrite(std::uint32_t flags) const override {
-        return VQTagFormatFlagsWithID3v2(flags);
-    }
+    std::uint32_t formatsToWrite(std::uint32_t flags) override { return VQTagFormatFlagsWithID3v2(flags); }
 };

@@ -21,7 +21,7 @@ class VQTagLibPropertyFileFLAC final : public VQTagLibPropertyFile {
   private:
     VQTagFileError openFile() override;
     std::uint32_t kindFlag() const override { return VQTagFormat_FLACFile; }
-    std::uint32_t formatsToWrite(std::uint32_t flags) const override {
+    std::uint32_t formatsToWrite(std::uint32_t flags) override {
         return VQTagFormatFlagsChooseID3v2(flags) | VQTagFormat_Vorbis;
     }
     void writeParts() override;

@@ -11,7 +11,5 @@ class VQTagLibPropertyFileMP3 final : public VQTagLibPropertyFile {
     VQTagFileError openFile() override;
     void addAPE(long end);
     std::uint32_t kindFlag() const override { return VQTagFormat_MP3File; }
-    std::uint32_t formatsToWrite(std::uint32_t flags) const override {
-        return VQTagFormatFlagsWithID3v2(flags);
-    }
+    std::uint32_t formatsToWrite(std::uint32_t flags) override { return VQTagFormatFlagsWithID3v2(flags); }
 };

@@ -26,7 +26,7 @@ class VQTagLibPropertyFileMP4 final : public VQTagLibPropertyFile {
         if (tag.isChanged()) m_atoms->setItems(tag.render(0, 0));
     }
     std::uint32_t kindFlag() const override { return VQTagFormat_MP4File; }
-    std::uint32_t formatsToWrite(std::uint32_t) const override { return VQTagFormat_MP4; }
+    std::uint32_t formatsToWrite(std::uint32_t) override { return VQTagFormat_MP4; }
 
     std::optional<VQMP4Atoms> m_atoms;
 };

@@ -64,7 +64,7 @@ std::string VQTagLibPropertyFileWAV::readValue(VQTagKey key) const {
     return info.empty() || isID3v2First || isSqueezed(info, id3v2) ? id3v2 : info;
 }
 
-std::uint32_t VQTagLibPropertyFileWAV::formatsToWrite(std::uint32_t flags) const {
+std::uint32_t VQTagLibPropertyFileWAV::formatsToWrite(std::uint32_t flags) {
     flags = VQTagFormatFlagsChooseID3v2(flags);
     if (!(flags & (VQTagFormat_Info | VQTagFormat_ID3v2Written)))
         return flags | VQTagFormat_Info | VQTagFormat_ID3v24;
@@ -75,7 +75,7 @@ std::uint32_t VQTagLibPropertyFileWAV::formatsToWrite(std::uint32_t flags) const
 }
 
 // Whether there is something for which an INFO list has no place.
-bool VQTagLibPropertyFileWAV::needsID3v2() const {
+bool VQTagLibPropertyFileWAV::needsID3v2() {
     if (hasImage()) return true;
     for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
         if (!VQRIFFInfo().canHold(VQTagKey(key), readValue(VQTagKey(key)))) return true;

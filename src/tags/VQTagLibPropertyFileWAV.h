@@ -14,13 +14,13 @@ class VQTagLibPropertyFileWAV final : public VQTagLibPropertyFileRIFF {
   private:
     VQTagFileError openFile() override;
     std::uint32_t kindFlag() const override { return VQTagFormat_WAVFile; }
-    std::uint32_t formatsToWrite(std::uint32_t flags) const override;
+    std::uint32_t formatsToWrite(std::uint32_t flags) override;
     std::string readValue(VQTagKey key) const override;
     bool areTagsReadTogether() const override { return true; }
     TagLib::ByteVector contentOf(const Part& part) override;
     void commit() override;
 
-    bool needsID3v2() const;
+    bool needsID3v2();
 
     bool m_isDamaged = false;
 };
