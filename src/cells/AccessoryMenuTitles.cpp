@@ -1,12 +1,16 @@
 #include "cells/AccessoryMenuTitles.h"
 
+#include <QMenu>
 #include <QPointer>
 #include <QSet>
 #include <algorithm>
+#include <span>
 
+#include "appkit/Menus.h"
 #include "cells/VQTagLibTableCellViewTextAccessoryButtonMenuEditListView.h"
 #include "core/Settings.h"
 #include "core/UsageEvents.h"
+#include "matching/Genres.h"
 #include "msgbox/MessageBox.h"
 
 using namespace Qt::StringLiterals;
@@ -16,6 +20,44 @@ namespace {
 constexpr char domain[] = "VQTagLibTableCellViewTextAccBtnMenu";
 constexpr QChar endOfTitle(1);
 constexpr int longestList = 512;
+
+constexpr struct {
+    const char* title; // null: a separator
+    std::span<const std::string_view> (*names)();
+} genreLists[] = {
+    {"Discogs Genres", VQGenreTableDiscogsGenres},
+    {"Discogs Styles", VQGenreTableDiscogsStyles},
+    {nullptr, nullptr},
+    {"MusicBrainz Genres", VQGenreTableMusicBrainzGenres},
+    {nullptr, nullptr},
+    {"ID3v1 Genres", VQGenreTableID3v1Genres},
+};
+
+bool isForGenres(const VQTagLibTableAccessoryRow& accessory) {
+    const auto* column = VQTagLibTableColumnRowFind(QLatin1String(accessory.identifier));
+    return column && column->kind == VQTagLibTableColumnRow::Kind::Genre;
+}
+
+using EditList = VQTagLibTableCellViewTextAccessoryButtonMenuEditListView;
+
+void offerGenreLists(QWidget* button, const QPointer<EditList>& view) {
+    QMenu* menu = VQNSMenuNew();
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    for (const auto& list : genreLists) {
+        if (!list.title) {
+            menu->addSeparator();
+            continue;
+        }
+        QObject::connect(menu->addAction(QLatin1String(list.title)), &QAction::triggered, view,
+                         [view, names = list.names] {
+                             QStringList titles;
+                             for (const std::string_view name : names())
+                                 titles.append(QString::fromUtf8(name));
+                             view->setTitles(titles);
+                         });
+    }
+    menu->popup(button->mapToGlobal(button->rect().bottomLeft()));
+}
 
 } // namespace
 
@@ -50,8 +92,7 @@ void VQAccessoryMenuSetTitles(const VQTagLibTableAccessoryRow& accessory, const 
 
 void VQAccessoryMenuEditTitles(const VQTagLibTableAccessoryRow& accessory, QWidget* page) {
     VQUsageEventRecordWithSuffix("ae_lr_cell_edit_list", accessory.identifier);
-    using View = VQTagLibTableCellViewTextAccessoryButtonMenuEditListView;
-    const QPointer<View> view = new View(VQAccessoryMenuTitles(accessory));
+    const QPointer<EditList> view = new EditList(VQAccessoryMenuTitles(accessory));
 
     VQMessageBoxOptions options;
     options.title = QString::fromLatin1(accessory.editListItem).remove("..."_L1);
@@ -62,8 +103,11 @@ void VQAccessoryMenuEditTitles(const VQTagLibTableAccessoryRow& accessory, QWidg
     options.otherButtonHint = u"Press this button to cancel editing and close the window."_s;
     options.alternateButton = u"Reset List"_s;
     options.alternateButtonHint = u"Press this button to set default content of the list."_s;
-    options.altButtonAction = [view, &accessory](QPushButton*) {
-        view->setTitles(VQTagLibTableAccessoryTitles(accessory.titles));
+    options.altButtonAction = [view, &accessory](QPushButton* button) {
+        if (isForGenres(accessory))
+            offerGenreLists(button, view);
+        else
+            view->setTitles(VQTagLibTableAccessoryTitles(accessory.titles));
         return false;
     };
     options.flags = VQMessageBoxFlagNoKeyboardNavigation;

@@ -1,7 +1,10 @@
 #include "cells/VQTagLibTableCellView.h"
 
 #include "cells/VQTagLibTableCellViewArtwork.h"
-#include "cells/VQTagLibTableCellViewText.h"
+#include "cells/VQTagLibTableCellViewTextFile.h"
+#include "cells/VQTagLibTableCellViewTextGenre.h"
+#include "cells/VQTagLibTableCellViewTextMultiline.h"
+#include "cells/VQTagLibTableCellViewTextTrackNumber.h"
 #include "commands/Reports.h"
 
 using namespace Qt::StringLiterals;
@@ -21,6 +24,14 @@ std::unique_ptr<VQTagLibTableCellView> VQTagLibTableCellView::make(const VQTagLi
             return std::make_unique<VQTagLibTableCellViewRowNumber>();
         case Kind::Artwork:
             return std::make_unique<VQTagLibTableCellViewArtwork>();
+        case Kind::Genre:
+            return std::make_unique<VQTagLibTableCellViewTextGenre>();
+        case Kind::TrackNumber:
+            return std::make_unique<VQTagLibTableCellViewTextTrackNumber>();
+        case Kind::Multiline:
+            return std::make_unique<VQTagLibTableCellViewTextMultiline>();
+        case Kind::File:
+            return std::make_unique<VQTagLibTableCellViewTextFile>();
         case Kind::TagFormat:
             return std::make_unique<VQTagLibTableCellViewTextTagFormat>();
         default:
@@ -66,7 +77,10 @@ QString VQTagLibTableCellView::reasonForReadOnly() const {
 
 void VQTagLibTableCellView::showCannotEditMessage(const QString& verb, const QString& message) const {
     if (column().row.kind == VQTagLibTableColumnRow::Kind::RowNumber) return;
-    const QString title = "Cannot "_L1 + verb + u' ' + column().title + u'.';
+    showRefusal("Cannot "_L1 + verb + u' ' + column().title + u'.', message);
+}
+
+void VQTagLibTableCellView::showRefusal(const QString& title, const QString& message) const {
     const QString reason = message.isEmpty() ? reasonForReadOnly() : message;
     Q_EMIT table().report(lorimel::aboutRefusal(title, title, reason, m_record, identifier()));
 }

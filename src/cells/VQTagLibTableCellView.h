@@ -83,6 +83,8 @@ class VQTagLibTableCellView {
     lorimel::Table& table() const { return *m_table; }
     const VQTagLibTableColumn& column() const { return *m_column; }
     int row() const { return m_row; }
+    // Reports why something cannot be done with the cell; without a message since it is read-only.
+    void showRefusal(const QString& title, const QString& message = {}) const;
     void paintBackground(QPainter& painter, const QRect& rect, const lorimel::CellState& state) const;
 
   private:

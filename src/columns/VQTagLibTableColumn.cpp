@@ -33,7 +33,7 @@ const VQTagLibTableColumn* VQTagLibTableColumn::find(const QString& identifier) 
 
 // Those without titles open an editor of their own; until there is one the value is edited in place.
 bool VQTagLibTableColumn::hasButton() const {
-    return accessory && accessory->titles != VQTagLibTableAccessoryRow::Titles::None;
+    return accessory;
 }
 
 bool VQTagLibTableColumn::completes() const {

@@ -85,14 +85,17 @@ void loadPathPart(Table& table, const Cells& cells, const QString& part) {
     });
 }
 
+QString fileNameOf(const Song& song, unsigned flags) {
+    const auto tag = [&](std::string_view name) {
+        const auto field = Field::named(QString::fromUtf8(name));
+        return field ? song.text(*field).toStdString() : std::string();
+    };
+    return QString::fromStdString(VQFileNameFromTags(tag, flags));
+}
+
 void composeFileNames(Table& table, const Cells& cells, unsigned flags) {
-    setEach(table, u"Edit"_s, cells, "filename", [flags](const Song& song) {
-        const auto tag = [&](std::string_view name) {
-            const auto field = Field::named(QString::fromUtf8(name));
-            return field ? song.text(*field).toStdString() : std::string();
-        };
-        return VQFileNameFromTags(tag, flags);
-    });
+    setEach(table, u"Edit"_s, cells, "filename",
+            [flags](const Song& song) { return fileNameOf(song, flags).toStdString(); });
 }
 
 // Songs that cannot take their number use it up.

@@ -14,6 +14,7 @@ void revertCells(Table& table, int tag); // to the values of the files
 
 // Each song gets a value of its own.
 void loadPathPart(Table& table, const Cells& cells, const QString& part); // "file0", "folder1"
+QString fileNameOf(const Song& song, unsigned flags); // made of its tags
 void composeFileNames(Table& table, const Cells& cells, unsigned flags);
 struct TrackNumbering {
     int start = 1;

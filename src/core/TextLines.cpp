@@ -15,6 +15,11 @@ QString VQTextFirstLine(const QString& text) {
     return end == text.end() ? text : text.left(end - text.begin());
 }
 
+bool VQTextIsMultiline(const QString& text) {
+    const QString trimmed = text.trimmed();
+    return std::any_of(trimmed.begin(), trimmed.end(), isLineBreak);
+}
+
 QString VQTextTrimLineBreaks(const QString& text) {
     qsizetype begin = 0, end = text.size();
     while (begin < end && isLineBreak(text[begin])) ++begin;

@@ -5,4 +5,5 @@
 // The lines of a value, whatever line breaks it has.
 
 QString VQTextFirstLine(const QString& text);
+bool VQTextIsMultiline(const QString& text); // white space around it does not count
 QString VQTextTrimLineBreaks(const QString& text); // at both ends; other white space stays

@@ -62,7 +62,7 @@ TEST(AccessoryMenu, TheChosenValueGoesToAllSelectedCells) {
 
 TEST(AccessoryMenu, WhichEventOpensIt) {
     const TestTable test(1);
-    enum Opens { Editor, Menu };
+    enum Opens { Editor, Menu, Bubble };
     struct Case {
         const char* column;
         Qt::KeyboardModifiers modifiers;
@@ -73,9 +73,10 @@ TEST(AccessoryMenu, WhichEventOpensIt) {
         {"genre", Qt::ShiftModifier, Menu},
         {"genre", Qt::AltModifier, Menu},
         {"tunesAdvisory", {}, Editor},
-        {"comment", Qt::ShiftModifier, Editor}, // its button needs an editor that is not there yet
-        {"lyrics", {}, Editor},
-        {"filename", Qt::ShiftModifier, Editor},
+        {"comment", {}, Editor},
+        {"comment", Qt::ShiftModifier, Bubble},
+        {"lyrics", {}, Bubble},
+        {"filename", Qt::ShiftModifier, Bubble},
     };
     for (const Case& row : cases) {
         selectColumn(test, row.column, 0, 0);
@@ -83,7 +84,7 @@ TEST(AccessoryMenu, WhichEventOpensIt) {
         QMenu* menu = row.opens == Menu ? openMenu() : nullptr;
         EXPECT_EQ(menu != nullptr, row.opens == Menu) << row.column;
         EXPECT_EQ(test.editor() != nullptr, row.opens == Editor) << row.column;
-        EXPECT_EQ(test.view()->editingInProgress(), row.opens == Editor) << row.column;
+        EXPECT_EQ(test.view()->editingInProgress(), row.opens != Menu) << row.column;
         if (menu) menu->close();
         test.view()->discardEditing();
         runPendingEvents();

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QLabel>
+#include <QPlainTextEdit>
 #include <QPushButton>
 
 #include "cells/VQTagLibTableCellViewPopoverController.h"
@@ -153,9 +154,10 @@ TEST(CellView, LongTextsWithSeveralLinesAreKeptWhole) {
     test.view()->selectCellAtRow(0, test.column("lyrics"), false);
     runPendingEvents();
     test.key(Qt::Key_Return);
-    ASSERT_TRUE(test.editor());
-    test.key(Qt::Key_End);
-    test.type(u"!"_s);
-    test.key(Qt::Key_Return);
+    auto* text = test.contentOfBubble<QPlainTextEdit>();
+    ASSERT_TRUE(text);
+    QTest::keyClick(text, Qt::Key_End, Qt::ControlModifier);
+    QTest::keyClicks(text, u"!"_s);
+    test.pressInBubble(u"Done"_s);
     EXPECT_EQ(test.text(0, "lyrics"), lyrics + u'!');
 }

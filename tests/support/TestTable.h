@@ -1,7 +1,10 @@
 #pragma once
 
+#include <QAbstractButton>
 #include <QHeaderView>
 #include <QMainWindow>
+#include <QMenu>
+#include <QMenuBar>
 #include <QTest>
 
 #include "cells/LineEdit.h"
@@ -14,6 +17,7 @@
 #include "support/PrivateSettings.h"
 #include "support/TestMedia.h"
 #include "table/VQTagLibTableView.h"
+#include "windows/Popover.h"
 #include "windows/WindowFrame.h"
 
 // A table in a window with as many songs as asked for, titled "Song 1", "Song 2" and so on. What it reports
@@ -61,6 +65,33 @@ class TestTable : public Alerts {
     VQTagLibTableCellEditor* editor() const {
         auto* line = qobject_cast<lorimel::LineEdit*>(view()->openEdit());
         return line ? line->editor() : nullptr;
+    }
+    // Of the edit that is open in a bubble.
+    template <typename Widget>
+    Widget* contentOfBubble(const QString& name = {}) const {
+        const Popover* bubble = nullptr;
+        for (const QWidget* widget : QApplication::topLevelWidgets())
+            if (const auto* popover = qobject_cast<const Popover*>(widget); popover && popover->isShown())
+                bubble = popover;
+        if (!bubble) return nullptr;
+        for (auto* widget : bubble->findChildren<Widget*>()) {
+            const QVariant text = widget->property("text");
+            if (name.isEmpty() || text.toString() == name) return widget;
+        }
+        return nullptr;
+    }
+    void pressInBubble(const QString& button) const {
+        auto* found = contentOfBubble<QAbstractButton>(button);
+        ASSERT_TRUE(found) << qPrintable(button);
+        QTest::mouseClick(found, Qt::LeftButton);
+        runPendingEvents();
+    }
+    void runContextMenuItem(int row, const char* identifier, const QString& title) const {
+        window->menuBar(); // its items are part of the menu
+        const std::unique_ptr<QMenu> menu(table->cellContextMenuForColumn(column(identifier), row));
+        for (QAction* item : menu->actions())
+            if (item->text() == title) return item->trigger(), runPendingEvents();
+        FAIL() << qPrintable(title);
     }
     QPoint centre(int row, int column) const { return view()->cellRect(row, column).center(); }
     void click(int row, int column, Qt::KeyboardModifiers modifiers = {}) const {

@@ -1,0 +1,54 @@
+#include "cells/GenreWeights.h"
+
+#include <algorithm>
+
+#include "core/Characters.h"
+#include "matching/Genres.h"
+#include "matching/NameMatch.h"
+#include "tags/TagText.h"
+
+namespace {
+
+bool saysNothing(const std::string& part) {
+    return part == "-" || std::ranges::all_of(part, VQIsSpaceOrControl);
+}
+
+std::vector<std::string> genresIn(const std::string& value) {
+    const bool listsWithCommas = std::ranges::count(value, ',') > 1;
+    std::vector<std::string> genres;
+    for (std::string& part : VQStringTokenize(value, listsWithCommas ? "," : "")) {
+        const auto isSame = [&](const std::string& other) { return VQStringMatchFuzzy(other, part, 0); };
+        if (!saysNothing(part) && std::ranges::none_of(genres, isSame)) genres.push_back(std::move(part));
+    }
+    return genres;
+}
+
+} // namespace
+
+VQGenreWeights VQGenreWeightsCompose(const QStringList& values) {
+    VQGenreWeights weights;
+    int count = 0;
+    for (const QString& value : values) {
+        const std::vector<std::string> genres = genresIn(value.toStdString());
+        if (!genres.empty()) ++count;
+        for (const std::string& genre : genres) ++weights[VQStrToLower(genre)];
+    }
+    for (auto& [genre, weight] : weights) weight /= count;
+    return weights;
+}
+
+double VQGenreWeightGet(const VQGenreWeights& weights, const std::string& genre) {
+    const auto found = weights.find(VQStrToLower(genre));
+    return found == weights.end() ? 0 : found->second;
+}
+
+std::vector<std::string> VQGenreListFromWeights(const VQGenreWeights& weights) {
+    std::vector<std::string> genres;
+    for (const auto& [genre, weight] : weights) genres.push_back(genre);
+    return VQGenreNormalize(genres, kVQGenreNormalizeFallbackAll | kVQGenreNormalizeAddMainGenre |
+                                        kVQGenreNormalizeAddMainGenreAlways);
+}
+
+std::string VQGenreComposeResult(const std::vector<std::string>& genres) {
+    return VQStringListJoin(VQGenreNormalize(genres, kVQGenreNormalizeFallbackAll));
+}

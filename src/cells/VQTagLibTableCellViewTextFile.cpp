@@ -1,0 +1,88 @@
+#include "cells/VQTagLibTableCellViewTextFile.h"
+
+#include <QGridLayout>
+#include <QPushButton>
+
+#include "commands/Cells.h"
+#include "core/Settings.h"
+#include "loadtags/FileNames.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr struct {
+    const char* title;
+    unsigned flag;
+    int row, column;
+} options[] = {
+    {"Track #", kVQFileNameTrackNumber, 0, 0},
+    {"Artist", kVQFileNameArtist, 1, 0},
+    {"Title", kVQFileNameTitle, 2, 0},
+    {"Album Artist", kVQFileNameAlbumArtist, 0, 1},
+    {"Album", kVQFileNameAlbum, 1, 1},
+    {"Year", kVQFileNameYear, 2, 1},
+    {"Use Hyphen", kVQFileNameDashes, 0, 2},
+    {"Use Underscores", kVQFileNameUnderscores, 1, 2},
+    {"Use Lower Case", kVQFileNameLowercase, 2, 2},
+};
+constexpr unsigned anyTag = 0xFFF;
+
+} // namespace
+
+std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewTextFile::editByButton(
+    const lorimel::Cells& cells) const {
+    return std::make_unique<VQTagLibTableCellViewTextFilePopoverController>(table(), objectValue(), cells);
+}
+
+QWidget* VQTagLibTableCellViewTextFilePopoverController::makeView() {
+    auto* view = new QWidget;
+    auto* layout = new QGridLayout(view);
+    layout->setHorizontalSpacing(layout->horizontalSpacing() * 3);
+    const unsigned flags = VQTableSettingComposeFileNameFlags();
+    for (const auto& option : options) {
+        auto* checkBox = new QCheckBox(QLatin1String(option.title));
+        checkBox->setChecked(flags & option.flag);
+        connect(checkBox, &QCheckBox::toggled, this, [this] { updateExampleField(); });
+        layout->addWidget(checkBox, option.row, option.column);
+        m_checkBoxes.append(checkBox);
+    }
+    exampleField = new QLabel;
+    exampleField->setTextFormat(Qt::PlainText);
+    exampleField->setWordWrap(true);
+    exampleField->setMinimumHeight(2 * exampleField->fontMetrics().lineSpacing());
+    layout->addWidget(exampleField, 3, 0, 1, 3);
+    auto* done = new QPushButton(u"Done"_s);
+    done->setDefault(true);
+    connect(done, &QPushButton::clicked, this, [this] { dismiss(); });
+    layout->addWidget(done, 4, 2, Qt::AlignRight);
+    updateExampleField();
+    return view;
+}
+
+void VQTagLibTableCellViewTextFilePopoverController::popoverDidShow() {
+    m_checkBoxes.first()->setFocus();
+}
+
+unsigned VQTagLibTableCellViewTextFilePopoverController::currentComposeFlags() const {
+    unsigned flags = 0;
+    for (qsizetype i = 0; i < m_checkBoxes.size(); ++i)
+        if (m_checkBoxes[i]->isChecked()) flags |= options[i].flag;
+    return flags;
+}
+
+void VQTagLibTableCellViewTextFilePopoverController::updateExampleField() {
+    const unsigned flags = currentComposeFlags();
+    QString example = u"Undefined options. Renaming will have no effect."_s;
+    if (flags & anyTag) example = lorimel::fileNameOf(shown()->song(), flags);
+    if (example.isEmpty()) example = u"Undefined tags. Renaming will have no effect."_s;
+    exampleField->setText(example);
+    exampleField->setToolTip(example.toHtmlEscaped());
+}
+
+bool VQTagLibTableCellViewTextFilePopoverController::commit(VQEditEnd reason) {
+    if (reason != VQEditEnd::Return) return false;
+    VQTableSettingComposeFileNameFlags(currentComposeFlags());
+    composeFileNames(table(), cells(), currentComposeFlags());
+    return true;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QCheckBox>
+#include <QLabel>
+
+#include "cells/VQTagLibTableCellViewPopoverController.h"
+#include "cells/VQTagLibTableCellViewText.h"
+
+// The button makes file names of tags.
+class VQTagLibTableCellViewTextFile : public VQTagLibTableCellViewText {
+  protected:
+    std::unique_ptr<lorimel::CellEdit> editByButton(const lorimel::Cells& cells) const override;
+};
+
+class VQTagLibTableCellViewTextFilePopoverController : public VQTagLibTableCellViewPopoverController {
+  public:
+    using VQTagLibTableCellViewPopoverController::VQTagLibTableCellViewPopoverController;
+
+  protected:
+    QWidget* makeView() override;
+    void popoverDidShow() override;
+    bool commit(VQEditEnd reason) override;
+
+  private:
+    unsigned currentComposeFlags() const;
+    void updateExampleField();
+
+    QList<QCheckBox*> m_checkBoxes; // those of the view, in the order of their table
+    QPointer<QLabel> exampleField;
+};

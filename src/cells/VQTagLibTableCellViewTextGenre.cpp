@@ -1,0 +1,108 @@
+#include "cells/VQTagLibTableCellViewTextGenre.h"
+
+#include <QGroupBox>
+#include <QVBoxLayout>
+
+#include "commands/Reports.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr std::size_t mostGenres = 30;
+constexpr int columns = 3, longestTitle = 12;
+
+QPushButton* makeButton(const QString& genre) {
+    const QString title = genre.size() > longestTitle ? genre.left(longestTitle) + "..."_L1 : genre;
+    auto* button = new QPushButton(QString(title).replace(u'&', "&&"_L1));
+    button->setToolTip(genre.toHtmlEscaped());
+    button->setCheckable(true);
+    button->setAutoDefault(false);
+    return button;
+}
+
+} // namespace
+
+QList<lorimel::CellAction> VQTagLibTableCellViewTextGenre::contextMenuSpecialItemsTop() const {
+    const lorimel::CellAction compose = {
+        .title = "Compose "_L1 + column().title + "..."_L1,
+        .run = [this](const lorimel::Cells& cells) { return composeContent(cells); }};
+    return QList{compose} + VQTagLibTableCellViewText::contextMenuSpecialItemsTop();
+}
+
+std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewTextGenre::composeContent(
+    const lorimel::Cells& cells) const {
+    const QString title = "Compose "_L1 + column().title;
+    QString problem;
+    if (!readOnly()) {
+        QStringList values;
+        for (const VQTagLibRecordPtr& record : cells.records) values.append(record->textForKey(identifier()));
+        VQGenreWeights weights = VQGenreWeightsCompose(values);
+        if (VQGenreListFromWeights(weights).size() > 1)
+            return std::make_unique<VQTagLibTableCellViewTextGenrePopoverController>(
+                table(), objectValue(), cells, std::move(weights));
+        problem =
+            u"Please enter two or more values, separated by ';' or '//' characters.\n\nThis operation can "
+            "be applied to several cells at the same time.\nCells can be selected by mouse or by pressing "
+            "Shift and Arrows."_s;
+    }
+    showRefusal(title, problem);
+    return nullptr;
+}
+
+VQTagLibTableCellViewTextGenrePopoverController::VQTagLibTableCellViewTextGenrePopoverController(
+    lorimel::Table& table, const VQTagLibRecordPtr& shown, const lorimel::Cells& cells,
+    VQGenreWeights weights)
+    : VQTagLibTableCellViewPopoverController(table, shown, cells),
+      m_weights(std::move(weights)),
+      m_genres(VQGenreListFromWeights(m_weights)) {
+    if (m_genres.size() > mostGenres) m_genres.resize(mostGenres);
+}
+
+QWidget* VQTagLibTableCellViewTextGenrePopoverController::makeView() {
+    auto* view = new QWidget;
+    auto* layout = new QVBoxLayout(view);
+    auto* box = new QGroupBox("Compose "_L1 + VQTagLibTableColumnTitle(field().name()));
+    auto* grid = new QGridLayout(box);
+    for (const std::string& genre : m_genres) {
+        QPushButton* button = makeButton(QString::fromStdString(genre));
+        button->setChecked(VQGenreWeightGet(m_weights, genre) > 0.5);
+        connect(button, &QPushButton::toggled, this, [this] { showResult(); });
+        const int number = int(m_buttons.size());
+        grid->addWidget(button, number / columns, number % columns);
+        m_buttons.append(button);
+    }
+    popoverExampleLabel = new QLabel;
+    popoverExampleLabel->setTextFormat(Qt::PlainText);
+    popoverExampleLabel->setWordWrap(true);
+    grid->addWidget(popoverExampleLabel, grid->rowCount(), 0, 1, columns);
+    layout->addWidget(box);
+    auto* done = new QPushButton(u"Done"_s);
+    done->setDefault(true);
+    connect(done, &QPushButton::clicked, this, [this] { dismiss(); });
+    layout->addWidget(done, 0, Qt::AlignRight);
+    showResult();
+    return view;
+}
+
+void VQTagLibTableCellViewTextGenrePopoverController::popoverDidShow() {
+    m_buttons.first()->setFocus();
+}
+
+QString VQTagLibTableCellViewTextGenrePopoverController::composeResult() const {
+    std::vector<std::string> chosen;
+    for (qsizetype i = 0; i < m_buttons.size(); ++i)
+        if (m_buttons[i]->isChecked()) chosen.push_back(m_genres[i]);
+    return QString::fromStdString(VQGenreComposeResult(chosen));
+}
+
+void VQTagLibTableCellViewTextGenrePopoverController::showResult() {
+    const QString result = composeResult();
+    popoverExampleLabel->setText(result.isEmpty() ? u"Undefined options. Composing will have no effect"_s
+                                                  : result);
+}
+
+bool VQTagLibTableCellViewTextGenrePopoverController::commit(VQEditEnd reason) {
+    const QString result = composeResult();
+    return reason == VQEditEnd::Return && !result.isEmpty() && commitText(result, reason);
+}

@@ -1,0 +1,121 @@
+#include <gmock/gmock.h>
+
+#include <QCheckBox>
+#include <QLabel>
+#include <QPlainTextEdit>
+#include <QSpinBox>
+
+#include "cells/GenreWeights.h"
+#include "support/TestTable.h"
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+using testing::Pair;
+
+namespace {
+
+// Selects the cells of the column and presses the button of the first one.
+void openBubble(const TestTable& test, const char* column, int firstRow, int lastRow) {
+    test.table->showColumnsWithIdentifiers({QString::fromLatin1(column)});
+    test.view()->selectCellAtRow(lastRow, test.column(column), false);
+    if (lastRow > firstRow) test.view()->selectCellAtRow(firstRow, test.column(column), true);
+    runPendingEvents();
+    test.key(Qt::Key_Return, Qt::ShiftModifier);
+    runPendingEvents();
+}
+
+QStringList texts(const TestTable& test, const char* column) {
+    QStringList texts;
+    for (int row = 0; row < test.table->recordController()->arrangedCount(); ++row)
+        texts.append(test.text(row, column));
+    return texts;
+}
+
+} // namespace
+
+TEST(PopoverEditors, LongTextsKeepEveryCharacterThatWasNotTyped) {
+    const TestTable test(2);
+    const QString value = u"a\u00A0b\r\nc\u2028d"_s;
+    for (int row : {0, 1}) test.record(row)->setValueForKey(value, u"comment"_s);
+
+    openBubble(test, "comment", 0, 0);
+    test.pressInBubble(u"Done"_s);
+    EXPECT_EQ(test.text(0, "comment"), value);
+
+    openBubble(test, "comment", 0, 1);
+    auto* text = test.contentOfBubble<QPlainTextEdit>();
+    ASSERT_TRUE(text);
+    QTest::keyClicks(text, u"! "_s);
+    test.pressInBubble(u"Done"_s);
+    EXPECT_EQ(texts(test, "comment"), QStringList(2, u"! "_s + value)) << "all selected cells take it";
+
+    openBubble(test, "comment", 0, 0);
+    QTest::keyClicks(test.contentOfBubble<QPlainTextEdit>(), u"lost"_s);
+    test.click(1, test.column("title"));
+    runPendingEvents();
+    EXPECT_EQ(test.text(0, "comment"), u"! "_s + value) << "only Done takes the text over";
+}
+
+TEST(PopoverEditors, TracksAreNumberedAroundThoseThatCannotBeEdited) {
+    const TestTable test(4);
+    const OrdinaryPermissions ordinary;
+    QFile::setPermissions(QString::fromStdString(test.record(1)->path()), QFile::ReadOwner);
+    test.record(1)->loadWithPath(test.record(1)->path(), 0);
+    openBubble(test, "trackNumber", 0, 3);
+    const auto fields = test.contentOfBubble<QSpinBox>()
+                            ? test.contentOfBubble<QSpinBox>()->parentWidget()->findChildren<QSpinBox*>()
+                            : QList<QSpinBox*>();
+    ASSERT_EQ(fields.size(), 2);
+    EXPECT_EQ(fields[0]->value(), 1);
+    EXPECT_EQ(fields[1]->value(), 4);
+    fields[0]->setValue(5);
+    EXPECT_EQ(fields[1]->value(), 8) << "the total follows the start";
+    fields[0]->setValue(1);
+    test.pressInBubble(u"Done"_s);
+    EXPECT_EQ(texts(test, "trackNumber"), QStringList({u"1"_s, u""_s, u"3"_s, u"4"_s}));
+    EXPECT_EQ(texts(test, "tracksTotal"), QStringList({u"4"_s, u""_s, u"4"_s, u"4"_s}));
+}
+
+TEST(PopoverEditors, FileNamesAreMadeOfTags) {
+    const TestTable test(2);
+    for (int row : {0, 1}) {
+        test.record(row)->setValueForKey(QString::number(row + 3), u"trackNumber"_s);
+        test.record(row)->setValueForKey(u"AC/DC"_s, u"artist"_s);
+    }
+    openBubble(test, "filename", 0, 1);
+    EXPECT_EQ(test.contentOfBubble<QLabel>()->text(), u"03 - AC DC - Song 1"_s);
+    test.contentOfBubble<QCheckBox>(u"Artist"_s)->click();
+    EXPECT_EQ(test.contentOfBubble<QLabel>()->text(), u"03 - Song 1"_s);
+    test.pressInBubble(u"Done"_s);
+    EXPECT_EQ(texts(test, "filename"), QStringList({u"03 - Song 1"_s, u"04 - Song 2"_s}));
+}
+
+TEST(PopoverEditors, GenresOfTheSelectionAreComposed) {
+    const TestTable test(4);
+    const char* const genres[] = {"Rock; Jazz", "Rock; Jazz", "Rock", "Pop"};
+    for (int row = 0; row < 4; ++row)
+        test.record(row)->setValueForKey(QString::fromLatin1(genres[row]), u"genre"_s);
+    test.view()->selectCellAtRow(0, test.column("genre"), false);
+    test.view()->selectCellAtRow(3, test.column("genre"), true);
+    runPendingEvents();
+    test.runContextMenuItem(0, "genre", u"Compose Genre..."_s);
+
+    auto* jazz = test.contentOfBubble<QAbstractButton>(u"Jazz"_s);
+    ASSERT_TRUE(jazz);
+    EXPECT_FALSE(jazz->isChecked()) << "half of the values is not enough";
+    EXPECT_TRUE(test.contentOfBubble<QAbstractButton>(u"Rock"_s)->isChecked());
+    EXPECT_FALSE(test.contentOfBubble<QAbstractButton>(u"Pop"_s)->isChecked());
+    jazz->click();
+    test.pressInBubble(u"Done"_s);
+    EXPECT_EQ(texts(test, "genre"), QStringList(4, u"Jazz; Rock"_s));
+}
+
+TEST(GenreWeights, CountValuesThatHoldAGenre) {
+    EXPECT_THAT(VQGenreWeightsCompose(
+                    {u"Rock; Pop"_s, u"rock"_s, u"-"_s, u" "_s, u"Bossa Nova, Fado, Rock"_s, u"Zouk"_s}),
+                ElementsAre(Pair("bossa nova", 0.25), Pair("fado", 0.25), Pair("pop", 0.25),
+                            Pair("rock", 0.75), Pair("zouk", 0.25)));
+    EXPECT_TRUE(VQGenreWeightsCompose({u"-"_s}).empty());
+    EXPECT_EQ(VQGenreWeightGet(VQGenreWeightsCompose({u"Forró"_s}), "FORRó"), 1)
+        << "letters beyond ASCII stay whole";
+}
