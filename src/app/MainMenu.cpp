@@ -76,8 +76,12 @@ void VQTagLibMainMenuSetup(VQTagLibTableWindowController& controller) {
     enableWithRows(VQMenuFile, VQMenuMoveToWindow);
     enableWithRows(VQMenuView, VQMenuColumns);
     VQNSMenuObserverAddMenuWillOpen(VQMainMenuFindMenu(window, VQMenuHelp), &controller, [](QMenu* menu) {
-        if (!VQNSMenuHasAppInfoNetworkMenuItems(menu, "helpmenu"))
-            VQNSMenuAddAppInfoNetworkMenuItems(menu, "helpmenu");
+        // Where there are links here, there are some in the status bar.
+        if (VQNSMenuHasAppInfoNetworkMenuItems(menu, "helpmenu") ||
+            !VQNSMenuAddAppInfoNetworkMenuItems(menu, "helpmenu"))
+            return;
+        VQNSMenuAddSeparator(menu);
+        VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Show Hints"_s, nullptr, u"showStatusBarHints"_s));
     });
     VQNSMenuObserverAddMenuWillOpen(VQMainMenuFindMenu(window, VQMenuMoveToWindow), &controller,
                                     [&](QMenu* menu) { VQTagLibMoveToWindowMenuFill(menu, controller); });

@@ -11,6 +11,7 @@
 #include "app/VQTagLibTableApp.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
+#include "app/VQTagLibTableWindowStatusbarTextFieldLink.h"
 #include "app/VQTagLibTableWindowToolbar.h"
 #include "appkit/Menus.h"
 #include "appkit/Views.h"
@@ -148,6 +149,13 @@ void VQTagLibTableWindowController::toggleStatusBar(QObject*) {
     showStatusBar(!statusBarVisible());
 }
 
+void VQTagLibTableWindowController::showStatusBarHints(QObject*) {
+    using Links = VQTagLibTableWindowStatusbarTextFieldLink;
+    Links::switchOn(!Links::isSwitchedOn());
+    for (const VQTagLibTableWindowController* controller : controllers())
+        controller->window()->statusbar()->updateLink();
+}
+
 bool VQTagLibTableWindowController::isStayInFront() {
     return stayInFront;
 }
@@ -176,8 +184,14 @@ void VQTagLibTableWindowController::selectTab(int step) {
 }
 
 bool VQTagLibTableWindowController::validateItem(QAction* item) {
-    if (Responder::action(item) != "toggleStatusBar"_L1) return true;
-    VQNSMenuItemSetTitle(item, statusBarVisible() ? u"Hide Status Bar"_s : u"Show Status Bar"_s);
+    const QString action = Responder::action(item);
+    const auto showState = [item](bool isShown, const QString& thing) {
+        VQNSMenuItemSetTitle(item, (isShown ? u"Hide "_s : u"Show "_s) + thing);
+    };
+    if (action == "showStatusBarHints"_L1)
+        showState(VQTagLibTableWindowStatusbarTextFieldLink::isSwitchedOn(), u"Hints"_s);
+    if (action != "toggleStatusBar"_L1) return true;
+    showState(statusBarVisible(), u"Status Bar"_s);
     return !SheetRegistry::sheetOf(m_window);
 }
 

@@ -70,6 +70,8 @@ class VQTagLibTableWindowController : public QObject {
     bool statusBarVisible() const;
     void showStatusBar(bool show); // also what new windows begin with
     Q_INVOKABLE void toggleStatusBar(QObject* sender);
+    Q_INVOKABLE void showStatusBarHints(QObject* sender); // or hides them, in all windows
+    Q_INVOKABLE bool showStatusBarHintsAccessible() const { return statusBarVisible(); }
     static bool isStayInFront();
     static void toggleStayInFront(); // of all windows, until the program ends
     Q_INVOKABLE void selectNextTab(QObject* sender);

@@ -4,6 +4,7 @@
 #include <QPainter>
 
 #include "app/VQTagLibTableWindowStatusbarField.h"
+#include "app/VQTagLibTableWindowStatusbarTextFieldLink.h"
 #include "platform/Clock.h"
 
 using namespace Qt::StringLiterals;
@@ -21,7 +22,8 @@ constexpr int equalPriorityMs = 200; // so long a message stays before another o
 VQTagLibTableWindowStatusbar::VQTagLibTableWindowStatusbar(const lorimel::Table& table, QWidget* parent)
     : QWidget(parent),
       m_leftField(new VQTagLibTableWindowStatusbarField(this)),
-      m_rightField(new VQTagLibTableWindowStatusbarField(this)) {
+      m_rightField(new VQTagLibTableWindowStatusbarField(this)),
+      m_linkField(new VQTagLibTableWindowStatusbarTextFieldLink) {
     QFont small = font();
     small.setPointSizeF(small.pointSizeF() * fontScale);
     setFont(small);
@@ -32,6 +34,7 @@ VQTagLibTableWindowStatusbar::VQTagLibTableWindowStatusbar(const lorimel::Table&
     layout->setSpacing(gap);
     layout->addWidget(m_leftField, 1);
     layout->addWidget(m_rightField);
+    layout->addWidget(m_linkField);
 
     m_leftField->setTooltipDefault(u"Status of last operation."_s);
     m_leftField->popoverTitleDefault = u"Last status"_s;
@@ -49,7 +52,28 @@ VQTagLibTableWindowStatusbar::VQTagLibTableWindowStatusbar(const lorimel::Table&
             &VQTagLibTableWindowStatusbarField::clearText);
     connect(&table.records, &VQTagLibRecordArrayController::changed, this, [this, &records = table.records] {
         updateRowCountText(records.unarrangedCount(), records.arrangedCount(), records.isModifiedArranged());
+        updateLink();
     });
+    updateLink();
+}
+
+void VQTagLibTableWindowStatusbar::updateLink() {
+    m_linkField->selectLink();
+    const bool showsLink = m_linkField->isSwitchedOn() && !m_linkField->isEmpty();
+    m_linkField->setVisible(showsLink);
+    m_rightField->setVisible(!showsLink);
+}
+
+// The link must not push the last operation away.
+void VQTagLibTableWindowStatusbar::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    m_linkField->setMaximumWidth(width() / 2);
+}
+
+// Another link waits for the user who comes back.
+void VQTagLibTableWindowStatusbar::changeEvent(QEvent* event) {
+    QWidget::changeEvent(event);
+    if (event->type() == QEvent::ActivationChange && !isActiveWindow()) updateLink();
 }
 
 void VQTagLibTableWindowStatusbar::paintEvent(QPaintEvent*) {
@@ -70,6 +94,7 @@ bool VQTagLibTableWindowStatusbar::mayShowMessageOfPriority(int priority) const 
 void VQTagLibTableWindowStatusbar::showReport(const lorimel::Report& report) {
     using lorimel::Report;
     if (report.title.isEmpty()) return;
+    updateLink();
     if (report.isAnswer) m_leftField->updatePriority = 0;
     if (mayShowMessageOfPriority(report.priority)) {
         m_leftField->popoverTitle = report.title;

@@ -5,8 +5,9 @@
 #include "commands/Table.h"
 
 class VQTagLibTableWindowStatusbarField;
+class VQTagLibTableWindowStatusbarTextFieldLink;
 
-// The bar under a table: what happened last, and how many rows there are.
+// The bar under a table: what happened last, and how many rows there are or, in their place, a link.
 class VQTagLibTableWindowStatusbar : public QWidget {
     Q_OBJECT
 
@@ -14,12 +15,16 @@ class VQTagLibTableWindowStatusbar : public QWidget {
     VQTagLibTableWindowStatusbar(const lorimel::Table& table, QWidget* parent);
 
     void updateRowCountText(int all, int arranged, bool hasModified);
+    void updateLink();
 
     VQTagLibTableWindowStatusbarField* leftField() const { return m_leftField; }
     VQTagLibTableWindowStatusbarField* rightField() const { return m_rightField; }
+    VQTagLibTableWindowStatusbarTextFieldLink* linkField() const { return m_linkField; }
 
   protected:
     void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void changeEvent(QEvent* event) override;
 
   private:
     bool mayShowMessageOfPriority(int priority) const;
@@ -27,4 +32,5 @@ class VQTagLibTableWindowStatusbar : public QWidget {
 
     VQTagLibTableWindowStatusbarField* m_leftField;
     VQTagLibTableWindowStatusbarField* m_rightField;
+    VQTagLibTableWindowStatusbarTextFieldLink* m_linkField;
 };

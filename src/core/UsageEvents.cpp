@@ -25,7 +25,6 @@ constexpr std::int64_t defaultInterval = 10'800; // seconds
 
 std::atomic<bool> isEnabled = false;
 std::atomic<std::int64_t> lastTime = 0;
-std::atomic<VQUsageEventsListener> listener = nullptr;
 
 // Parts of names. Nothing included means that all are.
 struct Filter {
@@ -57,9 +56,23 @@ std::int64_t now() {
     return Clock::now().toSecsSinceEpoch();
 }
 
-// The listener has a lock of its own: it is called without that of the recorder.
-void notify(VQUsageEventKind kind, const std::vector<std::string>& names) {
-    if (const auto call = listener.load()) call(kind, names);
+struct Listeners {
+    std::mutex mutex;
+    std::map<int, VQUsageEventListener> byToken; // in the order in which they came
+    int lastToken = 0;
+};
+
+Listeners& listeners() {
+    static auto* const all = new Listeners;
+    return *all;
+}
+
+// Called without a lock: a listener may record events, or add another one.
+void notify(const std::vector<std::string>& names) {
+    std::unique_lock lock(listeners().mutex);
+    const auto told = listeners().byToken;
+    lock.unlock();
+    for (const auto& [token, call] : told) call(names);
 }
 
 std::string normalized(std::string_view name) {
@@ -122,7 +135,7 @@ void VQUsageEventRecord(std::string_view name) {
     const std::string event = normalized(name);
     if (event.empty()) return;
     lastTime = now();
-    if (count(event)) notify(VQUsageEvent_Counted, {event});
+    if (count(event)) notify({event});
 }
 
 void VQUsageEventRecordWithSuffix(std::string_view name, std::string_view word) {
@@ -159,7 +172,7 @@ void VQUsageEventsConfigure(bool enabledByDefault, const VQUsageEventsLookup& co
     if (!mustRestore) return;
     restoreTimes();
     const auto names = VQUsageEventsListRecent();
-    if (!names.empty()) notify(VQUsageEvent_Restored, names);
+    if (!names.empty()) notify(names);
 }
 
 std::vector<std::string> VQUsageEventsListRecent() {
@@ -169,8 +182,18 @@ std::vector<std::string> VQUsageEventsListRecent() {
     return names;
 }
 
-void VQUsageEventsSetListener(VQUsageEventsListener call) {
-    listener = call;
+int VQUsageEventListenerAdd(VQUsageEventListener listener) {
+    std::unique_lock lock(listeners().mutex);
+    const int token = ++listeners().lastToken;
+    listeners().byToken[token] = listener;
+    lock.unlock();
+    if (const auto names = VQUsageEventsListRecent(); !names.empty()) listener(names);
+    return token;
+}
+
+void VQUsageEventListenerRemove(int token) {
+    const std::lock_guard lock(listeners().mutex);
+    listeners().byToken.erase(token);
 }
 
 std::vector<std::string> VQUsageEventsTakePending() {

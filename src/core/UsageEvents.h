@@ -23,10 +23,11 @@ void VQUsageEventsConfigure(bool enabledByDefault, const VQUsageEventsLookup& co
 // The names counted or restored so far, sorted.
 std::vector<std::string> VQUsageEventsListRecent();
 
-// Hears of the restored names once, and of each name that counts.
-enum VQUsageEventKind : int { VQUsageEvent_Restored = 1, VQUsageEvent_Counted = 2 };
-using VQUsageEventsListener = void (*)(VQUsageEventKind kind, const std::vector<std::string>& names);
-void VQUsageEventsSetListener(VQUsageEventsListener listener);
+// Hears at once of the names counted or restored so far, and then of each that counts, on the thread that
+// counted it. It may still be called while it is being removed, so it holds what it needs.
+using VQUsageEventListener = std::function<void(const std::vector<std::string>& names)>;
+int VQUsageEventListenerAdd(VQUsageEventListener listener); // answers a token
+void VQUsageEventListenerRemove(int token);
 
 // The names counted since they were last taken, for a report. A report that failed gives them back; they are
 // dropped when others have been counted meanwhile.

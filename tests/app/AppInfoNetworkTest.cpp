@@ -2,14 +2,20 @@
 
 #include <QKeyEvent>
 #include <QMenuBar>
+#include <QToolButton>
 
 #include "app/AppLinkMenus.h"
 #include "app/TestApp.h"
+#include "app/VQTagLibTableWindowStatusbar.h"
+#include "app/VQTagLibTableWindowStatusbarField.h"
+#include "app/VQTagLibTableWindowStatusbarTextFieldLink.h"
+#include "app/VQTagLibTableWindowToolbar.h"
 #include "appinfo/RatingPrompt.h"
 #include "appinfo/RemoteConfiguration.h"
 #include "appinfo/WebPages.h"
 #include "appkit/Menus.h"
 #include "core/Settings.h"
+#include "core/UsageEvents.h"
 #include "support/Alerts.h"
 #include "support/FakeClock.h"
 #include "support/PrivateSettings.h"
@@ -71,9 +77,46 @@ TEST_F(AppInfoNetwork, TheHelpMenuEndsWithItsLinks) {
         Q_EMIT help->aboutToShow();
         QStringList titles;
         for (const QAction* item : help->actions()) titles += VQNSMenuItemTitle(item);
-        EXPECT_EQ(titles.constLast(), u"Support");
+        EXPECT_EQ(titles.last(3), QStringList({u"Support"_s, QString(), u"Hide Hints"_s}));
         EXPECT_EQ(titles.count(u"Support"_s), 1);
     }
+}
+
+TEST_F(AppInfoNetwork, TheStatusBarShowsALinkThatFits) {
+    start(
+        "VQAppAn001=1\n"
+        "VQAdvLink0=keywords:*export* | title:All about playlists | link:https://playlists.example/");
+    TestApp app;
+    const Controller* const window = TestApp::open({app.song(u"song.mp3"_s)});
+    const auto* const bar = window->window()->statusbar();
+    EXPECT_TRUE(bar->linkField()->isHidden() && !bar->rightField()->isHidden());
+    VQUsageEventRecord("ae_lr_menu_file_export_playlist");
+    Q_EMIT window->tableView()->table().report({.title = u"Export"_s});
+    EXPECT_TRUE(!bar->linkField()->isHidden() && bar->rightField()->isHidden());
+    EXPECT_EQ(bar->linkField()->text(), u"All about playlists");
+    Q_EMIT bar->linkField()->clicked();
+    EXPECT_EQ(pages, QStringList(u"https://playlists.example/"_s));
+
+    Responder::send(u"showStatusBarHints"_s, nullptr, window->tableView());
+    EXPECT_TRUE(bar->linkField()->isHidden() && !bar->rightField()->isHidden());
+}
+
+TEST_F(AppInfoNetwork, TheHelpButtonIsThereWhenThereIsHelp) {
+    TestApp app;
+    VQTagLibTableAppNewWindow();
+    Controller::topController()->window()->window()->resize(1400, 500); // with room for all buttons
+    const auto button = [] {
+        return Controller::topController()->window()->findChild<VQTagLibTableWindowToolbar*>()->helpButton();
+    };
+    runPendingEvents();
+    EXPECT_FALSE(button()->isVisible());
+    start("VQAppLink0=keywords:main | title:Support | link:https://support.example/");
+    runPendingEvents();
+    clock->pass(50);
+    runPendingEvents();
+    EXPECT_TRUE(button()->isVisible());
+    button()->click();
+    EXPECT_EQ(pages, QStringList(u"https://support.example/"_s));
 }
 
 TEST_F(AppInfoNetwork, TheRatingPromptKeepsTheWindow) {

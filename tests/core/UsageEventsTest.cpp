@@ -16,8 +16,6 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using Names = std::vector<std::string>;
 
-Names heard;
-
 std::string timesPath() {
     return VQSystemFolders::TemporaryDirectory() + "/DiscogsTempKey.bin";
 }
@@ -43,8 +41,9 @@ void configure(const std::map<std::string, std::string, std::less<>>& values, bo
 // One test: what is counted stays for the whole process.
 TEST(UsageEvents, CountEachNameOncePerInterval) {
     FakeClock clock;
-    VQUsageEventsSetListener(
-        [](VQUsageEventKind, const Names& names) { heard.insert(heard.end(), names.begin(), names.end()); });
+    Names heard;
+    const int listener = VQUsageEventListenerAdd(
+        [&](const Names& names) { heard.insert(heard.end(), names.begin(), names.end()); });
     VQUsageEventRecord("too_early");
     configure({{"VQAppAn001", "-1"}});
     VQUsageEventRecord("too_early");
@@ -79,5 +78,13 @@ TEST(UsageEvents, CountEachNameOncePerInterval) {
     for (const char* name : {"menu_file_open", "cell_edit", "menu_edit_find", "menu_file_save_force"})
         VQUsageEventRecord(name);
     EXPECT_THAT(VQUsageEventsTakePending(), ElementsAre("menu_file_open", "cell_edit"));
-    VQUsageEventsSetListener(nullptr);
+
+    Names known;
+    VQUsageEventListenerRemove(VQUsageEventListenerAdd([&](const Names& names) { known = names; }));
+    EXPECT_EQ(known, VQUsageEventsListRecent());
+    VQUsageEventListenerRemove(listener);
+    heard.clear();
+    clock.pass(100'000);
+    VQUsageEventRecord("cell_edit");
+    EXPECT_THAT(heard, IsEmpty());
 }
