@@ -1,5 +1,7 @@
 #include <tinyxml2.h>
 
+#include <algorithm>
+
 #include "core/Characters.h"
 #include "core/Codecs.h"
 #include "core/TextEncoding.h"
@@ -53,6 +55,24 @@ std::string storedLocation(const VQPlaylistEntry& entry) {
 std::string readLocation(const char* stored) {
     const std::string_view text = stored ? stored : "";
     return std::string(VQStrTrim(VQBufferAppendURLDecoded(text, VQURLDecode_KeepPlus)));
+}
+
+// XSPF holds addresses. In ASX and WPL files a relative path stands as the file system has it, and players
+// take it so; only what XML cannot hold is escaped.
+bool isPlainPath(std::string_view location) {
+    return !location.starts_with('/') && location.find("://") == location.npos &&
+           VQUTF8ValidPrefixLength(location) == location.size() &&
+           std::ranges::none_of(location, [](char c) { return c != ' ' && VQIsSpaceOrControl(c); });
+}
+
+std::string storedPath(const VQPlaylistEntry& entry) {
+    return isPlainPath(entry.location) ? escaped(entry.location) : storedLocation(entry);
+}
+
+// Whether a path is escaped shows when its file is looked for.
+std::string readPath(const char* stored) {
+    const std::string_view text = VQStrTrim(stored ? stored : "");
+    return isPlainPath(text) ? std::string(text) : readLocation(stored);
 }
 
 // Players write names in any letter case, and with the prefix of a name space.
@@ -157,7 +177,7 @@ std::optional<VQPlaylist> VQPlaylistReadASX(VQProcessInterface& process, std::st
                          entry.setTitle(textOf(item, "title"));
                          const auto* reference = childNamed(&item, "ref");
                          for (; reference; reference = reference->NextSiblingElement()) {
-                             entry.location = readLocation(attributeNamed(reference, "href"));
+                             entry.location = readPath(attributeNamed(reference, "href"));
                              collector.add(entry);
                          }
                      });
@@ -168,7 +188,7 @@ std::optional<std::string> VQPlaylistWriteASX(VQProcessInterface& process, const
         "<asx version=\"3.0\">\n" + element("title", VQPlaylistHeading("ASX PlayList", playlist)) + '\n';
     const auto write = [&](const VQPlaylistEntry& entry, std::size_t) {
         text += "<entry>\n" + element("title", entry.title) + element("author", entry.artist) +
-                "<ref href=\"" + storedLocation(entry) + "\" />\n</entry>\n\n";
+                "<ref href=\"" + storedPath(entry) + "\" />\n</entry>\n\n";
     };
     if (!VQPlaylistWriteEntries(process, playlist, write)) return std::nullopt;
     return text + "</asx>";
@@ -178,7 +198,7 @@ std::optional<VQPlaylist> VQPlaylistReadWPL(VQProcessInterface& process, std::st
     return readItems(process, text, VQPlaylistFormat_WPL, {"smil", "body", "seq"}, "media",
                      [](const tinyxml2::XMLElement& media, VQPlaylistCollector& collector) {
                          VQPlaylistEntry entry;
-                         entry.location = readLocation(attributeNamed(&media, "src"));
+                         entry.location = readPath(attributeNamed(&media, "src"));
                          collector.add(std::move(entry));
                      });
 }
@@ -189,7 +209,7 @@ std::optional<std::string> VQPlaylistWriteWPL(VQProcessInterface& process, const
                        element("title", VQPlaylistHeading("WPL PlayList", playlist)) +
                        "</head>\n\n<body>\n<seq>\n";
     const auto write = [&](const VQPlaylistEntry& entry, std::size_t) {
-        text += "<media src=\"" + storedLocation(entry) + "\" />\n";
+        text += "<media src=\"" + storedPath(entry) + "\" />\n";
     };
     if (!VQPlaylistWriteEntries(process, playlist, write)) return std::nullopt;
     return text + "</seq>\n</body>\n\n</smil>\n";

@@ -71,6 +71,8 @@ TEST(Playlist, BringsEveryFileNameBack) {
             const std::string text = TempFolder::readFile(path).toStdString();
             const bool isXML = format != VQPlaylistFormat_M3U && format != VQPlaylistFormat_PLS;
             EXPECT_TRUE(!isXML || isStrictXML(text)) << text;
+            const bool isAddress = written != &relative || format == VQPlaylistFormat_XSPF;
+            EXPECT_TRUE(isAddress || text.find("Ночь.flac") != text.npos) << "players unescape no path";
 
             auto read = VQPlaylistReadFile(nobody, path.toStdString());
             ASSERT_TRUE(read);
