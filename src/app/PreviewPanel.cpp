@@ -193,9 +193,7 @@ void PreviewPanel::read() {
     m_isReading = true;
     const auto readDetails = [song = m_song, size = int(coverSize * devicePixelRatioF())]() mutable {
         if (!song.hasSound()) song.readSound();
-        const QImage cover = song.picture();
-        const QSize shown = cover.size().scaled(size, size, Qt::KeepAspectRatio).boundedTo(cover.size());
-        return Details{song, cover.scaled(shown, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)};
+        return Details{song, song.picture().image({size, size})};
     };
     runBehind(this, readDetails, [this](const Outcome<Details>& outcome) {
         m_isReading = false;

@@ -44,7 +44,7 @@ QImage pictureOf(const std::string& path) {
     if (!VQFileInfo::IsFile(file)) return {};
     if (VQNSImageCanInitWithPath(file)) return VQNSImageCreateWithPath(file);
     const auto tags = VQTagFile::createWithPath(file);
-    return tags ? tags->getimg() : QImage();
+    return tags ? tags->getimg().image() : QImage();
 }
 
 } // namespace

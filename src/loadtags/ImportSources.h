@@ -1,12 +1,12 @@
 #pragma once
 
-#include <QImage>
 #include <functional>
 #include <string>
 #include <vector>
 
 #include "core/ProcessInterface.h"
 #include "loadtags/TagValues.h"
+#include "pictures/Picture.h"
 #include "tags/Fields.h"
 
 // Where tags are loaded from, and what each source can fill. A song's values go by their key names; "image"
@@ -35,8 +35,10 @@ struct VQTagLibImportMusicLibrary {
     std::vector<std::string> identifiers;
     // The values of the track that is this file, or of one with the same title, artist and album. The picture
     // is null when nobody wants it.
-    std::function<VQTagDictionary(VQProcessInterface&, const std::string& path, QImage* picture)> tagsOfFile;
-    std::function<VQTagDictionary(VQProcessInterface&, const VQTagDictionary& known, QImage* picture)>
+    std::function<VQTagDictionary(VQProcessInterface&, const std::string& path, lorimel::Picture* picture)>
+        tagsOfFile;
+    std::function<VQTagDictionary(VQProcessInterface&, const VQTagDictionary& known,
+                                  lorimel::Picture* picture)>
         tagsOfSimilarTrack;
 };
 void VQTagLibImportRegisterMusicLibrary(VQTagLibImportMusicLibrary library);

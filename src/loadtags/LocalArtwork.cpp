@@ -9,7 +9,9 @@
 
 #include "core/Path.h"
 #include "filetypes/FileTypes.h"
-#include "pictures/Images.h"
+#include "pictures/Picture.h"
+
+using lorimel::Picture;
 
 namespace {
 
@@ -70,27 +72,29 @@ std::string VQTagLibImportLocalArtworkPick(const std::vector<std::string>& pictu
     });
 }
 
-QImage VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std::string& folder) {
+Picture VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std::string& folder) {
     std::vector<std::string> pictures = VQTagLibImportLocalArtworkList(process, folder);
     while (!pictures.empty() && !process.isStopRequested()) {
         const std::string path = VQTagLibImportLocalArtworkPick(pictures);
-        const QImage picture = VQNSImageCreateWithPath(path);
+        const Picture picture = Picture::read(VQNSImageLoadFile(path));
         if (!picture.isNull()) return VQTagLibImportArtworkImageNormalize(picture);
         std::erase(pictures, path); // damaged
     }
     return {};
 }
 
-QImage VQTagLibImportArtworkImageNormalize(const QImage& image) {
+Picture VQTagLibImportArtworkImageNormalize(const Picture& picture) {
     constexpr int largestSide = 2048;
-    return image.isNull() ? image : VQNSImageResizeLimit(VQNSImageResetDPI(image), largestSide);
+    return picture.packed(largestSide);
 }
 
-bool VQTagLibImportArtworkLooksSame(const QImage& a, const QImage& b) {
+bool VQTagLibImportArtworkLooksSame(const Picture& a, const Picture& b) {
     if (a.size() != b.size()) return false;
+    if (a == b) return true;
     constexpr int side = 16, smallestDifference = 12;
-    const auto small = [](const QImage& image) {
-        return image.scaled(side, side, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+    const auto small = [](const Picture& picture) {
+        return picture.image({4 * side, 4 * side}, Qt::KeepAspectRatioByExpanding)
+            .scaled(side, side, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
             .convertToFormat(QImage::Format_RGB888);
     };
     const QImage smallA = small(a), smallB = small(b);

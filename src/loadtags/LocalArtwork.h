@@ -1,10 +1,10 @@
 #pragma once
 
-#include <QImage>
 #include <string>
 #include <vector>
 
 #include "core/ProcessInterface.h"
+#include "pictures/Picture.h"
 
 // The cover of an album among the pictures in its folder.
 
@@ -16,8 +16,8 @@ std::vector<std::string> VQTagLibImportLocalArtworkList(VQProcessInterface& proc
 std::string VQTagLibImportLocalArtworkPick(const std::vector<std::string>& pictures);
 
 // At most 2048 pixels each way; null when there is none.
-QImage VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std::string& folder);
-QImage VQTagLibImportArtworkImageNormalize(const QImage& image);
+lorimel::Picture VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std::string& folder);
+lorimel::Picture VQTagLibImportArtworkImageNormalize(const lorimel::Picture& picture);
 
 // Whether two pictures show the same, though one may have been compressed since.
-bool VQTagLibImportArtworkLooksSame(const QImage& a, const QImage& b);
+bool VQTagLibImportArtworkLooksSame(const lorimel::Picture& a, const lorimel::Picture& b);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QImage>
 #include <functional>
 #include <string>
 
@@ -28,7 +27,7 @@ struct LookupServices {
     using DescribeAlbum = std::function<VQTagLibNetworkAlbum(VQProcessInterface&, const std::string& artist,
                                                              const std::string& album)>;
     DescribeAlbum description, listenersDescription;
-    std::function<QImage(VQProcessInterface&, const ArtworkWish&)> cover;
+    std::function<Picture(VQProcessInterface&, const ArtworkWish&)> cover;
 };
 
 // The real ones.

@@ -107,7 +107,7 @@ class SongImport {
         const VQTagLibImportMusicLibrary& library = VQTagLibImportRegisteredMusicLibrary();
         const auto take = [&](const auto& source, const auto& what) {
             if (!source) return;
-            QImage picture;
+            Picture picture;
             VQTagDictionary tags = source(m_process, what, needsPicture() ? &picture : nullptr);
             dropFileNameTitle(tags, m_path);
             merge(m_tags, tags, Merge::Replace);
@@ -176,7 +176,7 @@ class SongImport {
     Fields m_wanted;
     bool m_wantsPicture = false;
     VQTagDictionary m_pathTags, m_tags;
-    QImage m_picture;
+    Picture m_picture;
 };
 
 } // namespace

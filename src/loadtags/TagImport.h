@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QImage>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -18,7 +17,7 @@ namespace lorimel {
 class SharedPictures {
   public:
     template <typename Find>
-    QImage get(const std::string& key, Find find) {
+    Picture get(const std::string& key, Find find) {
         const std::shared_ptr<Entry> entry = entryOf(key);
         const std::lock_guard lock(entry->mutex);
         if (!entry->picture) entry->picture = find();
@@ -28,7 +27,7 @@ class SharedPictures {
   private:
     struct Entry {
         std::mutex mutex;
-        std::optional<QImage> picture;
+        std::optional<Picture> picture;
     };
     std::shared_ptr<Entry> entryOf(const std::string& key);
 

@@ -17,7 +17,6 @@
 #include "music/PlaylistFile.h"
 #include "music/SongTags.h"
 #include "music/TrackProperties.h"
-#include "pictures/Images.h"
 #include "platform/NotificationCentre.h"
 #include "worklist/Playlist.h"
 
@@ -228,10 +227,10 @@ std::vector<std::string> MusicLibrary::search(const MusicPlaylist& playlist, con
     return found;
 }
 
-QImage MusicLibrary::cover(const std::string& track) {
-    if (const std::optional<QByteArray> own = m_database.cover(track)) return VQNSImageCreateWithData(*own);
+Picture MusicLibrary::cover(const std::string& track) {
+    if (const std::optional<QByteArray> own = m_database.cover(track)) return Picture::ofFile(*own);
     const std::optional<SongTags> tags = SongTags::read(track, true);
-    return tags ? VQNSImageCreateWithData(tags->cover) : QImage();
+    return tags ? Picture::ofFile(tags->cover) : Picture();
 }
 
 } // namespace lorimel

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QImage>
 #include <QString>
 #include <QVariantMap>
 #include <functional>
@@ -13,6 +12,7 @@
 
 #include "music/PlaylistFolder.h"
 #include "music/TrackDatabase.h"
+#include "pictures/Picture.h"
 
 class VQProcessInterface;
 
@@ -93,7 +93,7 @@ class MusicLibrary {
     }
 
     // The cover that was set, else that of the file. An empty picture file leaves the track without any.
-    QImage cover(const std::string& track);
+    Picture cover(const std::string& track);
     bool setCover(const std::string& track, const QByteArray& image) {
         return m_database.setCover(track, image);
     }

@@ -31,11 +31,11 @@ Tracks inBoth(Tracks tracks, const Tracks& others) {
 }
 
 // The first that is neither a thumbnail nor beyond all measure.
-QImage firstPicture(const Tracks& tracks) {
+Picture firstPicture(const Tracks& tracks) {
     constexpr int smallest = 64, largest = 7000;
     for (const std::string& track : tracks) {
-        const QImage picture = MusicLibrary::shared().cover(track);
-        const int size = std::min(picture.width(), picture.height());
+        const Picture picture = MusicLibrary::shared().cover(track);
+        const int size = std::min(picture.size().width(), picture.size().height());
         if (size >= smallest && size <= largest) return picture;
     }
     return {};
@@ -55,7 +55,7 @@ bool isUpToDate(VQProcessInterface& process) {
 
 void VQTagLibImportRegisterTunes() {
     const auto afterUpdate = [](const auto& source) {
-        return [source](VQProcessInterface& process, const auto& what, QImage* picture) {
+        return [source](VQProcessInterface& process, const auto& what, Picture* picture) {
             return isUpToDate(process) ? source(what, picture) : VQTagDictionary();
         };
     };
@@ -69,7 +69,7 @@ bool VQTagLibImportTunesCacheCheckAndInit(VQProcessInterface& process) {
     return VQLockWaitWithStatus(process, lock) && MusicLibrary::shared().update(process);
 }
 
-VQTagDictionary VQTagLibImportTunesTagsForFile(const std::string& path, QImage* picture) {
+VQTagDictionary VQTagLibImportTunesTagsForFile(const std::string& path, Picture* picture) {
     const std::string track = VQPathStandardize(path);
     const auto tags = VQTunesTrackToTagDictionary(MusicLibrary::shared().properties(track));
     if (tags && picture) *picture = firstPicture({track});
@@ -93,7 +93,7 @@ VQTagLibImportGroups VQTagLibImportGroupResults(const VQTagDictionary& values) {
     return groups;
 }
 
-VQTagDictionary VQTagLibImportTunesFindTracks(const VQTagDictionary& known, QImage* picture) {
+VQTagDictionary VQTagLibImportTunesFindTracks(const VQTagDictionary& known, Picture* picture) {
     const VQTagLibImportGroups found = VQTagLibImportGroupResults(known);
     VQTagDictionary tags;
     int stars = 0;

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <QImage>
 #include <string>
 #include <vector>
 
 #include "loadtags/PathTags.h"
+#include "pictures/Picture.h"
 
 class VQProcessInterface;
 
@@ -17,9 +17,10 @@ void VQTagLibImportRegisterTunes();
 bool VQTagLibImportTunesCacheCheckAndInit(VQProcessInterface& process);
 
 // Both answer nothing when there is no such track. A picture is only looked for when it is asked for.
-VQTagDictionary VQTagLibImportTunesTagsForFile(const std::string& path, QImage* picture = nullptr);
+VQTagDictionary VQTagLibImportTunesTagsForFile(const std::string& path, lorimel::Picture* picture = nullptr);
 // By the title, the album and the artist.
-VQTagDictionary VQTagLibImportTunesFindTracks(const VQTagDictionary& known, QImage* picture = nullptr);
+VQTagDictionary VQTagLibImportTunesFindTracks(const VQTagDictionary& known,
+                                              lorimel::Picture* picture = nullptr);
 
 // The tracks of the library that could be the song with these values.
 struct VQTagLibImportGroups {

@@ -1,6 +1,5 @@
 #include "music/SongTags.h"
 
-#include "pictures/Images.h"
 #include "tags/Song.h"
 
 namespace lorimel {
@@ -12,14 +11,8 @@ std::optional<SongTags> SongTags::read(const std::string& path, bool withCover) 
     song.visitTexts([&](Field field, const QString& text) {
         tags.texts[field.name().toStdString()] = text.toStdString();
     });
-    if (withCover) tags.cover = coverOf(song.picture());
+    if (withCover) tags.cover = song.picture().packed().file();
     return tags;
-}
-
-QByteArray SongTags::coverOf(const QImage& image) {
-    return image.isNull()
-               ? QByteArray()
-               : VQNSImageRepresentation(image, image.hasAlphaChannel() ? VQBitmapPNG : VQBitmapJPEG);
 }
 
 } // namespace lorimel

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QByteArray>
-#include <QImage>
 #include <optional>
 #include <string>
 
@@ -16,7 +15,6 @@ struct SongTags {
 
     // Nothing when the tags cannot be read. The cover is only there when it is asked for.
     static std::optional<SongTags> read(const std::string& path, bool withCover = false);
-    static QByteArray coverOf(const QImage& image);
 };
 
 } // namespace lorimel

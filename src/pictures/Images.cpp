@@ -8,10 +8,10 @@
 #include <algorithm>
 #include <iterator>
 
-#include "pictures/PictureCodec.h"
 #include "core/FileInfo.h"
 #include "core/FileOperations.h"
 #include "core/Path.h"
+#include "pictures/PictureCodec.h"
 
 namespace {
 
@@ -36,6 +36,19 @@ const char* formatName(VQBitmapType type) {
             break;
     }
     return nullptr;
+}
+
+QImage readPicture(QByteArray data, const QSize& size) {
+    [[maybe_unused]] static const bool isLimitSet = [] {
+        QImageReader::setAllocationLimit(largestPictureMB);
+        return true;
+    }();
+    QBuffer buffer(&data);
+    buffer.open(QIODevice::ReadOnly);
+    QImageReader reader(&buffer);
+    reader.setAutoTransform(true);
+    reader.setScaledSize(size);
+    return reader.read();
 }
 
 QImage onWhite(const QImage& image) {
@@ -74,10 +87,13 @@ bool VQNSImageCanInitWithPath(std::string_view path) {
            VQFileInfo::IsFile(path);
 }
 
-QImage VQNSImageCreateWithPath(const std::string& path) {
+QByteArray VQNSImageLoadFile(const std::string& path) {
     QFile file(QFile::decodeName(path.c_str()));
-    if (!file.open(QFile::ReadOnly) || file.size() > largestFile) return {};
-    return VQNSImageCreateWithData(file.readAll());
+    return file.open(QFile::ReadOnly) && file.size() <= largestFile ? file.readAll() : QByteArray();
+}
+
+QImage VQNSImageCreateWithPath(const std::string& path) {
+    return VQNSImageCreateWithData(VQNSImageLoadFile(path));
 }
 
 QImage VQNSImageCreateWithData(const QByteArray& data) {
@@ -86,17 +102,13 @@ QImage VQNSImageCreateWithData(const QByteArray& data) {
 
 QImage VQNSImageCreateWithBuffer(const void* bytes, size_t length) {
     if (!bytes || length == 0) return {};
-    [[maybe_unused]] static const bool isLimitSet = [] {
-        QImageReader::setAllocationLimit(largestPictureMB);
-        return true;
-    }();
-    QByteArray data = QByteArray::fromRawData(static_cast<const char*>(bytes), qsizetype(length));
-    QBuffer buffer(&data);
-    buffer.open(QIODevice::ReadOnly);
-    QImageReader reader(&buffer);
-    reader.setAutoTransform(true);
-    const QImage image = reader.read();
+    const QByteArray data = QByteArray::fromRawData(static_cast<const char*>(bytes), qsizetype(length));
+    const QImage image = readPicture(data, {});
     return image.isNull() ? VQPictureDecode({data.constData(), length}) : image;
+}
+
+QImage VQNSImageCreateWithDataOfSize(const QByteArray& data, const QSize& size) {
+    return readPicture(data, size);
 }
 
 QImage VQNSImageCreateWithSize(const std::function<void(QPainter&)>& draw, int width, int height) {

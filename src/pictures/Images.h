@@ -16,9 +16,16 @@ enum VQBitmapType { VQBitmapNone = -1, VQBitmapBMP = 1, VQBitmapJPEG = 3, VQBitm
 // Whether the path names an existing file with the extension of a picture that can be read.
 bool VQNSImageCanInitWithPath(std::string_view path);
 
+// The bytes of a file; none when it is too large to be a picture.
+QByteArray VQNSImageLoadFile(const std::string& path);
+
 QImage VQNSImageCreateWithPath(const std::string& path);
 QImage VQNSImageCreateWithData(const QByteArray& data);
 QImage VQNSImageCreateWithBuffer(const void* bytes, size_t length);
+
+// Shrunk to the size, which costs little for a large photograph. As the picture is stored, it may lie on its
+// side: then the size does, too.
+QImage VQNSImageCreateWithDataOfSize(const QByteArray& data, const QSize& size);
 
 // A picture that `draw` paints on a transparent ground.
 QImage VQNSImageCreateWithSize(const std::function<void(QPainter&)>& draw, int width, int height);

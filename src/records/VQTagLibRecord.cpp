@@ -12,6 +12,14 @@ using lorimel::FieldRow;
 using lorimel::Fields;
 using lorimel::Song;
 
+namespace {
+
+lorimel::Picture pictureOf(const QVariant& value) {
+    return value.typeId() == QMetaType::QImage ? value.value<QImage>() : value.value<lorimel::Picture>();
+}
+
+} // namespace
+
 struct VQTagLibRecord::Private {
     std::mutex fileMutex; // held for a whole load or save; taken before the other
     mutable std::mutex mutex;
@@ -81,7 +89,7 @@ const QStringList& VQTagLibRecord::editableTextKeys() {
 QVariant VQTagLibRecord::valueForKey(const QString& key) const {
     const std::optional<Field> field = Field::named(key);
     if (!field) return song().fact(key);
-    return field == Field("image") ? QVariant(song().picture()) : QVariant(song().text(*field));
+    return field == Field("image") ? QVariant(image()) : QVariant(song().text(*field));
 }
 
 QString VQTagLibRecord::textForKey(const QString& key) const {
@@ -98,8 +106,7 @@ bool VQTagLibRecord::setValueAndCheck(const QVariant& value, const QString& key)
     if (field != Field("image"))
         return change([&](Song& song) { return song.set(*field, value.toString()); });
     QVariant image = value;
-    return validateValue(image, key) &&
-           change([&](Song& song) { return song.setPicture(image.value<QImage>()); });
+    return validateValue(image, key) && change([&](Song& song) { return song.setPicture(pictureOf(image)); });
 }
 
 // Loading and saving
@@ -202,12 +209,12 @@ bool VQTagLibRecord::validateValue(QVariant& value, const QString& key, QString*
     const std::optional<Field> field = Field::named(key);
     if (!field) return true;
     if (field == Field("image")) {
-        const QImage image = value.value<QImage>();
-        if (image.isNull() && !value.toString().isEmpty()) {
+        const lorimel::Picture picture = pictureOf(value);
+        if (picture.isNull() && !value.toString().isEmpty()) {
             if (error) *error = u"Image is required for Artwork."_s;
             return false;
         }
-        value = image.isNull() ? QVariant() : QVariant(image);
+        value = picture.isNull() ? QVariant() : QVariant::fromValue(picture);
         return true;
     }
 
@@ -227,7 +234,7 @@ bool VQTagLibRecord::hasImage() const {
     return song().hasPicture();
 }
 QImage VQTagLibRecord::image() const {
-    return song().picture();
+    return song().picture().image();
 }
 
 // Owner

@@ -49,7 +49,8 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     static const QStringList& tagKeys();
     static const QStringList& editableTextKeys();
 
-    // Values by key: text for the tag keys and file facts, a QImage for "image", numbers for the sort values.
+    // Values by key: text for the tag keys and file facts, a QImage for "image" (which also takes a
+    // Picture), numbers for the sort values.
     // An unknown or empty key gives nothing and takes nothing. What a key does not accept leaves the old
     // value.
     QVariant valueForKey(const QString& key) const;

@@ -93,7 +93,7 @@ void readPicture(QVariant& value) {
     QImage image = value.value<QImage>();
     if (value.typeId() == QMetaType::QByteArray)
         if (const auto file = VQTagFile::createWithPath(value.toByteArray().toStdString()))
-            image = file->getimg();
+            image = file->getimg().image();
     if (!image.isNull()) value = VQNSImageResetDPI(image);
 }
 

@@ -5,7 +5,6 @@
 #include "core/Characters.h"
 #include "core/Library.h"
 #include "core/Unicode.h"
-#include "pictures/Images.h"
 #include "services/CoverArtArchive.h"
 #include "services/Discogs.h"
 #include "services/LastFm.h"
@@ -18,27 +17,26 @@ namespace {
 constexpr int cacheOnly = VQNetworkRequest_Cache,
               anywhere = VQNetworkRequest_Cache | VQNetworkRequest_Network;
 
-QImage VQTagLibNetworkImageFromBuffer(const std::string& bytes) {
+Picture VQTagLibNetworkImageFromBuffer(const std::string& bytes) {
     constexpr int mostPixels = 2'048;
-    const QImage image = VQNSImageCreateWithBuffer(bytes.data(), bytes.size());
-    return image.isNull() ? image : VQNSImageResizeLimit(VQNSImageResetDPI(image), mostPixels);
+    return Picture::read(QByteArray::fromStdString(bytes)).packed(mostPixels);
 }
 
-QImage VQTagLibNetworkCoverArtImageForIds(VQProcessInterface& process, const std::vector<std::string>& ids,
-                                          int flags) {
+Picture VQTagLibNetworkCoverArtImageForIds(VQProcessInterface& process, const std::vector<std::string>& ids,
+                                           int flags) {
     std::string picture;
     VQTagLibNetworkCoverArtGetArtwork(process, picture, ids, flags);
     return VQTagLibNetworkImageFromBuffer(picture);
 }
 
-QImage VQTagLibNetworkLastFMImageForAlbum(VQProcessInterface& process, const ArtworkWish& wish) {
+Picture VQTagLibNetworkLastFMImageForAlbum(VQProcessInterface& process, const ArtworkWish& wish) {
     std::string picture;
     if (!wish.artist.empty() && !wish.album.empty())
         VQTagLibNetworkLastFMGetArtworkForAlbum(process, picture, wish.artist, wish.album, anywhere);
     return VQTagLibNetworkImageFromBuffer(picture);
 }
 
-QImage VQTagLibNetworkDiscogsImageForAlbum(VQProcessInterface& process, const ArtworkWish& wish) {
+Picture VQTagLibNetworkDiscogsImageForAlbum(VQProcessInterface& process, const ArtworkWish& wish) {
     std::string picture;
     const bool hasArtist =
         !wish.artist.empty() && !VQStrCaseEqual(wish.albumType, VQReleaseTypeCompilationVA);
@@ -50,8 +48,8 @@ QImage VQTagLibNetworkDiscogsImageForAlbum(VQProcessInterface& process, const Ar
 
 } // namespace
 
-QImage VQTagLibNetworkGetArtworkForAlbum(VQProcessInterface& process, const ArtworkWish& wish,
-                                         ArtworkCache& cache) {
+Picture VQTagLibNetworkGetArtworkForAlbum(VQProcessInterface& process, const ArtworkWish& wish,
+                                          ArtworkCache& cache) {
     if (!VQLibraryFlagOnline() || (wish.artist.empty() && wish.album.empty())) return {};
     const std::string key = VQStringUnicodeLowercase(wish.artist + '_' + wish.album);
     if (const auto found = cache.find(key); found != cache.end()) return found->second;
@@ -61,7 +59,7 @@ QImage VQTagLibNetworkGetArtworkForAlbum(VQProcessInterface& process, const Artw
     std::erase_if(groups, std::not_fn(isGroup));
     std::erase_if(others, isGroup);
 
-    QImage image = VQTagLibNetworkCoverArtImageForIds(process, groups, cacheOnly);
+    Picture image = VQTagLibNetworkCoverArtImageForIds(process, groups, cacheOnly);
     if (image.isNull()) image = VQTagLibNetworkCoverArtImageForIds(process, groups, anywhere);
     if (image.isNull()) image = VQTagLibNetworkLastFMImageForAlbum(process, wish);
     if (image.isNull()) image = VQTagLibNetworkDiscogsImageForAlbum(process, wish);

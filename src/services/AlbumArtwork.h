@@ -1,11 +1,11 @@
 #pragma once
 
-#include <QImage>
 #include <map>
 #include <string>
 #include <vector>
 
 #include "core/ProcessInterface.h"
+#include "pictures/Picture.h"
 
 namespace lorimel {
 
@@ -17,10 +17,11 @@ struct ArtworkWish {
 };
 
 // What was found for each album during one run; a null picture says that there is none.
-using ArtworkCache = std::map<std::string, QImage>;
+using ArtworkCache = std::map<std::string, Picture>;
 
 } // namespace lorimel
 
 // Asks one service after the other. Null when none has a picture, and while the program is offline.
-QImage VQTagLibNetworkGetArtworkForAlbum(VQProcessInterface& process, const lorimel::ArtworkWish& wish,
-                                         lorimel::ArtworkCache& cache);
+lorimel::Picture VQTagLibNetworkGetArtworkForAlbum(VQProcessInterface& process,
+                                                   const lorimel::ArtworkWish& wish,
+                                                   lorimel::ArtworkCache& cache);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/FileRename.h"
-#include "pictures/Images.h"
 #include "tags/FieldTexts.h"
 #include "tags/SongData.h"
 #include "tags/VQTagFile.h"
@@ -65,10 +64,10 @@ QString artworkText(const VQTagLibArtworkRecord* artwork, bool isMP4, Field fiel
                                                                : artwork->imageType());
 }
 
-QImage newPicture(const VQTagLibArtworkRecord& artwork) {
+Picture newPicture(const VQTagLibArtworkRecord& artwork) {
     return artwork.status() == VQTagLibArtworkRecord::New
                ? VQTagLibArtworkRecord(artwork).imageWithTagProvider({})
-               : QImage();
+               : Picture();
 }
 
 } // namespace
@@ -252,7 +251,12 @@ bool Song::hasPicture() const {
     return artwork && artwork->hasImage();
 }
 
-QImage Song::picture() const {
+QSize Song::pictureSize() const {
+    const VQTagLibArtworkRecord* artwork = d->shownArtwork();
+    return artwork ? artwork->size() : QSize();
+}
+
+Picture Song::picture() const {
     const VQTagLibArtworkRecord* artwork = d->shownArtwork();
     if (!artwork) return {};
     std::unique_ptr<VQTagFile> file;
@@ -262,9 +266,9 @@ QImage Song::picture() const {
     });
 }
 
-bool Song::setPicture(const QImage& picture) {
+bool Song::setPicture(const Picture& picture) {
     if (!std::as_const(d)->shownArtwork() || (picture.isNull() && !hasPicture())) return false;
-    changeArtwork([&](VQTagLibArtworkRecord& artwork) { artwork.setImage(VQNSImageResetDPI(picture)); });
+    changeArtwork([&](VQTagLibArtworkRecord& artwork) { artwork.setImage(picture); });
     return true;
 }
 
@@ -312,10 +316,9 @@ Fields Song::differences(const Song& other) const {
     if (here == there) return fields;
     for (const Field field : artworkTexts)
         if (text(field) != other.text(field)) fields.insert(field);
-    const bool isSamePicture =
-        hasPicture() == other.hasPicture() &&
-        (!hasPicture() || (isSameFile && here->status() == there->status() &&
-                           newPicture(*here).cacheKey() == newPicture(*there).cacheKey()));
+    const bool isSamePicture = hasPicture() == other.hasPicture() &&
+                               (!hasPicture() || (isSameFile && here->status() == there->status() &&
+                                                  newPicture(*here) == newPicture(*there)));
     if (!isSamePicture) fields.insert("image");
     return fields;
 }
@@ -324,10 +327,9 @@ void Song::adopt(Field field, const Song& other) {
     if (field != Field("image")) return store(field, other.text(field));
     const VQTagLibArtworkRecord* there = other.d->shownArtwork();
     changeArtwork([&](VQTagLibArtworkRecord& artwork) {
-        if (there && there->isModified())
-            artwork.setImage(newPicture(*there));
-        else
-            artwork.revertChanges();
+        if (!there || !there->isModified()) return artwork.revertChanges();
+        artwork.setImage(newPicture(*there));
+        artwork.setImageFormat(there->imageFormat());
     });
 }
 

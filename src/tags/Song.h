@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QImage>
 #include <QSharedDataPointer>
 #include <QString>
 #include <QVariant>
@@ -9,6 +8,7 @@
 #include <optional>
 #include <string>
 
+#include "pictures/Picture.h"
 #include "tags/Fields.h"
 
 namespace lorimel {
@@ -55,8 +55,9 @@ class Song {
     bool set(Field field, const QString& text); // true: another value now; what is refused changes nothing
 
     bool hasPicture() const;
-    QImage picture() const; // may read the file: for jobs
-    bool setPicture(const QImage& picture);
+    QSize pictureSize() const;
+    Picture picture() const; // may read the file: for jobs
+    bool setPicture(const Picture& picture);
 
     // Never for a song that is read-only: it can show other values, but nobody could save them.
     bool isEdited() const;

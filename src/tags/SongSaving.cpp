@@ -58,9 +58,9 @@ void writeTexts(const Song& song, const Fields& written, VQTagFile& file) {
 }
 
 void writeArtwork(VQTagLibArtworkRecord artwork, VQTagFile& file) {
-    const QImage image = artwork.imageWithTagProvider([&] { return &file; });
-    // Without an image the artwork would be removed: a damaged one stays as it is.
-    if (!image.isNull() || !artwork.hasImage()) file.setimg(image, &artwork.imageAttributes());
+    const Picture picture = artwork.imageWithTagProvider([&] { return &file; });
+    // Without a picture the artwork would be removed: a damaged one stays as it is.
+    if (!picture.isNull() || !artwork.hasImage()) file.setimg(picture, &artwork.imageAttributes());
 }
 
 } // namespace

@@ -1,6 +1,5 @@
 #include "tags/VQTagFile.h"
 
-#include "pictures/Images.h"
 #include "tags/TagFormats.h"
 #include "tags/TagText.h"
 #include "tags/VQTagLibPropertyFile.h"
@@ -11,14 +10,8 @@ using TagLib::ByteVector;
 
 namespace {
 
-QImage decode(const ByteVector& data) {
-    return VQNSImageCreateWithBuffer(data.data(), data.size());
-}
-
-ByteVector encode(const QImage& image, const std::string& format) {
-    const VQBitmapType type = format == "PNG" ? VQBitmapPNG : format == "BMP" ? VQBitmapBMP : VQBitmapJPEG;
-    const QByteArray data = VQNSImageRepresentation(image, type);
-    return ByteVector(data.constData(), unsigned(data.size()));
+VQBitmapType bitmapType(const std::string& format) {
+    return format == "PNG" ? VQBitmapPNG : format == "BMP" ? VQBitmapBMP : VQBitmapJPEG;
 }
 
 } // namespace
@@ -82,17 +75,17 @@ void VQTagFile::setTagValueIntStr(std::string_view value, VQTagKey key) {
     setTagValueInt(VQIntParse(value), key);
 }
 
-QImage VQTagFile::getimg(VQTagLibPropertyImageAttributes* attributes) const {
-    QImage image;
+Picture VQTagFile::getimg(VQTagLibPropertyImageAttributes* attributes) const {
+    Picture picture;
     if (attributes) *attributes = {};
-    if (!m_file) return image;
+    if (!m_file) return picture;
     m_file->readWhole();
     m_file->enumerateImages([&](const ByteVector& data, const VQTagLibPropertyImageAttributes& found) {
-        image = decode(data);
-        if (!image.isNull() && attributes) *attributes = found;
-        return image.isNull();
+        picture = Picture::ofFile(QByteArray(data.data(), qsizetype(data.size())));
+        if (!picture.isNull() && attributes) *attributes = found;
+        return picture.isNull();
     });
-    return image;
+    return picture;
 }
 
 QSize VQTagFile::getimgSize(VQTagLibPropertyImageAttributes* attributes) const {
@@ -118,26 +111,23 @@ bool VQTagFile::hasimg() const {
     return m_file && m_file->hasImage();
 }
 
-void VQTagFile::setimg(const QImage& image, const VQTagLibPropertyImageAttributes* attributes) {
+void VQTagFile::setimg(const Picture& picture, const VQTagLibPropertyImageAttributes* attributes) {
     if (!m_file) return;
-    if (image.isNull()) return m_file->setImage({}, nullptr);
+    if (picture.isNull()) return m_file->setImage({}, nullptr);
 
-    const std::string mimeType = attributes ? attributes->mimeType : "image/jpeg";
-    ByteVector data;
-    m_file->enumerateImages([&](const ByteVector& stored, const VQTagLibPropertyImageAttributes& found) {
-        if (found.mimeType == mimeType && decode(stored) == image) data = stored;
-        return data.isEmpty();
-    });
-    const std::string format = VQImageFormatName(mimeType);
-    if (data.isEmpty()) data = encode(image, format);
-    if (data.isEmpty()) return;
+    const std::string mimeType = attributes ? attributes->mimeType : picture.mimeType();
+    const QByteArray file = !picture.file().isEmpty() && picture.mimeType() == mimeType
+                                ? picture.file()
+                                : picture.fileOfType(bitmapType(VQImageFormatName(mimeType)));
+    if (file.isEmpty()) return;
+    const ByteVector data(file.constData(), unsigned(file.size()));
     if (!attributes) return m_file->setImage(data, nullptr);
 
     VQTagLibPropertyImageAttributes written = *attributes;
     written.mimeType = VQImageMimeTypeOfData({data.data(), data.size()});
     if (written.width < 1 || written.height < 1) {
-        written.width = image.width();
-        written.height = image.height();
+        written.width = picture.size().width();
+        written.height = picture.size().height();
     }
     m_file->setImage(data, &written);
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QImage>
 #include <QString>
 #include <cstdint>
 #include <memory>
@@ -8,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "pictures/Picture.h"
 #include "tags/Artwork.h"
 #include "tags/FileMark.h"
 #include "tags/TagKeys.h"
@@ -44,14 +44,14 @@ class VQTagFile {
     void setTagValueIntStr(std::string_view value, VQTagKey key);
 
     // The picture that stands for the song: the front cover where there is one.
-    QImage getimg(VQTagLibPropertyImageAttributes* attributes = nullptr) const;
+    lorimel::Picture getimg(VQTagLibPropertyImageAttributes* attributes = nullptr) const;
     // The size of that picture, without decoding it; an invalid one when there is none.
     QSize getimgSize(VQTagLibPropertyImageAttributes* attributes = nullptr) const;
     bool hasimg() const;
 
-    // Replaces that picture; a null image removes it. The stored bytes stay when the image is the one
-    // in the file and its format does not change.
-    void setimg(const QImage& image, const VQTagLibPropertyImageAttributes* attributes = nullptr);
+    // Replaces that picture; a null one removes it. It is stored as it came, unless the attributes name
+    // another format.
+    void setimg(const lorimel::Picture& picture, const VQTagLibPropertyImageAttributes* attributes = nullptr);
 
     // Writes the tags in the formats that the flags name; without flags in those that the file has. On false
     // the file is as it was, and `error` tells why.

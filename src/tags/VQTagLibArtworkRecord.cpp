@@ -5,25 +5,28 @@
 
 #include "tags/VQTagFile.h"
 
+using lorimel::Picture;
+
 VQTagLibArtworkRecord::VQTagLibArtworkRecord(const VQTagFile& tag) {
     m_fileImageSize = tag.getimgSize(&m_attributes);
     m_fileHasImage = m_fileImageSize.isValid();
+    m_fileMimeType = m_attributes.mimeType;
     revertChanges();
 }
 
-QImage VQTagLibArtworkRecord::imageWithTagProvider(const TagProvider& provider) {
+Picture VQTagLibArtworkRecord::imageWithTagProvider(const TagProvider& provider) {
     if (m_status == FromFile && m_image.isNull()) {
         const VQTagFile* tag = provider();
         if (tag) m_image = tag->getimg();
     }
-    return hasImage() ? m_image : QImage();
+    return hasImage() ? m_image : Picture();
 }
 
 void VQTagLibArtworkRecord::releaseCachedImage() {
     if (m_status != New) m_image = {};
 }
 
-void VQTagLibArtworkRecord::setImage(const QImage& image) {
+void VQTagLibArtworkRecord::setImage(const Picture& image) {
     m_image = image;
     if (image.isNull()) {
         m_status = m_fileHasImage ? Removed : None;
@@ -32,11 +35,15 @@ void VQTagLibArtworkRecord::setImage(const QImage& image) {
     m_status = New;
     // Those of the old picture would be stored with the new one.
     m_attributes.width = m_attributes.height = 0;
+    const std::string type = image.mimeType();
+    // Few players show a GIF; as PNG it looks the same.
+    if (!type.empty()) m_attributes.mimeType = type == "image/gif" ? "image/png" : type;
 }
 
 void VQTagLibArtworkRecord::revertChanges() {
     if (m_status == FromFile) return;
     m_image = {};
+    m_attributes.mimeType = m_fileMimeType;
     m_status = m_fileHasImage ? FromFile : None;
 }
 
@@ -51,6 +58,7 @@ void VQTagLibArtworkRecord::setImageFormat(std::string_view format) {
 }
 
 QSize VQTagLibArtworkRecord::size() const {
+    if (!hasImage()) return {};
     return m_image.isNull() ? m_fileImageSize : m_image.size();
 }
 

@@ -1,16 +1,16 @@
 #pragma once
 
-#include <QImage>
 #include <functional>
 #include <string>
 #include <string_view>
 
+#include "pictures/Picture.h"
 #include "tags/Artwork.h"
 
 class VQTagFile;
 
 // The artwork of one song as the user sees it: that of the file, a new one, or none. The picture of the file
-// is decoded when it is asked for and can be released at any time.
+// is read when it is asked for and can be released at any time.
 class VQTagLibArtworkRecord {
   public:
     enum Status { None = 0, FromFile = 1, Removed = 2, New = 3 };
@@ -18,19 +18,21 @@ class VQTagLibArtworkRecord {
 
     explicit VQTagLibArtworkRecord(const VQTagFile& tag);
 
-    QImage imageWithTagProvider(const TagProvider& provider);
+    lorimel::Picture imageWithTagProvider(const TagProvider& provider);
     void releaseCachedImage();
 
     Status status() const { return m_status; }
     bool hasImage() const { return m_status == FromFile || m_status == New; }
     bool isModified() const { return m_status == Removed || m_status == New; }
 
-    void setImage(const QImage& image); // a null image removes the artwork
+    // Comes with its own format, when it has one. A null picture removes the artwork.
+    void setImage(const lorimel::Picture& image);
     void revertChanges();
 
     // What the columns of the table show and change. Empty without an image, and then nothing can be set.
     std::string imageFormat() const;
     void setImageFormat(std::string_view format);
+    QSize size() const;
     std::string imageSize() const; // " 600 x  400"
     std::string imageTitle() const;
     void setImageTitle(std::string_view title);
@@ -43,11 +45,10 @@ class VQTagLibArtworkRecord {
     const VQTagLibPropertyImageAttributes& imageAttributes() const { return m_attributes; }
 
   private:
-    QSize size() const;
-
     bool m_fileHasImage = false;
     Status m_status = None;
-    QImage m_image;
+    lorimel::Picture m_image;
     QSize m_fileImageSize;
+    std::string m_fileMimeType;
     VQTagLibPropertyImageAttributes m_attributes;
 };

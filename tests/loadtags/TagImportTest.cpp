@@ -146,7 +146,7 @@ TEST_F(TagImportTest, TheSongsOfAnAlbumShareItsCover) {
         Song song = Song::read(path.toStdString());
         song.set("title", QString::fromUtf8(title));
         EXPECT_EQ(VQTagLibImportEx(process, run, song, {"image"}), 1);
-        EXPECT_EQ(song.picture(), picture);
+        EXPECT_EQ(song.picture().image(), picture);
     }
     EXPECT_EQ(covers, 1);
 }

@@ -69,7 +69,7 @@ TEST(MusicLibrary, KeepsWhatItIsGiven) {
     library->change(song, {{u"playedCount"_s, 7}, {u"loved"_s, 1}});
     QImage cover(200, 100, QImage::Format_RGB32);
     cover.fill(Qt::red);
-    EXPECT_TRUE(library->setCover(song, SongTags::coverOf(cover)));
+    EXPECT_TRUE(library->setCover(song, lorimel::Picture(cover).packed().file()));
     library.reopen();
 
     EXPECT_THAT(library->tracks(playlist), ElementsAre(song, other));

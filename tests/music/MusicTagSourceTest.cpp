@@ -71,9 +71,9 @@ TEST(MusicTagSource, AnswersTheLoadingOfTags) {
     QImage small(32, 100, QImage::Format_RGB32), good(64, 8000, QImage::Format_RGB32);
     small.fill(Qt::red);
     good.fill(Qt::red);
-    library->setCover(song, lorimel::SongTags::coverOf(small));
-    library->setCover("/live", lorimel::SongTags::coverOf(good));
-    QImage picture;
+    library->setCover(song, lorimel::Picture(small).packed().file());
+    library->setCover("/live", lorimel::Picture(good).packed().file());
+    lorimel::Picture picture;
     tags = source.tagsOfSimilarTrack(nobody, {{"title", "A"}, {"artist", "B"}}, &picture);
     EXPECT_EQ(tags["rating"], "5");
     EXPECT_EQ(tags["genre"], "Rock");

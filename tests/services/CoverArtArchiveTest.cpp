@@ -113,7 +113,7 @@ TEST_F(CoverArtArchive, AnAlbumGetsThePictureOfTheFirstServiceThatHasOne) {
     };
     ArtworkCache cache;
     for (const auto& [wish, expected] : cases)
-        EXPECT_EQ(VQTagLibNetworkGetArtworkForAlbum(process, wish, cache).pixelColor(0, 0), expected)
+        EXPECT_EQ(VQTagLibNetworkGetArtworkForAlbum(process, wish, cache).image().pixelColor(0, 0), expected)
             << wish.album;
 
     const qsizetype before = server.requests().size();

@@ -9,6 +9,7 @@
 using namespace Qt::StringLiterals;
 using lorimel::Field;
 using lorimel::Fields;
+using lorimel::Picture;
 using lorimel::Song;
 
 namespace {
@@ -74,4 +75,29 @@ TEST_F(SongTest, WhatCannotBeSavedKeepsItsEdits) {
     EXPECT_TRUE(song.hasWriteError());
     EXPECT_FALSE(song.error().isEmpty());
     EXPECT_EQ(song.edited(), Fields{"title"});
+}
+
+TEST_F(SongTest, APictureIsSavedAsItCameUnlessAnotherFormatWasChosen) {
+    const QByteArray png = VQNSImageRepresentation(picture(Qt::red), VQBitmapPNG) + "only in this file",
+                     gif = TempFolder::readFile(TestMedia::path(u"picture.gif"_s));
+    for (const char* extension : {"mp3", "m4a", "flac", "wav", "aiff"}) {
+        const QString copy = TestMedia::copyTo(folder.path(u"Cover."_s + QLatin1StringView(extension)));
+        Song song = Song::read(copy.toStdString());
+        song.setPicture(Picture::read(png));
+        EXPECT_EQ(song.text("imageFormat"), u"PNG"_s);
+        ASSERT_TRUE(song.save()) << extension;
+        EXPECT_EQ(song.picture().file(), png) << extension;
+
+        Song other = song;
+        song.setPicture(Picture::read(VQNSImageRepresentation(picture(Qt::blue), VQBitmapJPEG)));
+        song.revert({"image"});
+        EXPECT_FALSE(song.isEdited()) << "the format came with the picture";
+        song.setPicture(Picture::read(gif));
+        song.set("imageFormat", u"BMP"_s);
+        other.adopt("image", song);
+        for (Song* saved : {&song, &other}) {
+            ASSERT_TRUE(saved->save()) << extension;
+            EXPECT_EQ(saved->picture().mimeType(), "image/bmp") << extension;
+        }
+    }
 }

@@ -128,7 +128,7 @@ TEST_F(VQTagFileTest, ALargePictureSurvivesAFileThatWasOpenedForReading) {
         EXPECT_EQ(file->getTagValue(VQTagKey_Copyright), "behind the picture");
         file->setTagValue("Title", VQTagKey_Title);
         ASSERT_TRUE(file->save(VQTagFormatFlagsFromText(file->tagFormat()))) << extension;
-        EXPECT_EQ(VQTagFile::createWithPath(song)->getimg(), noise) << extension;
+        EXPECT_EQ(VQTagFile::createWithPath(song)->getimg().image(), noise) << extension;
     }
 }
 
