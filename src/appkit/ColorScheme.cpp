@@ -1,7 +1,6 @@
 #include "appkit/ColorScheme.h"
 
 #include <QApplication>
-#include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusVariant>
 #include <QPalette>
@@ -25,11 +24,11 @@ bool isDark(const QVariant& preference) {
     return inner.isValid() ? isDark(inner) : preference.toUInt() == 1;
 }
 
-std::optional<bool> portalPrefersDark() {
+std::optional<bool> portalPrefersDark(const QDBusConnection& bus) {
     QDBusMessage question = QDBusMessage::createMethodCall(service, path, interface, u"Read"_s);
     question.setArguments({group, key});
     question.setAutoStartService(false);
-    const QDBusMessage answer = QDBusConnection::sessionBus().call(question, QDBus::Block, patienceMs);
+    const QDBusMessage answer = bus.call(question, QDBus::Block, patienceMs);
     if (answer.type() != QDBusMessage::ReplyMessage) return std::nullopt;
     return isDark(answer.arguments().value(0));
 }
@@ -62,17 +61,16 @@ class ColorScheme : public QObject {
     Q_OBJECT
 
   public:
-    ColorScheme() : QObject(qApp) {
-        QDBusConnection::sessionBus().connect(service, path, interface, u"SettingChanged"_s, this,
-                                              SLOT(settingChanged(QString, QString, QDBusVariant)));
-        const std::optional<bool> preference = portalPrefersDark();
+    explicit ColorScheme(QDBusConnection bus) : QObject(qApp) {
+        bus.connect(service, path, interface, u"SettingChanged"_s, this, SLOT(settingChanged(QDBusMessage)));
+        const std::optional<bool> preference = portalPrefersDark(bus);
         show(preference ? *preference : settingsPreferDark());
     }
 
   private:
-    Q_SLOT void settingChanged(const QString& changedGroup, const QString& changedKey,
-                               const QDBusVariant& value) {
-        if (changedGroup == group && changedKey == key) show(isDark(value.variant()));
+    Q_SLOT void settingChanged(const QDBusMessage& message) {
+        const QVariantList changed = message.arguments(); // group, key and value
+        if (changed.size() == 3 && changed[0] == group && changed[1] == key) show(isDark(changed[2]));
     }
 
     void show(bool dark) {
@@ -90,8 +88,8 @@ class ColorScheme : public QObject {
 
 } // namespace
 
-void followColorScheme() {
-    new ColorScheme;
+void followColorScheme(const QDBusConnection& bus) {
+    new ColorScheme(bus);
 }
 
 } // namespace lorimel

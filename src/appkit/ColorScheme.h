@@ -1,8 +1,10 @@
 #pragma once
 
+#include <QDBusConnection>
+
 namespace lorimel {
 
 // Shows the program in dark colours while the desktop prefers them and Qt has not noticed.
-void followColorScheme();
+void followColorScheme(const QDBusConnection& bus = QDBusConnection::sessionBus());
 
 } // namespace lorimel

@@ -6,7 +6,9 @@
 #include <QPainter>
 #include <QPainterPath>
 #include <QScreen>
+#include <QTimer>
 #include <QVBoxLayout>
+#include <QWindow>
 #include <algorithm>
 
 #include "windows/VisiblePart.h"
@@ -18,6 +20,7 @@ constexpr int arrowLength = 9;
 constexpr int arrowHalfWidth = 9;
 constexpr int cornerRadius = 7;
 constexpr int margin = arrowLength + 2;
+constexpr int exposureMs = 200; // a window that opens may go and come again
 
 // Wayland puts only these kinds of windows where the program wants them. A tip gets no keys.
 Qt::WindowFlags kindOfWindow(bool takesKeys, bool editsText) {
@@ -189,6 +192,11 @@ void Popover::end() {
 }
 
 bool Popover::eventFilter(QObject* object, QEvent* event) {
+    // Wayland takes it from the screen when the user turns to another program, and asks nobody.
+    if (event->type() == QEvent::Expose && object == windowHandle() && windowType() == Qt::Popup)
+        QTimer::singleShot(exposureMs, this, [this] {
+            if (const QWindow* window = windowHandle(); !window || !window->isExposed()) end();
+        });
     const auto* widget = qobject_cast<QWidget*>(object);
     if (!widget) return false;
     const QWidget* window = m_view ? m_view->window() : nullptr;
