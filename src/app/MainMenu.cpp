@@ -29,7 +29,7 @@ void addItem(QMainWindow& window, const VQMenuItemRow& row) {
     if (row.group != lorimel::MenuGroup::None) {
         for (const lorimel::Command& command : lorimel::commands())
             if (command.group == row.group)
-                VQNSMenuAddItem(menu, makeItem(command.title, command.name, command.keys));
+                VQNSMenuAddItem(menu, makeItem(command.title, command.name, command.keys, command.tag));
         return;
     }
     if (!row.title) {

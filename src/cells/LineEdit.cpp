@@ -49,10 +49,20 @@ bool LineEdit::open(QWidget* view, const QRect& cell) {
     place(cell);
     m_editor->show();
     m_editor->setFocus();
-    if (m_typed.isEmpty()) return true;
+    if (m_typed.isEmpty()) {
+        selectFirstMatch();
+        return true;
+    }
     m_editor->insert(m_typed);
     m_editor->offerCandidates(false);
     return true;
+}
+
+// Of what is searched for, so that typing replaces it.
+void LineEdit::selectFirstMatch() {
+    if (!table().findMatches) return;
+    const auto matches = table().findMatches({}, m_editor->text());
+    if (!matches.isEmpty()) m_editor->setSelection(matches.first().start, matches.first().length);
 }
 
 void LineEdit::place(const QRect& cell) {

@@ -27,6 +27,8 @@ class LineEdit : public CellEdit {
     void close() override;
 
   private:
+    void selectFirstMatch();
+
     const VQTagLibTableColumn& m_column;
     QString m_typed;
     QPointer<VQTagLibTableCellEditor> m_editor;

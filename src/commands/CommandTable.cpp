@@ -7,6 +7,7 @@
 #include "commands/Export.h"
 #include "commands/Music.h"
 #include "commands/Selecting.h"
+#include "commands/TableFinder.h"
 #include "core/UsageEvents.h"
 #include "windows/SheetRegistry.h"
 
@@ -16,6 +17,14 @@ namespace {
 
 bool hasRows(const Table& table) {
     return table.records.arrangedCount() > 0;
+}
+
+bool hasRecords(const Table& table) {
+    return table.records.unarrangedCount() > 0;
+}
+
+void find(Table& table, int action) {
+    if (table.finder) table.finder->performTextFinderAction(action);
 }
 
 constexpr Command table[] = {
@@ -42,6 +51,20 @@ constexpr Command table[] = {
     {"selectAllCellsOfSelectedRows", MenuGroup::Select, "Select Row", "Shift+Space", hasSelection, selectRows,
      "ae_lr_menu_edit_select_row"},
 
+    {"performTextFinderActionShowFindInterface", MenuGroup::Find, "Find...", "Ctrl+F", hasRecords, find,
+     nullptr, TableFinder::ShowFind, true},
+    {"performTextFinderActionShowReplaceInterface", MenuGroup::Find, "Find and Replace...", "Ctrl+H",
+     hasRecords, find, nullptr, TableFinder::ShowReplace, true},
+    {"performTextFinderActionTagLib", MenuGroup::Find, "Find Next", "Ctrl+G; F3", hasRows, find, nullptr,
+     TableFinder::FindNext, true},
+    {"performTextFinderActionTagLib", MenuGroup::Find, "Find Previous", "Ctrl+Shift+G; Shift+F3", hasRows,
+     find, nullptr, TableFinder::FindPrevious, true},
+    {"performTextFinderActionTagLib", MenuGroup::Find, "Replace and Find Next", "", hasRows, find, nullptr,
+     TableFinder::ReplaceAndFind, true},
+    {"performTextFinderActionTagLib", MenuGroup::Find, "Replace All", "", hasRows, find, nullptr,
+     TableFinder::ReplaceAll, true},
+    {"performTextFinderActionTagLib", MenuGroup::Find, "Use Selection for Find", "Ctrl+E", hasRows, find,
+     nullptr, TableFinder::UseSelection, true},
     {"showAllColumns", MenuGroup::ShowColumns, "Show All Columns", "Ctrl+Meta+Up", hasRows, showAllColumns,
      "ae_lr_menu_view_column_show_all"},
     {"autoFitActiveColumn", MenuGroup::FitColumns, "Auto Fit Column", "Ctrl+Left", hasRows,
@@ -83,8 +106,8 @@ bool isPossible(const Table& table, const Command& command) {
 void run(Table& table, const Command& command, int tag) {
     if (!isPossible(table, command)) return;
     if (command.event) VQUsageEventRecord(command.event);
-    Q_EMIT table.commandBegins();
-    command.run(table, tag);
+    if (!command.readsOpenEdit) Q_EMIT table.commandBegins();
+    command.run(table, tag ? tag : command.tag);
     table.records.announceNow();
 }
 

@@ -20,6 +20,7 @@ enum class MenuGroup : std::uint8_t {
     Clipboard,
     EditCell,
     Select,
+    Find,
     MoveRows,
     ShowColumns,
     FitColumns,
@@ -33,6 +34,8 @@ struct Command {
     bool (*isPossible)(const Table& table);
     void (*run)(Table& table, int tag); // of the menu item
     const char* event = nullptr;        // counted when it runs
+    int tag = 0;                        // tells rows of the same name apart
+    bool readsOpenEdit = false;         // and ends it itself
 };
 
 // Every command on the records of a table: a function and a row each, in the order of their groups.

@@ -277,6 +277,83 @@ Report aboutAutoComplete(bool isEnabled, const QString& explainedColumns) {
     return withPriorityOfOthers(report);
 }
 
+// ---- Finding
+
+namespace {
+
+QString inScope(FindScope scope) {
+    return scope == FindScope::Selection ? u" in selection"_s : QString();
+}
+QString wasFound(const QString& query, bool isFound, FindScope scope) {
+    return u'\'' + query + (isFound ? "' was found"_L1 : "' was not found"_L1) + inScope(scope);
+}
+QString aboutText(const char* before, const QString& text, const QString& after) {
+    return QLatin1String(before) + u'\'' + text + u'\'' + after;
+}
+
+} // namespace
+
+Report aboutFindBar(bool forReplacing) {
+    const QString title = forReplacing ? u"Find and Replace"_s : u"Find"_s;
+    return {.title = title, .message = title + " panel was activated."_L1};
+}
+
+Report aboutSelectionForFind(const QString& text) {
+    const bool isFound = !text.isEmpty();
+    return {.title = u"Use Selection for Find"_s,
+            .summary = isFound ? aboutText("", text, {}) : u"selected text was not found"_s,
+            .message = isFound ? aboutText("Selection ", text, u" was used for Find."_s)
+                               : u"Selected text was not found."_s,
+            .priority = 2};
+}
+
+Report aboutFound(const QString& query, bool isFound, bool isNext, FindScope scope) {
+    Report report{.title = isNext ? u"Find Next"_s : u"Find Previous"_s,
+                  .summary = wasFound(query, isFound, scope)};
+    if (isFound) {
+        report.message =
+            aboutText(isNext ? "Found next occurence of " : "Found previous occurence of ", query, u"."_s);
+    } else if (!query.isEmpty()) {
+        report.message = aboutText("Text ", query, u" was not found."_s);
+    } else {
+        report.summary = u"text to find is empty"_s;
+        report.message = u"Text to find was not specified."_s;
+    }
+    return withPriorityOfOthers(report);
+}
+
+Report aboutMatches(const QString& query, int matches, FindScope scope) {
+    const QString text =
+        matches == 0
+            ? wasFound(query, false, scope) + u'.'
+            : QString::number(matches) + (matches == 1 ? " occurence"_L1 : " occurences"_L1) +
+                  aboutText(" of ", query, matches == 1 ? u" has been found"_s : u" have been found"_s) +
+                  inScope(scope) + u'.';
+    return withPriorityOfOthers({.title = u"Find"_s, .summary = text, .message = text, .priority = 2});
+}
+
+Report aboutReplaced(const QString& query, bool isReplaced, bool isFound, FindScope scope) {
+    Report report{.title = u"Find and Replace"_s};
+    if (isReplaced) {
+        report.summary = "next occurence was replaced"_L1 + inScope(scope);
+        report.message = aboutText("Next occurence of ", query, " was replaced"_L1 + inScope(scope) + u'.');
+    } else {
+        report.summary = wasFound(query, isFound, scope);
+        report.message = isFound ? aboutText("Found next occurence of ", query, u"."_s)
+                                 : aboutText("Text ", query, u" was not found."_s);
+    }
+    return withPriorityOfOthers(report);
+}
+
+Report aboutFilter(bool isEnabled) {
+    const QString state = isEnabled ? u"filter was enabled"_s : u"filter was disabled"_s;
+    return withPriorityOfOthers(
+        {.title = u"Find"_s,
+         .summary = state,
+         .message = isEnabled ? u"Filter was enabled.\nOnly rows that match to text to find will be shown."_s
+                              : u"Filter was disabled.\nAll rows will be shown."_s});
+}
+
 // ---- Columns
 
 namespace {

@@ -42,6 +42,16 @@ Report aboutDeselectAll();
 Report aboutSelectedColumns(const QStringList& titles);
 Report aboutSelectedRows(int rows);
 
+// ---- Finding; with a scope when only the selected cells are searched
+
+enum class FindScope : bool { Table, Selection };
+Report aboutFindBar(bool forReplacing);
+Report aboutSelectionForFind(const QString& text); // that became the query
+Report aboutFound(const QString& query, bool isFound, bool isNext, FindScope scope);
+Report aboutMatches(const QString& query, int matches, FindScope scope);
+Report aboutReplaced(const QString& query, bool isReplaced, bool isFound, FindScope scope);
+Report aboutFilter(bool isEnabled);
+
 // ---- The text that is being edited
 
 Report aboutRevertedText();

@@ -20,6 +20,8 @@ struct Cells {
     int readOnlyColumns = 0;  // selected with them
 };
 
+class TableFinder;
+
 using Change = std::function<void(Song& song, int index, VQProcessInterface& job)>;
 
 // The records of a window and what is selected of them, without a view: what commands work on.
@@ -45,8 +47,11 @@ class Table : public QObject {
     void change(const QString& title, const Cells& cells, const Change& change, Work work = Work::Quick,
                 std::function<void(int changed)> done = {});
 
+    TableFinder* finder = nullptr; // with its bar, where there is a view
     // What the find bar highlights in the text of a cell.
-    std::function<QList<QTextLayout::FormatRange>(const QString& column, const QString& text)> findMatches;
+    std::function<QList<QTextLayout::FormatRange>(const VQTagLibTableCellIndexPath& cell,
+                                                  const QString& text)>
+        findMatches;
 
   Q_SIGNALS:
     void report(const lorimel::Report& report);
@@ -57,6 +62,7 @@ class Table : public QObject {
     void commandBegins();                             // an open edit ends
     void editWanted();                                // of the current cell
     void cellsToSee(const lorimel::CellRange& range); // the view scrolls there; -1: it may stay
+    void matchesHaveChanged();                        // those of `findMatches`
 
   private:
     void followRows(const RecordsChange& change);

@@ -11,6 +11,7 @@ VQTagLibTableContentView::VQTagLibTableContentView(lorimel::Table& table, QWidge
             &VQTagLibTableContentView::recordsHaveChanged);
     connect(&table, &lorimel::Table::selectionChanged, this, &VQTagLibTableContentView::selectionHasChanged);
     connect(&table, &lorimel::Table::commandBegins, this, &VQTagLibTableContentView::endEditing);
+    connect(&table, &lorimel::Table::matchesHaveChanged, this, &VQTagLibTableContentView::refreshCellViews);
     d->records->setArtworkCache(d->thumbnails);
     d->thumbnails->isWanted = [this](const VQTagLibRecord& record) {
         return std::ranges::any_of(d->rowViews, [&](const auto& row) {

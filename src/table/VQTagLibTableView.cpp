@@ -5,6 +5,7 @@
 #include "appkit/Menus.h"
 #include "commands/Columns.h"
 #include "commands/Selecting.h"
+#include "commands/TableFinder.h"
 #include "platform/MainQueue.h"
 #include "table/VQTagLibTableView_Private.h"
 
@@ -19,6 +20,7 @@ VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
     layout->addWidget(d->tableView);
+    d->table->finder = new lorimel::TableFinder(*d->table, *layout);
     setFocusProxy(d->tableView);
     setAcceptDrops(true);
     d->tableView->setAcceptDrops(false); // a drop is for the whole table
@@ -27,6 +29,9 @@ VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::
     connect(d->recordController, &VQTagLibRecordArrayController::changed, this,
             &VQTagLibTableView::recordsHaveChanged);
     connect(d->table, &lorimel::Table::report, this, &VQTagLibTableView::showReport);
+    connect(d->table->finder, &lorimel::TableFinder::focusLeavesBar, d->tableView,
+            &VQTagLibTableContentView::makeFirstResponder);
+    if (VQTableSettingShowFindInterfaceInNewWindow()) d->table->finder->showFindInterfaceQuietly();
 }
 
 VQTagLibTableView::~VQTagLibTableView() {
@@ -102,6 +107,9 @@ bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
                option = modifiers & Qt::AltModifier, shift = modifiers & Qt::ShiftModifier;
     if (!modifiers) Q_EMIT d->table->reportIsOld();
 
+    lorimel::TableFinder& finder = *d->table->finder;
+    const bool canReachFindBar = finder.isVisible() && !dragDropViewIsVisible();
+
     switch (event->key()) {
         case Qt::Key_A:
             if (!command || !shift) return false;
@@ -111,6 +119,16 @@ bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
         case Qt::Key_Enter:
             if (d->recordController->unarrangedCount() > 0) return false;
             MainQueue::after(this, u"load"_s, 10, [this] { load(this); });
+            return true;
+        case Qt::Key_Tab:
+            if (canReachFindBar) finder.bar.findBarView()->makeFirstResponder();
+            return canReachFindBar;
+        case Qt::Key_Backtab:
+            if (canReachFindBar) finder.bar.findBarView()->makeFirstResponderLastControl();
+            return canReachFindBar;
+        case Qt::Key_Escape:
+            if (!finder.isVisible() || d->tableView->editingInProgress()) return false;
+            if (canReachFindBar) finder.performTextFinderAction(lorimel::TableFinder::Hide);
             return true;
         case Qt::Key_Left:
             if (!command) return false;
@@ -125,7 +143,11 @@ bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
             option ? moveRowDown(nullptr) : runCommand(u"hideColumn"_s, nullptr);
             return true;
         case Qt::Key_Up:
-            if (!option && !(command && control)) return false;
+            if (!option && !(command && control)) {
+                if (!canReachFindBar || d->tableView->lastSelectedRowIndex() != 0) return false;
+                finder.bar.findBarView()->makeFirstResponderLastControl();
+                return true;
+            }
             option ? moveRowUp(nullptr) : runCommand(u"showAllColumns"_s, nullptr);
             return true;
         default:
@@ -136,11 +158,13 @@ bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
 // ---- The find bar
 
 bool VQTagLibTableView::textFinderPanelIsVisible() const {
-    return false;
+    return d->table->finder->isVisible();
 }
 
 bool VQTagLibTableView::textFinderPanelFilterHasEffect() const {
-    return false;
+    return d->table->finder->filterHasEffect();
 }
 
-void VQTagLibTableView::setTextFinderFilter(bool) {}
+void VQTagLibTableView::setTextFinderFilter(bool on) {
+    d->table->finder->setFilter(on);
+}

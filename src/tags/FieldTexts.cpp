@@ -2,6 +2,7 @@
 
 #include <QLocale>
 #include <QRegularExpression>
+#include <QTimeZone>
 
 #include "tags/TagDates.h"
 #include "tags/TagText.h"
@@ -80,5 +81,6 @@ QString VQRecordDateText(qint64 secondsSince1970) {
     if (secondsSince1970 == 0) return {};
     static const QLocale locale;
     static const QString format = mediumDateFormat(locale);
-    return locale.toString(QDateTime::fromSecsSinceEpoch(secondsSince1970), format);
+    static const QTimeZone zone = QTimeZone::systemTimeZone(); // without it each date looks at a file
+    return locale.toString(QDateTime::fromSecsSinceEpoch(secondsSince1970, zone), format);
 }

@@ -34,6 +34,9 @@ class Song {
     void readAgain() { readAgain(path(), hasSound() ? unsigned(WithSound) : 0); }
     void readSound();
 
+    // Nothing has changed since one was copied from the other.
+    bool isCopyOf(const Song& other) const { return d == other.d; }
+
     std::string path() const;
     ReadError readError() const;
     bool hasSound() const;

@@ -26,11 +26,11 @@ QString asText(const std::string& utf8) {
 
 QString ownerName(std::optional<unsigned> owner) {
     if (!owner) return {};
-    static std::mutex mutex;
-    static QHash<unsigned, QString> names;
-    const std::lock_guard lock(mutex);
+    static thread_local QHash<unsigned, QString> names;
     const auto known = names.constFind(*owner);
     if (known != names.constEnd()) return *known;
+    static std::mutex mutex;
+    const std::lock_guard lock(mutex);
     const passwd* account = getpwuid(*owner);
     return *names.insert(*owner, account ? QString::fromLocal8Bit(account->pw_name) : QString());
 }

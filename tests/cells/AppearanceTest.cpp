@@ -81,7 +81,7 @@ TEST_F(CellAppearance, ShowsTheArtworkAndFollowsItsChanges) {
 
 // The text is cut in its middle when it is too long: what was found stays where it is to be seen.
 TEST_F(CellAppearance, HighlightsWhatIsFound) {
-    test.table->table().findMatches = [](const QString&, const QString& text) {
+    test.table->table().findMatches = [](const auto&, const QString& text) {
         QList<QTextLayout::FormatRange> matches;
         if (const int found = int(text.indexOf(u"find"_s)); found >= 0) {
             matches.append({found, 4, {}});

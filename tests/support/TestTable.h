@@ -26,6 +26,7 @@ class TestTable : public Alerts {
   public:
     explicit TestTable(int songs) {
         VQSettingSet("VQCPreferencesIntroToolTips", "TextCellStartEditing", "1"); // the tip has been seen
+        VQTableSettingShowFindInterfaceInNewWindow(false);
         VQTableSettingAdjustColumnWidthsAtOpening(false); // the columns stay where the test clicks
         window = new QMainWindow;
         window->setAttribute(Qt::WA_DeleteOnClose);

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <QPointer>
+
+#include "commands/Reports.h"
+#include "commands/Table.h"
+#include "find/VQTagLibRecordTextFinder.h"
+#include "find/VQTopBarTextFinderController.h"
+
+namespace lorimel {
+
+// Finds, replaces and filters in one table, as its find bar and the Find menu ask. It finds in the selected
+// cells, or everywhere when there is only one.
+class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
+    Q_OBJECT
+
+  public:
+    TableFinder(Table& table, QBoxLayout& barContainer);
+
+    VQTopBarTextFinderController bar;
+
+    // By the numbers that menu items have as their tags. Others do nothing.
+    enum Action : int {
+        ShowFind = 1,
+        FindNext = 2,
+        FindPrevious = 3,
+        ReplaceAll = 4,
+        Replace = 5,
+        ReplaceAndFind = 6,
+        UseSelection = 7, // also that of an open edit
+        ReplaceAllInSelection = 8,
+        SelectAll = 9, // these two replace, too
+        SelectAllInSelection = 10,
+        Hide = 11,
+        ShowReplace = 12,
+        HideReplace = 13,
+    };
+    void performTextFinderAction(int action);
+
+    void showFindInterfaceQuietly() { bar.showFindInterface(); }
+    bool isVisible() const { return m_finder && bar.textFinderPanelVisible(); }
+    void hide();
+
+    void setFilter(bool isOn);
+    bool filterHasEffect() const;
+
+  Q_SIGNALS:
+    void focusLeavesBar();
+
+  private:
+    void topBarTextFinderOnOptions(const VQTextFinderOptions& options,
+                                   const VQTextFinderOptions& oldOptions) override;
+    void topBarTextFinderOnReplaceCheckbox(bool isOn) override;
+    void topBarTextFinderOnFindText(const QString& text, QWidget* sender) override;
+    void topBarTextFinderOnReplaceText(const QString& text, QWidget* sender) override;
+    void topBarTextFinderOnNextButton() override { performTextFinderAction(FindNext); }
+    void topBarTextFinderOnPrevButton() override { performTextFinderAction(FindPrevious); }
+    void topBarTextFinderOnDoneButton() override { performTextFinderAction(Hide); }
+    void topBarTextFinderOnReplaceButton() override { performTextFinderAction(ReplaceAndFind); }
+    void topBarTextFinderOnReplaceAllButton() override { performTextFinderAction(ReplaceAll); }
+    void topBarTextFinderOnMovingFocusOut() override { Q_EMIT focusLeavesBar(); }
+
+    void showBar(bool forReplacing);
+    void useTextForFind(const QString& text);
+    void findNext();
+    void findPrevious();
+    void replaceNext();
+    void replaceAll();
+
+    VQTagLibRecordTextFinder& finder(); // made when it is first needed
+    void setQuery(const QString& text);
+    QStringList searchedColumns(bool toReplace = false) const;
+    SearchedCells searchedCells(const QStringList& columns) const;
+    VQTagLibTableCellIndexPath startCell(const QStringList& columns) const;
+    FindScope scope() const;
+
+    void resultHasChanged();
+    void selectionHasChanged();
+    void countMatches();
+    void showCount(int matches, bool areEditable);
+    void showFoundCell();
+    void keepAllRowsSelected();
+
+    // When every text that was typed counts, and what it hides is hidden.
+    void whenReady(std::function<void(VQTagLibRecordTextFinder& finder)> call);
+
+    Table& m_table;
+    QPointer<VQTagLibRecordTextFinder> m_finder;
+    std::pair<int, int> m_countedSize;  // rows and columns when the whole table was counted last
+    std::optional<CellRange> m_allRows; // selected before the filter changes them
+};
+
+} // namespace lorimel

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <QObject>
+#include <QTextLayout>
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "find/SongSearch.h"
+
+// Finds and replaces a text in the records of a table, and hides the rows without it. A cell is a row and the
+// identifier of a column. Main thread only; all matches are counted behind it, where a table is large.
+class VQTagLibRecordTextFinder : public QObject {
+    Q_OBJECT
+
+  public:
+    using Cell = VQTagLibTableCellIndexPath;
+    using Cells = lorimel::SearchedCells;
+    using Range = lorimel::TextRange;
+
+    explicit VQTagLibRecordTextFinder(VQTagLibRecordArrayController& records);
+    ~VQTagLibRecordTextFinder() override;
+
+    // The identifiers are those of all columns that are searched.
+    void setQuery(const QString& query, const QStringList& identifiers);
+    void setOptions(const VQTextFinderOptions& options, const QStringList& identifiers);
+    const QString& query() const { return m_query; }
+    bool hasQuery(const QString& text) const { return m_query == text; }
+    const VQTextFinderOptions& options() const { return m_options; }
+    const lorimel::TextMatcher& matcher() const { return m_matcher; }
+
+    void setReplaceText(const QString& text) { m_replaceText = text; }
+    const QString& replaceText() const { return m_replaceText; }
+
+    // The current match, in the first line of its cell. It is searched for from a cell, which comes last
+    // again.
+    bool findNext(const Cell& start, const Cells& cells);
+    bool findPrevious(const Cell& start, const Cells& cells);
+    bool replaceNext(const Cell& start, const Cells& cells); // what is not found yet is only found
+    const std::optional<Cell>& foundCell() const { return m_foundCell; }
+    const Range& foundRange() const { return m_foundRange; }
+    const QString& foundString() const { return m_foundString; }
+    void forgetFoundCell() { m_foundCell.reset(); }
+
+    // The colours behind the matches in what a cell shows.
+    QList<QTextLayout::FormatRange> highlights(const QString& text, const Cell& cell) const;
+
+    // Counts the matches of the query in some of the searched cells, and then tells it.
+    void count(const QStringList& identifiers, const Cells& cells, const QStringList& editableIdentifiers);
+    // Calls back when rows and count are those of the query, which may be now.
+    void whenSettled(std::function<void()> call);
+
+  Q_SIGNALS:
+    void counted(int matches, bool areEditable);
+    void willFilter();
+    void resultHasChanged(); // by query, options or records: what was counted is old
+
+  private:
+    struct Job;
+
+    void forgetMatch();
+    void updateFilter(const QStringList& identifiers, bool isCleared);
+    bool isMatchStillThere() const;
+    void recordsHaveChanged(const lorimel::RecordsChange& change);
+    void changeFilter(const std::function<void()>& change);
+    void search();
+    void takeMatches(lorimel::SongMatches matches);
+    void settle();
+
+    bool find(const Cell& start, const Cells& cells, bool forwards);
+    template <typename Visit>
+    void walk(const Cell& start, const Cells& cells, bool forwards, Visit visit) const;
+    bool mayHaveMatch(int row) const;
+
+    VQTagLibRecordArrayController& m_records;
+    VQTextFinderOptions m_options = VQTextFinderOptionsLoad();
+    lorimel::TextMatcher m_matcher;
+    QString m_query, m_replaceText;
+
+    std::optional<Cell> m_foundCell;
+    Range m_foundRange;
+    QString m_foundString;
+
+    // The search of all records.
+    std::shared_ptr<lorimel::SearchedTexts> m_texts = std::make_shared<lorimel::SearchedTexts>();
+    std::shared_ptr<Job> m_job; // that is running
+    QStringList m_identifiers, m_editableIdentifiers;
+    Cells m_countedCells;
+    bool m_wantsSearch = false, m_wantsFilter = false, m_isFiltering = false, m_hasNews = true;
+    VQTagLibRecordArrayController::Records m_searched; // and which of them have a match
+    std::vector<char> m_isFound;
+    std::vector<std::function<void()>> m_waitingCalls;
+};

@@ -1,0 +1,28 @@
+#include "find/VQTopBarTextFinderController.h"
+
+VQTopBarTextFinderController::VQTopBarTextFinderController(QBoxLayout& container,
+                                                           VQTopBarTextFinderDelegate& delegate)
+    : m_delegate(delegate), m_topBar(new VQNSPanelContainerView(container.parentWidget())) {
+    m_topBar->hide();
+    container.insertWidget(0, m_topBar);
+}
+
+VQTopBarTextFinderView* VQTopBarTextFinderController::findBarView() {
+    if (!m_findBarView) m_findBarView = new VQTopBarTextFinderView(m_delegate, m_topBar);
+    return m_findBarView;
+}
+
+void VQTopBarTextFinderController::show(bool forReplacing) {
+    findBarView()->setReplace(forReplacing);
+    findBarView()->postInitialNotifications();
+    m_topBar->setCurrentPanel(m_findBarView);
+    m_topBar->show();
+}
+
+void VQTopBarTextFinderController::hideTextFinderPanel() {
+    m_topBar->hide();
+}
+
+bool VQTopBarTextFinderController::textFinderPanelVisible() const {
+    return m_findBarView && !m_topBar->isHidden() && m_topBar->currentPanel() == m_findBarView;
+}

@@ -1,0 +1,315 @@
+#include "find/VQTopBarTextFinderView.h"
+
+#include <QCheckBox>
+#include <QGridLayout>
+#include <QKeyEvent>
+#include <QMenu>
+#include <QPainter>
+#include <QToolButton>
+
+#include "appkit/SearchField.h"
+#include "platform/MainQueue.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int msUntilTextIsTold = 200;
+constexpr int margin = 5, rowGap = 2;
+const QString findTextWaits = u"findText"_s, replaceTextWaits = u"replaceText"_s;
+
+struct SearchTypeRow {
+    VQTextFinderSearchType type;
+    const char *menuTitle, *name;
+};
+constexpr SearchTypeRow searchTypes[] = {
+    {VQTextFinderSearchTypeStartsWith, "Starts With", "Starts with"},
+    {VQTextFinderSearchTypeContains, "Contains", "Contains"},
+    {VQTextFinderSearchTypeEndsWith, "Ends With", "Ends with"},
+    {VQTextFinderSearchTypeMatches, "Matches", "Matches"},
+};
+
+QHBoxLayout* sideBySide(std::initializer_list<QWidget*> widgets) {
+    auto* layout = new QHBoxLayout;
+    layout->setSpacing(margin);
+    layout->setAlignment(Qt::AlignLeft);
+    for (QWidget* widget : widgets) layout->addWidget(widget);
+    return layout;
+}
+
+} // namespace
+
+VQTopBarTextFinderView::VQTopBarTextFinderView(VQTopBarTextFinderDelegate& delegate, QWidget* parent)
+    : QWidget(parent),
+      m_delegate(delegate),
+      m_searchField(new VQNSSearchFieldWithLabel(this)),
+      m_replaceField(new QLineEdit(this)),
+      m_optionsMenu(new QMenu(this)),
+      m_filterCheckBox(new QCheckBox(u"Filter"_s, this)),
+      m_replaceCheckBox(new QCheckBox(u"Replace"_s, this)),
+      m_previousButton(
+          makeButton({}, u"Find previous occurence of the find text"_s, &VQTopBarTextFinderView::previous)),
+      m_nextButton(makeButton({}, u"Find next occurence of the find text"_s, &VQTopBarTextFinderView::next)),
+      m_doneButton(makeButton(u"Done"_s, u"Close panel"_s, &VQTopBarTextFinderView::done)),
+      m_replaceButton(makeButton(u"Replace"_s,
+                                 u"Replace selected text and find the next occurence of the find text"_s,
+                                 &VQTopBarTextFinderView::replaceCurrent)),
+      m_replaceAllButton(makeButton(u"All"_s, u"Replace all occurences of the find text"_s,
+                                    &VQTopBarTextFinderView::replaceAll)) {
+    m_searchField->setToolTip(u"Text to find."_s);
+    m_searchField->setRightLabelTooltip(u"Number of occurences of the find text"_s);
+    m_searchField->setSearchMenu(m_optionsMenu, u"Search Options"_s);
+    m_replaceField->setToolTip(u"Text for replacement"_s);
+    m_replaceField->setPlaceholderText(u"Text for replacement."_s);
+    m_replaceField->setClearButtonEnabled(true);
+    m_filterCheckBox->setToolTip(u"Filter content with the find text"_s);
+    m_replaceCheckBox->setToolTip(u"Extend panel for replacing the find text"_s);
+    m_previousButton->setArrowType(Qt::LeftArrow);
+    m_previousButton->setAccessibleName(u"Previous"_s);
+    m_nextButton->setArrowType(Qt::RightArrow);
+    m_nextButton->setAccessibleName(u"Next"_s);
+    makeOptionsMenu();
+
+    auto* layout = new QGridLayout(this);
+    layout->setContentsMargins(margin, rowGap, margin, rowGap + 1);
+    layout->setHorizontalSpacing(margin);
+    layout->setVerticalSpacing(rowGap);
+    layout->setColumnStretch(0, 1);
+    layout->addWidget(m_searchField, 0, 0);
+    layout->addLayout(sideBySide({m_filterCheckBox, m_previousButton, m_nextButton}), 0, 1);
+    layout->addLayout(sideBySide({m_doneButton, m_replaceCheckBox}), 0, 2);
+    layout->addWidget(m_replaceField, 1, 0);
+    layout->addLayout(sideBySide({m_replaceButton, m_replaceAllButton}), 1, 1);
+
+    for (QLineEdit* field : {static_cast<QLineEdit*>(m_searchField), m_replaceField}) {
+        field->installEventFilter(this);
+        connect(field, &QLineEdit::textEdited, this, [this, field] { textWasTyped(field); });
+    }
+    connect(m_filterCheckBox, &QCheckBox::clicked, this, [this] { changeOptions(m_options); });
+    connect(m_replaceCheckBox, &QCheckBox::clicked, this,
+            [this](bool isOn) { m_delegate.topBarTextFinderOnReplaceCheckbox(isOn); });
+
+    updateColors();
+    setFilter(m_options.filterEnabled);
+    setReplace(false);
+    enableControls();
+}
+
+QToolButton* VQTopBarTextFinderView::makeButton(const QString& text, const QString& tip,
+                                                void (VQTopBarTextFinderView::*action)()) {
+    auto* button = new QToolButton(this);
+    button->setText(text);
+    button->setToolTip(tip);
+    connect(button, &QToolButton::clicked, this, action);
+    return button;
+}
+
+// The marks are those of the options at the moment the menu opens; a click changes the options, not a mark.
+void VQTopBarTextFinderView::makeOptionsMenu() {
+    const auto add = [this](const char* title, auto isOn, auto change) {
+        QAction* item = m_optionsMenu->addAction(QLatin1String(title));
+        item->setCheckable(true);
+        connect(m_optionsMenu, &QMenu::aboutToShow, item, [this, item, isOn] { item->setChecked(isOn()); });
+        connect(item, &QAction::triggered, this, [this, change] {
+            VQTextFinderOptions options = m_options;
+            change(options);
+            if (options != m_options) changeOptions(options);
+        });
+    };
+    add(
+        "Ignore Case", [this] { return !m_options.caseSensitiveSearch; },
+        [](VQTextFinderOptions& options) { options.caseSensitiveSearch = !options.caseSensitiveSearch; });
+    m_optionsMenu->addSeparator();
+    for (const SearchTypeRow& row : searchTypes)
+        add(
+            row.menuTitle, [this, type = row.type] { return m_options.searchType == type; },
+            [type = row.type](VQTextFinderOptions& options) { options.searchType = type; });
+}
+
+// ---- What it shows
+
+bool VQTopBarTextFinderView::filter() const {
+    return m_filterCheckBox->isChecked();
+}
+void VQTopBarTextFinderView::setFilter(bool isOn) {
+    m_filterCheckBox->setChecked(isOn);
+}
+
+bool VQTopBarTextFinderView::replace() const {
+    return m_replaceCheckBox->isChecked();
+}
+void VQTopBarTextFinderView::setReplace(bool isOn) {
+    m_replaceCheckBox->setChecked(isOn);
+    for (QWidget* widget : {static_cast<QWidget*>(m_replaceField), static_cast<QWidget*>(m_replaceButton),
+                            static_cast<QWidget*>(m_replaceAllButton)})
+        widget->setVisible(isOn);
+}
+
+QString VQTopBarTextFinderView::findText() const {
+    return m_searchField->text();
+}
+void VQTopBarTextFinderView::setFindText(const QString& text) {
+    MainQueue::cancel(this, findTextWaits);
+    m_searchField->setText(text);
+    enableControls();
+}
+
+QString VQTopBarTextFinderView::rightLabelText() const {
+    return m_searchField->rightLabelText();
+}
+void VQTopBarTextFinderView::setRightLabelText(const QString& text) {
+    m_searchField->setRightLabelText(text);
+    enableControls();
+}
+void VQTopBarTextFinderView::setEditableOccurrencesFound(bool areFound) {
+    m_editableOccurrencesFound = areFound;
+    enableControls();
+}
+
+void VQTopBarTextFinderView::enableControls() {
+    m_searchField->setPlaceholderText(placeholderString());
+    const bool hasMatches = !findText().isEmpty() && rightLabelText().toInt() != 0;
+    for (QToolButton* button : {m_previousButton, m_nextButton}) button->setEnabled(hasMatches);
+    for (QToolButton* button : {m_replaceButton, m_replaceAllButton})
+        button->setEnabled(hasMatches && m_editableOccurrencesFound);
+}
+
+QString VQTopBarTextFinderView::placeholderString() const {
+    const char* name = "Contains";
+    for (const SearchTypeRow& row : searchTypes)
+        if (row.type == m_options.searchType) name = row.name;
+    return "Text to find. "_L1 + QLatin1String(name) +
+           (m_options.caseSensitiveSearch ? ", case sensitive search."_L1 : ", case insensitive search."_L1);
+}
+
+void VQTopBarTextFinderView::changeEvent(QEvent* event) {
+    QWidget::changeEvent(event);
+    if (event->type() == QEvent::PaletteChange) updateColors();
+}
+
+// Not every desktop with dark windows has a colour for placeholders.
+void VQTopBarTextFinderView::updateColors() {
+    QColor hint = palette().color(QPalette::Text);
+    hint.setAlphaF(0.5F);
+    QPalette colors;
+    colors.setColor(QPalette::PlaceholderText, hint);
+    for (QLineEdit* field : {static_cast<QLineEdit*>(m_searchField), m_replaceField})
+        field->setPalette(colors);
+}
+
+void VQTopBarTextFinderView::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    QColor line = palette().color(QPalette::WindowText);
+    line.setAlphaF(0.15F);
+    painter.fillRect(0, height() - 1, width(), 1, line);
+}
+
+// ---- What it tells
+
+void VQTopBarTextFinderView::postInitialNotifications() {
+    reportText(m_searchField);
+    reportText(m_replaceField);
+    m_options = VQTextFinderOptionsLoad();
+    changeOptions(m_options);
+}
+
+// The check box has the last word: the filter is also switched by the program, which stores nothing.
+void VQTopBarTextFinderView::changeOptions(const VQTextFinderOptions& options) {
+    const VQTextFinderOptions before = m_options;
+    m_options = options;
+    m_options.filterEnabled = filter();
+    VQTextFinderOptionsSave(m_options);
+    m_delegate.topBarTextFinderOnOptions(m_options, before);
+    enableControls();
+}
+
+void VQTopBarTextFinderView::textWasTyped(QLineEdit* field) {
+    enableControls();
+    const QString& key = field == m_searchField ? findTextWaits : replaceTextWaits;
+    MainQueue::cancel(this, key);
+    MainQueue::after(this, key, msUntilTextIsTold, [this, field] { reportText(field, field); });
+}
+
+void VQTopBarTextFinderView::reportText(QLineEdit* field, QWidget* sender) {
+    if (field == m_searchField)
+        m_delegate.topBarTextFinderOnFindText(field->text(), sender);
+    else
+        m_delegate.topBarTextFinderOnReplaceText(field->text(), sender);
+}
+
+void VQTopBarTextFinderView::reportWaitingTexts() {
+    const auto report = [this](const QString& key, QLineEdit* field) {
+        if (!MainQueue::isWaiting(this, key)) return;
+        MainQueue::cancel(this, key);
+        reportText(field, field);
+    };
+    report(findTextWaits, m_searchField);
+    report(replaceTextWaits, m_replaceField);
+}
+
+void VQTopBarTextFinderView::previous() {
+    reportWaitingTexts();
+    m_delegate.topBarTextFinderOnPrevButton();
+}
+void VQTopBarTextFinderView::next() {
+    reportWaitingTexts();
+    m_delegate.topBarTextFinderOnNextButton();
+}
+void VQTopBarTextFinderView::replaceCurrent() {
+    reportWaitingTexts();
+    m_delegate.topBarTextFinderOnReplaceButton();
+}
+void VQTopBarTextFinderView::replaceAll() {
+    reportWaitingTexts();
+    m_delegate.topBarTextFinderOnReplaceAllButton();
+}
+void VQTopBarTextFinderView::done() {
+    MainQueue::cancelAll(this);
+    m_delegate.topBarTextFinderOnDoneButton();
+}
+
+// ---- Keys
+
+void VQTopBarTextFinderView::makeFirstResponder() {
+    m_searchField->setFocus();
+    m_searchField->selectAll();
+}
+void VQTopBarTextFinderView::makeFirstResponderLastControl() {
+    if (!replace()) return makeFirstResponder();
+    m_replaceField->setFocus();
+    m_replaceField->selectAll();
+}
+
+bool VQTopBarTextFinderView::eventFilter(QObject* watched, QEvent* event) {
+    auto* const field = qobject_cast<QLineEdit*>(watched);
+    return field && event->type() == QEvent::KeyPress &&
+           handleKey(field, static_cast<QKeyEvent*>(event)->key());
+}
+
+bool VQTopBarTextFinderView::handleKey(QLineEdit* field, int key) {
+    const bool isLast = field == m_replaceField || !replace();
+    const auto moveTo = [this](bool isOutside, QLineEdit* other) {
+        if (isOutside)
+            m_delegate.topBarTextFinderOnMovingFocusOut();
+        else
+            other->setFocus(Qt::TabFocusReason);
+        return true;
+    };
+    switch (key) {
+        case Qt::Key_Escape:
+            done();
+            return true;
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            return true;
+        case Qt::Key_Tab:
+        case Qt::Key_Down:
+            return moveTo(isLast, m_replaceField);
+        case Qt::Key_Backtab:
+            return moveTo(field == m_searchField, m_searchField);
+        case Qt::Key_Up:
+            return field == m_replaceField && moveTo(false, m_searchField);
+        default:
+            return false;
+    }
+}

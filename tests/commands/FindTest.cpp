@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+
+#include <QMenu>
+#include <QToolButton>
+
+#include "appkit/SearchField.h"
+#include "commands/TableFinder.h"
+#include "support/FakeClock.h"
+#include "support/TestTable.h"
+
+using lorimel::TableFinder;
+
+namespace {
+
+// A table with its find bar, as somebody uses both.
+class FindInTable : public testing::Test, protected TestTable {
+  protected:
+    FindInTable() : TestTable(5) {
+        finder().performTextFinderAction(TableFinder::ShowReplace);
+        reports.clear();
+    }
+    TableFinder& finder() const { return *table->table().finder; }
+    VQTopBarTextFinderView& bar() const { return *finder().bar.findBarView(); }
+    void find(const QString& text) {
+        typeInto(bar().searchField(), text);
+        clock.pass(200);
+    }
+    void typeInto(QLineEdit* field, const QString& text) const {
+        field->setFocus();
+        field->selectAll();
+        text.isEmpty() ? QTest::keyClick(field, Qt::Key_Delete) : QTest::keyClicks(field, text);
+    }
+    void press(const char* title) const {
+        for (auto* button : bar().findChildren<QAbstractButton*>())
+            if (button->text() == QLatin1String(title) || button->accessibleName() == QLatin1String(title))
+                button->click();
+    }
+    void setFilter(bool isOn) const {
+        auto* const box = bar().findChildren<QAbstractButton*>().first();
+        if (bar().filter() != isOn) box->click();
+    }
+    void setTitles(const QStringList& titles) {
+        for (int row = 0; row < titles.size(); ++row) {
+            record(row)->setValueForKey(titles[row], u"title"_s);
+            record(row)->save();
+        }
+        runPendingEvents();
+    }
+    QStringList titles() const {
+        QStringList all;
+        for (int row = 0; row < table->recordController()->arrangedCount(); ++row)
+            all.append(text(row, "title"));
+        return all;
+    }
+    void selectTitles(int firstRow, int lastRow) const {
+        view()->setupSelectionSafe(firstRow, lastRow, column("title"), column("title"), firstRow,
+                                   column("title"));
+    }
+    FakeClock clock;
+};
+
+} // namespace
+
+TEST_F(FindInTable, ReplacesInTheSelectedCellsAndTakesItBack) {
+    setTitles({u"aaa"_s, u"aaa"_s, u"aaa"_s, u"a"_s});
+    selectTitles(0, 2);
+    find(u"a"_s);
+    typeInto(bar().replaceField(), u"aa"_s);
+    press("All"); // before the bar has told what was typed last
+    EXPECT_EQ(titles().first(4), QStringList({u"aaaaaa"_s, u"aaaaaa"_s, u"aaaaaa"_s, u"a"_s}));
+    EXPECT_TRUE(reports.contains(u"Find: 9 occurences of 'a' have been found in selection."_s));
+    EXPECT_EQ(reports.last(), u"Replace All: 9 tags changed."_s);
+    EXPECT_EQ(bar().rightLabelText(), u"18"_s);
+
+    view()->setFocus();
+    run("undo");
+    EXPECT_EQ(titles().first(3), QStringList({u"aaa"_s, u"aaa"_s, u"aaa"_s}));
+}
+
+TEST_F(FindInTable, ShowsTheRowsWithAMatchUntilTheFilterIsInTheWay) {
+    setTitles({u"one"_s, u"two"_s, u"one more"_s});
+    view()->selectCellAtRow(2, column("title"), false);
+    find(u"one"_s);
+    press("Next");
+    EXPECT_EQ(titles(), QStringList({u"one"_s, u"one more"_s}));
+    EXPECT_EQ(text(view()->lastSelectedRowIndex(), "title"), u"one more"_s);
+    view()->selectCellAtRow(0, column("title"), false);
+    view()->setFocus();
+    table->moveRowDown(nullptr);
+    EXPECT_EQ(titles().first(3), QStringList({u"one"_s, u"two"_s, u"one more"_s})) << "first all rows appear";
+    EXPECT_FALSE(bar().filter());
+    table->moveRowDown(nullptr);
+    EXPECT_EQ(titles().first(3), QStringList({u"two"_s, u"one"_s, u"one more"_s}));
+
+    // Another option does not bring the filter back.
+    QMenu* const options = bar().searchFieldButtonMenu();
+    Q_EMIT options->aboutToShow();
+    options->actions().first()->trigger();
+    EXPECT_TRUE(table->table().findMatches({}, u"one ONE"_s).size() == 1) << "case counts now";
+    EXPECT_EQ(titles().size(), 5);
+}
