@@ -73,7 +73,7 @@ VQTagLibTableView* table(int rows, int columns) {
             more.append(column.identifier());
     table->showColumnsWithIdentifiers(more);
     show(table);
-    table->loadNewObjects(songs(rows));
+    lorimel::addRecords(table->table(), songs(rows));
     QCoreApplication::processEvents();
     return table;
 }

@@ -165,7 +165,7 @@ const Ratio memory("memory of a row", 1, memoryOfRow, "what is allowed", allowed
 Table& largeTable() {
     static auto* const table = [] {
         auto* table = new Table;
-        table->view->loadNewObjects(songs(200'000));
+        lorimel::addRecords(table->view->table(), songs(200'000));
         table->finishWork();
         return table;
     }();
@@ -213,22 +213,22 @@ void showAllColumns(View& table, Rows&) {
 
 void moveRow(View& table, Rows& rows) {
     rows.selectCellAtRow(20, 2, false);
-    table.moveRowDown(nullptr);
+    table.runCommand(u"moveRowDown"_s, nullptr);
 }
 void copyAll(View& table, Rows& rows) {
     rows.selectAllCells();
-    table.copy(nullptr);
+    table.runCommand(u"copy"_s, nullptr);
 }
 void pasteIntoColumn(View& table, Rows& rows) {
     const int genre = rows.columnWithIdentifier(u"genre"_s);
     rows.selectAllColumnCellsFromIndex(genre, genre);
     static int number = 0;
     QGuiApplication::clipboard()->setText(QString::number(++number));
-    table.paste(nullptr);
+    table.runCommand(u"paste"_s, nullptr);
 }
 void clearAllAndUndo(View& table, Rows& rows) {
     rows.selectAllCells();
-    table.deleteSelectedContent(nullptr);
+    table.runCommand(u"deleteSelectedContent"_s, nullptr);
     largeTable().finishWork();
     table.runCommand(u"undo"_s, nullptr);
     largeTable().finishWork();

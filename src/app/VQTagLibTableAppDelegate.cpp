@@ -74,7 +74,8 @@ void VQTagLibTableAppDelegate::toggleAutoComplete(QObject*) {
     if (!top) return;
     static bool isExplained = false;
     const QString columns = top->tableView()->titlesOfColumnsSeparatedByCommaSupportingAutoComplete();
-    top->tableView()->report(lorimel::aboutAutoComplete(enable, isExplained ? QString() : columns));
+    Q_EMIT top->tableView()->table().report(
+        lorimel::aboutAutoComplete(enable, isExplained ? QString() : columns));
     isExplained |= enable && !columns.isEmpty();
 }
 

@@ -2,7 +2,10 @@
 
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
+#include "commands/Files.h"
 #include "commands/Reports.h"
+#include "commands/Rows.h"
+#include "commands/Sound.h"
 #include "core/UsageEvents.h"
 #include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"
@@ -50,25 +53,22 @@ void VQTagLibTableWindowController::moveRows(const Records& rows, unsigned flags
             QApplication::beep();
         }
     };
-    const VQTagLibTableView* shown = destination ? destination->tableView() : tableView();
-    const bool isLoading = shown->hasVisibleAudioPropertyColumns() &&
-                           tableView()->loadAudioPropertiesOfObjects(rows, [self = QPointer(this), transfer] {
-                               if (isOpen(self)) transfer();
-                           });
-    if (!isLoading) transfer();
+    const lorimel::Table& shown = (destination ? destination : this)->tableView()->table();
+    if (!showsSound(shown)) return transfer();
+    withSound(tableView()->table(), rows, [self = QPointer(this), transfer] {
+        if (isOpen(self)) transfer();
+    });
 }
 
 void VQTagLibTableWindowController::transferRows(const Records& rows, unsigned flags,
                                                  VQTagLibTableWindowController& destination) {
-    VQTagLibTableView& target = *destination.tableView();
-    const VQTagLibRecordArrayController& held = *target.recordController();
-    const Records taken = held.objectsWithoutRecords(rows);
+    lorimel::Table& target = destination.tableView()->table();
+    const Records taken = target.records.objectsWithoutRecords(rows);
     if (!taken.isEmpty()) {
-        if (held.arrangedCount() != held.unarrangedCount() && target.textFinderPanelIsVisible())
-            target.setTextFinderFilter(false);
-        target.dragDropViewHideAnimated(false);
-        target.loadNewObjects(taken);
-        target.selectObjects(taken);
+        if (isFiltered(target)) Q_EMIT target.allRowsWanted();
+        destination.tableView()->dragDropViewHideAnimated(false);
+        addRecords(target, taken);
+        selectRecords(target, taken);
     }
 
     // A file that stands there already leaves its row here, unless the row holds edits of its own.
@@ -77,18 +77,19 @@ void VQTagLibTableWindowController::transferRows(const Records& rows, unsigned f
     leaving.removeIf(
         [&](const VQTagLibRecordPtr& record) { return !moved.contains(record) && record->isModified(); });
     const QString from = title();
-    tableView()->removeRecords(leaving);
+    lorimel::Table& source = tableView()->table();
+    removeRecords(source, leaving);
 
     const int takenCount = int(taken.size()), sentCount = int(rows.size());
     const bool staysInFront = flags & StayBehind;
     if (isEmpty()) {
         close();
         WindowFrame::activate(destination.window());
-        target.report(lorimel::aboutMovedRows(takenCount, sentCount, from, false, true));
+        Q_EMIT target.report(lorimel::aboutMovedRows(takenCount, sentCount, from, false, true));
         return;
     }
-    tableView()->report(
+    Q_EMIT source.report(
         lorimel::aboutMovedRows(takenCount, sentCount, destination.title(), true, staysInFront));
-    target.report(lorimel::aboutMovedRows(takenCount, sentCount, from, false, !staysInFront));
+    Q_EMIT target.report(lorimel::aboutMovedRows(takenCount, sentCount, from, false, !staysInFront));
     WindowFrame::activate(staysInFront ? window() : destination.window());
 }

@@ -65,24 +65,13 @@ QRect VQTagLibTableCellView::buttonRect(const QRect& cell) {
 
 // ---- Why not
 
-QString VQTagLibTableCellView::reasonForReadOnly() const {
-    const QString& title = column().title;
-    if (column().readOnly)
-        return (title.isEmpty() ? u"This column"_s : "Column '"_L1 + title + u'\'') + " is read only."_L1;
-    QString reason;
-    if (!m_record->isEditable(identifier(), &reason) && !reason.isEmpty()) return reason;
-    return m_record->hasLoadError() ? u"Tags haven't been loaded from this media file."_s
-                                    : u"This media file is locked or read only."_s;
-}
-
 void VQTagLibTableCellView::showCannotEditMessage(const QString& verb, const QString& message) const {
-    if (column().row.kind == VQTagLibTableColumnRow::Kind::RowNumber) return;
-    showRefusal("Cannot "_L1 + verb + u' ' + column().title + u'.', message);
+    if (column().row.kind != VQTagLibTableColumnRow::Kind::RowNumber)
+        showRefusal(lorimel::cannot(verb, identifier()), message);
 }
 
 void VQTagLibTableCellView::showRefusal(const QString& title, const QString& message) const {
-    const QString reason = message.isEmpty() ? reasonForReadOnly() : message;
-    Q_EMIT table().report(lorimel::aboutRefusal(title, title, reason, m_record, identifier()));
+    Q_EMIT table().report(lorimel::aboutRefusedCell(title, m_record, identifier(), message));
 }
 
 // ---- Painting

@@ -88,8 +88,6 @@ class VQTagLibTableCellView {
     void paintBackground(QPainter& painter, const QRect& rect, const lorimel::CellState& state) const;
 
   private:
-    QString reasonForReadOnly() const;
-
     lorimel::Table* m_table = nullptr;
     const VQTagLibTableColumn* m_column = nullptr;
     VQTagLibRecordPtr m_record;

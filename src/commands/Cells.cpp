@@ -5,13 +5,19 @@
 #include <random>
 
 #include "commands/Columns.h"
+#include "commands/RefusedCell.h"
 #include "commands/Reports.h"
+#include "core/UsageEvents.h"
 #include "loadtags/FileNames.h"
 #include "loadtags/PathTags.h"
 
 using namespace Qt::StringLiterals;
 
 namespace lorimel {
+
+void countUse(const char* event, const Cells& cells) {
+    for (const Field field : cells.fields) VQUsageEventRecordWithSuffix(event, field.name().toStdString());
+}
 
 bool setCell(Table& table, const VQTagLibRecordPtr& record, Field field, const QString& text) {
     const QString column = VQTagLibTableColumnTitle(field.name());
@@ -39,19 +45,79 @@ void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cell
         });
 }
 
-void revertCells(Table& table, int) {
-    const Cells cells = table.cells();
-    const int rows = int(std::ranges::count_if(
-        cells.records, [](const VQTagLibRecordPtr& record) { return !record->isReadOnly(); }));
-    const int columns = int(cells.fields.size()), editable = rows * columns,
-              all = int(cells.records.size()) * (columns + cells.readOnlyColumns);
+namespace {
+
+int countEditable(const Cells& cells) {
+    const auto rows = std::ranges::count_if(
+        cells.records, [](const VQTagLibRecordPtr& record) { return !record->isReadOnly(); });
+    return int(rows * cells.fields.size());
+}
+
+int countReadOnly(const Cells& cells) {
+    return int(cells.records.size() * (cells.fields.size() + cells.readOnlyColumns)) - countEditable(cells);
+}
+
+Fields fieldsOf(const Cells& cells) {
     Fields fields;
     for (const Field field : cells.fields) fields.insert(field);
+    return fields;
+}
+
+} // namespace
+
+void revertCells(Table& table, int) {
+    const Cells cells = table.cells();
     table.change(
-        u"Revert"_s, cells, [fields](Song& song, int, VQProcessInterface&) { song.revert(fields); },
+        u"Revert"_s, cells,
+        [fields = fieldsOf(cells)](Song& song, int, VQProcessInterface&) { song.revert(fields); },
         Work::Quick,
-        [&table, editable, all](int reverted) {
-            Q_EMIT table.report(aboutRevertedChanges(reverted, editable, all - editable));
+        [&table, editable = countEditable(cells), readOnly = countReadOnly(cells)](int reverted) {
+            Q_EMIT table.report(aboutRevertedChanges(reverted, editable, readOnly));
+        });
+}
+
+// ---- Clearing
+
+namespace {
+
+void clear(Song& song, const Fields& fields) {
+    if (fields.contains("image")) song.setPicture({});
+    Fields filled;
+    song.visitTexts([&](Field field, const QString&) { filled.insert(field); });
+    for (const Field field : filled& fields) song.set(field, {});
+}
+
+// Of those on the screen.
+RefusedCell findRefusal(const Table& table) {
+    RefusedCell refused(table);
+    const CellRange range = table.selection().range();
+    const int first = std::max(range.firstRow, refused.onScreen().firstRow),
+              last = std::min(range.lastRow, refused.onScreen().lastRow);
+    const QStringList columns = table.selectedColumns();
+    for (int row = std::max(first, 0); row <= last; ++row) {
+        const Song song = table.records.objectAtIndexSafe(row)->song();
+        for (const QString& column : columns) {
+            const std::optional<Field> field = Field::named(column);
+            QString why;
+            if (!field || !song.isEditable(*field) || !song.accept(*field, {}, &why))
+                refused.take(row, column, why);
+        }
+    }
+    return refused;
+}
+
+} // namespace
+
+void clearCells(Table& table, int) {
+    const Cells cells = table.cells();
+    countUse("ae_lr_cell_clear", cells);
+    table.change(
+        u"Clear"_s, cells,
+        [fields = fieldsOf(cells)](Song& song, int, VQProcessInterface&) { clear(song, fields); },
+        Work::Quick,
+        [&table, refused = findRefusal(table), readOnly = countReadOnly(cells)](int cleared) {
+            Q_EMIT table.report(refused.isFound() ? refused.toldAs(u"clear"_s)
+                                                  : aboutClearedCells(cleared, readOnly));
         });
 }
 
@@ -123,6 +189,33 @@ void numberTracks(Table& table, const Cells& cells, const TrackNumbering& number
             if (shown == number && isEdited(total)) showColumnAfter(table, total.name(), number.name());
             if (shown == total && isEdited(number)) showColumnAfter(table, number.name(), total.name());
         });
+}
+
+void changeEach(Table& table, const QString& column, const QString& how, const QVariant& details) {
+    const std::optional<Field> field = Field::named(column);
+    if (!field) return;
+    const Cells cells{.records = table.cells().records, .fields = {*field}};
+    const QVariantMap numbering = details.toMap();
+    if (how == "loadTagsFromPaths"_L1) loadPathPart(table, cells, details.toString());
+    if (how == "composeFileName"_L1) composeFileNames(table, cells, details.toUInt());
+    if (how == "generateTrackNumbers"_L1)
+        numberTracks(table, cells,
+                     {.start = numbering.value(u"StartTrackNumber"_s).toInt(),
+                      .total = numbering.value(u"TracksTotal"_s).toInt(),
+                      .isShuffled = numbering.value(u"Randomize"_s).toBool()});
+}
+
+// ---- Editing
+
+bool canEditCell(const Table& table) {
+    const Cell current = table.selection().current();
+    const VQTagLibRecordPtr record = table.records.objectAtIndexSafe(current.row);
+    if (!record || current.column < 1) return false;
+    return record->isEditable(table.columns.at(current.column)->identifier());
+}
+
+void editCell(Table& table, int) {
+    Q_EMIT table.editWanted();
 }
 
 } // namespace lorimel

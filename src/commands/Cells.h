@@ -9,12 +9,17 @@ namespace lorimel {
 bool setCell(Table& table, const VQTagLibRecordPtr& record, Field field, const QString& text);
 // Copies the value of the song's cell to the other cells of its column.
 void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cells);
+void countUse(const char* event, const Cells& cells); // of each column
 
 void revertCells(Table& table, int tag); // to the values of the files
+void clearCells(Table& table, int tag);
+
+bool canEditCell(const Table& table); // the current one
+void editCell(Table& table, int tag);
 
 // Each song gets a value of its own.
 void loadPathPart(Table& table, const Cells& cells, const QString& part); // "file0", "folder1"
-QString fileNameOf(const Song& song, unsigned flags); // made of its tags
+QString fileNameOf(const Song& song, unsigned flags);                     // made of its tags
 void composeFileNames(Table& table, const Cells& cells, unsigned flags);
 struct TrackNumbering {
     int start = 1;
@@ -22,5 +27,7 @@ struct TrackNumbering {
     bool isShuffled = false;
 };
 void numberTracks(Table& table, const Cells& cells, const TrackNumbering& numbering);
+// One of these three in the selected rows: "loadTagsFromPaths", "composeFileName" or "generateTrackNumbers".
+void changeEach(Table& table, const QString& column, const QString& how, const QVariant& details);
 
 } // namespace lorimel

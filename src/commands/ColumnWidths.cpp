@@ -4,6 +4,10 @@
 
 #include "columns/LetterWidths.h"
 #include "commands/Columns.h"
+#include "core/Settings.h"
+#include "platform/MainQueue.h"
+
+using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
@@ -104,9 +108,7 @@ bool fitWidths(Table& table, const QStringList& identifiers, ColumnFit fit) {
         for (const ValueWidths& widths : measured) table.columns.setWidth(widths.identifier, widths.result());
     };
     constexpr int songsAtOnce = 2'000;
-    QList<Song> songs;
-    songs.reserve(table.records.arrangedCount());
-    for (const VQTagLibRecordPtr& record : table.records.arrangedObjects()) songs.append(record->song());
+    const QList<Song> songs = songsOf(table.records.arrangedObjects());
     if (songs.size() <= songsAtOnce)
         apply(measure(songs, texts, font));
     else
@@ -139,6 +141,14 @@ void fitColumns(Table& table, const QStringList& columns, ColumnFit fit) {
     const QStringList titles = VQTagLibTableColumnTitles(columns);
     Q_EMIT table.report(hasChanged ? aboutColumnWidths(titles, fit)
                                    : aboutFixedColumnWidth(titles.last(), fit));
+}
+
+void fitAllColumnsSoon(Table& table) {
+    constexpr int delayMs = 100;
+    if (!VQTableSettingAdjustColumnWidthsAtOpening()) return;
+    MainQueue::cancel(&table, u"fitColumns"_s);
+    MainQueue::after(&table, u"fitColumns"_s, delayMs,
+                     [&table] { fitColumnsQuietly(table, table.columns.shown(), WidestValue); });
 }
 
 void fitSelectedColumns(Table& table, int tag) {

@@ -12,17 +12,16 @@ using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
-namespace {
-
-using Column = VQTagLibTableColumn;
-
-template <typename Test>
-QStringList columnsPassing(Test test) { // in their default order
+QStringList columnsPassing(const std::function<bool(const VQTagLibTableColumn&)>& test) {
     QStringList identifiers;
-    for (const Column& column : Column::all())
+    for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all())
         if (test(column)) identifiers.append(column.identifier());
     return identifiers;
 }
+
+namespace {
+
+using Column = VQTagLibTableColumn;
 
 void fitIfWanted(Table& table, const QStringList& columns) {
     if (VQTableSettingAdjustColumnWidthsAtOpening()) fitColumnsQuietly(table, columns, WidestValue);
@@ -248,11 +247,10 @@ QStringList emptyColumns(const QList<Song>& songs) {
 void findEmptyColumns(Table& table, const QString& title,
                       const std::function<void(const QStringList&)>& done) {
     constexpr int mostAtOnce = 5'000;
-    QList<Song> songs;
-    for (const VQTagLibRecordPtr& record : table.records.arrangedObjects()) songs.append(record->song());
-    if (songs.size() <= mostAtOnce) return done(emptyColumns(songs));
-    runJob(
-        &table, table.page(), title, [songs](VQProcessInterface&) { return emptyColumns(songs); },
+    const QList<Song> songs = songsOf(table.records.arrangedObjects());
+    runJobOrNow(
+        songs.size() > mostAtOnce, &table, table.page(), title,
+        [songs](VQProcessInterface&) { return emptyColumns(songs); },
         [done](const Outcome<QStringList>& outcome) {
             if (outcome.value && !outcome.wasStopped) done(*outcome.value);
         });

@@ -10,6 +10,9 @@ class QMenu;
 // or 0.
 namespace lorimel {
 
+// Of all columns, shown or not, in their default order.
+QStringList columnsPassing(const std::function<bool(const VQTagLibTableColumn&)>& test);
+
 void showAllColumns(Table& table, int tag);
 void showDefaultColumns(Table& table, int tag);
 void showFilledColumns(Table& table, int tag); // those that are not empty, and no others
@@ -27,6 +30,7 @@ void showColumnAfter(Table& table, const QString& column, const QString& after);
 // Widths, measured at the values of the rows. Those of a large table follow a moment later.
 void fitColumns(Table& table, const QStringList& columns, ColumnFit fit); // and reports it
 void fitColumnsQuietly(Table& table, const QStringList& columns, ColumnFit fit);
+void fitAllColumnsSoon(Table& table); // when the user wants that for new values
 void fitSelectedColumns(Table& table, int tag);
 void fitAllColumns(Table& table, int tag);
 void averageSelectedColumns(Table& table, int tag);

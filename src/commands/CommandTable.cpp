@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "commands/Cells.h"
+#include "commands/Clipboard.h"
 #include "commands/Columns.h"
 #include "commands/Export.h"
+#include "commands/Files.h"
 #include "commands/Music.h"
+#include "commands/Rows.h"
 #include "commands/Selecting.h"
 #include "commands/TableFinder.h"
 #include "core/UsageEvents.h"
@@ -15,12 +18,16 @@ namespace lorimel {
 
 namespace {
 
+bool hasRecords(const Table& table) {
+    return table.records.unarrangedCount() > 0;
+}
+
 bool hasRows(const Table& table) {
     return table.records.arrangedCount() > 0;
 }
 
-bool hasRecords(const Table& table) {
-    return table.records.unarrangedCount() > 0;
+bool always(const Table&) {
+    return true;
 }
 
 void find(Table& table, int action) {
@@ -28,6 +35,16 @@ void find(Table& table, int action) {
 }
 
 constexpr Command table[] = {
+    {"load", MenuGroup::Open, "Open...", "Ctrl+O", always, askForFiles, "ae_lr_menu_file_open"},
+
+    {"save", MenuGroup::Save, "Save", "Ctrl+S", hasRecords, save, "ae_lr_menu_file_save"},
+    {"saveForce", MenuGroup::Save, "Save All Rows", "Ctrl+Shift+S", hasRecords, saveAllValues,
+     "ae_lr_menu_file_save_force"},
+    {"reload", MenuGroup::Save, "Reload", "Ctrl+R", hasRows, reload, "ae_lr_menu_file_reload"},
+
+    {"removeSelectedRows", MenuGroup::RemoveRows, "Remove Rows", "Ctrl+-", hasSelection, removeRows,
+     "ae_lr_menu_file_remove_rows"},
+
     {"loadFromMusic", MenuGroup::Music, "Import from Music...", "", isMusicIdle, importFromMusic,
      "ae_lr_menu_file_import_tunes"},
     {"reloadMusic", MenuGroup::Music, "Reload Music...", "", isMusicIdle, reloadMusic,
@@ -42,10 +59,27 @@ constexpr Command table[] = {
     {"exportTagsTextFile", MenuGroup::Export, "To Text File...", "", hasRows, exportText,
      "ae_lr_menu_file_export_text"},
 
+    {"showFileInFinder", MenuGroup::Files, "Show in File Manager", "Ctrl+Shift+R", canShowInFileManager,
+     showInFileManager, "ae_lr_menu_file_show_in_finder"},
+    {"stripTagsOfSelectedRows", MenuGroup::Files, "Strip Tags...", "", hasSelection, stripTags,
+     "ae_lr_menu_file_strip_tags"},
+    {"removeSelectedRowsAndMoveToTrash", MenuGroup::Files, "Move to Bin...", "Ctrl+Shift+Del", hasSelection,
+     moveToBin, "ae_lr_menu_file_move_to_bin"},
+
     {"undo", MenuGroup::Revert, "Revert", "Ctrl+Z", hasSelection, revertCells, "ae_lr_cell_undo"},
+
+    {"cut", MenuGroup::Clipboard, "Cut", "Ctrl+X", hasSelection, cutCells},
+    {"copy", MenuGroup::Clipboard, "Copy", "Ctrl+C", hasSelection, copyCells},
+    {"copyFile", MenuGroup::Clipboard, "Copy Files", "Ctrl+Shift+C", hasSelection, copyFiles},
+    {"paste", MenuGroup::Clipboard, "Paste", "Ctrl+V", canPaste, pasteCells},
+    {"deleteSelectedContent", MenuGroup::Clipboard, "Clear", "Del", hasSelection, clearCells,
+     "ae_lr_cell_clear"},
+
+    {"editCurrentCell", MenuGroup::EditCell, "Edit Cell", "F2", canEditCell, editCell},
 
     {"selectAll", MenuGroup::Select, "Select All", "Ctrl+A", hasSelection, selectAll,
      "ae_lr_menu_edit_select_all"},
+    {"deselectAll", MenuGroup::None, "", "", hasSelection, deselectAll},
     {"selectAllCellsOfActiveColumn", MenuGroup::Select, "Select Column", "Ctrl+Space", hasSelection,
      selectColumns, "ae_lr_menu_edit_select_column"},
     {"selectAllCellsOfSelectedRows", MenuGroup::Select, "Select Row", "Shift+Space", hasSelection, selectRows,
@@ -65,6 +99,10 @@ constexpr Command table[] = {
      TableFinder::ReplaceAll, true},
     {"performTextFinderActionTagLib", MenuGroup::Find, "Use Selection for Find", "Ctrl+E", hasRows, find,
      nullptr, TableFinder::UseSelection, true},
+
+    {"moveRowUp", MenuGroup::MoveRows, "Move Row Up", "Alt+Up", canMoveUp, moveUp},
+    {"moveRowDown", MenuGroup::MoveRows, "Move Row Down", "Alt+Down", canMoveDown, moveDown},
+
     {"showAllColumns", MenuGroup::ShowColumns, "Show All Columns", "Ctrl+Meta+Up", hasRows, showAllColumns,
      "ae_lr_menu_view_column_show_all"},
     {"autoFitActiveColumn", MenuGroup::FitColumns, "Auto Fit Column", "Ctrl+Left", hasRows,

@@ -4,6 +4,7 @@
 
 #include <QPointer>
 
+#include "columns/ColumnTable.h"
 #include "commands/CountTexts.h"
 #include "commands/ExportSteps.h"
 #include "core/FileAccess.h"
@@ -18,8 +19,6 @@ using namespace Qt::StringLiterals;
 namespace lorimel {
 
 namespace {
-
-using Records = QList<VQTagLibRecordPtr>;
 
 // ---- Where the last file of this kind went: of playlists from this table, of other files from any
 

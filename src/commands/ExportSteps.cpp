@@ -3,9 +3,10 @@
 #include <QPointer>
 #include <algorithm>
 
+#include "commands/Files.h"
+#include "commands/SelectionPrompt.h"
 #include "core/Settings.h"
 #include "msgbox/MessageBox.h"
-#include "table/VQTagLibTableView.h"
 
 using namespace Qt::StringLiterals;
 
@@ -15,26 +16,24 @@ namespace {
 
 constexpr char settings[] = "VQTagLibTableExportSetting", selectionOnly[] = "VQTagLibTableIsSelectionOnly";
 
-using View = QPointer<VQTagLibTableView>;
-
-void save(const View& view, const std::function<void()>& next) {
-    view->saveObjectsModified(recordsToExport(view->table()), true, [view, next](bool isSaved) {
-        if (view && isSaved) next();
+void save(Table& table, const std::function<void()>& next) {
+    saveEdits(table, recordsToExport(table), Tell::Always, [next](bool isDone) {
+        if (isDone) next();
     });
 }
 
-void offerToSave(const View& view, const ExportQuestions& questions, const std::function<void()>& next) {
+void offerToSave(Table& table, const ExportQuestions& questions, const std::function<void()>& next) {
     static bool savesWithoutQuestion = false; // until the program ends
-    const auto records = recordsToExport(view->table());
+    const auto records = recordsToExport(table);
     if (std::ranges::none_of(records, [](const auto& record) { return record->isModified(); })) return next();
-    if (savesWithoutQuestion) return save(view, next);
+    if (savesWithoutQuestion) return save(table, next);
     VQMessageBoxContinueCancel(
-        view->table().page(), questions.title,
+        table.page(), questions.title,
         u"Do you want to save the changes before exporting to "_s + questions.target + u'?',
-        VQMessageBoxFlagSuppressionButton, [=](int answer, bool isSuppressed) {
-            if (!view || answer != VQMessageBoxAnswerContinue) return;
+        VQMessageBoxFlagSuppressionButton, [next, table = QPointer(&table)](int answer, bool isSuppressed) {
+            if (!table || answer != VQMessageBoxAnswerContinue) return;
             savesWithoutQuestion |= isSuppressed;
-            save(view, next);
+            save(*table, next);
         });
 }
 
@@ -48,20 +47,18 @@ void toggleExportSelectionOnly() {
     VQSettingSetBool(settings, selectionOnly, !isExportSelectionOnly());
 }
 
-QList<VQTagLibRecordPtr> recordsToExport(const Table& table) {
-    const auto selected = isExportSelectionOnly() ? table.cells().records : QList<VQTagLibRecordPtr>();
+Records recordsToExport(const Table& table) {
+    const auto selected = isExportSelectionOnly() ? table.cells().records : Records();
     return selected.isEmpty() ? table.records.arrangedObjects() : selected;
 }
 
 void prepareExport(Table& table, const ExportQuestions& questions, const std::function<void()>& next) {
-    const View view = qobject_cast<VQTagLibTableView*>(table.parent());
-    using Flags = VQTagLibTableView::PromptFlags;
-    unsigned flags = Flags::NoReport | Flags::NoColumns;
-    if (questions.isAboutRows) flags |= Flags::RowMode;
-    if (!isExportSelectionOnly()) flags |= Flags::NoPrompt;
-    view->performWithSelectionPrompt(questions.title, flags, [=](const QStringList&, int, int, const auto&) {
-        if (view) offerToSave(view, questions, next);
-    });
+    unsigned flags = NoReport | NoColumns;
+    if (questions.isAboutRows) flags |= RowMode;
+    if (!isExportSelectionOnly()) flags |= NoPrompt;
+    runWithSelectionPrompt(
+        table, questions.title, flags,
+        [=, &table](const QStringList&, int, int, const auto&) { offerToSave(table, questions, next); });
 }
 
 } // namespace lorimel

@@ -13,7 +13,7 @@ void toggleExportSelectionOnly();
 
 // The records to export now: the table may have changed while the user was asked. Nothing selected is no
 // choice.
-QList<VQTagLibRecordPtr> recordsToExport(const Table& table);
+Records recordsToExport(const Table& table);
 
 struct ExportQuestions {
     QString title;

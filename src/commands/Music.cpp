@@ -3,12 +3,12 @@
 #include <QPointer>
 
 #include "commands/ExportSteps.h"
+#include "commands/Files.h"
 #include "msgbox/MessageBox.h"
 #include "music/MusicPlaylists.h"
 #include "musicui/MusicCommands.h"
 #include "musicui/MusicPermission.h"
 #include "musicui/MusicPlayer.h"
-#include "table/VQTagLibTableView.h"
 
 using namespace Qt::StringLiterals;
 
@@ -25,15 +25,9 @@ std::function<void(const std::vector<std::string>&)>& filesOpener() {
     return opener;
 }
 
-using View = QPointer<VQTagLibTableView>;
-
-View viewOf(const Table& table) {
-    return qobject_cast<VQTagLibTableView*>(table.parent());
-}
-
-void showExport(const View& view, const VQMusicExport& result) {
+void showExport(Table& table, const VQMusicExport& result) {
     const Report report = aboutMusicExport(result);
-    view->report(report);
+    Q_EMIT table.report(report);
 
     const QString library = VQScriptingBridgeiTunesAppName();
     const bool isSent = !result.joined.empty(), hasProblems = !result.stoppedByUser &&
@@ -46,7 +40,7 @@ void showExport(const View& view, const VQMusicExport& result) {
     if (isSent || !result.stoppedByUser)
         options.alternateButton = (isSent ? u"Show in "_s : u"Open "_s) + library + u"..."_s;
     if (hasProblems) options.otherButton = u"Open Problem Files..."_s;
-    VQMessageBoxRun(view->table().page(), options, [result](int answer, bool) {
+    VQMessageBoxRun(table.page(), options, [result](int answer, bool) {
         if (answer == VQAlertResultOther && filesOpener()) filesOpener()(result.notFound);
         if (answer != VQAlertResultAlternate) return;
         if (const auto playlist = VQScriptingBridgeiTunesSrcLibUserPlaylistFind(result.playlistName))
@@ -56,18 +50,18 @@ void showExport(const View& view, const VQMusicExport& result) {
     });
 }
 
-void askForPlaylist(const View& view) {
+void askForPlaylist(Table& table) {
     std::vector<std::string> files;
-    for (const VQTagLibRecordPtr& record : recordsToExport(view->table()))
+    for (const VQTagLibRecordPtr& record : recordsToExport(table))
         if (const std::string path = record->path(); !path.empty()) files.push_back(path);
     if (files.empty()) return;
     const QString message = u"Please specify "_s + VQScriptingBridgeiTunesAppName() +
                             u" playlist to export "_s + QString::number(files.size()) +
                             (isExportSelectionOnly() ? " selected "_L1 : " "_L1) +
                             (files.size() > 1 ? "files:"_L1 : "file:"_L1);
-    VQScriptingBridgeiTunesExportPrompt(view->table().page(), message, files,
-                                        [view](const VQMusicExport& result) {
-                                            if (view) showExport(view, result);
+    VQScriptingBridgeiTunesExportPrompt(table.page(), message, files,
+                                        [table = QPointer(&table)](const VQMusicExport& result) {
+                                            if (table) showExport(*table, result);
                                         });
 }
 
@@ -78,8 +72,8 @@ bool isMusicIdle(const Table&) {
 }
 
 void importFromMusic(Table& table, int) {
-    VQScriptingBridgeiTunesDialogImport_Show(table.page(), [view = viewOf(table)](const auto& files) {
-        if (view) view->loadFiles(files);
+    VQScriptingBridgeiTunesDialogImport_Show(table.page(), [table = QPointer(&table)](const auto& files) {
+        if (table) openFiles(*table, files);
     });
 }
 
@@ -88,11 +82,12 @@ void reloadMusic(Table& table, int) {
 }
 
 void exportToMusic(Table& table, int) {
-    VQScriptingBridgeiTunesPermissionMessage(table.page(), title(), [view = viewOf(table)](bool isGranted) {
-        if (isGranted && view)
-            prepareExport(view->table(), {title(), VQScriptingBridgeiTunesAppName()},
-                          [view] { askForPlaylist(view); });
-    });
+    VQScriptingBridgeiTunesPermissionMessage(
+        table.page(), title(), [table = QPointer(&table)](bool isGranted) {
+            if (isGranted && table)
+                prepareExport(*table, {title(), VQScriptingBridgeiTunesAppName()},
+                              [table] { askForPlaylist(*table); });
+        });
 }
 
 Report aboutMusicExport(const VQMusicExport& result) {

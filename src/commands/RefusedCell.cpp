@@ -1,22 +1,35 @@
 #include "commands/RefusedCell.h"
 
-#include "table/VQTagLibTableContentView.h"
+#include "commands/Reports.h"
 
-RefusedCell::RefusedCell(VQTagLibTableContentView& view)
-    : m_view(view), m_firstRow(view.rowAt(0)), m_lastRow(m_firstRow + view.numberOfRowsInScreen() + 1) {}
+namespace lorimel {
 
-// Asked for every cell of a selection: rows elsewhere cost nothing.
-void RefusedCell::take(const QString& identifier, int row, const QString& message) {
-    if (row < m_firstRow || row > m_lastRow) return;
-    const bool isCurrent =
-        row == m_view.lastSelectedRowIndex() && identifier == m_view.lastSelectedColumnIdentifier();
-    if (m_address.row >= 0 && !isCurrent) return;
-    const int column = m_view.columnWithIdentifier(identifier);
-    if (column < 1 || !m_view.isCellVisibleAtRow(row, column)) return;
-    m_address = {row, identifier, column};
-    m_message = message;
+RefusedCell::RefusedCell(const Table& table)
+    : m_table(table),
+      m_onScreen(table.cellsOnScreen ? table.cellsOnScreen() : CellRange()),
+      m_current(table.selection().current()) {}
+
+void RefusedCell::take(int row, const QString& column, const QString& reason) {
+    if (!m_onScreen.containsRow(row)) return;
+    const Cell cell{row, m_table.columns.placeOf(column)};
+    if (!m_onScreen.contains(cell) || (isFound() && cell != m_current)) return;
+    m_cell = cell;
+    m_column = column;
+    m_reason = reason;
 }
 
-VQTagLibTableCellView* RefusedCell::cell() const {
-    return m_address.row < 0 ? nullptr : m_view.makeCellAtRow(m_address.row, m_address.column);
+Report RefusedCell::toldBy(Report report) const {
+    if (!isFound()) return report;
+    report.where = Report::AtCell;
+    report.boxText = m_reason;
+    report.record = m_table.records.objectAtIndexSafe(m_cell.row);
+    report.column = m_column;
+    return report;
 }
+
+Report RefusedCell::toldAs(const QString& verb) const {
+    return aboutRefusedCell(cannot(verb, m_column), m_table.records.objectAtIndexSafe(m_cell.row), m_column,
+                            m_reason);
+}
+
+} // namespace lorimel

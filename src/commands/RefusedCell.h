@@ -1,28 +1,28 @@
 #pragma once
 
-#include <QString>
+#include "commands/Report.h"
+#include "commands/Table.h"
 
-#include "records/VQTagLibTableCellIndexPath.h"
-
-class VQTagLibTableCellView;
-class VQTagLibTableContentView;
+namespace lorimel {
 
 // Of all cells that refuse something one says so: the current cell, or else the first one on the screen.
 class RefusedCell {
   public:
-    explicit RefusedCell(VQTagLibTableContentView& view);
+    explicit RefusedCell(const Table& table);
 
-    int firstRow() const { return m_firstRow; } // of those on the screen
-    int lastRow() const { return m_lastRow; }
-    // Without a message the cell tells why it cannot be edited.
-    void take(const QString& identifier, int row, const QString& message = {});
+    CellRange onScreen() const { return m_onScreen; } // others need not be told of
+    void take(int row, const QString& column, const QString& reason);
 
-    VQTagLibTableCellView* cell() const; // null when no such cell is on the screen
-    const QString& message() const { return m_message; }
+    bool isFound() const { return m_cell.isValid(); }
+    Report toldBy(Report report) const;       // at the cell, if there is one
+    Report toldAs(const QString& verb) const; // "Cannot clear Year."
 
   private:
-    VQTagLibTableContentView& m_view;
-    int m_firstRow, m_lastRow;
-    VQTagLibTableCellIndexPath m_address;
-    QString m_message;
+    const Table& m_table;
+    const CellRange m_onScreen;
+    const Cell m_current;
+    Cell m_cell;
+    QString m_column, m_reason;
 };
+
+} // namespace lorimel

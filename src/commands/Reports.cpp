@@ -1,18 +1,18 @@
 #include "commands/Reports.h"
 
+#include "columns/ColumnTable.h"
 #include "commands/CountTexts.h"
 
 using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
-namespace {
-
-// Behind a title and a colon.
 QString lowered(QString text) {
     if (!text.isEmpty()) text.front() = text.front().toLower();
     return text;
 }
+
+namespace {
 
 Report withPriorityOfOthers(Report report) {
     report.isAnswer = false;
@@ -35,6 +35,12 @@ QString withChanges(const QString& summary, const VQTagLibPreprocessStats& chang
 }
 
 } // namespace
+
+QString listed(QStringList names) {
+    if (names.size() < 2) return names.join(QString());
+    const QString last = names.takeLast();
+    return names.join(", "_L1) + " and "_L1 + last;
+}
 
 Report aboutFailure(const QString& title, const QString& error) {
     return {.title = title, .summary = error, .message = error, .where = Report::Box};
@@ -168,16 +174,15 @@ Report aboutCopiedCells(int copied, const QString& title, const QString& entity)
          .message = u"The contents of selected cell%1 has been copied."_s.arg(s(copied))});
 }
 
-Report aboutPaste(const VQTagLibRecordArrayController::PasteResult& result) {
+Report aboutPaste(int changed, int readOnlyCells) {
     QString message = u"No changes."_s;
-    if (result.changed) {
-        message = counted(u"The contents of %1 cell%2 have been changed."_s, result.changed);
-        if (result.readOnlySkipped)
-            message += u"\nRead only cell%1 %2 ignored."_s.arg(s(result.readOnlySkipped),
-                                                               were(result.readOnlySkipped));
+    if (changed) {
+        message = counted(u"The contents of %1 cell%2 have been changed."_s, changed);
+        if (readOnlyCells)
+            message += u"\nRead only cell%1 %2 ignored."_s.arg(s(readOnlyCells), were(readOnlyCells));
     }
     return withPriorityOfOthers(
-        {.title = u"Paste"_s, .summary = countPhrase(result.changed, u"change"_s), .message = message});
+        {.title = u"Paste"_s, .summary = countPhrase(changed, u"change"_s), .message = message});
 }
 
 Report aboutClearedCells(int cleared, int readOnlyCells) {
@@ -218,6 +223,27 @@ Report aboutRefusal(const QString& boxTitle, const QString& summary, const QStri
             .boxTitle = boxTitle,
             .record = record,
             .column = column};
+}
+
+namespace {
+
+QString reasonForReadOnly(const VQTagLibRecord& record, const QString& column) {
+    if (!Field::named(column)) return "Column '"_L1 + VQTagLibTableColumnTitle(column) + "' is read only."_L1;
+    QString reason;
+    record.isEditable(column, &reason);
+    return reason;
+}
+
+} // namespace
+
+QString cannot(const QString& verb, const QString& column) {
+    return "Cannot "_L1 + verb + u' ' + VQTagLibTableColumnTitle(column) + u'.';
+}
+
+Report aboutRefusedCell(const QString& title, const VQTagLibRecordPtr& record, const QString& column,
+                        const QString& reason) {
+    return aboutRefusal(title, title, reason.isEmpty() ? reasonForReadOnly(*record, column) : reason, record,
+                        column);
 }
 
 // ---- The selection

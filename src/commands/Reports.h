@@ -8,6 +8,10 @@
 // The texts of all reports. None of them does anything.
 namespace lorimel {
 
+QString lowered(QString text); // behind a title and a colon
+
+QString listed(QStringList names); // "Genre, Tags and Work"
+
 // What an error of a job comes to.
 Report aboutFailure(const QString& title, const QString& error);
 
@@ -27,13 +31,17 @@ Report aboutMovedRows(int taken, int sent, const QString& otherWindowTitle, bool
 
 Report aboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
 Report aboutCopiedCells(int copied, const QString& title, const QString& entity);
-Report aboutPaste(const VQTagLibRecordArrayController::PasteResult& result);
+Report aboutPaste(int changed, int readOnlyCells);
 Report aboutClearedCells(int cleared, int readOnlyCells);
 Report aboutUpdatedCells(int updated);
 Report aboutChangedTags(const QString& title, int changed, bool withBox);
 // Why a cell does not take the value, or cannot be edited at all.
 Report aboutRefusal(const QString& boxTitle, const QString& summary, const QString& reason,
                     const VQTagLibRecordPtr& record, const QString& column);
+QString cannot(const QString& verb, const QString& column); // "Cannot clear Year."
+// Without a reason the column or the song is read-only, and says why.
+Report aboutRefusedCell(const QString& title, const VQTagLibRecordPtr& record, const QString& column,
+                        const QString& reason = {});
 
 // ---- The selection
 

@@ -1,17 +1,10 @@
 #include "commands/Selecting.h"
 
-#include <limits>
+#include <algorithm>
 
-#include "columns/ColumnTable.h"
 #include "commands/Reports.h"
 
 namespace lorimel {
-
-namespace {
-
-constexpr int last = std::numeric_limits<int>::max();
-
-} // namespace
 
 bool hasSelection(const Table& table) {
     return !table.selection().isEmpty();
@@ -24,7 +17,7 @@ void selectAll(Table& table, int) {
     Q_EMIT table.report(aboutSelectAll());
 }
 
-void deselectAll(Table& table) {
+void deselectAll(Table& table, int) {
     CellSelection selection = table.selection();
     selection.deselect();
     table.select(selection);
@@ -34,7 +27,7 @@ void deselectAll(Table& table) {
 void selectColumns(Table& table, int) {
     CellSelection selection = table.selection();
     const CellRange range = selection.range();
-    selection.select({range.firstColumn, 0, range.lastColumn, last}, selection.current());
+    selection.select({range.firstColumn, 0, range.lastColumn, lastCell}, selection.current());
     table.select(selection);
     Q_EMIT table.cellsToSee({range.firstColumn, -1, range.lastColumn, -1});
     Q_EMIT table.report(aboutSelectedColumns(VQTagLibTableColumnTitles(table.selectedColumns())));
@@ -43,10 +36,21 @@ void selectColumns(Table& table, int) {
 void selectRows(Table& table, int) {
     CellSelection selection = table.selection();
     const CellRange range = selection.range();
-    selection.select({1, range.firstRow, last, range.lastRow}, selection.current());
+    selection.select({1, range.firstRow, lastCell, range.lastRow}, selection.current());
     table.select(selection);
     if (range.firstRow == range.lastRow) Q_EMIT table.cellsToSee({-1, range.firstRow, -1, range.firstRow});
     Q_EMIT table.report(aboutSelectedRows(range.lastRow - range.firstRow + 1));
+}
+
+QStringList selectedAmong(const Table& table, const QStringList& columns, int& firstRow, int& lastRow,
+                          bool takesAll) {
+    const bool isForAll = takesAll && table.selection().isSingle();
+    const CellRange range = table.selection().range();
+    firstRow = isForAll ? 0 : std::max(range.firstRow, 0);
+    lastRow = isForAll ? table.records.arrangedCount() - 1 : range.lastRow;
+    QStringList selected = isForAll ? table.columns.shown() : table.selectedColumns();
+    selected.removeIf([&](const QString& column) { return !columns.contains(column); });
+    return selected;
 }
 
 } // namespace lorimel

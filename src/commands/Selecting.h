@@ -1,14 +1,22 @@
 #pragma once
 
+#include <limits>
+
 #include "commands/Table.h"
 
 namespace lorimel {
 
+inline constexpr int lastCell = std::numeric_limits<int>::max(); // a selection moves it into the table
+
 bool hasSelection(const Table& table);
 
 void selectAll(Table& table, int tag);
-void deselectAll(Table& table); // all but the current cell
+void deselectAll(Table& table, int tag); // all but the current cell
 void selectColumns(Table& table, int tag);
 void selectRows(Table& table, int tag);
+
+// The selected columns among these, and the selected rows; instead of a single cell perhaps all.
+QStringList selectedAmong(const Table& table, const QStringList& columns, int& firstRow, int& lastRow,
+                          bool takesAll);
 
 } // namespace lorimel

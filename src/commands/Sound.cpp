@@ -7,11 +7,15 @@ using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
-void withSound(Table& table, const VQTagLibRecordArrayController::Records& records,
-               const std::function<void()>& next) {
-    VQTagLibRecordArrayController::Records missing = records;
+bool showsSound(const Table& table) {
+    return !table.columns.shown(&VQTagLibTableColumn::showsSound).isEmpty();
+}
+
+void withSound(Table& table, const Records& records, const std::function<void()>& next) {
+    Records missing = records;
     missing.removeIf([](const VQTagLibRecordPtr& record) { return record->hasAudioProperties(); });
     if (missing.isEmpty()) return next();
+    Q_EMIT table.commandBegins();
     const QList<Song> songs = songsOf(missing);
     runJob(
         &table, table.page(), u"Loading audio properties..."_s,

@@ -4,9 +4,9 @@
 
 namespace lorimel {
 
-// Goes on when the sound of the songs has been read, which their audio columns show; not when that is
-// stopped.
-void withSound(Table& table, const VQTagLibRecordArrayController::Records& records,
-               const std::function<void()>& next);
+bool showsSound(const Table& table); // in one of its columns
+
+// Goes on when the sound of the songs has been read, which those columns show.
+void withSound(Table& table, const Records& records, const std::function<void()>& next);
 
 } // namespace lorimel

@@ -145,18 +145,8 @@ void Table::change(const QString& title, const Cells& cells, const Change& chang
     auto run = [songs = std::move(songs), change, work](VQProcessInterface& job) mutable {
         return changeSongs(std::move(songs), change, job, work);
     };
-    if (work != Work::Quick || cells.records.size() > mostAtOnce) {
-        runJob(this, page(), title, std::move(run), take);
-        return;
-    }
-    Songs outcome;
-    try {
-        VQProcessInterfaceStd job;
-        outcome.value = run(job);
-    } catch (...) {
-        outcome.error = currentExceptionText();
-    }
-    take(outcome);
+    const bool isLong = work != Work::Quick || cells.records.size() > mostAtOnce;
+    runJobOrNow(isLong, this, page(), title, std::move(run), take);
 }
 
 } // namespace lorimel

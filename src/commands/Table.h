@@ -13,9 +13,11 @@
 
 namespace lorimel {
 
+using Records = QList<VQTagLibRecordPtr>;
+
 // Some fields of some records, wherever their rows are by now.
 struct Cells {
-    QList<VQTagLibRecordPtr> records = {};
+    Records records = {};
     QList<Field> fields = {}; // in the order of their columns
     int readOnlyColumns = 0;  // selected with them
 };
@@ -47,6 +49,10 @@ class Table : public QObject {
     void change(const QString& title, const Cells& cells, const Change& change, Work work = Work::Quick,
                 std::function<void(int changed)> done = {});
 
+    // Told by the view.
+    std::function<CellRange()> cellsOnScreen;
+    std::function<int()> rowsForHeldKey; // how far it moves at once
+
     TableFinder* finder = nullptr; // with its bar, where there is a view
     // What the find bar highlights in the text of a cell.
     std::function<QList<QTextLayout::FormatRange>(const VQTagLibTableCellIndexPath& cell,
@@ -62,6 +68,8 @@ class Table : public QObject {
     void commandBegins();                             // an open edit ends
     void editWanted();                                // of the current cell
     void cellsToSee(const lorimel::CellRange& range); // the view scrolls there; -1: it may stay
+    void focusWanted();                               // the user goes on in the cells
+    void allRowsWanted();                             // a filter ends
     void matchesHaveChanged();                        // those of `findMatches`
 
   private:

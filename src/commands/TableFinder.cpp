@@ -24,6 +24,7 @@ TableFinder::TableFinder(Table& table, QBoxLayout& barContainer)
         return m_finder ? m_finder->highlights(text, cell) : QList<QTextLayout::FormatRange>();
     };
     connect(&table, &Table::selectionChanged, this, &TableFinder::selectionHasChanged);
+    connect(&table, &Table::allRowsWanted, this, [this] { setFilter(false); });
 }
 
 VQTagLibRecordTextFinder& TableFinder::finder() {
@@ -173,10 +174,6 @@ void TableFinder::setFilter(bool isOn) {
     bar.findBarView()->setFilter(isOn);
     VQTextFinderOptions options = m_finder->options();
     if (std::exchange(options.filterEnabled, isOn) != isOn) m_finder->setOptions(options, searchedColumns());
-}
-
-bool TableFinder::filterHasEffect() const {
-    return isVisible() && m_finder->options().filterEnabled && !m_finder->query().isEmpty();
 }
 
 // ---- From match to match

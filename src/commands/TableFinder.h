@@ -42,7 +42,6 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void hide();
 
     void setFilter(bool isOn);
-    bool filterHasEffect() const;
 
   Q_SIGNALS:
     void focusLeavesBar();

@@ -17,6 +17,10 @@ namespace lorimel {
 template <typename Run, typename Done>
 void runJob(QObject* receiver, QWidget* page, const QString& title, Run run, Done done);
 
+// What takes long only for many songs: as a job, or at once on this thread.
+template <typename Run, typename Done>
+void runJobOrNow(bool isLong, QObject* receiver, QWidget* page, const QString& title, Run run, Done done);
+
 // ---- How that is done
 
 // Begins and ends on the main thread; the process is for the worker.
@@ -45,6 +49,19 @@ void runJob(QObject* receiver, QWidget* page, const QString& title, Run run, Don
             job->end();
             if (isForAnybody || receiver) done(std::move(outcome));
         });
+}
+
+template <typename Run, typename Done>
+void runJobOrNow(bool isLong, QObject* receiver, QWidget* page, const QString& title, Run run, Done done) {
+    if (isLong) return runJob(receiver, page, title, std::move(run), std::move(done));
+    VQProcessInterfaceStd job;
+    Outcome<std::decay_t<std::invoke_result_t<Run&, VQProcessInterface&>>> outcome;
+    try {
+        outcome.value = run(job);
+    } catch (...) {
+        outcome.error = currentExceptionText();
+    }
+    done(std::move(outcome));
 }
 
 } // namespace lorimel

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QHash>
-#include <QImage>
 #include <QList>
 #include <QObject>
 #include <QSet>
@@ -44,18 +42,6 @@ struct VQTagLibSortDescriptor {
     Comparison comparison = CaseInsensitive;
     bool ascending = true;
     bool operator==(const VQTagLibSortDescriptor&) const = default;
-};
-
-// What a copy puts on the clipboard, and what a paste takes from it.
-struct VQTagLibClipboardContent {
-    QString text; // rows of tab-separated cells, each the first line of its value
-    QImage image;
-    // What the text lacks, by line and column: longer texts, and pictures. A path (QByteArray) stands for the
-    // picture in that song's file. For the program itself.
-    QHash<std::pair<int, int>, QVariant> fullValues;
-    bool isOwn = false; // the text was copied here: an empty last line is a row, too
-    std::vector<std::string> files;
-    int count = 0;
 };
 
 // The records of one table. All of them are "unarranged"; the table's rows are the arranged ones, that is
@@ -104,21 +90,6 @@ class VQTagLibRecordArrayController : public QObject {
 
     void setArtworkCache(std::shared_ptr<VQTagLibTableArtworkCacheInterface> cache);
 
-    // Clipboard. Pictures that are about to leave their files are kept in memory, as far as there is room.
-    VQTagLibClipboardContent copyValues(const QStringList& identifiers, const QList<int>& rows,
-                                        const VQTagLibRecord* selectedObject,
-                                        bool keepsPictures = false) const;
-    VQTagLibClipboardContent copyFiles(const QList<int>& rows) const;
-    struct PasteResult {
-        int changed = 0, accepted = 0, readOnlySkipped = 0, maxRowShift = 0, maxColShift = 0;
-    };
-    // Without a message the record cannot be edited at all, and tells why when it is asked.
-    using PasteRefusal = std::function<void(const VQTagLibRecordPtr& record, const QString& identifier,
-                                            int row, const QString& message)>;
-    bool paste(const VQTagLibClipboardContent& content, const QStringList& identifiers,
-               const QStringList& identifiersRest, const QList<int>& rows, PasteResult& result,
-               const PasteRefusal& refusal);
-
     // Folders.
     struct FolderSummary {
         QString summary;
@@ -142,8 +113,6 @@ class VQTagLibRecordArrayController : public QObject {
     struct Private;
     template <typename Change>
     void changeRows(lorimel::RecordsChange::Rows rows, Change change);
-    static QString pasteCell(QVariant value, VQTagLibRecord& record, const QString& identifier,
-                             PasteResult& result);
     template <typename Transform>
     int changeTexts(const QStringList& keys, int fromIndex, int toIndex, Transform transform);
 

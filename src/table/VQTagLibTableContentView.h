@@ -65,6 +65,7 @@ class VQTagLibTableContentView : public QTableView {
     lorimel::CellState stateOfCell(int row, int column) const;
     QRect cellRect(int row, int column) const; // in the viewport
     bool isCellVisibleAtRow(int row, int column) const;
+    lorimel::CellRange cellsOnScreen() const;
     void addActionsOfCell(QMenu* menu, int column, int row); // what it offers in a context menu
 
     // ---- Changing the selection. An open edit is committed first
@@ -93,7 +94,6 @@ class VQTagLibTableContentView : public QTableView {
     int selectedStartColumn() const;
     int selectedEndColumn() const;
     QList<int> selectedCellRowIndexes() const;
-    QStringList selectionIdentifiersWithStartRow(int& startRow, int& endRow, bool allIfSingleSelection) const;
 
     // ---- The current cell
 

@@ -51,6 +51,23 @@ void VQTagLibTableContentView::releaseCellViewsOffScreen() {
     }
 }
 
+// Those whose centre can be seen.
+lorimel::CellRange VQTagLibTableContentView::cellsOnScreen() const {
+    lorimel::CellRange range;
+    if (!isVisible()) return range;
+    const auto take = [](int& first, int& last, int place, int centre, int length) {
+        if (centre < 0 || centre >= length) return;
+        if (first < 0) first = place;
+        last = place;
+    };
+    const int height = viewport()->height(), width = viewport()->width();
+    for (int row = std::max(rowAt(0), 0); row < numberOfRows() && rowViewportPosition(row) < height; ++row)
+        take(range.firstRow, range.lastRow, row, cellRect(row, 0).center().y(), height);
+    for (int column = 1; column < numberOfColumns(); ++column)
+        take(range.firstColumn, range.lastColumn, column, cellRect(0, column).center().x(), width);
+    return range;
+}
+
 void VQTagLibTableContentView::refreshCellViews() {
     for (const auto& [row, rowView] : d->rowViews)
         for (const auto& cellView : rowView)

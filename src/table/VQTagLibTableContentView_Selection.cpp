@@ -141,20 +141,6 @@ QList<int> VQTagLibTableContentView::selectedCellRowIndexes() const {
     return rows;
 }
 
-QStringList VQTagLibTableContentView::selectionIdentifiersWithStartRow(int& startRow, int& endRow,
-                                                                       bool allIfSingleSelection) const {
-    const int lastRow = numberOfRows() - 1;
-    if (lastRow < 0) return {};
-    if (allIfSingleSelection && isSingleSelection()) {
-        startRow = 0;
-        endRow = lastRow;
-        return columnIdentifiers();
-    }
-    startRow = std::max(selectedStartRow(), 0);
-    endRow = selectedEndRow();
-    return selectedColumnIdentifiers();
-}
-
 int VQTagLibTableContentView::lastSelectedRowIndex() const {
     return d->table.selection().current().row;
 }

@@ -4,15 +4,17 @@
 
 #include "appkit/Menus.h"
 #include "commands/Columns.h"
-#include "commands/Selecting.h"
+#include "commands/CommandTable.h"
 #include "commands/TableFinder.h"
+#include "core/Settings.h"
 #include "platform/MainQueue.h"
 #include "table/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;
+using lorimel::Table;
 
 VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::make_unique<Private>()) {
-    d->table = new lorimel::Table(this);
+    d->table = new Table(this);
     d->recordController = &d->table->records;
     d->tableView = new VQTagLibTableContentView(*d->table, this);
 
@@ -24,13 +26,8 @@ VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::
     setFocusProxy(d->tableView);
     setAcceptDrops(true);
     d->tableView->setAcceptDrops(false); // a drop is for the whole table
-
-    setupContentViewBlocks();
-    connect(d->recordController, &VQTagLibRecordArrayController::changed, this,
-            &VQTagLibTableView::recordsHaveChanged);
-    connect(d->table, &lorimel::Table::report, this, &VQTagLibTableView::showReport);
-    connect(d->table->finder, &lorimel::TableFinder::focusLeavesBar, d->tableView,
-            &VQTagLibTableContentView::makeFirstResponder);
+    connectTable();
+    connectContentView();
     if (VQTableSettingShowFindInterfaceInNewWindow()) d->table->finder->showFindInterfaceQuietly();
 }
 
@@ -46,6 +43,10 @@ void VQTagLibTableView::cleanup() {
     d->recordController->cleanup();
 }
 
+lorimel::Table& VQTagLibTableView::table() const {
+    return *d->table;
+}
+
 VQTagLibTableContentView* VQTagLibTableView::tableView() const {
     return d->tableView;
 }
@@ -54,38 +55,36 @@ VQTagLibRecordArrayController* VQTagLibTableView::recordController() const {
     return d->recordController;
 }
 
-lorimel::Table& VQTagLibTableView::table() const {
-    return *d->table;
-}
+// ---- Between the table and its view
 
-QWidget* VQTagLibTableView::pageWindow() const {
-    return d->table->page();
-}
-
-void VQTagLibTableView::setupContentViewBlocks() {
+void VQTagLibTableView::connectTable() {
     VQTagLibTableContentView* view = d->tableView;
-    connect(d->table, &lorimel::Table::cellsToSee, view, [view](const lorimel::CellRange& range) {
+    d->table->cellsOnScreen = [view] { return view->cellsOnScreen(); };
+    d->table->rowsForHeldKey = [view] { return view->keyDownPositions(); };
+    connect(d->recordController, &VQTagLibRecordArrayController::changed, this,
+            &VQTagLibTableView::recordsHaveChanged);
+    connect(d->table, &Table::selectionChanged, this, &VQTagLibTableView::commandsMayHaveChanged);
+    connect(d->table, &Table::report, this, &VQTagLibTableView::showReport);
+    connect(d->table, &Table::editWanted, view, [view] { view->startEditing(nullptr); });
+    connect(d->table, &Table::focusWanted, view, &VQTagLibTableContentView::makeFirstResponder);
+    connect(d->table->finder, &lorimel::TableFinder::focusLeavesBar, view,
+            &VQTagLibTableContentView::makeFirstResponder);
+    connect(d->table, &Table::cellsToSee, view, [view](const lorimel::CellRange& range) {
         view->scrollRowToVisibleSafe(range.firstRow);
         if (range.firstColumn > 0)
             view->scrollColumnToVisibleSafeFromIndex(range.firstColumn, range.lastColumn);
     });
+}
+
+void VQTagLibTableView::connectContentView() {
+    VQTagLibTableContentView* view = d->tableView;
     view->keyHandlerBlock = [this](QKeyEvent* event) { return keyHandlerBlockImpl(event); };
     view->mouseDownBlock = [this] { Q_EMIT d->table->reportIsOld(); };
-    connect(d->table, &lorimel::Table::selectionChanged, this, &VQTagLibTableView::commandsMayHaveChanged);
-    view->deleteBlock = [this] { deleteSelectedContent(this); };
-    view->cornerClickBlock = [this] {
-        if (d->table->selection().isAll())
-            lorimel::deselectAll(*d->table);
-        else
-            runCommand(u"selectAll"_s, nullptr);
-    };
+    view->deleteBlock = [this] { run("deleteSelectedContent"); };
+    view->cornerClickBlock = [this] { run(d->table->selection().isAll() ? "deselectAll" : "selectAll"); };
     view->headerClickBlock = [this](int column) { fitSelectedColumns(*d->table, column); };
     view->contextMenuBlock = [this](const QPoint& position, int row, int column, bool inHeader) {
-        QMenu* menu = inHeader ? VQNSMenuNew() : cellContextMenuForColumn(column, row);
-        if (!menu) return;
-        if (inHeader) fillColumnMenu(menu, *d->table, column, false);
-        menu->setAttribute(Qt::WA_DeleteOnClose);
-        menu->popup(position);
+        showContextMenu(position, row, column, inHeader);
     };
 }
 
@@ -99,72 +98,80 @@ void VQTagLibTableView::resizeEvent(QResizeEvent* event) {
     if (d->dropZone) d->dropZone->widget()->setGeometry(rect());
 }
 
-// ---- Keys that reach beyond the cells
+void VQTagLibTableView::showContextMenu(const QPoint& position, int row, int column, bool inHeader) {
+    QMenu* menu = inHeader ? VQNSMenuNew() : cellContextMenuForColumn(column, row);
+    if (!menu) return;
+    if (inHeader) fillColumnMenu(menu, *d->table, column, false);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    menu->popup(position);
+}
+
+// ---- Commands
+
+bool VQTagLibTableView::answersCommand(const QString& name) const {
+    return lorimel::findCommand(name);
+}
+
+bool VQTagLibTableView::isCommandPossible(const QString& name) const {
+    return lorimel::isPossible(*d->table, *lorimel::findCommand(name));
+}
+
+void VQTagLibTableView::runCommand(const QString& name, QObject* sender) {
+    lorimel::run(*d->table, *lorimel::findCommand(name), VQNSMenuItemTag(qobject_cast<QAction*>(sender)));
+}
+
+void VQTagLibTableView::run(const char* command) {
+    runCommand(QLatin1String(command), nullptr);
+}
+
+namespace {
+
+// Keys of the table alone, or with a second meaning in a text that is being edited. The first row whose
+// modifiers are all held counts.
+constexpr struct {
+    Qt::Key key;
+    Qt::KeyboardModifiers modifiers;
+    const char* command;
+} tableKeys[] = {
+    {Qt::Key_A, Qt::ControlModifier | Qt::ShiftModifier, "deselectAll"},
+    {Qt::Key_Left, Qt::ControlModifier | Qt::MetaModifier, "autoFitAllColumns"},
+    {Qt::Key_Left, Qt::ControlModifier, "autoFitActiveColumn"},
+    {Qt::Key_Right, Qt::ControlModifier | Qt::MetaModifier, "autoSizeAllColumns"},
+    {Qt::Key_Right, Qt::ControlModifier, "autoSizeColumn"},
+    {Qt::Key_Down, Qt::AltModifier, "moveRowDown"},
+    {Qt::Key_Down, Qt::ControlModifier | Qt::MetaModifier, "hideColumn"},
+    {Qt::Key_Up, Qt::AltModifier, "moveRowUp"},
+    {Qt::Key_Up, Qt::ControlModifier | Qt::MetaModifier, "showAllColumns"},
+};
+
+} // namespace
 
 bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
     const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
-    const bool command = modifiers & Qt::ControlModifier, control = modifiers & Qt::MetaModifier,
-               option = modifiers & Qt::AltModifier, shift = modifiers & Qt::ShiftModifier;
     if (!modifiers) Q_EMIT d->table->reportIsOld();
-
-    lorimel::TableFinder& finder = *d->table->finder;
-    const bool canReachFindBar = finder.isVisible() && !dragDropViewIsVisible();
-
-    switch (event->key()) {
-        case Qt::Key_A:
-            if (!command || !shift) return false;
-            lorimel::deselectAll(*d->table);
-            return true;
-        case Qt::Key_Return:
-        case Qt::Key_Enter:
-            if (d->recordController->unarrangedCount() > 0) return false;
-            MainQueue::after(this, u"load"_s, 10, [this] { load(this); });
-            return true;
-        case Qt::Key_Tab:
-            if (canReachFindBar) finder.bar.findBarView()->makeFirstResponder();
-            return canReachFindBar;
-        case Qt::Key_Backtab:
-            if (canReachFindBar) finder.bar.findBarView()->makeFirstResponderLastControl();
-            return canReachFindBar;
-        case Qt::Key_Escape:
-            if (!finder.isVisible() || d->tableView->editingInProgress()) return false;
-            if (canReachFindBar) finder.performTextFinderAction(lorimel::TableFinder::Hide);
-            return true;
-        case Qt::Key_Left:
-            if (!command) return false;
-            runCommand(control ? u"autoFitAllColumns"_s : u"autoFitActiveColumn"_s, nullptr);
-            return true;
-        case Qt::Key_Right:
-            if (!command) return false;
-            runCommand(control ? u"autoSizeAllColumns"_s : u"autoSizeColumn"_s, nullptr);
-            return true;
-        case Qt::Key_Down:
-            if (!option && !(command && control)) return false;
-            option ? moveRowDown(nullptr) : runCommand(u"hideColumn"_s, nullptr);
-            return true;
-        case Qt::Key_Up:
-            if (!option && !(command && control)) {
-                if (!canReachFindBar || d->tableView->lastSelectedRowIndex() != 0) return false;
-                finder.bar.findBarView()->makeFirstResponderLastControl();
-                return true;
-            }
-            option ? moveRowUp(nullptr) : runCommand(u"showAllColumns"_s, nullptr);
-            return true;
-        default:
-            return false;
+    for (const auto& [key, needed, command] : tableKeys) {
+        if (event->key() != key || (modifiers & needed) != needed) continue;
+        run(command);
+        return true;
     }
+    const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!isReturn || d->recordController->unarrangedCount() > 0) return leaveForFindBar(event->key());
+    MainQueue::after(this, u"load"_s, 10, [this] { run("load"); });
+    return true;
 }
 
-// ---- The find bar
-
-bool VQTagLibTableView::textFinderPanelIsVisible() const {
-    return d->table->finder->isVisible();
-}
-
-bool VQTagLibTableView::textFinderPanelFilterHasEffect() const {
-    return d->table->finder->filterHasEffect();
-}
-
-void VQTagLibTableView::setTextFinderFilter(bool on) {
-    d->table->finder->setFilter(on);
+// The find bar stands above the first row, and before and behind the cells.
+bool VQTagLibTableView::leaveForFindBar(int key) {
+    lorimel::TableFinder& finder = *d->table->finder;
+    if (!finder.isVisible() || dragDropViewIsVisible()) return false;
+    const bool isInFirstRow = d->table->selection().current().row == 0;
+    if (key == Qt::Key_Tab)
+        finder.bar.findBarView()->makeFirstResponder();
+    else if (key == Qt::Key_Backtab || (key == Qt::Key_Up && isInFirstRow))
+        finder.bar.findBarView()->makeFirstResponderLastControl();
+    else if (key == Qt::Key_Escape && !d->tableView->editingInProgress())
+        finder.performTextFinderAction(lorimel::TableFinder::Hide);
+    else
+        return false;
+    return true;
 }

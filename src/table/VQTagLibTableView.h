@@ -1,15 +1,15 @@
 #pragma once
 
-#include <QPointer>
-#include <QVariantMap>
 #include <QWidget>
-#include <atomic>
 #include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
+#include "commands/ChooseFiles.h"
+#include "commands/Files.h"
+#include "commands/SelectionPrompt.h"
 #include "commands/Table.h"
-#include "records/VQTagLibRecordArrayController.h"
 #include "table/VQTagLibTableContentView.h"
 #include "windows/Responder.h"
 
@@ -17,8 +17,8 @@ class QMenu;
 class VQTagLibTableWindowDropZoneInterface;
 
 // The records of one window as a spreadsheet: the content view with its columns, a place for the find bar
-// above it, the drop zone over an empty table, and every command that works on the records. A command `save`
-// has its validator `saveAccessible` beside it; menus, toolbar and keys reach both by name.
+// above it, and the drop zone over an empty table. What happens to the records happens without a view, in the
+// commands on its `lorimel::Table`.
 class VQTagLibTableView : public QWidget, public CommandTarget {
     Q_OBJECT
 
@@ -27,151 +27,65 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     ~VQTagLibTableView() override;
     void cleanup();
 
-    using Records = VQTagLibRecordArrayController::Records;
+    using Records = lorimel::Records;
 
+    lorimel::Table& table() const;
     VQTagLibTableContentView* tableView() const;
     VQTagLibRecordArrayController* recordController() const;
-    lorimel::Table& table() const;
 
-    // ---- VQTagLibTableView_Reports
+    bool answersCommand(const QString& name) const override;
+    bool isCommandPossible(const QString& name) const override;
+    void runCommand(const QString& name, QObject* sender) override;
+
+    // ---- VQTagLibTableView_Front: other names for what `table()` and the functions on it do
 
     enum MessageFlags : unsigned { KeepShortMessageCase = 1 };
     void postMessageWithTitle(const QString& title, const QString& shortMessage, const QString& message,
                               int priority = 3, unsigned flags = 0);
-    void report(const lorimel::Report& report) const;
 
-    // ---- VQTagLibTableView_Loading
+    using PathsBlock = lorimel::ChosenFiles;
+    using PanelTexts = lorimel::ChoosingTexts;
+    static void browseForFilesWithWindow(QWidget* window, const PathsBlock& completion);
+    static void browseForFileWithPrompt(QWidget* window, const PanelTexts& texts,
+                                        const PathsBlock& completion);
+    static void browseForFolderWithPrompt(QWidget* window, const PanelTexts& texts,
+                                          const std::function<void(const std::string&)>& completion);
 
     void loadFiles(const std::vector<std::string>& paths);
-    void loadNewObjects(const Records& records);
-    void reloadArrangedObjects();
-    bool needsLoadingAudioPropertiesOfObjects(const Records& records) const;
-    // False: nothing is missing, and the block is left to the caller.
-    bool loadAudioPropertiesWithCompletionBlock(std::function<void()> completion);
-    bool loadAudioPropertiesOfObjects(const Records& records, std::function<void()> completion);
+    using SaveCompletion = lorimel::WhenSaved;
+    void saveObjects(const Records& records, bool notify, const SaveCompletion& completion);
+    void saveObjectsModified(const Records& records, bool notify, const SaveCompletion& completion);
 
-    // ---- VQTagLibTableView_Saving
+    Records selectedObjects() const;
+    VQTagLibRecordPtr lastSelectedObject() const;
+    void performOperationAndRestoreSelection(const std::function<void()>& operation, unsigned flags = 0);
+    using enum lorimel::PromptFlags;
+    void performWithSelectionPrompt(const QString& title, unsigned flags,
+                                    const lorimel::PromptedOperation& operation);
+    void commitToSelection(const QString& identifier, const QString& commitType, const QVariant& object);
 
-    using SaveCompletion = std::function<void(bool success)>;
-    void saveObjects(const Records& records, bool notify, SaveCompletion completion);
-    void saveObjectsModified(const Records& records, bool notify, SaveCompletion completion);
-    void saveObjectsForce(const Records& records, bool notify, SaveCompletion completion);
-    void saveObjectsWithStrippingTags(const Records& records, bool notify, SaveCompletion completion);
+    QStringList identifiersOfVisibleColumns() const;
+    QStringList identifiersOfVisibleSearchableColumns() const;
+    QStringList identifiersOfVisibleEditableColumns() const;
+    QStringList identifiersOfVisibleEditableSearchableColumns() const;
+    QStringList selectionIdentifiersAmong(const QStringList& identifiers, int& startRow, int& endRow,
+                                          bool allIfSingleSelection) const;
+    QString titlesOfColumnsSeparatedByComma(const QStringList& identifiers) const;
+    QString titlesOfColumnsSeparatedByCommaSupportingAutoComplete() const;
+    void showColumnsWithIdentifiers(const QStringList& identifiers, int toIndex = 0);
+    void autoSizeColumn(const QString& identifier);
+    void setTextFinderFilter(bool on);
 
-    // ---- VQTagLibTableView_Panels: choosing and dropping files
+    // ---- VQTagLibTableView_DropZone
 
-    using PathsBlock = std::function<void(const std::vector<std::string>&)>;
-    struct PanelTexts {
-        QString prompt, message;
-        std::string directory; // in which it begins
-    };
-    static void browseForFilesWithWindow(QWidget* window, PathsBlock completion);
-    static void browseForFileWithPrompt(QWidget* window, const PanelTexts& texts,
-                                        PathsBlock completion); // no path when the user gave up
-    static void browseForFolderWithPrompt(QWidget* window, const PanelTexts& texts,
-                                          std::function<void(const std::string&)> completion);
     static void dragDropViewHideAtNextLaunch();
     void setDropZone(VQTagLibTableWindowDropZoneInterface* dropZone);
     void dragDropViewUpdateAppearanceAnimated(bool animated);
     void dragDropViewHideAnimated(bool animated);
     bool dragDropViewIsVisible() const;
 
-    // ---- VQTagLibTableView_Selection
-
-    Records selectedObjects() const;
-    VQTagLibRecordPtr lastSelectedObject() const;
-    std::string lastSelectedObjectFilePath() const; // empty unless the file is there
-    void selectObjects(const Records& records);
-    QStringList selectedValuesWithIdentifer(const QString& key, bool nonempty, bool unique) const;
-    bool hasEditableSelection() const;
-    bool isCurrentCellEditable() const;
-    void performOperationAndRestoreSelection(const std::function<void()>& operation, unsigned flags = 0);
-
-    // ---- VQTagLibTableView_Columns
-
-    QStringList identifiersOfVisibleColumns() const;
-    QStringList identifiersOfVisibleSearchableColumns() const;
-    QStringList identifiersOfVisibleEditableColumns() const;
-    QStringList identifiersOfVisibleEditableSearchableColumns() const;
-    QStringList identifiersOfVisibleEditableColumnsReadOnlyEmptyStartingWith(const QString& identifier) const;
-    QStringList selectionIdentifiersAmong(const QStringList& identifiers, int& startRow, int& endRow,
-                                          bool allIfSingleSelection) const;
-    bool hasVisibleAudioPropertyColumns() const;
-    QString titlesOfColumnsSeparatedByComma(const QStringList& identifiers) const;
-    QString titlesOfColumnsSeparatedByCommaSupportingAutoComplete() const;
-    void showColumnsWithIdentifiers(const QStringList& identifiers, int toIndex = 0);
-    void autoSizeColumn(const QString& identifier);
-
-    // ---- table/commands: validation
-
-    Q_INVOKABLE bool validateItem(QAction* item) const;
-    bool answersCommand(const QString& name) const override;
-    bool isCommandPossible(const QString& name) const override;
-    void runCommand(const QString& name, QObject* sender) override;
-
-    // ---- table/commands: files
-
-    Q_INVOKABLE void load(QObject* sender);
-    Q_INVOKABLE void reload(QObject* sender);
-    Q_INVOKABLE void save(QObject* sender);
-    Q_INVOKABLE void saveForce(QObject* sender);
-    Q_INVOKABLE void stripTagsOfSelectedRows(QObject* sender);
-    Q_INVOKABLE bool stripTagsOfSelectedRowsAccessible() const;
-    Q_INVOKABLE void showFileInFinder(QObject* sender);
-    Q_INVOKABLE bool showFileInFinderAccessible() const;
-
-    // ---- table/commands: selection and clipboard
-
-    Q_INVOKABLE void cut(QObject* sender);
-    Q_INVOKABLE bool cutAccessible() const;
-    Q_INVOKABLE void copy(QObject* sender);
-    Q_INVOKABLE bool copyAccessible() const;
-    Q_INVOKABLE void copyFile(QObject* sender);
-    Q_INVOKABLE bool copyFileAccessible() const;
-    Q_INVOKABLE void paste(QObject* sender);
-    Q_INVOKABLE bool pasteAccessible() const;
-
-    // ---- table/commands: cells and rows
-
-    Q_INVOKABLE void deleteSelectedContent(QObject* sender);
-    Q_INVOKABLE bool deleteSelectedContentAccessible() const;
-    Q_INVOKABLE void editCurrentCell(QObject* sender);
-    Q_INVOKABLE bool editCurrentCellAccessible() const;
-    Q_INVOKABLE void removeSelectedRows(QObject* sender);
-    Q_INVOKABLE bool removeSelectedRowsAccessible() const;
-    Q_INVOKABLE void removeSelectedRowsAndMoveToTrash(QObject* sender);
-    Q_INVOKABLE bool removeSelectedRowsAndMoveToTrashAccessible() const;
-    Q_INVOKABLE void moveRowUp(QObject* sender);
-    Q_INVOKABLE bool moveRowUpAccessible() const;
-    Q_INVOKABLE void moveRowDown(QObject* sender);
-    Q_INVOKABLE bool moveRowDownAccessible() const;
-    int removeRecords(const Records& records); // without a word; answers how many were there
-
-    // Gives each selected cell of the column a value of its own.
-    void commitToSelection(const QString& identifier, const QString& commitType, const QVariant& object);
-
-    // Runs a change of many cells; with one cell selected it first offers to select all.
-    enum PromptFlags : unsigned {
-        AllEditableColumns = 0x01,
-        NoColumns = 0x02,
-        EmptyIsNoError = 0x04,
-        NoReport = 0x08,
-        RowMode = 0x10,
-        NoPrompt = 0x20,
-    };
-    using PromptedOperation = std::function<void(const QStringList& identifiers, int startRow, int endRow,
-                                                 std::function<void(int changed)> completion)>;
-    void performWithSelectionPrompt(const QString& title, unsigned flags, PromptedOperation operation);
-
-    // ---- table/commands: menus
-
+    // The menu of a cell; null without a menu bar.
     QMenu* cellContextMenuForColumn(int column, int row);
-
-    // ---- the find bar; the table works without it
-
-    bool textFinderPanelIsVisible() const;
-    bool textFinderPanelFilterHasEffect() const;
-    void setTextFinderFilter(bool on);
 
   Q_SIGNALS:
     void commandsMayHaveChanged(); // the toolbar asks its commands again
@@ -182,32 +96,13 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     void dropEvent(QDropEvent* event) override;
 
   private:
-    QWidget* pageWindow() const; // where its sheets are shown
-    void setupContentViewBlocks();
+    void connectTable();
+    void connectContentView();
     void recordsHaveChanged();
+    void run(const char* command);
     bool keyHandlerBlockImpl(QKeyEvent* event);
-
-    // Loading and saving.
-    void adjustColumnWidthsSoon();
-    void filesWereLoaded(const lorimel::Outcome<lorimel::OpenedSongs>& outcome, bool wasFiltered);
-    void reloadArrangedObjectsStep2();
-    void saveObjectsEx(const Records& records, bool notify, SaveCompletion completion,
-                       std::function<bool(lorimel::Song&)> save,
-                       lorimel::Report (*about)(int saved, int failed, int renameFailed),
-                       const QString& title, const lorimel::SaveTexts& texts);
-
-    // Commands.
-    static QString fileNameOfOnly(const Records& records);
-    void recordUsageOfSelectedColumns(const char* event) const;
-    Records stillInTable(Records records) const;
-    int copyImpl(bool keepsPictures);
-    void removeRecordsAndReport(const Records& records);
-    void moveToTrash(const Records& records);
-    void moveSelectedRows(int direction);
-    void runPromptedOperation(const QString& title, unsigned flags, const PromptedOperation& operation,
-                              bool extend);
-
-    // Reports.
+    bool leaveForFindBar(int key);
+    void showContextMenu(const QPoint& position, int row, int column, bool inHeader);
     void showReport(const lorimel::Report& report);
     void showReportAtCell(const lorimel::Report& report);
 

@@ -6,17 +6,6 @@
 using namespace Qt::StringLiterals;
 using lorimel::Report;
 
-void VQTagLibTableView::postMessageWithTitle(const QString& title, const QString& shortMessage,
-                                             const QString& message, int priority, unsigned flags) {
-    QString summary = shortMessage;
-    if (!summary.isEmpty() && !(flags & KeepShortMessageCase)) summary.front() = summary.front().toLower();
-    report({.title = title, .summary = summary, .message = message, .priority = priority, .isAnswer = false});
-}
-
-void VQTagLibTableView::report(const Report& report) const {
-    Q_EMIT d->table->report(report);
-}
-
 // The status bar shows every report; what needs more attention also stands in a box or at its cell.
 void VQTagLibTableView::showReport(const Report& report) {
     if (report.whereNow() == Report::AtCell) showReportAtCell(report);
@@ -27,7 +16,7 @@ void VQTagLibTableView::showReport(const Report& report) {
     options.defaultButton = report.boxButton;
     if (report.wantsBox) options.flags |= VQMessageBoxFlagSuppressionButton;
     if (!report.file.empty()) options.alternateButton = u"Show in Finder..."_s;
-    VQMessageBoxRun(pageWindow(), options,
+    VQMessageBoxRun(d->table->page(), options,
                     [wantsBox = report.wantsBox, file = report.file](int button, bool isSuppressed) {
                         if (wantsBox && isSuppressed) (*wantsBox)(false);
                         if (button == VQAlertResultAlternate) VQNSWorkspaceRevealFiles({file}, {});

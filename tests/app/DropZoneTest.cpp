@@ -7,6 +7,7 @@
 
 #include "TestApp.h"
 #include "app/VQTagLibTableWindowDropZoneView.h"
+#include "commands/Rows.h"
 
 using namespace Qt::StringLiterals;
 
@@ -40,7 +41,8 @@ TEST_F(DropZoneTest, OpensDroppedFoldersAndGoesAway) {
     EXPECT_TRUE(drop(app.folder.path(u"Album"_s)));
     EXPECT_TRUE(waitUntil([&] { return !controller->isEmpty() && !zone->isVisible(); }));
 
-    controller->tableView()->removeRecords(controller->tableView()->recordController()->unarrangedObjects());
+    removeRecords(controller->tableView()->table(),
+                  controller->tableView()->recordController()->unarrangedObjects());
     EXPECT_TRUE(zone->isVisible());
 }
 

@@ -49,7 +49,7 @@ TEST_F(LongJobs, StoppingScrollingAndClosingLoseNoEdit) {
     for (const VQTagLibRecordPtr& record : records().arrangedObjects())
         record->setValueForKey("New "_L1 + record->textForKey(u"filename"_s), u"title"_s);
     for (const bool stops : {true, false}) {
-        table().save(nullptr);
+        table().runCommand(u"save"_s, nullptr);
         ASSERT_TRUE(waitForProgress(u"Saving"_s));
         QScrollBar* bar = table().tableView()->verticalScrollBar();
         for (int step = 0; isBusy(); ++step) {

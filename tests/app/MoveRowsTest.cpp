@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "TestApp.h"
+#include "commands/Sound.h"
 #include "app/MainMenu.h"
 
 using namespace Qt::StringLiterals;
@@ -103,6 +104,6 @@ TEST(MoveRows, ANewWindowShowsWhatTheNewColumnsAreAbout) {
     selectRows(source, 0, 0);
     move(source, u"New Window"_s);
     const VQTagLibTableView& target = *Controller::controllers().constLast()->tableView();
-    ASSERT_TRUE(target.hasVisibleAudioPropertyColumns());
+    ASSERT_TRUE(showsSound(target.table()));
     EXPECT_TRUE(target.recordController()->objectAtIndexSafe(0)->hasAudioProperties());
 }

@@ -150,7 +150,7 @@ TEST(Columns, AreSizedToTheirWidestValue) {
 
     // The columns of a large table follow in the background.
     test.table->table().columns.setWidth(u"artist"_s, 60);
-    test.table->loadNewObjects(VQTagLibTableView::Records(30'000, test.record(2)));
+    addRecords(test.table->table(), VQTagLibTableView::Records(30'000, test.record(2)));
     fitColumnsQuietly(test.table->table(), {u"artist"_s, u"album"_s}, lorimel::WidestValue);
     EXPECT_EQ(test.view()->columnWidth(artist), 60);
     EXPECT_TRUE(waitUntil([&] { return test.view()->columnWidth(artist) > 200; }));

@@ -30,13 +30,13 @@ TEST(TableClipboard, CopyGivesOthersAGridAndPasteGrowsToIt) {
     const TestTable test(4);
     test.record(1)->setValueForKey(u"Bea"_s, u"artist"_s);
     select(test, 0, 1, "title", "artist");
-    test.table->copy(nullptr);
+    test.run("copy");
     EXPECT_EQ(QGuiApplication::clipboard()->text(), u"Song 1\t\nSong 2\tBea"_s);
     EXPECT_EQ(QGuiApplication::clipboard()->mimeData()->data(u"text/tab-separated-values"_s),
               "Song 1\t\nSong 2\tBea");
 
     test.view()->selectCellAtRow(2, test.column("title"), false);
-    test.table->paste(nullptr);
+    test.run("paste");
     EXPECT_EQ(test.text(3, "title") + test.text(3, "artist"), u"Song 2Bea"_s);
     EXPECT_EQ(test.view()->getValidSelectedRange(),
               (lorimel::CellRange{test.column("title"), 2, test.column("artist"), 3}));
@@ -57,20 +57,20 @@ TEST(TableClipboard, CutLosesNothing) {
     test.record(4)->setValueForKey(u"Stays?"_s, u"comment"_s);
 
     select(test, 0, 1, "image", "image");
-    test.table->cut(nullptr);
+    test.run("cut");
     for (const int row : {0, 1}) ASSERT_TRUE(test.record(row)->save()); // now no file has them
     select(test, 3, 4, "image", "image");
-    test.table->paste(nullptr);
+    test.run("paste");
     EXPECT_FALSE(test.record(0)->hasImage() || test.record(1)->hasImage());
     EXPECT_EQ(colourOf(test, 3), QColor(Qt::red));
     EXPECT_EQ(colourOf(test, 4), QColor(Qt::blue));
 
     select(test, 0, 1, "comment", "comment");
-    test.table->cut(nullptr);
+    test.run("cut");
     EXPECT_EQ(test.text(0, "comment"), QString());
     EXPECT_EQ(test.reports.last(), u"Clear Cell: 1 selected cell has been cleared."_s);
     select(test, 3, 4, "comment", "comment");
-    test.table->paste(nullptr);
+    test.run("paste");
     EXPECT_EQ(test.text(3, "comment"), lines);
     EXPECT_EQ(test.text(4, "comment"), QString()) << "an empty cell at the end is a cell";
 }
@@ -80,9 +80,9 @@ TEST(TableClipboard, PicturesOfOtherProgramsBecomeArtwork) {
     QClipboard* clipboard = QGuiApplication::clipboard();
     const auto paste = [&](QMimeData* content, int firstRow, int lastRow, const char* column) {
         clipboard->setMimeData(content);
-        EXPECT_TRUE(test.table->pasteAccessible());
+        EXPECT_TRUE(test.isPossible("paste"));
         select(test, firstRow, lastRow, column, column);
-        test.table->paste(nullptr);
+        test.run("paste");
     };
     auto* fromBrowser = new QMimeData;
     fromBrowser->setImageData(picture(Qt::red));
@@ -109,7 +109,7 @@ TEST(TableClipboard, ARefusedValueIsToldAtTheCurrentCell) {
     const TestTable test(3);
     QGuiApplication::clipboard()->setText(u"1999\nabc\ndef"_s);
     test.view()->setupSelectionSafe(0, 2, test.column("year"), test.column("year"), 2, test.column("year"));
-    test.table->paste(nullptr);
+    test.run("paste");
     EXPECT_EQ(test.text(0, "year") + test.text(1, "year"), u"1999"_s);
     EXPECT_EQ(test.reports.last(), u"Paste: The contents of 1 cell have been changed."_s);
     const auto bubbles = test.window->window()->findChildren<Popover*>();

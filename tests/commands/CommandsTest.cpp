@@ -10,15 +10,15 @@ TEST(TableCommands, MovedRowsKeepTheSelection) {
     const TestTable test(5);
     const int title = test.column("title");
     test.view()->setupSelectionSafe(1, 2, title, title, 1, title);
-    test.table->moveRowDown(nullptr);
+    test.run("moveRowDown");
     EXPECT_EQ(test.text(1, "title"), u"Song 4"_s);
     EXPECT_EQ(test.text(2, "title"), u"Song 2"_s);
     EXPECT_EQ(test.view()->selectedStartRow(), 2);
     EXPECT_EQ(test.view()->selectedEndRow(), 3);
-    test.table->moveRowUp(nullptr);
-    test.table->moveRowUp(nullptr);
+    test.run("moveRowUp");
+    test.run("moveRowUp");
     EXPECT_EQ(test.text(0, "title"), u"Song 2"_s);
-    EXPECT_FALSE(test.table->moveRowUpAccessible());
+    EXPECT_FALSE(test.isPossible("moveRowUp"));
 }
 
 TEST(TableCommands, UndoBringsBackTheValuesOfTheFiles) {

@@ -86,10 +86,10 @@ TEST_F(FindInTable, ShowsTheRowsWithAMatchUntilTheFilterIsInTheWay) {
     EXPECT_EQ(text(view()->lastSelectedRowIndex(), "title"), u"one more"_s);
     view()->selectCellAtRow(0, column("title"), false);
     view()->setFocus();
-    table->moveRowDown(nullptr);
+    run("moveRowDown");
     EXPECT_EQ(titles().first(3), QStringList({u"one"_s, u"two"_s, u"one more"_s})) << "first all rows appear";
     EXPECT_FALSE(bar().filter());
-    table->moveRowDown(nullptr);
+    run("moveRowDown");
     EXPECT_EQ(titles().first(3), QStringList({u"two"_s, u"one"_s, u"one more"_s}));
 
     // Another option does not bring the filter back.

@@ -37,7 +37,7 @@ class MusicTable : public testing::Test, public Alerts {
 
 TEST_F(MusicTable, IsExportedWithItsEditsAndNamesWhatWasRefused) {
     const std::string flac = library.song(u"x.flac"_s);
-    test.table->loadNewObjects({VQTagLibRecord::make(flac)});
+    addRecords(test.table->table(), {VQTagLibRecord::make(flac)});
     toggleExportSelectionOnly();
     run("exportTagsTunesPlaylist");
     expect(u"Export to Music\nDo you want to save the changes before exporting to Music?"_s);

@@ -17,7 +17,7 @@ class TableQuestions : public testing::Test {
         const QString path = test.folder.path(name);
         QDir().mkpath(QFileInfo(path).path());
         const auto record = VQTagLibRecord::make(TestMedia::copyTo(path).toStdString());
-        test.table->loadNewObjects({record});
+        addRecords(test.table->table(), {record});
         return record;
     }
     void saveAll() const {
@@ -46,21 +46,21 @@ TEST_F(TableQuestions, RowsWithEditsAreSavedBeforeTheyLeave) {
     VQTableSettingShowConfirmationBeforeRemovingRows(false); // edits are never lost without a question
     const std::string first = test.record(0)->path(), second = test.record(1)->path();
     selectRows(0, 0);
-    test.table->removeSelectedRows(nullptr);
+    test.run("removeSelectedRows");
     EXPECT_EQ(Alerts::alertText(),
               u"Remove Rows\nDo you want to save the changes?\n"
               "Your changes will be lost if you don't save them."_s);
     answer(u"Cancel"_s);
     EXPECT_EQ(test.view()->numberOfRows(), 4);
 
-    test.table->removeSelectedRows(nullptr);
+    test.run("removeSelectedRows");
     answer(u"Save"_s);
     EXPECT_EQ(titles(), QStringList({u"Song 2"_s, u"Song 3"_s, u"Song 4"_s}));
     EXPECT_EQ(titleInFile(first), "Song 1");
     EXPECT_EQ(test.reports.last(), u"Remove Row: 1 row has been removed."_s);
 
     selectRows(0, 0);
-    test.table->removeSelectedRows(nullptr);
+    test.run("removeSelectedRows");
     answer(u"Don't Save"_s);
     EXPECT_EQ(titles(), QStringList({u"Song 3"_s, u"Song 4"_s}));
     EXPECT_EQ(titleInFile(second), "");
@@ -68,7 +68,7 @@ TEST_F(TableQuestions, RowsWithEditsAreSavedBeforeTheyLeave) {
     // One of them cannot be saved: both stay.
     QFile::setPermissions(QString::fromStdString(test.record(1)->path()), QFile::ReadOwner);
     selectRows(0, 1);
-    test.table->removeSelectedRows(nullptr);
+    test.run("removeSelectedRows");
     answer(u"Save"_s);
     EXPECT_EQ(Alerts::alertText(), u"Save\n1 file could not be saved."_s);
     answer(u"OK"_s);
@@ -78,13 +78,13 @@ TEST_F(TableQuestions, RowsWithEditsAreSavedBeforeTheyLeave) {
 TEST_F(TableQuestions, RemovingRowsAsksNoMoreWhenTheUserSaysSo) {
     saveAll();
     selectRows(0, 1);
-    test.table->removeSelectedRows(nullptr);
+    test.run("removeSelectedRows");
     EXPECT_EQ(Alerts::alertText(),
               u"Remove Rows\nDo you want to remove selected rows?\n"
               "This will not delete the files associated with rows."_s);
     answer(u"No"_s, true);
     EXPECT_EQ(test.view()->numberOfRows(), 4);
-    test.table->removeSelectedRows(nullptr);
+    test.run("removeSelectedRows");
     EXPECT_EQ(titles(), QStringList({u"Song 3"_s, u"Song 4"_s}));
     EXPECT_TRUE(QFile::exists(test.folder.path(u"song0001.mp3"_s)));
 }
@@ -94,7 +94,7 @@ TEST_F(TableQuestions, AFileThatCannotBeMovedToTheBinKeepsItsRow) {
     QFile::setPermissions(test.folder.path(u"locked"_s), QFile::ReadOwner | QFile::ExeOwner);
     QFile::remove(test.folder.path(u"song0003.mp3"_s)); // gone already: its row leaves, too
     selectRows(2, 4);
-    test.table->removeSelectedRowsAndMoveToTrash(nullptr);
+    test.run("removeSelectedRowsAndMoveToTrash");
     EXPECT_EQ(
         Alerts::alertText(),
         u"Are you sure you want to move files to the Bin?\n3 selected files will be moved to the Bin."_s);
@@ -116,7 +116,7 @@ TEST_F(TableQuestions, StrippingTagsNamesTheFileAndTakesNoForReturn) {
     song->setValueForKey(u"Title"_s, u"title"_s);
     ASSERT_TRUE(song->save());
     selectRows(4, 4);
-    test.table->stripTagsOfSelectedRows(nullptr);
+    test.run("stripTagsOfSelectedRows");
     EXPECT_EQ(Alerts::alertText(),
               u"Are you sure you want to strip all tags from the selected file?\n"
               "All tags will be entirely removed from the file '100%1 & <b>%2.mp3'.\n\n"
@@ -125,7 +125,7 @@ TEST_F(TableQuestions, StrippingTagsNamesTheFileAndTakesNoForReturn) {
     EXPECT_TRUE(waitUntil([] { return !SheetRegistry::anyOpen(); }));
     EXPECT_EQ(titleInFile(song->path()), "Title");
 
-    test.table->stripTagsOfSelectedRows(nullptr);
+    test.run("stripTagsOfSelectedRows");
     answer(u"Yes"_s);
     EXPECT_EQ(titleInFile(song->path()), "");
     EXPECT_EQ(test.reports.last(), u"Strip Tags: Tags have been stripped from 1 file."_s);
@@ -134,19 +134,19 @@ TEST_F(TableQuestions, StrippingTagsNamesTheFileAndTakesNoForReturn) {
 // The answer is about the songs that were selected when it was asked for.
 TEST_F(TableQuestions, AnswersFollowTheirSongsThroughASort) {
     saveAll();
-    const auto ask = [&](void (VQTagLibTableView::*command)(QObject*)) {
+    const auto ask = [&](const char* command) {
         selectRows(0, 0);
         const std::string path = test.record(0)->path();
-        (test.table->*command)(nullptr);
+        test.run(command);
         test.table->recordController()->moveArrangedObjectsToPositions(1, 0, 0);
         answer(u"Yes"_s);
         return path;
     };
-    EXPECT_EQ(titleInFile(ask(&VQTagLibTableView::stripTagsOfSelectedRows)), "");
+    EXPECT_EQ(titleInFile(ask("stripTagsOfSelectedRows")), "");
     EXPECT_EQ(titles(), QStringList({u"Song 2"_s, QString(), u"Song 3"_s, u"Song 4"_s}));
-    ask(&VQTagLibTableView::removeSelectedRows);
+    ask("removeSelectedRows");
     EXPECT_EQ(titles(), QStringList({QString(), u"Song 3"_s, u"Song 4"_s}));
-    ask(&VQTagLibTableView::removeSelectedRowsAndMoveToTrash);
+    ask("removeSelectedRowsAndMoveToTrash");
     EXPECT_EQ(titles(), QStringList({u"Song 3"_s, u"Song 4"_s}));
     EXPECT_FALSE(QFile::exists(test.folder.path(u"song0001.mp3"_s)));
     EXPECT_TRUE(QFile::exists(test.folder.path(u"song0002.mp3"_s)));
@@ -156,7 +156,7 @@ TEST_F(TableQuestions, AClosedWindowDoesNothing) {
     saveAll();
     const std::string path = test.record(0)->path();
     selectRows(0, 0);
-    test.table->removeSelectedRowsAndMoveToTrash(nullptr);
+    test.run("removeSelectedRowsAndMoveToTrash");
     test.window->close();
     EXPECT_TRUE(waitUntil([&] { return !test.table && !Alerts::alert(); }));
     EXPECT_EQ(titleInFile(path), "Song 1");
@@ -164,20 +164,20 @@ TEST_F(TableQuestions, AClosedWindowDoesNothing) {
 
 TEST_F(TableQuestions, ReloadOffersToSave) {
     selectRows(0, 0);
-    test.table->reload(nullptr);
+    test.run("reload");
     answer(u"Cancel"_s);
     EXPECT_EQ(titles().first(), u"Song 1"_s);
-    test.table->reload(nullptr);
+    test.run("reload");
     answer(u"Save"_s);
     EXPECT_EQ(titles().first(), u"Song 1"_s);
     EXPECT_FALSE(test.record(0)->isModified());
     EXPECT_EQ(test.reports.last(), u"Reload: 4 files have been reloaded."_s);
 
     test.record(0)->setValueForKey(u"x"_s, u"title"_s);
-    test.table->reload(nullptr);
+    test.run("reload");
     answer(u"Don't Save"_s);
     EXPECT_EQ(titles().first(), u"Song 1"_s);
-    test.table->reload(nullptr); // nothing to save, no question
+    test.run("reload"); // nothing to save, no question
     EXPECT_FALSE(Alerts::alert());
     waitUntil([] { return !SheetRegistry::anyOpen(); });
 }

@@ -7,8 +7,6 @@ using namespace lorimel;
 
 namespace {
 
-using PasteResult = VQTagLibRecordArrayController::PasteResult;
-
 // All that a report says, as one text: "Title: summary (priority)|message", and where else.
 QString textOf(const Report& report) {
     if (report.title.isEmpty()) return {};
@@ -95,9 +93,9 @@ TEST(Reports, SayWhatWasDone) {
          "Copy: 1 cell (3)|The contents of selected cell has been copied."},
         {aboutCopiedCells(2, u"Copy Files"_s, u"file"_s),
          "Copy Files: 2 files (3)|The contents of selected cells has been copied."},
-        {aboutPaste({.changed = 4, .readOnlySkipped = 1}),
+        {aboutPaste(4, 1),
          "Paste: 4 changes (3)|The contents of 4 cells have been changed.\nRead only cell was ignored."},
-        {aboutPaste({.readOnlySkipped = 2}), "Paste: no changes (3)|No changes."},
+        {aboutPaste(0, 2), "Paste: no changes (3)|No changes."},
         {aboutClearedCells(1, 0), "Clear Cell: 1 cell (3)|1 selected cell has been cleared."},
         {aboutClearedCells(0, 2),
          "Clear Cells: no changes (3)|No changes have been made.\n2 read only cells were ignored."},
@@ -133,7 +131,7 @@ TEST(Reports, OfChangedTagsAskNoMoreWhenTheUserSaysSo) {
     const TestTable test(1);
     const auto report = [&] {
         const Report about = aboutChangedTags(u"Change Case"_s, 1, true);
-        test.table->report(about);
+        test.table->table().report(about);
         return textOf(about);
     };
     EXPECT_TRUE(report().endsWith("|box: Change Case\n1 tag changed."_L1));

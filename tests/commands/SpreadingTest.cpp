@@ -51,7 +51,7 @@ TEST_F(Spreading, AnEditGoesToAllSelectedCellsThatCanTakeIt) {
 
     selectColumn("artist");
     test.key(Qt::Key_F2);
-    if (!test.editor()) test.table->editCurrentCell(nullptr);
+    if (!test.editor()) test.run("editCurrentCell");
     test.editor()->clear();
     test.key(Qt::Key_Return);
     EXPECT_EQ(column("artist"), u"|||"_s);

@@ -56,7 +56,7 @@ TEST(TableCommands, ArePossibleWhereTheyMakeSense) {
         EXPECT_EQ(now, possible) << action;
     }
 
-    editable.table->removeSelectedRows(nullptr);
+    editable.run("removeSelectedRows");
     ASSERT_TRUE(Alerts::alert());
     for (const auto& [action, possible] : commands)
         EXPECT_FALSE(isPossible(editable, action)) << action << " during a question";

@@ -45,7 +45,7 @@ class TestTable : public Alerts {
             records.append(VQTagLibRecord::make(TestMedia::copyTo(path).toStdString()));
             records.last()->setValueForKey(QStringLiteral("Song %1").arg(number), QStringLiteral("title"));
         }
-        table->loadNewObjects(records);
+        lorimel::addRecords(table->table(), records);
         view()->selectCellAtRow(0, column("title"), false);
         runPendingEvents();
         reports.clear();
@@ -102,6 +102,7 @@ class TestTable : public Alerts {
         QWidget* focus = editor() ? static_cast<QWidget*>(editor()) : view();
         QTest::keyClick(focus, key, modifiers);
     }
+    bool isPossible(const char* command) const { return table->isCommandPossible(QLatin1String(command)); }
     void type(const QString& text) const {
         for (const QChar letter : text)
             QTest::keyClick(editor() ? static_cast<QWidget*>(editor()) : view(), letter.toLatin1());

@@ -32,7 +32,7 @@ constexpr int tagOfGroupInCellMenu = 19;
 
 // The commands of the menu bar that are for cells, and then what the cell itself offers.
 QMenu* VQTagLibTableView::cellContextMenuForColumn(int column, int row) {
-    const auto* page = qobject_cast<QMainWindow*>(pageWindow());
+    const auto* page = qobject_cast<QMainWindow*>(d->table->page());
     const auto* menuBar = page ? qobject_cast<QMenuBar*>(page->menuWidget()) : nullptr;
     if (!menuBar) return nullptr;
     QMenu* menu = VQNSMenuNew();

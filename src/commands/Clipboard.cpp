@@ -1,0 +1,152 @@
+#include "commands/Clipboard.h"
+
+#include <QMimeData>
+#include <algorithm>
+
+#include "appkit/MediaPasteboard.h"
+#include "appkit/Pasteboard.h"
+#include "commands/Cells.h"
+#include "commands/CopiedCells.h"
+#include "commands/RefusedCell.h"
+#include "commands/Reports.h"
+#include "commands/Selecting.h"
+#include "msgbox/RunJob.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+// The program takes back all that it copied; the text, which others get, holds the first line of each value.
+constexpr char ownContentProperty[] = "ownContent";
+
+constexpr int mostPicturesAtOnce = 10; // more of them are read behind a progress box
+
+void putOnClipboard(const CopiedCells& copied) {
+    const auto pasteboard = VQNSPasteboardStartWrite();
+    VQNSPasteboardStringSet(*pasteboard, copied.text);
+    if (!copied.image.isNull()) VQNSPasteboardImageSet(*pasteboard, copied.image, true);
+    if (!copied.files.empty()) VQNSPasteboardURLSet(*pasteboard, copied.files);
+    if (copied.isOwn) pasteboard->setProperty(ownContentProperty, QVariant::fromValue(copied));
+}
+
+CopiedCells takeFromClipboard(bool wantsImage) {
+    const QMimeData* pasteboard = VQNSPasteboardStartRead();
+    if (!pasteboard) return {};
+    const QVariant own = pasteboard->property(ownContentProperty);
+    if (own.isValid()) return own.value<CopiedCells>();
+    CopiedCells copied{.text = VQNSPasteboardStringGet(pasteboard)};
+    if (wantsImage || copied.text.isNull()) copied.image = VQTagLibPasteboardImageGet(pasteboard);
+    return copied;
+}
+
+void copySelected(Table& table, const QString& title, bool keepsPictures,
+                  const std::function<void()>& done = {}) {
+    const QList<Song> songs = songsOf(table.cells().records);
+    const QStringList columns = table.selectedColumns();
+    const CellSelection selection = table.selection();
+    const bool isLong =
+        keepsPictures && songs.size() > mostPicturesAtOnce && columns.contains(Field("image").name());
+    runJobOrNow(
+        isLong, &table, table.page(), title,
+        [=, chosen = selection.current().row - selection.range().firstRow](VQProcessInterface& job) {
+            return copyCells(job, songs, columns, chosen, keepsPictures);
+        },
+        [=, &table](const Outcome<CopiedCells>& copied) {
+            if (!copied.value || copied.wasStopped || copied.value->count == 0) return;
+            putOnClipboard(*copied.value);
+            Q_EMIT table.report(aboutCopiedCells(copied.value->count, title, u"cell"_s));
+            if (done) done();
+        });
+}
+
+} // namespace
+
+void copyCells(Table& table, int) {
+    copySelected(table, u"Copy"_s, false);
+}
+
+void cutCells(Table& table, int tag) {
+    copySelected(table, u"Cut"_s, true, [&table, tag] { clearCells(table, tag); });
+}
+
+void copyFiles(Table& table, int) {
+    const CopiedCells copied = copyFiles(songsOf(table.cells().records));
+    putOnClipboard(copied);
+    Q_EMIT table.report(aboutCopiedCells(copied.count, u"Copy Files"_s, u"file"_s));
+}
+
+// ---- Pasting
+
+bool canPaste(const Table& table) {
+    const QMimeData* pasteboard = VQNSPasteboardStartRead();
+    return hasSelection(table) &&
+           (VQNSPasteboardStringHas(pasteboard) || VQTagLibPasteboardImageHas(pasteboard));
+}
+
+namespace {
+
+// Those that cannot be edited have no name: a paste leaves them out.
+QStringList columnsFrom(const Table& table, int first) {
+    QStringList columns;
+    for (const VQTagLibTableColumn* column : table.columns.displayed().mid(first))
+        columns.append(column->isEditable() ? column->identifier() : QString());
+    return columns;
+}
+
+} // namespace
+
+void pasteCells(Table& table, int) {
+    const CellSelection selection = table.selection();
+    const CellRange range = selection.range();
+    QStringList columns = table.selectedColumns();
+    if (columns.isEmpty()) return;
+    const bool isForImages = columns.first() == Field("image").name();
+    const auto pasted = std::make_shared<const PastedCells>(takeFromClipboard(isForImages), isForImages);
+    const int lines = pasted->lineCount();
+    Cells cells = table.cells();
+    countUse("ae_lr_cell_edit", cells);
+
+    // A single cell grows to the size of what is pasted.
+    if (selection.isSingle()) {
+        columns = columnsFrom(table, range.firstColumn);
+        cells.records = table.records.arrangedObjects().mid(range.firstRow, lines);
+    }
+    if (lines == 0) cells.records.clear();
+
+    const auto results = std::make_shared<std::vector<PastedCells::Line>>(cells.records.size());
+    const auto finish = [=, &table, records = cells.records](int changed) {
+        RefusedCell refused(table);
+        int accepted = 0, readOnly = 0, width = 1;
+        for (int index = 0; index < records.size(); ++index) {
+            const PastedCells::Line& line = (*results)[index];
+            accepted += line.accepted;
+            readOnly += line.readOnly;
+            width = std::max(width, line.width);
+            QString why;
+            if (!records[index]->isEditable(&why)) {
+                ++readOnly;
+                refused.take(range.firstRow + index, columns.first(), why);
+            }
+            for (const auto& [column, reason] : line.refusals)
+                refused.take(range.firstRow + index, column, reason);
+        }
+        if (selection.isSingle() && accepted > 0) {
+            CellSelection grown = selection;
+            grown.select({range.firstColumn, range.firstRow, range.firstColumn + width - 1,
+                          range.firstRow + int(records.size()) - 1},
+                         selection.current());
+            table.select(grown);
+        }
+        Q_EMIT table.report(refused.toldBy(aboutPaste(changed, readOnly)));
+    };
+    table.change(
+        u"Paste"_s, cells,
+        [=](Song& song, int index, VQProcessInterface&) {
+            (*results)[index] = pasted->pasteLine(index % lines, song, columns);
+        },
+        pasted->filesToRead() > mostPicturesAtOnce ? Work::Files : Work::Quick, finish);
+}
+
+} // namespace lorimel

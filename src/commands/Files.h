@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "commands/Table.h"
+
+// What a table does with the files of its songs. All of it goes on behind a progress box.
+namespace lorimel {
+
+// ---- Opening
+
+void askForFiles(Table& table, int tag);
+void openFiles(Table& table, const std::vector<std::string>& paths); // and folders, playlists and the like
+void addRecords(Table& table, const Records& records);
+
+void reload(Table& table, int tag);
+
+// ---- Saving
+
+using WhenSaved = std::function<void(bool isDone)>; // false also for a stopped one
+enum class Tell { Always, Failures };
+
+void saveEdits(Table& table, const Records& records, Tell tell = Tell::Always, const WhenSaved& done = {});
+// Offers to save the edits before something takes them away, which `next` does unless the user gave up.
+void offerToSave(Table& table, const QString& title, const Records& records,
+                 const std::function<void()>& next);
+
+void save(Table& table, int tag);
+void saveAllValues(Table& table, int tag);
+
+// ---- The selected ones
+
+void stripTags(Table& table, int tag);
+bool canShowInFileManager(const Table& table);
+void showInFileManager(Table& table, int tag);
+
+} // namespace lorimel

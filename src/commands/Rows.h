@@ -1,0 +1,22 @@
+#pragma once
+
+#include "commands/Table.h"
+
+// What happens to whole rows.
+namespace lorimel {
+
+bool isFiltered(const Table& table);                      // the table has more records than rows
+Records stillThere(const Table& table, Records records);  // a question may have taken long
+void selectRecords(Table& table, const Records& records); // from the first row of them to the last
+int removeRecords(Table& table, const Records& records);  // without a word; answers how many were there
+QString fileNameOfOnly(const Records& records);           // when it is about one file
+
+void removeRows(Table& table, int tag);
+void moveToBin(Table& table, int tag);
+
+bool canMoveUp(const Table& table);
+bool canMoveDown(const Table& table);
+void moveUp(Table& table, int tag);
+void moveDown(Table& table, int tag);
+
+} // namespace lorimel

@@ -1,0 +1,66 @@
+#include <QDragEnterEvent>
+#include <QDropEvent>
+
+#include "appkit/MediaPasteboard.h"
+#include "core/UsageEvents.h"
+#include "platform/MainQueue.h"
+#include "table/VQTagLibTableView_Private.h"
+#include "windows/SheetRegistry.h"
+
+using namespace Qt::StringLiterals;
+
+// ---- The drop zone
+
+namespace {
+bool hideDropZoneOfNextTable = false;
+}
+
+void VQTagLibTableView::dragDropViewHideAtNextLaunch() {
+    hideDropZoneOfNextTable = true;
+}
+
+void VQTagLibTableView::setDropZone(VQTagLibTableWindowDropZoneInterface* dropZone) {
+    d->dropZone = dropZone;
+    dropZone->widget()->setParent(this);
+    dropZone->widget()->setGeometry(rect());
+    dropZone->widget()->raise();
+    dropZone->setButtonAction([this] { run("load"); });
+    dropZone->setImportAction([this] { run("loadFromMusic"); });
+    dropZone->setDropAction([this](const std::vector<std::string>& paths) {
+        VQUsageEventRecord("ae_lr_menu_file_open_drag_drop");
+        loadFiles(paths);
+    });
+    const bool hide = std::exchange(hideDropZoneOfNextTable, false);
+    if (hide)
+        dragDropViewHideAnimated(false);
+    else
+        dragDropViewUpdateAppearanceAnimated(false);
+}
+
+void VQTagLibTableView::dragDropViewUpdateAppearanceAnimated(bool animated) {
+    if (d->dropZone) d->dropZone->setHidden(d->recordController->unarrangedCount() > 0, animated);
+}
+
+void VQTagLibTableView::dragDropViewHideAnimated(bool animated) {
+    if (d->dropZone) d->dropZone->setHidden(true, animated);
+}
+
+bool VQTagLibTableView::dragDropViewIsVisible() const {
+    return d->dropZone && d->dropZone->widget()->isVisible();
+}
+
+// ---- Dropping on the table
+
+void VQTagLibTableView::dragEnterEvent(QDragEnterEvent* event) {
+    if (!SheetRegistry::groupHasSheet(d->table->page()) && VQTagLibPasteboardMediaPathHas(event->mimeData()))
+        event->acceptProposedAction();
+}
+
+void VQTagLibTableView::dropEvent(QDropEvent* event) {
+    const std::vector<std::string> paths = VQTagLibPasteboardMediaPathGet(event->mimeData());
+    if (paths.empty() || SheetRegistry::groupHasSheet(d->table->page())) return;
+    event->acceptProposedAction();
+    VQUsageEventRecord("ae_lr_menu_file_open_drag_drop");
+    // The folders are walked after the other program's drag has ended.
+    MainQueue::after(this, u"drop"_s, 0, [this, paths] { loadFiles(paths); });
+}
