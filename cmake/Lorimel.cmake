@@ -36,22 +36,16 @@ if(LORIMEL_FUZZ)
     -fsanitize=fuzzer-no-link -fno-sanitize=vptr,pointer-overflow)
 endif()
 
-# lorimel_library(<folder> LINKS <folder or target>... [FOLDERS <folder>...] [HEADERS_OF <target>...])
+# lorimel_library(<folder> LINKS <folder or target>... [HEADERS_OF <target>...])
 #
-# Makes the static library of src/<folder> from the sources that lie directly in it, or in all of FOLDERS.
+# Makes the static library of src/<folder> from the sources that lie directly in it.
 # Libraries are linked by their folder; a folder that has no sources yet passes its own links on. HEADERS_OF gives
 # the headers of a library that is opened at run time.
 function(lorimel_library folder)
-  cmake_parse_arguments(ARG "" "" "LINKS;FOLDERS;HEADERS_OF" ${ARGN})
+  cmake_parse_arguments(ARG "" "" "LINKS;HEADERS_OF" ${ARGN})
   string(REPLACE "/" "_" name ${folder})
-  if(NOT ARG_FOLDERS)
-    set(ARG_FOLDERS ${folder})
-  endif()
-  list(TRANSFORM ARG_FOLDERS PREPEND ${PROJECT_SOURCE_DIR}/src/)
-  list(TRANSFORM ARG_FOLDERS APPEND /*.cpp OUTPUT_VARIABLE source_patterns)
-  list(TRANSFORM ARG_FOLDERS APPEND /*.h OUTPUT_VARIABLE header_patterns)
-  file(GLOB sources CONFIGURE_DEPENDS ${source_patterns})
-  file(GLOB headers CONFIGURE_DEPENDS ${header_patterns})
+  file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${folder}/*.cpp)
+  file(GLOB headers CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${folder}/*.h)
   if(sources)
     add_library(${name} STATIC ${sources} ${headers})
     set(scope PUBLIC)

@@ -203,7 +203,7 @@ void VQTagLibTableWindowController::quickLook(QObject*) {
 }
 
 bool VQTagLibTableWindowController::quickLookAccessible() const {
-    return !tableView()->lastSelectedObjectFilePath().empty();
+    return hasCurrentFile(tableView()->table());
 }
 
 // ---- Introduction

@@ -95,58 +95,68 @@ QStringList columnsFrom(const Table& table, int first) {
     return columns;
 }
 
+struct Paste {
+    CellSelection selection = {};
+    QStringList columns = {};
+    Records records = {};
+    std::shared_ptr<const PastedCells> cells = {};
+    std::shared_ptr<std::vector<PastedCells::Line>> lines = {}; // what became of each record
+};
+
+// A single cell grows to the size of what is pasted.
+Paste preparePaste(const Table& table) {
+    Paste paste{.selection = table.selection(), .columns = table.selectedColumns()};
+    const CellRange range = paste.selection.range();
+    const bool isForImages = paste.columns.first() == Field("image").name();
+    paste.cells = std::make_shared<PastedCells>(takeFromClipboard(isForImages), isForImages);
+    if (paste.selection.isSingle()) paste.columns = columnsFrom(table, range.firstColumn);
+    const int rows =
+        paste.selection.isSingle() ? paste.cells->lineCount() : range.lastRow - range.firstRow + 1;
+    if (paste.cells->lineCount() > 0)
+        paste.records = table.records.arrangedObjects().mid(range.firstRow, rows);
+    paste.lines = std::make_shared<std::vector<PastedCells::Line>>(paste.records.size());
+    return paste;
+}
+
+void finishPaste(Table& table, const Paste& paste, int changed) {
+    RefusedCell refused(table);
+    const CellRange range = paste.selection.range();
+    int accepted = 0, readOnly = 0, width = 1;
+    for (int index = 0; index < paste.records.size(); ++index) {
+        const PastedCells::Line& line = (*paste.lines)[index];
+        accepted += line.accepted;
+        readOnly += line.readOnly;
+        width = std::max(width, line.width);
+        for (const auto& [column, reason] : line.refusals)
+            refused.take(range.firstRow + index, column, reason);
+        if (QString why; !paste.records[index]->isEditable(&why)) {
+            ++readOnly;
+            refused.take(range.firstRow + index, paste.columns.first(), why);
+        }
+    }
+    if (paste.selection.isSingle() && accepted > 0) {
+        CellSelection grown = paste.selection;
+        grown.select({range.firstColumn, range.firstRow, range.firstColumn + width - 1,
+                      range.firstRow + int(paste.records.size()) - 1},
+                     grown.current());
+        table.select(grown);
+    }
+    Q_EMIT table.report(refused.toldBy(aboutPaste(changed, readOnly)));
+}
+
 } // namespace
 
 void pasteCells(Table& table, int) {
-    const CellSelection selection = table.selection();
-    const CellRange range = selection.range();
-    QStringList columns = table.selectedColumns();
-    if (columns.isEmpty()) return;
-    const bool isForImages = columns.first() == Field("image").name();
-    const auto pasted = std::make_shared<const PastedCells>(takeFromClipboard(isForImages), isForImages);
-    const int lines = pasted->lineCount();
-    Cells cells = table.cells();
-    countUse("ae_lr_cell_edit", cells);
-
-    // A single cell grows to the size of what is pasted.
-    if (selection.isSingle()) {
-        columns = columnsFrom(table, range.firstColumn);
-        cells.records = table.records.arrangedObjects().mid(range.firstRow, lines);
-    }
-    if (lines == 0) cells.records.clear();
-
-    const auto results = std::make_shared<std::vector<PastedCells::Line>>(cells.records.size());
-    const auto finish = [=, &table, records = cells.records](int changed) {
-        RefusedCell refused(table);
-        int accepted = 0, readOnly = 0, width = 1;
-        for (int index = 0; index < records.size(); ++index) {
-            const PastedCells::Line& line = (*results)[index];
-            accepted += line.accepted;
-            readOnly += line.readOnly;
-            width = std::max(width, line.width);
-            QString why;
-            if (!records[index]->isEditable(&why)) {
-                ++readOnly;
-                refused.take(range.firstRow + index, columns.first(), why);
-            }
-            for (const auto& [column, reason] : line.refusals)
-                refused.take(range.firstRow + index, column, reason);
-        }
-        if (selection.isSingle() && accepted > 0) {
-            CellSelection grown = selection;
-            grown.select({range.firstColumn, range.firstRow, range.firstColumn + width - 1,
-                          range.firstRow + int(records.size()) - 1},
-                         selection.current());
-            table.select(grown);
-        }
-        Q_EMIT table.report(refused.toldBy(aboutPaste(changed, readOnly)));
-    };
+    countUse("ae_lr_cell_edit", table.cells());
+    const Paste paste = preparePaste(table);
     table.change(
-        u"Paste"_s, cells,
-        [=](Song& song, int index, VQProcessInterface&) {
-            (*results)[index] = pasted->pasteLine(index % lines, song, columns);
+        u"Paste"_s, {.records = paste.records},
+        [paste](Song& song, int index, VQProcessInterface&) {
+            (*paste.lines)[index] =
+                paste.cells->pasteLine(index % paste.cells->lineCount(), song, paste.columns);
         },
-        pasted->filesToRead() > mostPicturesAtOnce ? Work::Files : Work::Quick, finish);
+        paste.cells->filesToRead() > mostPicturesAtOnce ? Work::Files : Work::Quick,
+        [&table, paste](int changed) { finishPaste(table, paste, changed); });
 }
 
 } // namespace lorimel

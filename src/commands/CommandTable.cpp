@@ -59,7 +59,7 @@ constexpr Command table[] = {
     {"exportTagsTextFile", MenuGroup::Export, "To Text File...", "", hasRows, exportText,
      "ae_lr_menu_file_export_text"},
 
-    {"showFileInFinder", MenuGroup::Files, "Show in File Manager", "Ctrl+Shift+R", canShowInFileManager,
+    {"showFileInFinder", MenuGroup::Files, "Show in File Manager", "Ctrl+Shift+R", hasCurrentFile,
      showInFileManager, "ae_lr_menu_file_show_in_finder"},
     {"stripTagsOfSelectedRows", MenuGroup::Files, "Strip Tags...", "", hasSelection, stripTags,
      "ae_lr_menu_file_strip_tags"},

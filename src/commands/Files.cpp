@@ -250,18 +250,14 @@ void stripTags(Table& table, int) {
                       });
 }
 
-namespace {
-
 std::string currentFile(const Table& table) {
     const VQTagLibRecordPtr record = table.records.objectAtIndexSafe(table.selection().current().row);
-    return record ? record->path() : std::string();
+    const std::string path = record ? record->path() : std::string();
+    return VQFileSystem::PathExists(path) && !VQFileInfo::IsDirectory(path) ? path : std::string();
 }
 
-} // namespace
-
-bool canShowInFileManager(const Table& table) {
-    const std::string path = currentFile(table);
-    return VQFileSystem::PathExists(path) && !VQFileInfo::IsDirectory(path);
+bool hasCurrentFile(const Table& table) {
+    return !currentFile(table).empty();
 }
 
 void showInFileManager(Table& table, int) {

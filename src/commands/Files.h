@@ -32,7 +32,8 @@ void saveAllValues(Table& table, int tag);
 // ---- The selected ones
 
 void stripTags(Table& table, int tag);
-bool canShowInFileManager(const Table& table);
+std::string currentFile(const Table& table); // of the current row; empty unless it is there
+bool hasCurrentFile(const Table& table);
 void showInFileManager(Table& table, int tag);
 
 } // namespace lorimel
