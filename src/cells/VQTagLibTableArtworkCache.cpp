@@ -7,11 +7,11 @@ namespace {
 constexpr int mostJobs = 4;
 
 // The middle of the picture over its full width, never enlarged.
-QImage strip(const QImage& image, qreal pixelRatio) {
-    if (image.isNull()) return {};
+QImage strip(const lorimel::Picture& picture, qreal pixelRatio) {
+    if (picture.isNull()) return {};
     const QSize size = (QSizeF(VQTagLibTableArtworkCache::thumbnailSize) * pixelRatio).toSize();
-    const QSize shown = size.boundedTo(image.size());
-    const QImage scaled = image.scaled(shown, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
+    const QSize shown = size.boundedTo(picture.size());
+    const QImage scaled = picture.image(shown, Qt::KeepAspectRatioByExpanding);
     QRect middle(QPoint(), shown);
     middle.moveCenter(scaled.rect().center());
     QImage strip = scaled.copy(middle);
