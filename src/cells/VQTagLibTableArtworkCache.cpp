@@ -40,7 +40,8 @@ void VQTagLibTableArtworkCache::startReading() {
         m_reading.insert(record, wish.record);
         ++m_jobs;
         lorimel::runBehind(
-            this, [song = record->song(), ratio = wish.pixelRatio] { return strip(song.picture(), ratio); },
+            this,
+            [song = record->song(), ratio = wish.pixelRatio] { return strip(song.picture().image(), ratio); },
             [this, record](const lorimel::Outcome<QImage>& outcome) {
                 --m_jobs;
                 // Without the wish the picture was changed meanwhile, and this one is outdated.

@@ -1,8 +1,7 @@
 #include "records/VQTagLibRecord.h"
 
-#include <atomic>
-#include <mutex>
-
+#include "platform/MainQueue.h"
+#include "records/VQTagLibRecordArrayController.h"
 #include "tags/TagFormats.h"
 
 using namespace Qt::StringLiterals;
@@ -20,45 +19,19 @@ lorimel::Picture pictureOf(const QVariant& value) {
 
 } // namespace
 
-struct VQTagLibRecord::Private {
-    std::mutex fileMutex; // held for a whole load or save; taken before the other
-    mutable std::mutex mutex;
-    Song song;
-    std::atomic<bool> isModified = false;
-    std::weak_ptr<VQTagLibRecordOwner> owner;
-};
-
-VQTagLibRecord::VQTagLibRecord(Song song) : d(std::make_unique<Private>()) {
-    d->isModified = song.isEdited();
-    d->song = std::move(song);
-}
-VQTagLibRecord::~VQTagLibRecord() = default;
+VQTagLibRecord::VQTagLibRecord(Song song) : m_song(std::move(song)) {}
 
 VQTagLibRecordPtr VQTagLibRecord::make(const std::string& path, unsigned flags) {
     return std::make_shared<VQTagLibRecord>(Song::read(path, flags));
 }
 
-Song VQTagLibRecord::song() const {
-    const std::lock_guard lock(d->mutex);
-    return d->song;
-}
-
-// Every change of the song goes through here. The owner learns of it afterwards.
+// Every change of the song goes through here.
 template <typename Change>
 auto VQTagLibRecord::change(Change change) {
-    std::unique_lock lock(d->mutex);
-    const Song before = d->song;
-    const auto result = change(d->song);
-    const bool isImageChanged = d->song.differences(before).contains("image");
-    const bool isModified = d->song.isEdited();
-    const bool wasModified = d->isModified.exchange(isModified);
-    const std::shared_ptr<VQTagLibRecordOwner> owner = d->owner.lock();
-    lock.unlock();
-    if (owner) {
-        if (isModified != wasModified) owner->isModifiedChanged(*this);
-        if (isImageChanged) owner->imageChanged(*this);
-        owner->valuesChanged();
-    }
+    Q_ASSERT(!m_list || MainQueue::isMain());
+    const Song before = m_song;
+    const auto result = change(m_song);
+    if (m_list) m_list->recordHasChanged(*this, m_song.differences(before));
     return result;
 }
 
@@ -88,12 +61,12 @@ const QStringList& VQTagLibRecord::editableTextKeys() {
 
 QVariant VQTagLibRecord::valueForKey(const QString& key) const {
     const std::optional<Field> field = Field::named(key);
-    if (!field) return song().fact(key);
-    return field == Field("image") ? QVariant(image()) : QVariant(song().text(*field));
+    if (!field) return m_song.fact(key);
+    return field == Field("image") ? QVariant(image()) : QVariant(m_song.text(*field));
 }
 
 QString VQTagLibRecord::textForKey(const QString& key) const {
-    return song().textOf(key);
+    return m_song.textOf(key);
 }
 
 void VQTagLibRecord::setValueForKey(const QVariant& value, const QString& key) {
@@ -127,8 +100,7 @@ void VQTagLibRecord::loadAudioProperties() {
 
 template <typename Save>
 bool VQTagLibRecord::saveWith(Save save) {
-    const std::lock_guard lock(d->fileMutex);
-    const Song before = song();
+    const Song before = m_song;
     Song after = before;
     const bool isDone = save(after);
     take(before, after);
@@ -150,36 +122,36 @@ bool VQTagLibRecord::stripTags() {
 }
 
 unsigned VQTagLibRecord::saveFlags() const {
-    return VQTagFormatFlagsFromText(song().text("tagFormat").toStdString());
+    return VQTagFormatFlagsFromText(m_song.text("tagFormat").toStdString());
 }
 
 std::string VQTagLibRecord::path() const {
-    return song().path();
+    return m_song.path();
 }
 VQTagLibRecord::LoadError VQTagLibRecord::loadError() const {
-    return LoadError(song().readError());
+    return LoadError(m_song.readError());
 }
 bool VQTagLibRecord::hasAudioProperties() const {
-    return song().hasSound();
+    return m_song.hasSound();
 }
 bool VQTagLibRecord::hasWriteError() const {
-    return song().hasWriteError();
+    return m_song.hasWriteError();
 }
 bool VQTagLibRecord::hasRenameError() const {
-    return song().hasRenameError();
+    return m_song.hasRenameError();
 }
 
 // Changes since loading
 
 bool VQTagLibRecord::isModified() const {
-    return d->isModified;
+    return m_song.isEdited();
 }
 bool VQTagLibRecord::isModified(const QString& key) const {
     const std::optional<Field> field = Field::named(key);
-    return field && song().edited().contains(*field);
+    return field && m_song.edited().contains(*field);
 }
 QStringList VQTagLibRecord::modifiedKeys() const {
-    return song().edited().names();
+    return m_song.edited().names();
 }
 
 void VQTagLibRecord::revertAllValues() {
@@ -192,15 +164,15 @@ void VQTagLibRecord::revertValueForKey(const QString& key) {
 // Checks
 
 bool VQTagLibRecord::isReadOnly() const {
-    return song().isReadOnly();
+    return m_song.isReadOnly();
 }
 bool VQTagLibRecord::isEditable(QString* message) const {
-    return song().isEditable(message);
+    return m_song.isEditable(message);
 }
 
 bool VQTagLibRecord::isEditable(const QString& key, QString* message) const {
     const std::optional<Field> field = Field::named(key);
-    if (field) return song().isEditable(*field, message);
+    if (field) return m_song.isEditable(*field, message);
     if (isEditable(message) && !key.isEmpty() && message) *message = u"Column '{{TITLE}}' is read-only."_s;
     return false;
 }
@@ -220,7 +192,7 @@ bool VQTagLibRecord::validateValue(QVariant& value, const QString& key, QString*
 
     const QString text = value.toString();
     const FieldRow::Form form = field->row().form;
-    const std::optional<QString> stored = song().accept(*field, text, error);
+    const std::optional<QString> stored = m_song.accept(*field, text, error);
     const bool describesArtwork =
         form == FieldRow::ImageFormat || form == FieldRow::ImageTitle || form == FieldRow::ImageType;
     if (!stored && describesArtwork && !text.trimmed().isEmpty()) value = QString();
@@ -231,22 +203,10 @@ bool VQTagLibRecord::validateValue(QVariant& value, const QString& key, QString*
 // Artwork
 
 bool VQTagLibRecord::hasImage() const {
-    return song().hasPicture();
+    return m_song.hasPicture();
 }
 QImage VQTagLibRecord::image() const {
-    return song().picture().image();
-}
-
-// Owner
-
-void VQTagLibRecord::setOwner(const std::shared_ptr<VQTagLibRecordOwner>& owner) {
-    const std::lock_guard lock(d->mutex);
-    d->owner = owner;
-}
-
-bool VQTagLibRecord::isOwnedBy(const VQTagLibRecordOwner* owner) const {
-    const std::lock_guard lock(d->mutex);
-    return d->owner.lock().get() == owner;
+    return m_song.picture().image();
 }
 
 namespace lorimel {

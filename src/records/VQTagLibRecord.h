@@ -12,19 +12,12 @@
 #include "tags/Song.h"
 
 class VQTagLibRecord;
+class VQTagLibRecordArrayController;
 
 using VQTagLibRecordPtr = std::shared_ptr<VQTagLibRecord>;
 
-// Who holds the record of a table; called on the thread of the change.
-class VQTagLibRecordOwner {
-  public:
-    virtual ~VQTagLibRecordOwner() = default;
-    virtual void valuesChanged() = 0;
-    virtual void isModifiedChanged(VQTagLibRecord& record) = 0;
-    virtual void imageChanged(VQTagLibRecord& record) = 0; // thumbnails of it are outdated
-};
-
-// The place of a song in a table. Jobs work on copies of the song and bring them back with `take`.
+// The place of a song in a table, for the main thread alone. Jobs work on copies of the song and bring them
+// back with `take`. Every change is announced by the list of records that it is in.
 class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
   public:
     enum LoadFlags : unsigned { LoadAudioProperties = lorimel::Song::WithSound };
@@ -38,9 +31,8 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
 
     explicit VQTagLibRecord(lorimel::Song song);
     static VQTagLibRecordPtr make(const std::string& path, unsigned flags = 0);
-    ~VQTagLibRecord();
 
-    lorimel::Song song() const;
+    const lorimel::Song& song() const { return m_song; }
     // Brings back what a job has made of a copy: of `before`, it made `after`. Edits made here since then
     // stay on top. Answers how many values are others now.
     int take(const lorimel::Song& before, const lorimel::Song& after);
@@ -75,7 +67,7 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     bool hasRenameError() const;
     bool stripTags(); // drops all edits with the tags
 
-    // Changes since loading; `isModified()` costs nothing.
+    // Changes since loading.
     bool isModified() const;
     bool isModified(const QString& key) const;
     QStringList modifiedKeys() const;
@@ -94,17 +86,16 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     bool hasImage() const;
     QImage image() const;
 
-    void setOwner(const std::shared_ptr<VQTagLibRecordOwner>& owner);
-    bool isOwnedBy(const VQTagLibRecordOwner* owner) const;
-
   private:
-    struct Private;
+    friend class VQTagLibRecordArrayController;
     template <typename Change>
     auto change(Change change);
     template <typename Save>
     bool saveWith(Save save);
 
-    std::unique_ptr<Private> d;
+    lorimel::Song m_song;
+    VQTagLibRecordArrayController* m_list = nullptr;
+    const VQTagLibRecordArrayController* m_announcer = nullptr; // whose next notice names this record
 };
 
 namespace lorimel {

@@ -1,5 +1,6 @@
 #include "records/VQTagLibRecordArrayController.h"
 
+#include <QPointer>
 #include <algorithm>
 
 #include "platform/MainQueue.h"
@@ -9,83 +10,67 @@
 using lorimel::RecordsChange;
 using Records = VQTagLibRecordArrayController::Records;
 
-// Watch
+// What the records tell
 
-void VQTagLibRecordArrayController::Watch::add(VQTagLibRecord& record) {
-    record.setOwner(shared_from_this());
-    if (artworkCache) artworkCache->removeImageForRecord(record);
-    if (record.isModified()) isModifiedChanged(record);
+void VQTagLibRecordArrayController::join(VQTagLibRecord& record) {
+    record.m_list = this;
+    if (d->artworkCache) d->artworkCache->removeImageForRecord(record);
+    if (record.isModified()) d->modified.insert(&record);
 }
 
-void VQTagLibRecordArrayController::Watch::remove(VQTagLibRecord& record) {
-    if (record.isOwnedBy(this)) record.setOwner(nullptr);
-    const std::lock_guard lock(m_mutex);
-    m_modified.remove(&record);
+// It may be in another list already.
+void VQTagLibRecordArrayController::leave(VQTagLibRecord& record) {
+    if (record.m_list == this) record.m_list = nullptr;
+    if (d->artworkCache) d->artworkCache->removeImageForRecord(record);
+    d->modified.remove(&record);
 }
 
-bool VQTagLibRecordArrayController::Watch::hasModified() const {
-    const std::lock_guard lock(m_mutex);
-    return !m_modified.isEmpty();
-}
-
-bool VQTagLibRecordArrayController::Watch::hasModifiedAmong(
-    const QSet<const VQTagLibRecord*>& records) const {
-    const std::lock_guard lock(m_mutex);
-    return m_modified.intersects(records);
-}
-
-// The record is asked again under the lock: of two changes at once, the later one counts.
-void VQTagLibRecordArrayController::Watch::isModifiedChanged(VQTagLibRecord& record) {
-    const std::lock_guard lock(m_mutex);
-    if (!record.isOwnedBy(this)) return;
+// Comes for every change of every record.
+void VQTagLibRecordArrayController::recordHasChanged(VQTagLibRecord& record, const lorimel::Fields& fields) {
     if (record.isModified())
-        m_modified.insert(&record);
+        d->modified.insert(&record);
     else
-        m_modified.remove(&record);
+        d->modified.remove(&record);
+    if (d->artworkCache && fields.contains("image")) d->artworkCache->removeImageForRecord(record);
+
+    if (d->waiting.records.isEmpty())
+        MainQueue::post([self = QPointer(this)] {
+            if (self) self->announceNow();
+        });
+    d->waiting.fields |= fields;
+    if (std::exchange(record.m_announcer, this) != this) d->waiting.records.append(record.shared_from_this());
 }
 
-// Comes for every change of every record: all but the first cost one look.
-void VQTagLibRecordArrayController::Watch::valuesChanged() {
-    if (m_isWaiting || m_isWaiting.exchange(true)) return;
-    MainQueue::post([watch = weak_from_this()] {
-        const std::shared_ptr<Watch> self = watch.lock();
-        if (self && self->m_controller) self->m_controller->announceNow();
-    });
+RecordsChange VQTagLibRecordArrayController::takeWaitingChange() {
+    const RecordsChange change = std::exchange(d->waiting, {});
+    for (const VQTagLibRecordPtr& record : change.records)
+        if (record->m_announcer == this) record->m_announcer = nullptr;
+    return change;
 }
 
-void VQTagLibRecordArrayController::Watch::imageChanged(VQTagLibRecord& record) {
-    if (MainQueue::isMain()) {
-        if (artworkCache) artworkCache->removeImageForRecord(record);
-        return;
-    }
-    MainQueue::post([watch = shared_from_this(), record = record.shared_from_this()] {
-        if (watch->artworkCache) watch->artworkCache->removeImageForRecord(*record);
-        watch->valuesChanged(); // those who were told before have taken the old one
-    });
+void VQTagLibRecordArrayController::announceNow() {
+    if (!d->waiting.records.isEmpty()) Q_EMIT changed(takeWaitingChange());
 }
 
 // Controller
 
 VQTagLibRecordArrayController::VQTagLibRecordArrayController(QObject* parent)
-    : QObject(parent), d(std::make_unique<Private>()) {
-    d->watch = std::make_shared<Watch>(this);
-}
+    : QObject(parent), d(std::make_unique<Private>()) {}
 
 VQTagLibRecordArrayController::~VQTagLibRecordArrayController() {
     blockSignals(true);
     cleanup();
-    d->watch->controllerIsGone();
 }
 
 void VQTagLibRecordArrayController::cleanup() {
     MainQueue::cancelAll(this);
     clearAllContent();
-    d->watch->artworkCache.reset();
+    d->artworkCache.reset();
 }
 
 void VQTagLibRecordArrayController::setArtworkCache(
     std::shared_ptr<VQTagLibTableArtworkCacheInterface> cache) {
-    d->watch->artworkCache = std::move(cache);
+    d->artworkCache = std::move(cache);
 }
 
 // Contents
@@ -106,10 +91,10 @@ bool VQTagLibRecordArrayController::isEmpty() const {
     return d->arranged().isEmpty();
 }
 bool VQTagLibRecordArrayController::isModifiedUnarranged() const {
-    return d->watch->hasModified();
+    return !d->modified.isEmpty();
 }
 bool VQTagLibRecordArrayController::isModifiedArranged() const {
-    return d->isFiltered ? d->watch->hasModifiedAmong(d->filter) : d->watch->hasModified();
+    return d->isFiltered ? d->modified.intersects(d->filter) : !d->modified.isEmpty();
 }
 
 bool VQTagLibRecordArrayController::isIndexValid(int index) const {
@@ -146,19 +131,16 @@ template <typename Change>
 void VQTagLibRecordArrayController::changeRows(RecordsChange::Rows rows, Change change) {
     change();
     d->rowsAreValid = false;
-    d->watch->takeWaitingChange();
-    Q_EMIT changed({rows});
-}
-
-void VQTagLibRecordArrayController::announceNow() {
-    if (d->watch->takeWaitingChange()) Q_EMIT changed({});
+    RecordsChange announced = takeWaitingChange();
+    announced.rows = rows;
+    Q_EMIT changed(announced);
 }
 
 // New records are seen even while a filter hides others.
 void VQTagLibRecordArrayController::addObjects(const Records& records) {
     if (records.isEmpty()) return;
     changeRows(RecordsChange::Added, [&] {
-        for (const VQTagLibRecordPtr& record : records) d->watch->add(*record);
+        for (const VQTagLibRecordPtr& record : records) join(*record);
         d->all.append(records);
         d->folderSummary.reset();
         if (!d->isFiltered) return;
@@ -183,15 +165,12 @@ void VQTagLibRecordArrayController::removeObjects(const Records& records) {
         d->folderSummary.reset();
         d->filter.subtract(removed);
         d->applyFilter();
-        for (const VQTagLibRecordPtr& record : records) {
-            d->watch->remove(*record);
-            if (d->watch->artworkCache) d->watch->artworkCache->removeImageForRecord(*record);
-        }
+        for (const VQTagLibRecordPtr& record : records) leave(*record);
     });
 }
 
 void VQTagLibRecordArrayController::clearAllContent() {
-    if (d->watch->artworkCache) d->watch->artworkCache->removeAllImages();
+    if (d->artworkCache) d->artworkCache->removeAllImages();
     const Records records = d->all;
     if (records.isEmpty()) return;
     changeRows(RecordsChange::Changed, [&] {
@@ -200,7 +179,7 @@ void VQTagLibRecordArrayController::clearAllContent() {
         d->isFiltered = false;
         d->filter.clear();
         d->filtered.clear();
-        for (const VQTagLibRecordPtr& record : records) d->watch->remove(*record);
+        for (const VQTagLibRecordPtr& record : records) leave(*record);
     });
 }
 

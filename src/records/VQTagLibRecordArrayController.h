@@ -23,6 +23,8 @@ struct RecordsChange {
         Changed, // removed, sorted, filtered or moved
     };
     Rows rows = Stay;
+    QList<VQTagLibRecordPtr> records = {}; // whose values have changed, each once
+    Fields fields = {};                    // which ones, of any of them; facts are not among them
 };
 
 } // namespace lorimel
@@ -109,8 +111,12 @@ class VQTagLibRecordArrayController : public QObject {
     void changed(const lorimel::RecordsChange& change);
 
   private:
-    class Watch;
     struct Private;
+    friend class VQTagLibRecord;
+    void recordHasChanged(VQTagLibRecord& record, const lorimel::Fields& fields);
+    void join(VQTagLibRecord& record);
+    void leave(VQTagLibRecord& record);
+    lorimel::RecordsChange takeWaitingChange();
     template <typename Change>
     void changeRows(lorimel::RecordsChange::Rows rows, Change change);
     template <typename Transform>

@@ -1,39 +1,10 @@
 #pragma once
 
 #include <QHash>
-#include <atomic>
-#include <mutex>
+#include <QSet>
+#include <optional>
 
 #include "records/VQTagLibRecordArrayController.h"
-
-// Knows at any time which records are modified, and whether a change of values waits to be announced. The
-// records tell it from whatever thread changes them.
-class VQTagLibRecordArrayController::Watch final : public VQTagLibRecordOwner,
-                                                   public std::enable_shared_from_this<Watch> {
-  public:
-    explicit Watch(VQTagLibRecordArrayController* controller) : m_controller(controller) {}
-
-    void add(VQTagLibRecord& record);
-    void remove(VQTagLibRecord& record);
-    bool hasModified() const;
-    bool hasModifiedAmong(const QSet<const VQTagLibRecord*>& records) const;
-
-    bool takeWaitingChange() { return m_isWaiting.exchange(false); }
-
-    void valuesChanged() override;
-    void isModifiedChanged(VQTagLibRecord& record) override;
-    void imageChanged(VQTagLibRecord& record) override;
-
-    // Main thread only.
-    std::shared_ptr<VQTagLibTableArtworkCacheInterface> artworkCache;
-    void controllerIsGone() { m_controller = nullptr; }
-
-  private:
-    VQTagLibRecordArrayController* m_controller;
-    mutable std::mutex m_mutex;
-    QSet<const VQTagLibRecord*> m_modified;
-    std::atomic<bool> m_isWaiting = false;
-};
 
 struct VQTagLibRecordArrayController::Private {
     Records all; // in the order of the rows
@@ -41,7 +12,10 @@ struct VQTagLibRecordArrayController::Private {
     QSet<const VQTagLibRecord*> filter;
     Records filtered; // those of `all` that are in the filter, in the same order
     QList<VQTagLibSortDescriptor> sortDescriptors;
-    std::shared_ptr<Watch> watch;
+    std::shared_ptr<VQTagLibTableArtworkCacheInterface> artworkCache;
+
+    QSet<const VQTagLibRecord*> modified;
+    lorimel::RecordsChange waiting; // for `announceNow`, which is on its way as soon as there is a record
 
     const Records& arranged() const { return isFiltered ? filtered : all; }
     void applyFilter();

@@ -131,6 +131,30 @@ TEST_F(VQTagLibRecordArrayControllerTest, KnowsWhetherAnythingIsModified) {
     EXPECT_FALSE(controller.isModifiedUnarranged());
 }
 
+TEST_F(VQTagLibRecordArrayControllerTest, NamesWhatHasChangedOnce) {
+    using lorimel::RecordsChange;
+    const TempFolder folder;
+    const VQTagLibRecordPtr song = TaggedFile::record(folder),
+                            other = TaggedFile::record(folder, {}, "Other.mp3");
+    controller.addObjects({song, other});
+    std::vector<RecordsChange> changes;
+    QObject::connect(&controller, &VQTagLibRecordArrayController::changed, &controller,
+                     [&](const RecordsChange& change) { changes.push_back(change); });
+    for (const char* title : {"One", "Two"}) song->setValueForKey(QString::fromLatin1(title), u"title"_s);
+    other->setValueForKey(u"Bea"_s, u"artist"_s);
+    controller.announceNow();
+    ASSERT_EQ(changes.size(), 1u);
+    EXPECT_EQ(changes[0].records, (Records{song, other}));
+    EXPECT_EQ(changes[0].fields, (lorimel::Fields{"title", "artist"}));
+
+    song->revertAllValues();
+    controller.rearrangeObjects(); // the rows cannot wait, and take the values along
+    runPendingEvents();
+    ASSERT_EQ(changes.size(), 2u);
+    EXPECT_EQ(changes[1].rows, RecordsChange::Changed);
+    EXPECT_EQ(changes[1].records, Records{song});
+}
+
 TEST_F(VQTagLibRecordArrayControllerTest, RemovesRows) {
     add(u"abcde"_s);
     show(u"abde"_s);
