@@ -71,8 +71,18 @@ void openFilesOrWindow(const std::vector<std::string>& paths) {
         VQTagLibTableAppNewWindow();
 }
 
+void begin(const std::vector<std::string>& paths, const std::string& command) {
+    if (command.empty()) return openFilesOrWindow(paths);
+    const bool isForWindow = command == "newWindow" || command == "newTab";
+    const bool isFirst = !VQTagLibTableWindowController::topController();
+    if (isFirst) VQTagLibTableAppNewWindow();
+    if (!isFirst || !isForWindow)
+        Responder::send(QString::fromStdString(command), nullptr,
+                        VQTagLibTableWindowController::topController()->tableView());
+}
+
 void openForLaterProcess(const SingleInstance::Start& start) {
-    openFilesOrWindow(start.paths);
+    begin(start.paths, start.command);
     if (const auto* top = VQTagLibTableWindowController::topController())
         lorimel::comeForward(*top->window()->window(),
                              QByteArray::fromStdString(start.permissionToComeForward));
@@ -121,7 +131,7 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     QApplication::setWindowIcon(VQAppIcon());
 
     SingleInstance instance(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation), displayName());
-    if (instance.handOver({commandLine.paths, permission.toStdString()})) return 0;
+    if (instance.handOver({commandLine.paths, permission.toStdString(), commandLine.command})) return 0;
     lorimel::followColorScheme();
     if (refusesToRunFrom(QFile::encodeName(QCoreApplication::applicationFilePath()).toStdString()))
         return QApplication::exec();
@@ -132,7 +142,7 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     instance.listen(openForLaterProcess);
     lorimel::startAppInfoNetwork();
     VQNetworkDiskCache::removeFormerOnes();
-    openFilesOrWindow(commandLine.paths);
+    begin(commandLine.paths, commandLine.command);
     const int result = QApplication::exec();
     lorimel::stopAppInfoNetwork();
     return result;

@@ -13,19 +13,37 @@ Shows the tags of audio files in a table, where they can be edited.
 
 A FILE is a song, a folder, a playlist or a CUE sheet: its path, or its address (file:///...).
 
-  --help     show this text
-  --version  show the version
-  --         what follows is a FILE, whatever it looks like
+  --new-window         open another window
+  --new-tab            open another tab in the window in front
+  --import-from-music  choose a playlist of the music library and open its songs
+  --reload-music       choose one that the music library reads again
+
+  --help               show this text
+  --version            show the version
+  --                   what follows is a FILE, whatever it looks like
 )";
+
+// The desktop offers them beside the program's icon.
+constexpr struct {
+    std::string_view option;
+    const char* command;
+} commands[] = {
+    {"--new-window", "newWindow"},
+    {"--new-tab", "newTab"},
+    {"--import-from-music", "loadFromMusic"},
+    {"--reload-music", "reloadMusic"},
+};
 
 } // namespace
 
 // Names that begin with "-" are files, too: in a folder from the internet "lorimel *" may meet any name.
 CommandLine CommandLine::read(const std::vector<std::string>& arguments, const std::string& folder) {
     const std::string option = arguments.empty() ? std::string() : arguments.front();
-    if (option == "--help") return {help, {}};
+    if (option == "--help") return {help, {}, {}};
     if (option == "--version")
-        return {(VQBundleGetName() + u' ' + VQBundleGetShortVersion() + u'\n').toStdString(), {}};
+        return {(VQBundleGetName() + u' ' + VQBundleGetShortVersion() + u'\n').toStdString(), {}, {}};
+    for (const auto& [name, command] : commands)
+        if (option == name) return {{}, command, {}};
     CommandLine line;
     for (auto argument = arguments.begin() + (option == "--"); argument != arguments.end(); ++argument) {
         const std::string path = VQURLToPath(*argument);

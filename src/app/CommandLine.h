@@ -8,6 +8,7 @@ namespace lorimel {
 // What the program was started with.
 struct CommandLine {
     std::string answer;             // to an option, after which nothing else happens
+    std::string command;            // to run, as menus name it
     std::vector<std::string> paths; // absolute
 
     // Without the program's own name. Relative paths are seen from the folder.

@@ -30,6 +30,7 @@ namespace {
 constexpr int coverSize = 260, margin = 16, cornerRadius = 6;
 constexpr int placeholderSize = 96;
 constexpr double placeholderOpacity = 0.25;
+constexpr int placeMargin = 40;
 constexpr int restMs = 40; // a held arrow key runs past many rows
 
 struct Details {
@@ -133,13 +134,25 @@ PreviewPanel::PreviewPanel()
 
 void PreviewPanel::toggle() {
     static QPointer<PreviewPanel> panel;
-    if (!panel) panel = new PreviewPanel;
+    if (!panel) {
+        panel = new PreviewPanel;
+        panel->place();
+    }
     panel->setVisible(!panel->isVisible());
 }
 
 void PreviewPanel::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     if (const auto* top = VQTagLibTableWindowController::topController()) follow(top->tableView());
+}
+
+// In the lower right corner of the window that has the keyboard, where rows seldom reach; afterwards where
+// the user has put it.
+void PreviewPanel::place() {
+    const auto* top = VQTagLibTableWindowController::topController();
+    if (!top) return;
+    const QRect window = top->window()->window()->geometry();
+    move(window.bottomRight() - QPoint(sizeHint().width() + placeMargin, sizeHint().height() + placeMargin));
 }
 
 void PreviewPanel::keyPressEvent(QKeyEvent* event) {

@@ -27,6 +27,7 @@ class PreviewPanel : public QWidget {
 
   private:
     PreviewPanel();
+    void place();
     void follow(VQTagLibTableView* table);
     void showCurrentSong();
     void read();

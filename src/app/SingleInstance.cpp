@@ -12,8 +12,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// A message is its length in four bytes, then the permission and each path with a zero byte behind it. It is
-// answered with one byte.
+// A message is its length in four bytes, then the permission, the command and each path with a zero byte
+// behind it. It is answered with one byte.
 constexpr int lengthSize = 4;
 constexpr quint32 longestMessage = 64 << 20;
 constexpr char taken = 1;
@@ -25,6 +25,7 @@ QByteArray messageOf(const SingleInstance::Start& start) {
         message.append(text.c_str(), qsizetype(text.size() + 1));
     };
     append(start.permissionToComeForward);
+    append(start.command);
     for (const std::string& path : start.paths) append(path);
     qToBigEndian(quint32(message.size() - lengthSize), message.data());
     return message;
@@ -32,15 +33,17 @@ QByteArray messageOf(const SingleInstance::Start& start) {
 
 std::optional<SingleInstance::Start> startOf(QByteArrayView content) {
     if (content.isEmpty() || content.back() != 0) return std::nullopt;
-    const auto endOfFirst = std::find(content.begin(), content.end(), 0);
-    SingleInstance::Start start{{}, std::string(content.begin(), endOfFirst)};
-    for (auto begin = endOfFirst + 1; begin != content.end();) {
+    std::vector<std::string> texts;
+    for (auto begin = content.begin(); begin != content.end();) {
         const auto end = std::find(begin, content.end(), 0);
-        if (*begin != '/') return std::nullopt;
-        start.paths.emplace_back(begin, end);
+        texts.emplace_back(begin, end);
         begin = end + 1;
     }
-    return start;
+    if (texts.size() < 2) return std::nullopt;
+    const SingleInstance::Start start{{texts.begin() + 2, texts.end()}, texts[0], texts[1]};
+    const bool isValid =
+        std::ranges::all_of(start.paths, [](const std::string& path) { return path.starts_with('/'); });
+    return isValid ? std::optional(start) : std::nullopt;
 }
 
 // A display may be named by a path.

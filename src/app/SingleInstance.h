@@ -12,6 +12,7 @@ class SingleInstance {
     struct Start {
         std::vector<std::string> paths;           // absolute
         std::string permissionToComeForward = {}; // from the desktop
+        std::string command = {};                 // in place of paths
         bool operator==(const Start&) const = default;
     };
 

@@ -26,6 +26,7 @@ VQNSSavePanel::VQNSSavePanel() {
     setOption(DontConfirmOverwrite);
     setOption(HideNameFilterDetails);
     setAcceptMode(AcceptSave);
+    setLabelText(LookIn, u"Folder:"_s);
     lorimel::addMusicFolder(*this);
     lorimel::makeRoomy(*this);
     // Qt's own button offers to open a folder that has the name without the extension.

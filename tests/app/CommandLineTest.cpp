@@ -24,4 +24,6 @@ TEST(CommandLine, OnlyTheFirstArgumentCanBeAnOption) {
     EXPECT_THAT(CommandLine::read({"a.mp3", "--help"}, "/here").paths,
                 ElementsAre("/here/a.mp3", "/here/--help"));
     EXPECT_THAT(CommandLine::read({}, "/here").paths, IsEmpty());
+    EXPECT_EQ(CommandLine::read({"--new-window"}, "/here").command, "newWindow");
+    EXPECT_EQ(CommandLine::read({"a.mp3", "--new-window"}, "/here").command, "");
 }

@@ -29,7 +29,7 @@ class SingleInstanceTest : public testing::Test {
 TEST_F(SingleInstanceTest, ALaterProcessHandsItsFilesToTheFirst) {
     const std::vector<SingleInstance::Start> sent = {
         {{"/music/a b.mp3", "/music/\xff\n.flac"}, "files/7_TIME123"},
-        {{}, {}},
+        {{}, {}, "newWindow"},
         {std::vector<std::string>(50'000, "/music/long name"), {}}};
     for (const SingleInstance::Start& start : sent) {
         std::atomic<bool> isDone = false;
@@ -46,12 +46,12 @@ TEST_F(SingleInstanceTest, ALaterProcessHandsItsFilesToTheFirst) {
 
 TEST_F(SingleInstanceTest, MalformedMessagesAreDropped) {
     const QByteArray messages[] = {
-        QByteArray("\0\0\0\7\0/a.mp3", 11),           // no zero byte at the end
-        QByteArray("\0\0\0\7\0a.mp3\0", 11),          // not absolute
-        QByteArray("\0\0\0\3\0/a\0 and more", 17),    // longer than it says
-        QByteArray("\xff\xff\xff\xff\0/a.mp3\0", 12), // longer than can be
-        QByteArray("\0\0\0\5\0/a\0\0", 9),            // an empty path
-        QByteArray(4, '\0'),                          // nothing
+        QByteArray("\0\0\0\10\0\0/a.mp3", 12),          // no zero byte at the end
+        QByteArray("\0\0\0\10\0\0a.mp3\0", 12),         // not absolute
+        QByteArray("\0\0\0\4\0\0/a\0 and more", 18),    // longer than it says
+        QByteArray("\xff\xff\xff\xff\0\0/a.mp3\0", 13), // longer than can be
+        QByteArray("\0\0\0\6\0\0/a\0\0", 10),           // an empty path
+        QByteArray(4, '\0'),                            // nothing
     };
     for (const QByteArray& message : messages) {
         QLocalSocket client;
@@ -87,6 +87,6 @@ TEST(SingleInstance, TheNextProcessTakesOverWhatACrashLeftBehind) {
     QLocalSocket client;
     client.connectToServer(socketIn(folder));
     ASSERT_TRUE(client.waitForConnected(1000));
-    client.write(QByteArray("\0\0\0\1\0", 5));
+    client.write(QByteArray("\0\0\0\2\0\0", 6));
     EXPECT_TRUE(waitUntil([&] { return messages == 1; }));
 }
