@@ -54,8 +54,10 @@ void VQNSOpenPanel::beginWhereLastUsed() {
     const QString key = u"VQNSOpenPanel/Folder"_s;
     const QString folder = SettingsStore::shared()->value(key).toString();
     if (QFileInfo(folder).isDir()) setDirectory(folder);
-    connect(this, &QDialog::accepted, this,
-            [this, key] { SettingsStore::shared()->setValue(key, directory().path()); });
+    connect(this, &QDialog::accepted, this, [this, key] {
+        const QString chosen = QFile::decodeName(paths().front().c_str()), shown = directory().path();
+        SettingsStore::shared()->setValue(key, chosen == shown ? shown : QFileInfo(chosen).path());
+    });
 }
 
 // Qt's own button enters a selected folder instead of choosing it.

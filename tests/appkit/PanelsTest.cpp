@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <QLineEdit>
 #include <QListView>
 #include <QPushButton>
 #include <QSignalSpy>
@@ -80,11 +81,13 @@ TEST_F(OpenPanelTest, TakesAFileAlone) {
 
 TEST_F(OpenPanelTest, BeginsWhereItWasLastUsed) {
     VQNSOpenPanel* panel = open(VQNSOpenPanel::FilesAndFolders);
-    panel->setDirectory(folder.path(u"Album"_s));
-    panel->reject();
-    panel = open(VQNSOpenPanel::FilesAndFolders);
-    select(u"single.mp3"_s);
+    auto* typed = panel->findChild<QLineEdit*>(u"fileNameEdit"_s);
+    typed->setText(folder.path(u"Album/song.mp3"_s));
     press(panel);
+    panel = VQNSOpenPanelCreate(VQNSOpenPanel::FilesAndFolders);
+    EXPECT_EQ(panel->directory().path(), folder.path(u"Album"_s));
+    panel->setDirectory(folder.path());
+    panel->reject();
     const std::unique_ptr<VQNSOpenPanel> next(VQNSOpenPanelCreate(VQNSOpenPanel::FilesAndFolders));
-    EXPECT_EQ(next->directory().path(), folder.path());
+    EXPECT_EQ(next->directory().path(), folder.path(u"Album"_s)) << "nothing was chosen elsewhere";
 }
