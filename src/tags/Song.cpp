@@ -114,9 +114,15 @@ bool Song::hasRenameError() const {
 
 QString Song::text(Field field) const {
     if (artworkTexts.contains(field)) return artworkText(d->shownArtwork(), d->file->isMP4, field);
+    return ownText(field);
+}
+
+// Of any field that does not describe the artwork.
+const QString& Song::ownText(Field field) const {
+    static const QString none;
     const QString* edit = d->edits.find(field);
     const QString* text = edit ? edit : d->file->texts.find(field);
-    return text ? *text : QString();
+    return text ? *text : none;
 }
 
 QString Song::textOf(const QString& name) const {
@@ -214,14 +220,16 @@ bool Song::set(Field field, const QString& text) {
 }
 
 void Song::store(Field field, const QString& text) {
-    const std::string utf8 = text.toStdString();
+    const auto describe = [&](void (VQTagLibArtworkRecord::*set)(std::string_view)) {
+        changeArtwork([&](VQTagLibArtworkRecord& artwork) { (artwork.*set)(text.toStdString()); });
+    };
     switch (field.row().form) {
         case FieldRow::ImageFormat:
-            return changeArtwork([&](VQTagLibArtworkRecord& artwork) { artwork.setImageFormat(utf8); });
+            return describe(&VQTagLibArtworkRecord::setImageFormat);
         case FieldRow::ImageTitle:
-            return changeArtwork([&](VQTagLibArtworkRecord& artwork) { artwork.setImageTitle(utf8); });
+            return describe(&VQTagLibArtworkRecord::setImageTitle);
         case FieldRow::ImageType:
-            return changeArtwork([&](VQTagLibArtworkRecord& artwork) { artwork.setImageType(utf8); });
+            return describe(&VQTagLibArtworkRecord::setImageType);
         default:
             if (text == textAsRead(field))
                 d->edits.remove(field);
@@ -304,7 +312,7 @@ Fields Song::differences(const Song& other) const {
     if (d == other.d) return fields;
     const auto compare = [&](const SongTexts& texts) {
         for (const SongTexts::Entry& entry : texts.entries())
-            if (text(entry.field) != other.text(entry.field)) fields.insert(entry.field);
+            if (ownText(entry.field) != other.ownText(entry.field)) fields.insert(entry.field);
     };
     const bool isSameFile = d->file == other.d->file;
     for (const Song* song : {this, &other}) {

@@ -92,6 +92,7 @@ class Song {
     template <typename Change>
     void changeArtwork(Change change);
     void store(Field field, const QString& text);
+    const QString& ownText(Field field) const;
     QString textAsRead(Field field) const;
     QString formatCalled(const QString& text) const;
     void write(unsigned formatFlags, Write what);
