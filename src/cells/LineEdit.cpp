@@ -72,7 +72,9 @@ void LineEdit::place(const QRect& cell) {
 // Looking is not editing: a value may have more lines than were shown.
 bool LineEdit::commit(VQEditEnd reason) {
     if (!shown()->isEditable(m_column.identifier())) return false;
-    if (m_editor->text() != m_editor->textAtStart()) return commitText(m_editor->text(), reason);
+    // What was pasted may have lines.
+    if (m_editor->text() != m_editor->textAtStart())
+        return commitText(VQTextInOneLine(m_editor->text()), reason);
     if (reason == VQEditEnd::Return) spreadCell(table(), shown(), cells());
     return true;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 
+#include "columns/VQTagLibTableColumn.h"
 #include "core/Job.h"
 #include "core/Path.h"
 #include "core/TextLines.h"
@@ -127,10 +128,62 @@ CopiedCells copyFiles(const QList<Song>& songs) {
     return copied;
 }
 
-PastedCells::PastedCells(const CopiedCells& cells, bool isForImages) : m_text(cells.text) {
+namespace {
+
+bool isEndOfCell(QStringView text, qsizetype at) {
+    return at == text.size() || text[at] == u'\t' || text[at] == u'\n';
+}
+
+struct QuotedCell {
+    QString value;
+    qsizetype length = 0; // with its quotation marks
+};
+
+// Spreadsheets quote a cell that holds a tab, a line break or a quotation mark, and double the marks in it.
+// Any other text in quotation marks has them for itself.
+std::optional<QuotedCell> quotedCell(QStringView text) {
+    if (!text.startsWith(u'"')) return std::nullopt;
+    QString value;
+    bool needsQuotes = false;
+    for (qsizetype at = 1; at < text.size(); ++at) {
+        const bool isMark = text[at] == u'"';
+        if (isMark && (at + 1 == text.size() || text[at + 1] != u'"')) {
+            if (!needsQuotes || !isEndOfCell(text, at + 1)) return std::nullopt;
+            return QuotedCell{value, at + 1};
+        }
+        at += isMark;
+        needsQuotes |= isMark || isEndOfCell(text, at);
+        value += text[at];
+    }
+    return std::nullopt;
+}
+
+} // namespace
+
+// They leave empty cells in the text, since their line breaks would make new rows.
+void PastedCells::takeQuotedCells() {
+    QString grid = u""_s; // also a single cell is a row
+    std::pair place(0, 0);
+    for (qsizetype at = 0; at < m_text.size(); ++at) {
+        if (const auto cell = quotedCell(QStringView(m_text).mid(at))) {
+            m_longTexts[place] = cell->value.trimmed();
+            at += cell->length;
+        }
+        while (!isEndOfCell(m_text, at)) grid += m_text[at++];
+        if (at == m_text.size()) break;
+        grid += m_text[at];
+        place =
+            m_text[at] == u'\t' ? std::pair(place.first, place.second + 1) : std::pair(place.first + 1, 0);
+    }
+    m_text = grid;
+}
+
+PastedCells::PastedCells(const CopiedCells& cells, bool isForImages)
+    : m_text(cells.text), m_isOwn(cells.isOwn) {
     m_text.replace("\r\n"_L1, "\n"_L1).replace(u'\r', u'\n');
+    if (!m_isOwn && m_text.contains(u'"')) takeQuotedCells();
     // Other programs end their last line, too.
-    if (!cells.isOwn && m_text.endsWith(u'\n')) m_text.chop(1);
+    if (!m_isOwn && m_text.endsWith(u'\n')) m_text.chop(1);
     if (!m_text.isNull()) m_lines = QStringView(m_text).split(u'\n');
     for (auto value = cells.fullValues.begin(); value != cells.fullValues.end(); ++value)
         take(value.key(), *value);
@@ -180,7 +233,9 @@ PastedCells::Line PastedCells::pasteLine(int line, Song& song, const QStringList
             continue;
         }
         const auto longText = m_longTexts.find(place);
-        const QString value = longText == m_longTexts.end() ? text.trimmed().toString() : *longText;
+        QString value = longText == m_longTexts.end() ? text.trimmed().toString() : *longText;
+        if (!m_isOwn && !VQTagLibTableColumn::find(column)->row.is(VQTagLibTableColumnRow::Multiline))
+            value = VQTextInOneLine(value);
         if (isPicture && !read(*picture->second).isNull())
             song.setPicture(picture->second->picture);
         else if (field == image && (isPicture || !value.isEmpty()))

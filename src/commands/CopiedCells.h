@@ -57,10 +57,12 @@ class PastedCells {
         std::string path; // of the song that has it
         Picture picture;
     };
+    void takeQuotedCells();
     void take(const std::pair<int, int>& place, const QVariant& value);
     static const Picture& read(CopiedPicture& copied);
 
     QString m_text;
+    bool m_isOwn;
     QList<QStringView> m_lines;
     QHash<std::pair<int, int>, QString> m_longTexts;
     std::map<std::pair<int, int>, std::unique_ptr<CopiedPicture>> m_pictures;

@@ -20,6 +20,12 @@ bool VQTextIsMultiline(const QString& text) {
     return std::any_of(trimmed.begin(), trimmed.end(), isLineBreak);
 }
 
+QString VQTextInOneLine(QString text) {
+    text.replace(QLatin1String("\r\n"), QLatin1String("\n"));
+    std::replace_if(text.begin(), text.end(), isLineBreak, u' ');
+    return text;
+}
+
 QString VQTextTrimLineBreaks(const QString& text) {
     qsizetype begin = 0, end = text.size();
     while (begin < end && isLineBreak(text[begin])) ++begin;

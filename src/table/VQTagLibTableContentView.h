@@ -165,7 +165,9 @@ class VQTagLibTableContentView : public QTableView {
     bool isOnButton(int row, int column, const QPoint& position) const;
     bool asksForButton(const VQTagLibTableCellView& cellView, int row, int column,
                        const QInputEvent* event) const;
-    bool showIntroduction(int row, int column, const QInputEvent* event);
+    void showTip(const QString& identifier, const QString& title, const QString& message, const QRect& rect);
+    void explainEditing(int row, int column, const QInputEvent* event);
+    void explainRenaming();
     lorimel::Cells cellsOfColumn(int row, int column) const;
     void pressButton(int row, int column);
     void showButtonMenu(int row, int column, const QList<lorimel::CellAction>& actions);

@@ -39,33 +39,53 @@ void VQTagLibTableContentView::startEditingAtRow(int row, int column, QInputEven
         d->edit && d->editedRecord == cellView.objectValue() && d->editedColumn == cellView.identifier();
     if (isOpen) return;
     if (cellView.readOnly()) return cellView.showCannotEditMessage(u"edit"_s);
-    if (showIntroduction(row, column, event)) return;
     VQUsageEventRecordWithSuffix("ae_lr_cell_edit", cellView.identifier().toStdString());
     if (asksForButton(cellView, row, column, event))
         pressButton(row, column);
     else
         open(cellView.edit(cellsOfColumn(row, column), {.typed = typedText(event)}), row, column,
              cellRect(row, column));
+    explainEditing(row, column, event);
 }
 
-// A tip in the way of a typed text would cost its first letter.
-bool VQTagLibTableContentView::showIntroduction(int row, int column, const QInputEvent* event) {
-    if (!tableColumns()[column]->isText() || !typedText(event).isEmpty()) return false;
+// ---- Tips for the first time. They have no button and leave the keyboard where it is: the next key closes
+// them
+
+void VQTagLibTableContentView::showTip(const QString& identifier, const QString& title,
+                                       const QString& message, const QRect& rect) {
     VQPopoverMessageOptions options;
-    options.fromViewRect = cellRect(row, column);
-    options.title = u"Edit"_s;
-    options.message =
-        u"Several selected cells in column can be edited at the same time.\n"
-        "Cells can be selected by mouse or by pressing Shift and Arrows.\n\n"
-        "Press Enter or double click to edit one or more selected cells in column.\n"
-        "When editing is done, press Enter again to accept changes.\n"_s;
-    options.defaultButton = u"Start Editing"_s;
+    options.fromViewRect = rect;
+    options.title = title;
+    options.message = message;
+    options.defaultButton = u""_s;
     options.popoverLocked = false;
-    const std::shared_ptr<QInputEvent> sameEvent(event ? static_cast<QInputEvent*>(event->clone()) : nullptr);
-    const auto start = [self = QPointer(this), sameEvent](unsigned) {
-        if (self && !self->editingInProgress()) self->startEditing(sameEvent.get());
-    };
-    return VQIntroToolTipShow(viewport(), u"TextCellStartEditing"_s, options, {.delayShows = 10}, start);
+    VQIntroToolTipShow(viewport(), identifier, options, {.delayShows = 10});
+}
+
+// Whoever types goes on without being told how.
+void VQTagLibTableContentView::explainEditing(int row, int column, const QInputEvent* event) {
+    if (!d->edit || !d->edit->coversCell() || !typedText(event).isEmpty()) return;
+    showTip(u"TextCellStartEditing"_s, u"Edit"_s,
+            u"Several selected cells in column can be edited at the same time.\n"
+            "Cells can be selected by mouse or by pressing Shift and Arrows.\n\n"
+            "Press Enter or double click to edit one or more selected cells in column.\n"
+            "When editing is done, press Enter again to accept changes."_s,
+            cellRect(row, column));
+}
+
+// While a name is edited, its button cannot be seen.
+void VQTagLibTableContentView::explainRenaming() {
+    const int row = lastSelectedRowIndex(), column = lastSelectedColumnIndex();
+    const VQTagLibTableCellView* cellView = cellAtRow(row, column);
+    if (!cellView || cellView->readOnly() || !cellView->hasButton() ||
+        cellView->tableColumn().row.kind != VQTagLibTableColumnRow::Kind::File)
+        return;
+    showTip(u"TextFileCellStartEditing"_s, u"File Name"_s,
+            u"Click on this button or press Shift+Enter\n"
+            "to create File Names from tags.\n\n"
+            "This action can be applied to several selected cells.\n"
+            "Cells can be selected by mouse or by pressing Shift and Arrows."_s,
+            VQTagLibTableCellView::buttonRect(cellRect(row, column)));
 }
 
 // The selected cells of the column, or the cell alone when it lies beside the selection.
@@ -185,6 +205,7 @@ void VQTagLibTableContentView::editHasEnded(VQEditEnd reason, bool isCommitted) 
     viewport()->update();
     if (reason == VQEditEnd::Return && isCommitted && isSingleSelection()) shiftSelectionByRows(1, 0, false);
     if (reason == VQEditEnd::Tab || reason == VQEditEnd::Backtab) moveToNextCell(reason == VQEditEnd::Tab);
+    if (reason == VQEditEnd::Return || reason == VQEditEnd::Escape) explainRenaming();
 }
 
 // Its song may stand in another row by now, or in none, and its column may be hidden.

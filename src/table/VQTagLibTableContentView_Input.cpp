@@ -16,10 +16,8 @@ namespace {
 bool startsAnEdit(const QKeyEvent& event) {
     const QString text = event.text();
     if (text.isEmpty() || event.modifiers() & Qt::AltModifier) return false;
-    return std::all_of(text.begin(), text.end(), [](QChar character) {
-        return character.isLetterOrNumber() || character.isMark() || character.isPunct() ||
-               character.isSurrogate() || character == u' ';
-    });
+    return std::all_of(text.begin(), text.end(),
+                       [](QChar character) { return character.isPrint() || character.isSurrogate(); });
 }
 
 } // namespace

@@ -51,15 +51,25 @@ bool VQTagLibTableView::dragDropViewIsVisible() const {
 
 // ---- Dropping on the table
 
+namespace {
+
+// Never as a move: the other program would delete its files.
+void acceptCopy(QDropEvent& event) {
+    event.setDropAction(Qt::CopyAction);
+    event.accept();
+}
+
+} // namespace
+
 void VQTagLibTableView::dragEnterEvent(QDragEnterEvent* event) {
     if (!SheetRegistry::groupHasSheet(d->table->page()) && VQTagLibPasteboardMediaPathHas(event->mimeData()))
-        event->acceptProposedAction();
+        acceptCopy(*event);
 }
 
 void VQTagLibTableView::dropEvent(QDropEvent* event) {
     const std::vector<std::string> paths = VQTagLibPasteboardMediaPathGet(event->mimeData());
     if (paths.empty() || SheetRegistry::groupHasSheet(d->table->page())) return;
-    event->acceptProposedAction();
+    acceptCopy(*event);
     VQUsageEventRecord("ae_lr_menu_file_open_drag_drop");
     // The folders are walked after the other program's drag has ended.
     MainQueue::after(this, u"drop"_s, 0, [this, paths] { loadFiles(paths); });

@@ -85,22 +85,29 @@ TEST_F(CellPopover, GoesWithItsRow) {
     EXPECT_EQ(record->textForKey(u"comment"_s), QString());
 }
 
-TEST(CellView, TheFirstEditIsExplainedAndThenBegins) {
+TEST(CellView, TipsForTheFirstEditStandInNobodysWay) {
     const TestTable test(2);
     QTest::qWait(600); // a window that has just opened is left in peace
     VQSettingSet("VQCPreferencesIntroToolTips", "TextCellStartEditing", "");
-    test.type(u"a"_s); // the tip must not cost a typed letter
+    test.key(Qt::Key_F2);
     ASSERT_TRUE(test.editor());
-    EXPECT_EQ(test.editor()->text(), u"a"_s);
-    test.key(Qt::Key_Escape);
-
-    test.key(Qt::Key_Return);
     ASSERT_TRUE(shownPopover());
-    EXPECT_FALSE(test.editor());
-    auto* button = shownPopover()->findChild<QPushButton*>();
-    EXPECT_EQ(button->text(), u"Start Editing"_s);
-    QTest::mouseClick(button, Qt::LeftButton);
-    EXPECT_TRUE(test.editor());
+    EXPECT_FALSE(shownPopover()->findChild<QPushButton*>());
+    EXPECT_EQ(QApplication::focusWidget(), test.editor());
+    test.type(u"New"_s);
+    EXPECT_FALSE(shownPopover());
+    test.key(Qt::Key_Return);
+    EXPECT_EQ(test.text(0, "title"), u"New"_s);
+
+    VQSettingSet("VQCPreferencesIntroToolTips", "LastIntroToolTipTimeStamp", "");
+    WindowFrame::activate(test.window);
+    test.view()->selectCellAtRow(0, test.column("filename"), false);
+    runPendingEvents();
+    test.key(Qt::Key_Return);
+    EXPECT_FALSE(shownPopover()) << "the editor covers the button";
+    test.key(Qt::Key_Escape);
+    ASSERT_TRUE(shownPopover());
+    EXPECT_EQ(shownPopover()->findChild<QLabel*>()->text(), u"File Name"_s);
 }
 
 TEST(CellView, TellsWhyItCannotBeEdited) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QClipboard>
 #include <QScrollBar>
 
 #include "support/TestTable.h"
@@ -87,6 +88,15 @@ TEST(CellEditing, LookingIsNotEditing) {
         test.key(key);
         EXPECT_EQ(test.text(0, "title"), lines);
     }
+}
+
+TEST(CellEditing, PastedLinesBecomeOne) {
+    const TestTable test(2);
+    test.key(Qt::Key_Return);
+    QGuiApplication::clipboard()->setText(QStringLiteral("One\r\nTwo\nThree"));
+    test.key(Qt::Key_V, Qt::ControlModifier);
+    test.key(Qt::Key_Return);
+    EXPECT_EQ(test.text(0, "title"), QStringLiteral("One Two Three"));
 }
 
 TEST(CellEditing, ARefusedValueIsToldAtTheCell) {

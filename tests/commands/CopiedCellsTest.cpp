@@ -80,6 +80,18 @@ TEST_F(TableClipboardAlone, RepeatsLinesDownTheSelection) {
     EXPECT_EQ(table.texts(artist)[0] + table.texts(album)[0] + table.texts(u"rating"_s)[0], u"xy"_s);
 }
 
+TEST_F(TableClipboardAlone, ReadsQuotedCellsAsSpreadsheetsWriteThem) {
+    table.select(0, 0, artist);
+    paste(u"\"first\nsecond\"\tx\n\"\"\"Heroes\"\"\"\t\"a\tb\"\n\"Heroes\"\t\"7\"\" single\"\n\"open\ty\n"_s);
+    EXPECT_EQ(table.texts(artist),
+              (QStringList{u"first second"_s, u"\"Heroes\""_s, u"\"Heroes\""_s, u"\"open"_s}));
+    EXPECT_EQ(table.texts(album), (QStringList{u"x"_s, u"a\tb"_s, u"7\" single"_s, u"y"_s}));
+
+    table.select(0, 0, u"comment"_s);
+    paste(u"\"first\nsecond\""_s);
+    EXPECT_EQ(table.texts(u"comment"_s).first(), u"first\nsecond"_s);
+}
+
 TEST_F(TableClipboardAlone, GrowsFromASingleCell) {
     // The read-only column between them takes its cell and drops it.
     table.select(2, 2, title);

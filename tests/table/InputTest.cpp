@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QMimeData>
+
 #include "support/TestTable.h"
 
 using namespace Qt::StringLiterals;
@@ -22,9 +24,9 @@ TEST(TableInput, WhatIsTypedBeginsAnEditUnlessItIsNoText) {
         {Qt::Key_Space, u" "_s, u"Song 1"_s},
         {Qt::Key_Shift, {}, {}},
         {Qt::Key_VolumeUp, {}, {}},
-        {Qt::Key_Plus, u"+"_s, {}},
-        {Qt::Key_Dollar, u"$"_s, {}},
-        {Qt::Key_Equal, u"="_s, {}},
+        {Qt::Key_Plus, u"+"_s, u"+"_s},
+        {Qt::Key_Dollar, u"$"_s, u"$"_s},
+        {Qt::Key_unknown, u"€"_s, u"€"_s},
         {Qt::Key_Q, u"q"_s, {}, Qt::AltModifier},
     };
     for (const Typed& typed : all) {
@@ -51,6 +53,21 @@ TEST(TableInput, DeadKeysAndInputMethodsBeginAnEdit) {
     chosen.setCommitString(u"漢"_s);
     QCoreApplication::sendEvent(test.editor(), &chosen);
     EXPECT_EQ(test.editor()->text(), u"漢"_s);
+}
+
+TEST(TableInput, DroppedFilesStayWhereTheyAre) {
+    const TestTable test(1);
+    QMimeData files;
+    files.setUrls({QUrl::fromLocalFile(test.folder.path(u"another.mp3"_s))});
+    QDragEnterEvent enter({10, 10}, Qt::CopyAction | Qt::MoveAction, &files, Qt::LeftButton, {});
+    enter.setDropAction(Qt::MoveAction); // as file managers propose it
+    QCoreApplication::sendEvent(test.table, &enter);
+    EXPECT_TRUE(enter.isAccepted());
+    EXPECT_EQ(enter.dropAction(), Qt::CopyAction);
+    QDropEvent drop({10, 10}, Qt::CopyAction | Qt::MoveAction, &files, Qt::LeftButton, {});
+    drop.setDropAction(Qt::MoveAction);
+    QCoreApplication::sendEvent(test.table, &drop);
+    EXPECT_EQ(drop.dropAction(), Qt::CopyAction);
 }
 
 TEST(TableInput, AHeldKeyMovesRowsFasterAndFaster) {
