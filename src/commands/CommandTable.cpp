@@ -7,6 +7,7 @@
 #include "commands/Columns.h"
 #include "commands/Export.h"
 #include "commands/Files.h"
+#include "commands/LoadTags.h"
 #include "commands/Music.h"
 #include "commands/Rows.h"
 #include "commands/Selecting.h"
@@ -76,6 +77,15 @@ constexpr Command table[] = {
      "ae_lr_cell_clear"},
 
     {"editCurrentCell", MenuGroup::EditCell, "Edit Cell", "F2", canEditCell, editCell},
+
+    {"loadTagsFromPaths", MenuGroup::LoadTags, "From File and Folder Names", "", canLoadTags, loadTagsFromPaths,
+     "ae_lr_menu_edit_load_tags_paths"},
+    {"loadTagsFromTunes", MenuGroup::LoadTags, "From Music", "", canLoadTags, loadTagsFromMusic,
+     "ae_lr_menu_edit_load_tags_tunes"},
+    {"loadTagsFromNetwork", MenuGroup::LoadTags, "From Network", "Ctrl+L", canLoadTags, loadTagsFromNetwork,
+     "ae_lr_menu_edit_load_tags_network"},
+    {"loadTagsAdvanced", MenuGroup::LoadTags, "Advanced...", "Ctrl+Shift+L", canLoadTags,
+     loadTagsFromChosenSources, "ae_lr_menu_edit_load_tags_network"},
 
     {"selectAll", MenuGroup::Select, "Select All", "Ctrl+A", hasSelection, selectAll,
      "ae_lr_menu_edit_select_all"},

@@ -19,6 +19,7 @@ enum class MenuGroup : std::uint8_t {
     Revert,
     Clipboard,
     EditCell,
+    LoadTags,
     Select,
     Find,
     MoveRows,

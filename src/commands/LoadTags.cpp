@@ -1,0 +1,196 @@
+#include "commands/LoadTags.h"
+
+#include <QApplication>
+#include <QPointer>
+
+#include "appkit/FolderAccess.h"
+#include "commands/Columns.h"
+#include "commands/LoadTagsOptions.h"
+#include "commands/Reports.h"
+#include "commands/Selecting.h"
+#include "commands/SelectionPrompt.h"
+#include "core/Settings.h"
+#include "loadtags/TagImport.h"
+#include "msgbox/Alert.h"
+#include "msgbox/KeyboardNavigator.h"
+#include "msgbox/MessageBox.h"
+#include "musicui/MusicPermission.h"
+#include "net/Reachability.h"
+#include "records/SongJobs.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+constexpr unsigned anySource = 0xF;
+
+// One call of the command. It begins anew after each question; what the user has settled is not asked again.
+struct Request {
+    QPointer<Table> table;
+    unsigned flags; // VQTagLibImportFlags
+    bool mayUseMusic = false, isOfflineSettled = false, isFolderSettled = false;
+};
+
+void load(const Request& request);
+
+QString titleOf(unsigned flags) {
+    const std::string names = VQTagLibImportGetSourceNames(flags).inTitle;
+    return names.empty() ? u"Load Tags"_s : u"Load Tags From "_s + QString::fromStdString(names);
+}
+
+std::string progressTextOf(unsigned flags) {
+    const std::string names = VQTagLibImportGetSourceNames(flags).inSentence;
+    return names.empty() ? "Loading tags..." : "Loading tags from " + names + "...";
+}
+
+QStringList columnsFor(unsigned flags) {
+    const Fields fields = VQTagLibImportSupportedIdentifiers(flags);
+    return columnsPassing([&](const VQTagLibTableColumn& column) {
+        const auto field = Field::named(column.identifier());
+        return field && fields.contains(*field);
+    });
+}
+
+void askForMusic(const Request& request, const QString& title) {
+    VQScriptingBridgeiTunesPermissionMessage(request.table->page(), title, [request = Request(request)](bool isGranted) mutable {
+        request.mayUseMusic = true;
+        if (!isGranted) request.flags &= ~unsigned(kVQTagLibImportMusicLibrary);
+        if (request.flags & anySource) load(request);
+    });
+}
+
+void tellOffline(const Request& request, const QString& title) {
+    const QString message =
+        u"New tags cannot be loaded from network because your computer is currently offline.\n\n"
+        "Press Continue to try to get tags from local cache, if exists."_s;
+    VQMessageBoxOptions options;
+    options.title = title;
+    options.message = message;
+    options.defaultButton = u"Continue"_s;
+    options.alternateButton = u"Cancel"_s;
+    VQMessageBoxRun(request.table->page(), options, [request = Request(request)](int answer, bool) mutable {
+        request.isOfflineSettled = true;
+        if (answer == VQAlertResultDefault) load(request);
+    });
+    Q_EMIT request.table->report(
+        {.title = title, .summary = u"Cannot load tags, network is unavailable."_s, .message = message});
+}
+
+// The selection holds nothing that the sources know.
+void offerColumns(const Request& request, const QString& title, bool areShown) {
+    const QStringList columns = columnsFor(request.flags);
+    const QString message = u"Selection should exist in columns such as "_s +
+                            VQTagLibTableColumnTitles(columns).join(", "_L1) + u".\n\nWould you like to "_s +
+                            (areShown ? u""_s : u"show these columns, "_s) +
+                            u"extend selection and try again ?"_s;
+    VQMessageBoxYesNo(request.table->page(), title, message, 0,
+                      [request, columns, areShown](int answer, bool) {
+                          if (answer != VQMessageBoxAnswerYes || !request.table) return;
+                          if (!areShown) request.table->columns.show(columns);
+                          selectRows(*request.table, 0);
+                          load(request);
+                      });
+}
+
+// True: the user is asked to make the pictures beside the songs readable.
+bool asksForFolder(const Request& request) {
+    QList<Song> songs;
+    for (const VQTagLibRecordPtr& record : request.table->records.unarrangedObjects())
+        songs.append(record->song());
+    const std::string folder = commonFolderOf(songs);
+    if (folder.empty() || VQSandBoxAccessForPath(folder)) return false;
+    VQSandBoxRequestAccessPanel(
+        request.table->page(), folder,
+        u"Please provide additional premissions for searching of artworks in local folders."_s,
+        [request = Request(request)](const std::string&) mutable {
+            request.isFolderSettled = true;
+            load(request);
+        });
+    return true;
+}
+
+void loadInto(const Request& request, const QString& title, const Cells& cells, const Fields& fields,
+              const std::function<void(int)>& done) {
+    const auto run = std::make_shared<TagImport>(request.flags);
+    const auto loadOne = [run, fields, text = progressTextOf(request.flags)](Song& song, int index,
+                                                                             VQProcessInterface& job) {
+        if (index == 0) job.setMessage(text, VQMessage_Main);
+        VQTagLibImportEx(job, *run, song, fields);
+    };
+    request.table->change(title, cells, loadOne, Work::Network, [table = request.table, done](int changed) {
+        done(changed);
+        fitAllColumnsSoon(*table);
+        if (QWidget* page = table->page()) QApplication::alert(page);
+    });
+}
+
+void loadIntoSelection(const Request& request, const QString& title) {
+    runWithSelectionPrompt(*request.table, title, AllEditableColumns | EmptyIsNoError,
+                           [request, title](const QStringList& columns, int firstRow, int lastRow,
+                                            const std::function<void(int)>& done) {
+                               const Fields fields = Fields::named(columns);
+                               if (!VQTagLibImportTestIdentifiers(fields, request.flags))
+                                   return offerColumns(request, title, true);
+                               const bool wantsPictures =
+                                   request.flags & kVQTagLibImportPaths && columns.contains(u"image"_s);
+                               if (wantsPictures && !request.isFolderSettled && asksForFolder(request))
+                                   return;
+                               Cells cells;
+                               for (int row = firstRow; row <= lastRow; ++row)
+                                   if (const auto record = request.table->records.objectAtIndexSafe(row))
+                                       cells.records.append(record);
+                               loadInto(request, title, cells, fields, done);
+                           });
+}
+
+void load(const Request& request) {
+    if (!request.table) return;
+    const QString title = titleOf(request.flags);
+    if (request.flags & kVQTagLibImportMusicLibrary && !request.mayUseMusic)
+        return askForMusic(request, title);
+    if (request.flags & kVQTagLibImportNetwork && !request.isOfflineSettled && !VQNetworkIsReachable())
+        return tellOffline(request, title);
+    const QStringList shown = request.table->columns.shown(&VQTagLibTableColumn::isEditable);
+    if (!VQTagLibImportTestIdentifiers(Fields::named(shown), request.flags))
+        return offerColumns(request, title, false);
+    loadIntoSelection(request, title);
+}
+
+} // namespace
+
+bool canLoadTags(const Table& table) {
+    return !table.cells().fields.isEmpty();
+}
+
+void loadTagsFromPaths(Table& table, int) {
+    load({&table, kVQTagLibImportPaths});
+}
+
+void loadTagsFromMusic(Table& table, int) {
+    load({&table, kVQTagLibImportMusicLibrary});
+}
+
+void loadTagsFromNetwork(Table& table, int) {
+    load({&table, kVQTagLibImportNetwork | kVQTagLibImportUseTags});
+}
+
+void loadTagsFromChosenSources(Table& table, int) {
+    auto* const view = new VQTagLibTableViewLoadTagsViewController;
+    VQMessageBoxOptions options;
+    options.title = u"Load Tags Advanced"_s;
+    options.message = u"Please specify options to load tags:"_s;
+    options.defaultButton = u"Continue"_s;
+    options.alternateButton = u"Cancel"_s;
+    options.accessoryView = view;
+    options.initBlock = [view](VQAlert& alert, VQKeyboardNavigator* navigator) {
+        navigator->addCheckboxes(view->checkBoxes());
+        if (!alert.buttons().isEmpty()) view->setDependendButton(alert.buttons().first());
+    };
+    VQMessageBoxRun(table.page(), options, [view, table = QPointer(&table)](int answer, bool) {
+        if (answer == VQAlertResultDefault) load({table, view->flags()});
+    });
+}
+
+} // namespace lorimel
