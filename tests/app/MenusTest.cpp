@@ -133,7 +133,8 @@ TEST(Toolbar, FollowsItsOwnTableAndRestsUnderAQuestion) {
         ADD_FAILURE() << label.toStdString();
         return false;
     };
-    EXPECT_TRUE(waitUntil([&] { return !isPossible(empty, u"Save"_s) && isPossible(filled, u"Save"_s); }));
+    EXPECT_FALSE(isPossible(empty, u"Save"_s)) << "a question may come before anything else";
+    EXPECT_TRUE(waitUntil([&] { return isPossible(filled, u"Save"_s); }));
     EXPECT_TRUE(isPossible(empty, u"Open"_s));
 
     filled->closeWindowWithPrompt();
