@@ -30,10 +30,9 @@ namespace {
 constexpr int mostRecords = 200'000;
 
 ReadOptions readOptions(const Table& table) {
-    constexpr int notAtOpening = Preparation::Online;
     return {.withSound = showsSound(table),
             .unlock = VQTableSettingUnlockFilesAtOpening(),
-            .preparation = {.flags = VQTableSettingPreprocessFlags() & ~notAtOpening}};
+            .preparation = VQTableSettingPreprocessFlags()};
 }
 
 void countOpening(const OpenedSongs& opened) {

@@ -5,7 +5,7 @@
 #include "core/FileInfo.h"
 #include "core/Job.h"
 #include "core/Path.h"
-#include "loadtags/ImportSources.h"
+#include "loadtags/TagImport.h"
 #include "matching/TextCleanup.h"
 #include "records/RecordSort.h"
 #include "records/SongJobs.h"
@@ -135,26 +135,18 @@ unsigned flagsOf(const ReadOptions& options) {
 // Prepares songs on any thread, and counts what that has changed.
 class Preparer {
   public:
-    Preparer(VQProcessInterface& job, const Preparation& preparation)
-        : m_job(job), m_preparation(preparation) {}
+    Preparer(VQProcessInterface& job, int flags) : m_job(job), m_flags(flags) {}
 
-    Work kind() const { return m_preparation.flags & Preparation::Online ? Work::Network : Work::Files; }
-
-    Fields prepare(Song& song) const {
-        const int flags = m_preparation.flags;
-        if (!flags || !song.isEditable()) return {};
+    Fields prepare(Song& song) {
+        if (!m_flags || !song.isEditable()) return {};
         const Song before = song;
-        unsigned sources = kVQTagLibImportMissingOnly;
-        if (flags & Preparation::FromPath) sources |= kVQTagLibImportPaths;
-        if (flags & Preparation::Online) sources |= kVQTagLibImportNetwork | kVQTagLibImportUseTags;
-        if (sources != kVQTagLibImportMissingOnly && m_preparation.loadTags)
-            m_preparation.loadTags(m_job, song, sources);
-        if (flags & Preparation::ExtraSpaces) removeExtraSpaces(song);
+        if (m_flags & ReadOptions::FillFromPath) VQTagLibImportEx(m_job, m_pathTags, song, Fields::all());
+        if (m_flags & ReadOptions::RemoveExtraSpaces) removeExtraSpaces(song);
         return song.differences(before);
     }
 
     void count(const Song& song, const Fields& changed) {
-        if (!m_preparation.flags) return;
+        if (!m_flags) return;
         filled |= changed;
         stats.notEditable += !song.isEditable();
         stats.artworkLoaded += changed.contains("image");
@@ -174,7 +166,8 @@ class Preparer {
     }
 
     VQProcessInterface& m_job;
-    const Preparation& m_preparation;
+    const int m_flags;
+    TagImport m_pathTags{kVQTagLibImportPaths | kVQTagLibImportMissingOnly};
 };
 
 // Does `work` for each song on all processors, and then prepares it.
@@ -197,8 +190,7 @@ ReadSongs readEach(VQProcessInterface& job, QList<Song> songs, const QString& ve
             preparer.count(all[index], changed[index]);
             tellProgress(job, verb, index, count, "...");
             ++result.count;
-        },
-        preparer.kind());
+        });
     result.songs = std::move(songs);
     result.stats = preparer.stats;
     result.filled = preparer.filled;

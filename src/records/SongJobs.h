@@ -22,18 +22,13 @@ struct VQTagLibPreprocessStats {
 
 namespace lorimel {
 
-// What is done with songs that were just read, as the user has chosen in the settings.
-struct Preparation {
-    enum Flags { FromPath = 1, ExtraSpaces = 4, Online = 8 };
-    int flags = 0;
-    // Fills in what it finds; the sources are VQTagLibImportFlags. Called for several songs at once.
-    std::function<void(VQProcessInterface& job, Song& song, unsigned sources)> loadTags = {};
-};
-
 struct ReadOptions {
     bool withSound = false;
     bool unlock = false; // files that are locked
-    Preparation preparation = {};
+
+    // What is done with songs that were just read, as the user has chosen in the settings.
+    enum Preparation { FillFromPath = 1, RemoveExtraSpaces = 4 };
+    int preparation = 0;
 };
 
 struct OpenedSongs {

@@ -106,33 +106,28 @@ TEST_F(SongJobs, OpenTheRestWhenAFolderCannotBeRead) {
 }
 
 TEST_F(SongJobs, ReloadFromTheFiles) {
-    Song song = Song::read(make(u"Song.mp3"_s, {{VQTagKey_Title, "Old"}}));
+    const QString name = u"Bea - Night  Train.mp3"_s;
+    Song song = Song::read(make(name, {{VQTagKey_Title, "Old"}}));
     song.set("artist", u"Edited"_s);
-    make(u"other/Song.mp3"_s, {{VQTagKey_Title, " New  one "}});
-    QFile::remove(folder.path(u"Song.mp3"_s));
-    QFile::rename(folder.path(u"other/Song.mp3"_s), folder.path(u"Song.mp3"_s));
+    make(u"other/new.mp3"_s, {{VQTagKey_Title, " New  one "}});
+    QFile::remove(folder.path(name));
+    QFile::rename(folder.path(u"other/new.mp3"_s), folder.path(name));
 
-    unsigned askedSources = 0;
-    const auto reload = [&](int flags) {
-        const auto findOneTitle = [&](VQProcessInterface&, Song& found, unsigned sources) {
-            askedSources = sources;
-            found.set("title", u"Found  it"_s);
-        };
-        const ReadSongs read = reloadSongs(job, {song}, {.preparation = {flags, findOneTitle}});
+    const auto reload = [&](int preparation) {
+        const ReadSongs read = reloadSongs(job, {song}, {.preparation = preparation});
         EXPECT_EQ(read.count, 1);
         EXPECT_EQ(read.filled.count(), int(read.stats.tagsUpdated));
         song = read.songs.first();
-        return read.stats.tagsUpdated;
+        return read.filled;
     };
-    EXPECT_EQ(reload(0), 0u);
+    EXPECT_EQ(reload(0), Fields());
     EXPECT_EQ(song.text("title"), u" New  one "_s);
     EXPECT_FALSE(song.isEdited());
 
-    EXPECT_EQ(reload(Preparation::ExtraSpaces), 1u);
+    EXPECT_EQ(reload(ReadOptions::RemoveExtraSpaces), Fields{"title"});
     EXPECT_EQ(song.text("title"), u"New one"_s);
-    EXPECT_EQ(reload(Preparation::Online | Preparation::ExtraSpaces), 1u);
-    EXPECT_EQ(song.text("title"), u"Found it"_s);
-    EXPECT_EQ(askedSources, 0x52u);
+    EXPECT_TRUE(reload(ReadOptions::FillFromPath).contains("artist"));
+    EXPECT_EQ(song.text("artist") + song.text("title"), u"Bea New  one "_s); // only what is missing
 }
 
 TEST_F(SongJobs, CountWhatWasSaved) {
