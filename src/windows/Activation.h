@@ -11,7 +11,7 @@ namespace lorimel {
 // Before the application object exists: it takes the permission out of the environment.
 QByteArray permissionToComeForward();
 
-// Without a permission the desktop decides.
+// Without a permission X takes it for the wish of the user, and Wayland decides.
 void comeForward(QWidget& window, const QByteArray& permission);
 
 } // namespace lorimel
