@@ -121,6 +121,30 @@ void clearCells(Table& table, int) {
         });
 }
 
+namespace {
+
+void editField(Table& table, Field field, bool byButton) {
+    const Cell current = table.selection().current();
+    const VQTagLibTableColumn* const before = table.columns.at(current.column);
+    if (current.row < 0 || !before) return;
+    showColumnAfter(table, field.name(), before->identifier());
+    const int column = table.columns.placeOf(field.name());
+    CellSelection selection = table.selection();
+    selection.select({current.row, column}, CellSelection::Within);
+    table.select(selection);
+    Q_EMIT table.cellsToSee({column, current.row, column, current.row});
+    Q_EMIT table.editWanted(byButton);
+}
+
+} // namespace
+
+void renameFiles(Table& table, int) {
+    editField(table, "filename", true);
+}
+void replaceArtwork(Table& table, int) {
+    editField(table, "image", false);
+}
+
 // ---- A value for each song
 
 namespace {
@@ -215,7 +239,7 @@ bool canEditCell(const Table& table) {
 }
 
 void editCell(Table& table, int) {
-    Q_EMIT table.editWanted();
+    Q_EMIT table.editWanted(false);
 }
 
 } // namespace lorimel

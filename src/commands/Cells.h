@@ -17,6 +17,10 @@ void clearCells(Table& table, int tag);
 bool canEditCell(const Table& table); // the current one
 void editCell(Table& table, int tag);
 
+// Begin an edit in the current row, in a column that is shown for it.
+void renameFiles(Table& table, int tag);
+void replaceArtwork(Table& table, int tag);
+
 // Each song gets a value of its own.
 void loadPathPart(Table& table, const Cells& cells, const QString& part); // "file0", "folder1"
 QString fileNameOf(const Song& song, unsigned flags);                     // made of its tags

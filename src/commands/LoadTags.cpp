@@ -54,11 +54,13 @@ QStringList columnsFor(unsigned flags) {
 }
 
 void askForMusic(const Request& request, const QString& title) {
-    VQScriptingBridgeiTunesPermissionMessage(request.table->page(), title, [request = Request(request)](bool isGranted) mutable {
-        request.mayUseMusic = true;
-        if (!isGranted) request.flags &= ~unsigned(kVQTagLibImportMusicLibrary);
-        if (request.flags & anySource) load(request);
-    });
+    VQScriptingBridgeiTunesPermissionMessage(request.table->page(), title,
+                                             [request = Request(request)](bool isGranted) mutable {
+                                                 request.mayUseMusic = true;
+                                                 if (!isGranted)
+                                                     request.flags &= ~unsigned(kVQTagLibImportMusicLibrary);
+                                                 if (request.flags & anySource) load(request);
+                                             });
 }
 
 void tellOffline(const Request& request, const QString& title) {

@@ -10,6 +10,12 @@ bool hasSelection(const Table& table) {
     return !table.selection().isEmpty();
 }
 
+bool hasEditableCells(const Table& table) {
+    const Cells cells = table.cells();
+    return !cells.fields.isEmpty() &&
+           std::ranges::any_of(cells.records, [](const auto& record) { return !record->isReadOnly(); });
+}
+
 void selectAll(Table& table, int) {
     CellSelection selection = table.selection();
     selection.selectAll();

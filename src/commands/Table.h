@@ -66,7 +66,7 @@ class Table : public QObject {
 
     void selectionChanged();                          // by the user or a command
     void commandBegins();                             // an open edit ends
-    void editWanted();                                // of the current cell
+    void editWanted(bool byButton);                   // of the current cell
     void cellsToSee(const lorimel::CellRange& range); // the view scrolls there; -1: it may stay
     void focusWanted();                               // the user goes on in the cells
     void allRowsWanted();                             // a filter ends

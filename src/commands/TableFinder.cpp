@@ -4,6 +4,7 @@
 #include <atomic>
 #include <memory>
 
+#include "commands/Selecting.h"
 #include "core/UsageEvents.h"
 #include "platform/MainQueue.h"
 
@@ -58,12 +59,8 @@ QStringList TableFinder::searchedColumns(bool toReplace) const {
 }
 
 SearchedCells TableFinder::searchedCells(const QStringList& columns) const {
-    const CellSelection selection = m_table.selection();
-    if (selection.isSingle()) return {columns, 0, m_table.records.arrangedCount() - 1};
-    SearchedCells cells{{}, selection.range().firstRow, selection.range().lastRow};
-    const QStringList selected = m_table.selectedColumns();
-    for (const QString& column : columns)
-        if (selected.contains(column)) cells.columns.append(column);
+    SearchedCells cells;
+    cells.columns = selectedAmong(m_table, columns, cells.firstRow, cells.lastRow, true);
     return cells;
 }
 
@@ -124,7 +121,7 @@ void TableFinder::hide() {
     setQuery({});
     m_finder->deleteLater();
     m_finder = nullptr;
-    Q_EMIT focusLeavesBar();
+    Q_EMIT m_table.focusWanted();
     Q_EMIT m_table.reportIsOver();
 }
 

@@ -43,9 +43,6 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
 
     void setFilter(bool isOn);
 
-  Q_SIGNALS:
-    void focusLeavesBar();
-
   private:
     void topBarTextFinderOnOptions(const VQTextFinderOptions& options,
                                    const VQTextFinderOptions& oldOptions) override;
@@ -57,7 +54,7 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void topBarTextFinderOnDoneButton() override { performTextFinderAction(Hide); }
     void topBarTextFinderOnReplaceButton() override { performTextFinderAction(ReplaceAndFind); }
     void topBarTextFinderOnReplaceAllButton() override { performTextFinderAction(ReplaceAll); }
-    void topBarTextFinderOnMovingFocusOut() override { Q_EMIT focusLeavesBar(); }
+    void topBarTextFinderOnMovingFocusOut() override { Q_EMIT m_table.focusWanted(); }
 
     void showBar(bool forReplacing);
     void useTextForFind(const QString& text);

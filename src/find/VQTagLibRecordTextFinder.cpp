@@ -21,7 +21,7 @@ struct VQTagLibRecordTextFinder::Job final : VQProcessInterfaceStd {
 };
 
 VQTagLibRecordTextFinder::VQTagLibRecordTextFinder(VQTagLibRecordArrayController& records)
-    : m_records(records) {
+    : m_records(records), m_news(records.unarrangedObjects()), m_knownRecords(records.unarrangedCount()) {
     connect(&records, &VQTagLibRecordArrayController::changed, this,
             &VQTagLibRecordTextFinder::recordsHaveChanged);
 }
@@ -75,12 +75,15 @@ void VQTagLibRecordTextFinder::count(const QStringList& identifiers, const Cells
 }
 
 void VQTagLibRecordTextFinder::recordsHaveChanged(const lorimel::RecordsChange& change) {
+    m_news += change.records;
+    if (change.rows == lorimel::RecordsChange::Added)
+        m_news += m_records.unarrangedObjects().mid(m_knownRecords);
+    m_knownRecords = m_records.unarrangedCount();
     if (change.rows != lorimel::RecordsChange::Stay) {
         m_searched.clear();
         m_isFound.clear();
     }
     if (m_isFiltering) return;
-    m_hasNews = true;
     if (m_records.unarrangedCount() == 0) m_texts = std::make_shared<lorimel::SearchedTexts>();
     Q_EMIT resultHasChanged();
 }
@@ -102,17 +105,18 @@ void VQTagLibRecordTextFinder::search() {
                                                                 .editableColumns = m_editableIdentifiers,
                                                                 .news = {},
                                                                 .wantsRecords = m_wantsFilter});
-    if (std::exchange(m_hasNews, false)) {
-        search->news.reserve(search->records.size());
-        for (const VQTagLibRecordPtr& record : search->records)
-            search->news.emplace_back(record.get(), record->song());
-    }
+    search->news.reserve(m_news.size());
+    for (const VQTagLibRecordPtr& record : m_news) search->news.emplace_back(record.get(), record->song());
+    m_news.clear();
     m_searched = search->records;
     m_job = std::make_shared<Job>();
     const auto run = [texts = m_texts, job = m_job, search] { return texts->find(*search, *job); };
     if (search->records.size() <= mostAtOnce) return takeMatches(run());
     lorimel::runBehind(this, run, [this](lorimel::Outcome<SongMatches> outcome) {
-        if (!outcome.value) m_hasNews = m_job->isOutdated = true;
+        if (!outcome.value) {
+            m_news = m_records.unarrangedObjects();
+            m_job->isOutdated = true;
+        }
         takeMatches(std::move(outcome.value).value_or(SongMatches()));
     });
 }
@@ -173,7 +177,7 @@ QList<QTextLayout::FormatRange> VQTagLibRecordTextFinder::highlights(const QStri
 // From match to match
 
 bool VQTagLibRecordTextFinder::mayHaveMatch(int row) const {
-    const bool isKnown = !m_hasNews && row < int(m_isFound.size()) && row < m_searched.size() &&
+    const bool isKnown = m_news.isEmpty() && row < int(m_isFound.size()) && row < m_searched.size() &&
                          m_searched[row] == m_records.objectAtIndexSafe(row);
     return !isKnown || m_isFound[row];
 }

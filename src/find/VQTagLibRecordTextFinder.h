@@ -86,7 +86,9 @@ class VQTagLibRecordTextFinder : public QObject {
     std::shared_ptr<Job> m_job; // that is running
     QStringList m_identifiers, m_editableIdentifiers;
     Cells m_countedCells;
-    bool m_wantsSearch = false, m_wantsFilter = false, m_isFiltering = false, m_hasNews = true;
+    bool m_wantsSearch = false, m_wantsFilter = false, m_isFiltering = false;
+    VQTagLibRecordArrayController::Records m_news; // since the last search
+    int m_knownRecords = 0;
     VQTagLibRecordArrayController::Records m_searched; // and which of them have a match
     std::vector<char> m_isFound;
     std::vector<std::function<void()>> m_waitingCalls;

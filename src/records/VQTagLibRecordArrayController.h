@@ -100,12 +100,6 @@ class VQTagLibRecordArrayController : public QObject {
     FolderSummary folderSummary() const; // for the title of the window; empty without records
     Records objectsWithoutRecords(const Records& records) const; // those whose files the table does not show
 
-    // Text operations over a range of arranged rows; each answers how many values it changed.
-    int fixEncoding(int encoding, const QStringList& keys, int fromIndex, int toIndex);
-    int changeCase(int type, const QStringList& keys, int fromIndex, int toIndex);
-    int removeExtraSpacesInKeys(const QStringList& keys, int fromIndex, int toIndex);
-    int removeExtraCharactersInKeys(const QStringList& keys, int fromIndex, int toIndex);
-
   Q_SIGNALS:
     // Of rows at once, of values once for all that change in one turn of the event loop.
     void changed(const lorimel::RecordsChange& change);
@@ -119,8 +113,6 @@ class VQTagLibRecordArrayController : public QObject {
     lorimel::RecordsChange takeWaitingChange();
     template <typename Change>
     void changeRows(lorimel::RecordsChange::Rows rows, Change change);
-    template <typename Transform>
-    int changeTexts(const QStringList& keys, int fromIndex, int toIndex, Transform transform);
 
     std::unique_ptr<Private> d;
 };

@@ -24,12 +24,4 @@ struct VQTagLibRecordArrayController::Private {
     mutable QHash<const VQTagLibRecord*, int> rows;
     mutable bool rowsAreValid = false;
     mutable std::optional<FolderSummary> folderSummary;
-
-    // Calls the arranged rows from the first to the last one that exists.
-    template <typename Visit>
-    void forEachRow(int fromIndex, int toIndex, Visit visit) const {
-        const Records records = arranged();
-        for (int row = std::max(0, fromIndex); row <= toIndex && row < records.size(); ++row)
-            visit(*records[row]);
-    }
 };

@@ -1,32 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "TaggedFile.h"
 #include "records/VQTagLibRecordArrayController.h"
 
 using namespace Qt::StringLiterals;
 
 using Controller = VQTagLibRecordArrayController;
 using Records = Controller::Records;
-
-TEST(RecordTexts, ChangeTexts) {
-    const TempFolder folder;
-    Controller controller;
-    controller.addObjects({TaggedFile::record(folder, {{VQTagKey_Title, "01 - the  blue_hour"}}, "a.mp3"),
-                           TaggedFile::record(folder, {{VQTagKey_Title, "Íî÷ü"}}, "b.mp3")});
-    const QStringList keys = {u"title"_s, u"artist"_s};
-    const auto title = [&](int row) { return controller.valueAtIndexSafe(row, u"title"_s).toString(); };
-
-    EXPECT_EQ(controller.removeExtraSpacesInKeys(keys, 0, 99), 1);
-    EXPECT_EQ(title(0), u"01 - the blue_hour"_s);
-    EXPECT_EQ(controller.removeExtraCharactersInKeys(keys, 0, 0), 1);
-    EXPECT_EQ(title(0), u"the blue hour"_s);
-    EXPECT_EQ(controller.changeCase(10003, keys, 0, 0), 0);
-    EXPECT_EQ(controller.changeCase(10004, keys, 0, 0), 1);
-    EXPECT_EQ(title(0), u"THE BLUE HOUR"_s);
-    EXPECT_EQ(controller.fixEncoding(11, keys, 1, 1), 1);
-    EXPECT_EQ(title(1), u"Ночь"_s);
-    EXPECT_EQ(controller.changeCase(0, keys, 1, 0), 0);
-}
 
 TEST(RecordFolders, SummarizeFolders) {
     const auto summary = [](std::initializer_list<const char*> paths) {

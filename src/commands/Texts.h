@@ -1,0 +1,21 @@
+#pragma once
+
+#include "commands/Table.h"
+
+// Mends the texts of the selected cells. With a single cell selected, each of them offers to take all first.
+namespace lorimel {
+
+void fixEncoding(Table& table, int encoding); // a number for `VQStringEncodingRoundTrip`
+void changeCase(Table& table, int letterCase);
+void removeExtraSpaces(Table& table, int);
+void removeExtraCharacters(Table& table, int);
+
+enum LetterCase : int {
+    SentenceCase = 10001,
+    CapitalizedWords = 10002, // as any other number
+    LowerCase = 10003,
+    UpperCase = 10004,
+    TitleCase = 10005,
+};
+
+} // namespace lorimel

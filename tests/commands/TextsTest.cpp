@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include <QDesktopServices>
+
+#include "commands/CommandTable.h"
+#include "commands/Texts.h"
+#include "commands/WebSearches.h"
+#include "support/TestTable.h"
+
+using namespace lorimel;
+
+namespace {
+
+class MendTexts : public testing::Test, protected TestTable {
+  protected:
+    MendTexts() : TestTable(3) { VQTableSettingShowConfirmationAfterTagsUpdate(false); }
+
+    void setTitles(const QStringList& titles) {
+        for (int row = 0; row < titles.size(); ++row) {
+            record(row)->setValueForKey(titles[row], u"title"_s);
+            record(row)->save();
+        }
+        selectTitles();
+        reports.clear();
+    }
+    void selectTitles() {
+        CellSelection selection = table->table().selection();
+        selection.select({column("title"), 0, column("title"), 2}, {0, column("title")});
+        table->table().select(selection);
+    }
+    QStringList titles() const { return {text(0, "title"), text(1, "title"), text(2, "title")}; }
+};
+
+} // namespace
+
+TEST_F(MendTexts, MarksOnlyWhatHasChanged) {
+    setTitles({u"Ïðèâåò"_s, u"hello"_s, u"Привет"_s});
+    fixEncoding(table->table(), 11);
+    EXPECT_EQ(titles(), QStringList({u"Привет"_s, u"hello"_s, u"Привет"_s}));
+    EXPECT_EQ(reports, QStringList(u"Fix Encoding: 1 tag changed."_s));
+    record(0)->save();
+    fixEncoding(table->table(), 11);
+    fixEncoding(table->table(), 4711);
+    EXPECT_FALSE(table->recordController()->isModifiedUnarranged());
+    EXPECT_EQ(reports.last(), u"Fix Encoding: No tags changed."_s);
+}
+
+TEST_F(MendTexts, ChangesLettersSpacesAndCharacters) {
+    const struct {
+        void (*change)(Table& table, int tag);
+        int tag;
+        const char16_t *before, *after;
+    } rows[] = {
+        {changeCase, SentenceCase, u"the END of it", u"The end of it"},
+        {changeCase, CapitalizedWords, u"the end of it", u"The End Of It"},
+        {changeCase, LowerCase, u"THE ÉND", u"the énd"},
+        {changeCase, UpperCase, u"the énd", u"THE ÉND"},
+        {changeCase, TitleCase, u"the end of it", u"The End of It"},
+        {changeCase, 7, u"the end of it", u"The End Of It"},
+        {changeCase, 0, u"the end", u"the end"},
+        {removeExtraSpaces, 0, u" the  blue   hour ", u"the blue hour"},
+        {removeExtraCharacters, 0, u"01 - the blue_hour", u"the blue hour"},
+    };
+    for (const auto& row : rows) {
+        const QString before = QString::fromUtf16(row.before);
+        setTitles({before, before, before});
+        row.change(table->table(), row.tag);
+        EXPECT_EQ(text(2, "title"), QString::fromUtf16(row.after)) << before.toStdString() << ' ' << row.tag;
+    }
+}
+
+TEST_F(MendTexts, WithOneCellOffersAll) {
+    setTitles({u"one"_s, u"two"_s, u"three"_s});
+    view()->selectCellAtRow(1, column("title"), false);
+    changeCase(table->table(), UpperCase);
+    answer(u"Yes"_s);
+    EXPECT_EQ(titles(), QStringList({u"ONE"_s, u"TWO"_s, u"THREE"_s}));
+
+    view()->selectCellAtRow(2, column("title"), false);
+    changeCase(table->table(), LowerCase);
+    answer(u"No"_s);
+    EXPECT_EQ(titles(), QStringList({u"ONE"_s, u"TWO"_s, u"three"_s}));
+}
+
+class OpenedPages : public QObject {
+    Q_OBJECT
+
+  public:
+    OpenedPages() { QDesktopServices::setUrlHandler(u"https"_s, this, "open"); }
+    ~OpenedPages() override { QDesktopServices::unsetUrlHandler(u"https"_s); }
+    Q_INVOKABLE void open(const QUrl& url) { last = url.toEncoded(); }
+    QByteArray last;
+};
+
+// Every character of the address arrives as it was made.
+TEST_F(MendTexts, SearchTheWeb) {
+    OpenedPages pages;
+    record(0)->setValueForKey(u"Sigur Rós"_s, u"artist"_s);
+    record(0)->setValueForKey(u"Ágætis byrjun"_s, u"title"_s);
+    record(0)->setValueForKey(u"\"A&B\" #1"_s, u"album"_s);
+    view()->selectCellAtRow(0, column("title"), false);
+    const struct {
+        const char *command, *end;
+    } rows[] = {
+        {"searchGoogleArtistTitleLyrics",
+         "/search?q=%22Sigur%20R%C3%B3s%22+%22%C3%81g%C3%A6tis%20byrjun%22+lyrics"},
+        {"searchGeniusArtistTitleLyrics", "/search?q=%22Sigur%20R%C3%B3s%22+%22%C3%81g%C3%A6tis%20byrjun%22"},
+        {"searchGoogleArtistAlbum", "/search?q=%22Sigur%20R%C3%B3s%22+%22%22A%26B%22%20%231%22"},
+        {"searchDiscogsArtistTitle", "/search/?artist=Sigur%20R%C3%B3s&track=%C3%81g%C3%A6tis%20byrjun"},
+        {"searchIFPIArtistAlbum",
+         "/#!/search?artistName=Sigur%20R%C3%B3s&releaseName=%22A%26B%22%20%231&tab=search&showReleases"},
+    };
+    for (const auto& row : rows) {
+        run(row.command);
+        EXPECT_TRUE(pages.last.endsWith(row.end)) << row.command << ": " << pages.last.constData();
+    }
+    EXPECT_FALSE(table->isCommandPossible(u"searchIFPIISRC"_s));
+    record(0)->setValueForKey({}, u"artist"_s);
+    EXPECT_FALSE(table->isCommandPossible(u"searchGoogleArtist"_s));
+    EXPECT_TRUE(table->isCommandPossible(u"searchGoogleArtistAlbum"_s));
+}
+
+#include "TextsTest.moc"
