@@ -17,6 +17,7 @@
 #include "core/UsageEvents.h"
 #include "msgbox/MessageBox.h"
 #include "msgbox/RunJob.h"
+#include "records/OtherTables.h"
 #include "records/SongJobs.h"
 
 using namespace Qt::StringLiterals;
@@ -179,6 +180,7 @@ void saveRecords(Table& table, const Records& records, const Saving& saving, Tel
         [=, &table](const Outcome<SavedSongs>& outcome) {
             const SavedSongs result = outcome.value.value_or(SavedSongs{songs, 0, int(songs.size()), 0});
             takeSongs(records, songs, result.songs);
+            showSavedInOtherTables(table.records, songs, result.songs);
             const bool isDone = result.failed == 0 && result.renameFailed == 0 && !outcome.wasStopped;
             if (tell == Tell::Always || !isDone) {
                 Q_EMIT table.report(saving.about(result.saved, result.failed, result.renameFailed));

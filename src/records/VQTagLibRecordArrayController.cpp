@@ -54,10 +54,26 @@ void VQTagLibRecordArrayController::announceNow() {
 
 // Controller
 
+namespace {
+
+QList<VQTagLibRecordArrayController*>& allLists() {
+    static auto* const lists = new QList<VQTagLibRecordArrayController*>;
+    return *lists;
+}
+
+} // namespace
+
 VQTagLibRecordArrayController::VQTagLibRecordArrayController(QObject* parent)
-    : QObject(parent), d(std::make_unique<Private>()) {}
+    : QObject(parent), d(std::make_unique<Private>()) {
+    allLists().append(this);
+}
+
+const QList<VQTagLibRecordArrayController*>& VQTagLibRecordArrayController::all() {
+    return allLists();
+}
 
 VQTagLibRecordArrayController::~VQTagLibRecordArrayController() {
+    allLists().removeOne(this);
     blockSignals(true);
     cleanup();
 }

@@ -60,6 +60,7 @@ class VQTagLibRecordArrayController : public QObject {
     explicit VQTagLibRecordArrayController(QObject* parent = nullptr);
     ~VQTagLibRecordArrayController() override;
     void cleanup();
+    static const QList<VQTagLibRecordArrayController*>& all(); // those of every window
 
     const Records& unarrangedObjects() const;
     const Records& arrangedObjects() const;

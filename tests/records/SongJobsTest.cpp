@@ -9,6 +9,9 @@
 #include <stdexcept>
 
 #include "TaggedFile.h"
+#include "core/Job.h"
+#include "records/OtherTables.h"
+#include "support/EventLoop.h"
 #include "support/OrdinaryPermissions.h"
 
 using namespace Qt::StringLiterals;
@@ -188,4 +191,30 @@ TEST_F(SongJobs, GiveFilesExactlyTheNamesThatOthersLeave) {
         for (qsizetype i = 0; i < songs.size(); ++i)
             EXPECT_EQ(Song::read(saved.songs[i].path()).text("title"), split(before)[i]) << after;
     }
+}
+
+TEST_F(SongJobs, OneFileInTwoTablesGetsTheEditsOfBoth) {
+    VQTagLibRecordArrayController first, second;
+    const std::string song = make(u"Song.mp3"_s);
+    for (auto* table : {&first, &second}) table->addObjects({VQTagLibRecord::make(song)});
+    const VQTagLibRecordPtr here = first.objectAtIndexSafe(0), there = second.objectAtIndexSafe(0);
+    here->setValueForKey(u"Here"_s, u"title"_s);
+    here->setValueForKey(u"New name"_s, u"filename"_s);
+    there->setValueForKey(u"There"_s, u"artist"_s);
+    const auto save = [&](VQTagLibRecordArrayController& table) {
+        const QList<Song> before = songsOf(table.unarrangedObjects());
+        const SavedSongs saved = saveSongs(job, before);
+        EXPECT_EQ(saved.saved, 1);
+        takeSongs(table.unarrangedObjects(), before, saved.songs);
+        showSavedInOtherTables(table, before, saved.songs);
+        waitForWorkers();
+        runPendingEvents();
+    };
+    save(first);
+    EXPECT_EQ(there->textForKey(u"title"_s), u"Here"_s);
+    EXPECT_EQ(there->modifiedKeys(), QStringList{u"artist"_s});
+    save(second);
+    EXPECT_EQ(here->textForKey(u"title"_s) + here->textForKey(u"artist"_s), u"HereThere"_s);
+    EXPECT_FALSE(here->isModified() || there->isModified());
+    EXPECT_EQ(here->path(), path(u"New name.mp3"_s));
 }
