@@ -109,7 +109,7 @@ const Ratio answers(
         table.showColumnsWithIdentifiers(searchedColumns());
         table.resize(1920, 1080);
         table.show();
-        table.loadNewObjects(songs(rows));
+        lorimel::addRecords(table.table(), songs(rows));
         lorimel::TableFinder& finder = *table.table().finder;
         QLineEdit* const field = finder.bar.findBarView()->searchField();
         int word = 0;

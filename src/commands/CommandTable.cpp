@@ -84,13 +84,13 @@ constexpr Command table[] = {
     {"replaceArtwork", MenuGroup::EditCell, "Replace Artwork...", "", hasRows, replaceArtwork,
      "ae_lr_menu_edit_replace_artwork"},
 
-    {"loadTagsFromPaths", MenuGroup::LoadTags, "From File and Folder Names", "", canLoadTags,
+    {"loadTagsFromPaths", MenuGroup::LoadTags, "From File and Folder Names", "", hasEditableCells,
      loadTagsFromPaths, "ae_lr_menu_edit_load_tags_paths"},
-    {"loadTagsFromTunes", MenuGroup::LoadTags, "From Music", "", canLoadTags, loadTagsFromMusic,
+    {"loadTagsFromTunes", MenuGroup::LoadTags, "From Music", "", hasEditableCells, loadTagsFromMusic,
      "ae_lr_menu_edit_load_tags_tunes"},
-    {"loadTagsFromNetwork", MenuGroup::LoadTags, "From Network", "Ctrl+L", canLoadTags, loadTagsFromNetwork,
-     "ae_lr_menu_edit_load_tags_network"},
-    {"loadTagsAdvanced", MenuGroup::LoadTags, "Advanced...", "Ctrl+Shift+L", canLoadTags,
+    {"loadTagsFromNetwork", MenuGroup::LoadTags, "From Network", "Ctrl+L", hasEditableCells,
+     loadTagsFromNetwork, "ae_lr_menu_edit_load_tags_network"},
+    {"loadTagsAdvanced", MenuGroup::LoadTags, "Advanced...", "Ctrl+Shift+L", hasEditableCells,
      loadTagsFromChosenSources, "ae_lr_menu_edit_load_tags_network"},
 
     {"selectAll", MenuGroup::Select, "Select All", "Ctrl+A", hasSelection, selectAll,

@@ -98,10 +98,7 @@ void offerColumns(const Request& request, const QString& title, bool areShown) {
 
 // True: the user is asked to make the pictures beside the songs readable.
 bool asksForFolder(const Request& request) {
-    QList<Song> songs;
-    for (const VQTagLibRecordPtr& record : request.table->records.unarrangedObjects())
-        songs.append(record->song());
-    const std::string folder = commonFolderOf(songs);
+    const std::string folder = commonFolderOf(songsOf(request.table->records.unarrangedObjects()));
     if (folder.empty() || VQSandBoxAccessForPath(folder)) return false;
     VQSandBoxRequestAccessPanel(
         request.table->page(), folder,
@@ -139,11 +136,9 @@ void loadIntoSelection(const Request& request, const QString& title) {
                                    request.flags & kVQTagLibImportPaths && columns.contains(u"image"_s);
                                if (wantsPictures && !request.isFolderSettled && asksForFolder(request))
                                    return;
-                               Cells cells;
-                               for (int row = firstRow; row <= lastRow; ++row)
-                                   if (const auto record = request.table->records.objectAtIndexSafe(row))
-                                       cells.records.append(record);
-                               loadInto(request, title, cells, fields, done);
+                               const Records rows = request.table->records.arrangedObjects().mid(
+                                   firstRow, lastRow - firstRow + 1);
+                               loadInto(request, title, {.records = rows}, fields, done);
                            });
 }
 
@@ -161,10 +156,6 @@ void load(const Request& request) {
 }
 
 } // namespace
-
-bool canLoadTags(const Table& table) {
-    return !table.cells().fields.isEmpty();
-}
 
 void loadTagsFromPaths(Table& table, int) {
     load({&table, kVQTagLibImportPaths});

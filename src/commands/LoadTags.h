@@ -5,8 +5,6 @@
 // Fills cells from what is known of the songs elsewhere.
 namespace lorimel {
 
-bool canLoadTags(const Table& table);
-
 void loadTagsFromPaths(Table& table, int tag);
 void loadTagsFromMusic(Table& table, int tag);
 void loadTagsFromNetwork(Table& table, int tag);

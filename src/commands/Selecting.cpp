@@ -10,10 +10,15 @@ bool hasSelection(const Table& table) {
     return !table.selection().isEmpty();
 }
 
+// Menus and the toolbar ask at each change of the selection: most often the first record answers.
 bool hasEditableCells(const Table& table) {
-    const Cells cells = table.cells();
-    return !cells.fields.isEmpty() &&
-           std::ranges::any_of(cells.records, [](const auto& record) { return !record->isReadOnly(); });
+    const CellRange range = table.selection().range();
+    const auto columns = table.columns.displayed().mid(std::max(range.firstColumn, 0),
+                                                       range.lastColumn - range.firstColumn + 1);
+    if (std::ranges::none_of(columns, [](const auto* column) { return column->isEditable(); })) return false;
+    for (int row = range.firstRow; row <= range.lastRow; ++row)
+        if (table.records.objectAtIndexSafe(row)->isEditable()) return true;
+    return false;
 }
 
 void selectAll(Table& table, int) {

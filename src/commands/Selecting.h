@@ -9,7 +9,7 @@ namespace lorimel {
 inline constexpr int lastCell = std::numeric_limits<int>::max(); // a selection moves it into the table
 
 bool hasSelection(const Table& table);
-bool hasEditableCells(const Table& table); // selected
+bool hasEditableCells(const Table& table); // in the selection
 
 void selectAll(Table& table, int tag);
 void deselectAll(Table& table, int tag); // all but the current cell

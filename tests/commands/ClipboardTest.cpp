@@ -3,8 +3,7 @@
 #include <QClipboard>
 #include <QMimeData>
 
-#include "support/TestTable.h"
-#include "windows/Popover.h"
+#include "support/TableAlone.h"
 
 namespace {
 
@@ -14,38 +13,32 @@ QImage picture(Qt::GlobalColor color) {
     return image;
 }
 
-// Selects whole cells of a column, or of several.
-void select(const TestTable& test, int firstRow, int lastRow, const char* first, const char* last) {
-    test.view()->setupSelectionSafe(firstRow, lastRow, test.column(first), test.column(last), firstRow,
-                                    test.column(first));
-}
-
-QColor colourOf(const TestTable& test, int row) {
+QColor colourOf(const TableAlone& test, int row) {
     return test.record(row)->image().pixelColor(4, 4);
 }
 
 } // namespace
 
 TEST(TableClipboard, CopyGivesOthersAGridAndPasteGrowsToIt) {
-    const TestTable test(4);
+    TableAlone test(4);
     test.record(1)->setValueForKey(u"Bea"_s, u"artist"_s);
-    select(test, 0, 1, "title", "artist");
+    test.select(0, 1, "title", "artist");
     test.run("copy");
     EXPECT_EQ(QGuiApplication::clipboard()->text(), u"Song 1\t\nSong 2\tBea"_s);
     EXPECT_EQ(QGuiApplication::clipboard()->mimeData()->data(u"text/tab-separated-values"_s),
               "Song 1\t\nSong 2\tBea");
 
-    test.view()->selectCellAtRow(2, test.column("title"), false);
+    test.select(2, 2, "title");
     test.run("paste");
     EXPECT_EQ(test.text(3, "title") + test.text(3, "artist"), u"Song 2Bea"_s);
-    EXPECT_EQ(test.view()->getValidSelectedRange(),
-              (lorimel::CellRange{test.column("title"), 2, test.column("artist"), 3}));
+    EXPECT_EQ(test.selection().range(),
+              (lorimel::CellRange{test.placeOf("title"), 2, test.placeOf("artist"), 3}));
     EXPECT_EQ(test.reports.last(), u"Paste: The contents of 3 cells have been changed."_s);
 }
 
 // The text holds the first line of each value, and nothing of an artwork but a name.
 TEST(TableClipboard, CutLosesNothing) {
-    const TestTable test(5);
+    TableAlone test(5);
     const QString lines = u"One\tand a half\nTwo "_s;
     test.record(0)->setValueForKey(lines, u"comment"_s);
     test.record(0)->setValueForKey(picture(Qt::red), u"image"_s);
@@ -56,32 +49,32 @@ TEST(TableClipboard, CutLosesNothing) {
     }
     test.record(4)->setValueForKey(u"Stays?"_s, u"comment"_s);
 
-    select(test, 0, 1, "image", "image");
+    test.select(0, 1, "image", "image");
     test.run("cut");
     for (const int row : {0, 1}) ASSERT_TRUE(test.record(row)->save()); // now no file has them
-    select(test, 3, 4, "image", "image");
+    test.select(3, 4, "image", "image");
     test.run("paste");
     EXPECT_FALSE(test.record(0)->hasImage() || test.record(1)->hasImage());
     EXPECT_EQ(colourOf(test, 3), QColor(Qt::red));
     EXPECT_EQ(colourOf(test, 4), QColor(Qt::blue));
 
-    select(test, 0, 1, "comment", "comment");
+    test.select(0, 1, "comment", "comment");
     test.run("cut");
     EXPECT_EQ(test.text(0, "comment"), QString());
     EXPECT_EQ(test.reports.last(), u"Clear Cell: 1 selected cell has been cleared."_s);
-    select(test, 3, 4, "comment", "comment");
+    test.select(3, 4, "comment", "comment");
     test.run("paste");
     EXPECT_EQ(test.text(3, "comment"), lines);
     EXPECT_EQ(test.text(4, "comment"), QString()) << "an empty cell at the end is a cell";
 }
 
 TEST(TableClipboard, PicturesOfOtherProgramsBecomeArtwork) {
-    const TestTable test(3);
+    TableAlone test(3);
     QClipboard* clipboard = QGuiApplication::clipboard();
     const auto paste = [&](QMimeData* content, int firstRow, int lastRow, const char* column) {
         clipboard->setMimeData(content);
         EXPECT_TRUE(test.isPossible("paste"));
-        select(test, firstRow, lastRow, column, column);
+        test.select(firstRow, lastRow, column, column);
         test.run("paste");
     };
     auto* fromBrowser = new QMimeData;
@@ -103,18 +96,4 @@ TEST(TableClipboard, PicturesOfOtherProgramsBecomeArtwork) {
     paste(onlyPicture, 0, 2, "title");
     EXPECT_EQ(test.text(0, "title"), u"Song 1"_s);
     EXPECT_EQ(test.reports.last(), u"Paste: No changes."_s);
-}
-
-TEST(TableClipboard, ARefusedValueIsToldAtTheCurrentCell) {
-    const TestTable test(3);
-    QGuiApplication::clipboard()->setText(u"1999\nabc\ndef"_s);
-    test.view()->setupSelectionSafe(0, 2, test.column("year"), test.column("year"), 2, test.column("year"));
-    test.run("paste");
-    EXPECT_EQ(test.text(0, "year") + test.text(1, "year"), u"1999"_s);
-    EXPECT_EQ(test.reports.last(), u"Paste: The contents of 1 cell have been changed."_s);
-    const auto bubbles = test.window->window()->findChildren<Popover*>();
-    ASSERT_EQ(bubbles.size(), 1);
-    QStringList texts;
-    for (const auto* label : bubbles.first()->findChildren<QLabel*>()) texts += label->text();
-    EXPECT_TRUE(texts.contains(u"Number is required for Year."_s)) << texts.join(u'|').toStdString();
 }

@@ -7,9 +7,7 @@
 #include "commands/Clipboard.h"
 #include "commands/CopiedCells.h"
 #include "support/TableAlone.h"
-#include "support/TestMedia.h"
 
-using namespace Qt::StringLiterals;
 using namespace lorimel;
 
 namespace {
@@ -26,9 +24,9 @@ QImage picture(Qt::GlobalColor color) {
 class TableClipboardAlone : public testing::Test {
   protected:
     void SetUp() override {
-        for (const QString& name : {u"a.mp3"_s, u"b.mp3"_s, u"c.mp3"_s, u"d.mp3"_s})
-            table.records.addObjects(
-                {VQTagLibRecord::make(TestMedia::copyTo(folder.path(name)).toStdString())});
+        for (const QString& name : {u"a.mp3"_s, u"b.mp3"_s, u"c.mp3"_s, u"d.mp3"_s}) table.add(name);
+        table.columns.setShown(
+            {image, title, u"path"_s, artist, album, u"rating"_s, u"comment"_s, u"lyrics"_s});
     }
     CopiedCells copied(const QStringList& columns, int lastRow, int chosen = -1) {
         VQProcessInterfaceStd job;
@@ -40,9 +38,7 @@ class TableClipboardAlone : public testing::Test {
     }
     QColor colourOf(int row) const { return table.record(row)->image().pixelColor(0, 0); }
 
-    PrivateSettings settings;
-    TempFolder folder;
-    TableAlone table{{image, title, u"path"_s, artist, album, u"rating"_s, u"comment"_s, u"lyrics"_s}};
+    TableAlone table;
 };
 
 } // namespace
@@ -169,6 +165,6 @@ TEST_F(TableClipboardAlone, CopiesArtworkOfManySongs) {
 TEST_F(TableClipboardAlone, CopiesFiles) {
     const CopiedCells cells = copyFiles(songsOf({table.record(1), table.record(3)}));
     EXPECT_EQ(cells.text, u"b.mp3\nd.mp3\n"_s);
-    EXPECT_EQ(cells.files,
-              (std::vector{folder.path(u"b.mp3"_s).toStdString(), folder.path(u"d.mp3"_s).toStdString()}));
+    EXPECT_EQ(cells.files, (std::vector{table.folder.path(u"b.mp3"_s).toStdString(),
+                                        table.folder.path(u"d.mp3"_s).toStdString()}));
 }

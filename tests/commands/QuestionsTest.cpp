@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "support/TestTable.h"
+#include <QTest>
+
+#include "commands/SelectionPrompt.h"
+#include "support/TableAlone.h"
 #include "tags/VQTagFile.h"
-#include "windows/SheetRegistry.h"
 
 namespace {
 
@@ -12,32 +14,25 @@ std::string titleInFile(const std::string& path) {
 
 class TableQuestions : public testing::Test {
   protected:
-    // A further row, with a song of its own folder.
-    VQTagLibRecordPtr add(const QString& name) const {
-        const QString path = test.folder.path(name);
-        QDir().mkpath(QFileInfo(path).path());
-        const auto record = VQTagLibRecord::make(TestMedia::copyTo(path).toStdString());
-        addRecords(test.table->table(), {record});
-        return record;
-    }
     void saveAll() const {
-        for (const auto& record : test.table->recordController()->arrangedObjects())
-            ASSERT_TRUE(record->save());
+        for (const auto& record : test.records.arrangedObjects()) ASSERT_TRUE(record->save());
     }
-    void selectRows(int first, int last) const { test.view()->selectRowsFromIndex(first, last); }
-    QStringList titles() const {
-        QStringList titles;
-        for (const auto& record : test.table->recordController()->arrangedObjects())
-            titles += record->textForKey(u"title"_s);
-        return titles;
-    }
+    void selectRows(int first, int last) { test.select(first, last, "image", "tagFormat"); }
+    QStringList titles() const { return test.texts("title"); }
     static void answer(const QString& button, bool neverAgain = false) {
         Alerts::answer(button, neverAgain);
-        waitUntil([] { return !SheetRegistry::anyOpen() || Alerts::alert(); });
-        runPendingEvents();
+        finishWork();
+    }
+    static void finishWork() {
+        constexpr int jobsInARow = 2; // saving, and what waited for it
+        for (int job = 0; job < jobsInARow; ++job) {
+            lorimel::waitForWorkers();
+            runPendingEvents();
+        }
     }
 
-    TestTable test{4};
+    std::unique_ptr<TableAlone> owner = std::make_unique<TableAlone>(4);
+    TableAlone& test = *owner;
 };
 
 } // namespace
@@ -51,7 +46,7 @@ TEST_F(TableQuestions, RowsWithEditsAreSavedBeforeTheyLeave) {
               u"Remove Rows\nDo you want to save the changes?\n"
               "Your changes will be lost if you don't save them."_s);
     answer(u"Cancel"_s);
-    EXPECT_EQ(test.view()->numberOfRows(), 4);
+    EXPECT_EQ(test.records.arrangedCount(), 4);
 
     test.run("removeSelectedRows");
     answer(u"Save"_s);
@@ -70,8 +65,7 @@ TEST_F(TableQuestions, RowsWithEditsAreSavedBeforeTheyLeave) {
     selectRows(0, 1);
     test.run("removeSelectedRows");
     answer(u"Save"_s);
-    EXPECT_EQ(Alerts::alertText(), u"Save\n1 file could not be saved."_s);
-    answer(u"OK"_s);
+    EXPECT_EQ(test.reports.last(), u"Save: 1 file has been saved.\n1 file could not be saved."_s);
     EXPECT_EQ(titles(), QStringList({u"Song 3"_s, u"Song 4"_s}));
 }
 
@@ -83,14 +77,14 @@ TEST_F(TableQuestions, RemovingRowsAsksNoMoreWhenTheUserSaysSo) {
               u"Remove Rows\nDo you want to remove selected rows?\n"
               "This will not delete the files associated with rows."_s);
     answer(u"No"_s, true);
-    EXPECT_EQ(test.view()->numberOfRows(), 4);
+    EXPECT_EQ(test.records.arrangedCount(), 4);
     test.run("removeSelectedRows");
     EXPECT_EQ(titles(), QStringList({u"Song 3"_s, u"Song 4"_s}));
     EXPECT_TRUE(QFile::exists(test.folder.path(u"song0001.mp3"_s)));
 }
 
 TEST_F(TableQuestions, AFileThatCannotBeMovedToTheBinKeepsItsRow) {
-    const auto locked = add(u"locked/x.mp3"_s);
+    const auto locked = test.add(u"locked/x.mp3"_s);
     QFile::setPermissions(test.folder.path(u"locked"_s), QFile::ReadOwner | QFile::ExeOwner);
     QFile::remove(test.folder.path(u"song0003.mp3"_s)); // gone already: its row leaves, too
     selectRows(2, 4);
@@ -106,13 +100,13 @@ TEST_F(TableQuestions, AFileThatCannotBeMovedToTheBinKeepsItsRow) {
     EXPECT_EQ(test.record(2), locked);
     EXPECT_TRUE(QFile::exists(test.folder.path(u"locked/x.mp3"_s)));
     EXPECT_FALSE(QFile::exists(test.folder.path(u"song0004.mp3"_s)));
-    EXPECT_EQ(test.view()->selectedStartRow(), 2);
+    EXPECT_EQ(test.selection().range().firstRow, 2);
     QFile::setPermissions(test.folder.path(u"locked"_s),
                           QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 }
 
 TEST_F(TableQuestions, StrippingTagsNamesTheFileAndTakesNoForReturn) {
-    const auto song = add(u"100%1 & <b>%2.mp3"_s);
+    const auto song = test.add(u"100%1 & <b>%2.mp3"_s);
     song->setValueForKey(u"Title"_s, u"title"_s);
     ASSERT_TRUE(song->save());
     selectRows(4, 4);
@@ -122,7 +116,7 @@ TEST_F(TableQuestions, StrippingTagsNamesTheFileAndTakesNoForReturn) {
               "All tags will be entirely removed from the file '100%1 & <b>%2.mp3'.\n\n"
               "This operation cannot be reverted."_s);
     QTest::keyClick(Alerts::alert(), Qt::Key_Return);
-    EXPECT_TRUE(waitUntil([] { return !SheetRegistry::anyOpen(); }));
+    finishWork();
     EXPECT_EQ(titleInFile(song->path()), "Title");
 
     test.run("stripTagsOfSelectedRows");
@@ -138,7 +132,7 @@ TEST_F(TableQuestions, AnswersFollowTheirSongsThroughASort) {
         selectRows(0, 0);
         const std::string path = test.record(0)->path();
         test.run(command);
-        test.table->recordController()->moveArrangedObjectsToPositions(1, 0, 0);
+        test.records.moveArrangedObjectsToPositions(1, 0, 0);
         answer(u"Yes"_s);
         return path;
     };
@@ -150,16 +144,6 @@ TEST_F(TableQuestions, AnswersFollowTheirSongsThroughASort) {
     EXPECT_EQ(titles(), QStringList({u"Song 3"_s, u"Song 4"_s}));
     EXPECT_FALSE(QFile::exists(test.folder.path(u"song0001.mp3"_s)));
     EXPECT_TRUE(QFile::exists(test.folder.path(u"song0002.mp3"_s)));
-}
-
-TEST_F(TableQuestions, AClosedWindowDoesNothing) {
-    saveAll();
-    const std::string path = test.record(0)->path();
-    selectRows(0, 0);
-    test.run("removeSelectedRowsAndMoveToTrash");
-    test.window->close();
-    EXPECT_TRUE(waitUntil([&] { return !test.table && !Alerts::alert(); }));
-    EXPECT_EQ(titleInFile(path), "Song 1");
 }
 
 TEST_F(TableQuestions, ReloadOffersToSave) {
@@ -179,7 +163,7 @@ TEST_F(TableQuestions, ReloadOffersToSave) {
     EXPECT_EQ(titles().first(), u"Song 1"_s);
     test.run("reload"); // nothing to save, no question
     EXPECT_FALSE(Alerts::alert());
-    waitUntil([] { return !SheetRegistry::anyOpen(); });
+    finishWork();
 }
 
 TEST_F(TableQuestions, ACommandForOneCellOffersToTakeAll) {
@@ -188,16 +172,15 @@ TEST_F(TableQuestions, ACommandForOneCellOffersToTakeAll) {
     std::function<void(int)> completion;
     const auto run = [&](unsigned flags) {
         rows.clear();
-        test.table->performWithSelectionPrompt(
-            u"Change Case"_s, flags,
+        runWithSelectionPrompt(
+            test, u"Change Case"_s, flags,
             [&](const QStringList& identifiers, int first, int last, const std::function<void(int)>& done) {
                 columns = identifiers;
                 rows = {QString::number(first), QString::number(last)};
                 completion = done;
             });
     };
-    const int title = test.column("title");
-    test.view()->selectCellAtRow(1, title, false);
+    test.select(1, 1, "title");
     run(0);
     EXPECT_TRUE(
         Alerts::alertText().startsWith("Change Case\nThis action could be applied to several selected "
@@ -205,7 +188,7 @@ TEST_F(TableQuestions, ACommandForOneCellOffersToTakeAll) {
     answer(u"Yes"_s);
     EXPECT_EQ(rows, QStringList({u"0"_s, u"3"_s}));
     EXPECT_TRUE(columns.contains(u"artist"_s) && !columns.contains(u"image"_s));
-    EXPECT_TRUE(test.view()->isAllSelected());
+    EXPECT_TRUE(test.selection().isAll());
 
     test.reports.clear();
     runPendingEvents();
@@ -213,24 +196,23 @@ TEST_F(TableQuestions, ACommandForOneCellOffersToTakeAll) {
     completion(2);
     EXPECT_EQ(test.reports, QStringList(u"Change Case: 2 tags changed."_s));
 
-    test.view()->selectCellAtRow(2, title, false);
+    test.select(2, 2, "title");
     run(0);
     answer(u"No"_s);
     EXPECT_EQ(rows + columns, QStringList({u"2"_s, u"2"_s, u"title"_s}));
 
-    run(VQTagLibTableView::RowMode | VQTagLibTableView::NoColumns | VQTagLibTableView::NoReport);
+    run(lorimel::RowMode | lorimel::NoColumns | lorimel::NoReport);
     EXPECT_TRUE(Alerts::alertText().contains("several selected rows"_L1));
     answer(u"Cancel"_s, true);
     EXPECT_TRUE(rows.isEmpty());
     run(0); // "do not show again" holds, whatever the answer was
     EXPECT_EQ(rows, QStringList({u"2"_s, u"2"_s}));
 
-    test.view()->selectCellAtRow(1, test.column("image"), false);
+    test.select(1, 1, "image");
     run(0);
     EXPECT_TRUE(rows.isEmpty());
     EXPECT_EQ(test.reports.last(), u"Change Case: No tags changed."_s);
 
-    test.window->close();
-    ASSERT_TRUE(waitUntil([&] { return !test.table; }));
+    owner.reset();
     completion(1);
 }

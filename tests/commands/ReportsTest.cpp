@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "commands/Reports.h"
-#include "support/TestTable.h"
+#include "support/PrivateSettings.h"
 
 using namespace lorimel;
 
@@ -125,18 +125,4 @@ TEST(Reports, SayWhatWasDone) {
          "Hide Other Columns:  (3)|Could not hide columns|popup"},
     };
     for (const auto& [report, expected] : reports) EXPECT_EQ(textOf(report), QLatin1String(expected));
-}
-
-TEST(Reports, OfChangedTagsAskNoMoreWhenTheUserSaysSo) {
-    const TestTable test(1);
-    const auto report = [&] {
-        const Report about = aboutChangedTags(u"Change Case"_s, 1, true);
-        test.table->table().report(about);
-        return textOf(about);
-    };
-    EXPECT_TRUE(report().endsWith("|box: Change Case\n1 tag changed."_L1));
-    EXPECT_EQ(Alerts::alertText(), u"Change Case\n1 tag changed."_s);
-    Alerts::answer(u"OK"_s, true);
-    EXPECT_TRUE(report().endsWith("|1 tag changed.|popup"_L1));
-    EXPECT_FALSE(Alerts::alert());
 }

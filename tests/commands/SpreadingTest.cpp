@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "support/TestTable.h"
+#include "commands/Cells.h"
+#include "support/TableAlone.h"
 
 namespace {
 
@@ -12,71 +13,37 @@ class Spreading : public testing::Test {
         QFile::setPermissions(QString::fromStdString(path), QFile::ReadOwner);
         test.record(2)->loadWithPath(path, 0);
     }
-    void selectColumn(const char* identifier) const {
-        const int column = test.column(identifier);
-        test.view()->setupSelectionSafe(0, 3, column, column, 0, column);
+    void commit(const char* identifier, const QString& type, const QVariant& object) {
+        test.select(0, 3, identifier);
+        changeEach(test, QLatin1String(identifier), type, object);
     }
-    void commit(const char* identifier, const QString& type, const QVariant& object) const {
-        selectColumn(identifier);
-        test.table->commitToSelection(QString::fromLatin1(identifier), type, object);
-    }
-    QString column(const char* identifier) const {
-        QStringList texts;
-        for (int row = 0; row < 4; ++row) texts += test.text(row, identifier);
-        return texts.join(u'|');
-    }
+    QString column(const char* identifier) const { return test.texts(identifier).join(u'|'); }
 
-    const TestTable test{4};
+    TableAlone test{4};
 };
 
 } // namespace
 
-TEST_F(Spreading, AnEditGoesToAllSelectedCellsThatCanTakeIt) {
-    selectColumn("artist");
-    test.type(u"X"_s);
-    test.key(Qt::Key_Return);
-    EXPECT_EQ(column("artist"), u"X|X||X"_s);
-    EXPECT_EQ(test.reports.last(), u"Edit: 4 selected cells have been updated."_s);
-
-    test.type(u"Y"_s);
-    test.key(Qt::Key_Tab);
-    EXPECT_EQ(column("artist"), u"Y|X||X"_s);
-
-    // What the others get is what became of the text.
-    test.table->showColumnsWithIdentifiers({u"trackNumber"_s});
-    selectColumn("trackNumber");
-    test.type(u"007"_s);
-    test.key(Qt::Key_Enter);
-    EXPECT_EQ(column("trackNumber"), u"7|7||7"_s);
-
-    selectColumn("artist");
-    test.key(Qt::Key_F2);
-    if (!test.editor()) test.run("editCurrentCell");
-    test.editor()->clear();
-    test.key(Qt::Key_Return);
-    EXPECT_EQ(column("artist"), u"|||"_s);
-}
-
 TEST_F(Spreading, TrackNumbersCountTheSongsThatCannotTakeThem) {
-    test.table->showColumnsWithIdentifiers({u"trackNumber"_s});
+    test.columns.show({u"trackNumber"_s});
     const QVariantMap numbering{{u"StartTrackNumber"_s, 1}};
     commit("trackNumber", u"generateTrackNumbers"_s, numbering);
     EXPECT_EQ(column("trackNumber"), u"1|2||4"_s);
     EXPECT_EQ(test.reports.last(), u"Assign Track Numbers: 3 tags changed."_s);
-    EXPECT_EQ(test.column("tracksTotal"), -1);
+    EXPECT_EQ(test.placeOf("tracksTotal"), -1);
 
     QVariantMap withTotal = numbering;
     withTotal[u"TracksTotal"_s] = 12;
     withTotal[u"Randomize"_s] = true;
     commit("trackNumber", u"generateTrackNumbers"_s, withTotal);
     EXPECT_EQ(column("tracksTotal"), u"12|12||12"_s);
-    EXPECT_EQ(test.column("tracksTotal"), test.column("trackNumber") + 1) << "a new value is to be seen";
+    EXPECT_EQ(test.placeOf("tracksTotal"), test.placeOf("trackNumber") + 1) << "a new value is to be seen";
     QSet<QString> numbers{u"1"_s, u"2"_s, u"3"_s, u"4"_s};
     for (const int row : {0, 1, 3}) EXPECT_TRUE(numbers.remove(test.text(row, "trackNumber"))) << row;
 }
 
 TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
-    test.table->showColumnsWithIdentifiers({u"filename"_s});
+    test.columns.show({u"filename"_s});
     commit("filename", u"composeFileName"_s, 0);
     EXPECT_EQ(test.reports.last(), u"Edit: No tags changed."_s);
     constexpr int title = 4, underscores = 0x2000;

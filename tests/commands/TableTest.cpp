@@ -2,24 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include "core/Settings.h"
-#include "support/EventLoop.h"
-#include "support/PrivateSettings.h"
-#include "support/TestMedia.h"
+#include "support/TableAlone.h"
 
 using namespace lorimel;
-using namespace Qt::StringLiterals;
 
-// Commands need no window.
 class TableWithoutView : public testing::Test {
   protected:
-    TableWithoutView() {
-        QObject::connect(&table, &Table::report, [this](const Report& report) {
-            reports.append(report.title + ": "_L1 + report.message);
-        });
-    }
     Cells songs(int count) {
-        const QString path = TestMedia::copyTo(folder.path(u"%1.mp3"_s.arg(count)));
+        const QString path = TestMedia::copyTo(table.folder.path(u"%1.mp3"_s.arg(count)));
         const Song song = Song::read(path.toStdString());
         Cells cells;
         for (int row = 0; row < count; ++row) cells.records.append(std::make_shared<VQTagLibRecord>(song));
@@ -27,10 +17,7 @@ class TableWithoutView : public testing::Test {
         return cells;
     }
 
-    PrivateSettings settings;
-    TempFolder folder;
-    Table table;
-    QStringList reports;
+    TableAlone table;
 };
 
 namespace {
@@ -46,7 +33,7 @@ TEST_F(TableWithoutView, ChangesAFewSongsAtOnceAndManyInTheBackground) {
     few.records[1]->setValueForKey(u"1"_s, u"title"_s); // has that value already
     table.change(u"Number"_s, few, numberTitles);
     EXPECT_EQ(few.records[2]->textForKey(u"title"_s), u"2"_s);
-    EXPECT_EQ(reports, QStringList(u"Number: 2 tags changed."_s));
+    EXPECT_EQ(table.reports, QStringList(u"Number: 2 tags changed."_s));
 
     const Cells many = songs(6'000);
     std::optional<int> changed;
@@ -57,7 +44,7 @@ TEST_F(TableWithoutView, ChangesAFewSongsAtOnceAndManyInTheBackground) {
     EXPECT_EQ(changed, 6'000);
     EXPECT_EQ(many.records[5'999]->textForKey(u"title"_s), u"2"_s);
     EXPECT_EQ(many.records[0]->textForKey(u"artist"_s), u"Meanwhile"_s);
-    EXPECT_EQ(reports.size(), 1) << "who asked for the result reports it";
+    EXPECT_EQ(table.reports.size(), 1) << "who asked for the result table.reports it";
 }
 
 // The current cell is a field of a record, not a place.
@@ -101,6 +88,6 @@ TEST_F(TableWithoutView, TellsWhyAChangeFailed) {
     table.change(
         u"Look Up"_s, cells, [](Song&, int, VQProcessInterface&) { throw std::runtime_error("no answer"); },
         Work::Network);
-    ASSERT_TRUE(waitUntil([&] { return !reports.isEmpty(); }));
-    EXPECT_EQ(reports, QStringList(u"Look Up: no answer"_s));
+    ASSERT_TRUE(waitUntil([&] { return !table.reports.isEmpty(); }));
+    EXPECT_EQ(table.reports, QStringList(u"Look Up: no answer"_s));
 }

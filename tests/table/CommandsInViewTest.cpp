@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+
+#include <QClipboard>
+#include <QMenuBar>
+
+#include "appkit/Menus.h"
+#include "commands/Reports.h"
+#include "support/TestTable.h"
+#include "tags/VQTagFile.h"
+#include "windows/Popover.h"
+#include "windows/Responder.h"
+
+// What only a view can do for the commands.
+
+TEST(TableView, HasTheCommandsOfTheMenuBarInTheMenuOfACell) {
+    const TestTable test(3);
+    const auto titles = [&](int column, int row) {
+        const std::unique_ptr<QMenu> menu(test.table->cellContextMenuForColumn(column, row));
+        QStringList texts;
+        if (menu)
+            for (const QAction* item : menu->actions())
+                texts += item->isSeparator() ? u"-"_s : VQNSMenuItemTitle(item);
+        return texts;
+    };
+    EXPECT_EQ(titles(2, 0), QStringList()) << "there is no menu bar";
+
+    const std::unique_ptr<QMenu> owner(VQNSMenuNew(u"Edit"_s));
+    QMenu* menu = owner.get();
+    test.window->menuBar()->addMenu(menu);
+    for (const auto& [title, action] : {std::pair(u"Copy It"_s, u"copy"_s),
+                                        std::pair(u"Up"_s, u"moveRowUp"_s), std::pair(u"Save"_s, u"save"_s)})
+        VQNSMenuAddItem(menu, VQNSMenuItemCreate(title, nullptr, action));
+    EXPECT_EQ(titles(0, 0), QStringList({u"Up"_s, u"-"_s, u"Copy It"_s, u"-"_s}));
+
+    QAction* group = VQNSMenuItemCreate(u"Search"_s, nullptr, {}, {}, 19);
+    VQNSMenuItemSetSubmenu(group, VQNSMenuCreate({u"Here"_s}));
+    VQNSMenuAddItem(menu, group);
+    const QStringList ofTable = titles(0, 0), ofCell = titles(test.column("title"), 0);
+    EXPECT_EQ(ofTable, QStringList({u"Up"_s, u"-"_s, u"Copy It"_s, u"-"_s, u"Search"_s}));
+    EXPECT_EQ(ofCell.first(ofTable.size()), ofTable);
+    EXPECT_TRUE(ofCell.contains(u"Load Title From Path"_s)) << ofCell.join(u'|').toStdString();
+}
+
+// The menu's commands go to the text that is being edited, never past it to the cells.
+TEST(TableView, LeavesTheCommandsToTheEditorOfACell) {
+    const TestTable test(2);
+    const int title = test.column("title");
+    test.view()->setupSelectionSafe(0, 1, title, title, 0, title);
+    test.key(Qt::Key_Return);
+    ASSERT_TRUE(test.editor());
+    Responder::send(u"deleteSelectedContent"_s, nullptr);
+    ASSERT_TRUE(test.editor());
+    EXPECT_EQ(test.editor()->text(), QString());
+    EXPECT_EQ(test.text(1, "title"), u"Song 2"_s);
+
+    EXPECT_EQ(test.reports.last(), u"Clear: The contents of text field was cleared."_s);
+
+    test.key(Qt::Key_Z, Qt::ControlModifier);
+    ASSERT_TRUE(test.editor());
+    EXPECT_EQ(test.editor()->text(), u"Song 1"_s);
+    EXPECT_EQ(test.reports.last(), u"Revert: The contents of text field was reverted."_s);
+    test.key(Qt::Key_Z, Qt::ControlModifier); // nothing is left to undo in it
+    EXPECT_FALSE(test.editor());
+    EXPECT_EQ(test.text(0, "title"), QString()); // as in the file
+}
+
+TEST(TableView, SpreadsAnEditOverTheSelectedCellsThatCanTakeIt) {
+    const TestTable test(4);
+    QFile::setPermissions(QString::fromStdString(test.record(2)->path()), QFile::ReadOwner);
+    test.record(2)->loadWithPath(test.record(2)->path(), 0);
+    const auto selectColumn = [&](const char* identifier) {
+        const int column = test.column(identifier);
+        test.view()->setupSelectionSafe(0, 3, column, column, 0, column);
+    };
+    const auto column = [&](const char* identifier) {
+        QStringList texts;
+        for (int row = 0; row < 4; ++row) texts += test.text(row, identifier);
+        return texts.join(u'|');
+    };
+
+    selectColumn("artist");
+    test.type(u"X"_s);
+    test.key(Qt::Key_Return);
+    EXPECT_EQ(column("artist"), u"X|X||X"_s);
+    EXPECT_EQ(test.reports.last(), u"Edit: 4 selected cells have been updated."_s);
+
+    test.type(u"Y"_s);
+    test.key(Qt::Key_Tab);
+    EXPECT_EQ(column("artist"), u"Y|X||X"_s);
+
+    // What the others get is what became of the text.
+    test.table->showColumnsWithIdentifiers({u"trackNumber"_s});
+    selectColumn("trackNumber");
+    test.type(u"007"_s);
+    test.key(Qt::Key_Enter);
+    EXPECT_EQ(column("trackNumber"), u"7|7||7"_s);
+
+    selectColumn("artist");
+    test.key(Qt::Key_F2);
+    if (!test.editor()) test.run("editCurrentCell");
+    test.editor()->clear();
+    test.key(Qt::Key_Return);
+    EXPECT_EQ(column("artist"), u"|||"_s);
+}
+
+TEST(TableView, TellsWhyAPasteIsRefusedAtTheCurrentCell) {
+    const TestTable test(3);
+    QGuiApplication::clipboard()->setText(u"1999\nabc\ndef"_s);
+    test.view()->setupSelectionSafe(0, 2, test.column("year"), test.column("year"), 2, test.column("year"));
+    test.run("paste");
+    EXPECT_EQ(test.text(0, "year") + test.text(1, "year"), u"1999"_s);
+    EXPECT_EQ(test.reports.last(), u"Paste: The contents of 1 cell have been changed."_s);
+    const auto bubbles = test.window->window()->findChildren<Popover*>();
+    ASSERT_EQ(bubbles.size(), 1);
+    QStringList texts;
+    for (const auto* label : bubbles.first()->findChildren<QLabel*>()) texts += label->text();
+    EXPECT_TRUE(texts.contains(u"Number is required for Year."_s)) << texts.join(u'|').toStdString();
+}
+
+TEST(TableView, ShowsABoxUntilTheUserWantsNoMore) {
+    const TestTable test(1);
+    const auto report = [&] {
+        const lorimel::Report about = lorimel::aboutChangedTags(u"Change Case"_s, 1, true);
+        test.table->table().report(about);
+        return about.whereNow();
+    };
+    EXPECT_EQ(report(), lorimel::Report::Box);
+    EXPECT_EQ(Alerts::alertText(), u"Change Case\n1 tag changed."_s);
+    Alerts::answer(u"OK"_s, true);
+    EXPECT_EQ(report(), lorimel::Report::Bubble);
+    EXPECT_FALSE(Alerts::alert());
+}
+
+TEST(TableView, ThatIsClosedDuringAQuestionDoesNothing) {
+    const TestTable test(2);
+    const std::string path = test.record(0)->path();
+    ASSERT_TRUE(test.record(0)->save());
+    test.run("removeSelectedRowsAndMoveToTrash");
+    test.window->close();
+    EXPECT_TRUE(waitUntil([&] { return !test.table && !Alerts::alert(); }));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Song 1");
+}
+
+TEST(TableView, RunsNoCommandDuringAQuestion) {
+    const TestTable test(3);
+    test.run("removeSelectedRows");
+    ASSERT_TRUE(Alerts::alert());
+    for (const lorimel::Command& command : lorimel::commands())
+        EXPECT_FALSE(test.isPossible(command.name)) << command.name;
+    Alerts::answer(u"Cancel"_s);
+    EXPECT_TRUE(test.isPossible("copy"));
+}
