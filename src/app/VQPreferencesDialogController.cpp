@@ -81,8 +81,9 @@ VQPreferencesDialogController::VQPreferencesDialogController(
         button->setCheckable(true);
         button->setAutoExclusive(true);
         button->setFocusPolicy(Qt::TabFocus);
-        connect(button, &QToolButton::clicked, this,
-                [this, index = m_buttons.size()] { selectControllerAtIndex(int(index)); });
+        connect(button, &QToolButton::toggled, this, [this, index = m_buttons.size()](bool isChecked) {
+            if (isChecked) selectControllerAtIndex(int(index));
+        });
         buttons->addWidget(button);
         m_buttons += button;
         buttonWidth = std::max(buttonWidth, button->sizeHint().width() + 2 * buttonMargin);
@@ -121,11 +122,12 @@ int VQPreferencesDialogController::indexOfSelectedController() const {
 
 void VQPreferencesDialogController::selectControllerAtIndex(int index) {
     const int shown = indexOfSelectedController();
-    if (shown >= 0 && !m_panels[shown]->commitEditing()) index = shown;
-    m_buttons[index]->setChecked(true);
+    if (index == shown) return;
+    if (shown >= 0 && !m_panels[shown]->commitEditing()) return m_buttons[shown]->setChecked(true);
     m_container->setCurrentPanel(m_panels[index]);
     setWindowTitle(m_panels[index]->toolbarItemLabel());
     SettingsStore::shared()->setText(panelKey(), m_panels[index]->identifier());
+    m_buttons[index]->setChecked(true);
 }
 
 void VQPreferencesDialogController::step(int by) {

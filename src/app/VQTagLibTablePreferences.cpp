@@ -56,7 +56,8 @@ SwitchPanel::SwitchPanel(const SwitchPanelTexts& texts, std::span<const Switch> 
         line->addWidget(box);
         layout->addLayout(line);
         m_boxes += box;
-        connect(box, &QCheckBox::clicked, this, &SwitchPanel::commitEditing); // not when a setting is shown
+        // By mouse, keyboard or a screen reader.
+        connect(box, &QCheckBox::toggled, this, &SwitchPanel::commitEditing);
     }
     loadSettings();
     // A message may have been told not to come again.
@@ -75,8 +76,10 @@ void SwitchPanel::showEvent(QShowEvent* event) {
 void SwitchPanel::loadSettings() {
     for (std::size_t i = 0; i < m_switches.size(); ++i) {
         const Switch& each = m_switches[i];
-        m_boxes[qsizetype(i)]->setChecked(
-            each.setting ? (*each.setting)() : VQTableSettingPreprocessFlags() & each.preprocessFlag);
+        QCheckBox* const box = m_boxes[qsizetype(i)];
+        const QSignalBlocker blocker(box); // to show a setting is not to store it
+        box->setChecked(each.setting ? (*each.setting)()
+                                     : VQTableSettingPreprocessFlags() & each.preprocessFlag);
     }
 }
 

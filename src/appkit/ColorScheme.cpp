@@ -3,8 +3,11 @@
 #include <QApplication>
 #include <QDBusMessage>
 #include <QDBusVariant>
+#include <QPainter>
 #include <QPalette>
 #include <QProcess>
+#include <QProxyStyle>
+#include <QStyleOption>
 #include <optional>
 
 using namespace Qt::StringLiterals;
@@ -57,12 +60,33 @@ QPalette darkPalette() {
     return palette;
 }
 
+// Qt's own style draws the frame of a check box darker than what is around it, where nobody sees it.
+class DarkStyle : public QProxyStyle {
+  public:
+    using QProxyStyle::QProxyStyle;
+
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override {
+        QProxyStyle::drawPrimitive(element, option, painter, widget);
+        if (element != PE_IndicatorCheckBox || option->palette.color(QPalette::Window).lightness() >= 128)
+            return;
+        QColor frame = option->palette.color(QPalette::WindowText);
+        frame.setAlphaF(0.35F);
+        painter->save();
+        painter->setRenderHint(QPainter::Antialiasing);
+        painter->setPen(frame);
+        painter->drawRoundedRect(QRectF(option->rect).adjusted(0.5, 0.5, -0.5, -0.5), 2, 2);
+        painter->restore();
+    }
+};
+
 class ColorScheme : public QObject {
     Q_OBJECT
 
   public:
     explicit ColorScheme(QDBusConnection bus) : QObject(qApp) {
         bus.connect(service, path, interface, u"SettingChanged"_s, this, SLOT(settingChanged(QDBusMessage)));
+        if (QApplication::style()->name() == "fusion"_L1) QApplication::setStyle(new DarkStyle(u"fusion"_s));
         const std::optional<bool> preference = portalPrefersDark(bus);
         show(preference ? *preference : settingsPreferDark());
     }
