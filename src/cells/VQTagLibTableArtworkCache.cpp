@@ -1,67 +1,91 @@
 #include "cells/VQTagLibTableArtworkCache.h"
 
+#include <QThread>
+#include <algorithm>
+
 #include "core/Job.h"
+
+using lorimel::Picture;
 
 namespace {
 
-constexpr int mostJobs = 4;
+constexpr std::size_t mostWaiting = 400; // more than a screen has rows
+
+// A large picture takes much memory while it is decoded.
+int mostJobs() {
+    return std::clamp(QThread::idealThreadCount() / 2, 2, 8);
+}
 
 // The middle of the picture over its full width, never enlarged.
-QImage strip(const lorimel::Picture& picture, qreal pixelRatio) {
+QImage strip(const Picture& picture, double pixelRatio) {
     if (picture.isNull()) return {};
     const QSize size = (QSizeF(VQTagLibTableArtworkCache::thumbnailSize) * pixelRatio).toSize();
     const QSize shown = size.boundedTo(picture.size());
-    const QImage scaled = picture.image(shown, Qt::KeepAspectRatioByExpanding);
+    const QImage image = picture.image(shown, Qt::KeepAspectRatioByExpanding);
+    if (image.isNull()) return {};
     QRect middle(QPoint(), shown);
-    middle.moveCenter(scaled.rect().center());
-    QImage strip = scaled.copy(middle);
+    middle.moveCenter(image.rect().center());
+    QImage strip = image.copy(middle).convertToFormat(QImage::Format_ARGB32_Premultiplied);
     strip.setDevicePixelRatio(pixelRatio);
     return strip;
 }
 
 } // namespace
 
-QPixmap VQTagLibTableArtworkCache::retrieveImage(const VQTagLibRecordPtr& record, double pixelRatio) {
+VQTagLibTableArtworkCache::Thumbnail VQTagLibTableArtworkCache::retrieveImage(const VQTagLibRecordPtr& record,
+                                                                              double pixelRatio) {
     if (!record->hasImage()) return {};
-    if (const QPixmap* image = m_images.object(record.get())) return *image;
-    if (!m_reading.contains(record.get())) {
-        m_waiting.push_back({record, pixelRatio});
-        startReading();
-    }
-    return {};
+    const Strip* strip = m_strips.object(record.get());
+    if (strip && strip->record.lock() != record) strip = nullptr;
+    if (!strip || strip->isOutdated || strip->pixelRatio != pixelRatio) wish(record, pixelRatio);
+    return strip ? Thumbnail{strip->image} : Thumbnail{.isLoading = true};
+}
+
+void VQTagLibTableArtworkCache::wish(const VQTagLibRecordPtr& record, double pixelRatio) {
+    const auto isSame = [&](const Wish& wish) { return wish.record == record; };
+    if (m_reading.contains(record.get()) || std::ranges::any_of(m_waiting, isSame)) return;
+    if (m_waiting.size() >= mostWaiting)
+        std::erase_if(m_waiting, [this](const Wish& wish) { return !isWanted(*wish.record); });
+    m_waiting.push_back({record, pixelRatio});
+    startReading();
 }
 
 void VQTagLibTableArtworkCache::startReading() {
-    while (m_jobs < mostJobs && !m_waiting.empty()) {
-        const Wish wish = m_waiting.back();
-        m_waiting.pop_back();
+    while (m_reading.size() < mostJobs() && !m_waiting.empty()) {
+        const auto first =
+            std::ranges::find_if(m_waiting, [this](const Wish& wish) { return isWanted(*wish.record); });
+        const auto end = first == m_waiting.end() ? first : first + 1;
+        const Wish wish = first == m_waiting.end() ? Wish() : *first;
+        m_waiting.erase(m_waiting.begin(), end);
+        if (!wish.record) return;
         const VQTagLibRecord* record = wish.record.get();
-        if (!isWanted(*record) || m_reading.contains(record) || m_images.contains(record)) continue;
-        m_reading.insert(record, wish.record);
-        ++m_jobs;
+        m_reading.insert(record, wish);
         lorimel::runBehind(
-            this,
-            [song = record->song(), ratio = wish.pixelRatio] { return strip(song.picture().image(), ratio); },
+            this, [song = record->song(), ratio = wish.pixelRatio] { return strip(song.picture(), ratio); },
             [this, record](const lorimel::Outcome<QImage>& outcome) {
-                --m_jobs;
-                // Without the wish the picture was changed meanwhile, and this one is outdated.
-                if (m_reading.take(record)) {
-                    m_images.insert(record,
-                                    new QPixmap(QPixmap::fromImage(outcome.value.value_or(QImage()))));
-                    Q_EMIT hasNewImages();
-                }
-                startReading();
+                take(record, outcome.value.value_or(QImage()));
             });
     }
 }
 
+void VQTagLibTableArtworkCache::take(const VQTagLibRecord* record, const QImage& image) {
+    const Wish wish = m_reading.take(record);
+    if (!wish.isOutdated) {
+        const int kilobytes = int(image.sizeInBytes() / 1024) + 1;
+        m_strips.insert(record, new Strip{QPixmap::fromImage(image), wish.record, wish.pixelRatio},
+                        kilobytes);
+    }
+    Q_EMIT imageHasCome(record); // or is to be asked for again
+    startReading();
+}
+
 void VQTagLibTableArtworkCache::removeImageForRecord(const VQTagLibRecord& record) {
-    m_images.remove(&record);
-    m_reading.remove(&record);
+    if (Strip* strip = m_strips.object(&record)) strip->isOutdated = true;
+    if (const auto reading = m_reading.find(&record); reading != m_reading.end()) reading->isOutdated = true;
 }
 
 void VQTagLibTableArtworkCache::removeAllImages() {
-    m_images.clear();
-    m_reading.clear();
+    m_strips.clear();
     m_waiting.clear();
+    for (Wish& wish : m_reading) wish.isOutdated = true;
 }

@@ -9,8 +9,8 @@
 #include "records/VQTagLibRecordArrayController.h"
 
 // Narrow strips of the songs' artwork for the cells of one table. They are read and scaled in the background,
-// the newest wish first; what has scrolled away by then is not read at all. Those unused for long are
-// dropped.
+// those on the screen only: what has scrolled away before its turn is not read at all. The memory for them is
+// limited; those unused for long go first.
 class VQTagLibTableArtworkCache : public QObject, public VQTagLibTableArtworkCacheInterface {
     Q_OBJECT
 
@@ -19,24 +19,37 @@ class VQTagLibTableArtworkCache : public QObject, public VQTagLibTableArtworkCac
 
     std::function<bool(const VQTagLibRecord&)> isWanted; // is it still to be seen?
 
-    // Null for a song without a picture, and as long as it is being read.
-    QPixmap retrieveImage(const VQTagLibRecordPtr& record, double pixelRatio);
+    struct Thumbnail {
+        QPixmap image = {}; // null for a song without a picture, and for one that cannot be read
+        bool isLoading = false;
+    };
+    // One that is outdated is shown until the new one has come.
+    Thumbnail retrieveImage(const VQTagLibRecordPtr& record, double pixelRatio);
 
-    void removeImageForRecord(const VQTagLibRecord& record) override;
+    void removeImageForRecord(const VQTagLibRecord& record) override; // it has another one now
     void removeAllImages() override;
 
   Q_SIGNALS:
-    void hasNewImages();
+    void imageHasCome(const VQTagLibRecord* record);
 
   private:
     struct Wish {
         VQTagLibRecordPtr record;
-        double pixelRatio;
+        double pixelRatio = 1;
+        bool isOutdated = false;
     };
+    struct Strip {
+        QPixmap image;
+        std::weak_ptr<VQTagLibRecord> record; // another may come to lie at the same address
+        double pixelRatio;
+        bool isOutdated = false;
+    };
+    void wish(const VQTagLibRecordPtr& record, double pixelRatio);
     void startReading();
+    void take(const VQTagLibRecord* record, const QImage& image);
 
-    QCache<const VQTagLibRecord*, QPixmap> m_images{500};
-    std::vector<Wish> m_waiting;
-    QHash<const VQTagLibRecord*, VQTagLibRecordPtr> m_reading;
-    int m_jobs = 0;
+    static constexpr int mostKilobytes = 24 * 1024;
+    QCache<const VQTagLibRecord*, Strip> m_strips{mostKilobytes};
+    std::vector<Wish> m_waiting; // each record once
+    QHash<const VQTagLibRecord*, Wish> m_reading;
 };

@@ -2,8 +2,14 @@
 
 #include "cells/VQTagLibTableCellView.h"
 
-// Shows a strip of the song's artwork.
+// Shows a strip of the song's artwork; an edit shows the whole of it.
 class VQTagLibTableCellViewArtwork : public VQTagLibTableCellView {
   public:
     void paint(QPainter& painter, const QRect& rect, const lorimel::CellState& state) override;
+    std::unique_ptr<lorimel::CellEdit> edit(const lorimel::Cells& cells,
+                                            const lorimel::EditStart& start) const override;
+    QList<lorimel::CellAction> contextMenuSpecialItemsTop() const override;
+
+  private:
+    void paintLoading(QPainter& painter, const QRect& rect, const lorimel::CellState& state) const;
 };

@@ -275,6 +275,37 @@ Report aboutSelectedRows(int rows) {
             .message = u"All cells of %1 have been selected."_s.arg(text)};
 }
 
+// ---- Artwork
+
+Report aboutArtwork(const QSize& size) {
+    const QString title = u"Artwork"_s;
+    if (size.isEmpty())
+        return {.title = title, .summary = u"deleted"_s, .message = u"Artwork was deleted."_s};
+    const QString update = u"updated with image of size %1x%2"_s.arg(size.width()).arg(size.height());
+    return {.title = title, .summary = update, .message = "Artwork was "_L1 + update + u'.'};
+}
+
+Report aboutMissingArtwork() {
+    const QString text = u"Selected file does not contain artwork."_s;
+    return {.title = u"Artwork"_s,
+            .summary = text,
+            .message = text,
+            .where = Report::Box,
+            .boxTitle = u"Could not load artwork."_s};
+}
+
+Report aboutExportedArtwork(const std::string& path) {
+    const bool isExported = !path.empty();
+    const QString text = isExported ? u"has been successfully exported to the image file"_s
+                                    : u"could not be exported to the selected folder"_s;
+    return {.title = u"Artwork"_s,
+            .summary = text,
+            .message = "The artwork "_L1 + text + u'.',
+            .where = Report::Box,
+            .boxTitle = u"Export to Image File"_s,
+            .file = path};
+}
+
 // ---- The text that is being edited
 
 Report aboutRevertedText() {

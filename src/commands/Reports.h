@@ -60,6 +60,12 @@ Report aboutMatches(const QString& query, int matches, FindScope scope);
 Report aboutReplaced(const QString& query, bool isReplaced, bool isFound, FindScope scope);
 Report aboutFilter(bool isEnabled);
 
+// ---- Artwork
+
+Report aboutArtwork(const QSize& size); // invalid: there is none any more
+Report aboutMissingArtwork();           // in the file that was chosen
+Report aboutExportedArtwork(const std::string& path);
+
 // ---- The text that is being edited
 
 Report aboutRevertedText();

@@ -157,8 +157,9 @@ bool VQNSImageSaveToFile(const QImage& image, const std::string& path, VQBitmapT
     return !path.empty() && !data.isEmpty() && VQFileWriteData(path, {data.constData(), size_t(data.size())});
 }
 
-std::string VQNSImageSaveToFolder(const QImage& image, const std::string& folder, VQBitmapType type) {
-    if (!VQFileSystem::FolderExists(folder)) return {};
+std::string VQNSImageSaveToFolder(const QByteArray& jpeg, const std::string& folder) {
+    if (jpeg.isEmpty() || !VQFileSystem::FolderExists(folder)) return {};
     std::string path = freePath(folder, "artwork", ".jpg");
-    return VQNSImageSaveToFile(image, path, type) ? path : std::string();
+    const bool isSaved = !path.empty() && VQFileWriteData(path, {jpeg.constData(), size_t(jpeg.size())});
+    return isSaved ? path : std::string();
 }

@@ -47,6 +47,6 @@ QByteArray VQNSImageRepresentation(const QImage& image, VQBitmapType type,
 
 bool VQNSImageSaveToFile(const QImage& image, const std::string& path, VQBitmapType type);
 
-// Saves as "artwork.jpg" or, when that exists, as "artwork (copy 2).jpg" and so on; answers the path, or an
-// empty text when nothing was saved.
-std::string VQNSImageSaveToFolder(const QImage& image, const std::string& folder, VQBitmapType type);
+// Saves the bytes of a JPEG file as "artwork.jpg" or, when that exists, as "artwork (copy 2).jpg" and so on;
+// answers the path, or an empty text when nothing was saved.
+std::string VQNSImageSaveToFolder(const QByteArray& jpeg, const std::string& folder);

@@ -3,6 +3,8 @@
 
 #include "table/VQTagLibTableContentView_Private.h"
 
+using namespace Qt::StringLiterals;
+
 VQTagLibTableContentView::VQTagLibTableContentView(lorimel::Table& table, QWidget* parent)
     : QTableView(parent), makeCellView(&VQTagLibTableCellView::make), d(std::make_unique<Private>(table)) {
     d->model = new VQTagLibTableModel(*d->records, table.columns, this);
@@ -18,8 +20,11 @@ VQTagLibTableContentView::VQTagLibTableContentView(lorimel::Table& table, QWidge
             return d->records->objectAtIndexSafe(row.first).get() == &record;
         });
     };
-    connect(d->thumbnails.get(), &VQTagLibTableArtworkCache::hasNewImages, viewport(),
-            qOverload<>(&QWidget::update));
+    connect(d->thumbnails.get(), &VQTagLibTableArtworkCache::imageHasCome, this,
+            [this](const VQTagLibRecord* record) {
+                const int row = d->records->indexOfObject(record), column = columnWithIdentifier(u"image"_s);
+                if (row >= 0 && column >= 0) viewport()->update(cellRect(row, column));
+            });
 
     // Selecting, editing and scrolling to what is selected are done here, not by the base class.
     setSelectionMode(NoSelection);

@@ -112,10 +112,11 @@ TEST(Images, ArtworkNeverReplacesAFile) {
     folder.write(deep + u"/artwork (copy 2).jpg"_s, "mine");
     const std::string path = folder.path(deep).toStdString();
     const QImage image(4, 4, QImage::Format_RGB32);
-    const std::string saved = VQNSImageSaveToFolder(image, path, VQBitmapJPEG);
+    const QByteArray jpeg = VQNSImageRepresentation(image, VQBitmapJPEG);
+    const std::string saved = VQNSImageSaveToFolder(jpeg, path);
     EXPECT_EQ(saved, path + "/artwork (copy 3).jpg");
     EXPECT_EQ(VQNSImageCreateWithPath(saved).size(), image.size());
     EXPECT_EQ(folder.read(deep + u"/artwork.jpg"_s), "mine");
-    EXPECT_EQ(VQNSImageSaveToFolder(image, folder.path(u"missing"_s).toStdString(), VQBitmapJPEG), "");
-    EXPECT_EQ(VQNSImageSaveToFolder(QImage(), path, VQBitmapJPEG), "");
+    EXPECT_EQ(VQNSImageSaveToFolder(jpeg, folder.path(u"missing"_s).toStdString()), "");
+    EXPECT_EQ(VQNSImageSaveToFolder({}, path), "");
 }

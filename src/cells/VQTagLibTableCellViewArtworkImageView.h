@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QImage>
+#include <QWidget>
+
+// A picture in the size that it has on the screen; until it has come, or when it never does, a text.
+class VQTagLibTableCellViewArtworkImageView : public QWidget {
+    Q_OBJECT
+
+  public:
+    explicit VQTagLibTableCellViewArtworkImageView(const QSize& size);
+
+    void setImage(const QImage& image);
+
+  Q_SIGNALS:
+    void doubleClicked();
+
+  protected:
+    void paintEvent(QPaintEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+
+  private:
+    QImage m_image;
+    QString m_text;
+};

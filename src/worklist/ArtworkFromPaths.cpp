@@ -1,0 +1,32 @@
+#include "worklist/ArtworkFromPaths.h"
+
+#include "core/Buffer.h"
+#include "core/FileInfo.h"
+#include "core/Path.h"
+#include "filetypes/FileTypes.h"
+#include "tags/WholeFile.h"
+#include "worklist/SourceFiles.h"
+
+using lorimel::Picture;
+
+namespace {
+
+Picture artworkOf(const std::string& path) try {
+    if (VQFileTypeIsImage(VQFileExt::GetLowerExtension(path))) return Picture::read(VQNSImageLoadFile(path));
+    VQBuffer buffer;
+    VQTagLibReadArtwork(path, buffer);
+    return Picture::read(QByteArray(buffer.data(), qsizetype(buffer.size())));
+} catch (const std::exception&) {
+    return {}; // a damaged song
+}
+
+} // namespace
+
+Picture VQArtworkFromPaths(const std::vector<std::string>& paths) {
+    for (const std::string& path : paths) {
+        const std::string file = VQShortcutFileTarget(path).value_or(path);
+        if (!VQFileInfo::IsFile(file)) continue;
+        if (const Picture picture = artworkOf(file); !picture.isNull()) return picture;
+    }
+    return {};
+}
