@@ -5,6 +5,7 @@
 #include "Songs.h"
 #include "appkit/SearchField.h"
 #include "columns/ColumnTable.h"
+#include "commands/Files.h"
 #include "commands/TableFinder.h"
 #include "find/SongSearch.h"
 #include "platform/SettingsStore.h"
