@@ -87,6 +87,12 @@ void clear(Song& song, const Fields& fields) {
     for (const Field field : filled& fields) song.set(field, {});
 }
 
+bool canBeEmpty(const Song& song, const QString& column, QString& why) {
+    const std::optional<Field> field = Field::named(column);
+    if (!field || song.isReadOnly()) return false;
+    return field == Field("image") || song.accept(*field, {}, &why);
+}
+
 // Of those on the screen.
 RefusedCell findRefusal(const Table& table) {
     RefusedCell refused(table);
@@ -97,10 +103,8 @@ RefusedCell findRefusal(const Table& table) {
     for (int row = std::max(first, 0); row <= last; ++row) {
         const Song song = table.records.objectAtIndexSafe(row)->song();
         for (const QString& column : columns) {
-            const std::optional<Field> field = Field::named(column);
             QString why;
-            if (!field || !song.isEditable(*field) || !song.accept(*field, {}, &why))
-                refused.take(row, column, why);
+            if (!canBeEmpty(song, column, why)) refused.take(row, column, why);
         }
     }
     return refused;

@@ -41,6 +41,24 @@ TEST(TableCommands, UndoBringsBackTheValuesOfTheFiles) {
               "2 read only cells were ignored."_s);
 }
 
+TEST(TableCommands, ClearingTellsWhichCellMustKeepItsValue) {
+    TableAlone test(3);
+    test.cellsOnScreen = [&] { return lorimel::CellRange{1, 0, test.columns.count() - 1, 2}; };
+    const auto clear = [&](const char* first, const char* last) {
+        test.select(0, 1, first, last);
+        test.run("deleteSelectedContent");
+        return test.reports.last();
+    };
+    test.set(0, "image", QImage(8, 8, QImage::Format_RGB32));
+    EXPECT_EQ(clear("image", "title"), u"Clear Cells: 3 selected cells have been cleared."_s);
+    EXPECT_FALSE(test.record(0)->hasImage());
+    EXPECT_EQ(test.texts("title").join(u'|'), u"||Song 3"_s);
+
+    test.set(0, "comment", u"x"_s);
+    EXPECT_EQ(clear("comment", "filename"), u"Edit: File Name cannot be empty."_s);
+    EXPECT_EQ(test.text(0, "comment") + test.text(0, "filename"), u"song0001"_s);
+}
+
 TEST(TableCommands, ArePossibleWhereTheyMakeSense) {
     TableAlone empty(0), hidden(3), readOnly(3), editable(3);
     hidden.records.filterWithObjects({});
