@@ -35,6 +35,11 @@ constexpr MouseEvent mouseEvents[] = {
 
 } // namespace
 
+QString VQToolTipPlain(const QString& text) {
+    if (text.isEmpty()) return {};
+    return QLatin1String("<p style=\"white-space:pre-wrap\">") + text.toHtmlEscaped() + QLatin1String("</p>");
+}
+
 QWidget* VQNSViewTopSuperview(const QWidget* view) {
     QWidget* top = nullptr;
     for (QWidget* parent = view ? view->parentWidget() : nullptr; parent; parent = parent->parentWidget())

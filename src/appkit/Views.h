@@ -4,7 +4,10 @@
 #include <QWidget>
 #include <functional>
 
-// The tree of views in a window.
+// A tip that shows the text as it is: Qt would take some texts for markup.
+QString VQToolTipPlain(const QString& text);
+
+// ---- The tree of views in a window
 
 QWidget* VQNSViewTopSuperview(const QWidget* view); // null when it has no parent
 

@@ -58,6 +58,8 @@ class VQTagLibTableCellView {
     virtual void refresh(); // the values of the record may be others
     virtual void paint(QPainter& painter, const QRect& rect, const lorimel::CellState& state);
 
+    virtual QString tip() const { return {}; } // what the cell has no room for
+
     const VQTagLibTableColumn& tableColumn() const { return *m_column; }
     const QString& identifier() const { return m_column->identifier(); }
     const VQTagLibRecordPtr& objectValue() const { return m_record; }

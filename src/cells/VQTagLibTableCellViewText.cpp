@@ -8,6 +8,7 @@
 
 using namespace Qt::StringLiterals;
 using lorimel::CellState;
+using lorimel::Song;
 
 namespace {
 
@@ -54,6 +55,20 @@ void VQTagLibTableCellViewText::refresh() {
     m_hasError = objectValue()->hasLoadError() || objectValue()->hasWriteError();
 }
 
+// The whole text, and what is wrong with the song.
+QString VQTagLibTableCellViewText::tip() const {
+    constexpr qsizetype longest = 2'000;
+    const Song song = objectValue()->song();
+    const QString value = song.textOf(identifier());
+    QStringList parts;
+    if (m_isCut || VQTextIsMultiline(value))
+        parts.append(value.size() > longest ? value.left(longest) + u'…' : value);
+    QString why = song.hasRenameError() ? song.error() : QString();
+    if (m_hasError) song.isEditable(&why);
+    if (!why.isEmpty()) parts.append(why);
+    return parts.join("\n\n"_L1);
+}
+
 QRect VQTagLibTableCellViewText::textRect(const QRect& cellRect) const {
     return cellRect.adjusted(4, 2, -4 - (hasButton() ? buttonRoom : 0), -2);
 }
@@ -65,8 +80,8 @@ void VQTagLibTableCellViewText::fitText(const QPainter& painter, int width) {
     const QString ends = m_text.size() > 2 * width ? m_text.left(width) + m_text.right(width) : m_text;
     m_isShaped = !std::all_of(ends.begin(), ends.end(), needsNoShaping);
     const QFont& font = m_isShaped ? fonts.shaped : fonts.unshaped;
-    const bool fits = fonts.letters.widthOfFirstLine(ends) <= width;
-    const QString fitted = fits ? ends : QFontMetrics(font).elidedText(ends, Qt::ElideMiddle, width);
+    m_isCut = fonts.letters.widthOfFirstLine(ends) > width;
+    const QString fitted = !m_isCut ? ends : QFontMetrics(font).elidedText(ends, Qt::ElideMiddle, width);
     if (!m_fittedText) m_fittedText.emplace().setTextFormat(Qt::PlainText);
     m_fittedText->setText(fitted);
     const QTransform& device = painter.deviceTransform();

@@ -12,6 +12,7 @@ class VQTagLibTableCellViewText : public VQTagLibTableCellView {
     const QString& text() const { return m_text; } // as it is shown: the first line
 
     void refresh() override;
+    QString tip() const override;
     void paint(QPainter& painter, const QRect& rect, const lorimel::CellState& state) override;
     std::unique_ptr<lorimel::CellEdit> edit(const lorimel::Cells& cells,
                                             const lorimel::EditStart& start) const override;
@@ -42,7 +43,7 @@ class VQTagLibTableCellViewText : public VQTagLibTableCellView {
 
     // The text as it fits into the cell, ready to be drawn.
     int m_fittedWidth = -1;
-    bool m_isShaped = false;
+    bool m_isShaped = false, m_isCut = false;
     std::optional<QStaticText> m_fittedText; // missing in the many cells that never had a text
     std::unique_ptr<QTextLayout> m_highlightedText;
 };

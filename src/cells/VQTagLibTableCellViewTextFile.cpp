@@ -3,6 +3,7 @@
 #include <QGridLayout>
 #include <QPushButton>
 
+#include "appkit/Views.h"
 #include "commands/Cells.h"
 #include "core/Settings.h"
 #include "loadtags/FileNames.h"
@@ -77,7 +78,7 @@ void VQTagLibTableCellViewTextFilePopoverController::updateExampleField() {
     if (flags & anyTag) example = lorimel::fileNameOf(shown()->song(), flags);
     if (example.isEmpty()) example = u"Undefined tags. Renaming will have no effect."_s;
     exampleField->setText(example);
-    exampleField->setToolTip(example.toHtmlEscaped());
+    exampleField->setToolTip(VQToolTipPlain(example));
 }
 
 bool VQTagLibTableCellViewTextFilePopoverController::commit(VQEditEnd reason) {

@@ -3,6 +3,7 @@
 #include <QGroupBox>
 #include <QVBoxLayout>
 
+#include "appkit/Views.h"
 #include "commands/Reports.h"
 
 using namespace Qt::StringLiterals;
@@ -15,7 +16,7 @@ constexpr int columns = 3, longestTitle = 12;
 QPushButton* makeButton(const QString& genre) {
     const QString title = genre.size() > longestTitle ? genre.left(longestTitle) + "..."_L1 : genre;
     auto* button = new QPushButton(QString(title).replace(u'&', "&&"_L1));
-    button->setToolTip(genre.toHtmlEscaped());
+    button->setToolTip(VQToolTipPlain(genre));
     button->setCheckable(true);
     button->setAutoDefault(false);
     return button;

@@ -227,6 +227,7 @@ void run(Table& table, const Command& command, int tag) {
     if (!isPossible(table, command)) return;
     if (command.event) VQUsageEventRecord(command.event);
     if (!command.readsOpenEdit) Q_EMIT table.commandBegins();
+    Q_EMIT table.reportIsOld(); // also what the end of an edit has just told
     command.run(table, tag ? tag : command.tag);
     table.records.announceNow();
 }

@@ -67,10 +67,9 @@ void takeOpened(Table& table, const Outcome<OpenedSongs>& outcome) {
     if (!outcome.value) return Q_EMIT table.report(aboutFailure(u"Open"_s, outcome.error));
     const OpenedSongs& opened = *outcome.value;
     const int count = int(opened.songs.size());
-    const Report about =
-        aboutOpenedFiles(count, opened.ignored, opened.unsupported, opened.stats, outcome.wasStopped);
+    const Report about = aboutOpenedFiles(opened, outcome.wasStopped);
     if (count == 0 && opened.ignored == 0) {
-        if (outcome.wasStopped)
+        if (outcome.wasStopped && opened.notOpened == 0)
             Q_EMIT table.reportIsOver();
         else
             Q_EMIT table.report(about);
@@ -167,7 +166,7 @@ struct Saving {
     std::function<bool(Song&)> save = [](Song& song) { return !song.isEdited() || song.save(); };
     QString title = u"Preparing for saving..."_s;
     SaveTexts texts = {};
-    Report (*about)(int saved, int failed, int renameFailed) = aboutSavedObjects;
+    Report (*about)(const SavedSongs& songs) = aboutSavedObjects;
 };
 
 void saveRecords(Table& table, const Records& records, const Saving& saving, Tell tell = Tell::Always,
@@ -178,12 +177,13 @@ void saveRecords(Table& table, const Records& records, const Saving& saving, Tel
         &table, table.page(), saving.title,
         [=](VQProcessInterface& job) { return saveSongs(job, songs, saving.save, saving.texts); },
         [=, &table](const Outcome<SavedSongs>& outcome) {
-            const SavedSongs result = outcome.value.value_or(SavedSongs{songs, 0, int(songs.size()), 0});
+            const SavedSongs result = outcome.value.value_or(
+                SavedSongs{.songs = songs, .failed = int(songs.size()), .failures = {outcome.error}});
             takeSongs(records, songs, result.songs);
             showSavedInOtherTables(table.records, songs, result.songs);
             const bool isDone = result.failed == 0 && result.renameFailed == 0 && !outcome.wasStopped;
             if (tell == Tell::Always || !isDone) {
-                Q_EMIT table.report(saving.about(result.saved, result.failed, result.renameFailed));
+                Q_EMIT table.report(saving.about(result));
                 fitAllColumnsSoon(table);
             }
             if (done) done(isDone);
@@ -238,11 +238,10 @@ void stripTags(Table& table, int) {
                                         : u"the file '%1'"_s.arg(name);
     const QString message =
         "All tags will be entirely removed from "_L1 + what + ".\n\nThis operation cannot be reverted."_L1;
-    const Saving stripping{
-        .save = &Song::strip,
-        .title = u"Preparing for Stripping Tags..."_s,
-        .texts = {u"Stripping Tags in"_s, u"Stripping Tags"_s},
-        .about = [](int stripped, int failed, int) { return aboutStrippedObjects(stripped, failed); }};
+    const Saving stripping{.save = &Song::strip,
+                           .title = u"Preparing for Stripping Tags..."_s,
+                           .texts = {u"Stripping Tags in"_s, u"Stripping Tags"_s},
+                           .about = aboutStrippedObjects};
     // The records themselves are kept, not their rows: the table may be sorted meanwhile.
     VQMessageBoxYesNo(table.page(), title, message, VQMessageBoxFlagAlternateIsDefault,
                       [=, table = QPointer(&table)](int answer, bool) {

@@ -1,5 +1,7 @@
 #include "commands/Reports.h"
 
+#include <algorithm>
+
 #include "columns/ColumnTable.h"
 #include "commands/CountTexts.h"
 
@@ -48,28 +50,45 @@ Report aboutFailure(const QString& title, const QString& error) {
 
 // ---- Files and rows
 
-Report aboutOpenedFiles(int opened, int ignored, int unsupported, const VQTagLibPreprocessStats& changes,
-                        bool wasStopped) {
+Report aboutOpenedFiles(const OpenedSongs& songs, bool wasStopped) {
     const QString title = u"Open"_s;
-    if (opened == 0 && ignored == 0) {
-        const QString text = changes.accessRefused ? u"Could not get necessary rights to access media files"_s
-                                                   : u"Could not find supported media files."_s;
-        return {.title = title, .summary = lowered(text), .message = text, .where = Report::Box};
+    const int opened = int(songs.songs.size());
+    const auto unread = int(std::ranges::count_if(
+        songs.songs, [](const Song& song) { return song.readError() != Song::ReadError::None; }));
+    QStringList left;
+    const auto add = [&](const QString& text, int count) {
+        if (count) left.append(counted(text, count, were));
+    };
+    if (!wasStopped) add(u"%1 file%2 of unsupported format %3 ignored."_s, songs.unsupported);
+    add(u"%1 file%2 %3 not found."_s, songs.missing);
+    if (unread) left.append(counted(u"%1 file%2 could not be read."_s, unread));
+    add(u"%1 file%2 %3 not opened because you pressed Stop."_s, songs.notOpened);
+    add(u"%1 file%2 %3 not opened because the table is full."_s, songs.beyondMost);
+
+    if (opened == 0 && songs.ignored == 0 && songs.notOpened == 0 && songs.beyondMost == 0) {
+        const QString text = songs.stats.accessRefused
+                                 ? u"Could not get necessary rights to access media files"_s
+                                 : u"Could not find supported media files."_s;
+        if (songs.missing == 0) left.clear(); // it is said already
+        return {.title = title,
+                .summary = lowered(text),
+                .message = (QStringList(text) + left).join(u'\n'),
+                .where = Report::Box};
     }
     QStringList lines{opened ? counted(u"%1 file%2 %3 opened."_s, opened, haveBeen)
                              : u"No new files have been opened."_s};
-    if (ignored) lines.append(counted(u"%1 file%2 %3 opened before and therefore ignored."_s, ignored, were));
-    if (unsupported && !wasStopped)
-        lines.append(counted(u"%1 file%2 of unsupported format %3 ignored."_s, unsupported, were));
-    const QString paragraph = changesParagraph(changes);
+    if (songs.ignored)
+        lines.append(counted(u"%1 file%2 %3 opened before and therefore ignored."_s, songs.ignored, were));
+    lines.append(left);
+    const QString paragraph = changesParagraph(songs.stats);
     Report report{.title = title,
                   .summary = withChanges(
-                      opened ? countPhrase(opened, u"file"_s) : u"no new files were opened"_s, changes),
+                      opened ? countPhrase(opened, u"file"_s) : u"no new files were opened"_s, songs.stats),
                   .message = lines.join(u'\n') + paragraph};
     if (!paragraph.isEmpty()) {
         report.where = Report::Box;
         report.wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdateAtOpening;
-    } else if (opened == 0 || ignored || unsupported) {
+    } else if (lines.size() > 1 || opened == 0) {
         report.where = Report::Bubble;
     }
     return report;
@@ -85,30 +104,44 @@ Report aboutReloadedFiles(int reloaded, const VQTagLibPreprocessStats& changes) 
             .wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdateAtOpening};
 }
 
-Report aboutSavedObjects(int saved, int failed, int renameFailed) {
-    QStringList errors;
-    if (failed) errors.append(counted(u"%1 file%2 could not be saved."_s, failed));
-    if (renameFailed) errors.append(counted(u"%1 file%2 could not be renamed."_s, renameFailed));
-    QStringList lines = errors;
-    if (saved) lines.prepend(counted(u"%1 file%2 %3 saved."_s, saved, haveBeen));
-    if (lines.isEmpty()) lines.append(u"The table does not contain modified cells."_s);
-    const QString problems = errors.join(u'\n');
-    return {.title = u"Save"_s,
-            .summary = saved || errors.isEmpty() ? countPhrase(saved, u"file"_s) : problems,
-            .message = lines.join(u'\n'),
-            .where = errors.isEmpty() ? Report::StatusBar : Report::Box,
-            .boxText = problems};
+namespace {
+
+// Which files, and why.
+QString failuresParagraph(const QStringList& failures) {
+    constexpr int mostShown = 8;
+    if (failures.isEmpty()) return {};
+    QString paragraph =
+        "\n\n"_L1 + failures.first(std::min<qsizetype>(failures.size(), mostShown)).join(u'\n');
+    if (failures.size() > mostShown) paragraph += u"\nand %1 more"_s.arg(failures.size() - mostShown);
+    return paragraph;
 }
 
-Report aboutStrippedObjects(int stripped, int failed) {
+} // namespace
+
+Report aboutSavedObjects(const SavedSongs& songs) {
+    QStringList errors;
+    if (songs.failed) errors.append(counted(u"%1 file%2 could not be saved."_s, songs.failed));
+    if (songs.renameFailed) errors.append(counted(u"%1 file%2 could not be renamed."_s, songs.renameFailed));
+    QStringList lines = errors;
+    if (songs.saved) lines.prepend(counted(u"%1 file%2 %3 saved."_s, songs.saved, haveBeen));
+    if (lines.isEmpty()) lines.append(u"The table does not contain modified cells."_s);
+    const QString problems = errors.join(u'\n'), failures = failuresParagraph(songs.failures);
+    return {.title = u"Save"_s,
+            .summary = songs.saved || errors.isEmpty() ? countPhrase(songs.saved, u"file"_s) : problems,
+            .message = lines.join(u'\n') + failures,
+            .where = errors.isEmpty() ? Report::StatusBar : Report::Box,
+            .boxText = problems + failures};
+}
+
+Report aboutStrippedObjects(const SavedSongs& songs) {
     QStringList lines;
-    if (stripped) lines.append(counted(u"Tags have been stripped from %1 file%2."_s, stripped));
-    if (failed) lines.append(counted(u"%1 file%2 could not be processed."_s, failed));
+    if (songs.saved) lines.append(counted(u"Tags have been stripped from %1 file%2."_s, songs.saved));
+    if (songs.failed) lines.append(counted(u"%1 file%2 could not be processed."_s, songs.failed));
     if (lines.isEmpty()) return {};
     return {.title = u"Strip Tags"_s,
-            .summary = stripped ? countPhrase(stripped, u"file"_s) : lines.last(),
-            .message = lines.join(u'\n'),
-            .where = failed ? Report::Bubble : Report::StatusBar};
+            .summary = songs.saved ? countPhrase(songs.saved, u"file"_s) : lines.last(),
+            .message = lines.join(u'\n') + failuresParagraph(songs.failures),
+            .where = songs.failed ? Report::Bubble : Report::StatusBar};
 }
 
 Report aboutFilesMovedToTheBin(int moved, int notMoved) {

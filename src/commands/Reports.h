@@ -17,11 +17,10 @@ Report aboutFailure(const QString& title, const QString& error);
 
 // ---- Files and rows
 
-Report aboutOpenedFiles(int opened, int ignored, int unsupported, const VQTagLibPreprocessStats& changes,
-                        bool wasStopped);
+Report aboutOpenedFiles(const OpenedSongs& opened, bool wasStopped);
 Report aboutReloadedFiles(int reloaded, const VQTagLibPreprocessStats& changes);
-Report aboutSavedObjects(int saved, int failed, int renameFailed);
-Report aboutStrippedObjects(int stripped, int failed);
+Report aboutSavedObjects(const SavedSongs& songs);
+Report aboutStrippedObjects(const SavedSongs& songs);
 Report aboutFilesMovedToTheBin(int moved, int notMoved);
 Report aboutRemovedRows(int removed);
 // To or from another window.

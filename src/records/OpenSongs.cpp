@@ -5,11 +5,13 @@
 #include "core/FileInfo.h"
 #include "core/Job.h"
 #include "core/Path.h"
+#include "core/Url.h"
 #include "loadtags/TagImport.h"
 #include "matching/TextCleanup.h"
 #include "records/RecordSort.h"
 #include "records/SongJobs.h"
 #include "tags/VQTagLibPropertyFile.h"
+#include "worklist/CueSheet.h"
 #include "worklist/PathList.h"
 #include "worklist/SourceFiles.h"
 #include "worklist/WorkList.h"
@@ -26,7 +28,7 @@ using Paths = std::vector<std::string>;
 
 struct FoundFiles {
     Paths supported;
-    int unsupported = 0;
+    int unsupported = 0, missing = 0;
     QSet<QString> supportedExtensions, unsupportedExtensions;
     bool isOnePlaylist = false; // its order counts
     bool accessRefused = false;
@@ -63,7 +65,10 @@ void addItem(const VQCListItem& item, FoundFiles& found) {
     };
     if (item.hasFlag(VQCListItem_Remote)) {
         ++found.unsupported;
-    } else if (item.hasFlag(VQCListItem_Playlist) || item.isDone()) {
+    } else if (item.result == VQCListResult_EntryMissing || item.result == VQCListResult_PlaylistUnreadable ||
+               item.result == VQCListResult_ShortcutUnreadable) {
+        ++found.missing;
+    } else if (item.hasFlag(VQCListItem_Playlist) || item.isDone() || VQPathIsCueSheet(item.path)) {
         return; // what it stands for is in the list as well, or cannot be had
     } else if (VQTagFileIsSupportedExtension(item.path)) {
         found.supported.push_back(item.path);
@@ -87,15 +92,22 @@ FoundFiles findFiles(VQProcessInterface& job, const Paths& items) {
     showProgress(list, job);
     found.accessRefused = !canReadAll(job, paths);
 
+    const Paths opened = paths;
     list.AddItems(std::move(paths), VQCListAdd_SkipURLs);
     if (list.ProcessItems() && !found.accessRefused)
         found.accessRefused = !askFor(job, list.GetFolder()) || list.ProcessItems();
     if (job.isStopRequested()) return {};
 
+    QSet<std::string_view> usedSheets;
     list.EnumerateItemsNotProcessed([&](const VQCListItem& item) {
         addItem(item, found);
+        usedSheets.insert(item.cueSheet);
         return true;
     });
+    for (const std::string& path : opened) {
+        const bool isUnusedSheet = VQPathIsCueSheet(path) && !usedSheets.contains(path);
+        found.missing += VQURLIsFile(path) && (isUnusedSheet || !VQFileSystem::PathExists(path));
+    }
     return found;
 }
 
@@ -205,11 +217,15 @@ OpenedSongs openSongs(VQProcessInterface& job, const Paths& items, const QList<S
     Paths& paths = found.supported;
     OpenedSongs opened;
     opened.unsupported = found.unsupported;
+    opened.missing = found.missing;
     opened.supportedExtensions = found.supportedExtensions;
     opened.unsupportedExtensions = found.unsupportedExtensions;
     opened.ignored = removePresent(paths, present);
     if (!found.isOnePlaylist) sortPaths(paths);
-    if (most > 0) paths.resize(std::min<size_t>(paths.size(), std::max<qsizetype>(0, most - present.size())));
+    if (const size_t room = std::max<qsizetype>(0, most - present.size()); most > 0 && paths.size() > room) {
+        opened.beyondMost = int(paths.size() - room);
+        paths.resize(room);
+    }
 
     ReadSongs read = readEach(job, QList<Song>(qsizetype(paths.size())), u"Opening"_s, options,
                               [&](Song& song, int index) {
@@ -217,6 +233,7 @@ OpenedSongs openSongs(VQProcessInterface& job, const Paths& items, const QList<S
                                   song = Song::read(paths[index], flagsOf(options));
                               });
     opened.songs = read.songs.first(read.count);
+    opened.notOpened = int(read.songs.size()) - read.count;
     opened.filled = read.filled;
     opened.stats = read.stats;
     opened.stats.accessRefused = found.accessRefused;

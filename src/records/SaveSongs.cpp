@@ -90,6 +90,12 @@ bool mayRenameIn(VQProcessInterface& job, const std::string& folder, const SaveT
     return true;
 }
 
+QString failureOf(const Song& song, QString why) {
+    if (why.isEmpty()) why = song.error();
+    if (why.isEmpty()) song.isEditable(&why);
+    return QString::fromStdString(VQPath::GetFullFileNameFromPath(song.path())) + ": "_L1 + why;
+}
+
 void renameAll(VQProcessInterface& job, SavedSongs& result, const std::vector<int>& indexes,
                const SaveTexts& texts) {
     std::vector<int> failed = Renaming(result.songs, indexes).run();
@@ -105,6 +111,7 @@ void renameAll(VQProcessInterface& job, SavedSongs& result, const std::vector<in
     }
     result.saved -= int(failed.size());
     result.renameFailed = int(failed.size());
+    for (const int index : failed) result.failures.append(failureOf(result.songs[index], {}));
 }
 
 } // namespace
@@ -115,6 +122,7 @@ SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::func
     const int count = int(songs.size());
     Song* const all = songs.data();
     std::vector<char> isSaved(count);
+    std::vector<QString> errors(count);
     std::vector<int> renamed;
     inOrder(
         job, count,
@@ -123,12 +131,13 @@ SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::func
                 Song song = all[index];
                 isSaved[index] = save(song);
                 all[index] = std::move(song);
-            } catch (const std::exception&) {
-                // It has failed, and the song has its edits.
+            } catch (...) { // the song keeps its edits
+                errors[index] = currentExceptionText();
             }
         },
         [&](int index) {
             ++(isSaved[index] ? result.saved : result.failed);
+            if (!isSaved[index]) result.failures.append(failureOf(all[index], errors[index]));
             if (isSaved[index] && all[index].edited().contains("filename")) renamed.push_back(index);
             tellProgress(job, texts.saving, index, count);
         });

@@ -32,12 +32,15 @@ struct ReadOptions {
 };
 
 struct OpenedSongs {
-    QList<Song> songs;
+    QList<Song> songs = {};
     int ignored = 0; // those that were there already
     int unsupported = 0;
-    QSet<QString> supportedExtensions, unsupportedExtensions;
-    VQTagLibPreprocessStats stats;
-    Fields filled; // by the preparation
+    int missing = 0;   // opened by name or named in a playlist, and not found
+    int notOpened = 0; // found, but the job was stopped
+    int beyondMost = 0;
+    QSet<QString> supportedExtensions = {}, unsupportedExtensions = {};
+    VQTagLibPreprocessStats stats = {};
+    Fields filled = {}; // by the preparation
 };
 // The songs among opened items: those in folders and playlists, and behind shortcuts and CUE sheets. With
 // those that are there already they are no more than `most`.
@@ -55,8 +58,9 @@ ReadSongs reloadSongs(VQProcessInterface& job, QList<Song> songs, const ReadOpti
 ReadSongs readSounds(VQProcessInterface& job, QList<Song> songs);
 
 struct SavedSongs {
-    QList<Song> songs; // all, in their order
+    QList<Song> songs = {}; // all, in their order
     int saved = 0, failed = 0, renameFailed = 0;
+    QStringList failures = {}; // "Song.mp3: No space left on device"
 };
 struct SaveTexts {
     QString saving = QStringLiteral("Saving"); // "3 files"

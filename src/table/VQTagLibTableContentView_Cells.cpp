@@ -1,6 +1,7 @@
 #include <QHelpEvent>
 #include <QToolTip>
 
+#include "appkit/Views.h"
 #include "table/VQTagLibTableContentView_Private.h"
 
 using lorimel::CellState;
@@ -130,7 +131,10 @@ bool VQTagLibTableContentView::viewportEvent(QEvent* event) {
     const auto* help = static_cast<QHelpEvent*>(event);
     const int row = rowAt(help->pos().y()), column = columnAt(help->pos().x());
     QString tip;
-    if (isOnButton(row, column, help->pos())) tip = QLatin1String(tableColumns()[column]->accessory->tooltip);
-    QToolTip::showText(help->globalPos(), tip, viewport());
+    if (isOnButton(row, column, help->pos()))
+        tip = QLatin1String(tableColumns()[column]->accessory->tooltip);
+    else if (const VQTagLibTableCellView* cellView = cellAtRow(row, column))
+        tip = VQToolTipPlain(cellView->tip());
+    QToolTip::showText(help->globalPos(), tip, viewport(), cellRect(row, column));
     return true;
 }

@@ -145,7 +145,9 @@ bool Song::isEditable(QString* why) const {
     if (why) why->clear();
     if (d->file->error != ReadError::None) return refuse(readErrorTexts[int(d->file->error)].message, why);
     if (d->file->isReadOnly) return refuse(why ? reasonForReadOnly(path()) : QString(), why);
-    return d->hasWriteError ? refuse(u"Could not write to the media file."_s, why) : true;
+    if (!d->hasWriteError) return true;
+    const QString reason = d->error.isEmpty() ? QString() : u'\n' + d->error;
+    return refuse("Could not write to the media file."_L1 + reason, why);
 }
 
 bool Song::isEditable(Field field, QString* why) const {

@@ -135,6 +135,20 @@ TEST(CellView, TellsWhyItCannotBeEdited) {
     }
 }
 
+TEST(CellView, ATipShowsWhatHasNoRoomAndWhatIsWrong) {
+    const TestTable test(3);
+    const QString title = QString(100, u'x') + " & more"_L1;
+    test.record(0)->setValueForKey(title, u"title"_s);
+    QFile::remove(QString::fromStdString(test.record(1)->path()));
+    test.record(1)->loadWithPath(test.record(1)->path(), 0);
+    runPendingEvents();
+    test.view()->grab();
+    const auto tip = [&](int row) { return test.view()->cellAtRow(row, test.column("title"))->tip(); };
+    EXPECT_EQ(tip(0), title);
+    EXPECT_EQ(tip(1), u"The media file does not exist"_s);
+    EXPECT_EQ(tip(2), QString());
+}
+
 // An edit is written when the program moves on, and ends when the file refuses edits meanwhile.
 TEST(CellView, NoEditIsLostOrLeftOpen) {
     const TestTable test(3);

@@ -65,7 +65,9 @@ TEST_F(TableQuestions, RowsWithEditsAreSavedBeforeTheyLeave) {
     selectRows(0, 1);
     test.run("removeSelectedRows");
     answer(u"Save"_s);
-    EXPECT_EQ(test.reports.last(), u"Save: 1 file has been saved.\n1 file could not be saved."_s);
+    EXPECT_EQ(test.reports.last(),
+              u"Save: 1 file has been saved.\n1 file could not be saved.\n\nsong0004.mp3: "
+              "You are not permitted to change the file."_s);
     EXPECT_EQ(titles(), QStringList({u"Song 3"_s, u"Song 4"_s}));
 }
 

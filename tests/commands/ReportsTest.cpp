@@ -20,6 +20,18 @@ QString textOf(const Report& report) {
 
 } // namespace
 
+namespace {
+
+QList<Song> songs(int count) {
+    return QList<Song>(count);
+}
+
+#define ALL_FAILURES                                                           \
+    "a.mp3: Disk full\na.mp3: Disk full\na.mp3: Disk full\na.mp3: Disk full\n" \
+    "a.mp3: Disk full\na.mp3: Disk full\na.mp3: Disk full\na.mp3: Disk full\nand 2 more"
+
+} // namespace
+
 TEST(Reports, SayWhatWasDone) {
     const PrivateSettings settings;
     VQTableSettingShowConfirmationAfterTagsUpdateAtOpening(false);
@@ -28,21 +40,29 @@ TEST(Reports, SayWhatWasDone) {
         Report report;
         const char* expected;
     } reports[] = {
-        {aboutOpenedFiles(3, 1, 0, {}, false),
+        {aboutOpenedFiles({.songs = songs(3), .ignored = 1}, false),
          "Open: 3 files (3)|3 files have been opened.\n1 file was opened before and therefore "
          "ignored.|popup"},
-        {aboutOpenedFiles(1, 0, 2, {5, 1}, false),
+        {aboutOpenedFiles({.songs = songs(1), .unsupported = 2, .stats = {5, 1}}, false),
          "Open: 1 file, 6 changes (3)|1 file has been opened.\n2 files of unsupported format were "
          "ignored.\n\n"
          "1 missing artwork has been loaded.\n5 tags have been loaded or updated.\n\n"
          "Contents of cells with gray background can be reverted.|popup"},
-        {aboutOpenedFiles(0, 2, 3, {}, true),
+        {aboutOpenedFiles({.songs = songs(1), .missing = 1, .beyondMost = 2}, false),
+         "Open: 1 file (3)|1 file has been opened.\n1 file was not found.\n"
+         "2 files were not opened because the table is full.|popup"},
+        {aboutOpenedFiles({.ignored = 2, .unsupported = 3, .notOpened = 7}, true),
          "Open: no new files were opened (3)|No new files have been opened.\n"
-         "2 files were opened before and therefore ignored.|popup"},
-        {aboutOpenedFiles(0, 0, 4, {}, false),
+         "2 files were opened before and therefore ignored.\n"
+         "7 files were not opened because you pressed Stop.|popup"},
+        {aboutOpenedFiles({.unsupported = 4}, false),
          "Open: could not find supported media files. (3)|Could not find supported media files."
          "|box: Open\nCould not find supported media files."},
-        {aboutOpenedFiles(0, 0, 0, {.accessRefused = true}, false),
+        {aboutOpenedFiles({.missing = 4}, false),
+         "Open: could not find supported media files. (3)"
+         "|Could not find supported media files.\n4 files were not found."
+         "|box: Open\nCould not find supported media files.\n4 files were not found."},
+        {aboutOpenedFiles({.stats = {.accessRefused = true}}, false),
          "Open: could not get necessary rights to access media files (3)"
          "|Could not get necessary rights to access media files"
          "|box: Open\nCould not get necessary rights to access media files"},
@@ -51,21 +71,26 @@ TEST(Reports, SayWhatWasDone) {
          "Contents of cell with gray background can be reverted.|popup"},
         {aboutReloadedFiles(0, {1, 1}), ""},
 
-        {aboutSavedObjects(1, 0, 0), "Save: 1 file (3)|1 file has been saved."},
-        {aboutSavedObjects(0, 0, 0), "Save: no files (3)|The table does not contain modified cells."},
-        {aboutSavedObjects(2, 0, 1),
+        {aboutSavedObjects({.saved = 1, .failed = 0, .renameFailed = 0}),
+         "Save: 1 file (3)|1 file has been saved."},
+        {aboutSavedObjects({.saved = 0, .failed = 0, .renameFailed = 0}),
+         "Save: no files (3)|The table does not contain modified cells."},
+        {aboutSavedObjects({.saved = 2, .failed = 0, .renameFailed = 1}),
          "Save: 2 files (3)|2 files have been saved.\n1 file could not be renamed."
          "|box: Save\n1 file could not be renamed."},
-        {aboutSavedObjects(0, 2, 3),
+        {aboutSavedObjects({.saved = 0, .failed = 2, .renameFailed = 3}),
          "Save: 2 files could not be saved.\n3 files could not be renamed. (3)"
          "|2 files could not be saved.\n3 files could not be renamed."
          "|box: Save\n2 files could not be saved.\n3 files could not be renamed."},
-        {aboutStrippedObjects(2, 1),
+        {aboutSavedObjects({.failed = 10, .failures = QStringList(10, u"a.mp3: Disk full"_s)}),
+         "Save: 10 files could not be saved. (3)|10 files could not be saved.\n\n" ALL_FAILURES
+         "|box: Save\n10 files could not be saved.\n\n" ALL_FAILURES},
+        {aboutStrippedObjects({.saved = 2, .failed = 1}),
          "Strip Tags: 2 files (3)|Tags have been stripped from 2 files.\n1 file could not be "
          "processed.|popup"},
-        {aboutStrippedObjects(0, 2),
+        {aboutStrippedObjects({.saved = 0, .failed = 2}),
          "Strip Tags: 2 files could not be processed. (3)|2 files could not be processed.|popup"},
-        {aboutStrippedObjects(0, 0), ""},
+        {aboutStrippedObjects({.saved = 0, .failed = 0}), ""},
 
         {aboutFilesMovedToTheBin(1, 0), "Move to Bin: 1 file (3)|1 file has been moved to the Bin."},
         {aboutFilesMovedToTheBin(0, 2), "Move to Bin: no files (3)|Could not move 2 files to the Bin.|popup"},

@@ -86,6 +86,7 @@ TEST_F(SongJobs, OpenFoldersOnce) {
     opened = openSongs(job, {path()}, present, 5);
     EXPECT_EQ(fileNames(opened.songs), QStringList{u"c"_s});
     EXPECT_EQ(opened.ignored, 4);
+    EXPECT_EQ(opened.beyondMost, 1);
 }
 
 TEST_F(SongJobs, KeepTheOrderOfOnePlaylist) {
@@ -95,6 +96,33 @@ TEST_F(SongJobs, KeepTheOrderOfOnePlaylist) {
     EXPECT_EQ(fileNames(openSongs(job, {first}).songs), (QStringList{u"c"_s, u"a"_s}));
     EXPECT_EQ(fileNames(openSongs(job, {first, "file://" + second}).songs),
               (QStringList{u"a"_s, u"b"_s, u"c"_s}));
+}
+
+TEST_F(SongJobs, CountWhatIsMissing) {
+    make(u"album.mp3"_s);
+    const std::string list = folder.write(u"list.m3u"_s, "album.mp3\ngone.mp3\ngone too.mp3\n").toStdString();
+    const std::string sheet =
+        folder.write(u"album.cue"_s, "FILE \"album.mp3\" MP3\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n")
+            .toStdString();
+    const std::string unused =
+        folder.write(u"other.cue"_s, "FILE \"other.mp3\" MP3\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n")
+            .toStdString();
+    const struct {
+        std::vector<std::string> items;
+        int songs, missing;
+    } cases[] = {
+        {{list}, 1, 2},
+        {{sheet}, 1, 0},
+        {{path()}, 1, 0},
+        {{unused}, 0, 1},
+        {{path(u"gone.mp3"_s), sheet}, 1, 1},
+    };
+    for (const auto& [items, songs, missing] : cases) {
+        const OpenedSongs opened = openSongs(job, items);
+        EXPECT_EQ(opened.songs.size(), songs) << items.front();
+        EXPECT_EQ(opened.missing, missing) << items.front();
+        EXPECT_EQ(opened.unsupported, 0) << items.front();
+    }
 }
 
 TEST_F(SongJobs, OpenTheRestWhenAFolderCannotBeRead) {
@@ -143,6 +171,7 @@ TEST_F(SongJobs, CountWhatWasSaved) {
     };
     const SavedSongs saved = saveSongs(job, songs, save);
     EXPECT_EQ(std::tuple(saved.saved, saved.failed, saved.renameFailed), std::tuple(2, 2, 0));
+    EXPECT_EQ(saved.failures.last(), u"c.mp3: disk on fire"_s);
     EXPECT_EQ(job.messages.first(), u"Saving 4 files"_s);
     for (const Song& song : saved.songs)
         EXPECT_EQ(song.isEdited(), "bc"_L1.contains(song.text("filename"))) << "no edit is lost";

@@ -1,0 +1,22 @@
+#include <gtest/gtest.h>
+
+#include "cells/VQTagLibTableArtworkCache.h"
+#include "support/EventLoop.h"
+
+using namespace Qt::StringLiterals;
+
+// The old picture is still being read when another takes its place.
+TEST(ArtworkCache, ShowsTheNewPicture) {
+    VQTagLibTableArtworkCache cache;
+    cache.isWanted = [](const VQTagLibRecord&) { return true; };
+    const auto record = std::make_shared<VQTagLibRecord>(lorimel::Song());
+    for (const Qt::GlobalColor colour : {Qt::red, Qt::blue}) {
+        QImage picture(40, 40, QImage::Format_RGB32);
+        picture.fill(colour);
+        record->setValueForKey(picture, u"image"_s);
+        cache.removeImageForRecord(*record);
+        EXPECT_TRUE(cache.retrieveImage(record, 1).isNull());
+    }
+    ASSERT_TRUE(waitUntil([&] { return !cache.retrieveImage(record, 1).isNull(); }));
+    EXPECT_EQ(cache.retrieveImage(record, 1).toImage().pixelColor(5, 5), QColor(Qt::blue));
+}
