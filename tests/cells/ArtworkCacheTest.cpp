@@ -15,8 +15,8 @@ TEST(ArtworkCache, ShowsTheNewPicture) {
         picture.fill(colour);
         record->setValueForKey(picture, u"image"_s);
         cache.removeImageForRecord(*record);
-        EXPECT_TRUE(cache.retrieveImage(record, 1).isNull());
+        EXPECT_TRUE(cache.retrieveImage(record, 1).image.isNull());
     }
-    ASSERT_TRUE(waitUntil([&] { return !cache.retrieveImage(record, 1).isNull(); }));
-    EXPECT_EQ(cache.retrieveImage(record, 1).toImage().pixelColor(5, 5), QColor(Qt::blue));
+    ASSERT_TRUE(waitUntil([&] { return !cache.retrieveImage(record, 1).image.isNull(); }));
+    EXPECT_EQ(cache.retrieveImage(record, 1).image.toImage().pixelColor(5, 5), QColor(Qt::blue));
 }
