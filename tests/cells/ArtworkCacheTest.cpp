@@ -2,6 +2,8 @@
 
 #include "cells/VQTagLibTableArtworkCache.h"
 #include "support/EventLoop.h"
+#include "support/TempFolder.h"
+#include "support/TestMedia.h"
 
 using namespace Qt::StringLiterals;
 
@@ -9,7 +11,8 @@ using namespace Qt::StringLiterals;
 TEST(ArtworkCache, ShowsTheNewPicture) {
     VQTagLibTableArtworkCache cache;
     cache.isWanted = [](const VQTagLibRecord&) { return true; };
-    const auto record = std::make_shared<VQTagLibRecord>(lorimel::Song());
+    const TempFolder folder;
+    const auto record = VQTagLibRecord::make(TestMedia::copyTo(folder.path(u"a.mp3"_s)).toStdString());
     for (const Qt::GlobalColor colour : {Qt::red, Qt::blue}) {
         QImage picture(40, 40, QImage::Format_RGB32);
         picture.fill(colour);

@@ -94,7 +94,7 @@ TEST(TableJobs, WhatCannotBeSavedIsReportedEvenWhenNobodyAsked) {
     EXPECT_EQ(titleInFile(test.record(0)), "Song 1");
     EXPECT_EQ(test.reports.last(),
               u"Save: 1 file has been saved.\n1 file could not be saved.\n\nsong0002.mp3: "
-              "The media file does not exist"_s);
+              "The file is gone."_s);
     EXPECT_TRUE(test.record(1)->isModified());
 }
 
