@@ -4,6 +4,8 @@
 #include <QLineEdit>
 #include <QListView>
 #include <QPointer>
+#include <QPushButton>
+#include <QStandardPaths>
 
 #include "appkit/PanelLook.h"
 #include "msgbox/MessageBox.h"
@@ -27,8 +29,11 @@ VQNSSavePanel::VQNSSavePanel() {
     setOption(HideNameFilterDetails);
     setAcceptMode(AcceptSave);
     setLabelText(LookIn, u"Folder:"_s);
+    setDirectory(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
     lorimel::addMusicFolder(*this);
     lorimel::makeRoomy(*this);
+    // As in every other question of the program.
+    for (auto* button : findChildren<QPushButton*>()) button->setIcon({});
     // Qt's own button offers to open a folder that has the name without the extension.
     connect(nameField(), &QLineEdit::textChanged, this, [this](const QString& name) {
         if (isNameOfFile(name)) setLabelText(Accept, m_prompt);
