@@ -15,7 +15,7 @@ void VQTagLibTableView::showReport(const Report& report) {
     options.message = report.shownText();
     options.defaultButton = report.boxButton;
     if (report.wantsBox) options.flags |= VQMessageBoxFlagSuppressionButton;
-    if (!report.file.empty()) options.alternateButton = u"Show in Finder..."_s;
+    if (!report.file.empty()) options.alternateButton = u"Show in File Manager..."_s;
     VQMessageBoxRun(d->table->page(), options,
                     [wantsBox = report.wantsBox, file = report.file](int button, bool isSuppressed) {
                         if (wantsBox && isSuppressed) (*wantsBox)(false);
