@@ -4,16 +4,11 @@
 #include <span>
 #include <string_view>
 
-#include "appkit/FileIcons.h"
 #include "appkit/Pasteboard.h"
-#include "core/FileInfo.h"
 #include "core/Path.h"
 #include "core/Url.h"
 #include "filetypes/FileTypes.h"
-#include "pictures/Images.h"
-#include "tags/VQTagFile.h"
 #include "tags/VQTagLibPropertyFile.h"
-#include "worklist/SourceFiles.h"
 
 namespace {
 
@@ -39,14 +34,6 @@ std::string picturePath(const std::string& path) {
     return mayHoldOne && VQURLIsFile(path) ? path : std::string();
 }
 
-QImage pictureOf(const std::string& path) {
-    const std::string file = VQShortcutFileTarget(path).value_or(path);
-    if (!VQFileInfo::IsFile(file)) return {};
-    if (VQNSImageCanInitWithPath(file)) return VQNSImageCreateWithPath(file);
-    const auto tags = VQTagFile::createWithPath(file);
-    return tags ? tags->getimg().image() : QImage();
-}
-
 } // namespace
 
 bool VQTagLibPasteboardMediaPathHas(const QMimeData* pasteboard) {
@@ -62,10 +49,7 @@ bool VQTagLibPasteboardImageHas(const QMimeData* pasteboard) {
            !VQNSPasteboardParseFilePathsPred(pasteboard, 1, picturePath).empty();
 }
 
-QImage VQTagLibPasteboardImageGet(const QMimeData* pasteboard) {
-    const auto files = VQNSPasteboardParseFilePathsPred(pasteboard, 0, picturePath);
-    for (const std::string& file : files)
-        if (const QImage image = pictureOf(file); !image.isNull()) return image;
-    const QImage image = VQNSPasteboardImageGet(pasteboard);
-    return image.isNull() ? VQNSImageLoadSystemIconForPaths(files) : image;
+lorimel::PictureSource VQTagLibPasteboardImageGet(const QMimeData* pasteboard) {
+    return {.files = VQNSPasteboardParseFilePathsPred(pasteboard, 0, picturePath),
+            .picture = VQNSPasteboardImageGet(pasteboard)};
 }

@@ -1,9 +1,10 @@
 #pragma once
 
-#include <QImage>
 #include <QMimeData>
 #include <string>
 #include <vector>
+
+#include "worklist/ArtworkFromPaths.h"
 
 // What a drop or a paste brings into the program. Files are judged by their names, since a slow disk would
 // hold up the window: a job finds out what they are.
@@ -13,7 +14,6 @@
 bool VQTagLibPasteboardMediaPathHas(const QMimeData* pasteboard);
 std::vector<std::string> VQTagLibPasteboardMediaPathGet(const QMimeData* pasteboard);
 
-// What can become artwork: a picture file or the artwork of a media file, else a picture as such, else the
-// icon of the file. `Get` reads the files.
+// What can become artwork: picture files and the artwork of media files, else a picture as such.
 bool VQTagLibPasteboardImageHas(const QMimeData* pasteboard);
-QImage VQTagLibPasteboardImageGet(const QMimeData* pasteboard);
+lorimel::PictureSource VQTagLibPasteboardImageGet(const QMimeData* pasteboard);

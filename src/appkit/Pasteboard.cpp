@@ -3,9 +3,9 @@
 #include <QClipboard>
 #include <QGuiApplication>
 
-#include "pictures/Images.h"
 #include "core/Path.h"
 #include "core/Url.h"
+#include "pictures/Images.h"
 
 using namespace Qt::StringLiterals;
 
@@ -25,22 +25,6 @@ constexpr QByteArrayView ownImageMark("\nvqimg\0\0", 8);
 // Whether a text names any file is asked often, and only of its beginning.
 constexpr qsizetype textLengthForATest = 20'000;
 constexpr size_t textLinesForATest = 50;
-
-// A large table makes many megabytes of text: its second form waits until somebody wants it.
-class WrittenPasteboard final : public QMimeData {
-  public:
-    QStringList formats() const override {
-        QStringList formats = QMimeData::formats();
-        if (formats.contains(textFormat)) formats.prepend(cellsFormat);
-        return formats;
-    }
-
-  protected:
-    QVariant retrieveData(const QString& format, QMetaType type) const override {
-        if (format != cellsFormat) return QMimeData::retrieveData(format, type);
-        return QMimeData::retrieveData(textFormat, QMetaType::fromType<QString>()).toString().toUtf8();
-    }
-};
 
 QString imageFormat(const QMimeData& pasteboard) {
     for (const auto format : imageFormats)
@@ -65,6 +49,24 @@ std::vector<std::string> filesNamedInText(const QMimeData& pasteboard, size_t li
 
 } // namespace
 
+QStringList lorimel::WrittenPasteboard::formats() const {
+    QStringList formats = QMimeData::formats();
+    if (formats.contains(textFormat)) formats.prepend(cellsFormat);
+    if (!picture.isNull()) formats.append(ownImageFormat);
+    return formats;
+}
+
+QVariant lorimel::WrittenPasteboard::retrieveData(const QString& format, QMetaType type) const {
+    if (format == cellsFormat)
+        return QMimeData::retrieveData(textFormat, QMetaType::fromType<QString>()).toString().toUtf8();
+    if (format != ownImageFormat || picture.isNull()) return QMimeData::retrieveData(format, type);
+    if (m_usualPicture.isEmpty()) {
+        m_usualPicture = picture.fileOfType(VQBitmapPNG);
+        if (isPictureMarked) m_usualPicture += ownImageMark;
+    }
+    return m_usualPicture;
+}
+
 const QMimeData* VQNSPasteboardStartRead() {
     return QGuiApplication::clipboard()->mimeData();
 }
@@ -73,8 +75,8 @@ void VQPutOnClipboard::operator()(QMimeData* content) const {
     QGuiApplication::clipboard()->setMimeData(content);
 }
 
-std::unique_ptr<QMimeData, VQPutOnClipboard> VQNSPasteboardStartWrite() {
-    return std::unique_ptr<QMimeData, VQPutOnClipboard>(new WrittenPasteboard);
+std::unique_ptr<lorimel::WrittenPasteboard, VQPutOnClipboard> VQNSPasteboardStartWrite() {
+    return std::unique_ptr<lorimel::WrittenPasteboard, VQPutOnClipboard>(new lorimel::WrittenPasteboard);
 }
 
 bool VQNSPasteboardStringHas(const QMimeData* pasteboard) {
@@ -105,11 +107,11 @@ QImage VQNSPasteboardImageGet(const QMimeData* pasteboard, bool* isOwn) {
     return VQNSImageCreateWithData(data);
 }
 
-bool VQNSPasteboardImageSet(QMimeData& pasteboard, const QImage& image, bool markAsOwn) {
-    QByteArray data = VQNSImageRepresentation(image, VQBitmapPNG);
-    if (data.isEmpty()) return false;
-    if (markAsOwn) data += ownImageMark;
-    pasteboard.setData(ownImageFormat, data);
+bool VQNSPasteboardImageSet(lorimel::WrittenPasteboard& pasteboard, const lorimel::Picture& picture,
+                            bool markAsOwn) {
+    if (picture.isNull()) return false;
+    pasteboard.picture = picture;
+    pasteboard.isPictureMarked = markAsOwn;
     return true;
 }
 

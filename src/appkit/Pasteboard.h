@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QImage>
 #include <QMimeData>
 #include <QString>
 #include <functional>
@@ -8,9 +7,31 @@
 #include <string>
 #include <vector>
 
+#include "pictures/Picture.h"
+
 // What is copied, pasted and dropped: a QMimeData each time; a null one is empty.
 
 const QMimeData* VQNSPasteboardStartRead(); // the clipboard
+
+namespace lorimel {
+
+// What takes time to make waits until somebody wants it: the second form of a long text, the usual form of a
+// large picture.
+class WrittenPasteboard final : public QMimeData {
+  public:
+    QStringList formats() const override;
+
+    Picture picture;
+    bool isPictureMarked = false;
+
+  protected:
+    QVariant retrieveData(const QString& format, QMetaType type) const override;
+
+  private:
+    mutable QByteArray m_usualPicture;
+};
+
+} // namespace lorimel
 
 // New content for the clipboard, which takes it when the pointer ends:
 //   const auto pasteboard = VQNSPasteboardStartWrite();
@@ -18,7 +39,7 @@ const QMimeData* VQNSPasteboardStartRead(); // the clipboard
 struct VQPutOnClipboard {
     void operator()(QMimeData* content) const;
 };
-std::unique_ptr<QMimeData, VQPutOnClipboard> VQNSPasteboardStartWrite();
+std::unique_ptr<lorimel::WrittenPasteboard, VQPutOnClipboard> VQNSPasteboardStartWrite();
 
 // Text, as rows of tab-separated cells first.
 bool VQNSPasteboardStringHas(const QMimeData* pasteboard);
@@ -28,7 +49,8 @@ void VQNSPasteboardStringSet(QMimeData& pasteboard, const QString& text);
 // A picture. The program marks those that it copies together with the text of the same cells.
 bool VQNSPasterboardImageHas(const QMimeData* pasteboard);
 QImage VQNSPasteboardImageGet(const QMimeData* pasteboard, bool* isOwn = nullptr);
-bool VQNSPasteboardImageSet(QMimeData& pasteboard, const QImage& image, bool markAsOwn);
+bool VQNSPasteboardImageSet(lorimel::WrittenPasteboard& pasteboard, const lorimel::Picture& picture,
+                            bool markAsOwn);
 
 // Files, for file managers and other programs.
 bool VQNSPasteboardURLSet(QMimeData& pasteboard, const std::vector<std::string>& paths);

@@ -8,7 +8,6 @@
 #include "core/Path.h"
 #include "core/UsageEvents.h"
 #include "msgbox/RunJob.h"
-#include "worklist/ArtworkFromPaths.h"
 
 using namespace Qt::StringLiterals;
 
@@ -29,14 +28,14 @@ bool mayHave(const Song& song, const Picture& picture) {
 
 void setArtwork(Table& table, const Cells& cells, const Picture& picture) {
     // Only those of the same size have to be read for a comparison.
-    const bool readsFiles = std::ranges::any_of(
+    const auto compared = std::ranges::count_if(
         cells.records, [&](const VQTagLibRecordPtr& record) { return mayHave(record->song(), picture); });
     table.change(
         u"Artwork"_s, cells,
         [picture](Song& song, int, VQProcessInterface&) {
             if (!mayHave(song, picture) || song.picture() != picture) song.setPicture(picture);
         },
-        readsFiles ? Work::Files : Work::Quick,
+        workToRead(int(compared)),
         [&table, size = picture.size(), count = int(cells.records.size())](int changed) {
             Q_EMIT table.report(changed == 0 ? aboutChangedTags(u"Artwork"_s, 0, false)
                                 : count == 1 ? aboutArtwork(size)
@@ -61,8 +60,8 @@ void spreadArtwork(Table& table, const VQTagLibRecordPtr& shown, const Cells& ce
     setWhatIsRead(table, cells, [song = shown->song()] { return song.picture(); });
 }
 
-void loadArtwork(Table& table, const Cells& cells, const std::vector<std::string>& files) {
-    setWhatIsRead(table, cells, [files] { return VQArtworkFromPaths(files); });
+void loadArtwork(Table& table, const Cells& cells, const PictureSource& source) {
+    setWhatIsRead(table, cells, [source] { return source.read(); });
 }
 
 void chooseArtwork(Table& table, const VQTagLibRecordPtr& shown, const Cells& cells) {
@@ -73,7 +72,7 @@ void chooseArtwork(Table& table, const VQTagLibRecordPtr& shown, const Cells& ce
                          : u"Select image or media file to add the new artwork."_s,
                 folderOf(shown)},
                [table = QPointer(&table), cells](const std::vector<std::string>& files) {
-                   if (table && !files.empty()) loadArtwork(*table, cells, files);
+                   if (table && !files.empty()) loadArtwork(*table, cells, {.files = files});
                });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "commands/Table.h"
+#include "worklist/ArtworkFromPaths.h"
 
 // What changes the artwork of cells, or takes it elsewhere.
 namespace lorimel {
@@ -11,10 +12,15 @@ void setArtwork(Table& table, const Cells& cells, const Picture& picture);
 // Gives them the artwork of the song.
 void spreadArtwork(Table& table, const VQTagLibRecordPtr& shown, const Cells& cells);
 
-// Takes the picture that one of the files is or, as a song, holds. Files without any change nothing.
-void loadArtwork(Table& table, const Cells& cells, const std::vector<std::string>& files);
+// A source without a picture changes nothing.
+void loadArtwork(Table& table, const Cells& cells, const PictureSource& source);
 void chooseArtwork(Table& table, const VQTagLibRecordPtr& shown, const Cells& cells); // asks for the file
 
 void exportArtwork(Table& table, const VQTagLibRecordPtr& shown); // asks for the folder
+
+// The pictures of a few songs are read at once, those of more behind a progress box.
+constexpr Work workToRead(int songs) {
+    return songs > 10 ? Work::Files : Work::Quick;
+}
 
 } // namespace lorimel

@@ -5,6 +5,7 @@
 
 #include "appkit/MediaPasteboard.h"
 #include "appkit/Pasteboard.h"
+#include "commands/Artwork.h"
 #include "commands/Cells.h"
 #include "commands/CopiedCells.h"
 #include "commands/RefusedCell.h"
@@ -21,12 +22,10 @@ namespace {
 // The program takes back all that it copied; the text, which others get, holds the first line of each value.
 constexpr char ownContentProperty[] = "ownContent";
 
-constexpr int mostPicturesAtOnce = 10; // more of them are read behind a progress box
-
 void putOnClipboard(const CopiedCells& copied) {
     const auto pasteboard = VQNSPasteboardStartWrite();
     VQNSPasteboardStringSet(*pasteboard, copied.text);
-    if (!copied.image.isNull()) VQNSPasteboardImageSet(*pasteboard, copied.image, true);
+    VQNSPasteboardImageSet(*pasteboard, copied.image.picture, true);
     if (!copied.files.empty()) VQNSPasteboardURLSet(*pasteboard, copied.files);
     if (copied.isOwn) pasteboard->setProperty(ownContentProperty, QVariant::fromValue(copied));
 }
@@ -46,8 +45,8 @@ void copySelected(Table& table, const QString& title, bool keepsPictures,
     const QList<Song> songs = songsOf(table.cells().records);
     const QStringList columns = table.selectedColumns();
     const CellSelection selection = table.selection();
-    const bool isLong =
-        keepsPictures && songs.size() > mostPicturesAtOnce && columns.contains(Field("image").name());
+    const bool isLong = keepsPictures && workToRead(int(songs.size())) == Work::Files &&
+                        columns.contains(Field("image").name());
     runJobOrNow(
         isLong, &table, table.page(), title,
         [=, chosen = selection.current().row - selection.range().firstRow](VQProcessInterface& job) {
@@ -155,7 +154,7 @@ void pasteCells(Table& table, int) {
             (*paste.lines)[index] =
                 paste.cells->pasteLine(index % paste.cells->lineCount(), song, paste.columns);
         },
-        paste.cells->filesToRead() > mostPicturesAtOnce ? Work::Files : Work::Quick,
+        workToRead(paste.cells->filesToRead()),
         [&table, paste](int changed) { finishPaste(table, paste, changed); });
 }
 

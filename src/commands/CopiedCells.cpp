@@ -7,7 +7,6 @@
 #include "core/Job.h"
 #include "core/Path.h"
 #include "core/TextLines.h"
-#include "tags/VQTagFile.h"
 
 using namespace Qt::StringLiterals;
 
@@ -107,13 +106,13 @@ CopiedCells copyCells(VQProcessInterface& job, const QList<Song>& songs, const Q
     for (int line = 0; column >= 0 && line < songs.size(); ++line) {
         const Song& song = songs[line];
         if (!song.hasPicture()) continue;
-        const bool isChosen = line == chosen || copied.image.isNull();
+        const bool isChosen = line == chosen || copied.image.isEmpty();
         const bool isRead = isChosen || room > 0 || song.edited().contains(image);
         const Picture picture = isRead ? song.picture() : Picture();
-        copied.fullValues[{line, column}] = picture.isNull()
-                                                ? QVariant(QByteArray::fromStdString(song.path()))
-                                                : QVariant::fromValue(picture);
-        if (isChosen && !picture.isNull()) copied.image = picture.image();
+        const PictureSource source =
+            picture.isNull() ? PictureSource{.files = {song.path()}} : PictureSource{.picture = picture};
+        copied.fullValues[{line, column}] = QVariant::fromValue(source);
+        if (isChosen && !picture.isNull()) copied.image = source;
         room -= sizeOf(picture);
     }
     return copied;
@@ -189,9 +188,9 @@ PastedCells::PastedCells(const CopiedCells& cells, bool isForImages)
         take(value.key(), *value);
     // A picture from elsewhere comes with its name or address.
     const bool wantsImage = m_lines.isEmpty() || (isForImages && !m_text.contains(u'\t'));
-    if (!wantsImage || cells.image.isNull() || !cells.fullValues.isEmpty()) return;
+    if (!wantsImage || cells.image.isEmpty() || !cells.fullValues.isEmpty()) return;
     m_lines = {QStringView()};
-    take({0, 0}, QVariant::fromValue(Picture(cells.image)));
+    take({0, 0}, QVariant::fromValue(cells.image));
 }
 
 void PastedCells::take(const std::pair<int, int>& place, const QVariant& value) {
@@ -200,18 +199,14 @@ void PastedCells::take(const std::pair<int, int>& place, const QVariant& value) 
         return;
     }
     auto copied = std::make_unique<CopiedPicture>();
-    copied->path = value.toByteArray().toStdString();
-    copied->picture = value.value<Picture>();
-    m_filesToRead += copied->picture.isNull();
+    copied->source = value.value<PictureSource>();
+    m_filesToRead += int(copied->source.files.size());
     m_pictures[place] = std::move(copied);
 }
 
 // All songs that it goes into share it.
 const Picture& PastedCells::read(CopiedPicture& copied) {
-    std::call_once(copied.isRead, [&] {
-        const auto file = copied.picture.isNull() ? VQTagFile::createWithPath(copied.path) : nullptr;
-        if (file) copied.picture = file->getimg();
-    });
+    std::call_once(copied.isRead, [&] { copied.picture = copied.source.read(); });
     return copied.picture;
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QHash>
-#include <QImage>
 #include <QStringList>
 #include <map>
 #include <memory>
@@ -10,17 +9,17 @@
 #include <vector>
 
 #include "core/ProcessInterface.h"
-#include "pictures/Picture.h"
 #include "tags/Song.h"
+#include "worklist/ArtworkFromPaths.h"
 
 // What a copy puts on the clipboard, and what a paste makes of it.
 namespace lorimel {
 
 struct CopiedCells {
     QString text = {}; // rows of tab-separated cells, each the first line of its value
-    QImage image = {};
-    // What the text lacks, by line and column: longer texts, and pictures (Picture). A path (QByteArray)
-    // stands for the picture in that song's file. For the program itself.
+    PictureSource image = {};
+    // What the text lacks, by line and column: longer texts, and pictures (PictureSource). For the program
+    // itself.
     QHash<std::pair<int, int>, QVariant> fullValues = {};
     bool isOwn = false; // the text was copied here: an empty last line is a row, too
     std::vector<std::string> files = {};
@@ -54,7 +53,7 @@ class PastedCells {
   private:
     struct CopiedPicture {
         std::once_flag isRead;
-        std::string path; // of the song that has it
+        PictureSource source;
         Picture picture;
     };
     void takeQuotedCells();
@@ -70,3 +69,5 @@ class PastedCells {
 };
 
 } // namespace lorimel
+
+Q_DECLARE_METATYPE(lorimel::PictureSource)

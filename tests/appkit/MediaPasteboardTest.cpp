@@ -53,22 +53,21 @@ TEST_F(MediaPasteboardTest, TakesByTheirNamesWhatTheTableMayOpen) {
     put({"file:///share/cover.jpg"});
     EXPECT_FALSE(VQTagLibPasteboardMediaPathHas(&pasteboard));
     EXPECT_TRUE(VQTagLibPasteboardImageHas(&pasteboard));
-    EXPECT_TRUE(VQTagLibPasteboardImageGet(&pasteboard).isNull());
+    EXPECT_TRUE(VQTagLibPasteboardImageGet(&pasteboard).read().isNull());
     EXPECT_FALSE(VQTagLibPasteboardMediaPathHas(nullptr));
 }
 
 TEST_F(MediaPasteboardTest, TakesArtworkFromFilesFirst) {
+    const auto sizeOfPicture = [&] { return VQTagLibPasteboardImageGet(&pasteboard).read().size(); };
     pasteboard.setUrls({QUrl::fromLocalFile(folder.path())});
     EXPECT_FALSE(VQTagLibPasteboardImageHas(&pasteboard));
-    EXPECT_TRUE(VQTagLibPasteboardImageGet(&pasteboard).isNull());
+    EXPECT_TRUE(VQTagLibPasteboardImageGet(&pasteboard).isEmpty());
 
-    // A song without artwork: its icon, unless there is a picture beside it.
-    pasteboard.setUrls(files);
+    pasteboard.setUrls(files); // a song without artwork
     EXPECT_TRUE(VQTagLibPasteboardImageHas(&pasteboard));
-    EXPECT_FALSE(VQTagLibPasteboardImageGet(&pasteboard).isNull());
-    VQNSPasteboardImageSet(pasteboard, QImage(7, 7, QImage::Format_RGB32), false);
-    EXPECT_EQ(VQTagLibPasteboardImageGet(&pasteboard).size(), QSize(7, 7));
-
-    drop(u"cover.jpg"_s, TempFolder::readFile(TestMedia::path(u"picture.jpg"_s)));
-    EXPECT_EQ(VQTagLibPasteboardImageGet(&pasteboard).size(), QSize(32, 16));
+    EXPECT_TRUE(sizeOfPicture().isEmpty());
+    pasteboard.setImageData(QImage(7, 7, QImage::Format_RGB32));
+    EXPECT_EQ(sizeOfPicture(), QSize(7, 7));
+    drop(u"cover.webp"_s, TempFolder::readFile(TestMedia::path(u"picture.webp"_s)));
+    EXPECT_EQ(sizeOfPicture(), QSize(32, 16));
 }

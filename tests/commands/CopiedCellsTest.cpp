@@ -126,7 +126,7 @@ TEST_F(TableClipboardAlone, CopiesArtworkOfManySongs) {
         table.set(row, u"imageFormat"_s, u"PNG"_s);
         ASSERT_TRUE(table.record(row)->save());
     }
-    EXPECT_EQ(copied({image}, 1, 1).image.pixelColor(0, 0), QColor(Qt::blue));
+    EXPECT_EQ(copied({image}, 1, 1).image.read().image().pixelColor(0, 0), QColor(Qt::blue));
     table.select(0, 1, image);
     table.run("copy");
     table.select(2, 3, image);
