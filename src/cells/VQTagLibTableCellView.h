@@ -8,6 +8,7 @@
 #include "cells/CellEdit.h"
 #include "columns/VQTagLibTableColumn.h"
 
+class QMimeData;
 class VQTagLibTableArtworkCache;
 
 namespace lorimel {
@@ -24,7 +25,8 @@ struct CellState {
     const VQTagLibCellColors& colors;
     VQTagLibTableArtworkCache& thumbnails;
     bool isSelected = false, isCurrent = false;
-    bool isEdited = false; // something lies over its text
+    bool isEdited = false;     // something lies over its text
+    bool isDropTarget = false; // of what is being dragged above it
     int edges = 0;
 };
 
@@ -76,6 +78,10 @@ class VQTagLibTableCellView {
     virtual bool hasButton() const { return false; }
     static QRect buttonRect(const QRect& cell);
     virtual QList<lorimel::CellAction> buttonMenu() const { return {}; }
+
+    // What is dropped on the cell itself, not on the table.
+    virtual bool takesDrop(const QMimeData&) const { return false; }
+    virtual void drop(const QMimeData&, const lorimel::Cells&) const {}
 
     // In the context menu of the table.
     virtual QList<lorimel::CellAction> contextMenuSpecialItemsTop() const { return {}; }

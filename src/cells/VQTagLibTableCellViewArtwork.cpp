@@ -1,5 +1,6 @@
 #include "cells/VQTagLibTableCellViewArtwork.h"
 
+#include "appkit/MediaPasteboard.h"
 #include "cells/VQTagLibTableArtworkCache.h"
 #include "cells/VQTagLibTableCellViewArtworkPopoverController.h"
 #include "commands/Artwork.h"
@@ -7,20 +8,33 @@
 
 using namespace Qt::StringLiterals;
 
+// Beside the picture the cell shows whether it is selected and edited, as any other.
 void VQTagLibTableCellViewArtwork::paint(QPainter& painter, const QRect& rect,
                                          const lorimel::CellState& state) {
+    constexpr QMargins frame(12, 3, 12, 3);
     paintBackground(painter, rect, state);
     const auto [thumbnail, isLoading] =
         state.thumbnails.retrieveImage(objectValue(), painter.device()->devicePixelRatioF());
     if (isLoading) paintLoading(painter, rect, state);
-    if (thumbnail.isNull()) return;
-    // What is too large for the cell is cut off on all sides.
-    const QSizeF size = thumbnail.deviceIndependentSize();
-    const QSizeF shown = size.boundedTo(rect.size() - QSize(4, 4));
-    QRectF target(QPointF(), shown), source(QPointF(), shown * thumbnail.devicePixelRatio());
-    target.moveCenter(QRectF(rect).center());
-    source.moveCenter(QRectF(thumbnail.rect()).center());
-    painter.drawPixmap(target, thumbnail, source);
+    if (!thumbnail.isNull()) {
+        // What is too large for the cell is cut off on all sides.
+        const QSizeF size = thumbnail.deviceIndependentSize();
+        const QSizeF shown = size.boundedTo(rect.marginsRemoved(frame).size());
+        QRectF target(QPointF(), shown), source(QPointF(), shown * thumbnail.devicePixelRatio());
+        target.moveCenter(QRectF(rect).center());
+        source.moveCenter(QRectF(thumbnail.rect()).center());
+        painter.drawPixmap(target, thumbnail, source);
+    }
+    if (state.isDropTarget) paintDropTarget(painter, rect, state);
+}
+
+void VQTagLibTableCellViewArtwork::paintDropTarget(QPainter& painter, const QRect& rect,
+                                                   const lorimel::CellState& state) const {
+    QColor veil = state.colors.selection;
+    veil.setAlphaF(0.5F);
+    painter.fillRect(rect, veil);
+    painter.setPen(QPen(state.colors.selection, 2));
+    painter.drawRect(rect.adjusted(1, 1, -1, -1));
 }
 
 void VQTagLibTableCellViewArtwork::paintLoading(QPainter& painter, const QRect& rect,
@@ -45,6 +59,16 @@ std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewArtwork::edit(const lori
     VQUsageEventRecord("ae_lr_cell_edit_image_replace");
     chooseArtwork(table(), objectValue(), cells);
     return nullptr;
+}
+
+// Several songs are meant for the table, wherever they are dropped.
+bool VQTagLibTableCellViewArtwork::takesDrop(const QMimeData& data) const {
+    return VQTagLibPasteboardImageHas(&data) && VQTagLibPasteboardMediaPathGet(&data).size() < 2;
+}
+
+void VQTagLibTableCellViewArtwork::drop(const QMimeData& data, const lorimel::Cells& cells) const {
+    VQUsageEventRecord("ae_lr_cell_edit_image_dragdrop");
+    loadArtwork(table(), cells, VQTagLibPasteboardImageGet(&data));
 }
 
 QList<lorimel::CellAction> VQTagLibTableCellViewArtwork::contextMenuSpecialItemsTop() const {

@@ -103,6 +103,13 @@ class VQTagLibTableContentView : public QTableView {
     QString lastSelectedColumnIdentifier() const;
     const VQTagLibTableColumn* lastSelectedColumn() const;
 
+    // ---- What is dragged above a cell that has a use for it
+
+    // The position is in the viewport. False: it is for the table.
+    bool dragOver(const QPoint& position, const QMimeData& data);
+    void endDrag();
+    bool dropAt(const QPoint& position, const QMimeData& data);
+
     // Runs a change of rows, columns or values, during which nothing is edited, and then takes the keyboard.
     enum RestoreFlags : unsigned {
         KeepFirstResponder = 1,

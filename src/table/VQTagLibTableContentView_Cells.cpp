@@ -107,6 +107,7 @@ CellState VQTagLibTableContentView::stateOfCell(int row, int column) const {
     state.isCurrent = d->table.selection().current() == lorimel::Cell{row, column};
     state.isEdited = d->edit && d->records->objectAtIndexSafe(row) == d->editedRecord &&
                      tableColumns()[column]->identifier() == d->editedColumn && d->edit->coversCell();
+    state.isDropTarget = d->dropTarget == lorimel::Cell{row, column};
     const lorimel::CellRange range = getValidSelectedRange();
     state.isSelected = range.contains({row, column});
     if (!state.isSelected) return state;

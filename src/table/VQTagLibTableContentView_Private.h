@@ -39,5 +39,7 @@ struct VQTagLibTableContentView::Private {
         QBasicTimer scrollTimer;
     } drag;
 
+    lorimel::Cell dropTarget;
+
     int keyRepeatCount = 0;
 };

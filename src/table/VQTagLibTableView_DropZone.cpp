@@ -62,13 +62,32 @@ void acceptCopy(QDropEvent& event) {
 } // namespace
 
 void VQTagLibTableView::dragEnterEvent(QDragEnterEvent* event) {
-    if (!SheetRegistry::groupHasSheet(d->table->page()) && VQTagLibPasteboardMediaPathHas(event->mimeData()))
+    const QMimeData* data = event->mimeData();
+    if (!SheetRegistry::groupHasSheet(d->table->page()) &&
+        (VQTagLibPasteboardMediaPathHas(data) || VQTagLibPasteboardImageHas(data)))
         acceptCopy(*event);
 }
 
+// A cell that has a use for it comes before the table.
+void VQTagLibTableView::dragMoveEvent(QDragMoveEvent* event) {
+    const QPoint position = d->tableView->viewport()->mapFrom(this, event->position().toPoint());
+    if (d->tableView->dragOver(position, *event->mimeData()) ||
+        VQTagLibPasteboardMediaPathHas(event->mimeData()))
+        acceptCopy(*event);
+    else
+        event->ignore();
+}
+
+void VQTagLibTableView::dragLeaveEvent(QDragLeaveEvent*) {
+    d->tableView->endDrag();
+}
+
 void VQTagLibTableView::dropEvent(QDropEvent* event) {
+    if (SheetRegistry::groupHasSheet(d->table->page())) return;
+    const QPoint position = d->tableView->viewport()->mapFrom(this, event->position().toPoint());
+    if (d->tableView->dropAt(position, *event->mimeData())) return acceptCopy(*event);
     const std::vector<std::string> paths = VQTagLibPasteboardMediaPathGet(event->mimeData());
-    if (paths.empty() || SheetRegistry::groupHasSheet(d->table->page())) return;
+    if (paths.empty()) return;
     acceptCopy(*event);
     VQUsageEventRecord("ae_lr_menu_file_open_drag_drop");
     // The folders are walked after the other program's drag has ended.
