@@ -1,6 +1,8 @@
 #include "columns/ColumnSet.h"
 
+#include <QFontMetricsF>
 #include <algorithm>
+#include <cmath>
 
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"
@@ -22,8 +24,8 @@ int usualPlace(const VQTagLibTableColumn& column) {
     return int(&column - VQTagLibTableColumn::all().data()) + 2;
 }
 
-int limited(int width, const VQTagLibTableColumn& column) {
-    return std::min(std::max(width, column.row.minWidth), column.row.maxWidth);
+double limited(double width, const VQTagLibTableColumn& column) {
+    return std::min<double>(std::max<double>(width, column.row.minWidth), column.row.maxWidth);
 }
 
 } // namespace
@@ -32,7 +34,7 @@ ColumnSet::ColumnSet() {
     const auto settings = SettingsStore::shared();
     std::vector<std::pair<int, QString>> shown;
     for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all()) {
-        const int width = int(settings->value(settingKey("width", column)).toDouble());
+        const double width = settings->value(settingKey("width", column)).toDouble();
         m_widths[column.identifier()] = limited(width ? width : column.row.width, column);
         const int visibility = settings->value(settingKey("visible", column)).toInt();
         const bool isVisibleFirst = column.row.is(VQTagLibTableColumnRow::DefaultVisible);
@@ -40,7 +42,6 @@ ColumnSet::ColumnSet() {
         const int place = settings->value(settingKey("index", column)).toInt();
         shown.emplace_back(place ? place : usualPlace(column), column.identifier());
     }
-    m_widths[VQTagLibTableColumn::rowNumbers().identifier()] = VQTagLibTableColumn::rowNumbers().row.width;
     std::ranges::stable_sort(shown, {}, [](const auto& column) { return column.first; });
     QStringList identifiers;
     for (const auto& [place, identifier] : shown) identifiers.append(identifier);
@@ -105,10 +106,39 @@ void ColumnSet::move(int from, int to) {
     setShown(all);
 }
 
+int ColumnSet::scaled(double width) const {
+    return int(std::lround(width * m_scale));
+}
+
+int ColumnSet::width(const QString& identifier) const {
+    const VQTagLibTableColumn& rowNumbers = VQTagLibTableColumn::rowNumbers();
+    if (identifier != rowNumbers.identifier()) return scaled(m_widths.value(identifier));
+    constexpr int margins = 12;
+    return std::max(rowNumbers.row.width, int(std::ceil(m_digitsOfRows * m_digitWidth)) + margins);
+}
+
+ColumnSet::Limits ColumnSet::limits(const VQTagLibTableColumn& column) const {
+    return {scaled(column.row.minWidth), scaled(column.row.maxWidth)};
+}
+
+void ColumnSet::setFont(const QFont& font) {
+    constexpr double usualDigitWidth = 8.5;
+    m_digitWidth = QFontMetricsF(font).horizontalAdvance(u'0');
+    m_scale = std::max(1.0, m_digitWidth / usualDigitWidth);
+    for (const VQTagLibTableColumn* column : std::as_const(m_displayed))
+        Q_EMIT widthChanged(column->identifier());
+}
+
+void ColumnSet::setRowCount(int rows) {
+    const int digits = int(QString::number(rows).size());
+    if (std::exchange(m_digitsOfRows, digits) != digits)
+        Q_EMIT widthChanged(VQTagLibTableColumn::rowNumbers().identifier());
+}
+
 void ColumnSet::setWidth(const QString& identifier, int width) {
     const VQTagLibTableColumn* column = VQTagLibTableColumn::find(identifier);
     if (!column) return;
-    m_widths[identifier] = limited(width, *column);
+    m_widths[identifier] = limited(width / m_scale, *column);
     Q_EMIT widthChanged(identifier); // also when it stays: the header may show another one
     // One write when a border comes to rest, not one for each step of the mouse.
     MainQueue::cancel(this, u"store"_s);
@@ -120,7 +150,7 @@ void ColumnSet::store() const {
     const auto settings = SettingsStore::shared();
     for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all()) {
         const int place = placeOf(column.identifier());
-        settings->setValue(settingKey("width", column), width(column.identifier()));
+        settings->setValue(settingKey("width", column), m_widths.value(column.identifier()));
         settings->setValue(settingKey("visible", column), place < 0 ? Hidden : Visible);
         settings->setValue(settingKey("index", column), place < 0 ? usualPlace(column) : place);
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QFont>
 #include <QHash>
 #include <QList>
 #include <QObject>
@@ -36,8 +37,16 @@ class ColumnSet : public QObject {
     void hide(const QStringList& identifiers);
     void move(int from, int to);
 
-    int width(const QString& identifier) const { return m_widths.value(identifier); }
+    int width(const QString& identifier) const;
     void setWidth(const QString& identifier, int width); // within the limits of the column
+    struct Limits {
+        int least, most;
+    };
+    Limits limits(const VQTagLibTableColumn& column) const;
+
+    // With larger letters all columns are wider; that of the row numbers has room for the last one.
+    void setFont(const QFont& font);
+    void setRowCount(int rows);
 
   Q_SIGNALS:
     void changed(const QStringList& before); // those that were shown
@@ -46,9 +55,13 @@ class ColumnSet : public QObject {
   private:
     void display(const QStringList& identifiers);
     void store() const;
+    int scaled(double width) const;
 
     Columns m_displayed;
-    QHash<QString, int> m_places, m_widths;
+    QHash<QString, int> m_places;
+    QHash<QString, double> m_widths; // in the usual font
+    double m_digitWidth = 0, m_scale = 1;
+    int m_digitsOfRows = 1;
 };
 
 } // namespace lorimel

@@ -1,3 +1,4 @@
+#include <QPainter>
 #include <algorithm>
 
 #include "appkit/Menus.h"
@@ -40,6 +41,16 @@ Hiding hidingOf(const Table& table, int column) {
         (isInside ? hasSearchableInside : hasSearchableOutside) |= table.columns.at(place)->isSearchable();
     }
     return {hasSearchableOutside, hasOutside && hasSearchableInside};
+}
+
+// Menus of this desktop have check marks, but none for "some of them".
+QIcon mixedMark(const QWidget& menu) {
+    constexpr int size = 16;
+    QPixmap mark(QSize(size, size) * menu.devicePixelRatio());
+    mark.setDevicePixelRatio(menu.devicePixelRatio());
+    mark.fill(Qt::transparent);
+    QPainter(&mark).fillRect(QRect(3, size / 2 - 1, size - 6, 2), menu.palette().text());
+    return mark;
 }
 
 class ColumnMenu {
@@ -104,8 +115,11 @@ class ColumnMenu {
         }
         QAction* item = VQNSMenuItemCreate(name);
         VQNSMenuItemSetSubmenu(item, submenu);
-        item->setCheckable(true);
+        const bool isMixed = shown > 0 && shown < total;
+        item->setCheckable(!isMixed);
         item->setChecked(shown == total);
+        if (isMixed) item->setIcon(mixedMark(*m_menu));
+        item->setIconVisibleInMenu(true);
         VQNSMenuAddItem(m_menu, item);
     }
 

@@ -19,13 +19,13 @@ constexpr int sortArrowRoom = 18; // with the margins of a title
 // What the values of one column take. A worker may fill it.
 class ValueWidths {
   public:
-    ValueWidths(const VQTagLibTableColumn& column, ColumnFit fit, int titleWidth)
+    ValueWidths(const VQTagLibTableColumn& column, ColumnSet::Limits limits, ColumnFit fit, int titleWidth)
         : identifier(column.identifier()),
           field(Field::named(identifier)),
           looksAlike(column.textAlignment() == Qt::AlignRight),
           m_fit(fit),
-          m_minimum(std::clamp(titleWidth + sortArrowRoom, column.row.minWidth, column.row.maxWidth)),
-          m_maximum(column.row.maxWidth),
+          m_minimum(std::clamp(titleWidth + sortArrowRoom, limits.least, limits.most)),
+          m_maximum(limits.most),
           m_extraRoom(column.hasButton() ? buttonRoom : 0) {}
 
     QString identifier;
@@ -94,12 +94,12 @@ bool fitWidths(Table& table, const QStringList& identifiers, ColumnFit fit) {
     bool hasOthers = false;
     for (const QString& identifier : identifiers) {
         const VQTagLibTableColumn& column = *VQTagLibTableColumn::find(identifier);
+        const ColumnSet::Limits limits = table.columns.limits(column);
         if (!column.isText()) {
-            table.columns.setWidth(identifier,
-                                   fit == AverageValue ? column.row.minWidth : column.row.maxWidth);
+            table.columns.setWidth(identifier, fit == AverageValue ? limits.least : limits.most);
             hasOthers = true;
         } else if (column.row.maxWidth - column.row.minWidth > 1) {
-            texts.emplace_back(column, fit, metrics.horizontalAdvance(column.title));
+            texts.emplace_back(column, limits, fit, metrics.horizontalAdvance(column.title));
         }
     }
     if (texts.empty()) return hasOthers;

@@ -256,8 +256,10 @@ std::string currentFile(const Table& table) {
     return VQFileSystem::PathExists(path) && !VQFileInfo::IsDirectory(path) ? path : std::string();
 }
 
+// Menus and the toolbar ask this all the time, the disk may be slow.
 bool hasCurrentFile(const Table& table) {
-    return !currentFile(table).empty();
+    const VQTagLibRecordPtr record = table.records.objectAtIndexSafe(table.selection().current().row);
+    return record && record->loadError() != VQTagLibRecord::FileMissing;
 }
 
 void showInFileManager(Table& table, int) {

@@ -52,6 +52,7 @@ QStringList Table::selectedColumns() const {
 // When the current record has gone, the rows around it went, too: the gap that they left is selected.
 void Table::followRows(const RecordsChange& change) {
     if (change.rows == RecordsChange::Stay) return;
+    columns.setRowCount(records.arrangedCount());
     const int row = m_currentRecord ? int(records.arrangedObjects().indexOf(m_currentRecord)) : -1;
     const CellRange range = m_selection.range();
     const int column = std::max(m_selection.current().column, 1);

@@ -38,6 +38,7 @@ VQTagLibTableContentView::VQTagLibTableContentView(lorimel::Table& table, QWidge
     verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
     setupRows();
     setupHeader();
+    table.columns.setFont(font());
 }
 
 VQTagLibTableContentView::~VQTagLibTableContentView() {
@@ -65,6 +66,7 @@ void VQTagLibTableContentView::changeEvent(QEvent* event) {
     QTableView::changeEvent(event);
     if (event->type() == QEvent::FontChange) {
         setupRows();
+        d->table.columns.setFont(font());
         d->rowViews.clear(); // their texts were made to fit in the old font
         d->unusedCellViews.clear();
     }

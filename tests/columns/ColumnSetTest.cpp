@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QFontMetrics>
+
 #include "support/EventLoop.h"
 #include "support/PrivateSettings.h"
 
@@ -50,4 +52,25 @@ TEST_F(ColumnSetTest, ComesBackAsItWasLeft) {
     EXPECT_EQ(next.shown().join(u' '), u"album image title artist"_s);
     EXPECT_EQ(next.width(u"album"_s), 333);
     EXPECT_EQ(next.width(u"year"_s), 60);
+}
+
+TEST_F(ColumnSetTest, GrowsWithTheFontAndTheNumberOfRows) {
+    columns->setWidth(u"album"_s, 200);
+    const int numbers = columns->width(u"num"_s);
+    QFont font;
+    for (const int size : {12, 40}) {
+        font.setPixelSize(size);
+        columns->setFont(font);
+        columns->setWidth(u"year"_s, 1'000);
+        const QFontMetrics metrics(font);
+        EXPECT_GT(columns->width(u"year"_s), metrics.horizontalAdvance(u"2001"_s) + 8) << size;
+        columns->setRowCount(100'000);
+        EXPECT_GT(columns->width(u"num"_s), metrics.horizontalAdvance(u"100000"_s) + 8) << size;
+    }
+    EXPECT_GT(columns->width(u"album"_s), 400);
+    font.setPixelSize(12);
+    columns->setFont(font);
+    columns->setRowCount(9);
+    EXPECT_EQ(columns->width(u"album"_s), 200);
+    EXPECT_EQ(columns->width(u"num"_s), numbers);
 }
