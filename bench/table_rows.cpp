@@ -38,8 +38,9 @@ struct Table {
         QCoreApplication::processEvents();
     }
     void finishWork() {
-        do QCoreApplication::processEvents(QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents);
-        while (SheetRegistry::sheetOf(&window) || MainQueue::isWaiting(view, u"autoSize"_s));
+        QCoreApplication::processEvents();
+        while (SheetRegistry::sheetOf(&window) || MainQueue::isWaiting(&view->table(), u"fitColumns"_s))
+            QCoreApplication::processEvents(QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents);
     }
 
     QMainWindow window;
