@@ -21,7 +21,7 @@ struct VQTagLibRecordTextFinder::Job final : VQProcessInterfaceStd {
 };
 
 VQTagLibRecordTextFinder::VQTagLibRecordTextFinder(VQTagLibRecordArrayController& records)
-    : m_records(records), m_news(records.unarrangedObjects()), m_knownRecords(records.unarrangedCount()) {
+    : m_records(records) {
     connect(&records, &VQTagLibRecordArrayController::changed, this,
             &VQTagLibRecordTextFinder::recordsHaveChanged);
 }
@@ -74,17 +74,32 @@ void VQTagLibRecordTextFinder::count(const QStringList& identifiers, const Cells
     search();
 }
 
-void VQTagLibRecordTextFinder::recordsHaveChanged(const lorimel::RecordsChange& change) {
-    m_news += change.records;
-    if (change.rows == lorimel::RecordsChange::Added)
+void VQTagLibRecordTextFinder::prepare(const QStringList& identifiers) {
+    if (m_isAllNew && !m_job) count(identifiers, {}, {});
+}
+
+void VQTagLibRecordTextFinder::takeNews(const lorimel::RecordsChange& change) {
+    if (!m_isAllNew) m_news += change.records;
+    if (!m_isAllNew && change.rows == lorimel::RecordsChange::Added)
         m_news += m_records.unarrangedObjects().mid(m_knownRecords);
     m_knownRecords = m_records.unarrangedCount();
+    m_isAllNew = m_isAllNew || m_news.size() > m_knownRecords;
+    if (m_isAllNew) m_news.clear();
+}
+
+void VQTagLibRecordTextFinder::recordsHaveChanged(const lorimel::RecordsChange& change) {
+    takeNews(change);
     if (change.rows != lorimel::RecordsChange::Stay) {
         m_searched.clear();
         m_isFound.clear();
     }
     if (m_isFiltering) return;
-    if (m_records.unarrangedCount() == 0) m_texts = std::make_shared<lorimel::SearchedTexts>();
+    // Nobody is searching: songs that have gone need not be kept for it.
+    if (m_query.isEmpty() && change.rows == lorimel::RecordsChange::Changed) {
+        m_texts = std::make_shared<lorimel::SearchedTexts>();
+        m_isAllNew = true;
+        m_news.clear();
+    }
     Q_EMIT resultHasChanged();
 }
 
@@ -105,18 +120,17 @@ void VQTagLibRecordTextFinder::search() {
                                                                 .editableColumns = m_editableIdentifiers,
                                                                 .news = {},
                                                                 .wantsRecords = m_wantsFilter});
-    search->news.reserve(m_news.size());
-    for (const VQTagLibRecordPtr& record : m_news) search->news.emplace_back(record.get(), record->song());
+    const VQTagLibRecordArrayController::Records news = m_isAllNew ? search->records : m_news;
+    search->news.reserve(news.size());
+    for (const VQTagLibRecordPtr& record : news) search->news.emplace_back(record.get(), record->song());
+    m_isAllNew = false;
     m_news.clear();
     m_searched = search->records;
     m_job = std::make_shared<Job>();
     const auto run = [texts = m_texts, job = m_job, search] { return texts->find(*search, *job); };
     if (search->records.size() <= mostAtOnce) return takeMatches(run());
     lorimel::runBehind(this, run, [this](lorimel::Outcome<SongMatches> outcome) {
-        if (!outcome.value) {
-            m_news = m_records.unarrangedObjects();
-            m_job->isOutdated = true;
-        }
+        if (!outcome.value) m_isAllNew = m_job->isOutdated = true;
         takeMatches(std::move(outcome.value).value_or(SongMatches()));
     });
 }
@@ -129,7 +143,7 @@ void VQTagLibRecordTextFinder::takeMatches(SongMatches matches) {
         m_isFound = std::move(matches.isFound);
         if (std::exchange(m_wantsFilter, false))
             changeFilter([&] { m_records.filterWithObjects(matches.records); });
-        else
+        else if (!m_query.isEmpty())
             Q_EMIT counted(matches.count, matches.areEditable);
     }
     settle();
@@ -177,8 +191,8 @@ QList<QTextLayout::FormatRange> VQTagLibRecordTextFinder::highlights(const QStri
 // From match to match
 
 bool VQTagLibRecordTextFinder::mayHaveMatch(int row) const {
-    const bool isKnown = m_news.isEmpty() && row < int(m_isFound.size()) && row < m_searched.size() &&
-                         m_searched[row] == m_records.objectAtIndexSafe(row);
+    const bool isKnown = !m_isAllNew && m_news.isEmpty() && row < int(m_isFound.size()) &&
+                         row < m_searched.size() && m_searched[row] == m_records.objectAtIndexSafe(row);
     return !isKnown || m_isFound[row];
 }
 

@@ -45,6 +45,8 @@ class VQTagLibRecordTextFinder : public QObject {
     // The colours behind the matches in what a cell shows.
     QList<QTextLayout::FormatRange> highlights(const QString& text, const Cell& cell) const;
 
+    // Reads the texts of a large table, so that the first letter is found as fast as the next one.
+    void prepare(const QStringList& identifiers);
     // Counts the matches of the query in some of the searched cells, and then tells it.
     void count(const QStringList& identifiers, const Cells& cells, const QStringList& editableIdentifiers);
     // Calls back when rows and count are those of the query, which may be now.
@@ -61,6 +63,7 @@ class VQTagLibRecordTextFinder : public QObject {
     void forgetMatch();
     void updateFilter(const QStringList& identifiers, bool isCleared);
     bool isMatchStillThere() const;
+    void takeNews(const lorimel::RecordsChange& change);
     void recordsHaveChanged(const lorimel::RecordsChange& change);
     void changeFilter(const std::function<void()>& change);
     void search();
@@ -87,7 +90,8 @@ class VQTagLibRecordTextFinder : public QObject {
     QStringList m_identifiers, m_editableIdentifiers;
     Cells m_countedCells;
     bool m_wantsSearch = false, m_wantsFilter = false, m_isFiltering = false;
-    VQTagLibRecordArrayController::Records m_news; // since the last search
+    bool m_isAllNew = true;
+    VQTagLibRecordArrayController::Records m_news; // or these, since the last search
     int m_knownRecords = 0;
     VQTagLibRecordArrayController::Records m_searched; // and which of them have a match
     std::vector<char> m_isFound;

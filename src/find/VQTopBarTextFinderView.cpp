@@ -225,6 +225,7 @@ void VQTopBarTextFinderView::changeOptions(const VQTextFinderOptions& options) {
 
 void VQTopBarTextFinderView::textWasTyped(QLineEdit* field) {
     enableControls();
+    if (field == m_searchField) m_delegate.topBarTextFinderOnTyping();
     const QString& key = field == m_searchField ? findTextWaits : replaceTextWaits;
     MainQueue::cancel(this, key);
     MainQueue::after(this, key, msUntilTextIsTold, [this, field] { reportText(field, field); });

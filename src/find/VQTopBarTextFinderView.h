@@ -18,6 +18,7 @@ class VQTopBarTextFinderDelegate {
     virtual void topBarTextFinderOnOptions(const VQTextFinderOptions& options,
                                            const VQTextFinderOptions& oldOptions) = 0;
     virtual void topBarTextFinderOnReplaceCheckbox(bool isOn) = 0;
+    virtual void topBarTextFinderOnTyping() = 0; // of a text to find, which is told a moment later
     // The sender is the field in which the text was typed; null when the bar is shown.
     virtual void topBarTextFinderOnFindText(const QString& text, QWidget* sender) = 0;
     virtual void topBarTextFinderOnReplaceText(const QString& text, QWidget* sender) = 0;

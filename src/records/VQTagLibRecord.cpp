@@ -25,26 +25,26 @@ VQTagLibRecordPtr VQTagLibRecord::make(const std::string& path, unsigned flags) 
     return std::make_shared<VQTagLibRecord>(Song::read(path, flags));
 }
 
-// Every change of the song goes through here.
+// Every change of the song goes through here. Answers which fields have other values now.
 template <typename Change>
 auto VQTagLibRecord::change(Change change) {
     Q_ASSERT(!m_list || MainQueue::isMain());
     const Song before = m_song;
-    const auto result = change(m_song);
-    if (m_list) m_list->recordHasChanged(*this, m_song.differences(before));
-    return result;
+    change(m_song);
+    const Fields changed = m_song.differences(before);
+    if (m_list) m_list->recordHasChanged(*this, changed);
+    return changed;
 }
 
 int VQTagLibRecord::take(const Song& before, const Song& after) {
-    return change([&](Song& song) {
-        Song taken = after;
-        for (const Field field : song.differences(before)) taken.adopt(field, song);
-        Fields changed = taken.differences(song);
-        song = taken;
-        if (changed.contains("image")) // what describes a picture goes with it
-            for (const Field field : Fields{"imageFormat", "imageTitle", "imageType"}) changed.remove(field);
-        return changed.count();
+    Fields changed = change([&](Song& song) {
+        const Song now = song;
+        song = after;
+        for (const Field field : now.differences(before)) song.adopt(field, now);
     });
+    if (changed.contains("image")) // what describes a picture goes with it
+        for (const Field field : Fields{"imageFormat", "imageTitle", "imageType"}) changed.remove(field);
+    return changed.count();
 }
 
 const QStringList& VQTagLibRecord::tagKeys() {
@@ -76,10 +76,15 @@ void VQTagLibRecord::setValueForKey(const QVariant& value, const QString& key) {
 bool VQTagLibRecord::setValueAndCheck(const QVariant& value, const QString& key) {
     const std::optional<Field> field = Field::named(key);
     if (!field) return false;
-    if (field != Field("image"))
-        return change([&](Song& song) { return song.set(*field, value.toString()); });
-    QVariant image = value;
-    return validateValue(image, key) && change([&](Song& song) { return song.setPicture(pictureOf(image)); });
+    QVariant accepted = value;
+    if (field == Field("image") && !validateValue(accepted, key)) return false;
+    const Fields changed = change([&](Song& song) {
+        if (field == Field("image"))
+            song.setPicture(pictureOf(accepted));
+        else
+            song.set(*field, value.toString());
+    });
+    return changed.contains(*field);
 }
 
 // Loading and saving
@@ -155,10 +160,10 @@ QStringList VQTagLibRecord::modifiedKeys() const {
 }
 
 void VQTagLibRecord::revertAllValues() {
-    change([](Song& song) { return song.revert(Fields::all()), true; });
+    change([](Song& song) { song.revert(Fields::all()); });
 }
 void VQTagLibRecord::revertValueForKey(const QString& key) {
-    change([&](Song& song) { return song.revert(Fields::named({key})), true; });
+    change([&](Song& song) { song.revert(Fields::named({key})); });
 }
 
 // Checks

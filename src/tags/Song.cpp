@@ -310,6 +310,7 @@ void Song::revert(Fields fields) {
 Fields Song::differences(const Song& other) const {
     Fields fields;
     if (d == other.d) return fields;
+    if (d == other.d) return fields;
     const auto compare = [&](const SongTexts& texts) {
         for (const SongTexts::Entry& entry : texts.entries())
             if (ownText(entry.field) != other.ownText(entry.field)) fields.insert(entry.field);
