@@ -17,6 +17,13 @@ QString VQTagLibTableCellViewPopoverController::popoverTitle() const {
     return song.isEmpty() ? column : column + ": "_L1 + song.join(" - "_L1);
 }
 
+QPushButton* VQTagLibTableCellViewPopoverController::makeDoneButton() {
+    auto* done = new QPushButton(u"Done"_s);
+    done->setDefault(true);
+    connect(done, &QPushButton::clicked, this, [this] { dismiss(); });
+    return done;
+}
+
 bool VQTagLibTableCellViewPopoverController::open(QWidget* view, const QRect& cell) {
     m_popover = new Popover(makeView());
     connect(m_popover, &Popover::didClose, this, [this] { end(VQEditEnd::FocusLost); });

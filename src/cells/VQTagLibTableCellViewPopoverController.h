@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QPointer>
+#include <QPushButton>
 
 #include "cells/CellEdit.h"
 #include "windows/Popover.h"
@@ -26,6 +27,7 @@ class VQTagLibTableCellViewPopoverController : public lorimel::CellEdit {
     virtual QWidget* makeView() = 0; // the content, which the popover takes over
     virtual void popoverDidShow() {} // the content has the keyboard
     void dismiss() { end(VQEditEnd::Return); }
+    QPushButton* makeDoneButton(); // which dismisses
     void close() override;
 
     QString popoverTitle() const; // "Comment: Artist - Title"

@@ -1,7 +1,6 @@
 #include "cells/VQTagLibTableCellViewTextFile.h"
 
 #include <QGridLayout>
-#include <QPushButton>
 
 #include "appkit/Views.h"
 #include "commands/Cells.h"
@@ -53,10 +52,7 @@ QWidget* VQTagLibTableCellViewTextFilePopoverController::makeView() {
     exampleField->setWordWrap(true);
     exampleField->setMinimumHeight(2 * exampleField->fontMetrics().lineSpacing());
     layout->addWidget(exampleField, 3, 0, 1, 3);
-    auto* done = new QPushButton(u"Done"_s);
-    done->setDefault(true);
-    connect(done, &QPushButton::clicked, this, [this] { dismiss(); });
-    layout->addWidget(done, 4, 2, Qt::AlignRight);
+    layout->addWidget(makeDoneButton(), 4, 2, Qt::AlignRight);
     updateExampleField();
     return view;
 }

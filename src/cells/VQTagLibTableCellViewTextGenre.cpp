@@ -78,10 +78,7 @@ QWidget* VQTagLibTableCellViewTextGenrePopoverController::makeView() {
     popoverExampleLabel->setWordWrap(true);
     grid->addWidget(popoverExampleLabel, grid->rowCount(), 0, 1, columns);
     layout->addWidget(box);
-    auto* done = new QPushButton(u"Done"_s);
-    done->setDefault(true);
-    connect(done, &QPushButton::clicked, this, [this] { dismiss(); });
-    layout->addWidget(done, 0, Qt::AlignRight);
+    layout->addWidget(makeDoneButton(), 0, Qt::AlignRight);
     showResult();
     return view;
 }

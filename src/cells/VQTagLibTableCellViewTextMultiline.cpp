@@ -1,7 +1,6 @@
 #include "cells/VQTagLibTableCellViewTextMultiline.h"
 
 #include <QLabel>
-#include <QPushButton>
 #include <QShortcut>
 #include <QVBoxLayout>
 
@@ -35,10 +34,7 @@ QWidget* VQTagLibTableCellViewTextMultilinePopoverController::makeView() {
     textView->setMinimumSize(metrics.averageCharWidth() * 64, metrics.lineSpacing() * 14);
     layout->addWidget(textView);
 
-    auto* done = new QPushButton(u"Done"_s);
-    done->setDefault(true);
-    layout->addWidget(done, 0, Qt::AlignRight);
-    connect(done, &QPushButton::clicked, this, [this] { dismiss(); });
+    layout->addWidget(makeDoneButton(), 0, Qt::AlignRight);
     connect(new QShortcut(Qt::CTRL | Qt::Key_Return, view), &QShortcut::activated, this,
             [this] { dismiss(); });
     return view;

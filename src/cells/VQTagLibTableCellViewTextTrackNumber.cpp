@@ -1,7 +1,6 @@
 #include "cells/VQTagLibTableCellViewTextTrackNumber.h"
 
 #include <QFormLayout>
-#include <QPushButton>
 
 #include "commands/Cells.h"
 #include "core/Settings.h"
@@ -57,8 +56,7 @@ QWidget* VQTagLibTableCellViewTextTrackNumberPopoverController::makeView() {
     layout->addRow(checkBoxUpdateTracksTotal, textFieldUpdateTracksTotal);
     layout->addRow(checkBoxRandomize);
 
-    auto* done = new QPushButton(u"Done"_s);
-    done->setDefault(true);
+    QPushButton* done = makeDoneButton();
     layout->addRow(done);
     layout->setAlignment(done, Qt::AlignRight);
 
@@ -66,7 +64,6 @@ QWidget* VQTagLibTableCellViewTextTrackNumberPopoverController::makeView() {
     connect(textFieldStartWithTrackNumber, &QSpinBox::valueChanged, this,
             [this] { textFieldUpdateTracksTotal->setValue(lastNumber()); });
     connect(checkBoxUpdateTracksTotal, &QCheckBox::toggled, textFieldUpdateTracksTotal, &QWidget::setEnabled);
-    connect(done, &QPushButton::clicked, this, [this] { dismiss(); });
     return view;
 }
 

@@ -1,9 +1,4 @@
-#include <sanitizer/allocator_interface.h>
-
-#include <atomic>
-#include <cstdio>
-#include <cstdlib>
-
+#include "memory-watch.h"
 #include "services/LookupRecords.h"
 
 // Reads any bytes as the records in the cache. What is read can be kept again, and no number in the bytes
@@ -12,22 +7,6 @@
 namespace {
 
 constexpr std::size_t memoryFactor = 256, memoryAtLeast = 1 << 20;
-
-std::atomic<std::size_t> allocated = 0, most = 0;
-
-void onMalloc(const volatile void*, std::size_t size) {
-    const std::size_t now = allocated += size;
-    if (now > most) most = now;
-}
-void onFree(const volatile void* pointer) {
-    allocated -= __sanitizer_get_allocated_size(pointer);
-}
-
-void check(bool holds, const char* what) {
-    if (holds) return;
-    std::fprintf(stderr, "%s\n", what);
-    std::abort();
-}
 
 template <typename Result>
 void read(std::string_view document) {
@@ -38,11 +17,6 @@ void read(std::string_view document) {
 }
 
 } // namespace
-
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-    __sanitizer_install_malloc_and_free_hooks(onMalloc, onFree);
-    return 0;
-}
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     const std::string_view document(reinterpret_cast<const char*>(data), size);

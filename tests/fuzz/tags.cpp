@@ -1,13 +1,10 @@
-#include <sanitizer/allocator_interface.h>
-
-#include <atomic>
-#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <string>
 #include <string_view>
 
+#include "memory-watch.h"
 #include "tags/TagFormats.h"
 #include "tags/VQTagFile.h"
 #include "tags/WholeFile.h"
@@ -18,22 +15,6 @@ namespace {
 
 // Files may take this much memory for each of their bytes.
 constexpr std::size_t memoryFactor = 16, memoryAtLeast = 8 * 1024 * 1024;
-
-std::atomic<std::size_t> allocated = 0, most = 0;
-
-void onMalloc(const volatile void*, std::size_t size) {
-    const std::size_t now = allocated += size;
-    if (now > most) most = now;
-}
-void onFree(const volatile void* pointer) {
-    allocated -= __sanitizer_get_allocated_size(pointer);
-}
-
-void check(bool holds, const char* what) {
-    if (holds) return;
-    std::fprintf(stderr, "%s\n", what);
-    std::abort();
-}
 
 const char* extensionOf(std::string_view bytes) {
     if (bytes.starts_with("fLaC")) return "flac";
@@ -62,11 +43,6 @@ void edit(const std::string& path, std::uint8_t choice) {
 }
 
 } // namespace
-
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-    __sanitizer_install_malloc_and_free_hooks(onMalloc, onFree);
-    return 0;
-}
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     static const std::string folder = [] {
