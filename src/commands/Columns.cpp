@@ -145,8 +145,9 @@ void reportHidden(Table& table, const QString& title, const Hidden& result) {
 void hideCategory(Table& table, int category) {
     // Those of this category alone go first, so that one of several can stay as the last.
     QStringList columns = columnsOf(category);
-    std::ranges::stable_partition(
-        columns, [&](const QString& column) { return int(Column::find(column)->row.category) == category; });
+    std::stable_partition(columns.begin(), columns.end(), [&](const QString& column) {
+        return int(Column::find(column)->row.category) == category;
+    });
     const Hidden result = hide(table, columns);
     const QString name = VQTagLibTableColumnCategoryName(category);
     if (result.refused.isEmpty())

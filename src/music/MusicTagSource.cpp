@@ -16,7 +16,7 @@ using namespace lorimel;
 namespace {
 
 using Tracks = std::vector<std::string>;
-using enum MusicLibrary::SearchIn;
+using enum TrackDatabase::SearchIn;
 
 Tracks search(const std::string& text, MusicLibrary::SearchIn field) {
     MusicPlaylist everything;

@@ -5,10 +5,10 @@
 #include "core/AppInfo.h"
 #include "core/Characters.h"
 #include "core/Codecs.h"
+#include "core/FileReplace.h"
 #include "core/Path.h"
 #include "core/TextEncoding.h"
 #include "core/Url.h"
-#include "core/FileReplace.h"
 #include "worklist/PathList.h"
 #include "worklist/PlaylistFormats.h"
 
@@ -106,8 +106,8 @@ std::optional<VQPlaylist> VQPlaylistParse(VQProcessInterface& process, std::stri
                                           unsigned expectedFormats) {
     Format candidates[std::size(formats)];
     std::ranges::copy(formats, candidates);
-    std::ranges::stable_partition(
-        candidates, [&](const Format& candidate) { return (candidate.format & expectedFormats) != 0; });
+    std::stable_partition(std::begin(candidates), std::end(candidates),
+                          [&](const Format& candidate) { return (candidate.format & expectedFormats) != 0; });
 
     VQPlaylist best; // of those that a reader could take for its own only in part
     for (const Format& candidate : candidates) {
