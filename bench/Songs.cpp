@@ -39,7 +39,7 @@ namespace {
 VQTagLibRecordPtr makeSong(unsigned number) {
     static constexpr const char* words[] = {"Love", "night", "The",   "blue", "Äpfel",
                                             "Moon", "river", "dance", "of",   "Ночь"};
-    static const std::string path = songFolder() + "/0.mp3";
+    static const std::string path = songFolder() + "/../music.mp3"; // which nobody saves
     const VQTagLibRecordPtr record = VQTagLibRecord::make(path, VQTagLibRecord::LoadAudioProperties);
     const auto set = [&](const char* key, const QString& value) {
         record->setValueForKey(value, QString::fromLatin1(key));

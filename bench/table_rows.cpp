@@ -6,78 +6,22 @@
 #include <QCoreApplication>
 #include <QGuiApplication>
 #include <QHeaderView>
-#include <QMainWindow>
 #include <QScrollBar>
-#include <QTemporaryDir>
 #include <QTimer>
 #include <filesystem>
-#include <thread>
 
 #include "Ratio.h"
 #include "Songs.h"
+#include "TableWindow.h"
 #include "core/Job.h"
-#include "core/Settings.h"
-#include "platform/MainQueue.h"
-#include "platform/SettingsStore.h"
-#include "table/VQTagLibTableView.h"
-#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-// A table in a window of its own.
-struct Table {
-    Table() {
-        static QTemporaryDir settings;
-        SettingsStore::replaceShared(std::make_shared<SettingsStore>(settings.filePath(u"settings.ini"_s)));
-        VQTableSettingShowConfirmationAfterTagsUpdateAtOpening(false);
-        window.resize(1920, 1080);
-        window.setCentralWidget(view = new VQTagLibTableView);
-        window.show();
-        QCoreApplication::processEvents();
-    }
-    void finishWork() {
-        QCoreApplication::processEvents();
-        while (SheetRegistry::sheetOf(&window) || MainQueue::isWaiting(&view->table(), u"fitColumns"_s))
-            QCoreApplication::processEvents(QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents);
-    }
-
-    QMainWindow window;
-    VQTagLibTableView* view;
-};
-
-// Asks the main thread every few milliseconds how it is, and keeps the longest time without an answer.
-class AnswerWatch {
-  public:
-    AnswerWatch() : m_thread([this] { ask(); }) {}
-    double stop() {
-        m_isOver = true;
-        while (!m_isDone) QCoreApplication::processEvents();
-        m_thread.join();
-        return m_longest;
-    }
-
-  private:
-    using Clock = std::chrono::steady_clock;
-    void ask() {
-        while (!m_isOver) {
-            const Clock::time_point asked = Clock::now();
-            (void)MainQueue::callAndWait([] {});
-            m_longest = std::max(m_longest, std::chrono::duration<double>(Clock::now() - asked).count());
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        }
-        m_isDone = true;
-    }
-
-    std::atomic<bool> m_isOver = false, m_isDone = false;
-    double m_longest = 0;
-    std::thread m_thread;
-};
-
 // ---- Opening files
 
-void open(Table& table) {
+void open(TableWindow& table) {
     table.view->loadFiles({songFolder()});
     table.finishWork();
     VQTagLibTableContentView* rows = table.view->tableView();
@@ -90,7 +34,7 @@ void open(Table& table) {
 void openFiles(benchmark::State& state) {
     (void)songFolder();
     for (auto _ : state) {
-        Table table;
+        TableWindow table;
         open(table);
     }
 }
@@ -107,7 +51,7 @@ void longestSilence(benchmark::State& state) {
     (void)songFolder();
     double silence = 1;
     for (int turn = 0; turn < 3; ++turn) {
-        Table table;
+        TableWindow table;
         AnswerWatch watch;
         open(table);
         silence = std::min(silence, watch.stop());
@@ -116,7 +60,7 @@ void longestSilence(benchmark::State& state) {
 }
 
 void longestSilenceOfSaving(benchmark::State& state) {
-    Table table;
+    TableWindow table;
     open(table);
     const auto songs = table.view->recordController()->arrangedObjects().first(1'000);
     QScrollBar* bar = table.view->tableView()->verticalScrollBar();
@@ -141,8 +85,8 @@ void memoryOfRow(benchmark::State& state) {
         const auto memory = mallinfo2();
         return double(memory.uordblks + memory.hblkhd);
     };
-    { Table().finishWork(); }
-    Table table;
+    { TableWindow().finishWork(); }
+    TableWindow table;
     const double before = used();
     open(table);
     for (auto _ : state) state.SetIterationTime((used() - before) / 10'000);
@@ -163,9 +107,9 @@ const Ratio memory("memory of a row", 1, memoryOfRow, "what is allowed", allowed
 
 // ---- Working with 200,000 rows
 
-Table& largeTable() {
+TableWindow& largeTable() {
     static auto* const table = [] {
-        auto* table = new Table;
+        auto* table = new TableWindow;
         lorimel::addRecords(table->view->table(), songs(200'000));
         table->finishWork();
         return table;
@@ -176,7 +120,7 @@ Table& largeTable() {
 // How long the window is busy with it; what goes on in the background does not count.
 template <void (*work)(VQTagLibTableView& table, VQTagLibTableContentView& rows)>
 void inLargeTable(benchmark::State& state) {
-    Table& table = largeTable();
+    TableWindow& table = largeTable();
     double shortest = 100;
     for (int turn = 0; turn < 5; ++turn) {
         const auto start = std::chrono::steady_clock::now();
