@@ -1,15 +1,11 @@
-#include <QCoreApplication>
-#include <QTemporaryDir>
-
 #include "Ratio.h"
 #include "Songs.h"
+#include "TableWindow.h"
 #include "appkit/SearchField.h"
 #include "columns/ColumnTable.h"
 #include "commands/Files.h"
 #include "commands/TableFinder.h"
 #include "find/SongSearch.h"
-#include "platform/SettingsStore.h"
-#include "table/VQTagLibTableView.h"
 
 using namespace Qt::StringLiterals;
 using lorimel::SearchedTexts;
@@ -62,27 +58,19 @@ const QList<QString>& allTexts() {
     return texts;
 }
 
+double secondsToFind(const QString& query) {
+    const auto begin = std::chrono::steady_clock::now();
+    qsizetype found = 0;
+    for (const QString& text : allTexts()) found += text.indexOf(query) >= 0;
+    benchmark::DoNotOptimize(found);
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+}
+
 void findInTexts(benchmark::State& state) {
     allTexts();
     int word = 0;
-    for (auto _ : state) {
-        const QString query = typed[word++ % typed.size()];
-        qsizetype found = 0;
-        for (const QString& text : allTexts()) found += text.indexOf(query) >= 0;
-        benchmark::DoNotOptimize(found);
-    }
+    for (auto _ : state) secondsToFind(typed[word++ % typed.size()]);
 }
-
-const Ratio first(
-    "count the first letter in 200000 songs, all columns", 0,
-    [](benchmark::State& state) {
-        const SongSearch::Records records = songs(rows);
-        for (auto _ : state) {
-            SearchedTexts texts;
-            benchmark::DoNotOptimize(firstCount(texts, records));
-        }
-    },
-    "QString::indexOf over the same texts", findInTexts);
 
 const Ratio next(
     "count the matches while a word is typed", 1,
@@ -100,33 +88,60 @@ const Ratio next(
     },
     "QString::indexOf over the same texts", findInTexts);
 
-// The longest time in which the window answered nothing.
-const Ratio answers(
-    "type into the find bar above 200000 rows, all columns", 1,
-    [](benchmark::State& state) {
-        static QTemporaryDir settings;
-        SettingsStore::replaceShared(std::make_shared<SettingsStore>(settings.filePath(u"settings.ini"_s)));
-        VQTagLibTableView table;
-        table.showColumnsWithIdentifiers(searchedColumns());
-        table.resize(1920, 1080);
-        table.show();
-        lorimel::addRecords(table.table(), songs(rows));
-        lorimel::TableFinder& finder = *table.table().finder;
-        QLineEdit* const field = finder.bar.findBarView()->searchField();
-        int word = 0;
-        for (auto _ : state) {
-            finder.bar.findBarView()->setRightLabelText({});
-            field->setText(typed[word++ % typed.size()]);
-            Q_EMIT field->textEdited(field->text());
-            std::chrono::duration<double> longest{};
-            while (finder.bar.findBarView()->rightLabelText().isEmpty()) {
-                const auto begin = std::chrono::steady_clock::now();
-                QCoreApplication::processEvents(QEventLoop::AllEvents);
-                longest = std::max<std::chrono::duration<double>>(longest,
-                                                                  std::chrono::steady_clock::now() - begin);
-            }
-            state.SetIterationTime(longest.count());
+struct Waited {
+    double forAnswer = 0; // of the window
+    double forCount = 0;  // since the text that was typed is looked for
+};
+
+// The most somebody waits who opens the find bar of a full table and types on without a pause.
+Waited waitWhileTyping() {
+    TableWindow window;
+    window.view->showColumnsWithIdentifiers(searchedColumns());
+    lorimel::addRecords(window.view->table(), songs(rows));
+    window.finishWork();
+    lorimel::TableFinder& finder = *window.view->table().finder;
+    finder.performTextFinderAction(lorimel::TableFinder::ShowFind);
+    VQTopBarTextFinderView* const bar = finder.bar.findBarView();
+
+    using Clock = std::chrono::steady_clock;
+    using Seconds = std::chrono::duration<double>;
+    constexpr Seconds pauseOfTyping(0.2);
+    Waited most;
+    for (const QString& text : typed) {
+        bar->setRightLabelText({});
+        bar->searchField()->setText(text);
+        const Clock::time_point typedAt = Clock::now();
+        Q_EMIT bar->searchField()->textEdited(text);
+        while (bar->rightLabelText().isEmpty()) {
+            const Clock::time_point begin = Clock::now();
+            QCoreApplication::processEvents(QEventLoop::AllEvents);
+            most.forAnswer = std::max(most.forAnswer, Seconds(Clock::now() - begin).count());
         }
+        most.forCount = std::max(most.forCount, Seconds(Clock::now() - typedAt - pauseOfTyping).count());
+    }
+    return most;
+}
+
+const Ratio counted(
+    "open the find bar above 200000 rows, and type a word", 1,
+    [](benchmark::State& state) {
+        for (auto _ : state) state.SetIterationTime(waitWhileTyping().forCount);
+    },
+    "QString::indexOf over the same texts",
+    [](benchmark::State& state) {
+        allTexts();
+        for (auto _ : state) {
+            double all = 0;
+            for (const QString& text : typed) all += secondsToFind(text);
+            state.SetIterationTime(all / double(typed.size()));
+        }
+    },
+    Ratio::ToldSeconds);
+
+const Ratio answered(
+    "the longest time without an answer while typing there", 1,
+    [](benchmark::State& state) {
+        for (auto _ : state) state.SetIterationTime(waitWhileTyping().forAnswer);
     },
     "50 ms",
     [](benchmark::State& state) {

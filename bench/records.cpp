@@ -37,9 +37,9 @@ Controller& largeTable() {
 
 void filter(benchmark::State& state) {
     Controller& controller = largeTable();
-    QSet<const VQTagLibRecord*> half;
+    Controller::Records half;
     for (int row = 0; row < controller.unarrangedCount(); row += 2)
-        half.insert(controller.unarrangedObjects()[row].get());
+        half.append(controller.unarrangedObjects()[row]);
     for (auto _ : state) {
         controller.filterWithObjects(half);
         controller.clearFilter();

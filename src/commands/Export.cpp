@@ -76,7 +76,7 @@ void start(Table& table, const ExportContext& context, const Records& records) {
             const ExportContext& done = outcome.value.value_or(context);
             for (qsizetype i = 0; i < records.size(); ++i) // their sound may have been read
                 if (done.songs[i].hasSound() && !context.songs[i].hasSound())
-                    records[i]->take(context.songs[i], done.songs[i]);
+                    records[i]->take({context.songs[i], done.songs[i]});
             Q_EMIT table.report(aboutFileExport(done, outcome.wasStopped));
         });
 }

@@ -95,10 +95,6 @@ namespace {
 
 constexpr int mostAtOnce = 5'000;
 
-struct ChangedSong {
-    Song before, after;
-};
-
 std::vector<ChangedSong> changeSongs(std::vector<ChangedSong> songs, const Change& change,
                                      VQProcessInterface& job, Work work) {
     const int count = int(songs.size());
@@ -106,7 +102,10 @@ std::vector<ChangedSong> changeSongs(std::vector<ChangedSong> songs, const Chang
     inOrder(
         job, count,
         [&](int index) {
-            if (Song& song = songs[index].after; song.isEditable()) change(song, index, job);
+            ChangedSong& song = songs[index];
+            if (!song.after.isEditable()) return;
+            change(song.after, index, job);
+            song.fields = song.after.differences(song.before);
         },
         [&](int index) {
             done = index + 1;
@@ -124,19 +123,18 @@ void Table::change(const QString& title, const Cells& cells, const Change& chang
     std::vector<ChangedSong> songs;
     songs.reserve(cells.records.size());
     for (const VQTagLibRecordPtr& record : cells.records) {
-        const Song song = record->song();
-        songs.push_back({song, song});
+        songs.push_back({record->song(), record->song(), {}});
     }
 
     using Songs = Outcome<std::vector<ChangedSong>>;
-    const auto take = [this, title, taken = cells.records, done = std::move(done)](const Songs& outcome) {
+    const auto take = [this, title, taken = cells.records, done = std::move(done)](Songs outcome) {
         if (!outcome.value) {
             Q_EMIT report(aboutFailure(title, outcome.error));
             return;
         }
         int changed = 0;
-        for (qsizetype index = 0; const auto& [before, after] : *outcome.value)
-            changed += taken[index++]->take(before, after);
+        for (qsizetype index = 0; ChangedSong & song : *outcome.value)
+            changed += taken[index++]->take(std::move(song));
         records.announceNow();
         if (done)
             done(changed);

@@ -112,6 +112,7 @@ void TableFinder::showBar(bool forReplacing) {
     VQUsageEventRecord(forReplacing ? "ae_lr_menu_find_replace" : "ae_lr_menu_edit_find");
     forReplacing ? bar.showReplaceInterface() : bar.showFindInterface();
     bar.findBarView()->makeFirstResponder();
+    prepare();
     Q_EMIT m_table.report(aboutFindBar(forReplacing));
 }
 

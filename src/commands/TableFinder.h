@@ -47,7 +47,7 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void topBarTextFinderOnOptions(const VQTextFinderOptions& options,
                                    const VQTextFinderOptions& oldOptions) override;
     void topBarTextFinderOnReplaceCheckbox(bool isOn) override;
-    void topBarTextFinderOnTyping() override { finder().prepare(searchedColumns()); }
+    void topBarTextFinderOnTyping() override { prepare(); }
     void topBarTextFinderOnFindText(const QString& text, QWidget* sender) override;
     void topBarTextFinderOnReplaceText(const QString& text, QWidget* sender) override;
     void topBarTextFinderOnNextButton() override { performTextFinderAction(FindNext); }
@@ -65,6 +65,7 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void replaceAll();
 
     VQTagLibRecordTextFinder& finder(); // made when it is first needed
+    void prepare() { finder().prepare(searchedColumns(), searchedColumns(true)); }
     void setQuery(const QString& text);
     QStringList searchedColumns(bool toReplace = false) const;
     SearchedCells searchedCells(const QStringList& columns) const;

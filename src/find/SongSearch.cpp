@@ -84,6 +84,7 @@ SongMatches SearchedTexts::find(SongSearch& search, VQProcessInterface& job) {
 
     const std::vector<char> isCounted = countedRecords(search);
     std::vector<int> counts(m_texts.size());
+    std::vector<VQTagLibRecordPtr> found(m_texts.size()); // copied by many threads, as that takes time
     std::atomic<bool> areEditable = false;
     SongMatches all;
     all.isFound.resize(m_texts.size());
@@ -104,12 +105,14 @@ SongMatches SearchedTexts::find(SongSearch& search, VQProcessInterface& job) {
             if (column.isEditable && !areEditable && texts.song.isEditable()) areEditable = true;
             return true;
         });
+        if (search.wantsRecords && all.isFound[index]) found[index] = search.records.at(index);
     };
-    inOrder(
-        job, int(m_texts.size()), findIn, [&](int index) { all.count += counts[index]; }, Work::Quick);
+    const auto take = [&](int index) {
+        all.count += counts[index];
+        if (found[index]) all.records.append(std::move(found[index]));
+    };
+    inOrder(job, int(m_texts.size()), findIn, take, Work::Quick);
     all.areEditable = areEditable;
-    for (qsizetype index = 0; search.wantsRecords && index < search.records.size(); ++index)
-        if (all.isFound[index]) all.records.insert(search.records[index].get());
     return all;
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QSet>
 #include <QStringList>
 #include <utility>
 #include <vector>
@@ -32,10 +31,10 @@ struct SongSearch {
 };
 
 struct SongMatches {
-    int count = 0;                       // in the counted cells
-    bool areEditable = false;            // one of those at least
-    std::vector<char> isFound;           // by the records
-    QSet<const VQTagLibRecord*> records; // the same, if they are wanted
+    int count = 0;               // in the counted cells
+    bool areEditable = false;    // one of those at least
+    std::vector<char> isFound;   // by the records
+    SongSearch::Records records; // the same, if they are wanted
 };
 
 // The texts of songs, ready to be searched. The first look takes long; the next ones only read what is new.

@@ -79,10 +79,11 @@ void TextMatcher::join(std::string& texts, const QString& text) const {
     for (const QChar character : text) allBits |= character.unicode();
     if (allBits < 0x80) {
         const std::size_t begin = texts.size();
+        const char caseBit = m_isCaseSensitive ? 0 : 'a' - 'A'; // not read again for each letter
         texts.resize(begin + text.size());
-        std::transform(text.begin(), text.end(), texts.begin() + begin, [this](QChar character) {
+        std::transform(text.begin(), text.end(), texts.begin() + begin, [caseBit](QChar character) {
             const char letter = char(character.unicode());
-            return letter >= 'A' && letter <= 'Z' && !m_isCaseSensitive ? char(letter + 32) : letter;
+            return letter >= 'A' && letter <= 'Z' ? char(letter | caseBit) : letter;
         });
     } else {
         texts += compared(text);

@@ -56,6 +56,7 @@ void VQTagLibRecordTextFinder::updateFilter(const QStringList& identifiers, bool
     m_identifiers = identifiers;
     forgetMatch();
     m_isFound.clear();
+    m_filtered.reset();
     if (m_job) m_job->isOutdated = true;
     m_wantsFilter = !m_query.isEmpty() && m_options.filterEnabled;
     if (m_wantsFilter)
@@ -68,14 +69,25 @@ void VQTagLibRecordTextFinder::updateFilter(const QStringList& identifiers, bool
 
 void VQTagLibRecordTextFinder::count(const QStringList& identifiers, const Cells& cells,
                                      const QStringList& editableIdentifiers) {
+    const bool isKnown = m_filtered && identifiers == m_identifiers && isAllFiltered(cells) &&
+                         editableIdentifiers == m_editableIdentifiers;
     m_identifiers = identifiers;
     m_countedCells = cells;
     m_editableIdentifiers = editableIdentifiers;
-    search();
+    if (isKnown && !m_job)
+        Q_EMIT counted(m_filtered->count, m_filtered->areEditable);
+    else
+        search();
 }
 
-void VQTagLibRecordTextFinder::prepare(const QStringList& identifiers) {
-    if (m_isAllNew && !m_job) count(identifiers, {}, {});
+bool VQTagLibRecordTextFinder::isAllFiltered(const Cells& cells) const {
+    return m_records.isEmpty() || (cells.columns == m_identifiers && cells.firstRow == 0 &&
+                                   cells.lastRow == m_records.arrangedCount() - 1);
+}
+
+void VQTagLibRecordTextFinder::prepare(const QStringList& identifiers,
+                                       const QStringList& editableIdentifiers) {
+    if (m_isAllNew && !m_job && m_query.isEmpty()) count(identifiers, {}, editableIdentifiers);
 }
 
 void VQTagLibRecordTextFinder::takeNews(const lorimel::RecordsChange& change) {
@@ -89,6 +101,7 @@ void VQTagLibRecordTextFinder::takeNews(const lorimel::RecordsChange& change) {
 
 void VQTagLibRecordTextFinder::recordsHaveChanged(const lorimel::RecordsChange& change) {
     takeNews(change);
+    m_filtered.reset();
     if (change.rows != lorimel::RecordsChange::Stay) {
         m_searched.clear();
         m_isFound.clear();
@@ -112,14 +125,19 @@ void VQTagLibRecordTextFinder::search() {
     }
     m_wantsSearch = false;
 
+    const VQTagLibRecordArrayController::Records& all = m_records.unarrangedObjects();
     const auto search = std::make_shared<SongSearch>(SongSearch{.matcher = m_matcher,
                                                                 .columns = m_identifiers,
-                                                                .records = m_records.unarrangedObjects(),
+                                                                .records = all,
                                                                 .rows = m_records.arrangedObjects(),
                                                                 .counted = m_countedCells,
                                                                 .editableColumns = m_editableIdentifiers,
                                                                 .news = {},
                                                                 .wantsRecords = m_wantsFilter});
+    if (m_wantsFilter) {
+        search->rows = all;
+        search->counted = {m_identifiers, 0, int(all.size()) - 1};
+    }
     const VQTagLibRecordArrayController::Records news = m_isAllNew ? search->records : m_news;
     search->news.reserve(news.size());
     for (const VQTagLibRecordPtr& record : news) search->news.emplace_back(record.get(), record->song());
@@ -142,7 +160,10 @@ void VQTagLibRecordTextFinder::takeMatches(SongMatches matches) {
     if (!isOutdated) {
         m_isFound = std::move(matches.isFound);
         if (std::exchange(m_wantsFilter, false))
-            changeFilter([&] { m_records.filterWithObjects(matches.records); });
+            changeFilter([&] {
+                m_records.filterWithObjects(std::exchange(matches.records, {}));
+                m_filtered = std::move(matches);
+            });
         else if (!m_query.isEmpty())
             Q_EMIT counted(matches.count, matches.areEditable);
     }

@@ -46,7 +46,7 @@ class VQTagLibRecordTextFinder : public QObject {
     QList<QTextLayout::FormatRange> highlights(const QString& text, const Cell& cell) const;
 
     // Reads the texts of a large table, so that the first letter is found as fast as the next one.
-    void prepare(const QStringList& identifiers);
+    void prepare(const QStringList& identifiers, const QStringList& editableIdentifiers);
     // Counts the matches of the query in some of the searched cells, and then tells it.
     void count(const QStringList& identifiers, const Cells& cells, const QStringList& editableIdentifiers);
     // Calls back when rows and count are those of the query, which may be now.
@@ -68,6 +68,7 @@ class VQTagLibRecordTextFinder : public QObject {
     void changeFilter(const std::function<void()>& change);
     void search();
     void takeMatches(lorimel::SongMatches matches);
+    bool isAllFiltered(const Cells& cells) const;
     void settle();
 
     bool find(const Cell& start, const Cells& cells, bool forwards);
@@ -89,6 +90,7 @@ class VQTagLibRecordTextFinder : public QObject {
     std::shared_ptr<Job> m_job; // that is running
     QStringList m_identifiers, m_editableIdentifiers;
     Cells m_countedCells;
+    std::optional<lorimel::SongMatches> m_filtered; // all matches in the rows that the filter has left
     bool m_wantsSearch = false, m_wantsFilter = false, m_isFiltering = false;
     bool m_isAllNew = true;
     VQTagLibRecordArrayController::Records m_news; // or these, since the last search

@@ -9,20 +9,32 @@ namespace lorimel {
 namespace {
 
 using Records = VQTagLibRecordArrayController::Records;
+using Paths = std::unordered_map<std::string, std::string>; // those before the save, and now
 
-struct Row {
+struct OtherRow {
     VQTagLibRecordPtr record;
-    Song asRead, now;
-    std::string path;
+    ChangedSong song;
 };
 
-std::vector<Row> readAgain(std::vector<Row> rows) {
+// The songs of the records that were saved elsewhere, as their files are now.
+std::vector<OtherRow> readSaved(const Records& records, const QList<Song>& songs, const Paths& paths) {
+    std::vector<OtherRow> rows;
+    std::vector<const std::string*> newPaths;
+    for (qsizetype index = 0; index < songs.size(); ++index) {
+        const auto saved = paths.find(songs[index].path());
+        if (saved == paths.end()) continue;
+        Song asRead = songs[index];
+        asRead.revert(Fields::all()); // so that the edits count as later ones
+        rows.push_back({records[index], {asRead, asRead, {}}});
+        newPaths.push_back(&saved->second);
+    }
     VQProcessInterfaceStd job;
     inOrder(
         job, int(rows.size()),
         [&](int index) {
-            Row& row = rows[index];
-            row.now.readAgain(row.path, row.now.hasSound() ? unsigned(Song::WithSound) : 0);
+            ChangedSong& song = rows[index].song;
+            song.after.readAgain(*newPaths[index], song.before.hasSound() ? unsigned(Song::WithSound) : 0);
+            song.fields = song.after.differences(song.before);
         },
         [](int) {});
     return rows;
@@ -32,25 +44,17 @@ std::vector<Row> readAgain(std::vector<Row> rows) {
 
 void showSavedInOtherTables(const VQTagLibRecordArrayController& saver, const QList<Song>& before,
                             const QList<Song>& after) {
-    std::unordered_map<std::string, std::string> newPaths;
+    const auto paths = std::make_shared<Paths>();
     for (VQTagLibRecordArrayController* table : VQTagLibRecordArrayController::all()) {
         if (table == &saver || table->unarrangedCount() == 0) continue;
-        if (newPaths.empty())
-            for (qsizetype i = 0; i < before.size(); ++i) newPaths[before[i].path()] = after[i].path();
-        std::vector<Row> rows;
-        for (const VQTagLibRecordPtr& record : table->unarrangedObjects()) {
-            const auto saved = newPaths.find(record->path());
-            if (saved == newPaths.end()) continue;
-            Song asRead = record->song();
-            asRead.revert(Fields::all()); // so that the edits count as later ones
-            rows.push_back({record, asRead, asRead, saved->second});
-        }
-        if (rows.empty()) continue;
+        if (paths->empty())
+            for (qsizetype i = 0; i < before.size(); ++i) (*paths)[before[i].path()] = after[i].path();
+        const Records records = table->unarrangedObjects();
         runBehind(
-            table, [rows = std::move(rows)] { return readAgain(rows); },
-            [](const Outcome<std::vector<Row>>& outcome) {
+            table, [records, songs = songsOf(records), paths] { return readSaved(records, songs, *paths); },
+            [](Outcome<std::vector<OtherRow>> outcome) {
                 if (!outcome.value) return;
-                for (const Row& row : *outcome.value) row.record->take(row.asRead, row.now);
+                for (OtherRow& row : *outcome.value) row.record->take(std::move(row.song));
             });
     }
 }

@@ -36,12 +36,17 @@ auto VQTagLibRecord::change(Change change) {
     return changed;
 }
 
-int VQTagLibRecord::take(const Song& before, const Song& after) {
-    Fields changed = change([&](Song& song) {
-        const Song now = song;
-        song = after;
-        for (const Field field : now.differences(before)) song.adopt(field, now);
-    });
+int VQTagLibRecord::take(lorimel::ChangedSong song) {
+    Fields changed = song.fields;
+    if (m_song.isCopyOf(song.before)) {
+        m_song = std::move(song.after);
+        if (m_list) m_list->recordHasChanged(*this, changed);
+    } else {
+        changed = change([&](Song& own) {
+            const Song now = std::exchange(own, std::move(song.after));
+            for (const Field field : now.differences(song.before)) own.adopt(field, now);
+        });
+    }
     if (changed.contains("image")) // what describes a picture goes with it
         for (const Field field : Fields{"imageFormat", "imageTitle", "imageType"}) changed.remove(field);
     return changed.count();
@@ -108,7 +113,7 @@ bool VQTagLibRecord::saveWith(Save save) {
     const Song before = m_song;
     Song after = before;
     const bool isDone = save(after);
-    take(before, after);
+    take({before, after});
     return isDone;
 }
 
@@ -225,7 +230,7 @@ QList<Song> songsOf(const QList<VQTagLibRecordPtr>& records) {
 
 int takeSongs(const QList<VQTagLibRecordPtr>& records, const QList<Song>& before, const QList<Song>& after) {
     int changed = 0;
-    for (qsizetype i = 0; i < records.size(); ++i) changed += records[i]->take(before[i], after[i]);
+    for (qsizetype i = 0; i < records.size(); ++i) changed += records[i]->take({before[i], after[i]});
     return changed;
 }
 

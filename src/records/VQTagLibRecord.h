@@ -16,6 +16,16 @@ class VQTagLibRecordArrayController;
 
 using VQTagLibRecordPtr = std::shared_ptr<VQTagLibRecord>;
 
+namespace lorimel {
+
+// What a job has made of the copy of a song, and the fields that have other values since.
+struct ChangedSong {
+    Song before, after;
+    Fields fields = after.differences(before);
+};
+
+} // namespace lorimel
+
 // The place of a song in a table, for the main thread alone. Jobs work on copies of the song and bring them
 // back with `take`. Every change is announced by the list of records that it is in.
 class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
@@ -33,9 +43,9 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     static VQTagLibRecordPtr make(const std::string& path, unsigned flags = 0);
 
     const lorimel::Song& song() const { return m_song; }
-    // Brings back what a job has made of a copy: of `before`, it made `after`. Edits made here since then
-    // stay on top. Answers how many values are others now.
-    int take(const lorimel::Song& before, const lorimel::Song& after);
+    // Brings back what a job has made. Edits made here since then stay on top. Answers how many values are
+    // others now.
+    int take(lorimel::ChangedSong song);
 
     // The keys whose values are saved, in their fixed order; and those edited as several lines.
     static const QStringList& tagKeys();
@@ -95,6 +105,7 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
 
     lorimel::Song m_song;
     VQTagLibRecordArrayController* m_list = nullptr;
+    bool m_isCountedAsModified = false;                         // there
     const VQTagLibRecordArrayController* m_announcer = nullptr; // whose next notice names this record
 };
 

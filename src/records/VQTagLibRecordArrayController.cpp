@@ -1,6 +1,7 @@
 #include "records/VQTagLibRecordArrayController.h"
 
 #include <QPointer>
+#include <QSet>
 #include <algorithm>
 
 #include "platform/MainQueue.h"
@@ -13,24 +14,28 @@ using Records = VQTagLibRecordArrayController::Records;
 // What the records tell
 
 void VQTagLibRecordArrayController::join(VQTagLibRecord& record) {
+    if (record.m_list) record.m_list->countAsModified(record, false);
     record.m_list = this;
     if (d->artworkCache) d->artworkCache->removeImageForRecord(record);
-    if (record.isModified()) d->modified.insert(&record);
+    countAsModified(record, record.isModified());
 }
 
 // It may be in another list already.
 void VQTagLibRecordArrayController::leave(VQTagLibRecord& record) {
-    if (record.m_list == this) record.m_list = nullptr;
     if (d->artworkCache) d->artworkCache->removeImageForRecord(record);
-    d->modified.remove(&record);
+    if (record.m_list != this) return;
+    countAsModified(record, false);
+    record.m_list = nullptr;
+}
+
+void VQTagLibRecordArrayController::countAsModified(VQTagLibRecord& record, bool isModified) {
+    if (std::exchange(record.m_isCountedAsModified, isModified) != isModified)
+        d->modifiedCount += isModified ? 1 : -1;
 }
 
 // Comes for every change of every record.
 void VQTagLibRecordArrayController::recordHasChanged(VQTagLibRecord& record, const lorimel::Fields& fields) {
-    if (record.isModified())
-        d->modified.insert(&record);
-    else
-        d->modified.remove(&record);
+    countAsModified(record, record.isModified());
     if (d->artworkCache && fields.contains("image")) d->artworkCache->removeImageForRecord(record);
 
     if (d->waiting.records.isEmpty())
@@ -107,10 +112,11 @@ bool VQTagLibRecordArrayController::isEmpty() const {
     return d->arranged().isEmpty();
 }
 bool VQTagLibRecordArrayController::isModifiedUnarranged() const {
-    return !d->modified.isEmpty();
+    return d->modifiedCount > 0;
 }
 bool VQTagLibRecordArrayController::isModifiedArranged() const {
-    return d->isFiltered ? d->modified.intersects(d->filter) : !d->modified.isEmpty();
+    if (d->modifiedCount == 0 || !d->isFiltered) return d->modifiedCount > 0;
+    return std::ranges::any_of(d->filtered, &VQTagLibRecord::m_isCountedAsModified);
 }
 
 bool VQTagLibRecordArrayController::isIndexValid(int index) const {
@@ -143,6 +149,17 @@ QVariant VQTagLibRecordArrayController::valueAtIndexPathSafe(
 
 // Changes of the rows
 
+namespace {
+
+QSet<const VQTagLibRecord*> setOf(const Records& records) {
+    QSet<const VQTagLibRecord*> set;
+    set.reserve(records.size());
+    for (const VQTagLibRecordPtr& record : records) set.insert(record.get());
+    return set;
+}
+
+} // namespace
+
 template <typename Change>
 void VQTagLibRecordArrayController::changeRows(RecordsChange::Rows rows, Change change) {
     change();
@@ -159,9 +176,7 @@ void VQTagLibRecordArrayController::addObjects(const Records& records) {
         for (const VQTagLibRecordPtr& record : records) join(*record);
         d->all.append(records);
         d->folderSummary.reset();
-        if (!d->isFiltered) return;
-        for (const VQTagLibRecordPtr& record : records) d->filter.insert(record.get());
-        d->filtered.append(records);
+        if (d->isFiltered) d->filtered.append(records);
     });
 }
 
@@ -174,13 +189,11 @@ void VQTagLibRecordArrayController::removeObjectsAtArrangedObjectIndexes(const Q
 
 void VQTagLibRecordArrayController::removeObjects(const Records& records) {
     if (records.isEmpty()) return;
-    QSet<const VQTagLibRecord*> removed;
-    for (const VQTagLibRecordPtr& record : records) removed.insert(record.get());
+    const QSet<const VQTagLibRecord*> removed = setOf(records);
     changeRows(RecordsChange::Changed, [&] {
-        d->all.removeIf([&](const VQTagLibRecordPtr& record) { return removed.contains(record.get()); });
+        for (Records* list : {&d->all, &d->filtered})
+            list->removeIf([&](const VQTagLibRecordPtr& record) { return removed.contains(record.get()); });
         d->folderSummary.reset();
-        d->filter.subtract(removed);
-        d->applyFilter();
         for (const VQTagLibRecordPtr& record : records) leave(*record);
     });
 }
@@ -193,7 +206,6 @@ void VQTagLibRecordArrayController::clearAllContent() {
         d->all.clear();
         d->folderSummary.reset();
         d->isFiltered = false;
-        d->filter.clear();
         d->filtered.clear();
         for (const VQTagLibRecordPtr& record : records) leave(*record);
     });
@@ -213,15 +225,17 @@ QList<VQTagLibSortDescriptor> VQTagLibRecordArrayController::sortDescriptors() c
 void VQTagLibRecordArrayController::rearrangeObjects() {
     changeRows(RecordsChange::Changed, [&] {
         VQTagLibRecordsSort(d->all, d->sortDescriptors);
-        d->applyFilter();
+        if (!d->isFiltered) return;
+        const QSet<const VQTagLibRecord*> shown = setOf(std::exchange(d->filtered, {}));
+        for (const VQTagLibRecordPtr& record : std::as_const(d->all))
+            if (shown.contains(record.get())) d->filtered.append(record);
     });
 }
 
-void VQTagLibRecordArrayController::filterWithObjects(const QSet<const VQTagLibRecord*>& records) {
+void VQTagLibRecordArrayController::filterWithObjects(const Records& records) {
     changeRows(RecordsChange::Changed, [&] {
         d->isFiltered = true;
-        d->filter = records;
-        d->applyFilter();
+        d->filtered = records;
     });
 }
 
@@ -229,16 +243,8 @@ void VQTagLibRecordArrayController::clearFilter() {
     if (!d->isFiltered) return;
     changeRows(RecordsChange::Changed, [&] {
         d->isFiltered = false;
-        d->filter.clear();
         d->filtered.clear();
     });
-}
-
-void VQTagLibRecordArrayController::Private::applyFilter() {
-    if (!isFiltered) return;
-    filtered.clear();
-    for (const VQTagLibRecordPtr& record : all)
-        if (filter.contains(record.get())) filtered.append(record);
 }
 
 bool VQTagLibRecordArrayController::moveArrangedObjectsToPositions(int offset, int fromIndex, int toIndex) {
@@ -258,9 +264,13 @@ bool VQTagLibRecordArrayController::moveArrangedObjectsToPositions(int offset, i
             std::rotate(begin + first, begin + last + 1, begin + last + 1 + offset);
         if (d->isFiltered) {
             // The hidden records keep their places among them.
-            auto next = rows.cbegin();
-            for (VQTagLibRecordPtr& record : d->all)
-                if (d->filter.contains(record.get())) record = *next++;
+            auto before = d->filtered.cbegin(), now = rows.cbegin();
+            for (VQTagLibRecordPtr& record : d->all) {
+                if (before == d->filtered.cend()) break;
+                if (record != *before) continue;
+                record = *now++;
+                ++before;
+            }
             d->filtered = rows;
         } else {
             d->all = rows;

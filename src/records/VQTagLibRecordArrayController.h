@@ -2,7 +2,6 @@
 
 #include <QList>
 #include <QObject>
-#include <QSet>
 #include <QStringList>
 #include <functional>
 #include <memory>
@@ -86,7 +85,7 @@ class VQTagLibRecordArrayController : public QObject {
     void setSortDescriptors(const QList<VQTagLibSortDescriptor>& descriptors);
     QList<VQTagLibSortDescriptor> sortDescriptors() const;
     void rearrangeObjects();
-    void filterWithObjects(const QSet<const VQTagLibRecord*>& records);
+    void filterWithObjects(const Records& records); // some of the unarranged ones, in their order
     void clearFilter();
     // Moves a block of rows as far as there is room. False, and nothing moved, for rows that do not exist.
     bool moveArrangedObjectsToPositions(int offset, int fromIndex, int toIndex);
@@ -111,6 +110,7 @@ class VQTagLibRecordArrayController : public QObject {
     void recordHasChanged(VQTagLibRecord& record, const lorimel::Fields& fields);
     void join(VQTagLibRecord& record);
     void leave(VQTagLibRecord& record);
+    void countAsModified(VQTagLibRecord& record, bool isModified);
     lorimel::RecordsChange takeWaitingChange();
     template <typename Change>
     void changeRows(lorimel::RecordsChange::Rows rows, Change change);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QHash>
-#include <QSet>
 #include <optional>
 
 #include "records/VQTagLibRecordArrayController.h"
@@ -9,16 +8,14 @@
 struct VQTagLibRecordArrayController::Private {
     Records all; // in the order of the rows
     bool isFiltered = false;
-    QSet<const VQTagLibRecord*> filter;
-    Records filtered; // those of `all` that are in the filter, in the same order
+    Records filtered; // those of `all` that are shown, in the same order
     QList<VQTagLibSortDescriptor> sortDescriptors;
     std::shared_ptr<VQTagLibTableArtworkCacheInterface> artworkCache;
 
-    QSet<const VQTagLibRecord*> modified;
+    int modifiedCount = 0;          // of the records that say so themselves
     lorimel::RecordsChange waiting; // for `announceNow`, which is on its way as soon as there is a record
 
     const Records& arranged() const { return isFiltered ? filtered : all; }
-    void applyFilter();
 
     // The row of every arranged record, made when it is first asked for.
     mutable QHash<const VQTagLibRecord*, int> rows;

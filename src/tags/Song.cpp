@@ -302,14 +302,14 @@ void Song::revert(Fields fields) {
     if (!isEdited() && !std::as_const(d)->hasWriteError && !std::as_const(d)->hasRenameError) return;
     if (fields.contains("image"))
         changeArtwork([](VQTagLibArtworkRecord& artwork) { artwork.revertChanges(); });
-    for (const Field field : edited() & fields)
-        if (field != Field("image")) store(field, textAsRead(field));
+    const Fields reverted = edited() & fields;
+    for (const Field field : reverted & artworkTexts) store(field, textAsRead(field));
+    for (const Field field : reverted) d->edits.remove(field);
     if (fields == Fields::all()) d->hasWriteError = d->hasRenameError = false;
 }
 
 Fields Song::differences(const Song& other) const {
     Fields fields;
-    if (d == other.d) return fields;
     if (d == other.d) return fields;
     const auto compare = [&](const SongTexts& texts) {
         for (const SongTexts::Entry& entry : texts.entries())

@@ -30,9 +30,9 @@ class VQTagLibRecordArrayControllerTest : public testing::Test {
         return titles;
     }
     void show(const QString& titles) {
-        QSet<const VQTagLibRecord*> shown;
+        Records shown;
         for (const VQTagLibRecordPtr& record : controller.unarrangedObjects())
-            if (titles.contains(record->textForKey(u"title"_s))) shown.insert(record.get());
+            if (titles.contains(record->textForKey(u"title"_s))) shown.append(record);
         controller.filterWithObjects(shown);
     }
 
@@ -124,7 +124,7 @@ TEST_F(VQTagLibRecordArrayControllerTest, KnowsWhetherAnythingIsModified) {
     EXPECT_EQ(announced, 1);
 
     other->revertAllValues();
-    controller.filterWithObjects({other.get()});
+    controller.filterWithObjects({other});
     EXPECT_FALSE(controller.isModifiedArranged());
     EXPECT_TRUE(controller.isModifiedUnarranged());
     controller.removeObjects({song});

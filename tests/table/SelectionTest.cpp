@@ -124,7 +124,7 @@ TEST(TableSelection, FollowsItsRecordThroughSortingColumnsAndFilters) {
     view->selectCellAtRow(records->indexOfObject(record.get()), test.column("album"), false);
 
     test.table->performOperationAndRestoreSelection([&] {
-        records->filterWithObjects({record.get(), test.record(0).get()});
+        records->filterWithObjects({test.record(0), record});
     });
     EXPECT_EQ(view->numberOfRows(), 2);
     EXPECT_TRUE(isAtRecord());
@@ -171,7 +171,7 @@ TEST(TableSelection, AllRowsStayAllRows) {
     VQTagLibTableContentView* view = test.view();
     const int artist = test.column("artist");
     view->selectAllColumnCellsFromIndex(artist, artist + 1);
-    QSet<const VQTagLibRecord*> some{test.record(1).get(), test.record(3).get()};
+    const VQTagLibRecordArrayController::Records some{test.record(1), test.record(3)};
     view->performOperationAndRestoreSelection(
         [&] { test.table->recordController()->filterWithObjects(some); },
         VQTagLibTableContentView::KeepAllRowsSelected);
