@@ -11,6 +11,7 @@
 #include <QWindow>
 #include <algorithm>
 
+#include "windows/Transparency.h"
 #include "windows/VisiblePart.h"
 #include "windows/WindowFrame.h"
 
@@ -52,6 +53,7 @@ bool Popover::show(QWidget* view, const QRect& rectangle, Edge edge, bool transi
     m_preferredEdge = edge;
     m_transient = transient;
     m_shown = true;
+    m_hasTransparency = lorimel::showsTransparency();
 
     // As a child of the window it stays above it and goes away with it. The keyboard stays where it is unless
     // the content has a use for it.
@@ -121,7 +123,7 @@ void Popover::updatePosition() {
     const int length = isVertical(m_edge) ? size.width() : size.height();
     const int reach = margin + cornerRadius + arrowHalfWidth;
     m_arrowPosition = std::max(reach, std::min(target, length - reach));
-    // Desktops without transparency would show what surrounds the bubble in black.
+    // What surrounds the bubble belongs to the window below.
     setMask(QRegion(outline(1).toFillPolygon().toPolygon()));
     update();
 }
@@ -156,12 +158,22 @@ QPainterPath Popover::outline(qreal grow) const {
 
 void Popover::paintEvent(QPaintEvent*) {
     QPainter painter(this);
-    painter.setRenderHint(QPainter::Antialiasing);
+    const QColor background = palette().color(QPalette::Window);
     QColor border = palette().color(QPalette::WindowText);
     border.setAlphaF(0.3f);
+    if (!m_hasTransparency) {
+        painter.fillRect(rect(), background);
+        painter.fillRect(rect(), border);
+    }
+    painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(QPen(border, 1));
-    painter.setBrush(palette().color(QPalette::Window));
+    painter.setBrush(background);
     painter.drawPath(outline());
+}
+
+void Popover::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    if (m_shown) updatePosition();
 }
 
 void Popover::keyPressEvent(QKeyEvent* event) {

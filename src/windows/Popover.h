@@ -27,21 +27,20 @@ class Popover : public QWidget {
 
     void setMayClose(std::function<bool()> mayClose) { m_mayClose = std::move(mayClose); }
 
-    // After the content has changed its size.
-    void updatePosition();
-
   Q_SIGNALS:
     void didShow();
     void didClose(); // exactly once for each time it was shown
 
   protected:
     void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
     void end();
+    void updatePosition();
     QPainterPath outline(qreal grow = 0) const;
     Edge edgeWithRoom(const QRect& anchor, const QRect& screen, const QSize& size) const;
 
@@ -53,5 +52,6 @@ class Popover : public QWidget {
     int m_arrowPosition = 0;
     bool m_transient = true;
     bool m_shown = false;
+    bool m_hasTransparency = true;
     std::function<bool()> m_mayClose;
 };

@@ -52,7 +52,7 @@ TEST_F(PopoverTest, GrowsWithItsContent) {
     ASSERT_TRUE(popover->show(&view, view.rect(), Popover::Below, true));
     const int width = popover->width();
     static_cast<QLabel*>(popover->content())->setText(u"Three hundred and twenty-one files were saved"_s);
-    popover->updatePosition();
+    runPendingEvents();
     EXPECT_GT(popover->width(), width);
     EXPECT_GT(popover->mask().boundingRect().width(), width);
     popover->closePopover();
