@@ -240,6 +240,8 @@ void VQTagLibTableWindowController::showIntroductoryToolTips() {
     if (isEmpty()) return;
     MainQueue::cancel(this, u"introduction"_s);
     MainQueue::after(this, u"introduction"_s, introductionDelayMs, [this] {
-        if (!isEmpty() && !showColumnTip() && !showHelpTip()) lorimel::offerNewVersion(m_window);
+        const bool isEditing = tableView()->tableView()->editingInProgress();
+        if (!isEmpty() && !isEditing && !showColumnTip() && !showHelpTip())
+            lorimel::offerNewVersion(m_window);
     });
 }

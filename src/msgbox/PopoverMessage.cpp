@@ -18,7 +18,11 @@ constexpr int textWidth = 300;
 constexpr int widestLine = textWidth * 3 / 2; // a text that is not much longer stays on one line
 constexpr int narrowestButton = 89;
 
-int shownPopovers = 0;
+class MessagePopover;
+QList<MessagePopover*>& shownPopovers() {
+    static auto* const popovers = new QList<MessagePopover*>;
+    return *popovers;
+}
 
 class MessagePopover : public Popover {
   public:
@@ -30,7 +34,7 @@ class MessagePopover : public Popover {
     }
     ~MessagePopover() override {
         KeyMonitor::remove(m_keyMonitor);
-        if (isShown()) --shownPopovers;
+        shownPopovers().removeOne(this);
     }
 
     bool open(const VQPopoverMessageOptions& options) {
@@ -38,13 +42,18 @@ class MessagePopover : public Popover {
         if (!show(view, options.fromViewRect.value_or(view->rect()), options.fromViewRectEdge.value_or(Above),
                   true))
             return false;
-        ++shownPopovers;
+        shownPopovers().append(this);
         // The user works on: the key goes where it belongs.
         m_keyMonitor = KeyMonitor::install(view->window(), [this](const QKeyEvent* event) {
             if (!event->isAutoRepeat()) closeForKey(*event);
             return KeyMonitor::Pass;
         });
         return true;
+    }
+
+    void closeAnyway() {
+        m_isLocked = false;
+        closePopover();
     }
 
   protected:
@@ -65,8 +74,10 @@ class MessagePopover : public Popover {
   private:
     // Escape closes one that is locked, too.
     void closeForKey(const QKeyEvent& event) {
-        if (event.key() == Qt::Key_Escape) m_isLocked = false;
-        closePopover();
+        if (event.key() == Qt::Key_Escape)
+            closeAnyway();
+        else
+            closePopover();
     }
 
     void build(const VQPopoverMessageOptions& options) {
@@ -107,9 +118,9 @@ class MessagePopover : public Popover {
 
     void closed() {
         deleteLater();
+        shownPopovers().removeOne(this);
         const auto completion = std::move(m_completion);
         if (completion) completion(m_closeFlags); // may delete the window with all that is in it
-        --shownPopovers;
     }
 
     VQPopoverMessageCompletion m_completion;
@@ -135,5 +146,9 @@ void VQPopoverMessageShow(QWidget* view, const QString& title, const QString& me
 }
 
 bool VQPopoverMessageIsShown() {
-    return shownPopovers > 0;
+    return !shownPopovers().isEmpty();
+}
+
+void VQPopoverMessageCloseAll() {
+    while (!shownPopovers().isEmpty()) shownPopovers().last()->closeAnyway();
 }

@@ -27,4 +27,5 @@ void VQPopoverMessageShowWithOptions(const VQPopoverMessageOptions& options,
                                      VQPopoverMessageCompletion completion = {});
 void VQPopoverMessageShow(QWidget* view, const QString& title, const QString& message,
                           VQPopoverMessageCompletion completion = {});
-bool VQPopoverMessageIsShown(); // any of them
+bool VQPopoverMessageIsShown();  // any of them
+void VQPopoverMessageCloseAll(); // locked ones, too

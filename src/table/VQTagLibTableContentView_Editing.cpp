@@ -190,6 +190,7 @@ void VQTagLibTableContentView::open(std::unique_ptr<lorimel::CellEdit> edit, int
                                     const QRect& anchor) {
     if (!edit) return;
     endEditing();
+    VQPopoverMessageCloseAll(); // a tip would lie over the editor, or under it
     connect(edit.get(), &lorimel::CellEdit::ended, this, &VQTagLibTableContentView::editHasEnded);
     d->edit = std::move(edit);
     d->editedRecord = d->records->objectAtIndexSafe(row);
