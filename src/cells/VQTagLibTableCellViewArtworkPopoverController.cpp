@@ -9,7 +9,6 @@
 #include "commands/Artwork.h"
 #include "core/Dates.h"
 #include "core/UsageEvents.h"
-#include "msgbox/KeyboardNavigator.h"
 
 using namespace Qt::StringLiterals;
 
@@ -23,12 +22,6 @@ struct ReadPicture {
 };
 
 } // namespace
-
-VQTagLibTableCellViewArtworkPopoverController::VQTagLibTableCellViewArtworkPopoverController(
-    lorimel::Table& table, const VQTagLibRecordPtr& shown, const lorimel::Cells& cells)
-    : VQTagLibTableCellViewPopoverController(table, shown, cells) {}
-
-VQTagLibTableCellViewArtworkPopoverController::~VQTagLibTableCellViewArtworkPopoverController() = default;
 
 QWidget* VQTagLibTableCellViewArtworkPopoverController::makeView() {
     const lorimel::Song song = shown()->song();
@@ -83,9 +76,7 @@ QLayout* VQTagLibTableCellViewArtworkPopoverController::makeButtons() {
 }
 
 void VQTagLibTableCellViewArtworkPopoverController::popoverDidShow() {
-    m_keys = std::make_unique<VQKeyboardNavigator>(popover());
-    m_keys->addButtons(m_buttons);
-    m_keys->run();
+    moveWithArrows({}, m_buttons);
     m_buttons.last()->setFocus();
 }
 

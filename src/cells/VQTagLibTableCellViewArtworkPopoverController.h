@@ -4,16 +4,13 @@
 
 class QLayout;
 class QPushButton;
-class VQKeyboardNavigator;
 
 // The whole artwork of a song, and what can be done with it.
 class VQTagLibTableCellViewArtworkPopoverController : public VQTagLibTableCellViewPopoverController {
     Q_OBJECT
 
   public:
-    VQTagLibTableCellViewArtworkPopoverController(lorimel::Table& table, const VQTagLibRecordPtr& shown,
-                                                  const lorimel::Cells& cells);
-    ~VQTagLibTableCellViewArtworkPopoverController() override;
+    using VQTagLibTableCellViewPopoverController::VQTagLibTableCellViewPopoverController;
 
   protected:
     QWidget* makeView() override;
@@ -27,5 +24,4 @@ class VQTagLibTableCellViewArtworkPopoverController : public VQTagLibTableCellVi
 
     Button m_buttonPressed = None;
     QList<QPushButton*> m_buttons;
-    std::unique_ptr<VQKeyboardNavigator> m_keys;
 };

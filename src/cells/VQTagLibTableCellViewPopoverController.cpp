@@ -1,9 +1,17 @@
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 
+#include <QShortcut>
+
 #include "columns/ColumnTable.h"
 #include "core/UsageEvents.h"
+#include "msgbox/KeyboardNavigator.h"
 
 using namespace Qt::StringLiterals;
+
+VQTagLibTableCellViewPopoverController::VQTagLibTableCellViewPopoverController(lorimel::Table& table,
+                                                                               const VQTagLibRecordPtr& shown,
+                                                                               const lorimel::Cells& cells)
+    : CellEdit(table, shown, cells) {}
 
 VQTagLibTableCellViewPopoverController::~VQTagLibTableCellViewPopoverController() {
     VQTagLibTableCellViewPopoverController::close();
@@ -17,11 +25,22 @@ QString VQTagLibTableCellViewPopoverController::popoverTitle() const {
     return song.isEmpty() ? column : column + ": "_L1 + song.join(" - "_L1);
 }
 
-QPushButton* VQTagLibTableCellViewPopoverController::makeDoneButton() {
+QPushButton* VQTagLibTableCellViewPopoverController::makeDoneButton(Qt::KeyboardModifiers heldKeys) {
     auto* done = new QPushButton(u"Done"_s);
     done->setDefault(true);
     connect(done, &QPushButton::clicked, this, [this] { dismiss(); });
+    auto* shortcut = new QShortcut(done);
+    shortcut->setKeys({heldKeys | Qt::Key_Return, heldKeys | Qt::Key_Enter});
+    connect(shortcut, &QShortcut::activated, this, [this] { dismiss(); });
     return done;
+}
+
+void VQTagLibTableCellViewPopoverController::moveWithArrows(const QList<QAbstractButton*>& choices,
+                                                            const QList<QPushButton*>& buttons) {
+    m_keys = std::make_unique<VQKeyboardNavigator>(m_popover);
+    m_keys->addCheckboxes(choices);
+    m_keys->addButtons(buttons);
+    m_keys->run();
 }
 
 bool VQTagLibTableCellViewPopoverController::open(QWidget* view, const QRect& cell) {
@@ -32,6 +51,7 @@ bool VQTagLibTableCellViewPopoverController::open(QWidget* view, const QRect& ce
         return false;
     }
     VQUsageEventRecordWithSuffix("ae_lr_cell_popover", field().name().toStdString());
+    m_popover->setAttribute(Qt::WA_KeyboardFocusChange); // so that one sees where the keyboard is
     popoverDidShow();
     return true;
 }

@@ -2,9 +2,12 @@
 
 #include <QPointer>
 #include <QPushButton>
+#include <memory>
 
 #include "cells/CellEdit.h"
 #include "windows/Popover.h"
+
+class VQKeyboardNavigator;
 
 // An edit in a popover. A subclass makes the content and writes the result in `commit`: it comes once, with
 // Return when a button of the content called `dismiss`, and with another reason when the popover was closed
@@ -17,7 +20,8 @@ class VQTagLibTableCellViewPopoverController : public lorimel::CellEdit {
     Q_OBJECT
 
   public:
-    using CellEdit::CellEdit;
+    VQTagLibTableCellViewPopoverController(lorimel::Table& table, const VQTagLibRecordPtr& shown,
+                                           const lorimel::Cells& cells);
     ~VQTagLibTableCellViewPopoverController() override;
 
     bool open(QWidget* view, const QRect& cell) override;
@@ -27,7 +31,10 @@ class VQTagLibTableCellViewPopoverController : public lorimel::CellEdit {
     virtual QWidget* makeView() = 0; // the content, which the popover takes over
     virtual void popoverDidShow() {} // the content has the keyboard
     void dismiss() { end(VQEditEnd::Return); }
-    QPushButton* makeDoneButton(); // which dismisses
+    // Dismisses, as Return does when these keys are held.
+    QPushButton* makeDoneButton(Qt::KeyboardModifiers heldKeys = {});
+    // For `popoverDidShow`: the arrows move among them.
+    void moveWithArrows(const QList<QAbstractButton*>& choices, const QList<QPushButton*>& buttons);
     void close() override;
 
     QString popoverTitle() const; // "Comment: Artist - Title"
@@ -35,4 +42,5 @@ class VQTagLibTableCellViewPopoverController : public lorimel::CellEdit {
 
   private:
     QPointer<Popover> m_popover;
+    std::unique_ptr<VQKeyboardNavigator> m_keys;
 };

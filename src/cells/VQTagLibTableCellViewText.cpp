@@ -52,7 +52,11 @@ void VQTagLibTableCellViewText::refresh() {
     if (text != m_text || highlights != m_highlights) m_fittedWidth = -1;
     m_text = text;
     m_highlights = highlights;
-    m_hasError = objectValue()->hasLoadError() || objectValue()->hasWriteError();
+    m_hasError = hasError();
+}
+
+bool VQTagLibTableCellViewText::hasError() const {
+    return objectValue()->hasLoadError() || objectValue()->hasWriteError();
 }
 
 // The whole text, and what is wrong with the song.

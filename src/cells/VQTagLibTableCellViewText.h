@@ -29,13 +29,17 @@ class VQTagLibTableCellViewText : public VQTagLibTableCellView {
     // What the button opens when it has no menu. Without such an editor the value is edited in place.
     virtual std::unique_ptr<lorimel::CellEdit> editByButton(const lorimel::Cells& cells) const;
     virtual QString shownText() const;
+    virtual bool hasError() const; // then it is red
+    QString loadTagsFromPathMenuItemTitle() const;
+    virtual lorimel::CellAction loadTagsFromPathMenuItem() const;
+    // Every selected song takes the part from its own path.
+    lorimel::CellAction loadPathPartItem(const QString& title, const std::string& part) const;
 
   private:
     using Highlights = QList<QTextLayout::FormatRange>;
     QRect textRect(const QRect& cellRect) const;
     void fitText(const QPainter& painter, int width);
     QTextLayout* layoutHighlights(const QString& fitted, const QFont& font) const;
-    lorimel::CellAction loadTagsFromPathMenuItem() const;
 
     QString m_text;
     Highlights m_highlights;

@@ -1,5 +1,6 @@
 #include "cells/VQTagLibTableCellViewTextFile.h"
 
+#include <QCheckBox>
 #include <QGridLayout>
 
 #include "appkit/Views.h"
@@ -30,6 +31,11 @@ constexpr unsigned anyTag = 0xFFF;
 
 } // namespace
 
+// A name that the file could not take.
+bool VQTagLibTableCellViewTextFile::hasError() const {
+    return VQTagLibTableCellViewText::hasError() || (objectValue()->hasRenameError() && modified());
+}
+
 std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewTextFile::editByButton(
     const lorimel::Cells& cells) const {
     return std::make_unique<VQTagLibTableCellViewTextFilePopoverController>(table(), objectValue(), cells);
@@ -52,13 +58,15 @@ QWidget* VQTagLibTableCellViewTextFilePopoverController::makeView() {
     exampleField->setWordWrap(true);
     exampleField->setMinimumHeight(2 * exampleField->fontMetrics().lineSpacing());
     layout->addWidget(exampleField, 3, 0, 1, 3);
-    layout->addWidget(makeDoneButton(), 4, 2, Qt::AlignRight);
+    m_doneButton = makeDoneButton();
+    layout->addWidget(m_doneButton, 4, 2, Qt::AlignRight);
     updateExampleField();
     return view;
 }
 
 void VQTagLibTableCellViewTextFilePopoverController::popoverDidShow() {
-    m_checkBoxes.first()->setFocus();
+    moveWithArrows(m_checkBoxes, {m_doneButton});
+    m_checkBoxes.first()->setFocus(Qt::TabFocusReason);
 }
 
 unsigned VQTagLibTableCellViewTextFilePopoverController::currentComposeFlags() const {

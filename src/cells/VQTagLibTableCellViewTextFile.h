@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QCheckBox>
 #include <QLabel>
 
 #include "cells/VQTagLibTableCellViewPopoverController.h"
@@ -9,6 +8,7 @@
 // The button makes file names of tags.
 class VQTagLibTableCellViewTextFile : public VQTagLibTableCellViewText {
   protected:
+    bool hasError() const override;
     std::unique_ptr<lorimel::CellEdit> editByButton(const lorimel::Cells& cells) const override;
 };
 
@@ -25,6 +25,7 @@ class VQTagLibTableCellViewTextFilePopoverController : public VQTagLibTableCellV
     unsigned currentComposeFlags() const;
     void updateExampleField();
 
-    QList<QCheckBox*> m_checkBoxes; // those of the view, in the order of their table
+    QList<QAbstractButton*> m_checkBoxes; // those of the view, in the order of their table
+    QPushButton* m_doneButton = nullptr;
     QPointer<QLabel> exampleField;
 };

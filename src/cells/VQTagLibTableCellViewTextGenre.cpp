@@ -22,6 +22,16 @@ QPushButton* makeButton(const QString& genre) {
     return button;
 }
 
+// That it is pressed would hardly be seen.
+void showChoice(QAbstractButton* button) {
+    QPalette palette;
+    if (button->isChecked()) {
+        palette.setColor(QPalette::Button, palette.color(QPalette::Highlight));
+        palette.setColor(QPalette::ButtonText, palette.color(QPalette::HighlightedText));
+    }
+    button->setPalette(palette);
+}
+
 } // namespace
 
 QList<lorimel::CellAction> VQTagLibTableCellViewTextGenre::contextMenuSpecialItemsTop() const {
@@ -65,26 +75,35 @@ QWidget* VQTagLibTableCellViewTextGenrePopoverController::makeView() {
     auto* layout = new QVBoxLayout(view);
     auto* box = new QGroupBox("Compose "_L1 + VQTagLibTableColumnTitle(field().name()));
     auto* grid = new QGridLayout(box);
+    int width = 0;
     for (const std::string& genre : m_genres) {
         QPushButton* button = makeButton(QString::fromStdString(genre));
         button->setChecked(VQGenreWeightGet(m_weights, genre) > 0.5);
-        connect(button, &QPushButton::toggled, this, [this] { showResult(); });
+        showChoice(button);
+        connect(button, &QPushButton::toggled, this, [this, button] {
+            showChoice(button);
+            showResult();
+        });
+        width = std::max(width, button->sizeHint().width());
         const int number = int(m_buttons.size());
         grid->addWidget(button, number / columns, number % columns);
         m_buttons.append(button);
     }
+    for (int column = 0; column < columns; ++column) grid->setColumnMinimumWidth(column, width);
     popoverExampleLabel = new QLabel;
     popoverExampleLabel->setTextFormat(Qt::PlainText);
     popoverExampleLabel->setWordWrap(true);
     grid->addWidget(popoverExampleLabel, grid->rowCount(), 0, 1, columns);
     layout->addWidget(box);
-    layout->addWidget(makeDoneButton(), 0, Qt::AlignRight);
+    m_doneButton = makeDoneButton();
+    layout->addWidget(m_doneButton, 0, Qt::AlignRight);
     showResult();
     return view;
 }
 
 void VQTagLibTableCellViewTextGenrePopoverController::popoverDidShow() {
-    m_buttons.first()->setFocus();
+    moveWithArrows(m_buttons, {m_doneButton});
+    m_buttons.first()->setFocus(Qt::TabFocusReason);
 }
 
 QString VQTagLibTableCellViewTextGenrePopoverController::composeResult() const {

@@ -32,6 +32,7 @@ class VQTagLibTableCellViewTextGenrePopoverController : public VQTagLibTableCell
 
     VQGenreWeights m_weights;
     std::vector<std::string> m_genres;
-    QList<QPushButton*> m_buttons; // those of the view, one for each genre
+    QList<QAbstractButton*> m_buttons; // those of the view, one for each genre
+    QPushButton* m_doneButton = nullptr;
     QPointer<QLabel> popoverExampleLabel;
 };

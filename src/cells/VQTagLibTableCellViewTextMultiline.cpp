@@ -1,7 +1,6 @@
 #include "cells/VQTagLibTableCellViewTextMultiline.h"
 
 #include <QLabel>
-#include <QShortcut>
 #include <QVBoxLayout>
 
 #include "core/TextLines.h"
@@ -34,9 +33,7 @@ QWidget* VQTagLibTableCellViewTextMultilinePopoverController::makeView() {
     textView->setMinimumSize(metrics.averageCharWidth() * 64, metrics.lineSpacing() * 14);
     layout->addWidget(textView);
 
-    layout->addWidget(makeDoneButton(), 0, Qt::AlignRight);
-    connect(new QShortcut(Qt::CTRL | Qt::Key_Return, view), &QShortcut::activated, this,
-            [this] { dismiss(); });
+    layout->addWidget(makeDoneButton(Qt::ControlModifier), 0, Qt::AlignRight);
     return view;
 }
 

@@ -21,6 +21,11 @@ QSpinBox* makeNumberField(const QString& tip) {
 
 } // namespace
 
+// A path has one track number only.
+lorimel::CellAction VQTagLibTableCellViewTextTrackNumber::loadTagsFromPathMenuItem() const {
+    return loadPathPartItem(loadTagsFromPathMenuItemTitle(), "trackNumber");
+}
+
 std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewTextTrackNumber::editByButton(
     const lorimel::Cells& cells) const {
     if (cells.records.size() > 1)

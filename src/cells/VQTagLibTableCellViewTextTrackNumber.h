@@ -9,6 +9,7 @@
 // The button gives the selected rows numbers in a row.
 class VQTagLibTableCellViewTextTrackNumber : public VQTagLibTableCellViewText {
   protected:
+    lorimel::CellAction loadTagsFromPathMenuItem() const override;
     std::unique_ptr<lorimel::CellEdit> editByButton(const lorimel::Cells& cells) const override;
 };
 

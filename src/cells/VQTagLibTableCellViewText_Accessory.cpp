@@ -66,8 +66,21 @@ QList<CellAction> VQTagLibTableCellViewText::contextMenuSpecialItemsBottom() con
     return {{.title = QLatin1String(accessory->editListItem), .run = running(editList)}};
 }
 
-// The names on the song's path, in parts. What is chosen is the part, not its text: every selected song takes
-// it from its own path.
+QString VQTagLibTableCellViewText::loadTagsFromPathMenuItemTitle() const {
+    return "Load "_L1 + column().title + " From Path"_L1;
+}
+
+CellAction VQTagLibTableCellViewText::loadPathPartItem(const QString& title, const std::string& part) const {
+    return {.title = title, .run = running([this, part](const Cells& cells) {
+                                lorimel::countUse("ae_lr_cell_menu_load_tags_paths", cells);
+                                if (readOnly())
+                                    showCannotEditMessage(u"edit"_s);
+                                else
+                                    loadPathPart(table(), cells, QString::fromStdString(part));
+                            })};
+}
+
+// The names on the song's path, in parts.
 CellAction VQTagLibTableCellViewText::loadTagsFromPathMenuItem() const {
     const VQTagDictionary parts = VQTagLibImportTagsFromPath(objectValue()->path());
     QList<CellAction> files, folders;
@@ -79,15 +92,13 @@ CellAction VQTagLibTableCellViewText::loadTagsFromPathMenuItem() const {
             const QString text = part == parts.end() ? QString() : QString::fromStdString(part->second);
             if (text.isEmpty() || texts.contains(text)) continue;
             texts.append(text);
-            items.append({.title = label + text, .run = running([&table = table(), key](const Cells& cells) {
-                                                     loadPathPart(table, cells, QString::fromStdString(key));
-                                                 })});
+            items.append(loadPathPartItem(label + text, key));
         }
     };
     addParts(files, "file", u"File: "_s);
     addParts(folders, "folder", u"Folder: "_s);
     if (!files.isEmpty() && !folders.isEmpty()) files.append(CellAction());
-    return {.title = "Load "_L1 + column().title + " From Path"_L1, .submenu = files + folders};
+    return {.title = loadTagsFromPathMenuItemTitle(), .submenu = files + folders};
 }
 
 // ---- Tag formats

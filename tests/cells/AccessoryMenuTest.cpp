@@ -177,4 +177,13 @@ TEST(AccessoryMenu, EachSelectedSongTakesThePartOfItsOwnPath) {
     EXPECT_EQ(test.text(0, "artist"), u"song0001"_s);
     EXPECT_EQ(test.text(1, "artist"), u"song0002"_s);
     EXPECT_EQ(test.text(2, "artist"), QString());
+
+    for (const int row : {0, 1}) {
+        const QString path = test.folder.path(u"0%1 - Song.mp3"_s.arg(row + 4));
+        test.record(row)->loadWithPath(TestMedia::copyTo(path).toStdString(), 0);
+    }
+    selectColumn(test, "trackNumber", 0, 1);
+    test.runContextMenuItem(0, "trackNumber", u"Load Track # From Path"_s);
+    EXPECT_EQ(test.text(0, "trackNumber"), u"4"_s);
+    EXPECT_EQ(test.text(1, "trackNumber"), u"5"_s);
 }

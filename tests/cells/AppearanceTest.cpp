@@ -79,6 +79,34 @@ TEST_F(CellAppearance, ShowsTheArtworkAndFollowsItsChanges) {
     EXPECT_TRUE(waitUntil([&] { return !placeOf(Qt::magenta, cell(4, "image")); }));
 }
 
+TEST_F(CellAppearance, ShowsANameThatTheFileCouldNotTakeInRed) {
+    const auto isRed = [&](const char* column) {
+        const QImage image = cell(7, column);
+        int reds = 0;
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x) {
+                const QColor color = image.pixelColor(x, y);
+                reds += color.red() > 200 && color.green() < 120;
+            }
+        return reds > 3;
+    };
+    const auto& record = test.record(7);
+    test.view()->scrollColumnToVisibleSafe(test.column("filename"));
+    record->setValueForKey(u"Other"_s, u"filename"_s);
+    {
+        const OrdinaryPermissions ordinary;
+        QFile::setPermissions(test.folder.path(), QFile::ReadOwner | QFile::ExeOwner);
+        EXPECT_FALSE(record->save());
+        QFile::setPermissions(test.folder.path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    }
+    test.table->recordController()->announceNow();
+    EXPECT_TRUE(isRed("filename"));
+    EXPECT_FALSE(isRed("title")) << "the tags are saved";
+    record->revertValueForKey(u"filename"_s);
+    test.table->recordController()->announceNow();
+    EXPECT_FALSE(isRed("filename"));
+}
+
 // The text is cut in its middle when it is too long: what was found stays where it is to be seen.
 TEST_F(CellAppearance, HighlightsWhatIsFound) {
     test.table->table().findMatches = [](const auto&, const QString& text) {

@@ -6,6 +6,7 @@
 #include <QSpinBox>
 
 #include "cells/GenreWeights.h"
+#include "msgbox/PopoverMessage.h"
 #include "support/TestTable.h"
 
 using namespace Qt::StringLiterals;
@@ -71,7 +72,7 @@ TEST(PopoverEditors, TracksAreNumberedAroundThoseThatCannotBeEdited) {
     fields[0]->setValue(5);
     EXPECT_EQ(fields[1]->value(), 8) << "the total follows the start";
     fields[0]->setValue(1);
-    test.pressInBubble(u"Done"_s);
+    QTest::keyClick(fields[0]->window()->windowHandle(), Qt::Key_Return);
     EXPECT_EQ(texts(test, "trackNumber"), QStringList({u"1"_s, u""_s, u"3"_s, u"4"_s}));
     EXPECT_EQ(texts(test, "tracksTotal"), QStringList({u"4"_s, u""_s, u"4"_s, u"4"_s}));
 }
@@ -84,10 +85,21 @@ TEST(PopoverEditors, FileNamesAreMadeOfTags) {
     }
     openBubble(test, "filename", 0, 1);
     EXPECT_EQ(test.contentOfBubble<QLabel>()->text(), u"03 - AC DC - Song 1"_s);
-    test.contentOfBubble<QCheckBox>(u"Artist"_s)->click();
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Space}) // to "Artist"
+        QTest::keyClick(test.contentOfBubble<QLabel>()->window()->windowHandle(), key);
     EXPECT_EQ(test.contentOfBubble<QLabel>()->text(), u"03 - Song 1"_s);
-    test.pressInBubble(u"Done"_s);
+    QTest::keyClick(test.contentOfBubble<QLabel>()->window()->windowHandle(), Qt::Key_Return);
     EXPECT_EQ(texts(test, "filename"), QStringList({u"03 - Song 1"_s, u"04 - Song 2"_s}));
+}
+
+TEST(PopoverEditors, NoTipStandsInTheWay) {
+    const TestTable test(1);
+    VQPopoverMessageShowWithOptions(
+        {.fromView = test.view(), .message = u"Hint"_s, .defaultButton = u"OK"_s, .popoverLocked = true});
+    ASSERT_TRUE(VQPopoverMessageIsShown());
+    openBubble(test, "comment", 0, 0);
+    EXPECT_TRUE(test.contentOfBubble<QPlainTextEdit>());
+    EXPECT_FALSE(VQPopoverMessageIsShown());
 }
 
 TEST(PopoverEditors, GenresOfTheSelectionAreComposed) {
