@@ -19,7 +19,8 @@ using namespace Qt::StringLiterals;
 namespace {
 
 QAction* makeItem(const char* title, const char* action, const char* keys, int tag = 0) {
-    QAction* item = VQNSMenuItemCreate(QLatin1String(title), nullptr, QLatin1String(action), {}, tag);
+    QAction* item = VQNSMenuItemCreate(QLatin1String(title), nullptr, QLatin1String(action));
+    VQNSMenuItemSetTag(item, tag); // may be negative
     item->setShortcuts(QKeySequence::listFromString(QLatin1String(keys)));
     return item;
 }

@@ -8,6 +8,7 @@
 
 #include "TestApp.h"
 #include "app/MainMenu.h"
+#include "app/MenuTable.h"
 #include "appkit/Menus.h"
 #include "appkit/Toolbar.h"
 #include "support/Themes.h"
@@ -99,6 +100,25 @@ TEST(Menus, MoveToWindowListsTabsThenWindowsByTitle) {
     p->tableView()->recordController()->filterWithObjects({}); // no row is to be seen
     VQTagLibMoveToWindowMenuFill(&menu, *p);
     for (const QAction* item : menu.actions()) EXPECT_TRUE(item->isSeparator() || !item->isEnabled());
+}
+
+TEST(Menus, EveryEncodingMendsItsTexts) {
+    const TestApp app;
+    VQTableSettingShowConfirmationAboutExtendingSelection(false);
+    VQTableSettingShowConfirmationAfterTagsUpdate(false);
+    Controller* controller = TestApp::open({app.song(u"1.mp3"_s)});
+    VQTagLibTableContentView* cells = controller->tableView()->tableView();
+    cells->selectCellAtRow(0, cells->columnWithIdentifier(u"title"_s), false);
+    const std::pair<QString, QString> titles[] = {{u"Cyrillic (Windows-1251)"_s, u"Ïðèâåò"_s},
+                                                  {u"Cyrillic (KOI8-R)"_s, u"ðÒÉ×ÅÔ"_s}};
+    for (const auto& [encoding, damaged] : titles) {
+        TestApp::edit(controller, 0, damaged);
+        for (QAction* item : VQMainMenuFindMenu(*controller->window(), VQMenuFixEncoding)->actions())
+            if (VQNSMenuItemTitle(item) == encoding) Responder::send(u"fixEncoding"_s, item, cells);
+        EXPECT_EQ(controller->tableView()->recordController()->objectAtIndexSafe(0)->textForKey(u"title"_s),
+                  u"Привет"_s)
+            << encoding.toStdString();
+    }
 }
 
 TEST(Menus, SwitchesShowTheirState) {
