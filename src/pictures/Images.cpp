@@ -38,6 +38,11 @@ const char* formatName(VQBitmapType type) {
     return nullptr;
 }
 
+bool isIndexed(QImage::Format format) {
+    return format == QImage::Format_Mono || format == QImage::Format_MonoLSB ||
+           format == QImage::Format_Indexed8;
+}
+
 QImage readPicture(QByteArray data, const QSize& size) {
     [[maybe_unused]] static const bool isLimitSet = [] {
         QImageReader::setAllocationLimit(largestPictureMB);
@@ -47,8 +52,16 @@ QImage readPicture(QByteArray data, const QSize& size) {
     buffer.open(QIODevice::ReadOnly);
     QImageReader reader(&buffer);
     reader.setAutoTransform(true);
-    reader.setScaledSize(size);
-    return reader.read();
+    const bool hasPalette = isIndexed(reader.imageFormat());
+    if (!hasPalette) reader.setScaledSize(size);
+    const QImage image = reader.read();
+    return hasPalette ? VQNSImageResize(image, size.width(), size.height()) : image;
+}
+
+// With a palette, Qt would shrink it to the same few colours, and one of two colours to black and white.
+QImage withoutPalette(const QImage& image) {
+    if (!isIndexed(image.format())) return image;
+    return image.convertToFormat(image.hasAlphaChannel() ? QImage::Format_ARGB32 : QImage::Format_RGB32);
 }
 
 QImage onWhite(const QImage& image) {
@@ -137,7 +150,7 @@ QImage VQNSImageResetDPI(QImage image) {
 
 QImage VQNSImageResize(const QImage& image, int width, int height) {
     if (width < 1 || height < 1) return image;
-    return image.scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    return withoutPalette(image).scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
 QImage VQNSImageResizeLimit(const QImage& image, int limit) {

@@ -85,3 +85,16 @@ TEST(Picture, IsShrunkAndNeverEnlarged) {
     clear.fill(Qt::transparent);
     EXPECT_EQ(Picture(clear).packed().image().pixelColor(4, 4).alpha(), 0);
 }
+
+TEST(Picture, KeepsItsColorsWhenItIsShrunk) {
+    const QImage image = halves(300, 200);
+    for (const QImage::Format format : {QImage::Format_Mono, QImage::Format_Indexed8}) {
+        const Picture drawn(image.convertToFormat(format, {qRgb(0, 0, 255), qRgb(255, 0, 0)}));
+        for (const Picture& picture :
+             {drawn, Picture::ofFile(VQNSImageRepresentation(drawn.image(), VQBitmapPNG))}) {
+            const QImage shrunk = picture.image({60, 40});
+            EXPECT_EQ(shrunk.pixelColor(10, 20), QColor(Qt::red));
+            EXPECT_EQ(shrunk.pixelColor(50, 20), QColor(Qt::blue));
+        }
+    }
+}
