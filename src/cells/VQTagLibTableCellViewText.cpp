@@ -106,6 +106,7 @@ QTextLayout* VQTagLibTableCellViewText::layoutHighlights(const QString& fitted, 
         const int end = placeOf(range.start + range.length);
         range.start = placeOf(range.start);
         range.length = end - range.start;
+        range.format.setForeground(Qt::black); // in selected cells and dark windows, too
     }
     auto* layout = new QTextLayout(fitted, font);
     layout->setFormats(highlights);

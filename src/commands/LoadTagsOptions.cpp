@@ -27,7 +27,7 @@ VQTagLibTableViewLoadTagsViewController::VQTagLibTableViewLoadTagsViewController
 QCheckBox* VQTagLibTableViewLoadTagsViewController::addCheckBox(const QString& title, unsigned flag) {
     auto* checkBox = new QCheckBox(title, this);
     layout()->addWidget(checkBox);
-    connect(checkBox, &QCheckBox::clicked, this, [this] {
+    connect(checkBox, &QCheckBox::toggled, this, [this] {
         saveSettings();
         enableControls();
     });
@@ -55,7 +55,10 @@ void VQTagLibTableViewLoadTagsViewController::setDependendButton(QPushButton* bu
 
 void VQTagLibTableViewLoadTagsViewController::loadSettings() {
     const auto flags = unsigned(VQTableSettingLoadTagsFlags());
-    for (const auto& [checkBox, flag] : m_options) checkBox->setChecked(flags & flag);
+    for (const auto& [checkBox, flag] : m_options) {
+        const QSignalBlocker blocker(checkBox);
+        checkBox->setChecked(flags & flag);
+    }
     enableControls();
 }
 

@@ -81,12 +81,13 @@ VQTopBarTextFinderView::VQTopBarTextFinderView(VQTopBarTextFinderDelegate& deleg
     layout->addWidget(m_replaceField, 1, 0);
     layout->addLayout(sideBySide({m_replaceButton, m_replaceAllButton}), 1, 1);
 
+    // By mouse, keyboard or a screen reader.
     for (QLineEdit* field : {static_cast<QLineEdit*>(m_searchField), m_replaceField}) {
         field->installEventFilter(this);
-        connect(field, &QLineEdit::textEdited, this, [this, field] { textWasTyped(field); });
+        connect(field, &QLineEdit::textChanged, this, [this, field] { textWasTyped(field); });
     }
-    connect(m_filterCheckBox, &QCheckBox::clicked, this, [this] { changeOptions(m_options); });
-    connect(m_replaceCheckBox, &QCheckBox::clicked, this,
+    connect(m_filterCheckBox, &QCheckBox::toggled, this, [this] { changeOptions(m_options); });
+    connect(m_replaceCheckBox, &QCheckBox::toggled, this,
             [this](bool isOn) { m_delegate.topBarTextFinderOnReplaceCheckbox(isOn); });
 
     updateColors();
@@ -132,6 +133,7 @@ bool VQTopBarTextFinderView::filter() const {
     return m_filterCheckBox->isChecked();
 }
 void VQTopBarTextFinderView::setFilter(bool isOn) {
+    const QSignalBlocker blocker(m_filterCheckBox);
     m_filterCheckBox->setChecked(isOn);
 }
 
@@ -139,6 +141,7 @@ bool VQTopBarTextFinderView::replace() const {
     return m_replaceCheckBox->isChecked();
 }
 void VQTopBarTextFinderView::setReplace(bool isOn) {
+    const QSignalBlocker blocker(m_replaceCheckBox);
     m_replaceCheckBox->setChecked(isOn);
     for (QWidget* widget : {static_cast<QWidget*>(m_replaceField), static_cast<QWidget*>(m_replaceButton),
                             static_cast<QWidget*>(m_replaceAllButton)})
@@ -149,8 +152,8 @@ QString VQTopBarTextFinderView::findText() const {
     return m_searchField->text();
 }
 void VQTopBarTextFinderView::setFindText(const QString& text) {
-    MainQueue::cancel(this, findTextWaits);
     m_searchField->setText(text);
+    MainQueue::cancel(this, findTextWaits); // its change is not told
     enableControls();
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QCheckBox>
 #include <QMenu>
 #include <QToolButton>
 
@@ -36,8 +37,8 @@ class FindInTable : public testing::Test, protected TestTable {
                 button->click();
     }
     void setFilter(bool isOn) const {
-        auto* const box = bar().findChildren<QAbstractButton*>().first();
-        if (bar().filter() != isOn) box->click();
+        auto* const box = bar().findChildren<QCheckBox*>().first();
+        if (bar().filter() != isOn) box->toggle(); // as a screen reader does
     }
     void setTitles(const QStringList& titles) {
         for (int row = 0; row < titles.size(); ++row) {
@@ -98,4 +99,15 @@ TEST_F(FindInTable, ShowsTheRowsWithAMatchUntilTheFilterIsInTheWay) {
     options->actions().first()->trigger();
     EXPECT_TRUE(table->table().findMatches({}, u"one ONE"_s).size() == 1) << "case counts now";
     EXPECT_EQ(titles().size(), 5);
+}
+
+TEST_F(FindInTable, FollowsAScreenReader) {
+    setTitles({u"one"_s, u"two"_s});
+    bar().searchField()->setText(u"one"_s);
+    clock.pass(200);
+    EXPECT_EQ(titles(), QStringList(u"one"_s));
+    setFilter(false);
+    EXPECT_EQ(titles().size(), 5);
+    setFilter(true);
+    EXPECT_EQ(titles(), QStringList(u"one"_s));
 }
