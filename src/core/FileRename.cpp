@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <cstdio>
 
+#include "core/FileReplace.h"
 #include "core/Path.h"
 #include "core/SystemPath.h"
 #include "core/TextLines.h"
@@ -41,6 +42,18 @@ VQFileRenameResult taken(const char* from, const char* to) {
     return std::rename(from, to) == 0 ? VQFileRenameResult::Done : VQFileRenameResult::Failed;
 }
 
+lorimel::FileError whyNotRenamed() {
+    switch (errno) {
+        case ENAMETOOLONG:
+            return lorimel::FileError("The name is too long for the disk.");
+        case EINVAL:
+        case EILSEQ:
+            return lorimel::FileError("The disk does not take the name.");
+        default:
+            return lorimel::FileError::ofSystem();
+    }
+}
+
 } // namespace
 
 VQFileRenameResult VQFileRenameSafely(const std::string& from, const std::string& to) {
@@ -50,8 +63,11 @@ VQFileRenameResult VQFileRenameSafely(const std::string& from, const std::string
     if (errno != EINVAL && errno != ENOSYS) return VQFileRenameResult::Failed;
 
     // The file system knows no such promise, but a second link never replaces anything either.
-    if (link(source, target) != 0)
-        return errno == EEXIST ? taken(source, target) : VQFileRenameResult::Failed;
+    if (link(source, target) != 0) {
+        if (errno == EEXIST) return taken(source, target);
+        if (errno == EPERM || errno == EOPNOTSUPP || errno == ENOSYS) errno = EINVAL; // it knows no links
+        return VQFileRenameResult::Failed;
+    }
     if (unlink(source) == 0) return VQFileRenameResult::Done;
     unlink(target);
     return VQFileRenameResult::Failed;
@@ -62,8 +78,9 @@ std::string VQFilePathWithName(const std::string& path, const QString& name) {
            VQFileExt::GetLowerExtension(path);
 }
 
-std::optional<std::string> VQFileRenameWithName(const std::string& path, const QString& name) {
-    if (VQTextTrimLineBreaks(name).isEmpty()) return std::nullopt;
+std::string VQFileRenameWithName(const std::string& path, const QString& name) {
+    using lorimel::FileError;
+    if (VQTextTrimLineBreaks(name).isEmpty()) throw FileError("A file needs a name.");
     const std::string wanted = VQFilePathWithName(path, name);
     const std::size_t end = wanted.size() - VQFileExt::GetLowerExtension(path).size();
     for (int number = 1; number <= mostNumbers; ++number) {
@@ -73,12 +90,12 @@ std::optional<std::string> VQFileRenameWithName(const std::string& path, const Q
             case VQFileRenameResult::Done:
                 return target;
             case VQFileRenameResult::Failed:
-                return std::nullopt;
+                throw whyNotRenamed();
             case VQFileRenameResult::Taken:
                 break;
         }
     }
-    return std::nullopt;
+    throw FileError("Other files have this name.");
 }
 
 std::string VQFileNameReplaceUnsafe(std::string_view text) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QString>
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -11,8 +10,8 @@ enum class VQFileRenameResult { Done, Taken, Failed };
 VQFileRenameResult VQFileRenameSafely(const std::string& from, const std::string& to);
 
 // Gives a file another name in its folder and keeps the extension, in lower case. When the name is taken it
-// gets a number: "Song 2.mp3". Answers the new path, or nothing when the file keeps its name.
-std::optional<std::string> VQFileRenameWithName(const std::string& path, const QString& name);
+// gets a number: "Song 2.mp3". Answers the new path. Throws lorimel::FileError when the file keeps its name.
+std::string VQFileRenameWithName(const std::string& path, const QString& name);
 
 // The path that it gives the file when nothing else is there.
 std::string VQFilePathWithName(const std::string& path, const QString& name);

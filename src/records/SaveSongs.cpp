@@ -33,10 +33,7 @@ class Renaming {
             m_songs[index].set("filename", name);
             rename(index);
         }
-        std::vector<int> failed;
-        std::ranges::copy_if(m_indexes, std::back_inserter(failed),
-                             [this](int index) { return m_songs[index].hasRenameError(); });
-        return failed;
+        return {m_failed.begin(), m_failed.end()};
     }
 
   private:
@@ -65,11 +62,15 @@ class Renaming {
 
     void rename(int index) {
         m_holders.erase(m_songs[index].path());
-        m_songs[index].rename();
+        if (m_songs[index].rename())
+            m_failed.erase(index);
+        else
+            m_failed.insert(index);
     }
 
     QList<Song>& m_songs;
     const std::vector<int>& m_indexes;
+    std::set<int> m_failed;
     std::map<std::string, int> m_holders; // by path: those that are still to get another name
     std::vector<std::pair<int, QString>> m_putAside;
 };
@@ -99,16 +100,22 @@ QString failureOf(const Song& song, QString why) {
 void renameAll(VQProcessInterface& job, SavedSongs& result, const std::vector<int>& indexes,
                const SaveTexts& texts) {
     std::vector<int> failed = Renaming(result.songs, indexes).run();
-    if (!failed.empty() && !job.isStopRequested()) {
+    // Files that are gone need no permission.
+    const auto gone = std::ranges::stable_partition(
+        failed, [&](int index) { return result.songs[index].hasRenameError(); });
+    std::vector<int> refused(failed.begin(), gone.begin());
+    if (!refused.empty() && !job.isStopRequested()) {
         // One answer serves for most of them.
         const std::string common = commonFolderOf(result.songs);
-        if (mayRenameIn(job, common.empty() ? folderOf(result.songs[failed.front()]) : common, texts)) {
-            for (const int index : failed)
+        if (mayRenameIn(job, common.empty() ? folderOf(result.songs[refused.front()]) : common, texts)) {
+            for (const int index : refused)
                 if (const std::string folder = folderOf(result.songs[index]); VQFileInfo::IsLocked(folder))
                     VQFileSetLocked(folder, false);
-            failed = Renaming(result.songs, failed).run();
+            refused = Renaming(result.songs, refused).run();
         }
     }
+    failed.erase(failed.begin(), gone.begin());
+    failed.insert(failed.end(), refused.begin(), refused.end());
     result.saved -= int(failed.size());
     result.renameFailed = int(failed.size());
     for (const int index : failed) result.failures.append(failureOf(result.songs[index], {}));

@@ -1,6 +1,7 @@
 #include <stdexcept>
 
 #include "core/FileRename.h"
+#include "core/FileReplace.h"
 #include "core/Job.h"
 #include "tags/FieldTexts.h"
 #include "tags/SongData.h"
@@ -103,11 +104,17 @@ bool Song::rename() {
     d->hasRenameError = false;
     if (!edited().contains("filename")) return true;
     const QString name = text("filename");
-    const std::optional<std::string> newPath = VQFileRenameWithName(path(), name);
-    readAgain(newPath.value_or(path()), hasSound() ? unsigned(WithSound) : 0);
-    if (newPath) return true;
+    std::string newPath = path();
+    QString error;
+    try {
+        newPath = VQFileRenameWithName(path(), name);
+    } catch (const FileError& failure) {
+        error = QString::fromUtf8(failure.what());
+    }
+    readAgain(newPath, hasSound() ? unsigned(WithSound) : 0);
+    if (error.isEmpty()) return true;
     d->hasRenameError = readError() == ReadError::None; // a file that is gone cannot be renamed later either
-    d->error = u"Could not rename the file."_s;
+    d->error = error;
     store("filename", name);
     return false;
 }

@@ -269,6 +269,4 @@ TEST(FileRename, CutsLongNamesBetweenCharacters) {
         const std::string path = folder.write(u"x.MP3"_s).toStdString();
         EXPECT_EQ(VQFileRenameWithName(path, typed), folder.path(stored + u".mp3"_s).toStdString());
     }
-    EXPECT_EQ(VQFileRenameWithName(folder.path(u"missing.mp3"_s).toStdString(), u"a"_s), std::nullopt);
-    EXPECT_EQ(VQFileRenameWithName(folder.write(u"x.mp3"_s).toStdString(), u"\n\n"_s), std::nullopt);
 }

@@ -197,6 +197,18 @@ TEST_F(SongJobs, RenameAgainAfterAccessWasGranted) {
     EXPECT_EQ(fileNames(saved.songs), (QStringList{u"new a"_s, u"new b"_s}));
 }
 
+TEST_F(SongJobs, SayWhyAFileKeepsItsName) {
+    QList<Song> songs = read({u"gone.mp3"_s, u"closed/a.mp3"_s});
+    for (Song& song : songs) song.set("filename", u"New"_s);
+    QFile::remove(folder.path(u"gone.mp3"_s));
+    chmod(path(u"closed"_s).c_str(), 0555);
+    const SavedSongs saved = saveSongs(job, songs);
+    chmod(path(u"closed"_s).c_str(), 0755);
+    EXPECT_EQ(std::tuple(saved.saved, saved.failed, saved.renameFailed), std::tuple(0, 0, 2));
+    EXPECT_EQ(saved.failures, (QStringList{u"gone.mp3: The file is gone."_s,
+                                           u"a.mp3: You are not permitted to change the file."_s}));
+}
+
 TEST_F(SongJobs, GiveFilesExactlyTheNamesThatOthersLeave) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"a,b", "b,a", "b,a"},                   // exchanged
