@@ -7,6 +7,7 @@
 #include "audio/AudioProperties.h"
 #include "audio/DecoderFactory.h"
 #include "audio/DecoderProperties.h"
+#include "audio/MediaFile.h"
 #include "audio/ReadFrames.h"
 #include "core/ProcessInterface.h"
 
@@ -45,6 +46,7 @@ bool VQChromaprint::finish() {
 bool VQFingerprintCompute(VQProcessInterface& process, std::string_view path, VQChromaprint& holder,
                           int32_t& durationSeconds, int32_t maximumSeconds) {
     constexpr int32_t usualMaximum = 120, tooShort = 5, highestRate = 3'000'000;
+    const VQAVInterruption interruption(process);
     durationSeconds = 0;
     const VQAudioDecoderRef decoder = VQAudioDecoderOpen(path, VQAudioDecoderFlag_NoMIDI);
     const int32_t rate = decoder->sampleRate;

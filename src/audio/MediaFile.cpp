@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <string>
 #include <utility>
 
@@ -31,21 +32,29 @@ constexpr const char* formatsOfSound =
     "u16le,u24be,u24le,u32be,u32le,u8,vag,vc1,vc1test,vidc,vividas,vivo,vmd,voc,vpk,vqf,w64,wav,"
     "wc3movie,wsaud,wsd,wsvqa,wtv,wv,wve,xa,xmv,xvag,xwma,yop";
 
+struct Input {
+    VQFileHandle file;
+    int64_t bytesLeft = INT64_MAX; // that may be read before the file seems to end
+};
+
 thread_local VQProcessInterface* currentJob = nullptr;
 
 int isInterrupted(void*) {
     return currentJob && currentJob->isStopRequested();
 }
 
-int readBytes(void* file, uint8_t* buffer, int size) {
+int readBytes(void* opaque, uint8_t* buffer, int size) {
     if (isInterrupted(nullptr)) return AVERROR_EXIT;
-    const ssize_t count = read(static_cast<VQFileHandle*>(file)->descriptor(), buffer, size_t(size));
+    auto& input = *static_cast<Input*>(opaque);
+    const ssize_t count =
+        read(input.file.descriptor(), buffer, size_t(std::min<int64_t>(size, input.bytesLeft)));
     if (count < 0) return AVERROR(errno);
+    input.bytesLeft -= count;
     return count == 0 ? AVERROR_EOF : int(count);
 }
 
-int64_t seekByte(void* file, int64_t offset, int whence) {
-    const int descriptor = static_cast<VQFileHandle*>(file)->descriptor();
+int64_t seekByte(void* input, int64_t offset, int whence) {
+    const int descriptor = static_cast<Input*>(input)->file.descriptor();
     if (whence & AVSEEK_SIZE) {
         struct stat status;
         return fstat(descriptor, &status) == 0 ? status.st_size : AVERROR(errno);
@@ -66,7 +75,7 @@ AVIOContext* createInput(VQFileHandle file) {
     constexpr int bufferSize = 32 << 10;
     auto* const buffer = static_cast<uint8_t*>(VQAVMalloc(bufferSize));
     if (!buffer) return nullptr;
-    auto opened = std::make_unique<VQFileHandle>(std::move(file));
+    auto opened = std::make_unique<Input>(std::move(file));
     AVIOContext* input =
         VQAVIOAllocContext(buffer, bufferSize, 0, opened.get(), readBytes, nullptr, seekByte);
     if (input)
@@ -80,7 +89,7 @@ AVIOContext* createInput(VQFileHandle file) {
 
 void VQAVInputFree(AVIOContext* input) {
     if (!input) return;
-    delete static_cast<VQFileHandle*>(input->opaque);
+    delete static_cast<Input*>(input->opaque);
     VQAVFree(input->buffer);
     VQAVIOContextFree(&input);
 }
@@ -104,6 +113,17 @@ VQAVFormatContextHolder VQAVMediaFileOpen(std::string_view path, int& error, con
     error = VQAVFormatOpenInput(&context, std::string(path).c_str(), format, nullptr);
     if (error < 0) VQAVInputFree(input); // the context is gone by now
     return VQAVFormatContextHolder(error < 0 ? nullptr : context);
+}
+
+int VQAVFindStreamInfoNearby(AVFormatContext* context) {
+    constexpr int64_t farEnough = 32 << 20;
+    AVIOContext& input = *context->pb;
+    int64_t& bytesLeft = static_cast<Input*>(input.opaque)->bytesLeft;
+    bytesLeft = farEnough;
+    const int result = VQAVFormatFindStreamInfo(context, nullptr);
+    bytesLeft = INT64_MAX;
+    input.eof_reached = 0; // the next read tells
+    return result;
 }
 
 VQAVInterruption::VQAVInterruption(VQProcessInterface& job) : m_outer(std::exchange(currentJob, &job)) {}

@@ -12,6 +12,9 @@ class VQProcessInterface;
 VQAVFormatContextHolder VQAVMediaFileOpen(std::string_view path, int& error,
                                           const AVInputFormat* format = nullptr);
 
+// Looks for the sound near the start. FFmpeg itself searches the whole of a damaged file, in memory.
+int VQAVFindStreamInfoNearby(AVFormatContext* context);
+
 // While it exists, what this thread reads through FFmpeg ends soon after the job was stopped.
 class VQAVInterruption {
   public:

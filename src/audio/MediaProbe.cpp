@@ -104,7 +104,7 @@ bool findStreamInfo(AVFormatContext* context) {
     const bool mayBeWrong = isFormat(context, "wav"); // which may hold something else than it says
     return (!mayBeWrong &&
             std::all_of(context->streams, context->streams + context->nb_streams, isDescribed)) ||
-           VQAVFormatFindStreamInfo(context, nullptr) >= 0;
+           VQAVFindStreamInfoNearby(context) >= 0;
 }
 
 bool isProtected(const AVFormatContext* context, std::string_view extension) {

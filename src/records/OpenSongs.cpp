@@ -1,6 +1,7 @@
 #include <QCollator>
 #include <algorithm>
 
+#include "audio/MediaFile.h"
 #include "core/FileAccess.h"
 #include "core/FileInfo.h"
 #include "core/Job.h"
@@ -140,8 +141,12 @@ void unlockFile(const std::string& path, const ReadOptions& options) {
     if (options.unlock && VQFileInfo::IsLockedInPath(path)) VQFileInfo::UnlockWithParents(path);
 }
 
-unsigned flagsOf(const ReadOptions& options) {
-    return options.withSound ? unsigned(Song::WithSound) : 0;
+// What was interrupted knows too little of the sound.
+void readSound(VQProcessInterface& job, Song& song) {
+    const VQAVInterruption interruption(job);
+    Song heard = song;
+    heard.readSound();
+    if (!job.isStopRequested()) song = std::move(heard);
 }
 
 // Prepares songs on any thread, and counts what that has changed.
@@ -230,7 +235,8 @@ OpenedSongs openSongs(VQProcessInterface& job, const Paths& items, const QList<S
     ReadSongs read = readEach(job, QList<Song>(qsizetype(paths.size())), u"Opening"_s, options,
                               [&](Song& song, int index) {
                                   unlockFile(paths[index], options);
-                                  song = Song::read(paths[index], flagsOf(options));
+                                  song = Song::read(paths[index]);
+                                  if (options.withSound) readSound(job, song);
                               });
     opened.songs = read.songs.first(read.count);
     opened.notOpened = int(read.songs.size()) - read.count;
@@ -243,13 +249,14 @@ OpenedSongs openSongs(VQProcessInterface& job, const Paths& items, const QList<S
 ReadSongs reloadSongs(VQProcessInterface& job, QList<Song> songs, const ReadOptions& options) {
     return readEach(job, std::move(songs), u"Reloading"_s, options, [&](Song& song, int) {
         unlockFile(song.path(), options);
-        song.readAgain(song.path(), flagsOf(options));
+        song.readAgain(song.path());
+        if (options.withSound) readSound(job, song);
     });
 }
 
 ReadSongs readSounds(VQProcessInterface& job, QList<Song> songs) {
-    return readEach(job, std::move(songs), u"Loading audio properties of"_s, {}, [](Song& song, int) {
-        if (!song.hasSound()) song.readSound();
+    return readEach(job, std::move(songs), u"Loading audio properties of"_s, {}, [&](Song& song, int) {
+        if (!song.hasSound()) readSound(job, song);
     });
 }
 

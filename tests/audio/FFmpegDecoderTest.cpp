@@ -5,6 +5,7 @@
 #include <QElapsedTimer>
 #include <algorithm>
 #include <bit>
+#include <filesystem>
 #include <limits>
 
 #include "audio/DecoderFactory.h"
@@ -112,6 +113,12 @@ TEST(VQAVMediaProbe, GivesDamagedFilesNoGigabytes) {
     timer.start();
     EXPECT_EQ(VQAVMediaProbe(path), nullptr);
     EXPECT_LT(timer.elapsed(), 500);
+
+    const std::string unfinished = writeFile(folder, "download.mp3", "");
+    std::filesystem::resize_file(unfinished, 3LL << 30);
+    timer.start();
+    VQAVMediaProbe(unfinished);
+    EXPECT_LT(timer.elapsed(), 5'000);
 }
 
 TEST(VQAVLibrary, FailsWithoutFFmpeg) {
