@@ -71,14 +71,18 @@ void openFilesOrWindow(const std::vector<std::string>& paths) {
         VQTagLibTableAppNewWindow();
 }
 
-void begin(const std::vector<std::string>& paths, const std::string& command) {
-    if (command.empty()) return openFilesOrWindow(paths);
+void runCommand(const std::string& command) {
     const bool isForWindow = command == "newWindow" || command == "newTab";
     const bool isFirst = !VQTagLibTableWindowController::topController();
     if (isFirst) VQTagLibTableAppNewWindow();
     if (!isFirst || !isForWindow)
         Responder::send(QString::fromStdString(command), nullptr,
                         VQTagLibTableWindowController::topController()->tableView());
+}
+
+void begin(const std::vector<std::string>& paths, const std::string& command) {
+    if (!command.empty()) runCommand(command);
+    if (command.empty() || !paths.empty()) openFilesOrWindow(paths);
 }
 
 void openForLaterProcess(const SingleInstance::Start& start) {

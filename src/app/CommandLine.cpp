@@ -42,10 +42,11 @@ CommandLine CommandLine::read(const std::vector<std::string>& arguments, const s
     if (option == "--help") return {help, {}, {}};
     if (option == "--version")
         return {(VQBundleGetName() + u' ' + VQBundleGetShortVersion() + u'\n').toStdString(), {}, {}};
-    for (const auto& [name, command] : commands)
-        if (option == name) return {{}, command, {}};
     CommandLine line;
-    for (auto argument = arguments.begin() + (option == "--"); argument != arguments.end(); ++argument) {
+    for (const auto& [name, command] : commands)
+        if (option == name) line.command = command;
+    const bool hasOption = option == "--" || !line.command.empty();
+    for (auto argument = arguments.begin() + hasOption; argument != arguments.end(); ++argument) {
         const std::string path = VQURLToPath(*argument);
         if (!path.empty())
             line.paths.push_back(VQPathStandardize(path.starts_with('/') ? path : folder + '/' + path));

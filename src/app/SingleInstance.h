@@ -12,7 +12,7 @@ class SingleInstance {
     struct Start {
         std::vector<std::string> paths;           // absolute
         std::string permissionToComeForward = {}; // from the desktop
-        std::string command = {};                 // in place of paths
+        std::string command = {};                 // before the paths are opened
         bool operator==(const Start&) const = default;
     };
 

@@ -24,6 +24,8 @@ TEST(CommandLine, OnlyTheFirstArgumentCanBeAnOption) {
     EXPECT_THAT(CommandLine::read({"a.mp3", "--help"}, "/here").paths,
                 ElementsAre("/here/a.mp3", "/here/--help"));
     EXPECT_THAT(CommandLine::read({}, "/here").paths, IsEmpty());
-    EXPECT_EQ(CommandLine::read({"--new-window"}, "/here").command, "newWindow");
+    const auto inNewWindow = CommandLine::read({"--new-window", "a.mp3"}, "/here");
+    EXPECT_EQ(inNewWindow.command, "newWindow");
+    EXPECT_THAT(inNewWindow.paths, ElementsAre("/here/a.mp3"));
     EXPECT_EQ(CommandLine::read({"a.mp3", "--new-window"}, "/here").command, "");
 }
