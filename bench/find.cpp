@@ -109,9 +109,8 @@ Waited waitWhileTyping() {
     Waited most;
     for (const QString& text : typed) {
         bar->setRightLabelText({});
-        bar->searchField()->setText(text);
         const Clock::time_point typedAt = Clock::now();
-        Q_EMIT bar->searchField()->textEdited(text);
+        bar->searchField()->setText(text);
         while (bar->rightLabelText().isEmpty()) {
             const Clock::time_point begin = Clock::now();
             QCoreApplication::processEvents(QEventLoop::AllEvents);

@@ -5,10 +5,10 @@
 #include <QPointer>
 
 #include "columns/ColumnTable.h"
-#include "commands/CountTexts.h"
 #include "commands/ExportSteps.h"
 #include "core/FileAccess.h"
 #include "core/Path.h"
+#include "core/Phrases.h"
 #include "core/Settings.h"
 #include "export/ExportJobs.h"
 #include "exportui/ExportPanel.h"

@@ -9,6 +9,7 @@
 #include "commands/Reports.h"
 #include "commands/Selecting.h"
 #include "commands/SelectionPrompt.h"
+#include "core/Phrases.h"
 #include "core/Settings.h"
 #include "loadtags/TagImport.h"
 #include "msgbox/Alert.h"
@@ -84,7 +85,7 @@ void tellOffline(const Request& request, const QString& title) {
 void offerColumns(const Request& request, const QString& title, bool areShown) {
     const QStringList columns = columnsFor(request.flags);
     const QString message = u"Selection should exist in columns such as "_s +
-                            VQTagLibTableColumnTitles(columns).join(", "_L1) + u".\n\nWould you like to "_s +
+                            listed(VQTagLibTableColumnTitles(columns)) + u".\n\nWould you like to "_s +
                             (areShown ? u""_s : u"show these columns, "_s) +
                             u"extend selection and try again ?"_s;
     VQMessageBoxYesNo(request.table->page(), title, message, 0,

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "columns/ColumnTable.h"
-#include "commands/CountTexts.h"
+#include "core/Phrases.h"
 
 using namespace Qt::StringLiterals;
 
@@ -37,12 +37,6 @@ QString withChanges(const QString& summary, const VQTagLibPreprocessStats& chang
 }
 
 } // namespace
-
-QString listed(QStringList names) {
-    if (names.size() < 2) return names.join(QString());
-    const QString last = names.takeLast();
-    return names.join(", "_L1) + " and "_L1 + last;
-}
 
 Report aboutFailure(const QString& title, const QString& error) {
     return {.title = title, .summary = error, .message = error, .where = Report::Box};

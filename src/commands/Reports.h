@@ -10,8 +10,6 @@ namespace lorimel {
 
 QString lowered(QString text); // behind a title and a colon
 
-QString listed(QStringList names); // "Genre, Tags and Work"
-
 // What an error of a job comes to.
 Report aboutFailure(const QString& title, const QString& error);
 

@@ -3,12 +3,12 @@
 #include <QApplication>
 #include <algorithm>
 
-#include "commands/CountTexts.h"
 #include "commands/Files.h"
 #include "commands/Reports.h"
 #include "commands/Selecting.h"
 #include "core/FileInfo.h"
 #include "core/Path.h"
+#include "core/Phrases.h"
 #include "core/Settings.h"
 #include "core/Trash.h"
 #include "msgbox/MessageBox.h"

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "core/Path.h"
+#include "core/Phrases.h"
 #include "core/ProcessInterface.h"
 #include "music/MusicPlaylists.h"
 
@@ -28,9 +29,7 @@ QString kindsOf(const std::vector<std::string>& files) {
         if (kind == "AIF"_L1) kind = u"AIFF"_s;
         if (!kind.isEmpty() && kinds.size() < most) kinds.insert(kind);
     }
-    QStringList names(kinds.begin(), kinds.end());
-    const QString last = names.isEmpty() ? QString() : names.takeLast();
-    return names.isEmpty() ? last : names.join(u", "_s) + u" and "_s + last;
+    return listed({kinds.begin(), kinds.end()});
 }
 
 class Export {

@@ -3,6 +3,7 @@
 #include "commands/Reports.h"
 #include "commands/Selecting.h"
 #include "commands/TableFinder.h"
+#include "core/Phrases.h"
 #include "table/VQTagLibTableView_Private.h"
 
 // What other parts of the program ask the view for. All of it is done elsewhere.

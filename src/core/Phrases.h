@@ -1,8 +1,10 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
-// The parts of a report that follow its count.
+namespace lorimel {
+
+// The parts of a report that follow its count, and what it lists.
 
 inline QString s(int count) {
     return count > 1 ? QStringLiteral("s") : QString();
@@ -25,3 +27,12 @@ template <typename... Verb>
 QString counted(const QString& text, int count, Verb... verb) {
     return text.arg(QString::number(count), s(count), verb(count)...);
 }
+
+// "Genre, Tags and Work".
+inline QString listed(QStringList names) {
+    if (names.size() < 2) return names.join(QString());
+    const QString last = names.takeLast();
+    return names.join(QStringLiteral(", ")) + QStringLiteral(" and ") + last;
+}
+
+} // namespace lorimel
