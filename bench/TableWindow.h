@@ -12,10 +12,9 @@
 #include "table/VQTagLibTableView.h"
 #include "windows/SheetRegistry.h"
 
-// A table in a window of its own.
+// A table in a window of its own, with the usual settings.
 struct TableWindow {
     TableWindow() {
-        static QTemporaryDir settings;
         SettingsStore::replaceShared(
             std::make_shared<SettingsStore>(settings.filePath(QStringLiteral("settings.ini"))));
         VQTableSettingShowConfirmationAfterTagsUpdateAtOpening(false);
@@ -31,6 +30,7 @@ struct TableWindow {
             QCoreApplication::processEvents(QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents);
     }
 
+    QTemporaryDir settings;
     QMainWindow window;
     VQTagLibTableView* view;
 };

@@ -1,3 +1,5 @@
+#include <QDeadlineTimer>
+
 #include "Ratio.h"
 #include "Songs.h"
 #include "TableWindow.h"
@@ -93,7 +95,7 @@ struct Waited {
     double forCount = 0;  // since the text that was typed is looked for
 };
 
-// The most somebody waits who opens the find bar of a full table and types on without a pause.
+// The most somebody waits who opens the find bar of a full table and types a word, ten letters a second.
 Waited waitWhileTyping() {
     TableWindow window;
     window.view->showColumnsWithIdentifiers(searchedColumns());
@@ -106,8 +108,11 @@ Waited waitWhileTyping() {
     using Clock = std::chrono::steady_clock;
     using Seconds = std::chrono::duration<double>;
     constexpr Seconds pauseOfTyping(0.2);
+    constexpr int msBetweenKeys = 100;
     Waited most;
     for (const QString& text : typed) {
+        for (const QDeadlineTimer nextKey(msBetweenKeys); !nextKey.hasExpired();)
+            QCoreApplication::processEvents(QEventLoop::AllEvents, 5);
         bar->setRightLabelText({});
         const Clock::time_point typedAt = Clock::now();
         bar->searchField()->setText(text);

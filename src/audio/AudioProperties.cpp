@@ -300,7 +300,9 @@ bool VQAudioPropertiesCacheClear() {
 std::string VQDurationFormat(int64_t milliseconds) {
     const uint64_t amount = milliseconds < 0 ? -uint64_t(milliseconds) : uint64_t(milliseconds);
     const uint64_t seconds = amount / 1000 + (amount % 1000 > 500);
-    return VQStringAssignFormat(
-        "%s%llu:%02llu:%02llu", milliseconds < 0 ? "-" : "", static_cast<unsigned long long>(seconds / 3600),
-        static_cast<unsigned long long>(seconds / 60 % 60), static_cast<unsigned long long>(seconds % 60));
+    const auto twoDigits = [](uint64_t number) {
+        return std::string{':', char('0' + number / 10), char('0' + number % 10)};
+    };
+    return (milliseconds < 0 ? "-" : "") + std::to_string(seconds / 3600) + twoDigits(seconds / 60 % 60) +
+           twoDigits(seconds % 60);
 }

@@ -30,21 +30,20 @@ QString mediumDateFormat(const QLocale& locale) {
 
 // Seconds east of Greenwich. Qt looks into a file for each date, or waits for a lock.
 qint64 offsetOfLocalTime(qint64 secondsSince1970) {
-    static const QTimeZone zone = QTimeZone::systemTimeZone();
     struct Change {
         qint64 time;
         int offset;
     };
     static const std::vector<Change> changes = [] {
-        std::vector<Change> all;
+        const QTimeZone zone = QTimeZone::systemTimeZone();
         const QDateTime first(QDate(1970, 1, 1), {}, Qt::UTC), last(QDate(2100, 1, 1), {}, Qt::UTC);
+        std::vector<Change> all = {{first.toSecsSinceEpoch(), zone.offsetFromUtc(first)}};
         for (const QTimeZone::OffsetData& change : zone.transitions(first, last))
             all.push_back({change.atUtc.toSecsSinceEpoch(), change.offsetFromUtc});
         return all;
     }();
     const auto next = std::ranges::upper_bound(changes, secondsSince1970, {}, &Change::time);
-    if (next != changes.begin()) return std::prev(next)->offset;
-    return zone.offsetFromUtc(QDateTime::fromSecsSinceEpoch(secondsSince1970, Qt::UTC));
+    return next == changes.begin() ? next->offset : std::prev(next)->offset;
 }
 
 } // namespace
@@ -100,21 +99,21 @@ QString VQDateToISO8601String(const QDateTime& date) {
 // Sorting, searching and exporting ask for the dates of all songs: many have the same day.
 QString VQRecordDateText(qint64 secondsSince1970) {
     if (secondsSince1970 == 0) return {};
-    static const QLocale locale;
-    static const QString dateFormat = mediumDateFormat(locale),
-                         timeFormat = locale.timeFormat(QLocale::ShortFormat);
-    thread_local QHash<qint64, QString> days, minutes;
-    const auto text = [](QHash<qint64, QString>& known, qint64 key, const auto& make) {
-        QString& text = known[key];
-        if (text.isNull()) text = make();
-        return text;
-    };
     constexpr qint64 secondsOfDay = 86'400;
+    static const QLocale locale;
+    static const QString dateFormat = mediumDateFormat(locale);
+    static const QStringList minutes = [] {
+        const QString format = u' ' + locale.timeFormat(QLocale::ShortFormat).remove(u":ss"_s);
+        QStringList texts;
+        for (int minute = 0; minute < secondsOfDay / 60; ++minute)
+            texts.append(locale.toString(QTime(minute / 60, minute % 60), format));
+        return texts;
+    }();
+    thread_local QHash<qint64, QString> days;
+
     const qint64 local = secondsSince1970 + offsetOfLocalTime(secondsSince1970);
-    const qint64 minute = (local % secondsOfDay + secondsOfDay) % secondsOfDay / 60;
-    const qint64 day = (local - minute * 60) / secondsOfDay;
-    return text(days, day, [&] { return locale.toString(QDate(1970, 1, 1).addDays(day), dateFormat); }) +
-           u' ' + text(minutes, minute, [&] {
-               return locale.toString(QTime(int(minute / 60), int(minute % 60)), timeFormat);
-           });
+    const qint64 day = local / secondsOfDay - (local % secondsOfDay < 0);
+    QString& date = days[day];
+    if (date.isNull()) date = locale.toString(QDate(1970, 1, 1).addDays(day), dateFormat);
+    return date + minutes[(local - day * secondsOfDay) / 60];
 }

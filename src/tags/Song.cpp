@@ -302,8 +302,8 @@ void Song::revert(Fields fields) {
     if (!isEdited() && !std::as_const(d)->hasWriteError && !std::as_const(d)->hasRenameError) return;
     if (fields.contains("image"))
         changeArtwork([](VQTagLibArtworkRecord& artwork) { artwork.revertChanges(); });
-    const Fields reverted = edited() & fields;
-    for (const Field field : reverted & artworkTexts) store(field, textAsRead(field));
+    const Fields reverted = edited() & fields, describing = reverted & artworkTexts;
+    for (const Field field : describing) store(field, textAsRead(field));
     for (const Field field : reverted) d->edits.remove(field);
     if (fields == Fields::all()) d->hasWriteError = d->hasRenameError = false;
 }

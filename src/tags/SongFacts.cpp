@@ -40,7 +40,11 @@ QString numberOrDash(int number) {
 }
 
 QString channelsText(const VQAudioPropertiesInfo& audio) {
-    return audio.channels ? asText(VQStringCapitalizeWords(audio.channelsText)) : u"-"_s;
+    if (!audio.channels) return u"-"_s;
+    thread_local std::pair<std::string, QString> last; // most songs have the same
+    if (last.first != audio.channelsText)
+        last = {audio.channelsText, asText(VQStringCapitalizeWords(audio.channelsText))};
+    return last.second;
 }
 
 // Mono, then stereo, then the rest, and within those by name.

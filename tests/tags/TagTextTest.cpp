@@ -3,10 +3,16 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <QDateTime>
+#include <QLocale>
+#include <iostream>
+
+#include "tags/FieldTexts.h"
 #include "tags/Languages.h"
 #include "tags/TagDates.h"
 #include "tags/TagFormats.h"
 
+using namespace Qt::StringLiterals;
 using testing::ElementsAre;
 
 TEST(TagText, SplitsValuesAndJoinsThem) {
@@ -106,4 +112,27 @@ TEST(Languages, AreFoundByNameAndCode) {
     EXPECT_EQ(offered.size(), 63u);
     EXPECT_EQ(offered.front(), "Albanian");
     EXPECT_EQ(offered.back(), "Yiddish");
+}
+
+// Each time zone in a process of its own, as a program knows only one.
+TEST(TagText, DatesAreThoseOfTheCalendarHere) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto areRight = [](const char* zone) {
+        qputenv("TZ", zone);
+        const QLocale locale = QLocale::c();
+        for (const qint64 time : {-86'399LL, 1LL, 1'711'846'799LL, 1'711'846'800LL, 1'729'990'800LL,
+                                  1'729'994'400LL, 2'100'000'000LL}) {
+            const QString text = VQRecordDateText(time);
+            const QDateTime local = QDateTime::fromSecsSinceEpoch(time);
+            if (!text.endsWith(locale.toString(local.time(), u" HH:mm"_s)) ||
+                !text.contains(locale.toString(local.date(), u"d"_s)) ||
+                !text.contains(locale.toString(local.date(), u"yyyy"_s))) {
+                std::cerr << zone << ' ' << time << ": " << text.toStdString() << '\n';
+                std::_Exit(1);
+            }
+        }
+        std::_Exit(0);
+    };
+    for (const char* zone : {"UTC", "CET-1CEST,M3.5.0,M10.5.0/3", "Europe/Berlin", "XXX9:30"})
+        EXPECT_EXIT(areRight(zone), testing::ExitedWithCode(0), "");
 }
