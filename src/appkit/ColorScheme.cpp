@@ -44,14 +44,14 @@ bool settingsPreferDark() {
 }
 
 QPalette darkPalette() {
-    QPalette palette(QColor(0x383838), QColor(0x242424));
+    QPalette palette(QColor(0x424242), QColor(0x2E2E2E));
     const auto set = [&](QPalette::ColorRole role, QRgb color) {
         palette.setColor(QPalette::Active, role, QColor::fromRgba(color));
         palette.setColor(QPalette::Inactive, role, QColor::fromRgba(color));
     };
     palette.setColor(QPalette::Base, 0x1E1E1E);
     palette.setColor(QPalette::AlternateBase, 0x262626);
-    palette.setColor(QPalette::ToolTipBase, 0x383838);
+    palette.setColor(QPalette::ToolTipBase, 0x424242);
     palette.setColor(QPalette::ToolTipText, Qt::white);
     set(QPalette::Highlight, 0xFF3584E4);
     set(QPalette::HighlightedText, 0xFFFFFFFF);
@@ -60,7 +60,7 @@ QPalette darkPalette() {
     return palette;
 }
 
-// Qt's own style draws the frame of a check box darker than what is around it, where nobody sees it.
+// Qt's own style draws frames darker than what is around them, where nobody sees them.
 class DarkStyle : public QProxyStyle {
   public:
     using QProxyStyle::QProxyStyle;
@@ -68,14 +68,38 @@ class DarkStyle : public QProxyStyle {
     void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                        const QWidget* widget) const override {
         QProxyStyle::drawPrimitive(element, option, painter, widget);
-        if (element != PE_IndicatorCheckBox || option->palette.color(QPalette::Window).lightness() >= 128)
+        if (!isDark(*option)) return;
+        if (element == PE_IndicatorCheckBox) drawFrame(painter, *option, 0.35F, 2);
+        if (element == PE_PanelMenu || element == PE_Frame) drawFrame(painter, *option, 0.25F, 0);
+    }
+
+    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override {
+        QProxyStyle::drawControl(element, option, painter, widget);
+        const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
+        if (element != CE_MenuItem || !item || item->menuItemType != QStyleOptionMenuItem::Separator ||
+            !isDark(*option))
             return;
-        QColor frame = option->palette.color(QPalette::WindowText);
-        frame.setAlphaF(0.35F);
+        const QRect line = option->rect.adjusted(5, 0, -5, 0);
+        painter->fillRect(line.left(), line.center().y(), line.width(), 1, frameColor(*option, 0.15F));
+    }
+
+  private:
+    static bool isDark(const QStyleOption& option) {
+        return option.palette.color(QPalette::Window).lightness() < 128;
+    }
+    static QColor frameColor(const QStyleOption& option, float strength) {
+        QColor color = option.palette.color(QPalette::WindowText);
+        color.setAlphaF(strength);
+        return color;
+    }
+    static void drawFrame(QPainter* painter, const QStyleOption& option, float strength, int cornerRadius) {
         painter->save();
         painter->setRenderHint(QPainter::Antialiasing);
-        painter->setPen(frame);
-        painter->drawRoundedRect(QRectF(option->rect).adjusted(0.5, 0.5, -0.5, -0.5), 2, 2);
+        painter->setPen(frameColor(option, strength));
+        painter->setBrush(Qt::NoBrush);
+        painter->drawRoundedRect(QRectF(option.rect).adjusted(0.5, 0.5, -0.5, -0.5), cornerRadius,
+                                 cornerRadius);
         painter->restore();
     }
 };
