@@ -16,16 +16,19 @@ int mostJobs() {
     return std::clamp(QThread::idealThreadCount() / 2, 2, 8);
 }
 
-// The middle of the picture over its full width, never enlarged.
+// A part of the picture over its full width, never enlarged. Its height above the lower edge is that of a
+// centred part in the picture's own size: of a large picture it shows what is above the middle.
 QImage strip(const Picture& picture, double pixelRatio) {
     if (picture.isNull()) return {};
     const QSize size = (QSizeF(VQTagLibTableArtworkCache::thumbnailSize) * pixelRatio).toSize();
     const QSize shown = size.boundedTo(picture.size());
     const QImage image = picture.image(shown, Qt::KeepAspectRatioByExpanding);
     if (image.isNull()) return {};
-    QRect middle(QPoint(), shown);
-    middle.moveCenter(image.rect().center());
-    QImage strip = image.copy(middle).convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    const int height = std::min(VQTagLibTableArtworkCache::thumbnailSize.height(), picture.size().height()),
+              below = (picture.size().height() - height) / 2 * image.height() / picture.size().height();
+    const QPoint corner((image.width() - shown.width()) / 2,
+                        std::max(0, image.height() - below - shown.height()));
+    QImage strip = image.copy({corner, shown}).convertToFormat(QImage::Format_ARGB32_Premultiplied);
     strip.setDevicePixelRatio(pixelRatio);
     return strip;
 }

@@ -23,3 +23,19 @@ TEST(ArtworkCache, ShowsTheNewPicture) {
     ASSERT_TRUE(waitUntil([&] { return !cache.retrieveImage(record, 1).image.isNull(); }));
     EXPECT_EQ(cache.retrieveImage(record, 1).image.toImage().pixelColor(5, 5), QColor(Qt::blue));
 }
+
+TEST(ArtworkCache, ShowsWhatIsAboveTheMiddle) {
+    VQTagLibTableArtworkCache cache;
+    cache.isWanted = [](const VQTagLibRecord&) { return true; };
+    const TempFolder folder;
+    const auto record = VQTagLibRecord::make(TestMedia::copyTo(folder.path(u"a.mp3"_s)).toStdString());
+    QImage picture(500, 500, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    for (int y = 177; y < 260; ++y)
+        for (int x = 0; x < 500; ++x) picture.setPixelColor(x, y, Qt::blue);
+    record->setValueForKey(picture, u"image"_s);
+    ASSERT_TRUE(waitUntil([&] { return !cache.retrieveImage(record, 1).image.isNull(); }));
+    const QImage strip = cache.retrieveImage(record, 1).image.toImage();
+    EXPECT_EQ(strip.size(), QSize(120, 20));
+    for (const int y : {2, 17}) EXPECT_GT(strip.pixelColor(60, y).blue(), 200) << y;
+}
