@@ -29,6 +29,8 @@ class VQTagLibTableCellViewText : public VQTagLibTableCellView {
     // What the button opens when it has no menu. Without such an editor the value is edited in place.
     virtual std::unique_ptr<lorimel::CellEdit> editByButton(const lorimel::Cells& cells) const;
     virtual QString shownText() const;
+    // Above the ready-made values, and in the context menu.
+    virtual QList<lorimel::CellAction> accessoryButtonMenuContextMenuSpecialItemsTop() const { return {}; }
     virtual bool hasError() const; // then it is red
     QString loadTagsFromPathMenuItemTitle() const;
     virtual lorimel::CellAction loadTagsFromPathMenuItem() const;

@@ -34,11 +34,10 @@ void showChoice(QAbstractButton* button) {
 
 } // namespace
 
-QList<lorimel::CellAction> VQTagLibTableCellViewTextGenre::contextMenuSpecialItemsTop() const {
-    const lorimel::CellAction compose = {
-        .title = "Compose "_L1 + column().title + "..."_L1,
-        .run = [this](const lorimel::Cells& cells) { return composeContent(cells); }};
-    return QList{compose} + VQTagLibTableCellViewText::contextMenuSpecialItemsTop();
+QList<lorimel::CellAction> VQTagLibTableCellViewTextGenre::accessoryButtonMenuContextMenuSpecialItemsTop()
+    const {
+    return {{.title = "Compose "_L1 + column().title + "..."_L1,
+             .run = [this](const lorimel::Cells& cells) { return composeContent(cells); }}};
 }
 
 std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewTextGenre::composeContent(

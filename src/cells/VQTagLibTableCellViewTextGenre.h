@@ -7,10 +7,10 @@
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 #include "cells/VQTagLibTableCellViewText.h"
 
-// Its context menu composes one value of the genres in the selected cells.
+// Its menus compose one value of the genres in the selected cells.
 class VQTagLibTableCellViewTextGenre : public VQTagLibTableCellViewText {
-  public:
-    QList<lorimel::CellAction> contextMenuSpecialItemsTop() const override;
+  protected:
+    QList<lorimel::CellAction> accessoryButtonMenuContextMenuSpecialItemsTop() const override;
 
   private:
     std::unique_ptr<lorimel::CellEdit> composeContent(const lorimel::Cells& cells) const;

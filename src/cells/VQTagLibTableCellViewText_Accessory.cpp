@@ -40,16 +40,19 @@ QList<CellAction> VQTagLibTableCellViewText::buttonMenu() const {
                       .run = running(commit),
                       .isChecked = title.compare(m_text, Qt::CaseInsensitive) == 0});
     }
-    const QList<CellAction> more = contextMenuSpecialItemsBottom();
-    if (!items.isEmpty() && !more.isEmpty()) items += QList{CellAction()} + more;
+    if (items.isEmpty()) return {};
+    const QList<CellAction> above = accessoryButtonMenuContextMenuSpecialItemsTop(),
+                            below = contextMenuSpecialItemsBottom();
+    if (!above.isEmpty()) items = above + QList{CellAction()} + items;
+    if (!below.isEmpty()) items += QList{CellAction()} + below;
     return items;
 }
 
 // ---- The table's context menu
 
 QList<CellAction> VQTagLibTableCellViewText::contextMenuSpecialItemsTop() const {
-    QList<CellAction> items;
-    if (hasButton() && *column().accessory->contextMenuItem)
+    QList<CellAction> items = accessoryButtonMenuContextMenuSpecialItemsTop();
+    if (items.isEmpty() && hasButton() && *column().accessory->contextMenuItem)
         items.append({.title = QLatin1String(column().accessory->contextMenuItem),
                       .run = [this](const Cells& cells) { return editByButton(cells); },
                       .isEnabled = !readOnly()});

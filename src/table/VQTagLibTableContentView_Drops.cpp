@@ -9,7 +9,8 @@ bool VQTagLibTableContentView::dragOver(const QPoint& position, const QMimeData&
         if (!isRowIndexValid(cell.row) || !isColumnIndexRegularValid(cell.column)) return false;
         const VQTagLibTableCellView& cellView = *makeCellAtRow(cell.row, cell.column);
         const lorimel::CellState state = stateOfCell(cell.row, cell.column);
-        return !cellView.readOnly() && (state.isSelected || state.isCurrent || isSingleSelection()) &&
+        return !cellView.readOnly() &&
+               (state.isSelected || state.isCurrent || !hasSelection() || isSingleSelection()) &&
                cellView.takesDrop(data);
     };
     const Cell target = isTaken() ? cell : Cell();

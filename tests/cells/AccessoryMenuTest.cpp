@@ -55,6 +55,8 @@ TEST(AccessoryMenu, TheChosenValueGoesToAllSelectedCells) {
     EXPECT_FALSE(openMenu()) << "only the current cell has a button";
     selectColumn(test, "genre", 0, 2);
     QTest::mouseClick(test.view()->viewport(), Qt::LeftButton, {}, button(test, 0, genre));
+    ASSERT_TRUE(openMenu());
+    EXPECT_EQ(openMenu()->actions().first()->text(), u"Compose Genre..."_s);
     choose(u"Jazz"_s);
     for (int row = 0; row < 4; ++row) EXPECT_EQ(test.text(row, "genre"), row < 3 ? u"Jazz"_s : QString());
     EXPECT_FALSE(test.view()->editingInProgress());
