@@ -7,7 +7,10 @@
 #include <QVBoxLayout>
 
 #include "msgbox/MessageText.h"
+#include "platform/NotificationCentre.h"
 #include "windows/KeyMonitor.h"
+#include "windows/Responder.h"
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 
@@ -43,6 +46,12 @@ class MessagePopover : public Popover {
                   true))
             return false;
         shownPopovers().append(this);
+        passCommandsOn();
+        NotificationCentre::add(this, SheetRegistry::willBeginNotification, nullptr,
+                                [this](const auto& sheet) {
+                                    const auto* asked = qobject_cast<QWidget*>(sheet.sender);
+                                    if (!asked || asked->window() == parentWidget()) closeAnyway();
+                                });
         // The user works on: the key goes where it belongs.
         m_keyMonitor = KeyMonitor::install(view->window(), [this](const QKeyEvent* event) {
             if (!event->isAutoRepeat()) closeForKey(*event);
@@ -57,6 +66,10 @@ class MessagePopover : public Popover {
     }
 
   protected:
+    bool event(QEvent* event) override {
+        if (event->type() == QEvent::ShortcutOverride) passCommandsOn();
+        return Popover::event(event);
+    }
     void mousePressEvent(QMouseEvent*) override { closePopover(); }
     // Its button has Return and the space bar. All else was meant for the window, which gets the keyboard
     // back.
@@ -72,6 +85,9 @@ class MessagePopover : public Popover {
     }
 
   private:
+    // They are for what has the keyboard in the window.
+    void passCommandsOn() { Responder::setNext(content(), parentWidget()->focusWidget()); }
+
     // Escape closes one that is locked, too.
     void closeForKey(const QKeyEvent& event) {
         if (event.key() == Qt::Key_Escape)

@@ -2,9 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include <QDialog>
 #include <QLineEdit>
 
 #include "TestWindow.h"
+#include "windows/Responder.h"
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 
@@ -84,6 +87,20 @@ TEST_F(PopoverMessageTest, TypingOnWithAButtonInTheWayLosesNoLetter) {
     typeOver(Qt::Key_Escape);
     EXPECT_EQ(field.text(), u"a"_s);
     EXPECT_THAT(closes, ElementsAre(0, 0));
+}
+
+TEST_F(PopoverMessageTest, CommandsAreForTheWindowBelow) {
+    VQPopoverMessageShowWithOptions(
+        {.fromView = &field, .message = u"Hint"_s, .defaultButton = u"OK"_s, .popoverLocked = true}, note());
+    field.setText(u"text"_s);
+    QWidget* keyboard = shownPopover()->focusWidget();
+    ASSERT_TRUE(keyboard);
+    EXPECT_TRUE(Responder::send(u"selectAll"_s, nullptr, keyboard));
+    EXPECT_EQ(field.selectedText(), u"text"_s);
+
+    QDialog question;
+    SheetRegistry::attach(window.page, &question);
+    EXPECT_FALSE(VQPopoverMessageIsShown()) << "it would cover the question";
 }
 
 TEST_F(PopoverMessageTest, WhatCannotBeSeenShowsNothing) {
