@@ -169,13 +169,11 @@ void VQTagLibTableCellViewText::paint(QPainter& painter, const QRect& rect, cons
 
 std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewText::edit(const lorimel::Cells& cells,
                                                                    const lorimel::EditStart& start) const {
-    std::unique_ptr<lorimel::CellEdit> edit;
-    if (start.byButton) edit = editByButton(cells);
-    if (!edit)
-        edit = std::make_unique<lorimel::LineEdit>(table(), column(), objectValue(), cells, start.typed);
-    return edit;
+    if (start.byButton) return editByButton(cells);
+    return std::make_unique<lorimel::LineEdit>(table(), column(), objectValue(), cells, start.typed);
 }
 
-std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewText::editByButton(const lorimel::Cells&) const {
-    return nullptr;
+std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewText::editByButton(
+    const lorimel::Cells& cells) const {
+    return edit(cells, {});
 }

@@ -26,7 +26,7 @@ class VQTagLibTableCellViewText : public VQTagLibTableCellView {
     virtual QStringList accessoryButtonMenuTitles() const;
 
   protected:
-    // What the button opens when it has no menu. Without such an editor the value is edited in place.
+    // What the button opens when it has no menu, if anything; here it is the editor of the cell itself.
     virtual std::unique_ptr<lorimel::CellEdit> editByButton(const lorimel::Cells& cells) const;
     virtual QString shownText() const;
     // Above the ready-made values, and in the context menu.

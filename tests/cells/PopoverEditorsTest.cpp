@@ -75,6 +75,10 @@ TEST(PopoverEditors, TracksAreNumberedAroundThoseThatCannotBeEdited) {
     QTest::keyClick(fields[0]->window()->windowHandle(), Qt::Key_Return);
     EXPECT_EQ(texts(test, "trackNumber"), QStringList({u"1"_s, u""_s, u"3"_s, u"4"_s}));
     EXPECT_EQ(texts(test, "tracksTotal"), QStringList({u"4"_s, u""_s, u"4"_s, u"4"_s}));
+
+    openBubble(test, "trackNumber", 2, 2);
+    EXPECT_FALSE(test.view()->editingInProgress()) << "one is no sequence";
+    EXPECT_TRUE(VQPopoverMessageIsShown());
 }
 
 TEST(PopoverEditors, FileNamesAreMadeOfTags) {
