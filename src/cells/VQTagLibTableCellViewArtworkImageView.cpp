@@ -7,8 +7,9 @@
 using namespace Qt::StringLiterals;
 
 VQTagLibTableCellViewArtworkImageView::VQTagLibTableCellViewArtworkImageView(const QSize& size)
-    : m_text(u"Loading..."_s) {
-    setFixedSize(size);
+    : m_size(size), m_text(u"Loading..."_s) {
+    constexpr QSize smallest(120, 120);
+    setFixedSize(size.expandedTo(smallest));
 }
 
 void VQTagLibTableCellViewArtworkImageView::setImage(const QImage& image) {
@@ -21,12 +22,14 @@ void VQTagLibTableCellViewArtworkImageView::paintEvent(QPaintEvent*) {
     constexpr double cornerRadius = 4;
     QPainter painter(this);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    QRect area(QPoint(), m_image.isNull() ? size() : m_size);
+    area.moveCenter(rect().center());
     QPainterPath frame;
-    frame.addRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), cornerRadius, cornerRadius);
+    frame.addRoundedRect(QRectF(area).adjusted(0.5, 0.5, -0.5, -0.5), cornerRadius, cornerRadius);
     painter.save();
     painter.setClipPath(frame);
     if (m_image.isNull()) painter.fillRect(rect(), palette().color(QPalette::Base));
-    painter.drawImage(rect(), m_image);
+    painter.drawImage(area, m_image);
     painter.restore();
     painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, m_text);
 

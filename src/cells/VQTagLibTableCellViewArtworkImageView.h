@@ -3,7 +3,8 @@
 #include <QImage>
 #include <QWidget>
 
-// A picture in the size that it has on the screen; until it has come, or when it never does, a text.
+// A picture in the size that it has on the screen, with room around a small one; until it has come, or when
+// it never does, a text.
 class VQTagLibTableCellViewArtworkImageView : public QWidget {
     Q_OBJECT
 
@@ -20,6 +21,7 @@ class VQTagLibTableCellViewArtworkImageView : public QWidget {
     void mouseDoubleClickEvent(QMouseEvent* event) override;
 
   private:
+    QSize m_size;
     QImage m_image;
     QString m_text;
 };

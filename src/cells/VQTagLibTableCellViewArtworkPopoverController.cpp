@@ -14,7 +14,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int longestSide = 400, narrowest = 120;
+constexpr int longestSide = 400;
 
 struct ReadPicture {
     QImage image;
@@ -30,7 +30,7 @@ QWidget* VQTagLibTableCellViewArtworkPopoverController::makeView() {
 
     auto* view = new QWidget;
     auto* layout = new QVBoxLayout(view);
-    auto* imageView = new VQTagLibTableCellViewArtworkImageView(size.expandedTo({narrowest, narrowest}));
+    auto* imageView = new VQTagLibTableCellViewArtworkImageView(size);
     auto* details =
         new QLabel(u"%1 × %2, "_s.arg(whole.width()).arg(whole.height()) + song.text("imageFormat"));
     layout->addWidget(imageView, 0, Qt::AlignHCenter);

@@ -162,3 +162,13 @@ TEST_F(ArtworkCells, ArtworkIsExportedBesideWhatIsThere) {
         Alerts::answer(u"OK"_s);
     }
 }
+
+TEST(ArtworkImageView, KeepsTheShapeOfAPicture) {
+    VQTagLibTableCellViewArtworkImageView view({400, 75});
+    QImage image(400, 75, QImage::Format_RGB32);
+    image.fill(Qt::red);
+    view.setImage(image);
+    const QImage shown = view.grab().toImage();
+    EXPECT_EQ(shown.pixelColor(200, shown.height() / 2), QColor(Qt::red));
+    EXPECT_NE(shown.pixelColor(200, 10), QColor(Qt::red));
+}
