@@ -71,6 +71,8 @@ class DarkStyle : public QProxyStyle {
         if (!isDark(*option)) return;
         if (element == PE_IndicatorCheckBox) drawFrame(painter, *option, 0.35F, 2);
         if (element == PE_PanelMenu || element == PE_Frame) drawFrame(painter, *option, 0.25F, 0);
+        if (element == PE_FrameLineEdit && !(option->state & State_HasFocus))
+            drawFrame(painter, *option, 0.25F, 2);
     }
 
     void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,

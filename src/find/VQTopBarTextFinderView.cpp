@@ -1,5 +1,6 @@
 #include "find/VQTopBarTextFinderView.h"
 
+#include <QActionGroup>
 #include <QCheckBox>
 #include <QGridLayout>
 #include <QKeyEvent>
@@ -57,9 +58,11 @@ VQTopBarTextFinderView::VQTopBarTextFinderView(VQTopBarTextFinderDelegate& deleg
       m_replaceAllButton(makeButton(u"All"_s, u"Replace all occurences of the find text"_s,
                                     &VQTopBarTextFinderView::replaceAll)) {
     m_searchField->setToolTip(u"Text to find."_s);
+    m_searchField->setAccessibleName(u"Text to find"_s);
     m_searchField->setRightLabelTooltip(u"Number of occurences of the find text"_s);
     m_searchField->setSearchMenu(m_optionsMenu, u"Search Options"_s);
     m_replaceField->setToolTip(u"Text for replacement"_s);
+    m_replaceField->setAccessibleName(u"Text for replacement"_s);
     m_replaceField->setPlaceholderText(u"Text for replacement."_s);
     m_replaceField->setClearButtonEnabled(true);
     m_filterCheckBox->setToolTip(u"Filter content with the find text"_s);
@@ -116,15 +119,17 @@ void VQTopBarTextFinderView::makeOptionsMenu() {
             change(options);
             if (options != m_options) changeOptions(options);
         });
+        return item;
     };
     add(
         "Ignore Case", [this] { return !m_options.caseSensitiveSearch; },
         [](VQTextFinderOptions& options) { options.caseSensitiveSearch = !options.caseSensitiveSearch; });
     m_optionsMenu->addSeparator();
+    auto* types = new QActionGroup(m_optionsMenu);
     for (const SearchTypeRow& row : searchTypes)
-        add(
+        types->addAction(add(
             row.menuTitle, [this, type = row.type] { return m_options.searchType == type; },
-            [type = row.type](VQTextFinderOptions& options) { options.searchType = type; });
+            [type = row.type](VQTextFinderOptions& options) { options.searchType = type; }));
 }
 
 // ---- What it shows
