@@ -57,8 +57,9 @@ void Table::followRows(const RecordsChange& change) {
     const CellRange range = m_selection.range();
     const int column = std::max(m_selection.current().column, 1);
     m_selection.setSize(records.arrangedCount(), columns.count());
-    if (row < 0) m_selection.clear();
+    if (row < 0) m_selection.deselect();
     m_selection.select({row < 0 ? std::max(range.firstRow, 0) : row, column}, CellSelection::Within);
+    if (records.unarrangedCount() == 0) m_selection.clear();
     rememberCurrent();
 }
 

@@ -72,7 +72,8 @@ VQTagLibTableCellIndexPath TableFinder::startCell(const QStringList& columns) co
 }
 
 FindScope TableFinder::scope() const {
-    return m_table.selection().isSingle() ? FindScope::Table : FindScope::Selection;
+    const CellSelection& selection = m_table.selection();
+    return selection.isEmpty() || selection.isSingle() ? FindScope::Table : FindScope::Selection;
 }
 
 // ---- The bar
@@ -128,6 +129,11 @@ void TableFinder::hide() {
 
 void TableFinder::topBarTextFinderOnReplaceCheckbox(bool isOn) {
     performTextFinderAction(isOn ? ShowReplace : ShowFind);
+}
+
+void TableFinder::topBarTextFinderOnTyping() {
+    Q_EMIT m_table.reportIsOld();
+    prepare();
 }
 
 void TableFinder::topBarTextFinderOnFindText(const QString& text, QWidget* sender) {

@@ -47,7 +47,7 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void topBarTextFinderOnOptions(const VQTextFinderOptions& options,
                                    const VQTextFinderOptions& oldOptions) override;
     void topBarTextFinderOnReplaceCheckbox(bool isOn) override;
-    void topBarTextFinderOnTyping() override { prepare(); }
+    void topBarTextFinderOnTyping() override;
     void topBarTextFinderOnFindText(const QString& text, QWidget* sender) override;
     void topBarTextFinderOnReplaceText(const QString& text, QWidget* sender) override;
     void topBarTextFinderOnNextButton() override { performTextFinderAction(FindNext); }

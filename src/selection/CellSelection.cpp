@@ -30,7 +30,11 @@ CellRange CellSelection::range() const {
 void CellSelection::setSize(int rows, int columns) {
     m_rows = rows;
     m_columns = columns;
-    if (!hasCells()) return clear();
+    if (!hasCells()) {
+        m_range = {};
+        m_current.row = -1; // rows that come back find the column
+        return;
+    }
     m_range.lastColumn = std::min(m_range.lastColumn, columns - 1);
     m_range.lastRow = std::min(m_range.lastRow, rows - 1);
     if (m_range.lastColumn < m_range.firstColumn || m_range.lastRow < m_range.firstRow) m_range = {};

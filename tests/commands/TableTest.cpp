@@ -79,8 +79,10 @@ TEST_F(TableWithoutView, SelectionGoesAlongWithRowsAndColumns) {
     select({1, 2, 2, 4});
     table.records.removeObjectsAtArrangedObjectIndexes({2, 3, 4});
     EXPECT_EQ(table.selection().range(), (CellRange{2, 2, 2, 2}));
-    table.records.clearAllContent();
+    table.records.filterWithObjects({});
     EXPECT_TRUE(table.selection().isEmpty());
+    table.records.clearFilter();
+    EXPECT_EQ(table.selection().range(), (CellRange{2, 0, 2, 0})) << "rows that come back find the column";
 }
 
 TEST_F(TableWithoutView, TellsWhyAChangeFailed) {
