@@ -87,7 +87,8 @@ void VQTagLibMainMenuSetup(VQTagLibTableWindowController& controller) {
     VQNSMenuObserverAddMenuWillOpen(VQMainMenuFindMenu(window, VQMenuMoveToWindow), &controller,
                                     [&](QMenu* menu) { VQTagLibMoveToWindowMenuFill(menu, controller); });
     VQNSMenuObserverAddMenuWillOpen(VQMainMenuFindMenu(window, VQMenuColumns), &controller, [&](QMenu* menu) {
-        fillColumnMenu(menu, controller.tableView()->table(), -1, true);
+        lorimel::Table& table = controller.tableView()->table();
+        fillColumnMenu(menu, table, table.selection().current().column, true);
     });
 }
 

@@ -135,8 +135,7 @@ void fillColumnMenu(QMenu* menu, Table& table, int column, bool isInMenuBar) {
     menu->clear();
     VQNSMenuSetAutoenablesItems(menu, false);
     const bool isMeant = column >= 0 && column < table.columns.count();
-    if (!isMeant)
-        column = isInMenuBar && !table.selection().isEmpty() ? table.selection().current().column : 1;
+    if (!isMeant) column = 1;
     const VQTagLibTableColumn& shown = *table.columns.at(column);
     const bool hasRecords = table.records.unarrangedCount() > 0;
     const int tag = isInMenuBar ? 0 : column;

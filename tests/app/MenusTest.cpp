@@ -121,6 +121,17 @@ TEST(Menus, EveryEncodingMendsItsTexts) {
     }
 }
 
+TEST(Menus, TheCurrentColumnCanBeHidden) {
+    const TestApp app;
+    Controller* controller = TestApp::open({app.song(u"1.mp3"_s)});
+    controller->tableView()->tableView()->selectCellAtRow(0, 2, false);
+    QMenu* columns = VQMainMenuFindMenu(*controller->window(), VQMenuColumns);
+    Q_EMIT columns->aboutToShow();
+    const QAction* hide = VQNSMenuFindItemWithAction(u"hideColumn"_s, columns);
+    ASSERT_TRUE(hide);
+    EXPECT_TRUE(hide->isEnabled());
+}
+
 TEST(Menus, SwitchesShowTheirState) {
     const TestApp app;
     Controller* controller = TestApp::open({app.song(u"1.mp3"_s)});
