@@ -51,6 +51,10 @@ void VQTagLibTableCellEditor::end(VQEditEnd reason) {
 }
 
 bool VQTagLibTableCellEditor::event(QEvent* event) {
+    // It would move the cursor, as the End key does, but is a command of the menu.
+    if (event->type() == QEvent::ShortcutOverride &&
+        static_cast<QKeyEvent*>(event)->keyCombination() == (Qt::CTRL | Qt::Key_E))
+        return false;
     if (event->type() != QEvent::KeyPress) return QLineEdit::event(event);
     auto& key = *static_cast<QKeyEvent*>(event);
     if (handleKey(key)) return true;

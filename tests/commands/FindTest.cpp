@@ -111,3 +111,15 @@ TEST_F(FindInTable, FollowsAScreenReader) {
     setFilter(true);
     EXPECT_EQ(titles(), QStringList(u"one"_s));
 }
+
+TEST_F(FindInTable, FindsWhatIsSelectedInAnOpenEdit) {
+    setTitles({u"one two"_s, u"two"_s});
+    view()->selectCellAtRow(0, column("title"), false);
+    view()->setFocus();
+    key(Qt::Key_Return);
+    ASSERT_TRUE(editor());
+    editor()->setSelection(4, 3);
+    run("performTextFinderActionTagLib", TableFinder::UseSelection);
+    EXPECT_EQ(bar().findText(), u"two"_s);
+    EXPECT_EQ(bar().rightLabelText(), u"2"_s);
+}
