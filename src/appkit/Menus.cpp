@@ -224,15 +224,16 @@ void VQNSMenuSetAutoenablesItems(QMenu* menu, bool autoenables) {
     MenuEvents::of(menu).autoenables = autoenables;
 }
 
-QMenu* VQNSMenuNewForTextField() {
+void VQNSMenuPopUpForTextField(const QPoint& place) {
     QMenu* menu = VQNSMenuNew();
+    menu->setAttribute(Qt::WA_DeleteOnClose);
     VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Cut"_s, nullptr, u"cut"_s, QKeySequence::Cut));
     VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Copy"_s, nullptr, u"copy"_s, QKeySequence::Copy));
     VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Paste"_s, nullptr, u"paste"_s, QKeySequence::Paste));
     VQNSMenuAddSeparator(menu);
     VQNSMenuAddItem(menu,
                     VQNSMenuItemCreate(u"Select All"_s, nullptr, u"selectAll"_s, QKeySequence::SelectAll));
-    return menu;
+    menu->popup(place);
 }
 
 QMenu* VQNSMenuCreate(const QStringList& titles, QObject* target, const QString& action) {

@@ -34,7 +34,7 @@ void VQNSMenuItemSetSubmenu(QAction* item, QMenu* submenu);
 QMenu* VQNSMenuNew(const QString& title = {});
 void VQNSMenuSetAutoenablesItems(QMenu* menu, bool autoenables);
 
-QMenu* VQNSMenuNewForTextField(); // Cut, Copy, Paste, Select All
+void VQNSMenuPopUpForTextField(const QPoint& place); // Cut, Copy, Paste, Select All
 
 // An item for each title, tagged 0, 1, 2 and so on; an empty title makes a separator.
 QMenu* VQNSMenuCreate(const QStringList& titles, QObject* target = nullptr, const QString& action = {});

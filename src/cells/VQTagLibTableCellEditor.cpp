@@ -5,7 +5,6 @@
 #include <QContextMenuEvent>
 #include <QFocusEvent>
 #include <QKeyEvent>
-#include <QMenu>
 #include <QRegularExpression>
 #include <QScrollBar>
 #include <QStringListModel>
@@ -117,9 +116,7 @@ void VQTagLibTableCellEditor::hideEvent(QHideEvent* event) {
 }
 
 void VQTagLibTableCellEditor::contextMenuEvent(QContextMenuEvent* event) {
-    QMenu* menu = VQNSMenuNewForTextField();
-    menu->setAttribute(Qt::WA_DeleteOnClose);
-    menu->popup(event->globalPos());
+    VQNSMenuPopUpForTextField(event->globalPos());
 }
 
 // ---- Completion

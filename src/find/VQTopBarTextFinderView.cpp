@@ -8,6 +8,7 @@
 #include <QPainter>
 #include <QToolButton>
 
+#include "appkit/Menus.h"
 #include "appkit/SearchField.h"
 #include "platform/MainQueue.h"
 
@@ -291,6 +292,10 @@ void VQTopBarTextFinderView::makeFirstResponderLastControl() {
 
 bool VQTopBarTextFinderView::eventFilter(QObject* watched, QEvent* event) {
     auto* const field = qobject_cast<QLineEdit*>(watched);
+    if (field && event->type() == QEvent::ContextMenu) {
+        VQNSMenuPopUpForTextField(static_cast<QContextMenuEvent*>(event)->globalPos());
+        return true;
+    }
     return field && event->type() == QEvent::KeyPress &&
            handleKey(field, static_cast<QKeyEvent*>(event)->key());
 }
