@@ -35,6 +35,9 @@ TEST(CellEditing, GoesOnWhenItsCellScrollsAwayOrIsSortedElsewhere) {
     test.view()->grab();
     ASSERT_TRUE(test.editor());
     EXPECT_FALSE(test.view()->viewport()->rect().intersects(test.editor()->geometry()));
+    second->setValueForKey(QStringLiteral("Nina"), QStringLiteral("artist"));
+    test.table->recordController()->announceNow();
+    ASSERT_TRUE(test.editor());
 
     test.table->recordController()->setSortDescriptors(
         {{.key = QStringLiteral("title"), .ascending = false}});

@@ -121,12 +121,15 @@ QByteArray accessList() {
 } // namespace
 
 TEST_F(Replacement, KeepsPermissionsAndAttributes) {
+    const bool isTheirs = chown(path.c_str(), 4711, 4712) == 0; // as only root can give it away
     ASSERT_EQ(chmod(path.c_str(), 04750), 0);
     ASSERT_EQ(setxattr(path.c_str(), "user.mood", "calm", 4, 0), 0);
     replace("file.bak");
     EXPECT_EQ(content(), "new");
     EXPECT_EQ(folder.read(u"file.bak"_s), "old");
     EXPECT_EQ(status().st_mode & 07777, 0750u); // nothing runs as somebody else after a change
+    EXPECT_EQ(status().st_uid, isTheirs ? 4711 : geteuid());
+    EXPECT_EQ(status().st_gid, isTheirs ? 4712 : getegid());
     char mood[4];
     EXPECT_EQ(getxattr(path.c_str(), "user.mood", mood, sizeof mood), 4);
     EXPECT_THROW(replace("file.bak"), FileError);

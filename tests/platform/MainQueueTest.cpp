@@ -91,6 +91,26 @@ TEST(MainQueue, DelayedCallsBelongToTheirOwner) {
     EXPECT_FALSE(MainQueue::isWaiting(&owner, a));
 }
 
+// The program was busy while they became due.
+TEST(MainQueue, LateCallsKeepTheirOrderAndLetTheProgramGoOn) {
+    FakeClock clock;
+    QObject owner;
+    std::vector<int> order;
+    const auto note = [&](int number) { return [&order, number] { order.push_back(number); }; };
+    MainQueue::after(&owner, {}, 20, note(3));
+    MainQueue::after(&owner, {}, 10, [&] {
+        order.push_back(1);
+        MainQueue::after(&owner, {}, 0, note(4));
+    });
+    MainQueue::after(&owner, {}, 10, note(2));
+
+    Clock::sleep(50);
+    MainQueue::runDue();
+    EXPECT_THAT(order, ElementsAre(1, 2, 3));
+    MainQueue::runDue();
+    EXPECT_THAT(order, ElementsAre(1, 2, 3, 4));
+}
+
 TEST(MainQueue, DelayedCallsRunByTheSystemClock) {
     QObject owner;
     int runs = 0;

@@ -4,6 +4,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <QFile>
+
 #include "core/FileReplace.h"
 #include "support/SizeLimit.h"
 #include "support/TempFolder.h"
@@ -76,26 +78,39 @@ TEST_F(TagFileStreamTest, TheFileKeepsItsOwnerPermissionsAndNames) {
 
 TEST_F(TagFileStreamTest, AFullDiskChangesNothing) {
     const SizeLimit limit(content.size() + 10);
-    for (const bool atEnd : {false, true}) {
+    const long end = content.size();
+    struct Place {
+        long start, replaced;
+    };
+    // The last one is begun, and the old bytes have to come back.
+    for (const Place place : {Place{0, 0}, {end - 2, 0}, {end - 2, 2}}) {
         TagFileStream stream(path);
         stream.seek(2);
         stream.writeBlock("XX");
-        stream.insert(ByteVector(100, 'n'), atEnd ? stream.length() - 2 : 0, 0);
+        stream.insert(ByteVector(100, 'n'), place.start, place.replaced);
         EXPECT_THROW(stream.commit(), lorimel::FileError);
-        EXPECT_EQ(read(), content);
+        EXPECT_TRUE(read() == content) << place.start << ' ' << place.replaced;
     }
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{u"song"_s});
 }
 
 TEST_F(TagFileStreamTest, DoesNotWriteIntoAFileThatSomebodyElseChanged) {
-    for (const TagFileStream::Mode mode : {TagFileStream::ForReading, TagFileStream::ForWriting}) {
-        TagFileStream stream(path, mode), overwriting(path, mode);
-        stream.insert("x", 0, 0);
-        overwriting.writeBlock("x");
+    const auto replaceFile = [&] {
         const QString other = folder.write(u"other"_s, content); // the same bytes, but another file
         ASSERT_EQ(rename(other.toStdString().c_str(), path.c_str()), 0);
-        EXPECT_THROW(stream.commit(), lorimel::FileError);
-        EXPECT_THROW(overwriting.commit(), lorimel::FileError);
-        EXPECT_EQ(read(), content);
-    }
+    };
+    const auto changeFile = [&] {
+        QFile file(QString::fromStdString(path));
+        ASSERT_TRUE(file.open(QFile::ReadWrite) && file.write(content) == content.size());
+        file.setFileTime(file.fileTime(QFile::FileModificationTime).addSecs(1), QFile::FileModificationTime);
+    };
+    for (const TagFileStream::Mode mode : {TagFileStream::ForReading, TagFileStream::ForWriting})
+        for (const bool isReplaced : {false, true})
+            for (const long replacedBytes : {0, 1}) { // with the same length it is written in its place
+                TagFileStream stream(path, mode);
+                stream.insert("x", 0, replacedBytes);
+                isReplaced ? replaceFile() : changeFile();
+                EXPECT_THROW(stream.commit(), lorimel::FileError) << mode << isReplaced << replacedBytes;
+                EXPECT_TRUE(read() == content);
+            }
 }

@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "core/Buffer.h"
+#include "support/SizeLimit.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 #include "tags/VQTagLibArtworkRecord.h"
@@ -57,6 +58,28 @@ TEST_F(VQTagFileTest, ReadsAndWritesNumbers) {
         file->setTagValueInt(3, VQTagKey_Rating);
         file->setTagValueInt(none, VQTagKey_Rating);
         EXPECT_EQ(file->getTagValue(VQTagKey_Rating), "");
+    }
+}
+
+TEST_F(VQTagFileTest, WhatCouldNotBeWrittenIsTakenBack) {
+    for (const char* extension : {"mp3", "m4a", "flac", "wav", "aiff"}) {
+        const QString name = u"full."_s + QLatin1StringView(extension);
+        const std::string song = TestMedia::copyTo(folder.path(name)).toStdString();
+        const QByteArray before = folder.read(name);
+        const auto file = VQTagFile::createWithPath(song, VQTagFile::ForWriting);
+        const std::string title = file->getTagValue(VQTagKey_Title);
+        {
+            const SizeLimit fullDisk(rlim_t(before.size()) + 1000);
+            file->setTagValue(std::string(20'000, 'x'), VQTagKey_Title);
+            EXPECT_FALSE(file->save()) << extension;
+        }
+        EXPECT_EQ(folder.read(name), before) << extension;
+        EXPECT_EQ(file->getTagValue(VQTagKey_Title), title) << extension;
+        file->setTagValue("Artist", VQTagKey_Artist);
+        EXPECT_TRUE(file->save()) << file->error().toStdString();
+        const auto saved = VQTagFile::createWithPath(song);
+        EXPECT_EQ(saved->getTagValue(VQTagKey_Title), title) << extension;
+        EXPECT_EQ(saved->getTagValue(VQTagKey_Artist), "Artist") << extension;
     }
 }
 
