@@ -16,8 +16,9 @@ namespace {
 // A tag with the frames of a file, and the frames that would be written.
 class ID3v2TagTest : public testing::Test {
   protected:
-    void load(int version, const RawID3v2::Frames& frames) {
-        const QString path = folder.write(u"tag"_s, RawID3v2::tag(version, frames));
+    void load(int version, const RawID3v2::Frames& frames) { load(RawID3v2::tag(version, frames)); }
+    void load(const QByteArray& bytes) {
+        const QString path = folder.write(u"tag"_s, bytes);
         TagFileStream stream(path.toStdString());
         tag.read(stream, 0, stream.length());
     }
@@ -208,4 +209,14 @@ TEST_F(ID3v2TagTest, ConvertsWhatLooksOtherwiseInAnotherVersion) {
         EXPECT_EQ(contents(id), QByteArrayList{RawID3v2::text({text})}) << id;
     EXPECT_TRUE(contents("TDRC").isEmpty());
     EXPECT_EQ(contents("PCNT"), QByteArrayList{QByteArray("\3\0\0\1", 4)});
+}
+
+TEST_F(ID3v2TagTest, PackedFramesCanBeReadInAnotherVersion) {
+    using lorimel::ID3v2Version;
+    load(
+        RawID3v2::tag(3, RawID3v2::frame(3, "TPE1", qCompress(latin1({"Artist"})), QByteArray("\0\x80", 2))));
+    for (const ID3v2Version version : {ID3v2Version::v3, ID3v2Version::v4, ID3v2Version::v3}) {
+        tag.convert(version);
+        EXPECT_EQ(read(VQTagKey_Artist), "Artist") << int(version);
+    }
 }

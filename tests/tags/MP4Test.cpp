@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 #include "tags/MP4Tag.h"
@@ -82,16 +84,43 @@ TEST_F(MP4, KeepsEverythingElseWhenTheTitleChanges) {
     }
 }
 
-TEST_F(MP4, MovesSoundThatIsASinglePiece) {
-    const QByteArray head = atom("ftyp", "M4A ");
-    const auto moov = [](qsizetype offset) {
-        return atom("moov",
-                    atom("trak", atom("mdia", atom("minf", atom("stbl", atom("stco", number(0) + number(1) +
-                                                                                         number(offset)))))));
+TEST_F(MP4, EveryKindOfTableFollowsTheSound) {
+    const QByteArray zero = number(0), head = atom("ftyp", "M4A ");
+    const auto track = [](const QByteArray& table) {
+        return atom("moov", atom("trak", atom("mdia", atom("minf", atom("stbl", table)))));
     };
-    const QByteArray file = head + moov(head.size() + moov(0).size() + 8) + atom("mdat", sound);
-    ASSERT_TRUE(saveSong(folder.write(u"song.m4a"_s, file).toStdString(), VQTagKey_Title, "Title"));
-    EXPECT_EQ(saved().mid(RawID3v2::readNumber(saved(), saved().indexOf("stco") + 12, 8)), sound);
+    const auto fragment = [&](const QByteArray& table) {
+        return atom("moov", atom("mvhd", "header")) + atom("moof", atom("traf", table));
+    };
+    const auto index = [&](const QByteArray& table) {
+        return atom("moov", atom("mvhd", "header")) + atom("mfra", table);
+    };
+    // The table ends with the place of the sound.
+    struct Row {
+        const char* name;
+        std::function<QByteArray(const QByteArray&)> wrap;
+        QByteArray front;
+        int width;
+    };
+    const Row rows[] = {
+        {"stco", track, zero + number(1), 4},
+        {"co64", track, zero + number(1), 8},
+        {"tfhd", fragment, number(1) + number(7), 8},
+        {"tfra", index, zero + number(7) + zero + number(1) + number(0), 4},
+        {"tfra", index, number(1 << 24) + number(7) + zero + number(1) + zero + zero, 8},
+    };
+    for (const Row& row : rows) {
+        const QByteArray rest(qstrcmp(row.name, "tfra") == 0 ? 3 : 0, '\1');
+        const auto before = [&](qsizetype offset) {
+            const QByteArray place = (row.width == 8 ? zero : QByteArray()) + number(offset);
+            return head + row.wrap(atom(row.name, row.front + place + rest));
+        };
+        const QByteArray file = before(before(0).size() + 8) + atom("mdat", sound);
+        ASSERT_TRUE(saveSong(folder.write(u"song.m4a"_s, file).toStdString(), VQTagKey_Title, "Title"));
+        const qsizetype place = saved().indexOf(row.name) + 4 + row.front.size() + row.width - 4;
+        EXPECT_EQ(saved().mid(RawID3v2::readNumber(saved(), place, 8)), sound) << row.name << row.width;
+        EXPECT_GT(saved().size(), file.size());
+    }
 }
 
 TEST_F(MP4, FindsRoomBesideTheSound) {

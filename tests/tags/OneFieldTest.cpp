@@ -96,6 +96,8 @@ QList<Song> mp3Songs() {
          tag(3, frame(3, "PRIV", "o\xFF") + QByteArray(1, '\0') + short3, 20, char(0x80)) + sound},
         {"an unsynchronised tag, 2.4", "mp3",
          tag(4, frame(4, "PRIV", QByteArray("o\xFF\0", 3)) + title, 20, char(0x80)) + sound},
+        {"a footer", "mp3",
+         tag(4, title + kept, 0, 0x10) + "3DI" + tag(4, title + kept, 0, 0x10).mid(3, 7) + sound},
         {"an extended header", "mp3", tag(3, number(6, 8) + QByteArray(6, '\0') + short3, 0, 0x40) + sound},
         {"plain sizes", "mp3",
          tag(4, "USLT" + number(lyrics.size(), 8) + QByteArray(2, '\0') + lyrics + title + kept) + sound},

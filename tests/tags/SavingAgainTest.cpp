@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <filesystem>
+#include <thread>
+#include <vector>
 
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
@@ -47,6 +50,26 @@ TEST_P(SavingAgain, KeepsWhatOthersHaveWritten) {
         EXPECT_EQ(read(VQTagKey_Title), "Mine");
         std::filesystem::remove(other);
     }
+}
+
+TEST_P(SavingAgain, WaitsWhileAnotherSavesTheSameFile) {
+    constexpr int times = 15;
+    constexpr VQTagKey keys[] = {VQTagKey_Title, VQTagKey_Artist};
+    const auto value = [](int time) { return std::string(std::size_t(time) * 700 + 1, 'v'); };
+    std::atomic<int> saved = 0;
+    std::vector<std::thread> savers;
+    for (const VQTagKey key : keys)
+        savers.emplace_back([&, key] {
+            for (int time = 0; time < times; ++time) {
+                QString refusal;
+                const auto file = VQTagFile::createForSaving(mark, &refusal);
+                if (file) file->setTagValue(value(time), key);
+                saved += file && file->save();
+            }
+        });
+    for (std::thread& saver : savers) saver.join();
+    EXPECT_EQ(saved, 2 * times);
+    for (const VQTagKey key : keys) EXPECT_EQ(read(key), value(times - 1));
 }
 
 TEST_P(SavingAgain, WritesIntoNoOtherFile) {

@@ -39,7 +39,10 @@ class Parser {
     void id3v2(QByteArray tag) {
         const bool is4 = tag[3] == 4;
         const uchar flags = uchar(tag[5]);
-        if (flags & 0x80 && !is4) tag.replace(QByteArray("\xFF\0", 2), "\xFF");
+        const auto decoded = [](QByteArray bytes, bool isUnsynchronised) {
+            return isUnsynchronised ? bytes.replace(QByteArray("\xFF\0", 2), "\xFF") : bytes;
+        };
+        tag = decoded(tag, flags & 0x80 && !is4);
         qsizetype position = 10;
         if (flags & 0x40) position += RawID3v2::readNumber(tag, 10, is4 ? 7 : 8) + (is4 ? 0 : 4);
         while (position + 10 < tag.size() && tag[position] != 0) {
@@ -52,7 +55,8 @@ class Parser {
             };
             if (!endsWell(size) && endsWell(plain)) size = plain;
             if (position + 10 + size > tag.size()) break;
-            add("ID3v2 " + name, tag.mid(position + 10, size));
+            const bool isUnsynchronised = is4 && (flags & 0x80 || tag[position + 9] & 0x02);
+            add("ID3v2 " + name, decoded(tag.mid(position + 10, size), isUnsynchronised));
             position += 10 + size;
         }
         while (tag.endsWith('\0')) tag.chop(1);
@@ -68,7 +72,8 @@ class Parser {
             const qsizetype size = 10 + RawID3v2::readNumber(m_file, start + 6, 7);
             id3v2(m_file.mid(start, size));
             if (start + size > end) return; // the tag claims too much
-            start += size;
+            const bool hasFooter = m_file[start + 5] & 0x10;
+            start += size + (hasFooter ? 10 : 0);
         }
         if (m_file.mid(end - 128, 3) == "TAG") {
             end -= 128;
