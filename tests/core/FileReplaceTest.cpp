@@ -177,6 +177,14 @@ TEST_F(Replacement, ComesToNothingWhenAnotherFileHasTakenThePlace) {
     EXPECT_TRUE(std::filesystem::is_symlink(path));
 }
 
+TEST_F(Replacement, ANewFileTakesNobodysName) {
+    const FilePlace place(FilePlace::resolve(path));
+    FileReplacement created(place);
+    created.file().Write("new", 3);
+    EXPECT_THROW(created.create(), FileError);
+    EXPECT_EQ(content(), "old");
+}
+
 TEST_F(Replacement, TheGoodCopyOfAnInterruptedSaveIsPutBack) {
     const std::string song = otherName("Song.mp3"), copy = otherName("Song (good copy).mp3");
     writeFileAtOnce(copy, "the whole song");

@@ -159,21 +159,22 @@ TEST_F(FLAC, StoresValuesWhereOthersLookForThem) {
 }
 
 TEST_F(FLAC, HasID3TagsOnlyWhenAsked) {
-    const std::string path =
-        make({{4, comment({"ARTIST=Xiph"})}},
-             RawID3v2::tag(3, {{"TIT2", RawID3v2::text({u"From ID3"_s})}, {"PRIV", "kept"}}));
+    const RawID3v2::Frames frames = {{"TIT2", RawID3v2::text({u"From ID3"_s})},
+                                     {"PRIV", "kept"},
+                                     {"APIC", QByteArray("\0image/png\0\3\0\x89PNG\r\n\x1A\n", 21)}};
+    const std::string path = make({{4, comment({"ARTIST=Xiph"})}}, RawID3v2::tag(3, frames));
     EXPECT_EQ(VQTagFile::createWithPath(path)->tagFormat(), "Vorbis, ID3v2.3.0");
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "From ID3");
     ASSERT_TRUE(saveSong(path, VQTagKey_Album, "Album"));
-    EXPECT_EQ(RawID3v2::frames(saved()), (RawID3v2::Frames{{"TIT2", RawID3v2::text({u"From ID3"_s})},
-                                                           {"PRIV", "kept"},
-                                                           {"TALB", RawID3v2::text({u"Album"_s})}}));
+    EXPECT_EQ(RawID3v2::frames(saved()), (frames + RawID3v2::Frames{{"TALB", RawID3v2::text({u"Album"_s})}}));
 
     // What only a removed tag had goes to the others.
-    ASSERT_TRUE(saveSong(path, VQTagKey_Album, "Other", "Vorbis, ID3v1"));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Album, "Other", "Vorbis"));
     EXPECT_TRUE(saved().startsWith("fLaC"));
-    EXPECT_TRUE(saved().chopped(128).endsWith(sound));
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "From ID3");
+    EXPECT_TRUE(VQTagFile::createWithPath(path)->hasimg());
+    ASSERT_TRUE(saveSong(path, VQTagKey_Album, "Third", "Vorbis, ID3v1"));
+    EXPECT_TRUE(saved().chopped(128).endsWith(sound));
 
     make({}, RawID3v2::tag(3, {{"TIT2", RawID3v2::text({u"From ID3"_s})}}));
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, {}));

@@ -181,6 +181,12 @@ TEST_F(ID3v2TagTest, LeavesTheCommentsOfOthersAlone) {
               QByteArrayList{note("ENG", "", "New")});
     EXPECT_EQ(changed({note("eng", "", "Mine")}, ""), QByteArrayList());
 
+    // Not even when there is no other one.
+    load(4, {{"COMM", others.front()}});
+    EXPECT_EQ(read(VQTagKey_Comment), "");
+    write(VQTagKey_Comment, "New");
+    EXPECT_EQ(contents("COMM"), (QByteArrayList{others.front(), note("eng", "", "New")}));
+
     load(4, {{"COMM", note("XXX", "note", "Mine")}});
     write(VQTagKey_Comment, "New");
     EXPECT_EQ(contents("COMM"), (QByteArrayList{note("XXX", "note", "New"), note("eng", "", "New")}));
