@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
 #include <unistd.h>
@@ -195,11 +196,19 @@ TEST_F(Replacement, TheGoodCopyOfAnInterruptedSaveIsPutBack) {
     EXPECT_EQ(folder.read(u"Song.mp3"_s), "the whole song");
     EXPECT_FALSE(std::filesystem::exists(copy));
 
-    // What was changed long after it is somebody's work.
+    // A copy that belongs to no such save stays beside a song that somebody works on.
     writeFileAtOnce(copy, "the whole song");
     writeFileAtOnce(song, "another song");
-    VQFileHandle later = place.open(O_RDWR);
-    later.SetModificationTime(time(nullptr) + 3600);
-    restoreInterrupted(place, later);
+    for (const int secondsLater : {-3600, 3600}) {
+        VQFileHandle other = place.open(O_RDWR);
+        other.SetModificationTime(time(nullptr) + secondsLater);
+        restoreInterrupted(place, other);
+        EXPECT_EQ(folder.read(u"Song.mp3"_s), "another song") << secondsLater;
+    }
+    const VQFileHandle writer = place.open(O_RDWR);
+    ASSERT_EQ(flock(writer.descriptor(), LOCK_EX), 0);
+    VQFileHandle reader = place.open(O_RDWR);
+    reader.SetModificationTime(time(nullptr));
+    restoreInterrupted(place, reader);
     EXPECT_EQ(folder.read(u"Song.mp3"_s), "another song");
 }

@@ -166,7 +166,10 @@ TEST_F(SongJobs, CountWhatWasSaved) {
     for (Song& song : songs) song.set("title", u"New"_s);
     const auto save = [](Song& song) {
         if (song.text("filename") == "b"_L1) return false;
-        if (song.text("filename") == "c"_L1) throw std::runtime_error("disk on fire");
+        if (song.text("filename") == "c"_L1) {
+            song.revert(Fields::all()); // half done
+            throw std::runtime_error("disk on fire");
+        }
         return song.save();
     };
     const SavedSongs saved = saveSongs(job, songs, save);

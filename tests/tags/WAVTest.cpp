@@ -175,6 +175,28 @@ TEST_F(WAV, RepairsADamagedFileWithItsFirstChange) {
     }
 }
 
+TEST_F(WAV, AddsTheByteThatOthersLeftOutBehindAnOddChunk) {
+    const QByteArray odd = "note" + number(3) + "odd", artist = chunk("IART", "A");
+    const std::string path = write(format + soundChunk + odd + info(artist) + odd);
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+    const QByteArray list = info(artist + chunk("INAM", QByteArray("New") + '\0')), whole = odd + '\0';
+    EXPECT_TRUE(saved().endsWith(soundChunk + whole + list + whole));
+    EXPECT_EQ(saved().mid(4, 4), number(saved().size() - 8));
+}
+
+TEST_F(WAV, ALongRecordingTellsItsSizeElsewhere) {
+    const QByteArray none(4, '\xFF');
+    const auto file = [&](const QByteArray& end) {
+        const QByteArray rest = number(0) + number(sound.size()) + QByteArray(16, '\0');
+        const QByteArray chunks = format + "data" + none + sound + end;
+        const qsizetype size = 4 + 8 + 4 + rest.size() + chunks.size();
+        return "RF64" + none + "WAVE" + "ds64" + number(4 + rest.size()) + number(size) + rest + chunks;
+    };
+    const std::string path = folder.write(u"song.wav"_s, file({})).toStdString();
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New", "Info"));
+    EXPECT_TRUE(saved() == file(info(chunk("INAM", QByteArray("New") + '\0'))));
+}
+
 TEST_F(WAV, LeavesOtherTagsBehindTheSoundAlone) {
     const QByteArray old = "TAGTitle" + QByteArray(120, ' ');
     const std::string path = write(format + soundChunk);
