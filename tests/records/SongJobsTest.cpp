@@ -185,6 +185,15 @@ TEST_F(SongJobs, CountWhatWasSaved) {
     EXPECT_TRUE(stopped.songs.first().isEdited());
 }
 
+TEST_F(SongJobs, RenameNothingThatCouldNotBeWritten) {
+    QList<Song> songs = read({u"a.mp3"_s});
+    songs[0].set("title", u"New"_s);
+    songs[0].set("filename", u"b"_s);
+    const SavedSongs saved = saveSongs(job, songs, [](Song&) { return false; });
+    EXPECT_EQ(saved.songs[0].path(), path(u"a.mp3"_s));
+    EXPECT_EQ(saved.songs[0].edited(), (Fields{"title", "filename"}));
+}
+
 TEST_F(SongJobs, RenameAgainAfterAccessWasGranted) {
     QList<Song> songs = read({u"a/a.mp3"_s, u"a/b.mp3"_s});
     for (Song& song : songs) song.set("filename", "new "_L1 + song.text("filename"));

@@ -58,6 +58,7 @@ TEST_F(AIFF, KeepsTheOtherChunks) {
     ASSERT_TRUE(file->save(VQTagFormat_ID3v23));
     EXPECT_TRUE(saved().mid(12).startsWith(before + "ID3 "));
     EXPECT_TRUE(saved().endsWith(after));
+    EXPECT_EQ(RawID3v2::readNumber(saved(), 4, 8), saved().size() - 8);
 
     // The next change finds room in the chunk.
     const qsizetype size = saved().size();
@@ -65,6 +66,11 @@ TEST_F(AIFF, KeepsTheOtherChunks) {
     ASSERT_TRUE(file->save(VQTagFormat_ID3v23));
     EXPECT_EQ(saved().size(), size);
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "An even longer title");
+
+    ASSERT_TRUE(file->strip());
+    const QByteArray stripped = saved();
+    write(before + after);
+    EXPECT_EQ(stripped, saved());
 }
 
 TEST_F(AIFF, ASecondTagFollowsTheFirst) {

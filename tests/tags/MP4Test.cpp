@@ -42,8 +42,8 @@ class MP4 : public testing::Test {
         const QByteArray mdat = atom("mdat", sound);
         const qsizetype offset = head.size() + 8 + (soundFirst ? 0 : moovWith(0).size() + behind.size());
         return folder
-            .write(u"song.m4a"_s,
-                   soundFirst ? head + mdat + moovWith(offset) : head + moovWith(offset) + behind + mdat)
+            .write(u"song.m4a"_s, soundFirst ? head + mdat + moovWith(offset) + behind
+                                             : head + moovWith(offset) + behind + mdat)
             .toStdString();
     }
     QByteArray saved() const { return folder.read(u"song.m4a"_s); }
@@ -139,7 +139,7 @@ TEST_F(MP4, MakesTheListWhereItIsMissing) {
                                  QByteArray(9, 1)};
     for (const QByteArray& udta : places) {
         for (const bool soundFirst : {false, true}) {
-            const std::string path = make(udta, {}, soundFirst);
+            const std::string path = make(udta, atom("uuid", "mine"), soundFirst);
             ASSERT_TRUE(saveSong(path, VQTagKey_Title, "Title"));
             EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title");
             EXPECT_EQ(soundByTable(), sound);
