@@ -201,6 +201,8 @@ TEST(Saving, TellsThatAFileCannotBeWritten) {
     asOrdinaryUser([&] { EXPECT_FALSE(record->save()); });
     EXPECT_TRUE(record->hasWriteError());
     EXPECT_EQ(record->textForKey(u"title"_s), u"New"_s);
+    record->revertAllValues();
+    EXPECT_FALSE(record->hasWriteError());
 
     QString message;
     asOrdinaryUser([&] {

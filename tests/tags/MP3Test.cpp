@@ -246,6 +246,14 @@ TEST_F(MP3, AnAPETagFollowsTheFieldsThatItHas) {
     EXPECT_EQ(saved().mid(RawID3v2::size(saved())), sound + ape({item("TITLE", "New"), gain}));
     ASSERT_TRUE(VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting)->stripTags());
     EXPECT_EQ(saved(), sound);
+
+    const QByteArray damaged = ape({item("TITLE", "Old"), little(99) + little(0) +
+                                                              QByteArray("Year\0"
+                                                                         "1999",
+                                                                         9)});
+    make({}, damaged);
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+    EXPECT_TRUE(saved().endsWith(sound + damaged));
 }
 
 TEST_F(MP3, AnOldTagKeepsEverythingInItsNewForm) {

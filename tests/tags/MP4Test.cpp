@@ -123,13 +123,39 @@ TEST_F(MP4, EveryKindOfTableFollowsTheSound) {
     }
 }
 
-TEST_F(MP4, FindsRoomBesideTheSound) {
-    const std::string path = make({}, atom("free", QByteArray(5000, '\0')));
-    const qsizetype size = saved().size();
+TEST_F(MP4, AnAtomWithALongSizeKeepsIt) {
+    const QByteArray head = atom("ftyp", "M4A ");
+    const auto moov = [](qsizetype offset) {
+        const QByteArray table = atom("stco", number(0) + number(1) + number(offset)),
+                         track = atom("trak", atom("mdia", atom("minf", atom("stbl", table))));
+        return number(1) + "moov" + number(0) + number(track.size() + 16) + track;
+    };
+    const QByteArray file = head + moov(head.size() + moov(0).size() + 8) + atom("mdat", sound);
+    const std::string path = folder.write(u"song.m4a"_s, file).toStdString();
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, "Title"));
-    EXPECT_EQ(saved().size(), size);
-    EXPECT_EQ(soundByTable(), sound);
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title");
+    const qsizetype moovAt = head.size(), size = RawID3v2::readNumber(saved(), moovAt + 12, 8);
+    EXPECT_EQ(saved().mid(moovAt, 8), number(1) + "moov");
+    EXPECT_EQ(saved().mid(moovAt + size), atom("mdat", sound));
+}
+
+TEST_F(MP4, FindsRoomBesideTheSound) {
+    const auto save = [&](qsizetype room) {
+        const std::string path = make({}, room > 0 ? atom("free", QByteArray(room - 8, '\0')) : QByteArray());
+        const qsizetype size = saved().size();
+        EXPECT_TRUE(saveSong(path, VQTagKey_Title, "Title"));
+        EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title") << room;
+        EXPECT_EQ(soundByTable(), sound) << room;
+        qsizetype end = 0;
+        while (end + 8 <= saved().size())
+            end += std::max<qsizetype>(8, RawID3v2::readNumber(saved(), end, 8));
+        EXPECT_EQ(end, saved().size()) << "one atom follows the other with room for " << room;
+        return saved().size() - size;
+    };
+    const qsizetype needed = save(0);
+    EXPECT_GT(needed, 0);
+    for (const qsizetype left : {0, 8, 500}) EXPECT_EQ(save(needed + left), 0) << left;
+    EXPECT_GT(save(needed + 4), 0) << "what is left is too small for an atom";
 }
 
 TEST_F(MP4, MakesTheListWhereItIsMissing) {

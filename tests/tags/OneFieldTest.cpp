@@ -38,15 +38,18 @@ QByteArray id3v1() {
            QByteArray("\0\3\x11", 3);
 }
 
-QByteArray ape() {
+QByteArray ape(bool hasHead = false) {
     const auto item = [](const QByteArray& name, const QByteArray& value) {
         return little(value.size()) + little(0) + name + '\0' + value;
     };
     const QByteArrayList items = {item("Title", "Old"), item("Artist", QByteArray("A\0B", 3)),
                                   item("MP3GAIN_UNDO", "+003,+003,N"),
                                   item("Cover Art (Front)", "a.png" + ('\0' + png))};
-    return items.join() + "APETAGEX" + little(2000) + little(items.join().size() + 32) +
-           little(items.size()) + QByteArray(12, '\0');
+    const auto end = [&](qsizetype flags) {
+        return "APETAGEX" + little(2000) + little(items.join().size() + 32) + little(items.size()) +
+               little(flags) + QByteArray(8, '\0');
+    };
+    return hasHead ? end(0xA0000000) + items.join() + end(0x80000000) : items.join() + end(0);
 }
 
 Frames foreignFrames(int version) {
@@ -86,6 +89,7 @@ QList<Song> mp3Songs() {
         {"all kinds of tags", "mp3", tag(3, foreignFrames(3), 100) + sound + ape() + id3v1()},
         {"the small tag alone", "mp3", sound + id3v1()},
         {"an APE tag alone", "mp3", sound + ape()},
+        {"an APE tag with a head", "mp3", sound + ape(true)},
         {"two tags", "mp3", tag(4, title) + tag(4, title + kept) + sound},
         {"junk in front", "mp3", "junk" + tag(4, title + kept) + sound},
         {"a group, a length and unsynchronised", "mp3",

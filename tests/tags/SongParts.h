@@ -88,7 +88,8 @@ class Parser {
                 add("APE " + m_file.mid(item + 8, nameEnd - item - 8), m_file.mid(nameEnd + 1, size));
                 item = nameEnd + 1 + size;
             }
-            end = items;
+            const bool hasHead = m_file[end - 9] & 0x80;
+            end = items - (hasHead ? 32 : 0);
         }
         if (m_file.mid(start, 4) == "fLaC") start = blocks(start + 4);
         add("sound", m_file.mid(start, end - start));
