@@ -228,6 +228,13 @@ TEST_F(MP3, ASongWithTheSmallTagOnlyGetsAnotherWhenThatHasNoRoom) {
     ASSERT_TRUE(file->save(VQTagFormat_ID3v1, &written));
     EXPECT_EQ(written, 0x0101u);
     EXPECT_EQ(saved().mid(RawID3v2::size(saved())), sound);
+
+    // A comment may stand where others have the track.
+    const QByteArray comment(30, 'c');
+    make({}, QByteArray(id3v1).replace(97, 30, comment));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Track, "7"));
+    EXPECT_EQ(saved().right(31).left(30), comment);
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Track), "7");
 }
 
 TEST_F(MP3, AnAPETagFollowsTheFieldsThatItHas) {

@@ -233,6 +233,8 @@ QList<Song> chunkSongs() {
         {"two lists", "wav",
          wav(format + sound + info + chunk("LIST", "INFO" + chunk("INAM", "Older") + chunk("IART", "A")))},
         {"a list alone", "wav", wav(more + format + sound + info)},
+        {"a list that ends with something else", "wav",
+         wav(format + sound + chunk("LIST", "INFO" + chunk("INAM", "Old") + "\1\2\3"))},
         {"no tag", "wav", wav(format + sound)},
         {"a long recording", "wav",
          "RF64" + little(0xFFFFFFFF) + "WAVE" + chunk("ds64", sizes) + format + "data" + little(0xFFFFFFFF) +

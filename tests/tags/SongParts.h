@@ -146,6 +146,15 @@ class Parser {
         }
     }
 
+    void list(qsizetype position, qsizetype end) {
+        while (position + 8 <= end) {
+            const qsizetype length = number(position + 4, false);
+            add("INFO " + m_file.mid(position, 4), m_file.mid(position + 8, length));
+            position += 8 + length + length % 2;
+        }
+        if (position < end) add("INFO rest", m_file.mid(position, end - position));
+    }
+
     void chunks(bool isBig) {
         for (qsizetype position = 12; position + 8 <= m_file.size();) {
             const QByteArray type = m_file.mid(position, 4);
@@ -155,11 +164,7 @@ class Parser {
             if (type.toLower() == "id3 ")
                 id3v2(content);
             else if (type == "LIST" && content.startsWith("INFO"))
-                for (qsizetype at = position + 12, end = position + 8 + size; at + 8 <= end;) {
-                    const qsizetype length = number(at + 4, false);
-                    add("INFO " + m_file.mid(at, 4), m_file.mid(at + 8, length));
-                    at += 8 + length + length % 2;
-                }
+                list(position + 12, position + 8 + size);
             else if (type != "JUNK" && type != "ds64")
                 add(type == "data" || type == "SSND" ? QByteArray("sound") : type, content);
             position += 8 + size + size % 2;
