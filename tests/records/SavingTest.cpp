@@ -86,12 +86,15 @@ TEST(Saving, KeepsWhatAnotherProgramHasWrittenSinceTheFileWasOpened) {
         const VQTagLibRecordPtr other = VQTagLibRecord::make(record->path());
         other->setValueForKey(u"Other"_s, u"title"_s);
         other->setValueForKey(u"5"_s, u"playCounter"_s);
+        other->setValueForKey(u"12"_s, u"tracksTotal"_s);
         ASSERT_TRUE(other->saveModified());
         record->setValueForKey(u"Mine"_s, u"artist"_s);
+        record->setValueForKey(u"7"_s, u"trackNumber"_s);
         ASSERT_TRUE(record->saveModified());
         EXPECT_EQ(tagValue(record->path(), VQTagKey_Title), "Other") << name;
         EXPECT_EQ(tagValue(record->path(), VQTagKey_PlayCounter), "5") << name;
         EXPECT_EQ(tagValue(record->path(), VQTagKey_Artist), "Mine") << name;
+        EXPECT_EQ(tagValue(record->path(), VQTagKey_Track), "7/12") << name;
     }
 }
 
