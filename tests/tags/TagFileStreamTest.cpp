@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <QDateTime>
 #include <QFile>
 
 #include "core/FileReplace.h"
@@ -99,10 +100,11 @@ TEST_F(TagFileStreamTest, DoesNotWriteIntoAFileThatSomebodyElseChanged) {
         const QString other = folder.write(u"other"_s, content); // the same bytes, but another file
         ASSERT_EQ(rename(other.toStdString().c_str(), path.c_str()), 0);
     };
+    int changes = 0;
     const auto changeFile = [&] {
         QFile file(QString::fromStdString(path));
         ASSERT_TRUE(file.open(QFile::ReadWrite) && file.write(content) == content.size());
-        file.setFileTime(file.fileTime(QFile::FileModificationTime).addSecs(1), QFile::FileModificationTime);
+        file.setFileTime(QDateTime::currentDateTime().addSecs(100 * ++changes), QFile::FileModificationTime);
     };
     for (const TagFileStream::Mode mode : {TagFileStream::ForReading, TagFileStream::ForWriting})
         for (const bool isReplaced : {false, true})
