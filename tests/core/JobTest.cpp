@@ -81,10 +81,15 @@ TEST_P(InOrder, AnExceptionReachesTheCallerWhenNobodyWorksAnyMore) {
     EXPECT_EQ(working, 0);
     EXPECT_EQ(taken, firstNumbers(700));
 
-    const auto refuse = [](int index) {
-        if (index == 600) throw std::logic_error("no room");
+    const auto slowWork = [&](int) {
+        ++working;
+        QThread::usleep(200);
+        --working;
     };
-    EXPECT_THROW(inOrder(job, int(state->size()), work, refuse, GetParam()), std::logic_error);
+    const auto refuse = [](int index) {
+        if (index == 60) throw std::logic_error("no room");
+    };
+    EXPECT_THROW(inOrder(job, int(state->size()), slowWork, refuse, GetParam()), std::logic_error);
     EXPECT_EQ(working, 0);
 }
 
