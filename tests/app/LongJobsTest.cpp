@@ -69,6 +69,21 @@ TEST_F(LongJobs, StoppingScrollingAndClosingLoseNoEdit) {
                   "New song" + std::to_string(i));
 }
 
+TEST_F(LongJobs, AStoppedSaveKeepsTheEditsThatAReloadWouldDrop) {
+    table().loadFiles(paths);
+    ASSERT_TRUE(waitForEnd());
+    for (const VQTagLibRecordPtr& record : records().arrangedObjects())
+        record->setValueForKey(u"New"_s, u"title"_s);
+    table().runCommand(u"reload"_s, nullptr);
+    TestApp::answer(u"Save"_s);
+    ASSERT_TRUE(isBusy());
+    SheetRegistry::sheetOf(controller->window())->reject();
+    ASSERT_TRUE(waitForEnd()) << TestApp::alertText().toStdString();
+    EXPECT_TRUE(controller->isModified());
+    for (const VQTagLibRecordPtr& record : records().arrangedObjects())
+        ASSERT_EQ(record->textForKey(u"title"_s), u"New"_s);
+}
+
 TEST_F(LongJobs, JobsOutliveTheirWindow) {
     table().loadFiles(paths);
     ASSERT_TRUE(waitForProgress(u"Opening"_s));
