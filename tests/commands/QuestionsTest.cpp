@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <QTest>
 
@@ -166,6 +167,15 @@ TEST_F(TableQuestions, ReloadOffersToSave) {
     test.run("reload"); // nothing to save, no question
     EXPECT_FALSE(Alerts::alert());
     finishWork();
+
+    // Files that could not get their names keep them as edits.
+    const QByteArray folder = test.folder.path().toUtf8();
+    test.set(0, "filename", u"New name"_s);
+    chmod(folder, 0555);
+    test.run("reload");
+    answer(u"Save"_s);
+    chmod(folder, 0755);
+    EXPECT_EQ(test.text(0, "filename"), u"New name"_s);
 }
 
 TEST_F(TableQuestions, ACommandForOneCellOffersToTakeAll) {

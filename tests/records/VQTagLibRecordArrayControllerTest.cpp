@@ -129,6 +129,8 @@ TEST_F(VQTagLibRecordArrayControllerTest, KnowsWhetherAnythingIsModified) {
     EXPECT_TRUE(controller.isModifiedUnarranged());
     controller.removeObjects({song});
     EXPECT_FALSE(controller.isModifiedUnarranged());
+    controller.addObjects({song}); // with its edits
+    EXPECT_TRUE(controller.isModifiedUnarranged());
 }
 
 TEST_F(VQTagLibRecordArrayControllerTest, NamesWhatHasChangedOnce) {
