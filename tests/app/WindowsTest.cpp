@@ -76,6 +76,20 @@ TEST(Windows, ShowAChangedValueEverywhere) {
     EXPECT_EQ(rowCount(window), u"1"_s);
 }
 
+TEST(Windows, ShowWhatAnotherOneHasSaved) {
+    const TestApp app;
+    const std::string path = app.song(u"a.mp3"_s);
+    Controller* const saver = TestApp::open({path});
+    const Controller* const other = Controller::createController();
+    other->tableView()->loadFiles({path});
+    const auto& records = *other->tableView()->recordController();
+    ASSERT_TRUE(waitUntil([&] { return records.arrangedCount() == 1 && !SheetRegistry::anyOpen(); }));
+    TestApp::edit(saver, 0, u"New"_s);
+    saver->tableView()->runCommand(u"save"_s, nullptr);
+    EXPECT_TRUE(waitUntil([&] { return records.objectAtIndexSafe(0)->textForKey(u"title"_s) == u"New"_s; }));
+    EXPECT_FALSE(other->isModified());
+}
+
 TEST(Closing, AsksWhetherToSave) {
     const TestApp app;
     const std::string path = app.song(u"a.mp3"_s);

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QFile>
+
 #include <QLocale>
 #include <thread>
 
@@ -85,6 +87,17 @@ TEST(VQTagLibRecord, TellsWhyAFileCannotBeLoaded) {
         EXPECT_FALSE(record->isEditable(u"title"_s, &message));
         EXPECT_EQ(message, test.message);
     }
+}
+
+TEST(VQTagLibRecord, OfAFileThatIsGoneTheTextsStay) {
+    const TempFolder folder;
+    const VQTagLibRecordPtr record = TaggedFile::record(folder, {{VQTagKey_Title, "Old"}});
+    record->setValueForKey(u"Mine"_s, u"artist"_s);
+    QFile::remove(QString::fromStdString(record->path()));
+    record->loadWithPath(record->path(), 0);
+    EXPECT_EQ(record->loadError(), VQTagLibRecord::FileMissing);
+    EXPECT_EQ(record->textForKey(u"title"_s), u"Old"_s);
+    EXPECT_EQ(record->textForKey(u"artist"_s), u"Mine"_s);
 }
 
 TEST(VQTagLibRecord, ReadsTheSoundWhenAskedTo) {
