@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <QFile>
-
 #include <QLocale>
 #include <thread>
 
