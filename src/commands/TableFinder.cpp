@@ -249,7 +249,7 @@ void TableFinder::replaceAll() {
             },
             Work::Quick,
             [this, title, replacements](int) {
-                Q_EMIT m_table.report(aboutChangedTags(title, *replacements, false));
+                Q_EMIT m_table.report(aboutChangedTags(title, *replacements, true));
             });
     });
 }

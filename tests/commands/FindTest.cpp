@@ -71,6 +71,9 @@ TEST_F(FindInTable, ReplacesInTheSelectedCellsAndTakesItBack) {
     EXPECT_EQ(titles().first(4), QStringList({u"aaaaaa"_s, u"aaaaaa"_s, u"aaaaaa"_s, u"a"_s}));
     EXPECT_TRUE(reports.contains(u"Find: 9 occurences of 'a' have been found in selection."_s));
     EXPECT_EQ(reports.last(), u"Replace All: 9 tags changed."_s);
+    EXPECT_TRUE(alertText().startsWith(u"Replace All\n9 tags changed."_s));
+    alert()->buttons().first()->click();
+    clock.pass(1'000);
     EXPECT_EQ(bar().rightLabelText(), u"18"_s);
 
     view()->setFocus();
