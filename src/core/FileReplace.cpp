@@ -136,6 +136,12 @@ FileError FileError::ofSystem() {
         case ENOENT:
         case ENOTDIR:
             return FileError("The file is gone.");
+        case EIO:
+        case ENOTCONN:
+        case ESTALE:
+        case ETIMEDOUT:
+        case EHOSTDOWN:
+            return FileError("The disk does not answer.");
         case ELOOP:
             return FileError("A link has taken the place of the file.");
         default:

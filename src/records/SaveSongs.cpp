@@ -100,22 +100,17 @@ QString failureOf(const Song& song, QString why) {
 void renameAll(VQProcessInterface& job, SavedSongs& result, const std::vector<int>& indexes,
                const SaveTexts& texts) {
     std::vector<int> failed = Renaming(result.songs, indexes).run();
-    // Files that are gone need no permission.
-    const auto gone = std::ranges::stable_partition(
-        failed, [&](int index) { return result.songs[index].hasRenameError(); });
-    std::vector<int> refused(failed.begin(), gone.begin());
-    if (!refused.empty() && !job.isStopRequested()) {
+    const auto isThere = [&](int index) { return VQFileSystem::PathExists(result.songs[index].path()); };
+    if (std::ranges::any_of(failed, isThere) && !job.isStopRequested()) { // else no permission helps
         // One answer serves for most of them.
         const std::string common = commonFolderOf(result.songs);
-        if (mayRenameIn(job, common.empty() ? folderOf(result.songs[refused.front()]) : common, texts)) {
-            for (const int index : refused)
+        if (mayRenameIn(job, common.empty() ? folderOf(result.songs[failed.front()]) : common, texts)) {
+            for (const int index : failed)
                 if (const std::string folder = folderOf(result.songs[index]); VQFileInfo::IsLocked(folder))
                     VQFileSetLocked(folder, false);
-            refused = Renaming(result.songs, refused).run();
+            failed = Renaming(result.songs, failed).run();
         }
     }
-    failed.erase(failed.begin(), gone.begin());
-    failed.insert(failed.end(), refused.begin(), refused.end());
     result.saved -= int(failed.size());
     result.renameFailed = int(failed.size());
     for (const int index : failed) result.failures.append(failureOf(result.songs[index], {}));

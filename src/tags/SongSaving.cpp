@@ -100,22 +100,15 @@ void Song::write(unsigned formatFlags, Write what) {
     if (!file->save(formatFlags)) throw std::runtime_error(file->error().toStdString());
 }
 
-bool Song::rename() {
+bool Song::rename() try {
     d->hasRenameError = false;
     if (!edited().contains("filename")) return true;
-    const QString name = text("filename");
-    std::string newPath = path();
-    QString error;
-    try {
-        newPath = VQFileRenameWithName(path(), name);
-    } catch (const FileError& failure) {
-        error = QString::fromUtf8(failure.what());
-    }
+    const std::string newPath = VQFileRenameWithName(path(), text("filename"));
     readAgain(newPath, hasSound() ? unsigned(WithSound) : 0);
-    if (error.isEmpty()) return true;
-    d->hasRenameError = readError() == ReadError::None; // a file that is gone cannot be renamed later either
-    d->error = error;
-    store("filename", name);
+    return true;
+} catch (const FileError& error) { // the name stays an edit, the disk may come back
+    d->hasRenameError = true;
+    d->error = QString::fromUtf8(error.what());
     return false;
 }
 

@@ -219,6 +219,7 @@ TEST_F(SongJobs, SayWhyAFileKeepsItsName) {
     EXPECT_EQ(std::tuple(saved.saved, saved.failed, saved.renameFailed), std::tuple(0, 0, 2));
     EXPECT_EQ(saved.failures, (QStringList{u"gone.mp3: The file is gone."_s,
                                            u"a.mp3: You are not permitted to change the file."_s}));
+    for (const Song& song : saved.songs) EXPECT_EQ(song.edited(), Fields{"filename"});
 }
 
 TEST_F(SongJobs, GiveFilesExactlyTheNamesThatOthersLeave) {
