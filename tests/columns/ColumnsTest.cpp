@@ -176,6 +176,24 @@ TEST(Columns, TheHeaderMenuActsOnItsColumnOrTheSelection) {
     EXPECT_EQ(test.column("genre"), 2); // right after the column of the menu
 }
 
+TEST(Columns, ACategoryTellsHowMuchOfItIsShown) {
+    const TestTable test(1);
+    QMenu menu;
+    const auto category = [&] {
+        fillColumnMenu(&menu, test.table->table(), 1, false);
+        return VQNSMenuFindItemWithTitle(QStringLiteral("Sorting"), &menu);
+    };
+    const auto trigger = [&](const char* title) {
+        VQNSMenuFindItemWithTitle(QString::fromLatin1(title), category()->menu())->trigger();
+    };
+    EXPECT_FALSE(category()->isChecked());
+    trigger("Show All");
+    EXPECT_TRUE(category()->isChecked());
+    trigger("Sort Album");
+    EXPECT_FALSE(category()->isCheckable());
+    EXPECT_FALSE(category()->icon().isNull());
+}
+
 TEST(Columns, TheHeaderMenuKeepsTheLastColumnInWhichToFind) {
     const TestTable test(2);
     QMenu menu;
