@@ -6,6 +6,8 @@
 #include <string>
 #include <thread>
 
+namespace lorimel {
+
 // A figure of Lorimel beside what it is compared with, both measured in the same run:
 //
 //   static const Ratio post("post a call", 1.5, [](benchmark::State& state) { for (auto _ : state) ... },
@@ -28,3 +30,5 @@ template <int microseconds>
 void allowedTime(benchmark::State& state) {
     for (auto _ : state) std::this_thread::sleep_for(std::chrono::microseconds(microseconds));
 }
+
+} // namespace lorimel

@@ -10,6 +10,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 const std::string& songFolder() {
     static const QTemporaryDir folder;
     static const std::string path = [] {
@@ -69,9 +71,11 @@ VQTagLibRecordArrayController::Records songs(int count) {
         all->resize(count);
         VQTagLibRecordPtr* const made = all->data();
         VQProcessInterfaceStd job;
-        lorimel::inOrder(
+        inOrder(
             job, count - first, [&](int index) { made[first + index] = makeSong(first + index); },
             [](int) {});
     }
     return all->first(count);
 }
+
+} // namespace lorimel

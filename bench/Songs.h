@@ -4,8 +4,12 @@
 
 #include "records/VQTagLibRecordArrayController.h"
 
+namespace lorimel {
+
 // A folder with 10,000 songs in three formats with the usual ten fields.
 const std::string& songFolder();
 
 // Songs with ordinary values of their own, made once for all figures. One file stands for all.
 VQTagLibRecordArrayController::Records songs(int count);
+
+} // namespace lorimel

@@ -12,6 +12,8 @@
 #include "table/VQTagLibTableView.h"
 #include "windows/SheetRegistry.h"
 
+namespace lorimel {
+
 // A table in a window of its own, with the usual settings.
 struct TableWindow {
     TableWindow() {
@@ -62,3 +64,5 @@ class AnswerWatch {
     double m_longest = 0;
     std::thread m_thread;
 };
+
+} // namespace lorimel

@@ -12,13 +12,14 @@
 #include "tags/VQTagFile.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
 constexpr int songCount = 5'000, coverCount = 40, coverSide = 3'000;
 
 // As large as photographs are, in size and in bytes.
-lorimel::Picture largeCover(int number) {
+Picture largeCover(int number) {
     QImage image(coverSide, coverSide, QImage::Format_RGB32);
     for (int y = 0; y < coverSide; ++y) {
         auto* line = reinterpret_cast<QRgb*>(image.scanLine(y));
@@ -27,7 +28,7 @@ lorimel::Picture largeCover(int number) {
             line[x] = qRgb(number * 6 + grain, x * 200 / coverSide + grain, y * 200 / coverSide + grain);
         }
     }
-    return lorimel::Picture(image).packed();
+    return Picture(image).packed();
 }
 
 // The songs share their covers on the disk, and know nothing of it.
@@ -39,7 +40,7 @@ const QList<VQTagLibRecordPtr>& songsWithLargeCovers() {
         std::vector<VQTagLibRecordPtr> made(songCount);
         VQProcessInterfaceStd job;
         const auto path = [&](int number) { return folder + '/' + std::to_string(number) + ".mp3"; };
-        lorimel::inOrder(
+        inOrder(
             job, coverCount,
             [&](int number) {
                 fs::copy_file(songFolder() + "/0.mp3", path(number));
@@ -50,7 +51,7 @@ const QList<VQTagLibRecordPtr>& songsWithLargeCovers() {
             [](int) {});
         for (int number = coverCount; number < songCount; ++number)
             fs::create_hard_link(path(number % coverCount), path(number));
-        lorimel::inOrder(
+        inOrder(
             job, songCount, [&](int number) { made[number] = VQTagLibRecord::make(path(number)); },
             [](int) {});
         return new QList<VQTagLibRecordPtr>(made.begin(), made.end());
@@ -84,7 +85,7 @@ const Scrolling& scrolling() {
     static const Scrolling result = [] {
         const auto& songs = songsWithLargeCovers();
         TableWindow table;
-        lorimel::addRecords(table.view->table(), songs);
+        addRecords(table.view->table(), songs);
         table.finishWork();
         VQTagLibTableContentView* rows = table.view->tableView();
         rows->selectCellAtRow(0, 1, false);

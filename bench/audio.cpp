@@ -11,6 +11,7 @@
 #include "audio/ReadFrames.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 

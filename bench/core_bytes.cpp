@@ -3,6 +3,8 @@
 #include "Ratio.h"
 #include "core/Buffer.h"
 
+using namespace lorimel;
+
 namespace {
 
 constexpr int count = 1'000;

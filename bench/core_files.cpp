@@ -7,6 +7,8 @@
 #include "Ratio.h"
 #include "core/Directory.h"
 
+using namespace lorimel;
+
 namespace {
 
 // 20,000 songs in 2,000 albums of 200 artists.

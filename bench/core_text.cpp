@@ -5,6 +5,7 @@
 #include "core/Unicode.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -47,7 +48,7 @@ const Ratio walkLines(
     "walk the lines of a 10 MB text", 5,
     [](benchmark::State& state) {
         for (auto _ : state)
-            benchmark::DoNotOptimize(VQTextForEachLine(playlist(), '\n', VQLineBlanks::Trim,
+            benchmark::DoNotOptimize(VQTextForEachLine(playlist(), '\n', LineBlanks::Trim,
                                                        [](std::string_view line) { return !line.empty(); }));
     },
     "memchr from line to line",

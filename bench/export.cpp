@@ -7,8 +7,7 @@
 #include "export/ExportJobs.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::ExportContext;
-using lorimel::Song;
+using namespace lorimel;
 
 namespace {
 

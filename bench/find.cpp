@@ -10,9 +10,7 @@
 #include "find/SongSearch.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::SearchedTexts;
-using lorimel::SongSearch;
-using lorimel::TextMatcher;
+using namespace lorimel;
 
 namespace {
 
@@ -21,9 +19,8 @@ const QStringList typed = {u"s"_s, u"sy"_s, u"symp"_s, u"symphony"_s};
 
 QStringList searchedColumns() {
     QStringList columns;
-    for (const VQTagLibTableColumnRow& column : VQTagLibTableColumnRows())
-        if (column.flags & VQTagLibTableColumnRow::Searchable)
-            columns.append(QString::fromLatin1(column.identifier));
+    for (const ColumnRow& column : allColumnRows())
+        if (column.flags & ColumnRow::Searchable) columns.append(QString::fromLatin1(column.identifier));
     return columns;
 }
 
@@ -99,10 +96,10 @@ struct Waited {
 Waited waitWhileTyping() {
     TableWindow window;
     window.view->showColumnsWithIdentifiers(searchedColumns());
-    lorimel::addRecords(window.view->table(), songs(rows));
+    addRecords(window.view->table(), songs(rows));
     window.finishWork();
-    lorimel::TableFinder& finder = *window.view->table().finder;
-    finder.performTextFinderAction(lorimel::TableFinder::ShowFind);
+    TableFinder& finder = *window.view->table().finder;
+    finder.performTextFinderAction(TableFinder::ShowFind);
     VQTopBarTextFinderView* const bar = finder.bar.findBarView();
 
     using Clock = std::chrono::steady_clock;

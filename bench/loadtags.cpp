@@ -7,12 +7,12 @@
 #include "core/Job.h"
 #include "loadtags/TagImport.h"
 
+using namespace lorimel;
+
 // The songs of many albums are looked up together. The services take a hundredth of the time that they ask a
 // client to leave between two requests.
 
 namespace {
-
-using namespace lorimel;
 
 constexpr int albums = 100, songsOfAlbum = 10;
 constexpr auto interval = std::chrono::milliseconds(10);
@@ -68,7 +68,7 @@ LookupServices servicesOver(Service& musicBrainz) {
 
 int requestsForAllSongs(const Song& song) {
     Service musicBrainz;
-    TagImport run(kVQTagLibImportNetwork | kVQTagLibImportUseTags, servicesOver(musicBrainz));
+    TagImport run(ImportNetwork | ImportUseTags, servicesOver(musicBrainz));
     VQProcessInterfaceStd process;
     inOrder(
         process, albums * songsOfAlbum,

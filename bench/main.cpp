@@ -8,6 +8,8 @@
 
 #include "Ratio.h"
 
+using namespace lorimel;
+
 namespace {
 
 struct Row {

@@ -8,6 +8,7 @@
 #include "matching/NameMatch.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -51,7 +52,7 @@ const Ratio compare(
     [](benchmark::State& state) {
         for (auto _ : state)
             benchmark::DoNotOptimize(
-                VQStringMatchFuzzy("The Harbour Band", "Harbour Band (Remastered)", kVQStringMatchSame));
+                VQStringMatchFuzzy("The Harbour Band", "Harbour Band (Remastered)", StringMatchSame));
     },
     "folding them with Qt",
     [](benchmark::State& state) {

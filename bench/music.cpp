@@ -9,10 +9,9 @@
 #include "core/ProcessInterface.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
-
-using namespace lorimel;
 
 constexpr int artists = 1'000, albums = 10, songsOfAlbum = 10; // 100,000 songs
 

@@ -6,6 +6,7 @@
 #include "platform/NotificationCentre.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 

@@ -6,6 +6,8 @@
 #include "Ratio.h"
 #include "Songs.h"
 
+using namespace lorimel;
+
 namespace {
 
 using Controller = VQTagLibRecordArrayController;
@@ -15,7 +17,7 @@ void openAll(benchmark::State& state) {
     for (auto _ : state) {
         Controller controller;
         VQProcessInterfaceStd job;
-        controller.addObjects(lorimel::recordsOf(lorimel::openSongs(job, {folder}).songs));
+        controller.addObjects(recordsOf(openSongs(job, {folder}).songs));
         if (controller.arrangedCount() != 10'000) state.SkipWithError("songs are missing");
     }
 }
@@ -51,7 +53,7 @@ void sort(benchmark::State& state) {
     bool ascending = true;
     for (auto _ : state)
         controller.setSortDescriptors(
-            {{QStringLiteral("title"), VQTagLibSortDescriptor::CaseInsensitive, ascending = !ascending}});
+            {{QStringLiteral("title"), SortDescriptor::CaseInsensitive, ascending = !ascending}});
 }
 
 void askForChanges(benchmark::State& state) {

@@ -14,10 +14,9 @@
 #include "table/VQTagLibTableView.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
-
-using Records = VQTagLibTableView::Records;
 
 class PlainModel : public QAbstractTableModel {
   public:
@@ -73,7 +72,7 @@ VQTagLibTableView* table(int rows, int columns) {
             more.append(column.identifier());
     table->showColumnsWithIdentifiers(more);
     show(table);
-    lorimel::addRecords(table->table(), songs(rows));
+    addRecords(table->table(), songs(rows));
     QCoreApplication::processEvents();
     return table;
 }

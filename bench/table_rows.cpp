@@ -16,6 +16,7 @@
 #include "core/Job.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -110,7 +111,7 @@ const Ratio memory("memory of a row", 1, memoryOfRow, "what is allowed", allowed
 TableWindow& largeTable() {
     static auto* const table = [] {
         auto* table = new TableWindow;
-        lorimel::addRecords(table->view->table(), songs(200'000));
+        addRecords(table->view->table(), songs(200'000));
         table->finishWork();
         return table;
     }();
@@ -128,7 +129,7 @@ void inLargeTable(benchmark::State& state) {
         QCoreApplication::processEvents();
         shortest = std::min(shortest,
                             std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-        lorimel::waitForWorkers();
+        waitForWorkers();
         QCoreApplication::processEvents();
     }
     for (auto _ : state) state.SetIterationTime(shortest);

@@ -18,6 +18,8 @@
 #include "tags/TagFormats.h"
 #include "tags/VQTagFile.h"
 
+using namespace lorimel;
+
 namespace {
 
 // Short songs with the usual tags and a cover of 40 KB. Each user of the extension has its own.
@@ -108,17 +110,17 @@ const std::vector<std::string>& manySongs() {
 // As the program saves: each song on its own, on all processors.
 void saveMany(benchmark::State& state) {
     const std::vector<std::string>& paths = manySongs();
-    std::vector<lorimel::Song> songs(paths.size());
+    std::vector<Song> songs(paths.size());
     VQProcessInterfaceStd job;
     const auto forAll = [&](const std::function<void(int)>& work) {
-        lorimel::inOrder(job, int(songs.size()), work, [](int) {});
+        inOrder(job, int(songs.size()), work, [](int) {});
     };
-    forAll([&](int index) { songs[std::size_t(index)] = lorimel::Song::read(paths[std::size_t(index)]); });
+    forAll([&](int index) { songs[std::size_t(index)] = Song::read(paths[std::size_t(index)]); });
     const auto saveAll = [&] {
         const QString title = QString::fromStdString(newTitle());
         std::atomic<int> failed = 0;
         forAll([&](int index) {
-            lorimel::Song& song = songs[std::size_t(index)];
+            Song& song = songs[std::size_t(index)];
             song.set("title", title);
             failed += !song.save();
         });

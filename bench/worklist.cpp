@@ -11,6 +11,8 @@
 #include "Ratio.h"
 #include "worklist/WorkList.h"
 
+using namespace lorimel;
+
 namespace {
 
 constexpr int count = 100'000;

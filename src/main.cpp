@@ -2,11 +2,13 @@
 #include "core/Characters.h"
 #include "core/Library.h"
 
+using namespace lorimel;
+
 int main(int argc, char** argv) {
-    VQLibraryInit(VQLibrary_Online | VQLibrary_ExtendedKeys);
+    VQLibraryInit(Library_Online | Library_ExtendedKeys);
     VQBaseAppInfoRecord product;
     product.appKey = "lorim1";
-    product.buildNumber = VQNumberAtStart(LORIMEL_BUILD_NUMBER);
+    product.buildNumber = numberAtStart(LORIMEL_BUILD_NUMBER);
     product.homeURL = LORIMEL_HOME_URL;
     product.supportURL = LORIMEL_SUPPORT_URL;
     product.appStoreURL = LORIMEL_STORE_URL;

@@ -26,25 +26,25 @@ namespace lorimel {
 
 namespace {
 
-void askForRating(const VQRatelureAlert& alert) {
-    static QPointer<VQAlert> shown;
+void askForRating(const RatingAlert& alert) {
+    static QPointer<Alert> shown;
     if (shown) return WindowFrame::activate(shown);
-    VQMessageBoxOptions options;
+    MessageBoxOptions options;
     options.title = QString::fromStdString(alert.title);
     options.message = QString::fromStdString(alert.question);
     options.defaultButton = u"Rate It!"_s;
     options.alternateButton = u"No, thanks"_s;
     options.otherButton = u"Later"_s;
-    options.initBlock = [](VQAlert& alert, VQKeyboardNavigator*) { shown = &alert; };
+    options.initBlock = [](Alert& alert, VQKeyboardNavigator*) { shown = &alert; };
     VQMessageBoxRun(nullptr, options, [answered = alert.answered](int button, bool) {
-        answered(button == VQAlertResultDefault     ? VQRatelureAnswer::Rate
-                 : button == VQAlertResultAlternate ? VQRatelureAnswer::Decline
-                                                    : VQRatelureAnswer::Later);
+        answered(button == VQAlertResultDefault     ? RatingAnswer::Rate
+                 : button == VQAlertResultAlternate ? RatingAnswer::Decline
+                                                    : RatingAnswer::Later);
     });
 }
 
-void tellOfCrash(const VQCrashNotice& notice) {
-    VQMessageBoxOptions options;
+void tellOfCrash(const CrashNotice& notice) {
+    MessageBoxOptions options;
     options.title = QString::fromStdString(notice.title);
     options.message = QString::fromStdString(notice.message);
     options.defaultButton = u"Continue"_s;
@@ -55,9 +55,9 @@ void tellOfCrash(const VQCrashNotice& notice) {
 }
 
 void startUsageEvents() {
-    VQUsageEventsStart();
+    startUsageReports();
     if (!VQUsageEventsIsEnabled()) return;
-    const VQMessageBoxObserverCallback sendWithAlerts = [](int event, VQAlert*, void*) -> intptr_t {
+    const VQMessageBoxObserverCallback sendWithAlerts = [](int event, Alert*, void*) -> intptr_t {
         if (event == VQMessageBoxEventAlertShown) VQUsageEventsRequestSend();
         return 0;
     };
@@ -70,8 +70,8 @@ void startAppInfoNetwork() {
     setPageOpener([](const std::string& url) { return VQNSWorkspaceOpenURL(QString::fromStdString(url)); });
     VQMenuItemPerformer::shared().setLinkOpener(VQBaseAppInfoNetworkLinkOpen);
     VQMenuItemPerformerSetUsageEventName("ae_lr_page_appconf");
-    VQIntroToolTipSetConfiguration({VQBaseAppInfoNetworkIsSettled, VQBaseAppInfoNetworkLinkOpenTime});
-    VQRatelureSetAlert(askForRating);
+    setIntroToolTipConfiguration({isRemoteConfigurationSettled, VQBaseAppInfoNetworkLinkOpenTime});
+    setRatingAlert(askForRating);
     VQCrashReportingStart(tellOfCrash);
     VQAppThankPageShow();
     VQBaseAppInfoNetworkObserverAdd(nullptr, startUsageEvents);
@@ -80,7 +80,7 @@ void startAppInfoNetwork() {
 
 void stopAppInfoNetwork() {
     VQUsageEventsShutdown();
-    VQBaseAppInfoNetworkShutdown();
+    endRemoteConfiguration();
 }
 
 void offerNewVersion(QWidget* window) {

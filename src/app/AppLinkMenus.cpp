@@ -8,6 +8,8 @@
 #include "appkit/Menus.h"
 #include "core/AppInfo.h"
 
+namespace lorimel {
+
 bool VQNSMenuAddAppInfoNetworkMenuItems(QMenu* menu, std::string_view keyword) {
     const std::vector<VQAppLink> links = VQBaseAppInfoNetworkLinksForTag(keyword);
     if (!menu || links.empty()) return false;
@@ -34,13 +36,15 @@ void VQAppInfoNetworkLinksPopUp(QWidget* view, std::string_view keyword, int x, 
     std::vector<VQAppLink> links = VQBaseAppInfoNetworkLinksForTag(keyword);
     std::erase_if(links, &VQAppLink::isSeparator);
     if (links.empty()) {
-        lorimel::openPage(VQBaseAppInfoGetSupportURL());
+        openPage(VQBaseAppInfoGetSupportURL());
     } else if (links.size() == 1) {
         VQBaseAppInfoNetworkLinkOpen(links.front().tag);
     } else {
-        QMenu* menu = VQNSMenuNew();
+        QMenu* menu = newMenu();
         menu->setAttribute(Qt::WA_DeleteOnClose);
         VQNSMenuAddAppInfoNetworkMenuItems(menu, keyword);
-        if (!VQNSMenuPopUp(menu, view, VQControlRegular, 0, x, y)) delete menu;
+        if (!VQNSMenuPopUp(menu, view, ControlRegular, 0, x, y)) delete menu;
     }
 }
+
+} // namespace lorimel

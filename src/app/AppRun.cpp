@@ -34,6 +34,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 // Wayland lets no program place its windows. Where the desktop also serves X that is taken, unless the user
@@ -88,8 +90,7 @@ void begin(const std::vector<std::string>& paths, const std::string& command) {
 void openForLaterProcess(const SingleInstance::Start& start) {
     begin(start.paths, start.command);
     if (const auto* top = VQTagLibTableWindowController::topController())
-        lorimel::comeForward(*top->window()->window(),
-                             QByteArray::fromStdString(start.permissionToComeForward));
+        comeForward(*top->window()->window(), QByteArray::fromStdString(start.permissionToComeForward));
 }
 
 // The desktop may start the program anew with the next session.
@@ -110,21 +111,21 @@ bool refusesToRunFrom(const std::string& executable) {
 
 int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     const auto commandLine =
-        lorimel::CommandLine::read(std::vector<std::string>(argv + std::min(argc, 1), argv + argc),
-                                   QFile::encodeName(QDir::currentPath()).toStdString());
+        CommandLine::read(std::vector<std::string>(argv + std::min(argc, 1), argv + argc),
+                          QFile::encodeName(QDir::currentPath()).toStdString());
     if (!commandLine.answer.empty()) return std::fputs(commandLine.answer.c_str(), stdout) < 0;
 
-    const QByteArray permission = lorimel::permissionToComeForward();
+    const QByteArray permission = permissionToComeForward();
     const ChosenPlatform platform;
     int ownNameOnly = 1; // Qt would load libraries that an argument names
     QApplication application(ownNameOnly, argv);
     platform.forget();
     std::setlocale(LC_NUMERIC, "C"); // tags and files use a decimal point in every language
     QObject::connect(&application, &QCoreApplication::aboutToQuit, &MainQueue::close);
-    VQProcessUserActivityRegister({VQNSProcessInfoUserActivityBegin, VQNSProcessInfoUserActivityEnd});
-    VQCListRegisterTitleParser(VQTagLibImportTagListFromName);
-    lorimel::startMusic();
-    lorimel::setFilesOpener(VQTagLibTableAppLoadFiles);
+    registerUserActivity({VQNSProcessInfoUserActivityBegin, VQNSProcessInfoUserActivityEnd});
+    registerWorkListTitleParser(VQTagLibImportTagListFromName);
+    startMusic();
+    setFilesOpener(VQTagLibTableAppLoadFiles);
 
     VQBaseAppInfoRecord info = product;
     info.appName = VQBundleGetName().toStdString();
@@ -132,11 +133,11 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     VQBaseAppInfoSet(info);
     QGuiApplication::setApplicationDisplayName(VQBundleGetName());
     QGuiApplication::setDesktopFileName(u"lorimel"_s);
-    QApplication::setWindowIcon(VQAppIcon());
+    QApplication::setWindowIcon(appIcon());
 
     SingleInstance instance(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation), displayName());
     if (instance.handOver({commandLine.paths, permission.toStdString(), commandLine.command})) return 0;
-    lorimel::followColorScheme();
+    followColorScheme();
     if (refusesToRunFrom(QFile::encodeName(QCoreApplication::applicationFilePath()).toStdString()))
         return QApplication::exec();
 
@@ -144,10 +145,12 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     Responder::setApplication(&delegate);
     QObject::connect(&application, &QGuiApplication::commitDataRequest, &delegate, handleEndOfSession);
     instance.listen(openForLaterProcess);
-    lorimel::startAppInfoNetwork();
+    startAppInfoNetwork();
     VQNetworkDiskCache::removeFormerOnes();
     begin(commandLine.paths, commandLine.command);
     const int result = QApplication::exec();
-    lorimel::stopAppInfoNetwork();
+    stopAppInfoNetwork();
     return result;
 }
+
+} // namespace lorimel

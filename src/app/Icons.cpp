@@ -11,6 +11,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 class SymbolEngine : public QIconEngine {
@@ -49,10 +51,12 @@ class SymbolEngine : public QIconEngine {
 
 } // namespace
 
-QIcon VQAppSymbol(const char* name) {
+QIcon appSymbol(const char* name) {
     return QIcon(new SymbolEngine(":/lorimel/"_L1 + QLatin1String(name) + ".svg"_L1));
 }
 
-QIcon VQAppIcon() {
+QIcon appIcon() {
     return QIcon(u":/lorimel/lorimel.svg"_s);
 }
+
+} // namespace lorimel

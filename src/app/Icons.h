@@ -2,7 +2,11 @@
 
 #include <QIcon>
 
-// A drawing of the program in the colour of the text around it, sharp at every size.
-QIcon VQAppSymbol(const char* name);
+namespace lorimel {
 
-QIcon VQAppIcon();
+// A drawing of the program in the colour of the text around it, sharp at every size.
+QIcon appSymbol(const char* name);
+
+QIcon appIcon();
+
+} // namespace lorimel

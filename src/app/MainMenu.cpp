@@ -16,19 +16,21 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 QAction* makeItem(const char* title, const char* action, const char* keys, int tag = 0) {
     QAction* item = VQNSMenuItemCreate(QLatin1String(title), nullptr, QLatin1String(action));
-    VQNSMenuItemSetTag(item, tag); // may be negative
+    setMenuItemTag(item, tag); // may be negative
     item->setShortcuts(QKeySequence::listFromString(QLatin1String(keys)));
     return item;
 }
 
-void addItem(QMainWindow& window, const VQMenuItemRow& row) {
-    QMenu* menu = row.menu == VQMenuBar ? nullptr : VQMainMenuFindMenu(window, row.menu);
-    if (row.group != lorimel::MenuGroup::None) {
-        for (const lorimel::Command& command : lorimel::commands())
+void addItem(QMainWindow& window, const MenuItemRow& row) {
+    QMenu* menu = row.menu == MenuBar ? nullptr : mainMenuWithTag(window, row.menu);
+    if (row.group != MenuGroup::None) {
+        for (const Command& command : commands())
             if (command.group == row.group)
                 VQNSMenuAddItem(menu, makeItem(command.title, command.name, command.keys, command.tag));
         return;
@@ -38,7 +40,7 @@ void addItem(QMainWindow& window, const VQMenuItemRow& row) {
         return;
     }
     QAction* item = makeItem(row.title, row.action, row.shortcuts, row.tag);
-    if (row.tag != VQMenuBar) VQNSMenuItemSetSubmenu(item, VQNSMenuNew(QLatin1String(row.title)));
+    if (row.tag != MenuBar) setMenuItemSubmenu(item, newMenu(QLatin1String(row.title)));
     if (menu) {
         VQNSMenuAddItem(menu, item);
     } else {
@@ -50,7 +52,7 @@ void addItem(QMainWindow& window, const VQMenuItemRow& row) {
 void underlineLetters(const QList<QAction*>& items) {
     QStringList titles;
     for (const QAction* item : items) titles += item->text();
-    titles = lorimel::withKeyboardLetters(titles);
+    titles = withKeyboardLetters(titles);
     for (qsizetype i = 0; i < items.size(); ++i) items[i]->setText(titles[i]);
 }
 
@@ -58,25 +60,25 @@ void underlineLetters(const QList<QAction*>& items) {
 
 void VQTagLibMainMenuSetup(VQTagLibTableWindowController& controller) {
     QMainWindow& window = *controller.window();
-    for (const VQMenuItemRow& row : VQMainMenuTable) {
+    for (const MenuItemRow& row : mainMenuTable) {
         // A page of the product that has no address is never going to have one.
         const bool isOff =
-            row.menu == VQMenuHelp && row.title && !Responder::isPossible(QLatin1String(row.action));
+            row.menu == MenuHelp && row.title && !Responder::isPossible(QLatin1String(row.action));
         if (!isOff) addItem(window, row);
     }
     const auto menus = window.menuBar()->actions();
     underlineLetters(menus);
     for (const QAction* menu : menus) underlineLetters(menu->menu()->actions());
 
-    const auto enableWithRows = [&](VQMenuTag menu, VQMenuTag submenu) {
+    const auto enableWithRows = [&](MenuTag menu, MenuTag submenu) {
         VQNSMenuObserverAddMenuWillOpen(
-            VQMainMenuFindMenu(window, menu), &controller, [&, submenu](QMenu* opened) {
+            mainMenuWithTag(window, menu), &controller, [&, submenu](QMenu* opened) {
                 VQNSMenuFindItemWithTag(submenu, opened)->setEnabled(controller.hasRowsToWorkOn());
             });
     };
-    enableWithRows(VQMenuFile, VQMenuMoveToWindow);
-    enableWithRows(VQMenuView, VQMenuColumns);
-    VQNSMenuObserverAddMenuWillOpen(VQMainMenuFindMenu(window, VQMenuHelp), &controller, [](QMenu* menu) {
+    enableWithRows(MenuFile, MenuMoveToWindow);
+    enableWithRows(MenuView, MenuColumns);
+    VQNSMenuObserverAddMenuWillOpen(mainMenuWithTag(window, MenuHelp), &controller, [](QMenu* menu) {
         // Where there are links here, there are some in the status bar.
         if (VQNSMenuHasAppInfoNetworkMenuItems(menu, "helpmenu") ||
             !VQNSMenuAddAppInfoNetworkMenuItems(menu, "helpmenu"))
@@ -84,35 +86,35 @@ void VQTagLibMainMenuSetup(VQTagLibTableWindowController& controller) {
         VQNSMenuAddSeparator(menu);
         VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Show Hints"_s, nullptr, u"showStatusBarHints"_s));
     });
-    VQNSMenuObserverAddMenuWillOpen(VQMainMenuFindMenu(window, VQMenuMoveToWindow), &controller,
+    VQNSMenuObserverAddMenuWillOpen(mainMenuWithTag(window, MenuMoveToWindow), &controller,
                                     [&](QMenu* menu) { VQTagLibMoveToWindowMenuFill(menu, controller); });
-    VQNSMenuObserverAddMenuWillOpen(VQMainMenuFindMenu(window, VQMenuColumns), &controller, [&](QMenu* menu) {
-        lorimel::Table& table = controller.tableView()->table();
+    VQNSMenuObserverAddMenuWillOpen(mainMenuWithTag(window, MenuColumns), &controller, [&](QMenu* menu) {
+        Table& table = controller.tableView()->table();
         fillColumnMenu(menu, table, table.selection().current().column, true);
     });
 }
 
-QMenu* VQMainMenuFindMenu(const QMainWindow& window, int tag) {
+QMenu* mainMenuWithTag(const QMainWindow& window, int tag) {
     for (QAction* top : window.menuBar()->actions()) {
-        if (VQNSMenuItemTag(top) == tag) return top->menu();
+        if (menuItemTag(top) == tag) return top->menu();
         if (const QAction* item = VQNSMenuFindItemWithTag(tag, top->menu())) return item->menu();
     }
     return nullptr;
 }
 
-QAction* VQMainMenuFindItemWithAction(const QMainWindow& window, const QString& action) {
+QAction* mainMenuItemWithAction(const QMainWindow& window, const QString& action) {
     for (const QAction* top : window.menuBar()->actions())
         if (QAction* item = VQNSMenuFindItemWithAction(action, top->menu())) return item;
     return nullptr;
 }
 
 QMenu* VQTagLibAppContextMenu(const QMainWindow& window) {
-    QMenu* menu = VQNSMenuNew();
-    VQNSMenuAddItem(menu, VQNSMenuItemCopy(VQMainMenuFindItemWithAction(window, u"load"_s)));
+    QMenu* menu = newMenu();
+    VQNSMenuAddItem(menu, VQNSMenuItemCopy(mainMenuItemWithAction(window, u"load"_s)));
     VQNSMenuAddSeparator(menu);
-    VQNSMenuAddItem(menu, VQNSMenuItemCopy(VQMainMenuFindItemWithAction(window, u"openPreferences"_s)));
+    VQNSMenuAddItem(menu, VQNSMenuItemCopy(mainMenuItemWithAction(window, u"openPreferences"_s)));
     for (const QAction* top : window.menuBar()->actions())
-        if (VQNSMenuItemTag(top) == VQMenuHelp) VQNSMenuAddItem(menu, VQNSMenuItemCopy(top));
+        if (menuItemTag(top) == MenuHelp) VQNSMenuAddItem(menu, VQNSMenuItemCopy(top));
     return menu;
 }
 
@@ -120,7 +122,7 @@ QMenu* VQTagLibAppContextMenu(const QMainWindow& window) {
 
 void VQTagLibMoveToWindowMenuFill(QMenu* menu, VQTagLibTableWindowController& source) {
     menu->clear();
-    VQNSMenuSetAutoenablesItems(menu, false);
+    setMenuValidatesItems(menu, false);
     const bool isPossible = source.hasRowsToWorkOn();
     const auto add = [&](const QString& title, const QString& action, VQTagLibTableWindowController* target) {
         QAction* item = VQNSMenuItemCreate(title, &source, action);
@@ -143,3 +145,5 @@ void VQTagLibMoveToWindowMenuFill(QMenu* menu, VQTagLibTableWindowController& so
     }
     if (menu->actions().constLast()->isSeparator()) delete menu->actions().constLast();
 }
+
+} // namespace lorimel

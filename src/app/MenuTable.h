@@ -2,108 +2,112 @@
 
 #include "commands/CommandTable.h"
 
+namespace lorimel {
+
 // Items that the program finds by their tag.
-enum VQMenuTag : int {
-    VQMenuBar = 0,
-    VQMenuFile = 10,
-    VQMenuColumns = 16,
-    VQMenuMoveToWindow = 17,
-    VQMenuExport = 18,
-    VQMenuWebSearch = 19,
-    VQMenuEdit = 20,
-    VQMenuFind = 21,
-    VQMenuLoadTags = 22,
-    VQMenuChangeCase = 23,
-    VQMenuFixEncoding = 24,
-    VQMenuView = 30,
-    VQMenuWindow = 40,
-    VQMenuHelp = 12503,
+enum MenuTag : int {
+    MenuBar = 0,
+    MenuFile = 10,
+    MenuColumns = 16,
+    MenuMoveToWindow = 17,
+    MenuExport = 18,
+    MenuWebSearch = 19,
+    MenuEdit = 20,
+    MenuFind = 21,
+    MenuLoadTags = 22,
+    MenuChangeCase = 23,
+    MenuFixEncoding = 24,
+    MenuView = 30,
+    MenuWindow = 40,
+    MenuHelp = 12503,
 };
 
-struct VQMenuItemRow {
-    VQMenuTag menu;    // in whose submenu the item stands
+struct MenuItemRow {
+    MenuTag menu;      // in whose submenu the item stands
     const char* title; // null: a separator
     const char* action = "";
-    const char* shortcuts = "";                          // the first one is shown
-    VQMenuTag tag = VQMenuBar;                           // of an item with a submenu
-    lorimel::MenuGroup group = lorimel::MenuGroup::None; // then these commands stand here
+    const char* shortcuts = "";        // the first one is shown
+    MenuTag tag = MenuBar;             // of an item with a submenu
+    MenuGroup group = MenuGroup::None; // then these commands stand here
 };
 
-constexpr VQMenuItemRow VQMenuCommands(VQMenuTag menu, lorimel::MenuGroup group) {
+constexpr MenuItemRow menuOfCommands(MenuTag menu, MenuGroup group) {
     return {.menu = menu, .title = nullptr, .group = group};
 }
 
 // Every menu of the menu bar, in order.
-inline constexpr VQMenuItemRow VQMainMenuTable[] = {
-    {VQMenuBar, "File", "", "", VQMenuFile},
-    {VQMenuFile, "New Window", "newWindow", "Ctrl+N"},
-    {VQMenuFile, "New Tab", "newTab", "Ctrl+T"},
-    VQMenuCommands(VQMenuFile, lorimel::MenuGroup::Open),
-    {VQMenuFile, nullptr},
-    VQMenuCommands(VQMenuFile, lorimel::MenuGroup::Save),
-    {VQMenuFile, nullptr},
-    VQMenuCommands(VQMenuFile, lorimel::MenuGroup::Music),
-    {VQMenuFile, "Export", "", "", VQMenuExport},
-    VQMenuCommands(VQMenuExport, lorimel::MenuGroup::Export),
-    {VQMenuExport, nullptr},
-    {VQMenuExport, "Selection Only", "exportSelectionOnly"},
-    {VQMenuFile, nullptr},
-    {VQMenuFile, "Move to Window", "", "", VQMenuMoveToWindow},
-    VQMenuCommands(VQMenuFile, lorimel::MenuGroup::RemoveRows),
-    {VQMenuFile, nullptr},
-    {VQMenuFile, "Web Search", "", "", VQMenuWebSearch},
-    VQMenuCommands(VQMenuWebSearch, lorimel::MenuGroup::WebSearch),
-    {VQMenuFile, "Preview", "quickLook", "Ctrl+I"},
-    VQMenuCommands(VQMenuFile, lorimel::MenuGroup::Files),
-    {VQMenuFile, nullptr},
-    {VQMenuFile, "Close", "performClose", "Ctrl+W"},
-    {VQMenuFile, "Close All", "closeAll", "Ctrl+Shift+W"},
-    {VQMenuFile, "Quit", "terminate", "Ctrl+Q"},
+inline constexpr MenuItemRow mainMenuTable[] = {
+    {MenuBar, "File", "", "", MenuFile},
+    {MenuFile, "New Window", "newWindow", "Ctrl+N"},
+    {MenuFile, "New Tab", "newTab", "Ctrl+T"},
+    menuOfCommands(MenuFile, MenuGroup::Open),
+    {MenuFile, nullptr},
+    menuOfCommands(MenuFile, MenuGroup::Save),
+    {MenuFile, nullptr},
+    menuOfCommands(MenuFile, MenuGroup::Music),
+    {MenuFile, "Export", "", "", MenuExport},
+    menuOfCommands(MenuExport, MenuGroup::Export),
+    {MenuExport, nullptr},
+    {MenuExport, "Selection Only", "exportSelectionOnly"},
+    {MenuFile, nullptr},
+    {MenuFile, "Move to Window", "", "", MenuMoveToWindow},
+    menuOfCommands(MenuFile, MenuGroup::RemoveRows),
+    {MenuFile, nullptr},
+    {MenuFile, "Web Search", "", "", MenuWebSearch},
+    menuOfCommands(MenuWebSearch, MenuGroup::WebSearch),
+    {MenuFile, "Preview", "quickLook", "Ctrl+I"},
+    menuOfCommands(MenuFile, MenuGroup::Files),
+    {MenuFile, nullptr},
+    {MenuFile, "Close", "performClose", "Ctrl+W"},
+    {MenuFile, "Close All", "closeAll", "Ctrl+Shift+W"},
+    {MenuFile, "Quit", "terminate", "Ctrl+Q"},
 
-    {VQMenuBar, "Edit", "", "", VQMenuEdit},
-    VQMenuCommands(VQMenuEdit, lorimel::MenuGroup::Revert),
-    {VQMenuEdit, nullptr},
-    VQMenuCommands(VQMenuEdit, lorimel::MenuGroup::Clipboard),
-    {VQMenuEdit, nullptr},
-    VQMenuCommands(VQMenuEdit, lorimel::MenuGroup::EditCell),
-    {VQMenuEdit, "Auto Complete", "toggleAutoComplete"},
-    {VQMenuEdit, nullptr},
-    {VQMenuEdit, "Load Tags", "", "", VQMenuLoadTags},
-    VQMenuCommands(VQMenuLoadTags, lorimel::MenuGroup::LoadTags),
-    {VQMenuEdit, nullptr},
-    VQMenuCommands(VQMenuEdit, lorimel::MenuGroup::Select),
-    {VQMenuEdit, nullptr},
-    {VQMenuEdit, "Find", "", "", VQMenuFind},
-    VQMenuCommands(VQMenuFind, lorimel::MenuGroup::Find),
-    {VQMenuEdit, "Change Case", "", "", VQMenuChangeCase},
-    VQMenuCommands(VQMenuChangeCase, lorimel::MenuGroup::ChangeCase),
-    {VQMenuEdit, "Fix Encoding", "", "", VQMenuFixEncoding},
-    VQMenuCommands(VQMenuFixEncoding, lorimel::MenuGroup::FixEncoding),
-    VQMenuCommands(VQMenuEdit, lorimel::MenuGroup::Texts),
-    {VQMenuEdit, nullptr},
-    VQMenuCommands(VQMenuEdit, lorimel::MenuGroup::MoveRows),
-    {VQMenuEdit, nullptr},
-    {VQMenuEdit, "Clear Caches...", "clearCaches"},
-    {VQMenuEdit, "Preferences...", "openPreferences", "Ctrl+,"},
+    {MenuBar, "Edit", "", "", MenuEdit},
+    menuOfCommands(MenuEdit, MenuGroup::Revert),
+    {MenuEdit, nullptr},
+    menuOfCommands(MenuEdit, MenuGroup::Clipboard),
+    {MenuEdit, nullptr},
+    menuOfCommands(MenuEdit, MenuGroup::EditCell),
+    {MenuEdit, "Auto Complete", "toggleAutoComplete"},
+    {MenuEdit, nullptr},
+    {MenuEdit, "Load Tags", "", "", MenuLoadTags},
+    menuOfCommands(MenuLoadTags, MenuGroup::LoadTags),
+    {MenuEdit, nullptr},
+    menuOfCommands(MenuEdit, MenuGroup::Select),
+    {MenuEdit, nullptr},
+    {MenuEdit, "Find", "", "", MenuFind},
+    menuOfCommands(MenuFind, MenuGroup::Find),
+    {MenuEdit, "Change Case", "", "", MenuChangeCase},
+    menuOfCommands(MenuChangeCase, MenuGroup::ChangeCase),
+    {MenuEdit, "Fix Encoding", "", "", MenuFixEncoding},
+    menuOfCommands(MenuFixEncoding, MenuGroup::FixEncoding),
+    menuOfCommands(MenuEdit, MenuGroup::Texts),
+    {MenuEdit, nullptr},
+    menuOfCommands(MenuEdit, MenuGroup::MoveRows),
+    {MenuEdit, nullptr},
+    {MenuEdit, "Clear Caches...", "clearCaches"},
+    {MenuEdit, "Preferences...", "openPreferences", "Ctrl+,"},
 
-    {VQMenuBar, "View", "", "", VQMenuView},
-    {VQMenuView, "Columns", "", "", VQMenuColumns},
-    VQMenuCommands(VQMenuView, lorimel::MenuGroup::ShowColumns),
-    {VQMenuView, nullptr},
-    VQMenuCommands(VQMenuView, lorimel::MenuGroup::FitColumns),
-    {VQMenuView, nullptr},
-    {VQMenuView, "Show Status Bar", "toggleStatusBar"},
+    {MenuBar, "View", "", "", MenuView},
+    {MenuView, "Columns", "", "", MenuColumns},
+    menuOfCommands(MenuView, MenuGroup::ShowColumns),
+    {MenuView, nullptr},
+    menuOfCommands(MenuView, MenuGroup::FitColumns),
+    {MenuView, nullptr},
+    {MenuView, "Show Status Bar", "toggleStatusBar"},
 
-    {VQMenuBar, "Window", "", "", VQMenuWindow},
-    {VQMenuWindow, "Stay in Front", "stayInFront"},
-    {VQMenuWindow, nullptr},
-    {VQMenuWindow, "Next Tab", "selectNextTab", "Ctrl+PgDown; Ctrl+Tab"},
-    {VQMenuWindow, "Previous Tab", "selectPreviousTab", "Ctrl+PgUp; Ctrl+Shift+Tab"},
+    {MenuBar, "Window", "", "", MenuWindow},
+    {MenuWindow, "Stay in Front", "stayInFront"},
+    {MenuWindow, nullptr},
+    {MenuWindow, "Next Tab", "selectNextTab", "Ctrl+PgDown; Ctrl+Tab"},
+    {MenuWindow, "Previous Tab", "selectPreviousTab", "Ctrl+PgUp; Ctrl+Shift+Tab"},
 
-    {VQMenuBar, "Help", "", "", VQMenuHelp},
-    {VQMenuHelp, "Home Page", "openAppInfoURL"},
-    {VQMenuHelp, "Support", "openSupportURL"},
-    {VQMenuHelp, "Rate in the Application Store", "openAppStoreURL"},
-    {VQMenuHelp, nullptr},
-    {VQMenuHelp, "About Lorimel", "orderFrontStandardAboutPanel"},
+    {MenuBar, "Help", "", "", MenuHelp},
+    {MenuHelp, "Home Page", "openAppInfoURL"},
+    {MenuHelp, "Support", "openSupportURL"},
+    {MenuHelp, "Rate in the Application Store", "openAppStoreURL"},
+    {MenuHelp, nullptr},
+    {MenuHelp, "About Lorimel", "orderFrontStandardAboutPanel"},
 };
+
+} // namespace lorimel

@@ -89,7 +89,7 @@ class CoverView : public QWidget {
         QRect symbol(0, 0, placeholderSize, placeholderSize);
         symbol.moveCenter(rect().center());
         painter.setOpacity(placeholderOpacity);
-        VQAppSymbol("song").paint(&painter, symbol);
+        appSymbol("song").paint(&painter, symbol);
     }
 
   private:

@@ -6,10 +6,11 @@
 #include "records/VQTagLibRecord.h"
 
 class QPushButton;
-class VQNSTextFieldTrackingArea;
-class VQTagLibTableView;
 
 namespace lorimel {
+
+class VQNSTextFieldTrackingArea;
+class VQTagLibTableView;
 
 class CoverView;
 

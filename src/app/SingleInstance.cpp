@@ -10,6 +10,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 // A message is its length in four bytes, then the permission, the command and each path with a zero byte
@@ -105,3 +107,5 @@ void SingleInstance::serve(QLocalSocket* client) {
     QObject::connect(client, &QLocalSocket::readyRead, client, read);
     read();
 }
+
+} // namespace lorimel

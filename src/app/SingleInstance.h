@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+namespace lorimel {
+
 // One process shows all windows of a display: a later one hands it the files that it was started with.
 class SingleInstance {
   public:
@@ -35,3 +37,5 @@ class SingleInstance {
     QLocalServer m_server;
     std::function<void(const Start&)> m_receive;
 };
+
+} // namespace lorimel

@@ -17,6 +17,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr char visibilityDomain[] = "VQPreferences", visibilityKey[] = "LastVisibilityStatus";
@@ -178,3 +180,5 @@ void VQPreferencesDialogController::moveEvent(QMoveEvent* event) {
     MainQueue::after(this, u"place"_s, restMs,
                      [this] { SettingsStore::shared()->setText(placeKey(), textOfPoint(pos())); });
 }
+
+} // namespace lorimel

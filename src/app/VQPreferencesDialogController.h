@@ -4,6 +4,9 @@
 #include <QIcon>
 
 class QToolButton;
+
+namespace lorimel {
+
 class VQNSPanelContainerView;
 
 // One page of the preferences. It shows settings and stores each of them as soon as it is changed.
@@ -47,3 +50,5 @@ class VQPreferencesDialogController : public QDialog {
     QList<QToolButton*> m_buttons;
     VQNSPanelContainerView* m_container;
 };
+
+} // namespace lorimel

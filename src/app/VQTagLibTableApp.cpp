@@ -8,6 +8,8 @@
 #include "appkit/Windows.h"
 #include "windows/WindowFrame.h"
 
+namespace lorimel {
+
 namespace {
 bool quitInProgress = false;
 }
@@ -61,3 +63,5 @@ void VQTagLibTableAppPreferencesShow() {
     VQTagLibTableAppQuitInProgressCancel();
     VQTagLibTablePreferences::show();
 }
+
+} // namespace lorimel

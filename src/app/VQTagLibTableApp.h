@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+namespace lorimel {
+
 // What the program as a whole can be asked to do.
 
 // Asks whatever there is to ask and closes all windows. True when they are closed; otherwise the answer of
@@ -25,3 +27,5 @@ void VQTagLibTableAppNewWindow();
 void VQTagLibTableAppNewTab(); // beside the window in front
 
 void VQTagLibTableAppPreferencesShow();
+
+} // namespace lorimel

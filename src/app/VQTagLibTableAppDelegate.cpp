@@ -19,6 +19,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 void openPage(const std::string& address, const char* event) {
@@ -63,7 +65,7 @@ void VQTagLibTableAppDelegate::stayInFront(QObject*) {
 // ---- Switches
 
 void VQTagLibTableAppDelegate::exportSelectionOnly(QObject*) {
-    lorimel::toggleExportSelectionOnly();
+    toggleExportSelectionOnly();
 }
 
 void VQTagLibTableAppDelegate::toggleAutoComplete(QObject*) {
@@ -74,8 +76,7 @@ void VQTagLibTableAppDelegate::toggleAutoComplete(QObject*) {
     if (!top) return;
     static bool isExplained = false;
     const QString columns = top->tableView()->titlesOfColumnsSeparatedByCommaSupportingAutoComplete();
-    Q_EMIT top->tableView()->table().report(
-        lorimel::aboutAutoComplete(enable, isExplained ? QString() : columns));
+    Q_EMIT top->tableView()->table().report(aboutAutoComplete(enable, isExplained ? QString() : columns));
     isExplained |= enable && !columns.isEmpty();
 }
 
@@ -92,7 +93,7 @@ bool VQTagLibTableAppDelegate::validateItem(QAction* item) {
     };
     const QString action = Responder::action(item);
     if (action == "stayInFront"_L1) showState(VQTagLibTableWindowController::isStayInFront());
-    if (action == "exportSelectionOnly"_L1) showState(lorimel::isExportSelectionOnly());
+    if (action == "exportSelectionOnly"_L1) showState(isExportSelectionOnly());
     if (action == "toggleAutoComplete"_L1) showState(VQTableSettingEnableAutoComplete());
     return true;
 }
@@ -107,7 +108,7 @@ void VQTagLibTableAppDelegate::openPreferences(QObject*) {
 void VQTagLibTableAppDelegate::clearCaches(QObject*) {
     VQUsageEventRecord("ae_lr_menu_sys_clear_caches");
     const QString title = u"Clear Caches"_s;
-    VQMessageBoxOptions options;
+    MessageBoxOptions options;
     options.title = title;
     options.message =
         u"Clearing caches may slow down the opening of media files, loading tags from the network "
@@ -146,3 +147,5 @@ void VQTagLibTableAppDelegate::orderFrontStandardAboutPanel(QObject*) {
     VQMessageBoxOK(top ? top->window() : nullptr, VQBundleGetName() + u' ' + VQBundleGetShortVersion(),
                    u"Edits the tags of audio files in a table."_s);
 }
+
+} // namespace lorimel

@@ -7,6 +7,8 @@
 #include "core/AppInfo.h"
 #include "windows/WindowFrame.h"
 
+namespace lorimel {
+
 // Answers the commands that are for the program and not for one window.
 class VQTagLibTableAppDelegate : public QObject {
     Q_OBJECT
@@ -41,3 +43,5 @@ class VQTagLibTableAppDelegate : public QObject {
   private:
     VQBaseAppInfoRecord m_product;
 };
+
+} // namespace lorimel

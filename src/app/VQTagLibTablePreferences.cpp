@@ -65,7 +65,7 @@ SwitchPanel::SwitchPanel(const SwitchPanelTexts& texts, std::span<const Switch> 
 }
 
 QIcon SwitchPanel::toolbarItemImage() const {
-    return VQAppSymbol(m_texts.symbol);
+    return appSymbol(m_texts.symbol);
 }
 
 void SwitchPanel::showEvent(QShowEvent* event) {
@@ -98,14 +98,11 @@ bool SwitchPanel::commitEditing() {
     return true;
 }
 
-} // namespace lorimel
-
 namespace {
 QPointer<VQPreferencesDialogController> dialog;
 }
 
 void VQTagLibTablePreferences::show() {
-    using namespace lorimel;
     if (!dialog)
         dialog = new VQPreferencesDialogController({new SwitchPanel(general, generalSwitches),
                                                     new SwitchPanel(confirmations, confirmationSwitches)});
@@ -119,3 +116,5 @@ void VQTagLibTablePreferences::close() {
 bool VQTagLibTablePreferences::hidden() {
     return !dialog || !VQPreferencesDialogController::lastVisibilityStatus();
 }
+
+} // namespace lorimel

@@ -13,7 +13,7 @@ namespace lorimel {
 struct Switch {
     const char* heading; // above the first one of a group
     const char* title;
-    const VQTableSetting<bool>* setting;
+    const TableSetting<bool>* setting;
     int preprocessFlag = 0; // without a setting of its own
 };
 
@@ -43,8 +43,6 @@ class SwitchPanel : public VQPreferencesViewController {
     QList<QCheckBox*> m_boxes;
 };
 
-} // namespace lorimel
-
 // The preferences of the program, in one window for all tables.
 class VQTagLibTablePreferences {
   public:
@@ -52,3 +50,5 @@ class VQTagLibTablePreferences {
     static void close();
     static bool hidden();
 };
+
+} // namespace lorimel

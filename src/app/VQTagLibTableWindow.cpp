@@ -11,6 +11,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 VQTagLibTableWindow::VQTagLibTableWindow(VQTagLibTableWindowController& controller)
     : m_controller(controller),
       m_tableView(new VQTagLibTableView),
@@ -51,3 +53,5 @@ bool VQTagLibTableWindow::event(QEvent* event) {
     if (event->type() == QEvent::WindowActivate) m_controller.showIntroductoryToolTips();
     return QMainWindow::event(event);
 }
+
+} // namespace lorimel

@@ -2,6 +2,8 @@
 
 #include <QMainWindow>
 
+namespace lorimel {
+
 class VQTagLibTableView;
 class VQTagLibTableWindowController;
 class VQTagLibTableWindowStatusbar;
@@ -27,3 +29,5 @@ class VQTagLibTableWindow : public QMainWindow {
     VQTagLibTableView* m_tableView;
     VQTagLibTableWindowStatusbar* m_statusbar;
 };
+
+} // namespace lorimel

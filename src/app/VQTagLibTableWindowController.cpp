@@ -27,6 +27,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr QSize defaultSize(1100, 680);
@@ -49,7 +51,7 @@ VQTagLibTableWindowController::Controllers& registry() {
 bool stayInFront = false;
 
 VQTagLibTableWindowController* controllerOf(const QMainWindow* window) {
-    return qobject_cast<VQTagLibTableWindowController*>(VQNSWindowController(window));
+    return qobject_cast<VQTagLibTableWindowController*>(windowControllerOf(window));
 }
 
 } // namespace
@@ -179,14 +181,14 @@ void VQTagLibTableWindowController::selectPreviousTab(QObject*) {
 }
 
 void VQTagLibTableWindowController::selectTab(int step) {
-    const VQWindowList tabs = VQNSWindowTabGetArray(m_window);
+    const WindowList tabs = VQNSWindowTabGetArray(m_window);
     WindowFrame::activate(tabs[(tabs.indexOf(m_window) + step + tabs.size()) % tabs.size()]);
 }
 
 bool VQTagLibTableWindowController::validateItem(QAction* item) {
     const QString action = Responder::action(item);
     const auto showState = [item](bool isShown, const QString& thing) {
-        VQNSMenuItemSetTitle(item, (isShown ? u"Hide "_s : u"Show "_s) + thing);
+        setMenuItemTitle(item, (isShown ? u"Hide "_s : u"Show "_s) + thing);
     };
     if (action == "showStatusBarHints"_L1)
         showState(VQTagLibTableWindowStatusbarTextFieldLink::isSwitchedOn(), u"Hints"_s);
@@ -199,7 +201,7 @@ bool VQTagLibTableWindowController::validateItem(QAction* item) {
 
 void VQTagLibTableWindowController::quickLook(QObject*) {
     VQUsageEventRecord("ae_lr_menu_file_quick_look");
-    lorimel::PreviewPanel::toggle();
+    PreviewPanel::toggle();
 }
 
 bool VQTagLibTableWindowController::quickLookAccessible() const {
@@ -210,20 +212,19 @@ bool VQTagLibTableWindowController::quickLookAccessible() const {
 
 bool VQTagLibTableWindowController::showColumnTip() {
     QWidget* header = tableView()->tableView()->horizontalHeader();
-    VQPopoverMessageOptions options;
+    PopoverMessageOptions options;
     options.title = u"Columns"_s;
     options.message = u"Right click on the header to show additional columns."_s;
     options.defaultButton = u"Show Menu"_s;
     return VQIntroToolTipShow(header, u"MainWindowTableHeader"_s, options, {.delayShows = secondsBetweenTips},
                               [header = QPointer(header)](unsigned) {
-                                  if (header)
-                                      VQNSViewSendMouseEvent(header, VQMouseRightDown, VQMouseRightUp);
+                                  if (header) VQNSViewSendMouseEvent(header, MouseRightDown, MouseRightUp);
                               });
 }
 
 bool VQTagLibTableWindowController::showHelpTip() {
     QToolButton* button = m_window->findChild<VQTagLibTableWindowToolbar*>()->helpButton();
-    VQPopoverMessageOptions options;
+    PopoverMessageOptions options;
     options.title = u"Help"_s;
     options.message = u"Learn how to get most out of Lorimel."_s;
     return VQIntroToolTipShow(button, u"MainWindowHelpButton"_s, options,
@@ -241,7 +242,8 @@ void VQTagLibTableWindowController::showIntroductoryToolTips() {
     MainQueue::cancel(this, u"introduction"_s);
     MainQueue::after(this, u"introduction"_s, introductionDelayMs, [this] {
         const bool isEditing = tableView()->tableView()->editingInProgress();
-        if (!isEmpty() && !isEditing && !showColumnTip() && !showHelpTip())
-            lorimel::offerNewVersion(m_window);
+        if (!isEmpty() && !isEditing && !showColumnTip() && !showHelpTip()) offerNewVersion(m_window);
     });
 }
+
+} // namespace lorimel

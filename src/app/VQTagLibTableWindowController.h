@@ -10,6 +10,9 @@
 #include "table/VQTagLibTableView.h"
 
 class QAction;
+
+namespace lorimel {
+
 class VQTagLibTableWindow;
 
 // One table window, and all of them. A controller belongs to its window and answers the commands that the
@@ -92,10 +95,11 @@ class VQTagLibTableWindowController : public QObject {
     void saveAndClose();
     void closeUnlessModified();
 
-    using Records = VQTagLibTableView::Records;
     void moveRows(const Records& rows, unsigned flags, VQTagLibTableWindowController* destination);
     void transferRows(const Records& rows, unsigned flags, VQTagLibTableWindowController& destination);
 
     VQTagLibTableWindow* m_window;
     bool m_mayClose = false; // the question has been answered
 };
+
+} // namespace lorimel

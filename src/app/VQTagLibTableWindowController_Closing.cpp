@@ -14,6 +14,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 // Closing the window would take the question away, and with the last one the program.
@@ -170,7 +172,7 @@ class ClosingOfMany {
             &VQTagLibTableWindow::staticMetaObject, &Controller::staticMetaObject, {}, 0,
             [&](QMainWindow* window) {
                 if (!m_isOneFrame || window->window() == m_frame)
-                    found.append(qobject_cast<Controller*>(VQNSWindowController(window)));
+                    found.append(qobject_cast<Controller*>(windowControllerOf(window)));
             });
         return found;
     }
@@ -188,7 +190,7 @@ class ClosingOfMany {
 
     void askToReview(const Controllers& windows) const {
         showAll(windows);
-        VQMessageBoxOptions options;
+        MessageBoxOptions options;
         options.title = QLatin1String(m_purpose->title);
         options.message =
             u"You have %1 with modified data. Do you want to review your changes before %2?\n\n"
@@ -274,3 +276,5 @@ bool VQTagLibTableWindowController::eventFilter(QObject* object, QEvent* event) 
     event->setAccepted(ClosingOfMany(closeTabs, frame).start());
     return true;
 }
+
+} // namespace lorimel

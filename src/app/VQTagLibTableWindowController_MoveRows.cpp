@@ -12,6 +12,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 VQTagLibTableWindowController* destinationOf(const QObject* sender) {
@@ -53,7 +55,7 @@ void VQTagLibTableWindowController::moveRows(const Records& rows, unsigned flags
             QApplication::beep();
         }
     };
-    const lorimel::Table& shown = (destination ? destination : this)->tableView()->table();
+    const Table& shown = (destination ? destination : this)->tableView()->table();
     if (!showsSound(shown)) return transfer();
     withSound(tableView()->table(), rows, [self = QPointer(this), transfer] {
         if (isOpen(self)) transfer();
@@ -62,7 +64,7 @@ void VQTagLibTableWindowController::moveRows(const Records& rows, unsigned flags
 
 void VQTagLibTableWindowController::transferRows(const Records& rows, unsigned flags,
                                                  VQTagLibTableWindowController& destination) {
-    lorimel::Table& target = destination.tableView()->table();
+    Table& target = destination.tableView()->table();
     const Records taken = target.records.objectsWithoutRecords(rows);
     if (!taken.isEmpty()) {
         if (isFiltered(target)) Q_EMIT target.allRowsWanted();
@@ -77,7 +79,7 @@ void VQTagLibTableWindowController::transferRows(const Records& rows, unsigned f
     leaving.removeIf(
         [&](const VQTagLibRecordPtr& record) { return !moved.contains(record) && record->isModified(); });
     const QString from = title();
-    lorimel::Table& source = tableView()->table();
+    Table& source = tableView()->table();
     removeRecords(source, leaving);
 
     const int takenCount = int(taken.size()), sentCount = int(rows.size());
@@ -85,11 +87,12 @@ void VQTagLibTableWindowController::transferRows(const Records& rows, unsigned f
     if (isEmpty()) {
         close();
         WindowFrame::activate(destination.window());
-        Q_EMIT target.report(lorimel::aboutMovedRows(takenCount, sentCount, from, false, true));
+        Q_EMIT target.report(aboutMovedRows(takenCount, sentCount, from, false, true));
         return;
     }
-    Q_EMIT source.report(
-        lorimel::aboutMovedRows(takenCount, sentCount, destination.title(), true, staysInFront));
-    Q_EMIT target.report(lorimel::aboutMovedRows(takenCount, sentCount, from, false, !staysInFront));
+    Q_EMIT source.report(aboutMovedRows(takenCount, sentCount, destination.title(), true, staysInFront));
+    Q_EMIT target.report(aboutMovedRows(takenCount, sentCount, from, false, !staysInFront));
     WindowFrame::activate(staysInFront ? window() : destination.window());
 }
+
+} // namespace lorimel

@@ -9,6 +9,8 @@
 #include "appkit/Menus.h"
 #include "core/AppInfo.h"
 
+namespace lorimel {
+
 namespace {
 
 // The button on the screen that has sent its command; null when a menu did.
@@ -22,20 +24,20 @@ QToolButton* buttonOf(const QObject* sender) {
 
 void popUp(QMenu* menu, const QObject* sender) {
     menu->setAttribute(Qt::WA_DeleteOnClose);
-    if (!VQNSMenuPopUp(menu, buttonOf(sender), VQControlRegular, 0)) delete menu;
+    if (!VQNSMenuPopUp(menu, buttonOf(sender), ControlRegular, 0)) delete menu;
 }
 
 } // namespace
 
 void VQTagLibTableWindowController::moveToWindowMenu(QObject* sender) {
-    QMenu* menu = VQNSMenuNew();
+    QMenu* menu = newMenu();
     VQTagLibMoveToWindowMenuFill(menu, *this);
     popUp(menu, sender);
 }
 
 void VQTagLibTableWindowController::exportMenu(QObject* sender) {
-    QMenu* menu = VQNSMenuNew();
-    VQNSMenuCopyItems(menu, VQMainMenuFindMenu(*window(), VQMenuExport));
+    QMenu* menu = newMenu();
+    VQNSMenuCopyItems(menu, mainMenuWithTag(*window(), MenuExport));
     popUp(menu, sender);
 }
 
@@ -46,3 +48,5 @@ void VQTagLibTableWindowController::openSupportURLToolbar(QObject* sender) {
 bool VQTagLibTableWindowController::openSupportURLToolbarAccessible() const {
     return !VQBaseAppInfoGetSupportURL().empty() || !VQBaseAppInfoNetworkLinksForTag("main").empty();
 }
+
+} // namespace lorimel

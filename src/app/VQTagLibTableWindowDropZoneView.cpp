@@ -18,6 +18,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 constexpr int fadeMs = 100;
 constexpr double titleScale = 1.9;
@@ -171,3 +173,5 @@ void VQTagLibTableWindowDropZoneView::dropEvent(QDropEvent* event) {
         if (m_dropAction && !paths.empty()) m_dropAction(paths);
     });
 }
+
+} // namespace lorimel

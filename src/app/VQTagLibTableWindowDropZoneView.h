@@ -7,8 +7,10 @@
 
 class QPropertyAnimation;
 
+namespace lorimel {
+
 // Lies over a table without records and invites the user to drop files on it.
-class VQTagLibTableWindowDropZoneView : public QWidget, public VQTagLibTableWindowDropZoneInterface {
+class VQTagLibTableWindowDropZoneView : public QWidget, public DropZoneOwner {
     Q_OBJECT
 
   public:
@@ -44,3 +46,5 @@ class VQTagLibTableWindowDropZoneView : public QWidget, public VQTagLibTableWind
     bool m_isHidden = false; // or will be, when the fade is over
     bool m_isHighlighted = false;
 };
+
+} // namespace lorimel

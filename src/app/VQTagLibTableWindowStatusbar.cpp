@@ -9,6 +9,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr int smallestHeight = 22;
@@ -19,7 +21,7 @@ constexpr int equalPriorityMs = 200; // so long a message stays before another o
 
 } // namespace
 
-VQTagLibTableWindowStatusbar::VQTagLibTableWindowStatusbar(const lorimel::Table& table, QWidget* parent)
+VQTagLibTableWindowStatusbar::VQTagLibTableWindowStatusbar(const Table& table, QWidget* parent)
     : QWidget(parent),
       m_leftField(new VQTagLibTableWindowStatusbarField(this)),
       m_rightField(new VQTagLibTableWindowStatusbarField(this)),
@@ -46,10 +48,9 @@ VQTagLibTableWindowStatusbar::VQTagLibTableWindowStatusbar(const lorimel::Table&
     m_rightField->setMinimumWidth(narrowestRowCount);
     connect(m_rightField, &VQTagLibTableWindowStatusbarField::clicked, this,
             [this] { m_rightField->showPopoverAndAutoClearText(false, true); });
-    connect(&table, &lorimel::Table::report, this, &VQTagLibTableWindowStatusbar::showReport);
-    connect(&table, &lorimel::Table::reportIsOld, this, [this] { m_leftField->updatePriority = 0; });
-    connect(&table, &lorimel::Table::reportIsOver, m_leftField,
-            &VQTagLibTableWindowStatusbarField::clearText);
+    connect(&table, &Table::report, this, &VQTagLibTableWindowStatusbar::showReport);
+    connect(&table, &Table::reportIsOld, this, [this] { m_leftField->updatePriority = 0; });
+    connect(&table, &Table::reportIsOver, m_leftField, &VQTagLibTableWindowStatusbarField::clearText);
     connect(&table.records, &VQTagLibRecordArrayController::changed, this, [this, &records = table.records] {
         updateRowCountText(records.unarrangedCount(), records.arrangedCount(), records.isModifiedArranged());
         updateLink();
@@ -91,8 +92,7 @@ bool VQTagLibTableWindowStatusbar::mayShowMessageOfPriority(int priority) const 
     return Clock::monotonicMs() - m_leftField->updateTimestamp > equalPriorityMs;
 }
 
-void VQTagLibTableWindowStatusbar::showReport(const lorimel::Report& report) {
-    using lorimel::Report;
+void VQTagLibTableWindowStatusbar::showReport(const Report& report) {
     if (report.title.isEmpty()) return;
     updateLink();
     if (report.isAnswer) m_leftField->updatePriority = 0;
@@ -135,3 +135,5 @@ void VQTagLibTableWindowStatusbar::updateRowCountText(int all, int arranged, boo
     m_rightField->setStringValue(text);
     m_rightField->updateGeometry();
 }
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 
 #include "commands/Table.h"
 
+namespace lorimel {
+
 class VQTagLibTableWindowStatusbarField;
 class VQTagLibTableWindowStatusbarTextFieldLink;
 
@@ -12,7 +14,7 @@ class VQTagLibTableWindowStatusbar : public QWidget {
     Q_OBJECT
 
   public:
-    VQTagLibTableWindowStatusbar(const lorimel::Table& table, QWidget* parent);
+    VQTagLibTableWindowStatusbar(const Table& table, QWidget* parent);
 
     void updateRowCountText(int all, int arranged, bool hasModified);
     void updateLink();
@@ -28,9 +30,11 @@ class VQTagLibTableWindowStatusbar : public QWidget {
 
   private:
     bool mayShowMessageOfPriority(int priority) const;
-    void showReport(const lorimel::Report& report);
+    void showReport(const Report& report);
 
     VQTagLibTableWindowStatusbarField* m_leftField;
     VQTagLibTableWindowStatusbarField* m_rightField;
     VQTagLibTableWindowStatusbarTextFieldLink* m_linkField;
 };
+
+} // namespace lorimel

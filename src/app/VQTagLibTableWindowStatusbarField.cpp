@@ -7,6 +7,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 constexpr int priorityMs = 1500;
 constexpr int textMs = 20'000, textMsPerPriority = 500;
@@ -43,7 +45,7 @@ bool VQTagLibTableWindowStatusbarField::showPopoverAndAutoClearText(bool clearsA
     if (!isVisible() || popoverMessage.isEmpty()) return false;
     const int middle =
         atMousePosition ? m_mouseDownX : std::min(fontMetrics().horizontalAdvance(text()), width()) / 2;
-    VQPopoverMessageOptions options;
+    PopoverMessageOptions options;
     options.fromView = this;
     options.fromViewRect = QRect(middle - anchorWidth / 2, 0, anchorWidth, height());
     options.title = popoverTitle.isEmpty() ? popoverTitleDefault : popoverTitle;
@@ -61,3 +63,5 @@ void VQTagLibTableWindowStatusbarField::mousePressEvent(QMouseEvent* event) {
     m_mouseDownX = event->position().toPoint().x();
     Q_EMIT clicked();
 }
+
+} // namespace lorimel

@@ -2,6 +2,8 @@
 
 #include "appkit/TextFields.h"
 
+namespace lorimel {
+
 // A line of the status bar. It tells more in a bubble when it is clicked, and clears itself after a while.
 class VQTagLibTableWindowStatusbarField : public VQNSTextFieldTrackingArea {
     Q_OBJECT
@@ -34,3 +36,5 @@ class VQTagLibTableWindowStatusbarField : public VQNSTextFieldTrackingArea {
     QString m_tooltipDefault;
     int m_mouseDownX = 0;
 };
+
+} // namespace lorimel

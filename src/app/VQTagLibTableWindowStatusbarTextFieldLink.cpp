@@ -6,6 +6,8 @@
 #include "core/UsageEvents.h"
 #include "platform/Clock.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr char settings[] = "VQTagLibTableWindowSetting", switchKey[] = "VQTagLibTableStatusBarLinkField";
@@ -47,5 +49,7 @@ void VQTagLibTableWindowStatusbarTextFieldLink::selectLink() {
 void VQTagLibTableWindowStatusbarTextFieldLink::openAdvLink() {
     if (isEmpty()) return;
     m_links->clickRegister(m_address);
-    lorimel::openPage(m_address);
+    openPage(m_address);
 }
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 
 #include "appkit/TextFields.h"
 
+namespace lorimel {
+
 class VQBaseAppInfoNetworkLinkAdvCtx;
 
 // A link in the status bar that fits what the user has been doing. The remote configuration offers them.
@@ -31,3 +33,5 @@ class VQTagLibTableWindowStatusbarTextFieldLink : public VQNSTextFieldLink {
     std::string m_address;
     qint64 m_firstShown = 0; // in seconds since 1970
 };
+
+} // namespace lorimel

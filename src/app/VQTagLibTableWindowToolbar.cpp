@@ -24,6 +24,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 struct Segment {
@@ -74,7 +76,7 @@ QString displayModeKey() {
 }
 
 QAction* makeCommand(const Segment& segment, const QAction* menuItem, QObject* parent) {
-    auto* item = new QAction(VQAppSymbol(segment.symbol), QLatin1String(segment.label), parent);
+    auto* item = new QAction(appSymbol(segment.symbol), QLatin1String(segment.label), parent);
     item->setToolTip(menuItem ? VQNSMenuItemTitleWithShortcut(menuItem) : QLatin1String(segment.tip));
     Responder::setAction(item, QLatin1String(segment.action));
     return item;
@@ -92,17 +94,17 @@ VQTagLibTableWindowToolbar::VQTagLibTableWindowToolbar(VQTagLibTableWindow& wind
 
     QList<QAction*> subitems;
     for (const Segment& segment : segments) {
-        const QAction* menuItem = VQMainMenuFindItemWithAction(window, QLatin1String(segment.action));
+        const QAction* menuItem = mainMenuItemWithAction(window, QLatin1String(segment.action));
         subitems.append(makeCommand(segment, menuItem, this));
         const bool isLast = &segment + 1 == std::end(segments) || (&segment + 1)->group != segment.group;
         if (!isLast) continue;
         if (!actions().isEmpty()) addSeparator();
-        addAction(new VQNSToolbarItemGroup(segment.group, subitems, this));
+        addAction(new ToolbarItemGroup(segment.group, subitems, this));
         m_commands += std::exchange(subitems, {});
     }
 
     // What does not fit is behind this button, whose own arrow is black in every theme.
-    if (auto* more = findChild<QToolButton*>(u"qt_toolbar_ext_button"_s)) more->setIcon(VQAppSymbol("more"));
+    if (auto* more = findChild<QToolButton*>(u"qt_toolbar_ext_button"_s)) more->setIcon(appSymbol("more"));
 
     const auto validateLater = [this] { validateSoon(); };
     connect(window.tableView(), &VQTagLibTableView::commandsMayHaveChanged, this, validateLater);
@@ -147,7 +149,7 @@ QToolButton* VQTagLibTableWindowToolbar::helpButton() const {
 // ---- Icons, text or both; the same in all windows
 
 void VQTagLibTableWindowToolbar::contextMenuEvent(QContextMenuEvent* event) {
-    QMenu* menu = VQNSMenuNew();
+    QMenu* menu = newMenu();
     menu->setAttribute(Qt::WA_DeleteOnClose);
     for (const auto& mode : displayModes) {
         QAction* item = VQNSMenuItemCreate(QLatin1String(mode.title));
@@ -163,3 +165,5 @@ void VQTagLibTableWindowToolbar::contextMenuEvent(QContextMenuEvent* event) {
     }
     menu->popup(event->globalPos());
 }
+
+} // namespace lorimel

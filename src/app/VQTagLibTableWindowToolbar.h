@@ -3,6 +3,9 @@
 #include <QToolBar>
 
 class QToolButton;
+
+namespace lorimel {
+
 class VQTagLibTableWindow;
 
 // The commands at hand above a table. They are for this table, whatever window has the keyboard.
@@ -26,3 +29,5 @@ class VQTagLibTableWindowToolbar : public QToolBar {
     VQTagLibTableWindow& m_window;
     QList<QAction*> m_commands;
 };
+
+} // namespace lorimel

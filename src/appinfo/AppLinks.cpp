@@ -10,6 +10,8 @@
 #include "core/TextHash.h"
 #include "platform/Clock.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr int mostRecords = 256, menuTagBase = 16'000;
@@ -40,8 +42,8 @@ std::vector<VQAppLink> VQBaseAppInfoNetworkLinkLoad(int tagBase, std::string_vie
             linkFrom(VQBaseAppInfoNetworkGetString(std::string(recordName) + std::to_string(number)));
         if (link.keywords.empty() || link.title.empty() || link.link.empty()) continue;
         if (link.isSeparator() && links.empty()) continue;
-        if (VQStrCaseEqual(link.link, "appsupport")) link.link = VQBaseAppInfoGetSupportURL();
-        if (VQStrCaseEqual(link.link, "apphome")) link.link = VQBaseAppInfoGetHomeURL();
+        if (equalsIgnoringCase(link.link, "appsupport")) link.link = VQBaseAppInfoGetSupportURL();
+        if (equalsIgnoringCase(link.link, "apphome")) link.link = VQBaseAppInfoGetHomeURL();
         link.tag = tagBase + int(links.size()) + 1;
         links.push_back(std::move(link));
     }
@@ -50,7 +52,7 @@ std::vector<VQAppLink> VQBaseAppInfoNetworkLinkLoad(int tagBase, std::string_vie
 
 std::vector<VQAppLink> VQBaseAppInfoNetworkLinksForTag(std::string_view keyword) {
     std::vector<VQAppLink> links = menuLinks();
-    if (!keyword.empty() && !VQStrCaseEqual(keyword, "all"))
+    if (!keyword.empty() && !equalsIgnoringCase(keyword, "all"))
         std::erase_if(
             links, [&](const VQAppLink& link) { return link.keywords.find(keyword) == std::string::npos; });
     return links;
@@ -61,7 +63,7 @@ bool VQBaseAppInfoNetworkLinkOpen(int tag) {
     const auto found = std::ranges::find(links, tag, &VQAppLink::tag);
     if (found == links.end() || found->link.size() < shortestLink) return false;
     VQBaseAppInfoNetworkLinkOpenTimeSet();
-    lorimel::openPage(found->link);
+    openPage(found->link);
     return true;
 }
 
@@ -72,3 +74,5 @@ int VQBaseAppInfoNetworkLinkOpenTime() {
 void VQBaseAppInfoNetworkLinkOpenTimeSet() {
     VQSettingSet(domain, openTimeKey, std::to_string(Clock::now().toSecsSinceEpoch()));
 }
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <string_view>
 #include <vector>
 
+namespace lorimel {
+
 // Links that the remote configuration offers, as records like
 //
 //   VQAppLink0=keywords:main helpmenu | title:Support | link:appsupport
@@ -29,3 +31,5 @@ bool VQBaseAppInfoNetworkLinkOpen(int tag);
 // When the user last opened a link, in seconds since 1970; 0 is never.
 int VQBaseAppInfoNetworkLinkOpenTime();
 void VQBaseAppInfoNetworkLinkOpenTimeSet();
+
+} // namespace lorimel

@@ -10,6 +10,8 @@
 #include "core/SystemFolders.h"
 #include "core/Url.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr char libraryName[] = "libcrashreporter.so";
@@ -53,7 +55,7 @@ std::string withName(std::string_view text) {
 
 } // namespace
 
-void VQCrashReportingStart(const std::function<void(const VQCrashNotice&)>& show) {
+void VQCrashReportingStart(const std::function<void(const CrashNotice&)>& show) {
     static std::atomic<bool> isAttempted = false;
     if (isAttempted.exchange(true)) return;
     void* const library = openLibrary();
@@ -63,5 +65,7 @@ void VQCrashReportingStart(const std::function<void(const VQCrashNotice&)>& show
     reporter.start(LORIMEL_CRASH_REPORT_KEY);
     if (!reporter.hasCrashed()) return;
     reporter.sendAlways();
-    show({withName(title), withName(message), [] { lorimel::openPage(VQBaseAppInfoGetSupportURL()); }});
+    show({withName(title), withName(message), [] { openPage(VQBaseAppInfoGetSupportURL()); }});
 }
+
+} // namespace lorimel

@@ -4,8 +4,9 @@
 
 #include "net/OnlineServices.h"
 
-// What the program asks its maker. The addresses are empty unless a build or the user sets them.
 namespace lorimel {
+
+// What the program asks its maker. The addresses are empty unless a build or the user sets them.
 
 extern const OnlineService configurationServer, usageServer;
 

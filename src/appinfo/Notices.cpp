@@ -12,16 +12,18 @@
 #include "core/Url.h"
 #include "platform/Clock.h"
 
+namespace lorimel {
+
 namespace {
 
 void openThankPage() {
     constexpr char domain[] = "VQBaseAppInfoSetting", timeKey[] = "VQAppThPgTimeStamp";
     const std::string url = VQBaseAppInfoNetworkGetString("VQAppThPg");
     // Nobody clicks on this address, so it must not lead to anything but a page.
-    const std::string scheme = VQStrToLower(VQURLSplit(url).scheme);
+    const std::string scheme = asLowerCase(VQURLSplit(url).scheme);
     if ((scheme != "http" && scheme != "https") || VQSettingGetInt(domain, timeKey, 0) != 0) return;
     VQSettingSet(domain, timeKey, std::to_string(Clock::now().toSecsSinceEpoch()));
-    lorimel::openPage(url);
+    openPage(url);
 }
 
 bool isOlderThan(int build) {
@@ -47,6 +49,8 @@ bool VQAppMacOSVersionEligible() {
     const std::string version = VQBaseAppInfoNetworkGetString("VQAppMacOSVersionEligible");
     const std::size_t dot = version.find('.');
     if (version.empty() || dot == version.npos) return !version.empty();
-    return VQSystemVersion::IsAtLeast(VQNumberAtStart(version),
-                                      VQNumberAtStart(VQStrTrim(std::string_view(version).substr(dot + 1))));
+    return VQSystemVersion::IsAtLeast(numberAtStart(version),
+                                      numberAtStart(trimBlanks(std::string_view(version).substr(dot + 1))));
 }
+
+} // namespace lorimel

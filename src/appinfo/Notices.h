@@ -1,5 +1,7 @@
 #pragma once
 
+namespace lorimel {
+
 // What the remote configuration makes the program tell its user.
 
 // Opens the page that the configuration names, once for each installation. Called at start-up; the page
@@ -10,3 +12,5 @@ void VQAppThankPageShow();
 bool VQAppNewerBuildAvailable();
 bool VQAppNewerBuildAvailableHidden();
 bool VQAppMacOSVersionEligible();
+
+} // namespace lorimel

@@ -13,6 +13,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::size_t shortestText = 5; // a shorter one switches the question off
@@ -32,7 +34,7 @@ constexpr Stored<bool> isRated{"kVQRateRatedCurrentVersion"_L1}, isDeclined{"kVQ
 constexpr Stored<QString> countedVersion{"kVQRateCurrentVersion"_L1},
     lastPage{"kVQRateReminderRequestURL"_L1};
 
-std::function<void(const VQRatelureAlert&)> showAlert;
+std::function<void(const RatingAlert&)> showAlert;
 int eventsUntilPrompt = 2;
 
 double now() {
@@ -84,28 +86,28 @@ bool isTimeToAsk() {
     return !isDeclined() || waited >= (isSamePage ? 2 * pause : pause);
 }
 
-void take(VQRatelureAnswer answer) {
+void take(RatingAnswer answer) {
     const QString url = page();
     if (url.isEmpty()) return;
     {
         const SettingsStore::Batch batch;
         lastAnswer(now());
         lastPage(url);
-        isRated(answer == VQRatelureAnswer::Rate);
-        isDeclined(answer == VQRatelureAnswer::Decline);
-        if (answer == VQRatelureAnswer::Later) {
+        isRated(answer == RatingAnswer::Rate);
+        isDeclined(answer == RatingAnswer::Decline);
+        if (answer == RatingAnswer::Later) {
             eventCount(0);
             eventsUntilPrompt += 3;
         }
     }
-    if (answer == VQRatelureAnswer::Rate) lorimel::openPage(url.toStdString());
+    if (answer == RatingAnswer::Rate) openPage(url.toStdString());
     constexpr const char* events[] = {"ae_ratelure_rate", "ae_ratelure_declined", "ae_ratelure_remind"};
     VQUsageEventRecord(events[int(answer)]);
 }
 
 } // namespace
 
-void VQRatelureSetAlert(std::function<void(const VQRatelureAlert&)> show) {
+void setRatingAlert(std::function<void(const RatingAlert&)> show) {
     showAlert = std::move(show);
 }
 
@@ -116,3 +118,5 @@ bool VQRatelureIncrementSigEvent() {
     showAlert({title(), question(), take});
     return true;
 }
+
+} // namespace lorimel

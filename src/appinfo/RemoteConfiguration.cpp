@@ -18,6 +18,8 @@
 #include "platform/Clock.h"
 #include "platform/MainQueue.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr char domain[] = "VQBaseAppInfoSetting", timeKey[] = "VQBaseAppInfoSettingTimeStamp",
@@ -29,7 +31,7 @@ using Pairs = VQKeyValueText;
 
 Pairs parsed(std::string_view text) {
     Pairs pairs('=', '\n');
-    pairs.Parse(VQTextBeforeZero(text));
+    pairs.Parse(textBeforeZero(text));
     return pairs;
 }
 
@@ -124,7 +126,7 @@ class Loader : public VQThread, private VQProcessInterfaceStd {
         bool isApplied = !VQNetworkIsReachable(*this, m_url) && Configuration::shared().applyStored();
         for (int attempt = 0; attempt < mostAttempts; ++attempt) {
             if (attempt > 0 && !VQProcessWaitCancellable(*this, pauseMs)) return;
-            if (!VQNetworkWaitUntilReachable(*this, m_url)) return;
+            if (!waitUntilNetworkIsReachable(*this, m_url)) return;
             Pairs pairs = request();
             if (IsStopRequested()) return;
             if (pairs.entries.empty()) continue;
@@ -152,14 +154,14 @@ class Loader : public VQThread, private VQProcessInterfaceStd {
 } // namespace
 
 void VQBaseAppInfoNetworkLoadStored(std::string_view identifier) {
-    std::string url = lorimel::configurationUrl(identifier);
+    std::string url = configurationUrl(identifier);
     if (url.empty() || Configuration::shared().isThere()) return;
-    const std::int64_t age = now() - VQNumberAtStart<std::int64_t>(VQSettingGet(domain, timeKey, {}));
+    const std::int64_t age = now() - numberAtStart<std::int64_t>(VQSettingGet(domain, timeKey, {}));
     if (std::abs(age) < aDay && Configuration::shared().applyStored()) return;
     Loader::shared().load(std::move(url));
 }
 
-void VQBaseAppInfoNetworkShutdown() {
+void endRemoteConfiguration() {
     Loader::shared().StopAndJoin();
     Configuration::shared().clear();
 }
@@ -168,7 +170,7 @@ bool VQBaseAppInfoNetworkIsLoadFinished() {
     return Configuration::shared().isThere();
 }
 
-bool VQBaseAppInfoNetworkIsSettled() {
+bool isRemoteConfigurationSettled() {
     return !Loader::shared().IsRunning() || VQBaseAppInfoNetworkIsLoadFinished();
 }
 
@@ -178,15 +180,17 @@ std::string VQBaseAppInfoNetworkGetString(std::string_view key, std::string_view
 }
 
 int VQBaseAppInfoNetworkGetInt(std::string_view key, int fallback) {
-    const int number = VQNumberAtStart(Configuration::shared().value(key));
+    const int number = numberAtStart(Configuration::shared().value(key));
     return number > 0 ? number : fallback;
 }
 
 double VQBaseAppInfoNetworkGetDouble(std::string_view key, double fallback) {
-    const double number = VQNumberAtStart<double>(Configuration::shared().value(key));
+    const double number = numberAtStart<double>(Configuration::shared().value(key));
     return number > 0 ? number : fallback;
 }
 
 void VQBaseAppInfoNetworkObserverAdd(QObject* owner, std::function<void()> call) {
     Configuration::shared().add({owner, owner != nullptr, std::move(call)});
 }
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // Settings that the maker of the program gives it while it runs: lines of "key=value" from the maker's
 // server, with a copy of the latest on the disk. They are fixed once they are there. Without an address of
 // the server there are none, and nothing here does anything.
@@ -13,10 +15,10 @@
 void VQBaseAppInfoNetworkLoadStored(std::string_view identifier);
 
 // Ends the thread; before the application object goes. Everything is then as it was before loading.
-void VQBaseAppInfoNetworkShutdown();
+void endRemoteConfiguration();
 
 bool VQBaseAppInfoNetworkIsLoadFinished(); // there is a configuration
-bool VQBaseAppInfoNetworkIsSettled();      // there is one, or none will come
+bool isRemoteConfigurationSettled();       // there is one, or none will come
 
 // The fallback stands for a missing or empty value, and for every number that is not above 0.
 std::string VQBaseAppInfoNetworkGetString(std::string_view key, std::string_view fallback = {});
@@ -26,3 +28,5 @@ double VQBaseAppInfoNetworkGetDouble(std::string_view key, double fallback = 0);
 // Calls on the main thread when there is a configuration, once: at once, later or never. Not when the owner,
 // which may be null, is gone by then.
 void VQBaseAppInfoNetworkObserverAdd(QObject* owner, std::function<void()> call);
+
+} // namespace lorimel

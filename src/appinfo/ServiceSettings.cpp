@@ -11,6 +11,8 @@
 #include "core/TextHash.h"
 #include "net/HttpRequest.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr int mostHosts = 128, withoutLimit = 0xFFFFFF;
@@ -39,7 +41,7 @@ std::string textOf(const VQKeyValueList& pairs, std::string_view key) {
 }
 
 int numberOf(std::string_view text, int fallback) {
-    const int number = VQNumberAtStart(text);
+    const int number = numberAtStart(text);
     return number > 0 ? number : fallback;
 }
 
@@ -47,12 +49,12 @@ int numberOf(std::string_view text, int fallback) {
 void addHost(std::vector<VQMusicBrainzHostEntry>& hosts, const std::string& text, int usualInterval) {
     if (text.empty() || text.starts_with('#')) return;
     std::vector<std::string> parts;
-    VQTextForEachLine(text, ':', VQLineBlanks::Trim, [&](std::string_view part) {
+    VQTextForEachLine(text, ':', LineBlanks::Trim, [&](std::string_view part) {
         parts.emplace_back(part);
         return true;
     });
     parts.resize(std::max<std::size_t>(parts.size(), 4));
-    const int port = VQNumberAtStart(parts[1]);
+    const int port = numberAtStart(parts[1]);
     if (parts[0].empty() || port <= 0 || port > 0xFFFF) return;
     const std::string address = port == 443  ? "https://" + parts[0]
                                 : port == 80 ? "http://" + parts[0]
@@ -62,13 +64,12 @@ void addHost(std::vector<VQMusicBrainzHostEntry>& hosts, const std::string& text
 
 ServiceSettings settingsFrom(const VQKeyValueList& pairs) {
     ServiceSettings settings;
-    const int usualInterval =
-        std::min(numberOf(textOf(pairs, "mbd"), int(lorimel::musicBrainz.intervalMs)), 10'000);
+    const int usualInterval = std::min(numberOf(textOf(pairs, "mbd"), int(musicBrainz.intervalMs)), 10'000);
     for (int i = 0; i < mostHosts; ++i)
         addHost(settings.hosts, textOf(pairs, "mbh" + std::to_string(i)), usualInterval);
     const std::string compresses = textOf(pairs, "mbgz");
-    settings.compresses = VQNumberAtStart(compresses) != 0 || VQStrCaseEqual(compresses, "true") ||
-                          VQStrCaseEqual(compresses, "yes");
+    settings.compresses = numberAtStart(compresses) != 0 || equalsIgnoringCase(compresses, "true") ||
+                          equalsIgnoringCase(compresses, "yes");
     settings.acoustIDKey = textOf(pairs, "apk");
     settings.acoustIDKey2 = textOf(pairs, "afk");
     settings.acoustIDInterval = numberOf(textOf(pairs, "apd"), settings.acoustIDInterval);
@@ -78,7 +79,7 @@ ServiceSettings settingsFrom(const VQKeyValueList& pairs) {
 
 VQKeyValueText request(VQProcessInterface& process) {
     VQKeyValueText pairs('=', '\n');
-    const std::string url = lorimel::configurationUrl(lorimel::bundleIdentifier);
+    const std::string url = configurationUrl(bundleIdentifier);
     if (url.empty()) return pairs;
     VQTagLibNetworkRequest request{.url = url +
                                           "&appver=" + VQCurlEscapeString(VQBaseAppInfoGetAppVersion()) +
@@ -94,7 +95,7 @@ ServiceSettings settingsFor(VQProcessInterface& process) {
     static auto* const askedAddress = new std::string;
     std::unique_lock lock(mutex, std::defer_lock);
     if (!VQLockWaitWithStatus(process, lock)) return {};
-    const std::string address = lorimel::addressOf(lorimel::configurationServer);
+    const std::string address = addressOf(configurationServer);
     if (!*shared || *askedAddress != address) {
         const ServiceSettings loaded = settingsFrom(request(process));
         if (process.isStopRequested()) return {};
@@ -107,11 +108,11 @@ ServiceSettings settingsFor(VQProcessInterface& process) {
 } // namespace
 
 std::vector<VQMusicBrainzHostEntry> VQBaseAppInfoNetworkMusicBrainzHosts(VQProcessInterface& process) {
-    const std::string address = lorimel::addressOf(lorimel::musicBrainz);
+    const std::string address = addressOf(musicBrainz);
     if (address.empty()) return {};
-    if (address == lorimel::musicBrainz.usualAddress)
+    if (address == musicBrainz.usualAddress)
         if (auto hosts = settingsFor(process).hosts; !hosts.empty()) return hosts;
-    return {{address, int(lorimel::musicBrainz.intervalMs), withoutLimit}};
+    return {{address, int(musicBrainz.intervalMs), withoutLimit}};
 }
 
 bool VQBaseAppInfoNetworkMusicBrainzGzip(VQProcessInterface& process) {
@@ -133,3 +134,5 @@ int VQBaseAppInfoNetworkAcoustIDInterval(VQProcessInterface& process) {
 int VQBaseAppInfoNetworkAcoustIDInterval2(VQProcessInterface& process) {
     return settingsFor(process).acoustIDInterval2;
 }
+
+} // namespace lorimel

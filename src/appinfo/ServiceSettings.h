@@ -5,6 +5,8 @@
 
 #include "core/ProcessInterface.h"
 
+namespace lorimel {
+
 // What the maker's server tells about the online services. It is asked once, when a lookup first wants to
 // know; without its address, and when it does not answer, everything has its usual value. A job that is
 // stopped meanwhile gets the usual values, too.
@@ -26,3 +28,5 @@ std::string VQBaseAppInfoNetworkAcoustIDKey(VQProcessInterface& process);
 std::string VQBaseAppInfoNetworkAcoustIDKey2(VQProcessInterface& process);
 int VQBaseAppInfoNetworkAcoustIDInterval(VQProcessInterface& process);
 int VQBaseAppInfoNetworkAcoustIDInterval2(VQProcessInterface& process);
+
+} // namespace lorimel

@@ -9,6 +9,8 @@
 #include "net/ObjectStore.h"
 #include "platform/Clock.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr int tagBase = 17'000;
@@ -43,7 +45,7 @@ VQTagLibNetworkObjectCacheT<LinkState>& states() {
 
 // Addresses that differ in their query only share one state.
 std::string stateKey(std::string_view link) {
-    return std::string(VQStrTrim(link.substr(0, link.find('?'))));
+    return std::string(trimBlanks(link.substr(0, link.find('?'))));
 }
 
 LinkState stateOf(const std::string& key) {
@@ -76,11 +78,11 @@ bool matches(std::string_view pattern, std::string_view keyword) {
 }
 
 bool wants(const VQAppLink& link, std::string_view keyword) {
-    std::string_view rest = VQStrTrim(link.keywords);
+    std::string_view rest = trimBlanks(link.keywords);
     while (!rest.empty()) {
         const std::size_t length = std::size_t(std::ranges::find_if(rest, VQIsSpaceOrControl) - rest.begin());
         if (matches(rest.substr(0, length), keyword)) return true;
-        rest = VQStrTrim(rest.substr(length));
+        rest = trimBlanks(rest.substr(length));
     }
     return false;
 }
@@ -175,3 +177,5 @@ bool VQBaseAppInfoNetworkLinkAdvCtx::clickRegister(std::string_view link) {
     state.lastClick = std::int32_t(time);
     return states().save(state, key);
 }
+
+} // namespace lorimel

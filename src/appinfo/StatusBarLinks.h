@@ -9,6 +9,8 @@
 
 #include "appinfo/AppLinks.h"
 
+namespace lorimel {
+
 // Chooses the link that one status bar shows. A link is a candidate when it wants one of the keywords that
 // the status bar has heard of; the one shown least comes next. What was shown and clicked is remembered
 // across starts. Keywords may come from any thread, the rest belongs to one.
@@ -33,3 +35,5 @@ class VQBaseAppInfoNetworkLinkAdvCtx {
     std::optional<VQAppLink> m_shown;
     std::int64_t m_shownSince = 0;
 };
+
+} // namespace lorimel

@@ -40,8 +40,6 @@ void ReportSchedule::markReport(std::size_t waiting) {
         m_pause = std::min(2 * m_pause, m_longestPause);
 }
 
-} // namespace lorimel
-
 namespace {
 
 constexpr int mostFailures = 3, mostTries = 10;
@@ -74,7 +72,7 @@ class Sender : private VQProcessInterfaceStd {
 
     void start() {
         const std::lock_guard lock(m_mutex);
-        if (m_thread.joinable() || lorimel::addressOf(lorimel::usageServer).empty()) return;
+        if (m_thread.joinable() || addressOf(usageServer).empty()) return;
         m_isStopped = false;
         m_thread = std::thread([this] { run(); });
     }
@@ -103,15 +101,15 @@ class Sender : private VQProcessInterfaceStd {
     bool isStopRequested() override { return m_isStopped; }
 
     void run() {
-        lorimel::ReportSchedule schedule;
+        ReportSchedule schedule;
         std::unique_lock lock(m_mutex);
         while (!m_isStopped) {
             m_wakes.wait_for(lock, wakesEvery, [this] { return m_isStopped || m_mustSend; });
             const bool mustSend = std::exchange(m_mustSend, false);
             lock.unlock();
-            const std::size_t waiting = VQUsageEventsPendingCount();
+            const std::size_t waiting = pendingUsageEventCount();
             const std::int64_t lastReport = VQSettingGetInt(domain, reportTimeKey, 0);
-            const bool isDue = schedule.isDue(waiting, now() - VQUsageEventsLastTime(), now() - lastReport);
+            const bool isDue = schedule.isDue(waiting, now() - lastTimeOfUsageEvents(), now() - lastReport);
             if (((mustSend && waiting > 0) || isDue) && isReachable()) {
                 m_hasFailed = !send();
                 if (!mustSend) schedule.markReport(waiting);
@@ -120,9 +118,7 @@ class Sender : private VQProcessInterfaceStd {
         }
     }
 
-    bool isReachable() {
-        return VQNetworkIsReachable(*this, lorimel::addressOf(lorimel::usageServer)) && !m_isStopped;
-    }
+    bool isReachable() { return VQNetworkIsReachable(*this, addressOf(usageServer)) && !m_isStopped; }
 
     // With the pauses that the server wants between the tries.
     bool send() {
@@ -150,13 +146,13 @@ class Sender : private VQProcessInterfaceStd {
     }
 
     static bool deliver(const std::function<bool(const std::string& url)>& request) {
-        std::vector<std::string> names = VQUsageEventsTakePending();
+        std::vector<std::string> names = takePendingUsageEvents();
         if (names.empty()) return true;
-        const bool isDone = request(lorimel::addressOf(lorimel::usageServer) +
+        const bool isDone = request(addressOf(usageServer) +
                                     "/report?app=" + VQCurlEscapeString(VQBaseAppInfoGetAppKeyLwr()) +
                                     "&events=" + VQStringListPack(names));
         VQSettingSet(domain, reportTimeKey, std::to_string(now()));
-        if (!isDone) VQUsageEventsGiveBack(std::move(names));
+        if (!isDone) giveBackUsageEvents(std::move(names));
         return isDone;
     }
 
@@ -169,7 +165,7 @@ class Sender : private VQProcessInterfaceStd {
 
 } // namespace
 
-void VQUsageEventsStart() {
+void startUsageReports() {
     VQUsageEventsConfigure(false, [](std::string_view key) { return VQBaseAppInfoNetworkGetString(key); });
     if (VQUsageEventsIsEnabled()) Sender::shared().start();
 }
@@ -183,3 +179,5 @@ void VQUsageEventsShutdown() {
     Sender::shared().stop();
     VQUsageEventsSaveTimes();
 }
+
+} // namespace lorimel

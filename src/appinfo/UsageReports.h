@@ -3,11 +3,13 @@
 #include <cstddef>
 #include <cstdint>
 
+namespace lorimel {
+
 // Sends the names of counted usage events to the maker's server, when the remote configuration switches them
 // on and the server has an address.
 
 // Takes over what the configuration says about usage events.
-void VQUsageEventsStart();
+void startUsageReports();
 
 // Reports what waits without waiting longer.
 void VQUsageEventsRequestSend();
@@ -15,8 +17,6 @@ void VQUsageEventsRequestSend();
 // Ends the reports, with a last short try, and keeps the times of the events. After the event loop, before
 // the application object goes.
 void VQUsageEventsShutdown();
-
-namespace lorimel {
 
 // When to report: soon after the first event, then more and more rarely, sooner when much waits.
 class ReportSchedule {

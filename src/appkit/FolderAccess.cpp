@@ -14,6 +14,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 bool isFolderOrAbove(std::string candidate, const std::string& folder) {
@@ -37,8 +39,8 @@ QString messageText(const QString& message, const std::string& folder) {
 }
 
 void openPanel(QWidget* window, const std::string& wanted, const std::string& folder, const QString& message,
-               const VQAccessCompletion& completion) {
-    VQNSOpenPanel* panel = VQNSOpenPanelCreate(VQNSOpenPanel::Folders);
+               const AccessCompletion& completion) {
+    OpenPanel* panel = VQNSOpenPanelCreate(OpenPanel::Folders);
     panel->setMayChoose([folder](const std::string& path) { return isFolderOrAbove(path, folder); });
     panel->setPrompt(u"Grant Access"_s);
     panel->setMessage(messageText(message, folder));
@@ -58,7 +60,7 @@ bool VQSandBoxAccessForPath(const std::string& folder) {
 }
 
 void VQSandBoxRequestAccessPanel(QPointer<QWidget> window, const std::string& folder, const QString& message,
-                                 VQAccessCompletion completion) {
+                                 AccessCompletion completion) {
     const auto open = [=, completion = std::move(completion)] {
         const std::string closed = VQFileSystem::FolderInTheWay(VQPathNormalize(folder));
         const std::string& asked = closed.empty() ? folder : closed; // it may have to be written, too
@@ -77,18 +79,20 @@ bool VQSandBoxRequestAccessAndWait(QPointer<QWidget> window, const std::string& 
                                    const QString& message, unsigned flags) {
     const auto hasAccess = [&] {
         return VQSandBoxAccessForPath(folder) &&
-               (!(flags & VQAccessRequestWritable) || VQFileSystem::TestFolderWritable(folder));
+               (!(flags & AccessRequestWritable) || VQFileSystem::TestFolderWritable(folder));
     };
     if (hasAccess()) return true;
-    if (!(flags & VQAccessRequestAsk)) return false;
+    if (!(flags & AccessRequestAsk)) return false;
     const auto ask = [=](const MainQueue::Call& answered) {
         VQSandBoxRequestAccessPanel(window, folder, message, [answered](const std::string&) {
             if (answered) answered();
         });
     };
-    if (!(flags & VQAccessRequestWait)) {
+    if (!(flags & AccessRequestWait)) {
         ask({});
         return false;
     }
     return MainQueue::askAndWait(ask) && hasAccess();
 }
+
+} // namespace lorimel

@@ -10,6 +10,8 @@
 #include "filetypes/FileTypes.h"
 #include "tags/VQTagLibPropertyFile.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::string_view lists[] = {".asx", ".cue", ".m3u", ".m3u8", ".pls", ".smil", ".wpl", ".xspf"};
@@ -24,14 +26,14 @@ std::string mediaPath(const std::string& path) {
     const bool mayOpen = VQTagFileIsSupportedExtension(path) || isOneOf(lists, extension) ||
                          isOneOf(shortcuts, extension) ||
                          !VQIsFileExtension(extension); // of a folder, perhaps
-    return mayOpen && VQURLIsFile(path) ? path : std::string();
+    return mayOpen && isURLOfFile(path) ? path : std::string();
 }
 
 std::string picturePath(const std::string& path) {
     const std::string extension = VQFileExt::GetLowerExtension(path);
     const bool mayHoldOne = VQTagFileIsSupportedExtension(path) || VQFileTypeIsImage(extension) ||
                             VQFileTypeIsMedia(extension) || isOneOf(shortcuts, extension);
-    return mayHoldOne && VQURLIsFile(path) ? path : std::string();
+    return mayHoldOne && isURLOfFile(path) ? path : std::string();
 }
 
 } // namespace
@@ -49,7 +51,9 @@ bool VQTagLibPasteboardImageHas(const QMimeData* pasteboard) {
            !VQNSPasteboardParseFilePathsPred(pasteboard, 1, picturePath).empty();
 }
 
-lorimel::PictureSource VQTagLibPasteboardImageGet(const QMimeData* pasteboard) {
+PictureSource VQTagLibPasteboardImageGet(const QMimeData* pasteboard) {
     return {.files = VQNSPasteboardParseFilePathsPred(pasteboard, 0, picturePath),
             .picture = VQNSPasteboardImageGet(pasteboard)};
 }
+
+} // namespace lorimel

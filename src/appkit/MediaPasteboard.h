@@ -6,6 +6,8 @@
 
 #include "worklist/ArtworkFromPaths.h"
 
+namespace lorimel {
+
 // What a drop or a paste brings into the program. Files are judged by their names, since a slow disk would
 // hold up the window: a job finds out what they are.
 
@@ -16,4 +18,6 @@ std::vector<std::string> VQTagLibPasteboardMediaPathGet(const QMimeData* pastebo
 
 // What can become artwork: picture files and the artwork of media files, else a picture as such.
 bool VQTagLibPasteboardImageHas(const QMimeData* pasteboard);
-lorimel::PictureSource VQTagLibPasteboardImageGet(const QMimeData* pasteboard);
+PictureSource VQTagLibPasteboardImageGet(const QMimeData* pasteboard);
+
+} // namespace lorimel

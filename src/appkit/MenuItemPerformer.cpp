@@ -6,6 +6,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 VQMenuItemPerformer& VQMenuItemPerformer::shared() {
     static auto* const performer = new VQMenuItemPerformer;
     return *performer;
@@ -13,15 +15,17 @@ VQMenuItemPerformer& VQMenuItemPerformer::shared() {
 
 void VQMenuItemPerformer::setupMenuItem(QAction* item, int linkTag) {
     Responder::setAction(item, u"menuItemAction"_s, this);
-    VQNSMenuItemSetTag(item, linkTag);
+    setMenuItemTag(item, linkTag);
 }
 
 void VQMenuItemPerformer::menuItemAction(QObject* sender) {
     if (!m_usageEventName.empty()) VQUsageEventRecord(m_usageEventName);
-    const int tag = VQNSMenuItemTag(qobject_cast<QAction*>(sender));
+    const int tag = menuItemTag(qobject_cast<QAction*>(sender));
     if (tag != 0 && m_opener) m_opener(tag);
 }
 
 void VQMenuItemPerformerSetUsageEventName(std::string name) {
     VQMenuItemPerformer::shared().m_usageEventName = std::move(name);
 }
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <functional>
 #include <string>
 
+namespace lorimel {
+
 // Performs the menu items that open a link of the remote configuration. Main thread only.
 class VQMenuItemPerformer : public QObject {
     Q_OBJECT
@@ -27,3 +29,5 @@ class VQMenuItemPerformer : public QObject {
 
 // The usage event that each choice of such an item records; an empty name is none.
 void VQMenuItemPerformerSetUsageEventName(std::string name);
+
+} // namespace lorimel

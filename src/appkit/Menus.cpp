@@ -9,6 +9,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr char tagProperty[] = "menuTag";
@@ -63,7 +65,7 @@ class MenuEvents : public QObject {
   public:
     struct Observer {
         QPointer<QObject> target;
-        VQMenuCall willOpen, didClose;
+        MenuCall willOpen, didClose;
     };
 
     static MenuEvents* find(const QMenu* menu) {
@@ -91,7 +93,7 @@ class MenuEvents : public QObject {
         });
     }
 
-    void notify(VQMenuCall call) {
+    void notify(MenuCall call) {
         if (call && observer.target) call(m_menu);
     }
 
@@ -104,7 +106,7 @@ class MenuEvents : public QObject {
     QMenu* m_menu;
 };
 
-void addObserver(QMenu* menu, QObject* target, VQMenuCall MenuEvents::Observer::*kind, VQMenuCall call) {
+void addObserver(QMenu* menu, QObject* target, MenuCall MenuEvents::Observer::*kind, MenuCall call) {
     if (!menu || !target) return;
     auto& observer = MenuEvents::of(menu).observer;
     if (observer.target && observer.target != target) return;
@@ -123,9 +125,9 @@ bool visitMenu(const QMenu* menu, const std::function<void(QAction*, bool&)>& vi
     return true;
 }
 
-QFont menuFont(VQControlSize size) {
+QFont menuFont(ControlSize size) {
     QFont font = QApplication::font("QMenu");
-    if (size == VQControlRegular) return font;
+    if (size == ControlRegular) return font;
     if (font.pixelSize() > 0)
         font.setPixelSize(qRound(font.pixelSize() * smallMenuScale));
     else
@@ -147,36 +149,36 @@ QPoint popUpPosition(const QMenu* menu, const QWidget* view, const QRect& part, 
 
 } // namespace
 
-QString VQNSMenuItemTitle(const QAction* item) {
+QString menuItemTitle(const QAction* item) {
     return item ? withoutMnemonic(textWithoutKey(item)) : QString();
 }
 
-void VQNSMenuItemSetTitle(QAction* item, const QString& title) {
+void setMenuItemTitle(QAction* item, const QString& title) {
     setText(item, escaped(title));
 }
 
-int VQNSMenuItemTag(const QAction* item) {
+int menuItemTag(const QAction* item) {
     return item ? item->property(tagProperty).toInt() : 0;
 }
 
-void VQNSMenuItemSetTag(QAction* item, int tag) {
+void setMenuItemTag(QAction* item, int tag) {
     item->setProperty(tagProperty, tag);
 }
 
 QAction* VQNSMenuItemCreate(const QString& title, QObject* target, const QString& action,
                             const QKeySequence& key, int tag) {
     auto* item = new QAction;
-    VQNSMenuItemSetTitle(item, title);
+    setMenuItemTitle(item, title);
     item->setShortcut(key);
     if (!action.isEmpty()) Responder::setAction(item, action, target);
-    if (tag > 0) VQNSMenuItemSetTag(item, tag);
+    if (tag > 0) setMenuItemTag(item, tag);
     return item;
 }
 
 QAction* VQNSMenuItemCopy(const QAction* item) {
     if (!item) return nullptr;
     auto* copy = new QAction;
-    VQNSMenuItemSetTag(copy, VQNSMenuItemTag(item));
+    setMenuItemTag(copy, menuItemTag(item));
     if (item->isSeparator()) {
         copy->setSeparator(true);
         return copy;
@@ -194,38 +196,38 @@ QAction* VQNSMenuItemCopy(const QAction* item) {
     else
         QObject::connect(copy, &QAction::triggered, item, &QAction::trigger);
     if (const QMenu* submenu = item->menu()) {
-        QMenu* submenuCopy = VQNSMenuNew();
+        QMenu* submenuCopy = newMenu();
         VQNSMenuCopy(submenuCopy, submenu);
-        VQNSMenuItemSetSubmenu(copy, submenuCopy);
+        setMenuItemSubmenu(copy, submenuCopy);
     }
     return copy;
 }
 
 QString VQNSMenuItemTitleWithShortcut(const QAction* item, const QString& title) {
     if (!item) return {};
-    const QString text = title.isEmpty() ? VQNSMenuItemTitle(item) : title;
+    const QString text = title.isEmpty() ? menuItemTitle(item) : title;
     const QString shortcut = keyOf(item).toString(QKeySequence::NativeText);
     return shortcut.isEmpty() ? text : text + " ("_L1 + shortcut + u')';
 }
 
-void VQNSMenuItemSetSubmenu(QAction* item, QMenu* submenu) {
+void setMenuItemSubmenu(QAction* item, QMenu* submenu) {
     if (QMenu* previous = item->menu(); previous && previous != submenu) previous->deleteLater();
     item->setMenu(submenu);
     if (submenu) QObject::connect(item, &QObject::destroyed, submenu, &QObject::deleteLater);
 }
 
-QMenu* VQNSMenuNew(const QString& title) {
+QMenu* newMenu(const QString& title) {
     auto* menu = new QMenu(escaped(title));
-    VQNSMenuSetAutoenablesItems(menu, true);
+    setMenuValidatesItems(menu, true);
     return menu;
 }
 
-void VQNSMenuSetAutoenablesItems(QMenu* menu, bool autoenables) {
+void setMenuValidatesItems(QMenu* menu, bool autoenables) {
     MenuEvents::of(menu).autoenables = autoenables;
 }
 
-void VQNSMenuPopUpForTextField(const QPoint& place) {
-    QMenu* menu = VQNSMenuNew();
+void popUpTextFieldMenu(const QPoint& place) {
+    QMenu* menu = newMenu();
     menu->setAttribute(Qt::WA_DeleteOnClose);
     VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Cut"_s, nullptr, u"cut"_s, QKeySequence::Cut));
     VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Copy"_s, nullptr, u"copy"_s, QKeySequence::Copy));
@@ -237,7 +239,7 @@ void VQNSMenuPopUpForTextField(const QPoint& place) {
 }
 
 QMenu* VQNSMenuCreate(const QStringList& titles, QObject* target, const QString& action) {
-    QMenu* menu = VQNSMenuNew();
+    QMenu* menu = newMenu();
     int tag = 0;
     for (const QString& title : titles) {
         if (title.isEmpty())
@@ -293,12 +295,12 @@ QAction* VQNSMenuFindItemWithAction(const QString& action, const QMenu* menu) {
 
 QAction* VQNSMenuFindItemWithTag(int tag, const QMenu* menu) {
     if (tag == 0) return nullptr;
-    return VQNSMenuFindMenuItem(menu, [&](QAction* item) { return VQNSMenuItemTag(item) == tag; });
+    return VQNSMenuFindMenuItem(menu, [&](QAction* item) { return menuItemTag(item) == tag; });
 }
 
 QAction* VQNSMenuFindItemWithTitle(const QString& title, const QMenu* menu) {
     if (title.isEmpty()) return nullptr;
-    return VQNSMenuFindMenuItem(menu, [&](QAction* item) { return isSame(VQNSMenuItemTitle(item), title); });
+    return VQNSMenuFindMenuItem(menu, [&](QAction* item) { return isSame(menuItemTitle(item), title); });
 }
 
 void VQNSMenuSyncItemsByAction(QMenu* menu, const QMenu* source) {
@@ -324,7 +326,7 @@ void VQNSMenuCopy(QMenu* destination, const QMenu* source) {
     destination->setTitle(source->title());
     destination->setMinimumWidth(source->minimumWidth());
     const MenuEvents* events = MenuEvents::find(source);
-    VQNSMenuSetAutoenablesItems(destination, events && events->autoenables);
+    setMenuValidatesItems(destination, events && events->autoenables);
 }
 
 void VQNSMenuCopyItemsWithMenuTag(int tag, QMenu* destination, const QMenu* source) {
@@ -332,7 +334,7 @@ void VQNSMenuCopyItemsWithMenuTag(int tag, QMenu* destination, const QMenu* sour
     QAction* item = VQNSMenuFindItemWithTag(tag, destination);
     if (!sourceItem || !item) return;
     const QMenu* sourceMenu = sourceItem->menu();
-    if (sourceMenu && !sourceMenu->isEmpty() && !item->menu()) VQNSMenuItemSetSubmenu(item, VQNSMenuNew());
+    if (sourceMenu && !sourceMenu->isEmpty() && !item->menu()) setMenuItemSubmenu(item, newMenu());
     if (!sourceItem->text().isEmpty()) setText(item, textWithoutKey(sourceItem));
     VQNSMenuCopyItems(item->menu(), sourceMenu);
 }
@@ -356,11 +358,11 @@ bool VQNSMenuHighlightMenuItem(QMenu* menu, QAction* item) {
     return true;
 }
 
-void VQNSMenuObserverAddMenuWillOpen(QMenu* menu, QObject* target, VQMenuCall call) {
+void VQNSMenuObserverAddMenuWillOpen(QMenu* menu, QObject* target, MenuCall call) {
     addObserver(menu, target, &MenuEvents::Observer::willOpen, std::move(call));
 }
 
-void VQNSMenuObserverAddMenuDidClose(QMenu* menu, QObject* target, VQMenuCall call) {
+void VQNSMenuObserverAddMenuDidClose(QMenu* menu, QObject* target, MenuCall call) {
     addObserver(menu, target, &MenuEvents::Observer::didClose, std::move(call));
 }
 
@@ -368,11 +370,11 @@ void VQNSMenuObserverRemoveMenu(QMenu* menu) {
     if (MenuEvents* events = menu ? MenuEvents::find(menu) : nullptr) events->observer = {};
 }
 
-bool VQNSMenuPopUp(QMenu* menu, QWidget* view, VQControlSize size, unsigned options, int x, int y) {
+bool VQNSMenuPopUp(QMenu* menu, QWidget* view, ControlSize size, unsigned options, int x, int y) {
     return VQNSMenuPopUp(menu, view, view ? view->rect() : QRect(), size, options, x, y);
 }
 
-bool VQNSMenuPopUp(QMenu* menu, QWidget* view, const QRect& part, VQControlSize size, unsigned options, int x,
+bool VQNSMenuPopUp(QMenu* menu, QWidget* view, const QRect& part, ControlSize size, unsigned options, int x,
                    int y) {
     if (!menu || !view || !view->isVisible()) return false;
     if (!(options & VQNSMenuPopUpKeepFont)) menu->setFont(menuFont(size));
@@ -385,3 +387,5 @@ bool VQNSMenuPopUp(QMenu* menu, QWidget* view, const QRect& part, VQControlSize 
         open();
     return true;
 }
+
+} // namespace lorimel

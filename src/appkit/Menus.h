@@ -6,16 +6,18 @@
 #include <QMenu>
 #include <functional>
 
+namespace lorimel {
+
 // Menus whose items are found, copied and kept in step by what they do. An item is a QAction that carries the
 // name of a command (see Responder) and a tag. A menu owns the items and submenus that are added to it here.
 // Every function takes a null menu or item for an empty one.
 
 // Titles are plain text: a "&" in them underlines nothing.
-QString VQNSMenuItemTitle(const QAction* item);
-void VQNSMenuItemSetTitle(QAction* item, const QString& title);
+QString menuItemTitle(const QAction* item);
+void setMenuItemTitle(QAction* item, const QString& title);
 
-int VQNSMenuItemTag(const QAction* item); // 0 is none
-void VQNSMenuItemSetTag(QAction* item, int tag);
+int menuItemTag(const QAction* item); // 0 is none
+void setMenuItemTag(QAction* item, int tag);
 
 // Without a target the command goes to whoever answers it when the item is chosen.
 QAction* VQNSMenuItemCreate(const QString& title, QObject* target = nullptr, const QString& action = {},
@@ -28,13 +30,13 @@ QAction* VQNSMenuItemCopy(const QAction* item);
 // "Find (Ctrl+F)". The title stands in place of the item's own unless it is empty.
 QString VQNSMenuItemTitleWithShortcut(const QAction* item, const QString& title = {});
 
-void VQNSMenuItemSetSubmenu(QAction* item, QMenu* submenu);
+void setMenuItemSubmenu(QAction* item, QMenu* submenu);
 
 // A menu finds out which of its items are possible each time it opens, unless that is switched off.
-QMenu* VQNSMenuNew(const QString& title = {});
-void VQNSMenuSetAutoenablesItems(QMenu* menu, bool autoenables);
+QMenu* newMenu(const QString& title = {});
+void setMenuValidatesItems(QMenu* menu, bool autoenables);
 
-void VQNSMenuPopUpForTextField(const QPoint& place); // Cut, Copy, Paste, Select All
+void popUpTextFieldMenu(const QPoint& place); // Cut, Copy, Paste, Select All
 
 // An item for each title, tagged 0, 1, 2 and so on; an empty title makes a separator.
 QMenu* VQNSMenuCreate(const QStringList& titles, QObject* target = nullptr, const QString& action = {});
@@ -68,13 +70,13 @@ bool VQNSMenuHighlightMenuItem(QMenu* menu, QAction* item);
 
 // One object at a time may follow the opening and closing of a menu; adding the same kind again replaces the
 // call, another object is refused. What fills a menu when it opens belongs here.
-using VQMenuCall = std::function<void(QMenu* menu)>;
-void VQNSMenuObserverAddMenuWillOpen(QMenu* menu, QObject* target, VQMenuCall call);
-void VQNSMenuObserverAddMenuDidClose(QMenu* menu, QObject* target, VQMenuCall call);
+using MenuCall = std::function<void(QMenu* menu)>;
+void VQNSMenuObserverAddMenuWillOpen(QMenu* menu, QObject* target, MenuCall call);
+void VQNSMenuObserverAddMenuDidClose(QMenu* menu, QObject* target, MenuCall call);
 void VQNSMenuObserverRemoveMenu(QMenu* menu);
 
-enum VQControlSize { VQControlRegular = 0, VQControlSmall = 1, VQControlMini = 2 };
-enum VQMenuPopUpOptions : unsigned {
+enum ControlSize { ControlRegular = 0, ControlSmall = 1, ControlMini = 2 };
+enum MenuPopUpOptions : unsigned {
     VQNSMenuPopUpKeepFont = 0x1,   // otherwise a small control gets a small menu
     VQNSMenuPopUpAlignRight = 0x2, // with the right edge of the view, where there is room
     VQNSMenuPopUpAsync = 0x4,      // a moment later, when the click that asked for it is over
@@ -82,6 +84,8 @@ enum VQMenuPopUpOptions : unsigned {
 
 // Opens the menu below the view, or below a part of it, moved by x and y. Returns at once: a menu made for
 // this alone takes WA_DeleteOnClose. False when there is nothing to open or the view is in no window.
-bool VQNSMenuPopUp(QMenu* menu, QWidget* view, VQControlSize size, unsigned options, int x = 0, int y = 0);
-bool VQNSMenuPopUp(QMenu* menu, QWidget* view, const QRect& part, VQControlSize size, unsigned options,
+bool VQNSMenuPopUp(QMenu* menu, QWidget* view, ControlSize size, unsigned options, int x = 0, int y = 0);
+bool VQNSMenuPopUp(QMenu* menu, QWidget* view, const QRect& part, ControlSize size, unsigned options,
                    int x = 0, int y = 0);
+
+} // namespace lorimel

@@ -4,10 +4,12 @@
 #include <algorithm>
 #include <vector>
 
+namespace lorimel {
+
 namespace {
 
 struct UniqueObservation {
-    VQNotificationToken token;
+    NotificationToken token;
     QPointer<QObject> owner;
     QString name;
 };
@@ -19,19 +21,18 @@ std::vector<UniqueObservation>& uniqueObservations() {
 
 } // namespace
 
-VQNotificationToken VQNSNotificationBlockAdd(const QString& name, QObject* object,
-                                             VQNotificationBlock block) {
+NotificationToken VQNSNotificationBlockAdd(const QString& name, QObject* object, NotificationBlock block) {
     return NotificationCentre::add(name, object, std::move(block));
 }
 
-bool VQNSNotificationBlockRemove(VQNotificationToken token) {
+bool VQNSNotificationBlockRemove(NotificationToken token) {
     if (token == 0) return false;
     NotificationCentre::remove(token);
     return true;
 }
 
-VQNotificationToken VQNSNotificationBlockAddUnique(const QString& name, QObject* owner,
-                                                   VQNotificationBlock block) {
+NotificationToken VQNSNotificationBlockAddUnique(const QString& name, QObject* owner,
+                                                 NotificationBlock block) {
     if (name.isEmpty() || !owner) return 0;
     auto& observations = uniqueObservations();
     std::erase_if(observations, [](const UniqueObservation& observation) { return !observation.owner; });
@@ -40,12 +41,12 @@ VQNotificationToken VQNSNotificationBlockAddUnique(const QString& name, QObject*
             return observation.owner == owner && observation.name.compare(name, Qt::CaseInsensitive) == 0;
         });
     if (isObserved) return 0;
-    const VQNotificationToken token = VQNSNotificationBlockAdd(name, owner, std::move(block));
+    const NotificationToken token = VQNSNotificationBlockAdd(name, owner, std::move(block));
     observations.push_back({token, owner, name});
     return token;
 }
 
-bool VQNSNotificationBlockRemoveUnique(VQNotificationToken token) {
+bool VQNSNotificationBlockRemoveUnique(NotificationToken token) {
     const auto removed = std::erase_if(uniqueObservations(), [&](const UniqueObservation& observation) {
         return observation.token == token;
     });
@@ -57,3 +58,5 @@ bool VQNSNotificationPost(const QString& name, QObject* object, const QVariantMa
     NotificationCentre::post(name, object, info);
     return true;
 }
+
+} // namespace lorimel

@@ -2,6 +2,8 @@
 
 #include <QVBoxLayout>
 
+namespace lorimel {
+
 VQNSPanelContainerView::VQNSPanelContainerView(QWidget* parent) : QWidget(parent) {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -19,3 +21,5 @@ void VQNSPanelContainerView::setCurrentPanel(QWidget* panel) {
     layout()->addWidget(panel);
     panel->show();
 }
+
+} // namespace lorimel

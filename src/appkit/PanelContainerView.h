@@ -3,6 +3,8 @@
 #include <QPointer>
 #include <QWidget>
 
+namespace lorimel {
+
 // Shows one panel at a time, as wide as itself, and is as high as that panel. It owns the panels that it has
 // shown and keeps them hidden.
 class VQNSPanelContainerView : public QWidget {
@@ -17,3 +19,5 @@ class VQNSPanelContainerView : public QWidget {
   private:
     QPointer<QWidget> m_panel;
 };
+
+} // namespace lorimel

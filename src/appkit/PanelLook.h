@@ -2,8 +2,9 @@
 
 #include <QFileDialog>
 
-// What the panels for opening and saving have in common.
 namespace lorimel {
+
+// What the panels for opening and saving have in common.
 
 void makeRoomy(QFileDialog& panel); // Qt opens its dialog with hardly any room for names
 void addMusicFolder(QFileDialog& panel);

@@ -13,6 +13,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 std::string systemPath(const QString& path) {
@@ -21,7 +23,7 @@ std::string systemPath(const QString& path) {
 
 class ChoosablePaths : public QIdentityProxyModel {
   public:
-    ChoosablePaths(VQNSOpenPanel::MayChoose mayChoose, QObject* parent)
+    ChoosablePaths(OpenPanel::MayChoose mayChoose, QObject* parent)
         : QIdentityProxyModel(parent), m_mayChoose(std::move(mayChoose)) {}
 
     Qt::ItemFlags flags(const QModelIndex& index) const override {
@@ -31,12 +33,12 @@ class ChoosablePaths : public QIdentityProxyModel {
     }
 
   private:
-    VQNSOpenPanel::MayChoose m_mayChoose;
+    OpenPanel::MayChoose m_mayChoose;
 };
 
 } // namespace
 
-VQNSOpenPanel::VQNSOpenPanel(Choice choice) : m_choice(choice) {
+OpenPanel::OpenPanel(Choice choice) : m_choice(choice) {
     setAttribute(Qt::WA_DeleteOnClose);
     // The desktop's own dialogs take either files or folders.
     setOption(DontUseNativeDialog, choice == FilesAndFolders);
@@ -45,12 +47,12 @@ VQNSOpenPanel::VQNSOpenPanel(Choice choice) : m_choice(choice) {
     setOption(HideNameFilterDetails);
     setOption(ReadOnly); // F2 and Delete would change the files
     if (choice != Folders) beginWhereLastUsed();
-    lorimel::addMusicFolder(*this);
+    addMusicFolder(*this);
     if (choice == FilesAndFolders) replaceButton();
-    if (testOption(DontUseNativeDialog)) lorimel::makeRoomy(*this);
+    if (testOption(DontUseNativeDialog)) makeRoomy(*this);
 }
 
-void VQNSOpenPanel::beginWhereLastUsed() {
+void OpenPanel::beginWhereLastUsed() {
     const QString key = u"VQNSOpenPanel/Folder"_s;
     const QString folder = SettingsStore::shared()->value(key).toString();
     if (QFileInfo(folder).isDir()) setDirectory(folder);
@@ -61,45 +63,45 @@ void VQNSOpenPanel::beginWhereLastUsed() {
 }
 
 // Qt's own button enters a selected folder instead of choosing it.
-void VQNSOpenPanel::replaceButton() {
+void OpenPanel::replaceButton() {
     auto* box = findChild<QDialogButtonBox*>();
     QPushButton* own = box->button(QDialogButtonBox::Open);
     m_button = box->addButton(own->text(), QDialogButtonBox::ActionRole);
     m_button->setDefault(true);
     own->hide();
-    connect(m_button, &QPushButton::clicked, this, &VQNSOpenPanel::acceptSelection);
+    connect(m_button, &QPushButton::clicked, this, &OpenPanel::acceptSelection);
 }
 
-void VQNSOpenPanel::setAllowsMultipleSelection(bool allows) {
+void OpenPanel::setAllowsMultipleSelection(bool allows) {
     if (m_choice != Folders) setFileMode(allows ? ExistingFiles : ExistingFile);
 }
 
-void VQNSOpenPanel::setAllowedExtensions(const QString& description, const QStringList& extensions) {
+void OpenPanel::setAllowedExtensions(const QString& description, const QStringList& extensions) {
     QStringList patterns;
     for (const QString& extension : extensions) patterns += "*."_L1 + extension;
     if (!patterns.isEmpty()) setNameFilter(description + " ("_L1 + patterns.join(u' ') + u')');
 }
 
-void VQNSOpenPanel::setPrompt(const QString& prompt) {
+void OpenPanel::setPrompt(const QString& prompt) {
     if (m_button)
         m_button->setText(prompt);
     else
         setLabelText(Accept, prompt);
 }
 
-void VQNSOpenPanel::setMessage(const QString& message) {
+void OpenPanel::setMessage(const QString& message) {
     if (!testOption(DontUseNativeDialog)) return setWindowTitle(message);
-    lorimel::showMessage(*this, message);
+    showMessage(*this, message);
 }
 
-void VQNSOpenPanel::setMayChoose(MayChoose mayChoose) {
+void OpenPanel::setMayChoose(MayChoose mayChoose) {
     setOption(DontUseNativeDialog);
     setProxyModel(new ChoosablePaths(mayChoose, this));
     m_mayChoose = std::move(mayChoose);
-    lorimel::makeRoomy(*this);
+    makeRoomy(*this);
 }
 
-QStringList VQNSOpenPanel::selectedInView() const {
+QStringList OpenPanel::selectedInView() const {
     QStringList paths;
     const auto* view = findChild<QListView*>(u"listView"_s);
     if (!view) return paths;
@@ -109,7 +111,7 @@ QStringList VQNSOpenPanel::selectedInView() const {
 }
 
 // Without a selection the folder that is shown is meant. A typed path is followed as in any such dialog.
-void VQNSOpenPanel::acceptSelection() {
+void OpenPanel::acceptSelection() {
     const auto* typed = findChild<QLineEdit*>(u"fileNameEdit"_s);
     QStringList selected = selectedInView();
     if (selected.isEmpty() && typed->text().isEmpty()) selected += directory().path();
@@ -120,18 +122,20 @@ void VQNSOpenPanel::acceptSelection() {
     QDialog::accept();
 }
 
-void VQNSOpenPanel::accept() {
+void OpenPanel::accept() {
     if (m_mayChoose && !std::ranges::all_of(paths(), m_mayChoose)) return;
     QFileDialog::accept();
 }
 
-std::vector<std::string> VQNSOpenPanel::paths() const {
+std::vector<std::string> OpenPanel::paths() const {
     std::vector<std::string> paths;
     for (const QString& path : m_chosen.isEmpty() ? selectedFiles() : m_chosen)
         paths.push_back(systemPath(path));
     return paths;
 }
 
-VQNSOpenPanel* VQNSOpenPanelCreate(VQNSOpenPanel::Choice choice) {
-    return new VQNSOpenPanel(choice);
+OpenPanel* VQNSOpenPanelCreate(OpenPanel::Choice choice) {
+    return new OpenPanel(choice);
 }
+
+} // namespace lorimel

@@ -7,13 +7,15 @@
 
 class QPushButton;
 
+namespace lorimel {
+
 // Lets the user choose existing files, folders or both. Opened with `SheetRegistry::attach`.
-class VQNSOpenPanel : public QFileDialog {
+class OpenPanel : public QFileDialog {
     Q_OBJECT
 
   public:
     enum Choice { Files, Folders, FilesAndFolders };
-    explicit VQNSOpenPanel(Choice choice);
+    explicit OpenPanel(Choice choice);
 
     void setAllowsMultipleSelection(bool allows); // by default it does, but not for folders alone
     void setAllowedExtensions(const QString& description, const QStringList& extensions); // without dots
@@ -42,4 +44,6 @@ class VQNSOpenPanel : public QFileDialog {
     QStringList m_chosen;
 };
 
-VQNSOpenPanel* VQNSOpenPanelCreate(VQNSOpenPanel::Choice choice);
+OpenPanel* VQNSOpenPanelCreate(OpenPanel::Choice choice);
+
+} // namespace lorimel

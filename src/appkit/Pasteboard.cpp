@@ -9,6 +9,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr auto cellsFormat = "text/tab-separated-values"_L1;
@@ -49,19 +51,19 @@ std::vector<std::string> filesNamedInText(const QMimeData& pasteboard, size_t li
 
 } // namespace
 
-QStringList lorimel::WrittenPasteboard::formats() const {
+QStringList WrittenPasteboard::formats() const {
     QStringList formats = QMimeData::formats();
     if (formats.contains(textFormat)) formats.prepend(cellsFormat);
     if (!picture.isNull()) formats.append(ownImageFormat);
     return formats;
 }
 
-QVariant lorimel::WrittenPasteboard::retrieveData(const QString& format, QMetaType type) const {
+QVariant WrittenPasteboard::retrieveData(const QString& format, QMetaType type) const {
     if (format == cellsFormat)
         return QMimeData::retrieveData(textFormat, QMetaType::fromType<QString>()).toString().toUtf8();
     if (format != ownImageFormat || picture.isNull()) return QMimeData::retrieveData(format, type);
     if (m_usualPicture.isEmpty()) {
-        m_usualPicture = picture.fileOfType(VQBitmapPNG);
+        m_usualPicture = picture.fileOfType(BitmapPNG);
         if (isPictureMarked) m_usualPicture += ownImageMark;
     }
     return m_usualPicture;
@@ -71,12 +73,12 @@ const QMimeData* VQNSPasteboardStartRead() {
     return QGuiApplication::clipboard()->mimeData();
 }
 
-void VQPutOnClipboard::operator()(QMimeData* content) const {
+void PutOnClipboard::operator()(QMimeData* content) const {
     QGuiApplication::clipboard()->setMimeData(content);
 }
 
-std::unique_ptr<lorimel::WrittenPasteboard, VQPutOnClipboard> VQNSPasteboardStartWrite() {
-    return std::unique_ptr<lorimel::WrittenPasteboard, VQPutOnClipboard>(new lorimel::WrittenPasteboard);
+std::unique_ptr<WrittenPasteboard, PutOnClipboard> VQNSPasteboardStartWrite() {
+    return std::unique_ptr<WrittenPasteboard, PutOnClipboard>(new WrittenPasteboard);
 }
 
 bool VQNSPasteboardStringHas(const QMimeData* pasteboard) {
@@ -107,8 +109,7 @@ QImage VQNSPasteboardImageGet(const QMimeData* pasteboard, bool* isOwn) {
     return VQNSImageCreateWithData(data);
 }
 
-bool VQNSPasteboardImageSet(lorimel::WrittenPasteboard& pasteboard, const lorimel::Picture& picture,
-                            bool markAsOwn) {
+bool VQNSPasteboardImageSet(WrittenPasteboard& pasteboard, const Picture& picture, bool markAsOwn) {
     if (picture.isNull()) return false;
     pasteboard.picture = picture;
     pasteboard.isPictureMarked = markAsOwn;
@@ -125,12 +126,12 @@ bool VQNSPasteboardURLSet(QMimeData& pasteboard, const std::vector<std::string>&
 }
 
 std::vector<std::string> VQNSPasteboardParseFilePathsPred(const QMimeData* pasteboard, size_t limit,
-                                                          const VQPathPredicate& predicate) {
+                                                          const PathPredicate& predicate) {
     std::vector<std::string> accepted;
     if (!pasteboard) return accepted;
     const auto take = [&](const std::vector<std::string>& candidates) {
         for (const std::string& candidate : candidates) {
-            if (!VQPathIsAbsolute(candidate) && VQURLIsFile(candidate)) continue;
+            if (!VQPathIsAbsolute(candidate) && isURLOfFile(candidate)) continue;
             if (std::string path = predicate(candidate); !path.empty()) accepted.push_back(std::move(path));
             if (limit != 0 && accepted.size() == limit) return;
         }
@@ -139,3 +140,5 @@ std::vector<std::string> VQNSPasteboardParseFilePathsPred(const QMimeData* paste
     if (accepted.empty()) take(filesNamedInText(*pasteboard, limit));
     return accepted;
 }
+
+} // namespace lorimel

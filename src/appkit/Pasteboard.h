@@ -9,11 +9,11 @@
 
 #include "pictures/Picture.h"
 
+namespace lorimel {
+
 // What is copied, pasted and dropped: a QMimeData each time; a null one is empty.
 
 const QMimeData* VQNSPasteboardStartRead(); // the clipboard
-
-namespace lorimel {
 
 // What takes time to make waits until somebody wants it: the second form of a long text, the usual form of a
 // large picture.
@@ -31,15 +31,13 @@ class WrittenPasteboard final : public QMimeData {
     mutable QByteArray m_usualPicture;
 };
 
-} // namespace lorimel
-
 // New content for the clipboard, which takes it when the pointer ends:
 //   const auto pasteboard = VQNSPasteboardStartWrite();
 //   VQNSPasteboardStringSet(*pasteboard, text);
-struct VQPutOnClipboard {
+struct PutOnClipboard {
     void operator()(QMimeData* content) const;
 };
-std::unique_ptr<lorimel::WrittenPasteboard, VQPutOnClipboard> VQNSPasteboardStartWrite();
+std::unique_ptr<WrittenPasteboard, PutOnClipboard> VQNSPasteboardStartWrite();
 
 // Text, as rows of tab-separated cells first.
 bool VQNSPasteboardStringHas(const QMimeData* pasteboard);
@@ -49,14 +47,15 @@ void VQNSPasteboardStringSet(QMimeData& pasteboard, const QString& text);
 // A picture. The program marks those that it copies together with the text of the same cells.
 bool VQNSPasterboardImageHas(const QMimeData* pasteboard);
 QImage VQNSPasteboardImageGet(const QMimeData* pasteboard, bool* isOwn = nullptr);
-bool VQNSPasteboardImageSet(lorimel::WrittenPasteboard& pasteboard, const lorimel::Picture& picture,
-                            bool markAsOwn);
+bool VQNSPasteboardImageSet(WrittenPasteboard& pasteboard, const Picture& picture, bool markAsOwn);
 
 // Files, for file managers and other programs.
 bool VQNSPasteboardURLSet(QMimeData& pasteboard, const std::vector<std::string>& paths);
 
 // The files that were copied or dropped or, when there are none, those whose paths or addresses are the lines
 // of the text. The predicate answers what to add for a path; an empty text leaves it out. 0 is no limit.
-using VQPathPredicate = std::function<std::string(const std::string& path)>;
+using PathPredicate = std::function<std::string(const std::string& path)>;
 std::vector<std::string> VQNSPasteboardParseFilePathsPred(const QMimeData* pasteboard, size_t limit,
-                                                          const VQPathPredicate& predicate);
+                                                          const PathPredicate& predicate);
+
+} // namespace lorimel

@@ -10,6 +10,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr auto connectionName = "userActivity"_L1;
@@ -59,14 +61,14 @@ Activity& activity() {
 
 } // namespace
 
-VQUserActivity VQNSProcessInfoUserActivityBegin() {
+UserActivity VQNSProcessInfoUserActivityBegin() {
     Activity& shared = activity();
     const std::lock_guard lock(shared.mutex);
     if (shared.users++ == 0) shared.system = std::make_unique<WakefulSystem>();
     return &shared;
 }
 
-bool VQNSProcessInfoUserActivityEnd(VQUserActivity* token) {
+bool VQNSProcessInfoUserActivityEnd(UserActivity* token) {
     if (!token || !std::exchange(*token, nullptr)) return false;
     Activity& shared = activity();
     const std::lock_guard lock(shared.mutex);
@@ -74,3 +76,5 @@ bool VQNSProcessInfoUserActivityEnd(VQUserActivity* token) {
     if (--shared.users == 0) shared.system.reset();
     return true;
 }
+
+} // namespace lorimel

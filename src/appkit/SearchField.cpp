@@ -5,6 +5,8 @@
 #include <QMenu>
 #include <QPainter>
 
+namespace lorimel {
+
 namespace {
 
 constexpr int labelFontSize = 11;
@@ -100,3 +102,5 @@ void VQNSSearchFieldWithLabel::changeEvent(QEvent* event) {
     QLineEdit::changeEvent(event);
     if (event->type() == QEvent::PaletteChange) updateIcon();
 }
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 class QLabel;
 class QMenu;
 
+namespace lorimel {
+
 // A search field with a small text at its right end, such as the number of matches. Setting that text shows
 // or hides it, and so does every change of what is searched for.
 class VQNSSearchFieldWithLabel : public QLineEdit {
@@ -34,3 +36,5 @@ class VQNSSearchFieldWithLabel : public QLineEdit {
     QAction* m_searchButton;
     QPointer<QMenu> m_searchMenu;
 };
+
+} // namespace lorimel

@@ -10,6 +10,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 constexpr int clickPause = 200;
 }
@@ -93,3 +95,5 @@ void VQNSTextFieldLink::mousePressEvent(QMouseEvent* event) {
     m_lastClick = now;
     if (!isTooSoon) MainQueue::after(this, u"click"_s, clickPause, [this] { Q_EMIT clicked(); });
 }
+
+} // namespace lorimel

@@ -3,6 +3,8 @@
 #include <QLabel>
 #include <optional>
 
+namespace lorimel {
+
 // A line of plain text that ends with "..." where there is no room for more. While it has text and is enabled
 // the mouse pointer takes a form of its own over it.
 class VQNSTextFieldTrackingArea : public QLabel {
@@ -58,3 +60,5 @@ class VQNSTextFieldLink : public VQNSTextFieldTrackingArea {
     int m_clickDelay = 1000;
     std::optional<qint64> m_lastClick;
 };
+
+} // namespace lorimel

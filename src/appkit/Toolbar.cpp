@@ -8,13 +8,15 @@
 
 using namespace Qt::StringLiterals;
 
-VQNSToolbarItemGroup::VQNSToolbarItemGroup(const QString& identifier, const QList<QAction*>& subitems,
-                                           QObject* parent)
+namespace lorimel {
+
+ToolbarItemGroup::ToolbarItemGroup(const QString& identifier, const QList<QAction*>& subitems,
+                                   QObject* parent)
     : QWidgetAction(parent), m_subitems(subitems) {
     setObjectName(identifier);
 }
 
-QWidget* VQNSToolbarItemGroup::createWidget(QWidget* parent) {
+QWidget* ToolbarItemGroup::createWidget(QWidget* parent) {
     auto* row = new QWidget(parent);
     auto* layout = new QHBoxLayout(row);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -36,23 +38,23 @@ QWidget* VQNSToolbarItemGroup::createWidget(QWidget* parent) {
 }
 
 QString VQNSToolbarItemTitle(const QAction* item, const QString& separator) {
-    const auto* group = qobject_cast<const VQNSToolbarItemGroup*>(item);
-    if (!group) return VQNSMenuItemTitle(item);
+    const auto* group = qobject_cast<const ToolbarItemGroup*>(item);
+    if (!group) return menuItemTitle(item);
     QStringList titles;
-    for (const QAction* subitem : group->subitems()) titles += VQNSMenuItemTitle(subitem);
+    for (const QAction* subitem : group->subitems()) titles += menuItemTitle(subitem);
     titles.removeAll(QString());
     return titles.join(separator);
 }
 
 bool VQNSToolbarItemIsEnabled(const QAction* item) {
-    const auto* group = qobject_cast<const VQNSToolbarItemGroup*>(item);
+    const auto* group = qobject_cast<const ToolbarItemGroup*>(item);
     if (!group) return item && item->isEnabled();
     return std::ranges::any_of(group->subitems(), &QAction::isEnabled);
 }
 
 bool VQNSToolbarEnableItem(QAction* item, bool enable, int index) {
     if (!item) return false;
-    if (const auto* group = qobject_cast<VQNSToolbarItemGroup*>(item)) {
+    if (const auto* group = qobject_cast<ToolbarItemGroup*>(item)) {
         const QList<QAction*>& subitems = group->subitems();
         const bool isOne = index >= 0 && index < subitems.size();
         for (QAction* subitem : isOne ? subitems.mid(index, 1) : subitems) subitem->setEnabled(enable);
@@ -69,3 +71,5 @@ QAction* VQNSToolbarFindItemWithIdentifier(const QString& identifier, const QToo
     });
     return found == items.end() ? nullptr : *found;
 }
+
+} // namespace lorimel

@@ -4,15 +4,17 @@
 #include <QToolBar>
 #include <QWidgetAction>
 
+namespace lorimel {
+
 // Items of a toolbar. An item is a QAction whose object name is its identifier.
 
 // Commands that stand side by side as one item. Each is a QAction with a label, an icon and a command of its
 // own and is enabled by itself; the group is enabled while any of them is.
-class VQNSToolbarItemGroup : public QWidgetAction {
+class ToolbarItemGroup : public QWidgetAction {
     Q_OBJECT
 
   public:
-    VQNSToolbarItemGroup(const QString& identifier, const QList<QAction*>& subitems, QObject* parent);
+    ToolbarItemGroup(const QString& identifier, const QList<QAction*>& subitems, QObject* parent);
     const QList<QAction*>& subitems() const { return m_subitems; }
 
   protected:
@@ -31,3 +33,5 @@ bool VQNSToolbarItemIsEnabled(const QAction* item);
 bool VQNSToolbarEnableItem(QAction* item, bool enable, int index = -1);
 
 QAction* VQNSToolbarFindItemWithIdentifier(const QString& identifier, const QToolBar* toolbar);
+
+} // namespace lorimel

@@ -7,6 +7,8 @@
 
 #include "windows/VisiblePart.h"
 
+namespace lorimel {
+
 namespace {
 
 bool visitSubviews(QWidget* view, const std::function<void(QWidget*, bool&)>& visit) {
@@ -35,7 +37,7 @@ constexpr MouseEvent mouseEvents[] = {
 
 } // namespace
 
-QString VQToolTipPlain(const QString& text) {
+QString plainToolTip(const QString& text) {
     if (text.isEmpty()) return {};
     return QLatin1String("<p style=\"white-space:pre-wrap\">") + text.toHtmlEscaped() + QLatin1String("</p>");
 }
@@ -92,7 +94,7 @@ bool VQNSViewIsVisible(QWidget* view, const QRect& part) {
     return !hit || hit == view || VQNSViewIsSubviewOf(hit, view) || VQNSViewIsSubviewOf(view, hit);
 }
 
-bool VQNSViewSendMouseEvent(QWidget* view, VQMouseEventType first, VQMouseEventType second) {
+bool VQNSViewSendMouseEvent(QWidget* view, MouseEventType first, MouseEventType second) {
     if (!view) return false;
     const QRect shown = visiblePart(view, view->rect());
     if (shown.isEmpty()) return false;
@@ -101,7 +103,7 @@ bool VQNSViewSendMouseEvent(QWidget* view, VQMouseEventType first, VQMouseEventT
     const QPoint global = view->mapToGlobal(shown.center());
 
     bool hasRightPress = false;
-    for (const VQMouseEventType type : {first, second}) {
+    for (const MouseEventType type : {first, second}) {
         const MouseEvent& event = mouseEvents[type];
         if (event.type == QEvent::None || !receiver) return false;
         const bool isPress = event.type == QEvent::MouseButtonPress;
@@ -116,3 +118,5 @@ bool VQNSViewSendMouseEvent(QWidget* view, VQMouseEventType first, VQMouseEventT
     }
     return true;
 }
+
+} // namespace lorimel

@@ -4,8 +4,10 @@
 #include <QWidget>
 #include <functional>
 
+namespace lorimel {
+
 // A tip that shows the text as it is: Qt would take some texts for markup.
-QString VQToolTipPlain(const QString& text);
+QString plainToolTip(const QString& text);
 
 // ---- The tree of views in a window
 
@@ -32,11 +34,13 @@ bool VQNSViewIsVisible(QWidget* view, const QRect& part);
 
 // Clicks the centre of what is to be seen of the view. A right click opens its context menu. True when both
 // events were sent.
-enum VQMouseEventType {
-    VQMouseNone = 0,
-    VQMouseLeftDown = 1,
-    VQMouseLeftUp = 2,
-    VQMouseRightDown = 3,
-    VQMouseRightUp = 4
+enum MouseEventType {
+    MouseNone = 0,
+    MouseLeftDown = 1,
+    MouseLeftUp = 2,
+    MouseRightDown = 3,
+    MouseRightUp = 4
 };
-bool VQNSViewSendMouseEvent(QWidget* view, VQMouseEventType first, VQMouseEventType second);
+bool VQNSViewSendMouseEvent(QWidget* view, MouseEventType first, MouseEventType second);
+
+} // namespace lorimel

@@ -6,26 +6,28 @@
 #include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"
 
+namespace lorimel {
+
 namespace {
 
 struct WindowQuery {
     const QMetaObject* windowClass;
     const QMetaObject* controllerClass;
-    const VQWindowList& excluded;
+    const WindowList& excluded;
     unsigned tests;
 
     bool matches(QMainWindow* window) const {
         if (excluded.contains(window) || !VQNSWindowHasClass(window, windowClass, controllerClass))
             return false;
-        if ((tests & VQWindowWithoutSheetInTabs) && VQNSWindowTabHasAttachedSheet(window)) return false;
-        if ((tests & VQWindowWithSheet) && !SheetRegistry::sheetOf(window)) return false;
-        return !(tests & VQWindowMinimized) || WindowFrame::isMinimized(window);
+        if ((tests & WindowWithoutSheetInTabs) && VQNSWindowTabHasAttachedSheet(window)) return false;
+        if ((tests & WindowWithSheet) && !SheetRegistry::sheetOf(window)) return false;
+        return !(tests & WindowMinimized) || WindowFrame::isMinimized(window);
     }
 };
 
 } // namespace
 
-QObject* VQNSWindowController(const QWidget* window) {
+QObject* windowControllerOf(const QWidget* window) {
     return window ? Responder::next(window) : nullptr;
 }
 
@@ -33,12 +35,12 @@ bool VQNSWindowHasClass(const QWidget* window, const QMetaObject* windowClass,
                         const QMetaObject* controllerClass) {
     if (!window || !windowClass || !window->metaObject()->inherits(windowClass)) return false;
     if (!controllerClass) return true;
-    const QObject* controller = VQNSWindowController(window);
+    const QObject* controller = windowControllerOf(window);
     return controller && controller->metaObject()->inherits(controllerClass);
 }
 
 QMainWindow* VQNSApplicationWindowTop(const QMetaObject* windowClass, const QMetaObject* controllerClass,
-                                      const VQWindowList& excluded, unsigned tests) {
+                                      const WindowList& excluded, unsigned tests) {
     const WindowQuery query{windowClass, controllerClass, excluded, tests};
     QMainWindow* candidate = WindowFrame::key();
     if (!candidate || excluded.contains(candidate)) candidate = WindowFrame::main();
@@ -49,7 +51,7 @@ QMainWindow* VQNSApplicationWindowTop(const QMetaObject* windowClass, const QMet
 }
 
 void VQNSApplicationWindowEnumerate(const QMetaObject* windowClass, const QMetaObject* controllerClass,
-                                    const VQWindowList& excluded, unsigned tests,
+                                    const WindowList& excluded, unsigned tests,
                                     const std::function<void(QMainWindow*)>& visit) {
     const WindowQuery query{windowClass, controllerClass, excluded, tests};
     QList<QPointer<QMainWindow>> windows;
@@ -62,9 +64,9 @@ void VQNSApplicationWindowEnumerate(const QMetaObject* windowClass, const QMetaO
 }
 
 bool VQNSApplicationWindowActivateModals(const QMetaObject* windowClass, const QMetaObject* controllerClass,
-                                         const VQWindowList& excluded) {
+                                         const WindowList& excluded) {
     QMainWindow* front = nullptr;
-    VQNSApplicationWindowEnumerate(windowClass, controllerClass, excluded, VQWindowWithSheet,
+    VQNSApplicationWindowEnumerate(windowClass, controllerClass, excluded, WindowWithSheet,
                                    [&](QMainWindow* window) {
                                        VQNSWindowDeminiaturize(window);
                                        if (!front) front = window;
@@ -90,23 +92,23 @@ bool VQNSWindowIsStayInFront(QWidget* window) {
 }
 
 bool VQNSApplicationHasStayInFrontWindow() {
-    const VQWindowList windows = WindowFrame::ordered();
+    const WindowList windows = WindowFrame::ordered();
     return std::any_of(windows.begin(), windows.end(), [](QMainWindow* window) {
         return VQNSWindowIsStayInFront(window) && !VQNSWindowTabHasAttachedSheet(window);
     });
 }
 
-VQNotificationToken VQNSWindowObserveWillBeginSheet(QWidget* window) {
+NotificationToken VQNSWindowObserveWillBeginSheet(QWidget* window) {
     return VQNSNotificationBlockAddUnique(
         SheetRegistry::willBeginNotification, window,
         [](const auto& notification) { WindowFrame::activate(qobject_cast<QWidget*>(notification.sender)); });
 }
 
-bool VQNSWindowObserveWillBeginSheetRemove(VQNotificationToken token) {
+bool VQNSWindowObserveWillBeginSheetRemove(NotificationToken token) {
     return VQNSNotificationBlockRemoveUnique(token);
 }
 
-VQWindowList VQNSWindowTabGetArray(QWidget* window) {
+WindowList VQNSWindowTabGetArray(QWidget* window) {
     return WindowFrame::tabs(window);
 }
 
@@ -131,5 +133,7 @@ bool VQNSWindowTabTestInSameGroup(QWidget* a, QWidget* b) {
 }
 
 unsigned VQNSWindowTabGetPreferences(const QWidget*) {
-    return VQWindowOffersWindows | VQWindowOffersTabs;
+    return WindowOffersWindows | WindowOffersTabs;
 }
+
+} // namespace lorimel

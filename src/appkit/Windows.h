@@ -7,35 +7,37 @@
 
 #include "appkit/Notifications.h"
 
+namespace lorimel {
+
 // The program's windows: finding them, their sheets, their tabs. A window is a page of a window frame (see
 // WindowFrame), its controller the next responder after it.
 
-QObject* VQNSWindowController(const QWidget* window);
+QObject* windowControllerOf(const QWidget* window);
 
 // Whether the window and, when that is given, its controller are of the class.
 bool VQNSWindowHasClass(const QWidget* window, const QMetaObject* windowClass,
                         const QMetaObject* controllerClass = nullptr);
 
-enum VQWindowTests : unsigned {
-    VQWindowWithoutSheetInTabs = 1, // no tab of its frame has a sheet
-    VQWindowWithSheet = 2,
-    VQWindowMinimized = 4,
+enum WindowTests : unsigned {
+    WindowWithoutSheetInTabs = 1, // no tab of its frame has a sheet
+    WindowWithSheet = 2,
+    WindowMinimized = 4,
 };
-using VQWindowList = QList<QMainWindow*>;
+using WindowList = QList<QMainWindow*>;
 
 // The window the user works with: the one with the keyboard, else the one that commands are for, else the
 // foremost that matches.
 QMainWindow* VQNSApplicationWindowTop(const QMetaObject* windowClass, const QMetaObject* controllerClass,
-                                      const VQWindowList& excluded = {}, unsigned tests = 0);
+                                      const WindowList& excluded = {}, unsigned tests = 0);
 
 // The top window first, then the others from front to back. `visit` may close windows.
 void VQNSApplicationWindowEnumerate(const QMetaObject* windowClass, const QMetaObject* controllerClass,
-                                    const VQWindowList& excluded, unsigned tests,
+                                    const WindowList& excluded, unsigned tests,
                                     const std::function<void(QMainWindow*)>& visit);
 
 // Shows the user the windows that ask something; false when there are none.
 bool VQNSApplicationWindowActivateModals(const QMetaObject* windowClass, const QMetaObject* controllerClass,
-                                         const VQWindowList& excluded = {});
+                                         const WindowList& excluded = {});
 void VQNSApplicationActivate();
 
 bool VQNSWindowDeminiaturize(QWidget* window);
@@ -45,16 +47,18 @@ bool VQNSApplicationHasStayInFrontWindow();
 
 // Brings the window to the front whenever a sheet is about to open on it. One observation for each window; a
 // second one is 0.
-VQNotificationToken VQNSWindowObserveWillBeginSheet(QWidget* window);
-bool VQNSWindowObserveWillBeginSheetRemove(VQNotificationToken token);
+NotificationToken VQNSWindowObserveWillBeginSheet(QWidget* window);
+bool VQNSWindowObserveWillBeginSheetRemove(NotificationToken token);
 
 // Tabs.
-VQWindowList VQNSWindowTabGetArray(QWidget* window);           // none while no tab bar is shown
+WindowList VQNSWindowTabGetArray(QWidget* window);             // none while no tab bar is shown
 bool VQNSWindowTabAdd(QMainWindow* host, QMainWindow* window); // without a host it shows its own tab bar
 void VQNSWindowTabBarShow(QWidget* window);
 void VQNSWindowTabBarHide(QWidget* window);
 bool VQNSWindowTabHasAttachedSheet(QWidget* window); // or any other tab of its frame
 bool VQNSWindowTabTestInSameGroup(QWidget* a, QWidget* b);
 
-enum VQWindowTabChoice : unsigned { VQWindowOffersWindows = 1, VQWindowOffersTabs = 2 };
+enum WindowTabChoice : unsigned { WindowOffersWindows = 1, WindowOffersTabs = 2 };
 unsigned VQNSWindowTabGetPreferences(const QWidget* window);
+
+} // namespace lorimel

@@ -10,6 +10,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 // The command of a desktop entry as a list of arguments, without the places for files and the like.
@@ -46,3 +48,5 @@ bool VQNSWorkspaceLaunchApplication(const QString& identifier, std::function<voi
         MainQueue::post([completion = std::move(completion), isStarted] { completion(isStarted); });
     return isStarted;
 }
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 
 #include "audio/Samples.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr int largestBlock = 32768;
@@ -30,7 +32,7 @@ struct State {
         if (code & 1) change += size / 4;
         sample = std::clamp(code & 8 ? sample - change : sample + change, INT16_MIN, INT16_MAX);
         step = std::clamp(step + stepChanges[code & 7], 0, lastStep);
-        return VQSampleConvert(int16_t(sample));
+        return convertSample(int16_t(sample));
     }
 };
 
@@ -38,7 +40,7 @@ struct State {
 
 VQAudioDecoderIMAADPCM::VQAudioDecoderIMAADPCM(VQFileHandle file, std::optional<int64_t> dataSize,
                                                int64_t rate, int blockSize)
-    : VQAudioDecoderSampleFile(std::move(file), rate, 1),
+    : SampleFileDecoder(std::move(file), rate, 1),
       m_blockSize(std::clamp(blockSize, headerSize, largestBlock)) {
     const int64_t size = dataSize ? *dataSize : int64_t(m_file.Size()) - m_dataStart;
     const int64_t rest = size % m_blockSize; // the last block may be a short one
@@ -54,7 +56,7 @@ bool VQAudioDecoderIMAADPCM::readBlock() {
     if (m_bytes.size() < headerSize) return false;
 
     State state = {qFromLittleEndian<int16_t>(m_bytes.data()), std::min<int>(m_bytes[2], lastStep)};
-    m_block.push_back(VQSampleConvert(int16_t(state.sample)));
+    m_block.push_back(convertSample(int16_t(state.sample)));
     for (size_t i = headerSize; i < m_bytes.size(); ++i) {
         m_block.push_back(state.decode(m_bytes[i] & 15));
         m_block.push_back(state.decode(m_bytes[i] >> 4));
@@ -79,18 +81,20 @@ void VQAudioDecoderIMAADPCM::seekFrame(int64_t frame) {
     m_next = std::min(size_t(frame % samplesPerBlock()), m_block.size());
 }
 
-std::optional<int64_t> VQAudioDecoderIMAADPCM::getInfo(VQAudioInfo info) const {
+std::optional<int64_t> VQAudioDecoderIMAADPCM::getInfo(AudioInfo info) const {
     constexpr int bitsPerSample = 4;
     switch (info) {
-        case VQAudioInfo::BytesPerSample:
+        case AudioInfo::BytesPerSample:
             return 1;
-        case VQAudioInfo::BitRate:
+        case AudioInfo::BitRate:
             return int64_t(sampleRate) * channels * bitsPerSample / 1000;
-        case VQAudioInfo::CodecIdentifier:
-            return VQAudioCodecFamily_Own | VQAudioCodec_ADPCM;
-        case VQAudioInfo::CanSeek:
+        case AudioInfo::CodecIdentifier:
+            return AudioCodecFamily_Own | AudioCodec_ADPCM;
+        case AudioInfo::CanSeek:
             return 1;
         default:
             return {};
     }
 }
+
+} // namespace lorimel

@@ -2,13 +2,15 @@
 
 #include "audio/SampleFile.h"
 
+namespace lorimel {
+
 // IMA ADPCM of one channel, as WAV files hold it: blocks of 4-bit steps, each with its own first sample.
-class VQAudioDecoderIMAADPCM : public VQAudioDecoderSampleFile {
+class VQAudioDecoderIMAADPCM : public SampleFileDecoder {
   public:
     // Without a size, the data reach to the end of the file.
     VQAudioDecoderIMAADPCM(VQFileHandle file, std::optional<int64_t> dataSize, int64_t rate, int blockSize);
 
-    std::optional<int64_t> getInfo(VQAudioInfo info) const override;
+    std::optional<int64_t> getInfo(AudioInfo info) const override;
 
   protected:
     int64_t readFrames(int32_t* samples, int64_t frames) override;
@@ -25,3 +27,5 @@ class VQAudioDecoderIMAADPCM : public VQAudioDecoderSampleFile {
     std::vector<int32_t> m_block; // decoded
     size_t m_next = 0;            // in the block
 };
+
+} // namespace lorimel

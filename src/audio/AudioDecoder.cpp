@@ -4,31 +4,33 @@
 #include <chrono>
 #include <thread>
 
-std::string VQMediaErrorName(VQMediaError error) {
+namespace lorimel {
+
+std::string VQMediaErrorName(MediaError error) {
     switch (error) {
-        case VQMediaError_Open:
-        case VQMediaError_Released:
+        case MediaError_Open:
+        case MediaError_Released:
             return "Could not open file";
-        case VQMediaError_Memory:
+        case MediaError_Memory:
             return "Not enough memory";
-        case VQMediaError_NotFound:
+        case MediaError_NotFound:
             return "File does not exist";
-        case VQMediaError_Corrupted:
+        case MediaError_Corrupted:
             return "Corrupted media file";
-        case VQMediaError_Format:
+        case MediaError_Format:
             return "Format is not supported";
-        case VQMediaError_Protected:
+        case MediaError_Protected:
             return "DRM protected file";
-        case VQMediaError_CodecMissing:
+        case MediaError_CodecMissing:
             return "Audio codec is not available";
-        case VQMediaError_CodecUnsupported:
+        case MediaError_CodecUnsupported:
             return "Audio codec is not supported";
-        case VQMediaError_NoAudioStream:
+        case MediaError_NoAudioStream:
             return "Could not find audio stream";
-        case VQMediaError_AudioStream:
+        case MediaError_AudioStream:
             return "Could not open audio stream";
-        case VQMediaError_None:
-        case VQMediaError_NoFFmpeg:
+        case MediaError_None:
+        case MediaError_NoFFmpeg:
             break;
     }
     return {};
@@ -45,16 +47,16 @@ void VQAudioDecoder::setFormat(int64_t rate, int64_t channelCount) {
     if (rate > 0 && rate <= INT32_MAX) {
         sampleRate = int32_t(rate);
     } else {
-        status = VQMediaError_Corrupted;
+        status = MediaError_Corrupted;
     }
     if (channelCount > 0 && channelCount <= mostChannels) {
         channels = int32_t(channelCount);
     } else {
-        status = VQMediaError_Corrupted;
+        status = MediaError_Corrupted;
     }
 }
 
-VQAudioDecoderNull::VQAudioDecoderNull(VQMediaError error) : VQAudioDecoder(11025, 1) {
+VQAudioDecoderNull::VQAudioDecoderNull(MediaError error) : VQAudioDecoder(11025, 1) {
     status = error;
 }
 
@@ -62,7 +64,9 @@ void VQAudioDecoderNull::read(int32_t* samples, int32_t frames) {
     std::fill_n(samples, frames, 0);
 }
 
-std::optional<int64_t> VQAudioDecoderNull::getInfo(VQAudioInfo info) const {
-    if (info == VQAudioInfo::CodecIdentifier) return VQAudioCodecFamily_Own | VQAudioCodec_None;
+std::optional<int64_t> VQAudioDecoderNull::getInfo(AudioInfo info) const {
+    if (info == AudioInfo::CodecIdentifier) return AudioCodecFamily_Own | AudioCodec_None;
     return {};
 }
+
+} // namespace lorimel

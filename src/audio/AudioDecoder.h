@@ -5,27 +5,29 @@
 #include <optional>
 #include <string>
 
-enum VQMediaError : int32_t {
-    VQMediaError_None = 0,
-    VQMediaError_Open = 4,
-    VQMediaError_Memory = 5,
-    VQMediaError_NotFound = 6,
-    VQMediaError_Corrupted = 7,
-    VQMediaError_Format = 10,
-    VQMediaError_NoFFmpeg = 11,
-    VQMediaError_Released = 101,
-    VQMediaError_Protected = 102,
-    VQMediaError_CodecMissing = 103,
-    VQMediaError_CodecUnsupported = 104,
-    VQMediaError_NoAudioStream = 105,
-    VQMediaError_AudioStream = 106,
+namespace lorimel {
+
+enum MediaError : int32_t {
+    MediaError_None = 0,
+    MediaError_Open = 4,
+    MediaError_Memory = 5,
+    MediaError_NotFound = 6,
+    MediaError_Corrupted = 7,
+    MediaError_Format = 10,
+    MediaError_NoFFmpeg = 11,
+    MediaError_Released = 101,
+    MediaError_Protected = 102,
+    MediaError_CodecMissing = 103,
+    MediaError_CodecUnsupported = 104,
+    MediaError_NoAudioStream = 105,
+    MediaError_AudioStream = 106,
 };
 
 // "File does not exist"; empty when there is nothing to tell.
-std::string VQMediaErrorName(VQMediaError error);
+std::string VQMediaErrorName(MediaError error);
 
 // What a decoder can be asked for beside its samples.
-enum class VQAudioInfo : int32_t {
+enum class AudioInfo : int32_t {
     BytesPerSample = 7,
     BitRate = 8, // kbit/s
     CodecIdentifier = 9,
@@ -36,20 +38,20 @@ enum class VQAudioInfo : int32_t {
     CanSeek = 16,
 };
 
-// The values of `VQAudioInfo::CodecIdentifier`: who decodes, plus what.
-enum VQAudioCodecIdentifier : int32_t {
-    VQAudioCodecFamily_Own = 0x1000,
-    VQAudioCodecFamily_System = 0x2000,
-    VQAudioCodecFamily_FFmpeg = 0x4000,
-    VQAudioCodecFamily_MIDI = 0x8000,
+// The values of `AudioInfo::CodecIdentifier`: who decodes, plus what.
+enum AudioCodecIdentifier : int32_t {
+    AudioCodecFamily_Own = 0x1000,
+    AudioCodecFamily_System = 0x2000,
+    AudioCodecFamily_FFmpeg = 0x4000,
+    AudioCodecFamily_MIDI = 0x8000,
 
-    VQAudioCodec_ADPCM = 0x01,
-    VQAudioCodec_MPEG = 0x02,
-    VQAudioCodec_AAC = 0x04,
-    VQAudioCodec_GSM = 0x08,
-    VQAudioCodec_Lossless = 0x10,
-    VQAudioCodec_PCM = 0x11,
-    VQAudioCodec_None = 0x31,
+    AudioCodec_ADPCM = 0x01,
+    AudioCodec_MPEG = 0x02,
+    AudioCodec_AAC = 0x04,
+    AudioCodec_GSM = 0x08,
+    AudioCodec_Lossless = 0x10,
+    AudioCodec_PCM = 0x11,
+    AudioCodec_None = 0x31,
 };
 
 // The sound of an opened file. Reading never fails: what lies before the start or after the end, and what
@@ -62,7 +64,7 @@ class VQAudioDecoder {
 
     int32_t sampleRate; // at least 1
     int32_t channels;   // at least 1
-    VQMediaError status = VQMediaError_None;
+    MediaError status = MediaError_None;
 
     // Writes `frames` times `channels` samples and moves the position on by `frames`. Full scale is 2^19 in
     // both directions (a 16-bit sample times 16); louder sound is not clipped.
@@ -77,8 +79,8 @@ class VQAudioDecoder {
     virtual bool isLengthUnknown() const { return false; }
     virtual void waitForData(uint32_t milliseconds);
 
-    virtual std::optional<int64_t> getInfo(VQAudioInfo) const { return {}; }
-    virtual std::string getInfoText(VQAudioInfo) const { return {}; }
+    virtual std::optional<int64_t> getInfo(AudioInfo) const { return {}; }
+    virtual std::string getInfoText(AudioInfo) const { return {}; }
 
   protected:
     VQAudioDecoder(int64_t rate, int64_t channelCount) { setFormat(rate, channelCount); }
@@ -90,18 +92,18 @@ class VQAudioDecoder {
 // Stands for a file that did not open: silence of no length.
 class VQAudioDecoderNull : public VQAudioDecoder {
   public:
-    explicit VQAudioDecoderNull(VQMediaError error);
+    explicit VQAudioDecoderNull(MediaError error);
 
     void read(int32_t* samples, int32_t frames) override;
     int64_t position() const override { return 0; }
     int64_t length() override { return 0; }
-    std::optional<int64_t> getInfo(VQAudioInfo info) const override;
+    std::optional<int64_t> getInfo(AudioInfo info) const override;
 };
 
 // Always holds a decoder; several handles may share one.
 class VQAudioDecoderRef {
   public:
-    explicit VQAudioDecoderRef(VQMediaError error = VQMediaError_Released)
+    explicit VQAudioDecoderRef(MediaError error = MediaError_Released)
         : m_decoder(std::make_shared<VQAudioDecoderNull>(error)) {}
     VQAudioDecoderRef(std::unique_ptr<VQAudioDecoder> decoder) : m_decoder(std::move(decoder)) {}
     // Copied even where it could be moved, so that no handle is ever empty.
@@ -115,3 +117,5 @@ class VQAudioDecoderRef {
   private:
     std::shared_ptr<VQAudioDecoder> m_decoder;
 };
+
+} // namespace lorimel

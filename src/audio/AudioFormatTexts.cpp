@@ -6,6 +6,8 @@
 #include "audio/FFmpeg.h"
 #include "filetypes/AudioFormat.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr struct {
@@ -63,11 +65,13 @@ void VQAudioPropertiesSetUnknown(VQAudioPropertiesInfo& properties, std::string_
 }
 
 void VQAudioPropertiesFromExtension(VQAudioPropertiesInfo& properties, std::string_view extension) {
-    VQAudioPropertiesSetUnknown(properties, VQFileReadErrorName(VQFileReadError_Empty));
+    VQAudioPropertiesSetUnknown(properties, VQFileReadErrorName(FileReadError_Empty));
     const VQAudioFormat format = VQAudioFormatFromExtension(extension);
     if (format == VQAudioFormat_Unknown || format == VQAudioFormat_NonAudio) return;
     const std::string name = VQAudioFormatName(format);
     if (strncasecmp(name.c_str(), "unknown", 7) == 0) return;
-    VQAudioPropertiesSetUnknown(properties, VQMediaErrorName(VQMediaError_NoAudioStream));
+    VQAudioPropertiesSetUnknown(properties, VQMediaErrorName(MediaError_NoAudioStream));
     properties.formatText = name;
 }
+
+} // namespace lorimel

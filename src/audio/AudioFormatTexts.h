@@ -7,6 +7,8 @@
 
 struct AVCodecContext;
 
+namespace lorimel {
+
 // How the columns Format, Codec and Channels describe a file.
 
 std::string VQAudioCodecDescription(const AVCodecContext* codec);
@@ -22,3 +24,5 @@ void VQAudioPropertiesSetUnknown(VQAudioPropertiesInfo& properties, std::string_
 
 // The texts of an empty file, for which only its extension (".mp3") speaks.
 void VQAudioPropertiesFromExtension(VQAudioPropertiesInfo& properties, std::string_view extension);
+
+} // namespace lorimel

@@ -24,12 +24,14 @@
 #include "core/Streams.h"
 #include "filetypes/AudioFormat.h"
 
+namespace lorimel {
+
 namespace {
 
 // What was found out before. The lock guards what lies in memory; nobody holds it while a file is read.
 class Cache {
   public:
-    std::optional<VQAudioPropertiesInfo> find(const std::string& key, const VQFileStatus& status) {
+    std::optional<VQAudioPropertiesInfo> find(const std::string& key, const FileStatus& status) {
         std::optional<VQAudioPropertiesInfo> known = findInMemory(key);
         if (!known) {
             known = readFromDisk(key);
@@ -119,7 +121,7 @@ Cache& cache() {
     return *shared;
 }
 
-const VQLibraryCache cacheOfLibrary([] { VQAudioPropertiesCacheClear(); });
+const LibraryCache cacheOfLibrary([] { VQAudioPropertiesCacheClear(); });
 
 int32_t limited(int64_t value) {
     return int32_t(std::clamp<int64_t>(value, 0, INT32_MAX));
@@ -133,12 +135,12 @@ VQMP3ChannelMode channelModeOf(const VQAudioDecoderMP3& decoder) {
 // With the program's own decoder, which is faster than FFmpeg and counts frames where that one guesses.
 bool describeMP3(VQAudioPropertiesInfo& properties, std::string_view path) {
     VQAudioDecoderMP3 decoder(path, true);
-    if (decoder.status != VQMediaError_None) return false;
+    if (decoder.status != MediaError_None) return false;
     const int32_t bitRate = (decoder.bitrate() + 999) / 1000;
-    properties.bitRate = decoder.isVBR() ? bitRate : VQAudioBitRateSnap(VQAudioBitRateCodec_MPEG, bitRate);
+    properties.bitRate = decoder.isVBR() ? bitRate : VQAudioBitRateSnap(AudioBitRateCodec_MPEG, bitRate);
     properties.sampleRate = decoder.sampleRate;
     properties.channels = decoder.channels;
-    properties.duration = limited(VQAudioFramesToMs(decoder.length(), decoder.sampleRate));
+    properties.duration = limited(msOfFrames(decoder.length(), decoder.sampleRate));
     properties.channelsText = decoder.channels == 2 ? VQMP3ChannelModeName(channelModeOf(decoder)) : "mono";
     properties.formatText = VQAudioFormatName(VQAudioFormat_MP3);
     properties.codecText = VQAudioDecoderMP3::codecText;
@@ -146,9 +148,9 @@ bool describeMP3(VQAudioPropertiesInfo& properties, std::string_view path) {
     return true;
 }
 
-VQMediaError fillFromDecoder(VQAudioPropertiesInfo& properties, std::string_view path, int32_t flags = 0) {
+MediaError fillFromDecoder(VQAudioPropertiesInfo& properties, std::string_view path, int32_t flags = 0) {
     const VQAudioDecoderRef decoder = VQAudioDecoderOpen(path, flags);
-    if (decoder->status != VQMediaError_None) return decoder->status;
+    if (decoder->status != MediaError_None) return decoder->status;
     properties.sampleRate = decoder->sampleRate;
     properties.channels = decoder->channels;
     properties.duration = limited(VQDecoderDuration(decoder));
@@ -156,7 +158,7 @@ VQMediaError fillFromDecoder(VQAudioPropertiesInfo& properties, std::string_view
     properties.channelsText = VQDecoderChannelsText(decoder);
     if (const std::string text = VQDecoderFormatText(decoder); !text.empty()) properties.formatText = text;
     if (const std::string text = VQDecoderCodecText(decoder); !text.empty()) properties.codecText = text;
-    return VQMediaError_None;
+    return MediaError_None;
 }
 
 int32_t bitRateKbps(const AVCodecContext& codec, const AVFormatContext& format) {
@@ -170,7 +172,7 @@ std::string channelsText(const AVCodecContext& codec, const AVFormatContext& for
     if (codec.codec_id == AV_CODEC_ID_MP3 && codec.ch_layout.nb_channels == 2 &&
         VQAVFormatCountStreams(&format, AVMEDIA_TYPE_VIDEO) == 0) {
         const VQAudioDecoderMP3 decoder(path, false);
-        if (decoder.status == VQMediaError_None && decoder.channels == 2)
+        if (decoder.status == MediaError_None && decoder.channels == 2)
             return VQMP3ChannelModeName(channelModeOf(decoder));
     }
     return VQAudioChannelsDescription(&codec);
@@ -201,8 +203,8 @@ uint64_t startOfFrames(std::string_view path) {
     return position;
 }
 
-VQMediaError describeFLAC(VQAudioPropertiesInfo& properties, std::string_view path) {
-    const VQMediaError error = fillFromDecoder(properties, path);
+MediaError describeFLAC(VQAudioPropertiesInfo& properties, std::string_view path) {
+    const MediaError error = fillFromDecoder(properties, path);
     const uint64_t start = startOfFrames(path);
     if (properties.duration > 0 && start > 0 && start < properties.fileSize)
         properties.bitRate =
@@ -211,23 +213,23 @@ VQMediaError describeFLAC(VQAudioPropertiesInfo& properties, std::string_view pa
 }
 
 // Describes the file through FFmpeg, or else through any decoder that opens it.
-VQMediaError describe(VQAudioPropertiesInfo& properties, std::string_view path) {
-    constexpr int32_t withoutFFmpeg = VQAudioDecoderFlag_NoFFmpeg | VQAudioDecoderFlag_NoSystem;
-    VQMediaError error;
+MediaError describe(VQAudioPropertiesInfo& properties, std::string_view path) {
+    constexpr int32_t withoutFFmpeg = AudioDecoderFlag_NoFFmpeg | AudioDecoderFlag_NoSystem;
+    MediaError error;
     const VQAVFormatContextHolder format = VQAVMediaProbe(path, &error);
     if (!format) {
-        const VQMediaError second = fillFromDecoder(properties, path, withoutFFmpeg);
-        const bool tellsNothing = error == VQMediaError_Open || error == VQMediaError_NoFFmpeg;
-        return second == VQMediaError_None ? second : tellsNothing ? VQMediaError_NoAudioStream : error;
+        const MediaError second = fillFromDecoder(properties, path, withoutFFmpeg);
+        const bool tellsNothing = error == MediaError_Open || error == MediaError_NoFFmpeg;
+        return second == MediaError_None ? second : tellsNothing ? MediaError_NoAudioStream : error;
     }
     properties.formatText = VQAVFormatDescription(format.get());
     const AVStream* stream = VQAVFormatBestAudioStream(format.get());
-    const VQAVCodecContextHolder codec = stream ? VQAVDecoderCreate(stream) : nullptr;
+    const CodecContextHolder codec = stream ? createFFmpegDecoder(stream) : nullptr;
     if (!codec) {
         const bool hasOthers = stream && VQAVFormatCountStreams(format.get(), AVMEDIA_TYPE_AUDIO) != 1;
         const bool isFilled =
-            !hasOthers && fillFromDecoder(properties, path, withoutFFmpeg) == VQMediaError_None;
-        return isFilled ? VQMediaError_None : VQMediaError_NoAudioStream;
+            !hasOthers && fillFromDecoder(properties, path, withoutFFmpeg) == MediaError_None;
+        return isFilled ? MediaError_None : MediaError_NoAudioStream;
     }
 
     constexpr int mostChannels = 10;
@@ -235,10 +237,10 @@ VQMediaError describe(VQAudioPropertiesInfo& properties, std::string_view path) 
     properties.codecText = VQAudioCodecDescription(codec.get());
     properties.sampleRate = std::max(codec->sample_rate, 0);
     properties.channels = channels > mostChannels ? 0 : channels;
-    properties.duration = VQAVFormatDurationMs(format.get(), stream);
+    properties.duration = mediaDurationMs(format.get(), stream);
     properties.bitRate = bitRateKbps(*codec, *format);
     properties.channelsText = channelsText(*codec, *format, path);
-    return VQMediaError_None;
+    return MediaError_None;
 }
 
 enum class Outcome { Unreadable, Unknown, Known };
@@ -249,20 +251,20 @@ Outcome analyze(VQAudioPropertiesInfo& properties, std::string_view path) {
         VQAudioPropertiesFromExtension(properties, extension);
         return Outcome::Known;
     }
-    VQFileHead head;
+    FileHead head;
     const VQAudioFormat format = VQAudioFormatOfFile(path, extension, &head);
-    if (head.error != VQFileReadError_None) {
+    if (head.error != FileReadError_None) {
         VQAudioPropertiesSetUnknown(properties, VQFileReadErrorName(head.error));
         return Outcome::Unreadable;
     }
     if (format == VQAudioFormat_MP3 && describeMP3(properties, path)) return Outcome::Known;
-    const VQMediaError error =
+    const MediaError error =
         format == VQAudioFormat_FLAC ? describeFLAC(properties, path) : describe(properties, path);
     const std::string reason = VQMediaErrorName(error);
     const std::string unknown = reason.empty() ? "Unknown" : "Unknown (" + reason + ')';
     if (properties.formatText.empty()) properties.formatText = unknown;
     if (properties.codecText.empty()) properties.codecText = unknown;
-    return error == VQMediaError_None ? Outcome::Known : Outcome::Unknown;
+    return error == MediaError_None ? Outcome::Known : Outcome::Unknown;
 }
 
 } // namespace
@@ -270,9 +272,9 @@ Outcome analyze(VQAudioPropertiesInfo& properties, std::string_view path) {
 bool VQAudioPropertiesGet(VQAudioPropertiesInfo& properties, std::string_view path, bool* fromCache) {
     properties = {};
     if (fromCache) *fromCache = false;
-    const auto status = VQFileStatus::of(path);
+    const auto status = FileStatus::of(path);
     if (!status) {
-        VQAudioPropertiesSetUnknown(properties, VQMediaErrorName(VQMediaError_NotFound));
+        VQAudioPropertiesSetUnknown(properties, VQMediaErrorName(MediaError_NotFound));
         return false;
     }
     const std::string key = VQMD5HexDigest(path) + '_' + std::to_string(int32_t(status->size));
@@ -306,3 +308,5 @@ std::string VQDurationFormat(int64_t milliseconds) {
     return (milliseconds < 0 ? "-" : "") + std::to_string(seconds / 3600) + twoDigits(seconds / 60 % 60) +
            twoDigits(seconds % 60);
 }
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 struct VQAudioPropertiesInfo {
     uint64_t fileSize = 0;
     int64_t modificationTime = 0; // seconds since 1970
@@ -27,3 +29,5 @@ bool VQAudioPropertiesCacheClear();
 
 // "1:02:04" of 3,723,600 ms.
 std::string VQDurationFormat(int64_t milliseconds);
+
+} // namespace lorimel

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <span>
 
+namespace lorimel {
+
 namespace {
 
 constexpr int32_t mpeg[] = {8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320};
@@ -14,7 +16,7 @@ constexpr std::span<const int32_t> all(wide);
 constexpr struct {
     int32_t codec;
     std::span<const int32_t> rates;
-} codecs[] = {{VQAudioBitRateCodec_MPEG, mpeg},
+} codecs[] = {{AudioBitRateCodec_MPEG, mpeg},
               {37, all},
               {38, all.subspan(1)},
               {39, all.subspan(1)},
@@ -32,3 +34,5 @@ int32_t VQAudioBitRateSnap(int32_t codec, int32_t bitRate) {
     }
     return bitRate;
 }
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 #include "audio/MediaProbe.h"
 #include "audio/Samples.h"
 
+namespace lorimel {
+
 namespace {
 
 template <typename Stored>
@@ -13,13 +15,12 @@ void convert(const AVFrame& frame, bool planar, int32_t* samples) {
     if (!planar) {
         const auto* stored = reinterpret_cast<const Stored*>(frame.extended_data[0]);
         std::transform(stored, stored + size_t(frame.nb_samples) * size_t(channels), samples,
-                       [](Stored value) { return VQSampleConvert(value); });
+                       [](Stored value) { return convertSample(value); });
         return;
     }
     for (int channel = 0; channel < channels; ++channel) {
         const auto* stored = reinterpret_cast<const Stored*>(frame.extended_data[channel]);
-        for (int i = 0; i < frame.nb_samples; ++i)
-            samples[i * channels + channel] = VQSampleConvert(stored[i]);
+        for (int i = 0; i < frame.nb_samples; ++i) samples[i * channels + channel] = convertSample(stored[i]);
     }
 }
 
@@ -124,3 +125,5 @@ void VQAVDecodeContext::ResetForSeek() {
     m_firstTimestamp.reset();
     samples.clear();
 }
+
+} // namespace lorimel

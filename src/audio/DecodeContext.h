@@ -9,6 +9,8 @@
 #include "audio/Resampler.h"
 #include "audio/SampleRing.h"
 
+namespace lorimel {
+
 // Turns the packets of an audio stream into samples. Where the stream changes its sample rate or its
 // channels, the sound is brought back to those that it began with.
 class VQAVDecodeContext {
@@ -38,10 +40,12 @@ class VQAVDecodeContext {
     bool takeFrame();
     void flushResampler();
 
-    VQAVCodecContextHolder m_codec;
-    VQAVFrameHolder m_frame;
+    CodecContextHolder m_codec;
+    FrameHolder m_frame;
     VQAVResampler::Format m_format = {};
     std::optional<int64_t> m_firstTimestamp;
     std::unique_ptr<VQAVResampler> m_resampler;
     std::vector<int32_t> m_converted, m_resampled;
 };
+
+} // namespace lorimel

@@ -9,14 +9,16 @@
 #include "core/Path.h"
 #include "filetypes/ContentSignature.h"
 
+namespace lorimel {
+
 namespace {
 
-constexpr char defaultOrder[] = {VQAudioDecoderFamily_MIDI, VQAudioDecoderFamily_FFmpeg,
-                                 VQAudioDecoderFamily_System, VQAudioDecoderFamily_Own};
-constexpr char orderWithoutSystem[] = {VQAudioDecoderFamily_MIDI, VQAudioDecoderFamily_FFmpeg,
-                                       VQAudioDecoderFamily_Own};
-constexpr char systemFirstOrder[] = {VQAudioDecoderFamily_MIDI, VQAudioDecoderFamily_System,
-                                     VQAudioDecoderFamily_FFmpeg, VQAudioDecoderFamily_Own};
+constexpr char defaultOrder[] = {AudioDecoderFamily_MIDI, AudioDecoderFamily_FFmpeg,
+                                 AudioDecoderFamily_System, AudioDecoderFamily_Own};
+constexpr char orderWithoutSystem[] = {AudioDecoderFamily_MIDI, AudioDecoderFamily_FFmpeg,
+                                       AudioDecoderFamily_Own};
+constexpr char systemFirstOrder[] = {AudioDecoderFamily_MIDI, AudioDecoderFamily_System,
+                                     AudioDecoderFamily_FFmpeg, AudioDecoderFamily_Own};
 
 template <size_t N>
 constexpr std::string_view text(const char (&order)[N]) {
@@ -29,17 +31,17 @@ bool isMIDIExtension(std::string_view extension) {
 
 // A file that opened, or one that must not be played by anybody.
 bool endsSearch(const VQAudioDecoderRef& decoder) {
-    return decoder->status == VQMediaError_None || decoder->status == VQMediaError_Protected;
+    return decoder->status == MediaError_None || decoder->status == MediaError_Protected;
 }
 
 VQAudioDecoderRef openWithOrder(std::string_view path, int32_t flags, std::string_view order) {
-    if (!VQFileSystem::PathExists(path)) return VQAudioDecoderRef(VQMediaError_NotFound);
+    if (!VQFileSystem::PathExists(path)) return VQAudioDecoderRef(MediaError_NotFound);
     if (order.empty()) order = VQAudioDecoderOrderForFile(path);
     const std::string extension = VQFileExt::GetLowerExtension(path);
     if (isMIDIExtension(extension)) {
         const bool isAllowed =
-            !(flags & VQAudioDecoderFlag_NoMIDI) && order.find(VQAudioDecoderFamily_MIDI) != order.npos;
-        return isAllowed ? VQAudioDecoderMIDICreate(path) : VQAudioDecoderRef(VQMediaError_Open);
+            !(flags & AudioDecoderFlag_NoMIDI) && order.find(AudioDecoderFamily_MIDI) != order.npos;
+        return isAllowed ? VQAudioDecoderMIDICreate(path) : VQAudioDecoderRef(MediaError_Open);
     }
     if (extension == ".vqnative")
         if (const VQAudioDecoderRef decoder = VQAudioDecoderNativeCreate(path); endsSearch(decoder))
@@ -47,34 +49,34 @@ VQAudioDecoderRef openWithOrder(std::string_view path, int32_t flags, std::strin
 
     for (size_t i = 0; i < order.size(); ++i) {
         switch (order[i]) {
-            case VQAudioDecoderFamily_MIDI:
-                if (!(flags & VQAudioDecoderFlag_NoMIDI) && VQAudioDecoderChooser::isMIDIFile(path))
+            case AudioDecoderFamily_MIDI:
+                if (!(flags & AudioDecoderFlag_NoMIDI) && VQAudioDecoderChooser::isMIDIFile(path))
                     return VQAudioDecoderMIDICreate(path);
                 break;
-            case VQAudioDecoderFamily_System:
-                if (!(flags & VQAudioDecoderFlag_NoSystem))
+            case AudioDecoderFamily_System:
+                if (!(flags & AudioDecoderFlag_NoSystem))
                     if (const VQAudioDecoderRef decoder = VQAudioDecoderExtAudioFileCreate(path);
                         endsSearch(decoder))
                         return decoder;
                 break;
-            case VQAudioDecoderFamily_FFmpeg:
-                if (!(flags & VQAudioDecoderFlag_NoFFmpeg) && VQAudioDecoderCanUseFFmpeg()) {
+            case AudioDecoderFamily_FFmpeg:
+                if (!(flags & AudioDecoderFlag_NoFFmpeg) && VQAudioDecoderCanUseFFmpeg()) {
                     if (const VQAudioDecoderRef decoder = VQAudioDecoderOpenFFmpeg(path); endsSearch(decoder))
                         return decoder;
                     // The system would take any of several streams.
-                    if (order.find(VQAudioDecoderFamily_System, i) != order.npos &&
+                    if (order.find(AudioDecoderFamily_System, i) != order.npos &&
                         VQAVMediaCountAudioStreams(path) > 1)
-                        flags |= VQAudioDecoderFlag_NoSystem;
+                        flags |= AudioDecoderFlag_NoSystem;
                 }
                 break;
-            case VQAudioDecoderFamily_Own:
+            case AudioDecoderFamily_Own:
                 if (extension == ".mp3") return VQAudioDecoderMP3Create(path, false);
                 if (extension == ".wav") return VQAudioDecoderOpenWAV(path);
                 if (extension == ".vqnative") return VQAudioDecoderNativeCreate(path);
                 break;
         }
     }
-    return VQAudioDecoderRef(VQMediaError_Format);
+    return VQAudioDecoderRef(MediaError_Format);
 }
 
 } // namespace
@@ -83,7 +85,7 @@ VQAudioDecoderRef VQAudioDecoderOpen(std::string_view path, int32_t flags, std::
     try {
         return openWithOrder(path, flags, order);
     } catch (const std::exception&) {
-        return VQAudioDecoderRef(VQMediaError_Open);
+        return VQAudioDecoderRef(MediaError_Open);
     }
 }
 
@@ -106,3 +108,5 @@ bool VQAudioDecoderChooser::isMIDIFile(std::string_view path) {
 bool VQAudioDecoderCanUseFFmpeg() {
     return VQAVLibAvailable();
 }
+
+} // namespace lorimel

@@ -4,18 +4,20 @@
 
 #include "audio/AudioDecoder.h"
 
-enum VQAudioDecoderFlags : int32_t {
-    VQAudioDecoderFlag_NoFFmpeg = 1,
-    VQAudioDecoderFlag_NoSystem = 2,
-    VQAudioDecoderFlag_NoMIDI = 4,
+namespace lorimel {
+
+enum AudioDecoderFlags : int32_t {
+    AudioDecoderFlag_NoFFmpeg = 1,
+    AudioDecoderFlag_NoSystem = 2,
+    AudioDecoderFlag_NoMIDI = 4,
 };
 
 // The families of decoders; an order is a text of them.
-enum VQAudioDecoderFamily : char {
-    VQAudioDecoderFamily_MIDI = 1,
-    VQAudioDecoderFamily_System = 2,
-    VQAudioDecoderFamily_FFmpeg = 4,
-    VQAudioDecoderFamily_Own = 8,
+enum AudioDecoderFamily : char {
+    AudioDecoderFamily_MIDI = 1,
+    AudioDecoderFamily_System = 2,
+    AudioDecoderFamily_FFmpeg = 4,
+    AudioDecoderFamily_Own = 8,
 };
 
 // Opens any audio file with the first decoder that can. A file that none can open gives a handle whose
@@ -47,3 +49,5 @@ bool VQAudioDecoderMP3Probe(std::string_view path);
 
 // False when the FFmpeg libraries are missing.
 bool VQAudioDecoderCanUseFFmpeg();
+
+} // namespace lorimel

@@ -7,41 +7,42 @@
 #include "core/FileInfo.h"
 #include "core/Path.h"
 
+namespace lorimel {
+
 namespace {
 
 // What another decoder says about the file; 0 when it does not know.
 int32_t bitRateOf(const VQAudioDecoderRef& decoder) {
-    return decoder->status == VQMediaError_None ? int32_t(decoder->getInfo(VQAudioInfo::BitRate).value_or(0))
-                                                : 0;
+    return decoder->status == MediaError_None ? int32_t(decoder->getInfo(AudioInfo::BitRate).value_or(0)) : 0;
 }
 
 int32_t variableBitRate(int32_t own, int32_t system) {
     constexpr int32_t low = 128;
-    const int32_t corrected = VQAudioBitRateSnap(VQAudioBitRateCodec_MPEG, 3 * system / 2);
+    const int32_t corrected = VQAudioBitRateSnap(AudioBitRateCodec_MPEG, 3 * system / 2);
     return system < low && own < low ? std::min(corrected, low) : corrected;
 }
 
 } // namespace
 
 int64_t VQDecoderBytesPerSample(const VQAudioDecoderRef& decoder) {
-    const int64_t bytes = decoder->getInfo(VQAudioInfo::BytesPerSample).value_or(0);
+    const int64_t bytes = decoder->getInfo(AudioInfo::BytesPerSample).value_or(0);
     return bytes < 1 ? 2 : bytes;
 }
 
 int64_t VQDecoderBitRate(const VQAudioDecoderRef& decoder) {
-    const int64_t bitRate = decoder->getInfo(VQAudioInfo::BitRate).value_or(0);
+    const int64_t bitRate = decoder->getInfo(AudioInfo::BitRate).value_or(0);
     if (bitRate > 0) return bitRate;
     return int64_t(decoder->sampleRate) * decoder->channels * VQDecoderBytesPerSample(decoder) / 125;
 }
 
-int64_t VQAudioFramesToMs(int64_t frames, int32_t sampleRate) {
+int64_t msOfFrames(int64_t frames, int32_t sampleRate) {
     if (sampleRate <= 0) return 0;
     return frames / sampleRate * 1000 + frames % sampleRate * 1000 / sampleRate;
 }
 
 int64_t VQDecoderDuration(const VQAudioDecoderRef& decoder) {
-    if (const auto duration = decoder->getInfo(VQAudioInfo::Duration)) return *duration;
-    return VQAudioFramesToMs(decoder->length(), decoder->sampleRate);
+    if (const auto duration = decoder->getInfo(AudioInfo::Duration)) return *duration;
+    return msOfFrames(decoder->length(), decoder->sampleRate);
 }
 
 int32_t VQDecoderEffectiveBitRate(const VQAudioDecoderRef& decoder, std::string_view path) {
@@ -57,16 +58,18 @@ int32_t VQDecoderEffectiveBitRate(const VQAudioDecoderRef& decoder, std::string_
 }
 
 std::string VQDecoderFormatText(const VQAudioDecoderRef& decoder) {
-    return decoder->getInfoText(VQAudioInfo::FormatText);
+    return decoder->getInfoText(AudioInfo::FormatText);
 }
 
 std::string VQDecoderCodecText(const VQAudioDecoderRef& decoder) {
-    return decoder->getInfoText(VQAudioInfo::CodecText);
+    return decoder->getInfoText(AudioInfo::CodecText);
 }
 
 std::string VQDecoderChannelsText(const VQAudioDecoderRef& decoder) {
-    if (const std::string text = decoder->getInfoText(VQAudioInfo::ChannelsText); !text.empty()) return text;
-    if (decoder->status != VQMediaError_None) return "Unknown (" + VQMediaErrorName(decoder->status) + ')';
+    if (const std::string text = decoder->getInfoText(AudioInfo::ChannelsText); !text.empty()) return text;
+    if (decoder->status != MediaError_None) return "Unknown (" + VQMediaErrorName(decoder->status) + ')';
     if (decoder->channels == 1) return "Mono";
     return decoder->channels == 2 ? "Stereo" : std::to_string(decoder->channels) + " Channels";
 }
+
+} // namespace lorimel

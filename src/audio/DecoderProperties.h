@@ -5,6 +5,8 @@
 
 #include "audio/AudioDecoder.h"
 
+namespace lorimel {
+
 // What the audio columns show of an open decoder. Bit rates are in kbit/s.
 
 int64_t VQDecoderBitRate(const VQAudioDecoderRef& decoder);
@@ -19,4 +21,6 @@ std::string VQDecoderCodecText(const VQAudioDecoderRef& decoder);
 std::string VQDecoderChannelsText(const VQAudioDecoderRef& decoder);
 
 // The time that so many frames take, in ms.
-int64_t VQAudioFramesToMs(int64_t frames, int32_t sampleRate);
+int64_t msOfFrames(int64_t frames, int32_t sampleRate);
+
+} // namespace lorimel

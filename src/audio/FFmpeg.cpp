@@ -9,44 +9,46 @@
 #include <string>
 #include <vector>
 
-#define VQAV_DEFINE(library, stub, function) \
-    constinit VQAVFunction<decltype(function)> stub(VQAVLibrary::library, #function);
-#define VQAV_DEFINE_UTIL(stub, function) VQAV_DEFINE(Util, stub, function)
-#define VQAV_DEFINE_CODEC(stub, function) VQAV_DEFINE(Codec, stub, function)
-#define VQAV_DEFINE_FORMAT(stub, function) VQAV_DEFINE(Format, stub, function)
-#define VQAV_DEFINE_RESAMPLE(stub, function) VQAV_DEFINE(Resample, stub, function)
-#define VQAV_DEFINE_SCALE(stub, function) VQAV_DEFINE(Scale, stub, function)
-VQAV_UTIL_FUNCTIONS(VQAV_DEFINE_UTIL)
-VQAV_CODEC_FUNCTIONS(VQAV_DEFINE_CODEC)
-VQAV_FORMAT_FUNCTIONS(VQAV_DEFINE_FORMAT)
-VQAV_RESAMPLE_FUNCTIONS(VQAV_DEFINE_RESAMPLE)
-VQAV_SCALE_FUNCTIONS(VQAV_DEFINE_SCALE)
+namespace lorimel {
+
+#define FFMPEG_DEFINE(library, stub, function) \
+    constinit FFmpegFunction<decltype(function)> stub(FFmpegLibrary::library, #function);
+#define FFMPEG_DEFINE_UTIL(stub, function) FFMPEG_DEFINE(Util, stub, function)
+#define FFMPEG_DEFINE_CODEC(stub, function) FFMPEG_DEFINE(Codec, stub, function)
+#define FFMPEG_DEFINE_FORMAT(stub, function) FFMPEG_DEFINE(Format, stub, function)
+#define FFMPEG_DEFINE_RESAMPLE(stub, function) FFMPEG_DEFINE(Resample, stub, function)
+#define FFMPEG_DEFINE_SCALE(stub, function) FFMPEG_DEFINE(Scale, stub, function)
+FFMPEG_UTIL_FUNCTIONS(FFMPEG_DEFINE_UTIL)
+FFMPEG_CODEC_FUNCTIONS(FFMPEG_DEFINE_CODEC)
+FFMPEG_FORMAT_FUNCTIONS(FFMPEG_DEFINE_FORMAT)
+FFMPEG_RESAMPLE_FUNCTIONS(FFMPEG_DEFINE_RESAMPLE)
+FFMPEG_SCALE_FUNCTIONS(FFMPEG_DEFINE_SCALE)
 
 namespace {
 
-#define VQAV_ADDRESS(stub, function) &stub,
-VQAVFunctionBase* const utilFunctions[] = {VQAV_UTIL_FUNCTIONS(VQAV_ADDRESS)};
-VQAVFunctionBase* const codecFunctions[] = {VQAV_CODEC_FUNCTIONS(VQAV_ADDRESS)};
-VQAVFunctionBase* const formatFunctions[] = {VQAV_FORMAT_FUNCTIONS(VQAV_ADDRESS)};
-VQAVFunctionBase* const resampleFunctions[] = {VQAV_RESAMPLE_FUNCTIONS(VQAV_ADDRESS)};
-VQAVFunctionBase* const scaleFunctions[] = {VQAV_SCALE_FUNCTIONS(VQAV_ADDRESS)};
+#define FFMPEG_ADDRESS(stub, function) &stub,
+FFmpegFunctionBase* const utilFunctions[] = {FFMPEG_UTIL_FUNCTIONS(FFMPEG_ADDRESS)};
+FFmpegFunctionBase* const codecFunctions[] = {FFMPEG_CODEC_FUNCTIONS(FFMPEG_ADDRESS)};
+FFmpegFunctionBase* const formatFunctions[] = {FFMPEG_FORMAT_FUNCTIONS(FFMPEG_ADDRESS)};
+FFmpegFunctionBase* const resampleFunctions[] = {FFMPEG_RESAMPLE_FUNCTIONS(FFMPEG_ADDRESS)};
+FFmpegFunctionBase* const scaleFunctions[] = {FFMPEG_SCALE_FUNCTIONS(FFMPEG_ADDRESS)};
 
 struct Library {
     const char* name;
     unsigned majorVersion;
     const char* versionFunction;
-    std::optional<VQAVLibrary> needed;
-    std::span<VQAVFunctionBase* const> functions;
+    std::optional<FFmpegLibrary> needed;
+    std::span<FFmpegFunctionBase* const> functions;
     bool tried = false, loaded = false;
 };
 
 constinit Library libraries[] = {
     {"libavutil", LIBAVUTIL_VERSION_MAJOR, "avutil_version", {}, utilFunctions},
-    {"libavcodec", LIBAVCODEC_VERSION_MAJOR, "avcodec_version", VQAVLibrary::Util, codecFunctions},
-    {"libavformat", LIBAVFORMAT_VERSION_MAJOR, "avformat_version", VQAVLibrary::Codec, formatFunctions},
-    {"libswresample", LIBSWRESAMPLE_VERSION_MAJOR, "swresample_version", VQAVLibrary::Util,
+    {"libavcodec", LIBAVCODEC_VERSION_MAJOR, "avcodec_version", FFmpegLibrary::Util, codecFunctions},
+    {"libavformat", LIBAVFORMAT_VERSION_MAJOR, "avformat_version", FFmpegLibrary::Codec, formatFunctions},
+    {"libswresample", LIBSWRESAMPLE_VERSION_MAJOR, "swresample_version", FFmpegLibrary::Util,
      resampleFunctions},
-    {"libswscale", LIBSWSCALE_VERSION_MAJOR, "swscale_version", VQAVLibrary::Util, scaleFunctions}};
+    {"libswscale", LIBSWSCALE_VERSION_MAJOR, "swscale_version", FFmpegLibrary::Util, scaleFunctions}};
 
 // Guards all of the above.
 std::recursive_mutex mutex;
@@ -66,7 +68,7 @@ bool resolve(const Library& library, void* handle) {
     const auto version = reinterpret_cast<unsigned (*)()>(dlsym(handle, library.versionFunction));
     if (!version || version() >> 16 != library.majorVersion) return false;
     std::vector<void*> addresses;
-    for (const VQAVFunctionBase* function : library.functions) {
+    for (const FFmpegFunctionBase* function : library.functions) {
         addresses.push_back(dlsym(handle, function->name()));
         if (!addresses.back()) return false;
     }
@@ -74,7 +76,7 @@ bool resolve(const Library& library, void* handle) {
     return true;
 }
 
-bool load(VQAVLibrary which) {
+bool load(FFmpegLibrary which) {
     const std::lock_guard lock(mutex);
     Library& library = libraries[int(which)];
     if (library.tried || !isEnabled) return library.loaded;
@@ -85,7 +87,7 @@ bool load(VQAVLibrary which) {
     library.loaded = resolve(library, handle);
     if (!library.loaded) {
         dlclose(handle);
-    } else if (which == VQAVLibrary::Util) {
+    } else if (which == FFmpegLibrary::Util) {
         VQAVLogSetLevel(AV_LOG_QUIET);
         VQAVMaxAlloc(picturesInWork ? largestMemoryOfPictures : largestMemory);
     }
@@ -94,29 +96,31 @@ bool load(VQAVLibrary which) {
 
 } // namespace
 
-void* VQAVFunctionBase::bind() const {
+void* FFmpegFunctionBase::bind() const {
     return load(m_library) ? m_address.load(std::memory_order_acquire) : nullptr;
 }
 
 bool VQAVLibAvailable() {
-    return load(VQAVLibrary::Format);
+    return load(FFmpegLibrary::Format);
 }
 
-VQAVLargeMemory::VQAVLargeMemory() {
+LargeFFmpegMemory::LargeFFmpegMemory() {
     const std::lock_guard lock(mutex);
     if (picturesInWork++ == 0) VQAVMaxAlloc(largestMemoryOfPictures);
 }
 
-VQAVLargeMemory::~VQAVLargeMemory() {
+LargeFFmpegMemory::~LargeFFmpegMemory() {
     const std::lock_guard lock(mutex);
     if (--picturesInWork == 0) VQAVMaxAlloc(largestMemory);
 }
 
-void VQAVLibSetEnabled(bool enabled) {
+void setFFmpegEnabled(bool enabled) {
     const std::lock_guard lock(mutex);
     isEnabled = enabled;
     for (Library& library : libraries) {
         library.tried = library.loaded = false;
-        for (VQAVFunctionBase* function : library.functions) function->setAddress(nullptr);
+        for (FFmpegFunctionBase* function : library.functions) function->setAddress(nullptr);
     }
 }
+
+} // namespace lorimel

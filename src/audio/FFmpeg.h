@@ -12,11 +12,13 @@ extern "C" {
 #include <libswscale/swscale.h>
 }
 
+namespace lorimel {
+
 // The FFmpeg libraries are opened when the first of their functions is called, and only in the version that
 // these headers belong to. The program works without them; then every function answers null or -1.
 
 // The functions that are used, under the names that they have here.
-#define VQAV_UTIL_FUNCTIONS(F)                             \
+#define FFMPEG_UTIL_FUNCTIONS(F)                           \
     F(VQAVLogSetLevel, av_log_set_level)                   \
     F(VQAVMaxAlloc, av_max_alloc)                          \
     F(VQAVMalloc, av_malloc)                               \
@@ -32,7 +34,7 @@ extern "C" {
     F(VQAVChannelLayoutDefault, av_channel_layout_default) \
     F(VQAVChannelLayoutDescribe, av_channel_layout_describe)
 
-#define VQAV_CODEC_FUNCTIONS(F)                                    \
+#define FFMPEG_CODEC_FUNCTIONS(F)                                  \
     F(VQAVCodecFindDecoder, avcodec_find_decoder)                  \
     F(VQAVCodecFindDecoderByName, avcodec_find_decoder_by_name)    \
     F(VQAVCodecAllocContext, avcodec_alloc_context3)               \
@@ -49,7 +51,7 @@ extern "C" {
     F(VQAVPacketFree, av_packet_free)                              \
     F(VQAVPacketUnref, av_packet_unref)
 
-#define VQAV_FORMAT_FUNCTIONS(F)                           \
+#define FFMPEG_FORMAT_FUNCTIONS(F)                         \
     F(VQAVFormatAllocContext, avformat_alloc_context)      \
     F(VQAVFormatFreeContext, avformat_free_context)        \
     F(VQAVIOAllocContext, avio_alloc_context)              \
@@ -61,14 +63,14 @@ extern "C" {
     F(VQAVReadFrame, av_read_frame)                        \
     F(VQAVSeekFrame, av_seek_frame)
 
-#define VQAV_RESAMPLE_FUNCTIONS(F)             \
+#define FFMPEG_RESAMPLE_FUNCTIONS(F)           \
     F(VQSwrAllocSetOpts, swr_alloc_set_opts2)  \
     F(VQSwrInit, swr_init)                     \
     F(VQSwrFree, swr_free)                     \
     F(VQSwrGetOutSamples, swr_get_out_samples) \
     F(VQSwrConvert, swr_convert)
 
-#define VQAV_SCALE_FUNCTIONS(F)        \
+#define FFMPEG_SCALE_FUNCTIONS(F)      \
     F(VQSwsGetContext, sws_getContext) \
     F(VQSwsScale, sws_scale)           \
     F(VQSwsFreeContext, sws_freeContext)
@@ -77,23 +79,24 @@ extern "C" {
 bool VQAVLibAvailable();
 
 // Without FFmpeg, as on a machine that has none. For tests, while nothing of FFmpeg is in use.
-void VQAVLibSetEnabled(bool enabled);
+void setFFmpegEnabled(bool enabled);
 
 // As long as there is one, FFmpeg may take as much memory as large pictures need. Songs need little, and
 // damaged ones claim to need a lot.
-class VQAVLargeMemory {
+class LargeFFmpegMemory {
   public:
-    VQAVLargeMemory();
-    ~VQAVLargeMemory();
-    VQAVLargeMemory(const VQAVLargeMemory&) = delete;
-    VQAVLargeMemory& operator=(const VQAVLargeMemory&) = delete;
+    LargeFFmpegMemory();
+    ~LargeFFmpegMemory();
+    LargeFFmpegMemory(const LargeFFmpegMemory&) = delete;
+    LargeFFmpegMemory& operator=(const LargeFFmpegMemory&) = delete;
 };
 
-enum class VQAVLibrary { Util, Codec, Format, Resample, Scale };
+enum class FFmpegLibrary { Util, Codec, Format, Resample, Scale };
 
-class VQAVFunctionBase {
+class FFmpegFunctionBase {
   public:
-    constexpr VQAVFunctionBase(VQAVLibrary library, const char* name) : m_library(library), m_name(name) {}
+    constexpr FFmpegFunctionBase(FFmpegLibrary library, const char* name)
+        : m_library(library), m_name(name) {}
 
     const char* name() const { return m_name; }
     void setAddress(void* address) { m_address.store(address, std::memory_order_release); }
@@ -108,18 +111,18 @@ class VQAVFunctionBase {
   private:
     void* bind() const;
 
-    VQAVLibrary m_library;
+    FFmpegLibrary m_library;
     const char* m_name;
     std::atomic<void*> m_address = nullptr;
 };
 
 template <typename Signature>
-class VQAVFunction;
+class FFmpegFunction;
 
 template <typename Result, typename... Arguments>
-class VQAVFunction<Result(Arguments...)> : public VQAVFunctionBase {
+class FFmpegFunction<Result(Arguments...)> : public FFmpegFunctionBase {
   public:
-    using VQAVFunctionBase::VQAVFunctionBase;
+    using FFmpegFunctionBase::FFmpegFunctionBase;
 
     Result operator()(Arguments... arguments) const {
         if (void* function = address())
@@ -131,21 +134,21 @@ class VQAVFunction<Result(Arguments...)> : public VQAVFunctionBase {
 
 // Some functions have attributes that matter to their callers only.
 #pragma GCC diagnostic ignored "-Wignored-attributes"
-#define VQAV_DECLARE(stub, function) extern VQAVFunction<decltype(function)> stub;
-VQAV_UTIL_FUNCTIONS(VQAV_DECLARE)
-VQAV_CODEC_FUNCTIONS(VQAV_DECLARE)
-VQAV_FORMAT_FUNCTIONS(VQAV_DECLARE)
-VQAV_RESAMPLE_FUNCTIONS(VQAV_DECLARE)
-VQAV_SCALE_FUNCTIONS(VQAV_DECLARE)
-#undef VQAV_DECLARE
+#define FFMPEG_DECLARE(stub, function) extern FFmpegFunction<decltype(function)> stub;
+FFMPEG_UTIL_FUNCTIONS(FFMPEG_DECLARE)
+FFMPEG_CODEC_FUNCTIONS(FFMPEG_DECLARE)
+FFMPEG_FORMAT_FUNCTIONS(FFMPEG_DECLARE)
+FFMPEG_RESAMPLE_FUNCTIONS(FFMPEG_DECLARE)
+FFMPEG_SCALE_FUNCTIONS(FFMPEG_DECLARE)
+#undef FFMPEG_DECLARE
 
-void VQAVInputFree(AVIOContext* input); // with the file that it reads
+void freeMediaInput(AVIOContext* input); // with the file that it reads
 
-struct VQAVDeleter {
+struct FFmpegDeleter {
     void operator()(AVFormatContext* context) const {
         AVIOContext* const input = context->pb;
         VQAVFormatCloseInput(&context);
-        VQAVInputFree(input);
+        freeMediaInput(input);
     }
     void operator()(AVCodecContext* context) const { VQAVCodecFreeContext(&context); }
     void operator()(AVFrame* frame) const { VQAVFrameFree(&frame); }
@@ -153,7 +156,9 @@ struct VQAVDeleter {
     void operator()(SwrContext* context) const { VQSwrFree(&context); }
     void operator()(SwsContext* context) const { VQSwsFreeContext(context); }
 };
-using VQAVFormatContextHolder = std::unique_ptr<AVFormatContext, VQAVDeleter>;
-using VQAVCodecContextHolder = std::unique_ptr<AVCodecContext, VQAVDeleter>;
-using VQAVFrameHolder = std::unique_ptr<AVFrame, VQAVDeleter>;
-using VQAVPacketHolder = std::unique_ptr<AVPacket, VQAVDeleter>;
+using VQAVFormatContextHolder = std::unique_ptr<AVFormatContext, FFmpegDeleter>;
+using CodecContextHolder = std::unique_ptr<AVCodecContext, FFmpegDeleter>;
+using FrameHolder = std::unique_ptr<AVFrame, FFmpegDeleter>;
+using PacketHolder = std::unique_ptr<AVPacket, FFmpegDeleter>;
+
+} // namespace lorimel

@@ -7,21 +7,23 @@
 #include "audio/MediaProbe.h"
 #include "core/FileInfo.h"
 
+namespace lorimel {
+
 namespace {
 
 int32_t codecIdentifier(AVCodecID codec) {
     constexpr int firstPCM = 0x10000, behindPCM = 0x11000;
-    if (codec >= firstPCM && codec < behindPCM) return VQAudioCodecFamily_FFmpeg | VQAudioCodec_PCM;
+    if (codec >= firstPCM && codec < behindPCM) return AudioCodecFamily_FFmpeg | AudioCodec_PCM;
     switch (codec) {
         case AV_CODEC_ID_MP3:
         case AV_CODEC_ID_MP3ADU:
         case AV_CODEC_ID_MP3ON4:
-            return VQAudioCodecFamily_FFmpeg | VQAudioCodec_MPEG;
+            return AudioCodecFamily_FFmpeg | AudioCodec_MPEG;
         case AV_CODEC_ID_AAC:
-            return VQAudioCodecFamily_FFmpeg | VQAudioCodec_AAC;
+            return AudioCodecFamily_FFmpeg | AudioCodec_AAC;
         case AV_CODEC_ID_GSM:
         case AV_CODEC_ID_GSM_MS:
-            return VQAudioCodecFamily_FFmpeg | VQAudioCodec_GSM;
+            return AudioCodecFamily_FFmpeg | AudioCodec_GSM;
         case AV_CODEC_ID_FLAC:
         case AV_CODEC_ID_SHORTEN:
         case AV_CODEC_ID_ALAC:
@@ -29,28 +31,28 @@ int32_t codecIdentifier(AVCodecID codec) {
         case AV_CODEC_ID_WAVPACK:
         case AV_CODEC_ID_APE:
         case AV_CODEC_ID_MP4ALS:
-            return VQAudioCodecFamily_FFmpeg | VQAudioCodec_Lossless;
+            return AudioCodecFamily_FFmpeg | AudioCodec_Lossless;
         default:
-            return VQAudioCodecFamily_FFmpeg;
+            return AudioCodecFamily_FFmpeg;
     }
 }
 
 } // namespace
 
 VQAudioDecoderFFmpeg::VQAudioDecoderFFmpeg(std::string_view path) : VQAudioDecoder(44100, 1) {
-    const VQMediaError error = open(path);
-    if (error != VQMediaError_None) status = error;
+    const MediaError error = open(path);
+    if (error != MediaError_None) status = error;
 }
 
-VQMediaError VQAudioDecoderFFmpeg::open(std::string_view path) {
-    if (!VQFileSystem::PathExists(path)) return VQMediaError_NotFound;
-    VQMediaError error;
+MediaError VQAudioDecoderFFmpeg::open(std::string_view path) {
+    if (!VQFileSystem::PathExists(path)) return MediaError_NotFound;
+    MediaError error;
     m_format = VQAVMediaProbe(path, &error);
     if (!m_format) return error;
     m_stream = VQAVFormatBestAudioStream(m_format.get());
-    if (!m_stream) return VQMediaError_NoAudioStream;
+    if (!m_stream) return MediaError_NoAudioStream;
     m_packet.reset(VQAVPacketAlloc());
-    if (!m_packet || !m_decoder.Open(m_stream)) return VQMediaError_CodecUnsupported;
+    if (!m_packet || !m_decoder.Open(m_stream)) return MediaError_CodecUnsupported;
 
     if (!m_decoder.isFormatKnown()) fill(1);
     setFormat(m_decoder.format().sampleRate, m_decoder.format().channels);
@@ -145,32 +147,32 @@ void VQAudioDecoderFFmpeg::seek(int64_t frame) {
     m_position = frame;
 }
 
-std::optional<int64_t> VQAudioDecoderFFmpeg::getInfo(VQAudioInfo info) const {
+std::optional<int64_t> VQAudioDecoderFFmpeg::getInfo(AudioInfo info) const {
     if (!m_decoder.codec()) return {};
     switch (info) {
-        case VQAudioInfo::BytesPerSample:
+        case AudioInfo::BytesPerSample:
             return m_decoder.BytesPerSample();
-        case VQAudioInfo::BitRate:
+        case AudioInfo::BitRate:
             return m_decoder.bitRateKbps();
-        case VQAudioInfo::CodecIdentifier:
+        case AudioInfo::CodecIdentifier:
             return codecIdentifier(codec().codec_id);
-        case VQAudioInfo::Duration:
-            return VQAVFormatDurationMs(m_format.get(), m_stream);
-        case VQAudioInfo::CanSeek:
+        case AudioInfo::Duration:
+            return mediaDurationMs(m_format.get(), m_stream);
+        case AudioInfo::CanSeek:
             return 1;
         default:
             return {};
     }
 }
 
-std::string VQAudioDecoderFFmpeg::getInfoText(VQAudioInfo info) const {
+std::string VQAudioDecoderFFmpeg::getInfoText(AudioInfo info) const {
     if (!m_decoder.codec()) return {};
     switch (info) {
-        case VQAudioInfo::FormatText:
+        case AudioInfo::FormatText:
             return VQAVFormatDescription(m_format.get());
-        case VQAudioInfo::CodecText:
+        case AudioInfo::CodecText:
             return VQAudioCodecDescription(&codec());
-        case VQAudioInfo::ChannelsText:
+        case AudioInfo::ChannelsText:
             return VQAudioChannelsDescription(&codec(), channels);
         default:
             return {};
@@ -179,6 +181,8 @@ std::string VQAudioDecoderFFmpeg::getInfoText(VQAudioInfo info) const {
 
 VQAudioDecoderRef VQAudioDecoderOpenFFmpeg(std::string_view path) {
     auto decoder = std::make_unique<VQAudioDecoderFFmpeg>(path);
-    return decoder->status == VQMediaError_None ? VQAudioDecoderRef(std::move(decoder))
-                                                : VQAudioDecoderRef(decoder->status);
+    return decoder->status == MediaError_None ? VQAudioDecoderRef(std::move(decoder))
+                                              : VQAudioDecoderRef(decoder->status);
 }
+
+} // namespace lorimel

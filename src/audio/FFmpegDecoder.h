@@ -5,6 +5,8 @@
 #include "audio/AudioDecoder.h"
 #include "audio/DecodeContext.h"
 
+namespace lorimel {
+
 // Whatever FFmpeg can open and decode. The length is known when the end of the file was decoded.
 class VQAudioDecoderFFmpeg : public VQAudioDecoder {
   public:
@@ -18,8 +20,8 @@ class VQAudioDecoderFFmpeg : public VQAudioDecoder {
     // Decodes on instead of waiting.
     void waitForData(uint32_t milliseconds) override;
 
-    std::optional<int64_t> getInfo(VQAudioInfo info) const override;
-    std::string getInfoText(VQAudioInfo info) const override;
+    std::optional<int64_t> getInfo(AudioInfo info) const override;
+    std::string getInfoText(AudioInfo info) const override;
 
     // Only while the status is 0.
     const AVFormatContext& format() const { return *m_format; }
@@ -27,7 +29,7 @@ class VQAudioDecoderFFmpeg : public VQAudioDecoder {
     const AVCodecContext& codec() const { return *m_decoder.codec(); }
 
   private:
-    VQMediaError open(std::string_view path);
+    MediaError open(std::string_view path);
     bool readPacket();
     bool isRepeated(const AVPacket& packet);
     void fill(int64_t frames); // until so many are ahead
@@ -37,10 +39,12 @@ class VQAudioDecoderFFmpeg : public VQAudioDecoder {
     VQAVFormatContextHolder m_format;
     AVStream* m_stream = nullptr;
     VQAVDecodeContext m_decoder;
-    VQAVPacketHolder m_packet;
+    PacketHolder m_packet;
     bool m_ended = false;
     int64_t m_position = 0;
     int64_t m_nextFrame = 0; // the first of those ahead
     int64_t m_startTime = 0; // of frame 0, in frames
     int64_t m_lastTimestamp = AV_NOPTS_VALUE;
 };
+
+} // namespace lorimel

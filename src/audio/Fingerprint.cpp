@@ -11,6 +11,8 @@
 #include "audio/ReadFrames.h"
 #include "core/ProcessInterface.h"
 
+namespace lorimel {
+
 VQChromaprint::VQChromaprint() : m_context(chromaprint_new(CHROMAPRINT_ALGORITHM_DEFAULT)) {}
 
 VQChromaprint::~VQChromaprint() {
@@ -46,11 +48,11 @@ bool VQChromaprint::finish() {
 bool VQFingerprintCompute(VQProcessInterface& process, std::string_view path, VQChromaprint& holder,
                           int32_t& durationSeconds, int32_t maximumSeconds) {
     constexpr int32_t usualMaximum = 120, tooShort = 5, highestRate = 3'000'000;
-    const VQAVInterruption interruption(process);
+    const FFmpegInterruption interruption(process);
     durationSeconds = 0;
-    const VQAudioDecoderRef decoder = VQAudioDecoderOpen(path, VQAudioDecoderFlag_NoMIDI);
+    const VQAudioDecoderRef decoder = VQAudioDecoderOpen(path, AudioDecoderFlag_NoMIDI);
     const int32_t rate = decoder->sampleRate;
-    if (decoder->status != VQMediaError_None || rate > highestRate) return false;
+    if (decoder->status != MediaError_None || rate > highestRate) return false;
 
     VQAudioPropertiesInfo properties;
     int64_t known = VQAudioPropertiesGet(properties, path) ? properties.duration : 0;
@@ -72,3 +74,5 @@ bool VQFingerprintCompute(VQProcessInterface& process, std::string_view path, VQ
     durationSeconds = int32_t(std::clamp<int64_t>(known > 0 ? known / 1000 : frames / rate, 1, INT32_MAX));
     return holder.finish() && !holder.fingerprint().empty() && durationSeconds > tooShort;
 }
+
+} // namespace lorimel

@@ -7,6 +7,9 @@
 #include <vector>
 
 struct ChromaprintContextPrivate;
+
+namespace lorimel {
+
 class VQProcessInterface;
 
 // An acoustic fingerprint in the making.
@@ -37,3 +40,5 @@ class VQChromaprint {
 // (5 seconds or less) to be found by it.
 bool VQFingerprintCompute(VQProcessInterface& process, std::string_view path, VQChromaprint& holder,
                           int32_t& durationSeconds, int32_t maximumSeconds = 0);
+
+} // namespace lorimel

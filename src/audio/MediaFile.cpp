@@ -13,6 +13,8 @@
 #include "core/ProcessInterface.h"
 #include "core/SystemPath.h"
 
+namespace lorimel {
+
 namespace {
 
 // Not among them are formats that open other files or devices, pictures and subtitles.
@@ -65,7 +67,7 @@ int64_t seekByte(void* input, int64_t offset, int whence) {
 
 // Closed when it is no file: a pipe could keep its reader waiting for good.
 VQFileHandle openFile(std::string_view path) {
-    VQFileHandle file(open(VQSystemPath(path), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY));
+    VQFileHandle file(open(SystemPath(path), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY));
     struct stat status;
     if (file.isopen() && (fstat(file.descriptor(), &status) != 0 || !S_ISREG(status.st_mode))) file.Close();
     return file;
@@ -87,14 +89,14 @@ AVIOContext* createInput(VQFileHandle file) {
 
 } // namespace
 
-void VQAVInputFree(AVIOContext* input) {
+void freeMediaInput(AVIOContext* input) {
     if (!input) return;
     delete static_cast<Input*>(input->opaque);
     VQAVFree(input->buffer);
     VQAVIOContextFree(&input);
 }
 
-VQAVFormatContextHolder VQAVMediaFileOpen(std::string_view path, int& error, const AVInputFormat* format) {
+VQAVFormatContextHolder openMediaFile(std::string_view path, int& error, const AVInputFormat* format) {
     VQFileHandle file = openFile(path);
     error = file.isopen() ? AVERROR(ENOMEM) : AVERROR(ENOENT);
     AVFormatContext* context = file.isopen() ? VQAVFormatAllocContext() : nullptr;
@@ -111,11 +113,11 @@ VQAVFormatContextHolder VQAVMediaFileOpen(std::string_view path, int& error, con
         return {};
     }
     error = VQAVFormatOpenInput(&context, std::string(path).c_str(), format, nullptr);
-    if (error < 0) VQAVInputFree(input); // the context is gone by now
+    if (error < 0) freeMediaInput(input); // the context is gone by now
     return VQAVFormatContextHolder(error < 0 ? nullptr : context);
 }
 
-int VQAVFindStreamInfoNearby(AVFormatContext* context) {
+int findStreamInfoNearby(AVFormatContext* context) {
     constexpr int64_t farEnough = 32 << 20;
     AVIOContext& input = *context->pb;
     int64_t& bytesLeft = static_cast<Input*>(input.opaque)->bytesLeft;
@@ -126,8 +128,10 @@ int VQAVFindStreamInfoNearby(AVFormatContext* context) {
     return result;
 }
 
-VQAVInterruption::VQAVInterruption(VQProcessInterface& job) : m_outer(std::exchange(currentJob, &job)) {}
+FFmpegInterruption::FFmpegInterruption(VQProcessInterface& job) : m_outer(std::exchange(currentJob, &job)) {}
 
-VQAVInterruption::~VQAVInterruption() {
+FFmpegInterruption::~FFmpegInterruption() {
     currentJob = m_outer;
 }
+
+} // namespace lorimel

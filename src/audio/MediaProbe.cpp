@@ -13,6 +13,8 @@
 #include "filetypes/ContentSignature.h"
 #include "filetypes/FileTypes.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::string_view neverSound[] = {
@@ -52,7 +54,7 @@ VQAVFormatContextHolder openDamagedInput(std::string_view path, int& result) {
         while (const AVInputFormat* format = VQAVDemuxerIterate(&next)) {
             if (!format->read_probe || format->read_probe(&start) < goodScore) continue;
             if (!tried.insert(format).second) continue;
-            if (VQAVFormatContextHolder context = VQAVMediaFileOpen(path, result, format)) return context;
+            if (VQAVFormatContextHolder context = openMediaFile(path, result, format)) return context;
         }
         if (count < size) break;
     }
@@ -104,7 +106,7 @@ bool findStreamInfo(AVFormatContext* context) {
     const bool mayBeWrong = isFormat(context, "wav"); // which may hold something else than it says
     return (!mayBeWrong &&
             std::all_of(context->streams, context->streams + context->nb_streams, isDescribed)) ||
-           VQAVFindStreamInfoNearby(context) >= 0;
+           findStreamInfoNearby(context) >= 0;
 }
 
 bool isProtected(const AVFormatContext* context, std::string_view extension) {
@@ -124,7 +126,7 @@ bool isProtected(const AVFormatContext* context, std::string_view extension) {
 
 // An unknown duration is a negative one.
 int32_t durationMs(int64_t duration, double unitInSeconds) {
-    return VQSampleSaturate(std::max(double(duration) * 1000 * unitInSeconds, 0.0));
+    return saturateSample(std::max(double(duration) * 1000 * unitInSeconds, 0.0));
 }
 
 const AVCodec* findDecoder(AVCodecID codec) {
@@ -144,37 +146,37 @@ bool VQAVMediaShouldProbe(std::string_view path) {
     return !contains(neverSound, extension);
 }
 
-VQAVFormatContextHolder VQAVMediaProbe(std::string_view path, VQMediaError* error) {
+VQAVFormatContextHolder VQAVMediaProbe(std::string_view path, MediaError* error) {
     constexpr int64_t probeSize = 10'000'000, analyzeDuration = 1'000'000'000;
 
-    VQMediaError ignored;
-    VQMediaError& result = error ? *error : ignored;
-    result = VQMediaError_CodecUnsupported;
+    MediaError ignored;
+    MediaError& result = error ? *error : ignored;
+    result = MediaError_CodecUnsupported;
     if (!VQAVMediaShouldProbe(path)) return {};
 
     int code = 0;
-    VQAVFormatContextHolder context = VQAVMediaFileOpen(path, code);
+    VQAVFormatContextHolder context = openMediaFile(path, code);
     if (!context) context = openDamagedInput(path, code);
     const std::string extension = VQFileExt::GetLowerExtension(path);
     if (!context) {
         if (!VQAVLibAvailable()) {
-            result = VQMediaError_NoFFmpeg;
+            result = MediaError_NoFFmpeg;
         } else if (code != AVERROR_PATCHWELCOME) {
-            result = VQFileTypeIsMedia(extension) ? VQMediaError_Corrupted : VQMediaError_Format;
+            result = VQFileTypeIsMedia(extension) ? MediaError_Corrupted : MediaError_Format;
         }
         return {};
     }
-    result = VQMediaError_Corrupted;
+    result = MediaError_Corrupted;
     if (contains(alwaysSound, extension) && VQAVFormatCountStreams(context.get(), AVMEDIA_TYPE_AUDIO) == 0)
         return {};
     context->probesize = probeSize;
     if (isFormat(context.get(), "mpeg")) context->max_analyze_duration = analyzeDuration;
-    result = VQMediaError_AudioStream;
+    result = MediaError_AudioStream;
     setCoversAside(context.get());
     if (!findStreamInfo(context.get())) return {};
-    result = VQMediaError_Protected;
+    result = MediaError_Protected;
     if (isProtected(context.get(), extension)) return {};
-    result = VQMediaError_None;
+    result = MediaError_None;
     return context;
 }
 
@@ -221,23 +223,25 @@ int32_t VQAVStreamDurationMs(const AVStream* stream) {
     return durationMs(stream->duration, av_q2d(stream->time_base));
 }
 
-int32_t VQAVFormatDurationMs(const AVFormatContext* context, const AVStream* stream) {
+int32_t mediaDurationMs(const AVFormatContext* context, const AVStream* stream) {
     const int32_t duration = VQAVStreamDurationMs(stream);
     return duration > 0 ? duration : durationMs(context->duration, 1.0 / AV_TIME_BASE);
 }
 
-VQAVCodecContextHolder VQAVDecoderCreate(const AVStream* stream) {
+CodecContextHolder createFFmpegDecoder(const AVStream* stream) {
     const AVCodec* decoder = findDecoder(stream->codecpar->codec_id);
     if (!decoder) return {};
-    VQAVCodecContextHolder codec(VQAVCodecAllocContext(decoder));
+    CodecContextHolder codec(VQAVCodecAllocContext(decoder));
     if (!codec || VQAVCodecParametersToContext(codec.get(), stream->codecpar) < 0) return {};
     codec->pkt_timebase = stream->time_base;
     codec->thread_count = 1;
     return codec;
 }
 
-VQAVCodecContextHolder VQAVDecoderOpen(const AVStream* stream) {
-    VQAVCodecContextHolder codec = VQAVDecoderCreate(stream);
+CodecContextHolder VQAVDecoderOpen(const AVStream* stream) {
+    CodecContextHolder codec = createFFmpegDecoder(stream);
     if (codec && VQAVCodecOpen2(codec.get(), codec->codec, nullptr) < 0) codec.reset();
     return codec;
 }
+
+} // namespace lorimel

@@ -6,8 +6,10 @@
 #include "audio/AudioDecoder.h"
 #include "audio/FFmpeg.h"
 
+namespace lorimel {
+
 // Opens a file with sound in it; null and the reason when there is none, or when it is protected.
-VQAVFormatContextHolder VQAVMediaProbe(std::string_view path, VQMediaError* error = nullptr);
+VQAVFormatContextHolder VQAVMediaProbe(std::string_view path, MediaError* error = nullptr);
 
 // False for files that hold no sound by their extension.
 bool VQAVMediaShouldProbe(std::string_view path);
@@ -25,8 +27,10 @@ std::string VQAVFormatDescription(const AVFormatContext* context);
 // 0 when unknown.
 int32_t VQAVStreamDurationMs(const AVStream* stream);
 // That of the whole file where the stream tells none.
-int32_t VQAVFormatDurationMs(const AVFormatContext* context, const AVStream* stream);
+int32_t mediaDurationMs(const AVFormatContext* context, const AVStream* stream);
 
 // A decoder for the stream, which knows all about it but is not opened yet; null when there is none.
-VQAVCodecContextHolder VQAVDecoderCreate(const AVStream* stream);
-VQAVCodecContextHolder VQAVDecoderOpen(const AVStream* stream);
+CodecContextHolder createFFmpegDecoder(const AVStream* stream);
+CodecContextHolder VQAVDecoderOpen(const AVStream* stream);
+
+} // namespace lorimel

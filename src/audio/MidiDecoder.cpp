@@ -7,17 +7,19 @@
 #include "core/Codecs.h"
 #include "core/FileInfo.h"
 
+namespace lorimel {
+
 VQAudioDecoderMIDI::VQAudioDecoderMIDI(std::string_view path)
-    : VQAudioDecoder(VQMidiSynthesizer::sampleRate, 2) {
+    : VQAudioDecoder(MidiSynthesizer::sampleRate, 2) {
     constexpr size_t largestFile = 64 << 20;
     constexpr double beatsToFadeOut = 8, longestSeconds = INT32_MAX;
 
-    status = VQMediaError_NotFound;
+    status = MediaError_NotFound;
     if (!VQFileSystem::PathExists(path)) return;
-    status = VQMediaError_Open;
+    status = MediaError_Open;
     const auto bytes = VQFileLoad(path, largestFile);
     if (!bytes || !m_sequence.load(*bytes)) return;
-    status = VQMediaError_None;
+    status = MediaError_None;
     const double seconds = m_sequence.secondsForBeats(m_sequence.endBeats() + beatsToFadeOut);
     m_length = int64_t(std::ceil(std::min(seconds, longestSeconds) * sampleRate));
 }
@@ -25,14 +27,14 @@ VQAudioDecoderMIDI::VQAudioDecoderMIDI(std::string_view path)
 void VQAudioDecoderMIDI::read(int32_t* samples, int32_t frames) {
     m_position += frames;
     constexpr double framesAtOnce = 8192;
-    const std::vector<VQMidiEvent>& events = m_sequence.events();
+    const std::vector<MidiEvent>& events = m_sequence.events();
     const auto framesToNextEvent = [&] {
         if (m_nextEvent == events.size()) return framesAtOnce;
         return events[m_nextEvent].seconds * sampleRate - double(m_rendered);
     };
     while (frames > 0) {
         for (; framesToNextEvent() < 1; ++m_nextEvent) {
-            const VQMidiEvent& event = events[m_nextEvent];
+            const MidiEvent& event = events[m_nextEvent];
             m_synthesizer.play(event.status, event.data1, event.data2);
         }
         const int32_t count = int32_t(std::min({framesToNextEvent(), framesAtOnce, double(frames)}));
@@ -43,13 +45,13 @@ void VQAudioDecoderMIDI::read(int32_t* samples, int32_t frames) {
     }
 }
 
-std::optional<int64_t> VQAudioDecoderMIDI::getInfo(VQAudioInfo info) const {
+std::optional<int64_t> VQAudioDecoderMIDI::getInfo(AudioInfo info) const {
     switch (info) {
-        case VQAudioInfo::BytesPerSample:
+        case AudioInfo::BytesPerSample:
             return 2;
-        case VQAudioInfo::CodecIdentifier:
-            return VQAudioCodecFamily_MIDI | VQAudioCodec_PCM;
-        case VQAudioInfo::CanSeek:
+        case AudioInfo::CodecIdentifier:
+            return AudioCodecFamily_MIDI | AudioCodec_PCM;
+        case AudioInfo::CanSeek:
             return 0;
         default:
             return {};
@@ -59,3 +61,5 @@ std::optional<int64_t> VQAudioDecoderMIDI::getInfo(VQAudioInfo info) const {
 VQAudioDecoderRef VQAudioDecoderMIDICreate(std::string_view path) {
     return VQAudioDecoderRef(std::make_unique<VQAudioDecoderMIDI>(path));
 }
+
+} // namespace lorimel

@@ -3,6 +3,8 @@
 #include <QtEndian>
 #include <algorithm>
 
+namespace lorimel {
+
 namespace {
 
 constexpr double usualSecondsPerBeat = 0.5;
@@ -41,7 +43,7 @@ class Bytes {
 
 } // namespace
 
-bool VQMidiSequence::readHeader(std::string_view header) {
+bool MidiSequence::readHeader(std::string_view header) {
     constexpr size_t smallest = 6;
     constexpr uint16_t separateSongs = 2;
     if (header.size() < smallest || qFromBigEndian<uint16_t>(header.data()) >= separateSongs) return false;
@@ -56,7 +58,7 @@ bool VQMidiSequence::readHeader(std::string_view header) {
     return m_ticksPerBeat > 0;
 }
 
-void VQMidiSequence::readTrack(std::string_view track) {
+void MidiSequence::readTrack(std::string_view track) {
     enum : uint8_t { System = 0xF0, SystemRest = 0xF7, Meta = 0xFF, EndOfTrack = 0x2F, SetTempo = 0x51 };
     int64_t tick = 0;
     uint8_t running = 0; // the status of messages that have none of their own
@@ -85,8 +87,8 @@ void VQMidiSequence::readTrack(std::string_view track) {
     m_endTick = std::max(m_endTick, tick);
 }
 
-bool VQMidiSequence::load(std::string_view bytes) {
-    *this = VQMidiSequence();
+bool MidiSequence::load(std::string_view bytes) {
+    *this = MidiSequence();
     bool hasHeader = false, hasTrack = false;
     for (Bytes chunks(bytes); !chunks.isEmpty();) {
         const std::string_view name = chunks.take(4), size = chunks.take(4);
@@ -104,7 +106,7 @@ bool VQMidiSequence::load(std::string_view bytes) {
     return hasTrack;
 }
 
-void VQMidiSequence::setTimes() {
+void MidiSequence::setTimes() {
     const auto byTick = [](const auto& first, const auto& second) { return first.tick < second.tick; };
     std::stable_sort(m_tempos.begin(), m_tempos.end(), byTick);
     std::stable_sort(m_events.begin(), m_events.end(), byTick);
@@ -115,14 +117,14 @@ void VQMidiSequence::setTimes() {
                                                      previous.secondsPerBeat;
     }
     size_t tempo = 0;
-    for (VQMidiEvent& event : m_events) {
+    for (MidiEvent& event : m_events) {
         while (tempo + 1 < m_tempos.size() && m_tempos[tempo + 1].tick <= event.tick) ++tempo;
         event.seconds = m_tempos[tempo].seconds + double(event.tick - m_tempos[tempo].tick) / m_ticksPerBeat *
                                                       m_tempos[tempo].secondsPerBeat;
     }
 }
 
-double VQMidiSequence::secondsForBeats(double beats) const {
+double MidiSequence::secondsForBeats(double beats) const {
     const double tick = beats * m_ticksPerBeat;
     const auto next =
         std::upper_bound(m_tempos.begin() + 1, m_tempos.end(), tick,
@@ -130,3 +132,5 @@ double VQMidiSequence::secondsForBeats(double beats) const {
     const Tempo& tempo = *std::prev(next);
     return tempo.seconds + (tick - double(tempo.tick)) / m_ticksPerBeat * tempo.secondsPerBeat;
 }
+
+} // namespace lorimel

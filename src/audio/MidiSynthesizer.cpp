@@ -6,6 +6,8 @@
 
 #include "audio/Samples.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr int drumChannel = 9;
@@ -59,12 +61,12 @@ Timbre drum(int note) {
 
 // The factor that brings a level down to a thousandth in that time.
 float fadeFactor(float seconds) {
-    return std::pow(0.001f, 1 / (seconds * VQMidiSynthesizer::sampleRate));
+    return std::pow(0.001f, 1 / (seconds * MidiSynthesizer::sampleRate));
 }
 
 } // namespace
 
-void VQMidiSynthesizer::play(uint8_t status, uint8_t data1, uint8_t data2) {
+void MidiSynthesizer::play(uint8_t status, uint8_t data1, uint8_t data2) {
     enum : uint8_t { NoteOff = 0x80, NoteOn = 0x90, Control = 0xB0, Program = 0xC0, PitchBend = 0xE0 };
     const int channel = status & 15;
     const int message = status & 0xF0;
@@ -82,7 +84,7 @@ void VQMidiSynthesizer::play(uint8_t status, uint8_t data1, uint8_t data2) {
     }
 }
 
-void VQMidiSynthesizer::control(int number, int controller, int value) {
+void MidiSynthesizer::control(int number, int controller, int value) {
     enum {
         Volume = 7,
         Pan = 10,
@@ -122,7 +124,7 @@ void VQMidiSynthesizer::control(int number, int controller, int value) {
     }
 }
 
-void VQMidiSynthesizer::startNote(int channel, int note, int velocity) {
+void MidiSynthesizer::startNote(int channel, int note, int velocity) {
     const Timbre timbre =
         channel == drumChannel ? drum(note) : instruments[m_channels[size_t(channel)].program / 8];
     Voice& voice =
@@ -142,7 +144,7 @@ void VQMidiSynthesizer::startNote(int channel, int note, int velocity) {
     voice.wave = timbre.wave;
 }
 
-void VQMidiSynthesizer::renderVoice(Voice& voice, int frames) {
+void MidiSynthesizer::renderVoice(Voice& voice, int frames) {
     const Channel& channel = m_channels[size_t(voice.channel)];
     const float gain = float(channel.volume * channel.expression) / (127 * 127);
     const float right = float(channel.pan) / 127, left = 1 - right;
@@ -176,9 +178,11 @@ void VQMidiSynthesizer::renderVoice(Voice& voice, int frames) {
     }
 }
 
-void VQMidiSynthesizer::render(int32_t* samples, int frames) {
+void MidiSynthesizer::render(int32_t* samples, int frames) {
     m_mix.assign(size_t(2 * frames), 0);
     for (Voice& voice : m_voices)
         if (voice.level > 0) renderVoice(voice, frames);
-    std::transform(m_mix.begin(), m_mix.end(), samples, [](float value) { return VQSampleConvert(value); });
+    std::transform(m_mix.begin(), m_mix.end(), samples, [](float value) { return convertSample(value); });
 }
+
+} // namespace lorimel

@@ -5,8 +5,10 @@
 #include <cstdint>
 #include <vector>
 
+namespace lorimel {
+
 // A small synthesiser: plain waves with envelopes for the instruments of General MIDI, noise for drums.
-class VQMidiSynthesizer {
+class MidiSynthesizer {
   public:
     static constexpr int sampleRate = 44100;
 
@@ -47,3 +49,5 @@ class VQMidiSynthesizer {
     std::vector<float> m_mix;
     uint32_t m_random = 1;
 };
+
+} // namespace lorimel

@@ -10,6 +10,8 @@
 #include "audio/DecoderFactory.h"
 #include "filetypes/FileTypes.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr size_t probedFrames = 13, steadyFrames = 8;
@@ -19,18 +21,18 @@ constexpr int smallestFrame = 24; // bytes
 constexpr int64_t leadIn = 64;
 
 int32_t snappedBitRate(int32_t bitsPerSecond) {
-    return VQAudioBitRateSnap(VQAudioBitRateCodec_MPEG, bitsPerSecond / 1000);
+    return VQAudioBitRateSnap(AudioBitRateCodec_MPEG, bitsPerSecond / 1000);
 }
 
 } // namespace
 
 VQAudioDecoderMP3::VQAudioDecoderMP3(std::string_view path, bool scanToEnd) : VQAudioDecoder(44100, 1) {
     if (!m_stream.Open(path)) {
-        status = VQMediaError_Open;
+        status = MediaError_Open;
         return;
     }
     if (!probe()) {
-        status = VQMediaError_Corrupted;
+        status = MediaError_Corrupted;
         return;
     }
     setFormat(m_reference.sampleRate(), m_reference.channels());
@@ -193,24 +195,24 @@ bool VQAudioDecoderMP3::isJointStereo() const {
     return m_reference.channelMode == 1 || (m_reference.channelMode == 2 && m_reference.modeExtension == 1);
 }
 
-std::optional<int64_t> VQAudioDecoderMP3::getInfo(VQAudioInfo info) const {
+std::optional<int64_t> VQAudioDecoderMP3::getInfo(AudioInfo info) const {
     switch (info) {
-        case VQAudioInfo::BytesPerSample:
+        case AudioInfo::BytesPerSample:
             return 2;
-        case VQAudioInfo::BitRate:
+        case AudioInfo::BitRate:
             return snappedBitRate(m_reference.bitrate);
-        case VQAudioInfo::CodecIdentifier:
-            return VQAudioCodecFamily_Own | VQAudioCodec_MPEG;
-        case VQAudioInfo::CanSeek:
+        case AudioInfo::CodecIdentifier:
+            return AudioCodecFamily_Own | AudioCodec_MPEG;
+        case AudioInfo::CanSeek:
             return 1;
         default:
             return {};
     }
 }
 
-std::string VQAudioDecoderMP3::getInfoText(VQAudioInfo info) const {
-    if (info == VQAudioInfo::FormatText) return VQFileTypeDescription("mp3");
-    if (info == VQAudioInfo::CodecText) return codecText;
+std::string VQAudioDecoderMP3::getInfoText(AudioInfo info) const {
+    if (info == AudioInfo::FormatText) return VQFileTypeDescription("mp3");
+    if (info == AudioInfo::CodecText) return codecText;
     return {};
 }
 
@@ -221,3 +223,5 @@ VQAudioDecoderRef VQAudioDecoderMP3Create(std::string_view path, bool scanToEnd)
 bool VQAudioDecoderMP3Probe(std::string_view path) {
     return VQAudioDecoderMP3(path, false).isVBR();
 }
+
+} // namespace lorimel

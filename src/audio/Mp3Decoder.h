@@ -9,6 +9,8 @@
 #include "audio/Mp3Lines.h"
 #include "audio/Mp3Synthesis.h"
 
+namespace lorimel {
+
 // MPEG audio Layer III, in all its versions.
 class VQAudioDecoderMP3 : public VQAudioDecoder {
   public:
@@ -22,8 +24,8 @@ class VQAudioDecoderMP3 : public VQAudioDecoder {
     int64_t position() const override { return m_position; }
     int64_t length() override { return m_length; }
     void seek(int64_t frame) override;
-    std::optional<int64_t> getInfo(VQAudioInfo info) const override;
-    std::string getInfoText(VQAudioInfo info) const override;
+    std::optional<int64_t> getInfo(AudioInfo info) const override;
+    std::string getInfoText(AudioInfo info) const override;
 
     bool isVBR() const { return m_isVBR; }
     int32_t bitrate() const { return m_reference.bitrate; } // bit/s, of variable ones the average
@@ -51,9 +53,11 @@ class VQAudioDecoderMP3 : public VQAudioDecoder {
     VQMP3FrameHeader m_reference, m_header; // what all frames have in common; that of the current one
     std::vector<int64_t> m_frameOffsets;    // of the frames that were looked for
 
-    VQMP3Frame m_frame;
-    VQMP3Lines m_lines;
+    Mp3Frame m_frame;
+    Mp3Lines m_lines;
     VQMP3Synthesis m_synthesis;
     std::array<int32_t, 2 * largestFrame> m_decoded; // the rest of a frame, from `m_decodedNext` on
     int32_t m_decodedNext = largestFrame;
 };
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 #include "audio/Mp3Tables.h"
 #include "filetypes/AudioFormat.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr int id3v1Size = 128;
@@ -118,7 +120,7 @@ bool VQMP3FrameHeader::FindFirstFrame(VQMP3Stream& stream) {
     return false;
 }
 
-size_t VQMP3Frame::readSideInfo(const uint8_t* bytes, const VQMP3FrameHeader& header) {
+size_t Mp3Frame::readSideInfo(const uint8_t* bytes, const VQMP3FrameHeader& header) {
     const bool mpeg1 = header.version == 0;
     const int channels = header.channels();
     VQMP3BitReader bits(bytes);
@@ -162,7 +164,7 @@ size_t VQMP3Frame::readSideInfo(const uint8_t* bytes, const VQMP3FrameHeader& he
     return reachBack;
 }
 
-bool VQMP3Frame::Read(VQMP3Stream& stream, const VQMP3FrameHeader& header) {
+bool Mp3Frame::Read(VQMP3Stream& stream, const VQMP3FrameHeader& header) {
     const size_t sideInfoSize = size_t(header.SideInfoSize());
     uint8_t sideInfo[32 + 3] = {};
     stream.Read(sideInfo, sideInfoSize);
@@ -175,3 +177,5 @@ bool VQMP3Frame::Read(VQMP3Stream& stream, const VQMP3FrameHeader& header) {
     std::memset(m_mainData + m_size, 0, sizeof m_mainData - m_size);
     return kept == reachBack;
 }
+
+} // namespace lorimel

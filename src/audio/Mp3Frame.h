@@ -7,6 +7,8 @@
 
 #include "core/FileHandle.h"
 
+namespace lorimel {
+
 // An MP3 file without its tags, read in large blocks.
 class VQMP3Stream {
   public:
@@ -116,7 +118,7 @@ struct VQMP3GranuleInfo {
 
 // The frame that is being decoded. Its main data may begin in the frames before, so the ends of those are
 // kept.
-class VQMP3Frame {
+class Mp3Frame {
   public:
     VQMP3GranuleInfo info[2][2]; // by granule and channel
 
@@ -140,3 +142,5 @@ class VQMP3Frame {
     uint8_t m_mainData[largestClaim + lookAhead] = {};
     static_assert(largestClaim > largestReachBack + largestFrame);
 };
+
+} // namespace lorimel

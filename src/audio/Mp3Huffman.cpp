@@ -6,6 +6,8 @@
 #include <cstring>
 #include <vector>
 
+namespace lorimel {
+
 namespace {
 
 // The code tables. Every entry is the length of a code and the pair of values it stands for; the codes
@@ -295,8 +297,8 @@ int decodePairs(const Tables& all, int number, Bits& bits, uint32_t end, int lin
 
 } // namespace
 
-int VQMP3DecodeHuffman(const uint8_t* bytes, uint32_t position, uint32_t end, const VQMP3GranuleInfo& info,
-                       const int regions[2], float lines[576]) {
+int decodeMp3Huffman(const uint8_t* bytes, uint32_t position, uint32_t end, const VQMP3GranuleInfo& info,
+                     const int regions[2], float lines[576]) {
     const Tables& all = tables();
     Bits bits(bytes, position);
     const int bigValues = std::min(2 * info.big_values, 576);
@@ -327,3 +329,5 @@ int VQMP3DecodeHuffman(const uint8_t* bytes, uint32_t position, uint32_t end, co
     // Some encoders let the last values run over the end; those are none.
     return bits.position() > end && line > 4 ? line - 4 : line;
 }
+
+} // namespace lorimel

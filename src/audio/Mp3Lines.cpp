@@ -9,6 +9,8 @@
 #include "audio/Mp3Huffman.h"
 #include "audio/Mp3Tables.h"
 
+namespace lorimel {
+
 namespace {
 
 using namespace VQMP3Tables;
@@ -132,12 +134,12 @@ void middleAndSide(float& left, float& right) {
 
 } // namespace
 
-void VQMP3Lines::Silence() {
+void Mp3Lines::Silence() {
     std::memset(lines, 0, sizeof lines);
     for (VQMP3Synthesis::Block& block : blocks) block = {};
 }
 
-void VQMP3Lines::Read(const VQMP3Frame& frame, const VQMP3FrameHeader& header, int granule) {
+void Mp3Lines::Read(const Mp3Frame& frame, const VQMP3FrameHeader& header, int granule) {
     if (granule == 0) m_position = 0;
     Silence();
     for (int channel = 0; channel < header.channels(); ++channel)
@@ -146,8 +148,8 @@ void VQMP3Lines::Read(const VQMP3Frame& frame, const VQMP3FrameHeader& header, i
         joinChannels(header, frame.info[granule][1]);
 }
 
-void VQMP3Lines::readScaleFactors(VQMP3BitReader& bits, const VQMP3GranuleInfo& info,
-                                  const VQMP3FrameHeader& header, int channel) {
+void Mp3Lines::readScaleFactors(VQMP3BitReader& bits, const VQMP3GranuleInfo& info,
+                                const VQMP3FrameHeader& header, int channel) {
     const ScaleFactorLayout layout =
         scaleFactorLayout(header, info.scalefac_compress, channel == 1 && header.hasIntensityStereo());
     ScaleFactors& factors = m_scaleFactors[channel];
@@ -165,8 +167,7 @@ void VQMP3Lines::readScaleFactors(VQMP3BitReader& bits, const VQMP3GranuleInfo& 
     for (int i = 0; i < 3; ++i) factors.values[band + i] = 0;
 }
 
-void VQMP3Lines::readChannel(const VQMP3Frame& frame, const VQMP3FrameHeader& header, int granule,
-                             int channel) {
+void Mp3Lines::readChannel(const Mp3Frame& frame, const VQMP3FrameHeader& header, int granule, int channel) {
     const VQMP3GranuleInfo& info = frame.info[granule][channel];
     const uint32_t end = m_position + uint32_t(info.part2_3_length);
     VQMP3BitReader bits(frame.mainData(), m_position);
@@ -181,7 +182,7 @@ void VQMP3Lines::readChannel(const VQMP3Frame& frame, const VQMP3FrameHeader& he
             regions[i] = boundary <= longBandCount ? longBands[rate][boundary] : lineCount;
         }
     float stored[lineCount];
-    const int count = VQMP3DecodeHuffman(frame.mainData(), bits.position(), end, info, regions, stored);
+    const int count = decodeMp3Huffman(frame.mainData(), bits.position(), end, info, regions, stored);
 
     const BandLayout& layout = layoutOf(header, info);
     const ScaleFactors& factors = m_scaleFactors[channel];
@@ -208,7 +209,7 @@ void VQMP3Lines::readChannel(const VQMP3Frame& frame, const VQMP3FrameHeader& he
     block.activeSubbands = highestLine / VQMP3Synthesis::lineRows + 1;
 }
 
-void VQMP3Lines::joinChannels(const VQMP3FrameHeader& header, const VQMP3GranuleInfo& right) {
+void Mp3Lines::joinChannels(const VQMP3FrameHeader& header, const VQMP3GranuleInfo& right) {
     if (header.hasIntensityStereo()) {
         applyIntensity(header, right);
     } else {
@@ -222,7 +223,7 @@ void VQMP3Lines::joinChannels(const VQMP3FrameHeader& header, const VQMP3Granule
 
 // Above the last sound of the right channel there is one sound for both; the scale factors of the right
 // channel tell where it comes from.
-void VQMP3Lines::applyIntensity(const VQMP3FrameHeader& header, const VQMP3GranuleInfo& right) {
+void Mp3Lines::applyIntensity(const VQMP3FrameHeader& header, const VQMP3GranuleInfo& right) {
     const BandLayout& layout = layoutOf(header, right);
     const ScaleFactors& factors = m_scaleFactors[1];
     float *leftLines = lines[0][0], *rightLines = lines[1][0];
@@ -252,3 +253,5 @@ void VQMP3Lines::applyIntensity(const VQMP3FrameHeader& header, const VQMP3Granu
         }
     }
 }
+
+} // namespace lorimel

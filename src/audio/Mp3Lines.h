@@ -5,14 +5,16 @@
 #include "audio/Mp3Frame.h"
 #include "audio/Mp3Synthesis.h"
 
+namespace lorimel {
+
 // The spectral lines of a granule, as its frame describes them.
-class VQMP3Lines {
+class Mp3Lines {
   public:
     VQMP3Synthesis::Lines lines[2];
     VQMP3Synthesis::Block blocks[2];
 
     // The granules of a frame must be read in their order.
-    void Read(const VQMP3Frame& frame, const VQMP3FrameHeader& header, int granule);
+    void Read(const Mp3Frame& frame, const VQMP3FrameHeader& header, int granule);
 
     void Silence();
 
@@ -25,10 +27,12 @@ class VQMP3Lines {
 
     void readScaleFactors(VQMP3BitReader& bits, const VQMP3GranuleInfo& info, const VQMP3FrameHeader& header,
                           int channel);
-    void readChannel(const VQMP3Frame& frame, const VQMP3FrameHeader& header, int granule, int channel);
+    void readChannel(const Mp3Frame& frame, const VQMP3FrameHeader& header, int granule, int channel);
     void joinChannels(const VQMP3FrameHeader& header, const VQMP3GranuleInfo& right);
     void applyIntensity(const VQMP3FrameHeader& header, const VQMP3GranuleInfo& right);
 
     ScaleFactors m_scaleFactors[2];
     uint32_t m_position = 0; // where the next channel begins, in bits
 };
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 #include "audio/Mp3Tables.h"
 #include "audio/Mp3Transforms.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr int lanes = 4, rows = VQMP3Synthesis::lineRows, windowLength = 2 * rows, shortLength = 12;
@@ -13,14 +15,14 @@ constexpr int lanes = 4, rows = VQMP3Synthesis::lineRows, windowLength = 2 * row
 struct Windows {
     // By block type, type 2 missing. Every second sample of every second subband has the opposite sign: the
     // polyphase filter wants it so.
-    VQLanes longBlock[4][windowLength];
+    Lanes longBlock[4][windowLength];
     float shortBlock[shortLength];
-    VQLanes signs[2] = {{1, 1, 1, 1}, {1, -1, 1, -1}};
+    Lanes signs[2] = {{1, 1, 1, 1}, {1, -1, 1, -1}};
 
     constexpr Windows() : longBlock{}, shortBlock{} {
-        for (int i = 0; i < shortLength; ++i) shortBlock[i] = float(VQSine((2 * i + 1) / 48.0));
+        for (int i = 0; i < shortLength; ++i) shortBlock[i] = float(sineOf((2 * i + 1) / 48.0));
         for (int i = 0; i < windowLength; ++i) {
-            const float sine = float(VQSine((2 * i + 1) / 144.0));
+            const float sine = float(sineOf((2 * i + 1) / 144.0));
             float start = sine, stop = sine;
             if (i >= 30) {
                 start = 0;
@@ -37,9 +39,9 @@ struct Windows {
                 stop = 1;
             }
             const float odd = i % 2 ? -1.0f : 1.0f;
-            longBlock[0][i] = VQLanes{sine, odd * sine, sine, odd * sine};
-            longBlock[1][i] = VQLanes{start, odd * start, start, odd * start};
-            longBlock[3][i] = VQLanes{stop, odd * stop, stop, odd * stop};
+            longBlock[0][i] = Lanes{sine, odd * sine, sine, odd * sine};
+            longBlock[1][i] = Lanes{start, odd * start, start, odd * start};
+            longBlock[3][i] = Lanes{stop, odd * stop, stop, odd * stop};
         }
     }
 };
@@ -74,9 +76,9 @@ void reduceAliases(VQMP3Synthesis::Lines& lines, int subbands) {
 
 // The inverse transform of N lines gives 2N samples, most of them twice.
 template <int N>
-[[gnu::always_inline]] inline void inverseTransform(const VQLanes* lines, VQLanes* samples) {
-    VQLanes half[N];
-    VQCosineTransform4<N>::run(lines, half);
+[[gnu::always_inline]] inline void inverseTransform(const Lanes* lines, Lanes* samples) {
+    Lanes half[N];
+    CosineTransform4<N>::run(lines, half);
     for (int i = 0; i < N / 2; ++i) {
         samples[i] = half[N / 2 + i];
         samples[N - 1 - i] = -half[N / 2 + i];
@@ -85,15 +87,15 @@ template <int N>
     }
 }
 
-void transformLongBlock(const VQLanes* lines, int type, VQLanes* samples) {
+void transformLongBlock(const Lanes* lines, int type, Lanes* samples) {
     inverseTransform<rows>(lines, samples);
     for (int i = 0; i < windowLength; ++i) samples[i] *= windows.longBlock[type][i];
 }
 
-void transformShortBlocks(const VQLanes* lines, VQLanes* samples) {
-    std::fill_n(samples, windowLength, VQLanes{});
+void transformShortBlocks(const Lanes* lines, Lanes* samples) {
+    std::fill_n(samples, windowLength, Lanes{});
     for (int window = 0; window < 3; ++window) {
-        VQLanes windowLines[6], windowSamples[shortLength];
+        Lanes windowLines[6], windowSamples[shortLength];
         for (int i = 0; i < 6; ++i) windowLines[i] = lines[3 * i + window];
         inverseTransform<6>(windowLines, windowSamples);
         for (int i = 0; i < shortLength; ++i)
@@ -102,7 +104,7 @@ void transformShortBlocks(const VQLanes* lines, VQLanes* samples) {
     for (int i = 0; i < windowLength; ++i) samples[i] *= windows.signs[i % 2];
 }
 
-void transformBlock(const VQLanes* lines, int type, VQLanes* samples) {
+void transformBlock(const Lanes* lines, int type, Lanes* samples) {
     if (type == 2) {
         transformShortBlocks(lines, samples);
     } else {
@@ -125,27 +127,27 @@ void VQMP3Synthesis::TransformLines(int channel, Lines& lines, const Block& bloc
         float(*const slots)[subbands] = m_slots + channel * rows;
         if (subband >= active) {
             for (int i = 0; i < rows; ++i) {
-                VQLanesStore(slots[i] + subband, VQLanesLoad(overlap[i] + subband));
-                VQLanesStore(overlap[i] + subband, VQLanes{});
+                storeLanes(slots[i] + subband, loadLanes(overlap[i] + subband));
+                storeLanes(overlap[i] + subband, Lanes{});
             }
             continue;
         }
-        VQLanes input[rows], samples[windowLength];
-        for (int i = 0; i < rows; ++i) input[i] = VQLanesLoad(lines[i] + subband);
+        Lanes input[rows], samples[windowLength];
+        for (int i = 0; i < rows; ++i) input[i] = loadLanes(lines[i] + subband);
         if (subband + lanes <= block.longSubbands) {
             transformLongBlock(input, 0, samples);
         } else {
             transformBlock(input, block.type, samples);
             if (subband < block.longSubbands) { // the first two subbands are long, the next two are not
-                VQLanes longSamples[windowLength];
+                Lanes longSamples[windowLength];
                 transformLongBlock(input, 0, longSamples);
                 for (int i = 0; i < windowLength; ++i)
                     samples[i] = __builtin_shufflevector(longSamples[i], samples[i], 0, 1, 6, 7);
             }
         }
         for (int i = 0; i < rows; ++i) {
-            VQLanesStore(slots[i] + subband, samples[i] + VQLanesLoad(overlap[i] + subband));
-            VQLanesStore(overlap[i] + subband, samples[rows + i]);
+            storeLanes(slots[i] + subband, samples[i] + loadLanes(overlap[i] + subband));
+            storeLanes(overlap[i] + subband, samples[rows + i]);
         }
     }
 }
@@ -153,17 +155,17 @@ void VQMP3Synthesis::TransformLines(int channel, Lines& lines, const Block& bloc
 // The matrixing of the synthesis filter: 64 values for every slot, which are 32 different ones.
 void VQMP3Synthesis::transformSlots(int channels) {
     for (int first = 0; first < channels * rows; first += lanes) {
-        VQLanes input[subbands], output[subbands];
+        Lanes input[subbands], output[subbands];
         for (int i = 0; i < subbands; i += lanes) {
-            for (int row = 0; row < lanes; ++row) input[i + row] = VQLanesLoad(m_slots[first + row] + i);
-            VQLanesTranspose(input + i);
+            for (int row = 0; row < lanes; ++row) input[i + row] = loadLanes(m_slots[first + row] + i);
+            transposeLanes(input + i);
         }
-        VQCosineTransform2<subbands>::run(input, output);
+        CosineTransform2<subbands>::run(input, output);
 
         alignas(16) float values[lanes][subbands];
         for (int i = 0; i < subbands; i += lanes) {
-            VQLanesTranspose(output + i);
-            for (int row = 0; row < lanes; ++row) VQLanesStore(values[row] + i, output[i + row]);
+            transposeLanes(output + i);
+            for (int row = 0; row < lanes; ++row) storeLanes(values[row] + i, output[i + row]);
         }
         for (int row = 0; row < lanes && first + row < channels * rows; ++row) {
             const int slot = first + row;
@@ -199,12 +201,12 @@ void VQMP3Synthesis::WriteSamples(int channels, int32_t* samples) {
         float(*const history)[2 * subbands] = m_history[channel];
         for (int slot = 0; slot < rows; slot += together) {
             for (int i = 0; i < subbands; i += lanes) {
-                VQLanes sums[together] = {};
+                Lanes sums[together] = {};
                 for (int tap = 0; tap < windowSlots; ++tap) {
-                    const VQLanes factor = VQLanesLoad(window.values[tap] + i);
+                    const Lanes factor = loadLanes(window.values[tap] + i);
                     float(*const first)[2 * subbands] = history + windowSlots - 1 + slot - tap;
                     for (int n = 0; n < together; ++n)
-                        sums[n] += factor * VQLanesLoad(first[n] + tap % 2 * subbands + i);
+                        sums[n] += factor * loadLanes(first[n] + tap % 2 * subbands + i);
                 }
                 for (int n = 0; n < together; ++n) {
                     int32_t* target = samples + ((slot + n) * subbands + i) * channels + channel;
@@ -216,3 +218,5 @@ void VQMP3Synthesis::WriteSamples(int channels, int32_t* samples) {
         std::copy_n(history[rows], (windowSlots - 1) * 2 * subbands, history[0]);
     }
 }
+
+} // namespace lorimel

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+namespace lorimel {
+
 // Turns the spectral lines of Layer III into samples.
 class VQMP3Synthesis {
   public:
@@ -38,3 +40,5 @@ class VQMP3Synthesis {
     // What the synthesis window runs over: 15 slots of the last granule, then those of this one.
     alignas(16) float m_history[2][windowSlots - 1 + lineRows][2 * subbands] = {};
 };
+
+} // namespace lorimel

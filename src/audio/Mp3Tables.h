@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+namespace lorimel {
+
 // The constants of MPEG audio Layer III. Sample rates are numbered 0 to 8: 44,100, 48,000 and 32,000 Hz,
 // their halves (MPEG-2) and their quarters (MPEG-2.5).
 
@@ -79,3 +81,5 @@ inline constexpr int32_t synthesisWindow[257] = {
     -71420, -72169, -72835, -73415, -73908, -74313, -74630, -74856, -74992, 75038};
 
 } // namespace VQMP3Tables
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 
 #include "core/ProcessInterface.h"
 
+namespace lorimel {
+
 int32_t VQAudioDecoderReadFramesChecked(VQProcessInterface& process, const VQAudioDecoderRef& decoder,
                                         int32_t* samples, int32_t frames) {
     constexpr int32_t framesAtOnce = 8192; // between two stop tests
@@ -32,3 +34,5 @@ int32_t VQAudioDecoderReadFrames(const VQAudioDecoderRef& decoder, int32_t* samp
     VQProcessInterfaceStd process;
     return VQAudioDecoderReadFramesChecked(process, decoder, samples, frames);
 }
+
+} // namespace lorimel

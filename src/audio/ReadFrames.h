@@ -4,6 +4,8 @@
 
 #include "audio/AudioDecoder.h"
 
+namespace lorimel {
+
 class VQProcessInterface;
 
 // Reads from the decoder's position up to its end or to a stop request and answers the frames read; the rest
@@ -11,3 +13,5 @@ class VQProcessInterface;
 int32_t VQAudioDecoderReadFramesChecked(VQProcessInterface& process, const VQAudioDecoderRef& decoder,
                                         int32_t* samples, int32_t frames);
 int32_t VQAudioDecoderReadFrames(const VQAudioDecoderRef& decoder, int32_t* samples, int32_t frames);
+
+} // namespace lorimel

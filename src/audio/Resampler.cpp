@@ -4,6 +4,8 @@
 
 #include "audio/Samples.h"
 
+namespace lorimel {
+
 VQAVResampler::VQAVResampler(Format from, Format to) : m_from(from), m_to(to) {
     constexpr int32_t mostGrowth = 64; // more than that is no rate, but a damaged file
     if (to.sampleRate / from.sampleRate > mostGrowth) return;
@@ -26,7 +28,7 @@ void VQAVResampler::Resample(const int32_t* samples, int32_t frames, std::vector
     }
     m_input.resize(size_t(frames) * size_t(m_from.channels));
     std::transform(samples, samples + m_input.size(), m_input.begin(),
-                   [](int32_t sample) { return float(sample) / float(VQSampleFullScale); });
+                   [](int32_t sample) { return float(sample) / float(fullScaleOfSample); });
     const int32_t room = VQSwrGetOutSamples(m_context.get(), frames);
     if (room <= 0) return;
     m_output.resize(size_t(room) * size_t(m_to.channels));
@@ -34,5 +36,7 @@ void VQAVResampler::Resample(const int32_t* samples, int32_t frames, std::vector
     auto* input = reinterpret_cast<const uint8_t*>(m_input.data());
     const int32_t count = VQSwrConvert(m_context.get(), &output, room, samples ? &input : nullptr, frames);
     for (size_t i = 0; i < size_t(std::max(count, 0)) * size_t(m_to.channels); ++i)
-        result.push_back(VQSampleConvert(m_output[i]));
+        result.push_back(convertSample(m_output[i]));
 }
+
+} // namespace lorimel

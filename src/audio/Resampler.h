@@ -6,6 +6,8 @@
 
 #include "audio/FFmpeg.h"
 
+namespace lorimel {
+
 // Brings samples to another rate and number of channels.
 class VQAVResampler {
   public:
@@ -23,6 +25,8 @@ class VQAVResampler {
 
   private:
     Format m_from, m_to;
-    std::unique_ptr<SwrContext, VQAVDeleter> m_context; // null when FFmpeg cannot do it
+    std::unique_ptr<SwrContext, FFmpegDeleter> m_context; // null when FFmpeg cannot do it
     std::vector<float> m_input, m_output;
 };
+
+} // namespace lorimel

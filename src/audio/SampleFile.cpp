@@ -8,6 +8,8 @@
 #include "core/FileInfo.h"
 #include "filetypes/FileTypes.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr int64_t framesAtOnce = 8192;
@@ -15,7 +17,7 @@ constexpr int64_t framesAtOnce = 8192;
 template <typename Stored>
 void convert(const uint8_t* stored, int32_t* samples, size_t count) {
     for (size_t i = 0; i < count; ++i)
-        samples[i] = VQSampleConvert(qFromLittleEndian<Stored>(stored + i * sizeof(Stored)));
+        samples[i] = convertSample(qFromLittleEndian<Stored>(stored + i * sizeof(Stored)));
 }
 
 void convert24(const uint8_t* stored, int32_t* samples, size_t count) {
@@ -32,24 +34,24 @@ constexpr char nativeText[] = "Velquor Native Stream";
 
 } // namespace
 
-const VQStoredSamples VQAudioDecoderPCMFile::Unsigned8 = {1, convert<uint8_t>, "wav",
-                                                          "PCM signed 8-bit little-endian"};
-const VQStoredSamples VQAudioDecoderPCMFile::Signed16 = {2, convert<int16_t>, "wav",
-                                                         "PCM signed 16-bit little-endian"};
-const VQStoredSamples VQAudioDecoderPCMFile::Signed24 = {3, convert24, "wav",
-                                                         "PCM signed 24-bit little-endian"};
-const VQStoredSamples VQAudioDecoderPCMFile::Signed32 = {4, convert<int32_t>, "wav",
-                                                         "PCM signed 32-bit little-endian"};
-const VQStoredSamples VQAudioDecoderPCMFile::Float32 = {4, convert<float>, "wav",
-                                                        "PCM signed 32-bit little-endian"};
-const VQStoredSamples VQAudioDecoderPCMFile::Native = {4, copyNative, "", nativeText};
+const StoredSamples VQAudioDecoderPCMFile::Unsigned8 = {1, convert<uint8_t>, "wav",
+                                                        "PCM signed 8-bit little-endian"};
+const StoredSamples VQAudioDecoderPCMFile::Signed16 = {2, convert<int16_t>, "wav",
+                                                       "PCM signed 16-bit little-endian"};
+const StoredSamples VQAudioDecoderPCMFile::Signed24 = {3, convert24, "wav",
+                                                       "PCM signed 24-bit little-endian"};
+const StoredSamples VQAudioDecoderPCMFile::Signed32 = {4, convert<int32_t>, "wav",
+                                                       "PCM signed 32-bit little-endian"};
+const StoredSamples VQAudioDecoderPCMFile::Float32 = {4, convert<float>, "wav",
+                                                      "PCM signed 32-bit little-endian"};
+const StoredSamples VQAudioDecoderPCMFile::Native = {4, copyNative, "", nativeText};
 
-VQAudioDecoderSampleFile::VQAudioDecoderSampleFile(VQFileHandle file, int64_t rate, int64_t channelCount)
+SampleFileDecoder::SampleFileDecoder(VQFileHandle file, int64_t rate, int64_t channelCount)
     : VQAudioDecoder(rate, channelCount), m_file(std::move(file)), m_dataStart(int64_t(m_file.Tell())) {
-    if (!m_file.isopen()) status = VQMediaError_Open;
+    if (!m_file.isopen()) status = MediaError_Open;
 }
 
-void VQAudioDecoderSampleFile::read(int32_t* samples, int32_t frames) {
+void SampleFileDecoder::read(int32_t* samples, int32_t frames) {
     const int64_t start = m_position, before = std::clamp<int64_t>(-start, 0, frames);
     const int64_t wanted = std::clamp<int64_t>(length() - std::max<int64_t>(start, 0), 0, frames - before);
     m_position += frames;
@@ -58,16 +60,14 @@ void VQAudioDecoderSampleFile::read(int32_t* samples, int32_t frames) {
     std::fill_n(samples + found * channels, (frames - before - found) * channels, 0);
 }
 
-void VQAudioDecoderSampleFile::seek(int64_t frame) {
+void SampleFileDecoder::seek(int64_t frame) {
     m_position = frame;
     seekFrame(std::clamp<int64_t>(frame, 0, length()));
 }
 
 VQAudioDecoderPCMFile::VQAudioDecoderPCMFile(VQFileHandle file, int64_t rate, int64_t channelCount,
-                                             const VQStoredSamples& stored, std::optional<int64_t> dataSize)
-    : VQAudioDecoderSampleFile(std::move(file), rate, channelCount),
-      m_stored(stored),
-      m_isLengthUnknown(!dataSize) {
+                                             const StoredSamples& stored, std::optional<int64_t> dataSize)
+    : SampleFileDecoder(std::move(file), rate, channelCount), m_stored(stored), m_isLengthUnknown(!dataSize) {
     if (dataSize) m_length = *dataSize / bytesPerFrame();
 }
 
@@ -78,7 +78,7 @@ int64_t VQAudioDecoderPCMFile::length() {
     uchar size[4];
     m_file.Seek(uint64_t(m_dataStart) - sizeof size);
     if (m_file.Read(size, sizeof size) == sizeof size) {
-        if (const auto dataSize = VQWaveDataSize(qFromLittleEndian<uint32_t>(size))) {
+        if (const auto dataSize = waveDataSize(qFromLittleEndian<uint32_t>(size))) {
             m_length = *dataSize / bytesPerFrame();
             m_isLengthUnknown = false;
         }
@@ -105,27 +105,27 @@ void VQAudioDecoderPCMFile::seekFrame(int64_t frame) {
     m_file.Seek(uint64_t(m_dataStart + frame * bytesPerFrame()));
 }
 
-std::optional<int64_t> VQAudioDecoderPCMFile::getInfo(VQAudioInfo info) const {
+std::optional<int64_t> VQAudioDecoderPCMFile::getInfo(AudioInfo info) const {
     switch (info) {
-        case VQAudioInfo::BytesPerSample:
+        case AudioInfo::BytesPerSample:
             return m_stored.bytes;
-        case VQAudioInfo::CodecIdentifier:
-            return VQAudioCodecFamily_Own | VQAudioCodec_PCM;
-        case VQAudioInfo::CanSeek:
+        case AudioInfo::CodecIdentifier:
+            return AudioCodecFamily_Own | AudioCodec_PCM;
+        case AudioInfo::CanSeek:
             return 1;
         default:
             return {};
     }
 }
 
-std::string VQAudioDecoderPCMFile::getInfoText(VQAudioInfo info) const {
-    if (info == VQAudioInfo::CodecText) return m_stored.codecText;
-    if (info == VQAudioInfo::FormatText)
+std::string VQAudioDecoderPCMFile::getInfoText(AudioInfo info) const {
+    if (info == AudioInfo::CodecText) return m_stored.codecText;
+    if (info == AudioInfo::FormatText)
         return &m_stored == &Native ? nativeText : VQFileTypeDescription(m_stored.fileType);
     return {};
 }
 
-std::optional<int64_t> VQWaveDataSize(uint32_t stored) {
+std::optional<int64_t> waveDataSize(uint32_t stored) {
     constexpr uint32_t largest = 0xFFFFFF00;
     if (stored > largest) return {};
     return stored;
@@ -140,13 +140,15 @@ VQAudioDecoderRef VQAudioDecoderNativeCreate(std::string_view path) {
     constexpr int32_t signature = 0x5835;
     constexpr uint32_t mostChannels = 250;
 
-    if (!VQFileSystem::PathExists(path)) return VQAudioDecoderRef(VQMediaError_NotFound);
+    if (!VQFileSystem::PathExists(path)) return VQAudioDecoderRef(MediaError_NotFound);
     VQFileHandle file(path);
-    if (!file.isopen()) return VQAudioDecoderRef(VQMediaError_Open);
+    if (!file.isopen()) return VQAudioDecoderRef(MediaError_Open);
     if (file.Read(&header, sizeof header) != sizeof header || header.signature != signature ||
         header.secondSignature != signature || header.channels > mostChannels)
-        return VQAudioDecoderRef(VQMediaError_Corrupted);
+        return VQAudioDecoderRef(MediaError_Corrupted);
     const int64_t dataSize = int64_t(file.Size() - sizeof header);
     return VQAudioDecoderRef(std::make_unique<VQAudioDecoderPCMFile>(
         std::move(file), header.sampleRate, header.channels, VQAudioDecoderPCMFile::Native, dataSize));
 }
+
+} // namespace lorimel

@@ -6,8 +6,10 @@
 #include "audio/AudioDecoder.h"
 #include "core/FileHandle.h"
 
+namespace lorimel {
+
 // A decoder that reads on in a file: all it leaves to its kinds is the sound between start and end.
-class VQAudioDecoderSampleFile : public VQAudioDecoder {
+class SampleFileDecoder : public VQAudioDecoder {
   public:
     void read(int32_t* samples, int32_t frames) final;
     int64_t position() const final { return m_position; }
@@ -16,7 +18,7 @@ class VQAudioDecoderSampleFile : public VQAudioDecoder {
 
   protected:
     // Takes the file over; its sound begins where the file stands.
-    VQAudioDecoderSampleFile(VQFileHandle file, int64_t rate, int64_t channelCount);
+    SampleFileDecoder(VQFileHandle file, int64_t rate, int64_t channelCount);
 
     // Reads the next frames, which all lie before the end, and answers how many there really were.
     virtual int64_t readFrames(int32_t* samples, int64_t frames) = 0;
@@ -32,7 +34,7 @@ class VQAudioDecoderSampleFile : public VQAudioDecoder {
 };
 
 // How samples lie in a file.
-struct VQStoredSamples {
+struct StoredSamples {
     int32_t bytes; // of one sample
     void (*convert)(const uint8_t* stored, int32_t* samples, size_t count);
     const char* fileType;
@@ -40,19 +42,19 @@ struct VQStoredSamples {
 };
 
 // Samples without any compression.
-class VQAudioDecoderPCMFile : public VQAudioDecoderSampleFile {
+class VQAudioDecoderPCMFile : public SampleFileDecoder {
   public:
-    static const VQStoredSamples Unsigned8, Signed16, Signed24, Signed32, Float32, Native;
+    static const StoredSamples Unsigned8, Signed16, Signed24, Signed32, Float32, Native;
 
     // A file that is still being written has no size of its data yet. It will stand in the four bytes before
     // them.
-    VQAudioDecoderPCMFile(VQFileHandle file, int64_t rate, int64_t channelCount,
-                          const VQStoredSamples& stored, std::optional<int64_t> dataSize);
+    VQAudioDecoderPCMFile(VQFileHandle file, int64_t rate, int64_t channelCount, const StoredSamples& stored,
+                          std::optional<int64_t> dataSize);
 
     int64_t length() override;
     bool isLengthUnknown() const override { return m_isLengthUnknown; }
-    std::optional<int64_t> getInfo(VQAudioInfo info) const override;
-    std::string getInfoText(VQAudioInfo info) const override;
+    std::optional<int64_t> getInfo(AudioInfo info) const override;
+    std::string getInfoText(AudioInfo info) const override;
 
   protected:
     int64_t readFrames(int32_t* samples, int64_t frames) override;
@@ -61,10 +63,12 @@ class VQAudioDecoderPCMFile : public VQAudioDecoderSampleFile {
   private:
     int64_t bytesPerFrame() const { return int64_t(channels) * m_stored.bytes; }
 
-    const VQStoredSamples& m_stored;
+    const StoredSamples& m_stored;
     bool m_isLengthUnknown;
     std::vector<uint8_t> m_buffer;
 };
 
 // The size of the data in a WAV file; none as long as the file is being written.
-std::optional<int64_t> VQWaveDataSize(uint32_t stored);
+std::optional<int64_t> waveDataSize(uint32_t stored);
+
+} // namespace lorimel

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+namespace lorimel {
+
 void VQSampleRing::Write(const int32_t* samples, size_t count) {
     if (m_available + count > m_samples.size()) {
         std::vector<int32_t> larger(std::max(m_available + count, m_samples.size() * 3 / 2));
@@ -28,3 +30,5 @@ size_t VQSampleRing::Read(int32_t* samples, size_t count) {
     m_available -= count;
     return count;
 }
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <vector>
 
+namespace lorimel {
+
 // Samples that were decoded ahead of their reading.
 class VQSampleRing {
   public:
@@ -19,3 +21,5 @@ class VQSampleRing {
     std::vector<int32_t> m_samples;
     size_t m_read = 0, m_available = 0;
 };
+
+} // namespace lorimel

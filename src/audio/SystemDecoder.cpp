@@ -8,6 +8,8 @@
 #include "core/Path.h"
 #include "filetypes/FileTypes.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr int anyProfile = FF_PROFILE_UNKNOWN;
@@ -64,9 +66,9 @@ std::string codeText(uint32_t code) {
 VQAudioDecoderExtAudioFile::VQAudioDecoderExtAudioFile(std::string_view path)
     : VQAudioDecoder(44100, 1), m_source(path), m_extension(VQFileExt::GetLowerExtension(path)) {
     status = m_source.status;
-    if (status == VQMediaError_NotFound || status == VQMediaError_Protected) return;
-    if (status != VQMediaError_None || m_source.codec().codec_id == AV_CODEC_ID_FLAC) {
-        status = VQMediaError_Format;
+    if (status == MediaError_NotFound || status == MediaError_Protected) return;
+    if (status != MediaError_None || m_source.codec().codec_id == AV_CODEC_ID_FLAC) {
+        status = MediaError_Format;
         return;
     }
     setFormat(m_source.sampleRate, m_source.channels);
@@ -100,29 +102,29 @@ int VQAudioDecoderExtAudioFile::bytesPerSample() const {
     return std::clamp(bits / 8, 1, 4);
 }
 
-std::optional<int64_t> VQAudioDecoderExtAudioFile::getInfo(VQAudioInfo info) const {
-    if (status != VQMediaError_None) return {};
+std::optional<int64_t> VQAudioDecoderExtAudioFile::getInfo(AudioInfo info) const {
+    if (status != MediaError_None) return {};
     switch (info) {
-        case VQAudioInfo::BytesPerSample:
+        case AudioInfo::BytesPerSample:
             return bytesPerSample();
-        case VQAudioInfo::BitRate: {
+        case AudioInfo::BitRate: {
             const int64_t own = m_source.codec().bit_rate, whole = m_source.format().bit_rate;
             if (m_hasVariableBitRate) return {};
             return std::max<int64_t>(own > 0 ? own : whole, 0) / 1000;
         }
-        case VQAudioInfo::CodecIdentifier:
-            return VQAudioCodecFamily_System | (*m_source.getInfo(info) & ~VQAudioCodecFamily_FFmpeg);
-        case VQAudioInfo::CanSeek:
+        case AudioInfo::CodecIdentifier:
+            return AudioCodecFamily_System | (*m_source.getInfo(info) & ~AudioCodecFamily_FFmpeg);
+        case AudioInfo::CanSeek:
             return 1;
         default:
             return {};
     }
 }
 
-std::string VQAudioDecoderExtAudioFile::getInfoText(VQAudioInfo info) const {
-    if (status != VQMediaError_None) return {};
-    if (info == VQAudioInfo::FormatText) return VQFileTypeDescription(m_extension);
-    if (info != VQAudioInfo::CodecText) return {};
+std::string VQAudioDecoderExtAudioFile::getInfoText(AudioInfo info) const {
+    if (status != MediaError_None) return {};
+    if (info == AudioInfo::FormatText) return VQFileTypeDescription(m_extension);
+    if (info != AudioInfo::CodecText) return {};
     const AVCodecContext& codec = m_source.codec();
     if (const std::string text = pcmText(codec); !text.empty()) return text;
     for (const auto& [id, profile, text] : codecTexts)
@@ -133,6 +135,8 @@ std::string VQAudioDecoderExtAudioFile::getInfoText(VQAudioInfo info) const {
 
 VQAudioDecoderRef VQAudioDecoderExtAudioFileCreate(std::string_view path) {
     auto decoder = std::make_unique<VQAudioDecoderExtAudioFile>(path);
-    return decoder->status == VQMediaError_None ? VQAudioDecoderRef(std::move(decoder))
-                                                : VQAudioDecoderRef(decoder->status);
+    return decoder->status == MediaError_None ? VQAudioDecoderRef(std::move(decoder))
+                                              : VQAudioDecoderRef(decoder->status);
 }
+
+} // namespace lorimel

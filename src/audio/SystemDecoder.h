@@ -5,6 +5,8 @@
 
 #include "audio/FFmpegDecoder.h"
 
+namespace lorimel {
+
 // Decodes as the system's own audio services do: with a length that is known from the start, and with their
 // names for codecs.
 class VQAudioDecoderExtAudioFile : public VQAudioDecoder {
@@ -15,8 +17,8 @@ class VQAudioDecoderExtAudioFile : public VQAudioDecoder {
     int64_t position() const override { return m_position; }
     int64_t length() override { return m_length; }
     void seek(int64_t frame) override;
-    std::optional<int64_t> getInfo(VQAudioInfo info) const override;
-    std::string getInfoText(VQAudioInfo info) const override;
+    std::optional<int64_t> getInfo(AudioInfo info) const override;
+    std::string getInfoText(AudioInfo info) const override;
 
   private:
     int bytesPerSample() const;
@@ -26,3 +28,5 @@ class VQAudioDecoderExtAudioFile : public VQAudioDecoder {
     bool m_hasVariableBitRate = false;
     int64_t m_position = 0, m_length = 0; // in frames
 };
+
+} // namespace lorimel

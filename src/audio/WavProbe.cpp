@@ -6,6 +6,8 @@
 #include "audio/DecoderFactory.h"
 #include "audio/SampleFile.h"
 
+namespace lorimel {
+
 namespace {
 
 enum FormatTag : uint16_t {
@@ -69,15 +71,15 @@ bool findChunk(VQFileHandle& file, const char* name, Chunk& chunk) {
 }
 
 // Other chunks may lie before the one of the sound.
-VQMediaError findWave(VQFileHandle& file) {
+MediaError findWave(VQFileHandle& file) {
     char formType[4];
     for (Chunk chunk; file.Read(&chunk, sizeof chunk) == sizeof chunk &&
                       file.Read(formType, sizeof formType) == sizeof formType;) {
-        if (chunk.is("RIFF") && std::memcmp(formType, "WAVE", sizeof formType) == 0) return VQMediaError_None;
+        if (chunk.is("RIFF") && std::memcmp(formType, "WAVE", sizeof formType) == 0) return MediaError_None;
         if (chunk.size <= sizeof formType || !skip(file, chunk.size, sizeof formType))
-            return VQMediaError_CodecMissing;
+            return MediaError_CodecMissing;
     }
-    return VQMediaError_Format;
+    return MediaError_Format;
 }
 
 bool readFormat(VQFileHandle& file, Format& format) {
@@ -88,7 +90,7 @@ bool readFormat(VQFileHandle& file, Format& format) {
     return file.Read(&format, known) == known && skip(file, chunk.size, known);
 }
 
-const VQStoredSamples* storedSamples(FormatTag tag, int bits) {
+const StoredSamples* storedSamples(FormatTag tag, int bits) {
     if (tag == IEEEFloat) return bits == 32 ? &VQAudioDecoderPCMFile::Float32 : nullptr;
     if (tag != PCM) return nullptr;
     return bits <= 8    ? &VQAudioDecoderPCMFile::Unsigned8
@@ -105,18 +107,18 @@ VQAudioDecoderRef VQAudioDecoderOpenWAV(std::string_view path) {
     constexpr uint32_t highestRate = 196000;
 
     VQFileHandle file(path);
-    if (!file.isopen()) return VQAudioDecoderRef(VQMediaError_Open);
-    const VQMediaError error = findWave(file);
-    if (error == VQMediaError_Format) return VQAudioDecoderRef(error);
+    if (!file.isopen()) return VQAudioDecoderRef(MediaError_Open);
+    const MediaError error = findWave(file);
+    if (error == MediaError_Format) return VQAudioDecoderRef(error);
 
     Format format = {};
     Chunk data;
-    if (error == VQMediaError_None && readFormat(file, format) && findChunk(file, "data", data) &&
+    if (error == MediaError_None && readFormat(file, format) && findChunk(file, "data", data) &&
         format.channels >= 1 && format.channels <= mostChannels && format.sampleRate >= 1 &&
         format.sampleRate <= highestRate) {
         const FormatTag tag = tagOf(format);
-        const auto dataSize = VQWaveDataSize(data.size);
-        if (const VQStoredSamples* stored = storedSamples(tag, format.bitsPerSample))
+        const auto dataSize = waveDataSize(data.size);
+        if (const StoredSamples* stored = storedSamples(tag, format.bitsPerSample))
             return VQAudioDecoderRef(std::make_unique<VQAudioDecoderPCMFile>(
                 std::move(file), format.sampleRate, format.channels, *stored, dataSize));
         if (tag == IMAADPCM && format.channels == 1)
@@ -124,9 +126,11 @@ VQAudioDecoderRef VQAudioDecoderOpenWAV(std::string_view path) {
                 std::move(file), dataSize, format.sampleRate, format.blockSize));
         if (tag == MPEGLayer3) {
             const VQAudioDecoderRef decoder = VQAudioDecoderMP3Create(path, false);
-            if (decoder->status == VQMediaError_None) return decoder;
+            if (decoder->status == MediaError_None) return decoder;
         }
     }
     const VQAudioDecoderRef decoder = VQAudioDecoderExtAudioFileCreate(path);
-    return decoder->status == VQMediaError_None ? decoder : VQAudioDecoderRef(VQMediaError_CodecMissing);
+    return decoder->status == MediaError_None ? decoder : VQAudioDecoderRef(MediaError_CodecMissing);
 }
+
+} // namespace lorimel

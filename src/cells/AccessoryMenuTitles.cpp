@@ -15,6 +15,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr char domain[] = "VQTagLibTableCellViewTextAccBtnMenu";
@@ -33,15 +35,15 @@ constexpr struct {
     {"ID3v1 Genres", VQGenreTableID3v1Genres},
 };
 
-bool isForGenres(const VQTagLibTableAccessoryRow& accessory) {
-    const auto* column = VQTagLibTableColumnRowFind(QLatin1String(accessory.identifier));
-    return column && column->kind == VQTagLibTableColumnRow::Kind::Genre;
+bool isForGenres(const AccessoryRow& accessory) {
+    const auto* column = findColumnRow(QLatin1String(accessory.identifier));
+    return column && column->kind == ColumnRow::Kind::Genre;
 }
 
 using EditList = VQTagLibTableCellViewTextAccessoryButtonMenuEditListView;
 
 void offerGenreLists(QWidget* button, const QPointer<EditList>& view) {
-    QMenu* menu = VQNSMenuNew();
+    QMenu* menu = newMenu();
     menu->setAttribute(Qt::WA_DeleteOnClose);
     for (const auto& list : genreLists) {
         if (!list.title) {
@@ -61,7 +63,7 @@ void offerGenreLists(QWidget* button, const QPointer<EditList>& view) {
 
 } // namespace
 
-QStringList VQAccessoryMenuCleanTitles(const QStringList& titles) {
+QStringList cleanAccessoryMenuTitles(const QStringList& titles) {
     QStringList clean;
     QSet<QString> known;
     for (const QString& raw : titles) {
@@ -74,27 +76,27 @@ QStringList VQAccessoryMenuCleanTitles(const QStringList& titles) {
     return clean;
 }
 
-QString VQAccessoryMenuIdentifier(const VQTagLibTableAccessoryRow& accessory) {
+QString accessoryMenuIdentifier(const AccessoryRow& accessory) {
     return QLatin1String(*accessory.menuIdentifier ? accessory.menuIdentifier : accessory.identifier);
 }
 
-QStringList VQAccessoryMenuTitles(const VQTagLibTableAccessoryRow& accessory) {
-    const std::string stored = VQSettingGetData(domain, VQAccessoryMenuIdentifier(accessory).toStdString());
-    const QStringList titles = VQAccessoryMenuCleanTitles(QString::fromStdString(stored).split(endOfTitle));
-    return titles.isEmpty() ? VQTagLibTableAccessoryTitles(accessory.titles) : titles;
+QStringList accessoryMenuTitles(const AccessoryRow& accessory) {
+    const std::string stored = VQSettingGetData(domain, accessoryMenuIdentifier(accessory).toStdString());
+    const QStringList titles = cleanAccessoryMenuTitles(QString::fromStdString(stored).split(endOfTitle));
+    return titles.isEmpty() ? accessoryTitles(accessory.titles) : titles;
 }
 
-void VQAccessoryMenuSetTitles(const VQTagLibTableAccessoryRow& accessory, const QStringList& titles) {
+void setAccessoryMenuTitles(const AccessoryRow& accessory, const QStringList& titles) {
     QString stored;
-    for (const QString& title : VQAccessoryMenuCleanTitles(titles)) stored += title + endOfTitle;
-    VQSettingSetData(domain, VQAccessoryMenuIdentifier(accessory).toStdString(), stored.toStdString());
+    for (const QString& title : cleanAccessoryMenuTitles(titles)) stored += title + endOfTitle;
+    VQSettingSetData(domain, accessoryMenuIdentifier(accessory).toStdString(), stored.toStdString());
 }
 
-void VQAccessoryMenuEditTitles(const VQTagLibTableAccessoryRow& accessory, QWidget* page) {
+void editAccessoryMenuTitles(const AccessoryRow& accessory, QWidget* page) {
     VQUsageEventRecordWithSuffix("ae_lr_cell_edit_list", accessory.identifier);
-    const QPointer<EditList> view = new EditList(VQAccessoryMenuTitles(accessory));
+    const QPointer<EditList> view = new EditList(accessoryMenuTitles(accessory));
 
-    VQMessageBoxOptions options;
+    MessageBoxOptions options;
     options.title = QString::fromLatin1(accessory.editListItem).remove("..."_L1);
     options.message = u"Edit the list and press Save button when finished."_s;
     options.defaultButton = u"Save"_s;
@@ -107,18 +109,18 @@ void VQAccessoryMenuEditTitles(const VQTagLibTableAccessoryRow& accessory, QWidg
         if (isForGenres(accessory))
             offerGenreLists(button, view);
         else
-            view->setTitles(VQTagLibTableAccessoryTitles(accessory.titles));
+            view->setTitles(accessoryTitles(accessory.titles));
         return false;
     };
     options.flags = VQMessageBoxFlagNoKeyboardNavigation;
     options.accessoryView = view;
-    options.initBlock = [view](VQAlert&, VQKeyboardNavigator*) { view->setFocus(); };
+    options.initBlock = [view](Alert&, VQKeyboardNavigator*) { view->setFocus(); };
     VQMessageBoxRun(page, options, [view, &accessory](int answer, bool) {
-        if (answer == VQAlertResultDefault && view) VQAccessoryMenuSetTitles(accessory, view->titles());
+        if (answer == VQAlertResultDefault && view) setAccessoryMenuTitles(accessory, view->titles());
     });
 }
 
-QStringList VQAccessoryMenuCandidates(const QString& typed, const QStringList& titles) {
+QStringList accessoryMenuCandidates(const QString& typed, const QStringList& titles) {
     const QString beginning = typed.trimmed();
     QStringList candidates;
     for (const QString& title : titles)
@@ -129,3 +131,5 @@ QStringList VQAccessoryMenuCandidates(const QString& typed, const QStringList& t
     });
     return candidates;
 }
+
+} // namespace lorimel

@@ -1,8 +1,10 @@
 #include "cells/CellColors.h"
 
+namespace lorimel {
+
 namespace {
 
-const VQTagLibCellColors light{
+const CellColors light{
     .evenRow = Qt::white,
     .oddRow = QColor(243, 246, 250),
     .currentCell = QColor(242, 242, 255),
@@ -19,7 +21,7 @@ const VQTagLibCellColors light{
     .editor = QColor(255, 255, 230),
 };
 
-const VQTagLibCellColors dark{
+const CellColors dark{
     .evenRow = QColor(30, 32, 35),
     .oddRow = QColor(37, 40, 44),
     .currentCell = QColor(44, 50, 72),
@@ -38,6 +40,8 @@ const VQTagLibCellColors dark{
 
 } // namespace
 
-const VQTagLibCellColors& VQTagLibCellColors::of(const QWidget* view) {
+const CellColors& CellColors::of(const QWidget* view) {
     return view && view->palette().color(QPalette::Base).lightness() < 128 ? dark : light;
 }
+
+} // namespace lorimel

@@ -3,11 +3,15 @@
 #include <QColor>
 #include <QWidget>
 
+namespace lorimel {
+
 // The colours of the cells, for light and for dark desktops.
-struct VQTagLibCellColors {
+struct CellColors {
     QColor evenRow, oddRow, currentCell, selection, modified, outline, grid;
     QColor text, selectedText, readOnlyText, selectedReadOnlyText, error, selectedError;
     QColor editor;
 
-    static const VQTagLibCellColors& of(const QWidget* view);
+    static const CellColors& of(const QWidget* view);
 };
+
+} // namespace lorimel

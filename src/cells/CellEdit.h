@@ -5,10 +5,10 @@
 
 #include "commands/Table.h"
 
+namespace lorimel {
+
 // How an edit ended. Return changes all cells that are selected in its column.
 enum class VQEditEnd { Return, Tab, Backtab, Escape, FocusLost, Program };
-
-namespace lorimel {
 
 // What happens in a cell between a double click and Return: a line of text or a popover. The table view holds
 // the one that is open. It lives on when its cell scrolls away or is sorted elsewhere, and goes without a

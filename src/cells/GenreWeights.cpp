@@ -7,6 +7,8 @@
 #include "matching/NameMatch.h"
 #include "tags/TagText.h"
 
+namespace lorimel {
+
 namespace {
 
 bool saysNothing(const std::string& part) {
@@ -25,24 +27,24 @@ std::vector<std::string> genresIn(const std::string& value) {
 
 } // namespace
 
-VQGenreWeights VQGenreWeightsCompose(const QStringList& values) {
-    VQGenreWeights weights;
+GenreWeights VQGenreWeightsCompose(const QStringList& values) {
+    GenreWeights weights;
     int count = 0;
     for (const QString& value : values) {
         const std::vector<std::string> genres = genresIn(value.toStdString());
         if (!genres.empty()) ++count;
-        for (const std::string& genre : genres) ++weights[VQStrToLower(genre)];
+        for (const std::string& genre : genres) ++weights[asLowerCase(genre)];
     }
     for (auto& [genre, weight] : weights) weight /= count;
     return weights;
 }
 
-double VQGenreWeightGet(const VQGenreWeights& weights, const std::string& genre) {
-    const auto found = weights.find(VQStrToLower(genre));
+double VQGenreWeightGet(const GenreWeights& weights, const std::string& genre) {
+    const auto found = weights.find(asLowerCase(genre));
     return found == weights.end() ? 0 : found->second;
 }
 
-std::vector<std::string> VQGenreListFromWeights(const VQGenreWeights& weights) {
+std::vector<std::string> VQGenreListFromWeights(const GenreWeights& weights) {
     std::vector<std::string> genres;
     for (const auto& [genre, weight] : weights) genres.push_back(genre);
     return VQGenreNormalize(genres, kVQGenreNormalizeFallbackAll | kVQGenreNormalizeAddMainGenre |
@@ -52,3 +54,5 @@ std::vector<std::string> VQGenreListFromWeights(const VQGenreWeights& weights) {
 std::string VQGenreComposeResult(const std::vector<std::string>& genres) {
     return VQStringListJoin(VQGenreNormalize(genres, kVQGenreNormalizeFallbackAll));
 }
+
+} // namespace lorimel

@@ -5,15 +5,19 @@
 #include <string>
 #include <vector>
 
+namespace lorimel {
+
 // Which genres a selection of values holds: by their name in lower case, the share of the values that hold
 // each of them. Values without a genre do not count.
-using VQGenreWeights = std::map<std::string, double>;
+using GenreWeights = std::map<std::string, double>;
 
-VQGenreWeights VQGenreWeightsCompose(const QStringList& values);
-double VQGenreWeightGet(const VQGenreWeights& weights, const std::string& genre); // 0 when none holds it
+GenreWeights VQGenreWeightsCompose(const QStringList& values);
+double VQGenreWeightGet(const GenreWeights& weights, const std::string& genre); // 0 when none holds it
 
 // Their names as the program writes them, with the main genres that they belong to.
-std::vector<std::string> VQGenreListFromWeights(const VQGenreWeights& weights);
+std::vector<std::string> VQGenreListFromWeights(const GenreWeights& weights);
 
 // One value of the chosen genres: "Jazz; Rock".
 std::string VQGenreComposeResult(const std::vector<std::string>& genres);
+
+} // namespace lorimel

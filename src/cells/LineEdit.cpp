@@ -10,7 +10,7 @@ namespace lorimel {
 
 namespace {
 
-using Row = VQTagLibTableColumnRow;
+using Row = ColumnRow;
 
 QStringList genresStartingWith(const QString& typed) {
     QStringList names;
@@ -21,10 +21,10 @@ QStringList genresStartingWith(const QString& typed) {
 }
 
 QStringList candidates(const VQTagLibTableColumn& column, const QString& typed) {
-    const VQTagLibTableAccessoryRow& accessory = *column.accessory;
-    QStringList titles = VQAccessoryMenuTitles(accessory) + VQTagLibTableAccessoryTitles(accessory.titles);
+    const AccessoryRow& accessory = *column.accessory;
+    QStringList titles = accessoryMenuTitles(accessory) + accessoryTitles(accessory.titles);
     if (column.row.is(Row::CompletesGenres)) titles += genresStartingWith(typed);
-    return VQAccessoryMenuCandidates(typed, titles);
+    return accessoryMenuCandidates(typed, titles);
 }
 
 } // namespace
@@ -74,7 +74,7 @@ bool LineEdit::commit(VQEditEnd reason) {
     if (!shown()->isEditable(m_column.identifier())) return false;
     // What was pasted may have lines.
     if (m_editor->text() != m_editor->textAtStart())
-        return commitText(VQTextInOneLine(m_editor->text()), reason);
+        return commitText(textInOneLine(m_editor->text()), reason);
     if (reason == VQEditEnd::Return) spreadCell(table(), shown(), cells());
     return true;
 }

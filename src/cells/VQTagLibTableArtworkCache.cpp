@@ -5,7 +5,7 @@
 
 #include "core/Job.h"
 
-using lorimel::Picture;
+namespace lorimel {
 
 namespace {
 
@@ -63,9 +63,9 @@ void VQTagLibTableArtworkCache::startReading() {
         if (!wish.record) return;
         const VQTagLibRecord* record = wish.record.get();
         m_reading.insert(record, wish);
-        lorimel::runBehind(
+        runBehind(
             this, [song = record->song(), ratio = wish.pixelRatio] { return strip(song.picture(), ratio); },
-            [this, record](const lorimel::Outcome<QImage>& outcome) {
+            [this, record](const Outcome<QImage>& outcome) {
                 take(record, outcome.value.value_or(QImage()));
             });
     }
@@ -92,3 +92,5 @@ void VQTagLibTableArtworkCache::removeAllImages() {
     m_waiting.clear();
     for (Wish& wish : m_reading) wish.isOutdated = true;
 }
+
+} // namespace lorimel

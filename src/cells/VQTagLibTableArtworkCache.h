@@ -8,10 +8,12 @@
 
 #include "records/VQTagLibRecordArrayController.h"
 
+namespace lorimel {
+
 // Narrow strips of the songs' artwork for the cells of one table. They are read and scaled in the background,
 // those on the screen only: what has scrolled away before its turn is not read at all. The memory for them is
 // limited; those unused for long go first.
-class VQTagLibTableArtworkCache : public QObject, public VQTagLibTableArtworkCacheInterface {
+class VQTagLibTableArtworkCache : public QObject, public ArtworkCacheInterface {
     Q_OBJECT
 
   public:
@@ -53,3 +55,5 @@ class VQTagLibTableArtworkCache : public QObject, public VQTagLibTableArtworkCac
     std::vector<Wish> m_waiting; // each record once
     QHash<const VQTagLibRecord*, Wish> m_reading;
 };
+
+} // namespace lorimel

@@ -17,10 +17,12 @@
 
 using namespace Qt::StringLiterals;
 
-VQTagLibTableCellEditor::VQTagLibTableCellEditor(lorimel::Table& table, const QString& text, QWidget* parent)
+namespace lorimel {
+
+VQTagLibTableCellEditor::VQTagLibTableCellEditor(Table& table, const QString& text, QWidget* parent)
     : QLineEdit(parent), m_table(table) {
     setFrame(false);
-    const VQTagLibCellColors& colors = VQTagLibCellColors::of(parent);
+    const CellColors& colors = CellColors::of(parent);
     QPalette palette;
     palette.setColor(QPalette::Base, colors.editor);
     palette.setColor(QPalette::Text, colors.text);
@@ -37,12 +39,12 @@ void VQTagLibTableCellEditor::undo(QObject* sender) {
         return;
     }
     undo();
-    Q_EMIT m_table.report(lorimel::aboutRevertedText());
+    Q_EMIT m_table.report(aboutRevertedText());
 }
 
 void VQTagLibTableCellEditor::deleteSelectedContent(QObject*) {
     del();
-    Q_EMIT m_table.report(lorimel::aboutClearedText());
+    Q_EMIT m_table.report(aboutClearedText());
 }
 
 void VQTagLibTableCellEditor::end(VQEditEnd reason) {
@@ -116,7 +118,7 @@ void VQTagLibTableCellEditor::hideEvent(QHideEvent* event) {
 }
 
 void VQTagLibTableCellEditor::contextMenuEvent(QContextMenuEvent* event) {
-    VQNSMenuPopUpForTextField(event->globalPos());
+    popUpTextFieldMenu(event->globalPos());
 }
 
 // ---- Completion
@@ -168,3 +170,5 @@ void VQTagLibTableCellEditor::takeCandidate(const QString& candidate) {
     setSelection(start, cursorPosition() - start);
     insert(candidate);
 }
+
+} // namespace lorimel

@@ -8,12 +8,14 @@
 class QCompleter;
 class QStringListModel;
 
+namespace lorimel {
+
 // The one live editor of a table: a line of text over the cell that is edited. It tells once how it ended.
 class VQTagLibTableCellEditor : public QLineEdit {
     Q_OBJECT
 
   public:
-    VQTagLibTableCellEditor(lorimel::Table& table, const QString& text, QWidget* parent);
+    VQTagLibTableCellEditor(Table& table, const QString& text, QWidget* parent);
 
     // While the user types, a list offers what the value under the insertion point may become. Values are
     // separated by ";" or "//".
@@ -44,7 +46,7 @@ class VQTagLibTableCellEditor : public QLineEdit {
     int startOfValue() const;
     void takeCandidate(const QString& candidate);
 
-    lorimel::Table& m_table;
+    Table& m_table;
     QString m_textAtStart;
     Candidates m_candidates;
     QCompleter* m_completer = nullptr;
@@ -52,3 +54,5 @@ class VQTagLibTableCellEditor : public QLineEdit {
     bool m_isDeleting = false;
     bool m_hasEnded = false;
 };
+
+} // namespace lorimel

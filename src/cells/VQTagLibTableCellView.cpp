@@ -8,7 +8,8 @@
 #include "commands/Reports.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::CellState;
+
+namespace lorimel {
 
 namespace {
 
@@ -18,10 +19,10 @@ constexpr int buttonSize = 14, buttonMargin = 6;
 } // namespace
 
 std::unique_ptr<VQTagLibTableCellView> VQTagLibTableCellView::make(const VQTagLibTableColumn& column) {
-    using Kind = VQTagLibTableColumnRow::Kind;
+    using Kind = ColumnRow::Kind;
     switch (column.row.kind) {
         case Kind::RowNumber:
-            return std::make_unique<VQTagLibTableCellViewRowNumber>();
+            return std::make_unique<RowNumberCell>();
         case Kind::Artwork:
             return std::make_unique<VQTagLibTableCellViewArtwork>();
         case Kind::Genre:
@@ -39,7 +40,7 @@ std::unique_ptr<VQTagLibTableCellView> VQTagLibTableCellView::make(const VQTagLi
     }
 }
 
-void VQTagLibTableCellView::show(lorimel::Table& table, const VQTagLibTableColumn& column,
+void VQTagLibTableCellView::show(Table& table, const VQTagLibTableColumn& column,
                                  const VQTagLibRecordPtr& record, int row) {
     m_table = &table;
     m_column = &column;
@@ -53,8 +54,7 @@ void VQTagLibTableCellView::refresh() {
     m_modified = !m_readOnly && m_record->isModified(identifier());
 }
 
-std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellView::edit(const lorimel::Cells&,
-                                                               const lorimel::EditStart&) const {
+std::unique_ptr<CellEdit> VQTagLibTableCellView::edit(const Cells&, const EditStart&) const {
     return nullptr;
 }
 
@@ -66,19 +66,18 @@ QRect VQTagLibTableCellView::buttonRect(const QRect& cell) {
 // ---- Why not
 
 void VQTagLibTableCellView::showCannotEditMessage(const QString& verb, const QString& message) const {
-    if (column().row.kind != VQTagLibTableColumnRow::Kind::RowNumber)
-        showRefusal(lorimel::cannot(verb, identifier()), message);
+    if (column().row.kind != ColumnRow::Kind::RowNumber) showRefusal(cannot(verb, identifier()), message);
 }
 
 void VQTagLibTableCellView::showRefusal(const QString& title, const QString& message) const {
-    Q_EMIT table().report(lorimel::aboutRefusedCell(title, m_record, identifier(), message));
+    Q_EMIT table().report(aboutRefusedCell(title, m_record, identifier(), message));
 }
 
 // ---- Painting
 
 void VQTagLibTableCellView::paintBackground(QPainter& painter, const QRect& rect,
                                             const CellState& state) const {
-    const VQTagLibCellColors& colors = state.colors;
+    const CellColors& colors = state.colors;
     const int left = rect.left(), top = rect.top(), width = rect.width(), height = rect.height();
     painter.fillRect(rect, state.isCurrent    ? colors.currentCell
                            : state.isSelected ? colors.selection
@@ -99,3 +98,5 @@ void VQTagLibTableCellView::paintBackground(QPainter& painter, const QRect& rect
 void VQTagLibTableCellView::paint(QPainter& painter, const QRect& rect, const CellState& state) {
     paintBackground(painter, rect, state);
 }
+
+} // namespace lorimel

@@ -9,9 +9,10 @@
 #include "columns/VQTagLibTableColumn.h"
 
 class QMimeData;
-class VQTagLibTableArtworkCache;
 
 namespace lorimel {
+
+class VQTagLibTableArtworkCache;
 
 // How a cell stands in its table when it is painted.
 struct CellState {
@@ -22,7 +23,7 @@ struct CellState {
         Left = 8
     }; // on which it borders the outside of the selection
 
-    const VQTagLibCellColors& colors;
+    const CellColors& colors;
     VQTagLibTableArtworkCache& thumbnails;
     bool isSelected = false, isCurrent = false;
     bool isEdited = false;     // something lies over its text
@@ -45,8 +46,6 @@ struct CellAction {
     bool isEnabled = true, isChecked = false;
 };
 
-} // namespace lorimel
-
 // One cell that is on the screen. It shows a field of a record and paints itself when the table asks; it
 // knows neither its place nor the view. One of a pool, it shows other fields later.
 class VQTagLibTableCellView {
@@ -54,11 +53,10 @@ class VQTagLibTableCellView {
     static std::unique_ptr<VQTagLibTableCellView> make(const VQTagLibTableColumn& column);
     virtual ~VQTagLibTableCellView() = default;
 
-    void show(lorimel::Table& table, const VQTagLibTableColumn& column, const VQTagLibRecordPtr& record,
-              int row);
+    void show(Table& table, const VQTagLibTableColumn& column, const VQTagLibRecordPtr& record, int row);
     void release() { m_record.reset(); }
     virtual void refresh(); // the values of the record may be others
-    virtual void paint(QPainter& painter, const QRect& rect, const lorimel::CellState& state);
+    virtual void paint(QPainter& painter, const QRect& rect, const CellState& state);
 
     virtual QString tip() const { return {}; } // what the cell has no room for
 
@@ -69,36 +67,37 @@ class VQTagLibTableCellView {
     bool modified() const { return m_modified; }
 
     // Null when there is nothing to edit. A cell that is read-only is not asked.
-    virtual std::unique_ptr<lorimel::CellEdit> edit(const lorimel::Cells& cells,
-                                                    const lorimel::EditStart& start) const;
+    virtual std::unique_ptr<CellEdit> edit(const Cells& cells, const EditStart& start) const;
     // Reports why the cell takes no value: "Cannot edit Title."
     void showCannotEditMessage(const QString& verb, const QString& message = {}) const;
 
     // The button at the right end of the current cell opens this menu, or else an edit.
     virtual bool hasButton() const { return false; }
     static QRect buttonRect(const QRect& cell);
-    virtual QList<lorimel::CellAction> buttonMenu() const { return {}; }
+    virtual QList<CellAction> buttonMenu() const { return {}; }
 
     // What is dropped on the cell itself, not on the table.
     virtual bool takesDrop(const QMimeData&) const { return false; }
-    virtual void drop(const QMimeData&, const lorimel::Cells&) const {}
+    virtual void drop(const QMimeData&, const Cells&) const {}
 
     // In the context menu of the table.
-    virtual QList<lorimel::CellAction> contextMenuSpecialItemsTop() const { return {}; }
-    virtual QList<lorimel::CellAction> contextMenuSpecialItemsBottom() const { return {}; }
+    virtual QList<CellAction> contextMenuSpecialItemsTop() const { return {}; }
+    virtual QList<CellAction> contextMenuSpecialItemsBottom() const { return {}; }
 
   protected:
-    lorimel::Table& table() const { return *m_table; }
+    Table& table() const { return *m_table; }
     const VQTagLibTableColumn& column() const { return *m_column; }
     int row() const { return m_row; }
     // Reports why something cannot be done with the cell; without a message since it is read-only.
     void showRefusal(const QString& title, const QString& message = {}) const;
-    void paintBackground(QPainter& painter, const QRect& rect, const lorimel::CellState& state) const;
+    void paintBackground(QPainter& painter, const QRect& rect, const CellState& state) const;
 
   private:
-    lorimel::Table* m_table = nullptr;
+    Table* m_table = nullptr;
     const VQTagLibTableColumn* m_column = nullptr;
     VQTagLibRecordPtr m_record;
     int m_row = -1;
     bool m_readOnly = false, m_modified = false;
 };
+
+} // namespace lorimel

@@ -8,9 +8,10 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 // Beside the picture the cell shows whether it is selected and edited, as any other.
-void VQTagLibTableCellViewArtwork::paint(QPainter& painter, const QRect& rect,
-                                         const lorimel::CellState& state) {
+void VQTagLibTableCellViewArtwork::paint(QPainter& painter, const QRect& rect, const CellState& state) {
     constexpr QMargins frame(12, 3, 12, 3);
     paintBackground(painter, rect, state);
     const auto [thumbnail, isLoading] =
@@ -29,7 +30,7 @@ void VQTagLibTableCellViewArtwork::paint(QPainter& painter, const QRect& rect,
 }
 
 void VQTagLibTableCellViewArtwork::paintDropTarget(QPainter& painter, const QRect& rect,
-                                                   const lorimel::CellState& state) const {
+                                                   const CellState& state) const {
     QColor veil = state.colors.selection;
     veil.setAlphaF(0.5F);
     painter.fillRect(rect, veil);
@@ -38,7 +39,7 @@ void VQTagLibTableCellViewArtwork::paintDropTarget(QPainter& painter, const QRec
 }
 
 void VQTagLibTableCellViewArtwork::paintLoading(QPainter& painter, const QRect& rect,
-                                                const lorimel::CellState& state) const {
+                                                const CellState& state) const {
     constexpr double size = 0.8;
     const QFont font = painter.font();
     QFont small = font;
@@ -51,8 +52,8 @@ void VQTagLibTableCellViewArtwork::paintLoading(QPainter& painter, const QRect& 
 }
 
 // A typed letter means nothing here.
-std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewArtwork::edit(const lorimel::Cells& cells,
-                                                                      const lorimel::EditStart& start) const {
+std::unique_ptr<CellEdit> VQTagLibTableCellViewArtwork::edit(const Cells& cells,
+                                                             const EditStart& start) const {
     if (!start.typed.isEmpty()) return nullptr;
     if (objectValue()->hasImage())
         return std::make_unique<VQTagLibTableCellViewArtworkPopoverController>(table(), objectValue(), cells);
@@ -66,25 +67,27 @@ bool VQTagLibTableCellViewArtwork::takesDrop(const QMimeData& data) const {
     return VQTagLibPasteboardImageHas(&data) && VQTagLibPasteboardMediaPathGet(&data).size() < 2;
 }
 
-void VQTagLibTableCellViewArtwork::drop(const QMimeData& data, const lorimel::Cells& cells) const {
+void VQTagLibTableCellViewArtwork::drop(const QMimeData& data, const Cells& cells) const {
     VQUsageEventRecord("ae_lr_cell_edit_image_dragdrop");
     loadArtwork(table(), cells, VQTagLibPasteboardImageGet(&data));
 }
 
-QList<lorimel::CellAction> VQTagLibTableCellViewArtwork::contextMenuSpecialItemsTop() const {
+QList<CellAction> VQTagLibTableCellViewArtwork::contextMenuSpecialItemsTop() const {
     const bool hasImage = objectValue()->hasImage();
-    const auto replace = [&table = table(), record = objectValue()](const lorimel::Cells& cells) {
+    const auto replace = [&table = table(), record = objectValue()](const Cells& cells) {
         VQUsageEventRecord("ae_lr_cell_edit_image_replace");
         chooseArtwork(table, record, cells);
         return nullptr;
     };
-    const auto save = [&table = table(), record = objectValue()](const lorimel::Cells&) {
+    const auto save = [&table = table(), record = objectValue()](const Cells&) {
         exportArtwork(table, record);
         return nullptr;
     };
-    QList<lorimel::CellAction> actions = {{.title = hasImage ? u"Replace Artwork..."_s : u"Add Artwork..."_s,
-                                           .run = replace,
-                                           .isEnabled = !readOnly()}};
+    QList<CellAction> actions = {{.title = hasImage ? u"Replace Artwork..."_s : u"Add Artwork..."_s,
+                                  .run = replace,
+                                  .isEnabled = !readOnly()}};
     if (hasImage) actions.append({.title = u"Export Artwork..."_s, .run = save});
     return actions;
 }
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 VQTagLibTableCellViewArtworkImageView::VQTagLibTableCellViewArtworkImageView(const QSize& size)
     : m_size(size), m_text(u"Loading..."_s) {
     constexpr QSize smallest(120, 120);
@@ -42,3 +44,5 @@ void VQTagLibTableCellViewArtworkImageView::paintEvent(QPaintEvent*) {
 void VQTagLibTableCellViewArtworkImageView::mouseDoubleClickEvent(QMouseEvent* event) {
     if (event->button() == Qt::LeftButton) Q_EMIT doubleClicked();
 }
+
+} // namespace lorimel

@@ -3,6 +3,8 @@
 #include <QImage>
 #include <QWidget>
 
+namespace lorimel {
+
 // A picture in the size that it has on the screen, with room around a small one; until it has come, or when
 // it never does, a text.
 class VQTagLibTableCellViewArtworkImageView : public QWidget {
@@ -25,3 +27,5 @@ class VQTagLibTableCellViewArtworkImageView : public QWidget {
     QImage m_image;
     QString m_text;
 };
+
+} // namespace lorimel

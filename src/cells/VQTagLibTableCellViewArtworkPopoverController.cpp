@@ -12,6 +12,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr int longestSide = 400;
@@ -24,7 +26,7 @@ struct ReadPicture {
 } // namespace
 
 QWidget* VQTagLibTableCellViewArtworkPopoverController::makeView() {
-    const lorimel::Song song = shown()->song();
+    const Song song = shown()->song();
     const QSize whole = song.pictureSize();
     const QSize size = whole.scaled(longestSide, longestSide, Qt::KeepAspectRatio).boundedTo(whole);
 
@@ -42,13 +44,13 @@ QWidget* VQTagLibTableCellViewArtworkPopoverController::makeView() {
 
     connect(imageView, &VQTagLibTableCellViewArtworkImageView::doubleClicked, this,
             [this] { press(Replace); });
-    lorimel::runBehind(
+    runBehind(
         imageView,
         [song, pixels = size * qApp->devicePixelRatio()] {
-            const lorimel::Picture picture = song.picture();
+            const Picture picture = song.picture();
             return ReadPicture{picture.image(pixels), picture.file().size()};
         },
-        [imageView, details](const lorimel::Outcome<ReadPicture>& outcome) {
+        [imageView, details](const Outcome<ReadPicture>& outcome) {
             const auto [image, bytes] = outcome.value.value_or(ReadPicture());
             imageView->setImage(image);
             if (bytes > 0)
@@ -107,3 +109,5 @@ bool VQTagLibTableCellViewArtworkPopoverController::commit(VQEditEnd) {
     }
     return false;
 }
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 class QLayout;
 class QPushButton;
 
+namespace lorimel {
+
 // The whole artwork of a song, and what can be done with it.
 class VQTagLibTableCellViewArtworkPopoverController : public VQTagLibTableCellViewPopoverController {
     Q_OBJECT
@@ -25,3 +27,5 @@ class VQTagLibTableCellViewArtworkPopoverController : public VQTagLibTableCellVi
     Button m_buttonPressed = None;
     QList<QPushButton*> m_buttons;
 };
+
+} // namespace lorimel

@@ -8,9 +8,11 @@
 
 using namespace Qt::StringLiterals;
 
-VQTagLibTableCellViewPopoverController::VQTagLibTableCellViewPopoverController(lorimel::Table& table,
+namespace lorimel {
+
+VQTagLibTableCellViewPopoverController::VQTagLibTableCellViewPopoverController(Table& table,
                                                                                const VQTagLibRecordPtr& shown,
-                                                                               const lorimel::Cells& cells)
+                                                                               const Cells& cells)
     : CellEdit(table, shown, cells) {}
 
 VQTagLibTableCellViewPopoverController::~VQTagLibTableCellViewPopoverController() {
@@ -21,7 +23,7 @@ QString VQTagLibTableCellViewPopoverController::popoverTitle() const {
     QStringList song = {shown()->textForKey(u"artist"_s).trimmed(),
                         shown()->textForKey(u"title"_s).trimmed()};
     song.removeAll(QString());
-    const QString column = VQTagLibTableColumnTitle(field().name());
+    const QString column = titleOfColumn(field().name());
     return song.isEmpty() ? column : column + ": "_L1 + song.join(" - "_L1);
 }
 
@@ -66,3 +68,5 @@ void VQTagLibTableCellViewPopoverController::close() {
     m_popover->deleteLater();
     m_popover = nullptr;
 }
+
+} // namespace lorimel

@@ -7,6 +7,8 @@
 #include "cells/CellEdit.h"
 #include "windows/Popover.h"
 
+namespace lorimel {
+
 class VQKeyboardNavigator;
 
 // An edit in a popover. A subclass makes the content and writes the result in `commit`: it comes once, with
@@ -16,12 +18,11 @@ class VQKeyboardNavigator;
 //   std::unique_ptr<CellEdit> Cell::editByButton(const Cells& cells) {
 //       return std::make_unique<CommentPopover>(table(), objectValue(), cells);
 //   }
-class VQTagLibTableCellViewPopoverController : public lorimel::CellEdit {
+class VQTagLibTableCellViewPopoverController : public CellEdit {
     Q_OBJECT
 
   public:
-    VQTagLibTableCellViewPopoverController(lorimel::Table& table, const VQTagLibRecordPtr& shown,
-                                           const lorimel::Cells& cells);
+    VQTagLibTableCellViewPopoverController(Table& table, const VQTagLibRecordPtr& shown, const Cells& cells);
     ~VQTagLibTableCellViewPopoverController() override;
 
     bool open(QWidget* view, const QRect& cell) override;
@@ -44,3 +45,5 @@ class VQTagLibTableCellViewPopoverController : public lorimel::CellEdit {
     QPointer<Popover> m_popover;
     std::unique_ptr<VQKeyboardNavigator> m_keys;
 };
+
+} // namespace lorimel

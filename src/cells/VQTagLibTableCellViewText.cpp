@@ -7,8 +7,8 @@
 #include "core/TextLines.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::CellState;
-using lorimel::Song;
+
+namespace lorimel {
 
 namespace {
 
@@ -33,7 +33,7 @@ struct Fonts {
     }
 
     QFont shaped, unshaped;
-    VQLetterWidths letters;
+    LetterWidths letters;
 };
 
 } // namespace
@@ -119,7 +119,7 @@ QTextLayout* VQTagLibTableCellViewText::layoutHighlights(const QString& fitted, 
 namespace {
 
 const QColor& textColor(const CellState& state, bool isReadOnly, bool hasError) {
-    const VQTagLibCellColors& colors = state.colors;
+    const CellColors& colors = state.colors;
     if (state.isSelected && !state.isCurrent)
         return hasError     ? colors.selectedError
                : isReadOnly ? colors.selectedReadOnlyText
@@ -167,13 +167,13 @@ void VQTagLibTableCellViewText::paint(QPainter& painter, const QRect& rect, cons
 
 // ---- Editing
 
-std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewText::edit(const lorimel::Cells& cells,
-                                                                   const lorimel::EditStart& start) const {
+std::unique_ptr<CellEdit> VQTagLibTableCellViewText::edit(const Cells& cells, const EditStart& start) const {
     if (start.byButton) return editByButton(cells);
-    return std::make_unique<lorimel::LineEdit>(table(), column(), objectValue(), cells, start.typed);
+    return std::make_unique<LineEdit>(table(), column(), objectValue(), cells, start.typed);
 }
 
-std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewText::editByButton(
-    const lorimel::Cells& cells) const {
+std::unique_ptr<CellEdit> VQTagLibTableCellViewText::editByButton(const Cells& cells) const {
     return edit(cells, {});
 }
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 
 #include "cells/VQTagLibTableCellView.h"
 
+namespace lorimel {
+
 // Shows one value as text and edits it in place. In the current cell a button may stand behind the text,
 // which opens a menu of ready-made values or an editor of its own.
 class VQTagLibTableCellViewText : public VQTagLibTableCellView {
@@ -13,29 +15,28 @@ class VQTagLibTableCellViewText : public VQTagLibTableCellView {
 
     void refresh() override;
     QString tip() const override;
-    void paint(QPainter& painter, const QRect& rect, const lorimel::CellState& state) override;
-    std::unique_ptr<lorimel::CellEdit> edit(const lorimel::Cells& cells,
-                                            const lorimel::EditStart& start) const override;
+    void paint(QPainter& painter, const QRect& rect, const CellState& state) override;
+    std::unique_ptr<CellEdit> edit(const Cells& cells, const EditStart& start) const override;
 
     bool hasButton() const override { return column().hasButton(); }
-    QList<lorimel::CellAction> buttonMenu() const override;
-    QList<lorimel::CellAction> contextMenuSpecialItemsTop() const override;
-    QList<lorimel::CellAction> contextMenuSpecialItemsBottom() const override;
+    QList<CellAction> buttonMenu() const override;
+    QList<CellAction> contextMenuSpecialItemsTop() const override;
+    QList<CellAction> contextMenuSpecialItemsBottom() const override;
 
     // The ready-made values: a list that the user edits; columns may share one.
     virtual QStringList accessoryButtonMenuTitles() const;
 
   protected:
     // What the button opens when it has no menu, if anything; here it is the editor of the cell itself.
-    virtual std::unique_ptr<lorimel::CellEdit> editByButton(const lorimel::Cells& cells) const;
+    virtual std::unique_ptr<CellEdit> editByButton(const Cells& cells) const;
     virtual QString shownText() const;
     // Above the ready-made values, and in the context menu.
-    virtual QList<lorimel::CellAction> accessoryButtonMenuContextMenuSpecialItemsTop() const { return {}; }
+    virtual QList<CellAction> accessoryButtonMenuContextMenuSpecialItemsTop() const { return {}; }
     virtual bool hasError() const; // then it is red
     QString loadTagsFromPathMenuItemTitle() const;
-    virtual lorimel::CellAction loadTagsFromPathMenuItem() const;
+    virtual CellAction loadTagsFromPathMenuItem() const;
     // Every selected song takes the part from its own path.
-    lorimel::CellAction loadPathPartItem(const QString& title, const std::string& part) const;
+    CellAction loadPathPartItem(const QString& title, const std::string& part) const;
 
   private:
     using Highlights = QList<QTextLayout::FormatRange>;
@@ -54,7 +55,7 @@ class VQTagLibTableCellViewText : public VQTagLibTableCellView {
     std::unique_ptr<QTextLayout> m_highlightedText;
 };
 
-class VQTagLibTableCellViewRowNumber : public VQTagLibTableCellViewText {
+class RowNumberCell : public VQTagLibTableCellViewText {
   protected:
     QString shownText() const override { return QString::number(row() + 1); }
 };
@@ -64,3 +65,5 @@ class VQTagLibTableCellViewTextTagFormat : public VQTagLibTableCellViewText {
   public:
     QStringList accessoryButtonMenuTitles() const override;
 };
+
+} // namespace lorimel

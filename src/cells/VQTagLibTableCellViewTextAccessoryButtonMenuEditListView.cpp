@@ -2,6 +2,8 @@
 
 #include "cells/AccessoryMenuTitles.h"
 
+namespace lorimel {
+
 using View = VQTagLibTableCellViewTextAccessoryButtonMenuEditListView;
 
 View::VQTagLibTableCellViewTextAccessoryButtonMenuEditListView(const QStringList& titles) {
@@ -10,10 +12,12 @@ View::VQTagLibTableCellViewTextAccessoryButtonMenuEditListView(const QStringList
 }
 
 QStringList View::titles() const {
-    return VQAccessoryMenuCleanTitles(toPlainText().split(u'\n'));
+    return cleanAccessoryMenuTitles(toPlainText().split(u'\n'));
 }
 
 void View::setTitles(const QStringList& titles) {
     setPlainText(titles.join(u'\n') + u'\n');
     setFocus();
 }
+
+} // namespace lorimel

@@ -2,6 +2,8 @@
 
 #include <QPlainTextEdit>
 
+namespace lorimel {
+
 // The titles of a cell's menu as lines of text that the user edits.
 class VQTagLibTableCellViewTextAccessoryButtonMenuEditListView : public QPlainTextEdit {
     Q_OBJECT
@@ -12,3 +14,5 @@ class VQTagLibTableCellViewTextAccessoryButtonMenuEditListView : public QPlainTe
     QStringList titles() const;
     void setTitles(const QStringList& titles);
 };
+
+} // namespace lorimel

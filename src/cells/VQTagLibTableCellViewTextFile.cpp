@@ -10,6 +10,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr struct {
@@ -17,15 +19,15 @@ constexpr struct {
     unsigned flag;
     int row, column;
 } options[] = {
-    {"Track #", kVQFileNameTrackNumber, 0, 0},
-    {"Artist", kVQFileNameArtist, 1, 0},
-    {"Title", kVQFileNameTitle, 2, 0},
-    {"Album Artist", kVQFileNameAlbumArtist, 0, 1},
-    {"Album", kVQFileNameAlbum, 1, 1},
-    {"Year", kVQFileNameYear, 2, 1},
-    {"Use Hyphen", kVQFileNameDashes, 0, 2},
-    {"Use Underscores", kVQFileNameUnderscores, 1, 2},
-    {"Use Lower Case", kVQFileNameLowercase, 2, 2},
+    {"Track #", FileNameTrackNumber, 0, 0},
+    {"Artist", FileNameArtist, 1, 0},
+    {"Title", FileNameTitle, 2, 0},
+    {"Album Artist", FileNameAlbumArtist, 0, 1},
+    {"Album", FileNameAlbum, 1, 1},
+    {"Year", FileNameYear, 2, 1},
+    {"Use Hyphen", FileNameDashes, 0, 2},
+    {"Use Underscores", FileNameUnderscores, 1, 2},
+    {"Use Lower Case", FileNameLowercase, 2, 2},
 };
 constexpr unsigned anyTag = 0xFFF;
 
@@ -36,8 +38,7 @@ bool VQTagLibTableCellViewTextFile::hasError() const {
     return VQTagLibTableCellViewText::hasError() || (objectValue()->hasRenameError() && modified());
 }
 
-std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewTextFile::editByButton(
-    const lorimel::Cells& cells) const {
+std::unique_ptr<CellEdit> VQTagLibTableCellViewTextFile::editByButton(const Cells& cells) const {
     return std::make_unique<VQTagLibTableCellViewTextFilePopoverController>(table(), objectValue(), cells);
 }
 
@@ -79,10 +80,10 @@ unsigned VQTagLibTableCellViewTextFilePopoverController::currentComposeFlags() c
 void VQTagLibTableCellViewTextFilePopoverController::updateExampleField() {
     const unsigned flags = currentComposeFlags();
     QString example = u"Undefined options. Renaming will have no effect."_s;
-    if (flags & anyTag) example = lorimel::fileNameOf(shown()->song(), flags);
+    if (flags & anyTag) example = fileNameOf(shown()->song(), flags);
     if (example.isEmpty()) example = u"Undefined tags. Renaming will have no effect."_s;
     exampleField->setText(example);
-    exampleField->setToolTip(VQToolTipPlain(example));
+    exampleField->setToolTip(plainToolTip(example));
 }
 
 bool VQTagLibTableCellViewTextFilePopoverController::commit(VQEditEnd reason) {
@@ -91,3 +92,5 @@ bool VQTagLibTableCellViewTextFilePopoverController::commit(VQEditEnd reason) {
     composeFileNames(table(), cells(), currentComposeFlags());
     return true;
 }
+
+} // namespace lorimel

@@ -5,11 +5,13 @@
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 #include "cells/VQTagLibTableCellViewText.h"
 
+namespace lorimel {
+
 // The button makes file names of tags.
 class VQTagLibTableCellViewTextFile : public VQTagLibTableCellViewText {
   protected:
     bool hasError() const override;
-    std::unique_ptr<lorimel::CellEdit> editByButton(const lorimel::Cells& cells) const override;
+    std::unique_ptr<CellEdit> editByButton(const Cells& cells) const override;
 };
 
 class VQTagLibTableCellViewTextFilePopoverController : public VQTagLibTableCellViewPopoverController {
@@ -29,3 +31,5 @@ class VQTagLibTableCellViewTextFilePopoverController : public VQTagLibTableCellV
     QPushButton* m_doneButton = nullptr;
     QPointer<QLabel> exampleField;
 };
+
+} // namespace lorimel

@@ -8,6 +8,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::size_t mostGenres = 30;
@@ -16,7 +18,7 @@ constexpr int columns = 3, longestTitle = 12;
 QPushButton* makeButton(const QString& genre) {
     const QString title = genre.size() > longestTitle ? genre.left(longestTitle) + "..."_L1 : genre;
     auto* button = new QPushButton(QString(title).replace(u'&', "&&"_L1));
-    button->setToolTip(VQToolTipPlain(genre));
+    button->setToolTip(plainToolTip(genre));
     button->setCheckable(true);
     button->setAutoDefault(false);
     return button;
@@ -34,20 +36,18 @@ void showChoice(QAbstractButton* button) {
 
 } // namespace
 
-QList<lorimel::CellAction> VQTagLibTableCellViewTextGenre::accessoryButtonMenuContextMenuSpecialItemsTop()
-    const {
+QList<CellAction> VQTagLibTableCellViewTextGenre::accessoryButtonMenuContextMenuSpecialItemsTop() const {
     return {{.title = "Compose "_L1 + column().title + "..."_L1,
-             .run = [this](const lorimel::Cells& cells) { return composeContent(cells); }}};
+             .run = [this](const Cells& cells) { return composeContent(cells); }}};
 }
 
-std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewTextGenre::composeContent(
-    const lorimel::Cells& cells) const {
+std::unique_ptr<CellEdit> VQTagLibTableCellViewTextGenre::composeContent(const Cells& cells) const {
     const QString title = "Compose "_L1 + column().title;
     QString problem;
     if (!readOnly()) {
         QStringList values;
         for (const VQTagLibRecordPtr& record : cells.records) values.append(record->textForKey(identifier()));
-        VQGenreWeights weights = VQGenreWeightsCompose(values);
+        GenreWeights weights = VQGenreWeightsCompose(values);
         if (VQGenreListFromWeights(weights).size() > 1)
             return std::make_unique<VQTagLibTableCellViewTextGenrePopoverController>(
                 table(), objectValue(), cells, std::move(weights));
@@ -61,8 +61,7 @@ std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewTextGenre::composeConten
 }
 
 VQTagLibTableCellViewTextGenrePopoverController::VQTagLibTableCellViewTextGenrePopoverController(
-    lorimel::Table& table, const VQTagLibRecordPtr& shown, const lorimel::Cells& cells,
-    VQGenreWeights weights)
+    Table& table, const VQTagLibRecordPtr& shown, const Cells& cells, GenreWeights weights)
     : VQTagLibTableCellViewPopoverController(table, shown, cells),
       m_weights(std::move(weights)),
       m_genres(VQGenreListFromWeights(m_weights)) {
@@ -72,7 +71,7 @@ VQTagLibTableCellViewTextGenrePopoverController::VQTagLibTableCellViewTextGenreP
 QWidget* VQTagLibTableCellViewTextGenrePopoverController::makeView() {
     auto* view = new QWidget;
     auto* layout = new QVBoxLayout(view);
-    auto* box = new QGroupBox("Compose "_L1 + VQTagLibTableColumnTitle(field().name()));
+    auto* box = new QGroupBox("Compose "_L1 + titleOfColumn(field().name()));
     auto* grid = new QGridLayout(box);
     int width = 0;
     for (const std::string& genre : m_genres) {
@@ -122,3 +121,5 @@ bool VQTagLibTableCellViewTextGenrePopoverController::commit(VQEditEnd reason) {
     const QString result = composeResult();
     return reason == VQEditEnd::Return && !result.isEmpty() && commitText(result, reason);
 }
+
+} // namespace lorimel

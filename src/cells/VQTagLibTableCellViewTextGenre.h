@@ -7,19 +7,21 @@
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 #include "cells/VQTagLibTableCellViewText.h"
 
+namespace lorimel {
+
 // Its menus compose one value of the genres in the selected cells.
 class VQTagLibTableCellViewTextGenre : public VQTagLibTableCellViewText {
   protected:
-    QList<lorimel::CellAction> accessoryButtonMenuContextMenuSpecialItemsTop() const override;
+    QList<CellAction> accessoryButtonMenuContextMenuSpecialItemsTop() const override;
 
   private:
-    std::unique_ptr<lorimel::CellEdit> composeContent(const lorimel::Cells& cells) const;
+    std::unique_ptr<CellEdit> composeContent(const Cells& cells) const;
 };
 
 class VQTagLibTableCellViewTextGenrePopoverController : public VQTagLibTableCellViewPopoverController {
   public:
-    VQTagLibTableCellViewTextGenrePopoverController(lorimel::Table& table, const VQTagLibRecordPtr& shown,
-                                                    const lorimel::Cells& cells, VQGenreWeights weights);
+    VQTagLibTableCellViewTextGenrePopoverController(Table& table, const VQTagLibRecordPtr& shown,
+                                                    const Cells& cells, GenreWeights weights);
 
   protected:
     QWidget* makeView() override;
@@ -30,9 +32,11 @@ class VQTagLibTableCellViewTextGenrePopoverController : public VQTagLibTableCell
     QString composeResult() const;
     void showResult();
 
-    VQGenreWeights m_weights;
+    GenreWeights m_weights;
     std::vector<std::string> m_genres;
     QList<QAbstractButton*> m_buttons; // those of the view, one for each genre
     QPushButton* m_doneButton = nullptr;
     QPointer<QLabel> popoverExampleLabel;
 };
+
+} // namespace lorimel

@@ -7,14 +7,15 @@
 
 using namespace Qt::StringLiterals;
 
-std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewTextMultiline::edit(
-    const lorimel::Cells& cells, const lorimel::EditStart& start) const {
+namespace lorimel {
+
+std::unique_ptr<CellEdit> VQTagLibTableCellViewTextMultiline::edit(const Cells& cells,
+                                                                   const EditStart& start) const {
     if (VQTextIsMultiline(objectValue()->textForKey(identifier()))) return editByButton(cells);
     return VQTagLibTableCellViewText::edit(cells, start);
 }
 
-std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewTextMultiline::editByButton(
-    const lorimel::Cells& cells) const {
+std::unique_ptr<CellEdit> VQTagLibTableCellViewTextMultiline::editByButton(const Cells& cells) const {
     return std::make_unique<VQTagLibTableCellViewTextMultilinePopoverController>(table(), objectValue(),
                                                                                  cells);
 }
@@ -55,3 +56,5 @@ QString VQTagLibTableCellViewTextMultilinePopoverController::editedText() const 
                                                         : u"\n"_s;
     return text.replace(QChar::ParagraphSeparator, lineBreak);
 }
+
+} // namespace lorimel

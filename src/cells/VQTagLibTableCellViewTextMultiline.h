@@ -5,14 +5,15 @@
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 #include "cells/VQTagLibTableCellViewText.h"
 
+namespace lorimel {
+
 // For long texts: a value of several lines is edited in a window of its own, whatever begins the edit.
 class VQTagLibTableCellViewTextMultiline : public VQTagLibTableCellViewText {
   public:
-    std::unique_ptr<lorimel::CellEdit> edit(const lorimel::Cells& cells,
-                                            const lorimel::EditStart& start) const override;
+    std::unique_ptr<CellEdit> edit(const Cells& cells, const EditStart& start) const override;
 
   protected:
-    std::unique_ptr<lorimel::CellEdit> editByButton(const lorimel::Cells& cells) const override;
+    std::unique_ptr<CellEdit> editByButton(const Cells& cells) const override;
 };
 
 class VQTagLibTableCellViewTextMultilinePopoverController : public VQTagLibTableCellViewPopoverController {
@@ -29,3 +30,5 @@ class VQTagLibTableCellViewTextMultilinePopoverController : public VQTagLibTable
 
     QPointer<QPlainTextEdit> textView;
 };
+
+} // namespace lorimel

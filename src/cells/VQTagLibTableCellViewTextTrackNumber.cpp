@@ -7,6 +7,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr const char* domain = "VQTagLibTableTrackNumberPopoverSetting";
@@ -22,12 +24,11 @@ QSpinBox* makeNumberField(const QString& tip) {
 } // namespace
 
 // A path has one track number only.
-lorimel::CellAction VQTagLibTableCellViewTextTrackNumber::loadTagsFromPathMenuItem() const {
+CellAction VQTagLibTableCellViewTextTrackNumber::loadTagsFromPathMenuItem() const {
     return loadPathPartItem(loadTagsFromPathMenuItemTitle(), "trackNumber");
 }
 
-std::unique_ptr<lorimel::CellEdit> VQTagLibTableCellViewTextTrackNumber::editByButton(
-    const lorimel::Cells& cells) const {
+std::unique_ptr<CellEdit> VQTagLibTableCellViewTextTrackNumber::editByButton(const Cells& cells) const {
     if (cells.records.size() > 1)
         return std::make_unique<VQTagLibTableCellViewTextTrackNumberPopoverController>(table(), objectValue(),
                                                                                        cells);
@@ -100,3 +101,5 @@ bool VQTagLibTableCellViewTextTrackNumberPopoverController::commit(VQEditEnd rea
                   .isShuffled = checkBoxRandomize->isChecked()});
     return true;
 }
+
+} // namespace lorimel

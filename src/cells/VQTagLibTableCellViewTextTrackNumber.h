@@ -6,11 +6,13 @@
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 #include "cells/VQTagLibTableCellViewText.h"
 
+namespace lorimel {
+
 // The button gives the selected rows numbers in a row.
 class VQTagLibTableCellViewTextTrackNumber : public VQTagLibTableCellViewText {
   protected:
-    lorimel::CellAction loadTagsFromPathMenuItem() const override;
-    std::unique_ptr<lorimel::CellEdit> editByButton(const lorimel::Cells& cells) const override;
+    CellAction loadTagsFromPathMenuItem() const override;
+    std::unique_ptr<CellEdit> editByButton(const Cells& cells) const override;
 };
 
 class VQTagLibTableCellViewTextTrackNumberPopoverController : public VQTagLibTableCellViewPopoverController {
@@ -32,3 +34,5 @@ class VQTagLibTableCellViewTextTrackNumberPopoverController : public VQTagLibTab
     QPointer<QSpinBox> textFieldStartWithTrackNumber, textFieldUpdateTracksTotal;
     QPointer<QCheckBox> checkBoxUpdateTracksTotal, checkBoxRandomize;
 };
+
+} // namespace lorimel

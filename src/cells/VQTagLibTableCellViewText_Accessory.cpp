@@ -5,8 +5,8 @@
 #include "loadtags/PathTags.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::CellAction;
-using lorimel::Cells;
+
+namespace lorimel {
 
 namespace {
 
@@ -14,7 +14,7 @@ constexpr int mostParts = 25;
 
 // A command on the cells; it opens nothing.
 template <typename Command>
-std::function<std::unique_ptr<lorimel::CellEdit>(const Cells&)> running(Command command) {
+std::function<std::unique_ptr<CellEdit>(const Cells&)> running(Command command) {
     return [command](const Cells& cells) {
         command(cells);
         return nullptr;
@@ -26,7 +26,7 @@ std::function<std::unique_ptr<lorimel::CellEdit>(const Cells&)> running(Command 
 // ---- The menu of the button
 
 QStringList VQTagLibTableCellViewText::accessoryButtonMenuTitles() const {
-    return column().accessory ? VQAccessoryMenuTitles(*column().accessory) : QStringList();
+    return column().accessory ? accessoryMenuTitles(*column().accessory) : QStringList();
 }
 
 QList<CellAction> VQTagLibTableCellViewText::buttonMenu() const {
@@ -56,15 +56,15 @@ QList<CellAction> VQTagLibTableCellViewText::contextMenuSpecialItemsTop() const 
         items.append({.title = QLatin1String(column().accessory->contextMenuItem),
                       .run = [this](const Cells& cells) { return editByButton(cells); },
                       .isEnabled = !readOnly()});
-    if (column().row.is(VQTagLibTableColumnRow::LoadsTagsFromPaths)) items.append(loadTagsFromPathMenuItem());
+    if (column().row.is(ColumnRow::LoadsTagsFromPaths)) items.append(loadTagsFromPathMenuItem());
     return items;
 }
 
 QList<CellAction> VQTagLibTableCellViewText::contextMenuSpecialItemsBottom() const {
-    const VQTagLibTableAccessoryRow* accessory = column().accessory;
+    const AccessoryRow* accessory = column().accessory;
     if (!accessory || !*accessory->editListItem) return {};
     const auto editList = [accessory, page = QPointer(table().page())](const Cells&) {
-        VQAccessoryMenuEditTitles(*accessory, page);
+        editAccessoryMenuTitles(*accessory, page);
     };
     return {{.title = QLatin1String(accessory->editListItem), .run = running(editList)}};
 }
@@ -75,7 +75,7 @@ QString VQTagLibTableCellViewText::loadTagsFromPathMenuItemTitle() const {
 
 CellAction VQTagLibTableCellViewText::loadPathPartItem(const QString& title, const std::string& part) const {
     return {.title = title, .run = running([this, part](const Cells& cells) {
-                                lorimel::countUse("ae_lr_cell_menu_load_tags_paths", cells);
+                                countUse("ae_lr_cell_menu_load_tags_paths", cells);
                                 if (readOnly())
                                     showCannotEditMessage(u"edit"_s);
                                 else
@@ -85,7 +85,7 @@ CellAction VQTagLibTableCellViewText::loadPathPartItem(const QString& title, con
 
 // The names on the song's path, in parts.
 CellAction VQTagLibTableCellViewText::loadTagsFromPathMenuItem() const {
-    const VQTagDictionary parts = VQTagLibImportTagsFromPath(objectValue()->path());
+    const TagDictionary parts = VQTagLibImportTagsFromPath(objectValue()->path());
     QList<CellAction> files, folders;
     const auto addParts = [&](QList<CellAction>& items, const std::string& name, const QString& label) {
         QStringList texts;
@@ -110,3 +110,5 @@ QStringList VQTagLibTableCellViewTextTagFormat::accessoryButtonMenuTitles() cons
     const QStringList formats = objectValue()->valueForKey(u"tagFormatList"_s).toStringList();
     return formats.isEmpty() ? VQTagLibTableCellViewText::accessoryButtonMenuTitles() : formats;
 }
+
+} // namespace lorimel

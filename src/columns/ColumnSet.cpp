@@ -37,7 +37,7 @@ ColumnSet::ColumnSet() {
         const double width = settings->value(settingKey("width", column)).toDouble();
         m_widths[column.identifier()] = limited(width ? width : column.row.width, column);
         const int visibility = settings->value(settingKey("visible", column)).toInt();
-        const bool isVisibleFirst = column.row.is(VQTagLibTableColumnRow::DefaultVisible);
+        const bool isVisibleFirst = column.row.is(ColumnRow::DefaultVisible);
         if (visibility != Visible && (visibility == Hidden || !isVisibleFirst)) continue;
         const int place = settings->value(settingKey("index", column)).toInt();
         shown.emplace_back(place ? place : usualPlace(column), column.identifier());

@@ -7,16 +7,18 @@
 #include "tags/Languages.h"
 #include "tags/TagFormats.h"
 
+namespace lorimel {
+
 namespace {
 
-using Kind = VQTagLibTableColumnRow::Kind;
-using Sort = VQTagLibSortDescriptor;
-using enum VQTagLibTableColumnRow::Flags;
+using Kind = ColumnRow::Kind;
+using Sort = SortDescriptor;
+using enum ColumnRow::Flags;
 using enum VQTagLibTableColumnCategory;
-using Titles = VQTagLibTableAccessoryRow::Titles;
+using Titles = AccessoryRow::Titles;
 
 // clang-format off
-constexpr VQTagLibTableColumnRow columnRows[] = {
+constexpr ColumnRow columnRows[] = {
     {"image", "Artwork", Kind::Artwork, MainCategory | NetworkCategory | MusicCategory | ArtworkCategory | ListedFirst, DefaultVisible, 50, 120, 120, "imageSortValue", Sort::Integer},
     {"imageSize", "Artwork Size", Kind::Text, ArtworkCategory, Searchable | ReadOnly | AlignRight, 100, 100, 120, "imageSizeSort", Sort::Plain},
     {"imageTitle", "Artwork Title", Kind::Text, ArtworkCategory, Searchable, 100, 110, 800, "imageTitle", Sort::CaseInsensitive},
@@ -121,9 +123,9 @@ constexpr VQTagLibTableColumnRow columnRows[] = {
     {"tunesAdvisory", "iTunes Advisory", Kind::Text, MusicCategory, Searchable | AlignCentre, 100, 100, 100, "tunesAdvisory", Sort::CaseInsensitive},
 };
 
-constexpr VQTagLibTableColumnRow rowNumberColumn{"num", "", Kind::RowNumber, 0, ReadOnly | AlignRight, 50, 50, 50, "", Sort::Plain};
+constexpr ColumnRow rowNumberColumn{"num", "", Kind::RowNumber, 0, ReadOnly | AlignRight, 50, 50, 50, "", Sort::Plain};
 
-constexpr VQTagLibTableAccessoryRow accessoryRows[] = {
+constexpr AccessoryRow accessoryRows[] = {
     {"imageFormat", true, "Press this button to select the Artwork Format.", "", Titles::ImageFormats, "", ""},
     {"imageType", true, "Press this button to select the Artwork Type.", "", Titles::PictureTypes, "", ""},
     {"genre", false, "Press this button to select the Genre from the list.", "", Titles::Genres, "Edit Genres List...", ""},
@@ -295,41 +297,41 @@ QString VQTagLibTableColumnCategoryName(unsigned category) {
     return found == std::end(categoryNames) ? QString() : QString::fromLatin1(found->second);
 }
 
-std::span<const VQTagLibTableColumnRow> VQTagLibTableColumnRows() {
+std::span<const ColumnRow> allColumnRows() {
     return columnRows;
 }
 
-const VQTagLibTableColumnRow& VQTagLibTableRowNumberColumn() {
+const ColumnRow& columnOfRowNumbers() {
     return rowNumberColumn;
 }
 
-const VQTagLibTableColumnRow* VQTagLibTableColumnRowFind(const QString& identifier) {
+const ColumnRow* findColumnRow(const QString& identifier) {
     const auto* found = std::find_if(std::begin(columnRows), std::end(columnRows), [&](const auto& row) {
         return identifier == QLatin1String(row.identifier);
     });
     return found == std::end(columnRows) ? nullptr : found;
 }
 
-QString VQTagLibTableColumnTitle(const QString& identifier) {
-    const VQTagLibTableColumnRow* row = VQTagLibTableColumnRowFind(identifier);
+QString titleOfColumn(const QString& identifier) {
+    const ColumnRow* row = findColumnRow(identifier);
     return row ? QString::fromLatin1(row->title) : QString();
 }
 
-QStringList VQTagLibTableColumnTitles(const QStringList& identifiers) {
+QStringList titlesOfColumns(const QStringList& identifiers) {
     QStringList titles;
     for (const QString& identifier : identifiers)
-        if (const QString title = VQTagLibTableColumnTitle(identifier); !title.isEmpty()) titles.append(title);
+        if (const QString title = titleOfColumn(identifier); !title.isEmpty()) titles.append(title);
     return titles;
 }
 
-const VQTagLibTableAccessoryRow* VQTagLibTableAccessoryRowFind(const QString& identifier) {
+const AccessoryRow* findAccessoryRow(const QString& identifier) {
     const auto* found =
         std::find_if(std::begin(accessoryRows), std::end(accessoryRows),
                      [&](const auto& row) { return identifier == QLatin1String(row.identifier); });
     return found == std::end(accessoryRows) ? nullptr : found;
 }
 
-QStringList VQTagLibTableAccessoryTitles(Titles titles) {
+QStringList accessoryTitles(Titles titles) {
     switch (titles) {
         case Titles::None:
             return {};
@@ -354,3 +356,5 @@ QStringList VQTagLibTableAccessoryTitles(Titles titles) {
     }
     return {};
 }
+
+} // namespace lorimel

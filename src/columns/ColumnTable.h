@@ -5,6 +5,8 @@
 
 #include "records/VQTagLibRecordArrayController.h"
 
+namespace lorimel {
+
 enum VQTagLibTableColumnCategory : unsigned {
     MainCategory = 0x1,
     AudioPropertiesCategory = 0x2,
@@ -25,7 +27,7 @@ QString VQTagLibTableColumnCategoryName(unsigned category);
 
 // Every column of the table in its default order, one row each. What is shown first, how wide, and by what it
 // is sorted.
-struct VQTagLibTableColumnRow {
+struct ColumnRow {
     enum class Kind { RowNumber, Text, Artwork, Genre, TrackNumber, Multiline, File, TagFormat };
     enum Flags : unsigned {
         Searchable = 0x1,
@@ -46,13 +48,13 @@ struct VQTagLibTableColumnRow {
     unsigned flags;
     int minWidth, width, maxWidth;
     const char* sortKey;
-    VQTagLibSortDescriptor::Comparison comparison;
+    SortDescriptor::Comparison comparison;
 
     bool is(Flags flag) const { return flags & flag; }
 };
 
 // The button at the right end of a cell and the menu that it opens.
-struct VQTagLibTableAccessoryRow {
+struct AccessoryRow {
     enum class Titles {
         None,
         ImageFormats,
@@ -74,10 +76,12 @@ struct VQTagLibTableAccessoryRow {
     const char* menuIdentifier; // columns with the same one share their list
 };
 
-std::span<const VQTagLibTableColumnRow> VQTagLibTableColumnRows();
-const VQTagLibTableColumnRow& VQTagLibTableRowNumberColumn(); // always first, and none of them
-const VQTagLibTableColumnRow* VQTagLibTableColumnRowFind(const QString& identifier);
-QString VQTagLibTableColumnTitle(const QString& identifier);
-QStringList VQTagLibTableColumnTitles(const QStringList& identifiers);
-const VQTagLibTableAccessoryRow* VQTagLibTableAccessoryRowFind(const QString& identifier);
-QStringList VQTagLibTableAccessoryTitles(VQTagLibTableAccessoryRow::Titles titles);
+std::span<const ColumnRow> allColumnRows();
+const ColumnRow& columnOfRowNumbers(); // always first, and none of them
+const ColumnRow* findColumnRow(const QString& identifier);
+QString titleOfColumn(const QString& identifier);
+QStringList titlesOfColumns(const QStringList& identifiers);
+const AccessoryRow* findAccessoryRow(const QString& identifier);
+QStringList accessoryTitles(AccessoryRow::Titles titles);
+
+} // namespace lorimel

@@ -5,10 +5,12 @@
 #include <algorithm>
 #include <vector>
 
+namespace lorimel {
+
 // How wide texts are, summed up from their letters: to shape every text would take a hundred times as long.
-class VQLetterWidths {
+class LetterWidths {
   public:
-    explicit VQLetterWidths(const QFont& font)
+    explicit LetterWidths(const QFont& font)
         : m_metrics(font), m_widest(std::max(m_metrics.horizontalAdvance(u'W'), m_metrics.height())) {}
 
     double widthOfFirstLine(QStringView text) {
@@ -36,3 +38,5 @@ class VQLetterWidths {
     double m_widest;
     std::vector<float> m_widths = std::vector<float>(0x10000, -1);
 };
+
+} // namespace lorimel

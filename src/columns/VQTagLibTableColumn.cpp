@@ -2,23 +2,25 @@
 
 #include <QHash>
 
-VQTagLibTableColumn::VQTagLibTableColumn(const VQTagLibTableColumnRow& row)
+namespace lorimel {
+
+VQTagLibTableColumn::VQTagLibTableColumn(const ColumnRow& row)
     : row(row),
-      accessory(VQTagLibTableAccessoryRowFind(QLatin1String(row.identifier))),
+      accessory(findAccessoryRow(QLatin1String(row.identifier))),
       title(QLatin1String(row.title)),
-      readOnly(row.is(VQTagLibTableColumnRow::ReadOnly)),
+      readOnly(row.is(ColumnRow::ReadOnly)),
       m_identifier(QLatin1String(row.identifier)) {}
 
 const std::vector<VQTagLibTableColumn>& VQTagLibTableColumn::all() {
     static const auto* const columns = [] {
-        const auto rows = VQTagLibTableColumnRows();
+        const auto rows = allColumnRows();
         return new std::vector<VQTagLibTableColumn>(rows.begin(), rows.end());
     }();
     return *columns;
 }
 
 const VQTagLibTableColumn& VQTagLibTableColumn::rowNumbers() {
-    static const auto* const column = new VQTagLibTableColumn(VQTagLibTableRowNumberColumn());
+    static const auto* const column = new VQTagLibTableColumn(columnOfRowNumbers());
     return *column;
 }
 
@@ -37,15 +39,16 @@ bool VQTagLibTableColumn::hasButton() const {
 }
 
 bool VQTagLibTableColumn::completes() const {
-    return row.is(VQTagLibTableColumnRow::CompletesFromMenu) ||
-           row.is(VQTagLibTableColumnRow::CompletesGenres);
+    return row.is(ColumnRow::CompletesFromMenu) || row.is(ColumnRow::CompletesGenres);
 }
 
 Qt::Alignment VQTagLibTableColumn::textAlignment() const {
-    if (row.is(VQTagLibTableColumnRow::AlignRight)) return Qt::AlignRight;
-    return row.is(VQTagLibTableColumnRow::AlignCentre) ? Qt::AlignHCenter : Qt::AlignLeft;
+    if (row.is(ColumnRow::AlignRight)) return Qt::AlignRight;
+    return row.is(ColumnRow::AlignCentre) ? Qt::AlignHCenter : Qt::AlignLeft;
 }
 
-VQTagLibSortDescriptor VQTagLibTableColumn::sortDescriptor() const {
+SortDescriptor VQTagLibTableColumn::sortDescriptor() const {
     return {QLatin1String(row.sortKey), row.comparison, true};
 }
+
+} // namespace lorimel

@@ -81,7 +81,7 @@ void exportArtwork(Table& table, const VQTagLibRecordPtr& shown) {
     const auto save = [table = QPointer(&table), song = shown->song()](const std::string& folder) {
         if (!table) return;
         runBehind(
-            table, [=] { return VQNSImageSaveToFolder(song.picture().fileOfType(VQBitmapJPEG), folder); },
+            table, [=] { return VQNSImageSaveToFolder(song.picture().fileOfType(BitmapJPEG), folder); },
             [table](const Outcome<std::string>& path) {
                 Q_EMIT table->report(aboutExportedArtwork(path.value.value_or(std::string())));
             });

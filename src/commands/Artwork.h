@@ -3,8 +3,9 @@
 #include "commands/Table.h"
 #include "worklist/ArtworkFromPaths.h"
 
-// What changes the artwork of cells, or takes it elsewhere.
 namespace lorimel {
+
+// What changes the artwork of cells, or takes it elsewhere.
 
 // Without a picture the artwork is removed. A song that has the same already stays as it is.
 void setArtwork(Table& table, const Cells& cells, const Picture& picture);

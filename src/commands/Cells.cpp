@@ -20,7 +20,7 @@ void countUse(const char* event, const Cells& cells) {
 }
 
 bool setCell(Table& table, const VQTagLibRecordPtr& record, Field field, const QString& text) {
-    const QString column = VQTagLibTableColumnTitle(field.name());
+    const QString column = titleOfColumn(field.name());
     QString refusal;
     const std::optional<QString> accepted = record->song().accept(field, text, &refusal);
     if (accepted)
@@ -39,8 +39,8 @@ void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cell
         Work::Quick,
         [&table, field, count](int) {
             Q_EMIT table.report(aboutUpdatedCells(count));
-            const VQTagLibTableColumnRow* column = VQTagLibTableColumnRowFind(field.name());
-            if (column && column->is(VQTagLibTableColumnRow::SizesAfterCommit))
+            const ColumnRow* column = findColumnRow(field.name());
+            if (column && column->is(ColumnRow::SizesAfterCommit))
                 fitColumns(table, {field.name()}, WidestValue);
         });
 }

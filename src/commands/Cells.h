@@ -2,8 +2,9 @@
 
 #include "commands/Table.h"
 
-// What changes the values of cells.
 namespace lorimel {
+
+// What changes the values of cells.
 
 // Gives the cell a text. False: it was refused, and a report says why.
 bool setCell(Table& table, const VQTagLibRecordPtr& record, Field field, const QString& text);

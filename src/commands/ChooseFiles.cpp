@@ -19,7 +19,7 @@ constexpr const char* openableExtensions[] = {
     "asx", "wpl",  "smil", "cue",  "url", "webloc", "fileloc", "desktop",
 };
 
-void openPanel(QWidget* page, VQNSOpenPanel* panel, const ChoosingTexts& texts, const ChosenFiles& done) {
+void openPanel(QWidget* page, OpenPanel* panel, const ChoosingTexts& texts, const ChosenFiles& done) {
     panel->setPrompt(texts.prompt);
     panel->setMessage(texts.message);
     if (!texts.directory.empty()) panel->setDirectory(QFile::decodeName(texts.directory.c_str()));
@@ -32,7 +32,7 @@ void openPanel(QWidget* page, VQNSOpenPanel* panel, const ChoosingTexts& texts, 
 } // namespace
 
 void chooseFiles(QWidget* page, const ChosenFiles& done) {
-    VQNSOpenPanel* panel = VQNSOpenPanelCreate(VQNSOpenPanel::FilesAndFolders);
+    OpenPanel* panel = VQNSOpenPanelCreate(OpenPanel::FilesAndFolders);
     QStringList extensions;
     for (const char* extension : openableExtensions) extensions.append(QString::fromLatin1(extension));
     panel->setAllowedExtensions(u"Media files and playlists"_s, extensions);
@@ -44,14 +44,14 @@ void chooseFiles(QWidget* page, const ChosenFiles& done) {
 }
 
 void chooseFile(QWidget* page, const ChoosingTexts& texts, const ChosenFiles& done) {
-    VQNSOpenPanel* panel = VQNSOpenPanelCreate(VQNSOpenPanel::Files);
+    OpenPanel* panel = VQNSOpenPanelCreate(OpenPanel::Files);
     panel->setAllowsMultipleSelection(false);
     openPanel(page, panel, texts, done);
 }
 
 void chooseFolder(QWidget* page, const ChoosingTexts& texts,
                   const std::function<void(const std::string&)>& done) {
-    openPanel(page, VQNSOpenPanelCreate(VQNSOpenPanel::Folders), texts,
+    openPanel(page, VQNSOpenPanelCreate(OpenPanel::Folders), texts,
               [done](const std::vector<std::string>& paths) {
                   if (!paths.empty()) done(paths.front());
               });

@@ -6,9 +6,10 @@
 #include <string>
 #include <vector>
 
+namespace lorimel {
+
 // Panels that let the user choose files. The answer comes when the panel is gone, so that whatever follows
 // has the window for itself.
-namespace lorimel {
 
 struct ChoosingTexts {
     QString prompt, message;

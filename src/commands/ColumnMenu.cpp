@@ -19,7 +19,7 @@ constexpr unsigned categoriesByTitle[] = {
 
 void sortByTitle(QList<QAction*>& items) {
     std::stable_sort(items.begin(), items.end(), [](const QAction* a, const QAction* b) {
-        return VQNSMenuItemTitle(a).compare(VQNSMenuItemTitle(b), Qt::CaseInsensitive) < 0;
+        return menuItemTitle(a).compare(menuItemTitle(b), Qt::CaseInsensitive) < 0;
     });
 }
 
@@ -89,8 +89,8 @@ class ColumnMenu {
 
     void addCategory(unsigned category) {
         const QString name = VQTagLibTableColumnCategoryName(category);
-        QMenu* submenu = VQNSMenuNew(name);
-        VQNSMenuSetAutoenablesItems(submenu, false);
+        QMenu* submenu = newMenu(name);
+        setMenuValidatesItems(submenu, false);
         ColumnMenu columns(submenu, m_table, m_column);
         columns.addColumns(category);
         int total = 0, shown = 0, disabled = 0;
@@ -114,7 +114,7 @@ class ColumnMenu {
                         shown > 0 && !isAllThatIsShown && !(shown == 1 && disabled == 1));
         }
         QAction* item = VQNSMenuItemCreate(name);
-        VQNSMenuItemSetSubmenu(item, submenu);
+        setMenuItemSubmenu(item, submenu);
         const bool isMixed = shown > 0 && shown < total;
         item->setCheckable(!isMixed);
         item->setChecked(shown == total);
@@ -133,7 +133,7 @@ class ColumnMenu {
 
 void fillColumnMenu(QMenu* menu, Table& table, int column, bool isInMenuBar) {
     menu->clear();
-    VQNSMenuSetAutoenablesItems(menu, false);
+    setMenuValidatesItems(menu, false);
     const bool isMeant = column >= 0 && column < table.columns.count();
     if (!isMeant) column = 1;
     const VQTagLibTableColumn& shown = *table.columns.at(column);

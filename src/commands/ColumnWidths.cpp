@@ -32,7 +32,7 @@ class ValueWidths {
     std::optional<Field> field; // none for a fact
     bool looksAlike;            // numbers and dates: some tell for all
 
-    void add(const QString& text, VQLetterWidths& letters) {
+    void add(const QString& text, LetterWidths& letters) {
         // Most texts are too short to matter and need not even be read.
         if (m_fit == WidestValue && letters.atMost(text.size()) <= m_widest) return;
         const double width = letters.widthOfFirstLine(text);
@@ -57,7 +57,7 @@ class ValueWidths {
 using Widths = std::vector<ValueWidths>;
 
 // Each song tells the texts it has, which are few: one walk serves all columns.
-void measureTexts(const QList<Song>& songs, Widths& columns, VQLetterWidths& letters) {
+void measureTexts(const QList<Song>& songs, Widths& columns, LetterWidths& letters) {
     std::vector<ValueWidths*> byField(Field::count);
     for (ValueWidths& column : columns)
         if (column.field) byField[column.field->index()] = &column;
@@ -67,14 +67,14 @@ void measureTexts(const QList<Song>& songs, Widths& columns, VQLetterWidths& let
         });
 }
 
-void measureFacts(const QList<Song>& songs, ValueWidths& column, VQLetterWidths& letters) {
+void measureFacts(const QList<Song>& songs, ValueWidths& column, LetterWidths& letters) {
     const qsizetype step = column.looksAlike ? std::max<qsizetype>(songs.size() / 1'000, 1) : 1;
     for (qsizetype row = 0; row < songs.size(); row += step)
         column.add(songs[row].fact(column.identifier).toString(), letters);
 }
 
 Widths measure(const QList<Song>& songs, Widths columns, const QFont& font) {
-    VQLetterWidths letters(font);
+    LetterWidths letters(font);
     measureTexts(songs, columns, letters);
     for (ValueWidths& column : columns)
         if (!column.field) measureFacts(songs, column, letters);
@@ -138,7 +138,7 @@ void fitColumnsQuietly(Table& table, const QStringList& columns, ColumnFit fit) 
 
 void fitColumns(Table& table, const QStringList& columns, ColumnFit fit) {
     const bool hasChanged = fitWidths(table, columns, fit);
-    const QStringList titles = VQTagLibTableColumnTitles(columns);
+    const QStringList titles = titlesOfColumns(columns);
     Q_EMIT table.report(hasChanged ? aboutColumnWidths(titles, fit)
                                    : aboutFixedColumnWidth(titles.last(), fit));
 }

@@ -63,9 +63,8 @@ void showAllColumns(Table& table, int) {
 }
 
 void showDefaultColumns(Table& table, int) {
-    showExactly(table, columnsPassing([](const Column& column) {
-                    return column.row.is(VQTagLibTableColumnRow::DefaultVisible);
-                }));
+    showExactly(
+        table, columnsPassing([](const Column& column) { return column.row.is(ColumnRow::DefaultVisible); }));
     Q_EMIT table.report(aboutDefaultColumns());
 }
 
@@ -129,8 +128,7 @@ Hidden hide(Table& table, QStringList columns) {
     table.columns.hide(columns);
     Hidden result;
     for (const QString& column : columns)
-        (table.columns.isShown(column) ? result.refused : result.hidden)
-            .append(VQTagLibTableColumnTitle(column));
+        (table.columns.isShown(column) ? result.refused : result.hidden).append(titleOfColumn(column));
     return result;
 }
 
@@ -193,7 +191,7 @@ void showAt(Table& table, const QString& column, int place) {
     table.columns.show({column}, place);
     const int now = table.columns.placeOf(column);
     see(table, now, now);
-    Q_EMIT table.report(aboutColumnVisibility(VQTagLibTableColumnTitle(column), false));
+    Q_EMIT table.report(aboutColumnVisibility(titleOfColumn(column), false));
 }
 
 constexpr int mostPlaces = 1000;
@@ -213,7 +211,7 @@ void toggleColumn(Table& table, int tag) {
     const QString column = Column::all()[tag / mostPlaces].identifier();
     if (table.columns.isShown(column)) {
         table.columns.hide({column});
-        Q_EMIT table.report(aboutColumnVisibility(VQTagLibTableColumnTitle(column), true));
+        Q_EMIT table.report(aboutColumnVisibility(titleOfColumn(column), true));
         return;
     }
     const auto show = [&table, column, place = tag % mostPlaces + 1] {

@@ -5,10 +5,11 @@
 
 class QMenu;
 
+namespace lorimel {
+
 // Which columns a table shows, and how wide. Where a command takes the tag of a menu item, that is the place
 // of the column on which the menu was opened; the command is for the selected columns when it is one of them,
 // or 0.
-namespace lorimel {
 
 // Of all columns, shown or not, in their default order.
 QStringList columnsPassing(const std::function<bool(const VQTagLibTableColumn&)>& test);

@@ -229,8 +229,8 @@ PastedCells::Line PastedCells::pasteLine(int line, Song& song, const QStringList
         }
         const auto longText = m_longTexts.find(place);
         QString value = longText == m_longTexts.end() ? text.trimmed().toString() : *longText;
-        if (!m_isOwn && !VQTagLibTableColumn::find(column)->row.is(VQTagLibTableColumnRow::Multiline))
-            value = VQTextInOneLine(value);
+        if (!m_isOwn && !VQTagLibTableColumn::find(column)->row.is(ColumnRow::Multiline))
+            value = textInOneLine(value);
         if (isPicture && !read(*picture->second).isNull())
             song.setPicture(picture->second->picture);
         else if (field == image && (isPicture || !value.isEmpty()))

@@ -12,8 +12,9 @@
 #include "tags/Song.h"
 #include "worklist/ArtworkFromPaths.h"
 
-// What a copy puts on the clipboard, and what a paste makes of it.
 namespace lorimel {
+
+// What a copy puts on the clipboard, and what a paste makes of it.
 
 struct CopiedCells {
     QString text = {}; // rows of tab-separated cells, each the first line of its value

@@ -65,7 +65,7 @@ void setupColumns(ExportContext& context, const Table& table) {
     if (context.isSelectionOnly) context.columnIdentifiers = table.selectedColumns();
     context.columnIdentifiers.removeIf([&](const QString& column) { return !all.contains(column); });
     if (context.columnIdentifiers.isEmpty()) context.columnIdentifiers = all;
-    context.columnNames = VQTagLibTableColumnTitles(context.columnIdentifiers);
+    context.columnNames = titlesOfColumns(context.columnIdentifiers);
 }
 
 void start(Table& table, const ExportContext& context, const Records& records) {

@@ -4,8 +4,9 @@
 #include "commands/Table.h"
 #include "export/ExportContext.h"
 
-// A table goes out as a file.
 namespace lorimel {
+
+// A table goes out as a file.
 
 void exportPlaylist(Table& table, int tag);
 void exportCSV(Table& table, int tag);

@@ -4,8 +4,9 @@
 
 #include "commands/Table.h"
 
-// What exports of a table have in common.
 namespace lorimel {
+
+// What exports of a table have in common.
 
 // Whether they take the selected rows and columns only; the same for all tables.
 bool isExportSelectionOnly();

@@ -5,8 +5,9 @@
 
 #include "commands/Table.h"
 
-// What a table does with the files of its songs. All of it goes on behind a progress box.
 namespace lorimel {
+
+// What a table does with the files of its songs. All of it goes on behind a progress box.
 
 // ---- Opening
 

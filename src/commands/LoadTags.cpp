@@ -30,7 +30,7 @@ constexpr unsigned anySource = 0xF;
 // One call of the command. It begins anew after each question; what the user has settled is not asked again.
 struct Request {
     QPointer<Table> table;
-    unsigned flags; // VQTagLibImportFlags
+    unsigned flags; // ImportFlags
     bool mayUseMusic = false, isOfflineSettled = false, isFolderSettled = false;
 };
 
@@ -59,7 +59,7 @@ void askForMusic(const Request& request, const QString& title) {
                                              [request = Request(request)](bool isGranted) mutable {
                                                  request.mayUseMusic = true;
                                                  if (!isGranted)
-                                                     request.flags &= ~unsigned(kVQTagLibImportMusicLibrary);
+                                                     request.flags &= ~unsigned(ImportMusicLibrary);
                                                  if (request.flags & anySource) load(request);
                                              });
 }
@@ -68,7 +68,7 @@ void tellOffline(const Request& request, const QString& title) {
     const QString message =
         u"New tags cannot be loaded from network because your computer is currently offline.\n\n"
         "Press Continue to try to get tags from local cache, if exists."_s;
-    VQMessageBoxOptions options;
+    MessageBoxOptions options;
     options.title = title;
     options.message = message;
     options.defaultButton = u"Continue"_s;
@@ -85,7 +85,7 @@ void tellOffline(const Request& request, const QString& title) {
 void offerColumns(const Request& request, const QString& title, bool areShown) {
     const QStringList columns = columnsFor(request.flags);
     const QString message = u"Selection should exist in columns such as "_s +
-                            listed(VQTagLibTableColumnTitles(columns)) + u".\n\nWould you like to "_s +
+                            listed(titlesOfColumns(columns)) + u".\n\nWould you like to "_s +
                             (areShown ? u""_s : u"show these columns, "_s) +
                             u"extend selection and try again ?"_s;
     VQMessageBoxYesNo(request.table->page(), title, message, 0,
@@ -116,7 +116,7 @@ void loadInto(const Request& request, const QString& title, const Cells& cells, 
     const auto run = std::make_shared<TagImport>(request.flags);
     const auto loadOne = [run, fields, text = progressTextOf(request.flags)](Song& song, int index,
                                                                              VQProcessInterface& job) {
-        if (index == 0) job.setMessage(text, VQMessage_Main);
+        if (index == 0) job.setMessage(text, Message_Main);
         VQTagLibImportEx(job, *run, song, fields);
     };
     request.table->change(title, cells, loadOne, Work::Network, [table = request.table, done](int changed) {
@@ -134,7 +134,7 @@ void loadIntoSelection(const Request& request, const QString& title) {
                                if (!VQTagLibImportTestIdentifiers(fields, request.flags))
                                    return offerColumns(request, title, true);
                                const bool wantsPictures =
-                                   request.flags & kVQTagLibImportPaths && columns.contains(u"image"_s);
+                                   request.flags & ImportPaths && columns.contains(u"image"_s);
                                if (wantsPictures && !request.isFolderSettled && asksForFolder(request))
                                    return;
                                const Records rows = request.table->records.arrangedObjects().mid(
@@ -146,9 +146,8 @@ void loadIntoSelection(const Request& request, const QString& title) {
 void load(const Request& request) {
     if (!request.table) return;
     const QString title = titleOf(request.flags);
-    if (request.flags & kVQTagLibImportMusicLibrary && !request.mayUseMusic)
-        return askForMusic(request, title);
-    if (request.flags & kVQTagLibImportNetwork && !request.isOfflineSettled && !VQNetworkIsReachable())
+    if (request.flags & ImportMusicLibrary && !request.mayUseMusic) return askForMusic(request, title);
+    if (request.flags & ImportNetwork && !request.isOfflineSettled && !VQNetworkIsReachable())
         return tellOffline(request, title);
     const QStringList shown = request.table->columns.shown(&VQTagLibTableColumn::isEditable);
     if (!VQTagLibImportTestIdentifiers(Fields::named(shown), request.flags))
@@ -159,26 +158,26 @@ void load(const Request& request) {
 } // namespace
 
 void loadTagsFromPaths(Table& table, int) {
-    load({&table, kVQTagLibImportPaths});
+    load({&table, ImportPaths});
 }
 
 void loadTagsFromMusic(Table& table, int) {
-    load({&table, kVQTagLibImportMusicLibrary});
+    load({&table, ImportMusicLibrary});
 }
 
 void loadTagsFromNetwork(Table& table, int) {
-    load({&table, kVQTagLibImportNetwork | kVQTagLibImportUseTags});
+    load({&table, ImportNetwork | ImportUseTags});
 }
 
 void loadTagsFromChosenSources(Table& table, int) {
     auto* const view = new VQTagLibTableViewLoadTagsViewController;
-    VQMessageBoxOptions options;
+    MessageBoxOptions options;
     options.title = u"Load Tags Advanced"_s;
     options.message = u"Please specify options to load tags:"_s;
     options.defaultButton = u"Continue"_s;
     options.alternateButton = u"Cancel"_s;
     options.accessoryView = view;
-    options.initBlock = [view](VQAlert& alert, VQKeyboardNavigator* navigator) {
+    options.initBlock = [view](Alert& alert, VQKeyboardNavigator* navigator) {
         navigator->addCheckboxes(view->checkBoxes());
         if (!alert.buttons().isEmpty()) view->setDependendButton(alert.buttons().first());
     };

@@ -2,8 +2,9 @@
 
 #include "commands/Table.h"
 
-// Fills cells from what is known of the songs elsewhere.
 namespace lorimel {
+
+// Fills cells from what is known of the songs elsewhere.
 
 void loadTagsFromPaths(Table& table, int tag);
 void loadTagsFromMusic(Table& table, int tag);

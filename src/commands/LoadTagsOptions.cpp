@@ -7,6 +7,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 constexpr unsigned anySource = 0xF;
 }
@@ -14,13 +16,12 @@ constexpr unsigned anySource = 0xF;
 VQTagLibTableViewLoadTagsViewController::VQTagLibTableViewLoadTagsViewController() {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
-    addCheckBox(u"File and folder names, and pictures beside the songs"_s, kVQTagLibImportPaths);
-    addCheckBox(u"Music"_s, kVQTagLibImportMusicLibrary);
-    addCheckBox(u"Online services"_s, kVQTagLibImportNetwork);
+    addCheckBox(u"File and folder names, and pictures beside the songs"_s, ImportPaths);
+    addCheckBox(u"Music"_s, ImportMusicLibrary);
+    addCheckBox(u"Online services"_s, ImportNetwork);
     layout->addSpacing(layout->spacing());
-    useExistingTagsForNetworkSearch =
-        addCheckBox(u"Search with the tags that are there"_s, kVQTagLibImportUseTags);
-    addCheckBox(u"Fill empty cells only"_s, kVQTagLibImportMissingOnly);
+    useExistingTagsForNetworkSearch = addCheckBox(u"Search with the tags that are there"_s, ImportUseTags);
+    addCheckBox(u"Fill empty cells only"_s, ImportMissingOnly);
     loadSettings();
 }
 
@@ -69,6 +70,7 @@ void VQTagLibTableViewLoadTagsViewController::saveSettings() {
 void VQTagLibTableViewLoadTagsViewController::enableControls() {
     const unsigned flags = this->flags();
     if (dependendButton) dependendButton->setEnabled(flags & anySource);
-    useExistingTagsForNetworkSearch->setEnabled(flags &
-                                                (kVQTagLibImportNetwork | kVQTagLibImportMusicLibrary));
+    useExistingTagsForNetworkSearch->setEnabled(flags & (ImportNetwork | ImportMusicLibrary));
 }
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 #include <QPushButton>
 #include <QWidget>
 
+namespace lorimel {
+
 // The check boxes in the question where tags shall be loaded from. Every change is stored at once.
 class VQTagLibTableViewLoadTagsViewController : public QWidget {
   public:
@@ -28,3 +30,5 @@ class VQTagLibTableViewLoadTagsViewController : public QWidget {
     QCheckBox* useExistingTagsForNetworkSearch = nullptr;
     QPointer<QPushButton> dependendButton;
 };
+
+} // namespace lorimel

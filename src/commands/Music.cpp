@@ -25,7 +25,7 @@ std::function<void(const std::vector<std::string>&)>& filesOpener() {
     return opener;
 }
 
-void showExport(Table& table, const VQMusicExport& result) {
+void showExport(Table& table, const MusicExport& result) {
     const Report report = aboutMusicExport(result);
     Q_EMIT table.report(report);
 
@@ -33,7 +33,7 @@ void showExport(Table& table, const VQMusicExport& result) {
     const bool isSent = !result.joined.empty(), hasProblems = !result.stoppedByUser &&
                                                               !result.notFound.empty() &&
                                                               result.notFound.size() != result.files.size();
-    VQMessageBoxOptions options;
+    MessageBoxOptions options;
     options.title = report.title;
     options.message = report.message;
     options.defaultButton = u"Close"_s;
@@ -59,10 +59,9 @@ void askForPlaylist(Table& table) {
                             u" playlist to export "_s + QString::number(files.size()) +
                             (isExportSelectionOnly() ? " selected "_L1 : " "_L1) +
                             (files.size() > 1 ? "files:"_L1 : "file:"_L1);
-    VQScriptingBridgeiTunesExportPrompt(table.page(), message, files,
-                                        [table = QPointer(&table)](const VQMusicExport& result) {
-                                            if (table) showExport(*table, result);
-                                        });
+    promptForMusicExport(table.page(), message, files, [table = QPointer(&table)](const MusicExport& result) {
+        if (table) showExport(*table, result);
+    });
 }
 
 } // namespace
@@ -90,7 +89,7 @@ void exportToMusic(Table& table, int) {
         });
 }
 
-Report aboutMusicExport(const VQMusicExport& result) {
+Report aboutMusicExport(const MusicExport& result) {
     const qsizetype count = result.joined.size();
     QString message;
     if (count > 0)

@@ -4,8 +4,9 @@
 #include "commands/Table.h"
 #include "music/ExportFiles.h"
 
-// What a table does with the playlists of the music library.
 namespace lorimel {
+
+// What a table does with the playlists of the music library.
 
 // Not while a job works with the library.
 bool isMusicIdle(const Table& table);
@@ -14,7 +15,7 @@ void importFromMusic(Table& table, int tag);
 void reloadMusic(Table& table, int tag);
 void exportToMusic(Table& table, int tag);
 
-Report aboutMusicExport(const VQMusicExport& result);
+Report aboutMusicExport(const MusicExport& result);
 
 // Opens files in a window that has room for them. Registered by who has the windows.
 void setFilesOpener(std::function<void(const std::vector<std::string>&)> opener);

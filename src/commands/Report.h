@@ -24,10 +24,9 @@ struct Report {
     Where where = StatusBar;
     QString boxTitle = {}, boxText = {}; // in the box or at the cell, when they are others there
     QString boxButton = QStringLiteral("OK");
-    const VQTableSetting<bool>* wantsBox =
-        nullptr;                   // when it is off, a bubble; the box offers to switch it off
-    std::string file = {};         // the box offers to show it in the file manager
-    VQTagLibRecordPtr record = {}; // of the cell
+    const TableSetting<bool>* wantsBox = nullptr; // when it is off, a bubble; the box offers to switch it off
+    std::string file = {};                        // the box offers to show it in the file manager
+    VQTagLibRecordPtr record = {};                // of the cell
     QString column = {};
 
     Where whereNow() const { return where == Box && wantsBox && !(*wantsBox)() ? Bubble : where; }

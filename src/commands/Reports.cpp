@@ -255,7 +255,7 @@ Report aboutRefusal(const QString& boxTitle, const QString& summary, const QStri
 namespace {
 
 QString reasonForReadOnly(const VQTagLibRecord& record, const QString& column) {
-    if (!Field::named(column)) return "Column '"_L1 + VQTagLibTableColumnTitle(column) + "' is read only."_L1;
+    if (!Field::named(column)) return "Column '"_L1 + titleOfColumn(column) + "' is read only."_L1;
     QString reason;
     record.isEditable(column, &reason);
     return reason;
@@ -264,7 +264,7 @@ QString reasonForReadOnly(const VQTagLibRecord& record, const QString& column) {
 } // namespace
 
 QString cannot(const QString& verb, const QString& column) {
-    return "Cannot "_L1 + verb + u' ' + VQTagLibTableColumnTitle(column) + u'.';
+    return "Cannot "_L1 + verb + u' ' + titleOfColumn(column) + u'.';
 }
 
 Report aboutRefusedCell(const QString& title, const VQTagLibRecordPtr& record, const QString& column,

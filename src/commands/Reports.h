@@ -5,8 +5,9 @@
 #include "commands/Report.h"
 #include "records/VQTagLibRecordArrayController.h"
 
-// The texts of all reports. None of them does anything.
 namespace lorimel {
+
+// The texts of all reports. None of them does anything.
 
 QString lowered(QString text); // behind a title and a colon
 

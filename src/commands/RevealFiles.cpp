@@ -15,6 +15,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr int mostFolders = 5;
@@ -86,3 +88,5 @@ void VQNSWorkspaceRevealFiles(const std::vector<std::string>& files, const std::
     }
     if (last) reveal(*last);
 }
+
+} // namespace lorimel

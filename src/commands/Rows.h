@@ -2,8 +2,9 @@
 
 #include "commands/Table.h"
 
-// What happens to whole rows.
 namespace lorimel {
+
+// What happens to whole rows.
 
 bool isFiltered(const Table& table);                      // the table has more records than rows
 Records stillThere(const Table& table, Records records);  // a question may have taken long

@@ -41,7 +41,7 @@ void selectColumns(Table& table, int) {
     selection.select({range.firstColumn, 0, range.lastColumn, lastCell}, selection.current());
     table.select(selection);
     Q_EMIT table.cellsToSee({range.firstColumn, -1, range.lastColumn, -1});
-    Q_EMIT table.report(aboutSelectedColumns(VQTagLibTableColumnTitles(table.selectedColumns())));
+    Q_EMIT table.report(aboutSelectedColumns(titlesOfColumns(table.selectedColumns())));
 }
 
 void selectRows(Table& table, int) {

@@ -60,17 +60,17 @@ class Table : public QObject {
         findMatches;
 
   Q_SIGNALS:
-    void report(const lorimel::Report& report);
+    void report(const Report& report);
     void reportIsOld();  // the user goes on: any other may replace it
     void reportIsOver(); // there is nothing to tell any more
 
-    void selectionChanged();                          // by the user or a command
-    void commandBegins();                             // an open edit ends
-    void editWanted(bool byButton);                   // of the current cell
-    void cellsToSee(const lorimel::CellRange& range); // the view scrolls there; -1: it may stay
-    void focusWanted();                               // the user goes on in the cells
-    void allRowsWanted();                             // a filter ends
-    void matchesHaveChanged();                        // those of `findMatches`
+    void selectionChanged();                 // by the user or a command
+    void commandBegins();                    // an open edit ends
+    void editWanted(bool byButton);          // of the current cell
+    void cellsToSee(const CellRange& range); // the view scrolls there; -1: it may stay
+    void focusWanted();                      // the user goes on in the cells
+    void allRowsWanted();                    // a filter ends
+    void matchesHaveChanged();               // those of `findMatches`
 
   private:
     void followRows(const RecordsChange& change);

@@ -2,8 +2,9 @@
 
 #include "commands/Table.h"
 
-// Mends the texts of the selected cells. With a single cell selected, each of them offers to take all first.
 namespace lorimel {
+
+// Mends the texts of the selected cells. With a single cell selected, each of them offers to take all first.
 
 void fixEncoding(Table& table, int encoding); // a number for `VQStringEncodingRoundTrip`
 void changeCase(Table& table, int letterCase);

@@ -2,8 +2,9 @@
 
 #include "commands/Table.h"
 
-// Pages that tell more of the song in the current row.
 namespace lorimel {
+
+// Pages that tell more of the song in the current row.
 
 enum WebSearch : int {
     GoogleArtist = 1,

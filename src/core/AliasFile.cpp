@@ -9,6 +9,8 @@
 
 using namespace std::string_view_literals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr auto signature = "book\0\0\0\0mark\0\0\0\0"sv;
@@ -68,8 +70,8 @@ std::string join(std::string folder, const std::vector<std::string_view>& names,
 } // namespace
 
 bool VQIsAliasFile(std::string_view path) {
-    const auto status = VQFileStatus::of(path);
-    if (!status || status->kind != VQFileStatus::File || status->size > maximumSize) return false;
+    const auto status = FileStatus::of(path);
+    if (!status || status->kind != FileStatus::File || status->size > maximumSize) return false;
     return VQFileLoad(path, signature.size()) == signature;
 }
 
@@ -90,3 +92,5 @@ std::string VQAliasFileResolve(std::string_view path) {
     }
     return {};
 }
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 #include "core/Characters.h"
 #include "core/Mutex.h"
 
+namespace lorimel {
+
 namespace {
 
 constinit VQMutex mutex;
@@ -47,7 +49,7 @@ std::string VQBaseAppInfoGetAppName() {
 }
 
 std::string VQBaseAppInfoGetAppKeyLwr() {
-    return VQStrToLower(get(&VQBaseAppInfoRecord::appKey));
+    return asLowerCase(get(&VQBaseAppInfoRecord::appKey));
 }
 
 std::string VQBaseAppInfoGetAppVersion() {
@@ -86,3 +88,5 @@ std::string VQBaseAppInfoGetUserAgent() {
 int VQAppBuildNumber() {
     return get(&VQBaseAppInfoRecord::buildNumber);
 }
+
+} // namespace lorimel

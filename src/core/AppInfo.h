@@ -2,6 +2,8 @@
 
 #include <string>
 
+namespace lorimel {
+
 // What the running program is: set once at start-up, read from any thread.
 struct VQBaseAppInfoRecord {
     std::string appName, appKey, appVersion;
@@ -27,3 +29,5 @@ std::string VQBaseAppInfoGetCompanyDomain();
 std::string VQBaseAppInfoGetUserAgent();
 
 int VQAppBuildNumber();
+
+} // namespace lorimel

@@ -9,6 +9,8 @@
 #include <cstdlib>
 #include <limits>
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::size_t blockStep = 16, spareBytes = 15;
@@ -199,3 +201,5 @@ bool VQBuffer::writeCompressed(const VQBuffer& source) {
     resize(m_position);
     return true;
 }
+
+} // namespace lorimel

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <utility>
 
+namespace lorimel {
+
 // What the core throws.
 class VQExceptionStd : public std::exception {
   public:
@@ -109,3 +111,5 @@ class VQBuffer {
     std::size_t m_capacity = 0, m_size = 0, m_position = 0;
     bool m_owns = false;
 };
+
+} // namespace lorimel

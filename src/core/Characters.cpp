@@ -5,6 +5,8 @@
 
 #include "core/TextEncoding.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::uint32_t bit(QChar::Category category) {
@@ -25,7 +27,7 @@ constexpr std::uint32_t spaces = bit(QChar::Separator_Space);
 constexpr std::uint32_t lineSeparators = bit(QChar::Separator_Line) | bit(QChar::Separator_Paragraph);
 
 bool consistsOf(std::string_view text, std::initializer_list<VQCharacterSet> sets) {
-    const std::u32string characters = VQStringUTF8ToUTF32(VQStrTrim(text));
+    const std::u32string characters = VQStringUTF8ToUTF32(trimBlanks(text));
     return !characters.empty() && std::all_of(characters.begin(), characters.end(), [&](char32_t character) {
         return std::any_of(sets.begin(), sets.end(),
                            [&](const VQCharacterSet& set) { return set.Contains(character); });
@@ -34,13 +36,13 @@ bool consistsOf(std::string_view text, std::initializer_list<VQCharacterSet> set
 
 } // namespace
 
-std::string VQStrToLower(std::string_view text) {
+std::string asLowerCase(std::string_view text) {
     std::string lower(text);
     std::transform(lower.begin(), lower.end(), lower.begin(), VQCharToLower);
     return lower;
 }
 
-bool VQStrCaseEqual(std::string_view a, std::string_view b) {
+bool equalsIgnoringCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                       [](char x, char y) { return VQCharToLower(x) == VQCharToLower(y); });
 }
@@ -53,7 +55,7 @@ std::optional<std::size_t> VQStrCaseStr(std::string_view text, std::string_view 
     return found - text.begin();
 }
 
-std::string_view VQStrTrim(std::string_view text) {
+std::string_view trimBlanks(std::string_view text) {
     while (!text.empty() && VQIsSpaceOrControl(text.back())) text.remove_suffix(1);
     while (!text.empty() && VQIsSpaceOrControl(text.front())) text.remove_prefix(1);
     return text;
@@ -107,3 +109,5 @@ bool VQTextIsDigitsSpacesOrPunctuation(std::string_view text) {
         text, {VQCharacterSet(kVQCharacterSetWhitespaceAndNewlines),
                VQCharacterSet(kVQCharacterSetPunctuation), VQCharacterSet(kVQCharacterSetDecimalDigits)});
 }
+
+} // namespace lorimel

@@ -7,16 +7,18 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // Kinds of characters, and what texts of bytes need most often. The functions on bytes know only the
 // letters A to Z; Unicode.h knows all others.
 
 constexpr char VQCharToLower(char byte) {
     return byte >= 'A' && byte <= 'Z' ? static_cast<char>(byte - 'A' + 'a') : byte;
 }
-constexpr bool VQCharIsLetter(char byte) {
+constexpr bool isLetterByte(char byte) {
     return VQCharToLower(byte) >= 'a' && VQCharToLower(byte) <= 'z';
 }
-constexpr bool VQCharIsDigit(char byte) {
+constexpr bool isDigitByte(char byte) {
     return byte >= '0' && byte <= '9';
 }
 constexpr bool VQIsSpaceOrControl(char byte) {
@@ -25,27 +27,27 @@ constexpr bool VQIsSpaceOrControl(char byte) {
 
 // The decimal number that the text begins with; 0 without any, and when it is too large.
 template <typename Number = int>
-Number VQNumberAtStart(std::string_view text) {
+Number numberAtStart(std::string_view text) {
     Number number = 0;
     std::from_chars(text.data(), text.data() + text.size(), number);
     return number;
 }
 
-std::string VQStrToLower(std::string_view text);
-bool VQStrCaseEqual(std::string_view a, std::string_view b);
+std::string asLowerCase(std::string_view text);
+bool equalsIgnoringCase(std::string_view a, std::string_view b);
 
 // Where the pattern first occurs in the text; nowhere when it is empty.
 std::optional<std::size_t> VQStrCaseStr(std::string_view text, std::string_view pattern);
 
 // Without the blanks and control characters at both ends.
-std::string_view VQStrTrim(std::string_view text);
+std::string_view trimBlanks(std::string_view text);
 
 // Control characters become blanks, and several blanks in a row one.
 std::string VQStringCollapseSpaces(std::string_view text);
 
 std::string VQStrReplaceChar(std::string_view text, char from, char to);
 
-enum VQCharacterSetKind : std::uint32_t {
+enum CharacterSetKind : std::uint32_t {
     kVQCharacterSetLetters = 1, // with the marks that go with them
     kVQCharacterSetDecimalDigits = 2,
     kVQCharacterSetAlphanumerics = 4,
@@ -58,14 +60,16 @@ enum VQCharacterSetKind : std::uint32_t {
 
 class VQCharacterSet {
   public:
-    explicit VQCharacterSet(VQCharacterSetKind kind) : m_kind(kind) {}
+    explicit VQCharacterSet(CharacterSetKind kind) : m_kind(kind) {}
     bool Contains(char32_t character) const;
 
   private:
-    VQCharacterSetKind m_kind;
+    CharacterSetKind m_kind;
 };
 
 // Whether something is left of the UTF-8 text without the blanks around it, and all of that is digits and
 // punctuation. The second form allows blanks in between.
 bool VQTextIsDigitsOrPunctuation(std::string_view text);
 bool VQTextIsDigitsSpacesOrPunctuation(std::string_view text);
+
+} // namespace lorimel

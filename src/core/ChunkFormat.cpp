@@ -5,6 +5,8 @@
 
 #include "core/TextEncoding.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::uint32_t magic = 0x7F7F0102; // in front of a document and behind it
@@ -113,6 +115,8 @@ bool VQChunkReader::readDouble(std::uint16_t tag, double& value) {
 
 bool VQChunkReader::readText(std::uint16_t tag, std::string& text) {
     const auto payload = next(tag);
-    if (payload) text = VQStringAssignText(VQTextBeforeZero(*payload));
+    if (payload) text = VQStringAssignText(textBeforeZero(*payload));
     return payload.has_value();
 }
+
+} // namespace lorimel

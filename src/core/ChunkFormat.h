@@ -7,9 +7,11 @@
 
 #include "core/Streams.h"
 
+namespace lorimel {
+
 // The binary form of cached records: a flat run of tagged values. A record reads exactly the run of tags
 // that it writes; a list is its count followed by the runs of its elements.
-constexpr std::uint16_t kVQChunkTagCount = 2;
+constexpr std::uint16_t chunkTagCount = 2;
 
 class VQChunkWriter {
   public:
@@ -54,3 +56,5 @@ class VQChunkReader {
     bool m_isOk = false;
     std::uint16_t m_version = 0;
 };
+
+} // namespace lorimel

@@ -9,6 +9,8 @@
 #include "core/Md5.h"
 #include "core/ProcessInterface.h"
 
+namespace lorimel {
+
 namespace {
 
 QByteArray withoutCopy(std::string_view bytes) {
@@ -32,13 +34,13 @@ constexpr int hexDigit(char character) {
     return -1;
 }
 
-constexpr std::string_view escapedCharacters(VQURLEncodeFlags flags) {
+constexpr std::string_view escapedCharacters(URLEncodeFlags flags) {
     switch (flags) {
-        case VQURLEncode_QueryValue:
+        case URLEncode_QueryValue:
             return "[]<> /%+=#?&'\"";
-        case VQURLEncode_PlaylistLocation:
+        case URLEncode_PlaylistLocation:
             return "[]<> '\"";
-        case VQURLEncode_FileURL:
+        case URLEncode_FileURL:
             return "[]<>#?&%'\"";
     }
     return {};
@@ -49,9 +51,9 @@ constexpr std::string_view escapedCharacters(VQURLEncodeFlags flags) {
 std::string VQBase64Encode(std::string_view bytes, unsigned flags) {
     constexpr std::size_t lineLength = 76;
     const auto padding =
-        flags & VQBase64_NoPadding ? QByteArray::OmitTrailingEquals : QByteArray::KeepTrailingEquals;
+        flags & Base64_NoPadding ? QByteArray::OmitTrailingEquals : QByteArray::KeepTrailingEquals;
     const std::string text = withoutCopy(bytes).toBase64(padding).toStdString();
-    return flags & VQBase64_NoLineBreaks ? text : inLines(text, lineLength);
+    return flags & Base64_NoLineBreaks ? text : inLines(text, lineLength);
 }
 
 std::string VQBase64Decode(std::string_view text) {
@@ -68,7 +70,7 @@ std::uint32_t VQHexToInt(std::string_view text) {
     return value;
 }
 
-std::string VQBufferAppendURLEncoded(std::string_view text, VQURLEncodeFlags flags) {
+std::string VQBufferAppendURLEncoded(std::string_view text, URLEncodeFlags flags) {
     constexpr char digits[] = "0123456789ABCDEF";
     const std::string_view escaped = escapedCharacters(flags);
     std::string encoded;
@@ -82,7 +84,7 @@ std::string VQBufferAppendURLEncoded(std::string_view text, VQURLEncodeFlags fla
     return encoded;
 }
 
-std::string VQBufferAppendURLDecoded(std::string_view text, VQURLDecodeFlags flags) {
+std::string VQBufferAppendURLDecoded(std::string_view text, URLDecodeFlags flags) {
     std::string decoded;
     decoded.reserve(text.size());
     for (std::size_t i = 0; i < text.size(); ++i) {
@@ -92,7 +94,7 @@ std::string VQBufferAppendURLDecoded(std::string_view text, VQURLDecodeFlags fla
             decoded += char(std::max(high << 4 | low, int(' ')));
             i += 2;
         } else {
-            decoded += text[i] == '+' && flags != VQURLDecode_KeepPlus ? ' ' : text[i];
+            decoded += text[i] == '+' && flags != URLDecode_KeepPlus ? ' ' : text[i];
         }
     }
     return decoded;
@@ -141,5 +143,7 @@ std::optional<std::string> VQFileLoad(std::string_view path, std::size_t maximum
 }
 
 std::string VQStringAssignURLDecoded(std::string_view text) {
-    return std::string(VQStrTrim(VQBufferAppendURLDecoded(text, VQURLDecode_KeepPlus)));
+    return std::string(trimBlanks(VQBufferAppendURLDecoded(text, URLDecode_KeepPlus)));
 }
+
+} // namespace lorimel

@@ -11,6 +11,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 int64_t VQDateTime::SetTime(int64_t newTime) {
     *this = {};
     tm fields;
@@ -100,7 +102,7 @@ bool VQYearIsImplausible(int value) {
 bool VQDateStringIsDate(std::string_view text) {
     if (text.size() != 8 && text.size() != 10) return false;
     for (size_t i = 0; i < text.size(); ++i)
-        if (i != 2 && i != 5 && !VQCharIsDigit(text[i])) return false;
+        if (i != 2 && i != 5 && !isDigitByte(text[i])) return false;
     return true;
 }
 
@@ -125,3 +127,5 @@ std::string VQByteSize::Format(uint64_t bytes) {
 std::string VQSystemVersion::GetString() {
     return std::to_string(Major) + '.' + std::to_string(Minor) + '.' + std::to_string(Patch);
 }
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // A moment as a calendar shows it here. All fields are 0 when there is none.
 struct VQDateTime {
     int64_t time = 0; // seconds since 1970
@@ -58,3 +60,5 @@ constexpr bool IsAtLeast(int major, int minor) {
 std::string GetString();
 
 } // namespace VQSystemVersion
+
+} // namespace lorimel

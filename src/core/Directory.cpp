@@ -10,13 +10,15 @@
 #include "core/Path.h"
 #include "core/SystemPath.h"
 
+namespace lorimel {
+
 bool VQDirectoryEnumeratorAll::Open(std::string_view path) {
     Close();
     m_path = path;
-    m_stream = opendir(VQSystemPath(m_path));
+    m_stream = opendir(SystemPath(m_path));
     if (!m_stream && errno == ENOTDIR && VQFileInfo::IsFile(path)) {
         m_path = VQPath::GetFolderFromPath(path);
-        m_stream = opendir(VQSystemPath(m_path));
+        m_stream = opendir(SystemPath(m_path));
     }
     if (!m_stream) return false;
     if (!m_path.ends_with('/')) m_path += '/';
@@ -81,5 +83,7 @@ bool VQWildcardMatch(std::string_view pattern, std::string_view name) {
 }
 
 bool VQWildcardMatchNoCase(std::string_view pattern, std::string_view name) {
-    return VQWildcardMatch(VQStrToLower(pattern), VQStrToLower(name));
+    return VQWildcardMatch(asLowerCase(pattern), asLowerCase(name));
 }
+
+} // namespace lorimel

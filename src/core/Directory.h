@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // Lists every entry of one folder, "." and ".." included:
 //
 //   for (VQDirectoryEnumeratorAll entries(folder); entries.IsOpen(); entries.Next())
@@ -54,3 +56,5 @@ bool VQWildcardMatch(std::string_view pattern, std::string_view name);
 
 // Takes no notice of the case of ASCII letters.
 bool VQWildcardMatchNoCase(std::string_view pattern, std::string_view name);
+
+} // namespace lorimel

@@ -11,8 +11,7 @@
 #include "core/TextHash.h"
 #include "platform/Clock.h"
 
-using lorimel::Sqlite;
-using lorimel::SqliteError;
+namespace lorimel {
 
 namespace {
 
@@ -41,7 +40,7 @@ VQNetworkDiskCache::~VQNetworkDiskCache() = default;
 
 void VQNetworkDiskCache::open() const {
     if (m_file) return;
-    const std::string folder = VQPathJoin::JoinEntry(VQAppCacheFolder(), m_name);
+    const std::string folder = VQPathJoin::JoinEntry(appCacheFolder(), m_name);
     VQFileOperations::MakeDirectories(folder);
     auto file = std::make_unique<Sqlite>(VQPathJoin::JoinEntry(folder, "entries.sqlite"));
     file->runAll("PRAGMA page_size = " + std::to_string(pageSize) +
@@ -63,7 +62,7 @@ bool VQNetworkDiskCache::use(Work work) const {
         } catch (const SqliteError& error) {
             if (!error.isDamagedFile() || isLastTry) break;
             m_file.reset();
-            VQFileOperations::RemoveRecursive(VQPathJoin::JoinEntry(VQAppCacheFolder(), m_name));
+            VQFileOperations::RemoveRecursive(VQPathJoin::JoinEntry(appCacheFolder(), m_name));
         }
     }
     return false;
@@ -104,7 +103,7 @@ VQNetworkDiskCache::Entry VQNetworkDiskCache::read(std::string_view key, std::st
 void VQNetworkDiskCache::removeFolder() {
     const std::lock_guard lock(m_mutex);
     m_file.reset();
-    VQFileOperations::RemoveRecursive(VQPathJoin::JoinEntry(VQAppCacheFolder(), m_name));
+    VQFileOperations::RemoveRecursive(VQPathJoin::JoinEntry(appCacheFolder(), m_name));
 }
 
 void VQNetworkDiskCache::removeFormerOnes() {
@@ -113,3 +112,5 @@ void VQNetworkDiskCache::removeFormerOnes() {
     // Nobody waits for it: what the program's end leaves goes the next time.
     std::thread([folder] { VQFileOperations::RemoveRecursive(folder); }).detach();
 }
+
+} // namespace lorimel

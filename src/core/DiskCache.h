@@ -7,8 +7,8 @@
 #include <string_view>
 
 namespace lorimel {
+
 class Sqlite;
-}
 
 // Bytes under text keys, in a database below the user's caches. Any thread and process may use it at any
 // time.
@@ -41,5 +41,7 @@ class VQNetworkDiskCache {
     std::uint32_t m_maximumAge;
     std::int64_t m_maximumSize;
     mutable std::mutex m_mutex;
-    mutable std::unique_ptr<lorimel::Sqlite> m_file;
+    mutable std::unique_ptr<Sqlite> m_file;
 };
+
+} // namespace lorimel

@@ -19,13 +19,15 @@
 #include "core/Path.h"
 #include "core/SystemPath.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr auto udfMagic = 0x15013346; // of DVDs; missing among the system's constants
 
 std::optional<dev_t> volumeOf(std::string_view path) {
     struct stat status;
-    if (stat(VQSystemPath(path), &status) != 0) return std::nullopt;
+    if (stat(SystemPath(path), &status) != 0) return std::nullopt;
     return status.st_dev;
 }
 
@@ -50,7 +52,7 @@ bool isOnEjectableDrive(std::string_view path) {
 } // namespace
 
 bool VQFileSystem::TestFolderWritable(std::string_view folder) {
-    const VQSystemPath path(folder);
+    const SystemPath path(folder);
     if (!FolderExists(folder) || access(path, W_OK | X_OK) != 0) return false;
     // A file without a name leaves no trace, not even a new date of the folder. Not every volume knows them.
     if (VQFileHandle(open(path, O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600)).isopen()) return true;
@@ -59,11 +61,10 @@ bool VQFileSystem::TestFolderWritable(std::string_view folder) {
 }
 
 bool VQFileSystem::TestPathReadable(std::string_view path) {
-    const auto status = VQFileStatus::of(path);
+    const auto status = FileStatus::of(path);
     if (!status) return VQPathIsSymlink(path);
-    if (status->kind == VQFileStatus::File)
-        return faccessat(AT_FDCWD, VQSystemPath(path), R_OK, AT_EACCESS) == 0;
-    return status->kind == VQFileStatus::Other || VQDirectoryEnumeratorAll(path).IsOpen();
+    if (status->kind == FileStatus::File) return faccessat(AT_FDCWD, SystemPath(path), R_OK, AT_EACCESS) == 0;
+    return status->kind == FileStatus::Other || VQDirectoryEnumeratorAll(path).IsOpen();
 }
 
 std::string VQFileSystem::FolderInTheWay(const std::string& path) {
@@ -77,7 +78,7 @@ std::string VQFileSystem::FolderInTheWay(const std::string& path) {
 
 bool VQFileSystem::IsOnVolumeKind(std::string_view path, unsigned kinds) {
     struct statfs volume;
-    if (statfs(VQSystemPath(path), &volume) != 0) return false;
+    if (statfs(SystemPath(path), &volume) != 0) return false;
     if ((kinds & VQVolumeKindReadOnly) && !(volume.f_flags & ST_RDONLY)) return false;
     return !(kinds & VQVolumeKindEjectable) || isOnEjectableDrive(path);
 }
@@ -88,7 +89,9 @@ bool VQFileSystem::IsOnRemovableVolume(std::string_view path) {
 
 bool VQPathIsOnReadOnlyVolume(std::string_view path) {
     struct statfs volume;
-    if (statfs(VQSystemPath(path), &volume) != 0 || !(volume.f_flags & ST_RDONLY)) return false;
+    if (statfs(SystemPath(path), &volume) != 0 || !(volume.f_flags & ST_RDONLY)) return false;
     if (volumeOf(path) == volumeOf("/")) return false;
     return volume.f_type == ISOFS_SUPER_MAGIC || volume.f_type == udfMagic || isOnEjectableDrive(path);
 }
+
+} // namespace lorimel

@@ -5,7 +5,9 @@
 
 #include "core/FileInfo.h"
 
-enum VQVolumeKind : unsigned {
+namespace lorimel {
+
+enum VolumeKind : unsigned {
     VQVolumeKindReadOnly = 1,
     VQVolumeKindEjectable = 2,
 };
@@ -32,3 +34,5 @@ bool IsOnRemovableVolume(std::string_view path);
 
 // A disc or another removable medium that cannot be written. One system call for any other path.
 bool VQPathIsOnReadOnlyVolume(std::string_view path);
+
+} // namespace lorimel

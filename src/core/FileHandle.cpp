@@ -13,13 +13,15 @@
 
 #include "core/SystemPath.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr mode_t readableAndWritable = 0666; // reduced by the creation mask
 
 // A pipe that lies among the songs must not block.
 int openPath(std::string_view path, int flags) {
-    return open(VQSystemPath(path), flags | O_CLOEXEC | O_NONBLOCK, readableAndWritable);
+    return open(SystemPath(path), flags | O_CLOEXEC | O_NONBLOCK, readableAndWritable);
 }
 
 // Repeats a call of read() or write() until everything is done or nothing happens any more.
@@ -68,7 +70,7 @@ bool VQFileHandle::Open(std::string_view path) {
 
 bool VQFileHandle::OpenForUpdate(std::string_view path, unsigned timeoutMs) {
     Close(); // its own lock would be in the way
-    *this = VQFileOpenLocked(path, timeoutMs, VQFileContent::Keep);
+    *this = VQFileOpenLocked(path, timeoutMs, FileContent::Keep);
     return isopen();
 }
 
@@ -128,12 +130,12 @@ VQFileWriter::VQFileWriter(std::string_view path) : VQFileHandle(openToReplace(p
 
 bool VQLockedFileWriter::Open(std::string_view path, unsigned timeoutMs) {
     Close();
-    VQFileHandle::operator=(VQFileOpenLocked(path, timeoutMs, VQFileContent::Empty));
+    VQFileHandle::operator=(VQFileOpenLocked(path, timeoutMs, FileContent::Empty));
     return isopen();
 }
 
-VQFileHandle VQFileOpenLocked(std::string_view path, unsigned timeoutMs, VQFileContent content) {
-    if (content == VQFileContent::Empty) return openToReplace(path, LOCK_SH | LOCK_NB, timeoutMs);
+VQFileHandle VQFileOpenLocked(std::string_view path, unsigned timeoutMs, FileContent content) {
+    if (content == FileContent::Empty) return openToReplace(path, LOCK_SH | LOCK_NB, timeoutMs);
     VQFileHandle file(openPath(path, O_RDWR | O_CREAT));
     VQFileLockWait(file.descriptor(), LOCK_SH | LOCK_NB, timeoutMs);
     return file;
@@ -155,3 +157,5 @@ bool VQRaiseOpenFileLimit() {
     limit.rlim_cur = std::min(wanted, limit.rlim_max);
     return setrlimit(RLIMIT_NOFILE, &limit) == 0;
 }
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 #include <string_view>
 #include <utility>
 
+namespace lorimel {
+
 // An open file. Failures show in the results: closed, 0 bytes, -1 for a position.
 class VQFileHandle {
   public:
@@ -63,8 +65,8 @@ class VQLockedFileWriter : public VQFileHandle {
 
 // Opens or creates a file for reading and writing and waits for a shared lock. Without the lock the file is
 // opened all the same when it keeps its content; a file to be emptied is left alone then and stays closed.
-enum class VQFileContent { Keep, Empty };
-VQFileHandle VQFileOpenLocked(std::string_view path, unsigned timeoutMs, VQFileContent content);
+enum class FileContent { Keep, Empty };
+VQFileHandle VQFileOpenLocked(std::string_view path, unsigned timeoutMs, FileContent content);
 
 // Tries the operation of flock() in growing intervals. False when somebody else still holds the file at the
 // end; true also where the file system knows no locks.
@@ -72,3 +74,5 @@ bool VQFileLockWait(int descriptor, int operation, unsigned timeoutMs);
 
 // Lets the process open 4,096 files, as far as the system permits.
 bool VQRaiseOpenFileLimit();
+
+} // namespace lorimel

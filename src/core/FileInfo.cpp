@@ -14,6 +14,8 @@
 #include "core/Path.h"
 #include "core/SystemPath.h"
 
+namespace lorimel {
+
 namespace {
 
 // Changes attributes of the file system, such as the one that locks a file.
@@ -31,11 +33,11 @@ bool isBelowRoot(const std::string& path) {
 
 } // namespace
 
-std::optional<VQFileStatus> VQFileStatus::of(std::string_view path) {
+std::optional<FileStatus> FileStatus::of(std::string_view path) {
     struct statx answer;
-    if (statx(AT_FDCWD, VQSystemPath(path), 0, STATX_TYPE | STATX_SIZE | STATX_MTIME, &answer) != 0)
+    if (statx(AT_FDCWD, SystemPath(path), 0, STATX_TYPE | STATX_SIZE | STATX_MTIME, &answer) != 0)
         return std::nullopt;
-    return VQFileStatus{
+    return FileStatus{
         .kind = S_ISREG(answer.stx_mode)   ? File
                 : S_ISDIR(answer.stx_mode) ? Folder
                                            : Other,
@@ -46,17 +48,17 @@ std::optional<VQFileStatus> VQFileStatus::of(std::string_view path) {
 }
 
 bool VQFileInfo::IsDirectory(std::string_view path) {
-    const auto status = VQFileStatus::of(path);
-    return status && status->kind == VQFileStatus::Folder;
+    const auto status = FileStatus::of(path);
+    return status && status->kind == FileStatus::Folder;
 }
 
 bool VQFileInfo::IsFile(std::string_view path) {
-    const auto status = VQFileStatus::of(path);
-    return status && status->kind == VQFileStatus::File;
+    const auto status = FileStatus::of(path);
+    return status && status->kind == FileStatus::File;
 }
 
 bool VQFileInfo::IsLocked(std::string_view path) {
-    const auto status = VQFileStatus::of(path);
+    const auto status = FileStatus::of(path);
     return status && status->locked;
 }
 
@@ -74,7 +76,7 @@ void VQFileInfo::UnlockWithParents(std::string_view path) {
 
 bool VQFileSystem::PathExists(std::string_view path) {
     struct stat status;
-    return lstat(VQSystemPath(path), &status) == 0;
+    return lstat(SystemPath(path), &status) == 0;
 }
 
 bool VQFileSystem::FolderExists(std::string_view path) {
@@ -83,28 +85,28 @@ bool VQFileSystem::FolderExists(std::string_view path) {
 
 bool VQPathIsSymlink(std::string_view path) {
     struct stat status;
-    return lstat(VQSystemPath(path), &status) == 0 && S_ISLNK(status.st_mode);
+    return lstat(SystemPath(path), &status) == 0 && S_ISLNK(status.st_mode);
 }
 
 int64_t VQPathGetModificationTime(std::string_view path) {
-    const auto status = VQFileStatus::of(path);
+    const auto status = FileStatus::of(path);
     return status ? status->modificationTime : 0;
 }
 
 uint64_t VQFileSizeOfPath(std::string_view path) {
-    const auto status = VQFileStatus::of(path);
+    const auto status = FileStatus::of(path);
     return status ? status->size : 0;
 }
 
 uint64_t VQVolumeFreeSpace(std::string_view folder) {
     struct statvfs volume;
-    const VQSystemPath path(VQFileSystem::FolderExists(folder) ? folder : "/");
+    const SystemPath path(VQFileSystem::FolderExists(folder) ? folder : "/");
     return statvfs(path, &volume) == 0 ? uint64_t(volume.f_bavail) * volume.f_frsize : 0;
 }
 
 void VQFileSetLocked(std::string_view path, bool locked) {
-    const auto status = VQFileStatus::of(path);
-    if (!status || status->kind == VQFileStatus::Other) return; // opening a device may set it going
+    const auto status = FileStatus::of(path);
+    if (!status || status->kind == FileStatus::Other) return; // opening a device may set it going
     changeAttributes(VQFileHandle(path), locked ? 0 : FS_IMMUTABLE_FL, locked ? FS_IMMUTABLE_FL : 0);
 }
 
@@ -117,17 +119,19 @@ void VQFileClearFlags(int folderDescriptor, const char* entryName) {
 }
 
 bool VQFileRename(std::string_view from, std::string_view to) {
-    return std::rename(VQSystemPath(from), VQSystemPath(to)) == 0;
+    return std::rename(SystemPath(from), SystemPath(to)) == 0;
 }
 
 bool VQMakeDirectory(std::string_view path) {
-    return mkdir(VQSystemPath(path), 0777) == 0 || VQFileSystem::FolderExists(path);
+    return mkdir(SystemPath(path), 0777) == 0 || VQFileSystem::FolderExists(path);
 }
 
 bool VQRemoveDirectory(std::string_view path) {
-    return rmdir(VQSystemPath(path)) == 0;
+    return rmdir(SystemPath(path)) == 0;
 }
 
 VQScopedFileRemove::~VQScopedFileRemove() {
     VQFileOperations::RemoveFile(m_path);
 }
+
+} // namespace lorimel

@@ -5,11 +5,13 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // Questions about one path, and single changes to it. Links are followed unless a line says otherwise. What
 // cannot be asked is false or 0. An empty path names nothing.
 
 // Everything below that concerns one existing file, for the price of one question.
-struct VQFileStatus {
+struct FileStatus {
     enum Kind { File, Folder, Other };
 
     Kind kind;
@@ -17,7 +19,7 @@ struct VQFileStatus {
     uint64_t size;
     int64_t modificationTime; // seconds since 1970
 
-    static std::optional<VQFileStatus> of(std::string_view path);
+    static std::optional<FileStatus> of(std::string_view path);
 };
 
 namespace VQFileInfo {
@@ -73,3 +75,5 @@ class VQScopedFileRemove {
   private:
     std::string m_path;
 };
+
+} // namespace lorimel

@@ -14,6 +14,8 @@
 #include "core/ProcessInterface.h"
 #include "core/SystemPath.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr unsigned lockTimeoutMs = 3000;
@@ -22,13 +24,13 @@ constexpr unsigned lockTimeoutMs = 3000;
 bool canCopy(const VQFileHandle& source, std::string_view target) {
     struct stat from, to;
     if (fstat(source.descriptor(), &from) != 0 || S_ISDIR(from.st_mode)) return false;
-    return stat(VQSystemPath(target), &to) != 0 || from.st_dev != to.st_dev || from.st_ino != to.st_ino;
+    return stat(SystemPath(target), &to) != 0 || from.st_dev != to.st_dev || from.st_ino != to.st_ino;
 }
 
 VQLockedFileWriter openTarget(std::string_view path) {
     VQLockedFileWriter target(path, lockTimeoutMs);
     // A write-protected file gives way to a new one, but not a file that somebody is writing.
-    if (!target.isopen() && access(VQSystemPath(path), W_OK) != 0 && VQFileOperations::RemoveFile(path))
+    if (!target.isopen() && access(SystemPath(path), W_OK) != 0 && VQFileOperations::RemoveFile(path))
         target.Open(path, lockTimeoutMs);
     return target;
 }
@@ -89,7 +91,7 @@ bool VQFileOperations::CopyFile(VQProcessInterface& process, std::string_view fr
 }
 
 bool VQFileOperations::RemoveFile(std::string_view path) {
-    return unlink(VQSystemPath(path)) == 0;
+    return unlink(SystemPath(path)) == 0;
 }
 
 bool VQFileOperations::MakeDirectories(std::string_view path) {
@@ -111,11 +113,11 @@ bool VQFileWriteData(std::string_view path, std::string_view bytes) {
 
 void VQPathCommonFolder(std::string& base, std::string_view path, unsigned flags) {
     if (!path.starts_with('/')) return;
-    bool isFolder = flags & VQPathCommonFolderOfFolder;
-    if (!isFolder || !(flags & VQPathCommonFolderUnchecked)) {
-        const auto status = VQFileStatus::of(path);
-        if (!status && !(flags & VQPathCommonFolderUnchecked) && !VQPathIsSymlink(path)) return;
-        isFolder = isFolder || (status && status->kind == VQFileStatus::Folder);
+    bool isFolder = flags & PathCommonFolderOfFolder;
+    if (!isFolder || !(flags & PathCommonFolderUnchecked)) {
+        const auto status = FileStatus::of(path);
+        if (!status && !(flags & PathCommonFolderUnchecked) && !VQPathIsSymlink(path)) return;
+        isFolder = isFolder || (status && status->kind == FileStatus::Folder);
     }
     const std::string folder =
         isFolder ? VQPath::RemoveTrailingSeparators(path) : VQPath::GetFolderFromPath(path);
@@ -129,3 +131,5 @@ void VQPathCommonFolder(std::string& base, std::string_view path, unsigned flags
         base.erase(base.rfind('/', size_t(differAt.first - base.begin()) - 1));
     if (base.empty()) base = "/";
 }
+
+} // namespace lorimel

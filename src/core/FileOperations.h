@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 class VQProcessInterface;
 
 namespace VQFileOperations {
@@ -26,10 +28,12 @@ bool RemoveRecursive(std::string_view folder);
 // Replaces the content of the file; makes the file when it is missing. `VQFileLoad` reads a whole file.
 bool VQFileWriteData(std::string_view path, std::string_view bytes);
 
-enum VQPathCommonFolderFlags : unsigned {
-    VQPathCommonFolderUnchecked = 1, // nothing needs to exist
-    VQPathCommonFolderOfFolder = 2,  // the path is known to be a folder
+enum CommonFolderFlags : unsigned {
+    PathCommonFolderUnchecked = 1, // nothing needs to exist
+    PathCommonFolderOfFolder = 2,  // the path is known to be a folder
 };
 
 // Shortens `base` to the folder that holds both it and the path. An empty base takes the folder of the path.
 void VQPathCommonFolder(std::string& base, std::string_view path, unsigned flags = 0);
+
+} // namespace lorimel

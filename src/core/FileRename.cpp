@@ -13,6 +13,8 @@
 #include "core/SystemPath.h"
 #include "core/TextLines.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr int longestName = 240; // bytes, with a zero byte; leaves room for a number and an extension
@@ -37,61 +39,60 @@ bool isSameEntry(const char* from, const char* to) {
            a.st_nlink == 1;
 }
 
-VQFileRenameResult taken(const char* from, const char* to) {
-    if (!isSameEntry(from, to)) return VQFileRenameResult::Taken;
-    return std::rename(from, to) == 0 ? VQFileRenameResult::Done : VQFileRenameResult::Failed;
+FileRenameResult taken(const char* from, const char* to) {
+    if (!isSameEntry(from, to)) return FileRenameResult::Taken;
+    return std::rename(from, to) == 0 ? FileRenameResult::Done : FileRenameResult::Failed;
 }
 
-lorimel::FileError whyNotRenamed() {
+FileError whyNotRenamed() {
     switch (errno) {
         case ENAMETOOLONG:
-            return lorimel::FileError("The name is too long for the disk.");
+            return FileError("The name is too long for the disk.");
         case EINVAL:
         case EILSEQ:
-            return lorimel::FileError("The disk does not take the name.");
+            return FileError("The disk does not take the name.");
         default:
-            return lorimel::FileError::ofSystem();
+            return FileError::ofSystem();
     }
 }
 
 } // namespace
 
-VQFileRenameResult VQFileRenameSafely(const std::string& from, const std::string& to) {
-    const VQSystemPath source(from), target(to);
-    if (renameat2(AT_FDCWD, source, AT_FDCWD, target, RENAME_NOREPLACE) == 0) return VQFileRenameResult::Done;
+FileRenameResult renameFileSafely(const std::string& from, const std::string& to) {
+    const SystemPath source(from), target(to);
+    if (renameat2(AT_FDCWD, source, AT_FDCWD, target, RENAME_NOREPLACE) == 0) return FileRenameResult::Done;
     if (errno == EEXIST) return taken(source, target);
-    if (errno != EINVAL && errno != ENOSYS) return VQFileRenameResult::Failed;
+    if (errno != EINVAL && errno != ENOSYS) return FileRenameResult::Failed;
 
     // The file system knows no such promise, but a second link never replaces anything either.
     if (link(source, target) != 0) {
         if (errno == EEXIST) return taken(source, target);
         if (errno == EPERM || errno == EOPNOTSUPP || errno == ENOSYS) errno = EINVAL; // it knows no links
-        return VQFileRenameResult::Failed;
+        return FileRenameResult::Failed;
     }
-    if (unlink(source) == 0) return VQFileRenameResult::Done;
+    if (unlink(source) == 0) return FileRenameResult::Done;
     unlink(target);
-    return VQFileRenameResult::Failed;
+    return FileRenameResult::Failed;
 }
 
-std::string VQFilePathWithName(const std::string& path, const QString& name) {
-    return path.substr(0, path.rfind('/') + 1) + limitName(VQTextTrimLineBreaks(name)) +
+std::string filePathWithName(const std::string& path, const QString& name) {
+    return path.substr(0, path.rfind('/') + 1) + limitName(trimLineBreaks(name)) +
            VQFileExt::GetLowerExtension(path);
 }
 
-std::string VQFileRenameWithName(const std::string& path, const QString& name) {
-    using lorimel::FileError;
-    if (VQTextTrimLineBreaks(name).isEmpty()) throw FileError("A file needs a name.");
-    const std::string wanted = VQFilePathWithName(path, name);
+std::string renameFileWithName(const std::string& path, const QString& name) {
+    if (trimLineBreaks(name).isEmpty()) throw FileError("A file needs a name.");
+    const std::string wanted = filePathWithName(path, name);
     const std::size_t end = wanted.size() - VQFileExt::GetLowerExtension(path).size();
     for (int number = 1; number <= mostNumbers; ++number) {
         std::string target = wanted;
         if (number > 1) target.insert(end, ' ' + std::to_string(number));
-        switch (VQFileRenameSafely(path, target)) {
-            case VQFileRenameResult::Done:
+        switch (renameFileSafely(path, target)) {
+            case FileRenameResult::Done:
                 return target;
-            case VQFileRenameResult::Failed:
+            case FileRenameResult::Failed:
                 throw whyNotRenamed();
-            case VQFileRenameResult::Taken:
+            case FileRenameResult::Taken:
                 break;
         }
     }
@@ -105,3 +106,5 @@ std::string VQFileNameReplaceUnsafe(std::string_view text) {
         safe, [&](char c) { return unsafe.find(c) != unsafe.npos; }, ' ');
     return safe;
 }
+
+} // namespace lorimel

@@ -4,17 +4,21 @@
 #include <string>
 #include <string_view>
 
-enum class VQFileRenameResult { Done, Taken, Failed };
+namespace lorimel {
+
+enum class FileRenameResult { Done, Taken, Failed };
 
 // Never replaces another file. Where the system cannot promise that, nothing is renamed.
-VQFileRenameResult VQFileRenameSafely(const std::string& from, const std::string& to);
+FileRenameResult renameFileSafely(const std::string& from, const std::string& to);
 
 // Gives a file another name in its folder and keeps the extension, in lower case. When the name is taken it
-// gets a number: "Song 2.mp3". Answers the new path. Throws lorimel::FileError when the file keeps its name.
-std::string VQFileRenameWithName(const std::string& path, const QString& name);
+// gets a number: "Song 2.mp3". Answers the new path. Throws FileError when the file keeps its name.
+std::string renameFileWithName(const std::string& path, const QString& name);
 
 // The path that it gives the file when nothing else is there.
-std::string VQFilePathWithName(const std::string& path, const QString& name);
+std::string filePathWithName(const std::string& path, const QString& name);
 
 // Puts a space where a file name may not hold the character.
 std::string VQFileNameReplaceUnsafe(std::string_view text);
+
+} // namespace lorimel

@@ -355,10 +355,6 @@ void restoreInterrupted(const FilePlace& place, VQFileHandle& file) {
     unlinkat(copyPlace.folder(), copyPlace.name().c_str(), 0);
 }
 
-} // namespace lorimel
-
-using namespace lorimel;
-
 bool writeFileAtOnce(const std::string& path, const std::function<bool(VQFileHandle& file)>& write) try {
     const FilePlace place(FilePlace::resolve(path));
     const bool isNew = place.stamp() == FileStamp();
@@ -380,3 +376,5 @@ bool writeFileAtOnce(const std::string& path, std::string_view bytes, const std:
         return file.Write(bytes.data(), bytes.size()) == bytes.size() && (!isWanted || isWanted());
     });
 }
+
+} // namespace lorimel

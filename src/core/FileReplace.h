@@ -94,11 +94,11 @@ class FileReplacement {
 void restoreInterrupted(const FilePlace& place, VQFileHandle& file);
 bool hasGoodCopy(const std::string& path);
 
-} // namespace lorimel
-
 // Writes the whole file or nothing of it: on a full disk an old file stays as it was, and nobody ever reads
 // half of a new one. `write` fills a file that takes its place on true.
 bool writeFileAtOnce(const std::string& path, const std::function<bool(VQFileHandle& file)>& write);
 // `isWanted` is asked last, when everything is ready.
 bool writeFileAtOnce(const std::string& path, std::string_view bytes,
                      const std::function<bool()>& isWanted = {});
+
+} // namespace lorimel

@@ -148,7 +148,7 @@ void tellProgress(VQProcessInterface& job, const QString& verb, int done, int co
     const int left = std::max(count - done, 1);
     const QString text =
         verb + u' ' + QString::number(left) + (left == 1 ? " file"_L1 : " files"_L1) + QLatin1String(end);
-    job.setMessage(text.toStdString(), VQMessage_Main);
+    job.setMessage(text.toStdString(), Message_Main);
     job.setProgress(std::min(double(done) / std::max(count, 1), 1.0));
 }
 

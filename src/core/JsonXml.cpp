@@ -6,6 +6,8 @@
 
 #include "core/Characters.h"
 
+namespace lorimel {
+
 namespace {
 
 // The first result that the lookup gives for one of the usual spellings of the name.
@@ -16,7 +18,7 @@ auto findInAnyCase(std::string_view name, Lookup lookup) -> decltype(lookup(""))
 
     std::string form(name);
     if (auto found = lookup(form.c_str())) return found;
-    form = VQStrToLower(name);
+    form = asLowerCase(name);
     if (auto found = lookup(form.c_str())) return found;
     form[0] = upper(form[0]);
     if (auto found = lookup(form.c_str())) return found;
@@ -83,3 +85,5 @@ const char* VQXMLAttributeNoCase(const tinyxml2::XMLElement* element, std::strin
     if (!element) return nullptr;
     return findInAnyCase(name, [&](const char* form) { return element->Attribute(form); });
 }
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <string_view>
 
+namespace lorimel {
+
 // Lookups in parsed documents that never fail: what is missing or of another kind than expected reads as
 // null, an empty text or 0, so that they can be chained. The texts belong to the document.
 
@@ -26,3 +28,5 @@ std::uint32_t VQJSONUnsignedMember(const rapidjson::Value* object, std::string_v
 const tinyxml2::XMLElement* VQXMLFirstChildElementNoCase(const tinyxml2::XMLNode* node,
                                                          std::string_view name);
 const char* VQXMLAttributeNoCase(const tinyxml2::XMLElement* element, std::string_view name);
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 
 #include "core/FileHandle.h"
 
+namespace lorimel {
+
 namespace {
 
 // Registered before main() begins, so the lists must not wait for this file's own turn.
@@ -18,15 +20,15 @@ std::vector<void (*)()>& caches() {
     return *all;
 }
 
-unsigned libraryFlags = VQLibrary_Online;
+unsigned libraryFlags = Library_Online;
 
 } // namespace
 
-VQLibraryStartUp::VQLibraryStartUp(void (*start)(unsigned flags)) {
+LibraryStartUp::LibraryStartUp(void (*start)(unsigned flags)) {
     startUps().push_back(start);
 }
 
-VQLibraryCache::VQLibraryCache(void (*clear)()) {
+LibraryCache::LibraryCache(void (*clear)()) {
     caches().push_back(clear);
 }
 
@@ -38,7 +40,7 @@ void VQLibraryInit(unsigned flags) {
 }
 
 bool VQLibraryFlagOnline() {
-    return libraryFlags & VQLibrary_Online;
+    return libraryFlags & Library_Online;
 }
 
 void VQLibraryClearCaches() {
@@ -48,3 +50,5 @@ void VQLibraryClearCaches() {
 void VQStandardErrorSilence() {
     std::cerr.rdbuf(nullptr);
 }
+
+} // namespace lorimel

@@ -1,22 +1,24 @@
 #pragma once
 
+namespace lorimel {
+
 // Start-up and cache clearing of everything below the windows. What takes part registers itself with an
 // object beside its own code, in any order:
 //
-//   const VQLibraryStartUp startUp([](unsigned flags) { ... });
-//   const VQLibraryCache cache([] { ... });
+//   const LibraryStartUp startUp([](unsigned flags) { ... });
+//   const LibraryCache cache([] { ... });
 
-enum VQLibraryFlags : unsigned {
-    VQLibrary_Online = 1,
-    VQLibrary_ExtendedKeys = 2, // the load-tags engine fills all of its keys
-    VQLibrary_FileKeysStat = 4, // the key of a file depends on its status; only when online
+enum LibraryFlags : unsigned {
+    Library_Online = 1,
+    Library_ExtendedKeys = 2, // the load-tags engine fills all of its keys
+    Library_FileKeysStat = 4, // the key of a file depends on its status; only when online
 };
 
-struct VQLibraryStartUp {
-    explicit VQLibraryStartUp(void (*start)(unsigned flags));
+struct LibraryStartUp {
+    explicit LibraryStartUp(void (*start)(unsigned flags));
 };
-struct VQLibraryCache {
-    explicit VQLibraryCache(void (*clear)());
+struct LibraryCache {
+    explicit LibraryCache(void (*clear)());
 };
 
 // Once, before there are other threads.
@@ -28,3 +30,5 @@ void VQLibraryClearCaches();
 
 // Drops what libraries write to std::cerr. The descriptor stays as it is.
 void VQStandardErrorSilence();
+
+} // namespace lorimel

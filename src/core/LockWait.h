@@ -4,6 +4,8 @@
 
 #include "core/Mutex.h"
 
+namespace lorimel {
+
 class VQProcessInterface;
 
 // Waits for the turn of a job at what others use too, and shows that it waits. The job looks every `sliceMs`
@@ -12,3 +14,5 @@ class VQProcessInterface;
 //   std::unique_lock lock(mutex, std::defer_lock);
 //   if (!VQLockWaitWithStatus(process, lock)) return;
 bool VQLockWaitWithStatus(VQProcessInterface& process, std::unique_lock<VQMutex>& lock, int sliceMs = 500);
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // An MD5 digest of bytes that come in pieces. For names and keys, never for anything secret.
 class VQMD5 {
   public:
@@ -16,3 +18,5 @@ class VQMD5 {
   private:
     QCryptographicHash m_hash{QCryptographicHash::Md5};
 };
+
+} // namespace lorimel

@@ -6,10 +6,12 @@
 #include <utility>
 #include <vector>
 
+namespace lorimel {
+
 // Sorts by a preference that may run in a circle: std::sort would leave the list's bounds over one. What no
 // preference separates keeps its order.
 template <typename Item, typename GoesBefore>
-void VQMergeSort(std::vector<Item>& items, GoesBefore goesBefore) {
+void mergeSort(std::vector<Item>& items, GoesBefore goesBefore) {
     std::vector<Item> merged;
     merged.reserve(items.size());
     for (std::size_t width = 1; width < items.size(); width *= 2) {
@@ -25,3 +27,5 @@ void VQMergeSort(std::vector<Item>& items, GoesBefore goesBefore) {
         merged.clear();
     }
 }
+
+} // namespace lorimel

@@ -3,6 +3,8 @@
 #include "core/Streams.h"
 #include "platform/Clock.h"
 
+namespace lorimel {
+
 static_assert(std::is_trivially_destructible_v<VQMutex>);
 
 void VQMutex::lock() {
@@ -37,3 +39,5 @@ std::string VQUniqueTimeNumber(std::int64_t time, std::uint32_t serial) {
     if (serial == 0) serial = ++counter;
     return VQStringAssignFormat("%010lld%02u", static_cast<long long>(time), serial % 99);
 }
+
+} // namespace lorimel

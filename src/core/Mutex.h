@@ -7,6 +7,8 @@
 #include <mutex>
 #include <string>
 
+namespace lorimel {
+
 // A recursive lock that tells whether somebody holds it. Take it with std::lock_guard.
 //
 // A process-wide one is a plain static object: it is there before any code runs and is never destroyed, so
@@ -37,3 +39,5 @@ std::uint32_t VQCounterNext();
 
 // Ten digits of seconds since 1970 and two of a running number; 0 stands for now and for the next number.
 std::string VQUniqueTimeNumber(std::int64_t time = 0, std::uint32_t serial = 0);
+
+} // namespace lorimel

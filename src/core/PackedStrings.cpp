@@ -8,6 +8,8 @@
 #include "core/Codecs.h"
 #include "core/TextEncoding.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::uint32_t tag = 0x45535156;
@@ -27,8 +29,7 @@ std::string VQStringListPack(const std::vector<std::string>& texts, std::size_t 
     std::unordered_set<std::string> packed = {""};
     for (const std::string& text : texts) {
         if (packed.size() >= maximum) break;
-        const auto [added, isNew] =
-            packed.insert(VQStrToLower(VQStrCopyUTF8(VQTextBeforeZero(text), textSize)));
+        const auto [added, isNew] = packed.insert(asLowerCase(VQStrCopyUTF8(textBeforeZero(text), textSize)));
         if (isNew) data.writeString(*added, true);
     }
 
@@ -37,16 +38,16 @@ std::string VQStringListPack(const std::vector<std::string>& texts, std::size_t 
     writeWords(block, {size, count, tag});
     if (!block.writeCompressed(data)) return {};
     writeWords(block, {tag + trailers[0], count + trailers[1], size + trailers[2]});
-    return VQBufferAppendURLEncoded(VQBase64Encode(block.view(), VQBase64_NoPadding | VQBase64_NoLineBreaks),
-                                    VQURLEncode_QueryValue);
+    return VQBufferAppendURLEncoded(VQBase64Encode(block.view(), Base64_NoPadding | Base64_NoLineBreaks),
+                                    URLEncode_QueryValue);
 }
 
-std::optional<std::vector<std::string>> VQStringListUnpack(std::string_view line, VQStringListFlags flags) {
+std::optional<std::vector<std::string>> VQStringListUnpack(std::string_view line, StringListFlags flags) {
     std::string base64;
-    if (flags == VQStringList_PlainBase64)
+    if (flags == StringList_PlainBase64)
         base64 = VQStrReplaceChar(line, ' ', '+');
     else
-        base64 = VQBufferAppendURLDecoded(line, VQURLDecode_KeepPlus);
+        base64 = VQBufferAppendURLDecoded(line, URLDecode_KeepPlus);
 
     VQBuffer block(VQBase64Decode(base64)), data;
     block.reserveAndSetPosition(0);
@@ -66,3 +67,5 @@ std::optional<std::vector<std::string>> VQStringListUnpack(std::string_view line
     }
     return texts;
 }
+
+} // namespace lorimel

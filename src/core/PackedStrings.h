@@ -6,11 +6,15 @@
 #include <string_view>
 #include <vector>
 
+namespace lorimel {
+
 // A list of short texts as one line that may stand in a URL. Texts lose their capitals, empty and repeated
 // ones are dropped, and each is cut after 259 bytes.
 std::string VQStringListPack(const std::vector<std::string>& texts, std::size_t maximum = 65'535);
 
-enum VQStringListFlags : unsigned { VQStringList_Escaped = 0, VQStringList_PlainBase64 = 1 };
+enum StringListFlags : unsigned { StringList_Escaped = 0, StringList_PlainBase64 = 1 };
 // Nothing when the line is damaged or something else.
 std::optional<std::vector<std::string>> VQStringListUnpack(std::string_view line,
-                                                           VQStringListFlags flags = VQStringList_Escaped);
+                                                           StringListFlags flags = StringList_Escaped);
+
+} // namespace lorimel

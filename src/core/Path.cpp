@@ -8,6 +8,8 @@
 #include "core/FileInfo.h"
 #include "core/SystemPath.h"
 
+namespace lorimel {
+
 namespace {
 
 const char* separatorsOf(std::string_view path) {
@@ -114,7 +116,7 @@ std::string VQPathJoin::JoinEntry(std::string_view folder, std::string_view entr
 std::string VQFileExt::GetLowerExtension(std::string_view path) {
     const std::string_view name = lastComponent(path);
     const size_t dot = name.rfind('.');
-    return dot == name.npos ? std::string() : VQStrToLower(name.substr(dot));
+    return dot == name.npos ? std::string() : asLowerCase(name.substr(dot));
 }
 
 std::string VQPathToForwardSlashes(std::string_view path) {
@@ -134,7 +136,7 @@ std::string VQPathStandardize(std::string_view path) {
     return standardize(text, true);
 }
 
-std::string VQPathStandardizeText(std::string_view path) {
+std::string standardizePathText(std::string_view path) {
     return standardize(VQPathToForwardSlashes(path), false);
 }
 
@@ -144,10 +146,12 @@ bool VQPathEndsWithSeparator(std::string_view path) {
 
 bool VQPathIsAbsolute(std::string_view path) {
     if (path.empty()) return false;
-    if (VQCharIsLetter(path.front())) return path.size() > 1 && path[1] == ':';
+    if (isLetterByte(path.front())) return path.size() > 1 && path[1] == ':';
     return path.starts_with('/') || path.starts_with("\\\\");
 }
 
 bool VQPathIsDotOrSeparator(char character) {
     return character == '.' || character == '/' || character == '\\';
 }
+
+} // namespace lorimel

@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // Arithmetic on the text of a path. "/" separates folders; "\" does so too in texts that do not begin
 // with "/", which come out of playlists and CUE sheets and never from the file system.
 
@@ -54,7 +56,7 @@ std::string VQPathNormalize(std::string_view path);
 std::string VQPathStandardize(std::string_view path);
 
 // The same for the path of a web address, which has nothing to do with the disk.
-std::string VQPathStandardizeText(std::string_view path);
+std::string standardizePathText(std::string_view path);
 
 bool VQPathEndsWithSeparator(std::string_view path);
 
@@ -62,3 +64,5 @@ bool VQPathEndsWithSeparator(std::string_view path);
 bool VQPathIsAbsolute(std::string_view path);
 
 bool VQPathIsDotOrSeparator(char character);
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 
 #include "core/TextEncoding.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::size_t formatSize = 8192;
@@ -58,3 +60,5 @@ VQWaitResult VQProcessInterfaceStd::wait(VQPipeEvent& event, std::uint32_t ms) {
 VQWaitResult VQProcessInterfaceStd::wait(const VQDescriptorSet& descriptors, std::uint32_t ms) {
     return VQDescriptorWaiter::select(descriptors, ms) ? VQWaitResult::Done : VQWaitResult::TimedOut;
 }
+
+} // namespace lorimel

@@ -7,20 +7,19 @@
 
 #include "core/Thread.h"
 
-enum VQMessageKind : int {
-    VQMessage_Main = 0,    // what the job does
-    VQMessage_Detail = 1,  // the item it is at
-    VQMessage_Waiting = 2, // shown in place of the detail
+namespace lorimel {
+
+enum MessageKind : int {
+    Message_Main = 0,    // what the job does
+    Message_Detail = 1,  // the item it is at
+    Message_Waiting = 2, // shown in place of the detail
 };
 
 // A status is a letter and a colon.
-constexpr std::string_view kVQStatusProgress =
-    "P:";                                           // with a number, for which no time is estimated: "P:0.25"
-constexpr std::string_view kVQStatusWaiting = "W:"; // for something that others use
-constexpr std::string_view kVQStatusStepBegins = "U:"; // a nested step: keep the main text ...
-constexpr std::string_view kVQStatusStepEnds = "O:";   // ... and show it again
-
-namespace lorimel {
+constexpr std::string_view statusProgress = "P:";   // with a number, for which no time is estimated: "P:0.25"
+constexpr std::string_view statusWaiting = "W:";    // for something that others use
+constexpr std::string_view statusStepBegins = "U:"; // a nested step: keep the main text ...
+constexpr std::string_view statusStepEnds = "O:";   // ... and show it again
 
 // What a job asks its user: yes or no, or for access to a folder.
 struct JobQuestion {
@@ -28,8 +27,6 @@ struct JobQuestion {
     std::string folder = {}; // given: may the job read it?
     bool toWrite = false;    // ... and change what is in it?
 };
-
-} // namespace lorimel
 
 // All that a long job knows of the world: whether it must stop, whom it tells how far it is, and whom it
 // asks. Used on the threads of the job, on several at once.
@@ -50,7 +47,7 @@ class VQProcessInterface {
     virtual void endIndeterminate() {}
 
     // Waits for the answer. False also when there is nobody to ask.
-    virtual bool ask(const lorimel::JobQuestion&) { return false; }
+    virtual bool ask(const JobQuestion&) { return false; }
 
     // Cut after 8,191 bytes.
     void messageFormat(int kind, const char* format, ...) __attribute__((format(printf, 3, 4)));
@@ -83,7 +80,7 @@ class VQProcessInterfaceForward : public VQProcessInterface {
     void setError(std::string_view text) override { m_target.setError(text); }
     void setMessage(std::string_view text, int kind) override { m_target.setMessage(text, kind); }
     void setProgress(double fraction) override { m_target.setProgress(fraction); }
-    bool ask(const lorimel::JobQuestion& question) override { return m_target.ask(question); }
+    bool ask(const JobQuestion& question) override { return m_target.ask(question); }
 
   protected:
     VQProcessInterface& m_target;
@@ -103,3 +100,5 @@ class VQProcessInterfaceRange : public VQProcessInterfaceForward {
   private:
     double m_offset, m_scale;
 };
+
+} // namespace lorimel

@@ -10,6 +10,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr char tableDomain[] = "VQTagLibTableSetting";
@@ -67,11 +69,11 @@ std::string VQSettingGetData(std::string_view domain, std::string_view key) {
 }
 
 void VQSettingSetData(std::string_view domain, std::string_view key, std::string_view bytes) {
-    VQSettingSet(domain, key, VQBase64Encode(bytes, VQBase64_NoPadding | VQBase64_NoLineBreaks));
+    VQSettingSet(domain, key, VQBase64Encode(bytes, Base64_NoPadding | Base64_NoLineBreaks));
 }
 
 template <typename Value>
-Value VQTableSetting<Value>::operator()() const {
+Value TableSetting<Value>::operator()() const {
     if constexpr (std::is_same_v<Value, bool>)
         return VQSettingGetBool(tableDomain, key, fallback);
     else
@@ -79,15 +81,15 @@ Value VQTableSetting<Value>::operator()() const {
 }
 
 template <typename Value>
-void VQTableSetting<Value>::operator()(Value value) const {
+void TableSetting<Value>::operator()(Value value) const {
     const bool changes = (*this)() != value;
     VQSettingSetInt(tableDomain, key, int32_t(value));
     if (notifies && changes) VQTableSettingsNotify();
 }
 
-template struct VQTableSetting<bool>;
-template struct VQTableSetting<int32_t>;
-template struct VQTableSetting<uint32_t>;
+template struct TableSetting<bool>;
+template struct TableSetting<int32_t>;
+template struct TableSetting<uint32_t>;
 
 NotificationCentre::Token VQTableSettingsObserverAdd(QObject* owner, std::function<void()> changed) {
     return NotificationCentre::add(owner, tableSettingsChanged(), nullptr,
@@ -101,3 +103,5 @@ void VQTableSettingsObserverRemove(NotificationCentre::Token token) {
 void VQTableSettingsNotify() {
     NotificationCentre::post(tableSettingsChanged(), nullptr);
 }
+
+} // namespace lorimel

@@ -8,6 +8,8 @@
 
 #include "platform/NotificationCentre.h"
 
+namespace lorimel {
+
 // The user's settings. Each is a text under "domain/key"; numbers and flags are decimal texts. May be used
 // from any thread.
 
@@ -30,7 +32,7 @@ void VQSettingSetData(std::string_view domain, std::string_view key, std::string
 
 // A setting of the table. `VQTableSettingStatusBarVisible()` reads it, with an argument it is written.
 template <typename Value>
-struct VQTableSetting {
+struct TableSetting {
     const char* key;
     Value fallback;
     bool notifies = false; // a changed value calls the observers
@@ -39,31 +41,33 @@ struct VQTableSetting {
     void operator()(Value value) const;
 };
 
-inline constexpr VQTableSetting<bool> VQTableSettingShowFindInterfaceInNewWindow{
-    "ShowFindInterfaceInNewWindow", true};
-inline constexpr VQTableSetting<bool> VQTableSettingShowConfirmationBeforeClosingTheWindow{
+inline constexpr TableSetting<bool> VQTableSettingShowFindInterfaceInNewWindow{"ShowFindInterfaceInNewWindow",
+                                                                               true};
+inline constexpr TableSetting<bool> VQTableSettingShowConfirmationBeforeClosingTheWindow{
     "ShowConfirmationBeforeClosingTheWindow", true, true};
-inline constexpr VQTableSetting<bool> VQTableSettingShowConfirmationBeforeRemovingRows{
+inline constexpr TableSetting<bool> VQTableSettingShowConfirmationBeforeRemovingRows{
     "ShowConfirmationBeforeRemovingRows", true, true};
-inline constexpr VQTableSetting<bool> VQTableSettingShowConfirmationAfterTagsUpdateAtOpening{
+inline constexpr TableSetting<bool> VQTableSettingShowConfirmationAfterTagsUpdateAtOpening{
     "VQTagLibTablePreferencesShowConfirmationAfterTagsUpdateAtOpening", true, true};
-inline constexpr VQTableSetting<bool> VQTableSettingShowConfirmationAfterTagsUpdate{
+inline constexpr TableSetting<bool> VQTableSettingShowConfirmationAfterTagsUpdate{
     "VQTagLibTablePreferencesShowConfirmationAfterTagsUpdate", true, true};
-inline constexpr VQTableSetting<bool> VQTableSettingShowConfirmationAboutExtendingSelection{
+inline constexpr TableSetting<bool> VQTableSettingShowConfirmationAboutExtendingSelection{
     "VQTagLibTablePreferencesShowConfirmationAboutExtendingSelection", true, true};
-inline constexpr VQTableSetting<bool> VQTableSettingAdjustColumnWidthsAtOpening{"AdjustColumnWidthsAtOpening",
-                                                                                true};
-inline constexpr VQTableSetting<bool> VQTableSettingEnableAutoComplete{
+inline constexpr TableSetting<bool> VQTableSettingAdjustColumnWidthsAtOpening{"AdjustColumnWidthsAtOpening",
+                                                                              true};
+inline constexpr TableSetting<bool> VQTableSettingEnableAutoComplete{
     "VQTagLibTablePreferencesEnableAutoComplete", false};
-inline constexpr VQTableSetting<bool> VQTableSettingUnlockFilesAtOpening{
+inline constexpr TableSetting<bool> VQTableSettingUnlockFilesAtOpening{
     "VQTagLibTablePreferencesUnlockFilesAtOpening", true};
-inline constexpr VQTableSetting<bool> VQTableSettingStatusBarVisible{"StatusBarVisible", true};
-inline constexpr VQTableSetting<int32_t> VQTableSettingPreprocessFlags{"PreprocessFlags", 0};
-inline constexpr VQTableSetting<int32_t> VQTableSettingLoadTagsFlags{"LoadTagsFlags", 0x53};
-inline constexpr VQTableSetting<uint32_t> VQTableSettingComposeFileNameFlags{"ComposeFileNameFlags", 0x1007};
+inline constexpr TableSetting<bool> VQTableSettingStatusBarVisible{"StatusBarVisible", true};
+inline constexpr TableSetting<int32_t> VQTableSettingPreprocessFlags{"PreprocessFlags", 0};
+inline constexpr TableSetting<int32_t> VQTableSettingLoadTagsFlags{"LoadTagsFlags", 0x53};
+inline constexpr TableSetting<uint32_t> VQTableSettingComposeFileNameFlags{"ComposeFileNameFlags", 0x1007};
 
 // Calls back on the main thread when a confirmation setting has changed, until it is removed or the owner
 // (may be null) is destroyed.
 NotificationCentre::Token VQTableSettingsObserverAdd(QObject* owner, std::function<void()> changed);
 void VQTableSettingsObserverRemove(NotificationCentre::Token token);
 void VQTableSettingsNotify();
+
+} // namespace lorimel

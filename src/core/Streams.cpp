@@ -4,6 +4,8 @@
 #include <cstdarg>
 #include <cstdio>
 
+namespace lorimel {
+
 void VQMemoryWriteStream::seek(std::size_t offset) {
     if (offset <= m_block.size()) m_position = offset;
 }
@@ -30,3 +32,5 @@ std::string VQStringAssignFormat(const char* format, ...) {
     va_end(arguments);
     return text;
 }
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // Writes into a text of the caller, which it empties first.
 class VQMemoryWriteStream {
   public:
@@ -35,3 +37,5 @@ class VQMemoryReadStream {
 };
 
 std::string VQStringAssignFormat(const char* format, ...) __attribute__((format(printf, 1, 2)));
+
+} // namespace lorimel

@@ -16,6 +16,8 @@
 #include "core/FileOperations.h"
 #include "core/Path.h"
 
+namespace lorimel {
+
 namespace {
 
 std::string standardFolder(QStandardPaths::StandardLocation location) {
@@ -69,7 +71,7 @@ std::string VQAppSupportFolder(std::string_view subfolder) {
     return folder;
 }
 
-std::string VQAppCacheFolder() {
+std::string appCacheFolder() {
     return privateFolder(standardFolder(QStandardPaths::GenericCacheLocation));
 }
 
@@ -103,3 +105,5 @@ std::string VQTempFileCreateInFolder(std::string_view folder, std::string_view s
     }
     return {};
 }
+
+} // namespace lorimel

@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 namespace VQSystemFolders {
 
 // A folder for temporary files that only this user can enter, the same on every run. Empty when there is
@@ -18,7 +20,7 @@ std::string VQUserApplicationSupportFolder();
 std::string VQAppSupportFolder(std::string_view subfolder = {});
 
 // The same for what can be had again at any time.
-std::string VQAppCacheFolder();
+std::string appCacheFolder();
 
 // Where the program's own libraries lie.
 std::string VQPrivateFrameworksPath();
@@ -35,3 +37,5 @@ bool VQIsAliasFile(std::string_view path);
 
 // The path an alias file leads to; empty when it is none or when nothing exists there.
 std::string VQAliasFileResolve(std::string_view path);
+
+} // namespace lorimel

@@ -4,11 +4,13 @@
 #include <memory>
 #include <string_view>
 
+namespace lorimel {
+
 // A path as system calls take it: ended by a zero byte, without an allocation unless it is very long.
 // A text with a zero byte inside would name another file; it becomes the empty path, which names none.
-class VQSystemPath {
+class SystemPath {
   public:
-    explicit VQSystemPath(std::string_view path) {
+    explicit SystemPath(std::string_view path) {
         if (path.find('\0') != path.npos) path = {};
         if (path.size() >= sizeof m_short) {
             m_long = std::make_unique<char[]>(path.size() + 1);
@@ -17,8 +19,8 @@ class VQSystemPath {
         if (!path.empty()) std::memcpy(m_bytes, path.data(), path.size());
         m_bytes[path.size()] = 0;
     }
-    VQSystemPath(const VQSystemPath&) = delete;
-    VQSystemPath& operator=(const VQSystemPath&) = delete;
+    SystemPath(const SystemPath&) = delete;
+    SystemPath& operator=(const SystemPath&) = delete;
 
     operator const char*() const { return m_bytes; }
 
@@ -27,3 +29,5 @@ class VQSystemPath {
     std::unique_ptr<char[]> m_long;
     char* m_bytes = m_short;
 };
+
+} // namespace lorimel

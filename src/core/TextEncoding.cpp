@@ -11,6 +11,8 @@
 
 #include "core/Codecs.h"
 
+namespace lorimel {
+
 namespace {
 
 // How many ASCII bytes the text begins with, eight at a time as far as that goes.
@@ -62,7 +64,7 @@ std::string decodeUTF32(std::string_view bytes, bool bigEndian) {
 
 } // namespace
 
-bool VQTextIsASCII(std::string_view text) {
+bool isASCIIText(std::string_view text) {
     return asciiPrefixLength(text) == text.size();
 }
 
@@ -87,7 +89,7 @@ std::string VQStringAssignText(std::string_view text) {
     return VQStrCopyUTF8(text, std::string::npos);
 }
 
-std::string_view VQTextBeforeZero(std::string_view bytes) {
+std::string_view textBeforeZero(std::string_view bytes) {
     return bytes.substr(0, bytes.find('\0'));
 }
 
@@ -116,11 +118,11 @@ std::optional<std::string> VQTextDecodeBOM(std::string_view bytes) {
     if (bytes.starts_with("\xFE\xFF"sv)) return decodeUTF16(bytes.substr(2), true);
     if (bytes.starts_with("\xFF\xFE"sv)) return decodeUTF16(bytes.substr(2), false);
     // A single bad byte, such as in an old file name, must not cost the rest of the text.
-    if (bytes.starts_with("\xEF\xBB\xBF"sv)) return std::string(VQTextBeforeZero(bytes.substr(3)));
+    if (bytes.starts_with("\xEF\xBB\xBF"sv)) return std::string(textBeforeZero(bytes.substr(3)));
     return std::nullopt;
 }
 
-std::optional<std::string> VQTextDecode(std::string_view bytes, const char* encoding) {
+std::optional<std::string> decodeText(std::string_view bytes, const char* encoding) {
     const std::unique_ptr<void, int (*)(iconv_t)> converter(iconv_open("UTF-8", encoding), iconv_close);
     if (converter.get() == iconv_t(-1)) return std::nullopt;
 
@@ -136,10 +138,10 @@ std::optional<std::string> VQTextDecode(std::string_view bytes, const char* enco
     return text;
 }
 
-std::string VQTextReadable(std::string_view text) {
+std::string readableText(std::string_view text) {
     if (VQUTF8ValidPrefixLength(text) == text.size()) return std::string(text);
     for (const char* encoding : {"CP1252", "ISO-8859-1"})
-        if (auto decoded = VQTextDecode(text, encoding)) return std::move(*decoded);
+        if (auto decoded = decodeText(text, encoding)) return std::move(*decoded);
     return std::string(text);
 }
 
@@ -150,3 +152,5 @@ std::optional<std::string> VQTextFileLoad(const std::string& path) {
     std::optional<std::string> decoded = VQTextDecodeBOM(*bytes);
     return decoded ? decoded : bytes;
 }
+
+} // namespace lorimel

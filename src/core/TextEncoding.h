@@ -6,10 +6,12 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // Text on its way between UTF-8, UTF-16, UTF-32 and the bytes of a file. UTF-8 that is damaged counts up
 // to its first bad byte.
 
-bool VQTextIsASCII(std::string_view text);
+bool isASCIIText(std::string_view text);
 
 // The length in bytes of the whole, well-formed characters at the start.
 std::size_t VQUTF8ValidPrefixLength(std::string_view text);
@@ -22,7 +24,7 @@ std::string VQStrCopyUTF8(std::string_view text, std::size_t size);
 std::string VQStringAssignText(std::string_view text);
 
 // The bytes in front of the first zero byte, or all of them.
-std::string_view VQTextBeforeZero(std::string_view bytes);
+std::string_view textBeforeZero(std::string_view bytes);
 
 // A character without a form in the other encoding becomes "?".
 QString VQStringUTF8ToUTF16(std::string_view text);
@@ -34,11 +36,13 @@ std::string VQStringUTF32ToUTF8(std::u32string_view text);
 std::optional<std::string> VQTextDecodeBOM(std::string_view bytes);
 
 // The bytes in an encoding, under its name for iconv, as UTF-8; nothing when they are not valid in it.
-std::optional<std::string> VQTextDecode(std::string_view bytes, const char* encoding);
+std::optional<std::string> decodeText(std::string_view bytes, const char* encoding);
 
 // What a person would read: the text itself, or bytes that are no UTF-8 as Windows writes them in the west.
-std::string VQTextReadable(std::string_view text);
+std::string readableText(std::string_view text);
 
 // A whole text file: decoded when it begins with a byte-order mark, else its bytes; nothing when it cannot
 // be read, or is too large for a text.
 std::optional<std::string> VQTextFileLoad(const std::string& path);
+
+} // namespace lorimel

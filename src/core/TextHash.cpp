@@ -8,6 +8,8 @@
 #include "core/Path.h"
 #include "core/TextEncoding.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::size_t longestCacheName = 63;
@@ -24,15 +26,15 @@ std::string_view withoutQuotes(std::string_view text) {
 }
 
 std::string cleaned(std::string_view text, bool decode) {
-    text = VQStrTrim(text);
-    return std::string(decode ? VQStrTrim(VQBufferAppendURLDecoded(text)) : text);
+    text = trimBlanks(text);
+    return std::string(decode ? trimBlanks(VQBufferAppendURLDecoded(text)) : text);
 }
 
 } // namespace
 
 std::string VQCacheKeyToFileName(std::string_view key) {
     if (key.empty()) return {};
-    std::string name = VQStrToLower(key);
+    std::string name = asLowerCase(key);
     std::replace_if(name.begin(), name.end(), isUnsafeInFileName, '_');
     // "." and ".." would name the cache's own folders.
     const bool nothingKept = std::all_of(key.begin(), key.end(), isUnsafeInFileName);
@@ -40,9 +42,9 @@ std::string VQCacheKeyToFileName(std::string_view key) {
     return name.size() > longestCacheName ? VQMD5HexDigest(name) : name;
 }
 
-std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, VQLineBlanks blanks,
+std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, LineBlanks blanks,
                               const std::function<bool(std::string_view)>& handler) {
-    text = VQTextBeforeZero(text);
+    text = textBeforeZero(text);
     std::size_t count = 0, start = 0, end = 0;
     while (start < text.size()) {
         // The next end is only looked for when the last one has been passed: nothing is searched twice.
@@ -56,7 +58,7 @@ std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, VQLineB
             if (!partOfLineEnd) next = start + carriageReturn + 1;
             line = line.substr(0, carriageReturn);
         }
-        if (!handler(blanks == VQLineBlanks::Trim ? VQStrTrim(line) : line)) break;
+        if (!handler(blanks == LineBlanks::Trim ? trimBlanks(line) : line)) break;
         ++count;
         start = next;
     }
@@ -71,7 +73,7 @@ bool VQKeyValueSplit(VQKeyValueEntry& entry, std::string_view line, char separat
     std::string key = cleaned(line.substr(0, end), decode);
     if (key.empty()) return false;
     if (options & kVQKeyValueUnquoteKey) key = withoutQuotes(key);
-    if (options & kVQKeyValueLowercaseKey) key = VQStrToLower(key);
+    if (options & kVQKeyValueLowercaseKey) key = asLowerCase(key);
     entry.key = std::move(key);
     entry.value = cleaned(line.substr(end + 1), decode);
     if (options & kVQKeyValueUnquoteValue) entry.value = withoutQuotes(entry.value);
@@ -80,7 +82,7 @@ bool VQKeyValueSplit(VQKeyValueEntry& entry, std::string_view line, char separat
 
 const VQKeyValueEntry* VQKeyValueList::Find(std::string_view key) const {
     const auto found = std::find_if(entries.begin(), entries.end(), [&](const VQKeyValueEntry& entry) {
-        return VQStrCaseEqual(entry.key, key);
+        return equalsIgnoringCase(entry.key, key);
     });
     return found == entries.end() ? nullptr : &*found;
 }
@@ -98,7 +100,7 @@ double VQKeyValueList::GetNumber(std::string_view key) const {
 bool VQKeyValueText::Parse(std::string_view text) {
     entries.clear();
     bool restart = false;
-    VQTextForEachLine(text, m_lineCharacter, VQLineBlanks::Trim, [&](std::string_view line) {
+    VQTextForEachLine(text, m_lineCharacter, LineBlanks::Trim, [&](std::string_view line) {
         if (line.empty()) {
             restart = m_options & kVQKeyValueBlankLineRestarts;
             return true;
@@ -111,3 +113,5 @@ bool VQKeyValueText::Parse(std::string_view text) {
     });
     return !entries.empty();
 }
+
+} // namespace lorimel

@@ -7,24 +7,26 @@
 #include <string_view>
 #include <vector>
 
+namespace lorimel {
+
 // Keys of caches, and text that consists of lines or of keys with values.
 
 // A short name that is the same for keys which only differ in their case and punctuation.
 std::string VQCacheKeyToFileName(std::string_view key);
 
-enum class VQLineBlanks { Trim, Keep };
+enum class LineBlanks { Trim, Keep };
 
 // Calls the handler with each line of the text, empty ones too, until it answers false. Lines end with the
 // given character; for '\n' that may also be CR LF, or CR alone. Answers how often the handler answered
 // true.
-std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, VQLineBlanks blanks,
+std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, LineBlanks blanks,
                               const std::function<bool(std::string_view line)>& handler);
 
 struct VQKeyValueEntry {
     std::string key, value;
 };
 
-enum VQKeyValueOptions : unsigned {
+enum KeyValueOptions : unsigned {
     kVQKeyValueURLDecode = 0x2,
     kVQKeyValueUnquoteKey = 0x4,
     kVQKeyValueUnquoteValue = 0x8,
@@ -60,3 +62,5 @@ class VQKeyValueText : public VQKeyValueList {
     char m_separator, m_lineCharacter;
     unsigned m_options;
 };
+
+} // namespace lorimel

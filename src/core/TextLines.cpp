@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+namespace lorimel {
+
 namespace {
 
 bool isLineBreak(QChar c) {
@@ -20,15 +22,17 @@ bool VQTextIsMultiline(const QString& text) {
     return std::any_of(trimmed.begin(), trimmed.end(), isLineBreak);
 }
 
-QString VQTextInOneLine(QString text) {
+QString textInOneLine(QString text) {
     text.replace(QLatin1String("\r\n"), QLatin1String("\n"));
     std::replace_if(text.begin(), text.end(), isLineBreak, u' ');
     return text;
 }
 
-QString VQTextTrimLineBreaks(const QString& text) {
+QString trimLineBreaks(const QString& text) {
     qsizetype begin = 0, end = text.size();
     while (begin < end && isLineBreak(text[begin])) ++begin;
     while (begin < end && isLineBreak(text[end - 1])) --end;
     return text.mid(begin, end - begin);
 }
+
+} // namespace lorimel

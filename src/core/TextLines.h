@@ -2,9 +2,13 @@
 
 #include <QString>
 
+namespace lorimel {
+
 // The lines of a value, whatever line breaks it has.
 
 QString VQTextFirstLine(const QString& text);
-bool VQTextIsMultiline(const QString& text);       // white space around it does not count
-QString VQTextInOneLine(QString text);             // a blank in place of each line break
-QString VQTextTrimLineBreaks(const QString& text); // at both ends; other white space stays
+bool VQTextIsMultiline(const QString& text); // white space around it does not count
+QString textInOneLine(QString text);         // a blank in place of each line break
+QString trimLineBreaks(const QString& text); // at both ends; other white space stays
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 #include "core/TextEncoding.h"
 #include "core/WordList.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr qsizetype longestText = 65'534;
@@ -50,10 +52,12 @@ QString VQStringEncodingRoundTrip(const QString& text, std::int64_t encoding) {
     if (!name || !isLatin1 || text.size() > longestText) return text;
     const QByteArray bytes = text.left(text.indexOf(QChar::Null)).toLatin1();
     const std::string repaired =
-        VQTextDecode({bytes.data(), std::size_t(bytes.size())}, name).value_or(std::string());
+        decodeText({bytes.data(), std::size_t(bytes.size())}, name).value_or(std::string());
     return repaired.empty() ? text : VQStringUTF8ToUTF16(repaired);
 }
 
 QString VQNSStringFirstValue(const QString& text) {
     return VQStringUTF8ToUTF16(VQTagValueFirst(VQStringUTF16ToUTF8(text)));
 }
+
+} // namespace lorimel

@@ -3,6 +3,8 @@
 #include <QString>
 #include <cstdint>
 
+namespace lorimel {
+
 // Mends a text whose bytes were once taken for ISO Latin-1: reads them again in the given encoding. The text
 // comes back as it is when that cannot be done.
 //
@@ -12,3 +14,5 @@ QString VQStringEncodingRoundTrip(const QString& text, std::int64_t encoding);
 
 // The first value of a tag text that holds several.
 QString VQNSStringFirstValue(const QString& text);
+
+} // namespace lorimel

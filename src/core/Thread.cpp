@@ -9,10 +9,12 @@
 #include <chrono>
 #include <climits>
 
+namespace lorimel {
+
 namespace {
 
-constinit VQUserActivityFunctions activityFunctions = {[]() -> VQUserActivity { return nullptr; },
-                                                       [](VQUserActivity*) { return false; }};
+constinit UserActivityFunctions activityFunctions = {[]() -> UserActivity { return nullptr; },
+                                                     [](UserActivity*) { return false; }};
 
 } // namespace
 
@@ -101,7 +103,7 @@ bool VQDescriptorWaiter::select(const VQDescriptorSet& descriptors, std::uint32_
     int count;
     do {
         const auto left = ceil<milliseconds>(end - steady_clock::now()).count();
-        const int timeout = ms == kVQWaitForever ? -1 : int(std::clamp<std::int64_t>(left, 0, INT_MAX));
+        const int timeout = ms == waitForever ? -1 : int(std::clamp<std::int64_t>(left, 0, INT_MAX));
         count = poll(polled.data(), polled.size(), timeout);
     } while (count < 0 && errno == EINTR);
     return count > 0 && std::any_of(polled.begin(), polled.end(),
@@ -120,14 +122,16 @@ void VQPipeEvent::notify() {
     eventfd_write(m_descriptor, 1);
 }
 
-void VQProcessUserActivityRegister(const VQUserActivityFunctions& functions) {
+void registerUserActivity(const UserActivityFunctions& functions) {
     activityFunctions = functions;
 }
 
-VQUserActivity VQProcessUserActivityBegin() {
+UserActivity VQProcessUserActivityBegin() {
     return activityFunctions.begin();
 }
 
-bool VQProcessUserActivityEnd(VQUserActivity* activity) {
+bool VQProcessUserActivityEnd(UserActivity* activity) {
     return activityFunctions.end(activity);
 }
+
+} // namespace lorimel

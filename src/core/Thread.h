@@ -10,6 +10,8 @@
 #include <utility>
 #include <vector>
 
+namespace lorimel {
+
 // A thread with work of its own. Start, Join and the destructor belong to the owner's thread.
 class VQThread {
   public:
@@ -68,7 +70,7 @@ bool VQThreadLiteRunProcT(std::size_t stackSize, const std::function<void()>& fu
 
 enum class VQWaitResult { Done = 0, Stopped = 1, TimedOut = 2 };
 
-constexpr std::uint32_t kVQWaitForever = 0xFFFF'FFFF;
+constexpr std::uint32_t waitForever = 0xFFFF'FFFF;
 
 using VQDescriptorSet = std::vector<int>;
 
@@ -95,11 +97,13 @@ class VQPipeEvent : public VQDescriptorWaiter {
 
 // Keeps the computer awake while a long job runs. How that is done is registered from above; until then
 // there is no activity, which is a null token.
-using VQUserActivity = void*;
-struct VQUserActivityFunctions {
-    VQUserActivity (*begin)();
-    bool (*end)(VQUserActivity*);
+using UserActivity = void*;
+struct UserActivityFunctions {
+    UserActivity (*begin)();
+    bool (*end)(UserActivity*);
 };
-void VQProcessUserActivityRegister(const VQUserActivityFunctions& functions);
-VQUserActivity VQProcessUserActivityBegin();
-bool VQProcessUserActivityEnd(VQUserActivity* activity);
+void registerUserActivity(const UserActivityFunctions& functions);
+UserActivity VQProcessUserActivityBegin();
+bool VQProcessUserActivityEnd(UserActivity* activity);
+
+} // namespace lorimel

@@ -15,6 +15,8 @@
 #include "core/SystemFolders.h"
 #include "core/SystemPath.h"
 
+namespace lorimel {
+
 namespace {
 
 // A trash folder of the desktop. Names of files are bytes there, whatever their encoding.
@@ -25,11 +27,11 @@ struct Trash {
 
 std::optional<struct stat> statusOf(const std::string& path) {
     struct stat status;
-    return lstat(VQSystemPath(path), &status) == 0 ? std::optional(status) : std::nullopt;
+    return lstat(SystemPath(path), &status) == 0 ? std::optional(status) : std::nullopt;
 }
 
 bool makePrivate(const std::string& folder) {
-    return mkdir(VQSystemPath(folder), 0700) == 0 || (statusOf(folder) && S_ISDIR(statusOf(folder)->st_mode));
+    return mkdir(SystemPath(folder), 0700) == 0 || (statusOf(folder) && S_ISDIR(statusOf(folder)->st_mode));
 }
 
 // The highest folder on the same volume.
@@ -83,21 +85,22 @@ bool VQFileMoveToTrash(const std::string& path, std::string* pathInTrash) {
                                                    std::to_string(number) + extension;
         // Whoever makes this file has the name.
         const std::string infoPath = trash->folder + "/info/" + free + ".trashinfo";
-        VQFileHandle file(open(VQSystemPath(infoPath), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+        VQFileHandle file(open(SystemPath(infoPath), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
         if (!file.isopen()) {
             if (errno == EEXIST) continue;
             return false;
         }
         const std::string target = trash->folder + "/files/" + free;
         const bool isNoted = file.Write(info.data(), info.size()) == info.size();
-        const VQFileRenameResult result =
-            isNoted ? VQFileRenameSafely(path, target) : VQFileRenameResult::Failed;
-        if (result == VQFileRenameResult::Done) {
+        const FileRenameResult result = isNoted ? renameFileSafely(path, target) : FileRenameResult::Failed;
+        if (result == FileRenameResult::Done) {
             if (pathInTrash) *pathInTrash = target;
             return true;
         }
-        unlink(VQSystemPath(infoPath));
-        if (result == VQFileRenameResult::Failed) return false;
+        unlink(SystemPath(infoPath));
+        if (result == FileRenameResult::Failed) return false;
     }
     return false;
 }
+
+} // namespace lorimel

@@ -7,6 +7,8 @@
 #include "core/Characters.h"
 #include "core/TextEncoding.h"
 
+namespace lorimel {
+
 namespace {
 
 template <typename Change>
@@ -89,12 +91,12 @@ QChar replaced(QChar character) {
 } // namespace
 
 std::string VQStringUnicodeLowercase(std::string_view text) {
-    if (VQTextIsASCII(text)) return VQStrToLower(text);
+    if (isASCIIText(text)) return asLowerCase(text);
     return changed(text, [](const QString& wide) { return wide.toLower(); });
 }
 
 std::string VQStringUnicodeFold(std::string_view text) {
-    if (VQTextIsASCII(text)) return std::string(text);
+    if (isASCIIText(text)) return std::string(text);
     return changed(text, [](const QString& wide) { return VQStringUnicodeFold(wide); });
 }
 
@@ -114,7 +116,7 @@ QString VQStringUnicodeFold(const QString& text) {
 }
 
 std::string VQStringUnicodeNormalize(std::string_view text) {
-    if (VQTextIsASCII(text)) return VQStrReplaceChar(text, '`', '\'');
+    if (isASCIIText(text)) return VQStrReplaceChar(text, '`', '\'');
     return changed(text, VQNSStringNormalize);
 }
 
@@ -140,3 +142,5 @@ std::string VQStringCapitalizeWords(std::string_view text) {
     }
     return VQStringUTF32ToUTF8(characters);
 }
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // Case, folding and normalisation of whole texts, the same whatever the user's language. QString has
 // toLower and toUpper for the rest.
 
@@ -23,3 +25,5 @@ char32_t VQCharToUpperUnicode(char32_t character);
 
 // Puts the first letter of each word into upper case and leaves the others.
 std::string VQStringCapitalizeWords(std::string_view text);
+
+} // namespace lorimel

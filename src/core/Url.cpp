@@ -9,6 +9,8 @@
 #include "core/Path.h"
 #include "core/TextHash.h"
 
+namespace lorimel {
+
 namespace {
 
 struct SchemePort {
@@ -20,11 +22,11 @@ constexpr SchemePort defaultPorts[] = {{"http", 80},   {"https", 443}, {"ftp", 2
 
 bool isOneOf(std::string_view text, std::initializer_list<std::string_view> words) {
     return std::any_of(words.begin(), words.end(),
-                       [&](std::string_view word) { return VQStrCaseEqual(text, word); });
+                       [&](std::string_view word) { return equalsIgnoringCase(text, word); });
 }
 
 bool isAsciiLetterOrDigit(char byte) {
-    return VQCharIsLetter(byte) || VQCharIsDigit(byte);
+    return isLetterByte(byte) || isDigitByte(byte);
 }
 
 // The letters and digits in front of "://"; empty when the text does not begin like that.
@@ -44,7 +46,7 @@ std::string withPath(std::string_view url, Change change) {
 }
 
 std::string nameInURL(std::string_view text, std::string (*nameInPath)(std::string_view)) {
-    if (VQURLIsFile(text)) return nameInPath(text);
+    if (isURLOfFile(text)) return nameInPath(text);
     const std::string path = VQURLStripQueryAndFragment(VQURLPartsFromText(text).path);
     return nameInPath(VQPathNormalize(path));
 }
@@ -62,7 +64,7 @@ void VQURLParts::set(std::string_view newScheme, std::string_view newHost, int n
 
 int VQURLDefaultPort(std::string_view scheme) {
     for (const SchemePort& entry : defaultPorts)
-        if (VQStrCaseEqual(scheme, entry.scheme)) return entry.port;
+        if (equalsIgnoringCase(scheme, entry.scheme)) return entry.port;
     return 0;
 }
 
@@ -71,17 +73,17 @@ VQURLParts VQURLSplit(std::string_view url) {
     if (url.starts_with('/')) {
         parts.scheme = "file";
     } else if (const size_t schemeEnd = url.find("://"); schemeEnd != url.npos) {
-        parts.scheme = VQStrTrim(url.substr(0, schemeEnd));
+        parts.scheme = trimBlanks(url.substr(0, schemeEnd));
         url.remove_prefix(schemeEnd + 3);
     }
     const size_t hostEnd = std::min(url.find_first_of("/?"), url.size());
-    parts.path = VQStrTrim(url.substr(hostEnd));
+    parts.path = trimBlanks(url.substr(hostEnd));
     std::string_view host = url.substr(0, hostEnd);
     if (const size_t colon = host.find(':'); colon != host.npos) {
-        parts.port = VQNumberAtStart(VQStrTrim(host.substr(colon + 1)));
+        parts.port = numberAtStart(trimBlanks(host.substr(colon + 1)));
         host = host.substr(0, colon);
     }
-    parts.host = VQStrTrim(host);
+    parts.host = trimBlanks(host);
     return parts;
 }
 
@@ -105,15 +107,15 @@ bool VQURLPartsHasDefaultPort(const VQURLParts& parts) {
 void VQURLPartsNormalizePath(VQURLParts& parts) {
     const size_t pathEnd = std::min(parts.path.find('?'), parts.path.size());
     const std::string_view path = std::string_view(parts.path).substr(0, pathEnd);
-    std::string normalized = VQPathStandardizeText(path);
+    std::string normalized = standardizePathText(path);
     if (VQPathEndsWithSeparator(path) && !normalized.ends_with('/')) normalized += '/';
     parts.path.replace(0, pathEnd, normalized);
     if (!parts.path.starts_with('/')) parts.path.insert(0, 1, '/');
 }
 
-bool VQURLIsFile(std::string_view text) {
+bool isURLOfFile(std::string_view text) {
     const std::string_view scheme = schemeOf(text);
-    return scheme.empty() || VQStrCaseEqual(scheme, "file");
+    return scheme.empty() || equalsIgnoringCase(scheme, "file");
 }
 
 std::string VQURLStripQueryAndFragment(std::string_view text) {
@@ -121,8 +123,8 @@ std::string VQURLStripQueryAndFragment(std::string_view text) {
 }
 
 std::string VQURLNormalize(std::string_view text) {
-    if (VQURLIsFile(text)) {
-        const std::string path = VQBufferAppendURLDecoded(text, VQURLDecode_KeepPlus);
+    if (isURLOfFile(text)) {
+        const std::string path = VQBufferAppendURLDecoded(text, URLDecode_KeepPlus);
         return path.starts_with("//") ? '/' + VQPathStandardize(path) : VQPathStandardize(path);
     }
     VQURLParts parts = VQURLPartsFromText(text);
@@ -131,7 +133,7 @@ std::string VQURLNormalize(std::string_view text) {
 }
 
 std::string VQURLToPath(std::string_view text) {
-    const bool isFileURL = VQURLIsFile(text) && !schemeOf(text).empty();
+    const bool isFileURL = isURLOfFile(text) && !schemeOf(text).empty();
     return isFileURL ? VQURLNormalize(VQURLPartsFromText(text).path) : std::string(text);
 }
 
@@ -141,7 +143,7 @@ std::string VQCFURLFromPath(std::string_view path) {
 }
 
 std::string VQURLGetFolder(std::string_view text) {
-    if (VQURLIsFile(text)) return VQPath::GetFolderFromPath(text);
+    if (isURLOfFile(text)) return VQPath::GetFolderFromPath(text);
     return withPath(text, [](const std::string& path) { return VQPath::GetFolderFromPath(path); });
 }
 
@@ -154,7 +156,7 @@ std::string VQURLFullFileName(std::string_view text) {
 }
 
 std::string VQURLJoinPath(std::string_view base, std::string_view relative) {
-    if (VQURLIsFile(base)) return VQPathJoin::Join(base, relative);
+    if (isURLOfFile(base)) return VQPathJoin::Join(base, relative);
     if (relative.starts_with("//"))
         return VQURLPartsToText(
             VQURLPartsFromText(std::string(schemeOf(base)) + ':' + std::string(relative)));
@@ -165,7 +167,7 @@ std::string VQURLJoinPath(std::string_view base, std::string_view relative) {
 
 std::string VQURLHostShortName(std::string_view host, bool keepThirdLevel) {
     std::vector<std::string_view> levels;
-    VQTextForEachLine(host, '.', VQLineBlanks::Trim, [&](std::string_view level) {
+    VQTextForEachLine(host, '.', LineBlanks::Trim, [&](std::string_view level) {
         if (!level.empty()) levels.push_back(level);
         return true;
     });
@@ -199,10 +201,10 @@ std::string VQStringReplaceAll(std::string_view text, std::string_view pattern,
 std::vector<std::string> VQTextCollectPathsAndURLs(std::string_view text, size_t maximum) {
     std::vector<std::string> found;
     size_t misses = 0; // since the last line that was one
-    VQTextForEachLine(text, '\n', VQLineBlanks::Trim, [&](std::string_view line) {
+    VQTextForEachLine(text, '\n', LineBlanks::Trim, [&](std::string_view line) {
         if (line.empty()) return true;
         std::string item = VQURLToPath(line);
-        const bool isPath = VQURLIsFile(item);
+        const bool isPath = isURLOfFile(item);
         if (!isPath || item.starts_with('/')) {
             found.push_back(isPath ? VQPathStandardize(item) : std::move(item));
             misses = 0;
@@ -213,3 +215,5 @@ std::vector<std::string> VQTextCollectPathsAndURLs(std::string_view text, size_t
     });
     return found;
 }
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 
 #include "core/Characters.h"
 
+namespace lorimel {
+
 // Texts that are either a path or the address of something on the web. A text has a scheme when ASCII letters
 // and digits stand in front of "://". Without one, and with the scheme "file", it means a file.
 
@@ -33,7 +35,7 @@ std::string VQURLPartsToText(const VQURLParts& parts);
 bool VQURLPartsHasDefaultPort(const VQURLParts& parts);
 void VQURLPartsNormalizePath(VQURLParts& parts);
 
-bool VQURLIsFile(std::string_view text);
+bool isURLOfFile(std::string_view text);
 std::string VQURLStripQueryAndFragment(std::string_view text);
 
 // Resolves "." and "..". Percent codes are decoded in the path of a file, even in one without "file://".
@@ -63,5 +65,7 @@ std::string VQStringReplaceAll(std::string_view text, std::string_view pattern, 
 std::vector<std::string> VQTextCollectPathsAndURLs(std::string_view text, size_t maximum);
 
 constexpr bool VQCharIsNotDigit(char character) {
-    return !VQCharIsDigit(character);
+    return !isDigitByte(character);
 }
+
+} // namespace lorimel

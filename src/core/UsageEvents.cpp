@@ -18,6 +18,8 @@
 #include "core/TextHash.h"
 #include "platform/Clock.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::size_t longestName = 259;
@@ -58,7 +60,7 @@ std::int64_t now() {
 
 struct Listeners {
     std::mutex mutex;
-    std::map<int, VQUsageEventListener> byToken; // in the order in which they came
+    std::map<int, UsageEventListener> byToken; // in the order in which they came
     int lastToken = 0;
 };
 
@@ -92,8 +94,8 @@ std::string normalized(std::string_view name) {
 
 std::vector<std::string> patterns(const std::string& list) {
     std::vector<std::string> found;
-    VQTextForEachLine(list, ',', VQLineBlanks::Trim, [&](std::string_view piece) {
-        if (!piece.empty()) found.push_back(VQStrToLower(piece));
+    VQTextForEachLine(list, ',', LineBlanks::Trim, [&](std::string_view piece) {
+        if (!piece.empty()) found.push_back(asLowerCase(piece));
         return true;
     });
     return found;
@@ -122,7 +124,7 @@ void restoreTimes() {
     for (const std::string& line : *lines) {
         const std::size_t colon = line.find(':');
         if (colon == 0 || colon == line.npos) continue;
-        const std::int64_t time = VQNumberAtStart<std::int64_t>(std::string_view(line).substr(colon + 1));
+        const std::int64_t time = numberAtStart<std::int64_t>(std::string_view(line).substr(colon + 1));
         const std::int64_t age = now() - time;
         if (time > 0 && age >= 0 && age < recorder().interval) recorder().times[line.substr(0, colon)] = time;
     }
@@ -153,9 +155,9 @@ bool VQUsageEventsIsEnabled() {
     return isEnabled.load(std::memory_order_relaxed);
 }
 
-void VQUsageEventsConfigure(bool enabledByDefault, const VQUsageEventsLookup& configured) {
+void VQUsageEventsConfigure(bool enabledByDefault, const UsageEventsLookup& configured) {
     const auto number = [&](std::string_view key, std::int64_t fallback) {
-        const std::int64_t value = configured ? VQNumberAtStart<std::int64_t>(configured(key)) : 0;
+        const std::int64_t value = configured ? numberAtStart<std::int64_t>(configured(key)) : 0;
         return value > 0 ? value : fallback;
     };
     const std::int64_t interval = number("VQAppAn002", defaultInterval);
@@ -182,7 +184,7 @@ std::vector<std::string> VQUsageEventsListRecent() {
     return names;
 }
 
-int VQUsageEventListenerAdd(VQUsageEventListener listener) {
+int VQUsageEventListenerAdd(UsageEventListener listener) {
     std::unique_lock lock(listeners().mutex);
     const int token = ++listeners().lastToken;
     listeners().byToken[token] = listener;
@@ -196,22 +198,22 @@ void VQUsageEventListenerRemove(int token) {
     listeners().byToken.erase(token);
 }
 
-std::vector<std::string> VQUsageEventsTakePending() {
+std::vector<std::string> takePendingUsageEvents() {
     const std::lock_guard lock(mutex);
     return std::exchange(recorder().pending, {});
 }
 
-void VQUsageEventsGiveBack(std::vector<std::string> names) {
+void giveBackUsageEvents(std::vector<std::string> names) {
     const std::lock_guard lock(mutex);
     if (recorder().pending.empty()) recorder().pending = std::move(names);
 }
 
-std::size_t VQUsageEventsPendingCount() {
+std::size_t pendingUsageEventCount() {
     const std::lock_guard lock(mutex);
     return recorder().pending.size();
 }
 
-std::int64_t VQUsageEventsLastTime() {
+std::int64_t lastTimeOfUsageEvents() {
     return lastTime;
 }
 
@@ -227,3 +229,5 @@ bool VQUsageEventsSaveTimes() {
     VQLockedFileWriter file(timesPath(), 0);
     return file.Write(packed.data(), packed.size()) == packed.size();
 }
+
+} // namespace lorimel

@@ -6,13 +6,15 @@
 #include "core/Characters.h"
 #include "core/TextEncoding.h"
 
+namespace lorimel {
+
 namespace {
 
 // Words are looked for in names, and no name is longer than that.
 constexpr qsizetype longestName = 259;
 
 std::int32_t firstNumber(std::string_view text) {
-    return VQNumberAtStart(text.substr(std::min(text.find_first_of("0123456789"), text.size())));
+    return numberAtStart(text.substr(std::min(text.find_first_of("0123456789"), text.size())));
 }
 
 } // namespace
@@ -64,3 +66,5 @@ bool VQTokenList::SplitDashParts(std::string_view text) {
                 [this](std::string_view part) { emplace_back(part); });
     return size() > 2;
 }
+
+} // namespace lorimel

@@ -8,7 +8,9 @@
 #include <type_traits>
 #include <vector>
 
-enum VQTokenizeFlags : unsigned {
+namespace lorimel {
+
+enum TokenizeFlags : unsigned {
     kVQTokenizeNoTrim = 1,     // tokens keep the blanks around them
     kVQTokenizeSkipGroups = 2, // nothing inside brackets or quotes separates
     kVQTokenizeSkipEmpty = 4,
@@ -101,3 +103,5 @@ std::size_t VQTokenizeT(std::basic_string_view<Char> text, unsigned flags, Separ
     finish(text.size());
     return count;
 }
+
+} // namespace lorimel

@@ -40,8 +40,6 @@ QString ExportContext::progressTitle() const {
            (songs.size() > 1 ? " files to "_L1 : " file to "_L1) + entity;
 }
 
-} // namespace lorimel
-
 QString VQPlaylistExtensionText(VQPlaylistFormat format) {
     return QString::fromStdString(VQPlaylistExtensionOfFormat(format)).mid(1);
 }
@@ -53,3 +51,5 @@ QStringList VQPlaylistExtensionList(VQPlaylistFormat format) {
     list.removeDuplicates();
     return list;
 }
+
+} // namespace lorimel

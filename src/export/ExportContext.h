@@ -40,9 +40,9 @@ struct ExportContext {
     QString progressTitle() const;
 };
 
-} // namespace lorimel
-
 // Without its dot.
 QString VQPlaylistExtensionText(VQPlaylistFormat format);
 // That of the format first, then those of all others.
 QStringList VQPlaylistExtensionList(VQPlaylistFormat format);
+
+} // namespace lorimel

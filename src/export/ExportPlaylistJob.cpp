@@ -7,7 +7,8 @@
 #include "worklist/PlaylistPaths.h"
 
 using namespace Qt::StringLiterals;
-using namespace lorimel;
+
+namespace lorimel {
 
 namespace {
 
@@ -27,7 +28,7 @@ VQPlaylistEntry entryOf(const Song& song, bool withDuration) {
     entry.setTitle(song.text("title").toStdString());
     entry.title = inOneLine(entry.title);
     entry.setTitleFromPath();
-    entry.trackNumber = VQNumberAtStart(song.text("trackNumber").toStdString());
+    entry.trackNumber = numberAtStart(song.text("trackNumber").toStdString());
     if (withDuration) entry.duration = std::max(0, song.fact(u"durationSortValue"_s).toInt() / 1000);
     return entry;
 }
@@ -56,9 +57,11 @@ void VQExportPlaylistJob(VQProcessInterface& process, ExportContext& context) {
         },
         [&](int i) { tellProgress(reading, verb, i, count); }, readsFiles ? Work::Files : Work::Quick);
 
-    process.setMessage(context.progressTitle().toStdString(), VQMessage_Main);
+    process.setMessage(context.progressTitle().toStdString(), Message_Main);
     if (context.useRelativePaths)
         VQPlaylistMakeRelative(process, playlist, VQPath::GetFolderFromPath(context.resultPath));
     if (process.isStopRequested()) return;
     if (VQPlaylistWriteFile(writing, context.resultPath, playlist)) context.result = count;
 }
+
+} // namespace lorimel

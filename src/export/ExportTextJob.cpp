@@ -9,7 +9,8 @@
 #include "export/ExportJobs.h"
 
 using namespace Qt::StringLiterals;
-using namespace lorimel;
+
+namespace lorimel {
 
 namespace {
 
@@ -23,8 +24,8 @@ Format formatOf(ExportContext::Type type) {
 }
 
 std::string_view firstLine(std::string_view text) {
-    text = VQStrTrim(text);
-    return VQStrTrim(text.substr(0, text.find_first_of("\r\n")));
+    text = trimBlanks(text);
+    return trimBlanks(text.substr(0, text.find_first_of("\r\n")));
 }
 
 // A column shows either a field or a fact that nobody edits.
@@ -114,3 +115,5 @@ ExportContext VQExportJobRun(VQProcessInterface& process, ExportContext context)
     run(process, context);
     return context;
 }
+
+} // namespace lorimel

@@ -9,8 +9,8 @@
 #include "core/Settings.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::ExportContext;
-using lorimel::ExportOptionsView;
+
+namespace lorimel {
 
 namespace {
 
@@ -99,3 +99,5 @@ VQTagLibTableViewExportTagsFileTextViewControllerFile::VQTagLibTableViewExportTa
 void VQTagLibTableViewExportTagsFileTextViewControllerFile::commitEditing(ExportContext& context) const {
     context.saveHeaders = remember(*m_headers, headers);
 }
+
+} // namespace lorimel

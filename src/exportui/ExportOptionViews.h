@@ -25,12 +25,10 @@ class ExportOptionsView : public QWidget {
     void allowedExtensionsChanged();
 };
 
-} // namespace lorimel
-
-class VQTagLibTableViewExportTagsFileTextViewControllerPlaylist : public lorimel::ExportOptionsView {
+class VQTagLibTableViewExportTagsFileTextViewControllerPlaylist : public ExportOptionsView {
   public:
     VQTagLibTableViewExportTagsFileTextViewControllerPlaylist();
-    void commitEditing(lorimel::ExportContext& context) const override;
+    void commitEditing(ExportContext& context) const override;
     QStringList allowedExtensions() const override;
 
   private:
@@ -40,11 +38,13 @@ class VQTagLibTableViewExportTagsFileTextViewControllerPlaylist : public lorimel
     QCheckBox *m_relativePaths, *m_durations;
 };
 
-class VQTagLibTableViewExportTagsFileTextViewControllerFile : public lorimel::ExportOptionsView {
+class VQTagLibTableViewExportTagsFileTextViewControllerFile : public ExportOptionsView {
   public:
     VQTagLibTableViewExportTagsFileTextViewControllerFile();
-    void commitEditing(lorimel::ExportContext& context) const override;
+    void commitEditing(ExportContext& context) const override;
 
   private:
     QCheckBox* m_headers;
 };
+
+} // namespace lorimel

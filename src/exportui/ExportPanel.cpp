@@ -10,7 +10,7 @@ namespace lorimel {
 
 void askForExportFile(QWidget* window, const ExportContext& context, const std::string& folder,
                       const QString& name, std::function<void(const ExportContext&)> done) {
-    VQNSSavePanel* panel = VQNSSavePanelCreate();
+    SavePanel* panel = VQNSSavePanelCreate();
     ExportOptionsView* options = ExportOptionsView::make(context.type);
     const auto allowExtensions = [panel, options, known = context.allowedExtensions] {
         const QStringList allowed = options->allowedExtensions();

@@ -12,6 +12,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 // Not a way to a folder, which the panel follows.
@@ -22,7 +24,7 @@ bool isNameOfFile(const QString& text) {
 
 } // namespace
 
-VQNSSavePanel::VQNSSavePanel() {
+SavePanel::SavePanel() {
     setAttribute(Qt::WA_DeleteOnClose);
     setOption(DontUseNativeDialog); // it has no place for further choices
     setOption(DontConfirmOverwrite);
@@ -30,8 +32,8 @@ VQNSSavePanel::VQNSSavePanel() {
     setAcceptMode(AcceptSave);
     setLabelText(LookIn, u"Folder:"_s);
     setDirectory(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-    lorimel::addMusicFolder(*this);
-    lorimel::makeRoomy(*this);
+    addMusicFolder(*this);
+    makeRoomy(*this);
     // As in every other question of the program.
     for (auto* button : findChildren<QPushButton*>()) button->setIcon({});
     // Qt's own button offers to open a folder that has the name without the extension.
@@ -40,20 +42,20 @@ VQNSSavePanel::VQNSSavePanel() {
     });
 }
 
-void VQNSSavePanel::setPrompt(const QString& prompt) {
+void SavePanel::setPrompt(const QString& prompt) {
     m_prompt = prompt;
     setLabelText(Accept, prompt);
 }
 
-void VQNSSavePanel::setMessage(const QString& message) {
-    lorimel::showMessage(*this, message);
+void SavePanel::setMessage(const QString& message) {
+    showMessage(*this, message);
 }
 
-void VQNSSavePanel::setNameFieldLabel(const QString& label) {
+void SavePanel::setNameFieldLabel(const QString& label) {
     setLabelText(FileName, label);
 }
 
-void VQNSSavePanel::setAccessoryView(QWidget* view) {
+void SavePanel::setAccessoryView(QWidget* view) {
     auto* grid = qobject_cast<QGridLayout*>(layout());
     auto* types = findChild<QWidget*>(u"fileTypeCombo"_s); // never to be seen, its filter follows the name
     int row, column, rowSpan, columnSpan;
@@ -61,11 +63,11 @@ void VQNSSavePanel::setAccessoryView(QWidget* view) {
     grid->addWidget(view, row, column, rowSpan, columnSpan);
 }
 
-QLineEdit* VQNSSavePanel::nameField() const {
+QLineEdit* SavePanel::nameField() const {
     return findChild<QLineEdit*>(u"fileNameEdit"_s);
 }
 
-void VQNSSavePanel::setAllowedExtensions(const QStringList& allowed, const QStringList& others) {
+void SavePanel::setAllowedExtensions(const QStringList& allowed, const QStringList& others) {
     m_allowed = allowed;
     m_others = others;
     QStringList patterns;
@@ -78,12 +80,12 @@ void VQNSSavePanel::setAllowedExtensions(const QStringList& allowed, const QStri
         if (auto* view = findChild<QWidget*>(QLatin1String(name))) view->hide();
 }
 
-void VQNSSavePanel::setName(const QString& name) {
+void SavePanel::setName(const QString& name) {
     nameField()->setText(name);
     completeName();
 }
 
-void VQNSSavePanel::completeName() {
+void SavePanel::completeName() {
     QString name = nameField()->text();
     if (m_allowed.isEmpty() || !isNameOfFile(name)) return;
     const QString extension = QFileInfo(name).suffix();
@@ -95,17 +97,17 @@ void VQNSSavePanel::completeName() {
 }
 
 // What one would type anew is selected.
-void VQNSSavePanel::showEvent(QShowEvent* event) {
+void SavePanel::showEvent(QShowEvent* event) {
     QFileDialog::showEvent(event);
     nameField()->setFocus();
     nameField()->setSelection(0, int(QFileInfo(nameField()->text()).completeBaseName().size()));
 }
 
-std::string VQNSSavePanel::path() const {
+std::string SavePanel::path() const {
     return QFile::encodeName(selectedFiles().value(0)).toStdString();
 }
 
-void VQNSSavePanel::accept() {
+void SavePanel::accept() {
     completeName();
     const QFileInfo file(selectedFiles().value(0));
     if (file.exists() && !file.isDir())
@@ -114,8 +116,8 @@ void VQNSSavePanel::accept() {
         QFileDialog::accept();
 }
 
-void VQNSSavePanel::askToReplace(const QString& name) {
-    VQMessageBoxOptions options;
+void SavePanel::askToReplace(const QString& name) {
+    MessageBoxOptions options;
     options.title = u"Replace File"_s;
     options.message = u'"' + name + u"\" already exists.\nDo you want to replace it?"_s;
     options.defaultButton = u"Replace"_s;
@@ -126,6 +128,8 @@ void VQNSSavePanel::askToReplace(const QString& name) {
     });
 }
 
-VQNSSavePanel* VQNSSavePanelCreate() {
-    return new VQNSSavePanel;
+SavePanel* VQNSSavePanelCreate() {
+    return new SavePanel;
 }
+
+} // namespace lorimel

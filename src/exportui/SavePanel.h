@@ -5,13 +5,15 @@
 
 class QLineEdit;
 
+namespace lorimel {
+
 // Lets the user name a new file, and asks before it takes the place of another one. Opened with
 // `SheetRegistry::attach`.
-class VQNSSavePanel : public QFileDialog {
+class SavePanel : public QFileDialog {
     Q_OBJECT
 
   public:
-    VQNSSavePanel();
+    SavePanel();
 
     void setPrompt(const QString& prompt); // on the button that accepts
     void setMessage(const QString& message);
@@ -38,4 +40,6 @@ class VQNSSavePanel : public QFileDialog {
     QStringList m_allowed, m_others;
 };
 
-VQNSSavePanel* VQNSSavePanelCreate();
+SavePanel* VQNSSavePanelCreate();
+
+} // namespace lorimel

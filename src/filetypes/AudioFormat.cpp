@@ -6,6 +6,8 @@
 #include "core/FileAccess.h"
 #include "core/FileHandle.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::size_t headSize = 4096;
@@ -105,7 +107,7 @@ VQAudioFormat formatOfContent(std::string_view bytes, VQAudioFormat byExtension,
 
 VQAudioFormat VQAudioFormatFromExtension(std::string_view extension) {
     for (const ExtensionRow& row : formatsOfExtensions)
-        if (VQStrCaseEqual(row.extension, extension)) return row.format;
+        if (equalsIgnoringCase(row.extension, extension)) return row.format;
     return VQAudioFormat_Unknown;
 }
 
@@ -114,8 +116,8 @@ VQAudioFormat VQAudioFormatOfData(std::string_view bytes, std::string_view exten
     return bytes.empty() ? byExtension : formatOfContent(bytes, byExtension, 0);
 }
 
-VQAudioFormat VQAudioFormatOfFile(std::string_view path, std::string_view extension, VQFileHead* head) {
-    VQFileHead read = VQFileHeadRead(path);
+VQAudioFormat VQAudioFormatOfFile(std::string_view path, std::string_view extension, FileHead* head) {
+    FileHead read = VQFileHeadRead(path);
     VQAudioFormat format = VQAudioFormatOfData(read.bytes, extension);
     if (format == VQAudioFormat_Unknown && read.kind == VQFileFormatMagickType_ID3)
         format = formatBehindID3(VQAudioFormatFromExtension(extension));
@@ -123,11 +125,11 @@ VQAudioFormat VQAudioFormatOfFile(std::string_view path, std::string_view extens
     return format;
 }
 
-VQFileHead VQFileHeadRead(std::string_view path) {
-    VQFileHead head;
+FileHead VQFileHeadRead(std::string_view path) {
+    FileHead head;
     VQFileHandle file(path);
     if (!file.isopen()) {
-        head.error = VQFileSystem::TestPathReadable(path) ? VQFileReadError_Open : VQFileReadError_Permission;
+        head.error = VQFileSystem::TestPathReadable(path) ? FileReadError_Open : FileReadError_Permission;
         return head;
     }
     const auto readBytes = [&] {
@@ -136,7 +138,7 @@ VQFileHead VQFileHeadRead(std::string_view path) {
         return !head.bytes.empty();
     };
     if (!readBytes()) {
-        head.error = VQFileReadError_Empty;
+        head.error = FileReadError_Empty;
         return head;
     }
     head.kind = VQFileFormatMagickTypeOfData(head.bytes);
@@ -146,7 +148,7 @@ VQFileHead VQFileHeadRead(std::string_view path) {
     if (tagSize == 0 || tagSize >= file.Size()) return head;
     if (file.Seek(tagSize) < 0 || !readBytes()) {
         head.bytes.clear();
-        head.error = VQFileReadError_Read;
+        head.error = FileReadError_Read;
     }
     return head;
 }
@@ -193,17 +195,17 @@ std::string VQAudioFormatName(VQAudioFormat format) {
     return "Unknown Format";
 }
 
-std::string VQFileReadErrorName(VQFileReadError error) {
+std::string VQFileReadErrorName(FileReadError error) {
     switch (error) {
-        case VQFileReadError_None:
+        case FileReadError_None:
             break;
-        case VQFileReadError_Open:
+        case FileReadError_Open:
             return "Could not open file";
-        case VQFileReadError_Permission:
+        case FileReadError_Permission:
             return "No permission";
-        case VQFileReadError_Empty:
+        case FileReadError_Empty:
             return "Zero length file";
-        case VQFileReadError_Read:
+        case FileReadError_Read:
             return "Could not read from file";
     }
     return {};
@@ -219,3 +221,5 @@ std::size_t VQID3v2TagSize(std::string_view bytes) {
     }
     return size + headerSize;
 }
+
+} // namespace lorimel

@@ -7,6 +7,8 @@
 
 #include "filetypes/ContentSignature.h"
 
+namespace lorimel {
+
 // A container bit alone stands for a RIFF or RF64 file with content that was not recognised.
 enum VQAudioFormat : std::uint32_t {
     VQAudioFormat_Unknown = 0,
@@ -30,31 +32,33 @@ enum VQAudioFormat : std::uint32_t {
     VQAudioFormat_RF64_WAV = 0x200009,
 };
 
-enum VQFileReadError : std::uint32_t {
-    VQFileReadError_None = 0,
-    VQFileReadError_Open = 1,
-    VQFileReadError_Permission = 2, // a missing file reads as this one too
-    VQFileReadError_Empty = 3,
-    VQFileReadError_Read = 4,
+enum FileReadError : std::uint32_t {
+    FileReadError_None = 0,
+    FileReadError_Open = 1,
+    FileReadError_Permission = 2, // a missing file reads as this one too
+    FileReadError_Empty = 3,
+    FileReadError_Read = 4,
 };
 
 // The beginning of a file. An ID3v2 tag in front is stepped over: then `bytes` come from behind it, while
 // `kind` stays the tag's.
-struct VQFileHead {
+struct FileHead {
     std::string bytes;
     VQFileFormatMagickType kind = VQFileFormatMagickType_None;
-    VQFileReadError error = VQFileReadError_None;
+    FileReadError error = FileReadError_None;
 };
-VQFileHead VQFileHeadRead(std::string_view path);
+FileHead VQFileHeadRead(std::string_view path);
 
 // Extensions carry their dot here: ".mp3". With an empty one, only the content counts.
 VQAudioFormat VQAudioFormatFromExtension(std::string_view extension);
 VQAudioFormat VQAudioFormatOfData(std::string_view bytes, std::string_view extension);
 VQAudioFormat VQAudioFormatOfFile(std::string_view path, std::string_view extension,
-                                  VQFileHead* head = nullptr);
+                                  FileHead* head = nullptr);
 
 std::string VQAudioFormatName(VQAudioFormat format);
-std::string VQFileReadErrorName(VQFileReadError error);
+std::string VQFileReadErrorName(FileReadError error);
 
 // The size of the ID3v2 tag that the bytes begin with, its header included; 0 when it makes no sense.
 std::size_t VQID3v2TagSize(std::string_view bytes);
+
+} // namespace lorimel

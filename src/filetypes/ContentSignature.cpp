@@ -7,6 +7,8 @@
 
 using namespace std::string_view_literals;
 
+namespace lorimel {
+
 namespace {
 
 bool isID3(std::string_view bytes) {
@@ -108,3 +110,5 @@ std::string VQImageMimeType(VQFileFormatMagickType kind) {
             return {};
     }
 }
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // What the first bytes of a file say it is. The upper half of a kind is its class.
 enum VQFileFormatMagickType : std::uint32_t {
     VQFileFormatMagickType_None = 0,
@@ -49,3 +51,5 @@ VQFileFormatMagickType VQFileFormatMagickTypeOfFile(
 
 // "image/png" and its like; empty for what is no image.
 std::string VQImageMimeType(VQFileFormatMagickType kind);
+
+} // namespace lorimel

@@ -2,6 +2,8 @@
 
 #include <string_view>
 
+namespace lorimel {
+
 // The known file extensions in byte order, as the lookups need them.
 
 struct MediaFormat {
@@ -410,3 +412,5 @@ constexpr std::string_view textExtensions[] = {
 constexpr std::string_view otherExtensions[] = {"bin", "dat", "db",  "dmg", "dylib", "idx",
                                                 "ipa", "iso", "lzh", "nib", "pkg",   "plist",
                                                 "rar", "sfk", "tmp", "ttf", "zip"};
+
+} // namespace lorimel

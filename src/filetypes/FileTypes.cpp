@@ -5,6 +5,8 @@
 #include "core/Characters.h"
 #include "filetypes/FileTypeTables.h"
 
+namespace lorimel {
+
 static_assert(std::ranges::is_sorted(mediaFormats, {}, &MediaFormat::extension));
 static_assert(std::ranges::is_sorted(imageExtensions));
 static_assert(std::ranges::is_sorted(textExtensions));
@@ -14,7 +16,7 @@ namespace {
 
 std::string tableKey(std::string_view extension) {
     extension.remove_prefix(std::min(extension.find_first_not_of('.'), extension.size()));
-    return VQStrToLower(extension);
+    return asLowerCase(extension);
 }
 
 const MediaFormat* findMediaFormat(std::string_view extension) {
@@ -44,7 +46,7 @@ bool VQFileTypeIsOther(std::string_view extension) {
 bool VQIsFileExtension(std::string_view text) {
     constexpr std::size_t longest = 5;
     if (text.starts_with('.')) text.remove_prefix(1);
-    const auto isLetterOrDigit = [](char c) { return VQCharIsLetter(c) || VQCharIsDigit(c); };
+    const auto isLetterOrDigit = [](char c) { return isLetterByte(c) || isDigitByte(c); };
     if (text.size() > longest || !std::ranges::all_of(text, isLetterOrDigit)) return false;
     // A single letter is more often part of a name than the extension of a source text.
     return VQFileTypeIsMedia(text) ||
@@ -56,3 +58,5 @@ std::string VQFileTypeDescription(std::string_view format) {
     const MediaFormat* row = findMediaFormat(format);
     return row ? std::string(row->description) : std::string();
 }
+
+} // namespace lorimel

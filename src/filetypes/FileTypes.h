@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // What kind of file an extension stands for. Extensions are taken in any letter case, with or without dots
 // in front.
 bool VQFileTypeIsMedia(std::string_view extension);
@@ -16,3 +18,5 @@ bool VQIsFileExtension(std::string_view text);
 
 // "WAV / WAVE (Waveform Audio)" for "wav"; empty when the media format is not known.
 std::string VQFileTypeDescription(std::string_view format);
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 #include "core/Settings.h"
 #include "core/TextEncoding.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr char section[] = "VQTagLibRecordTextFinder";
@@ -25,8 +27,6 @@ void VQTextFinderOptionsSave(const VQTextFinderOptions& options) {
     VQSettingSetBool(section, caseKey, options.caseSensitiveSearch);
     VQSettingSetInt(section, typeKey, options.searchType);
 }
-
-namespace lorimel {
 
 namespace {
 
@@ -143,7 +143,7 @@ QList<TextRange> TextMatcher::originalRanges(const QString& text, std::string_vi
                                              const std::vector<std::size_t>& positions) const {
     const auto length = m_query.size();
     QList<TextRange> ranges;
-    if (VQTextIsASCII(searched) && std::size_t(text.size()) == searched.size()) {
+    if (isASCIIText(searched) && std::size_t(text.size()) == searched.size()) {
         for (const std::size_t position : positions) ranges.append({qsizetype(position), qsizetype(length)});
         return ranges;
     }

@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+namespace lorimel {
+
 enum VQTextFinderSearchType : int {
     VQTextFinderSearchTypeContains,
     VQTextFinderSearchTypeStartsWith,
@@ -24,8 +26,6 @@ struct VQTextFinderOptions {
 // Those the user chose last, in any window.
 VQTextFinderOptions VQTextFinderOptionsLoad();
 void VQTextFinderOptionsSave(const VQTextFinderOptions& options);
-
-namespace lorimel {
 
 struct TextRange {
     qsizetype location = 0, length = 0;

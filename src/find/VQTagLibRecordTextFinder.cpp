@@ -6,8 +6,7 @@
 #include "core/Job.h"
 #include "core/TextLines.h"
 
-using lorimel::SongMatches;
-using lorimel::SongSearch;
+namespace lorimel {
 
 namespace {
 
@@ -90,26 +89,26 @@ void VQTagLibRecordTextFinder::prepare(const QStringList& identifiers,
     if (m_isAllNew && !m_job && m_query.isEmpty()) count(identifiers, {}, editableIdentifiers);
 }
 
-void VQTagLibRecordTextFinder::takeNews(const lorimel::RecordsChange& change) {
+void VQTagLibRecordTextFinder::takeNews(const RecordsChange& change) {
     if (!m_isAllNew) m_news += change.records;
-    if (!m_isAllNew && change.rows == lorimel::RecordsChange::Added)
+    if (!m_isAllNew && change.rows == RecordsChange::Added)
         m_news += m_records.unarrangedObjects().mid(m_knownRecords);
     m_knownRecords = m_records.unarrangedCount();
     m_isAllNew = m_isAllNew || m_news.size() > m_knownRecords;
     if (m_isAllNew) m_news.clear();
 }
 
-void VQTagLibRecordTextFinder::recordsHaveChanged(const lorimel::RecordsChange& change) {
+void VQTagLibRecordTextFinder::recordsHaveChanged(const RecordsChange& change) {
     takeNews(change);
     m_filtered.reset();
-    if (change.rows != lorimel::RecordsChange::Stay) {
+    if (change.rows != RecordsChange::Stay) {
         m_searched.clear();
         m_isFound.clear();
     }
     if (m_isFiltering) return;
     // Nobody is searching: songs that have gone need not be kept for it.
-    if (m_query.isEmpty() && change.rows == lorimel::RecordsChange::Changed) {
-        m_texts = std::make_shared<lorimel::SearchedTexts>();
+    if (m_query.isEmpty() && change.rows == RecordsChange::Changed) {
+        m_texts = std::make_shared<SearchedTexts>();
         m_isAllNew = true;
         m_news.clear();
     }
@@ -147,7 +146,7 @@ void VQTagLibRecordTextFinder::search() {
     m_job = std::make_shared<Job>();
     const auto run = [texts = m_texts, job = m_job, search] { return texts->find(*search, *job); };
     if (search->records.size() <= mostAtOnce) return takeMatches(run());
-    lorimel::runBehind(this, run, [this](lorimel::Outcome<SongMatches> outcome) {
+    runBehind(this, run, [this](Outcome<SongMatches> outcome) {
         if (!outcome.value) m_isAllNew = m_job->isOutdated = true;
         takeMatches(std::move(outcome.value).value_or(SongMatches()));
     });
@@ -304,3 +303,5 @@ bool VQTagLibRecordTextFinder::replaceNext(const Cell& start, const Cells& cells
     findNext(start, cells);
     return isReplaced;
 }
+
+} // namespace lorimel

@@ -8,6 +8,8 @@
 
 #include "find/SongSearch.h"
 
+namespace lorimel {
+
 // Finds and replaces a text in the records of a table, and hides the rows without it. A cell is a row and the
 // identifier of a column. Main thread only; all matches are counted behind it, where a table is large.
 class VQTagLibRecordTextFinder : public QObject {
@@ -15,8 +17,8 @@ class VQTagLibRecordTextFinder : public QObject {
 
   public:
     using Cell = VQTagLibTableCellIndexPath;
-    using Cells = lorimel::SearchedCells;
-    using Range = lorimel::TextRange;
+    using Cells = SearchedCells;
+    using Range = TextRange;
 
     explicit VQTagLibRecordTextFinder(VQTagLibRecordArrayController& records);
     ~VQTagLibRecordTextFinder() override;
@@ -27,7 +29,7 @@ class VQTagLibRecordTextFinder : public QObject {
     const QString& query() const { return m_query; }
     bool hasQuery(const QString& text) const { return m_query == text; }
     const VQTextFinderOptions& options() const { return m_options; }
-    const lorimel::TextMatcher& matcher() const { return m_matcher; }
+    const TextMatcher& matcher() const { return m_matcher; }
 
     void setReplaceText(const QString& text) { m_replaceText = text; }
     const QString& replaceText() const { return m_replaceText; }
@@ -63,11 +65,11 @@ class VQTagLibRecordTextFinder : public QObject {
     void forgetMatch();
     void updateFilter(const QStringList& identifiers, bool isCleared);
     bool isMatchStillThere() const;
-    void takeNews(const lorimel::RecordsChange& change);
-    void recordsHaveChanged(const lorimel::RecordsChange& change);
+    void takeNews(const RecordsChange& change);
+    void recordsHaveChanged(const RecordsChange& change);
     void changeFilter(const std::function<void()>& change);
     void search();
-    void takeMatches(lorimel::SongMatches matches);
+    void takeMatches(SongMatches matches);
     bool isAllFiltered(const Cells& cells) const;
     void settle();
 
@@ -78,7 +80,7 @@ class VQTagLibRecordTextFinder : public QObject {
 
     VQTagLibRecordArrayController& m_records;
     VQTextFinderOptions m_options = VQTextFinderOptionsLoad();
-    lorimel::TextMatcher m_matcher;
+    TextMatcher m_matcher;
     QString m_query, m_replaceText;
 
     std::optional<Cell> m_foundCell;
@@ -86,11 +88,11 @@ class VQTagLibRecordTextFinder : public QObject {
     QString m_foundString;
 
     // The search of all records.
-    std::shared_ptr<lorimel::SearchedTexts> m_texts = std::make_shared<lorimel::SearchedTexts>();
+    std::shared_ptr<SearchedTexts> m_texts = std::make_shared<SearchedTexts>();
     std::shared_ptr<Job> m_job; // that is running
     QStringList m_identifiers, m_editableIdentifiers;
     Cells m_countedCells;
-    std::optional<lorimel::SongMatches> m_filtered; // all matches in the rows that the filter has left
+    std::optional<SongMatches> m_filtered; // all matches in the rows that the filter has left
     bool m_wantsSearch = false, m_wantsFilter = false, m_isFiltering = false;
     bool m_isAllNew = true;
     VQTagLibRecordArrayController::Records m_news; // or these, since the last search
@@ -99,3 +101,5 @@ class VQTagLibRecordTextFinder : public QObject {
     std::vector<char> m_isFound;
     std::vector<std::function<void()>> m_waitingCalls;
 };
+
+} // namespace lorimel

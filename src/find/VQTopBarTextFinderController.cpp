@@ -1,5 +1,7 @@
 #include "find/VQTopBarTextFinderController.h"
 
+namespace lorimel {
+
 VQTopBarTextFinderController::VQTopBarTextFinderController(QBoxLayout& container,
                                                            VQTopBarTextFinderDelegate& delegate)
     : m_delegate(delegate), m_topBar(new VQNSPanelContainerView(container.parentWidget())) {
@@ -26,3 +28,5 @@ void VQTopBarTextFinderController::hideTextFinderPanel() {
 bool VQTopBarTextFinderController::textFinderPanelVisible() const {
     return m_findBarView && !m_topBar->isHidden() && m_topBar->currentPanel() == m_findBarView;
 }
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 #include "appkit/PanelContainerView.h"
 #include "find/VQTopBarTextFinderView.h"
 
+namespace lorimel {
+
 // The place for the find bar at the top of a layout. The bar is made when it is first wanted, and keeps its
 // texts while it is hidden.
 class VQTopBarTextFinderController {
@@ -27,3 +29,5 @@ class VQTopBarTextFinderController {
     QPointer<VQNSPanelContainerView> m_topBar;
     QPointer<VQTopBarTextFinderView> m_findBarView;
 };
+
+} // namespace lorimel

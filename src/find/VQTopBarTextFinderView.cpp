@@ -14,6 +14,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr int msUntilTextIsTold = 200;
@@ -293,7 +295,7 @@ void VQTopBarTextFinderView::makeFirstResponderLastControl() {
 bool VQTopBarTextFinderView::eventFilter(QObject* watched, QEvent* event) {
     auto* const field = qobject_cast<QLineEdit*>(watched);
     if (field && event->type() == QEvent::ContextMenu) {
-        VQNSMenuPopUpForTextField(static_cast<QContextMenuEvent*>(event)->globalPos());
+        popUpTextFieldMenu(static_cast<QContextMenuEvent*>(event)->globalPos());
         return true;
     }
     return field && event->type() == QEvent::KeyPress &&
@@ -327,3 +329,5 @@ bool VQTopBarTextFinderView::handleKey(QLineEdit* field, int key) {
             return false;
     }
 }
+
+} // namespace lorimel

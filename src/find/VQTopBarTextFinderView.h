@@ -8,6 +8,9 @@ class QCheckBox;
 class QLineEdit;
 class QMenu;
 class QToolButton;
+
+namespace lorimel {
+
 class VQNSSearchFieldWithLabel;
 
 // What the user does in the find bar.
@@ -94,3 +97,5 @@ class VQTopBarTextFinderView : public QWidget {
     QCheckBox *m_filterCheckBox, *m_replaceCheckBox;
     QToolButton *m_previousButton, *m_nextButton, *m_doneButton, *m_replaceButton, *m_replaceAllButton;
 };
+
+} // namespace lorimel

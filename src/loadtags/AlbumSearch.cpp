@@ -12,7 +12,7 @@
 #include "matching/NameMatch.h"
 #include "services/ReleaseRanking.h"
 
-using lorimel::Lookup;
+namespace lorimel {
 
 namespace {
 
@@ -62,13 +62,12 @@ class EditionSearch {
     }
 
     bool tryEdition(const std::string& id, const std::vector<FindTrack>& ways) {
-        if (VQStringHasNoValue(id) || m_lookup.isStopped() || !m_tried.insert(VQStrToLower(id)).second)
-            return false;
+        if (hasNoValue(id) || m_lookup.isStopped() || !m_tried.insert(asLowerCase(id)).second) return false;
         const VQTagLibNetworkAlbum details =
             m_lookup.services.releaseDetails(m_lookup.process, m_album.name, id);
         for (const FindTrack& findTrack : ways)
             for (const VQTagLibNetworkAlbumRelease& disc : details.releases)
-                if (!VQReleaseIsSpecialType(disc) && !isUnofficial(disc))
+                if (!isSpecialReleaseType(disc) && !isUnofficial(disc))
                     if (const VQTagLibNetworkTrack* track = findTrack(disc)) {
                         take(disc, *track);
                         return true;
@@ -84,7 +83,7 @@ class EditionSearch {
     void take(const VQTagLibNetworkAlbumRelease& disc, const VQTagLibNetworkTrack& track) {
         m_result.track = track;
         m_result.release = m_album;
-        VQTagLibImportMergeRelease(m_result.release, disc);
+        mergeRelease(m_result.release, disc);
         m_result.release.id = disc.id;
         m_result.release.trackCount = disc.trackCount;
         m_result.release.discNumber = disc.discNumber;
@@ -118,16 +117,14 @@ class AlbumSearch {
             if (progress != NotFound) return progress == Found;
         }
         m_result = {};
-        if (m_lookup.isStopped() || m_searchFlags & kVQTagLibImportSearchTrackOnly) return false;
+        if (m_lookup.isStopped() || m_searchFlags & ImportSearchTrackOnly) return false;
         return findAlbum() || findArtist();
     }
 
   private:
     enum Progress { Found, NotFound, GivenUp };
 
-    bool isAlbumFirst() const {
-        return m_searchFlags & kVQTagLibImportSearchAlbumFirst && !m_query.albums.empty();
-    }
+    bool isAlbumFirst() const { return m_searchFlags & ImportSearchAlbumFirst && !m_query.albums.empty(); }
 
     bool fillArtist(const std::string& name) {
         if (m_lookup.isStopped()) return false;
@@ -176,20 +173,20 @@ class AlbumSearch {
         if (!m_heard || !artist.idEquals(m_heard->id)) return;
         for (const VQTagLibNetworkAlbumRelease& release : m_heard->releases)
             if (const auto* known = artist.findMatchingRelease(release))
-                VQTagLibImportMergeRelease(artist.releases[known - artist.releases.data()], release);
+                mergeRelease(artist.releases[known - artist.releases.data()], release);
             else
                 artist.releases.push_back(release);
-        VQMergeSort(artist.releases,
-                    [](const auto& a, const auto& b) { return VQMusicBrainzCompareReleaseEntries(a, b); });
+        mergeSort(artist.releases,
+                  [](const auto& a, const auto& b) { return VQMusicBrainzCompareReleaseEntries(a, b); });
     }
 
     // Samplers of others, mostly; unless there is nothing else.
     void dropForeignReleases(VQTagLibNetworkAlbum& artist) const {
         const auto isForeign = [&](const VQTagLibNetworkAlbumRelease& release) {
             const auto isNamed = [&](const std::string& name) {
-                return VQStringMatchFuzzy(release.name, name, kVQStringMatchSame);
+                return VQStringMatchFuzzy(release.name, name, StringMatchSame);
             };
-            return !m_result.artist.findRelease(release.name, {}, kVQStringMatchSame) &&
+            return !m_result.artist.findRelease(release.name, {}, StringMatchSame) &&
                    std::ranges::none_of(m_query.albums, isNamed) &&
                    !(m_query.year > 0 && release.year == m_query.year) &&
                    !(m_heard && m_heard->findMatchingRelease(release));
@@ -202,7 +199,7 @@ class AlbumSearch {
                    const VQTagLibImportNetworkQuery& wanted, int trackNumber) {
         if (wanted.titles.empty()) return false;
         for (const int place : trackNumber == 0 ? std::vector{0} : std::vector{trackNumber, 0}) {
-            VQTagLibImportReleasePicker picker(artist, albums, !m_query.isAlbumGuessed);
+            ReleasePicker picker(artist, albums, !m_query.isAlbumGuessed);
             bool hasOfficial = false;
             while (const VQTagLibNetworkAlbumRelease* picked = picker.next()) {
                 if (m_lookup.isStopped()) return false;
@@ -273,10 +270,12 @@ bool VQTagLibImportMergeReleasesForTitle(const Lookup& lookup, VQTagLibImportNet
         add([title = plainText(query.wholeTitle)](const VQTagLibNetworkTrack& track) {
             return plainText(track.title) == title;
         });
-    for (const unsigned matchFlags : {kVQStringMatchSame, kVQStringMatchRelated})
+    for (const unsigned matchFlags : {StringMatchSame, StringMatchRelated})
         for (const std::string& title : query.titles)
             add([&title, matchFlags](const VQTagLibNetworkTrack& track) {
                 return VQStringMatchFuzzy(track.name, title, matchFlags);
             });
     return EditionSearch(lookup, result, album).find(ways);
 }
+
+} // namespace lorimel

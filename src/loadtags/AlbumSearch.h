@@ -4,25 +4,29 @@
 #include "loadtags/NetworkAlbum.h"
 #include "loadtags/NetworkQuery.h"
 
+namespace lorimel {
+
 // Looks for artist, album and track by their names. What is found on the way stays in the result, unless the
 // search ends without anything.
 
-enum VQTagLibImportSearchFlags : unsigned {
+enum AlbumSearchFlags : unsigned {
     // The album counts for as much as the title: an artist without it is passed over, and the first title
     // that
     // is not on it ends the search.
-    kVQTagLibImportSearchAlbumFirst = 1,
+    ImportSearchAlbumFirst = 1,
     // Nothing less than a track will do; else an album or an artist is an answer, too.
-    kVQTagLibImportSearchTrackOnly = 2,
+    ImportSearchTrackOnly = 2,
 };
 
 // `heard` is what was recognised by the sound, or null. True when there is an answer.
-bool VQTagLibImportMergeAlbumResults(const lorimel::Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+bool VQTagLibImportMergeAlbumResults(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
                                      const VQTagLibImportNetworkQuery& query, unsigned searchFlags,
                                      const VQTagLibNetworkAlbum* heard = nullptr);
 
 // Finds the song of the query in the editions of the album, for which each has to be asked for: by its id,
 // else by one of the titles. Place 0 is any. Fills release and track of the result.
-bool VQTagLibImportMergeReleasesForTitle(const lorimel::Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+bool VQTagLibImportMergeReleasesForTitle(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
                                          const VQTagLibNetworkAlbumRelease& album,
                                          const VQTagLibImportNetworkQuery& query, int trackNumber);
+
+} // namespace lorimel

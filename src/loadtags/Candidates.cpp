@@ -14,7 +14,7 @@
 #include "services/ReleaseRanking.h"
 #include "services/Votes.h"
 
-using lorimel::Lookup;
+namespace lorimel {
 
 namespace {
 
@@ -73,7 +73,7 @@ bool completeCandidates(const Lookup& lookup, Candidates& candidates) {
             const Release* found = known.findMatchingRelease(release);
             if (!found) continue;
             const auto alternatives = std::exchange(release.alternatives, {});
-            VQTagLibImportMergeRelease(release, *found);
+            mergeRelease(release, *found);
             release.alternatives.insert(release.alternatives.end(), alternatives.begin(), alternatives.end());
             if (found->year > 0) release.year = found->year;
             if (found->trackCount > 0) release.trackCount = found->trackCount;
@@ -105,7 +105,7 @@ const Artist* findArtist(const Candidates& artists, const Artist& wanted) {
     if (wanted.hasId())
         if (const Artist* artist = find([&](const Artist& each) { return each.idEquals(wanted.id); }))
             return artist;
-    for (const unsigned matchFlags : {kVQStringMatchSame, kVQStringMatchRelated})
+    for (const unsigned matchFlags : {StringMatchSame, StringMatchRelated})
         if (const Artist* artist = find(
                 [&](const Artist& each) { return VQStringMatchFuzzy(each.name, wanted.name, matchFlags); }))
             return artist;
@@ -147,7 +147,7 @@ class CandidatePicker {
     bool identify(const Artist& artist, const Release& release, const Track& track) {
         constexpr std::size_t mostRecordings = 3;
         if (!track.hasId() || m_triedRecordings.size() >= mostRecordings ||
-            !m_triedRecordings.insert(VQStrToLower(track.id)).second)
+            !m_triedRecordings.insert(asLowerCase(track.id)).second)
             return false;
         VQTagLibImportNetworkQuery query;
         query.recordingId = track.id;
@@ -166,9 +166,8 @@ class CandidatePicker {
         whole.year = m_query.year;
         whole.trackNumber = m_query.trackNumber;
         const auto searchWhole = [&] {
-            return VQTagLibImportMergeAlbumResults(
-                m_lookup, m_result, whole, kVQTagLibImportSearchAlbumFirst | kVQTagLibImportSearchTrackOnly,
-                &artist);
+            return VQTagLibImportMergeAlbumResults(m_lookup, m_result, whole,
+                                                   ImportSearchAlbumFirst | ImportSearchTrackOnly, &artist);
         };
         if (m_isLive) {
             searchWhole();
@@ -176,8 +175,7 @@ class CandidatePicker {
             VQTagLibImportNetworkQuery query = m_query;
             query.artists = whole.artists;
             query.titles = whole.titles;
-            VQTagLibImportMergeAlbumResults(m_lookup, m_result, query, kVQTagLibImportSearchTrackOnly,
-                                            &artist);
+            VQTagLibImportMergeAlbumResults(m_lookup, m_result, query, ImportSearchTrackOnly, &artist);
         }
         if (m_result.isComplete()) {
             setScore(Confirmed, track);
@@ -194,8 +192,8 @@ class CandidatePicker {
         if (m_lookup.isStopped()) return false;
         const Candidates artists = m_lookup.services.artists(m_lookup.process, artist.name);
         const Artist* known = findArtist(artists, artist);
-        return known && (known->findRelease(release.name, release.id, kVQStringMatchSame) ||
-                         known->findRelease(release.name, release.id, kVQStringMatchRelated));
+        return known && (known->findRelease(release.name, release.id, StringMatchSame) ||
+                         known->findRelease(release.name, release.id, StringMatchRelated));
     }
 
     // In the editions of its release.
@@ -231,7 +229,7 @@ void narrowByVote(const Lookup& lookup, Candidates& candidates) {
 
     Candidates narrowed = candidates;
     VQTagLibNetworkResultsDropBelowMeanScore(narrowed);
-    const auto winner = VQTagLibNetworkCountVotes(narrowed, kVQVoteByMatchValue | kVQVoteWithoutMajority);
+    const auto winner = VQTagLibNetworkCountVotes(narrowed, VoteByMatchValue | VoteWithoutMajority);
     if (!winner) return;
     VQTagLibNetworkResultsKeepArtistTitle(narrowed, winner->artist, winner->title);
     if (completeCandidates(lookup, narrowed)) candidates = std::move(narrowed);
@@ -248,8 +246,8 @@ void VQTagLibNetworkResultsKeepArtistTitle(Candidates& candidates, const std::st
                                            const std::string& title) {
     if (artist.empty() || title.empty()) return;
     removeTracks(candidates, [&](const Artist& each, auto&, const Track& track) {
-        return !VQStringMatchFuzzy(each.name, artist, kVQStringMatchSame) ||
-               !VQStringMatchFuzzy(track.name, title, kVQStringMatchRelated);
+        return !VQStringMatchFuzzy(each.name, artist, StringMatchSame) ||
+               !VQStringMatchFuzzy(track.name, title, StringMatchRelated);
     });
 }
 
@@ -274,13 +272,13 @@ bool VQTagLibImportScoreCandidates(Candidates& candidates, const VQTagLibImportN
     for (const Names* names : {&query.artists, &query.albums, &query.titles})
         all.insert(all.end(), names->begin(), names->end());
     const auto isArtist = [&](const Artist& artist) {
-        return query.artists.empty() || isAmong(all, artist.name, kVQStringMatchSame);
+        return query.artists.empty() || isAmong(all, artist.name, StringMatchSame);
     };
     const auto isTitle = [&](const Track& track) {
-        return query.titles.empty() || isAmong(all, track.name, kVQStringMatchRelated);
+        return query.titles.empty() || isAmong(all, track.name, StringMatchRelated);
     };
     const auto isAlbum = [&](const Release& release) {
-        return isAmong(query.albums, release.name, kVQStringMatchSame);
+        return isAmong(query.albums, release.name, StringMatchSame);
     };
     const auto isOfYear = [&](const Release& release) {
         return query.year > 0 && release.year == query.year;
@@ -289,8 +287,8 @@ bool VQTagLibImportScoreCandidates(Candidates& candidates, const VQTagLibImportN
     const bool isAnyLeft =
         removeTracks(candidates, [&](const Artist& artist, const Release& release, const Track& track) {
             return !query.artists.empty() && !isArtist(artist) && !query.albums.empty() &&
-                   !isAmong(all, release.name, kVQStringMatchSame) && !query.titles.empty() &&
-                   !isTitle(track) && !isOfYear(release);
+                   !isAmong(all, release.name, StringMatchSame) && !query.titles.empty() && !isTitle(track) &&
+                   !isOfYear(release);
         });
     if (isAnyLeft) {
         removeTracks(candidates, [&](const Artist& artist, auto&, const Track& track) {
@@ -319,12 +317,12 @@ bool VQTagLibImportCandidatesSelect2(const Lookup& lookup, VQTagLibImportNetwork
     VQTagLibImportScoreCandidates(narrowed, query);
 
     const auto search = [&](const VQTagLibImportNetworkQuery& voted) {
-        return VQTagLibImportMergeAlbumResults(
-                   lookup, result, voted, kVQTagLibImportSearchAlbumFirst | kVQTagLibImportSearchTrackOnly) &&
+        return VQTagLibImportMergeAlbumResults(lookup, result, voted,
+                                               ImportSearchAlbumFirst | ImportSearchTrackOnly) &&
                result.isComplete();
     };
     VQTagLibImportNetworkQuery voted = query;
-    const auto winner = VQTagLibNetworkCountVotes(narrowed, kVQVoteByMatchValue | kVQVoteWithoutMajority);
+    const auto winner = VQTagLibNetworkCountVotes(narrowed, VoteByMatchValue | VoteWithoutMajority);
     if (winner && !winner->artist.empty() && !winner->title.empty()) {
         voted.artists = {winner->artist};
         voted.titles = {winner->title};
@@ -356,3 +354,5 @@ bool VQTagLibImportCandidatesSelect(const Lookup& lookup, VQTagLibImportNetworkA
     }
     return false;
 }
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 #include "loadtags/NetworkAlbum.h"
 #include "loadtags/NetworkQuery.h"
 
+namespace lorimel {
+
 // What was recognised by its sound: artists with releases with tracks. The first functions take away what
 // does not fit, but never everything.
 
@@ -19,11 +21,13 @@ bool VQTagLibImportScoreCandidates(VQTagLibNetworkAlbumList& candidates,
                                    const VQTagLibImportNetworkQuery& query);
 
 // Searches by the artist and title that most candidates agree on.
-bool VQTagLibImportCandidatesSelect2(const lorimel::Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+bool VQTagLibImportCandidatesSelect2(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
                                      const VQTagLibImportNetworkQuery& query,
                                      const VQTagLibNetworkAlbumList& candidates);
 
 // Takes the first candidate that a search confirms, or else the first one. Sets the score.
-bool VQTagLibImportCandidatesSelect(const lorimel::Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+bool VQTagLibImportCandidatesSelect(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
                                     const VQTagLibImportNetworkQuery& query,
                                     const VQTagLibNetworkAlbumList& candidates);
+
+} // namespace lorimel

@@ -9,14 +9,16 @@
 #include "loadtags/TextCase.h"
 #include "matching/TextCleanup.h"
 
+namespace lorimel {
+
 std::string VQFileNameFromTags(const std::function<std::string(std::string_view key)>& value,
                                unsigned flags) {
     constexpr std::size_t longestName = 240; // bytes; file systems hold 255 with the extension
-    constexpr std::pair<VQFileNameFlags, std::string_view> texts[] = {{kVQFileNameAlbumArtist, "albumArtist"},
-                                                                      {kVQFileNameArtist, "artist"},
-                                                                      {kVQFileNameAlbum, "album"},
-                                                                      {kVQFileNameTitle, "title"}};
-    const std::string_view separator = flags & kVQFileNameDashes ? " - " : " ";
+    constexpr std::pair<FileNameFlags, std::string_view> texts[] = {{FileNameAlbumArtist, "albumArtist"},
+                                                                    {FileNameArtist, "artist"},
+                                                                    {FileNameAlbum, "album"},
+                                                                    {FileNameTitle, "title"}};
+    const std::string_view separator = flags & FileNameDashes ? " - " : " ";
     std::string name;
     const auto append = [&](std::string_view part) {
         if (part.empty()) return;
@@ -24,14 +26,14 @@ std::string VQFileNameFromTags(const std::function<std::string(std::string_view 
         name += part;
     };
 
-    if (flags & kVQFileNameTrackNumber)
+    if (flags & FileNameTrackNumber)
         if (const int number = VQToken(value("trackNumber")).number; number > 0)
             append((number < 10 ? "0" : "") + std::to_string(number));
     for (const auto& [flag, key] : texts)
-        if (flags & flag) append(VQStrTrim(value(key)));
-    const std::string year(flags & kVQFileNameYear ? VQStrTrim(value("year")) : "");
+        if (flags & flag) append(trimBlanks(value(key)));
+    const std::string year(flags & FileNameYear ? trimBlanks(value("year")) : "");
     if (!year.empty()) {
-        const bool hasBrackets = !name.empty() && !(flags & kVQFileNameUnderscores);
+        const bool hasBrackets = !name.empty() && !(flags & FileNameUnderscores);
         if (!name.empty()) name += ' ';
         if (hasBrackets) name += '(';
         name += year;
@@ -39,7 +41,9 @@ std::string VQFileNameFromTags(const std::function<std::string(std::string_view 
     }
 
     name = VQTextTrim(VQFileNameReplaceUnsafe(name));
-    if (flags & kVQFileNameUnderscores) name = VQStrReplaceChar(name, ' ', '_');
-    if (flags & kVQFileNameLowercase) name = VQTextLowercase(name);
+    if (flags & FileNameUnderscores) name = VQStrReplaceChar(name, ' ', '_');
+    if (flags & FileNameLowercase) name = VQTextLowercase(name);
     return VQStrCopyUTF8(name, longestName + 1);
 }
+
+} // namespace lorimel

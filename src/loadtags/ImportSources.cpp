@@ -2,7 +2,7 @@
 
 #include <utility>
 
-using namespace lorimel;
+namespace lorimel {
 
 namespace {
 
@@ -12,8 +12,8 @@ constexpr Fields networkFields = {"title",         "artist",      "album",      
                                   "tags",          "label",       "composer",   "lyricist",    "performer",
                                   "catalogNumber", "amazonId",    "barCode",    "ISRC",        "image"};
 
-VQTagLibImportMusicLibrary& musicLibrary() {
-    static VQTagLibImportMusicLibrary library;
+MusicLibrarySource& musicLibrary() {
+    static MusicLibrarySource library;
     return library;
 }
 
@@ -37,9 +37,9 @@ std::string enumerated(const std::vector<std::string>& names) {
 
 Fields VQTagLibImportSupportedIdentifiers(unsigned importFlags) {
     Fields fields;
-    if (importFlags & kVQTagLibImportPaths) fields |= pathFields;
-    if (importFlags & kVQTagLibImportNetwork) fields |= networkFields;
-    if (importFlags & kVQTagLibImportMusicLibrary) fields |= musicLibraryFields();
+    if (importFlags & ImportPaths) fields |= pathFields;
+    if (importFlags & ImportNetwork) fields |= networkFields;
+    if (importFlags & ImportMusicLibrary) fields |= musicLibraryFields();
     return fields.isEmpty() ? pathFields : fields;
 }
 
@@ -47,13 +47,13 @@ bool VQTagLibImportTestIdentifiers(const Fields& fields, unsigned importFlags) {
     return !(fields & VQTagLibImportSupportedIdentifiers(importFlags)).isEmpty();
 }
 
-VQTagLibImportSourceNames VQTagLibImportGetSourceNames(unsigned importFlags) {
+ImportSourceNames VQTagLibImportGetSourceNames(unsigned importFlags) {
     constexpr struct {
         unsigned flag;
         const char *inSentence, *inTitle;
-    } sources[] = {{kVQTagLibImportNetwork, "network", "Network"},
-                   {kVQTagLibImportMusicLibrary, "Music", "Music"},
-                   {kVQTagLibImportPaths, "paths", "Paths"}};
+    } sources[] = {{ImportNetwork, "network", "Network"},
+                   {ImportMusicLibrary, "Music", "Music"},
+                   {ImportPaths, "paths", "Paths"}};
     std::vector<std::string> inSentence, inTitle;
     for (const auto& source : sources)
         if (importFlags & source.flag) {
@@ -63,10 +63,12 @@ VQTagLibImportSourceNames VQTagLibImportGetSourceNames(unsigned importFlags) {
     return {enumerated(inSentence), enumerated(inTitle)};
 }
 
-void VQTagLibImportRegisterMusicLibrary(VQTagLibImportMusicLibrary library) {
+void registerMusicLibrarySource(MusicLibrarySource library) {
     musicLibrary() = std::move(library);
 }
 
-const VQTagLibImportMusicLibrary& VQTagLibImportRegisteredMusicLibrary() {
+const MusicLibrarySource& registeredMusicLibrarySource() {
     return musicLibrary();
 }
+
+} // namespace lorimel

@@ -11,7 +11,7 @@
 #include "filetypes/FileTypes.h"
 #include "pictures/Picture.h"
 
-using lorimel::Picture;
+namespace lorimel {
 
 namespace {
 
@@ -36,7 +36,7 @@ FolderContent contentOf(const std::string& folder) {
 }
 
 std::string lowerName(const std::string& path) {
-    return VQStrToLower(path.substr(path.rfind('/') + 1));
+    return asLowerCase(path.substr(path.rfind('/') + 1));
 }
 
 } // namespace
@@ -76,7 +76,7 @@ Picture VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std:
     std::vector<std::string> pictures = VQTagLibImportLocalArtworkList(process, folder);
     while (!pictures.empty() && !process.isStopRequested()) {
         const std::string path = VQTagLibImportLocalArtworkPick(pictures);
-        const Picture picture = Picture::read(VQNSImageLoadFile(path));
+        const Picture picture = Picture::read(loadImageFile(path));
         if (!picture.isNull()) return VQTagLibImportArtworkImageNormalize(picture);
         std::erase(pictures, path); // damaged
     }
@@ -88,7 +88,7 @@ Picture VQTagLibImportArtworkImageNormalize(const Picture& picture) {
     return picture.packed(largestSide);
 }
 
-bool VQTagLibImportArtworkLooksSame(const Picture& a, const Picture& b) {
+bool looksLikeSameArtwork(const Picture& a, const Picture& b) {
     if (a.size() != b.size()) return false;
     if (a == b) return true;
     constexpr int side = 16, smallestDifference = 12;
@@ -104,3 +104,5 @@ bool VQTagLibImportArtworkLooksSame(const Picture& a, const Picture& b) {
                 return false;
     return true;
 }
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 #include "core/ProcessInterface.h"
 #include "pictures/Picture.h"
 
+namespace lorimel {
+
 // The cover of an album among the pictures in its folder.
 
 // The pictures in the folder and below it, the nearest first. Folders below that hold songs of their own are
@@ -16,8 +18,10 @@ std::vector<std::string> VQTagLibImportLocalArtworkList(VQProcessInterface& proc
 std::string VQTagLibImportLocalArtworkPick(const std::vector<std::string>& pictures);
 
 // At most 2048 pixels each way; null when there is none.
-lorimel::Picture VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std::string& folder);
-lorimel::Picture VQTagLibImportArtworkImageNormalize(const lorimel::Picture& picture);
+Picture VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std::string& folder);
+Picture VQTagLibImportArtworkImageNormalize(const Picture& picture);
 
 // Whether two pictures show the same, though one may have been compressed since.
-bool VQTagLibImportArtworkLooksSame(const lorimel::Picture& a, const lorimel::Picture& b);
+bool looksLikeSameArtwork(const Picture& a, const Picture& b);
+
+} // namespace lorimel

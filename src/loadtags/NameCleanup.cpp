@@ -8,6 +8,8 @@
 #include "core/WordList.h"
 #include "matching/TextCleanup.h"
 
+namespace lorimel {
+
 namespace {
 
 std::string_view withoutYear(std::string_view title) {
@@ -32,13 +34,13 @@ std::string withoutBrackets(std::string_view title) {
 
 } // namespace
 
-VQTagLibImportCleanedTitle VQTagLibImportTitleCleanup(std::string_view name, unsigned parts) {
+CleanedTitle VQTagLibImportTitleCleanup(std::string_view name, unsigned parts) {
     constexpr int mostRounds = 16;
     std::string text(name);
     int rounds = 0;
     while (rounds < mostRounds) {
-        const std::string_view title = parts & kVQTagLibImportCleanYears ? withoutYear(text) : text;
-        std::string next = parts & kVQTagLibImportCleanBrackets ? withoutBrackets(title) : std::string(title);
+        const std::string_view title = parts & ImportCleanYears ? withoutYear(text) : text;
+        std::string next = parts & ImportCleanBrackets ? withoutBrackets(title) : std::string(title);
         if (next == text) break;
         text = std::move(next);
         ++rounds;
@@ -50,3 +52,5 @@ std::string VQTagLibImportCleanName(std::string_view name, unsigned parts) {
     const std::string text = VQTextUnifySeparators(VQTextUnderscoresToSpaces(name));
     return VQTextStripLeadingNumber(VQTagLibImportTitleCleanup(text, parts).text);
 }
+
+} // namespace lorimel

@@ -3,18 +3,22 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // What is taken off the end of a name.
-enum VQTagLibImportCleanParts : unsigned {
-    kVQTagLibImportCleanYears = 1,
-    kVQTagLibImportCleanBrackets = 2,
-    kVQTagLibImportCleanAll = 255,
+enum CleanParts : unsigned {
+    ImportCleanYears = 1,
+    ImportCleanBrackets = 2,
+    ImportCleanAll = 255,
 };
 
 // "Blue Hours" for "01_Blue_Hours (Live)".
-std::string VQTagLibImportCleanName(std::string_view name, unsigned parts = kVQTagLibImportCleanAll);
+std::string VQTagLibImportCleanName(std::string_view name, unsigned parts = ImportCleanAll);
 
-struct VQTagLibImportCleanedTitle {
+struct CleanedTitle {
     std::string text;
     int rounds; // how often something was taken off
 };
-VQTagLibImportCleanedTitle VQTagLibImportTitleCleanup(std::string_view title, unsigned parts);
+CleanedTitle VQTagLibImportTitleCleanup(std::string_view title, unsigned parts);
+
+} // namespace lorimel

@@ -3,8 +3,10 @@
 #include "matching/NameMatch.h"
 #include "services/ReleaseRanking.h"
 
+namespace lorimel {
+
 std::string VQLookupValueOrEmpty(const std::string& text) {
-    return VQStringHasNoValue(text) ? std::string() : text;
+    return hasNoValue(text) ? std::string() : text;
 }
 
 void VQTagLibImportNetworkAlbum::setScore(int completeScore) {
@@ -22,9 +24,9 @@ VQTagLibImportNetworkAlbum::Artists VQTagLibImportNetworkAlbum::artists() const 
     const bool isByMany = VQIsVariousArtistsName(artist.name);
     const std::string albumArtist = VQLookupValueOrEmpty(artist.name);
     if (isByMany || VQTagLibNetworkReleaseIsCompilationVA(release))
-        return {isByMany || !VQStringHasNoValue(track.artist) ? track.artist : albumArtist, {}};
-    const bool isOwnSong = !VQReleaseIsCompilation(release) || VQStringHasNoValue(track.artist) ||
-                           VQStringMatchFuzzy(artist.name, track.artist, kVQStringMatchRelated);
+        return {isByMany || !hasNoValue(track.artist) ? track.artist : albumArtist, {}};
+    const bool isOwnSong = !VQReleaseIsCompilation(release) || hasNoValue(track.artist) ||
+                           VQStringMatchFuzzy(artist.name, track.artist, StringMatchRelated);
     return {isOwnSong ? albumArtist : track.artist, albumArtist};
 }
 
@@ -34,7 +36,7 @@ std::string VQTagLibImportNetworkAlbum::albumName() const {
 
 std::string VQTagLibImportNetworkAlbum::title() const {
     for (const std::string* text : {&track.title, &track.name})
-        if (!VQStringHasNoValue(*text)) return *text;
+        if (!hasNoValue(*text)) return *text;
     // A release of one song has its name.
     return release.trackCount == 1 ? albumName() : std::string();
 }
@@ -48,3 +50,5 @@ const std::vector<std::string>& VQTagLibImportNetworkAlbum::tags() const {
     if (!track.tags.empty()) return track.tags;
     return release.tags.empty() ? artist.tags : release.tags;
 }
+
+} // namespace lorimel

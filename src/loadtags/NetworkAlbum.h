@@ -5,6 +5,8 @@
 
 #include "services/LookupRecords.h"
 
+namespace lorimel {
+
 // Which song a file is, as far as the services know.
 struct VQTagLibImportNetworkAlbum {
     VQTagLibNetworkAlbum artist;
@@ -31,3 +33,5 @@ struct VQTagLibImportNetworkAlbum {
 
 // The text, or nothing when it is "-" or blank.
 std::string VQLookupValueOrEmpty(const std::string& text);
+
+} // namespace lorimel

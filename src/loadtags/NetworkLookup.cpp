@@ -9,7 +9,7 @@
 #include "matching/NameMatch.h"
 #include "services/ReleaseRanking.h"
 
-using lorimel::Lookup;
+namespace lorimel {
 
 namespace {
 
@@ -20,7 +20,7 @@ enum Score { ByNames = 10'000, ByVote = 9'000, ByLastSearch = 3'000 };
 
 void search(const Lookup& lookup, VQTagLibImportNetworkAlbum& result, VQTagLibImportNetworkQuery query,
             const std::string& path) {
-    VQTagLibImportMergeAlbumResults(lookup, result, query, kVQTagLibImportSearchAlbumFirst);
+    VQTagLibImportMergeAlbumResults(lookup, result, query, ImportSearchAlbumFirst);
     if (lookup.isStopped()) return;
     if (result.isComplete()) {
         result.score = ByNames;
@@ -47,7 +47,7 @@ void search(const Lookup& lookup, VQTagLibImportNetworkAlbum& result, VQTagLibIm
     if (lookup.isStopped()) return;
     // A search for a name also finds others; an artist alone has to be the one that was meant.
     const auto isMeant = [&](const std::string& name) {
-        return VQStringMatchFuzzy(result.artist.name, name, kVQStringMatchRelated);
+        return VQStringMatchFuzzy(result.artist.name, name, StringMatchRelated);
     };
     if (!result.hasRelease() && std::ranges::none_of(meantArtists, isMeant)) result = {};
     result.setScore(ByLastSearch);
@@ -56,16 +56,16 @@ void search(const Lookup& lookup, VQTagLibImportNetworkAlbum& result, VQTagLibIm
 void addUnlessThere(Words& words, const Words& more) {
     for (const std::string& word : more) {
         const auto isSame = [&](const std::string& other) {
-            return VQStringMatchFuzzy(other, word, kVQStringMatchSame);
+            return VQStringMatchFuzzy(other, word, StringMatchSame);
         };
-        if (!VQStringHasNoValue(word) && std::ranges::none_of(words, isSame)) words.push_back(word);
+        if (!hasNoValue(word) && std::ranges::none_of(words, isSame)) words.push_back(word);
     }
 }
 
 // "3" for "Greatest Hits 3 (2004 Remaster)".
 std::string digitsOfName(const std::string& name) {
     std::string digits = VQStringStripBracketed(name);
-    std::erase_if(digits, [](char byte) { return !VQCharIsDigit(byte); });
+    std::erase_if(digits, [](char byte) { return !isDigitByte(byte); });
     return digits;
 }
 
@@ -119,8 +119,8 @@ class Description {
     const VQTagLibNetworkAlbum& albumSearch() {
         if (m_isSearched || m_lookup.isStopped()) return m_album;
         m_isSearched = true;
-        const bool isByMany = VQStringHasNoValue(m_result.artist.name) ||
-                              VQTagLibNetworkReleaseIsCompilationVA(m_result.release);
+        const bool isByMany =
+            hasNoValue(m_result.artist.name) || VQTagLibNetworkReleaseIsCompilationVA(m_result.release);
         m_album = m_lookup.services.description(
             m_lookup.process, isByMany ? "[unknown]" : m_result.artist.name, m_result.albumName());
         return m_album;
@@ -131,8 +131,8 @@ class Description {
         for (const VQTagLibNetworkAlbumRelease& other : albumSearch().releases)
             if (other.year > 0 && (release.year <= 0 || other.year < release.year) &&
                 VQTagLibNetworkReleaseIsOfficial(other) &&
-                VQStrCaseEqual(other.primaryType, release.primaryType) &&
-                VQStringMatchFuzzy(other.name, release.name, kVQStringMatchSame) &&
+                equalsIgnoringCase(other.primaryType, release.primaryType) &&
+                VQStringMatchFuzzy(other.name, release.name, StringMatchSame) &&
                 digitsOfName(other.name) == digitsOfName(release.name))
                 release.year = other.year;
     }
@@ -156,3 +156,5 @@ VQTagLibImportNetworkAlbum VQTagLibImportNetworkAlbumLookup(const Lookup& lookup
     if (!lookup.isStopped() && result.isComplete()) Description(lookup, result, query).fill();
     return result;
 }
+
+} // namespace lorimel

@@ -6,7 +6,11 @@
 #include "loadtags/NetworkAlbum.h"
 #include "loadtags/NetworkQuery.h"
 
+namespace lorimel {
+
 // Which song the file is: by its names, else by its sound. The path may be empty.
-VQTagLibImportNetworkAlbum VQTagLibImportNetworkAlbumLookup(const lorimel::Lookup& lookup,
+VQTagLibImportNetworkAlbum VQTagLibImportNetworkAlbumLookup(const Lookup& lookup,
                                                             const VQTagLibImportNetworkQuery& query,
                                                             const std::string& path);
+
+} // namespace lorimel

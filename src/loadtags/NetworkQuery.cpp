@@ -8,7 +8,7 @@
 #include "matching/NameMatch.h"
 #include "matching/TextCleanup.h"
 
-using lorimel::valueOf;
+namespace lorimel {
 
 namespace {
 
@@ -28,14 +28,14 @@ bool areSame(const Names& a, const Names& b, unsigned matchFlags) {
 }
 
 void addName(Names& names, std::string_view name) {
-    const std::string searched = VQStringMatchVariants(name, kVQStringStripPunctuation);
-    if (VQStringIsPlaceholderName(searched) || std::ranges::all_of(searched, VQCharIsDigit)) return;
-    if (!isAmong(names, searched, kVQStringMatchSame)) names.push_back(searched);
+    const std::string searched = VQStringMatchVariants(name, StringStripPunctuation);
+    if (VQStringIsPlaceholderName(searched) || std::ranges::all_of(searched, isDigitByte)) return;
+    if (!isAmong(names, searched, StringMatchSame)) names.push_back(searched);
 }
 
 // A name that only says more than a known one, such as "Queen + Paul Rodgers", finds no more than that.
 void addShortName(Names& names, std::string_view name) {
-    const auto overlaps = [name = VQStringMatchVariants(name, kVQStringStripPunctuation)](const auto& other) {
+    const auto overlaps = [name = VQStringMatchVariants(name, StringStripPunctuation)](const auto& other) {
         return VQStrCaseStr(other, name) || VQStrCaseStr(name, other);
     };
     if (std::ranges::none_of(names, overlaps)) addName(names, name);
@@ -48,17 +48,17 @@ std::string cleaned(std::string_view name) {
 } // namespace
 
 bool VQTagLibImportNetworkQuery::artistDiffersFromAlbum() const {
-    return artists.empty() || !areSame(artists, albums, kVQStringMatchRelated);
+    return artists.empty() || !areSame(artists, albums, StringMatchRelated);
 }
 
 bool VQTagLibImportNetworkQueryEquals(const VQTagLibImportNetworkQuery& a,
                                       const VQTagLibImportNetworkQuery& b) {
-    return areSame(a.artists, b.artists, kVQStringMatchSame) &&
-           areSame(a.albums, b.albums, kVQStringMatchSame) && areSame(a.titles, b.titles, kVQStringMatchSame);
+    return areSame(a.artists, b.artists, StringMatchSame) && areSame(a.albums, b.albums, StringMatchSame) &&
+           areSame(a.titles, b.titles, StringMatchSame);
 }
 
-VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const VQTagDictionary& values,
-                                                              const lorimel::Fields& wanted) {
+VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const TagDictionary& values,
+                                                              const Fields& wanted) {
     VQTagLibImportNetworkQuery query;
     query.wantsYear = wanted.contains("year");
     query.wantsGenre = wanted.contains("genre");
@@ -66,7 +66,7 @@ VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const VQTagDiction
 
     // A title may hold more than itself: "Artist - Album - Title".
     const std::string title = valueOf(values, "title"), cleanedTitle = cleaned(title);
-    const VQTagDictionary guessed = VQTagLibImportTagsFromName(cleanedTitle, kVQTagLibImportPathTexts);
+    const TagDictionary guessed = VQTagLibImportTagsFromName(cleanedTitle, ImportPathTexts);
 
     addShortName(query.artists, valueOf(values, "artist"));
     addShortName(query.artists, valueOf(values, "albumArtist"));
@@ -87,8 +87,10 @@ VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const VQTagDiction
     addName(query.titles, cleanedTitle);
 
     constexpr int longestSide = 20; // numbers above are seldom those of tracks
-    const int trackNumber = VQNumberAtStart(VQStrTrim(valueOf(values, "trackNumber")));
+    const int trackNumber = numberAtStart(trimBlanks(valueOf(values, "trackNumber")));
     query.trackNumber = trackNumber > 0 && trackNumber <= longestSide ? trackNumber : 0;
-    query.year = std::max(0, VQNumberAtStart(VQStrTrim(valueOf(values, "year"))));
+    query.year = std::max(0, numberAtStart(trimBlanks(valueOf(values, "year"))));
     return query;
 }
+
+} // namespace lorimel

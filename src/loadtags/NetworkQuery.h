@@ -7,6 +7,8 @@
 #include "loadtags/TagValues.h"
 #include "tags/Fields.h"
 
+namespace lorimel {
+
 // What is known of a song before it is looked up: the names it may be found under, the likeliest first.
 struct VQTagLibImportNetworkQuery {
     std::vector<std::string> artists, albums, titles;
@@ -29,5 +31,7 @@ struct VQTagLibImportNetworkQuery {
 bool VQTagLibImportNetworkQueryEquals(const VQTagLibImportNetworkQuery& a,
                                       const VQTagLibImportNetworkQuery& b);
 
-VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const VQTagDictionary& values,
-                                                              const lorimel::Fields& wanted);
+VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const TagDictionary& values,
+                                                              const Fields& wanted);
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 #include "loadtags/NetworkLookup.h"
 #include "services/ReleaseRanking.h"
 
+namespace lorimel {
+
 namespace {
 
 using Release = VQTagLibNetworkRelease;
@@ -32,9 +34,9 @@ std::vector<std::string> idsOfEditions(const VQTagLibNetworkAlbumRelease& album,
         [](const Release&) { return true; },
     };
     const auto isLikeAlbum = [&](const Release& edition) {
-        return VQStrCaseEqual(edition.primaryType, album.primaryType) &&
-               VQStrCaseEqual(edition.secondaryType, album.secondaryType) &&
-               VQStrCaseEqual(edition.status, album.status) && edition.year > 0 && edition.discCount < 2;
+        return equalsIgnoringCase(edition.primaryType, album.primaryType) &&
+               equalsIgnoringCase(edition.secondaryType, album.secondaryType) &&
+               equalsIgnoringCase(edition.status, album.status) && edition.year > 0 && edition.discCount < 2;
     };
     std::vector<Release> editions = album.alternatives;
     std::ranges::stable_sort(editions,
@@ -61,11 +63,11 @@ std::vector<std::string> coverIds(const VQTagLibNetworkAlbumRelease& album) {
 
 } // namespace
 
-VQTagLibImportNetworkResult VQTagLibImportNetworkValues(const VQTagLibImportNetworkAlbum& album) {
+NetworkResult VQTagLibImportNetworkValues(const VQTagLibImportNetworkAlbum& album) {
     if (!album.hasArtist()) return {};
     const auto [artist, albumArtist] = album.artists();
     const VQTagLibNetworkAlbumRelease& release = album.release;
-    VQTagLibImportNetworkResult result;
+    NetworkResult result;
     result.score = album.score;
     result.cover = {albumArtist.empty() ? artist : albumArtist, album.albumName(),
                     VQReleaseAlbumTypeLabel(release), coverIds(release)};
@@ -95,15 +97,15 @@ VQTagLibImportNetworkResult VQTagLibImportNetworkValues(const VQTagLibImportNetw
     return result;
 }
 
-VQTagLibImportNetworkResult VQTagLibImportNetworkSource(const lorimel::Lookup& lookup,
-                                                        const VQTagDictionary& known,
-                                                        const VQTagDictionary& guessed,
-                                                        const lorimel::Fields& wanted,
-                                                        const std::string& path) {
-    VQTagDictionary names = known;
-    merge(names, guessed, lorimel::Merge::FillGaps);
+NetworkResult VQTagLibImportNetworkSource(const Lookup& lookup, const TagDictionary& known,
+                                          const TagDictionary& guessed, const Fields& wanted,
+                                          const std::string& path) {
+    TagDictionary names = known;
+    merge(names, guessed, Merge::FillGaps);
     VQTagLibImportNetworkQuery query = VQTagLibImportNetworkQueryFromTags(names, wanted);
-    query.isAlbumGuessed = lorimel::valueOf(known, "album").empty();
+    query.isAlbumGuessed = valueOf(known, "album").empty();
     const VQTagLibImportNetworkAlbum album = VQTagLibImportNetworkAlbumLookup(lookup, query, path);
-    return lookup.isStopped() ? VQTagLibImportNetworkResult() : VQTagLibImportNetworkValues(album);
+    return lookup.isStopped() ? NetworkResult() : VQTagLibImportNetworkValues(album);
 }
+
+} // namespace lorimel

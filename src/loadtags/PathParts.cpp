@@ -14,6 +14,8 @@
 #include "filetypes/FileTypes.h"
 #include "matching/TextCleanup.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::string_view digits = "0123456789";
@@ -36,7 +38,7 @@ bool isPlace(std::string_view folder) {
 
 // "CD1", "cd 2"
 bool isDiscName(std::string_view name) {
-    return name.size() <= 6 && VQStrCaseEqual(name.substr(0, 2), "cd");
+    return name.size() <= 6 && equalsIgnoringCase(name.substr(0, 2), "cd");
 }
 
 bool isNameWithoutMusic(std::string_view name) {
@@ -53,12 +55,13 @@ bool isNameWithoutMusic(std::string_view name) {
                                         {"volume ", 9}, {"audio ", 8}, {"video ", 8}};
     constexpr std::size_t longestNumber = 4;
 
-    const auto isName = [&](std::string_view word) { return VQStrCaseEqual(word, name); };
+    const auto isName = [&](std::string_view word) { return equalsIgnoringCase(word, name); };
     const auto begins = [&](const Beginning& row) {
-        return name.size() <= row.longestName && VQStrCaseEqual(name.substr(0, row.text.size()), row.text);
+        return name.size() <= row.longestName &&
+               equalsIgnoringCase(name.substr(0, row.text.size()), row.text);
     };
     const bool isNumber = // but not "10cc"
-        name.size() <= longestNumber && VQNumberAtStart(VQStrTrim(name)) != 0 && !VQTextHasLetter(name);
+        name.size() <= longestNumber && numberAtStart(trimBlanks(name)) != 0 && !VQTextHasLetter(name);
     return isNumber || std::ranges::any_of(words, isName) || isName(VQGetUserName()) ||
            std::ranges::any_of(beginnings, begins) || isDiscName(name);
 }
@@ -72,10 +75,10 @@ std::string withoutExtensions(std::string name) {
 
 bool isNoField(std::string_view field) {
     constexpr int highestNumber = 100;
-    if (field.size() < 2 || VQStrCaseEqual(field, "lp") || VQStrCaseEqual(field, "ep") ||
+    if (field.size() < 2 || equalsIgnoringCase(field, "lp") || equalsIgnoringCase(field, "ep") ||
         VQDateStringIsDate(field))
         return true;
-    const int number = field.find_first_not_of(digits) == field.npos ? VQNumberAtStart(field) : 0;
+    const int number = field.find_first_not_of(digits) == field.npos ? numberAtStart(field) : 0;
     return (number > 0 && number <= highestNumber) || VQYearIsPlausible(number);
 }
 
@@ -128,12 +131,12 @@ struct Keyword {
 int numberOf(const Keyword& keyword, const VQTokenList& tokens) {
     for (std::size_t i = 1; i < tokens.size(); ++i) {
         const std::string& word = tokens[i - 1].text;
-        if ((VQStrCaseEqual(word, keyword.word) || VQStrCaseEqual(word, keyword.other)) &&
+        if ((equalsIgnoringCase(word, keyword.word) || equalsIgnoringCase(word, keyword.other)) &&
             VQYearIsImplausible(tokens[i].number))
             return tokens[i].number;
     }
     const auto begins = [](std::string_view text, std::string_view word) {
-        return !word.empty() && VQStrCaseEqual(text.substr(0, word.size()), word);
+        return !word.empty() && equalsIgnoringCase(text.substr(0, word.size()), word);
     };
     for (const VQToken& token : tokens)
         if ((begins(token.text, keyword.word) || begins(token.text, keyword.other)) &&
@@ -173,12 +176,12 @@ int trackNumberOf(const VQTokenList& tokens) {
 
 } // namespace
 
-std::string VQTagLibImportReadableName(std::string_view name) {
+std::string readableName(std::string_view name) {
     const bool isUTF8 = VQUTF8ValidPrefixLength(name) == name.size();
     return VQStringUnicodeNormalize(isUTF8 ? name : QString::fromLatin1(name).toStdString());
 }
 
-VQTagLibImportPathNames VQTagLibImportNamesOfPath(std::string_view path) {
+PathNames namesOfPath(std::string_view path) {
     const std::string fileName = withoutExtensions(VQPath::GetFullFileNameFromPath(path));
     std::vector<std::string> names;
     if (!isDiscName(fileName)) names.push_back(fileName);
@@ -189,7 +192,7 @@ VQTagLibImportPathNames VQTagLibImportNamesOfPath(std::string_view path) {
     }
     if (names.empty()) names.push_back(fileName);
     names.resize(3);
-    for (std::string& name : names) name = VQTagLibImportReadableName(name);
+    for (std::string& name : names) name = readableName(name);
     return {names[0], names[1], names[2]};
 }
 
@@ -213,7 +216,7 @@ std::vector<std::string> VQTextSplitFields(std::string_view text, std::size_t co
     return fields;
 }
 
-int VQTagLibImportYearFromNames(const VQTagLibImportPathNames& names) {
+int VQTagLibImportYearFromNames(const PathNames& names) {
     for (const std::string& name : {names.folder, names.parent, names.file}) {
         VQTokenList words;
         words.SplitWords(withSpacesFor("!\"'(),-.=?[]_{}", name));
@@ -233,3 +236,5 @@ int VQTagLibImportNumberFromPart(std::string_view fileName, std::string_view fol
     if (std::ranges::none_of(tokens, hasNumber)) tokens.SplitWords(textWithNumber(folderName));
     return trackNumberOf(tokens);
 }
+
+} // namespace lorimel

@@ -8,6 +8,8 @@
 #include "loadtags/TextCase.h"
 #include "matching/TextCleanup.h"
 
+namespace lorimel {
+
 namespace {
 
 bool containsText(const std::string& text, const std::string& part) {
@@ -21,7 +23,7 @@ bool nameContains(const std::string& name, const std::string& value) {
 
 class PathReader {
   public:
-    explicit PathReader(VQTagLibImportPathNames names) : m_names(std::move(names)) {}
+    explicit PathReader(PathNames names) : m_names(std::move(names)) {}
 
     void readTexts() {
         readFolders();
@@ -49,7 +51,7 @@ class PathReader {
             *text = VQTextCapitalize(*text);
     }
 
-    VQTagDictionary result() && {
+    TagDictionary result() && {
         m_result["title"] = std::move(m_title);
         m_result["albumArtist"] = m_artists[0];
         m_result["artist"] = std::move(m_artists[0]);
@@ -70,7 +72,7 @@ class PathReader {
     // "Artist - Album" or "Album", in a folder that may be the artist's.
     void readFolders() {
         const std::string folder = VQTextStripLeadingNumber(m_names.folder);
-        const std::string name = VQTagLibImportTitleCleanup(folder, kVQTagLibImportCleanYears).text;
+        const std::string name = VQTagLibImportTitleCleanup(folder, ImportCleanYears).text;
         const std::vector<std::string> fields = VQTextSplitFields(name, 2);
         m_album = fields[0];
         if (!fields[0].empty() && !fields[1].empty()) {
@@ -90,11 +92,11 @@ class PathReader {
     // "Artist - Album - Title", "Artist - Title" or "Title".
     void readFile() {
         const std::string file = VQTextStripLeadingNumber(m_names.file);
-        auto [name, rounds] = VQTagLibImportTitleCleanup(file, kVQTagLibImportCleanAll);
+        auto [name, rounds] = VQTagLibImportTitleCleanup(file, ImportCleanAll);
         offer("file10", name);
         // A single remark such as "(Live)" belongs to the title.
         if (rounds == 1) {
-            m_titleParts = kVQTagLibImportCleanYears;
+            m_titleParts = ImportCleanYears;
             name = VQTagLibImportTitleCleanup(file, m_titleParts).text;
             offer("file11", name);
         }
@@ -126,7 +128,7 @@ class PathReader {
         }
         artists.resize(std::size(m_artists));
         std::ranges::move(artists, m_artists);
-        m_album = VQTagLibImportCleanName(m_album, kVQTagLibImportCleanYears);
+        m_album = VQTagLibImportCleanName(m_album, ImportCleanYears);
         m_title = VQTagLibImportCleanName(m_title, m_titleParts);
 
         offer("file0", m_title);
@@ -137,32 +139,32 @@ class PathReader {
         offer("folder2", m_album);
     }
 
-    const VQTagLibImportPathNames m_names;
-    unsigned m_titleParts = kVQTagLibImportCleanAll;
+    const PathNames m_names;
+    unsigned m_titleParts = ImportCleanAll;
     std::string m_title, m_artists[3], m_album, m_album2, m_year, m_trackNumber;
-    VQTagDictionary m_result;
+    TagDictionary m_result;
 };
 
 } // namespace
 
-VQTagDictionary VQTagLibImportTagsFromPath(std::string_view path, unsigned flags) {
-    VQTagLibImportPathNames names;
+TagDictionary VQTagLibImportTagsFromPath(std::string_view path, unsigned flags) {
+    PathNames names;
     if (!path.empty() && flags != 0) {
-        if (flags & kVQTagLibImportPathSingleName)
-            names.file = VQTagLibImportReadableName(path);
+        if (flags & ImportPathSingleName)
+            names.file = readableName(path);
         else
-            names = VQTagLibImportNamesOfPath(path);
+            names = namesOfPath(path);
     }
     PathReader reader(std::move(names));
-    if (flags & kVQTagLibImportPathTexts) reader.readTexts();
-    if (flags & kVQTagLibImportPathNumbers) reader.readNumbers();
+    if (flags & ImportPathTexts) reader.readTexts();
+    if (flags & ImportPathNumbers) reader.readNumbers();
     reader.settle();
-    if (flags & kVQTagLibImportPathCapitalize) reader.capitalize();
+    if (flags & ImportPathCapitalize) reader.capitalize();
     return std::move(reader).result();
 }
 
-VQTagDictionary VQTagLibImportTagsFromName(std::string_view name, unsigned flags) {
-    return VQTagLibImportTagsFromPath(name, flags | kVQTagLibImportPathSingleName);
+TagDictionary VQTagLibImportTagsFromName(std::string_view name, unsigned flags) {
+    return VQTagLibImportTagsFromPath(name, flags | ImportPathSingleName);
 }
 
 std::vector<std::pair<std::string, std::string>> VQTagLibImportTagListFromName(std::string_view name) {
@@ -171,10 +173,12 @@ std::vector<std::pair<std::string, std::string>> VQTagLibImportTagListFromName(s
                                                               {"artist", "ARTIST"},
                                                               {"albumArtist", "ALBUMARTIST"},
                                                               {"year", "YEAR"}};
-    const VQTagDictionary tags = VQTagLibImportTagsFromName(name);
+    const TagDictionary tags = VQTagLibImportTagsFromName(name);
     std::vector<std::pair<std::string, std::string>> list;
     for (const auto& [key, field] : fields)
         if (const std::string& value = tags.find(key)->second; !value.empty())
             list.emplace_back(field, VQTextStripLeadingNumber(value));
     return list;
 }
+
+} // namespace lorimel

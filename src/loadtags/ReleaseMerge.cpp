@@ -8,6 +8,8 @@
 #include "matching/NameMatch.h"
 #include "services/ReleaseRanking.h"
 
+namespace lorimel {
+
 namespace {
 
 template <typename Value>
@@ -55,8 +57,7 @@ void mergeAlternative(VQTagLibNetworkAlbumRelease& album, const VQTagLibNetworkR
 
 } // namespace
 
-void VQTagLibImportMergeRelease(VQTagLibNetworkAlbumRelease& album,
-                                const VQTagLibNetworkAlbumRelease& other) {
+void mergeRelease(VQTagLibNetworkAlbumRelease& album, const VQTagLibNetworkAlbumRelease& other) {
     fillRelease(album, other);
     for (const VQTagLibNetworkRelease& alternative : other.alternatives) album.addAlternative(alternative);
     std::ranges::stable_sort(album.alternatives,
@@ -65,7 +66,7 @@ void VQTagLibImportMergeRelease(VQTagLibNetworkAlbumRelease& album,
     constexpr int mostMissingTracks = 3;
     for (const VQTagLibNetworkRelease& edition : album.alternatives) {
         if (std::abs(edition.trackCount - album.trackCount) > mostMissingTracks ||
-            !VQStrCaseEqual(edition.secondaryType, album.secondaryType))
+            !equalsIgnoringCase(edition.secondaryType, album.secondaryType))
             continue;
         takeEarlierYear(album.year, edition.year);
         fillCommerceFields(album, edition);
@@ -83,3 +84,5 @@ void VQTagLibImportEnrichRelease(VQTagLibNetworkAlbumRelease& album, const VQTag
     for (const VQTagLibNetworkRelease& alternative : known->alternatives)
         mergeAlternative(album, alternative);
 }
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 #include "core/Characters.h"
 #include "services/ReleaseRanking.h"
 
+namespace lorimel {
+
 namespace {
 
 struct Kind {
@@ -13,8 +15,8 @@ struct Kind {
 
     bool operator()(const VQTagLibNetworkAlbumRelease* release) const {
         return VQTagLibNetworkReleaseIsOfficial(*release) == isOfficial &&
-               VQStrCaseEqual(release->secondaryType, secondaryType) &&
-               VQStrCaseEqual(release->primaryType, primaryType);
+               equalsIgnoringCase(release->secondaryType, secondaryType) &&
+               equalsIgnoringCase(release->primaryType, primaryType);
     }
 };
 
@@ -32,7 +34,7 @@ constexpr struct {
 
 } // namespace
 
-const VQTagLibNetworkAlbumRelease* VQTagLibImportReleasePicker::next() {
+const VQTagLibNetworkAlbumRelease* ReleasePicker::next() {
     if (m_pool.empty()) return nullptr;
     const VQTagLibNetworkAlbumRelease* const first = m_pool.front();
     auto picked = m_pool.begin();
@@ -49,3 +51,5 @@ const VQTagLibNetworkAlbumRelease* VQTagLibImportReleasePicker::next() {
     m_pool.erase(picked);
     return release;
 }
+
+} // namespace lorimel

@@ -12,7 +12,7 @@
 #include "matching/NameMatch.h"
 #include "matching/TextCleanup.h"
 
-using namespace lorimel;
+namespace lorimel {
 
 namespace {
 
@@ -22,16 +22,16 @@ std::string keyOf(Field field) {
     return std::string(field.row().name);
 }
 
-VQTagDictionary only(const Fields& fields, const VQTagDictionary& tags) {
-    VQTagDictionary some;
+TagDictionary only(const Fields& fields, const TagDictionary& tags) {
+    TagDictionary some;
     for (const Field field : fields)
         if (const std::string& value = valueOf(tags, field.row().name); !value.empty())
             some[keyOf(field)] = value;
     return some;
 }
 
-VQTagDictionary tagsOf(const Song& song, const Fields& fields) {
-    VQTagDictionary tags;
+TagDictionary tagsOf(const Song& song, const Fields& fields) {
+    TagDictionary tags;
     for (const Field field : fields)
         if (const QString text = song.text(field); !text.isEmpty())
             tags[keyOf(field)] = VQStringUTF16ToUTF8(text);
@@ -39,7 +39,7 @@ VQTagDictionary tagsOf(const Song& song, const Fields& fields) {
 }
 
 // What the file is called says nothing about the song.
-void dropFileNameTitle(VQTagDictionary& tags, const std::string& path) {
+void dropFileNameTitle(TagDictionary& tags, const std::string& path) {
     const auto title = tags.find("title");
     if (title != tags.end() && VQStringUnicodeLowercase(title->second) ==
                                    VQStringUnicodeLowercase(VQPath::GetFileNameFromPath(path)))
@@ -54,7 +54,7 @@ class SongImport {
         : m_process(process), m_run(run), m_song(song), m_path(song.path()) {
         for (const Field field : fields& VQTagLibImportSupportedIdentifiers(run.importFlags)) {
             const bool isFilled = field == pictureField ? song.hasPicture() : !song.text(field).isEmpty();
-            if (!isFilled || !has(kVQTagLibImportMissingOnly)) m_wanted.insert(field);
+            if (!isFilled || !has(ImportMissingOnly)) m_wanted.insert(field);
         }
         m_wantsPicture = m_wanted.contains(pictureField);
         m_wanted.remove(pictureField);
@@ -62,13 +62,13 @@ class SongImport {
 
     int load() {
         if (m_wanted.isEmpty() && !m_wantsPicture) return 0;
-        unsigned pathFlags = kVQTagLibImportPathAll;
-        if (has(kVQTagLibImportCapitalize)) pathFlags |= kVQTagLibImportPathCapitalize;
+        unsigned pathFlags = ImportPathAll;
+        if (has(ImportCapitalize)) pathFlags |= ImportPathCapitalize;
         m_pathTags = VQTagLibImportTagsFromPath(m_path, pathFlags);
         m_tags = tagsOf(m_song, m_wanted);
-        if (has(kVQTagLibImportPaths)) attempt(&SongImport::loadFromPath);
-        if (has(kVQTagLibImportMusicLibrary)) attempt(&SongImport::loadFromMusicLibrary);
-        if (has(kVQTagLibImportNetwork) && !(has(kVQTagLibImportMissingOnly) && isComplete()))
+        if (has(ImportPaths)) attempt(&SongImport::loadFromPath);
+        if (has(ImportMusicLibrary)) attempt(&SongImport::loadFromMusicLibrary);
+        if (has(ImportNetwork) && !(has(ImportMissingOnly) && isComplete()))
             attempt(&SongImport::loadFromNetwork);
         return m_process.isStopRequested() ? 0 : store();
     }
@@ -95,38 +95,38 @@ class SongImport {
             m_picture = m_run.folderPictures.get(
                 folder, [&] { return VQTagLibImportLocalArtworkSearch(m_process, folder); });
         }
-        VQTagDictionary tags = only(m_wanted, m_pathTags);
+        TagDictionary tags = only(m_wanted, m_pathTags);
         // "Track 07" is better than no title, but never than one.
         for (const Field field : {Field("title"), Field("artist"), Field("album"), Field("albumArtist")})
             if (!m_song.text(field).isEmpty() && VQStringIsPlaceholderName(valueOf(tags, field.row().name)))
                 tags.erase(keyOf(field));
-        merge(m_tags, tags, has(kVQTagLibImportMissingOnly) ? Merge::FillGaps : Merge::Replace);
+        merge(m_tags, tags, has(ImportMissingOnly) ? Merge::FillGaps : Merge::Replace);
     }
 
     void loadFromMusicLibrary() {
-        const VQTagLibImportMusicLibrary& library = VQTagLibImportRegisteredMusicLibrary();
+        const MusicLibrarySource& library = registeredMusicLibrarySource();
         const auto take = [&](const auto& source, const auto& what) {
             if (!source) return;
             Picture picture;
-            VQTagDictionary tags = source(m_process, what, needsPicture() ? &picture : nullptr);
+            TagDictionary tags = source(m_process, what, needsPicture() ? &picture : nullptr);
             dropFileNameTitle(tags, m_path);
             merge(m_tags, tags, Merge::Replace);
             if (!picture.isNull()) m_picture = VQTagLibImportArtworkImageNormalize(picture);
         };
         take(library.tagsOfFile, m_path);
-        if (!has(kVQTagLibImportUseTags)) return;
-        VQTagDictionary known = m_tags;
+        if (!has(ImportUseTags)) return;
+        TagDictionary known = m_tags;
         merge(known, tagsOf(m_song, {"artist", "album", "title"}), Merge::Replace);
         take(library.tagsOfSimilarTrack, known);
     }
 
     void loadFromNetwork() {
-        VQTagDictionary known, guessed;
-        if (has(kVQTagLibImportUseTags)) {
+        TagDictionary known, guessed;
+        if (has(ImportUseTags)) {
             known = tagsOf(m_song, {"artist", "album", "title", "trackNumber"});
             guessed = m_pathTags;
         }
-        const VQTagLibImportNetworkResult result =
+        const NetworkResult result =
             VQTagLibImportNetworkSource({m_process, m_run.services}, known, guessed, m_wanted, m_path);
         // An album of many artists has none of its own, whatever a folder is called.
         if (!result.tags.empty() && valueOf(m_tags, "albumArtist") == valueOf(m_pathTags, "albumArtist"))
@@ -137,19 +137,19 @@ class SongImport {
 
     // By the names that were found, then by the song's own, then by those of the path.
     void loadCover(const ArtworkWish& wish) {
-        const VQTagDictionary own = tagsOf(m_song, {"artist", "album"});
-        VQTagDictionary names = m_tags;
+        const TagDictionary own = tagsOf(m_song, {"artist", "album"});
+        TagDictionary names = m_tags;
         merge(names, own, Merge::FillGaps);
         loadCover(names, wish);
         merge(names, own, Merge::Replace);
         loadCover(names, wish);
-        if (!has(kVQTagLibImportUseTags)) return;
+        if (!has(ImportUseTags)) return;
         names = m_pathTags;
         merge(names, own, Merge::FillGaps);
         loadCover(names, {});
     }
 
-    void loadCover(const VQTagDictionary& names, ArtworkWish wish) {
+    void loadCover(const TagDictionary& names, ArtworkWish wish) {
         wish.artist = valueOf(names, "artist");
         wish.album = valueOf(names, "album");
         if (!needsPicture() || (wish.artist.empty() && wish.album.empty())) return;
@@ -164,7 +164,7 @@ class SongImport {
             const std::string text = VQTextTrim(valueOf(m_tags, field.row().name), hasLines);
             if (!text.empty()) changes += m_song.set(field, VQStringUTF8ToUTF16(text));
         }
-        if (!m_picture.isNull() && !VQTagLibImportArtworkLooksSame(m_picture, m_song.picture()))
+        if (!m_picture.isNull() && !looksLikeSameArtwork(m_picture, m_song.picture()))
             changes += m_song.setPicture(m_picture);
         return changes;
     }
@@ -175,14 +175,14 @@ class SongImport {
     const std::string m_path;
     Fields m_wanted;
     bool m_wantsPicture = false;
-    VQTagDictionary m_pathTags, m_tags;
+    TagDictionary m_pathTags, m_tags;
     Picture m_picture;
 };
 
 } // namespace
 
 TagImport::TagImport(unsigned importFlags, LookupServices services)
-    : importFlags(VQLibraryFlagOnline() ? importFlags : importFlags & ~unsigned(kVQTagLibImportNetwork)),
+    : importFlags(VQLibraryFlagOnline() ? importFlags : importFlags & ~unsigned(ImportNetwork)),
       services(std::move(services)) {}
 
 std::shared_ptr<SharedPictures::Entry> SharedPictures::entryOf(const std::string& key) {
@@ -195,3 +195,5 @@ std::shared_ptr<SharedPictures::Entry> SharedPictures::entryOf(const std::string
 int VQTagLibImportEx(VQProcessInterface& process, TagImport& run, Song& song, const Fields& fields) {
     return song.isEditable() ? SongImport(process, run, song, fields).load() : 0;
 }
+
+} // namespace lorimel

@@ -44,9 +44,8 @@ struct TagImport {
     SharedPictures folderPictures, albumCovers;
 };
 
-} // namespace lorimel
-
 // Loads those of the fields that the sources can fill; answers how many have another value now. May run for
 // several songs at the same time.
-int VQTagLibImportEx(VQProcessInterface& process, lorimel::TagImport& run, lorimel::Song& song,
-                     const lorimel::Fields& fields);
+int VQTagLibImportEx(VQProcessInterface& process, TagImport& run, Song& song, const Fields& fields);
+
+} // namespace lorimel

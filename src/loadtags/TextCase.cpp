@@ -6,6 +6,8 @@
 
 #include "core/TextEncoding.h"
 
+namespace lorimel {
+
 namespace {
 
 // Words that stay small inside a title.
@@ -101,3 +103,5 @@ std::string VQTextTitleCase(std::string_view text) {
     }
     return VQStringUTF16ToUTF8(title);
 }
+
+} // namespace lorimel

@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // By the rules of the user's language:
 std::string VQTextLowercase(std::string_view text);
 std::string VQTextUppercase(std::string_view text);
@@ -11,3 +13,5 @@ std::string VQTextSentenceCase(std::string_view text); // Every sentence like th
 
 // By the same rules everywhere: the Way Titles Are Written. Names such as "McCartney" and "AC/DC" stay.
 std::string VQTextTitleCase(std::string_view text);
+
+} // namespace lorimel

@@ -2,6 +2,8 @@
 
 #include <string_view>
 
+namespace lorimel {
+
 constexpr std::string_view discogsGenres[] = {
     "Blues",          "Brass & Military",
     "Children's",     "Classical",
@@ -1529,3 +1531,5 @@ constexpr GenrePair mainGenresOfStyles[] = {
     {"Soundtrack", "Stage & Screen"},
     {"Theme", "Stage & Screen"},
 };
+
+} // namespace lorimel

@@ -11,6 +11,8 @@
 #include "matching/NameMatch.h"
 #include "matching/TextCleanup.h"
 
+namespace lorimel {
+
 namespace {
 
 std::string_view findName(const auto& map, const std::string& key) {
@@ -20,7 +22,7 @@ std::string_view findName(const auto& map, const std::string& key) {
 
 // The tables by the forms in which words are compared.
 struct Vocabulary {
-    std::unordered_map<std::string, VQGenreClass> classes;
+    std::unordered_map<std::string, GenreClass> classes;
     std::unordered_map<std::string, std::string_view> aliases, mainGenres;
     std::map<std::string, std::string_view> completions; // by name in lower case
 
@@ -40,7 +42,7 @@ struct Vocabulary {
 
     void classify(std::span<const std::string_view> names, VQGenreClassFlags flag) {
         for (const std::string_view name : names) {
-            VQGenreClass& entry = classes[VQStringMatchNormalize(name)];
+            GenreClass& entry = classes[VQStringMatchNormalize(name)];
             entry.flags |= flag;
             if (entry.name.empty()) entry.name = name;
         }
@@ -50,7 +52,7 @@ struct Vocabulary {
         for (std::string_view name : names) {
             if (const auto alias = findName(aliases, VQStringMatchNormalize(name)); !alias.empty())
                 name = alias;
-            if (VQTextIsASCII(name)) completions.emplace(VQStrToLower(name), name);
+            if (isASCIIText(name)) completions.emplace(asLowerCase(name), name);
         }
     }
 };
@@ -60,10 +62,10 @@ const Vocabulary& vocabulary() {
     return *all;
 }
 
-VQGenreClass findClass(const std::string& key) {
+GenreClass findClass(const std::string& key) {
     const auto& classes = vocabulary().classes;
     const auto entry = classes.find(key);
-    return entry == classes.end() ? VQGenreClass() : entry->second;
+    return entry == classes.end() ? GenreClass() : entry->second;
 }
 
 struct Keyword {
@@ -103,7 +105,7 @@ Candidate candidateOf(const std::string& word) {
 
 void sortCandidates(std::vector<Candidate>& candidates) {
     std::ranges::stable_sort(candidates, [](const Candidate& a, const Candidate& b) {
-        return a.flags != b.flags ? a.flags > b.flags : VQStrToLower(a.name) < VQStrToLower(b.name);
+        return a.flags != b.flags ? a.flags > b.flags : asLowerCase(a.name) < asLowerCase(b.name);
     });
 }
 
@@ -113,7 +115,7 @@ std::string_view missingMainGenre(const std::vector<Candidate>& candidates) {
         if (!candidate.flags) continue;
         const std::string_view genre = VQGenreFromStyle(candidate.word);
         const auto isGenre = [&](const Candidate& other) {
-            return VQStringMatchFuzzy(other.word, genre, kVQStringMatchSame);
+            return VQStringMatchFuzzy(other.word, genre, StringMatchSame);
         };
         if (!genre.empty() && std::ranges::none_of(candidates, isGenre)) return genre;
     }
@@ -123,8 +125,10 @@ std::string_view missingMainGenre(const std::vector<Candidate>& candidates) {
 std::vector<std::string> namesOf(const std::vector<Candidate>& candidates, bool classifiedOnly) {
     std::vector<std::string> names;
     for (const Candidate& candidate : candidates) {
-        const auto isName = [&](const std::string& other) { return VQStrCaseEqual(other, candidate.name); };
-        if ((classifiedOnly && !candidate.flags) || VQStringHasNoValue(candidate.name) ||
+        const auto isName = [&](const std::string& other) {
+            return equalsIgnoringCase(other, candidate.name);
+        };
+        if ((classifiedOnly && !candidate.flags) || hasNoValue(candidate.name) ||
             std::ranges::any_of(names, isName))
             continue;
         names.push_back(candidate.name);
@@ -150,7 +154,7 @@ std::span<const std::string_view> VQGenreTableID3v1Genres() {
     return id3v1Genres;
 }
 
-VQGenreClass VQGenreClassify(std::string_view word) {
+GenreClass VQGenreClassify(std::string_view word) {
     const std::string_view alias = VQGenreResolveAlias(word);
     return findClass(VQStringMatchNormalize(alias.empty() ? word : alias));
 }
@@ -192,7 +196,7 @@ std::vector<std::string> VQGenreNormalize(const std::vector<std::string>& words,
 std::vector<std::string_view> VQGenreFindByPrefix(std::string_view prefix) {
     std::vector<std::string_view> names;
     if (prefix.empty()) return names;
-    const std::string key = VQStrToLower(prefix);
+    const std::string key = asLowerCase(prefix);
     const auto& completions = vocabulary().completions;
     for (auto entry = completions.lower_bound(key);
          entry != completions.end() && entry->first.starts_with(key); ++entry)
@@ -205,3 +209,5 @@ std::vector<std::string_view> VQGenreAllNames() {
     for (const auto& [key, name] : vocabulary().completions) names.push_back(name);
     return names;
 }
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+namespace lorimel {
+
 // The genre names the program knows.
 std::span<const std::string_view> VQGenreTableDiscogsGenres();
 std::span<const std::string_view> VQGenreTableDiscogsStyles();
@@ -18,11 +20,11 @@ enum VQGenreClassFlags : unsigned {
     kVQGenreClassID3v1Genre = 0x0100,
     kVQGenreClassDiscogsGenre = 0x1000,
 };
-struct VQGenreClass {
+struct GenreClass {
     unsigned flags = 0;
     std::string_view name; // as the tables write it; empty when none knows the word
 };
-VQGenreClass VQGenreClassify(std::string_view word);
+GenreClass VQGenreClassify(std::string_view word);
 
 // "Drum & Bass" for "drum n bass"; empty when the word is no other name of a genre.
 std::string_view VQGenreResolveAlias(std::string_view word);
@@ -42,3 +44,5 @@ std::vector<std::string> VQGenreNormalize(const std::vector<std::string>& words,
 // For completion while the user types, in alphabetical order.
 std::vector<std::string_view> VQGenreFindByPrefix(std::string_view prefix);
 std::vector<std::string_view> VQGenreAllNames();
+
+} // namespace lorimel

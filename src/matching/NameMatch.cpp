@@ -8,6 +8,8 @@
 #include "core/Unicode.h"
 #include "core/WordList.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::string_view brackets = "()[]{}";
@@ -30,7 +32,7 @@ bool cutLastGroup(std::string_view& text, char opening, char closing) {
     if (end == 0) return false;
     const std::size_t start = text.substr(0, end - 1).rfind(opening);
     if (start == text.npos) return false;
-    const std::string_view head = VQStrTrim(text.substr(0, start));
+    const std::string_view head = trimBlanks(text.substr(0, start));
     if (head.empty()) return false;
     text = head;
     return true;
@@ -38,7 +40,7 @@ bool cutLastGroup(std::string_view& text, char opening, char closing) {
 
 std::string_view withoutGroups(std::string_view text) {
     constexpr int mostRounds = 3, mostGroups = 3;
-    text = VQStrTrim(text);
+    text = trimBlanks(text);
     bool changed = true;
     for (int round = 0; changed && round < mostRounds; ++round) {
         changed = false;
@@ -53,12 +55,12 @@ std::string_view withoutGroups(std::string_view text) {
 
 // Letters and digits in lower case, without the letter s.
 std::string comparedCharacters(std::string_view text, bool keepMarks) {
-    if (VQTextIsASCII(text)) {
+    if (isASCIIText(text)) {
         std::string kept;
         kept.reserve(text.size());
         for (const char byte : text) {
             const char c = VQCharToLower(byte);
-            if ((VQCharIsLetter(c) && c != 's') || VQCharIsDigit(c)) kept += c;
+            if ((isLetterByte(c) && c != 's') || isDigitByte(c)) kept += c;
         }
         return kept;
     }
@@ -90,17 +92,17 @@ std::string withoutNoiseWords(const std::string& text) {
 
 void addUnlessKnown(std::vector<std::string>& list, std::string_view text, unsigned matchFlags) {
     const auto isSame = [&](const std::string& entry) { return VQStringMatchFuzzy(entry, text, matchFlags); };
-    if (!VQStringHasNoValue(text) && std::ranges::none_of(list, isSame)) list.emplace_back(text);
+    if (!hasNoValue(text) && std::ranges::none_of(list, isSame)) list.emplace_back(text);
 }
 
 // The name without the numbers that stand apart at its end: "Track" for "Track 07", but "UB40".
 std::string_view withoutTrailingNumber(std::string_view name) {
     const std::string_view letters =
-        VQStringStripPunctuation(name, kVQStringStripPunctuation | kVQStringStripTrailingDigits);
+        VQStringStripPunctuation(name, StringStripPunctuation | StringStripTrailingDigits);
     if (letters.empty()) return {};
     const std::size_t start = letters.data() - name.data();
     std::size_t end = start + letters.size();
-    while (end < name.size() && VQCharIsDigit(name[end])) ++end;
+    while (end < name.size() && isDigitByte(name[end])) ++end;
     return name.substr(start, end - start);
 }
 
@@ -129,30 +131,30 @@ constexpr PlaceholderWord placeholderWords[] = {
 
 bool saysNothing(std::string_view name) {
     constexpr std::size_t longestName = 200, shortestIdentifier = 16;
-    if (VQStringHasNoValue(name) || name.size() > longestName) return true;
-    const bool hasDigit = std::ranges::any_of(name, VQCharIsDigit);
+    if (hasNoValue(name) || name.size() > longestName) return true;
+    const bool hasDigit = std::ranges::any_of(name, isDigitByte);
     if (name.size() < (hasDigit ? 2 : 3)) return true;
     for (const auto& [word, isBeginning] : placeholderWords)
-        if (VQStrCaseEqual(isBeginning ? name.substr(0, word.size()) : name, word)) return true;
+        if (equalsIgnoringCase(isBeginning ? name.substr(0, word.size()) : name, word)) return true;
     const auto isPlain = [](char c) { return c > 32; };
     return name.size() >= shortestIdentifier && std::ranges::all_of(name, isPlain);
 }
 
 } // namespace
 
-bool VQStringHasNoValue(std::string_view text) {
+bool hasNoValue(std::string_view text) {
     return text == "-" || std::ranges::all_of(text, VQIsSpaceOrControl);
 }
 
 std::string_view VQStringStripPunctuation(std::string_view text, unsigned stripFlags) {
     const bool keepBrackets = !text.empty() && (text[0] == '(' || text[0] == '[' || text[0] == '{');
     const auto goes = [&](char c, unsigned digits) {
-        return VQIsSpaceOrControl(c) || ((stripFlags & digits) && VQCharIsDigit(c)) ||
-               ((stripFlags & kVQStringStripPunctuation) &&
+        return VQIsSpaceOrControl(c) || ((stripFlags & digits) && isDigitByte(c)) ||
+               ((stripFlags & StringStripPunctuation) &&
                 (isPunctuation(c) || (!keepBrackets && isBracket(c))));
     };
-    while (!text.empty() && goes(text.front(), kVQStringStripLeadingDigits)) text.remove_prefix(1);
-    while (!text.empty() && goes(text.back(), kVQStringStripTrailingDigits)) text.remove_suffix(1);
+    while (!text.empty() && goes(text.front(), StringStripLeadingDigits)) text.remove_prefix(1);
+    while (!text.empty() && goes(text.back(), StringStripTrailingDigits)) text.remove_suffix(1);
     return text;
 }
 
@@ -162,12 +164,12 @@ std::string VQStringStripBracketed(std::string_view text) {
 
 std::string VQStringMatchNormalize(std::string_view name, unsigned normalizeFlags) {
     const std::string_view text =
-        normalizeFlags & kVQStringKeepBrackets ? VQStrTrim(name) : withoutGroups(name);
-    if (VQStringHasNoValue(text)) return {};
-    const std::string form = withoutNoiseWords(comparedCharacters(text, normalizeFlags & kVQStringKeepMarks));
+        normalizeFlags & StringKeepBrackets ? trimBlanks(name) : withoutGroups(name);
+    if (hasNoValue(text)) return {};
+    const std::string form = withoutNoiseWords(comparedCharacters(text, normalizeFlags & StringKeepMarks));
     unsigned digits = 0;
-    if (!(normalizeFlags & kVQStringKeepLeadingDigits)) digits |= kVQStringStripLeadingDigits;
-    if (!(normalizeFlags & kVQStringKeepTrailingDigits)) digits |= kVQStringStripTrailingDigits;
+    if (!(normalizeFlags & StringKeepLeadingDigits)) digits |= StringStripLeadingDigits;
+    if (!(normalizeFlags & StringKeepTrailingDigits)) digits |= StringStripTrailingDigits;
     const std::string_view letters = VQStringStripPunctuation(form, digits);
     return letters.empty() ? form : std::string(letters);
 }
@@ -192,23 +194,23 @@ double VQStringSimilarity(std::string_view a, std::string_view b) {
 
 bool VQStringMatchFuzzy(std::string_view a, std::string_view b, unsigned matchFlags) {
     constexpr double alike = 0.8;
-    if (VQStrCaseEqual(a, b)) return true;
-    if (matchFlags == kVQStringMatchExact) return false;
+    if (equalsIgnoringCase(a, b)) return true;
+    if (matchFlags == StringMatchExact) return false;
 
     unsigned normalizeFlags = 0;
-    if (!(matchFlags & kVQStringMatchStripLeadingDigits)) normalizeFlags |= kVQStringKeepLeadingDigits;
-    if (!(matchFlags & kVQStringMatchStripTrailingDigits)) normalizeFlags |= kVQStringKeepTrailingDigits;
+    if (!(matchFlags & StringMatchStripLeadingDigits)) normalizeFlags |= StringKeepLeadingDigits;
+    if (!(matchFlags & StringMatchStripTrailingDigits)) normalizeFlags |= StringKeepTrailingDigits;
     const std::string formA = VQStringMatchNormalize(a, normalizeFlags),
                       formB = VQStringMatchNormalize(b, normalizeFlags);
     // Names of signs alone, such as "+" and "÷", leave no form to compare.
-    if (formA.empty() && formB.empty()) return VQStringHasNoValue(a) && VQStringHasNoValue(b);
+    if (formA.empty() && formB.empty()) return hasNoValue(a) && hasNoValue(b);
     if (formA == formB) return true;
     const double similarity = VQStringSimilarity(formA, formB);
     if (formA.size() == formB.size() && similarity >= alike) return true;
 
     const auto [shorter, longer] = std::minmax(
         formA, formB, [](const auto& one, const auto& other) { return one.size() < other.size(); });
-    if (!(matchFlags & kVQStringMatchLoose) || shorter.size() <= 1) return false;
+    if (!(matchFlags & StringMatchLoose) || shorter.size() <= 1) return false;
     const double ratio = double(longer.size()) / double(shorter.size());
     if (ratio >= 10) return false;
     if (longer.starts_with(shorter)) return true;
@@ -219,7 +221,7 @@ bool VQStringMatchFuzzy(std::string_view a, std::string_view b, unsigned matchFl
 bool VQStringIsPlaceholderName(std::string_view name) {
     name = withoutTrailingNumber(name);
     if (saysNothing(name)) return true;
-    const auto afterNumber = std::ranges::find_if_not(name, VQCharIsDigit);
+    const auto afterNumber = std::ranges::find_if_not(name, isDigitByte);
     if (afterNumber == name.begin()) return false;
     const std::string_view rest = name.substr(afterNumber - name.begin());
     const bool standsApart = VQIsSpaceOrControl(rest[0]) || isPunctuation(rest[0]) || isBracket(rest[0]);
@@ -234,10 +236,10 @@ std::string VQStringMatchVariants(std::string_view name, unsigned stripFlags,
     const std::string_view searched = VQStringStripPunctuation(normalized, stripFlags);
     if (variants) {
         for (const std::string& form : {normalized, VQStringUnicodeFold(cleaned), cleaned})
-            addUnlessKnown(*variants, form, kVQStringMatchExact);
-        addUnlessKnown(*variants, searched, kVQStringMatchSame);
+            addUnlessKnown(*variants, form, StringMatchExact);
+        addUnlessKnown(*variants, searched, StringMatchSame);
         const std::vector<std::string> parts = VQStringSplitParts(searched);
-        if (!parts.empty()) addUnlessKnown(*variants, parts.front(), kVQStringMatchSame);
+        if (!parts.empty()) addUnlessKnown(*variants, parts.front(), StringMatchSame);
     }
     return std::string(searched);
 }
@@ -250,10 +252,12 @@ std::vector<std::string> VQStringSplitParts(std::string_view text) {
         return 0;
     };
     std::vector<std::string> parts;
-    VQTokenizeT(
-        text, kVQTokenizeSkipGroups | kVQTokenizeSkipEmpty, separatorLength, [&](std::string_view part) {
-            part = VQStringStripPunctuation(part, kVQStringStripPunctuation | kVQStringStripTrailingDigits);
-            addUnlessKnown(parts, part, kVQStringMatchExact);
-        });
+    VQTokenizeT(text, kVQTokenizeSkipGroups | kVQTokenizeSkipEmpty, separatorLength,
+                [&](std::string_view part) {
+                    part = VQStringStripPunctuation(part, StringStripPunctuation | StringStripTrailingDigits);
+                    addUnlessKnown(parts, part, StringMatchExact);
+                });
     return parts;
 }
+
+} // namespace lorimel

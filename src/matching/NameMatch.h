@@ -5,28 +5,30 @@
 #include <string_view>
 #include <vector>
 
+namespace lorimel {
+
 // When two names of artists, albums, titles or genres mean the same thing.
 
-enum VQStringStripFlags : unsigned {
-    kVQStringStripPunctuation = 1,
-    kVQStringStripTrailingDigits = 2,
-    kVQStringStripLeadingDigits = 4,
+enum StringStripFlags : unsigned {
+    StringStripPunctuation = 1,
+    StringStripTrailingDigits = 2,
+    StringStripLeadingDigits = 4,
 };
-enum VQStringNormalizeFlags : unsigned {
-    kVQStringKeepLeadingDigits = 1,
-    kVQStringKeepTrailingDigits = 2,
-    kVQStringKeepBrackets = 4,
-    kVQStringKeepMarks = 8,
+enum StringNormalizeFlags : unsigned {
+    StringKeepLeadingDigits = 1,
+    StringKeepTrailingDigits = 2,
+    StringKeepBrackets = 4,
+    StringKeepMarks = 8,
 };
-enum VQStringMatchFlags : unsigned {
-    kVQStringMatchExact = 0, // but for the case of ASCII letters
-    kVQStringMatchNormalized = 1,
-    kVQStringMatchLoose = 2, // beginnings, parts and names of like length that differ little
-    kVQStringMatchStripLeadingDigits = 4,
-    kVQStringMatchStripTrailingDigits = 8,
+enum StringMatchFlags : unsigned {
+    StringMatchExact = 0, // but for the case of ASCII letters
+    StringMatchNormalized = 1,
+    StringMatchLoose = 2, // beginnings, parts and names of like length that differ little
+    StringMatchStripLeadingDigits = 4,
+    StringMatchStripTrailingDigits = 8,
 
-    kVQStringMatchSame = 9,      // the usual test for the same name
-    kVQStringMatchRelated = 255, // the loosest one
+    StringMatchSame = 9,      // the usual test for the same name
+    StringMatchRelated = 255, // the loosest one
 };
 bool VQStringMatchFuzzy(std::string_view a, std::string_view b, unsigned matchFlags);
 
@@ -41,7 +43,7 @@ std::string VQStringMatchKey(std::initializer_list<std::string_view> texts, unsi
 double VQStringSimilarity(std::string_view a, std::string_view b);
 
 // Whether the text is empty, blank or "-", the mark of an empty field.
-bool VQStringHasNoValue(std::string_view text);
+bool hasNoValue(std::string_view text);
 
 // Whether a name says nothing: "Track 07", "Unknown", "Various Artists", "A".
 bool VQStringIsPlaceholderName(std::string_view name);
@@ -59,3 +61,5 @@ std::string VQStringStripBracketed(std::string_view text);
 
 // Takes blanks off both ends, and what the flags name. A view into the text.
 std::string_view VQStringStripPunctuation(std::string_view text, unsigned stripFlags);
+
+} // namespace lorimel

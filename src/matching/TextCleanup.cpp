@@ -6,19 +6,21 @@
 #include "core/TextEncoding.h"
 #include "core/Unicode.h"
 
+namespace lorimel {
+
 namespace {
 
 bool beginsWithLetter(std::string_view text) {
     constexpr std::size_t longestCharacter = 4;
     if (text.empty()) return false;
-    if (VQTextIsASCII(text.substr(0, 1))) return VQCharIsLetter(text[0]);
+    if (isASCIIText(text.substr(0, 1))) return isLetterByte(text[0]);
     const std::u32string characters = VQStringUTF8ToUTF32(text.substr(0, longestCharacter));
     return !characters.empty() && VQCharacterSet(kVQCharacterSetLetters).Contains(characters[0]);
 }
 
 // Whether the digits in front of `rest` belong to the name: "80s", "4th", "1, 2, 3".
 bool keepsNumber(std::string_view text, std::size_t restStart) {
-    const std::string rest = VQStrToLower(text.substr(restStart, 2));
+    const std::string rest = asLowerCase(text.substr(restStart, 2));
     const bool isInWord = text[restStart - 1] != ' ';
     if (isInWord && (rest.starts_with('s') || rest == "th" || rest == "rd")) return true;
     return std::string_view(",([{").find(rest[0]) != std::string_view::npos;
@@ -39,7 +41,7 @@ std::size_t lengthOfLeadingNumber(std::string_view text) {
 } // namespace
 
 std::string VQTextTrim(std::string_view text, bool keepLineBreaks) {
-    text = VQStrTrim(text);
+    text = trimBlanks(text);
     if (!keepLineBreaks) return VQStringCollapseSpaces(text);
     std::string trimmed;
     while (!text.empty()) {
@@ -76,8 +78,8 @@ std::string VQTextStripLeadingNumber(std::string_view text) {
 }
 
 bool VQTextHasLetter(std::string_view text) {
-    if (VQTextIsASCII(text))
-        return !text.empty() && std::ranges::any_of(text.substr(0, text.size() - 1), VQCharIsLetter);
+    if (isASCIIText(text))
+        return !text.empty() && std::ranges::any_of(text.substr(0, text.size() - 1), isLetterByte);
     const VQCharacterSet letters(kVQCharacterSetLetters);
     const std::u32string characters = VQStringUTF8ToUTF32(text);
     return !characters.empty() && std::any_of(characters.begin(), characters.end() - 1,
@@ -116,3 +118,5 @@ std::string VQTextUnifySeparators(std::string_view text) {
 std::string VQTextUnderscoresToSpaces(std::string_view text) {
     return VQStrReplaceChar(text, '_', ' ');
 }
+
+} // namespace lorimel

@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // Clean-ups of names taken from files, lists and users.
 
 // Takes blanks off both ends and makes one space of every run of blanks inside.
@@ -21,3 +23,5 @@ bool VQTextHasLetter(std::string_view text);
 std::string VQTextUnifySeparators(std::string_view text);
 
 std::string VQTextUnderscoresToSpaces(std::string_view text);
+
+} // namespace lorimel

@@ -11,6 +11,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr int margin = 20;
@@ -27,16 +29,16 @@ QFont titleFont() {
 
 } // namespace
 
-VQAlert::VQAlert(const VQMessageBoxOptions& options) {
+Alert::Alert(const MessageBoxOptions& options) {
     setWindowTitle(QApplication::applicationDisplayName());
     auto* content = new QVBoxLayout;
     content->setSpacing(8);
     const int width = std::max(
-        {narrowestText, VQMessageTextWidth(options.title, titleFont(), widestText),
-         VQMessageTextWidth(options.message, font(), widestText),
+        {narrowestText, widthOfMessageText(options.title, titleFont(), widestText),
+         widthOfMessageText(options.message, font(), widestText),
          options.accessoryView ? std::min(options.accessoryView->sizeHint().width(), widestText) : 0});
-    if (!options.title.isEmpty()) content->addWidget(VQMessageText(options.title, titleFont(), width));
-    if (!options.message.isEmpty()) content->addWidget(VQMessageText(options.message, font(), width));
+    if (!options.title.isEmpty()) content->addWidget(makeMessageText(options.title, titleFont(), width));
+    if (!options.message.isEmpty()) content->addWidget(makeMessageText(options.message, font(), width));
     if (options.accessoryView) {
         content->addSpacing(4);
         content->addWidget(options.accessoryView);
@@ -90,18 +92,20 @@ VQAlert::VQAlert(const VQMessageBoxOptions& options) {
     if (!options.accessoryView) standard->setFocus();
 }
 
-QList<QPushButton*> VQAlert::buttons() const {
+QList<QPushButton*> Alert::buttons() const {
     QList<QPushButton*> buttons{m_defaultButton, m_alternateButton, m_otherButton};
     buttons.removeAll(nullptr);
     return buttons;
 }
 
-void VQAlert::underlineLetters() {
+void Alert::underlineLetters() {
     QList<QAbstractButton*> controls;
     for (QPushButton* button : buttons()) controls += button;
     if (m_suppressionButton) controls += m_suppressionButton;
     QStringList titles;
     for (const QAbstractButton* control : controls) titles += control->text();
-    titles = lorimel::withKeyboardLetters(titles);
+    titles = withKeyboardLetters(titles);
     for (qsizetype i = 0; i < controls.size(); ++i) controls[i]->setText(titles[i]);
 }
+
+} // namespace lorimel

@@ -5,14 +5,16 @@
 #include <QPushButton>
 #include <functional>
 
-struct VQMessageBoxOptions;
+namespace lorimel {
+
+struct MessageBoxOptions;
 
 // What an alert looks like: icon, title, message, a view of the caller, a check box and up to three buttons.
-class VQAlert : public QDialog {
+class Alert : public QDialog {
     Q_OBJECT
 
   public:
-    explicit VQAlert(const VQMessageBoxOptions& options);
+    explicit Alert(const MessageBoxOptions& options);
 
     QList<QPushButton*> buttons() const; // those that are there: default, alternate, other
     QPushButton* defaultButton() const { return m_defaultButton; }
@@ -36,3 +38,5 @@ class VQAlert : public QDialog {
     QPushButton* m_escapeButton = nullptr;
     QCheckBox* m_suppressionButton = nullptr;
 };
+
+} // namespace lorimel

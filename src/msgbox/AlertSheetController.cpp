@@ -8,6 +8,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr int noAnswer = SheetRegistry::windowClosed;
@@ -15,25 +17,25 @@ constexpr int pauseAfterAnswerMs = 300; // the alert leaves the screen before th
 
 } // namespace
 
-void VQAlertSheetController::begin(QWidget* window, const VQMessageBoxOptions& options,
-                                   VQMessageBoxCompletion completion) {
+void VQAlertSheetController::begin(QWidget* window, const MessageBoxOptions& options,
+                                   MessageBoxCompletion completion) {
     (new VQAlertSheetController(options, std::move(completion)))->show(window);
 }
 
-VQAlertSheetController::VQAlertSheetController(const VQMessageBoxOptions& options,
-                                               VQMessageBoxCompletion completion)
-    : m_options(options), m_completion(std::move(completion)), m_alert(new VQAlert(options)) {
+VQAlertSheetController::VQAlertSheetController(const MessageBoxOptions& options,
+                                               MessageBoxCompletion completion)
+    : m_options(options), m_completion(std::move(completion)), m_alert(new Alert(options)) {
     // The button of an alert without titles is no answer.
     connectButton(m_alert->defaultButton(), options.defButtonAction,
                   options.defaultButton.isEmpty() ? noAnswer : int(VQAlertResultDefault));
     connectButton(m_alert->alternateButton(), options.altButtonAction, VQAlertResultAlternate);
     connectButton(m_alert->otherButton(), options.othButtonAction, VQAlertResultOther);
-    connect(m_alert, &VQAlert::escaped, this, &VQAlertSheetController::escape);
+    connect(m_alert, &Alert::escaped, this, &VQAlertSheetController::escape);
     // It may go with its window, and is no alert any more when its end is told.
     connect(m_alert, &QObject::destroyed, this, [this] { m_alert.clear(); });
 }
 
-void VQAlertSheetController::connectButton(QPushButton* button, const VQAlertButtonAction& action, int code) {
+void VQAlertSheetController::connectButton(QPushButton* button, const AlertButtonAction& action, int code) {
     if (!button) return;
     connect(button, &QPushButton::clicked, this, [this, button, action, code] {
         if (!action || action(button)) end(code);
@@ -98,3 +100,5 @@ void VQAlertSheetController::finish(int result, bool suppressed) {
     if (m_alert) m_alert->deleteLater();
     deleteLater();
 }
+
+} // namespace lorimel

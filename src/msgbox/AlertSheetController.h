@@ -8,23 +8,27 @@
 #include "msgbox/KeyboardNavigator.h"
 #include "msgbox/MessageBox.h"
 
+namespace lorimel {
+
 // Runs one alert from its first sight to its answer, and then goes away by itself.
 class VQAlertSheetController : public QObject {
   public:
-    static void begin(QWidget* window, const VQMessageBoxOptions& options, VQMessageBoxCompletion completion);
+    static void begin(QWidget* window, const MessageBoxOptions& options, MessageBoxCompletion completion);
 
   private:
-    VQAlertSheetController(const VQMessageBoxOptions& options, VQMessageBoxCompletion completion);
+    VQAlertSheetController(const MessageBoxOptions& options, MessageBoxCompletion completion);
 
     void show(QWidget* window);
-    void connectButton(QPushButton* button, const VQAlertButtonAction& action, int code);
+    void connectButton(QPushButton* button, const AlertButtonAction& action, int code);
     void escape();
     void end(int code);
     void alertDidEnd(int code);
     void finish(int result, bool suppressed);
 
-    const VQMessageBoxOptions m_options;
-    const VQMessageBoxCompletion m_completion;
-    QPointer<VQAlert> m_alert;
+    const MessageBoxOptions m_options;
+    const MessageBoxCompletion m_completion;
+    QPointer<Alert> m_alert;
     std::unique_ptr<VQKeyboardNavigator> m_navigator;
 };
+
+} // namespace lorimel

@@ -10,6 +10,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr char domain[] = "VQCPreferencesIntroToolTips";
@@ -18,8 +20,8 @@ constexpr qint64 calmMs = 500;
 
 std::optional<qint64> lastWindowEvent; // on the monotonic clock
 
-VQIntroToolTipConfiguration& configuration() {
-    static auto* const shared = new VQIntroToolTipConfiguration;
+IntroToolTipConfiguration& configuration() {
+    static auto* const shared = new IntroToolTipConfiguration;
     return *shared;
 }
 
@@ -39,7 +41,7 @@ bool isCalm(const QWidget* anchor) {
            anchor->window()->isActiveWindow() && !hasSheet(anchor);
 }
 
-bool rulesAllow(const QString& identifier, const VQIntroToolTipRules& rules, qint64 now) {
+bool rulesAllow(const QString& identifier, const IntroToolTipRules& rules, qint64 now) {
     if (now - storedTime(lastTipKey) < rules.delayShows) return false;
     const auto& [isLoadFinished, linkOpenTime] = configuration();
     if ((rules.afterConfiguration || rules.periodSeconds != 0) && isLoadFinished && !isLoadFinished())
@@ -59,8 +61,8 @@ void VQMessagePopoverIntroToolTipInit() {
         NotificationCentre::add(name, nullptr, [](const auto&) { lastWindowEvent = Clock::monotonicMs(); });
 }
 
-bool VQIntroToolTipShow(QWidget* anchor, const QString& identifier, VQPopoverMessageOptions options,
-                        const VQIntroToolTipRules& rules, VQPopoverMessageCompletion action) {
+bool VQIntroToolTipShow(QWidget* anchor, const QString& identifier, PopoverMessageOptions options,
+                        const IntroToolTipRules& rules, PopoverMessageCompletion action) {
     VQMessagePopoverIntroToolTipInit();
     const qint64 now = Clock::now().toSecsSinceEpoch();
     const bool isEmpty = options.title.isEmpty() && options.message.isEmpty() && !options.customView;
@@ -75,7 +77,7 @@ bool VQIntroToolTipShow(QWidget* anchor, const QString& identifier, VQPopoverMes
     VQSettingSet(domain, identifier.toStdString(), time);
     VQSettingSet(domain, lastTipKey, time);
     VQPopoverMessageShowWithOptions(options, [action = std::move(action)](unsigned closeFlags) {
-        if (action && closeFlags & VQPopoverClosedByButton) action(closeFlags);
+        if (action && closeFlags & PopoverClosedByButton) action(closeFlags);
     });
     return true;
 }
@@ -84,6 +86,8 @@ qint64 VQIntroToolTipWasShown(const QString& identifier) {
     return storedTime(identifier.toStdString());
 }
 
-void VQIntroToolTipSetConfiguration(VQIntroToolTipConfiguration newConfiguration) {
+void setIntroToolTipConfiguration(IntroToolTipConfiguration newConfiguration) {
     configuration() = std::move(newConfiguration);
 }
+
+} // namespace lorimel

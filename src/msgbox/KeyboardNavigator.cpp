@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+namespace lorimel {
+
 namespace {
 
 // Controls whose places differ by less are level.
@@ -165,3 +167,5 @@ bool VQKeyboardNavigator::focusCurrent() {
     current.button->setDefault(true);
     return true;
 }
+
+} // namespace lorimel

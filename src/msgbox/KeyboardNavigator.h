@@ -7,6 +7,8 @@
 
 #include "windows/KeyMonitor.h"
 
+namespace lorimel {
+
 // Lets the keyboard move among the buttons and check boxes of an alert or a popover and press them. Tab and
 // the arrows carry the default button along, Return presses it, Space presses the control that has the focus.
 class VQKeyboardNavigator {
@@ -46,3 +48,5 @@ class VQKeyboardNavigator {
     size_t m_current = 0;
     KeyMonitor::Token m_monitor = 0;
 };
+
+} // namespace lorimel

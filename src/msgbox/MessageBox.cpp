@@ -8,6 +8,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 struct StandardBox {
@@ -41,13 +43,13 @@ constexpr StandardBox yesNoCancel{"Yes", "No", "Cancel", {Yes, No, Cancel, Cance
 constexpr StandardBox continueCancel{"Continue", "Cancel", nullptr, {Continue, Cancel, Cancel, Cancel}};
 
 int run(const StandardBox& box, QWidget* window, const QString& title, const QString& message, unsigned flags,
-        const VQMessageBoxCompletion& block) {
-    const VQMessageBoxOptions options{.title = title,
-                                      .message = message,
-                                      .defaultButton = QString::fromLatin1(box.defaultButton),
-                                      .alternateButton = QString::fromLatin1(box.alternateButton),
-                                      .otherButton = QString::fromLatin1(box.otherButton),
-                                      .flags = flags};
+        const MessageBoxCompletion& block) {
+    const MessageBoxOptions options{.title = title,
+                                    .message = message,
+                                    .defaultButton = QString::fromLatin1(box.defaultButton),
+                                    .alternateButton = QString::fromLatin1(box.alternateButton),
+                                    .otherButton = QString::fromLatin1(box.otherButton),
+                                    .flags = flags};
     return box.answer(VQMessageBoxRun(window, options, [&box, block](int result, bool suppressed) {
         if (block) block(box.answer(result), suppressed);
     }));
@@ -55,13 +57,13 @@ int run(const StandardBox& box, QWidget* window, const QString& title, const QSt
 
 } // namespace
 
-int VQMessageBoxRun(QWidget* window, const VQMessageBoxOptions& options, VQMessageBoxCompletion completion) {
+int VQMessageBoxRun(QWidget* window, const MessageBoxOptions& options, MessageBoxCompletion completion) {
     if (MainQueue::isMain()) {
         VQAlertSheetController::begin(window, options, std::move(completion));
         return VQAlertResultNone;
     }
     const auto begin = [hasWindow = window != nullptr, window = QPointer<QWidget>(window),
-                        options](const VQMessageBoxCompletion& completion) {
+                        options](const MessageBoxCompletion& completion) {
         if (!hasWindow || window)
             VQAlertSheetController::begin(window, options, completion);
         else if (completion) // the window was closed in the meantime
@@ -89,33 +91,33 @@ int VQMessageBoxRun(QWidget* window, const VQMessageBoxOptions& options, VQMessa
 }
 
 int VQMessageBoxSaveDontSaveCancel(QWidget* window, const QString& title, const QString& message,
-                                   VQMessageBoxCompletion block) {
+                                   MessageBoxCompletion block) {
     return run(saveDontSaveCancel, window, title, message, 0, block);
 }
 
 int VQMessageBoxYesNo(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                      VQMessageBoxCompletion block) {
+                      MessageBoxCompletion block) {
     return run(yesNo, window, title, message, flags, block);
 }
 
 int VQMessageBoxYesNoCancel(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                            VQMessageBoxCompletion block) {
+                            MessageBoxCompletion block) {
     return run(yesNoCancel, window, title, message, flags, block);
 }
 
 int VQMessageBoxContinueCancel(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                               VQMessageBoxCompletion block) {
+                               MessageBoxCompletion block) {
     return run(continueCancel, window, title, message, flags, block);
 }
 
 int VQMessageBoxWithCompletion(QWidget* window, const QString& title, const QString& message,
-                               const QString& button, unsigned flags, VQMessageBoxCompletion block,
+                               const QString& button, unsigned flags, MessageBoxCompletion block,
                                int expirationSeconds) {
-    const VQMessageBoxOptions options{.title = title,
-                                      .message = message,
-                                      .defaultButton = button,
-                                      .flags = flags,
-                                      .expirationSeconds = expirationSeconds};
+    const MessageBoxOptions options{.title = title,
+                                    .message = message,
+                                    .defaultButton = button,
+                                    .flags = flags,
+                                    .expirationSeconds = expirationSeconds};
     VQMessageBoxRun(window, options, [block = std::move(block)](int, bool suppressed) {
         if (block) block(VQMessageBoxAnswerContinue, suppressed);
     });
@@ -123,13 +125,15 @@ int VQMessageBoxWithCompletion(QWidget* window, const QString& title, const QStr
 }
 
 int VQMessageBoxOK(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                   VQMessageBoxCompletion block, int expirationSeconds) {
+                   MessageBoxCompletion block, int expirationSeconds) {
     return VQMessageBoxWithCompletion(window, title, message, u"OK"_s, flags, std::move(block),
                                       expirationSeconds);
 }
 
 int VQMessageBoxClose(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                      VQMessageBoxCompletion block, int expirationSeconds) {
+                      MessageBoxCompletion block, int expirationSeconds) {
     return VQMessageBoxWithCompletion(window, title, message, u"Close"_s, flags, std::move(block),
                                       expirationSeconds);
 }
+
+} // namespace lorimel

@@ -5,7 +5,9 @@
 #include <QWidget>
 #include <functional>
 
-class VQAlert;
+namespace lorimel {
+
+class Alert;
 class VQKeyboardNavigator;
 
 // Questions and messages. None of these functions waits for the user on the main thread: the answer comes to
@@ -21,14 +23,14 @@ enum VQMessageBoxFlags : unsigned {
     VQMessageBoxFlagStayInFront = 0x40, // of all windows; only without a parent window
 };
 
-enum VQAlertResult {
+enum AlertResult {
     VQAlertResultNone = 0, // Escape or time over
     VQAlertResultDefault = 100,
     VQAlertResultAlternate = 101,
     VQAlertResultOther = 102,
 };
 
-enum VQMessageBoxAnswer {
+enum MessageBoxAnswer {
     VQMessageBoxAnswerCancel = 1,
     VQMessageBoxAnswerContinue = 2, // also the answer of every box with a single button
     VQMessageBoxAnswerSave = 3,
@@ -37,43 +39,44 @@ enum VQMessageBoxAnswer {
     VQMessageBoxAnswerNo = 6,
 };
 
-using VQMessageBoxCompletion = std::function<void(int answer, bool suppressed)>;
-using VQAlertButtonAction = std::function<bool(QPushButton*)>; // false keeps the alert open
-using VQAlertInitBlock = std::function<void(VQAlert&, VQKeyboardNavigator*)>;
+using MessageBoxCompletion = std::function<void(int answer, bool suppressed)>;
+using AlertButtonAction = std::function<bool(QPushButton*)>; // false keeps the alert open
+using AlertInitBlock = std::function<void(Alert&, VQKeyboardNavigator*)>;
 
 // A button without a title is not there; a box without any gets "OK". The title "Cancel" takes Escape.
-struct VQMessageBoxOptions {
+struct MessageBoxOptions {
     QString title = {}, message = {};
     QString defaultButton = {}, defaultButtonHint = {};
     QString alternateButton = {}, alternateButtonHint = {};
     QString otherButton = {}, otherButtonHint = {};
     unsigned flags = 0;
     QWidget* accessoryView = nullptr; // goes over to the alert, which deletes it after the completion
-    VQAlertInitBlock initBlock = {};  // when the alert is on the screen; no navigator with that flag
-    VQAlertButtonAction defButtonAction = {}, altButtonAction = {}, othButtonAction = {};
+    AlertInitBlock initBlock = {};    // when the alert is on the screen; no navigator with that flag
+    AlertButtonAction defButtonAction = {}, altButtonAction = {}, othButtonAction = {};
     int expirationSeconds = 0;          // then the alert closes without an answer
     int hideAlternateButtonSeconds = 0; // so long the alternate button cannot be pressed
 };
 
-// From any thread; without a window the alert stands alone. The completion gets a VQAlertResult. It runs on
+// From any thread; without a window the alert stands alone. The completion gets an AlertResult. It runs on
 // the main thread, or on the calling worker when that waits; only such a worker gets the result returned,
 // others 0.
-int VQMessageBoxRun(QWidget* window, const VQMessageBoxOptions& options,
-                    VQMessageBoxCompletion completion = {});
+int VQMessageBoxRun(QWidget* window, const MessageBoxOptions& options, MessageBoxCompletion completion = {});
 
-// Boxes that answer with a VQMessageBoxAnswer; Escape and the end of the time count as the careful answer.
+// Boxes that answer with a MessageBoxAnswer; Escape and the end of the time count as the careful answer.
 int VQMessageBoxSaveDontSaveCancel(QWidget* window, const QString& title, const QString& message,
-                                   VQMessageBoxCompletion block);
+                                   MessageBoxCompletion block);
 int VQMessageBoxYesNo(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                      VQMessageBoxCompletion block);
+                      MessageBoxCompletion block);
 int VQMessageBoxYesNoCancel(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                            VQMessageBoxCompletion block);
+                            MessageBoxCompletion block);
 int VQMessageBoxContinueCancel(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                               VQMessageBoxCompletion block);
+                               MessageBoxCompletion block);
 int VQMessageBoxWithCompletion(QWidget* window, const QString& title, const QString& message,
-                               const QString& button, unsigned flags, VQMessageBoxCompletion block,
+                               const QString& button, unsigned flags, MessageBoxCompletion block,
                                int expirationSeconds = 0);
 int VQMessageBoxOK(QWidget* window, const QString& title, const QString& message, unsigned flags = 0,
-                   VQMessageBoxCompletion block = {}, int expirationSeconds = 0);
+                   MessageBoxCompletion block = {}, int expirationSeconds = 0);
 int VQMessageBoxClose(QWidget* window, const QString& title, const QString& message, unsigned flags = 0,
-                      VQMessageBoxCompletion block = {}, int expirationSeconds = 0);
+                      MessageBoxCompletion block = {}, int expirationSeconds = 0);
+
+} // namespace lorimel

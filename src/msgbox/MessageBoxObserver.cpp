@@ -4,6 +4,8 @@
 #include <mutex>
 #include <vector>
 
+namespace lorimel {
+
 namespace {
 
 constexpr size_t mostObservers = 16;
@@ -31,7 +33,7 @@ void VQMessageBoxObserverAdd(VQMessageBoxObserverCallback observer, void* userDa
         all.push_back(added);
 }
 
-intptr_t VQMessageBoxObserverRaise(int event, VQAlert* alert) {
+intptr_t VQMessageBoxObserverRaise(int event, Alert* alert) {
     std::unique_lock lock(mutex);
     const auto all = observers();
     lock.unlock(); // an observer may add another
@@ -39,3 +41,5 @@ intptr_t VQMessageBoxObserverRaise(int event, VQAlert* alert) {
         if (const intptr_t answer = observer.call(event, alert, observer.userData)) return answer;
     return 0;
 }
+
+} // namespace lorimel

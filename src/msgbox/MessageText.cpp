@@ -7,6 +7,8 @@
 #include <QPlainTextEdit>
 #include <QTextDocument>
 
+namespace lorimel {
+
 namespace {
 
 constexpr int mostLines = 18;
@@ -41,11 +43,11 @@ bool isLong(const QString& text) {
 
 } // namespace
 
-int VQMessageTextWidth(const QString& text, const QFont& font, int limit) {
+int widthOfMessageText(const QString& text, const QFont& font, int limit) {
     return isLong(text) ? limit : std::min(measure(text, font, limit).width() + 2, limit);
 }
 
-QWidget* VQMessageText(const QString& text, const QFont& font, int width) {
+QWidget* makeMessageText(const QString& text, const QFont& font, int width) {
     const int lineHeight = QFontMetrics(font).lineSpacing();
     const int height = isLong(text) ? QWIDGETSIZE_MAX : measure(text, font, width).height();
     if (height <= mostLines * lineHeight) {
@@ -64,3 +66,5 @@ QWidget* VQMessageText(const QString& text, const QFont& font, int width) {
     view->setFixedSize(width, mostLines * lineHeight + 2 * border);
     return view;
 }
+
+} // namespace lorimel

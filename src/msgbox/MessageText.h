@@ -3,8 +3,12 @@
 #include <QString>
 #include <QWidget>
 
+namespace lorimel {
+
 // The text of a message as a view: plain, wrapped at the width, and scrolling when it is very long.
-QWidget* VQMessageText(const QString& text, const QFont& font, int width);
+QWidget* makeMessageText(const QString& text, const QFont& font, int width);
 
 // The width up to `limit` at which the text fills its lines.
-int VQMessageTextWidth(const QString& text, const QFont& font, int limit);
+int widthOfMessageText(const QString& text, const QFont& font, int limit);
+
+} // namespace lorimel

@@ -14,6 +14,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr int fontSize = 12;
@@ -29,9 +31,9 @@ QList<MessagePopover*>& shownPopovers() {
 
 class MessagePopover : public Popover {
   public:
-    MessagePopover(const VQPopoverMessageOptions& options, VQPopoverMessageCompletion completion)
+    MessagePopover(const PopoverMessageOptions& options, PopoverMessageCompletion completion)
         : Popover(new QWidget), m_completion(std::move(completion)) {
-        setMayClose([this] { return !m_isLocked || m_closeFlags & VQPopoverClosedByButton; });
+        setMayClose([this] { return !m_isLocked || m_closeFlags & PopoverClosedByButton; });
         connect(this, &Popover::didClose, this, &MessagePopover::closed);
         build(options);
     }
@@ -40,7 +42,7 @@ class MessagePopover : public Popover {
         shownPopovers().removeOne(this);
     }
 
-    bool open(const VQPopoverMessageOptions& options) {
+    bool open(const PopoverMessageOptions& options) {
         QWidget* view = options.fromView;
         if (!show(view, options.fromViewRect.value_or(view->rect()), options.fromViewRectEdge.value_or(Above),
                   true))
@@ -96,7 +98,7 @@ class MessagePopover : public Popover {
             closePopover();
     }
 
-    void build(const VQPopoverMessageOptions& options) {
+    void build(const PopoverMessageOptions& options) {
         auto* layout = new QVBoxLayout(content());
         layout->setContentsMargins(12, 9, 12, 10);
         layout->setSpacing(4);
@@ -105,13 +107,13 @@ class MessagePopover : public Popover {
         QFont bold = plain;
         bold.setBold(true);
 
-        const int titleWidth = VQMessageTextWidth(options.title, bold, widestLine);
-        int messageWidth = VQMessageTextWidth(options.message, plain, QWIDGETSIZE_MAX);
+        const int titleWidth = widthOfMessageText(options.title, bold, widestLine);
+        int messageWidth = widthOfMessageText(options.message, plain, QWIDGETSIZE_MAX);
         if (messageWidth > widestLine) messageWidth = std::max(textWidth, titleWidth);
         if (!options.title.isEmpty())
-            layout->addWidget(VQMessageText(options.title, bold, titleWidth), 0, Qt::AlignHCenter);
+            layout->addWidget(makeMessageText(options.title, bold, titleWidth), 0, Qt::AlignHCenter);
         if (!options.message.isEmpty())
-            layout->addWidget(VQMessageText(options.message, plain, messageWidth), 0, Qt::AlignHCenter);
+            layout->addWidget(makeMessageText(options.message, plain, messageWidth), 0, Qt::AlignHCenter);
         if (options.customView) layout->addWidget(options.customView);
         if (options.defaultButton.isEmpty()) return;
 
@@ -121,7 +123,7 @@ class MessagePopover : public Popover {
         m_button->setMinimumWidth(narrowestButton);
         m_button->setDefault(true);
         connect(m_button, &QPushButton::clicked, this, [this] {
-            m_closeFlags = VQPopoverClosedByButton;
+            m_closeFlags = PopoverClosedByButton;
             closePopover();
         });
         layout->addSpacing(4);
@@ -139,7 +141,7 @@ class MessagePopover : public Popover {
         if (completion) completion(m_closeFlags); // may delete the window with all that is in it
     }
 
-    VQPopoverMessageCompletion m_completion;
+    PopoverMessageCompletion m_completion;
     QPushButton* m_button = nullptr;
     KeyMonitor::Token m_keyMonitor = 0;
     unsigned m_closeFlags = 0;
@@ -148,15 +150,15 @@ class MessagePopover : public Popover {
 
 } // namespace
 
-void VQPopoverMessageShowWithOptions(const VQPopoverMessageOptions& options,
-                                     VQPopoverMessageCompletion completion) {
+void VQPopoverMessageShowWithOptions(const PopoverMessageOptions& options,
+                                     PopoverMessageCompletion completion) {
     if (!options.fromView || !options.fromView->isVisible()) return;
     auto* popover = new MessagePopover(options, std::move(completion));
     if (!popover->open(options)) delete popover;
 }
 
 void VQPopoverMessageShow(QWidget* view, const QString& title, const QString& message,
-                          VQPopoverMessageCompletion completion) {
+                          PopoverMessageCompletion completion) {
     VQPopoverMessageShowWithOptions({.fromView = view, .title = title, .message = message},
                                     std::move(completion));
 }
@@ -165,6 +167,8 @@ bool VQPopoverMessageIsShown() {
     return !shownPopovers().isEmpty();
 }
 
-void VQPopoverMessageCloseAll() {
+void closeAllPopoverMessages() {
     while (!shownPopovers().isEmpty()) shownPopovers().last()->closeAnyway();
 }
+
+} // namespace lorimel

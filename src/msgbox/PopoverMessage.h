@@ -7,8 +7,10 @@
 
 #include "windows/Popover.h"
 
+namespace lorimel {
+
 // A message in a bubble beside a view. Main thread only.
-struct VQPopoverMessageOptions {
+struct PopoverMessageOptions {
     QWidget* fromView = nullptr;                           // hidden or missing: nothing is shown
     std::optional<QRect> fromViewRect = {};                // in the view's coordinates; else all of it
     std::optional<Popover::Edge> fromViewRectEdge = {};    // else above the view
@@ -18,14 +20,16 @@ struct VQPopoverMessageOptions {
     std::optional<bool> popoverLocked = {}; // closes only by its button or Escape, if it has one
 };
 
-enum VQPopoverCloseFlags : unsigned { VQPopoverClosedByButton = 1 };
+enum PopoverCloseFlags : unsigned { PopoverClosedByButton = 1 };
 
 // Runs once when the popover has closed, and never when it could not open.
-using VQPopoverMessageCompletion = std::function<void(unsigned closeFlags)>;
+using PopoverMessageCompletion = std::function<void(unsigned closeFlags)>;
 
-void VQPopoverMessageShowWithOptions(const VQPopoverMessageOptions& options,
-                                     VQPopoverMessageCompletion completion = {});
+void VQPopoverMessageShowWithOptions(const PopoverMessageOptions& options,
+                                     PopoverMessageCompletion completion = {});
 void VQPopoverMessageShow(QWidget* view, const QString& title, const QString& message,
-                          VQPopoverMessageCompletion completion = {});
-bool VQPopoverMessageIsShown();  // any of them
-void VQPopoverMessageCloseAll(); // locked ones, too
+                          PopoverMessageCompletion completion = {});
+bool VQPopoverMessageIsShown(); // any of them
+void closeAllPopoverMessages(); // locked ones, too
+
+} // namespace lorimel

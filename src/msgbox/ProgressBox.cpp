@@ -21,6 +21,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr QSize boxSize(450, 100);
@@ -86,7 +88,7 @@ class ProgressWindow : public QDialog {
 
     void setProgress(double fraction) {
         if (m_bar->maximum() == 0) setIndeterminate(false);
-        m_bar->setValue(int(VQLimitFraction(fraction) * barSteps));
+        m_bar->setValue(int(limitFraction(fraction) * barSteps));
     }
 
     void setProgressWithEstimate(double fraction) {
@@ -150,7 +152,7 @@ struct Update {
 
 } // namespace
 
-struct VQProgressBoxState {
+struct ProgressBoxState {
     std::atomic<bool> stopPressed = false;
 
     // Of the main thread.
@@ -161,7 +163,7 @@ struct VQProgressBoxState {
     std::mutex mutex;
     std::vector<Update> waiting;
 
-    ~VQProgressBoxState() {
+    ~ProgressBoxState() {
         if (window) MainQueue::post([window = window] { delete window; });
     }
 
@@ -173,7 +175,7 @@ struct VQProgressBoxState {
 
 namespace {
 
-void applyWaiting(VQProgressBoxState& box) {
+void applyWaiting(ProgressBoxState& box) {
     std::vector<Update> updates;
     {
         std::lock_guard lock(box.mutex);
@@ -205,14 +207,14 @@ void show(const VQProgressBox& box, Element element, std::function<void(Progress
     addWaiting(box->waiting, {element, std::move(apply)});
 }
 
-void runWithPause(const VQProgressBox& box, std::function<void(VQProgressBoxState&)> change) {
+void runWithPause(const VQProgressBox& box, std::function<void(ProgressBoxState&)> change) {
     if (!box) return;
     if (MainQueue::isMain()) return change(*box);
     MainQueue::post([box, change = std::move(change)] { change(*box); });
     std::this_thread::sleep_for(pauseOfWorkers);
 }
 
-void hide(VQProgressBoxState& box) {
+void hide(ProgressBoxState& box) {
     if (box.window && box.window->isVisible()) SheetRegistry::end(box.window, endedByProgram);
 }
 
@@ -220,8 +222,8 @@ void hide(VQProgressBoxState& box) {
 
 VQProgressBox VQProgressBoxCreate() {
     Q_ASSERT(MainQueue::isMain());
-    auto box = std::make_shared<VQProgressBoxState>();
-    const std::weak_ptr<VQProgressBoxState> weak = box;
+    auto box = std::make_shared<ProgressBoxState>();
+    const std::weak_ptr<ProgressBoxState> weak = box;
     box->window = new ProgressWindow([weak] {
         if (const auto box = weak.lock()) box->stop();
     });
@@ -264,9 +266,9 @@ void VQProgressBoxSetIndeterminate(const VQProgressBox& box, bool indeterminate)
 }
 
 void VQProgressBoxShow(const VQProgressBox& box, QWidget* window) {
-    const std::weak_ptr<VQProgressBoxState> weak = box;
+    const std::weak_ptr<ProgressBoxState> weak = box;
     runWithPause(box, [weak, hasParent = window != nullptr,
-                       parent = QPointer<QWidget>(window)](VQProgressBoxState& state) {
+                       parent = QPointer<QWidget>(window)](ProgressBoxState& state) {
         if (!state.window || state.window->isVisible() || (hasParent && !parent)) return;
         SheetRegistry::attach(parent, state.window, [weak](int code) {
             const auto box = weak.lock();
@@ -283,7 +285,7 @@ void VQProgressBoxHide(const VQProgressBox& box) {
 }
 
 void VQProgressBoxClose(const VQProgressBox& box) {
-    runWithPause(box, [](VQProgressBoxState& state) {
+    runWithPause(box, [](ProgressBoxState& state) {
         hide(state);
         if (state.window) state.window->deleteLater();
         state.window = nullptr;
@@ -297,3 +299,5 @@ bool VQProgressBoxStopPressed(const VQProgressBox& box) {
 void VQProgressBoxSetStopPressed(const VQProgressBox& box) {
     if (box) box->stopPressed = true;
 }
+
+} // namespace lorimel

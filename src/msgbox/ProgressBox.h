@@ -5,12 +5,14 @@
 #include <functional>
 #include <memory>
 
+namespace lorimel {
+
 // The small window that a long job shows while it runs: two lines of text, a bar and a stop button.
 //
 // A job keeps the handle as long as it likes: after the box was closed every call on it, and on an empty
 // handle, does nothing.
-struct VQProgressBoxState;
-using VQProgressBox = std::shared_ptr<VQProgressBoxState>;
+struct ProgressBoxState;
+using VQProgressBox = std::shared_ptr<ProgressBoxState>;
 
 // To be called on the main thread. Nothing is shown yet.
 VQProgressBox VQProgressBoxCreate();
@@ -36,3 +38,5 @@ void VQProgressBoxClose(const VQProgressBox& box);
 // From any thread. Once stopped, a box stays so.
 bool VQProgressBoxStopPressed(const VQProgressBox& box);
 void VQProgressBoxSetStopPressed(const VQProgressBox& box);
+
+} // namespace lorimel

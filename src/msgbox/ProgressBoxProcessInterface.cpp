@@ -5,22 +5,24 @@
 #include "msgbox/MessageBox.h"
 #include "platform/MainQueue.h"
 
+namespace lorimel {
+
 bool VQProgressBoxProcessInterface::isStopRequested() {
     return !m_box || VQProgressBoxStopPressed(m_box);
 }
 
 void VQProgressBoxProcessInterface::setStatus(std::string_view text) {
-    if (text.starts_with(kVQStatusWaiting)) setMessage("Waiting...", VQMessage_Waiting);
-    if (text.starts_with(kVQStatusProgress) && text.size() > kVQStatusProgress.size())
-        VQProgressBoxSetProgressNoETA(m_box, VQNumberAtStart<double>(text.substr(kVQStatusProgress.size())));
+    if (text.starts_with(statusWaiting)) setMessage("Waiting...", Message_Waiting);
+    if (text.starts_with(statusProgress) && text.size() > statusProgress.size())
+        VQProgressBoxSetProgressNoETA(m_box, numberAtStart<double>(text.substr(statusProgress.size())));
 }
 
 void VQProgressBoxProcessInterface::setMessage(std::string_view text, int kind) {
-    const bool isMain = kind == VQMessage_Main;
-    if (!isMain && kind != VQMessage_Detail && kind != VQMessage_Waiting) return;
+    const bool isMain = kind == Message_Main;
+    if (!isMain && kind != Message_Detail && kind != Message_Waiting) return;
     const std::lock_guard lock(m_mutex);
     std::string& shown = isMain ? m_mainText : m_detailText;
-    if (VQStrCaseEqual(shown, text)) return;
+    if (equalsIgnoringCase(shown, text)) return;
     shown = text;
     const QString line = QString::fromUtf8(text);
     isMain ? VQProgressBoxSetText(m_box, line) : VQProgressBoxSetDetailText(m_box, line);
@@ -39,7 +41,7 @@ void VQProgressBoxProcessInterface::setProgress(double fraction) {
 
 namespace {
 
-bool askYesOrNo(const QPointer<QWidget>& page, const lorimel::JobQuestion& question) {
+bool askYesOrNo(const QPointer<QWidget>& page, const JobQuestion& question) {
     const auto isYes = std::make_shared<bool>(false); // the answer may come after the end of the program
     const auto ask = [=](const MainQueue::Call& answered) {
         VQMessageBoxYesNo(page, question.title, question.text, 0, [=](int answer, bool) {
@@ -50,22 +52,22 @@ bool askYesOrNo(const QPointer<QWidget>& page, const lorimel::JobQuestion& quest
     return MainQueue::askAndWait(ask) && *isYes;
 }
 
-unsigned accessFlags(const lorimel::JobQuestion& question) {
-    return question.toWrite ? unsigned(VQAccessRequestWritable) : 0;
+unsigned accessFlags(const JobQuestion& question) {
+    return question.toWrite ? unsigned(AccessRequestWritable) : 0;
 }
 
-bool hasAccess(const lorimel::JobQuestion& question) {
+bool hasAccess(const JobQuestion& question) {
     return VQSandBoxRequestAccessAndWait({}, question.folder, {}, accessFlags(question));
 }
 
-bool askForFolder(const QPointer<QWidget>& page, const lorimel::JobQuestion& question) {
+bool askForFolder(const QPointer<QWidget>& page, const JobQuestion& question) {
     return VQSandBoxRequestAccessAndWait(page, question.folder, question.text,
-                                         VQAccessRequestWait | VQAccessRequestAsk | accessFlags(question));
+                                         AccessRequestWait | AccessRequestAsk | accessFlags(question));
 }
 
 } // namespace
 
-bool VQProgressBoxProcessInterface::ask(const lorimel::JobQuestion& question) {
+bool VQProgressBoxProcessInterface::ask(const JobQuestion& question) {
     const std::lock_guard lock(m_question);
     if (isStopRequested()) return false;
     if (!question.folder.empty() && hasAccess(question)) return true;
@@ -78,3 +80,5 @@ bool VQProgressBoxProcessInterface::ask(const lorimel::JobQuestion& question) {
     });
     return isShown && answer;
 }
+
+} // namespace lorimel

@@ -7,6 +7,8 @@
 #include "core/ProcessInterface.h"
 #include "msgbox/ProgressBox.h"
 
+namespace lorimel {
+
 // Shows what a job reports in a progress box, which stays the caller's. Without a box the job is to stop.
 class VQProgressBoxProcessInterface : public VQProcessInterfaceStd {
   public:
@@ -22,7 +24,7 @@ class VQProgressBoxProcessInterface : public VQProcessInterfaceStd {
     void setProgress(double fraction) override;
     void beginIndeterminate() override;
     void endIndeterminate() override { VQProgressBoxSetIndeterminate(m_box, false); }
-    bool ask(const lorimel::JobQuestion& question) override; // the box gives way meanwhile
+    bool ask(const JobQuestion& question) override; // the box gives way meanwhile
 
   private:
     VQProgressBox m_box;
@@ -33,3 +35,5 @@ class VQProgressBoxProcessInterface : public VQProcessInterfaceStd {
     std::string m_mainText, m_detailText; // as last sent to the box
     std::mutex m_question;                // one at a time
 };
+
+} // namespace lorimel

@@ -7,6 +7,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr double agreement = 0.1;
@@ -24,7 +26,7 @@ QString phrase(const char* start, int count, const char* unit) {
 VQETACalculator::VQETACalculator() : m_start(Clock::monotonicMs()) {}
 
 void VQETACalculator::update(double fraction) {
-    const double percent = 100 * VQLimitFraction(fraction);
+    const double percent = 100 * limitFraction(fraction);
     if (percent <= m_percent) return;
     m_percent = percent;
     m_isSettled = false;
@@ -58,3 +60,5 @@ QString VQFormatRemainingTime(int seconds) {
     if (seconds % 60 > 30) return phrase("Less than", minutes + 1, "minute");
     return phrase("About", minutes, "minute");
 }
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <optional>
 
+namespace lorimel {
+
 // Estimates the time that a job still needs from the progress it reports.
 class VQETACalculator {
   public:
@@ -27,6 +29,8 @@ class VQETACalculator {
 QString VQFormatRemainingTime(int seconds);
 
 // Between 0 and 1; what is no number counts as 0.
-constexpr double VQLimitFraction(double fraction) {
+constexpr double limitFraction(double fraction) {
     return fraction > 0 ? std::min(fraction, 1.0) : 0;
 }
+
+} // namespace lorimel

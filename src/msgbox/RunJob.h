@@ -34,7 +34,7 @@ class ShownJob {
 
   private:
     VQProgressBox m_box;
-    VQUserActivity m_activity; // the computer stays awake
+    UserActivity m_activity; // the computer stays awake
 };
 
 template <typename Run, typename Done>

@@ -9,7 +9,8 @@
 #include "music/MusicPlaylists.h"
 
 using namespace Qt::StringLiterals;
-using namespace lorimel;
+
+namespace lorimel {
 
 using JoinedTrack = VQScriptingBridgeiTunesJoinedTrack;
 
@@ -38,7 +39,7 @@ class Export {
         m_result.files = files;
     }
 
-    VQMusicExport run(const QString& name) {
+    MusicExport run(const QString& name) {
         std::unique_lock lock(VQScriptingBridgeiTunesMutex(), std::defer_lock);
         if (VQLockWaitWithStatus(m_process, lock)) {
             try {
@@ -74,7 +75,7 @@ class Export {
         auto playlist = VQScriptingBridgeiTunesSrcLibUserPlaylistFind(name);
         if (!playlist) {
             name = VQScriptingBridgeiTunesSrcLibUserPlaylistUniqueName(name);
-            m_process.messageFormat(VQMessage_Detail, "Create playlist '%s'", qPrintable(name));
+            m_process.messageFormat(Message_Detail, "Create playlist '%s'", qPrintable(name));
             if (!MusicLibrary::shared().createPlaylist(name)) {
                 fail(u"could not create playlist"_s);
                 return std::nullopt;
@@ -100,8 +101,7 @@ class Export {
     bool join(const MusicPlaylist& playlist) {
         const std::string name = playlist.name.toStdString();
         tellLeft(m_result.files.size());
-        m_process.messageFormat(VQMessage_Detail, "Searching for duplicates in playlist '%s'...",
-                                name.c_str());
+        m_process.messageFormat(Message_Detail, "Searching for duplicates in playlist '%s'...", name.c_str());
         auto found = VQScriptingBridgeiTunesJoinFilesToTracks(
             m_process, MusicLibrary::shared().tracks(playlist), m_result.files);
         if (!found) return false;
@@ -109,10 +109,10 @@ class Export {
         m_result.notFound = std::move(found->notFound);
         const std::size_t count = m_result.joined.size();
         if (count > 0)
-            m_process.messageFormat(VQMessage_Detail, "%i file%s already in the playlist '%s'", int(count),
+            m_process.messageFormat(Message_Detail, "%i file%s already in the playlist '%s'", int(count),
                                     pluralEnd(count), name.c_str());
         else
-            m_process.messageFormat(VQMessage_Detail, "No duplicates found in playlist '%s'", name.c_str());
+            m_process.messageFormat(Message_Detail, "No duplicates found in playlist '%s'", name.c_str());
         return true;
     }
 
@@ -126,7 +126,7 @@ class Export {
         }
         const int count = int(tracks.size());
         MusicLibrary::shared().refresh(process, tracks, [&](int at, bool) {
-            process.messageFormat(VQMessage_Main, "Refreshing %i %s tracks", std::max(count - at - 1, 2),
+            process.messageFormat(Message_Main, "Refreshing %i %s tracks", std::max(count - at - 1, 2),
                                   qPrintable(VQScriptingBridgeiTunesAppName()));
             process.setProgress((at + 1.) / count / 2);
         });
@@ -162,18 +162,20 @@ class Export {
     }
 
     void tellLeft(std::size_t count) {
-        m_process.messageFormat(VQMessage_Main, "Exporting %i file%s to %s", int(count), pluralEnd(count),
+        m_process.messageFormat(Message_Main, "Exporting %i file%s to %s", int(count), pluralEnd(count),
                                 qPrintable(VQScriptingBridgeiTunesAppName()));
     }
 
     VQProcessInterface& m_process;
-    VQMusicExport m_result;
+    MusicExport m_result;
 };
 
 } // namespace
 
-VQMusicExport VQScriptingBridgeiTunesExportFilesToPlaylist(VQProcessInterface& process,
-                                                           const QString& playlistName,
-                                                           const std::vector<std::string>& files) {
+MusicExport VQScriptingBridgeiTunesExportFilesToPlaylist(VQProcessInterface& process,
+                                                         const QString& playlistName,
+                                                         const std::vector<std::string>& files) {
     return Export(process, files).run(playlistName);
 }
+
+} // namespace lorimel

@@ -6,12 +6,14 @@
 
 #include "music/JoinFiles.h"
 
+namespace lorimel {
+
 class VQProcessInterface;
 
 // What became of songs that were sent to a playlist of the music library.
-struct VQMusicExport {
+struct MusicExport {
     std::vector<std::string> files; // all of them
-    VQJoinedTracks joined;          // those in the playlist now
+    JoinedTracks joined;            // those in the playlist now
     std::vector<std::string> notFound;
     QString playlistName; // the one that was used; empty when there is none
     QString message;      // what went wrong
@@ -20,15 +22,17 @@ struct VQMusicExport {
 
 // Puts the songs that are not in the playlist yet at its end, and their tags into the music library. Makes
 // the playlist when there is none.
-VQMusicExport VQScriptingBridgeiTunesExportFilesToPlaylist(VQProcessInterface& process,
-                                                           const QString& playlistName,
-                                                           const std::vector<std::string>& files);
+MusicExport VQScriptingBridgeiTunesExportFilesToPlaylist(VQProcessInterface& process,
+                                                         const QString& playlistName,
+                                                         const std::vector<std::string>& files);
 
-struct VQTransferOptions {
+struct TransferOptions {
     int messageKind = 0;                  // where the job shows how far it is
     bool ignoreLimitedProperties = false; // writes also what the library has just read from the files itself
 };
 // Writes the tags and covers of the songs into the tracks that they were joined with. False when the library
 // could not keep them.
-bool VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, const VQJoinedTracks& joined,
-                                                 const VQTransferOptions& options = {});
+bool VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, const JoinedTracks& joined,
+                                                 const TransferOptions& options = {});
+
+} // namespace lorimel

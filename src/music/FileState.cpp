@@ -10,7 +10,7 @@ namespace lorimel {
 
 FileState FileState::of(const std::string& path) {
     struct stat status;
-    if (stat(VQSystemPath(path), &status) != 0) return {};
+    if (stat(SystemPath(path), &status) != 0) return {};
     return {status.st_dev, status.st_ino, status.st_size,
             status.st_ctim.tv_sec * 1'000'000'000 + status.st_ctim.tv_nsec};
 }

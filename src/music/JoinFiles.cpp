@@ -15,7 +15,8 @@
 #include "music/TrackProperties.h"
 
 using namespace Qt::StringLiterals;
-using namespace lorimel;
+
+namespace lorimel {
 
 using JoinedTrack = VQScriptingBridgeiTunesJoinedTrack;
 
@@ -64,7 +65,7 @@ class Join {
           m_files(eachOnce(files)),
           m_tracks(only(eachOnce(tracks), VQFileInfo::IsFile)) {}
 
-    std::optional<VQJoinedTracks> run() {
+    std::optional<JoinedTracks> run() {
         const std::unordered_set<std::string> paths(m_tracks.begin(), m_tracks.end());
         const bool isDone = pass(JoinedTrack::JoinByURL,
                                  [&](const std::string& file) {
@@ -145,20 +146,19 @@ class Join {
 
     VQProcessInterface& m_process;
     Paths m_files, m_tracks; // not joined yet
-    VQJoinedTracks m_joined;
+    JoinedTracks m_joined;
     std::unordered_set<std::string> m_taken;
     std::unordered_map<std::string, std::string> m_quickDigests, m_contentDigests;
 };
 
 } // namespace
 
-std::optional<VQJoinResult> VQScriptingBridgeiTunesJoinFilesToTracks(VQProcessInterface& process,
-                                                                     const Paths& tracks,
-                                                                     const Paths& files) {
-    std::optional<VQJoinedTracks> joined = Join(process, tracks, files).run();
+std::optional<JoinResult> VQScriptingBridgeiTunesJoinFilesToTracks(VQProcessInterface& process,
+                                                                   const Paths& tracks, const Paths& files) {
+    std::optional<JoinedTracks> joined = Join(process, tracks, files).run();
     if (!joined) return std::nullopt;
     Paths notFound = only(files, [&](const std::string& file) { return !joined->contains(file); });
-    return VQJoinResult{std::move(*joined), std::move(notFound)};
+    return JoinResult{std::move(*joined), std::move(notFound)};
 }
 
 std::string VQScriptingBridgeiTunesChooseTrackByName(const std::string& file, const Paths& candidates) {
@@ -182,7 +182,7 @@ std::string VQScriptingBridgeiTunesChooseTrackByName(const std::string& file, co
     });
 }
 
-std::string VQScriptingBridgeiTunesTagContentDigest(const std::string& path, const VQTagDictionary& tags) {
+std::string VQScriptingBridgeiTunesTagContentDigest(const std::string& path, const TagDictionary& tags) {
     constexpr std::size_t longest = 31;
     const auto value = [&](std::string_view key) {
         const auto found = tags.find(key);
@@ -198,3 +198,5 @@ std::string VQScriptingBridgeiTunesTagContentDigest(const std::string& path, con
         text += part.toStdString() + "\t\n";
     return text.size() > longest ? VQMD5HexDigest(text) : text;
 }
+
+} // namespace lorimel

@@ -7,6 +7,8 @@
 
 #include "loadtags/PathTags.h"
 
+namespace lorimel {
+
 class VQProcessInterface;
 
 // A song of the user that is the same recording as a track of the music library.
@@ -23,18 +25,18 @@ struct VQScriptingBridgeiTunesJoinedTrack {
 };
 
 // By the path of the song.
-using VQJoinedTracks = std::map<std::string, VQScriptingBridgeiTunesJoinedTrack>;
+using JoinedTracks = std::map<std::string, VQScriptingBridgeiTunesJoinedTrack>;
 
-struct VQJoinResult {
-    VQJoinedTracks joined;
+struct JoinResult {
+    JoinedTracks joined;
     std::vector<std::string> notFound; // in the order of the files
 };
 
 // Finds the songs among the tracks: by their paths, by the same content, and by the same names in their tags.
 // Each track is joined once. Nothing when the job was stopped.
-std::optional<VQJoinResult> VQScriptingBridgeiTunesJoinFilesToTracks(VQProcessInterface& process,
-                                                                     const std::vector<std::string>& tracks,
-                                                                     const std::vector<std::string>& files);
+std::optional<JoinResult> VQScriptingBridgeiTunesJoinFilesToTracks(VQProcessInterface& process,
+                                                                   const std::vector<std::string>& tracks,
+                                                                   const std::vector<std::string>& files);
 
 // One of several files that could each be the song: that with the most similar name, else the nearest size.
 // Empty without any.
@@ -42,4 +44,6 @@ std::string VQScriptingBridgeiTunesChooseTrackByName(const std::string& file,
                                                      const std::vector<std::string>& candidates);
 
 // Tells songs apart by the format, title, album and artist; empty for a song without a title.
-std::string VQScriptingBridgeiTunesTagContentDigest(const std::string& path, const VQTagDictionary& tags);
+std::string VQScriptingBridgeiTunesTagContentDigest(const std::string& path, const TagDictionary& tags);
+
+} // namespace lorimel

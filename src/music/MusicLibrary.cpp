@@ -48,9 +48,9 @@ std::optional<MediaKind> kindOfTracks(const MusicPlaylist& playlist) {
 }
 
 // A rating that is only in the library stays.
-VQTunesTrackApplyOptions whatFileTells(const SongTags& tags) {
+TrackApplyOptions whatFileTells(const SongTags& tags) {
     const std::vector<std::string>& all = VQTagLibTunesTrackPropertyRecord::propertyNames();
-    VQTunesTrackApplyOptions options{.names = std::set<std::string_view>(all.begin(), all.end())};
+    TrackApplyOptions options{.names = std::set<std::string_view>(all.begin(), all.end())};
     if (!tags.texts.contains("rating")) options.names->erase("rating");
     return options;
 }
@@ -207,7 +207,7 @@ bool MusicLibrary::update(VQProcessInterface& process) {
         std::erase_if(unknown, [&](const std::string& track) { return known.contains(track); });
         const bool isKept = refresh(process, unknown, [&](int at, bool) {
             const double fraction = (at + 1.) / double(unknown.size());
-            process.messageFormat(VQMessage_Detail, "Initializing Music cache, traversing '%s'... (%.0f%%)",
+            process.messageFormat(Message_Detail, "Initializing Music cache, traversing '%s'... (%.0f%%)",
                                   qPrintable(playlist.name), 100 * fraction);
             process.setProgress(fraction);
         });

@@ -14,9 +14,9 @@
 #include "music/TrackDatabase.h"
 #include "pictures/Picture.h"
 
-class VQProcessInterface;
-
 namespace lorimel {
+
+class VQProcessInterface;
 
 class PlaylistFile;
 struct SongTags;

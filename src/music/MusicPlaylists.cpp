@@ -6,7 +6,8 @@
 #include "core/ProcessInterface.h"
 
 using namespace Qt::StringLiterals;
-using namespace lorimel;
+
+namespace lorimel {
 
 namespace {
 
@@ -77,3 +78,5 @@ QString VQScriptingBridgeiTunesSrcLibUserPlaylistUniqueName(const QString& name)
     for (int number = 2; isTaken(candidate); ++number) candidate = name + u' ' + QString::number(number);
     return candidate;
 }
+
+} // namespace lorimel

@@ -9,6 +9,8 @@
 #include "core/LockWait.h"
 #include "music/MusicLibrary.h"
 
+namespace lorimel {
+
 // What the jobs share that work with the music library.
 
 // The name of the library in texts.
@@ -21,14 +23,16 @@ bool VQScriptingBridgeiTunesIsBusy();
 
 // Calls `visit` for each playlist, or for each track whose file exists, until it answers false. False when
 // the job was stopped.
-bool VQScriptingBridgeiTunesSrcLibUserPlaylistEnum(
-    VQProcessInterface& process, const std::function<bool(const lorimel::MusicPlaylist&)>& visit);
+bool VQScriptingBridgeiTunesSrcLibUserPlaylistEnum(VQProcessInterface& process,
+                                                   const std::function<bool(const MusicPlaylist&)>& visit);
 bool VQScriptingBridgeiTunesUserPlaylistEnumFileTracks(
-    VQProcessInterface& process, const lorimel::MusicPlaylist& playlist,
+    VQProcessInterface& process, const MusicPlaylist& playlist,
     const std::function<bool(const std::string& track)>& visit);
 
 // Of the plain playlists, which take songs.
 QStringList VQScriptingBridgeiTunesSrcLibUserPlaylistNames();
-std::optional<lorimel::MusicPlaylist> VQScriptingBridgeiTunesSrcLibUserPlaylistFind(const QString& name);
+std::optional<MusicPlaylist> VQScriptingBridgeiTunesSrcLibUserPlaylistFind(const QString& name);
 // The name, or the name with a number that no playlist and no folder of playlists has.
 QString VQScriptingBridgeiTunesSrcLibUserPlaylistUniqueName(const QString& name);
+
+} // namespace lorimel

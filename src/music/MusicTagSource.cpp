@@ -11,7 +11,8 @@
 #include "platform/Clock.h"
 
 using namespace Qt::StringLiterals;
-using namespace lorimel;
+
+namespace lorimel {
 
 namespace {
 
@@ -53,15 +54,15 @@ bool isUpToDate(VQProcessInterface& process) {
 
 } // namespace
 
-void VQTagLibImportRegisterTunes() {
+void registerMusicTags() {
     const auto afterUpdate = [](const auto& source) {
         return [source](VQProcessInterface& process, const auto& what, Picture* picture) {
-            return isUpToDate(process) ? source(what, picture) : VQTagDictionary();
+            return isUpToDate(process) ? source(what, picture) : TagDictionary();
         };
     };
-    VQTagLibImportRegisterMusicLibrary({VQTagLibTunesTrackPropertyRecord::propertyNames(),
-                                        afterUpdate(VQTagLibImportTunesTagsForFile),
-                                        afterUpdate(VQTagLibImportTunesFindTracks)});
+    registerMusicLibrarySource({VQTagLibTunesTrackPropertyRecord::propertyNames(),
+                                afterUpdate(VQTagLibImportTunesTagsForFile),
+                                afterUpdate(VQTagLibImportTunesFindTracks)});
 }
 
 bool VQTagLibImportTunesCacheCheckAndInit(VQProcessInterface& process) {
@@ -69,20 +70,20 @@ bool VQTagLibImportTunesCacheCheckAndInit(VQProcessInterface& process) {
     return VQLockWaitWithStatus(process, lock) && MusicLibrary::shared().update(process);
 }
 
-VQTagDictionary VQTagLibImportTunesTagsForFile(const std::string& path, Picture* picture) {
+TagDictionary VQTagLibImportTunesTagsForFile(const std::string& path, Picture* picture) {
     const std::string track = VQPathStandardize(path);
     const auto tags = VQTunesTrackToTagDictionary(MusicLibrary::shared().properties(track));
     if (tags && picture) *picture = firstPicture({track});
-    return tags.value_or(VQTagDictionary());
+    return tags.value_or(TagDictionary());
 }
 
-VQTagLibImportGroups VQTagLibImportGroupResults(const VQTagDictionary& values) {
+ImportGroups VQTagLibImportGroupResults(const TagDictionary& values) {
     const std::string title = valueOf(values, "title"), album = valueOf(values, "album"),
                       artist = valueOf(values, "artist");
     const Tracks ofTitle = search(title, Name), ofAlbum = search(album, Album),
                  ofArtist = search(artist, Artist);
 
-    VQTagLibImportGroups groups;
+    ImportGroups groups;
     if (ofTitle.size() < 2 || !ofArtist.empty() || !ofAlbum.empty() || (artist.empty() && album.empty()))
         groups.main = ofTitle;
     if (groups.main.size() > 1)
@@ -93,11 +94,11 @@ VQTagLibImportGroups VQTagLibImportGroupResults(const VQTagDictionary& values) {
     return groups;
 }
 
-VQTagDictionary VQTagLibImportTunesFindTracks(const VQTagDictionary& known, Picture* picture) {
-    const VQTagLibImportGroups found = VQTagLibImportGroupResults(known);
-    VQTagDictionary tags;
+TagDictionary VQTagLibImportTunesFindTracks(const TagDictionary& known, Picture* picture) {
+    const ImportGroups found = VQTagLibImportGroupResults(known);
+    TagDictionary tags;
     int stars = 0;
-    const auto addStars = [&](const VQTagDictionary& more) {
+    const auto addStars = [&](const TagDictionary& more) {
         stars = std::max(stars, QString::fromStdString(valueOf(more, "rating")).toInt());
     };
     for (const std::string& track : found.main) tags.merge(VQTagLibImportTunesTagsForFile(track));
@@ -108,3 +109,5 @@ VQTagDictionary VQTagLibImportTunesFindTracks(const VQTagDictionary& known, Pict
     if (picture && picture->isNull()) *picture = firstPicture(found.artistAlbum);
     return tags;
 }
+
+} // namespace lorimel

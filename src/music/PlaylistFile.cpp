@@ -5,12 +5,12 @@
 #include <algorithm>
 
 #include "core/FileHandle.h"
+#include "core/FileReplace.h"
 #include "core/Path.h"
 #include "core/ProcessInterface.h"
 #include "core/SystemPath.h"
 #include "core/TextEncoding.h"
 #include "core/Url.h"
-#include "core/FileReplace.h"
 #include "worklist/PlaylistPaths.h"
 
 using namespace Qt::StringLiterals;
@@ -42,7 +42,7 @@ std::string linesOf(const std::vector<PlaylistFile::Song>& songs, const std::str
 } // namespace
 
 bool PlaylistFile::create(const std::string& path) {
-    VQFileHandle file(open(VQSystemPath(path), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0666));
+    VQFileHandle file(open(SystemPath(path), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0666));
     return file.isopen() && file.Write(heading.data(), heading.size()) == heading.size();
 }
 
@@ -56,7 +56,7 @@ void PlaylistFile::refresh() {
     VQPlaylist playlist = VQPlaylistReadFile(nobody, m_path).value_or(VQPlaylist());
     VQPlaylistSanitize(playlist, m_path);
     for (const VQPlaylistEntry& entry : playlist.entries)
-        if (VQURLIsFile(entry.location)) m_locations.push_back(entry.location);
+        if (isURLOfFile(entry.location)) m_locations.push_back(entry.location);
 }
 
 int PlaylistFile::count() {
@@ -85,8 +85,8 @@ bool PlaylistFile::hasFiles(const std::string& musicFolder) {
 std::pair<std::string, bool> PlaylistFile::find(const std::string& location,
                                                 const std::string& musicFolder) const {
     std::string path = location, other = location;
-    if (VQPlaylistFindFile(path, VQPath::GetFolderFromPath(m_path))) return {path, true};
-    return VQPlaylistFindFile(other, musicFolder) ? std::pair(other, true) : std::pair(path, false);
+    if (findFileOfPlaylist(path, VQPath::GetFolderFromPath(m_path))) return {path, true};
+    return findFileOfPlaylist(other, musicFolder) ? std::pair(other, true) : std::pair(path, false);
 }
 
 bool PlaylistFile::add(const std::vector<Song>& songs) {

@@ -10,7 +10,7 @@ namespace lorimel {
 
 // What the music library takes from a file.
 struct SongTags {
-    VQTagDictionary texts;
+    TagDictionary texts;
     QByteArray cover; // a picture file; empty without one
 
     // Nothing when the tags cannot be read. The cover is only there when it is asked for.

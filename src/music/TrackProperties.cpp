@@ -7,7 +7,8 @@
 #include "tags/TagText.h"
 
 using namespace Qt::StringLiterals;
-using namespace lorimel;
+
+namespace lorimel {
 
 namespace {
 
@@ -17,7 +18,7 @@ constexpr int ratingOfStar = 20;
 
 constexpr QLatin1StringView yes = "Y"_L1, musicName = "Music"_L1, videoName = "Music Video"_L1;
 
-QString textOf(const VQTagDictionary& tags, std::string_view key) {
+QString textOf(const TagDictionary& tags, std::string_view key) {
     const auto found = tags.find(key);
     return found == tags.end() ? QString() : QString::fromStdString(found->second);
 }
@@ -63,10 +64,10 @@ QString tagText(const Row& row, const QVariantMap& properties) {
 }
 
 // What the property becomes; nothing when it stays.
-std::optional<QVariant> newValue(const Row& row, const QVariantMap& properties, const VQTagDictionary& tags) {
+std::optional<QVariant> newValue(const Row& row, const QVariantMap& properties, const TagDictionary& tags) {
     const QVariant old = properties.value(property(row));
     const QString text = textOf(tags, row.tagLibPropertyName);
-    const int number = int(VQIntParse(text.toStdString()));
+    const int number = int(parseInt(text.toStdString()));
     const auto unlessSame = [](const auto& was, const auto& is) {
         return was == is ? std::nullopt : std::optional<QVariant>(is);
     };
@@ -101,28 +102,28 @@ std::optional<QVariant> newValue(const Row& row, const QVariantMap& properties, 
 const std::vector<std::string>& VQTagLibTunesTrackPropertyRecord::propertyNames() {
     static const std::vector<std::string> names = [] {
         std::vector<std::string> all;
-        for (const Row& row : VQTagLibTunesTrackPropertyTable) all.emplace_back(row.tagLibPropertyName);
+        for (const Row& row : trackPropertyTable) all.emplace_back(row.tagLibPropertyName);
         return all;
     }();
     return names;
 }
 
-std::optional<VQTagDictionary> VQTunesTrackToTagDictionary(const QVariantMap& properties) {
+std::optional<TagDictionary> VQTunesTrackToTagDictionary(const QVariantMap& properties) {
     if (properties.isEmpty()) return std::nullopt;
-    VQTagDictionary tags;
-    for (const Row& row : VQTagLibTunesTrackPropertyTable)
+    TagDictionary tags;
+    for (const Row& row : trackPropertyTable)
         if (const QString text = tagText(row, properties); !text.isEmpty())
             tags.insert_or_assign(std::string(row.tagLibPropertyName), text.toStdString());
     return tags;
 }
 
-QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const VQTagDictionary& tags,
-                                  const VQTunesTrackApplyOptions& options) {
+QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const TagDictionary& tags,
+                                  const TrackApplyOptions& options) {
     constexpr std::string_view genre = "genre";
-    VQTagDictionary written = tags;
+    TagDictionary written = tags;
     written[std::string(genre)] = VQNSStringFirstValue(textOf(tags, genre)).toStdString();
     QVariantMap changes;
-    for (const Row& row : VQTagLibTunesTrackPropertyTable) {
+    for (const Row& row : trackPropertyTable) {
         if (options.names && !options.names->contains(row.tagLibPropertyName)) continue;
         if (options.skipGenre && row.tagLibPropertyName == genre) continue;
         if (const auto value = newValue(row, properties, written)) changes.insert(property(row), *value);
@@ -143,3 +144,5 @@ QString VQScriptingBridgeiTunesRating(const QVariantMap& properties) {
     if (stars == 0 && isSet(u"disliked"_s)) stars = 1;
     return stars > 0 ? QString::number(stars) : QString();
 }
+
+} // namespace lorimel

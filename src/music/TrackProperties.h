@@ -10,6 +10,8 @@
 
 #include "loadtags/PathTags.h"
 
+namespace lorimel {
+
 // Between the texts of a song's tags, by the keys of a record, and the properties of a track of the music
 // library.
 
@@ -37,7 +39,7 @@ struct VQTagLibTunesTrackPropertyRecord {
     static const std::vector<std::string>& propertyNames();
 };
 
-inline constexpr VQTagLibTunesTrackPropertyRecord VQTagLibTunesTrackPropertyTable[] = {
+inline constexpr VQTagLibTunesTrackPropertyRecord trackPropertyTable[] = {
     {"title", "name"},
     {"album", "album"},
     {"albumArtist", "albumArtist"},
@@ -77,16 +79,16 @@ inline constexpr VQTagLibTunesTrackPropertyRecord VQTagLibTunesTrackPropertyTabl
 };
 
 // Without empty texts. Nothing for a track that is gone, which has no properties at all.
-std::optional<VQTagDictionary> VQTunesTrackToTagDictionary(const QVariantMap& properties);
+std::optional<TagDictionary> VQTunesTrackToTagDictionary(const QVariantMap& properties);
 
 // The properties that change when a track takes over the tags of its song: an empty text clears one, an empty
 // or zero number never does.
-struct VQTunesTrackApplyOptions {
+struct TrackApplyOptions {
     std::optional<std::set<std::string_view>> names = {}; // only these record keys
     bool skipGenre = false;
 };
-QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const VQTagDictionary& tags,
-                                  const VQTunesTrackApplyOptions& options = {});
+QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const TagDictionary& tags,
+                                  const TrackApplyOptions& options = {});
 
 // "Music" or "Music Video".
 QString VQScriptingBridgeiTunesMediaKindName(const QVariantMap& properties);
@@ -94,3 +96,5 @@ QString VQScriptingBridgeiTunesMediaKindName(const QVariantMap& properties);
 // The stars of a track as a text, "1" to "5"; empty without any. A loved track has five, a disliked one at
 // least one.
 QString VQScriptingBridgeiTunesRating(const QVariantMap& properties);
+
+} // namespace lorimel

@@ -9,7 +9,7 @@
 #include "music/SongTags.h"
 #include "music/TrackProperties.h"
 
-using namespace lorimel;
+namespace lorimel {
 
 using JoinedTrack = VQScriptingBridgeiTunesJoinedTrack;
 
@@ -22,7 +22,7 @@ constexpr std::string_view limitedProperties[] = {
 
 std::set<std::string_view> otherProperties() {
     std::set<std::string_view> names;
-    for (const auto& row : VQTagLibTunesTrackPropertyTable)
+    for (const auto& row : trackPropertyTable)
         if (std::ranges::find(limitedProperties, row.tagLibPropertyName) == std::end(limitedProperties))
             names.insert(row.tagLibPropertyName);
     return names;
@@ -37,18 +37,18 @@ bool isReadByLibrary(const std::string& path) {
            format == VQAudioFormat_VOB;
 }
 
-VQTunesTrackApplyOptions whatToWrite(const std::string& song, const JoinedTrack& joined, bool ignoreLimited) {
+TrackApplyOptions whatToWrite(const std::string& song, const JoinedTrack& joined, bool ignoreLimited) {
     const bool isSameFile = joined.kind == JoinedTrack::JoinByURL || joined.kind == JoinedTrack::JoinByTunes;
     if (!isSameFile || !isReadByLibrary(song)) return {};
-    VQTunesTrackApplyOptions options{.skipGenre = true};
+    TrackApplyOptions options{.skipGenre = true};
     if (joined.tunesTrackRefreshed && !ignoreLimited) options.names = otherProperties();
     return options;
 }
 
 } // namespace
 
-bool VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, const VQJoinedTracks& joined,
-                                                 const VQTransferOptions& options) {
+bool VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, const JoinedTracks& joined,
+                                                 const TransferOptions& options) {
     MusicLibrary& library = MusicLibrary::shared();
     auto together = library.batch();
     bool isKept = true;
@@ -74,3 +74,5 @@ bool VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, co
     process.setProgress(1);
     return together.store() && isKept;
 }
+
+} // namespace lorimel

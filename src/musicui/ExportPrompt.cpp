@@ -8,7 +8,8 @@
 #include "pictures/Bundle.h"
 
 using namespace Qt::StringLiterals;
-using namespace lorimel;
+
+namespace lorimel {
 
 namespace {
 
@@ -29,7 +30,7 @@ QString chosenName(const QComboBox& playlists) {
 }
 
 void send(QWidget* window, const QString& playlist, const std::vector<std::string>& files,
-          const std::function<void(const VQMusicExport&)>& done) {
+          const std::function<void(const MusicExport&)>& done) {
     const QString library = VQScriptingBridgeiTunesAppName();
     const QString title = u"Exporting "_s + QString::number(files.size()) +
                           (files.size() > 1 ? " files"_L1 : " file"_L1) + u" to "_s + library;
@@ -38,8 +39,8 @@ void send(QWidget* window, const QString& playlist, const std::vector<std::strin
         [playlist, files](VQProcessInterface& job) {
             return VQScriptingBridgeiTunesExportFilesToPlaylist(job, playlist, files);
         },
-        [library, files, done](const Outcome<VQMusicExport>& outcome) {
-            VQMusicExport result;
+        [library, files, done](const Outcome<MusicExport>& outcome) {
+            MusicExport result;
             result.files = files;
             result.message = u"Could not export files to "_s + library + u'.';
             if (outcome.value) result = *outcome.value;
@@ -50,22 +51,21 @@ void send(QWidget* window, const QString& playlist, const std::vector<std::strin
 
 } // namespace
 
-void VQScriptingBridgeiTunesExportPrompt(QWidget* window, const QString& message,
-                                         const std::vector<std::string>& files,
-                                         std::function<void(const VQMusicExport&)> done) {
+void promptForMusicExport(QWidget* window, const QString& message, const std::vector<std::string>& files,
+                          std::function<void(const MusicExport&)> done) {
     const auto ask = [window, message, files, done = std::move(done)](const Outcome<QStringList>& names) {
         auto* playlists = new QComboBox;
         playlists->setEditable(true);
         playlists->addItems(names.value.value_or(QStringList()));
         playlists->setCurrentText(storedName());
 
-        VQMessageBoxOptions options;
+        MessageBoxOptions options;
         options.title = u"Export to "_s + VQScriptingBridgeiTunesAppName();
         options.message = message;
         options.defaultButton = u"Continue"_s;
         options.alternateButton = u"Cancel"_s;
         options.accessoryView = playlists;
-        options.initBlock = [playlists](VQAlert&, VQKeyboardNavigator*) { playlists->setFocus(); };
+        options.initBlock = [playlists](Alert&, VQKeyboardNavigator*) { playlists->setFocus(); };
         VQMessageBoxRun(
             window, options,
             [window = QPointer(window), playlists = QPointer(playlists), files, done](int answer, bool) {
@@ -77,3 +77,5 @@ void VQScriptingBridgeiTunesExportPrompt(QWidget* window, const QString& message
     };
     runBehind(window, VQScriptingBridgeiTunesSrcLibUserPlaylistNames, ask);
 }
+
+} // namespace lorimel

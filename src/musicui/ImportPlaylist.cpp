@@ -5,7 +5,8 @@
 #include "musicui/PlaylistChooser.h"
 
 using namespace Qt::StringLiterals;
-using namespace lorimel;
+
+namespace lorimel {
 
 namespace {
 
@@ -13,7 +14,7 @@ std::vector<std::string> songsOf(VQProcessInterface& job, const MusicPlaylist& p
     std::vector<std::string> songs;
     std::unique_lock lock(VQScriptingBridgeiTunesMutex(), std::defer_lock);
     if (!VQLockWaitWithStatus(job, lock)) return songs;
-    job.messageFormat(VQMessage_Detail, "Processing \"%s\"...", qPrintable(playlist.name));
+    job.messageFormat(Message_Detail, "Processing \"%s\"...", qPrintable(playlist.name));
     VQScriptingBridgeiTunesUserPlaylistEnumFileTracks(job, playlist, [&](const std::string& song) {
         songs.push_back(song);
         return true;
@@ -47,3 +48,5 @@ void VQScriptingBridgeiTunesDialogImport_Show(QWidget* window,
                                                      choosePlaylist(window, question, import);
                                              });
 }
+
+} // namespace lorimel

@@ -8,6 +8,8 @@
 
 #include "music/ExportFiles.h"
 
+namespace lorimel {
+
 // What the user does with the music library, from the first question to the last message. `window` is where
 // it is asked; when it is closed meanwhile, nothing more happens.
 
@@ -19,6 +21,7 @@ void VQScriptingBridgeiTunesDialogImport_Show(QWidget* window,
 void VQScriptingBridgeiTunesDialogReload_Show(QWidget* window);
 
 // Asks for a playlist and sends the songs there. `done` runs only when they were sent.
-void VQScriptingBridgeiTunesExportPrompt(QWidget* window, const QString& message,
-                                         const std::vector<std::string>& files,
-                                         std::function<void(const VQMusicExport&)> done);
+void promptForMusicExport(QWidget* window, const QString& message, const std::vector<std::string>& files,
+                          std::function<void(const MusicExport&)> done);
+
+} // namespace lorimel

@@ -12,7 +12,8 @@
 #include "pictures/Bundle.h"
 
 using namespace Qt::StringLiterals;
-using namespace lorimel;
+
+namespace lorimel {
 
 namespace {
 
@@ -68,7 +69,7 @@ class Check : public std::enable_shared_from_this<Check> {
     }
 
     void explain() {
-        VQMessageBoxOptions options;
+        MessageBoxOptions options;
         options.title = m_title;
         options.message = u"Please allow "_s + VQBundleGetName() + u" to communicate with "_s + m_library +
                           u" in\nSystem Preferences / Security & Privacy / Privacy / Automation."_s;
@@ -93,7 +94,7 @@ class Check : public std::enable_shared_from_this<Check> {
 
 } // namespace
 
-void lorimel::setMusicPermissionProvider(MusicPermissionProvider newProvider) {
+void setMusicPermissionProvider(MusicPermissionProvider newProvider) {
     provider() = std::move(newProvider);
 }
 
@@ -101,3 +102,5 @@ void VQScriptingBridgeiTunesPermissionMessage(QWidget* window, const QString& ti
                                               std::function<void(bool)> completion) {
     std::make_shared<Check>(window, title, std::move(completion))->determine(false);
 }
+
+} // namespace lorimel

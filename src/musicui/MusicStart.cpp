@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 namespace lorimel {
 
 void startMusic() {
-    VQTagLibImportRegisterTunes();
+    registerMusicTags();
     NotificationCentre::add(QString::fromLatin1(kMusicLibraryDamaged), nullptr, [](const auto& notification) {
         const QString text =
             u"The database of the music library was damaged. Titles, genres and covers are read from "

@@ -48,7 +48,7 @@ Loaded load(VQProcessInterface& job) {
     std::unique_lock lock(VQScriptingBridgeiTunesMutex(), std::defer_lock);
     if (!VQLockWaitWithStatus(job, lock)) return loaded;
     const std::string name = VQScriptingBridgeiTunesAppName().toStdString();
-    job.messageFormat(VQMessage_Waiting, "Getting playlists from %s...", name.c_str());
+    job.messageFormat(Message_Waiting, "Getting playlists from %s...", name.c_str());
     VQScriptingBridgeiTunesSrcLibUserPlaylistEnum(job, [&](const MusicPlaylist& playlist) {
         if (MusicLibrary::shared().count(playlist) > 0)
             loaded.playlists.push_back({playlist, MusicLibrary::shared().hasFiles(playlist)});
@@ -91,7 +91,7 @@ class ChooserView : public QWidget {
         if (m_override) VQSettingSetBool(settings, overrideChoice, m_override->isChecked());
         if (chosen.hasFiles) return PlaylistChoice{chosen.playlist, m_override && m_override->isChecked()};
 
-        VQPopoverMessageOptions message;
+        PopoverMessageOptions message;
         message.fromView = m_menu;
         message.fromViewRectEdge = Popover::Edge::Below;
         message.message = u"\nCould not find existing files in this playlist.\n"_s;
@@ -113,7 +113,7 @@ void ask(QWidget* window, const PlaylistQuestion& question, const Outcome<Loaded
         return showMusicError(window, question.title, outcome.value ? outcome.value->error : QString());
 
     auto* view = new ChooserView(outcome.value->playlists, question.offersOverride);
-    VQMessageBoxOptions options;
+    MessageBoxOptions options;
     options.title = question.title;
     options.message = question.message;
     options.defaultButton = u"Continue"_s;
@@ -152,7 +152,7 @@ void choosePlaylist(QWidget* window, const PlaylistQuestion& question,
 
 void showMusicError(QWidget* window, const QString& title, const QString& message) {
     const QString name = VQScriptingBridgeiTunesAppName();
-    VQMessageBoxOptions options;
+    MessageBoxOptions options;
     options.title = title;
     options.message = message.isEmpty() ? u"Could not import files from "_s + name + u'.' : message;
     options.defaultButton = u"Close"_s;

@@ -9,7 +9,8 @@
 #include "musicui/PlaylistChooser.h"
 
 using namespace Qt::StringLiterals;
-using namespace lorimel;
+
+namespace lorimel {
 
 namespace {
 
@@ -17,7 +18,7 @@ namespace {
 int reload(VQProcessInterface& job, const PlaylistChoice& choice) {
     std::unique_lock lock(VQScriptingBridgeiTunesMutex(), std::defer_lock);
     if (!VQLockWaitWithStatus(job, lock)) return 0;
-    job.messageFormat(VQMessage_Detail, "Refreshing playlist \"%s\"...", qPrintable(choice.playlist.name));
+    job.messageFormat(Message_Detail, "Refreshing playlist \"%s\"...", qPrintable(choice.playlist.name));
 
     VQProcessInterfaceRange refreshing(job, 0, choice.overridesDatabase ? 0.5 : 1),
         transferring(job, 0.5, 0.5);
@@ -27,7 +28,7 @@ int reload(VQProcessInterface& job, const PlaylistChoice& choice) {
         tracks.push_back(track);
         return true;
     });
-    VQJoinedTracks joined;
+    JoinedTracks joined;
     bool isKept = MusicLibrary::shared().refresh(refreshing, tracks, [&](int at, bool isRead) {
         if (at == 0) refreshing.endIndeterminate();
         refreshing.setProgress((at + 1.) / double(tracks.size()));
@@ -35,14 +36,14 @@ int reload(VQProcessInterface& job, const PlaylistChoice& choice) {
     });
     if (choice.overridesDatabase && !job.isStopRequested())
         isKept &= VQScriptingBridgeiTunesTransferTagsToTracks(
-            transferring, joined, {.messageKind = VQMessage_Detail, .ignoreLimitedProperties = true});
+            transferring, joined, {.messageKind = Message_Detail, .ignoreLimitedProperties = true});
     if (!isKept) throw std::runtime_error("Could not write into the music library.");
     return int(joined.size());
 }
 
 void tellResult(QWidget* window, const QString& title, const MusicPlaylist& playlist, int count) {
     if (count == 0) return;
-    VQMessageBoxOptions options;
+    MessageBoxOptions options;
     options.title = title;
     options.message = QString::number(count) + (count > 1 ? " tracks have been"_L1 : " track has been"_L1) +
                       u" successfully reloaded in playlist \""_s + playlist.name + u"\"."_s;
@@ -75,3 +76,5 @@ void VQScriptingBridgeiTunesDialogReload_Show(QWidget* window) {
                                                      choosePlaylist(window, question, start);
                                              });
 }
+
+} // namespace lorimel

@@ -13,6 +13,8 @@
 #include "core/Url.h"
 #include "platform/Clock.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr int mostTries = 3, pauseStepMs = 3'000, threeHoursMs = 10'800'000;
@@ -282,3 +284,5 @@ bool VQTagLibNetworkHTTPPerform(VQTagLibNetworkRequest& request) {
 std::string VQCurlEscapeString(std::string_view text) {
     return QByteArray(text.data(), qsizetype(text.size())).toPercentEncoding().toStdString();
 }
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // One request and what came back. Made in place, performed on a thread that may wait, and used again as often
 // as one likes.
 struct VQTagLibNetworkRequest {
@@ -38,3 +40,5 @@ bool VQTagLibNetworkHTTPPerform(VQTagLibNetworkRequest& request);
 
 // For values in a query.
 std::string VQCurlEscapeString(std::string_view text);
+
+} // namespace lorimel

@@ -15,6 +15,8 @@
 #include "core/DiskCache.h"
 #include "net/RequestRun.h"
 
+namespace lorimel {
+
 // The results of one service: the latest in memory, all on the disk. Made when it is first used, shared by
 // the whole program and never destroyed:
 //
@@ -22,7 +24,7 @@
 //       static auto* const store = new Store("folder name");
 //       return *store;
 //   }
-//   const VQLibraryCache cache([] { albums().clear(); });
+//   const LibraryCache cache([] { albums().clear(); });
 //
 // A `Result` that is made without arguments is empty. It can be copied, and has
 //
@@ -44,7 +46,7 @@ class VQTagLibNetworkObjectCacheT {
         const std::lock_guard lock(m_mutex);
         const auto found = m_entries.find(key);
         Entry* entry = found != m_entries.end() ? &found->second : readFile(key);
-        if (!entry || (entry->isStale && flags != VQNetworkRequest_Cache)) return false;
+        if (!entry || (entry->isStale && flags != NetworkRequest_Cache)) return false;
         entry->use = ++m_uses;
         target = entry->result;
         return true;
@@ -117,3 +119,5 @@ class VQTagLibNetworkCacheInterfaceObjectT : public VQTagLibNetworkCacheInterfac
     VQTagLibNetworkObjectCacheT<Result>& m_store;
     std::string m_key;
 };
+
+} // namespace lorimel

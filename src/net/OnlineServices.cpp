@@ -12,6 +12,8 @@
 #include "core/Url.h"
 #include "platform/Clock.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr char domain[] = "Services";
@@ -24,10 +26,8 @@ std::vector<std::string> keysOf(const std::string& service) {
 
 } // namespace
 
-namespace lorimel {
-
 std::string addressOf(const OnlineService& service) {
-    std::string address(VQStrTrim(VQSettingGet(domain, service.name, service.usualAddress)));
+    std::string address(trimBlanks(VQSettingGet(domain, service.name, service.usualAddress)));
     while (address.ends_with('/')) address.pop_back();
     if (address.empty() || address.find("://") != address.npos) return address;
     return "https://" + address;
@@ -44,8 +44,6 @@ std::string userAgent() {
            VQBaseAppInfoGetHomeURL() + " )";
 }
 
-} // namespace lorimel
-
 std::string VQNetworkKeyPool::key() const {
     static constinit VQMutex mutex;
     const std::lock_guard lock(mutex);
@@ -54,7 +52,7 @@ std::string VQNetworkKeyPool::key() const {
 
     constexpr char timeKey[] = "VQTagLibNetworkKeyTime", indexKey[] = "VQTagLibNetworkKeyIndex";
     const std::int64_t now = Clock::now().toSecsSinceEpoch();
-    const std::int64_t chosen = VQNumberAtStart<std::int64_t>(VQSettingGet(timeKey, m_name, {}));
+    const std::int64_t chosen = numberAtStart<std::int64_t>(VQSettingGet(timeKey, m_name, {}));
     std::int32_t index = VQSettingGetInt(indexKey, m_name, -1);
     if (chosen <= 0 || now - chosen > threeDays || index < 0 || std::size_t(index) >= keys.size()) {
         index = QRandomGenerator::global()->bounded(std::int32_t(keys.size()));
@@ -63,3 +61,5 @@ std::string VQNetworkKeyPool::key() const {
     }
     return keys[std::size_t(index)];
 }
+
+} // namespace lorimel

@@ -29,12 +29,10 @@ VQNetworkPacing& queueOf(const OnlineService& service);
 // it.
 std::string userAgent();
 
-} // namespace lorimel
-
 // The keys that a service was given: "Services/<name>Keys", with blanks between them.
 class VQNetworkKeyPool {
   public:
-    explicit VQNetworkKeyPool(const lorimel::OnlineService& service) : m_name(service.name) {}
+    explicit VQNetworkKeyPool(const OnlineService& service) : m_name(service.name) {}
 
     // Each installation picks one and stays with it for three days. Empty when there is none.
     std::string key() const;
@@ -42,3 +40,5 @@ class VQNetworkKeyPool {
   private:
     std::string m_name;
 };
+
+} // namespace lorimel

@@ -7,6 +7,8 @@
 #include "core/Url.h"
 #include "platform/Clock.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr int stopTestMs = 100;
@@ -20,7 +22,7 @@ VQNetworkPacing& VQNetworkPacing::ofHost(std::string_view url, std::uint32_t min
     static auto* const all = new std::map<std::pair<std::string, int>, VQNetworkPacing>;
     const VQURLParts parts = VQURLPartsFromText(url);
     const std::lock_guard lock(mutex);
-    VQNetworkPacing& pacing = (*all)[{VQStrToLower(parts.host), parts.port}];
+    VQNetworkPacing& pacing = (*all)[{asLowerCase(parts.host), parts.port}];
     if (minIntervalMs > pacing.m_minIntervalMs) pacing.m_minIntervalMs = minIntervalMs;
     return pacing;
 }
@@ -89,6 +91,8 @@ bool VQProcessWaitCancellable(VQProcessInterface& process, int ms) {
 }
 
 bool VQNetworkRetryWait(VQProcessInterface& process, int attempt, int baseMs, int stepMs) {
-    process.setMessage("Could not make request, retrying again...", VQMessage_Main);
+    process.setMessage("Could not make request, retrying again...", Message_Main);
     return VQProcessWaitCancellable(process, baseMs + attempt * stepMs);
 }
+
+} // namespace lorimel

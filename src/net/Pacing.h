@@ -11,6 +11,8 @@
 
 #include "core/ProcessInterface.h"
 
+namespace lorimel {
+
 // The queue in front of one host, shared by the whole program: its requests are made one at a time, in the
 // order in which they came, with a pause in between. A host that says it is busy gets longer and longer ones.
 class VQNetworkPacing {
@@ -61,3 +63,5 @@ class VQNetworkPacing {
 // Both answer false when the job was stopped. The second says that it is going to try again.
 bool VQProcessWaitCancellable(VQProcessInterface& process, int ms);
 bool VQNetworkRetryWait(VQProcessInterface& process, int attempt, int baseMs = 3'000, int stepMs = 2'000);
+
+} // namespace lorimel

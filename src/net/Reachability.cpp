@@ -15,6 +15,8 @@
 #include "core/Url.h"
 #include "net/Pacing.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr int longestResolvingMs = 10'000, stopTestMs = 100, periodMs = 3'000;
@@ -76,7 +78,7 @@ bool VQNetworkIsReachable(VQProcessInterface& process, std::string_view url) {
     return true;
 }
 
-bool VQNetworkWaitUntilReachable(VQProcessInterface& process, std::string_view url) {
+bool waitUntilNetworkIsReachable(VQProcessInterface& process, std::string_view url) {
     bool hasWaited = false;
     while (!VQNetworkIsReachable(process, url)) {
         hasWaited = true;
@@ -84,3 +86,5 @@ bool VQNetworkWaitUntilReachable(VQProcessInterface& process, std::string_view u
     }
     return !process.isStopRequested() && (!hasWaited || VQProcessWaitCancellable(process, periodMs));
 }
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 
 #include "core/ProcessInterface.h"
 
+namespace lorimel {
+
 // Whether the kernel knows a way to the internet. Asks nobody else and answers at once.
 bool VQNetworkIsReachable();
 
@@ -13,4 +15,6 @@ bool VQNetworkIsReachable(VQProcessInterface& process, std::string_view url);
 
 // Waits for the host as long as it takes, and a little longer when it has just appeared. False when the job
 // was stopped.
-bool VQNetworkWaitUntilReachable(VQProcessInterface& process, std::string_view url);
+bool waitUntilNetworkIsReachable(VQProcessInterface& process, std::string_view url);
+
+} // namespace lorimel

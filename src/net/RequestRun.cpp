@@ -4,6 +4,8 @@
 #include <cmath>
 #include <optional>
 
+namespace lorimel {
+
 namespace {
 
 // Shows how much of a download of known size has come.
@@ -17,7 +19,7 @@ class DownloadMessage {
         const double percent = 100 * received / expected;
         if (std::abs(percent - m_shown) < 0.3) return;
         m_shown = percent;
-        m_process.messageFormat(VQMessage_Main, "%s: %.1f%%", m_text.c_str(), percent);
+        m_process.messageFormat(Message_Main, "%s: %.1f%%", m_text.c_str(), percent);
     }
 
   private:
@@ -50,29 +52,29 @@ bool VQTagLibNetworkRequestInterfaceGeneric::perform(VQProcessInterface& process
 bool VQTagLibNetworkCacheInterfaceFile::load(int flags) {
     const VQNetworkDiskCache::Entry found = m_store.read(m_key, m_target);
     if (found == VQNetworkDiskCache::Fresh) return true;
-    if (found == VQNetworkDiskCache::Stale && flags == VQNetworkRequest_Cache) return true;
+    if (found == VQNetworkDiskCache::Stale && flags == NetworkRequest_Cache) return true;
     m_target.clear();
     return false;
 }
 
-VQNetworkRequestResult VQTagLibNetworkRequestRun(VQProcessInterface& process,
-                                                 VQTagLibNetworkCacheInterface& binding,
-                                                 VQTagLibNetworkRequestInterface& request, int flags) {
-    if (flags == 0) flags = VQNetworkRequest_Cache | VQNetworkRequest_Network;
-    const bool usesCache = flags & VQNetworkRequest_Cache;
-    if (usesCache && binding.load(flags)) return VQNetworkRequest_FromCache;
-    if (!(flags & VQNetworkRequest_Network)) return VQNetworkRequest_Failed;
+NetworkRequestResult VQTagLibNetworkRequestRun(VQProcessInterface& process,
+                                               VQTagLibNetworkCacheInterface& binding,
+                                               VQTagLibNetworkRequestInterface& request, int flags) {
+    if (flags == 0) flags = NetworkRequest_Cache | NetworkRequest_Network;
+    const bool usesCache = flags & NetworkRequest_Cache;
+    if (usesCache && binding.load(flags)) return NetworkRequest_FromCache;
+    if (!(flags & NetworkRequest_Network)) return NetworkRequest_Failed;
 
     std::optional<VQNetworkPacing::Turn> turn;
     if (request.pacing()) {
         turn.emplace(*request.pacing(), process);
-        if (!*turn) return VQNetworkRequest_Failed;
+        if (!*turn) return NetworkRequest_Failed;
         // Who had the turn before may have asked for the same.
-        if (usesCache && binding.load(flags)) return VQNetworkRequest_FromCache;
+        if (usesCache && binding.load(flags)) return NetworkRequest_FromCache;
     }
-    if (!VQTagLibNetworkRequestTry(process, request)) return VQNetworkRequest_Failed;
+    if (!VQTagLibNetworkRequestTry(process, request)) return NetworkRequest_Failed;
     binding.save();
-    return VQNetworkRequest_FromNetwork;
+    return NetworkRequest_FromNetwork;
 }
 
 bool VQTagLibNetworkRequestTry(VQProcessInterface& process, VQTagLibNetworkRequestInterface& request) {
@@ -80,7 +82,7 @@ bool VQTagLibNetworkRequestTry(VQProcessInterface& process, VQTagLibNetworkReque
     const int attempts = std::clamp(request.attempts(), 1, 5);
     for (int attempt = 0; attempt < attempts; ++attempt) {
         if (process.isStopRequested()) return false;
-        if (!request.progressText().empty()) process.setMessage(request.progressText(), VQMessage_Main);
+        if (!request.progressText().empty()) process.setMessage(request.progressText(), Message_Main);
         std::optional<VQNetworkPacing::Turn> turn;
         if (pacing) {
             turn.emplace(*pacing, process);
@@ -95,3 +97,5 @@ bool VQTagLibNetworkRequestTry(VQProcessInterface& process, VQTagLibNetworkReque
     }
     return false;
 }
+
+} // namespace lorimel

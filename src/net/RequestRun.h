@@ -8,6 +8,8 @@
 #include "net/HttpRequest.h"
 #include "net/Pacing.h"
 
+namespace lorimel {
+
 // A lookup: how it is made once, how often it may be tried, and which queue it stands in. Lives in the frame
 // of its caller.
 class VQTagLibNetworkRequestInterface {
@@ -47,7 +49,7 @@ class VQTagLibNetworkRequestInterfaceGeneric : public VQTagLibNetworkRequestInte
 };
 
 // 0 means both. With the cache alone old results count, too.
-enum VQNetworkRequestFlags : int { VQNetworkRequest_Cache = 1, VQNetworkRequest_Network = 2 };
+enum NetworkRequestFlags : int { NetworkRequest_Cache = 1, NetworkRequest_Network = 2 };
 
 // Where the result of one lookup is kept.
 class VQTagLibNetworkCacheInterface {
@@ -71,17 +73,19 @@ class VQTagLibNetworkCacheInterfaceFile : public VQTagLibNetworkCacheInterface {
     std::string m_key;
 };
 
-enum VQNetworkRequestResult : int {
-    VQNetworkRequest_Failed = 0,
-    VQNetworkRequest_FromCache = 1,
-    VQNetworkRequest_FromNetwork = 2,
+enum NetworkRequestResult : int {
+    NetworkRequest_Failed = 0,
+    NetworkRequest_FromCache = 1,
+    NetworkRequest_FromNetwork = 2,
 };
 
 // Answers from the cache, or makes the lookup and keeps its result. Who asks for the same at the same time
 // waits for the first one's result.
-VQNetworkRequestResult VQTagLibNetworkRequestRun(VQProcessInterface& process,
-                                                 VQTagLibNetworkCacheInterface& binding,
-                                                 VQTagLibNetworkRequestInterface& request, int flags = 0);
+NetworkRequestResult VQTagLibNetworkRequestRun(VQProcessInterface& process,
+                                               VQTagLibNetworkCacheInterface& binding,
+                                               VQTagLibNetworkRequestInterface& request, int flags = 0);
 
 // Makes the lookup, with its attempts and pauses. False after a stop, too.
 bool VQTagLibNetworkRequestTry(VQProcessInterface& process, VQTagLibNetworkRequestInterface& request);
+
+} // namespace lorimel

@@ -1,5 +1,7 @@
 #include "pictures/Bundle.h"
 
+namespace lorimel {
+
 QString VQBundleGetName() {
     return QStringLiteral(LORIMEL_NAME);
 }
@@ -7,3 +9,5 @@ QString VQBundleGetName() {
 QString VQBundleGetShortVersion() {
     return QStringLiteral(LORIMEL_VERSION);
 }
+
+} // namespace lorimel

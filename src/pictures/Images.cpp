@@ -13,6 +13,8 @@
 #include "core/Path.h"
 #include "pictures/PictureCodec.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::string_view readableExtensions[] = {".jpg",  ".jpeg", ".png", ".gif", ".bmp", ".tif",
@@ -24,15 +26,15 @@ constexpr int largestPictureMB = 1024;
 constexpr qint64 largestFile = 256 << 20;
 constexpr int copyNumberLimit = 1024;
 
-const char* formatName(VQBitmapType type) {
+const char* formatName(BitmapType type) {
     switch (type) {
-        case VQBitmapBMP:
+        case BitmapBMP:
             return "bmp";
-        case VQBitmapJPEG:
+        case BitmapJPEG:
             return "jpeg";
-        case VQBitmapPNG:
+        case BitmapPNG:
             return "png";
-        case VQBitmapNone:
+        case BitmapNone:
             break;
     }
     return nullptr;
@@ -71,15 +73,15 @@ QImage onWhite(const QImage& image) {
     return opaque;
 }
 
-QByteArray encode(const QImage& image, VQBitmapType type) {
+QByteArray encode(const QImage& image, BitmapType type) {
     const char* format = formatName(type);
     if (!format || image.isNull()) return {};
     QByteArray data;
     QBuffer buffer(&data);
     buffer.open(QIODevice::WriteOnly);
     QImageWriter writer(&buffer, format);
-    if (type == VQBitmapJPEG) writer.setQuality(jpegQuality);
-    const bool losesTransparency = type != VQBitmapPNG && image.hasAlphaChannel();
+    if (type == BitmapJPEG) writer.setQuality(jpegQuality);
+    const bool losesTransparency = type != BitmapPNG && image.hasAlphaChannel();
     return writer.write(losesTransparency ? onWhite(image) : image) ? data : QByteArray();
 }
 
@@ -100,13 +102,13 @@ bool VQNSImageCanInitWithPath(std::string_view path) {
            VQFileInfo::IsFile(path);
 }
 
-QByteArray VQNSImageLoadFile(const std::string& path) {
+QByteArray loadImageFile(const std::string& path) {
     QFile file(QFile::decodeName(path.c_str()));
     return file.open(QFile::ReadOnly) && file.size() <= largestFile ? file.readAll() : QByteArray();
 }
 
 QImage VQNSImageCreateWithPath(const std::string& path) {
-    return VQNSImageCreateWithData(VQNSImageLoadFile(path));
+    return VQNSImageCreateWithData(loadImageFile(path));
 }
 
 QImage VQNSImageCreateWithData(const QByteArray& data) {
@@ -117,10 +119,10 @@ QImage VQNSImageCreateWithBuffer(const void* bytes, size_t length) {
     if (!bytes || length == 0) return {};
     const QByteArray data = QByteArray::fromRawData(static_cast<const char*>(bytes), qsizetype(length));
     const QImage image = readPicture(data, {});
-    return image.isNull() ? VQPictureDecode({data.constData(), length}) : image;
+    return image.isNull() ? decodePicture({data.constData(), length}) : image;
 }
 
-QImage VQNSImageCreateWithDataOfSize(const QByteArray& data, const QSize& size) {
+QImage createImageOfSize(const QByteArray& data, const QSize& size) {
     return readPicture(data, size);
 }
 
@@ -160,12 +162,12 @@ QImage VQNSImageResizeLimit(const QImage& image, int limit) {
     return VQNSImageResize(image, scaled(image.width()), scaled(image.height()));
 }
 
-QByteArray VQNSImageRepresentation(const QImage& image, VQBitmapType type, VQBitmapType fallback) {
+QByteArray VQNSImageRepresentation(const QImage& image, BitmapType type, BitmapType fallback) {
     const QByteArray data = encode(image, type);
     return data.isEmpty() ? encode(image, fallback) : data;
 }
 
-bool VQNSImageSaveToFile(const QImage& image, const std::string& path, VQBitmapType type) {
+bool VQNSImageSaveToFile(const QImage& image, const std::string& path, BitmapType type) {
     const QByteArray data = VQNSImageRepresentation(image, type);
     return !path.empty() && !data.isEmpty() && VQFileWriteData(path, {data.constData(), size_t(data.size())});
 }
@@ -176,3 +178,5 @@ std::string VQNSImageSaveToFolder(const QByteArray& jpeg, const std::string& fol
     const bool isSaved = !path.empty() && VQFileWriteData(path, {jpeg.constData(), size_t(jpeg.size())});
     return isSaved ? path : std::string();
 }
+
+} // namespace lorimel

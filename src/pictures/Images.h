@@ -8,16 +8,18 @@
 
 class QPainter;
 
+namespace lorimel {
+
 // Pictures as they come from files, the network and the clipboard, and go back there. A null image stands for
 // none. Everything here may be called from any thread.
 
-enum VQBitmapType { VQBitmapNone = -1, VQBitmapBMP = 1, VQBitmapJPEG = 3, VQBitmapPNG = 4 };
+enum BitmapType { BitmapNone = -1, BitmapBMP = 1, BitmapJPEG = 3, BitmapPNG = 4 };
 
 // Whether the path names an existing file with the extension of a picture that can be read.
 bool VQNSImageCanInitWithPath(std::string_view path);
 
 // The bytes of a file; none when it is too large to be a picture.
-QByteArray VQNSImageLoadFile(const std::string& path);
+QByteArray loadImageFile(const std::string& path);
 
 QImage VQNSImageCreateWithPath(const std::string& path);
 QImage VQNSImageCreateWithData(const QByteArray& data);
@@ -25,7 +27,7 @@ QImage VQNSImageCreateWithBuffer(const void* bytes, size_t length);
 
 // Shrunk to the size, which costs little for a large photograph. As the picture is stored, it may lie on its
 // side: then the size does, too.
-QImage VQNSImageCreateWithDataOfSize(const QByteArray& data, const QSize& size);
+QImage createImageOfSize(const QByteArray& data, const QSize& size);
 
 // A picture that `draw` paints on a transparent ground.
 QImage VQNSImageCreateWithSize(const std::function<void(QPainter&)>& draw, int width, int height);
@@ -42,11 +44,12 @@ QImage VQNSImageResize(const QImage& image, int width, int height);
 QImage VQNSImageResizeLimit(const QImage& image, int limit);
 
 // The picture as a file of the type or, when that cannot be, of the fallback type; empty when neither can.
-QByteArray VQNSImageRepresentation(const QImage& image, VQBitmapType type,
-                                   VQBitmapType fallback = VQBitmapNone);
+QByteArray VQNSImageRepresentation(const QImage& image, BitmapType type, BitmapType fallback = BitmapNone);
 
-bool VQNSImageSaveToFile(const QImage& image, const std::string& path, VQBitmapType type);
+bool VQNSImageSaveToFile(const QImage& image, const std::string& path, BitmapType type);
 
 // Saves the bytes of a JPEG file as "artwork.jpg" or, when that exists, as "artwork (copy 2).jpg" and so on;
 // answers the path, or an empty text when nothing was saved.
 std::string VQNSImageSaveToFolder(const QByteArray& jpeg, const std::string& folder);
+
+} // namespace lorimel

@@ -10,8 +10,8 @@ namespace lorimel {
 
 namespace {
 
-std::string_view nameOfType(VQBitmapType type) {
-    return type == VQBitmapPNG ? "image/png" : type == VQBitmapBMP ? "image/bmp" : "image/jpeg";
+std::string_view nameOfType(BitmapType type) {
+    return type == BitmapPNG ? "image/png" : type == BitmapBMP ? "image/bmp" : "image/jpeg";
 }
 
 QImageIOHandler::Transformations transformationOf(QByteArray file) {
@@ -51,12 +51,11 @@ std::string Picture::mimeType() const {
 QImage Picture::image(const QSize& area, Qt::AspectRatioMode mode) const {
     if (isNull()) return {};
     const QSize size = m_size.scaled(area, mode).expandedTo({1, 1}).boundedTo(m_size);
-    if (!m_file.isEmpty())
-        return VQNSImageCreateWithDataOfSize(m_file, m_isOnItsSide ? size.transposed() : size);
+    if (!m_file.isEmpty()) return createImageOfSize(m_file, m_isOnItsSide ? size.transposed() : size);
     return size == m_size ? m_pixels : VQNSImageResize(m_pixels, size.width(), size.height());
 }
 
-QByteArray Picture::fileOfType(VQBitmapType type) const {
+QByteArray Picture::fileOfType(BitmapType type) const {
     return mimeType() == nameOfType(type) ? m_file : VQNSImageRepresentation(image(), type);
 }
 
@@ -65,7 +64,7 @@ Picture Picture::packed(int longestSide) const {
     if (isNull() || (!isTooLarge && !m_file.isEmpty())) return *this;
     const QImage pixels = image({longestSide, longestSide});
     return ofFile(
-        VQNSImageRepresentation(pixels, pixels.hasAlphaChannel() ? VQBitmapPNG : VQBitmapJPEG, VQBitmapPNG));
+        VQNSImageRepresentation(pixels, pixels.hasAlphaChannel() ? BitmapPNG : BitmapJPEG, BitmapPNG));
 }
 
 bool Picture::operator==(const Picture& other) const {

@@ -33,7 +33,7 @@ class Picture {
     QImage image(const QSize& area, Qt::AspectRatioMode mode = Qt::KeepAspectRatio) const;
 
     // The file as it is when it is of that type already.
-    QByteArray fileOfType(VQBitmapType type) const;
+    QByteArray fileOfType(BitmapType type) const;
     // With a file, and with no side longer than that.
     Picture packed(int longestSide = 1 << 20) const;
 

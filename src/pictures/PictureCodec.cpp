@@ -4,6 +4,8 @@
 
 #include "audio/FFmpeg.h"
 
+namespace lorimel {
+
 namespace {
 
 struct Kind {
@@ -30,8 +32,8 @@ AVCodecID codecOf(std::string_view bytes) {
 // The same measure as for the formats that Qt reads, in pixels.
 constexpr int64_t largestPicture = 256 * 1024 * 1024;
 
-VQAVCodecContextHolder open(const AVCodec* codec) {
-    VQAVCodecContextHolder context(VQAVCodecAllocContext(codec));
+CodecContextHolder open(const AVCodec* codec) {
+    CodecContextHolder context(VQAVCodecAllocContext(codec));
     if (!context) return nullptr;
     context->max_pixels = largestPicture;
     context->thread_count = 1;
@@ -42,11 +44,11 @@ VQAVCodecContextHolder open(const AVCodec* codec) {
     return isOpen ? std::move(context) : nullptr;
 }
 
-VQAVFrameHolder decode(AVCodecID codecId, std::string_view bytes) {
+FrameHolder decode(AVCodecID codecId, std::string_view bytes) {
     const AVCodec* codec = VQAVCodecFindDecoder(codecId);
-    const VQAVCodecContextHolder context = codec ? open(codec) : nullptr;
-    const VQAVPacketHolder packet(VQAVPacketAlloc());
-    VQAVFrameHolder frame(VQAVFrameAlloc());
+    const CodecContextHolder context = codec ? open(codec) : nullptr;
+    const PacketHolder packet(VQAVPacketAlloc());
+    FrameHolder frame(VQAVFrameAlloc());
     if (!context || !packet || !frame || bytes.size() > size_t(INT_MAX) / 2 ||
         VQAVNewPacket(packet.get(), int(bytes.size())) < 0)
         return nullptr;
@@ -59,7 +61,7 @@ VQAVFrameHolder decode(AVCodecID codecId, std::string_view bytes) {
 
 QImage imageOf(const AVFrame& frame) {
     QImage image(frame.width, frame.height, QImage::Format_RGBA8888);
-    const std::unique_ptr<SwsContext, VQAVDeleter> scaler(VQSwsGetContext(
+    const std::unique_ptr<SwsContext, FFmpegDeleter> scaler(VQSwsGetContext(
         frame.width, frame.height, AVPixelFormat(frame.format), frame.width, frame.height, AV_PIX_FMT_RGBA,
         SWS_BILINEAR | SWS_FULL_CHR_H_INT | SWS_ACCURATE_RND, nullptr, nullptr, nullptr));
     if (image.isNull() || !scaler) return {};
@@ -71,10 +73,12 @@ QImage imageOf(const AVFrame& frame) {
 
 } // namespace
 
-QImage VQPictureDecode(std::string_view bytes) {
+QImage decodePicture(std::string_view bytes) {
     const AVCodecID codec = codecOf(bytes);
     if (codec == AV_CODEC_ID_NONE) return {};
-    const VQAVLargeMemory memory;
-    const VQAVFrameHolder frame = decode(codec, bytes);
+    const LargeFFmpegMemory memory;
+    const FrameHolder frame = decode(codec, bytes);
     return frame ? imageOf(*frame) : QImage();
 }
+
+} // namespace lorimel

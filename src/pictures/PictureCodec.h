@@ -3,5 +3,9 @@
 #include <QImage>
 #include <string_view>
 
+namespace lorimel {
+
 // Reads the pictures that Qt has no reader for: TIFF, JPEG 2000, OpenEXR and WebP. Null for anything else.
-QImage VQPictureDecode(std::string_view bytes);
+QImage decodePicture(std::string_view bytes);
+
+} // namespace lorimel

@@ -1,5 +1,7 @@
 #include "pictures/Values.h"
 
+namespace lorimel {
+
 bool VQNSObjectIsEmpty(const QVariant& value) {
     switch (value.typeId()) {
         case QMetaType::UnknownType:
@@ -49,11 +51,13 @@ void VQNSObjectCopy(QVariantMap& destination, const QVariantMap& source, const Q
     for (const QString& key : keys) {
         QVariant value = source.value(key);
         if (!value.isValid()) {
-            if (!(flags & VQObjectCopyMissingAsEmpty)) continue;
+            if (!(flags & ObjectCopyMissingAsEmpty)) continue;
             value = QString();
         }
-        if ((flags & VQObjectCopySkipEmpty) && VQNSObjectIsEmpty(value)) continue;
-        if ((flags & VQObjectCopyKeepExisting) && !VQNSObjectIsEmpty(destination.value(key))) continue;
+        if ((flags & ObjectCopySkipEmpty) && VQNSObjectIsEmpty(value)) continue;
+        if ((flags & ObjectCopyKeepExisting) && !VQNSObjectIsEmpty(destination.value(key))) continue;
         destination.insert(key, value);
     }
 }
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 #include <optional>
 #include <utility>
 
+namespace lorimel {
+
 // Values whose kind is only known when they arrive, such as the parts of a decoded JSON reply, and lists that
 // are merged without duplicates.
 
@@ -23,10 +25,10 @@ std::optional<QVariantList> VQNSDictionaryGetArray(const QVariant& object, const
 // Whether a value is missing for any of the keys. Without keys nothing is missing.
 bool VQNSDictionaryHasEmptyValueForKeys(const QVariantMap& dictionary, const QStringList& keys);
 
-enum VQObjectCopyFlags : unsigned {
-    VQObjectCopySkipEmpty = 1,      // empty values are not copied
-    VQObjectCopyKeepExisting = 2,   // a value that is not empty is not overwritten
-    VQObjectCopyMissingAsEmpty = 4, // a missing value is copied as an empty text
+enum ObjectCopyFlags : unsigned {
+    ObjectCopySkipEmpty = 1,      // empty values are not copied
+    ObjectCopyKeepExisting = 2,   // a value that is not empty is not overwritten
+    ObjectCopyMissingAsEmpty = 4, // a missing value is copied as an empty text
 };
 void VQNSObjectCopy(QVariantMap& destination, const QVariantMap& source, const QStringList& keys,
                     unsigned flags = 0);
@@ -60,3 +62,5 @@ List VQNSArrayIntersect(const List& first, const List& second) {
         if (wanted.remove(value)) common.push_back(value);
     return common;
 }
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <chrono>
 #include <thread>
 
+namespace lorimel {
+
 namespace {
 
 class SystemClock : public Clock {
@@ -32,3 +34,5 @@ Clock& Clock::current() {
     Clock* clock = replacement;
     return clock ? *clock : *system;
 }
+
+} // namespace lorimel

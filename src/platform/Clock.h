@@ -2,6 +2,8 @@
 
 #include <QDateTime>
 
+namespace lorimel {
+
 // The program's two clocks and its pauses, replaceable as one by a test.
 class Clock {
   public:
@@ -24,3 +26,5 @@ class Clock {
   private:
     static Clock& current();
 };
+
+} // namespace lorimel

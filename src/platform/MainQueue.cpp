@@ -11,6 +11,8 @@
 
 #include "platform/Clock.h"
 
+namespace lorimel {
+
 namespace {
 
 struct DelayedCall {
@@ -202,3 +204,5 @@ void MainQueue::close() {
 void MainQueue::reopen() {
     Queue::shared().setClosed(false);
 }
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <QString>
 #include <functional>
 
+namespace lorimel {
+
 // Work for the main thread: calls that wait their turn there, and delayed calls that belong to an object.
 class MainQueue {
   public:
@@ -36,3 +38,5 @@ class MainQueue {
     static void close();
     static void reopen();
 };
+
+} // namespace lorimel

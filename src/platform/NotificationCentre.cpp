@@ -8,6 +8,8 @@
 
 #include "platform/MainQueue.h"
 
+namespace lorimel {
+
 namespace {
 
 struct Observation {
@@ -78,3 +80,5 @@ void NotificationCentre::post(const QString& name, QObject* sender, const QVaria
         if (!hadSender || sender) notify({name, sender, info});
     });
 }
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 #include <QVariantMap>
 #include <functional>
 
+namespace lorimel {
+
 // Named notifications between objects that do not know each other.
 class NotificationCentre {
   public:
@@ -27,3 +29,5 @@ class NotificationCentre {
     // and not at all when the sender is gone by then.
     static void post(const QString& name, QObject* sender, const QVariantMap& info = {});
 };
+
+} // namespace lorimel

@@ -7,6 +7,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 std::mutex sharedMutex;
@@ -106,3 +108,5 @@ SettingsStore::Batch::~Batch() {
     --m_store->m_openBatches;
     m_store->writeUnlessBatched();
 }
+
+} // namespace lorimel

@@ -8,6 +8,8 @@
 
 class QSettings;
 
+namespace lorimel {
+
 // The user's settings: texts and typed values under free keys. May be used from any thread.
 class SettingsStore {
   public:
@@ -49,3 +51,5 @@ class SettingsStore {
     std::unique_ptr<QSettings> m_settings;
     int m_openBatches = 0;
 };
+
+} // namespace lorimel

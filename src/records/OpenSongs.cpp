@@ -36,10 +36,10 @@ struct FoundFiles {
 };
 
 void showProgress(VQCList& list, VQProcessInterface& job) {
-    list.SetCallback([&job](const VQCListEvent& event) {
-        if (event.code == VQCListEvent::Progress) job.statusFormat("P:%.4f", event.number);
-        if (event.code == VQCListEvent::Status && event.text != "default")
-            job.setMessage(event.text, VQMessage_Detail);
+    list.SetCallback([&job](const WorkListEvent& event) {
+        if (event.code == WorkListEvent::Progress) job.statusFormat("P:%.4f", event.number);
+        if (event.code == WorkListEvent::Status && event.text != "default")
+            job.setMessage(event.text, Message_Detail);
         return true;
     });
 }
@@ -66,8 +66,9 @@ void addItem(const VQCListItem& item, FoundFiles& found) {
     };
     if (item.hasFlag(VQCListItem_Remote)) {
         ++found.unsupported;
-    } else if (item.result == VQCListResult_EntryMissing || item.result == VQCListResult_PlaylistUnreadable ||
-               item.result == VQCListResult_ShortcutUnreadable) {
+    } else if (item.result == WorkListResult_EntryMissing ||
+               item.result == WorkListResult_PlaylistUnreadable ||
+               item.result == WorkListResult_ShortcutUnreadable) {
         ++found.missing;
     } else if (item.hasFlag(VQCListItem_Playlist) || item.isDone() || VQPathIsCueSheet(item.path)) {
         return; // what it stands for is in the list as well, or cannot be had
@@ -85,7 +86,7 @@ FoundFiles findFiles(VQProcessInterface& job, const Paths& items) {
     FoundFiles found;
     Paths paths = items;
     const unsigned classes = VQPathListNormalizeURLs(job, paths);
-    found.isOnePlaylist = paths.size() == 1 && classes == (VQPathClass_File | VQPathClass_Playlist);
+    found.isOnePlaylist = paths.size() == 1 && classes == (PathClass_File | PathClass_Playlist);
 
     VQCList list;
     list.SetSourceOptions({.loadShortcutFiles = true});
@@ -94,7 +95,7 @@ FoundFiles findFiles(VQProcessInterface& job, const Paths& items) {
     found.accessRefused = !canReadAll(job, paths);
 
     const Paths opened = paths;
-    list.AddItems(std::move(paths), VQCListAdd_SkipURLs);
+    list.AddItems(std::move(paths), WorkListAdd_SkipURLs);
     if (list.ProcessItems() && !found.accessRefused)
         found.accessRefused = !askFor(job, list.GetFolder()) || list.ProcessItems();
     if (job.isStopRequested()) return {};
@@ -107,14 +108,14 @@ FoundFiles findFiles(VQProcessInterface& job, const Paths& items) {
     });
     for (const std::string& path : opened) {
         const bool isUnusedSheet = VQPathIsCueSheet(path) && !usedSheets.contains(path);
-        found.missing += VQURLIsFile(path) && (isUnusedSheet || !VQFileSystem::PathExists(path));
+        found.missing += isURLOfFile(path) && (isUnusedSheet || !VQFileSystem::PathExists(path));
     }
     return found;
 }
 
 // As a file manager lists them: "2" before "10".
 void sortPaths(Paths& paths) {
-    QCollator collator = VQRecordCollator();
+    QCollator collator = recordCollator();
     collator.setNumericMode(true);
     std::vector<std::pair<QCollatorSortKey, std::string>> rows;
     rows.reserve(paths.size());
@@ -143,7 +144,7 @@ void unlockFile(const std::string& path, const ReadOptions& options) {
 
 // What was interrupted knows too little of the sound.
 void readSound(VQProcessInterface& job, Song& song) {
-    const VQAVInterruption interruption(job);
+    const FFmpegInterruption interruption(job);
     Song heard = song;
     heard.readSound();
     if (!job.isStopRequested()) song = std::move(heard);
@@ -184,7 +185,7 @@ class Preparer {
 
     VQProcessInterface& m_job;
     const int m_flags;
-    TagImport m_pathTags{kVQTagLibImportPaths | kVQTagLibImportMissingOnly};
+    TagImport m_pathTags{ImportPaths | ImportMissingOnly};
 };
 
 // Does `work` for each song on all processors, and then prepares it.

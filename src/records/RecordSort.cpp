@@ -9,11 +9,13 @@
 
 #include "tags/TagText.h"
 
+namespace lorimel {
+
 namespace {
 
 double numberForKey(const VQTagLibRecord& record, const QString& key) {
     const QVariant value = record.valueForKey(key);
-    return value.typeId() == QMetaType::QString ? VQDoubleParse(value.toString().toStdString())
+    return value.typeId() == QMetaType::QString ? parseDouble(value.toString().toStdString())
                                                 : value.toDouble();
 }
 
@@ -22,14 +24,14 @@ constexpr size_t rowsPerThread = 10'000;
 
 class Sorter {
   public:
-    explicit Sorter(const QList<VQTagLibSortDescriptor>& descriptors) : m_descriptors(descriptors) {
+    explicit Sorter(const QList<SortDescriptor>& descriptors) : m_descriptors(descriptors) {
         m_collator.sortKey(QString()); // prepares it for use on several threads
     }
 
     void sort(std::span<VQTagLibRecordPtr> records, int level = 0) const {
         if (records.size() < 2 || level == m_descriptors.size()) return;
         const QString& key = m_descriptors[level].key;
-        if (m_descriptors[level].comparison == VQTagLibSortDescriptor::CaseInsensitive)
+        if (m_descriptors[level].comparison == SortDescriptor::CaseInsensitive)
             sortBy(records, level,
                    [&](const VQTagLibRecord& record) { return m_collator.sortKey(record.textForKey(key)); });
         else
@@ -80,20 +82,21 @@ class Sorter {
         return order;
     }
 
-    const QList<VQTagLibSortDescriptor>& m_descriptors;
-    const QCollator m_collator = VQRecordCollator();
+    const QList<SortDescriptor>& m_descriptors;
+    const QCollator m_collator = recordCollator();
 };
 
 } // namespace
 
-void VQTagLibRecordsSort(VQTagLibRecordArrayController::Records& records,
-                         const QList<VQTagLibSortDescriptor>& descriptors) {
+void sortRecords(VQTagLibRecordArrayController::Records& records, const QList<SortDescriptor>& descriptors) {
     Sorter(descriptors).sort({records.data(), size_t(records.size())});
 }
 
-QCollator VQRecordCollator() {
+QCollator recordCollator() {
     // Without a language Qt compares bytes.
     QCollator collator(QLocale().language() == QLocale::C ? QLocale(QLocale::English) : QLocale());
     collator.setCaseSensitivity(Qt::CaseInsensitive);
     return collator;
 }
+
+} // namespace lorimel

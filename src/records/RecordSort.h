@@ -4,10 +4,13 @@
 
 #include "records/VQTagLibRecordArrayController.h"
 
+namespace lorimel {
+
 // Sorts by the first descriptor, among equal records by the next one. What is equal to the end keeps its
 // order.
-void VQTagLibRecordsSort(VQTagLibRecordArrayController::Records& records,
-                         const QList<VQTagLibSortDescriptor>& descriptors);
+void sortRecords(VQTagLibRecordArrayController::Records& records, const QList<SortDescriptor>& descriptors);
 
 // Compares texts as the user's language does, in any letter case.
-QCollator VQRecordCollator();
+QCollator recordCollator();
+
+} // namespace lorimel

@@ -40,7 +40,7 @@ class Renaming {
     // The song whose file has the name that this one wants.
     int holderOf(int index) const {
         const Song& song = m_songs[index];
-        const auto found = m_holders.find(VQFilePathWithName(song.path(), song.text("filename")));
+        const auto found = m_holders.find(filePathWithName(song.path(), song.text("filename")));
         return found == m_holders.end() || found->second == index ? -1 : found->second;
     }
 
@@ -86,7 +86,7 @@ bool mayRenameIn(VQProcessInterface& job, const std::string& folder, const SaveT
                   .folder = folder,
                   .toWrite = true}))
         return false;
-    job.setMessage(texts.renaming.toStdString(), VQMessage_Main);
+    job.setMessage(texts.renaming.toStdString(), Message_Main);
     job.beginIndeterminate();
     return true;
 }
@@ -151,7 +151,7 @@ SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::func
 std::string commonFolderOf(const QList<Song>& songs) {
     std::string common;
     for (const Song& song : songs)
-        VQPathCommonFolder(common, folderOf(song), VQPathCommonFolderUnchecked | VQPathCommonFolderOfFolder);
+        VQPathCommonFolder(common, folderOf(song), PathCommonFolderUnchecked | PathCommonFolderOfFolder);
     return common;
 }
 

@@ -9,6 +9,8 @@
 #include "core/ProcessInterface.h"
 #include "tags/Song.h"
 
+namespace lorimel {
+
 // What a preparation of opened or reloaded songs has changed.
 struct VQTagLibPreprocessStats {
     quint64 tagsUpdated = 0;   // values other than artwork
@@ -19,8 +21,6 @@ struct VQTagLibPreprocessStats {
 };
 
 // The long work on the songs of a table. It gets copies and gives back what became of them.
-
-namespace lorimel {
 
 struct ReadOptions {
     bool withSound = false;

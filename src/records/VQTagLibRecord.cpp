@@ -6,15 +6,12 @@
 
 using namespace Qt::StringLiterals;
 
-using lorimel::Field;
-using lorimel::FieldRow;
-using lorimel::Fields;
-using lorimel::Song;
+namespace lorimel {
 
 namespace {
 
-lorimel::Picture pictureOf(const QVariant& value) {
-    return value.typeId() == QMetaType::QImage ? value.value<QImage>() : value.value<lorimel::Picture>();
+Picture pictureOf(const QVariant& value) {
+    return value.typeId() == QMetaType::QImage ? value.value<QImage>() : value.value<Picture>();
 }
 
 } // namespace
@@ -36,7 +33,7 @@ auto VQTagLibRecord::change(Change change) {
     return changed;
 }
 
-int VQTagLibRecord::take(lorimel::ChangedSong song) {
+int VQTagLibRecord::take(ChangedSong song) {
     Fields changed = song.fields;
     if (m_song.isCopyOf(song.before)) {
         m_song = std::move(song.after);
@@ -191,7 +188,7 @@ bool VQTagLibRecord::validateValue(QVariant& value, const QString& key, QString*
     const std::optional<Field> field = Field::named(key);
     if (!field) return true;
     if (field == Field("image")) {
-        const lorimel::Picture picture = pictureOf(value);
+        const Picture picture = pictureOf(value);
         if (picture.isNull() && !value.toString().isEmpty()) {
             if (error) *error = u"Image is required for Artwork."_s;
             return false;
@@ -218,8 +215,6 @@ bool VQTagLibRecord::hasImage() const {
 QImage VQTagLibRecord::image() const {
     return m_song.picture().image();
 }
-
-namespace lorimel {
 
 QList<Song> songsOf(const QList<VQTagLibRecordPtr>& records) {
     QList<Song> songs;

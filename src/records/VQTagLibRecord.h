@@ -11,12 +11,12 @@
 
 #include "tags/Song.h"
 
+namespace lorimel {
+
 class VQTagLibRecord;
 class VQTagLibRecordArrayController;
 
 using VQTagLibRecordPtr = std::shared_ptr<VQTagLibRecord>;
-
-namespace lorimel {
 
 // What a job has made of the copy of a song, and the fields that have other values since.
 struct ChangedSong {
@@ -24,13 +24,11 @@ struct ChangedSong {
     Fields fields = after.differences(before);
 };
 
-} // namespace lorimel
-
 // The place of a song in a table, for the main thread alone. Jobs work on copies of the song and bring them
 // back with `take`. Every change is announced by the list of records that it is in.
 class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
   public:
-    enum LoadFlags : unsigned { LoadAudioProperties = lorimel::Song::WithSound };
+    enum LoadFlags : unsigned { LoadAudioProperties = Song::WithSound };
     enum LoadError : unsigned {
         NoError = 0,
         InvalidTags = 1,
@@ -39,13 +37,13 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
         CouldNotOpen = 4
     };
 
-    explicit VQTagLibRecord(lorimel::Song song);
+    explicit VQTagLibRecord(Song song);
     static VQTagLibRecordPtr make(const std::string& path, unsigned flags = 0);
 
-    const lorimel::Song& song() const { return m_song; }
+    const Song& song() const { return m_song; }
     // Brings back what a job has made. Edits made here since then stay on top. Answers how many values are
     // others now.
-    int take(lorimel::ChangedSong song);
+    int take(ChangedSong song);
 
     // The keys whose values are saved, in their fixed order; and those edited as several lines.
     static const QStringList& tagKeys();
@@ -103,13 +101,11 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     template <typename Save>
     bool saveWith(Save save);
 
-    lorimel::Song m_song;
+    Song m_song;
     VQTagLibRecordArrayController* m_list = nullptr;
     bool m_isCountedAsModified = false;                         // there
     const VQTagLibRecordArrayController* m_announcer = nullptr; // whose next notice names this record
 };
-
-namespace lorimel {
 
 // Copies for a job, and the way back: it made `after` of `before`. Answers how many values are others now.
 QList<Song> songsOf(const QList<VQTagLibRecordPtr>& records);

@@ -8,7 +8,8 @@
 #include "records/RecordSort.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
 
-using lorimel::RecordsChange;
+namespace lorimel {
+
 using Records = VQTagLibRecordArrayController::Records;
 
 // What the records tell
@@ -34,7 +35,7 @@ void VQTagLibRecordArrayController::countAsModified(VQTagLibRecord& record, bool
 }
 
 // Comes for every change of every record.
-void VQTagLibRecordArrayController::recordHasChanged(VQTagLibRecord& record, const lorimel::Fields& fields) {
+void VQTagLibRecordArrayController::recordHasChanged(VQTagLibRecord& record, const Fields& fields) {
     countAsModified(record, record.isModified());
     if (d->artworkCache && fields.contains("image")) d->artworkCache->removeImageForRecord(record);
 
@@ -89,8 +90,7 @@ void VQTagLibRecordArrayController::cleanup() {
     d->artworkCache.reset();
 }
 
-void VQTagLibRecordArrayController::setArtworkCache(
-    std::shared_ptr<VQTagLibTableArtworkCacheInterface> cache) {
+void VQTagLibRecordArrayController::setArtworkCache(std::shared_ptr<ArtworkCacheInterface> cache) {
     d->artworkCache = std::move(cache);
 }
 
@@ -213,18 +213,18 @@ void VQTagLibRecordArrayController::clearAllContent() {
 
 // Sorting and filtering
 
-void VQTagLibRecordArrayController::setSortDescriptors(const QList<VQTagLibSortDescriptor>& descriptors) {
+void VQTagLibRecordArrayController::setSortDescriptors(const QList<SortDescriptor>& descriptors) {
     d->sortDescriptors = descriptors;
     rearrangeObjects();
 }
 
-QList<VQTagLibSortDescriptor> VQTagLibRecordArrayController::sortDescriptors() const {
+QList<SortDescriptor> VQTagLibRecordArrayController::sortDescriptors() const {
     return d->sortDescriptors;
 }
 
 void VQTagLibRecordArrayController::rearrangeObjects() {
     changeRows(RecordsChange::Changed, [&] {
-        VQTagLibRecordsSort(d->all, d->sortDescriptors);
+        sortRecords(d->all, d->sortDescriptors);
         if (!d->isFiltered) return;
         const QSet<const VQTagLibRecord*> shown = setOf(std::exchange(d->filtered, {}));
         for (const VQTagLibRecordPtr& record : std::as_const(d->all))
@@ -278,3 +278,5 @@ bool VQTagLibRecordArrayController::moveArrangedObjectsToPositions(int offset, i
     });
     return true;
 }
+
+} // namespace lorimel

@@ -26,23 +26,21 @@ struct RecordsChange {
     Fields fields = {};                    // which ones, of any of them; facts are not among them
 };
 
-} // namespace lorimel
-
 // Drops the cached thumbnail of a record; the cells register the real one.
-class VQTagLibTableArtworkCacheInterface {
+class ArtworkCacheInterface {
   public:
-    virtual ~VQTagLibTableArtworkCacheInterface() = default;
+    virtual ~ArtworkCacheInterface() = default;
     virtual void removeImageForRecord(const VQTagLibRecord& record) = 0;
     virtual void removeAllImages() = 0;
 };
 
 // By what the rows are sorted.
-struct VQTagLibSortDescriptor {
+struct SortDescriptor {
     enum Comparison { CaseInsensitive, Integer, Float, Plain };
     QString key;
     Comparison comparison = CaseInsensitive;
     bool ascending = true;
-    bool operator==(const VQTagLibSortDescriptor&) const = default;
+    bool operator==(const SortDescriptor&) const = default;
 };
 
 // The records of one table. All of them are "unarranged"; the table's rows are the arranged ones, that is
@@ -82,15 +80,15 @@ class VQTagLibRecordArrayController : public QObject {
     void removeObjects(const Records& records);
     void clearAllContent();
 
-    void setSortDescriptors(const QList<VQTagLibSortDescriptor>& descriptors);
-    QList<VQTagLibSortDescriptor> sortDescriptors() const;
+    void setSortDescriptors(const QList<SortDescriptor>& descriptors);
+    QList<SortDescriptor> sortDescriptors() const;
     void rearrangeObjects();
     void filterWithObjects(const Records& records); // some of the unarranged ones, in their order
     void clearFilter();
     // Moves a block of rows as far as there is room. False, and nothing moved, for rows that do not exist.
     bool moveArrangedObjectsToPositions(int offset, int fromIndex, int toIndex);
 
-    void setArtworkCache(std::shared_ptr<VQTagLibTableArtworkCacheInterface> cache);
+    void setArtworkCache(std::shared_ptr<ArtworkCacheInterface> cache);
 
     // Folders.
     struct FolderSummary {
@@ -102,18 +100,20 @@ class VQTagLibRecordArrayController : public QObject {
 
   Q_SIGNALS:
     // Of rows at once, of values once for all that change in one turn of the event loop.
-    void changed(const lorimel::RecordsChange& change);
+    void changed(const RecordsChange& change);
 
   private:
     struct Private;
     friend class VQTagLibRecord;
-    void recordHasChanged(VQTagLibRecord& record, const lorimel::Fields& fields);
+    void recordHasChanged(VQTagLibRecord& record, const Fields& fields);
     void join(VQTagLibRecord& record);
     void leave(VQTagLibRecord& record);
     void countAsModified(VQTagLibRecord& record, bool isModified);
-    lorimel::RecordsChange takeWaitingChange();
+    RecordsChange takeWaitingChange();
     template <typename Change>
-    void changeRows(lorimel::RecordsChange::Rows rows, Change change);
+    void changeRows(RecordsChange::Rows rows, Change change);
 
     std::unique_ptr<Private> d;
 };
+
+} // namespace lorimel

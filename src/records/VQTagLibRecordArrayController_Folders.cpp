@@ -6,6 +6,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr int countedLevels = 6; // the folder of a file and five above it
@@ -81,3 +83,5 @@ VQTagLibRecordArrayController::Records VQTagLibRecordArrayController::objectsWit
     result.removeIf([&](const VQTagLibRecordPtr& record) { return known.contains(key(record)); });
     return result;
 }
+
+} // namespace lorimel

@@ -2,6 +2,8 @@
 
 #include <QString>
 
+namespace lorimel {
+
 // Names one cell of a table. The column's position is carried along but never compared, so that an address
 // stays valid when columns are moved.
 struct VQTagLibTableCellIndexPath {
@@ -19,3 +21,5 @@ struct VQTagLibTableCellIndexPath {
         return isEqualToRow(other.row, other.identifier);
     }
 };
+
+} // namespace lorimel

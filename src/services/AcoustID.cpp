@@ -15,7 +15,7 @@
 #include "services/AcoustIDReply.h"
 #include "services/ServiceReply.h"
 
-using namespace lorimel;
+namespace lorimel {
 
 namespace {
 
@@ -25,7 +25,7 @@ VQNetworkDiskCache& answers() {
     static auto* const store = new VQNetworkDiskCache("acoustidanswers", threeDays);
     return *store;
 }
-const VQLibraryCache cache([] { answers().removeFolder(); });
+const LibraryCache cache([] { answers().removeFolder(); });
 
 // Another file in place of an old one has another size, as a rule.
 std::string fileKey(const std::string& path) {
@@ -48,7 +48,7 @@ class KeptAnswer : public VQTagLibNetworkCacheInterface {
         std::int64_t time = 0;
         const VQNetworkDiskCache::Entry found = answers().read(m_key, document, &time);
         if (found == VQNetworkDiskCache::None) return false;
-        if (found == VQNetworkDiskCache::Stale && flags != VQNetworkRequest_Cache) return false;
+        if (found == VQNetworkDiskCache::Stale && flags != NetworkRequest_Cache) return false;
         std::optional<VQTagLibNetworkAlbumList> list = VQTagLibNetworkAlbumList::deserialize(document);
         if (!list || (list->albums.empty() && Clock::now().toSecsSinceEpoch() - time >= hour)) return false;
         m_list = std::move(*list);
@@ -63,7 +63,7 @@ class KeptAnswer : public VQTagLibNetworkCacheInterface {
 
 class LookupRequest : public VQTagLibNetworkRequestInterface {
   public:
-    LookupRequest(VQTagLibNetworkAlbumList& list, const VQAcoustIDClient& client,
+    LookupRequest(VQTagLibNetworkAlbumList& list, const AcoustIDClient& client,
                   const std::string& fingerprint, int fileSeconds)
         : m_list(list), m_fileSeconds(fileSeconds) {
         setPacing(&queueOf(acoustID));
@@ -90,14 +90,14 @@ class LookupRequest : public VQTagLibNetworkRequestInterface {
 };
 
 // From the maker's server, else from the settings.
-VQAcoustIDClient chooseClient(VQProcessInterface& process) {
+AcoustIDClient chooseClient(VQProcessInterface& process) {
     std::string packet = VQBaseAppInfoNetworkAcoustIDKey(process);
     int intervalMs = VQBaseAppInfoNetworkAcoustIDInterval(process);
     if (packet.empty()) {
         packet = VQBaseAppInfoNetworkAcoustIDKey2(process);
         intervalMs = VQBaseAppInfoNetworkAcoustIDInterval2(process);
     }
-    const VQAcoustIDClient client = VQTagLibNetworkAcoustIDDecodeKey(packet);
+    const AcoustIDClient client = VQTagLibNetworkAcoustIDDecodeKey(packet);
     if (client.key.empty()) return {VQNetworkKeyPool(acoustID).key(), {}};
     VQNetworkPacing::ofHost(addressOf(acoustID), std::uint32_t(intervalMs));
     return client;
@@ -112,41 +112,41 @@ std::string unscrambled(std::string bytes) {
 
 } // namespace
 
-VQNetworkRequestResult VQTagLibNetworkAcoustIDResolveFile(VQProcessInterface& process,
-                                                          const std::string& path,
-                                                          VQTagLibNetworkAlbumList& list, int flags) {
+NetworkRequestResult VQTagLibNetworkAcoustIDResolveFile(VQProcessInterface& process, const std::string& path,
+                                                        VQTagLibNetworkAlbumList& list, int flags) {
     list = {};
-    if (flags == 0) flags = VQNetworkRequest_Cache | VQNetworkRequest_Network;
+    if (flags == 0) flags = NetworkRequest_Cache | NetworkRequest_Network;
     const std::string address = addressOf(acoustID);
-    if (address.empty() || !VQFileSystem::PathExists(path)) return VQNetworkRequest_Failed;
+    if (address.empty() || !VQFileSystem::PathExists(path)) return NetworkRequest_Failed;
     KeptAnswer kept(list, fileKey(path));
-    if ((flags & VQNetworkRequest_Cache) && kept.load(flags)) return VQNetworkRequest_FromCache;
-    if (!(flags & VQNetworkRequest_Network)) return VQNetworkRequest_Failed;
+    if ((flags & NetworkRequest_Cache) && kept.load(flags)) return NetworkRequest_FromCache;
+    if (!(flags & NetworkRequest_Network)) return NetworkRequest_Failed;
 
-    const VQAcoustIDClient client = chooseClient(process);
-    if (client.key.empty() || !VQNetworkIsReachable(process, address)) return VQNetworkRequest_Failed;
+    const AcoustIDClient client = chooseClient(process);
+    if (client.key.empty() || !VQNetworkIsReachable(process, address)) return NetworkRequest_Failed;
 
     // Others may ask meanwhile: only the request stands in the queue.
     process.setMessage("Resolving artist for file '" + VQPath::GetFullFileNameFromPath(path) + "'",
-                       VQMessage_Main);
+                       Message_Main);
     VQChromaprint fingerprint;
     std::int32_t seconds = 0;
     if (!VQFingerprintCompute(process, path, fingerprint, seconds)) {
-        if (flags == VQNetworkRequest_Network)
-            process.setMessage("Could not create fingerprint", VQMessage_Main);
-        return VQNetworkRequest_Failed;
+        if (flags == NetworkRequest_Network) process.setMessage("Could not create fingerprint", Message_Main);
+        return NetworkRequest_Failed;
     }
     LookupRequest lookup(list, client, fingerprint.fingerprint(), seconds);
     return VQTagLibNetworkRequestRun(process, kept, lookup, flags);
 }
 
-VQAcoustIDClient VQTagLibNetworkAcoustIDDecodeKey(std::string_view packet) {
+AcoustIDClient VQTagLibNetworkAcoustIDDecodeKey(std::string_view packet) {
     VQBuffer block(unscrambled(VQBase64Decode(packet))), texts;
     block.reserveAndSetPosition(0);
     if (block.isEmpty() || !block.readCompressed(texts)) return {};
     texts.reserveAndSetPosition(0);
-    VQAcoustIDClient client;
+    AcoustIDClient client;
     client.key = texts.readString();
     client.userAgent = texts.readString();
-    return client.key.empty() || client.userAgent.empty() ? VQAcoustIDClient() : client;
+    return client.key.empty() || client.userAgent.empty() ? AcoustIDClient() : client;
 }
+
+} // namespace lorimel

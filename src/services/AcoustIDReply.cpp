@@ -13,6 +13,8 @@
 #include "services/ReleaseGrouping.h"
 #include "services/ReleaseRanking.h"
 
+namespace lorimel {
+
 using rapidjson::Value;
 
 namespace {
@@ -60,7 +62,7 @@ std::string secondaryTypeOf(const Value& group) {
     if (!types || types->Empty()) return {};
     for (const char* preferred : {"Live", "Compilation"})
         for (const Value& type : types->GetArray())
-            if (VQStrCaseEqual(VQJSONValueString(&type), preferred)) return preferred;
+            if (equalsIgnoringCase(VQJSONValueString(&type), preferred)) return preferred;
     return VQStringAssignText(VQJSONValueString(types->Begin()));
 }
 
@@ -78,7 +80,7 @@ VQTagLibNetworkAlbum albumOf(const Value& group, const std::string& title, const
         if (!release.id.empty()) album.releases.push_back(release);
     });
     if (!album.releases.empty()) {
-        VQTagLibNetworkAlbumSortReleases(album);
+        sortReleases(album);
         return album;
     }
     release = {};
@@ -90,7 +92,7 @@ VQTagLibNetworkAlbum albumOf(const Value& group, const std::string& title, const
 
 VQTagLibNetworkAlbum& resultOf(VQTagLibNetworkAlbumList& list, const Artist& artist) {
     const auto found = std::ranges::find_if(list.albums, [&](const VQTagLibNetworkAlbum& each) {
-        return each.idEquals(artist.id) || VQStringMatchFuzzy(each.name, artist.name, kVQStringMatchSame);
+        return each.idEquals(artist.id) || VQStringMatchFuzzy(each.name, artist.name, StringMatchSame);
     });
     return found == list.albums.end() ? list.append(artist.name, artist.id) : *found;
 }
@@ -104,8 +106,8 @@ void merge(VQTagLibNetworkAlbum& artist, const VQTagLibNetworkAlbumRelease& albu
     }
     VQTagLibNetworkAlbumRelease& known = artist.releases[std::size_t(found - artist.releases.data())];
     for (const VQTagLibNetworkRelease& edition : album.alternatives) known.addAlternative(edition);
-    VQMergeSort(known.alternatives, [](const auto& a, const auto& b) {
-        return VQMusicBrainzCompareReleases(a, b, kVQReleaseOrderWithoutRank);
+    mergeSort(known.alternatives, [](const auto& a, const auto& b) {
+        return VQMusicBrainzCompareReleases(a, b, ReleaseOrderWithoutRank);
     });
     if (album.year > 0 && (known.year == 0 || album.year < known.year)) known.year = album.year;
 }
@@ -135,13 +137,14 @@ void addRecording(VQTagLibNetworkAlbumList& list, const Value& recording, const 
         const Artist artist = artistOf(ofRecording, group);
         const std::string title = VQStringUnicodeNormalize(textOf(&group, "title"));
         if (!artist.isWhole() || title.empty() || textOf(&group, "id").empty()) return;
-        const std::string type = VQIsVariousArtistsName(artist.name) ? std::string(VQReleaseTypeCompilationVA)
-                                                                     : secondaryTypeOf(group);
+        const std::string type = VQIsVariousArtistsName(artist.name)
+                                     ? std::string(compilationOfVariousArtists)
+                                     : secondaryTypeOf(group);
         VQTagLibNetworkAlbum& result = resultOf(list, artist);
         for (const VQTagLibNetworkAlbumRelease& album : albumOf(group, title, type).releases)
             merge(result, album);
         const auto home = std::ranges::find_if(result.releases, [&](const auto& release) {
-            return VQStringMatchFuzzy(release.name, title, kVQStringMatchSame);
+            return VQStringMatchFuzzy(release.name, title, StringMatchSame);
         });
         if (home != result.releases.end()) home->tracks.push_back(track);
     });
@@ -153,7 +156,8 @@ std::optional<VQTagLibNetworkAlbumList> VQTagLibNetworkAcoustIDParse(std::string
                                                                      int fileSeconds) {
     rapidjson::Document document;
     document.Parse<rapidjson::kParseIterativeFlag>(reply.data(), reply.size());
-    if (document.HasParseError() || !VQStrCaseEqual(VQJSONStringMember(&document, "status"), "ok")) return {};
+    if (document.HasParseError() || !equalsIgnoringCase(VQJSONStringMember(&document, "status"), "ok"))
+        return {};
     const Value* results = VQJSONArrayMember(&document, "results");
     if (!results || results->Empty()) return {};
 
@@ -170,3 +174,5 @@ std::optional<VQTagLibNetworkAlbumList> VQTagLibNetworkAcoustIDParse(std::string
     if (VQTagLibNetworkResultsNormalizeTracks(list)) VQTagLibNetworkAlbumListSortByScore(list);
     return list;
 }
+
+} // namespace lorimel

@@ -10,12 +10,11 @@
 #include "services/LastFm.h"
 #include "services/ReleaseRanking.h"
 
-using namespace lorimel;
+namespace lorimel {
 
 namespace {
 
-constexpr int cacheOnly = VQNetworkRequest_Cache,
-              anywhere = VQNetworkRequest_Cache | VQNetworkRequest_Network;
+constexpr int cacheOnly = NetworkRequest_Cache, anywhere = NetworkRequest_Cache | NetworkRequest_Network;
 
 Picture VQTagLibNetworkImageFromBuffer(const std::string& bytes) {
     constexpr int mostPixels = 2'048;
@@ -39,7 +38,7 @@ Picture VQTagLibNetworkLastFMImageForAlbum(VQProcessInterface& process, const Ar
 Picture VQTagLibNetworkDiscogsImageForAlbum(VQProcessInterface& process, const ArtworkWish& wish) {
     std::string picture;
     const bool hasArtist =
-        !wish.artist.empty() && !VQStrCaseEqual(wish.albumType, VQReleaseTypeCompilationVA);
+        !wish.artist.empty() && !equalsIgnoringCase(wish.albumType, compilationOfVariousArtists);
     if (!wish.album.empty())
         VQTagLibNetworkDiscogsGetArtworkForAlbum(process, picture, hasArtist ? wish.artist : "[unknown]",
                                                  wish.album, anywhere);
@@ -68,3 +67,5 @@ Picture VQTagLibNetworkGetArtworkForAlbum(VQProcessInterface& process, const Art
     if (!image.isNull() || !process.isStopRequested()) cache[key] = image;
     return image;
 }
+
+} // namespace lorimel

@@ -19,9 +19,8 @@ struct ArtworkWish {
 // What was found for each album during one run; a null picture says that there is none.
 using ArtworkCache = std::map<std::string, Picture>;
 
-} // namespace lorimel
-
 // Asks one service after the other. Null when none has a picture, and while the program is offline.
-lorimel::Picture VQTagLibNetworkGetArtworkForAlbum(VQProcessInterface& process,
-                                                   const lorimel::ArtworkWish& wish,
-                                                   lorimel::ArtworkCache& cache);
+Picture VQTagLibNetworkGetArtworkForAlbum(VQProcessInterface& process, const ArtworkWish& wish,
+                                          ArtworkCache& cache);
+
+} // namespace lorimel

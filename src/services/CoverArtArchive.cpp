@@ -12,7 +12,7 @@
 #include "net/OnlineServices.h"
 #include "services/ServiceReply.h"
 
-using namespace lorimel;
+namespace lorimel {
 
 namespace {
 
@@ -23,7 +23,7 @@ VQNetworkDiskCache& pictures() {
     static auto* const store = new VQNetworkDiskCache("coverartarchive", 259'200);
     return *store;
 }
-const VQLibraryCache cache([] { pictures().removeFolder(); });
+const LibraryCache cache([] { pictures().removeFolder(); });
 
 std::string indexURL(std::string_view id) {
     constexpr std::string_view group = "rgid:", release = "rid:";
@@ -50,7 +50,7 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
             const Answer ofIndex = searchIndex(process);
             if (ofIndex != Answer::None) answer = ofIndex;
         }
-        if (answer == Answer::None) process.setMessage("Artwork not found", VQMessage_Main);
+        if (answer == Answer::None) process.setMessage("Artwork not found", Message_Main);
         retry = answer == Answer::Busy;
         return answer == Answer::Found || answer == Answer::None;
     }
@@ -88,7 +88,7 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
         std::string index;
         Answer answer = get(process, m_indexURL, mostIndexBytes, "Requesting artwork", index);
         if (answer != Answer::Found) return answer;
-        if (VQStrCaseEqual(std::string_view(index).substr(0, page.size()), page)) return Answer::None;
+        if (equalsIgnoringCase(std::string_view(index).substr(0, page.size()), page)) return Answer::None;
         const auto urls = VQTagLibNetworkCoverArtParse(index);
         if (!urls) return Answer::Failure;
         answer = Answer::None;
@@ -106,10 +106,10 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
     std::string m_indexURL;
 };
 
-VQNetworkRequestResult lookUp(VQProcessInterface& process, std::string& picture, const std::string& id,
-                              int flags) {
+NetworkRequestResult lookUp(VQProcessInterface& process, std::string& picture, const std::string& id,
+                            int flags) {
     picture.clear();
-    if (id.empty()) return VQNetworkRequest_Failed;
+    if (id.empty()) return NetworkRequest_Failed;
     VQTagLibNetworkCacheInterfaceFile binding(picture, pictures(), id);
     VQTagLibNetworkCoverArtRequestInterface request(picture, id);
     return VQTagLibNetworkRequestRun(process, binding, request, flags);
@@ -117,15 +117,15 @@ VQNetworkRequestResult lookUp(VQProcessInterface& process, std::string& picture,
 
 } // namespace
 
-VQNetworkRequestResult VQTagLibNetworkCoverArtGetArtwork(VQProcessInterface& process, std::string& picture,
-                                                         const std::vector<std::string>& ids, int flags) {
+NetworkRequestResult VQTagLibNetworkCoverArtGetArtwork(VQProcessInterface& process, std::string& picture,
+                                                       const std::vector<std::string>& ids, int flags) {
     picture.clear();
-    if (addressOf(coverArtArchive).empty()) flags = VQNetworkRequest_Cache;
-    const bool usesNetwork = flags == 0 || flags & VQNetworkRequest_Network;
-    VQNetworkRequestResult result = VQNetworkRequest_Failed;
+    if (addressOf(coverArtArchive).empty()) flags = NetworkRequest_Cache;
+    const bool usesNetwork = flags == 0 || flags & NetworkRequest_Network;
+    NetworkRequestResult result = NetworkRequest_Failed;
     for (const std::string& id : ids) {
         result = lookUp(process, picture, id, flags);
-        if (!picture.empty() || (usesNetwork && result == VQNetworkRequest_Failed)) break;
+        if (!picture.empty() || (usesNetwork && result == NetworkRequest_Failed)) break;
     }
     return result;
 }
@@ -156,8 +156,10 @@ std::optional<std::vector<std::string>> VQTagLibNetworkCoverArtParse(std::string
             if (VQJSONUnsignedMember(&image, "front") == 0) continue;
             if (choice.onlyApproved && VQJSONUnsignedMember(&image, "approved") == 0) continue;
             const std::string_view url = choice.url(image);
-            const auto isSame = [url](const std::string& other) { return VQStrCaseEqual(other, url); };
-            if (!VQStringHasNoValue(url) && std::ranges::none_of(urls, isSame)) urls.emplace_back(url);
+            const auto isSame = [url](const std::string& other) { return equalsIgnoringCase(other, url); };
+            if (!hasNoValue(url) && std::ranges::none_of(urls, isSame)) urls.emplace_back(url);
         }
     return urls;
 }
+
+} // namespace lorimel

@@ -11,7 +11,7 @@
 #include "services/ReleaseRanking.h"
 #include "services/ServiceReply.h"
 
-using namespace lorimel;
+namespace lorimel {
 
 namespace {
 
@@ -25,7 +25,7 @@ VQNetworkDiskCache& pictures() {
     static auto* const store = new VQNetworkDiskCache("discogspictures", Searches::threeDays);
     return *store;
 }
-const VQLibraryCache cache([] {
+const LibraryCache cache([] {
     searches().clear();
     pictures().removeFolder();
 });
@@ -61,9 +61,9 @@ class SearchRequest : public VQTagLibNetworkRequestInterface {
 void addNew(std::vector<std::string>& words, const std::vector<std::string>& more) {
     for (const std::string& word : more) {
         const auto isSame = [&](const std::string& other) {
-            return VQStringMatchFuzzy(other, word, kVQStringMatchSame);
+            return VQStringMatchFuzzy(other, word, StringMatchSame);
         };
-        if (!VQStringHasNoValue(word) && std::ranges::none_of(words, isSame)) words.push_back(word);
+        if (!hasNoValue(word) && std::ranges::none_of(words, isSame)) words.push_back(word);
     }
 }
 
@@ -77,8 +77,8 @@ VQTagLibNetworkAlbum bestAlbum(VQTagLibNetworkAlbumList list, const std::string&
 
     VQTagLibNetworkAlbum album = std::move(*found);
     VQTagLibNetworkAlbumNarrowReleases(album, title);
-    VQMergeSort(album.releases, [](const auto& a, const auto& b) {
-        return VQMusicBrainzCompareReleaseEntries(a, b, kVQReleaseOrderWithoutTypes);
+    mergeSort(album.releases, [](const auto& a, const auto& b) {
+        return VQMusicBrainzCompareReleaseEntries(a, b, ReleaseOrderWithoutTypes);
     });
     for (const VQTagLibNetworkAlbumRelease& release : album.releases) {
         addNew(album.genres, release.genres);
@@ -94,46 +94,45 @@ VQTagLibNetworkAlbum bestAlbum(VQTagLibNetworkAlbumList list, const std::string&
 } // namespace
 
 std::string VQTagLibNetworkDiscogsSearchURL(const std::string& artist, const std::string& title,
-                                            VQDiscogsSearchType type) {
+                                            DiscogsSearchType type) {
     std::string url = addressOf(discogs) + "/database/search?";
     if (!artist.empty() && !VQIsVariousArtistsName(artist))
         url += "artist=" + VQCurlEscapeString(artist) + '&';
     if (!title.empty()) url += "release_title=" + VQCurlEscapeString(title) + '&';
-    url += type == VQDiscogsSearch_Masters ? "type=master" : "type=release";
+    url += type == DiscogsSearch_Masters ? "type=master" : "type=release";
     return url + freshnessParameter();
 }
 
-VQNetworkRequestResult VQTagLibNetworkSearchAlbum(VQProcessInterface& process, VQTagLibNetworkAlbum& album,
-                                                  const std::string& artist, const std::string& title,
-                                                  int flags) {
+NetworkRequestResult VQTagLibNetworkSearchAlbum(VQProcessInterface& process, VQTagLibNetworkAlbum& album,
+                                                const std::string& artist, const std::string& title,
+                                                int flags) {
     album = {};
     const std::string key = credentials();
     if (key.empty() || addressOf(discogs).empty() || artist.empty() || title.empty())
-        return VQNetworkRequest_Failed;
+        return NetworkRequest_Failed;
 
-    std::vector<VQDiscogsSearchType> types{VQDiscogsSearch_Masters, VQDiscogsSearch_Releases};
-    if (VQIsVariousArtistsName(artist)) types = {VQDiscogsSearch_Releases};
+    std::vector<DiscogsSearchType> types{DiscogsSearch_Masters, DiscogsSearch_Releases};
+    if (VQIsVariousArtistsName(artist)) types = {DiscogsSearch_Releases};
     std::vector<std::string> names;
-    VQStringMatchVariants(title, kVQStringStripPunctuation | kVQStringStripTrailingDigits, &names);
+    VQStringMatchVariants(title, StringStripPunctuation | StringStripTrailingDigits, &names);
 
-    VQNetworkRequestResult result = VQNetworkRequest_Failed;
+    NetworkRequestResult result = NetworkRequest_Failed;
     for (const std::string& name : names) {
-        process.setMessage("Searching album '" + name + "'", VQMessage_Main);
-        for (const VQDiscogsSearchType type : types) {
+        process.setMessage("Searching album '" + name + "'", Message_Main);
+        for (const DiscogsSearchType type : types) {
             VQTagLibNetworkAlbumList list;
             SearchRequest search(list,
                                  VQTagLibNetworkDiscogsSearchURL(artist, name, type) + key + "&per_page=100");
             VQTagLibNetworkCacheInterfaceObjectT binding(list, searches(),
                                                          albumKey(artist, name, std::to_string(type)));
-            const VQNetworkRequestResult searched =
-                VQTagLibNetworkRequestRun(process, binding, search, flags);
+            const NetworkRequestResult searched = VQTagLibNetworkRequestRun(process, binding, search, flags);
             VQTagLibNetworkAlbum found = bestAlbum(std::move(list), artist, name);
             if (album.releases.empty() || !found.releases.empty()) {
                 album = std::move(found);
                 result = searched;
             }
             if (!VQTagLibNetworkAlbumFirstArtworkURL(album).empty()) return result;
-            if (searched == VQNetworkRequest_Failed && isRefused(search.request())) return result;
+            if (searched == NetworkRequest_Failed && isRefused(search.request())) return result;
         }
     }
     return result;
@@ -148,3 +147,5 @@ bool VQTagLibNetworkDiscogsGetArtworkForAlbum(VQProcessInterface& process, std::
     picture = url.empty() ? url : loadPicture(process, pictures(), albumKey(artist, title), url, title);
     return !picture.empty();
 }
+
+} // namespace lorimel

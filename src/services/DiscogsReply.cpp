@@ -7,6 +7,8 @@
 #include "core/TextEncoding.h"
 #include "matching/NameMatch.h"
 
+namespace lorimel {
+
 namespace {
 
 using Words = std::vector<std::string>;
@@ -14,7 +16,7 @@ using Text = std::string VQTagLibNetworkRelease::*;
 
 bool holds(const Words& words, std::string_view wanted) {
     return std::any_of(words.begin(), words.end(),
-                       [&](const std::string& word) { return VQStrCaseEqual(word, wanted); });
+                       [&](const std::string& word) { return equalsIgnoringCase(word, wanted); });
 }
 bool holdsAny(const Words& words, std::initializer_list<std::string_view> wanted) {
     return std::any_of(wanted.begin(), wanted.end(),
@@ -27,7 +29,7 @@ void collectWords(const rapidjson::Value& result, std::string_view member, Words
     if (!array) return;
     for (const rapidjson::Value& element : array->GetArray()) {
         const std::string word = VQStringAssignText(VQJSONValueString(&element));
-        if (!VQStringHasNoValue(word) && !holds(words, word)) words.push_back(word);
+        if (!hasNoValue(word) && !holds(words, word)) words.push_back(word);
     }
 }
 
@@ -40,8 +42,8 @@ std::optional<Title> splitTitle(std::string_view title) {
     constexpr std::string_view separator = " - ";
     const std::size_t end = title.find(separator);
     if (end == title.npos) return {};
-    const std::string_view artists = VQStrTrim(title.substr(0, end)),
-                           album = VQStrTrim(title.substr(end + separator.size()));
+    const std::string_view artists = trimBlanks(title.substr(0, end)),
+                           album = trimBlanks(title.substr(end + separator.size()));
     const std::string_view first = artists.substr(0, artists.find(" / "));
     if (first.empty() || album.empty()) return {};
     return Title{VQStringStripBracketed(VQStringAssignText(first)), VQStringAssignText(album)};
@@ -81,7 +83,7 @@ bool classify(const Words& formats, VQTagLibNetworkRelease& release) {
         return false;
     for (const std::string& format : formats)
         for (const auto& [word, text, value] : meanings)
-            if (VQStrCaseEqual(format, word)) release.*text = value;
+            if (equalsIgnoringCase(format, word)) release.*text = value;
     if (release.status.empty()) release.status = statusOf(formats);
     if (release.primaryType.empty()) release.primaryType = primaryTypeOf(formats);
     if (holdsAny(formats, {"Compilation", "Sampler"})) release.secondaryType = "Compilation";
@@ -98,7 +100,8 @@ std::optional<VQTagLibNetworkAlbumRelease> releaseOf(const rapidjson::Value& res
     if (!classify(formats, release) || holdsAny(genres, {"Non-Music", "Interview", "Audiobook"})) return {};
     if (holds(genres, "Soundtrack")) {
         if (release.secondaryType.empty()) release.secondaryType = "Soundtrack";
-        std::erase_if(genres, [](const std::string& genre) { return VQStrCaseEqual(genre, "Soundtrack"); });
+        std::erase_if(genres,
+                      [](const std::string& genre) { return equalsIgnoringCase(genre, "Soundtrack"); });
     }
     release.genres = release.tags = genres;
 
@@ -113,7 +116,7 @@ std::optional<VQTagLibNetworkAlbumRelease> releaseOf(const rapidjson::Value& res
 VQTagLibNetworkAlbum& albumsOf(VQTagLibNetworkAlbumList& list, const std::string& artist) {
     const auto found =
         std::find_if(list.albums.begin(), list.albums.end(), [&](const VQTagLibNetworkAlbum& album) {
-            return VQStringMatchFuzzy(album.name, artist, kVQStringMatchSame);
+            return VQStringMatchFuzzy(album.name, artist, StringMatchSame);
         });
     return found == list.albums.end() ? list.append(artist, "-") : *found;
 }
@@ -136,3 +139,5 @@ std::optional<VQTagLibNetworkAlbumList> VQTagLibNetworkDiscogsParseResults(std::
     }
     return list;
 }
+
+} // namespace lorimel

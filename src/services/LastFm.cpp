@@ -12,7 +12,8 @@
 #include "services/TagWords.h"
 #include "services/XmlReply.h"
 
-using namespace lorimel;
+namespace lorimel {
+
 using tinyxml2::XMLElement;
 
 namespace {
@@ -27,7 +28,7 @@ VQNetworkDiskCache& pictures() {
     static auto* const store = new VQNetworkDiskCache("lastfmpictures", Albums::threeDays);
     return *store;
 }
-const VQLibraryCache cache([] {
+const LibraryCache cache([] {
     albums().clear();
     pictures().removeFolder();
 });
@@ -85,7 +86,7 @@ VQTagLibNetworkAlbum albumOf(const XMLElement& element) {
     forEachChild(element.FirstChildElement("tracks"), "track", [&](const XMLElement& each) {
         const XMLElement* artist = each.FirstChildElement("artist");
         const std::string id = xmlChildText(artist, "mbid");
-        if (!id.empty() && VQStrCaseEqual(xmlChildText(artist, "name"), album.name)) album.id = id;
+        if (!id.empty() && equalsIgnoringCase(xmlChildText(artist, "name"), album.name)) album.id = id;
 
         VQTagLibNetworkTrack track = trackOf(each);
         const std::vector<VQTagLibNetworkTrack>& before = album.releases.back().tracks;
@@ -126,9 +127,9 @@ class AlbumRequest : public VQTagLibNetworkRequestInterface {
 
     bool perform(VQProcessInterface& process, int, bool&) override {
         if (VQIsVariousArtistsName(m_artist)) return true; // nothing to look for
-        process.setMessage("Searching album '" + m_title + "'", VQMessage_Main);
+        process.setMessage("Searching album '" + m_title + "'", Message_Main);
         std::vector<std::string> titles;
-        VQStringMatchVariants(m_title, kVQStringStripPunctuation | kVQStringStripTrailingDigits, &titles);
+        VQStringMatchVariants(m_title, StringStripPunctuation | StringStripTrailingDigits, &titles);
         bool isAnswered = false;
         for (const std::string& title : titles) {
             VQTagLibNetworkRequest request{.url = albumURL(m_artist, title, m_key)};
@@ -154,13 +155,13 @@ class AlbumRequest : public VQTagLibNetworkRequestInterface {
 
 } // namespace
 
-VQNetworkRequestResult VQTagLibNetworkLastFMGetAlbum(VQProcessInterface& process, VQTagLibNetworkAlbum& album,
-                                                     const std::string& artist, const std::string& title,
-                                                     int flags) {
+NetworkRequestResult VQTagLibNetworkLastFMGetAlbum(VQProcessInterface& process, VQTagLibNetworkAlbum& album,
+                                                   const std::string& artist, const std::string& title,
+                                                   int flags) {
     album = {};
     const std::string key = VQNetworkKeyPool(lastFm).key();
     if (key.empty() || addressOf(lastFm).empty() || artist.empty() || title.empty())
-        return VQNetworkRequest_Failed;
+        return NetworkRequest_Failed;
     AlbumRequest request(album, key, artist, title);
     VQTagLibNetworkCacheInterfaceObjectT binding(album, albums(), albumKey(artist, title));
     return VQTagLibNetworkRequestRun(process, binding, request, flags);
@@ -186,3 +187,5 @@ std::optional<VQTagLibNetworkAlbum> VQTagLibNetworkLastFMParseAlbumXML(std::stri
     if (!error || error->IntAttribute("code") != notFound) return {};
     return albumNotFound();
 }
+
+} // namespace lorimel

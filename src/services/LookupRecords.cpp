@@ -13,6 +13,8 @@
 #include "matching/NameMatch.h"
 #include "services/ReleaseRanking.h"
 
+namespace lorimel {
+
 namespace {
 
 // The run of each record stands once below, for writing and for reading. Both forms offer the same calls;
@@ -39,7 +41,7 @@ class WrittenForm {
     bool nameAndId(const VQLookupValue& value) { return text(10, value.name) && text(11, value.id); }
     template <typename Item, typename Run>
     bool list(const std::vector<Item>& items, Run run) {
-        number(kVQChunkTagCount, static_cast<int>(items.size()));
+        number(chunkTagCount, static_cast<int>(items.size()));
         for (const Item& item : items) run(item);
         return true;
     }
@@ -77,7 +79,7 @@ class ReadForm {
     template <typename Item, typename Run>
     bool list(std::vector<Item>& items, Run run) {
         int size = 0;
-        if (!number(kVQChunkTagCount, size)) return false;
+        if (!number(chunkTagCount, size)) return false;
         for (int i = 0; i < size; ++i)
             if (!run(items.emplace_back())) return false;
         return true;
@@ -86,7 +88,7 @@ class ReadForm {
         if (!list(values, [&](std::string& word) { return text(tag, word); })) return false;
         std::set<std::string> known;
         std::erase_if(values, [&](const std::string& word) {
-            return VQStringHasNoValue(word) || !known.insert(VQStrToLower(word)).second;
+            return hasNoValue(word) || !known.insert(asLowerCase(word)).second;
         });
         return true;
     }
@@ -157,7 +159,7 @@ std::optional<Record> recordOf(std::string_view document) {
 }
 
 // From the strictest comparison of names to the loosest. The last three take a part for the whole.
-constexpr unsigned matchSteps[] = {kVQStringMatchExact, 1, kVQStringMatchSame, 13, 3, 11, 15};
+constexpr unsigned matchSteps[] = {StringMatchExact, 1, StringMatchSame, 13, 3, 11, 15};
 constexpr std::size_t strictSteps = 4;
 
 // The releases whose names fit the wanted ones. Only the first name that finds any is compared loosely.
@@ -166,7 +168,7 @@ std::vector<const VQTagLibNetworkAlbumRelease*> releasesNamed(const VQTagLibNetw
                                                               bool isLoose, bool onlyOneForEachName) {
     std::vector<const VQTagLibNetworkAlbumRelease*> taken;
     for (const std::string& name : names) {
-        if (VQStringHasNoValue(name)) continue;
+        if (hasNoValue(name)) continue;
         for (const unsigned matchFlags :
              std::span(matchSteps).first(isLoose ? std::size(matchSteps) : strictSteps)) {
             std::size_t position = 0;
@@ -185,20 +187,20 @@ std::vector<const VQTagLibNetworkAlbumRelease*> releasesNamed(const VQTagLibNetw
 
 void VQLookupValue::set(std::string_view newName, std::string_view newId) {
     constexpr std::size_t nameSize = 4096, idSize = 260;
-    name = VQStrTrim(VQStrCopyUTF8(newName, nameSize));
-    id = VQStrTrim(VQStrCopyUTF8(newId, idSize));
+    name = trimBlanks(VQStrCopyUTF8(newName, nameSize));
+    id = trimBlanks(VQStrCopyUTF8(newId, idSize));
 }
 
 bool VQLookupValue::hasName() const {
-    return !VQStringHasNoValue(name);
+    return !hasNoValue(name);
 }
 
 bool VQLookupValue::hasId() const {
-    return !VQStringHasNoValue(id);
+    return !hasNoValue(id);
 }
 
 bool VQLookupValue::idEquals(std::string_view text) const {
-    return VQStrCaseEqual(id, text);
+    return equalsIgnoringCase(id, text);
 }
 
 const VQTagLibNetworkTrack* VQTagLibNetworkRelease::findTrack(int position) const {
@@ -226,9 +228,9 @@ const VQTagLibNetworkAlbumRelease* VQTagLibNetworkAlbum::findRelease(std::string
                                                                      std::string_view wantedId,
                                                                      unsigned matchFlags) const {
     std::size_t position = 0;
-    if (!VQStringHasNoValue(wantedName))
+    if (!hasNoValue(wantedName))
         if (const auto* release = findReleaseFrom(wantedName, matchFlags, position)) return release;
-    if (VQStringHasNoValue(wantedId)) return nullptr;
+    if (hasNoValue(wantedId)) return nullptr;
     const auto hasWantedId = [&](const VQLookupValue& value) { return value.idEquals(wantedId); };
     const auto found = std::ranges::find_if(releases, [&](const VQTagLibNetworkAlbumRelease& release) {
         return hasWantedId(release) || std::ranges::any_of(release.alternatives, hasWantedId);
@@ -238,7 +240,7 @@ const VQTagLibNetworkAlbumRelease* VQTagLibNetworkAlbum::findRelease(std::string
 
 const VQTagLibNetworkAlbumRelease* VQTagLibNetworkAlbum::findMatchingRelease(
     const VQTagLibNetworkAlbumRelease& release) const {
-    for (const unsigned matchFlags : {kVQStringMatchExact, kVQStringMatchSame})
+    for (const unsigned matchFlags : {StringMatchExact, StringMatchSame})
         for (const VQTagLibNetworkRelease& alternative : release.alternatives)
             if (const auto* found = findRelease(release.name, alternative.id, matchFlags)) return found;
     return nullptr;
@@ -247,15 +249,15 @@ const VQTagLibNetworkAlbumRelease* VQTagLibNetworkAlbum::findMatchingRelease(
 const VQTagLibNetworkAlbumRelease* VQTagLibNetworkAlbum::findReleaseByNames(
     const VQTagLibNetworkAlbumRelease& release, std::string_view status, std::string_view primaryType) const {
     const auto passes = [&](const VQTagLibNetworkRelease& found) {
-        return VQStrCaseEqual(found.status, status) && VQStrCaseEqual(found.primaryType, primaryType);
+        return equalsIgnoringCase(found.status, status) && equalsIgnoringCase(found.primaryType, primaryType);
     };
-    for (const unsigned matchFlags : {kVQStringMatchExact, kVQStringMatchSame}) {
+    for (const unsigned matchFlags : {StringMatchExact, StringMatchSame}) {
         std::size_t position = 0;
         while (const auto* found = findReleaseFrom(release.name, matchFlags, position))
             if (passes(*found)) return found;
     }
     for (const VQTagLibNetworkRelease& alternative : release.alternatives) {
-        const auto* found = findRelease({}, alternative.id, kVQStringMatchExact);
+        const auto* found = findRelease({}, alternative.id, StringMatchExact);
         if (found && passes(*found)) return found;
     }
     return nullptr;
@@ -270,12 +272,11 @@ const VQTagLibNetworkAlbumRelease* VQTagLibNetworkAlbum::findReleaseByAnyName(
 std::vector<const VQTagLibNetworkAlbumRelease*> VQTagLibNetworkAlbum::collectReleases(
     const std::vector<std::string>& names, bool isLoose) const {
     std::vector<const VQTagLibNetworkAlbumRelease*> found;
-    if (std::ranges::all_of(names, VQStringHasNoValue))
+    if (std::ranges::all_of(names, hasNoValue))
         for (const VQTagLibNetworkAlbumRelease& release : releases) found.push_back(&release);
     else
         found = releasesNamed(*this, names, isLoose, false);
-    VQMergeSort(found,
-                [](const auto* a, const auto* b) { return VQMusicBrainzCompareReleaseEntries(*a, *b); });
+    mergeSort(found, [](const auto* a, const auto* b) { return VQMusicBrainzCompareReleaseEntries(*a, *b); });
     return found;
 }
 
@@ -311,3 +312,5 @@ std::string VQTagLibNetworkAlbumList::serialize() const {
 std::optional<VQTagLibNetworkAlbumList> VQTagLibNetworkAlbumList::deserialize(std::string_view document) {
     return recordOf<VQTagLibNetworkAlbumList>(document);
 }
+
+} // namespace lorimel

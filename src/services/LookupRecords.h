@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+namespace lorimel {
+
 // What the online services answer, whichever of them was asked. Name and id are "-" when a service gave none,
 // every other text is then empty, every number 0. Nobody stores a negative number but as a position or a
 // score.
@@ -65,7 +67,7 @@ struct VQTagLibNetworkAlbum : VQLookupValue {
     std::vector<std::string> aliases, tags, genres;
     int score = 0; // of the search
 
-    // The searches for a release. The flags are VQStringMatchFlags; a name or id without a value finds
+    // The searches for a release. The flags are StringMatchFlags; a name or id without a value finds
     // nothing.
     const VQTagLibNetworkAlbumRelease* findReleaseFrom(std::string_view wantedName, unsigned matchFlags,
                                                        std::size_t& position) const;
@@ -102,3 +104,5 @@ struct VQTagLibNetworkAlbumList : VQLookupValue {
 
     bool operator==(const VQTagLibNetworkAlbumList&) const = default;
 };
+
+} // namespace lorimel

@@ -15,7 +15,7 @@
 #include "services/Votes.h"
 #include "services/XmlReply.h"
 
-using namespace lorimel;
+namespace lorimel {
 
 namespace {
 
@@ -34,7 +34,7 @@ ReleaseStore& releaseDetails() {
     static auto* const store = new ReleaseStore("musicbrainzreleases");
     return *store;
 }
-const VQLibraryCache cache([] {
+const LibraryCache cache([] {
     artistAlbums().clear();
     artistNames().clear();
     releaseDetails().clear();
@@ -47,15 +47,15 @@ std::optional<Result> run(VQProcessInterface& process, VQTagLibNetworkObjectCach
     static auto* const queue = new VQNetworkPacing;
     lookup.setPacing(queue);
     VQTagLibNetworkCacheInterfaceObjectT<Result> binding(lookup.found, store, key);
-    if (VQTagLibNetworkRequestRun(process, binding, lookup) == VQNetworkRequest_Failed) return std::nullopt;
+    if (VQTagLibNetworkRequestRun(process, binding, lookup) == NetworkRequest_Failed) return std::nullopt;
     return std::move(lookup.found);
 }
 
 void showArtist(VQProcessInterface& process, const std::string& name) {
-    process.setMessage("Getting albums for artist '" + name + "'", VQMessage_Main);
+    process.setMessage("Getting albums for artist '" + name + "'", Message_Main);
 }
 bool failForArtist(VQProcessInterface& process, const std::string& name) {
-    process.setMessage("Could not get albums for artist '" + name + "'", VQMessage_Main);
+    process.setMessage("Could not get albums for artist '" + name + "'", Message_Main);
     return false;
 }
 
@@ -73,7 +73,7 @@ bool narrow(MusicBrainzArtists& artists, Fits fits) {
 // Leaves the artists whose names fit best and of whom enough is known.
 void narrowByName(MusicBrainzArtists& artists, const std::string& wantedName) {
     const auto isPersonOrGroup = [](const VQTagLibNetworkAlbum& artist) {
-        return VQStrCaseEqual(artist.type, "person") || VQStrCaseEqual(artist.type, "group");
+        return equalsIgnoringCase(artist.type, "person") || equalsIgnoringCase(artist.type, "group");
     };
     const auto hasOrigin = [](const VQTagLibNetworkAlbum& artist) {
         return !artist.country.empty() || !artist.lifeSpanBegin.empty();
@@ -118,7 +118,7 @@ class VQTagLibNetworkMusicBrainzRequestArtistMBIDInterface : public VQTagLibNetw
         const std::string words = musicBrainzQueryText(m_name);
         if (!search(process, '"' + words + '"')) return failForArtist(process, m_name);
         // Names of several words can be written in another order, or with others between them.
-        const auto isLetterOrDigit = [](char c) { return VQCharIsLetter(c) || VQCharIsDigit(c); };
+        const auto isLetterOrDigit = [](char c) { return isLetterByte(c) || isDigitByte(c); };
         if (!found.albums.empty() && std::ranges::all_of(m_name, isLetterOrDigit)) return true;
         return search(process, words) || failForArtist(process, m_name);
     }
@@ -132,12 +132,12 @@ class VQTagLibNetworkMusicBrainzRequestArtistMBIDInterface : public VQTagLibNetw
         narrowByName(*artists, m_name);
         found.albums = std::move(*artists);
         const std::string name =
-            VQTagLibNetworkSelectRecordings(found, kVQVoteOncePerArtist | kVQVoteWithoutMajority);
+            VQTagLibNetworkSelectRecordings(found, VoteOncePerArtist | VoteWithoutMajority);
         if (!name.empty())
             narrow(found.albums, [&](const VQTagLibNetworkAlbum& artist) {
-                return VQStringMatchFuzzy(artist.name, name, kVQStringMatchSame);
+                return VQStringMatchFuzzy(artist.name, name, StringMatchSame);
             });
-        VQMergeSort(found.albums, isRicher);
+        mergeSort(found.albums, isRicher);
         return true;
     }
 
@@ -264,7 +264,7 @@ class VQTagLibNetworkMusicBrainzRequestAlbumInterface : public VQTagLibNetworkRe
 
     bool perform(VQProcessInterface& process, int, bool&) override {
         const std::string name = m_albumName.empty() ? "" : " '" + m_albumName + "'";
-        process.setMessage("Getting details of album" + name, VQMessage_Main);
+        process.setMessage("Getting details of album" + name, Message_Main);
         const auto reply = VQMusicBrainzRequest(
             process, {.entity = "release",
                       .id = m_releaseId,
@@ -275,7 +275,7 @@ class VQTagLibNetworkMusicBrainzRequestAlbumInterface : public VQTagLibNetworkRe
         if (album)
             found = std::move(*album);
         else
-            process.setMessage("Could not get album information", VQMessage_Main);
+            process.setMessage("Could not get album information", Message_Main);
         return album.has_value();
     }
 
@@ -289,7 +289,7 @@ std::optional<VQTagLibNetworkAlbumList> VQMusicBrainzGetArtistAlbums(VQProcessIn
                                                                      std::string_view artist,
                                                                      std::string_view title,
                                                                      int trackNumber) {
-    if (VQStringHasNoValue(artist)) return std::nullopt;
+    if (hasNoValue(artist)) return std::nullopt;
     const std::string artistName = VQMusicBrainzQueryName(artist, true),
                       songName = VQMusicBrainzQueryName(title, false);
     return run(process, artistAlbums(), albumKey(artistName, songName, std::to_string(trackNumber)),
@@ -302,15 +302,15 @@ std::optional<VQTagLibNetworkAlbum> VQMusicBrainzFindArtistAlbums(VQProcessInter
     const auto artists = VQMusicBrainzGetArtistAlbums(process, artist, title, trackNumber);
     if (!artists || artists->albums.empty()) return std::nullopt;
     std::size_t position = 0;
-    const VQTagLibNetworkAlbum* const chosen =
-        artists->albums.size() == 1 ? &artists->albums.front()
-                                    : artists->findByName(artist, kVQStringMatchSame, position);
+    const VQTagLibNetworkAlbum* const chosen = artists->albums.size() == 1
+                                                   ? &artists->albums.front()
+                                                   : artists->findByName(artist, StringMatchSame, position);
     return chosen && !chosen->releases.empty() ? std::optional(*chosen) : std::nullopt;
 }
 
 std::optional<VQTagLibNetworkAlbumList> VQMusicBrainzFindArtistsByName(VQProcessInterface& process,
                                                                        std::string_view name) {
-    if (VQStringHasNoValue(name)) return std::nullopt;
+    if (hasNoValue(name)) return std::nullopt;
     const std::string searched = VQMusicBrainzQueryName(name, true);
     return run(process, artistNames(), albumKey(searched, {}),
                VQTagLibNetworkMusicBrainzRequestArtistMBIDInterface(searched));
@@ -319,9 +319,11 @@ std::optional<VQTagLibNetworkAlbumList> VQMusicBrainzFindArtistsByName(VQProcess
 std::optional<VQTagLibNetworkAlbum> VQMusicBrainzGetAlbumDetails(VQProcessInterface& process,
                                                                  std::string_view albumName,
                                                                  std::string_view releaseId) {
-    if (VQStringHasNoValue(releaseId)) return std::nullopt;
+    if (hasNoValue(releaseId)) return std::nullopt;
     auto album = run(process, releaseDetails(), std::string(releaseId),
                      VQTagLibNetworkMusicBrainzRequestAlbumInterface(albumName, releaseId));
     if (!album || album->releases.empty() || process.isStopRequested()) return std::nullopt;
     return album;
 }
+
+} // namespace lorimel

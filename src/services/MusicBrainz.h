@@ -6,6 +6,8 @@
 #include "core/ProcessInterface.h"
 #include "services/LookupRecords.h"
 
+namespace lorimel {
+
 // What MusicBrainz knows of artists and their releases. Answers are kept for three days, also those that
 // found nothing. No answer at all means that the service failed or the job was stopped.
 
@@ -30,3 +32,5 @@ std::optional<VQTagLibNetworkAlbumList> VQMusicBrainzFindArtistsByName(VQProcess
 std::optional<VQTagLibNetworkAlbum> VQMusicBrainzGetAlbumDetails(VQProcessInterface& process,
                                                                  std::string_view albumName,
                                                                  std::string_view releaseId);
+
+} // namespace lorimel

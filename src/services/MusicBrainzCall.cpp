@@ -21,7 +21,7 @@ struct Host : VQMusicBrainzHostEntry {
 
     VQURLParts parts() const { return VQURLPartsFromText(address); }
     bool isSame(const Host& other) const {
-        return parts().port == other.parts().port && VQStrCaseEqual(parts().host, other.parts().host);
+        return parts().port == other.parts().port && equalsIgnoringCase(parts().host, other.parts().host);
     }
 };
 

@@ -29,7 +29,7 @@ std::vector<std::string> aliasesOf(const XMLElement* artist, const std::string& 
     std::vector<std::string> aliases;
     std::set<std::string> known;
     const auto add = [&](const std::string& alias) {
-        if (!VQStringHasNoValue(alias) && known.insert(VQStrToLower(alias)).second) aliases.push_back(alias);
+        if (!hasNoValue(alias) && known.insert(asLowerCase(alias)).second) aliases.push_back(alias);
     };
     add(name);
     add(sortName);
@@ -68,8 +68,8 @@ class RelationReader {
             {"writer", &MusicBrainzRelations::lyricist},
         };
         const std::string type = xmlAttributeText(relation, "type");
-        const auto role =
-            std::ranges::find_if(roles, [&](const auto& each) { return VQStrCaseEqual(each.type, type); });
+        const auto role = std::ranges::find_if(
+            roles, [&](const auto& each) { return equalsIgnoringCase(each.type, type); });
         if (role == std::end(roles)) return;
         const auto artist = VQMusicBrainzParseArtist(VQXMLFirstChildElementNoCase(relation, "artist"));
         if (artist && VQMusicBrainzIsRealArtist(artist->name, artist->id) && !artist->name.starts_with('['))
@@ -89,7 +89,7 @@ std::string secondaryTypeOf(const XMLElement* releaseGroup) {
     std::string chosen;
     VQXMLForEachListItem(releaseGroup, "secondary-type-list", "secondary-type", [&](const XMLElement* item) {
         const std::string type = xmlText(item);
-        const bool tellsMore = VQStrCaseEqual(type, "Reissue") || VQStrCaseEqual(type, "Live");
+        const bool tellsMore = equalsIgnoringCase(type, "Reissue") || equalsIgnoringCase(type, "Live");
         if (!type.empty() && (chosen.empty() || tellsMore)) chosen = type;
     });
     return chosen;
@@ -116,8 +116,8 @@ LabelInfo chooseLabel(const XMLElement* release) {
     const auto initial = [](const std::string& text) { return text.empty() ? '\0' : VQCharToLower(text[0]); };
     const auto order = [&](const LabelInfo& info) {
         return std::tuple(info.label.empty(), info.catalogNumber.empty(),
-                          initial(info.label) != initial(info.catalogNumber), VQStrToLower(info.label),
-                          VQStrToLower(info.catalogNumber));
+                          initial(info.label) != initial(info.catalogNumber), asLowerCase(info.label),
+                          asLowerCase(info.catalogNumber));
     };
     std::vector<LabelInfo> infos;
     VQXMLForEachListItem(release, "label-info-list", "label-info", [&](const XMLElement* item) {
@@ -208,14 +208,14 @@ MusicBrainzRelease VQMusicBrainzParseRelease(const XMLElement* element) {
     const bool isOfVariousArtists = std::ranges::any_of(
         parsed.artists, [](const auto& artist) { return VQMusicBrainzIsSpecialArtistId(artist.id); });
 
-    release.name = VQStringHasNoValue(group.title) ? VQStringUnicodeNormalize(xmlChildText(element, "title"))
-                                                   : group.title;
+    release.name =
+        hasNoValue(group.title) ? VQStringUnicodeNormalize(xmlChildText(element, "title")) : group.title;
     release.id = xmlAttributeText(element, "id");
     release.status = xmlChildText(element, "status");
     release.releaseGroupId = group.id;
     release.primaryType = group.primaryType;
     release.secondaryType =
-        isOfVariousArtists ? std::string(VQReleaseTypeCompilationVA) : group.secondaryType;
+        isOfVariousArtists ? std::string(compilationOfVariousArtists) : group.secondaryType;
     release.barcode = xmlChildText(element, "barcode");
     release.asin = xmlChildText(element, "asin");
     const LabelInfo labelInfo = chooseLabel(element);

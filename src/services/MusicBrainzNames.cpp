@@ -9,13 +9,13 @@
 namespace lorimel {
 
 std::string VQMusicBrainzQueryName(std::string_view name, bool isArtist) {
-    unsigned stripFlags = kVQStringStripPunctuation;
-    if (!isArtist && !VQTextIsDigitsSpacesOrPunctuation(name)) stripFlags |= kVQStringStripTrailingDigits;
+    unsigned stripFlags = StringStripPunctuation;
+    if (!isArtist && !VQTextIsDigitsSpacesOrPunctuation(name)) stripFlags |= StringStripTrailingDigits;
     std::string query = VQStringMatchVariants(name, stripFlags);
     std::erase(query, '"');
     // "!!!" and "+/-" are nothing but punctuation.
-    if (VQStringHasNoValue(query)) query = VQStringUnicodeNormalize(name);
-    return std::string(VQStrTrim(query));
+    if (hasNoValue(query)) query = VQStringUnicodeNormalize(name);
+    return std::string(trimBlanks(query));
 }
 
 std::string musicBrainzQueryText(std::string_view text) {
@@ -43,7 +43,7 @@ std::string musicBrainzQueryText(std::string_view text) {
 std::optional<std::string> VQMusicBrainzTitleWithoutBrackets(std::string_view title) {
     const std::size_t bracket = title.find_first_of("()[]");
     if (bracket == title.npos) return std::nullopt;
-    const std::string_view rest = VQStrTrim(title.substr(0, bracket));
+    const std::string_view rest = trimBlanks(title.substr(0, bracket));
     return rest.empty() ? std::nullopt : std::optional<std::string>(rest);
 }
 
@@ -67,8 +67,8 @@ const VQTagLibNetworkAlbum* VQMusicBrainzCreditArtist(const MusicBrainzArtists& 
         if (const auto* artist = first([&](const auto& each) { return each.idEquals(wantedId); }))
             return artist;
     if (wantedName.empty()) return nullptr;
-    if (const auto* artist = first(isCalled(kVQStringMatchSame))) return artist;
-    return wantedId.empty() ? first(isCalled(kVQStringMatchRelated)) : nullptr;
+    if (const auto* artist = first(isCalled(StringMatchSame))) return artist;
+    return wantedId.empty() ? first(isCalled(StringMatchRelated)) : nullptr;
 }
 
 } // namespace lorimel

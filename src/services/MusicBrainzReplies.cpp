@@ -31,7 +31,7 @@ class Reply {
 
 void accept(VQTagLibNetworkRelease release, const VQTagLibNetworkAlbum& artist,
             VQTagLibNetworkAlbumList& artists, MusicBrainzPage& page) {
-    if (VQReleaseIsSpecialType(release)) return;
+    if (isSpecialReleaseType(release)) return;
     musicBrainzEntryOf(artist, artists).releases.push_back({std::move(release), {}});
     ++page.accepted;
 }
@@ -74,7 +74,7 @@ class TrackReader {
     std::string nameFor(const std::string& title) const {
         std::string name = VQStringStripBracketed(title);
         const auto isSame = [&](const VQTagLibNetworkTrack& track) {
-            return VQStringMatchFuzzy(track.name, name, kVQStringMatchSame);
+            return VQStringMatchFuzzy(track.name, name, StringMatchSame);
         };
         return std::ranges::any_of(m_release.tracks, isSame) ? title : name;
     }
@@ -108,10 +108,9 @@ class TrackReader {
 
         for (const std::string& genre : track.genres) {
             const auto isSame = [&](const std::string& tag) {
-                return VQStringMatchFuzzy(tag, genre, kVQStringMatchSame);
+                return VQStringMatchFuzzy(tag, genre, StringMatchSame);
             };
-            if (!VQStringHasNoValue(genre) && std::ranges::none_of(track.tags, isSame))
-                track.tags.push_back(genre);
+            if (!hasNoValue(genre) && std::ranges::none_of(track.tags, isSame)) track.tags.push_back(genre);
         }
     }
 
@@ -125,7 +124,7 @@ class TrackReader {
 VQTagLibNetworkAlbum& musicBrainzEntryOf(const VQTagLibNetworkAlbum& artist,
                                          VQTagLibNetworkAlbumList& artists) {
     const auto found = std::ranges::find_if(artists.albums, [&](const VQTagLibNetworkAlbum& entry) {
-        return entry.idEquals(artist.id) || VQStringMatchFuzzy(entry.name, artist.name, kVQStringMatchSame);
+        return entry.idEquals(artist.id) || VQStringMatchFuzzy(entry.name, artist.name, StringMatchSame);
     });
     return found == artists.albums.end() ? artists.append(artist.name, artist.id) : *found;
 }
@@ -178,7 +177,7 @@ std::optional<MusicBrainzPage> VQMusicBrainzParseRecordingPage(std::string_view 
         });
         return hasTitle;
     };
-    if (!read(kVQStringMatchSame)) read(kVQStringMatchRelated);
+    if (!read(StringMatchSame)) read(StringMatchRelated);
     return page;
 }
 

@@ -6,13 +6,15 @@
 #include "matching/NameMatch.h"
 #include "services/ReleaseRanking.h"
 
+namespace lorimel {
+
 namespace {
 
 // `fits` gets an element and the flags for comparing names, first the strict ones. Takes away what does not
 // fit, unless that is everything.
 template <typename Element, typename Fits>
 void narrow(std::vector<Element>& elements, Fits fits) {
-    for (const unsigned matchFlags : {kVQStringMatchNormalized, kVQStringMatchSame}) {
+    for (const unsigned matchFlags : {StringMatchNormalized, StringMatchSame}) {
         const auto fitsNot = [&](const Element& element) { return !fits(element, matchFlags); };
         const auto count = std::ranges::count_if(elements, fitsNot);
         if (count == 0 || count == std::ssize(elements)) continue;
@@ -25,7 +27,7 @@ bool normalizeTracks(std::vector<VQTagLibNetworkTrack>& tracks) {
     std::vector<VQTagLibNetworkTrack> kept;
     for (VQTagLibNetworkTrack& track : tracks) {
         const bool isThere = std::ranges::any_of(kept, [&](const VQTagLibNetworkTrack& other) {
-            return other.idEquals(track.id) || VQStrCaseEqual(other.name, track.name);
+            return other.idEquals(track.id) || equalsIgnoringCase(other.name, track.name);
         });
         if (!isThere && !track.id.empty() && !track.name.empty()) kept.push_back(std::move(track));
     }
@@ -58,3 +60,5 @@ bool VQTagLibNetworkResultsNormalizeTracks(VQTagLibNetworkAlbumList& list) {
             hasChanged |= normalizeTracks(release.tracks);
     return hasChanged;
 }
+
+} // namespace lorimel

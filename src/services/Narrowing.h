@@ -4,6 +4,8 @@
 
 #include "services/LookupRecords.h"
 
+namespace lorimel {
+
 // Leaves in an answer what fits. Nothing here takes away the last artist or the last release.
 
 // Only the artists with that name, when there are any. What stands for no real artist stays, if the wanted
@@ -15,3 +17,5 @@ void VQTagLibNetworkAlbumNarrowReleases(VQTagLibNetworkAlbum& album, std::string
 
 // Each track once in its release, by its id and by its name; false when there were no others.
 bool VQTagLibNetworkResultsNormalizeTracks(VQTagLibNetworkAlbumList& list);
+
+} // namespace lorimel

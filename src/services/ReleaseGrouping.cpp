@@ -12,6 +12,8 @@
 #include "matching/NameMatch.h"
 #include "services/ReleaseRanking.h"
 
+namespace lorimel {
+
 namespace {
 
 using Edition = const VQTagLibNetworkAlbumRelease*;
@@ -21,16 +23,17 @@ struct Kind {
     std::string status, primaryType, secondaryType;
 
     bool fits(const VQTagLibNetworkRelease& release) const {
-        return VQStrCaseEqual(release.status, status) && VQStrCaseEqual(release.primaryType, primaryType) &&
-               VQStrCaseEqual(release.secondaryType, secondaryType);
+        return equalsIgnoringCase(release.status, status) &&
+               equalsIgnoringCase(release.primaryType, primaryType) &&
+               equalsIgnoringCase(release.secondaryType, secondaryType);
     }
 };
 
 std::string keyOf(const VQTagLibNetworkRelease& release) {
-    if (!VQStringHasNoValue(release.releaseGroupId))
-        return VQStrToLower(release.releaseGroupId + "_" + release.status);
+    if (!hasNoValue(release.releaseGroupId))
+        return asLowerCase(release.releaseGroupId + "_" + release.status);
     return VQStringMatchKey({release.name, release.status, release.primaryType, release.secondaryType},
-                            kVQStringKeepLeadingDigits | kVQStringKeepTrailingDigits | kVQStringKeepBrackets);
+                            StringKeepLeadingDigits | StringKeepTrailingDigits | StringKeepBrackets);
 }
 
 // How often each value occurs, the most frequent first.
@@ -50,7 +53,7 @@ struct Tally {
             ++value->count;
         }
         std::ranges::sort(values, [](const Value& a, const Value& b) {
-            const std::string lowerA = VQStrToLower(a.text), lowerB = VQStrToLower(b.text);
+            const std::string lowerA = asLowerCase(a.text), lowerB = asLowerCase(b.text);
             return std::tie(b.count, lowerA, a.text) < std::tie(a.count, lowerB, b.text);
         });
     }
@@ -117,8 +120,8 @@ int chooseYear(const Editions& editions, const Kind& kind) {
     constexpr int none = std::numeric_limits<int>::max();
     int year = none;
     for (const Edition edition : editions)
-        if (edition->year > 0 && VQStrCaseEqual(edition->status, kind.status) &&
-            VQStrCaseEqual(edition->primaryType, kind.primaryType))
+        if (edition->year > 0 && equalsIgnoringCase(edition->status, kind.status) &&
+            equalsIgnoringCase(edition->primaryType, kind.primaryType))
             year = std::min(year, edition->year);
     return year == none ? 0 : year;
 }
@@ -141,7 +144,7 @@ Edition chooseDescribedEdition(const Editions& editions, const Kind& kind) {
             if (label.text.empty() && !anyLabel) continue;
             const Edition found = firstOf(editions, [&](const VQTagLibNetworkRelease& edition) {
                 return (kind.fits(edition) ? commerceFields(edition) : 0) == fields &&
-                       (anyLabel || VQStrCaseEqual(edition.label, label.text));
+                       (anyLabel || equalsIgnoringCase(edition.label, label.text));
             });
             if (found) return found;
         }
@@ -159,7 +162,8 @@ void fillCommerceFields(VQTagLibNetworkRelease& album, const Editions& editions,
     };
     for (const Edition edition : editions) {
         fill(album.label, edition->label);
-        if (VQStrCaseEqual(edition->label, album.label)) fill(album.catalogNumber, edition->catalogNumber);
+        if (equalsIgnoringCase(edition->label, album.label))
+            fill(album.catalogNumber, edition->catalogNumber);
         fill(album.asin, edition->asin);
         fill(album.barcode, edition->barcode);
     }
@@ -168,7 +172,7 @@ void fillCommerceFields(VQTagLibNetworkRelease& album, const Editions& editions,
 VQTagLibNetworkAlbumRelease albumOf(Editions editions, int trackCount) {
     const Kind kind{chooseStatus(editions), choosePrimaryType(editions), chooseSecondaryType(editions)};
     const int year = chooseYear(editions, kind);
-    VQMergeSort(editions, [&](Edition a, Edition b) {
+    mergeSort(editions, [&](Edition a, Edition b) {
         return VQMusicBrainzCompareReleasesToWanted(*a, *b, trackCount, year);
     });
     const Edition ofThatYear = firstOf(editions, [&](const auto& edition) { return edition.year == year; });
@@ -190,11 +194,11 @@ VQTagLibNetworkAlbumRelease albumOf(Editions editions, int trackCount) {
 
 } // namespace
 
-void VQTagLibNetworkAlbumSortReleases(VQTagLibNetworkAlbum& album) {
+void sortReleases(VQTagLibNetworkAlbum& album) {
     const auto isPreferred = [](const auto& a, const auto& b) {
         return VQMusicBrainzCompareReleaseEntries(a, b);
     };
-    VQMergeSort(album.releases, isPreferred);
+    mergeSort(album.releases, isPreferred);
     std::map<std::string, Editions> groups;
     for (const VQTagLibNetworkAlbumRelease& release : album.releases)
         if (const std::string key = keyOf(release); !key.empty()) groups[key].push_back(&release);
@@ -203,10 +207,12 @@ void VQTagLibNetworkAlbumSortReleases(VQTagLibNetworkAlbum& album) {
     for (const auto& [key, editions] : groups)
         if (const int trackCount = chooseTrackCount(editions))
             albums.push_back(albumOf(editions, trackCount));
-    VQMergeSort(albums, isPreferred);
+    mergeSort(albums, isPreferred);
     album.releases = std::move(albums);
 }
 
 void VQMusicBrainzGroupReleases(VQTagLibNetworkAlbumList& list) {
-    for (VQTagLibNetworkAlbum& album : list.albums) VQTagLibNetworkAlbumSortReleases(album);
+    for (VQTagLibNetworkAlbum& album : list.albums) sortReleases(album);
 }
+
+} // namespace lorimel

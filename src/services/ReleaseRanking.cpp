@@ -10,6 +10,8 @@
 #include "core/MergeSort.h"
 #include "matching/NameMatch.h"
 
+namespace lorimel {
+
 namespace {
 
 // A text in the order of its lower-cased bytes.
@@ -31,7 +33,7 @@ struct WithoutCase {
 
 auto kindOf(const VQTagLibNetworkRelease& release, unsigned orderFlags) {
     std::array<bool, 7> isType{};
-    if (!(orderFlags & kVQReleaseOrderWithoutTypes))
+    if (!(orderFlags & ReleaseOrderWithoutTypes))
         isType = {VQTagLibNetworkReleaseIsCompilationVA(release),
                   VQReleaseIsRemix(release),
                   VQReleaseIsLive(release),
@@ -39,7 +41,7 @@ auto kindOf(const VQTagLibNetworkRelease& release, unsigned orderFlags) {
                   VQReleaseIsTypeSingle(release),
                   VQReleaseIsCompilation(release),
                   !release.secondaryType.empty()};
-    const int rank = orderFlags & kVQReleaseOrderWithoutRank ? 0 : VQMusicBrainzReleaseRank(release);
+    const int rank = orderFlags & ReleaseOrderWithoutRank ? 0 : VQMusicBrainzReleaseRank(release);
     return std::tuple(release.year <= 0, !VQTagLibNetworkReleaseIsOfficial(release),
                       WithoutCase{release.status}, isType, rank, release.year, release.label.empty(),
                       release.catalogNumber.empty());
@@ -89,13 +91,13 @@ bool compareByBestRelease(const VQTagLibNetworkAlbum& a, const VQTagLibNetworkAl
 } // namespace
 
 bool VQMusicBrainzIsSpecialArtistId(std::string_view id) {
-    return VQStrCaseEqual(id, VQMusicBrainzUnknownArtistId) ||
-           VQStrCaseEqual(id, VQMusicBrainzVariousArtistsId);
+    return equalsIgnoringCase(id, VQMusicBrainzUnknownArtistId) ||
+           equalsIgnoringCase(id, VQMusicBrainzVariousArtistsId);
 }
 
 bool VQIsVariousArtistsName(std::string_view name) {
-    return VQStrCaseEqual(name, "[unknown]") || VQStrCaseEqual(name, "various artists") ||
-           VQStrCaseEqual(name, "various");
+    return equalsIgnoringCase(name, "[unknown]") || equalsIgnoringCase(name, "various artists") ||
+           equalsIgnoringCase(name, "various");
 }
 
 bool VQMusicBrainzIsRealArtist(std::string_view name, std::string_view id) {
@@ -103,46 +105,46 @@ bool VQMusicBrainzIsRealArtist(std::string_view name, std::string_view id) {
 }
 
 bool VQTagLibNetworkReleaseIsOfficial(const VQTagLibNetworkRelease& release) {
-    return VQStrCaseEqual(release.status, "official");
+    return equalsIgnoringCase(release.status, "official");
 }
 
 bool VQTagLibNetworkReleaseIsCompilationVA(const VQTagLibNetworkRelease& release) {
-    return VQStrCaseEqual(release.secondaryType, VQReleaseTypeCompilationVA);
+    return equalsIgnoringCase(release.secondaryType, compilationOfVariousArtists);
 }
 
 bool VQReleaseIsLive(const VQTagLibNetworkRelease& release) {
-    return VQStrCaseEqual(release.secondaryType, "live");
+    return equalsIgnoringCase(release.secondaryType, "live");
 }
 
 bool VQReleaseIsCompilation(const VQTagLibNetworkRelease& release) {
-    return VQStrCaseEqual(release.secondaryType, "compilation");
+    return equalsIgnoringCase(release.secondaryType, "compilation");
 }
 
 bool VQReleaseIsSoundtrack(const VQTagLibNetworkRelease& release) {
-    return VQStrCaseEqual(release.secondaryType, "soundtrack");
+    return equalsIgnoringCase(release.secondaryType, "soundtrack");
 }
 
 bool VQReleaseIsRemix(const VQTagLibNetworkRelease& release) {
-    return VQStrCaseEqual(release.secondaryType, "remix");
+    return equalsIgnoringCase(release.secondaryType, "remix");
 }
 
 bool VQReleaseIsTypeAlbum(const VQTagLibNetworkRelease& release) {
-    return VQStrCaseEqual(release.primaryType, "album");
+    return equalsIgnoringCase(release.primaryType, "album");
 }
 
 bool VQReleaseIsTypeEP(const VQTagLibNetworkRelease& release) {
-    return VQStrCaseEqual(release.primaryType, "ep");
+    return equalsIgnoringCase(release.primaryType, "ep");
 }
 
 bool VQReleaseIsTypeSingle(const VQTagLibNetworkRelease& release) {
-    return VQStrCaseEqual(release.primaryType, "single");
+    return equalsIgnoringCase(release.primaryType, "single");
 }
 
-bool VQReleaseIsSpecialType(const VQTagLibNetworkRelease& release) {
-    return VQStrCaseEqual(release.secondaryType, "reissue") ||
-           VQStrCaseEqual(release.secondaryType, "audiobook") ||
-           VQStrCaseEqual(release.status, "pseudo-release") || VQStrCaseEqual(release.format, "cassette") ||
-           VQStrCaseEqual(release.format, "dvd-video");
+bool isSpecialReleaseType(const VQTagLibNetworkRelease& release) {
+    return equalsIgnoringCase(release.secondaryType, "reissue") ||
+           equalsIgnoringCase(release.secondaryType, "audiobook") ||
+           equalsIgnoringCase(release.status, "pseudo-release") ||
+           equalsIgnoringCase(release.format, "cassette") || equalsIgnoringCase(release.format, "dvd-video");
 }
 
 std::string VQReleaseAlbumTypeLabel(const VQTagLibNetworkRelease& release) {
@@ -195,8 +197,9 @@ void VQTagLibNetworkAlbumListSortByScore(VQTagLibNetworkAlbumList& list) {
     for (VQTagLibNetworkAlbum& album : list.albums) {
         for (VQTagLibNetworkAlbumRelease& release : album.releases)
             std::ranges::stable_sort(release.tracks, std::greater(), VQTagLibNetworkTrackMatchValue);
-        VQMergeSort(album.releases,
-                    [](const auto& a, const auto& b) { return compareByBestTrack(a, b) < 0; });
+        mergeSort(album.releases, [](const auto& a, const auto& b) { return compareByBestTrack(a, b) < 0; });
     }
-    VQMergeSort(list.albums, compareByBestRelease);
+    mergeSort(list.albums, compareByBestRelease);
 }
+
+} // namespace lorimel

@@ -5,6 +5,8 @@
 
 #include "services/LookupRecords.h"
 
+namespace lorimel {
+
 // Which artists and releases are what they seem, and which ones are preferred.
 
 inline constexpr std::string_view VQMusicBrainzUnknownArtistId = "125ec42a-7229-4250-afc5-e057484327fe";
@@ -15,7 +17,7 @@ bool VQIsVariousArtistsName(std::string_view name);
 bool VQMusicBrainzIsRealArtist(std::string_view name, std::string_view id);
 
 // The secondary type of a release that is credited to various artists.
-inline constexpr std::string_view VQReleaseTypeCompilationVA = "CompilationVA";
+inline constexpr std::string_view compilationOfVariousArtists = "CompilationVA";
 
 bool VQTagLibNetworkReleaseIsOfficial(const VQTagLibNetworkRelease& release);
 bool VQTagLibNetworkReleaseIsCompilationVA(const VQTagLibNetworkRelease& release);
@@ -27,7 +29,7 @@ bool VQReleaseIsTypeAlbum(const VQTagLibNetworkRelease& release);
 bool VQReleaseIsTypeEP(const VQTagLibNetworkRelease& release);
 bool VQReleaseIsTypeSingle(const VQTagLibNetworkRelease& release);
 // Reissues, audiobooks, pseudo-releases, cassettes and video discs, which no search takes.
-bool VQReleaseIsSpecialType(const VQTagLibNetworkRelease& release);
+bool isSpecialReleaseType(const VQTagLibNetworkRelease& release);
 
 // "Live", "Compilation", or the secondary type as it is; nothing for a soundtrack.
 std::string VQReleaseAlbumTypeLabel(const VQTagLibNetworkRelease& release);
@@ -36,10 +38,10 @@ int VQMusicBrainzReleaseRank(const VQTagLibNetworkRelease& release);
 
 std::string VQTagLibNetworkAlbumFirstArtworkURL(const VQTagLibNetworkAlbum& album);
 
-// Whether a is preferred to b. The preference of entries can run in a circle: sort with VQMergeSort.
-enum VQReleaseOrderFlags : unsigned {
-    kVQReleaseOrderWithoutRank = 1,
-    kVQReleaseOrderWithoutTypes = 2,
+// Whether a is preferred to b. The preference of entries can run in a circle: sort with mergeSort.
+enum ReleaseOrderFlags : unsigned {
+    ReleaseOrderWithoutRank = 1,
+    ReleaseOrderWithoutTypes = 2,
 };
 bool VQMusicBrainzCompareReleases(const VQTagLibNetworkRelease& a, const VQTagLibNetworkRelease& b,
                                   unsigned orderFlags = 0);
@@ -53,3 +55,5 @@ bool VQMusicBrainzCompareReleasesToWanted(const VQTagLibNetworkRelease& a, const
 int VQTagLibNetworkTrackMatchValue(const VQTagLibNetworkTrack& track);
 // Albums, releases and tracks, those whose sound fits best first.
 void VQTagLibNetworkAlbumListSortByScore(VQTagLibNetworkAlbumList& list);
+
+} // namespace lorimel

@@ -8,9 +8,9 @@
 #include "net/HttpRequest.h"
 #include "net/OnlineServices.h"
 
-// What the services that know albums have in common.
-
 namespace lorimel {
+
+// What the services that know albums have in common.
 
 // Answers the text of the reply; empty when the service failed, three times in a row if that was worth
 // trying. The request then tells how.

@@ -6,10 +6,12 @@
 #include "core/WordList.h"
 #include "matching/NameMatch.h"
 
+namespace lorimel {
+
 bool VQArtistNameIsUsable(std::string_view name) {
     constexpr std::string_view useless[] = {"<unknown>", "albums i own", "bogus artist"};
-    const auto isName = [name](std::string_view word) { return VQStrCaseEqual(name, word); };
-    const auto isDigitOrBlank = [](char c) { return VQCharIsDigit(c) || VQIsSpaceOrControl(c); };
+    const auto isName = [name](std::string_view word) { return equalsIgnoringCase(name, word); };
+    const auto isDigitOrBlank = [](char c) { return isDigitByte(c) || VQIsSpaceOrControl(c); };
     return std::ranges::none_of(useless, isName) && !std::ranges::all_of(name, isDigitOrBlank) &&
            !VQStringIsPlaceholderName(name);
 }
@@ -25,7 +27,7 @@ std::vector<std::string> VQTagLibNetworkLastFMAlbumTags(const std::vector<std::s
                     [&](std::string_view part) {
                         const std::string tag = VQStringCollapseSpaces(part);
                         const auto isSame = [&](const std::string& other) {
-                            return VQStringMatchFuzzy(tag, other, kVQStringMatchSame);
+                            return VQStringMatchFuzzy(tag, other, StringMatchSame);
                         };
                         if (VQArtistNameIsUsable(tag) && std::ranges::none_of(kept, isSame))
                             kept.push_back(tag);
@@ -33,3 +35,5 @@ std::vector<std::string> VQTagLibNetworkLastFMAlbumTags(const std::vector<std::s
     }
     return kept;
 }
+
+} // namespace lorimel

@@ -9,6 +9,8 @@
 #include "matching/NameMatch.h"
 #include "services/ReleaseRanking.h"
 
+namespace lorimel {
+
 namespace {
 
 class Ballot {
@@ -20,7 +22,7 @@ class Ballot {
         m_candidates[place->second].votes += votes;
     }
 
-    std::optional<VQTagLibNetworkVoteWinner> winner(bool needsMajority) const {
+    std::optional<VoteWinner> winner(bool needsMajority) const {
         if (m_candidates.empty()) return std::nullopt;
         // The first of those with the most votes.
         const auto first = std::ranges::max_element(m_candidates, {}, &Candidate::votes);
@@ -34,7 +36,7 @@ class Ballot {
 
   private:
     struct Candidate {
-        VQTagLibNetworkVoteWinner names;
+        VoteWinner names;
         double votes;
     };
     std::vector<Candidate> m_candidates; // in the order in which they came
@@ -44,7 +46,7 @@ class Ballot {
 // Names of signs alone, such as "+/-", leave no form to compare.
 std::string keyOf(const std::string& artist, const std::string& title = {}) {
     const std::string artistKey = VQStringMatchKey({artist});
-    if (artistKey.empty() && !VQStringHasNoValue(artist)) return VQStrToLower(artist + '|' + title);
+    if (artistKey.empty() && !hasNoValue(artist)) return asLowerCase(artist + '|' + title);
     return title.empty() ? artistKey : VQStringMatchKey({artist, title});
 }
 
@@ -58,40 +60,40 @@ double meanMatchValue(const VQTagLibNetworkRelease& release) {
 
 } // namespace
 
-std::optional<VQTagLibNetworkVoteWinner> VQTagLibNetworkCountVotes(const VQTagLibNetworkAlbumList& list,
-                                                                   unsigned voteFlags) {
+std::optional<VoteWinner> VQTagLibNetworkCountVotes(const VQTagLibNetworkAlbumList& list,
+                                                    unsigned voteFlags) {
     Ballot ballot;
     std::unordered_set<std::string> countedRecordings;
     const auto countTrack = [&](const std::string& artist, const VQTagLibNetworkTrack& track) {
-        if (voteFlags & kVQVoteOncePerRecording &&
-            (!track.hasId() || !countedRecordings.insert(VQStrToLower(track.id)).second))
+        if (voteFlags & VoteOncePerRecording &&
+            (!track.hasId() || !countedRecordings.insert(asLowerCase(track.id)).second))
             return;
-        const std::string key = keyOf(artist, voteFlags & kVQVoteForArtist ? std::string() : track.name);
+        const std::string key = keyOf(artist, voteFlags & VoteForArtist ? std::string() : track.name);
         ballot.vote(key, artist, track.name,
-                    voteFlags & kVQVoteByMatchValue ? VQTagLibNetworkTrackMatchValue(track) : 1);
+                    voteFlags & VoteByMatchValue ? VQTagLibNetworkTrackMatchValue(track) : 1);
     };
     for (const VQTagLibNetworkAlbum& artist : list.albums)
-        if (voteFlags & kVQVoteOncePerArtist)
+        if (voteFlags & VoteOncePerArtist)
             ballot.vote(keyOf(artist.name), artist.name, {}, 1);
         else
             for (const VQTagLibNetworkAlbumRelease& release : artist.releases)
                 for (const VQTagLibNetworkTrack& track : release.tracks) countTrack(artist.name, track);
-    return ballot.winner(!(voteFlags & kVQVoteWithoutMajority));
+    return ballot.winner(!(voteFlags & VoteWithoutMajority));
 }
 
 std::string VQTagLibNetworkSelectRecordings(const VQTagLibNetworkAlbumList& list, unsigned voteFlags) {
     if (list.albums.size() == 1) return list.albums.front().name;
-    const auto winner = VQTagLibNetworkCountVotes(list, voteFlags | kVQVoteForArtist);
+    const auto winner = VQTagLibNetworkCountVotes(list, voteFlags | VoteForArtist);
     return winner ? winner->artist : std::string();
 }
 
 std::string VQTagLibNetworkSelectArtist(const VQTagLibNetworkAlbumList& list) {
     if (std::ranges::none_of(list.albums, VQTagLibNetworkArtistIsSpecial)) {
         const std::string artist =
-            VQTagLibNetworkSelectRecordings(list, kVQVoteOncePerRecording | kVQVoteByMatchValue);
+            VQTagLibNetworkSelectRecordings(list, VoteOncePerRecording | VoteByMatchValue);
         if (!artist.empty()) return artist;
     }
-    return VQTagLibNetworkSelectRecordings(list, kVQVoteByMatchValue);
+    return VQTagLibNetworkSelectRecordings(list, VoteByMatchValue);
 }
 
 bool VQTagLibNetworkArtistIsSpecial(const VQTagLibNetworkAlbum& artist) {
@@ -121,3 +123,5 @@ int VQTagLibNetworkAlbumIsLive(const VQTagLibNetworkAlbum& artist) {
     if (live.count >= 2 * other.count && std::abs(live.mean() - other.mean()) < alike) return 1;
     return 2 * live.count <= other.count ? -1 : 0;
 }
+
+} // namespace lorimel

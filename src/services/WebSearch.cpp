@@ -2,6 +2,8 @@
 
 #include "net/HttpRequest.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr std::string_view google = "https://www.google.com/search?q=",
@@ -78,3 +80,5 @@ std::string VQMusicBrainzTagLookupURL(std::string_view artist, std::string_view 
         .add("tag-lookup.track=", track)
         .text();
 }
+
+} // namespace lorimel

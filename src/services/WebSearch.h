@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+namespace lorimel {
+
 // Links to searches in the browser. Texts may be empty; without any there is no link, and the answer is
 // empty.
 
@@ -21,3 +23,5 @@ std::string VQWebSearchISRCCodeURL(std::string_view code);
 // The page that finds the release or the recording that a file's tags mean.
 std::string VQMusicBrainzTagLookupURL(std::string_view artist, std::string_view release,
                                       std::string_view track);
+
+} // namespace lorimel

@@ -26,7 +26,7 @@ inline std::string xmlAttributeText(const tinyxml2::XMLElement* element, std::st
 
 // The number that the text begins with: the year of a date. Never negative.
 inline int xmlNumber(std::string_view text) {
-    return std::max(VQNumberAtStart(text), 0);
+    return std::max(numberAtStart(text), 0);
 }
 
 // Gives each element from the first item on to the step. Without a list name the items are the parent's own.

@@ -5,15 +5,17 @@
 
 using namespace Qt::StringLiterals;
 
-VQTagLibTableContentView::VQTagLibTableContentView(lorimel::Table& table, QWidget* parent)
+namespace lorimel {
+
+VQTagLibTableContentView::VQTagLibTableContentView(Table& table, QWidget* parent)
     : QTableView(parent), makeCellView(&VQTagLibTableCellView::make), d(std::make_unique<Private>(table)) {
     d->model = new VQTagLibTableModel(*d->records, table.columns, this);
     setModel(d->model);
     connect(d->records, &VQTagLibRecordArrayController::changed, this,
             &VQTagLibTableContentView::recordsHaveChanged);
-    connect(&table, &lorimel::Table::selectionChanged, this, &VQTagLibTableContentView::selectionHasChanged);
-    connect(&table, &lorimel::Table::commandBegins, this, &VQTagLibTableContentView::endEditing);
-    connect(&table, &lorimel::Table::matchesHaveChanged, this, &VQTagLibTableContentView::refreshCellViews);
+    connect(&table, &Table::selectionChanged, this, &VQTagLibTableContentView::selectionHasChanged);
+    connect(&table, &Table::commandBegins, this, &VQTagLibTableContentView::endEditing);
+    connect(&table, &Table::matchesHaveChanged, this, &VQTagLibTableContentView::refreshCellViews);
     d->records->setArtworkCache(d->thumbnails);
     d->thumbnails->isWanted = [this](const VQTagLibRecord& record) {
         return std::ranges::any_of(d->rowViews, [&](const auto& row) {
@@ -91,13 +93,13 @@ bool VQTagLibTableContentView::isColumnIndexRegularValid(int column) const {
 }
 
 int VQTagLibTableContentView::adjustRowIndex(int row) const {
-    return row == VQNotFound ? 0 : std::clamp(row, 0, std::max(numberOfRows() - 1, 0));
+    return row == notFoundIndex ? 0 : std::clamp(row, 0, std::max(numberOfRows() - 1, 0));
 }
 
 int VQTagLibTableContentView::adjustColumnIndex(int column, int minimum) const {
     const int last = numberOfColumns() - 1;
     if (last < minimum) return 1;
-    if (column == VQNotFound) return minimum;
+    if (column == notFoundIndex) return minimum;
     if (column < 0 || column > last) return last;
     return std::max(column, minimum);
 }
@@ -155,3 +157,5 @@ bool VQTagLibTableContentView::scrollColumnToVisibleSafeFromIndex(int fromIndex,
     for (const int column : {fromIndex, farthest, fromIndex}) scrollColumnToVisibleSafe(column);
     return true;
 }
+
+} // namespace lorimel

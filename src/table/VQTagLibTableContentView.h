@@ -11,8 +11,10 @@
 class QInputEvent;
 class QMenu;
 
+namespace lorimel {
+
 // "No index" has two meanings: -1 stands for the last column, this one for the first.
-constexpr int VQNotFound = std::numeric_limits<int>::max();
+constexpr int notFoundIndex = std::numeric_limits<int>::max();
 
 // The rows of a table on the screen: one record each, one field a column. It draws, and takes keys and mouse;
 // what is shown and selected the table itself knows. Column 0 numbers the rows, the others are "regular".
@@ -20,7 +22,7 @@ class VQTagLibTableContentView : public QTableView {
     Q_OBJECT
 
   public:
-    explicit VQTagLibTableContentView(lorimel::Table& table, QWidget* parent = nullptr);
+    explicit VQTagLibTableContentView(Table& table, QWidget* parent = nullptr);
     ~VQTagLibTableContentView() override;
     void cleanup();
 
@@ -36,7 +38,7 @@ class VQTagLibTableContentView : public QTableView {
 
     // ---- Columns, in display order
 
-    const lorimel::ColumnSet::Columns& tableColumns() const;
+    const ColumnSet::Columns& tableColumns() const;
     int numberOfColumns() const;
     int columnWithIdentifier(const QString& identifier) const; // -1 when it is not shown
     const VQTagLibTableColumn* tableColumnAtIndexSafe(int column) const;
@@ -62,10 +64,10 @@ class VQTagLibTableContentView : public QTableView {
     VQTagLibTableCellView* cellAtRow(int row, int column) const;
     VQTagLibTableCellView* makeCellAtRow(int row, int column);
     std::function<std::unique_ptr<VQTagLibTableCellView>(const VQTagLibTableColumn&)> makeCellView;
-    lorimel::CellState stateOfCell(int row, int column) const;
+    CellState stateOfCell(int row, int column) const;
     QRect cellRect(int row, int column) const; // in the viewport
     bool isCellVisibleAtRow(int row, int column) const;
-    lorimel::CellRange cellsOnScreen() const;
+    CellRange cellsOnScreen() const;
     void addActionsOfCell(QMenu* menu, int column, int row); // what it offers in a context menu
 
     // ---- Changing the selection. An open edit is committed first
@@ -85,7 +87,7 @@ class VQTagLibTableContentView : public QTableView {
 
     // ---- Asking for it. Without a range the current cell is the selection
 
-    lorimel::CellRange getValidSelectedRange() const;
+    CellRange getValidSelectedRange() const;
     bool hasSelection() const;
     bool isSingleSelection() const;
     bool isAllSelected() const;
@@ -124,7 +126,7 @@ class VQTagLibTableContentView : public QTableView {
     void endEditing();     // commits
     void discardEditing(); // does not
     bool editingInProgress() const;
-    lorimel::CellEdit* openEdit() const; // null when there is none
+    CellEdit* openEdit() const; // null when there is none
     void makeFirstResponder();
     int keyDownPositions() const; // how far a held key moves at once
 
@@ -145,7 +147,7 @@ class VQTagLibTableContentView : public QTableView {
 
   private:
     // What the table announces.
-    void recordsHaveChanged(const lorimel::RecordsChange& change);
+    void recordsHaveChanged(const RecordsChange& change);
     void columnsHaveChanged();
     void showWidth(const QString& identifier);
     void selectionHasChanged();
@@ -157,7 +159,7 @@ class VQTagLibTableContentView : public QTableView {
     void headerWasResized(int column, int width);
     void showSortIndicator();
 
-    void changeSelection(const std::function<void(lorimel::CellSelection&)>& change);
+    void changeSelection(const std::function<void(CellSelection&)>& change);
     void scrollIntoView(QScrollBar* bar, int start, int end, int room);
     bool needScrollColumnToVisible(int column) const;
     bool columnsFitOnScreen(int column1, int column2) const;
@@ -175,11 +177,11 @@ class VQTagLibTableContentView : public QTableView {
     void showTip(const QString& identifier, const QString& title, const QString& message, const QRect& rect);
     void explainEditing(int row, int column, const QInputEvent* event);
     void explainRenaming();
-    lorimel::Cells cellsOfColumn(int row, int column) const;
+    Cells cellsOfColumn(int row, int column) const;
     void pressButton(int row, int column);
-    void showButtonMenu(int row, int column, const QList<lorimel::CellAction>& actions);
-    QAction* makeItem(const lorimel::CellAction& action, int row, int column, QObject* parent);
-    void open(std::unique_ptr<lorimel::CellEdit> edit, int row, int column, const QRect& anchor);
+    void showButtonMenu(int row, int column, const QList<CellAction>& actions);
+    QAction* makeItem(const CellAction& action, int row, int column, QObject* parent);
+    void open(std::unique_ptr<CellEdit> edit, int row, int column, const QRect& anchor);
     void editHasEnded(VQEditEnd reason, bool isCommitted);
     void placeEdit();
     void moveToNextCell(bool forwards);
@@ -188,3 +190,5 @@ class VQTagLibTableContentView : public QTableView {
     struct Private;
     std::unique_ptr<Private> d;
 };
+
+} // namespace lorimel

@@ -4,7 +4,7 @@
 #include "appkit/Views.h"
 #include "table/VQTagLibTableContentView_Private.h"
 
-using lorimel::CellState;
+namespace lorimel {
 
 // Cell views live as long as their cells are on the screen, and then wait for other cells of their column.
 
@@ -53,8 +53,8 @@ void VQTagLibTableContentView::releaseCellViewsOffScreen() {
 }
 
 // Those whose centre can be seen.
-lorimel::CellRange VQTagLibTableContentView::cellsOnScreen() const {
-    lorimel::CellRange range;
+CellRange VQTagLibTableContentView::cellsOnScreen() const {
+    CellRange range;
     if (!isVisible()) return range;
     const auto take = [](int& first, int& last, int place, int centre, int length) {
         if (centre < 0 || centre >= length) return;
@@ -103,12 +103,12 @@ void VQTagLibTableContentView::paintCells(QPainter& painter, const QRect& area) 
 }
 
 CellState VQTagLibTableContentView::stateOfCell(int row, int column) const {
-    CellState state{.colors = VQTagLibCellColors::of(this), .thumbnails = *d->thumbnails};
-    state.isCurrent = d->table.selection().current() == lorimel::Cell{row, column};
+    CellState state{.colors = CellColors::of(this), .thumbnails = *d->thumbnails};
+    state.isCurrent = d->table.selection().current() == Cell{row, column};
     state.isEdited = d->edit && d->records->objectAtIndexSafe(row) == d->editedRecord &&
                      tableColumns()[column]->identifier() == d->editedColumn && d->edit->coversCell();
-    state.isDropTarget = d->dropTarget == lorimel::Cell{row, column};
-    const lorimel::CellRange range = getValidSelectedRange();
+    state.isDropTarget = d->dropTarget == Cell{row, column};
+    const CellRange range = getValidSelectedRange();
     state.isSelected = range.contains({row, column});
     if (!state.isSelected) return state;
     if (column == range.firstColumn) state.edges |= CellState::Left;
@@ -135,7 +135,9 @@ bool VQTagLibTableContentView::viewportEvent(QEvent* event) {
     if (isOnButton(row, column, help->pos()))
         tip = QLatin1String(tableColumns()[column]->accessory->tooltip);
     else if (const VQTagLibTableCellView* cellView = cellAtRow(row, column))
-        tip = VQToolTipPlain(cellView->tip());
+        tip = plainToolTip(cellView->tip());
     QToolTip::showText(help->globalPos(), tip, viewport(), cellRect(row, column));
     return true;
 }
+
+} // namespace lorimel

@@ -2,6 +2,8 @@
 
 #include "table/VQTagLibTableContentView_Private.h"
 
+namespace lorimel {
+
 // The header shows the columns and passes on what the user does to them. It never decides: a moved section
 // goes back to its place, and the columns of the table change instead.
 void VQTagLibTableContentView::setupHeader() {
@@ -28,8 +30,8 @@ void VQTagLibTableContentView::setupHeader() {
         if (contextMenuBlock)
             contextMenuBlock(header->mapToGlobal(position), -1, header->logicalIndexAt(position), true);
     });
-    connect(&d->table.columns, &lorimel::ColumnSet::changed, this, &View::columnsHaveChanged);
-    connect(&d->table.columns, &lorimel::ColumnSet::widthChanged, this, &View::showWidth);
+    connect(&d->table.columns, &ColumnSet::changed, this, &View::columnsHaveChanged);
+    connect(&d->table.columns, &ColumnSet::widthChanged, this, &View::showWidth);
     columnsHaveChanged();
 }
 
@@ -39,7 +41,7 @@ void VQTagLibTableContentView::headerWasMoved(int fromIndex, int toIndex) {
         const QSignalBlocker blocker(horizontalHeader());
         horizontalHeader()->moveSection(toIndex, fromIndex);
     }
-    const lorimel::CellSelection selection = d->table.selection();
+    const CellSelection selection = d->table.selection();
     d->table.columns.move(fromIndex, toIndex);
     d->table.select(selection);
 }
@@ -47,7 +49,7 @@ void VQTagLibTableContentView::headerWasMoved(int fromIndex, int toIndex) {
 // The border of a selected column moves all of them.
 void VQTagLibTableContentView::headerWasResized(int column, int width) {
     if (d->isProgramSizing || !isColumnIndexValid(column)) return;
-    const lorimel::CellRange range = getValidSelectedRange();
+    const CellRange range = getValidSelectedRange();
     const bool isSelected = range.containsColumn(column);
     for (int index = isSelected ? range.firstColumn : column;
          index <= (isSelected ? range.lastColumn : column); ++index)
@@ -83,11 +85,11 @@ void VQTagLibTableContentView::headerWasClicked(int column) {
     const VQTagLibTableColumn* tableColumn = tableColumnAtIndexSafe(column);
     if (!tableColumn) return;
     endEditing(); // its value has a say in the order
-    VQTagLibSortDescriptor descriptor = tableColumn->sortDescriptor();
-    QList<VQTagLibSortDescriptor> descriptors = d->records->sortDescriptors();
+    SortDescriptor descriptor = tableColumn->sortDescriptor();
+    QList<SortDescriptor> descriptors = d->records->sortDescriptors();
     if (!descriptors.isEmpty() && descriptors.first().key == descriptor.key)
         descriptor.ascending = !descriptors.first().ascending;
-    descriptors.removeIf([&](const VQTagLibSortDescriptor& other) { return other.key == descriptor.key; });
+    descriptors.removeIf([&](const SortDescriptor& other) { return other.key == descriptor.key; });
     descriptors.prepend(descriptor);
     d->records->setSortDescriptors(descriptors);
     showSortIndicator();
@@ -95,7 +97,7 @@ void VQTagLibTableContentView::headerWasClicked(int column) {
 }
 
 void VQTagLibTableContentView::showSortIndicator() {
-    const VQTagLibSortDescriptor first = d->records->sortDescriptors().value(0);
+    const SortDescriptor first = d->records->sortDescriptors().value(0);
     int sorted = -1;
     for (int column = 1; column < numberOfColumns(); ++column)
         if (!first.key.isEmpty() && QLatin1String(tableColumns()[column]->row.sortKey) == first.key)
@@ -105,7 +107,7 @@ void VQTagLibTableContentView::showSortIndicator() {
 
 // ---- Which columns there are
 
-const lorimel::ColumnSet::Columns& VQTagLibTableContentView::tableColumns() const {
+const ColumnSet::Columns& VQTagLibTableContentView::tableColumns() const {
     return d->table.columns.displayed();
 }
 
@@ -135,3 +137,5 @@ QStringList VQTagLibTableContentView::selectedColumnIdentifiersBlankingReadOnly(
         if (VQTagLibTableColumn::find(identifier)->readOnly) identifier.clear();
     return identifiers;
 }
+
+} // namespace lorimel

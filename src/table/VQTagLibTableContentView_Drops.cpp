@@ -1,6 +1,6 @@
 #include "table/VQTagLibTableContentView_Private.h"
 
-using lorimel::Cell;
+namespace lorimel {
 
 // Beside several selected cells it would be unclear which of them were meant.
 bool VQTagLibTableContentView::dragOver(const QPoint& position, const QMimeData& data) {
@@ -8,7 +8,7 @@ bool VQTagLibTableContentView::dragOver(const QPoint& position, const QMimeData&
     const auto isTaken = [&] {
         if (!isRowIndexValid(cell.row) || !isColumnIndexRegularValid(cell.column)) return false;
         const VQTagLibTableCellView& cellView = *makeCellAtRow(cell.row, cell.column);
-        const lorimel::CellState state = stateOfCell(cell.row, cell.column);
+        const CellState state = stateOfCell(cell.row, cell.column);
         return !cellView.readOnly() &&
                (state.isSelected || state.isCurrent || !hasSelection() || isSingleSelection()) &&
                cellView.takesDrop(data);
@@ -35,3 +35,5 @@ bool VQTagLibTableContentView::dropAt(const QPoint& position, const QMimeData& d
         makeCellAtRow(target.row, target.column)->drop(data, cellsOfColumn(target.row, target.column));
     return isTaken;
 }
+
+} // namespace lorimel

@@ -10,7 +10,8 @@
 #include "table/VQTagLibTableContentView_Private.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::CellAction;
+
+namespace lorimel {
 
 namespace {
 
@@ -53,7 +54,7 @@ void VQTagLibTableContentView::startEditingAtRow(int row, int column, QInputEven
 
 void VQTagLibTableContentView::showTip(const QString& identifier, const QString& title,
                                        const QString& message, const QRect& rect) {
-    VQPopoverMessageOptions options;
+    PopoverMessageOptions options;
     options.fromViewRect = rect;
     options.title = title;
     options.message = message;
@@ -78,7 +79,7 @@ void VQTagLibTableContentView::explainRenaming() {
     const int row = lastSelectedRowIndex(), column = lastSelectedColumnIndex();
     const VQTagLibTableCellView* cellView = cellAtRow(row, column);
     if (!cellView || cellView->readOnly() || !cellView->hasButton() ||
-        cellView->tableColumn().row.kind != VQTagLibTableColumnRow::Kind::File)
+        cellView->tableColumn().row.kind != ColumnRow::Kind::File)
         return;
     showTip(u"TextFileCellStartEditing"_s, u"File Name"_s,
             u"Click on this button or press Shift+Enter\n"
@@ -89,9 +90,9 @@ void VQTagLibTableContentView::explainRenaming() {
 }
 
 // The selected cells of the column, or the cell alone when it lies beside the selection.
-lorimel::Cells VQTagLibTableContentView::cellsOfColumn(int row, int column) const {
-    lorimel::Cells cells;
-    const auto field = lorimel::Field::named(tableColumns()[column]->identifier());
+Cells VQTagLibTableContentView::cellsOfColumn(int row, int column) const {
+    Cells cells;
+    const auto field = Field::named(tableColumns()[column]->identifier());
     if (field) cells.fields = {*field};
     if (getValidSelectedRange().contains({row, column}))
         cells.records = d->table.cells().records;
@@ -133,7 +134,7 @@ void VQTagLibTableContentView::pressButton(int row, int column) {
 
 // The value that the cell has now lies over the button. A long menu scrolls to it once it is open.
 void VQTagLibTableContentView::showButtonMenu(int row, int column, const QList<CellAction>& actions) {
-    QMenu* menu = VQNSMenuNew();
+    QMenu* menu = newMenu();
     menu->setAttribute(Qt::WA_DeleteOnClose);
     menu->setStyleSheet(u"QMenu { menu-scrollable: 1 }"_s); // a long list stays one column
     int y = 0;
@@ -146,8 +147,8 @@ void VQTagLibTableContentView::showButtonMenu(int row, int column, const QList<C
         connect(menu, &QMenu::aboutToShow, menu, highlight, Qt::QueuedConnection);
     }
     VQUsageEventRecordWithSuffix("ae_lr_cell_menu", tableColumns()[column]->identifier().toStdString());
-    VQNSMenuPopUp(menu, viewport(), VQTagLibTableCellView::buttonRect(cellRect(row, column)),
-                  VQControlRegular, VQNSMenuPopUpAlignRight | VQNSMenuPopUpAsync, 0, y);
+    VQNSMenuPopUp(menu, viewport(), VQTagLibTableCellView::buttonRect(cellRect(row, column)), ControlRegular,
+                  VQNSMenuPopUpAlignRight | VQNSMenuPopUpAsync, 0, y);
 }
 
 // The rows may change while a menu is open: what is chosen belongs to the song that it was opened for.
@@ -159,10 +160,10 @@ QAction* VQTagLibTableContentView::makeItem(const CellAction& action, int row, i
     item->setCheckable(action.isChecked);
     item->setChecked(action.isChecked);
     if (!action.submenu.isEmpty()) {
-        QMenu* submenu = VQNSMenuNew();
+        QMenu* submenu = newMenu();
         for (const CellAction& part : action.submenu)
             VQNSMenuAddItem(submenu, makeItem(part, row, column, submenu));
-        VQNSMenuItemSetSubmenu(item, submenu);
+        setMenuItemSubmenu(item, submenu);
     }
     if (!action.run) return item;
     connect(item, &QAction::triggered, this,
@@ -186,12 +187,12 @@ void VQTagLibTableContentView::addActionsOfCell(QMenu* menu, int column, int row
 
 // ---- The open edit
 
-void VQTagLibTableContentView::open(std::unique_ptr<lorimel::CellEdit> edit, int row, int column,
+void VQTagLibTableContentView::open(std::unique_ptr<CellEdit> edit, int row, int column,
                                     const QRect& anchor) {
     if (!edit) return;
     endEditing();
-    VQPopoverMessageCloseAll(); // a tip would lie over the editor, or under it
-    connect(edit.get(), &lorimel::CellEdit::ended, this, &VQTagLibTableContentView::editHasEnded);
+    closeAllPopoverMessages(); // a tip would lie over the editor, or under it
+    connect(edit.get(), &CellEdit::ended, this, &VQTagLibTableContentView::editHasEnded);
     d->edit = std::move(edit);
     d->editedRecord = d->records->objectAtIndexSafe(row);
     d->editedColumn = tableColumns()[column]->identifier();
@@ -234,10 +235,12 @@ bool VQTagLibTableContentView::editingInProgress() const {
     return d->edit != nullptr;
 }
 
-lorimel::CellEdit* VQTagLibTableContentView::openEdit() const {
+CellEdit* VQTagLibTableContentView::openEdit() const {
     return d->edit.get();
 }
 
 void VQTagLibTableContentView::makeFirstResponder() {
     setFocus();
 }
+
+} // namespace lorimel

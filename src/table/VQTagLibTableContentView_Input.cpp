@@ -8,6 +8,8 @@
 #include "platform/Clock.h"
 #include "table/VQTagLibTableContentView_Private.h"
 
+namespace lorimel {
+
 // ---- Keyboard
 
 namespace {
@@ -219,3 +221,5 @@ void VQTagLibTableContentView::contextMenuEvent(QContextMenuEvent* event) {
     }
     if (contextMenuBlock) contextMenuBlock(position, row, column, false);
 }
+
+} // namespace lorimel

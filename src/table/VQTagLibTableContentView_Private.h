@@ -10,13 +10,15 @@
 #include "table/VQTagLibTableContentView.h"
 #include "table/VQTagLibTableModel.h"
 
+namespace lorimel {
+
 // The cell views of one row on the screen, by display column; those never painted are missing.
 using VQTagLibTableRowView = std::vector<std::unique_ptr<VQTagLibTableCellView>>;
 
 struct VQTagLibTableContentView::Private {
-    explicit Private(lorimel::Table& ofTable) : table(ofTable) {}
+    explicit Private(Table& ofTable) : table(ofTable) {}
 
-    lorimel::Table& table;
+    Table& table;
     VQTagLibRecordArrayController* const records = &table.records;
     VQTagLibTableModel* model;
 
@@ -27,7 +29,7 @@ struct VQTagLibTableContentView::Private {
     std::unordered_map<const VQTagLibTableColumn*, VQTagLibTableRowView> unusedCellViews;
     std::shared_ptr<VQTagLibTableArtworkCache> thumbnails = std::make_shared<VQTagLibTableArtworkCache>();
 
-    std::unique_ptr<lorimel::CellEdit> edit;
+    std::unique_ptr<CellEdit> edit;
     VQTagLibRecordPtr editedRecord;
     QString editedColumn;
     std::optional<qint64> editEndTime;
@@ -39,7 +41,9 @@ struct VQTagLibTableContentView::Private {
         QBasicTimer scrollTimer;
     } drag;
 
-    lorimel::Cell dropTarget;
+    Cell dropTarget;
 
     int keyRepeatCount = 0;
 };
+
+} // namespace lorimel

@@ -2,9 +2,7 @@
 
 #include "table/VQTagLibTableContentView_Private.h"
 
-using lorimel::Cell;
-using lorimel::CellRange;
-using lorimel::CellSelection;
+namespace lorimel {
 
 // The selection is the table's. The view moves it, ends the open edit before, and scrolls to where it is.
 
@@ -185,8 +183,7 @@ void VQTagLibTableContentView::performOperationAndRestoreSelection(const std::fu
     if (!(flags & KeepFirstResponder)) makeFirstResponder();
 }
 
-void VQTagLibTableContentView::recordsHaveChanged(const lorimel::RecordsChange& change) {
-    using lorimel::RecordsChange;
+void VQTagLibTableContentView::recordsHaveChanged(const RecordsChange& change) {
     if (change.rows == RecordsChange::Changed) releaseCellViews();
     if (change.rows != RecordsChange::Stay) d->model->rowsHaveChanged();
     if (change.rows != RecordsChange::Added) d->model->valuesHaveChanged();
@@ -196,3 +193,5 @@ void VQTagLibTableContentView::recordsHaveChanged(const lorimel::RecordsChange& 
     if (row != d->shownRow) scrollRowToVisibleSafe(row);
     selectionHasChanged();
 }
+
+} // namespace lorimel

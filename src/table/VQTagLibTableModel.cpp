@@ -1,5 +1,7 @@
 #include "table/VQTagLibTableModel.h"
 
+namespace lorimel {
+
 // The cells on the screen read their records; this is for screen readers.
 QVariant VQTagLibTableModel::data(const QModelIndex& index, int role) const {
     const VQTagLibTableColumn* column = m_columns.at(index.column());
@@ -53,3 +55,5 @@ void VQTagLibTableModel::columnsHaveChanged() {
     }
     if (count > 0) Q_EMIT headerDataChanged(Qt::Horizontal, 0, count - 1);
 }
+
+} // namespace lorimel

@@ -5,13 +5,15 @@
 #include "columns/ColumnSet.h"
 #include "records/VQTagLibRecordArrayController.h"
 
+namespace lorimel {
+
 // The arranged records and the shown columns as Qt's headers, scroll bars and screen readers want to see
 // them. It keeps the counts that they were last told, and nothing else.
 class VQTagLibTableModel : public QAbstractTableModel {
     Q_OBJECT
 
   public:
-    VQTagLibTableModel(const VQTagLibRecordArrayController& records, const lorimel::ColumnSet& columns,
+    VQTagLibTableModel(const VQTagLibRecordArrayController& records, const ColumnSet& columns,
                        QObject* parent)
         : QAbstractTableModel(parent), m_records(records), m_columns(columns) {}
 
@@ -30,6 +32,8 @@ class VQTagLibTableModel : public QAbstractTableModel {
 
   private:
     const VQTagLibRecordArrayController& m_records;
-    const lorimel::ColumnSet& m_columns;
+    const ColumnSet& m_columns;
     int m_rowCount = 0, m_columnCount = 0;
 };
+
+} // namespace lorimel

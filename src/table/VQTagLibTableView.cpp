@@ -11,7 +11,8 @@
 #include "table/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::Table;
+
+namespace lorimel {
 
 VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::make_unique<Private>()) {
     d->table = new Table(this);
@@ -22,7 +23,7 @@ VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
     layout->addWidget(d->tableView);
-    d->table->finder = new lorimel::TableFinder(*d->table, *layout);
+    d->table->finder = new TableFinder(*d->table, *layout);
     setFocusProxy(d->tableView);
     setAcceptDrops(true);
     d->tableView->setAcceptDrops(false); // a drop is for the whole table
@@ -43,7 +44,7 @@ void VQTagLibTableView::cleanup() {
     d->recordController->cleanup();
 }
 
-lorimel::Table& VQTagLibTableView::table() const {
+Table& VQTagLibTableView::table() const {
     return *d->table;
 }
 
@@ -70,7 +71,7 @@ void VQTagLibTableView::connectTable() {
         view->startEditing(byButton ? &button : nullptr);
     });
     connect(d->table, &Table::focusWanted, view, &VQTagLibTableContentView::makeFirstResponder);
-    connect(d->table, &Table::cellsToSee, view, [view](const lorimel::CellRange& range) {
+    connect(d->table, &Table::cellsToSee, view, [view](const CellRange& range) {
         view->scrollRowToVisibleSafe(range.firstRow);
         if (range.firstColumn > 0)
             view->scrollColumnToVisibleSafeFromIndex(range.firstColumn, range.lastColumn);
@@ -100,7 +101,7 @@ void VQTagLibTableView::resizeEvent(QResizeEvent* event) {
 }
 
 void VQTagLibTableView::showContextMenu(const QPoint& position, int row, int column, bool inHeader) {
-    QMenu* menu = inHeader ? VQNSMenuNew() : cellContextMenuForColumn(column, row);
+    QMenu* menu = inHeader ? newMenu() : cellContextMenuForColumn(column, row);
     if (!menu) return;
     if (inHeader) fillColumnMenu(menu, *d->table, column, false);
     menu->setAttribute(Qt::WA_DeleteOnClose);
@@ -110,15 +111,15 @@ void VQTagLibTableView::showContextMenu(const QPoint& position, int row, int col
 // ---- Commands
 
 bool VQTagLibTableView::answersCommand(const QString& name) const {
-    return lorimel::findCommand(name);
+    return findCommand(name);
 }
 
 bool VQTagLibTableView::isCommandPossible(const QString& name) const {
-    return lorimel::isPossible(*d->table, *lorimel::findCommand(name));
+    return isPossible(*d->table, *findCommand(name));
 }
 
 void VQTagLibTableView::runCommand(const QString& name, QObject* sender) {
-    lorimel::run(*d->table, *lorimel::findCommand(name), VQNSMenuItemTag(qobject_cast<QAction*>(sender)));
+    lorimel::run(*d->table, *findCommand(name), menuItemTag(qobject_cast<QAction*>(sender)));
 }
 
 void VQTagLibTableView::run(const char* command) {
@@ -163,7 +164,7 @@ bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
 
 // The find bar stands above the first row, and before and behind the cells.
 bool VQTagLibTableView::leaveForFindBar(int key) {
-    lorimel::TableFinder& finder = *d->table->finder;
+    TableFinder& finder = *d->table->finder;
     if (!finder.isVisible() || dragDropViewIsVisible()) return false;
     const bool isInFirstRow = d->table->selection().current().row == 0;
     if (key == Qt::Key_Tab)
@@ -171,8 +172,10 @@ bool VQTagLibTableView::leaveForFindBar(int key) {
     else if (key == Qt::Key_Backtab || (key == Qt::Key_Up && isInFirstRow))
         finder.bar.findBarView()->makeFirstResponderLastControl();
     else if (key == Qt::Key_Escape && !d->tableView->editingInProgress())
-        finder.performTextFinderAction(lorimel::TableFinder::Hide);
+        finder.performTextFinderAction(TableFinder::Hide);
     else
         return false;
     return true;
 }
+
+} // namespace lorimel

@@ -14,11 +14,14 @@
 #include "windows/Responder.h"
 
 class QMenu;
-class VQTagLibTableWindowDropZoneInterface;
+
+namespace lorimel {
+
+class DropZoneOwner;
 
 // The records of one window as a spreadsheet: the content view with its columns, a place for the find bar
 // above it, and the drop zone over an empty table. What happens to the records happens without a view, in the
-// commands on its `lorimel::Table`.
+// commands on its `Table`.
 class VQTagLibTableView : public QWidget, public CommandTarget {
     Q_OBJECT
 
@@ -27,9 +30,7 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     ~VQTagLibTableView() override;
     void cleanup();
 
-    using Records = lorimel::Records;
-
-    lorimel::Table& table() const;
+    Table& table() const;
     VQTagLibTableContentView* tableView() const;
     VQTagLibRecordArrayController* recordController() const;
 
@@ -43,8 +44,8 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     void postMessageWithTitle(const QString& title, const QString& shortMessage, const QString& message,
                               int priority = 3, unsigned flags = 0);
 
-    using PathsBlock = lorimel::ChosenFiles;
-    using PanelTexts = lorimel::ChoosingTexts;
+    using PathsBlock = ChosenFiles;
+    using PanelTexts = ChoosingTexts;
     static void browseForFilesWithWindow(QWidget* window, const PathsBlock& completion);
     static void browseForFileWithPrompt(QWidget* window, const PanelTexts& texts,
                                         const PathsBlock& completion);
@@ -52,16 +53,15 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
                                           const std::function<void(const std::string&)>& completion);
 
     void loadFiles(const std::vector<std::string>& paths);
-    using SaveCompletion = lorimel::WhenSaved;
+    using SaveCompletion = WhenSaved;
     void saveObjects(const Records& records, bool notify, const SaveCompletion& completion);
     void saveObjectsModified(const Records& records, bool notify, const SaveCompletion& completion);
 
     Records selectedObjects() const;
     VQTagLibRecordPtr lastSelectedObject() const;
     void performOperationAndRestoreSelection(const std::function<void()>& operation, unsigned flags = 0);
-    using enum lorimel::PromptFlags;
-    void performWithSelectionPrompt(const QString& title, unsigned flags,
-                                    const lorimel::PromptedOperation& operation);
+    using enum PromptFlags;
+    void performWithSelectionPrompt(const QString& title, unsigned flags, const PromptedOperation& operation);
     void commitToSelection(const QString& identifier, const QString& commitType, const QVariant& object);
 
     QStringList identifiersOfVisibleColumns() const;
@@ -79,7 +79,7 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     // ---- VQTagLibTableView_DropZone
 
     static void dragDropViewHideAtNextLaunch();
-    void setDropZone(VQTagLibTableWindowDropZoneInterface* dropZone);
+    void setDropZone(DropZoneOwner* dropZone);
     void dragDropViewUpdateAppearanceAnimated(bool animated);
     void dragDropViewHideAnimated(bool animated);
     bool dragDropViewIsVisible() const;
@@ -105,20 +105,22 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     bool keyHandlerBlockImpl(QKeyEvent* event);
     bool leaveForFindBar(int key);
     void showContextMenu(const QPoint& position, int row, int column, bool inHeader);
-    void showReport(const lorimel::Report& report);
-    void showReportAtCell(const lorimel::Report& report);
+    void showReport(const Report& report);
+    void showReportAtCell(const Report& report);
 
     struct Private;
     std::unique_ptr<Private> d;
 };
 
 // The placeholder over an empty table; the application makes it.
-class VQTagLibTableWindowDropZoneInterface {
+class DropZoneOwner {
   public:
-    virtual ~VQTagLibTableWindowDropZoneInterface() = default;
+    virtual ~DropZoneOwner() = default;
     virtual QWidget* widget() = 0;
     virtual void setButtonAction(std::function<void()> action) = 0;
     virtual void setImportAction(std::function<void()> action) = 0; // from the music library
     virtual void setDropAction(VQTagLibTableView::PathsBlock action) = 0;
     virtual void setHidden(bool hidden, bool animated) = 0;
 };
+
+} // namespace lorimel

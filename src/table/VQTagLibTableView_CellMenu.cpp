@@ -7,6 +7,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr QLatin1StringView cellMenuActions[] = {
@@ -35,7 +37,7 @@ QMenu* VQTagLibTableView::cellContextMenuForColumn(int column, int row) {
     const auto* page = qobject_cast<QMainWindow*>(d->table->page());
     const auto* menuBar = page ? qobject_cast<QMenuBar*>(page->menuWidget()) : nullptr;
     if (!menuBar) return nullptr;
-    QMenu* menu = VQNSMenuNew();
+    QMenu* menu = newMenu();
     const auto addCopy = [&](const std::function<bool(QAction*)>& isWanted) {
         const auto menus = menuBar->actions();
         for (const QAction* top : menus)
@@ -51,9 +53,11 @@ QMenu* VQTagLibTableView::cellContextMenuForColumn(int column, int row) {
     }
     VQNSMenuAddSeparator(menu);
     addCopy([](const QAction* item) {
-        return VQNSMenuItemTag(item) == tagOfGroupInCellMenu && item->menu() && !item->menu()->isEmpty();
+        return menuItemTag(item) == tagOfGroupInCellMenu && item->menu() && !item->menu()->isEmpty();
     });
 
     d->tableView->addActionsOfCell(menu, column, row);
     return menu;
 }
+
+} // namespace lorimel

@@ -9,6 +9,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 // ---- The drop zone
 
 namespace {
@@ -19,7 +21,7 @@ void VQTagLibTableView::dragDropViewHideAtNextLaunch() {
     hideDropZoneOfNextTable = true;
 }
 
-void VQTagLibTableView::setDropZone(VQTagLibTableWindowDropZoneInterface* dropZone) {
+void VQTagLibTableView::setDropZone(DropZoneOwner* dropZone) {
     d->dropZone = dropZone;
     dropZone->widget()->setParent(this);
     dropZone->widget()->setGeometry(rect());
@@ -93,3 +95,5 @@ void VQTagLibTableView::dropEvent(QDropEvent* event) {
     // The folders are walked after the other program's drag has ended.
     MainQueue::after(this, u"drop"_s, 0, [this, paths] { loadFiles(paths); });
 }
+
+} // namespace lorimel

@@ -6,40 +6,41 @@
 #include "core/Phrases.h"
 #include "table/VQTagLibTableView_Private.h"
 
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
 // What other parts of the program ask the view for. All of it is done elsewhere.
 
-using namespace Qt::StringLiterals;
-using Records = VQTagLibTableView::Records;
 using Column = VQTagLibTableColumn;
 
 void VQTagLibTableView::postMessageWithTitle(const QString& title, const QString& shortMessage,
                                              const QString& message, int priority, unsigned flags) {
-    const QString summary = flags & KeepShortMessageCase ? shortMessage : lorimel::lowered(shortMessage);
+    const QString summary = flags & KeepShortMessageCase ? shortMessage : lowered(shortMessage);
     Q_EMIT d->table->report(
         {.title = title, .summary = summary, .message = message, .priority = priority, .isAnswer = false});
 }
 
 void VQTagLibTableView::browseForFilesWithWindow(QWidget* window, const PathsBlock& completion) {
-    lorimel::chooseFiles(window, completion);
+    chooseFiles(window, completion);
 }
 
 void VQTagLibTableView::browseForFileWithPrompt(QWidget* window, const PanelTexts& texts,
                                                 const PathsBlock& completion) {
-    lorimel::chooseFile(window, texts, completion);
+    chooseFile(window, texts, completion);
 }
 
 void VQTagLibTableView::browseForFolderWithPrompt(QWidget* window, const PanelTexts& texts,
                                                   const std::function<void(const std::string&)>& completion) {
-    lorimel::chooseFolder(window, texts, completion);
+    chooseFolder(window, texts, completion);
 }
 
 void VQTagLibTableView::loadFiles(const std::vector<std::string>& paths) {
-    lorimel::openFiles(*d->table, paths);
+    openFiles(*d->table, paths);
 }
 
 void VQTagLibTableView::saveObjects(const Records& records, bool notify, const SaveCompletion& completion) {
-    lorimel::saveEdits(*d->table, records, notify ? lorimel::Tell::Always : lorimel::Tell::Failures,
-                       completion);
+    saveEdits(*d->table, records, notify ? Tell::Always : Tell::Failures, completion);
 }
 
 void VQTagLibTableView::saveObjectsModified(const Records& records, bool notify,
@@ -57,7 +58,7 @@ VQTagLibRecordPtr VQTagLibTableView::lastSelectedObject() const {
 
 void VQTagLibTableView::commitToSelection(const QString& identifier, const QString& commitType,
                                           const QVariant& object) {
-    lorimel::changeEach(*d->table, identifier, commitType, object);
+    changeEach(*d->table, identifier, commitType, object);
 }
 
 void VQTagLibTableView::performOperationAndRestoreSelection(const std::function<void()>& operation,
@@ -66,8 +67,8 @@ void VQTagLibTableView::performOperationAndRestoreSelection(const std::function<
 }
 
 void VQTagLibTableView::performWithSelectionPrompt(const QString& title, unsigned flags,
-                                                   const lorimel::PromptedOperation& operation) {
-    lorimel::runWithSelectionPrompt(*d->table, title, flags, operation);
+                                                   const PromptedOperation& operation) {
+    runWithSelectionPrompt(*d->table, title, flags, operation);
 }
 
 // ---- Columns
@@ -90,15 +91,15 @@ QStringList VQTagLibTableView::identifiersOfVisibleEditableSearchableColumns() c
 
 QStringList VQTagLibTableView::selectionIdentifiersAmong(const QStringList& identifiers, int& startRow,
                                                          int& endRow, bool allIfSingleSelection) const {
-    return lorimel::selectedAmong(*d->table, identifiers, startRow, endRow, allIfSingleSelection);
+    return selectedAmong(*d->table, identifiers, startRow, endRow, allIfSingleSelection);
 }
 
 QString VQTagLibTableView::titlesOfColumnsSeparatedByComma(const QStringList& identifiers) const {
-    return lorimel::listed(VQTagLibTableColumnTitles(identifiers));
+    return listed(titlesOfColumns(identifiers));
 }
 
 QString VQTagLibTableView::titlesOfColumnsSeparatedByCommaSupportingAutoComplete() const {
-    return titlesOfColumnsSeparatedByComma(lorimel::columnsPassing(&Column::completes));
+    return titlesOfColumnsSeparatedByComma(columnsPassing(&Column::completes));
 }
 
 void VQTagLibTableView::showColumnsWithIdentifiers(const QStringList& identifiers, int toIndex) {
@@ -106,9 +107,11 @@ void VQTagLibTableView::showColumnsWithIdentifiers(const QStringList& identifier
 }
 
 void VQTagLibTableView::autoSizeColumn(const QString& identifier) {
-    lorimel::fitColumns(*d->table, {identifier}, lorimel::WidestValue);
+    fitColumns(*d->table, {identifier}, WidestValue);
 }
 
 void VQTagLibTableView::setTextFinderFilter(bool on) {
     d->table->finder->setFilter(on);
 }
+
+} // namespace lorimel

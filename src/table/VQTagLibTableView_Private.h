@@ -2,10 +2,14 @@
 
 #include "table/VQTagLibTableView.h"
 
+namespace lorimel {
+
 struct VQTagLibTableView::Private {
-    lorimel::Table* table = nullptr;
+    Table* table = nullptr;
     VQTagLibRecordArrayController* recordController = nullptr;
     VQTagLibTableContentView* tableView = nullptr;
 
-    VQTagLibTableWindowDropZoneInterface* dropZone = nullptr;
+    DropZoneOwner* dropZone = nullptr;
 };
+
+} // namespace lorimel

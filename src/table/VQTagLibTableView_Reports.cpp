@@ -4,13 +4,14 @@
 #include "table/VQTagLibTableView_Private.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::Report;
+
+namespace lorimel {
 
 // The status bar shows every report; what needs more attention also stands in a box or at its cell.
 void VQTagLibTableView::showReport(const Report& report) {
     if (report.whereNow() == Report::AtCell) showReportAtCell(report);
     if (report.whereNow() != Report::Box) return;
-    VQMessageBoxOptions options;
+    MessageBoxOptions options;
     options.title = report.shownTitle();
     options.message = report.shownText();
     options.defaultButton = report.boxButton;
@@ -27,10 +28,12 @@ void VQTagLibTableView::showReportAtCell(const Report& report) {
     const int row = d->recordController->indexOfObject(report.record.get()),
               column = d->tableView->columnWithIdentifier(report.column);
     if (!d->tableView->isCellVisibleAtRow(row, column)) return;
-    VQPopoverMessageOptions options;
+    PopoverMessageOptions options;
     options.fromView = d->tableView->viewport();
     options.fromViewRect = d->tableView->cellRect(row, column);
     options.title = report.shownTitle();
-    options.message = report.shownText().replace("{{TITLE}}"_L1, VQTagLibTableColumnTitle(report.column));
+    options.message = report.shownText().replace("{{TITLE}}"_L1, titleOfColumn(report.column));
     VQPopoverMessageShowWithOptions(options);
 }
+
+} // namespace lorimel

@@ -7,9 +7,9 @@
 #include "tags/JoinBytes.h"
 #include "tags/TagText.h"
 
-using TagLib::ByteVector;
-
 namespace lorimel {
+
+using TagLib::ByteVector;
 
 namespace {
 
@@ -79,11 +79,11 @@ void APETag::parse(const ByteVector& bytes) {
 }
 
 const APETag::Item* APETag::find(VQTagKey key) const {
-    const Mapping* mapping = VQTagKeyFindRow(mappings, key);
+    const Mapping* mapping = findRowOfTagKey(mappings, key);
     if (!mapping) return nullptr;
     const auto isMeant = [&](const Item& item) {
         return std::any_of(mapping->names.begin(), mapping->names.end(), [&](std::string_view name) {
-            return !name.empty() && VQStrCaseEqual(item.name, name);
+            return !name.empty() && equalsIgnoringCase(item.name, name);
         });
     };
     const auto item = std::find_if(m_items.begin(), m_items.end(), isMeant);
@@ -117,7 +117,7 @@ void APETag::store(VQTagKey key, const std::string& value) {
 std::vector<TagPicture> APETag::pictures() const {
     std::vector<TagPicture> pictures;
     for (const Item& item : m_items) {
-        if (!VQStrToLower(item.name).starts_with("cover art")) continue;
+        if (!asLowerCase(item.name).starts_with("cover art")) continue;
         TagPicture picture;
         picture.data = item.value.mid(unsigned(item.value.find('\0') + 1));
         picture.attributes.mimeType = VQImageMimeTypeOfData({picture.data.data(), picture.data.size()});
@@ -153,7 +153,7 @@ ByteVector APETag::render(long, long) const {
     };
     if (m_hasHead) parts.insert(parts.begin(), end(isHeadFlag));
     parts.push_back(end(0));
-    return VQJoinBytes(parts);
+    return joinBytes(parts);
 }
 
 } // namespace lorimel

@@ -8,6 +8,8 @@
 #include "core/Characters.h"
 #include "filetypes/ContentSignature.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr const char* typeNames[] = {
@@ -89,7 +91,7 @@ std::string VQImageFormatName(std::string_view text) {
 
 void VQImageAttributesSetFormat(VQTagLibPropertyImageAttributes& attributes, std::string_view format) {
     const std::string name = VQImageFormatName(format);
-    attributes.mimeType = "image/" + (name.empty() ? "jpeg" : VQStrToLower(name));
+    attributes.mimeType = "image/" + (name.empty() ? "jpeg" : asLowerCase(name));
 }
 
 std::vector<std::string> VQImageFormatNames() {
@@ -131,3 +133,5 @@ std::vector<std::string> VQPictureTypeNames() {
             "Performer or Band Logo",
             "Publisher Logo"};
 }
+
+} // namespace lorimel

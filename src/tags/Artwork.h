@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+namespace lorimel {
+
 // What a tag knows of a picture besides its bytes.
 struct VQTagLibPropertyImageAttributes {
     int width = 0, height = 0; // pixels; 0 when the tag does not tell
@@ -31,3 +33,5 @@ std::string VQPictureTypeName(unsigned type);
 unsigned VQPictureTypeFromText(std::string_view text);
 // What to offer the user; another list than the names above.
 std::vector<std::string> VQPictureTypeNames();
+
+} // namespace lorimel

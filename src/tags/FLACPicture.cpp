@@ -4,9 +4,9 @@
 
 #include "tags/TagText.h"
 
-using TagLib::ByteVector;
-
 namespace lorimel {
+
+using TagLib::ByteVector;
 
 std::optional<FLACPicture> FLACPicture::parse(const ByteVector& block) {
     constexpr unsigned numbersSize = 8 * 4;
@@ -27,7 +27,7 @@ std::optional<FLACPicture> FLACPicture::parse(const ByteVector& block) {
     attributes.type = nextNumber();
     nextBytes(); // the format; the bytes of the picture tell it
     const ByteVector title = nextBytes();
-    attributes.title = VQTagTextDecode({title.data(), title.size()});
+    attributes.title = decodeTagText({title.data(), title.size()});
     attributes.width = int(nextNumber());
     attributes.height = int(nextNumber());
     found.colorDepth = nextNumber();

@@ -12,10 +12,12 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 qint64 integer(const QString& text) {
-    return VQIntParse(text.toStdString());
+    return parseInt(text.toStdString());
 }
 
 QChar firstLetter(const QString& text) {
@@ -48,7 +50,7 @@ qint64 offsetOfLocalTime(qint64 secondsSince1970) {
 
 } // namespace
 
-std::optional<double> VQRecordNumberParse(const QString& text) {
+std::optional<double> parseRecordNumber(const QString& text) {
     bool isNumber = false;
     if (const int whole = text.toInt(&isNumber); isNumber) return whole; // without asking for the language
     double number = QLocale().toDouble(text.trimmed(), &isNumber);
@@ -57,13 +59,13 @@ std::optional<double> VQRecordNumberParse(const QString& text) {
 }
 
 QString convertNumericString(const QString& text) {
-    const double number = VQRecordNumberParse(text).value_or(0);
+    const double number = parseRecordNumber(text).value_or(0);
     return number >= 1 && number <= std::numeric_limits<int>::max() ? QString::number(int(number))
                                                                     : QString();
 }
 
 QString convertFloatStringPositiveNoTrailingZeros(const QString& text) {
-    return QString::fromStdString(VQDoubleFormat(VQRecordNumberParse(text).value_or(0)));
+    return QString::fromStdString(VQDoubleFormat(parseRecordNumber(text).value_or(0)));
 }
 
 QString boolStringValueToCellText(const QString& value) {
@@ -97,7 +99,7 @@ QString VQDateToISO8601String(const QDateTime& date) {
 }
 
 // Sorting, searching and exporting ask for the dates of all songs: many have the same day.
-QString VQRecordDateText(qint64 secondsSince1970) {
+QString recordDateText(qint64 secondsSince1970) {
     if (secondsSince1970 == 0) return {};
     constexpr qint64 secondsOfDay = 86'400;
     static const QLocale locale;
@@ -117,3 +119,5 @@ QString VQRecordDateText(qint64 secondsSince1970) {
     if (date.isNull()) date = locale.toString(QDate(1970, 1, 1).addDays(day), dateFormat);
     return date + minutes[(local - day * secondsOfDay) / 60];
 }
+
+} // namespace lorimel

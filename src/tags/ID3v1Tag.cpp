@@ -8,9 +8,9 @@
 #include "tags/TagFormats.h"
 #include "tags/TagText.h"
 
-using TagLib::ByteVector;
-
 namespace lorimel {
+
+using TagLib::ByteVector;
 
 namespace {
 
@@ -40,7 +40,7 @@ bool ID3v1Tag::parse(const ByteVector& bytes) {
 }
 
 std::uint32_t ID3v1Tag::format() const {
-    return VQTagFormat_ID3v1;
+    return TagFormat_ID3v1;
 }
 
 int ID3v1Tag::fieldCount() const {
@@ -56,20 +56,20 @@ std::string ID3v1Tag::read(VQTagKey key) const {
         return hasTrackNumber() ? VQIntFormat(static_cast<unsigned char>(m_bytes[trackAt])) : "";
     if (key == VQTagKey_Genre)
         return TagLib::ID3v1::genre(static_cast<unsigned char>(m_bytes[genreAt])).to8Bit(true);
-    const Field* field = VQTagKeyFindRow(fields, key);
+    const Field* field = findRowOfTagKey(fields, key);
     if (!field) return {};
-    const std::string text(VQStrTrim(VQTagTextDecode({m_bytes.data() + field->position, widthOf(*field)})));
-    return key == VQTagKey_Year ? VQIntFormat(VQIntParse(text)) : text;
+    const std::string text(trimBlanks(decodeTagText({m_bytes.data() + field->position, widthOf(*field)})));
+    return key == VQTagKey_Year ? VQIntFormat(parseInt(text)) : text;
 }
 
 bool ID3v1Tag::canHold(VQTagKey key, const std::string& value) const {
     if (value.empty()) return true;
     if (key == VQTagKey_Track)
-        return hasRoomForTrack() && VQIntParse(value) <= 255 && value == VQIntFormat(VQIntParse(value));
+        return hasRoomForTrack() && parseInt(value) <= 255 && value == VQIntFormat(parseInt(value));
     if (key == VQTagKey_Genre) return genreNumber(value) != noGenre;
-    const Field* field = VQTagKeyFindRow(fields, key);
-    const auto latin1 = VQTagTextToLatin1(value);
-    return field && latin1 && latin1->size() <= widthOf(*field) && VQTagTextDecode(*latin1) == value;
+    const Field* field = findRowOfTagKey(fields, key);
+    const auto latin1 = tagTextToLatin1(value);
+    return field && latin1 && latin1->size() <= widthOf(*field) && decodeTagText(*latin1) == value;
 }
 
 void ID3v1Tag::store(VQTagKey key, const std::string& value) {
@@ -80,14 +80,14 @@ void ID3v1Tag::store(VQTagKey key, const std::string& value) {
     }
     if (key == VQTagKey_Track) {
         if (!hasRoomForTrack()) return;
-        const std::int64_t number = VQIntParse(value);
+        const std::int64_t number = parseInt(value);
         m_bytes[trackAt - 1] = 0;
         m_bytes[trackAt] = char(number <= 255 ? number : 0);
         return;
     }
-    const Field* field = VQTagKeyFindRow(fields, key);
+    const Field* field = findRowOfTagKey(fields, key);
     if (!field) return;
-    std::string text = VQTagTextToLatin1(value).value_or(std::string());
+    std::string text = tagTextToLatin1(value).value_or(std::string());
     text.resize(widthOf(*field), '\0');
     std::copy(text.begin(), text.end(), m_bytes.begin() + field->position);
 }

@@ -13,10 +13,10 @@
 #include "core/TextEncoding.h"
 #include "tags/TagText.h"
 
+namespace lorimel {
+
 using TagLib::ByteVector;
 namespace SynchData = TagLib::ID3v2::SynchData;
-
-namespace lorimel {
 
 namespace {
 
@@ -154,7 +154,7 @@ class TextReader {
 
     // Only the first text of a frame may have a mark.
     std::string decode(std::string_view bytes) {
-        if (unitSize() == 1) return VQTagTextDecode(bytes);
+        if (unitSize() == 1) return decodeTagText(bytes);
         if (m_encoding == UTF16BE) return decodeUTF16(bytes, true);
         if (bytes.starts_with("\xFE\xFF") || bytes.starts_with("\xFF\xFE")) {
             m_isBigEndian = bytes.starts_with("\xFE\xFF");
@@ -170,8 +170,8 @@ class TextReader {
 
 // Latin-1 is read as UTF-8 where it can be: a few texts would come back as others.
 bool isSafeInLatin1(const std::string& text) {
-    if (VQTextIsASCII(text)) return true;
-    const std::optional<std::string> latin1 = VQTagTextToLatin1(text);
+    if (isASCIIText(text)) return true;
+    const std::optional<std::string> latin1 = tagTextToLatin1(text);
     return latin1 && VQUTF8ValidPrefixLength(*latin1) < latin1->size();
 }
 
@@ -186,7 +186,7 @@ class TextWriter {
     std::string end() const { return std::string(m_encoding == UTF16 ? 2 : 1, '\0'); }
     std::string write(const std::string& text) const {
         if (m_encoding == UTF8) return text;
-        if (m_encoding == Latin1) return VQTagTextToLatin1(text).value_or(std::string());
+        if (m_encoding == Latin1) return tagTextToLatin1(text).value_or(std::string());
         std::string bytes = "\xFF\xFE";
         for (const QChar c : VQStringUTF8ToUTF16(text))
             bytes.append({char(c.unicode() & 0xFF), char(c.unicode() >> 8)});

@@ -12,11 +12,11 @@
 #include "tags/JoinBytes.h"
 #include "tags/TagPadding.h"
 
+namespace lorimel {
+
 using TagLib::ByteVector;
 using TagLib::ID3v2::Header;
 namespace SynchData = TagLib::ID3v2::SynchData;
-
-namespace lorimel {
 
 namespace {
 
@@ -47,7 +47,7 @@ std::string_view viewOf(const ByteVector& bytes) {
 // Pictures had a format of three letters.
 ByteVector currentPicture(const ByteVector& old) {
     if (old.size() < 5) return old;
-    const std::string format = VQStrToLower(viewOf(old.mid(1, 3)));
+    const std::string format = asLowerCase(viewOf(old.mid(1, 3)));
     return old.mid(0, 1) + ("image/" + (format == "jpg" ? "jpeg" : format)).c_str() + '\0' + old.mid(4);
 }
 
@@ -212,7 +212,7 @@ void mergePeople(People& people, const std::vector<std::string>& more) {
     const People before = people;
     const auto hasRole = [](const People& list, const std::string& role) {
         return std::any_of(list.begin(), list.end(),
-                           [&](const auto& pair) { return VQStrCaseEqual(pair.first, role); });
+                           [&](const auto& pair) { return equalsIgnoringCase(pair.first, role); });
     };
     People seen;
     for (std::size_t i = 0; i + 1 < more.size(); i += 2) {
@@ -228,7 +228,7 @@ void mergePeople(People& people, const std::vector<std::string>& more) {
 template <typename People>
 auto findRole(People& people, std::string_view role) {
     auto it = people.begin();
-    while (people.end() - it >= 2 && !VQStrCaseEqual(*it, role)) it += 2;
+    while (people.end() - it >= 2 && !equalsIgnoringCase(*it, role)) it += 2;
     return people.end() - it >= 2 ? it : people.end();
 }
 
@@ -265,7 +265,7 @@ ByteVector ID3v2FrameList::render(long room, long fileSize) const {
     for (const ByteVector& part : parts) size += part.size();
 
     long padding = room - size;
-    if (padding < 0 || padding > VQTagPaddingLimit(fileSize)) padding = VQTagPadding;
+    if (padding < 0 || padding > tagPaddingLimit(fileSize)) padding = tagPadding;
     size += padding - tagHeadSize;
     if (size > largestTag) throw FileError("The tags are too large.");
     parts.emplace_back(unsigned(padding), '\0');
@@ -274,7 +274,7 @@ ByteVector ID3v2FrameList::render(long room, long fileSize) const {
     header.setMajorVersion(unsigned(version()));
     header.setTagSize(unsigned(size));
     parts.front() = header.render();
-    return VQJoinBytes(parts);
+    return joinBytes(parts);
 }
 
 // Frames

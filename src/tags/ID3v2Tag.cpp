@@ -13,9 +13,9 @@
 #include "tags/TagPlaces.h"
 #include "tags/TagText.h"
 
-using TagLib::ByteVector;
-
 namespace lorimel {
+
+using TagLib::ByteVector;
 
 namespace {
 
@@ -168,9 +168,9 @@ void writeSource(ID3v2FrameList& tag, const Source& source, const std::string& v
 std::string readForm(const std::string& text, Form form) {
     switch (form) {
         case Form::Number:
-            return VQIntFormat(VQIntParse(text));
+            return VQIntFormat(parseInt(text));
         case Form::Decimal:
-            return VQDoubleFormat(VQDoubleParse(text));
+            return VQDoubleFormat(parseDouble(text));
         case Form::Date:
             return VQDateNormalize(text);
         default:
@@ -183,12 +183,12 @@ auto reader(const ID3v2FrameList& tag, const Mapping& mapping) {
 }
 
 std::string readMapping(const ID3v2FrameList& tag, const Mapping& mapping) {
-    return VQTagReadPlaces<Source>(mapping.sources, reader(tag, mapping));
+    return readPlaces<Source>(mapping.sources, reader(tag, mapping));
 }
 
 void writeMapping(ID3v2FrameList& tag, const Mapping& mapping, const std::string& value) {
     const auto read = reader(tag, mapping);
-    VQTagWritePlaces<Source>(mapping.key, mapping.sources, value, read, [&](const Source& source) {
+    writePlaces<Source>(mapping.key, mapping.sources, value, read, [&](const Source& source) {
         if (source.isMade || !read(source).empty()) writeSource(tag, source, value);
     });
 }
@@ -196,9 +196,9 @@ void writeMapping(ID3v2FrameList& tag, const Mapping& mapping, const std::string
 // Fields with rules of their own
 
 std::string genreName(const std::string& value) {
-    const bool isNumber = !value.empty() && std::all_of(value.begin(), value.end(), VQCharIsDigit);
-    if (!isNumber || value.size() > 3 || VQIntParse(value) > 255) return value;
-    const int number = int(VQIntParse(value));
+    const bool isNumber = !value.empty() && std::all_of(value.begin(), value.end(), isDigitByte);
+    if (!isNumber || value.size() > 3 || parseInt(value) > 255) return value;
+    const int number = int(parseInt(value));
     const std::string name = TagLib::ID3v1::genre(number).to8Bit(true);
     return name.empty() && number != 255 ? value : name;
 }
@@ -239,7 +239,7 @@ struct Rating {
         const int end = content ? content->find('\0') : -1;
         if (end < 0 || unsigned(end) + 1 >= content->size()) return {};
         const std::string_view bytes(content->data(), content->size());
-        return Rating{VQTagTextDecode(bytes.substr(0, end)), static_cast<unsigned char>(bytes[end + 1]),
+        return Rating{decodeTagText(bytes.substr(0, end)), static_cast<unsigned char>(bytes[end + 1]),
                       std::string(bytes.substr(end + 2))};
     }
     ByteVector render() const {
@@ -257,13 +257,13 @@ std::string readRating(const ID3v2FrameList& tag) {
     if (!rating) return {};
     const bool isTo100 =
         std::any_of(std::begin(ratersTo100), std::end(ratersTo100),
-                    [&](std::string_view other) { return VQStrCaseEqual(other, rating->rater); });
+                    [&](std::string_view other) { return equalsIgnoringCase(other, rating->rater); });
     return VQIntFormat(VQRatingToStars(rating->rating, isTo100 ? 100 : 255));
 }
 
 // How often others have played the song is none of our business.
 void writeRating(ID3v2FrameList& tag, const std::string& value) {
-    const int stars = VQRatingFromStars(int(VQIntParse(value)), 255);
+    const int stars = VQRatingFromStars(int(parseInt(value)), 255);
     if (stars > 0 && !tag.find("POPM")) tag.add("POPM");
     for (std::size_t i = tag.frames().size(); i-- > 0;) {
         if (tag[i].id() != "POPM") continue;
@@ -287,14 +287,14 @@ std::string readPlayCounter(const ID3v2FrameList& tag) {
     text.setContent(*content, tag.version());
     const auto number = text.text(tag.version());
     if (number && number->values.size() == 1 && !number->values.front().empty() &&
-        std::all_of(number->values.front().begin(), number->values.front().end(), VQCharIsDigit))
+        std::all_of(number->values.front().begin(), number->values.front().end(), isDigitByte))
         return number->values.front();
     return content->size() > 8 ? std::string()
                                : VQIntFormat((ByteVector(8 - content->size(), '\0') + *content).toLongLong());
 }
 
 void writePlayCounter(ID3v2FrameList& tag, const std::string& value) {
-    ByteVector number = ByteVector::fromLongLong(VQIntParse(value));
+    ByteVector number = ByteVector::fromLongLong(parseInt(value));
     while (number.size() > 4 && number[0] == 0) number = number.mid(1);
     if (value.empty())
         tag.remove("PCNT");
@@ -321,12 +321,12 @@ void writeLanguage(ID3v2FrameList& tag, const std::string& value) {
 std::string readMovementNumber(const ID3v2FrameList& tag) {
     const std::string pair = readSource(tag, frame("MVIN"));
     if (!pair.empty()) return pair;
-    return VQIntPairFormat({int(VQIntParse(readSource(tag, user("MOVEMENT_NO")))),
-                            int(VQIntParse(readSource(tag, user("MOVEMENT_TOTAL"))))});
+    return VQIntPairFormat({int(parseInt(readSource(tag, user("MOVEMENT_NO")))),
+                            int(parseInt(readSource(tag, user("MOVEMENT_TOTAL"))))});
 }
 
 void writeMovementNumber(ID3v2FrameList& tag, const std::string& value) {
-    const VQIntPair pair = VQIntPairParse(value);
+    const IntPair pair = VQIntPairParse(value);
     writeSource(tag, frame("MVIN"), value);
     writeSource(tag, user("MOVEMENT_NO"), VQIntFormat(pair.number));
     writeSource(tag, user("MOVEMENT_TOTAL"), VQIntFormat(pair.total));
@@ -381,16 +381,17 @@ struct Note {
     ID3v2Frame::Text text;
     const std::string& value() const { return text.values.front(); }
     bool isNamedAs(const Note& other) const {
-        return VQStrCaseEqual(text.language, other.text.language) &&
-               VQStrCaseEqual(text.description, other.text.description);
+        return equalsIgnoringCase(text.language, other.text.language) &&
+               equalsIgnoringCase(text.description, other.text.description);
     }
 };
 
 // Other programs keep data in comments, of which the user knows nothing.
 bool isUsers(const ID3v2Frame::Text& comment) {
-    if (VQStrToLower(comment.description).starts_with("itun")) return false;
-    const std::string language = VQTagTextDecode(comment.language);
-    return language.empty() || VQStrCaseEqual(language, "xxx") || !VQLanguageCodeFromText(language).empty();
+    if (asLowerCase(comment.description).starts_with("itun")) return false;
+    const std::string language = decodeTagText(comment.language);
+    return language.empty() || equalsIgnoringCase(language, "xxx") ||
+           !VQLanguageCodeFromText(language).empty();
 }
 
 std::vector<Note> notes(const ID3v2FrameList& tag, std::string_view id) {
@@ -440,7 +441,7 @@ void writeNote(ID3v2FrameList& tag, std::string_view id, const std::string& valu
 }
 
 void writeYear(ID3v2FrameList& tag, const std::string& value) {
-    writeMapping(tag, *findMapping(VQTagKey_Year), VQIntFormat(VQIntParse(value)));
+    writeMapping(tag, *findMapping(VQTagKey_Year), VQIntFormat(parseInt(value)));
     // The day and the time were those of the old year.
     for (const char* id : {"TDAT", "TIME"})
         if (VQDateNormalize(readSource(tag, frame(id))).empty()) tag.remove(id);
@@ -457,13 +458,13 @@ void ID3v2Tag::setVersion(ID3v2Version version) {
 std::uint32_t ID3v2Tag::format() const {
     switch (m_frames.majorVersion()) {
         case 2:
-            return VQTagFormat_ID3v22;
+            return TagFormat_ID3v22;
         case 3:
-            return VQTagFormat_ID3v23;
+            return TagFormat_ID3v23;
         case 4:
-            return VQTagFormat_ID3v24;
+            return TagFormat_ID3v24;
         default:
-            return VQTagFormat_ID3v2Other;
+            return TagFormat_ID3v2Other;
     }
 }
 
@@ -489,10 +490,6 @@ void ID3v2Tag::storePicture(const TagPicture* old, const ByteVector& data,
 ByteVector ID3v2Tag::render(long room, long fileSize) const {
     return m_frames.render(room, fileSize);
 }
-
-} // namespace lorimel
-
-using namespace lorimel;
 
 std::string VQID3v2TagRead(const ID3v2FrameList& tag, VQTagKey key) {
     if (const Mapping* mapping = findMapping(key)) return readMapping(tag, *mapping);
@@ -547,3 +544,5 @@ void VQID3v2TagWrite(ID3v2FrameList& tag, VQTagKey key, const std::string& text)
             return;
     }
 }
+
+} // namespace lorimel

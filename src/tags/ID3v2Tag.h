@@ -6,13 +6,13 @@
 #include "tags/ID3v2FrameList.h"
 #include "tags/Tag.h"
 
+namespace lorimel {
+
 // The fields of a song in the frames of an ID3v2 tag. Several frames may hold the value of a key: the first
 // with a text is read.
-std::string VQID3v2TagRead(const lorimel::ID3v2FrameList& frames, VQTagKey key);
+std::string VQID3v2TagRead(const ID3v2FrameList& frames, VQTagKey key);
 // Writes all of them but those that say something else.
-void VQID3v2TagWrite(lorimel::ID3v2FrameList& frames, VQTagKey key, const std::string& value);
-
-namespace lorimel {
+void VQID3v2TagWrite(ID3v2FrameList& frames, VQTagKey key, const std::string& value);
 
 // An ID3v2 tag, whatever file it stands in.
 class ID3v2Tag final : public Tag {

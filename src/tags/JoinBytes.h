@@ -5,8 +5,10 @@
 #include <cstring>
 #include <vector>
 
+namespace lorimel {
+
 // Joins parts with a single allocation. Appending one to the other would copy large pictures again and again.
-inline TagLib::ByteVector VQJoinBytes(const std::vector<TagLib::ByteVector>& parts) {
+inline TagLib::ByteVector joinBytes(const std::vector<TagLib::ByteVector>& parts) {
     unsigned size = 0;
     for (const TagLib::ByteVector& part : parts) size += part.size();
     TagLib::ByteVector bytes(size, 0);
@@ -17,3 +19,5 @@ inline TagLib::ByteVector VQJoinBytes(const std::vector<TagLib::ByteVector>& par
     }
     return bytes;
 }
+
+} // namespace lorimel

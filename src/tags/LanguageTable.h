@@ -2,7 +2,9 @@
 
 #include <string_view>
 
-struct VQLanguage {
+namespace lorimel {
+
+struct LanguageRow {
     std::string_view name;
     std::string_view code;      // ISO 639-2, as libraries use it: "ger"
     std::string_view ownCode;   // ISO 639-2 by the name in the language itself, where that differs: "deu"
@@ -11,7 +13,7 @@ struct VQLanguage {
 };
 
 // Lookups take the first row that fits.
-inline constexpr VQLanguage VQLanguageTable[] = {
+inline constexpr LanguageRow VQLanguageTable[] = {
     {"Afar", "aar", "", "aa", false},
     {"Abkhazian", "abk", "", "ab", false},
     {"Achinese", "ace", "", "", false},
@@ -500,3 +502,5 @@ inline constexpr VQLanguage VQLanguageTable[] = {
     {"Provençal, Old (to 1500)", "pro", "", "", false},
     {"Irish, Old (to 900)", "sga", "", "", false},
 };
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <string_view>
 #include <vector>
 
+namespace lorimel {
+
 // "English" for "eng"; empty for a code that is unknown or of another kind.
 std::string VQLanguageNameFromCode(std::string_view code);
 
@@ -12,3 +14,5 @@ std::string VQLanguageCodeFromText(std::string_view text);
 
 // The languages to offer, in alphabetical order.
 std::vector<std::string> VQLanguageNameList();
+
+} // namespace lorimel

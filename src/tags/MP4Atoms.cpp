@@ -6,6 +6,8 @@
 #include "tags/JoinBytes.h"
 #include "tags/TagPadding.h"
 
+namespace lorimel {
+
 using TagLib::ByteVector;
 
 namespace {
@@ -18,11 +20,11 @@ std::int64_t readNumber(const ByteVector& bytes, unsigned offset, unsigned width
 
 ByteVector renderNumber(std::int64_t value, unsigned width) {
     if (width == 4 && (value < 0 || value > 0xFFFFFFFF))
-        throw lorimel::FileError("The file is too large for its format.");
+        throw FileError("The file is too large for its format.");
     return width == 8 ? ByteVector::fromLongLong(value) : ByteVector::fromUInt(unsigned(value));
 }
 
-bool isFree(const VQMP4Atoms::Atom& atom) {
+bool isFree(const MP4Atoms::Atom& atom) {
     return atom.type == "free" || atom.type == "skip";
 }
 
@@ -48,7 +50,7 @@ bool moveTable(ByteVector& content, const Table& table, long behind, long delta)
 
 } // namespace
 
-ByteVector VQMP4Atoms::makeAtom(std::string_view type, const ByteVector& content) {
+ByteVector MP4Atoms::makeAtom(std::string_view type, const ByteVector& content) {
     ByteVector atom = ByteVector::fromUInt(content.size() + headSize);
     atom.append(ByteVector(type.data(), unsigned(type.size())));
     atom.append(content);
@@ -58,7 +60,7 @@ ByteVector VQMP4Atoms::makeAtom(std::string_view type, const ByteVector& content
 // Reading
 
 // An atom that does not end before `end` is none.
-VQMP4Atoms::Atom VQMP4Atoms::read(long offset, long end) const {
+MP4Atoms::Atom MP4Atoms::read(long offset, long end) const {
     if (offset + headSize > end) return {};
     m_stream.seek(offset);
     const ByteVector head = m_stream.readBlock(longHeadSize);
@@ -73,7 +75,7 @@ VQMP4Atoms::Atom VQMP4Atoms::read(long offset, long end) const {
 }
 
 // Answers the length of what is no atom at the end.
-long VQMP4Atoms::forEach(long start, long end, const Visitor& visitor) const {
+long MP4Atoms::forEach(long start, long end, const Visitor& visitor) const {
     long position = start;
     for (Atom atom = read(start, end); atom; atom = read(position, end)) {
         visitor(atom);
@@ -83,7 +85,7 @@ long VQMP4Atoms::forEach(long start, long end, const Visitor& visitor) const {
 }
 
 // Some programs write sizes that are too small for what is inside.
-VQMP4Atoms::Atom VQMP4Atoms::child(const Atom& parent, std::string_view type) const {
+MP4Atoms::Atom MP4Atoms::child(const Atom& parent, std::string_view type) const {
     if (!parent) return {};
     for (Atom atom = read(childrenStart(parent), m_stream.length()); atom && atom.offset < parent.end();
          atom = read(atom.end(), m_stream.length()))
@@ -92,7 +94,7 @@ VQMP4Atoms::Atom VQMP4Atoms::child(const Atom& parent, std::string_view type) co
 }
 
 // "meta" begins with four more bytes, but not in every file.
-long VQMP4Atoms::childrenStart(const Atom& atom) const {
+long MP4Atoms::childrenStart(const Atom& atom) const {
     if (atom.type != "meta") return atom.start();
     m_stream.seek(atom.start());
     const ByteVector bytes = m_stream.readBlock(headSize);
@@ -102,13 +104,13 @@ long VQMP4Atoms::childrenStart(const Atom& atom) const {
 }
 
 // What stands behind the last readable atom would hide a new one.
-long VQMP4Atoms::childrenEnd(const Atom& atom) const {
+long MP4Atoms::childrenEnd(const Atom& atom) const {
     long end = childrenStart(atom);
     forEach(end, atom.end(), [&](const Atom& inner) { end = inner.end(); });
     return end;
 }
 
-void VQMP4Atoms::find() {
+void MP4Atoms::find() {
     m_moov = {};
     m_soundSize = 0;
     forEach(0, m_stream.length(), [&](const Atom& atom) {
@@ -120,7 +122,7 @@ void VQMP4Atoms::find() {
     m_ilst = child(m_meta, "ilst");
 }
 
-ByteVector VQMP4Atoms::items() const {
+ByteVector MP4Atoms::items() const {
     std::vector<ByteVector> atoms;
     forEach(m_ilst.start(), m_ilst.end(), [&](const Atom& atom) {
         m_stream.seek(atom.offset);
@@ -128,21 +130,21 @@ ByteVector VQMP4Atoms::items() const {
                                             : m_stream.readBlock(atom.size));
         atoms.back().resize(unsigned(atom.size), '\0'); // where a picture was not read to its end
     });
-    return VQJoinBytes(atoms);
+    return joinBytes(atoms);
 }
 
 // Writing
 
-void VQMP4Atoms::setItems(const ByteVector& bytes) {
+void MP4Atoms::setItems(const ByteVector& bytes) {
     const ByteVector list = makeAtom("ilst", bytes);
     if (m_ilst)
         replaceItems(list);
     else if (!bytes.isEmpty())
         addItems(list);
-    if (items() != bytes) throw lorimel::FileError("The file is too damaged.");
+    if (items() != bytes) throw FileError("The file is too damaged.");
 }
 
-void VQMP4Atoms::replaceItems(const ByteVector& list) {
+void MP4Atoms::replaceItems(const ByteVector& list) {
     // The list may use the free room on both sides of it.
     long start = m_ilst.offset, end = m_ilst.end();
     forEach(childrenStart(m_meta), m_meta.end(), [&](const Atom& atom) {
@@ -152,24 +154,24 @@ void VQMP4Atoms::replaceItems(const ByteVector& list) {
     replace(start, end - start, list, {m_moov, m_udta, m_meta});
 }
 
-void VQMP4Atoms::addItems(const ByteVector& list) {
+void MP4Atoms::addItems(const ByteVector& list) {
     if (m_meta) return replace(childrenEnd(m_meta), 0, list, {m_moov, m_udta, m_meta});
     const ByteVector handler =
         makeAtom("hdlr", ByteVector(8, '\0') + ByteVector("mdirappl") + ByteVector(9, '\0'));
     ByteVector meta = ByteVector(4, '\0') + handler + list;
-    meta.append(makeAtom("free", ByteVector(VQTagPadding, '\0')));
+    meta.append(makeAtom("free", ByteVector(tagPadding, '\0')));
     meta = makeAtom("meta", meta);
     if (m_udta) return replace(m_udta.start(), 0, meta, {m_moov, m_udta});
     replace(childrenEnd(m_moov), 0, makeAtom("udta", meta), {m_moov});
 }
 
 // Keeps the length where it can, so that nothing behind has to move.
-void VQMP4Atoms::replace(long start, long length, ByteVector bytes, const std::vector<Atom>& parents) {
+void MP4Atoms::replace(long start, long length, ByteVector bytes, const std::vector<Atom>& parents) {
     const long rest = length - long(bytes.size());
-    const long largestPadding = VQTagPaddingLimit(m_stream.length());
+    const long largestPadding = tagPaddingLimit(m_stream.length());
     if (length > 0 && rest != 0) {
         const bool fits = rest >= headSize && rest <= largestPadding;
-        bytes.append(makeAtom("free", ByteVector(unsigned(fits ? rest - headSize : VQTagPadding), '\0')));
+        bytes.append(makeAtom("free", ByteVector(unsigned(fits ? rest - headSize : tagPadding), '\0')));
     }
     const long delta = long(bytes.size()) - length;
     m_stream.insert(bytes, start, length);
@@ -183,7 +185,7 @@ void VQMP4Atoms::replace(long start, long length, ByteVector bytes, const std::v
 }
 
 // Room between "moov" and the sound saves moving the sound.
-bool VQMP4Atoms::takeFromFreeAtom(long delta) {
+bool MP4Atoms::takeFromFreeAtom(long delta) {
     const Atom next = read(m_moov.end(), m_stream.length());
     const long rest = next.size - delta;
     if (!next || !isFree(next) || next.headSize != headSize || rest > 0xFFFFFFFF ||
@@ -197,7 +199,7 @@ bool VQMP4Atoms::takeFromFreeAtom(long delta) {
     return true;
 }
 
-void VQMP4Atoms::growParents(const std::vector<Atom>& parents, long delta) {
+void MP4Atoms::growParents(const std::vector<Atom>& parents, long delta) {
     for (const Atom& atom : parents) {
         m_stream.seek(atom.offset);
         if (m_stream.readBlock(4).toUInt() == 0) continue; // reaches to the end of the file anyway
@@ -208,7 +210,7 @@ void VQMP4Atoms::growParents(const std::vector<Atom>& parents, long delta) {
 }
 
 // Corrects what points behind the given place.
-void VQMP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int depth) {
+void MP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int depth) {
     static constexpr std::string_view containers[] = {"moov", "trak", "mdia", "minf",
                                                       "stbl", "moof", "traf", "mfra"};
     constexpr int deepest = 5; // moov, trak, mdia, minf, stbl
@@ -217,7 +219,7 @@ void VQMP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int dept
     if (std::find(std::begin(containers), std::end(containers), type) != std::end(containers)) {
         const auto moveInner = [&](const Atom& inner) { moveOffsets(inner, behind, delta, depth + 1); };
         if (depth < deepest && forEach(atom.start(), atom.end(), moveInner) >= smallestTable)
-            throw lorimel::FileError("The file is too damaged.");
+            throw FileError("The file is too damaged.");
         return;
     }
     if (type != "stco" && type != "co64" && type != "tfhd" && type != "tfra") return;
@@ -240,3 +242,5 @@ void VQMP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int dept
     }
     if (moveTable(content, table, behind, delta)) m_stream.insert(content, atom.start(), content.size());
 }
+
+} // namespace lorimel

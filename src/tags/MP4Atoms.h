@@ -9,9 +9,11 @@
 
 #include "tags/TagFileStream.h"
 
+namespace lorimel {
+
 // The atoms of an MP4 file, as far as tags need them: the list of items inside "moov", and every table that
 // tells where the sound is.
-class VQMP4Atoms {
+class MP4Atoms {
   public:
     struct Atom {
         TagLib::ByteVector type; // four bytes
@@ -21,7 +23,7 @@ class VQMP4Atoms {
         explicit operator bool() const { return size > 0; }
     };
 
-    explicit VQMP4Atoms(TagFileStream& stream) : m_stream(stream) { find(); }
+    explicit MP4Atoms(TagFileStream& stream) : m_stream(stream) { find(); }
 
     // False when the file is no MP4 file, or too damaged to be changed.
     bool isValid() const { return bool(m_moov); }
@@ -56,3 +58,5 @@ class VQMP4Atoms {
     long m_soundSize = 0;
     Atom m_moov, m_udta, m_meta, m_ilst; // of size 0 when missing
 };
+
+} // namespace lorimel

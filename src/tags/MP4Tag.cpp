@@ -13,9 +13,11 @@
 #include "tags/TagFormats.h"
 #include "tags/TagPlaces.h"
 
+namespace lorimel {
+
 using TagLib::ByteVector;
 using TagLib::String;
-using Values = std::vector<VQMP4Tag::Value>;
+using Values = std::vector<MP4Tag::Value>;
 
 namespace {
 
@@ -135,22 +137,22 @@ ByteVector bytesOf(std::string_view text) {
     return ByteVector(text.data(), unsigned(text.size()));
 }
 
-std::string textOf(const VQMP4Tag::Value& value) {
-    if (value.type == VQMP4Tag::UTF16) return String(value.data, String::UTF16BE).to8Bit(true);
-    if (value.type != VQMP4Tag::UTF8 && value.type != VQMP4Tag::Implicit) return {};
+std::string textOf(const MP4Tag::Value& value) {
+    if (value.type == MP4Tag::UTF16) return String(value.data, String::UTF16BE).to8Bit(true);
+    if (value.type != MP4Tag::UTF8 && value.type != MP4Tag::Implicit) return {};
     return std::string(value.data.data(), value.data.size());
 }
 
-std::int64_t numberOf(const VQMP4Tag::Value& value) {
-    if (value.type == VQMP4Tag::UTF8) return VQIntParse(textOf(value));
+std::int64_t numberOf(const MP4Tag::Value& value) {
+    if (value.type == MP4Tag::UTF8) return parseInt(textOf(value));
     std::int64_t number = 0;
     for (const char byte : value.data.mid(0, 8)) number = number << 8 | static_cast<unsigned char>(byte);
     return number;
 }
 
-std::string readText(const VQMP4Tag& tag, const char* name) {
+std::string readText(const MP4Tag& tag, const char* name) {
     std::string text;
-    for (const VQMP4Tag::Value& value : tag.values(name)) {
+    for (const MP4Tag::Value& value : tag.values(name)) {
         const std::string part = textOf(value);
         if (!text.empty() && !part.empty()) text += ' ';
         text += part;
@@ -158,56 +160,55 @@ std::string readText(const VQMP4Tag& tag, const char* name) {
     return text;
 }
 
-std::string readValues(const VQMP4Tag& tag, const char* name) {
+std::string readValues(const MP4Tag& tag, const char* name) {
     std::vector<std::string> texts;
-    for (const VQMP4Tag::Value& value : tag.values(name)) texts.push_back(textOf(value));
+    for (const MP4Tag::Value& value : tag.values(name)) texts.push_back(textOf(value));
     return VQStringListJoin(texts);
 }
 
-std::int64_t readNumber(const VQMP4Tag& tag, const char* name) {
+std::int64_t readNumber(const MP4Tag& tag, const char* name) {
     const Values values = tag.values(name);
     return values.empty() ? 0 : numberOf(values.front());
 }
 
-VQIntPair readPair(const VQMP4Tag& tag, const char* name) {
+IntPair readPair(const MP4Tag& tag, const char* name) {
     const Values values = tag.values(name);
     if (values.empty() || values.front().data.size() < 6) return {};
     const ByteVector& data = values.front().data;
     return {data.toUShort(2u), data.toUShort(4u)};
 }
 
-void writeText(VQMP4Tag& tag, const char* name, const std::string& text) {
-    tag.setValues(name, text.empty() ? Values() : Values{{VQMP4Tag::UTF8, bytesOf(text)}});
+void writeText(MP4Tag& tag, const char* name, const std::string& text) {
+    tag.setValues(name, text.empty() ? Values() : Values{{MP4Tag::UTF8, bytesOf(text)}});
 }
 
-void writeValues(VQMP4Tag& tag, const char* name, const std::string& text) {
+void writeValues(MP4Tag& tag, const char* name, const std::string& text) {
     Values values;
-    for (const std::string& value : VQStringTokenize(text))
-        values.push_back({VQMP4Tag::UTF8, bytesOf(value)});
+    for (const std::string& value : VQStringTokenize(text)) values.push_back({MP4Tag::UTF8, bytesOf(value)});
     tag.setValues(name, values);
 }
 
-void writeNumber(VQMP4Tag& tag, const char* name, std::int64_t number) {
+void writeNumber(MP4Tag& tag, const char* name, std::int64_t number) {
     const int clamped = int(std::min<std::int64_t>(number, 0x7FFF));
-    tag.setValues(
-        name, number <= 0 ? Values() : Values{{VQMP4Tag::Integer, ByteVector::fromShort(short(clamped))}});
+    tag.setValues(name,
+                  number <= 0 ? Values() : Values{{MP4Tag::Integer, ByteVector::fromShort(short(clamped))}});
 }
 
-void writeByte(VQMP4Tag& tag, const char* name, int number) {
-    tag.setValues(name, {{VQMP4Tag::Integer, ByteVector(1, char(number))}});
+void writeByte(MP4Tag& tag, const char* name, int number) {
+    tag.setValues(name, {{MP4Tag::Integer, ByteVector(1, char(number))}});
 }
 
-void writePair(VQMP4Tag& tag, const char* name, VQIntPair pair) {
-    if (pair == VQIntPair()) return tag.setValues(name, {});
+void writePair(MP4Tag& tag, const char* name, IntPair pair) {
+    if (pair == IntPair()) return tag.setValues(name, {});
     const auto number = [](int value) {
         return ByteVector::fromUInt(unsigned(std::min(value, 0xFFFF))).mid(2);
     };
     ByteVector data = ByteVector(2, '\0') + number(pair.number) + number(pair.total);
     if (std::string_view(name) == "trkn") data.append(ByteVector(2, '\0'));
-    tag.setValues(name, {{VQMP4Tag::Implicit, data}});
+    tag.setValues(name, {{MP4Tag::Implicit, data}});
 }
 
-std::string readField(const VQMP4Tag& tag, const char* name, Form form) {
+std::string readField(const MP4Tag& tag, const char* name, Form form) {
     switch (form) {
         case Form::Values:
             return readValues(tag, name);
@@ -221,12 +222,12 @@ std::string readField(const VQMP4Tag& tag, const char* name, Form form) {
     }
 }
 
-void writeField(VQMP4Tag& tag, const char* name, Form form, const std::string& value) {
+void writeField(MP4Tag& tag, const char* name, Form form, const std::string& value) {
     switch (form) {
         case Form::Values:
             return writeValues(tag, name, value);
         case Form::Number:
-            return writeNumber(tag, name, VQIntParse(value));
+            return writeNumber(tag, name, parseInt(value));
         case Form::Flag:
             return value.empty() ? tag.setValues(name, {}) : writeByte(tag, name, 1);
         case Form::Pair:
@@ -238,26 +239,26 @@ void writeField(VQMP4Tag& tag, const char* name, Form form, const std::string& v
 
 // Fields with rules of their own
 
-std::string readGenre(const VQMP4Tag& tag) {
+std::string readGenre(const MP4Tag& tag) {
     const std::string genre = readValues(tag, "\251gen");
     const std::int64_t number = readNumber(tag, "gnre"); // as in ID3v1, but from 1 on
     if (!genre.empty() || number < 1 || number > 255) return genre;
     return TagLib::ID3v1::genre(int(number) - 1).to8Bit(true);
 }
 
-std::string readRating(const VQMP4Tag& tag) {
+std::string readRating(const MP4Tag& tag) {
     const int stars = VQRatingToStars(int(readNumber(tag, ":rating wmp")), 255);
     return VQIntFormat(stars > 0 ? stars : VQRatingToStars(int(readNumber(tag, "rate")), 100));
 }
 
-std::string readMedia(const VQMP4Tag& tag) {
+std::string readMedia(const MP4Tag& tag) {
     const std::string text = readText(tag, ":MEDIA");
     if (tag.values("stik").empty()) return text;
     const int kind = int(readNumber(tag, "stik"));
     return VQMP4MediaKindParse(text) == kind ? text : VQMP4MediaKindName(kind);
 }
 
-void writeMedia(VQMP4Tag& tag, const std::string& text) {
+void writeMedia(MP4Tag& tag, const std::string& text) {
     const int kind = VQMP4MediaKindParse(text);
     kind < 0 ? tag.setValues("stik", {}) : writeByte(tag, "stik", kind);
     writeText(tag, ":MEDIA", text);
@@ -291,7 +292,7 @@ int VQMP4MediaKindParse(std::string_view text) {
     return -1;
 }
 
-VQMP4Tag::VQMP4Tag(const ByteVector& items) {
+MP4Tag::MP4Tag(const ByteVector& items) {
     forEachAtom(items, 0, [&](const ByteVector& type, unsigned position, unsigned size) {
         Item item = {std::string(type.data(), type.size()), items.mid(position, size)};
         if (type == "----") {
@@ -308,13 +309,13 @@ VQMP4Tag::VQMP4Tag(const ByteVector& items) {
     });
 }
 
-ByteVector VQMP4Tag::render(long, long) const {
+ByteVector MP4Tag::render(long, long) const {
     std::vector<ByteVector> atoms;
     for (const Item& item : m_items) atoms.push_back(item.atom);
-    return VQJoinBytes(atoms);
+    return joinBytes(atoms);
 }
 
-Values VQMP4Tag::values(std::string_view name) const {
+Values MP4Tag::values(std::string_view name) const {
     Values values;
     for (const Item& item : m_items) {
         if (item.name != name) continue;
@@ -328,7 +329,7 @@ Values VQMP4Tag::values(std::string_view name) const {
     return values;
 }
 
-void VQMP4Tag::setValues(std::string_view name, const Values& values) {
+void MP4Tag::setValues(std::string_view name, const Values& values) {
     const auto isOld = [&](const Item& item) { return item.name == name; };
     const auto first = std::find_if(m_items.begin(), m_items.end(), isOld);
     const auto position = first - m_items.begin();
@@ -338,34 +339,34 @@ void VQMP4Tag::setValues(std::string_view name, const Values& values) {
     ByteVector content;
     const bool isFree = name.front() == ':';
     if (isFree) {
-        content.append(VQMP4Atoms::makeAtom("mean", ByteVector(4, '\0') + bytesOf(ownNames)));
-        content.append(VQMP4Atoms::makeAtom("name", ByteVector(4, '\0') + bytesOf(name.substr(1))));
+        content.append(MP4Atoms::makeAtom("mean", ByteVector(4, '\0') + bytesOf(ownNames)));
+        content.append(MP4Atoms::makeAtom("name", ByteVector(4, '\0') + bytesOf(name.substr(1))));
     }
     for (const Value& value : values)
-        content.append(VQMP4Atoms::makeAtom(
-            "data", ByteVector::fromUInt(value.type) + ByteVector(4, '\0') + value.data));
+        content.append(
+            MP4Atoms::makeAtom("data", ByteVector::fromUInt(value.type) + ByteVector(4, '\0') + value.data));
     m_items.insert(m_items.begin() + position,
-                   {std::string(name), VQMP4Atoms::makeAtom(isFree ? "----" : name, content)});
+                   {std::string(name), MP4Atoms::makeAtom(isFree ? "----" : name, content)});
 }
 
-std::uint32_t VQMP4Tag::format() const {
-    return VQTagFormat_MP4;
+std::uint32_t MP4Tag::format() const {
+    return TagFormat_MP4;
 }
 
-std::string VQMP4Tag::read(VQTagKey key) const {
+std::string MP4Tag::read(VQTagKey key) const {
     return VQMP4TagRead(*this, key);
 }
 
-void VQMP4Tag::store(VQTagKey key, const std::string& value) {
+void MP4Tag::store(VQTagKey key, const std::string& value) {
     VQMP4TagWrite(*this, key, value);
 }
 
 // They have no titles, and nobody knows what they show.
-std::vector<lorimel::TagPicture> VQMP4Tag::pictures() const {
-    std::vector<lorimel::TagPicture> pictures;
+std::vector<TagPicture> MP4Tag::pictures() const {
+    std::vector<TagPicture> pictures;
     int place = 0;
     for (const Value& value : values("covr")) {
-        lorimel::TagPicture picture;
+        TagPicture picture;
         picture.data = value.data;
         picture.place = place++;
         picture.attributes.type = 0;
@@ -375,8 +376,8 @@ std::vector<lorimel::TagPicture> VQMP4Tag::pictures() const {
     return pictures;
 }
 
-void VQMP4Tag::storePicture(const lorimel::TagPicture* old, const ByteVector& data,
-                            const VQTagLibPropertyImageAttributes*) {
+void MP4Tag::storePicture(const TagPicture* old, const ByteVector& data,
+                          const VQTagLibPropertyImageAttributes*) {
     const auto isCover = [](const Item& item) { return item.name == "covr"; };
     const std::string mimeType = VQImageMimeTypeOfData({data.data(), data.size()});
     const Type type = mimeType == "image/png"   ? PNG
@@ -384,15 +385,14 @@ void VQMP4Tag::storePicture(const lorimel::TagPicture* old, const ByteVector& da
                       : mimeType == "image/bmp" ? BMP
                                                 : JPEG;
     const ByteVector atom =
-        data.isEmpty()
-            ? ByteVector()
-            : VQMP4Atoms::makeAtom("data", ByteVector::fromUInt(type) + ByteVector(4, '\0') + data);
+        data.isEmpty() ? ByteVector()
+                       : MP4Atoms::makeAtom("data", ByteVector::fromUInt(type) + ByteVector(4, '\0') + data);
     if (!old) {
         const auto item = std::find_if(m_items.begin(), m_items.end(), isCover);
         if (item == m_items.end())
-            m_items.push_back({"covr", VQMP4Atoms::makeAtom("covr", atom)});
+            m_items.push_back({"covr", MP4Atoms::makeAtom("covr", atom)});
         else
-            item->atom = VQMP4Atoms::makeAtom("covr", item->atom.mid(headSize) + atom);
+            item->atom = MP4Atoms::makeAtom("covr", item->atom.mid(headSize) + atom);
         return;
     }
     // The list may hold more than pictures.
@@ -401,7 +401,7 @@ void VQMP4Tag::storePicture(const lorimel::TagPicture* old, const ByteVector& da
         if (!isCover(item)) continue;
         forEachValue(item.atom, [&](unsigned start, unsigned length) {
             if (place++ != old->place) return;
-            item.atom = VQMP4Atoms::makeAtom(
+            item.atom = MP4Atoms::makeAtom(
                 "covr", item.atom.mid(headSize, start - headSize) + atom + item.atom.mid(start + length));
         });
     }
@@ -409,16 +409,16 @@ void VQMP4Tag::storePicture(const lorimel::TagPicture* old, const ByteVector& da
                   [](const Item& item) { return item.name == "covr" && item.atom.size() == headSize; });
 }
 
-std::string VQMP4TagRead(const VQMP4Tag& tag, VQTagKey key) {
-    if (const Mapping* mapping = VQTagKeyFindRow(mappings, key)) {
-        return VQTagReadPlaces(placesOf(*mapping),
-                               [&](const char* name) { return readField(tag, name, mapping->form); });
+std::string VQMP4TagRead(const MP4Tag& tag, VQTagKey key) {
+    if (const Mapping* mapping = findRowOfTagKey(mappings, key)) {
+        return readPlaces(placesOf(*mapping),
+                          [&](const char* name) { return readField(tag, name, mapping->form); });
     }
     switch (key) {
         case VQTagKey_Genre:
             return readGenre(tag);
         case VQTagKey_Year:
-            return VQIntFormat(VQIntParse(readText(tag, "\251day")));
+            return VQIntFormat(parseInt(readText(tag, "\251day")));
         case VQTagKey_ReleaseDate:
             return VQDateNormalize(readText(tag, "\251day"));
         case VQTagKey_Rating:
@@ -434,15 +434,15 @@ std::string VQMP4TagRead(const VQMP4Tag& tag, VQTagKey key) {
     }
 }
 
-void VQMP4TagWrite(VQMP4Tag& tag, VQTagKey key, const std::string& text) {
+void VQMP4TagWrite(MP4Tag& tag, VQTagKey key, const std::string& text) {
     const std::string value = VQTagValueNormalize(text, key);
-    if (const Mapping* mapping = VQTagKeyFindRow(mappings, key)) {
-        return VQTagWritePlaces(
+    if (const Mapping* mapping = findRowOfTagKey(mappings, key)) {
+        return writePlaces(
             key, placesOf(*mapping), value,
             [&](const char* name) { return readField(tag, name, mapping->form); },
             [&](const char* name) { writeField(tag, name, mapping->form, value); });
     }
-    const VQIntPair pair = VQIntPairParse(value);
+    const IntPair pair = VQIntPairParse(value);
     switch (key) {
         case VQTagKey_Genre:
             writeValues(tag, "\251gen", value);
@@ -467,3 +467,5 @@ void VQMP4TagWrite(VQMP4Tag& tag, VQTagKey key, const std::string& text) {
             return;
     }
 }
+
+} // namespace lorimel

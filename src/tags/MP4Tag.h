@@ -9,8 +9,10 @@
 
 #include "tags/Tag.h"
 
+namespace lorimel {
+
 // The list of items in an MP4 file. Items that are not changed keep their place and their bytes.
-class VQMP4Tag final : public lorimel::Tag {
+class MP4Tag final : public Tag {
   public:
     // What the bytes of a value are.
     enum Type : std::uint32_t {
@@ -28,8 +30,8 @@ class VQMP4Tag final : public lorimel::Tag {
         TagLib::ByteVector data;
     };
 
-    VQMP4Tag() = default;
-    explicit VQMP4Tag(const TagLib::ByteVector& items);
+    MP4Tag() = default;
+    explicit MP4Tag(const TagLib::ByteVector& items);
     TagLib::ByteVector render(long = 0, long = 0) const override;
 
     // Names are those of the atoms, "\251nam", or free ones with a colon in front, ":LABEL". Without values
@@ -40,12 +42,12 @@ class VQMP4Tag final : public lorimel::Tag {
     std::uint32_t format() const override;
     int fieldCount() const override { return int(m_items.size()); }
     std::string read(VQTagKey key) const override;
-    std::vector<lorimel::TagPicture> pictures() const override;
+    std::vector<TagPicture> pictures() const override;
     bool canHoldPictures() const override { return true; }
 
   private:
     void store(VQTagKey key, const std::string& value) override;
-    void storePicture(const lorimel::TagPicture* old, const TagLib::ByteVector& data,
+    void storePicture(const TagPicture* old, const TagLib::ByteVector& data,
                       const VQTagLibPropertyImageAttributes* attributes) override;
     void clear() override { m_items.clear(); }
 
@@ -58,9 +60,11 @@ class VQMP4Tag final : public lorimel::Tag {
 };
 
 // The fields of a song. Several items may stand for one key: the first with a value is read, all are written.
-std::string VQMP4TagRead(const VQMP4Tag& tag, VQTagKey key);
-void VQMP4TagWrite(VQMP4Tag& tag, VQTagKey key, const std::string& text);
+std::string VQMP4TagRead(const MP4Tag& tag, VQTagKey key);
+void VQMP4TagWrite(MP4Tag& tag, VQTagKey key, const std::string& text);
 
 // What kind of media an item says the file is: "Audiobook" for 2. -1 and an empty text stand for none.
 std::string VQMP4MediaKindName(int kind);
 int VQMP4MediaKindParse(std::string_view text);
+
+} // namespace lorimel

@@ -4,7 +4,8 @@
 #include <cstring>
 #include <stdexcept>
 
-using lorimel::FileError;
+namespace lorimel {
+
 using TagLib::ByteVector;
 
 namespace {
@@ -25,7 +26,7 @@ bool isOtherTag(const ByteVector& id) {
 
 } // namespace
 
-VQRIFFChunks::VQRIFFChunks(TagFileStream& stream, Container container)
+RIFFChunks::RIFFChunks(TagFileStream& stream, Container container)
     : m_stream(stream), m_isBigEndian(container == FORM) {
     m_stream.seek(0);
     const ByteVector head = m_stream.readBlock(fileHeadSize);
@@ -41,11 +42,11 @@ VQRIFFChunks::VQRIFFChunks(TagFileStream& stream, Container container)
     m_unreadSize = std::max(0L, declaredEnd - end());
 }
 
-long VQRIFFChunks::end() const {
+long RIFFChunks::end() const {
     return m_chunks.empty() ? fileHeadSize : m_chunks.back().end();
 }
 
-void VQRIFFChunks::readAll() {
+void RIFFChunks::readAll() {
     for (long position = fileHeadSize; position + chunkHeadSize <= m_stream.length();) {
         m_stream.seek(position);
         const ByteVector head = m_stream.readBlock(chunkHeadSize);
@@ -66,37 +67,37 @@ void VQRIFFChunks::readAll() {
     }
 }
 
-long VQRIFFChunks::soundSize() const {
+long RIFFChunks::soundSize() const {
     constexpr long soundSizeAt = 8;
     m_stream.seek(m_longSizesAt + soundSizeAt);
     return m_stream.readBlock(8).toLongLong(false);
 }
 
 // Some programs leave the byte out.
-bool VQRIFFChunks::hasFillByte(long position) {
+bool RIFFChunks::hasFillByte(long position) {
     m_stream.seek(position);
     const ByteVector next = m_stream.readBlock(1);
     return !next.isEmpty() && (next[0] == 0 || isChunkAt(position + 1) || !isChunkAt(position));
 }
 
-bool VQRIFFChunks::isChunkAt(long position) {
+bool RIFFChunks::isChunkAt(long position) {
     m_stream.seek(position);
     const ByteVector head = m_stream.readBlock(chunkHeadSize);
     return isChunkId(head.mid(0, 4)) &&
            position + chunkHeadSize + head.toUInt(4u, m_isBigEndian) <= m_stream.length();
 }
 
-ByteVector VQRIFFChunks::content(const Chunk& chunk) const {
+ByteVector RIFFChunks::content(const Chunk& chunk) const {
     m_stream.seek(chunk.start);
     return m_stream.readBlock(chunk.size);
 }
 
-bool VQRIFFChunks::startsWith(const Chunk& chunk, const char* bytes) const {
+bool RIFFChunks::startsWith(const Chunk& chunk, const char* bytes) const {
     m_stream.seek(chunk.start);
     return m_stream.readBlock(std::min(chunk.size, long(std::strlen(bytes)))) == bytes;
 }
 
-void VQRIFFChunks::makeWhole() {
+void RIFFChunks::makeWhole() {
     if (m_isWhole) return;
     m_stream.seek(end());
     const ByteVector id = m_stream.readBlock(4);
@@ -109,22 +110,22 @@ void VQRIFFChunks::makeWhole() {
     m_unreadSize = 0;
 }
 
-void VQRIFFChunks::disable(const char* id) {
+void RIFFChunks::disable(const char* id) {
     for (Chunk& chunk : m_chunks)
         if (chunk.id == id) disable(chunk);
 }
 
-void VQRIFFChunks::disable(Chunk& chunk) {
+void RIFFChunks::disable(Chunk& chunk) {
     chunk.id = "JUNK";
     m_stream.insert(chunk.id, chunk.start - chunkHeadSize, chunk.id.size());
 }
 
-ByteVector VQRIFFChunks::number(std::uint32_t value) const {
+ByteVector RIFFChunks::number(std::uint32_t value) const {
     return ByteVector::fromUInt(value, m_isBigEndian);
 }
 
 // Without the byte behind an odd chunk other programs do not find the next ones.
-void VQRIFFChunks::fillUp() {
+void RIFFChunks::fillUp() {
     long added = 0;
     for (Chunk& chunk : m_chunks) {
         chunk.start += added;
@@ -135,7 +136,7 @@ void VQRIFFChunks::fillUp() {
     }
 }
 
-void VQRIFFChunks::write(std::size_t index, const ByteVector& content) {
+void RIFFChunks::write(std::size_t index, const ByteVector& content) {
     fillUp();
     Chunk& chunk = m_chunks[index];
     if (!content.isEmpty() &&
@@ -156,7 +157,7 @@ void VQRIFFChunks::write(std::size_t index, const ByteVector& content) {
     updateSize();
 }
 
-void VQRIFFChunks::remove(std::size_t index) {
+void RIFFChunks::remove(std::size_t index) {
     Chunk& chunk = m_chunks[index];
     // The sound need not move when an empty chunk takes the place.
     if (!m_isBigEndian && m_stream.length() - chunk.end() > longestMove) {
@@ -169,7 +170,7 @@ void VQRIFFChunks::remove(std::size_t index) {
     for (; index < m_chunks.size(); ++index) m_chunks[index].start -= length;
 }
 
-void VQRIFFChunks::append(const ByteVector& id, const ByteVector& content) {
+void RIFFChunks::append(const ByteVector& id, const ByteVector& content) {
     fillUp();
     const long position = end();
     ByteVector bytes = id;
@@ -181,9 +182,11 @@ void VQRIFFChunks::append(const ByteVector& id, const ByteVector& content) {
     updateSize();
 }
 
-void VQRIFFChunks::updateSize() {
+void RIFFChunks::updateSize() {
     const long size = std::max(0L, end() + m_unreadSize - chunkHeadSize);
     if (m_longSizesAt > 0) return m_stream.insert(ByteVector::fromLongLong(size, false), m_longSizesAt, 8);
     if (size > unknownSize) throw FileError("The file is too large for its format.");
     m_stream.insert(number(std::uint32_t(size)), 4, 4);
 }
+
+} // namespace lorimel

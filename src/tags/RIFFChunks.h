@@ -8,8 +8,10 @@
 
 #include "tags/TagFileStream.h"
 
+namespace lorimel {
+
 // The row of chunks that a WAV or an AIFF file consists of.
-class VQRIFFChunks {
+class RIFFChunks {
   public:
     struct Chunk {
         TagLib::ByteVector id; // four bytes
@@ -22,7 +24,7 @@ class VQRIFFChunks {
     // AIFF files have "FORM" and big numbers first, WAV files "RIFF" and small ones. A recording above 4 GB
     // is an "RF64" file, in which a chunk of its own tells the sizes.
     enum Container { FORM, RIFF };
-    VQRIFFChunks(TagFileStream& stream, Container container);
+    RIFFChunks(TagFileStream& stream, Container container);
     TagFileStream& stream() const { return m_stream; }
 
     // "AIFF" or "WAVE"; empty when the file is no such container.
@@ -65,3 +67,5 @@ class VQRIFFChunks {
     long m_longSizesAt = 0; // in an RF64 file
     long m_unreadSize = 0;  // what the container's size counts behind the chunks
 };
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 #include "tags/TagFormats.h"
 #include "tags/TagPlaces.h"
 
+namespace lorimel {
+
 using TagLib::ByteVector;
 
 namespace {
@@ -51,9 +53,9 @@ std::string readForm(const std::string& text, Form form) {
         case Form::Text:
             return text;
         case Form::Number:
-            return VQIntFormat(VQIntParse(text));
+            return VQIntFormat(parseInt(text));
         case Form::Stars:
-            return VQIntFormat(VQRatingToStars(int(VQIntParse(text)), 100));
+            return VQIntFormat(VQRatingToStars(int(parseInt(text)), 100));
     }
     return {};
 }
@@ -63,9 +65,9 @@ std::string writeForm(const std::string& value, Form form) {
         case Form::Text:
             return value;
         case Form::Number:
-            return VQIntFormat(VQIntParse(value));
+            return VQIntFormat(parseInt(value));
         case Form::Stars:
-            return VQIntFormat(VQRatingFromStars(int(VQIntParse(value)), 100));
+            return VQIntFormat(VQRatingFromStars(int(parseInt(value)), 100));
     }
     return {};
 }
@@ -77,7 +79,7 @@ auto findEntry(Entries& entries, std::string_view id) {
 
 } // namespace
 
-VQRIFFInfo::VQRIFFInfo(const ByteVector& content) {
+RIFFInfo::RIFFInfo(const ByteVector& content) {
     const auto isId = [](const ByteVector& id) {
         return std::all_of(id.begin(), id.end(), [](char byte) { return byte > 32 && byte < 127; });
     };
@@ -94,7 +96,7 @@ VQRIFFInfo::VQRIFFInfo(const ByteVector& content) {
     m_rest = content.mid(position);
 }
 
-ByteVector VQRIFFInfo::render(long, long) const {
+ByteVector RIFFInfo::render(long, long) const {
     ByteVector content;
     for (const Entry& entry : m_entries) {
         content.append(ByteVector(entry.id.data(), 4));
@@ -105,13 +107,13 @@ ByteVector VQRIFFInfo::render(long, long) const {
     return content + m_rest;
 }
 
-std::string VQRIFFInfo::text(std::string_view id) const {
+std::string RIFFInfo::text(std::string_view id) const {
     const auto entry = findEntry(m_entries, id);
     return entry == m_entries.end() ? std::string()
-                                    : VQTagTextDecode({entry->bytes.data(), entry->bytes.size()});
+                                    : decodeTagText({entry->bytes.data(), entry->bytes.size()});
 }
 
-void VQRIFFInfo::setText(std::string_view id, const std::string& text) {
+void RIFFInfo::setText(std::string_view id, const std::string& text) {
     auto entry = findEntry(m_entries, id);
     if (text.empty()) {
         if (entry != m_entries.end()) m_entries.erase(entry);
@@ -121,32 +123,32 @@ void VQRIFFInfo::setText(std::string_view id, const std::string& text) {
     entry->bytes = ByteVector(text.c_str(), unsigned(text.size()) + 1);
 }
 
-std::uint32_t VQRIFFInfo::format() const {
-    return VQTagFormat_Info;
+std::uint32_t RIFFInfo::format() const {
+    return TagFormat_Info;
 }
 
-std::string VQRIFFInfo::read(VQTagKey key) const {
+std::string RIFFInfo::read(VQTagKey key) const {
     return VQRIFFInfoTagRead(*this, key);
 }
 
-bool VQRIFFInfo::canHold(VQTagKey key, const std::string& value) const {
-    return value.empty() || VQTagKeyFindRow(mappings, key);
+bool RIFFInfo::canHold(VQTagKey key, const std::string& value) const {
+    return value.empty() || findRowOfTagKey(mappings, key);
 }
 
-void VQRIFFInfo::store(VQTagKey key, const std::string& value) {
+void RIFFInfo::store(VQTagKey key, const std::string& value) {
     VQRIFFInfoTagWrite(*this, key, value);
 }
 
-std::string VQRIFFInfoTagRead(const VQRIFFInfo& info, VQTagKey key) {
-    const Mapping* mapping = VQTagKeyFindRow(mappings, key);
+std::string VQRIFFInfoTagRead(const RIFFInfo& info, VQTagKey key) {
+    const Mapping* mapping = findRowOfTagKey(mappings, key);
     if (!mapping) return {};
-    return VQTagReadPlaces<Place>(mapping->places, [&](const Place& place) {
+    return readPlaces<Place>(mapping->places, [&](const Place& place) {
         return place.isMisused ? std::string() : readForm(info.text(place.id), mapping->form);
     });
 }
 
-void VQRIFFInfoTagWrite(VQRIFFInfo& info, VQTagKey key, const std::string& text) {
-    const Mapping* mapping = VQTagKeyFindRow(mappings, key);
+void VQRIFFInfoTagWrite(RIFFInfo& info, VQTagKey key, const std::string& text) {
+    const Mapping* mapping = findRowOfTagKey(mappings, key);
     if (!mapping) return;
     const std::string value = VQTagValueNormalize(text, key), old = VQRIFFInfoTagRead(info, key);
     for (const Place& place : mapping->places) {
@@ -157,3 +159,5 @@ void VQRIFFInfoTagWrite(VQRIFFInfo& info, VQTagKey key, const std::string& text)
     }
     if (key == VQTagKey_Track) info.setText("IPRT", VQIntFormat(VQIntPairParse(value).number));
 }
+
+} // namespace lorimel

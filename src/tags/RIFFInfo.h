@@ -8,11 +8,13 @@
 
 #include "tags/Tag.h"
 
+namespace lorimel {
+
 // The texts in the INFO list of a WAV file. Those that are not changed keep their place and their bytes.
-class VQRIFFInfo final : public lorimel::Tag {
+class RIFFInfo final : public Tag {
   public:
-    VQRIFFInfo() = default;
-    explicit VQRIFFInfo(const TagLib::ByteVector& content); // what stands behind "INFO"
+    RIFFInfo() = default;
+    explicit RIFFInfo(const TagLib::ByteVector& content); // what stands behind "INFO"
     TagLib::ByteVector render(long = 0, long = 0) const override;
 
     std::string text(std::string_view id) const;
@@ -36,5 +38,7 @@ class VQRIFFInfo final : public lorimel::Tag {
 };
 
 // Several texts may stand for one key: the first that is not empty is read, all are written.
-std::string VQRIFFInfoTagRead(const VQRIFFInfo& info, VQTagKey key);
-void VQRIFFInfoTagWrite(VQRIFFInfo& info, VQTagKey key, const std::string& text);
+std::string VQRIFFInfoTagRead(const RIFFInfo& info, VQTagKey key);
+void VQRIFFInfoTagWrite(RIFFInfo& info, VQTagKey key, const std::string& text);
+
+} // namespace lorimel

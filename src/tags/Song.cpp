@@ -31,7 +31,7 @@ std::optional<QString> refuse(const QString& reason, QString* why) {
 std::optional<QString> acceptNumber(const FieldRow& row, const QString& text, QString* why) {
     if (text.isEmpty()) return QString();
     const QString title = latin1(row.title);
-    const std::optional<double> number = VQRecordNumberParse(text);
+    const std::optional<double> number = parseRecordNumber(text);
     if (!number) return refuse("Number is required for "_L1 + title + u'.', why);
     if (!(*number >= row.minimum && *number <= row.maximum))
         return refuse(

@@ -73,8 +73,8 @@ class Song {
     void adopt(Field field, const Song& other);
 
     // Opens the file, writes the edits into what stands there now, and reads it again. On failure the edits
-    // stay, and `error` tells why. Without flags the tags keep their formats, unless one was chosen. A new file
-    // name stays an edit until `rename`.
+    // stay, and `error` tells why. Without flags the tags keep their formats, unless one was chosen. A new
+    // file name stays an edit until `rename`.
     enum class Write { Edits, AllShown };
     bool save(unsigned formatFlags = 0, Write what = Write::Edits);
     // Gives the file the name that was edited. When another file has it, with a number: "Song 2.mp3".

@@ -14,9 +14,9 @@
 
 using namespace Qt::StringLiterals;
 
-// Facts that nobody edits, and the numbers that a table sorts by.
-
 namespace lorimel {
+
+// Facts that nobody edits, and the numbers that a table sorts by.
 
 namespace {
 
@@ -61,7 +61,7 @@ QString durationText(const VQAudioPropertiesInfo& audio) {
 }
 
 int number(const QString& text) {
-    return int(VQIntParse(text.toStdString()));
+    return int(parseInt(text.toStdString()));
 }
 
 QStringList textList(const std::vector<std::string>* texts) {
@@ -118,10 +118,10 @@ QVariant Song::fact(const QString& name) const {
         {"ownerAccountName", [](const Song&, const File& f) -> QVariant { return ownerName(f.owner); }},
         {"dateModified", [](const Song&, const File& f) -> QVariant { return f.dateModified; }},
         {"dateModifiedStr",
-         [](const Song&, const File& f) -> QVariant { return VQRecordDateText(f.dateModified); }},
+         [](const Song&, const File& f) -> QVariant { return recordDateText(f.dateModified); }},
         {"dateCreated", [](const Song&, const File& f) -> QVariant { return f.dateCreated; }},
         {"dateCreatedStr",
-         [](const Song&, const File& f) -> QVariant { return VQRecordDateText(f.dateCreated); }},
+         [](const Song&, const File& f) -> QVariant { return recordDateText(f.dateCreated); }},
         {"hasAudioProperties", [](const Song& s, const File&) -> QVariant { return s.hasSound(); }},
         {"tagFormatList", [](const Song&, const File& f) -> QVariant { return textList(f.formats); }},
 

@@ -58,7 +58,7 @@ Song::ReadError causeOfFailure(const std::string& path) {
 QString reasonForReadOnly(const std::string& path) {
     const QString message = u"Could not open media file for writing.\n"_s;
     if (VQFileInfo::IsLocked(path)) return message + "The file is locked."_L1;
-    if (VQFileSystem::PathExists(path) && access(VQSystemPath(path), W_OK) != 0)
+    if (VQFileSystem::PathExists(path) && access(SystemPath(path), W_OK) != 0)
         return message + "The file is read-only."_L1;
     return message + "The file has no permission for writing."_L1;
 }
@@ -72,7 +72,7 @@ bool refuse(const QString& reason, QString* why) {
 
 void Song::File::readFacts() {
     struct statx facts;
-    if (statx(AT_FDCWD, VQSystemPath(path), 0, STATX_BASIC_STATS | STATX_BTIME, &facts) != 0) return;
+    if (statx(AT_FDCWD, SystemPath(path), 0, STATX_BASIC_STATS | STATX_BTIME, &facts) != 0) return;
     size = facts.stx_size;
     owner = facts.stx_uid;
     dateModified = facts.stx_mtime.tv_sec;

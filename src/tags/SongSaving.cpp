@@ -40,9 +40,9 @@ bool isTypable(const Song& song, Field field) {
 void writePair(const Song& song, const Fields& written, Field number, VQTagFile& file) {
     const Field total = Field::at(number.index() + 1);
     if (!written.contains(number) && !written.contains(total)) return;
-    VQIntPair pair = VQIntPairParse(file.getTagValue(number.row().tagKey));
-    if (written.contains(number)) pair.number = int(VQIntParse(song.text(number).toStdString()));
-    if (written.contains(total)) pair.total = int(VQIntParse(song.text(total).toStdString()));
+    IntPair pair = VQIntPairParse(file.getTagValue(number.row().tagKey));
+    if (written.contains(number)) pair.number = int(parseInt(song.text(number).toStdString()));
+    if (written.contains(total)) pair.total = int(parseInt(song.text(total).toStdString()));
     file.setTagValue(VQIntPairFormat(pair), number.row().tagKey);
 }
 
@@ -103,7 +103,7 @@ void Song::write(unsigned formatFlags, Write what) {
 bool Song::rename() try {
     d->hasRenameError = false;
     if (!edited().contains("filename")) return true;
-    const std::string newPath = VQFileRenameWithName(path(), text("filename"));
+    const std::string newPath = renameFileWithName(path(), text("filename"));
     readAgain(newPath, hasSound() ? unsigned(WithSound) : 0);
     return true;
 } catch (const FileError& error) { // the name stays an edit, the disk may come back

@@ -5,7 +5,7 @@
 namespace lorimel {
 
 void Tag::write(VQTagKey key, const std::string& value) {
-    if (VQTagValueIsSame(read(key), value, key)) return;
+    if (isSameTagValue(read(key), value, key)) return;
     store(key, VQTagValueNormalize(value, key));
     m_isChanged = true;
 }

@@ -5,6 +5,8 @@
 #include <cstdio>
 #include <iterator>
 
+namespace lorimel {
+
 std::string VQDateNormalize(std::string_view text) {
     int numbers[6], count = 0;
     const char *position = text.data(), *end = position + text.size();
@@ -27,3 +29,5 @@ std::string VQDateNormalize(std::string_view text) {
                    : std::snprintf(date, sizeof date, "%04i-%02i-%02i", numbers[0], numbers[1], numbers[2]);
     return {date, std::size_t(length)};
 }
+
+} // namespace lorimel

@@ -13,7 +13,8 @@
 #include <stdexcept>
 #include <thread>
 
-using namespace lorimel;
+namespace lorimel {
+
 using TagLib::ByteVector;
 
 namespace {
@@ -422,3 +423,5 @@ void TagFileStream::writeAllTo(VQFileHandle& target) {
         }
     }
 }
+
+} // namespace lorimel

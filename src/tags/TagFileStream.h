@@ -12,6 +12,8 @@
 #include "core/FileHandle.h"
 #include "core/FileReplace.h"
 
+namespace lorimel {
+
 // A file for the classes of TagLib to read and edit. Their changes stay in memory, where reading sees them,
 // until `commit` brings them to the disk: all of them, or none.
 class TagFileStream final : public TagLib::IOStream {
@@ -42,7 +44,7 @@ class TagFileStream final : public TagLib::IOStream {
     bool isOpen() const override { return m_file.isopen(); }
     // Where the opened file lies, without links, and its state.
     std::string realPath() const;
-    const lorimel::FileStamp& stamp() const { return m_stamp; }
+    const FileStamp& stamp() const { return m_stamp; }
     std::int64_t madeAt() const; // in nanoseconds; 0 when the file system does not know it
     // Why it could not be opened for writing.
     const std::string& refusal() const { return m_refusal; }
@@ -80,9 +82,9 @@ class TagFileStream final : public TagLib::IOStream {
     void writeAllTo(VQFileHandle& target);
 
     std::string m_path;
-    std::optional<lorimel::FilePlace> m_place; // once it is opened for writing
+    std::optional<FilePlace> m_place; // once it is opened for writing
     VQFileHandle m_file;
-    lorimel::FileStamp m_stamp;
+    FileStamp m_stamp;
     Mode m_mode;
     bool m_canWrite = false; // through the open file
     std::string m_refusal;
@@ -95,3 +97,5 @@ class TagFileStream final : public TagLib::IOStream {
     std::vector<char> m_window;
     long m_windowOffset = 0;
 };
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 
 #include "core/Characters.h"
 
+namespace lorimel {
+
 namespace {
 
 struct FormatName {
@@ -13,14 +15,14 @@ struct FormatName {
 };
 // Names that begin another one come after it.
 constexpr FormatName formatNames[] = {
-    {VQTagFormat_Vorbis, "Vorbis"},
-    {VQTagFormat_ID3v24, "ID3v2.4.0", true},
-    {VQTagFormat_ID3v23, "ID3v2.3.0", true},
-    {VQTagFormat_ID3v22, "ID3v2.2.0", true},
-    {VQTagFormat_ID3v2Other, "ID3v2", true},
-    {VQTagFormat_MP4, "MP4"},
-    {VQTagFormat_Info, "Info"},
-    {VQTagFormat_ID3v1, "ID3v1"},
+    {TagFormat_Vorbis, "Vorbis"},
+    {TagFormat_ID3v24, "ID3v2.4.0", true},
+    {TagFormat_ID3v23, "ID3v2.3.0", true},
+    {TagFormat_ID3v22, "ID3v2.2.0", true},
+    {TagFormat_ID3v2Other, "ID3v2", true},
+    {TagFormat_MP4, "MP4"},
+    {TagFormat_Info, "Info"},
+    {TagFormat_ID3v1, "ID3v1"},
 };
 
 // Calls `take` with each row that applies.
@@ -59,28 +61,28 @@ std::uint32_t VQTagFormatFlagsFromText(std::string_view text) {
     return flags;
 }
 
-std::uint32_t VQTagFormatFlagsChooseID3v2(std::uint32_t flags) {
-    constexpr std::uint32_t notWritten = VQTagFormat_ID3v22 | VQTagFormat_ID3v2Other;
-    if (flags & notWritten) flags |= VQTagFormat_ID3v24;
-    if (flags & VQTagFormat_ID3v23) flags &= ~VQTagFormat_ID3v24;
+std::uint32_t chooseID3v2Format(std::uint32_t flags) {
+    constexpr std::uint32_t notWritten = TagFormat_ID3v22 | TagFormat_ID3v2Other;
+    if (flags & notWritten) flags |= TagFormat_ID3v24;
+    if (flags & TagFormat_ID3v23) flags &= ~TagFormat_ID3v24;
     return flags & ~notWritten;
 }
 
-std::uint32_t VQTagFormatFlagsWithID3v2(std::uint32_t flags) {
-    flags = VQTagFormatFlagsChooseID3v2(flags);
-    return flags & VQTagFormat_ID3v2Written ? flags : flags | VQTagFormat_ID3v24;
+std::uint32_t tagFormatsWithID3v2(std::uint32_t flags) {
+    flags = chooseID3v2Format(flags);
+    return flags & TagFormat_ID3v2Written ? flags : flags | TagFormat_ID3v24;
 }
 
-const std::vector<std::string>& VQTagFormatList(std::uint32_t flags) {
-    constexpr std::uint32_t v23 = VQTagFormat_ID3v23, v24 = VQTagFormat_ID3v24, v1 = VQTagFormat_ID3v1,
-                            info = VQTagFormat_Info, vorbis = VQTagFormat_Vorbis;
+const std::vector<std::string>& tagFormatsOf(std::uint32_t flags) {
+    constexpr std::uint32_t v23 = TagFormat_ID3v23, v24 = TagFormat_ID3v24, v1 = TagFormat_ID3v1,
+                            info = TagFormat_Info, vorbis = TagFormat_Vorbis;
     static const std::pair<std::uint32_t, std::vector<std::string>> lists[] = {
-        {VQTagFormat_MP3File, textsOf({v23, v24, v23 | v1, v24 | v1})},
-        {VQTagFormat_MP4File, textsOf({VQTagFormat_MP4})},
-        {VQTagFormat_FLACFile,
+        {TagFormat_MP3File, textsOf({v23, v24, v23 | v1, v24 | v1})},
+        {TagFormat_MP4File, textsOf({TagFormat_MP4})},
+        {TagFormat_FLACFile,
          textsOf({vorbis, vorbis | v1, vorbis | v23, vorbis | v24, vorbis | v23 | v1, vorbis | v24 | v1})},
-        {VQTagFormat_WAVFile, textsOf({v23, v24, v23 | info, v24 | info})},
-        {VQTagFormat_AIFFFile, textsOf({v23, v24})},
+        {TagFormat_WAVFile, textsOf({v23, v24, v23 | info, v24 | info})},
+        {TagFormat_AIFFFile, textsOf({v23, v24})},
     };
     for (const auto& [kind, texts] : lists)
         if (flags & kind) return texts;
@@ -93,3 +95,5 @@ const std::vector<std::string>& VQTagFormatDefaultList() {
         "Vorbis, ID3v1, ID3v2.4.0", "Vorbis, ID3v2.4.0"};
     return list;
 }
+
+} // namespace lorimel

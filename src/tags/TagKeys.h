@@ -4,6 +4,8 @@
 #include <cstddef>
 #include <cstdint>
 
+namespace lorimel {
+
 // The fields of a song. Every format of tags is read and written through these numbers, and every value
 // travels as a text: an empty one means that the field is missing, and removes it when written.
 //
@@ -96,7 +98,9 @@ enum VQTagKey : std::uint32_t {
 
 // The row of the key in a table of what a format calls its fields; null when there is none.
 template <typename Row, std::size_t count>
-const Row* VQTagKeyFindRow(const Row (&rows)[count], VQTagKey key) {
+const Row* findRowOfTagKey(const Row (&rows)[count], VQTagKey key) {
     const Row* row = std::find_if(rows, rows + count, [&](const Row& each) { return each.key == key; });
     return row == rows + count ? nullptr : row;
 }
+
+} // namespace lorimel

@@ -9,6 +9,8 @@
 #include "core/WordList.h"
 #include "tags/TagDates.h"
 
+namespace lorimel {
+
 namespace {
 
 // Numbers may have blanks in front, and a plus sign.
@@ -29,7 +31,7 @@ int takeNumber(std::string_view& text) {
 }
 
 std::string normalizeYear(const std::string& text) {
-    const std::int64_t year = VQIntParse(text);
+    const std::int64_t year = parseInt(text);
     if (year > 9999) return VQIntFormat(year % 10000);
     return year > 0 ? text : std::string();
 }
@@ -44,7 +46,7 @@ std::string recordText(VQTagKey key, const std::string& text) {
         case VQTagKey_IsPodcast:
         case VQTagKey_IsClassical:
         case VQTagKey_Advisory:
-            return VQIntFormat(VQIntParse(text));
+            return VQIntFormat(parseInt(text));
         case VQTagKey_Track:
         case VQTagKey_Disc:
         case VQTagKey_MovementNumber:
@@ -73,19 +75,19 @@ std::string VQStringListJoin(const std::vector<std::string>& values) {
     return text;
 }
 
-VQIntPair VQIntPairParse(std::string_view text) {
-    VQIntPair pair;
+IntPair VQIntPairParse(std::string_view text) {
+    IntPair pair;
     pair.number = takeNumber(text);
     pair.total = takeNumber(text);
     return pair;
 }
 
-std::string VQIntPairFormat(VQIntPair pair) {
+std::string VQIntPairFormat(IntPair pair) {
     const int number = std::max(pair.number, 0), total = std::max(pair.total, 0);
     return total == 0 ? VQIntFormat(number) : std::to_string(number) + '/' + std::to_string(total);
 }
 
-std::int64_t VQIntParse(std::string_view text) {
+std::int64_t parseInt(std::string_view text) {
     text = numberStart(text);
     std::int64_t number = 0;
     std::from_chars(text.data(), text.data() + text.size(), number);
@@ -96,7 +98,7 @@ std::string VQIntFormat(std::int64_t number) {
     return number > 0 ? std::to_string(number) : std::string();
 }
 
-double VQDoubleParse(std::string_view text) {
+double parseDouble(std::string_view text) {
     text = numberStart(text);
     double number = 0;
     std::from_chars(text.data(), text.data() + text.size(), number);
@@ -113,20 +115,20 @@ std::string VQDoubleFormat(double number) {
     return text == "0" ? std::string() : text;
 }
 
-std::string VQTagTextDecode(std::string_view bytes) {
-    bytes = VQTextBeforeZero(bytes);
+std::string decodeTagText(std::string_view bytes) {
+    bytes = textBeforeZero(bytes);
     if (VQUTF8ValidPrefixLength(bytes) == bytes.size()) return std::string(bytes);
     return QString::fromLatin1(bytes.data(), qsizetype(bytes.size())).toStdString();
 }
 
-std::optional<std::string> VQTagTextToLatin1(std::string_view text) {
+std::optional<std::string> tagTextToLatin1(std::string_view text) {
     const QString wide = VQStringUTF8ToUTF16(text);
     if (std::any_of(wide.begin(), wide.end(), [](QChar c) { return c.unicode() > 0xFF; })) return {};
     return wide.toLatin1().toStdString();
 }
 
 std::string VQTagValueNormalize(const std::string& value, VQTagKey key) {
-    if (VQStrTrim(value).empty()) return {};
+    if (trimBlanks(value).empty()) return {};
     switch (key) {
         case VQTagKey_Year:
             return normalizeYear(value);
@@ -135,24 +137,24 @@ std::string VQTagValueNormalize(const std::string& value, VQTagKey key) {
         case VQTagKey_MovementNumber:
             return VQIntPairFormat(VQIntPairParse(value));
         case VQTagKey_Tempo:
-            return VQDoubleFormat(VQDoubleParse(value));
+            return VQDoubleFormat(parseDouble(value));
         case VQTagKey_Rating:
         case VQTagKey_PlayCounter:
-            return VQIntFormat(VQIntParse(value));
+            return VQIntFormat(parseInt(value));
         case VQTagKey_IsCompilation:
         case VQTagKey_IsPodcast:
         case VQTagKey_IsClassical:
-            return VQIntParse(value) != 0 ? "1" : "";
+            return parseInt(value) != 0 ? "1" : "";
         case VQTagKey_ReleaseDate:
             return VQDateNormalize(value);
         case VQTagKey_Advisory:
-            return VQIntFormat(std::min<std::int64_t>(VQIntParse(value), 2));
+            return VQIntFormat(std::min<std::int64_t>(parseInt(value), 2));
         default:
             return value;
     }
 }
 
-bool VQTagValueIsSame(const std::string& a, const std::string& b, VQTagKey key) {
+bool isSameTagValue(const std::string& a, const std::string& b, VQTagKey key) {
     return a == b || recordText(key, a) == recordText(key, b);
 }
 
@@ -163,3 +165,5 @@ int VQRatingToStars(int rating, int scale) {
 int VQRatingFromStars(int stars, int scale) {
     return std::clamp(stars, 0, 5) * scale / 5;
 }
+
+} // namespace lorimel

@@ -5,13 +5,15 @@
 #include "tags/VQTagLibPropertyFile.h"
 
 using namespace Qt::StringLiterals;
-using namespace lorimel;
+
+namespace lorimel {
+
 using TagLib::ByteVector;
 
 namespace {
 
-VQBitmapType bitmapType(const std::string& format) {
-    return format == "PNG" ? VQBitmapPNG : format == "BMP" ? VQBitmapBMP : VQBitmapJPEG;
+BitmapType bitmapType(const std::string& format) {
+    return format == "PNG" ? BitmapPNG : format == "BMP" ? BitmapBMP : BitmapJPEG;
 }
 
 } // namespace
@@ -56,7 +58,7 @@ std::string VQTagFile::getTagValue(VQTagKey key) const {
 }
 
 std::int64_t VQTagFile::getTagValueInt(VQTagKey key) const {
-    return VQIntParse(getTagValue(key));
+    return parseInt(getTagValue(key));
 }
 
 std::string VQTagFile::getTagValueIntStr(VQTagKey key) const {
@@ -72,7 +74,7 @@ void VQTagFile::setTagValueInt(std::int64_t value, VQTagKey key) {
 }
 
 void VQTagFile::setTagValueIntStr(std::string_view value, VQTagKey key) {
-    setTagValueInt(VQIntParse(value), key);
+    setTagValueInt(parseInt(value), key);
 }
 
 Picture VQTagFile::getimg(VQTagLibPropertyImageAttributes* attributes) const {
@@ -149,5 +151,7 @@ std::string VQTagFile::tagFormat() const {
 }
 
 const std::vector<std::string>& VQTagFile::tagFormatList() const {
-    return VQTagFormatList(m_file ? m_file->currentFormatFlags() : 0);
+    return tagFormatsOf(m_file ? m_file->currentFormatFlags() : 0);
 }
+
+} // namespace lorimel

@@ -12,6 +12,8 @@
 #include "tags/FileMark.h"
 #include "tags/TagKeys.h"
 
+namespace lorimel {
+
 class VQTagLibPropertyFile;
 
 // The tags of one media file, opened. Texts are UTF-8. Not to be used by two threads at once.
@@ -25,8 +27,8 @@ class VQTagFile {
 
     // To change a song that was read before. What others have written since then is there. Null, and the
     // reason in words, when the file cannot be changed or is another one now.
-    static std::unique_ptr<VQTagFile> createForSaving(const lorimel::FileMark& mark, QString* error);
-    lorimel::FileMark mark() const;
+    static std::unique_ptr<VQTagFile> createForSaving(const FileMark& mark, QString* error);
+    FileMark mark() const;
 
     // After `close` every value is missing, nothing can be written, and the file counts as read-only.
     void close();
@@ -44,14 +46,14 @@ class VQTagFile {
     void setTagValueIntStr(std::string_view value, VQTagKey key);
 
     // The picture that stands for the song: the front cover where there is one.
-    lorimel::Picture getimg(VQTagLibPropertyImageAttributes* attributes = nullptr) const;
+    Picture getimg(VQTagLibPropertyImageAttributes* attributes = nullptr) const;
     // The size of that picture, without decoding it; an invalid one when there is none.
     QSize getimgSize(VQTagLibPropertyImageAttributes* attributes = nullptr) const;
     bool hasimg() const;
 
     // Replaces that picture; a null one removes it. It is stored as it came, unless the attributes name
     // another format.
-    void setimg(const lorimel::Picture& picture, const VQTagLibPropertyImageAttributes* attributes = nullptr);
+    void setimg(const Picture& picture, const VQTagLibPropertyImageAttributes* attributes = nullptr);
 
     // Writes the tags in the formats that the flags name; without flags in those that the file has. On false
     // the file is as it was, and `error` tells why.
@@ -69,3 +71,5 @@ class VQTagFile {
     std::string m_path;
     std::unique_ptr<VQTagLibPropertyFile> m_file;
 };
+
+} // namespace lorimel

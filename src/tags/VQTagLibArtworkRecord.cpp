@@ -5,7 +5,7 @@
 
 #include "tags/VQTagFile.h"
 
-using lorimel::Picture;
+namespace lorimel {
 
 VQTagLibArtworkRecord::VQTagLibArtworkRecord(const VQTagFile& tag) {
     m_fileImageSize = tag.getimgSize(&m_attributes);
@@ -95,3 +95,5 @@ int VQTagLibArtworkRecord::sortValue() const {
     static constexpr int ranks[] = {2, 0, 3, 1}; // by status
     return ranks[m_status];
 }
+
+} // namespace lorimel

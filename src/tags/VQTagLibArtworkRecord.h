@@ -7,6 +7,8 @@
 #include "pictures/Picture.h"
 #include "tags/Artwork.h"
 
+namespace lorimel {
+
 class VQTagFile;
 
 // The artwork of one song as the user sees it: that of the file, a new one, or none. The picture of the file
@@ -18,7 +20,7 @@ class VQTagLibArtworkRecord {
 
     explicit VQTagLibArtworkRecord(const VQTagFile& tag);
 
-    lorimel::Picture imageWithTagProvider(const TagProvider& provider);
+    Picture imageWithTagProvider(const TagProvider& provider);
     void releaseCachedImage();
 
     Status status() const { return m_status; }
@@ -26,7 +28,7 @@ class VQTagLibArtworkRecord {
     bool isModified() const { return m_status == Removed || m_status == New; }
 
     // Comes with its own format, when it has one. A null picture removes the artwork.
-    void setImage(const lorimel::Picture& image);
+    void setImage(const Picture& image);
     void revertChanges();
 
     // What the columns of the table show and change. Empty without an image, and then nothing can be set.
@@ -47,8 +49,10 @@ class VQTagLibArtworkRecord {
   private:
     bool m_fileHasImage = false;
     Status m_status = None;
-    lorimel::Picture m_image;
+    Picture m_image;
     QSize m_fileImageSize;
     std::string m_fileMimeType;
     VQTagLibPropertyImageAttributes m_attributes;
 };
+
+} // namespace lorimel

@@ -15,7 +15,8 @@
 #include "tags/VQTagLibPropertyFileMP4.h"
 #include "tags/VQTagLibPropertyFileWAV.h"
 
-using namespace lorimel;
+namespace lorimel {
+
 using TagLib::ByteVector;
 
 namespace {
@@ -51,7 +52,7 @@ const FileType* typeOfExtension(std::string_view path) {
 }
 
 const FileType* typeOfContent(const std::string& path, VQAudioFormat formatByName) {
-    VQFileHead head;
+    FileHead head;
     VQAudioFormat format = VQAudioFormatOfFile(path, {}, &head);
     if (format == VQAudioFormat_Unknown)
         format = VQAudioFormatOfFile(path, VQFileExt::GetLowerExtension(path));
@@ -85,14 +86,14 @@ VQTagLibPropertyFile::VQTagLibPropertyFile(const std::string& path, unsigned ope
 void VQTagLibPropertyFile::open() try {
     m_parts.clear();
     if (m_path.empty())
-        m_error = VQTagFileError::NoPath;
+        m_error = TagFileError::NoPath;
     else if (m_stream.isOpen())
         m_error = openFile();
     else
-        m_error = VQFileSystem::PathExists(m_path) ? VQTagFileError::NotThisKind : VQTagFileError::NoFile;
+        m_error = VQFileSystem::PathExists(m_path) ? TagFileError::NotThisKind : TagFileError::NoFile;
     m_hadTags = currentFormatFlags() != kindFlag();
 } catch (const std::exception&) {
-    m_error = VQTagFileError::NotThisKind;
+    m_error = TagFileError::NotThisKind;
 }
 
 // Mostly nobody asks any more.
@@ -244,12 +245,12 @@ void VQTagLibPropertyFile::chooseFormats(std::uint32_t& flags) {
     flags = formatsToWrite(flags) | kindFlag();
     const auto isWanted = [&](const Part& part) {
         const std::uint32_t format = part.tag->format();
-        return format == 0 || flags & (format & VQTagFormat_ID3v2Any ? VQTagFormat_ID3v2Any : format);
+        return format == 0 || flags & (format & TagFormat_ID3v2Any ? TagFormat_ID3v2Any : format);
     };
     for (Part& part : m_parts) {
         if (part.role == Part::Main && part.tag->isEmpty() && isWanted(part)) fill(*part.tag);
-        if (auto* tag = dynamic_cast<ID3v2Tag*>(part.tag.get()); tag && flags & VQTagFormat_ID3v2Written)
-            tag->setVersion(flags & VQTagFormat_ID3v23 ? ID3v2Version::v3 : ID3v2Version::v4);
+        if (auto* tag = dynamic_cast<ID3v2Tag*>(part.tag.get()); tag && flags & TagFormat_ID3v2Written)
+            tag->setVersion(flags & TagFormat_ID3v23 ? ID3v2Version::v3 : ID3v2Version::v4);
     }
     if (std::all_of(m_parts.begin(), m_parts.end(),
                     [&](const Part& part) { return isWanted(part) || part.tag->isEmpty(); }))
@@ -275,7 +276,7 @@ bool VQTagLibPropertyFile::save(std::uint32_t flags, std::uint32_t* written) {
             if (part.role == Part::Main && part.tag->isEmpty()) flags &= ~part.tag->format();
             // Other versions are read, but not written.
             auto* tag = dynamic_cast<ID3v2Tag*>(part.tag.get());
-            if (tag && tag->isChanged() && !(tag->format() & VQTagFormat_ID3v2Written))
+            if (tag && tag->isChanged() && !(tag->format() & TagFormat_ID3v2Written))
                 tag->setVersion(ID3v2Version::v4);
         }
         writeParts();
@@ -337,8 +338,7 @@ std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(const std::stri
     return createAs(typeOfContent(path, type->format), path, openFlags);
 }
 
-std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreateAny(const std::string& path,
-                                                                    unsigned openFlags) {
+std::unique_ptr<VQTagLibPropertyFile> createAnyPropertyFile(const std::string& path, unsigned openFlags) {
     if (VQTagFileIsSupportedExtension(path)) return VQTagLibPropertyFileCreate(path, openFlags);
     return createAs(typeOfContent(path, VQAudioFormat_Unknown), path, openFlags);
 }
@@ -358,3 +358,5 @@ ByteVector VQTagLibPropertyFileReadFirstImage(VQTagLibPropertyFile& file,
     });
     return first;
 }
+
+} // namespace lorimel

@@ -18,7 +18,9 @@
 #include "tags/TagFormats.h"
 #include "tags/TagKeys.h"
 
-enum class VQTagFileError {
+namespace lorimel {
+
+enum class TagFileError {
     None = 0,
     NoPath = 1,
     NoFile = 2,
@@ -42,13 +44,11 @@ class VQTagLibPropertyFile {
     VQTagLibPropertyFile(const VQTagLibPropertyFile&) = delete;
     VQTagLibPropertyFile& operator=(const VQTagLibPropertyFile&) = delete;
 
-    bool isOk() const { return m_error == VQTagFileError::None; }
-    VQTagFileError error() const { return m_error; }
+    bool isOk() const { return m_error == TagFileError::None; }
+    TagFileError error() const { return m_error; }
     const std::string& path() const { return m_path; }
     bool isReadOnly() const { return m_stream.readOnly(); }
-    lorimel::FileMark mark() const {
-        return {m_stream.realPath(), m_stream.stamp(), m_stream.madeAt(), m_soundSize};
-    }
+    FileMark mark() const { return {m_stream.realPath(), m_stream.stamp(), m_stream.madeAt(), m_soundSize}; }
 
     // UTF-8; an empty text when the key has no value.
     std::string getValue(VQTagKey key);
@@ -83,7 +83,7 @@ class VQTagLibPropertyFile {
   protected:
     // A tag and its bytes in the file.
     struct Part {
-        std::unique_ptr<lorimel::Tag> tag;
+        std::unique_ptr<Tag> tag;
         enum Role {
             Main,   // of its format
             Second, // of the same format: read where the others have nothing
@@ -98,7 +98,7 @@ class VQTagLibPropertyFile {
 
     // Reads the file from the stream and adds its parts, also for tags that it may get, in the order in which
     // their values are read. Anything but `None` means that the file cannot be used. May throw.
-    virtual VQTagFileError openFile() = 0;
+    virtual TagFileError openFile() = 0;
     template <typename Kind>
     Kind& add(std::unique_ptr<Kind> tag, long start = 0, long size = 0, Part::Role role = Part::Main) {
         m_parts.push_back({std::move(tag), role, start, size});
@@ -128,12 +128,12 @@ class VQTagLibPropertyFile {
     bool saveChange(const std::function<void()>& change);
     void readAfterSave();
     void chooseFormats(std::uint32_t& flags);
-    void fill(lorimel::Tag& tag);
-    std::vector<lorimel::TagPicture> pictures() const;
-    std::optional<lorimel::TagPicture> shownPicture() const;
+    void fill(Tag& tag);
+    std::vector<TagPicture> pictures() const;
+    std::optional<TagPicture> shownPicture() const;
 
     std::string m_path;
-    VQTagFileError m_error;
+    TagFileError m_error;
     bool m_hadTags = false; // when it was opened
     bool m_isSaved = false; // and not read again yet
     std::string m_failure;
@@ -145,7 +145,7 @@ std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(
     const std::string& path, unsigned openFlags = VQTagLibPropertyFile::ForReading);
 
 // The same for a file whose extension says nothing about tags.
-std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreateAny(
+std::unique_ptr<VQTagLibPropertyFile> createAnyPropertyFile(
     const std::string& path, unsigned openFlags = VQTagLibPropertyFile::ForReading);
 
 // Whether files with the extension of this path have tags that can be edited.
@@ -154,3 +154,5 @@ bool VQTagFileIsSupportedExtension(std::string_view path);
 // The picture that stands for the song, whatever its bytes are; empty when there is none.
 TagLib::ByteVector VQTagLibPropertyFileReadFirstImage(VQTagLibPropertyFile& file,
                                                       VQTagLibPropertyImageAttributes* attributes = nullptr);
+
+} // namespace lorimel

@@ -1,22 +1,26 @@
 #pragma once
 
-#include "tags/VQTagLibPropertyFileRIFF.h"
+#include "tags/RIFFPropertyFile.h"
+
+namespace lorimel {
 
 // The tag of an AIFF file is ID3v2.
-class VQTagLibPropertyFileAIFF final : public VQTagLibPropertyFileRIFF {
+class VQTagLibPropertyFileAIFF final : public RIFFPropertyFile {
   public:
     VQTagLibPropertyFileAIFF(const std::string& path, unsigned openFlags)
-        : VQTagLibPropertyFileRIFF(path, openFlags) {
+        : RIFFPropertyFile(path, openFlags) {
         open();
     }
 
   private:
-    VQTagFileError openFile() override {
-        m_chunks.emplace(m_stream, VQRIFFChunks::FORM);
-        if (m_chunks->type() != "AIFF" && m_chunks->type() != "AIFC") return VQTagFileError::NotThisKind;
+    TagFileError openFile() override {
+        m_chunks.emplace(m_stream, RIFFChunks::FORM);
+        if (m_chunks->type() != "AIFF" && m_chunks->type() != "AIFC") return TagFileError::NotThisKind;
         addID3v2Chunks();
-        return VQTagFileError::None;
+        return TagFileError::None;
     }
-    std::uint32_t kindFlag() const override { return VQTagFormat_AIFFFile; }
-    std::uint32_t formatsToWrite(std::uint32_t flags) override { return VQTagFormatFlagsWithID3v2(flags); }
+    std::uint32_t kindFlag() const override { return TagFormat_AIFFFile; }
+    std::uint32_t formatsToWrite(std::uint32_t flags) override { return tagFormatsWithID3v2(flags); }
 };
+
+} // namespace lorimel

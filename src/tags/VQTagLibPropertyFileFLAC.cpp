@@ -7,7 +7,8 @@
 #include "tags/TagPadding.h"
 #include "tags/XiphComment.h"
 
-using namespace lorimel;
+namespace lorimel {
+
 using TagLib::ByteVector;
 
 namespace {
@@ -27,7 +28,7 @@ class Pictures final : public Tag {
   public:
     explicit Pictures(std::vector<Block>& blocks) : m_blocks(blocks) {}
 
-    std::uint32_t format() const override { return VQTagFormat_Vorbis; }
+    std::uint32_t format() const override { return TagFormat_Vorbis; }
     int fieldCount() const override {
         return int(std::count_if(m_blocks.begin(), m_blocks.end(), isPicture));
     }
@@ -76,14 +77,14 @@ VQTagLibPropertyFileFLAC::VQTagLibPropertyFileFLAC(const std::string& path, unsi
     open();
 }
 
-VQTagFileError VQTagLibPropertyFileFLAC::openFile() {
+TagFileError VQTagLibPropertyFileFLAC::openFile() {
     add(std::make_unique<Pictures>(m_blocks));
-    add(std::make_unique<VQXiphComment>());
+    add(std::make_unique<XiphComment>());
     const long offset = addID3v2(0);
     addID3v1();
-    if (!readBlocks(offset)) return VQTagFileError::NotThisKind;
+    if (!readBlocks(offset)) return TagFileError::NotThisKind;
     m_soundSize = m_parts.back().start - m_blocksStart - m_blocksSize;
-    return VQTagFileError::None;
+    return TagFileError::None;
 }
 
 bool VQTagLibPropertyFileFLAC::readBlocks(long offset) {
@@ -112,7 +113,7 @@ bool VQTagLibPropertyFileFLAC::readBlocks(long offset) {
         block.data = block.type == PictureBlock ? m_stream.readPicture(size) : m_stream.readBlock(size);
         block.data.resize(size, '\0'); // where a picture was not read to its end
         if (block.type == Comment) {
-            auto comment = std::make_unique<VQXiphComment>(block.data);
+            auto comment = std::make_unique<XiphComment>(block.data);
             block.comment = comment.get();
             // There should be one only.
             if (std::exchange(hasComment, true))
@@ -168,7 +169,7 @@ long VQTagLibPropertyFileFLAC::ownSize(const Block& block, long start) {
 }
 
 void VQTagLibPropertyFileFLAC::writeParts() {
-    const auto isInBlocks = [](const Part& part) { return part.tag->format() == VQTagFormat_Vorbis; };
+    const auto isInBlocks = [](const Part& part) { return part.tag->format() == TagFormat_Vorbis; };
     const bool isChanged = std::any_of(m_parts.begin(), m_parts.end(), [&](const Part& part) {
         return isInBlocks(part) && part.tag->isChanged();
     });
@@ -207,14 +208,15 @@ void VQTagLibPropertyFileFLAC::writeBlocks() {
 
     const long rest = m_blocksSize - size;
     if (rest != 0) {
-        const bool fits =
-            rest >= blockHeadSize && rest - blockHeadSize <= VQTagPaddingLimit(m_stream.length());
-        const auto padding = unsigned(fits ? rest - blockHeadSize : VQTagPadding);
+        const bool fits = rest >= blockHeadSize && rest - blockHeadSize <= tagPaddingLimit(m_stream.length());
+        const auto padding = unsigned(fits ? rest - blockHeadSize : tagPadding);
         append(Padding, padding, ByteVector(padding, '\0'));
     }
     ByteVector& lastHead = parts[parts.size() - 2];
     lastHead[0] = char(lastHead[0] | lastBlockFlag);
-    const ByteVector bytes = VQJoinBytes(parts);
+    const ByteVector bytes = joinBytes(parts);
     m_stream.insert(bytes, m_blocksStart, m_blocksSize);
     m_blocksSize = long(bytes.size());
 }
+
+} // namespace lorimel

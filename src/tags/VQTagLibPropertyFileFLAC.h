@@ -5,6 +5,8 @@
 
 #include "tags/VQTagLibPropertyFile.h"
 
+namespace lorimel {
+
 // The Vorbis comment is the tag that counts. ID3 tags around the sound are read where it has nothing.
 class VQTagLibPropertyFileFLAC final : public VQTagLibPropertyFile {
   public:
@@ -15,14 +17,14 @@ class VQTagLibPropertyFileFLAC final : public VQTagLibPropertyFile {
         unsigned char type;
         unsigned sizeInHead = 0; // a picture can be too large for the number
         TagLib::ByteVector data = {};
-        const lorimel::Tag* comment = nullptr; // which the data are
+        const Tag* comment = nullptr; // which the data are
     };
 
   private:
-    VQTagFileError openFile() override;
-    std::uint32_t kindFlag() const override { return VQTagFormat_FLACFile; }
+    TagFileError openFile() override;
+    std::uint32_t kindFlag() const override { return TagFormat_FLACFile; }
     std::uint32_t formatsToWrite(std::uint32_t flags) override {
-        return VQTagFormatFlagsChooseID3v2(flags) | VQTagFormat_Vorbis;
+        return chooseID3v2Format(flags) | TagFormat_Vorbis;
     }
     void writeParts() override;
 
@@ -35,3 +37,5 @@ class VQTagLibPropertyFileFLAC final : public VQTagLibPropertyFile {
     std::vector<Block> m_blocks;
     long m_blocksStart = 0, m_blocksSize = 0;
 };
+
+} // namespace lorimel

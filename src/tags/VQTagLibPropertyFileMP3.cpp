@@ -3,7 +3,8 @@
 #include "filetypes/AudioFormat.h"
 #include "tags/APETag.h"
 
-using namespace lorimel;
+namespace lorimel {
+
 using TagLib::ByteVector;
 
 namespace {
@@ -53,20 +54,20 @@ VQTagLibPropertyFileMP3::VQTagLibPropertyFileMP3(const std::string& path, unsign
     open();
 }
 
-VQTagFileError VQTagLibPropertyFileMP3::openFile() {
+TagFileError VQTagLibPropertyFileMP3::openFile() {
     m_stream.seek(0);
     const ByteVector head = m_stream.readBlock(headSize);
     const bool hasTag = head.startsWith("ID3");
-    if (!hasTag && isAnotherKind({head.data(), head.size()})) return VQTagFileError::NotThisKind;
+    if (!hasTag && isAnotherKind({head.data(), head.size()})) return TagFileError::NotThisKind;
     const long soundStart = addID3v2(hasTag || head.startsWith("\xFF") ? 0 : findID3v2(m_stream));
     const bool isNewTag = m_parts.front().size == 0;
     if (m_openFlags & ForWriting && isNewTag && !hasSound(m_stream, soundStart))
-        return VQTagFileError::NotThisKind;
+        return TagFileError::NotThisKind;
     addID3v1();
     const long end = m_parts.back().start;
     if (end - soundStart >= APETag::footSize) addAPE(end);
     m_soundSize = std::min(end, m_parts.back().start) - soundStart;
-    return VQTagFileError::None;
+    return TagFileError::None;
 }
 
 void VQTagLibPropertyFileMP3::addAPE(long end) {
@@ -78,3 +79,5 @@ void VQTagLibPropertyFileMP3::addAPE(long end) {
     tag->parse(m_stream.readBlock(size));
     add(std::move(tag), end - size, size, Part::Hidden);
 }
+
+} // namespace lorimel

@@ -2,14 +2,18 @@
 
 #include "tags/VQTagLibPropertyFile.h"
 
+namespace lorimel {
+
 // ID3v2 in front of the sound is the tag that counts. ID3v1 behind it is read where the other has nothing.
 class VQTagLibPropertyFileMP3 final : public VQTagLibPropertyFile {
   public:
     VQTagLibPropertyFileMP3(const std::string& path, unsigned openFlags);
 
   private:
-    VQTagFileError openFile() override;
+    TagFileError openFile() override;
     void addAPE(long end);
-    std::uint32_t kindFlag() const override { return VQTagFormat_MP3File; }
-    std::uint32_t formatsToWrite(std::uint32_t flags) override { return VQTagFormatFlagsWithID3v2(flags); }
+    std::uint32_t kindFlag() const override { return TagFormat_MP3File; }
+    std::uint32_t formatsToWrite(std::uint32_t flags) override { return tagFormatsWithID3v2(flags); }
 };
+
+} // namespace lorimel

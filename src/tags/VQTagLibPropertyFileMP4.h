@@ -6,6 +6,8 @@
 #include "tags/MP4Tag.h"
 #include "tags/VQTagLibPropertyFile.h"
 
+namespace lorimel {
+
 // MP4 files have one tag, a list of items.
 class VQTagLibPropertyFileMP4 final : public VQTagLibPropertyFile {
   public:
@@ -15,18 +17,20 @@ class VQTagLibPropertyFileMP4 final : public VQTagLibPropertyFile {
     }
 
   private:
-    VQTagFileError openFile() override {
+    TagFileError openFile() override {
         m_atoms.emplace(m_stream);
-        add(std::make_unique<VQMP4Tag>(m_atoms->items()));
+        add(std::make_unique<MP4Tag>(m_atoms->items()));
         m_soundSize = m_atoms->soundSize();
-        return m_atoms->isValid() ? VQTagFileError::None : VQTagFileError::NotThisKind;
+        return m_atoms->isValid() ? TagFileError::None : TagFileError::NotThisKind;
     }
     void writeParts() override {
-        const lorimel::Tag& tag = *m_parts.front().tag;
+        const Tag& tag = *m_parts.front().tag;
         if (tag.isChanged()) m_atoms->setItems(tag.render(0, 0));
     }
-    std::uint32_t kindFlag() const override { return VQTagFormat_MP4File; }
-    std::uint32_t formatsToWrite(std::uint32_t) override { return VQTagFormat_MP4; }
+    std::uint32_t kindFlag() const override { return TagFormat_MP4File; }
+    std::uint32_t formatsToWrite(std::uint32_t) override { return TagFormat_MP4; }
 
-    std::optional<VQMP4Atoms> m_atoms;
+    std::optional<MP4Atoms> m_atoms;
 };
+
+} // namespace lorimel

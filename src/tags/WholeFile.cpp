@@ -9,6 +9,8 @@
 #include "filetypes/ContentSignature.h"
 #include "tags/VQTagLibPropertyFile.h"
 
+namespace lorimel {
+
 using TagLib::ByteVector;
 
 namespace {
@@ -71,7 +73,7 @@ bool VQTagLibReadArtwork(const std::string& path, VQBuffer& buffer,
         buffer.writeString(VQFileLoad(path).value_or(std::string()));
     } else {
         ByteVector data;
-        if (const auto file = VQTagLibPropertyFileCreateAny(path))
+        if (const auto file = createAnyPropertyFile(path))
             data = VQTagLibPropertyFileReadFirstImage(*file, attributes);
         else if (kind == VQFileFormatMagickType_ASF)
             data = readASFPicture(path);
@@ -84,7 +86,9 @@ bool VQTagLibReadArtwork(const std::string& path, VQBuffer& buffer,
 }
 
 bool VQTagLibRemoveAllTags(const std::string& path) {
-    if (const auto file = VQTagLibPropertyFileCreateAny(path, VQTagLibPropertyFile::ForWriting))
+    if (const auto file = createAnyPropertyFile(path, VQTagLibPropertyFile::ForWriting))
         return file->stripTags();
     return !isReadHere(path) && removeTagsWithTagLib(path);
 }
+
+} // namespace lorimel

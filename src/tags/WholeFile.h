@@ -4,6 +4,8 @@
 
 #include "tags/Artwork.h"
 
+namespace lorimel {
+
 class VQBuffer;
 
 // The first picture inside a media file, or the file itself when it is a picture. False, and an empty buffer,
@@ -13,3 +15,5 @@ bool VQTagLibReadArtwork(const std::string& path, VQBuffer& buffer,
 
 // Strips every tag. On false the file is as it was.
 bool VQTagLibRemoveAllTags(const std::string& path);
+
+} // namespace lorimel

@@ -9,7 +9,8 @@
 #include "tags/TagFormats.h"
 #include "tags/TagPlaces.h"
 
-using namespace lorimel;
+namespace lorimel {
+
 using TagLib::ByteVector;
 
 namespace {
@@ -22,7 +23,7 @@ std::string_view nameOf(std::string_view entry) {
 
 bool isNamed(std::string_view entry, std::string_view name) {
     return entry.size() > name.size() && entry[name.size()] == '=' &&
-           VQStrCaseEqual(entry.substr(0, name.size()), name);
+           equalsIgnoringCase(entry.substr(0, name.size()), name);
 }
 
 // What a field holds. Ratings are on the scale that the form names.
@@ -115,7 +116,7 @@ std::span<const char* const> placesOf(const Mapping& mapping) {
     return {mapping.names.begin(), std::find(mapping.names.begin(), mapping.names.end(), nullptr)};
 }
 
-std::string readText(const VQXiphComment& comment, const char* name) {
+std::string readText(const XiphComment& comment, const char* name) {
     std::string text;
     for (const std::string& value : comment.values(name)) {
         if (!text.empty() && !value.empty()) text += ' ';
@@ -124,22 +125,22 @@ std::string readText(const VQXiphComment& comment, const char* name) {
     return text;
 }
 
-std::string readField(const VQXiphComment& comment, const char* name, Form form) {
+std::string readField(const XiphComment& comment, const char* name, Form form) {
     if (form == Form::Values) return VQStringListJoin(comment.values(name));
     const std::string text = readText(comment, name);
     switch (form) {
         case Form::Number:
-            return VQIntFormat(VQIntParse(text));
+            return VQIntFormat(parseInt(text));
         case Form::Decimal:
-            return VQDoubleFormat(VQDoubleParse(text));
+            return VQDoubleFormat(parseDouble(text));
         case Form::Date:
             return VQDateNormalize(text);
         default:
-            return VQStrTrim(text).empty() ? std::string() : text;
+            return trimBlanks(text).empty() ? std::string() : text;
     }
 }
 
-void writeText(VQXiphComment& comment, const char* name, const std::string& text) {
+void writeText(XiphComment& comment, const char* name, const std::string& text) {
     comment.setValues(name, text.empty() ? std::vector<std::string>() : std::vector{text});
 }
 
@@ -150,24 +151,24 @@ struct PairNames {
 constexpr PairNames trackNames = {{"TRACKNUMBER", "TRACKNUM"}, {"TRACKTOTAL", "TOTALTRACKS"}},
                     discNames = {{"DISCNUMBER"}, {"DISCTOTAL", "TOTALDISCS"}};
 
-std::string readFirst(const VQXiphComment& comment, const std::array<const char*, 2>& names) {
+std::string readFirst(const XiphComment& comment, const std::array<const char*, 2>& names) {
     const std::string text = readText(comment, names[0]);
     return text.empty() && names[1] ? readText(comment, names[1]) : text;
 }
 
-std::string readPair(const VQXiphComment& comment, const PairNames& names) {
+std::string readPair(const XiphComment& comment, const PairNames& names) {
     const std::string text = readFirst(comment, names.numbers);
-    VQIntPair pair = VQIntPairParse(text);
+    IntPair pair = VQIntPairParse(text);
     if (text.empty() || pair.total > 0) return text;
     pair.total = VQIntPairParse(readFirst(comment, names.totals)).number;
     return pair.total > 0 ? VQIntPairFormat(pair) : text;
 }
 
 // Other programs may know but one of the names and forms: those that the file uses stay.
-void writePair(VQXiphComment& comment, const PairNames& names, const std::string& value) {
+void writePair(XiphComment& comment, const PairNames& names, const std::string& value) {
     const std::string oldNumber = readFirst(comment, names.numbers),
                       oldTotal = readFirst(comment, names.totals);
-    const VQIntPair pair = VQIntPairParse(value);
+    const IntPair pair = VQIntPairParse(value);
     const bool isSplit = !oldNumber.empty() && !oldTotal.empty() && VQIntPairParse(oldNumber).total == 0;
     const auto write = [&](const std::array<const char*, 2>& all, bool isNew, const std::string& text) {
         const bool hasFirst = !comment.values(all[0]).empty(),
@@ -179,18 +180,18 @@ void writePair(VQXiphComment& comment, const PairNames& names, const std::string
     write(names.totals, false, VQIntFormat(pair.total));
 }
 
-int readNumber(const VQXiphComment& comment, const char* name) {
-    return int(VQIntParse(readText(comment, name)));
+int readNumber(const XiphComment& comment, const char* name) {
+    return int(parseInt(readText(comment, name)));
 }
 
-std::string readRating(const VQXiphComment& comment) {
+std::string readRating(const XiphComment& comment) {
     const int stars = VQRatingToStars(readNumber(comment, "RATING WMP"), 255);
     return VQIntFormat(stars > 0 ? stars : VQRatingToStars(readNumber(comment, "RATING"), 100));
 }
 
 } // namespace
 
-VQXiphComment::VQXiphComment(const ByteVector& data) {
+XiphComment::XiphComment(const ByteVector& data) {
     unsigned position = 0;
     const auto readNumber = [&]() -> unsigned {
         if (position + 4 > data.size()) return 0;
@@ -207,7 +208,7 @@ VQXiphComment::VQXiphComment(const ByteVector& data) {
         m_entries.push_back(readString());
 }
 
-ByteVector VQXiphComment::render(long, long) const {
+ByteVector XiphComment::render(long, long) const {
     ByteVector data;
     const auto append = [&](const std::string& text) {
         data.append(ByteVector::fromUInt(unsigned(text.size()), false));
@@ -219,14 +220,14 @@ ByteVector VQXiphComment::render(long, long) const {
     return data;
 }
 
-std::vector<std::string> VQXiphComment::values(std::string_view name) const {
+std::vector<std::string> XiphComment::values(std::string_view name) const {
     std::vector<std::string> values;
     for (const std::string& entry : m_entries)
         if (isNamed(entry, name)) values.push_back(entry.substr(name.size() + 1));
     return values;
 }
 
-void VQXiphComment::setValues(std::string_view name, const std::vector<std::string>& values) {
+void XiphComment::setValues(std::string_view name, const std::vector<std::string>& values) {
     const auto isOld = [&](const std::string& entry) { return isNamed(entry, name); };
     const auto first = std::find_if(m_entries.begin(), m_entries.end(), isOld);
     const std::string start(first == m_entries.end() ? name : nameOf(*first)); // in its letter case
@@ -237,26 +238,26 @@ void VQXiphComment::setValues(std::string_view name, const std::vector<std::stri
     m_entries.insert(m_entries.begin() + position, entries.begin(), entries.end());
 }
 
-std::set<std::string> VQXiphComment::names() const {
+std::set<std::string> XiphComment::names() const {
     std::set<std::string> names;
-    for (const std::string& entry : m_entries) names.insert(VQStrToLower(nameOf(entry)));
+    for (const std::string& entry : m_entries) names.insert(asLowerCase(nameOf(entry)));
     return names;
 }
 
-std::uint32_t VQXiphComment::format() const {
-    return VQTagFormat_Vorbis;
+std::uint32_t XiphComment::format() const {
+    return TagFormat_Vorbis;
 }
 
-std::string VQXiphComment::read(VQTagKey key) const {
+std::string XiphComment::read(VQTagKey key) const {
     return VQXiphTagRead(*this, key);
 }
 
-void VQXiphComment::store(VQTagKey key, const std::string& value) {
+void XiphComment::store(VQTagKey key, const std::string& value) {
     VQXiphTagWrite(*this, key, value);
 }
 
 // Pictures in Base64: whole blocks of a FLAC file, and bare ones of older programs.
-std::vector<TagPicture> VQXiphComment::pictures() const {
+std::vector<TagPicture> XiphComment::pictures() const {
     std::vector<TagPicture> pictures;
     for (std::size_t i = 0; i < m_entries.size(); ++i) {
         const bool isBlock = isNamed(m_entries[i], pictureName);
@@ -274,8 +275,8 @@ std::vector<TagPicture> VQXiphComment::pictures() const {
     return pictures;
 }
 
-void VQXiphComment::storePicture(const TagPicture* old, const ByteVector& data,
-                                 const VQTagLibPropertyImageAttributes* attributes) {
+void XiphComment::storePicture(const TagPicture* old, const ByteVector& data,
+                               const VQTagLibPropertyImageAttributes* attributes) {
     if (!old) return;
     std::string& entry = m_entries[std::size_t(old->place)];
     if (data.isEmpty()) {
@@ -289,10 +290,10 @@ void VQXiphComment::storePicture(const TagPicture* old, const ByteVector& data,
     entry.append(text.data(), text.size());
 }
 
-std::string VQXiphTagRead(const VQXiphComment& comment, VQTagKey key) {
-    if (const Mapping* mapping = VQTagKeyFindRow(mappings, key)) {
-        return VQTagReadPlaces(placesOf(*mapping),
-                               [&](const char* name) { return readField(comment, name, mapping->form); });
+std::string VQXiphTagRead(const XiphComment& comment, VQTagKey key) {
+    if (const Mapping* mapping = findRowOfTagKey(mappings, key)) {
+        return readPlaces(placesOf(*mapping),
+                          [&](const char* name) { return readField(comment, name, mapping->form); });
     }
     switch (key) {
         case VQTagKey_Year: {
@@ -313,10 +314,10 @@ std::string VQXiphTagRead(const VQXiphComment& comment, VQTagKey key) {
     }
 }
 
-void VQXiphTagWrite(VQXiphComment& comment, VQTagKey key, const std::string& text) {
+void VQXiphTagWrite(XiphComment& comment, VQTagKey key, const std::string& text) {
     const std::string value = VQTagValueNormalize(text, key);
-    if (const Mapping* mapping = VQTagKeyFindRow(mappings, key)) {
-        return VQTagWritePlaces(
+    if (const Mapping* mapping = findRowOfTagKey(mappings, key)) {
+        return writePlaces(
             key, placesOf(*mapping), value,
             [&](const char* name) { return readField(comment, name, mapping->form); },
             [&](const char* name) {
@@ -326,10 +327,10 @@ void VQXiphTagWrite(VQXiphComment& comment, VQTagKey key, const std::string& tex
                     writeText(comment, name, value);
             });
     }
-    const VQIntPair pair = VQIntPairParse(value);
+    const IntPair pair = VQIntPairParse(value);
     switch (key) {
         case VQTagKey_Year:
-            writeText(comment, "DATE", VQIntFormat(VQIntParse(value)));
+            writeText(comment, "DATE", VQIntFormat(parseInt(value)));
             return writeText(comment, "YEAR", {});
         case VQTagKey_Track:
             return writePair(comment, trackNames, value);
@@ -345,3 +346,5 @@ void VQXiphTagWrite(VQXiphComment& comment, VQTagKey key, const std::string& tex
             return;
     }
 }
+
+} // namespace lorimel

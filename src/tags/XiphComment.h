@@ -9,12 +9,14 @@
 
 #include "tags/Tag.h"
 
+namespace lorimel {
+
 // A Vorbis comment: a list of "NAME=value", in which a name may occur several times and means the same in any
 // letter case. Entries that are not changed keep their place and their bytes.
-class VQXiphComment final : public lorimel::Tag {
+class XiphComment final : public Tag {
   public:
-    VQXiphComment() = default;
-    explicit VQXiphComment(const TagLib::ByteVector& data);
+    XiphComment() = default;
+    explicit XiphComment(const TagLib::ByteVector& data);
     TagLib::ByteVector render(long = 0, long = 0) const override;
 
     std::vector<std::string> values(std::string_view name) const;
@@ -25,11 +27,11 @@ class VQXiphComment final : public lorimel::Tag {
     std::uint32_t format() const override;
     int fieldCount() const override { return int(m_entries.size()); }
     std::string read(VQTagKey key) const override;
-    std::vector<lorimel::TagPicture> pictures() const override;
+    std::vector<TagPicture> pictures() const override;
 
   private:
     void store(VQTagKey key, const std::string& value) override;
-    void storePicture(const lorimel::TagPicture* old, const TagLib::ByteVector& data,
+    void storePicture(const TagPicture* old, const TagLib::ByteVector& data,
                       const VQTagLibPropertyImageAttributes* attributes) override;
     void clear() override { m_entries.clear(); }
 
@@ -38,5 +40,7 @@ class VQXiphComment final : public lorimel::Tag {
 };
 
 // The fields of a song. Several names may stand for one key: the first with a value is read, all are written.
-std::string VQXiphTagRead(const VQXiphComment& comment, VQTagKey key);
-void VQXiphTagWrite(VQXiphComment& comment, VQTagKey key, const std::string& text);
+std::string VQXiphTagRead(const XiphComment& comment, VQTagKey key);
+void VQXiphTagWrite(XiphComment& comment, VQTagKey key, const std::string& text);
+
+} // namespace lorimel

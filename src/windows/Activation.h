@@ -3,10 +3,10 @@
 #include <QByteArray>
 #include <QWidget>
 
+namespace lorimel {
+
 // Desktops let a program come to the front when the user has just started it, and give it a permission for
 // that. A program that hands its files to the running one hands the permission on as well.
-
-namespace lorimel {
 
 // Before the application object exists: it takes the permission out of the environment.
 QByteArray permissionToComeForward();

@@ -7,6 +7,8 @@
 #include <memory>
 #include <vector>
 
+namespace lorimel {
+
 namespace {
 
 struct Monitor {
@@ -117,3 +119,5 @@ KeyMonitor::Token KeyMonitor::install(QWidget* window, Handler handler) {
 void KeyMonitor::remove(Token token) {
     Watcher::shared().remove(token);
 }
+
+} // namespace lorimel

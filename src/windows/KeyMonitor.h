@@ -4,6 +4,8 @@
 #include <QWidget>
 #include <functional>
 
+namespace lorimel {
+
 // Sees each key press of a window once, before shortcuts and controls do.
 class KeyMonitor {
   public:
@@ -16,3 +18,5 @@ class KeyMonitor {
     static Token install(QWidget* window, Handler handler);
     static void remove(Token token);
 };
+
+} // namespace lorimel

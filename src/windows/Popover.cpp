@@ -15,6 +15,8 @@
 #include "windows/VisiblePart.h"
 #include "windows/WindowFrame.h"
 
+namespace lorimel {
+
 namespace {
 
 constexpr int arrowLength = 9;
@@ -53,7 +55,7 @@ bool Popover::show(QWidget* view, const QRect& rectangle, Edge edge, bool transi
     m_preferredEdge = edge;
     m_transient = transient;
     m_shown = true;
-    m_hasTransparency = lorimel::showsTransparency();
+    m_hasTransparency = showsTransparency();
 
     // As a child of the window it stays above it and goes away with it. The keyboard stays where it is unless
     // the content has a use for it.
@@ -231,3 +233,5 @@ bool Popover::eventFilter(QObject* object, QEvent* event) {
     }
     return false;
 }
+
+} // namespace lorimel

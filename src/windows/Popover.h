@@ -5,6 +5,8 @@
 #include <QWidget>
 #include <functional>
 
+namespace lorimel {
+
 // A framed bubble that points at a place in a view.
 class Popover : public QWidget {
     Q_OBJECT
@@ -55,3 +57,5 @@ class Popover : public QWidget {
     bool m_hasTransparency = true;
     std::function<bool()> m_mayClose;
 };
+
+} // namespace lorimel

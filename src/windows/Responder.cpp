@@ -13,6 +13,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 constexpr char actionProperty[] = "commandAction";
@@ -212,3 +214,5 @@ QObject* Responder::next(const QObject* object) {
 void Responder::setApplication(QObject* object) {
     applicationObject() = object;
 }
+
+} // namespace lorimel

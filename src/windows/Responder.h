@@ -4,6 +4,8 @@
 #include <QObject>
 #include <QString>
 
+namespace lorimel {
+
 // Answers commands that are no methods.
 class CommandTarget {
   public:
@@ -45,3 +47,5 @@ class Responder {
     static QObject* next(const QObject* object); // by default a widget's parent
     static void setApplication(QObject* object);
 };
+
+} // namespace lorimel

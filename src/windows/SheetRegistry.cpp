@@ -9,6 +9,8 @@
 #include "platform/NotificationCentre.h"
 #include "windows/WindowFrame.h"
 
+namespace lorimel {
+
 namespace {
 
 struct Sheet {
@@ -99,3 +101,5 @@ bool SheetRegistry::groupHasSheet(QWidget* window) {
 bool SheetRegistry::anyOpen() {
     return !openSheets().empty();
 }
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <QWidget>
 #include <functional>
 
+namespace lorimel {
+
 // The dialogs that are asking something on a window. A window with a sheet takes no new files and does
 // not close by itself.
 class SheetRegistry {
@@ -26,3 +28,5 @@ class SheetRegistry {
     static bool groupHasSheet(QWidget* window);
     static bool anyOpen();
 };
+
+} // namespace lorimel

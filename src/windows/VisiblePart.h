@@ -2,6 +2,8 @@
 
 #include <QWidget>
 
+namespace lorimel {
+
 // What the views around it leave of a part of the view, in the view's coordinates; empty when the view is
 // hidden or the part is scrolled away. Qt's own `visibleRegion` leaves out what lies under children.
 inline QRect visiblePart(const QWidget* view, QRect part) {
@@ -13,3 +15,5 @@ inline QRect visiblePart(const QWidget* view, QRect part) {
         origin += around->pos();
     }
 }
+
+} // namespace lorimel

@@ -10,6 +10,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 namespace {
 
 // All frames, the last used first.
@@ -283,3 +285,5 @@ void WindowFrame::setStayInFront(QWidget* window, bool stay) {
 bool WindowFrame::staysInFront(QWidget* window) {
     return window && window->window()->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
 }
+
+} // namespace lorimel

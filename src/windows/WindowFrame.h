@@ -7,6 +7,8 @@
 
 class QStackedWidget;
 
+namespace lorimel {
+
 // The window of the desktop around the program's windows, which are its pages. A frame with more than one
 // page shows them as tabs. Everything here speaks of pages ("windows"); the frame stays behind them.
 class WindowFrame : public QWidget {
@@ -71,3 +73,5 @@ class WindowFrame : public QWidget {
     QStackedWidget* m_pages;
     bool m_showsLoneTab = false;
 };
+
+} // namespace lorimel

@@ -7,12 +7,12 @@
 #include "tags/WholeFile.h"
 #include "worklist/SourceFiles.h"
 
-using lorimel::Picture;
+namespace lorimel {
 
 namespace {
 
 Picture artworkOf(const std::string& path) try {
-    if (VQFileTypeIsImage(VQFileExt::GetLowerExtension(path))) return Picture::read(VQNSImageLoadFile(path));
+    if (VQFileTypeIsImage(VQFileExt::GetLowerExtension(path))) return Picture::read(loadImageFile(path));
     VQBuffer buffer;
     VQTagLibReadArtwork(path, buffer);
     return Picture::read(QByteArray(buffer.data(), qsizetype(buffer.size())));
@@ -30,3 +30,5 @@ Picture VQArtworkFromPaths(const std::vector<std::string>& paths) {
     }
     return {};
 }
+
+} // namespace lorimel

@@ -5,10 +5,10 @@
 
 #include "pictures/Picture.h"
 
-// The first picture that one of the files is or, as a song, holds. Shortcuts are followed. Null without one.
-lorimel::Picture VQArtworkFromPaths(const std::vector<std::string>& paths);
-
 namespace lorimel {
+
+// The first picture that one of the files is or, as a song, holds. Shortcuts are followed. Null without one.
+Picture VQArtworkFromPaths(const std::vector<std::string>& paths);
 
 // Where a picture comes from: the files, which may be slow and are for a job, or else what is at hand.
 struct PictureSource {

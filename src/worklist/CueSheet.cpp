@@ -11,11 +11,13 @@
 #include "core/TextHash.h"
 #include "worklist/PlaylistPaths.h"
 
+namespace lorimel {
+
 namespace {
 
 // Takes the next word, or text in quotes, from the front of the line; empty at its end.
 std::string_view takeToken(std::string_view& line) {
-    while (!(line = VQStrTrim(line)).empty()) {
+    while (!(line = trimBlanks(line)).empty()) {
         const char quote = line.front() == '"' || line.front() == '\'' ? line.front() : '\0';
         if (quote) line.remove_prefix(1);
         std::size_t end = 0;
@@ -30,7 +32,7 @@ std::string_view takeToken(std::string_view& line) {
 std::string cleanValue(std::string_view value) {
     constexpr std::size_t longest = 259;
     constexpr std::string_view surroundings = " \\/-='\"";
-    const std::string text = VQStrCopyUTF8(VQTextReadable(value), longest + 1);
+    const std::string text = VQStrCopyUTF8(readableText(value), longest + 1);
     const std::size_t start = text.find_first_not_of(surroundings);
     return start == text.npos ? std::string()
                               : text.substr(start, text.find_last_not_of(surroundings) + 1 - start);
@@ -44,10 +46,10 @@ std::int64_t positionMsOf(std::string_view time) {
     std::int64_t numbers[4] = {}; // from hours to frames
     while (!time.empty()) {
         const std::size_t end =
-            std::min(std::size_t(std::ranges::find_if_not(time, VQCharIsDigit) - time.begin()), time.size());
+            std::min(std::size_t(std::ranges::find_if_not(time, isDigitByte) - time.begin()), time.size());
         if (end > 0) {
             std::shift_left(std::begin(numbers), std::end(numbers), 1);
-            numbers[3] = VQNumberAtStart(time.substr(0, end));
+            numbers[3] = numberAtStart(time.substr(0, end));
         }
         time.remove_prefix(std::min(end + 1, time.size()));
     }
@@ -63,7 +65,7 @@ class Reader {
     // A command and its values. A value with blanks stands in quotes; of one without, the first word counts.
     void takeLine(std::string_view line) {
         const std::string_view command = takeToken(line), first = takeToken(line), second = takeToken(line);
-        const auto is = [&](std::string_view name) { return VQStrCaseEqual(command, name); };
+        const auto is = [&](std::string_view name) { return equalsIgnoringCase(command, name); };
         if (first.empty()) return;
         if (is("REM"))
             takeRemark(first, second);
@@ -81,7 +83,7 @@ class Reader {
             m_track->isrc = cleanValue(first);
         else if (m_track && is("FLAGS"))
             m_track->flags = first;
-        else if (m_track && is("INDEX") && VQNumberAtStart(first) == 1)
+        else if (m_track && is("INDEX") && numberAtStart(first) == 1)
             beginSound(positionMsOf(second));
     }
 
@@ -94,14 +96,14 @@ class Reader {
             {"COMMENT", &VQCueSheet::comment},
         };
         for (const auto& [remark, field] : remarks)
-            if (VQStrCaseEqual(name, remark) && !value.empty()) m_sheet.*field = cleanValue(value);
+            if (equalsIgnoringCase(name, remark) && !value.empty()) m_sheet.*field = cleanValue(value);
     }
 
     void beginTrack(std::string_view number, std::string_view type) {
         finishTrack();
-        if (!VQStrCaseEqual(type, "AUDIO")) return;
+        if (!equalsIgnoringCase(type, "AUDIO")) return;
         m_track = &m_sheet.tracks.emplace_back();
-        m_track->number = VQNumberAtStart(number);
+        m_track->number = numberAtStart(number);
         m_track->file = m_file;
     }
 
@@ -141,7 +143,7 @@ std::string findFile(std::string_view folder, std::string_view entry) {
         if (!VQFileInfo::IsFile(path)) path = findInAnyFormat(folder, VQPath::GetFileNameFromPath(reading));
         return !path.empty();
     };
-    return VQFileNameFindReading(entry, findAsWritten) ? path : std::string();
+    return findReadingOfFileName(entry, findAsWritten) ? path : std::string();
 }
 
 } // namespace
@@ -157,7 +159,7 @@ bool VQCueSheet::Load(const std::string& sheetPath) {
 void VQCueSheet::Parse(std::string_view text) {
     *this = {};
     Reader reader(*this);
-    VQTextForEachLine(text, '\n', VQLineBlanks::Trim, [&](std::string_view line) {
+    VQTextForEachLine(text, '\n', LineBlanks::Trim, [&](std::string_view line) {
         reader.takeLine(line);
         return true;
     });
@@ -186,3 +188,5 @@ std::vector<std::string> VQMediaReferenceResolve(const VQCueSheet& sheet) {
     if (!file.empty()) files.push_back(std::move(file));
     return files;
 }
+
+} // namespace lorimel

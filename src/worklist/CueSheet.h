@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+namespace lorimel {
+
 struct VQCueSheetTrack {
     std::string title, performer, isrc;
     std::string flags;
@@ -29,3 +31,5 @@ bool VQPathIsCueSheet(std::string_view path);
 // The existing files that the sheet describes, each once. A file that is missing may lie beside the sheet in
 // another format, or have the name of the sheet.
 std::vector<std::string> VQMediaReferenceResolve(const VQCueSheet& sheet);
+
+} // namespace lorimel

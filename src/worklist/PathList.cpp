@@ -12,15 +12,17 @@
 #include "worklist/PlaylistPaths.h"
 #include "worklist/SourceFiles.h"
 
+namespace lorimel {
+
 unsigned VQPathClassify(std::string_view path) {
-    if (!VQURLIsFile(path)) return VQPathClass_URL;
-    const auto status = VQFileStatus::of(path);
-    if (!status || status->kind == VQFileStatus::Other) return 0;
-    if (status->kind == VQFileStatus::Folder) return VQPathClass_Folder;
-    unsigned classes = VQPathClass_File;
-    if (VQPathIsCueSheet(path)) classes |= VQPathClass_CueSheet;
-    if (VQPlaylistFormatOfPath(path)) classes |= VQPathClass_Playlist;
-    if (VQShortcutFileKind(path)) classes |= VQPathClass_Shortcut;
+    if (!isURLOfFile(path)) return PathClass_URL;
+    const auto status = FileStatus::of(path);
+    if (!status || status->kind == FileStatus::Other) return 0;
+    if (status->kind == FileStatus::Folder) return PathClass_Folder;
+    unsigned classes = PathClass_File;
+    if (VQPathIsCueSheet(path)) classes |= PathClass_CueSheet;
+    if (VQPlaylistFormatOfPath(path)) classes |= PathClass_Playlist;
+    if (VQShortcutFileKind(path)) classes |= PathClass_Shortcut;
     return classes;
 }
 
@@ -30,14 +32,14 @@ unsigned VQPathListNormalizeURLs(VQProcessInterface& process, std::vector<std::s
     for (const std::string& path : paths) {
         if (process.isStopRequested()) return 0;
         std::string& item = normalized.emplace_back(VQURLToPath(path));
-        if (VQURLIsFile(item)) item = VQPathStandardize(item);
+        if (isURLOfFile(item)) item = VQPathStandardize(item);
         classes |= VQPathClassify(item);
     }
     paths = std::move(normalized);
     return classes;
 }
 
-VQPlaylist VQPathExpand(VQProcessInterface& process, const std::string& path) {
+VQPlaylist expandPath(VQProcessInterface& process, const std::string& path) {
     std::optional<VQPlaylist> playlist;
     if (VQPlaylistFormatOfPath(path))
         playlist = VQPlaylistReadFile(process, path);
@@ -50,11 +52,11 @@ bool VQPathListCheckAccess(VQProcessInterface& process, const std::vector<std::s
     for (const std::string& item : paths) {
         if (process.isStopRequested()) return false;
         const std::string path = VQURLToPath(item);
-        if (!VQURLIsFile(path) || !VQFileSystem::PathExists(path)) continue;
+        if (!isURLOfFile(path) || !VQFileSystem::PathExists(path)) continue;
         if (!VQFileSystem::TestPathReadable(path)) return false;
 
         // One file stands for all that a playlist names.
-        for (VQPlaylistEntry& entry : VQPathExpand(process, path).entries) {
+        for (VQPlaylistEntry& entry : expandPath(process, path).entries) {
             VQPlaylist one{.entries = {std::move(entry)}};
             if (!VQPlaylistResolve(process, one, path)) continue;
             const std::string& file = one.entries.front().location;
@@ -66,12 +68,14 @@ bool VQPathListCheckAccess(VQProcessInterface& process, const std::vector<std::s
     return !process.isStopRequested();
 }
 
-mode_t VQPathFileType(std::string_view path) {
+mode_t fileTypeOfPath(std::string_view path) {
     struct stat status;
-    return lstat(VQSystemPath(path), &status) == 0 ? status.st_mode & S_IFMT : 0;
+    return lstat(SystemPath(path), &status) == 0 ? status.st_mode & S_IFMT : 0;
 }
 
 bool VQPathLengthIsValid(std::string_view path) {
     constexpr std::size_t limit = 2047;
     return !path.empty() && path.size() < limit;
 }
+
+} // namespace lorimel

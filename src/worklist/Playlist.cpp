@@ -12,20 +12,22 @@
 #include "worklist/PathList.h"
 #include "worklist/PlaylistFormats.h"
 
+namespace lorimel {
+
 namespace {
 
 struct Format {
     VQPlaylistFormat format;
-    VQPlaylistReader* read;
-    VQPlaylistWriter* write;
+    PlaylistReader* read;
+    PlaylistWriter* write;
 };
 // In the order in which they are tried on a text.
 constexpr Format formats[] = {
-    {VQPlaylistFormat_XSPF, VQPlaylistReadXSPF, VQPlaylistWriteXSPF},
-    {VQPlaylistFormat_ASX, VQPlaylistReadASX, VQPlaylistWriteASX},
-    {VQPlaylistFormat_WPL, VQPlaylistReadWPL, VQPlaylistWriteWPL},
-    {VQPlaylistFormat_M3U, VQPlaylistReadM3U, VQPlaylistWriteM3U},
-    {VQPlaylistFormat_PLS, VQPlaylistReadPLS, VQPlaylistWritePLS},
+    {VQPlaylistFormat_XSPF, readXSPFPlaylist, writeXSPFPlaylist},
+    {VQPlaylistFormat_ASX, readASXPlaylist, writeASXPlaylist},
+    {VQPlaylistFormat_WPL, readWPLPlaylist, writeWPLPlaylist},
+    {VQPlaylistFormat_M3U, readM3UPlaylist, writeM3UPlaylist},
+    {VQPlaylistFormat_PLS, readPLSPlaylist, writePLSPlaylist},
 };
 
 struct Extension {
@@ -39,9 +41,9 @@ constexpr Extension extensions[] = {
 
 bool beginsLikeASX(std::string_view text) {
     constexpr std::string_view beginnings[] = {"<asx", "http", "ftp", "mms", "#EXT", "[Int"};
-    text = VQStrTrim(text);
+    text = trimBlanks(text);
     return std::ranges::any_of(beginnings, [&](std::string_view beginning) {
-        return VQStrCaseEqual(text.substr(0, beginning.size()), beginning);
+        return equalsIgnoringCase(text.substr(0, beginning.size()), beginning);
     });
 }
 
@@ -52,14 +54,14 @@ void VQPlaylistEntry::setTitle(std::string_view text) {
     const std::string decoded = VQStringAssignURLDecoded(text);
     // "100%DEEP" only looks as if something was escaped in it.
     const bool isText = VQUTF8ValidPrefixLength(decoded) == decoded.size();
-    title = VQStrTrim(VQStrCopyUTF8(isText ? decoded : VQTextReadable(VQStrTrim(text)), longest + 1));
+    title = trimBlanks(VQStrCopyUTF8(isText ? decoded : readableText(trimBlanks(text)), longest + 1));
 }
 
 void VQPlaylistEntry::setTitleFromPath() {
     if (title.empty()) setTitle(VQURLFileName(location));
 }
 
-void VQPlaylistCollector::add(VQPlaylistEntry entry) {
+void PlaylistCollector::add(VQPlaylistEntry entry) {
     if (!VQPathLengthIsValid(entry.location)) return;
     entry.setTitleFromPath();
     const auto [known, isNew] = m_indexes.try_emplace(entry.location, playlist.entries.size());
@@ -70,12 +72,12 @@ void VQPlaylistCollector::add(VQPlaylistEntry entry) {
     }
 }
 
-std::string VQPlaylistHeading(std::string_view name, const VQPlaylist& playlist) {
+std::string playlistHeading(std::string_view name, const VQPlaylist& playlist) {
     const std::size_t count = playlist.entries.size();
     return std::string(name) + ", " + std::to_string(count) + (count == 1 ? " track" : " tracks");
 }
 
-std::string VQPlaylistCreator() {
+std::string playlistCreator() {
     return VQBaseAppInfoGetAppName() + " (" + VQBaseAppInfoGetCompanyDomain() + ')';
 }
 
@@ -145,3 +147,5 @@ std::vector<std::string> VQPlaylistLocations(const VQPlaylist& playlist) {
     for (const VQPlaylistEntry& entry : playlist.entries) locations.push_back(entry.location);
     return locations;
 }
+
+} // namespace lorimel

@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+namespace lorimel {
+
 class VQProcessInterface;
 
 // Several formats may be or-ed together.
@@ -25,7 +27,7 @@ struct VQPlaylistEntry {
     std::string artist, title, album;
     int duration = 0;    // in seconds; 0 or less when it is not known
     int trackNumber = 0; // 0 or less when there is none
-    mode_t fileType = 0; // what VQPlaylistResolve found, as VQPathFileType tells it
+    mode_t fileType = 0; // what VQPlaylistResolve found, as fileTypeOfPath tells it
     bool isPath = false; // the XML formats then write an absolute path as a "file" URL
 
     // Without escapes and outer blanks, and not too long.
@@ -62,3 +64,5 @@ std::optional<std::string> VQPlaylistRender(VQProcessInterface& process, const V
 bool VQPlaylistWriteFile(VQProcessInterface& process, const std::string& path, const VQPlaylist& playlist);
 
 std::vector<std::string> VQPlaylistLocations(const VQPlaylist& playlist);
+
+} // namespace lorimel

@@ -10,23 +10,25 @@
 #include "core/ProcessInterface.h"
 #include "worklist/Playlist.h"
 
+namespace lorimel {
+
 // The readers take the text of a file as UTF-8 and answer nothing when it has another format or a stop was
 // requested. The writers answer nothing when they were stopped.
 
-using VQPlaylistReader = std::optional<VQPlaylist>(VQProcessInterface& process, std::string_view text);
-VQPlaylistReader VQPlaylistReadM3U, VQPlaylistReadPLS;
-VQPlaylistReader VQPlaylistReadXSPF, VQPlaylistReadASX, VQPlaylistReadWPL;
+using PlaylistReader = std::optional<VQPlaylist>(VQProcessInterface& process, std::string_view text);
+PlaylistReader readM3UPlaylist, readPLSPlaylist;
+PlaylistReader readXSPFPlaylist, readASXPlaylist, readWPLPlaylist;
 
-using VQPlaylistWriter = std::optional<std::string>(VQProcessInterface& process, const VQPlaylist& playlist);
-VQPlaylistWriter VQPlaylistWriteM3U, VQPlaylistWritePLS;
-VQPlaylistWriter VQPlaylistWriteXSPF, VQPlaylistWriteASX, VQPlaylistWriteWPL;
+using PlaylistWriter = std::optional<std::string>(VQProcessInterface& process, const VQPlaylist& playlist);
+PlaylistWriter writeM3UPlaylist, writePLSPlaylist;
+PlaylistWriter writeXSPFPlaylist, writeASXPlaylist, writeWPLPlaylist;
 
 // What the readers and writers share.
 
 // Collects the entries of a playlist, each location once.
-class VQPlaylistCollector {
+class PlaylistCollector {
   public:
-    explicit VQPlaylistCollector(VQPlaylistFormat format) { playlist.format = format; }
+    explicit PlaylistCollector(VQPlaylistFormat format) { playlist.format = format; }
     void add(VQPlaylistEntry entry);
 
     VQPlaylist playlist;
@@ -35,18 +37,18 @@ class VQPlaylistCollector {
     std::unordered_map<std::string, std::size_t> m_indexes;
 };
 
-inline int VQPlaylistNumber(std::string_view text) {
-    return std::max(VQNumberAtStart(text), -1);
+inline int playlistNumber(std::string_view text) {
+    return std::max(numberAtStart(text), -1);
 }
 
 // "M3U playlist, 2 tracks"
-std::string VQPlaylistHeading(std::string_view name, const VQPlaylist& playlist);
+std::string playlistHeading(std::string_view name, const VQPlaylist& playlist);
 // The program and where it comes from.
-std::string VQPlaylistCreator();
+std::string playlistCreator();
 
 // Calls write(entry, number) for each entry; false when it was stopped.
 template <typename Write>
-bool VQPlaylistWriteEntries(VQProcessInterface& process, const VQPlaylist& playlist, Write write) {
+bool writePlaylistEntries(VQProcessInterface& process, const VQPlaylist& playlist, Write write) {
     const std::size_t count = playlist.entries.size();
     for (std::size_t i = 0; i < count; ++i) {
         if (process.isStopRequested()) return false;
@@ -55,3 +57,5 @@ bool VQPlaylistWriteEntries(VQProcessInterface& process, const VQPlaylist& playl
     }
     return true;
 }
+
+} // namespace lorimel

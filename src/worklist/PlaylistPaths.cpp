@@ -10,12 +10,14 @@
 #include "core/Url.h"
 #include "worklist/PathList.h"
 
+namespace lorimel {
+
 namespace {
 
 // Without "file://" and the name of this computer; every other character stays as it is.
 std::string_view withoutFileScheme(std::string_view location) {
     constexpr std::string_view scheme = "file://";
-    if (!VQStrCaseEqual(location.substr(0, scheme.size()), scheme)) return location;
+    if (!equalsIgnoringCase(location.substr(0, scheme.size()), scheme)) return location;
     return location.substr(std::min(location.find('/', scheme.size()), location.size()));
 }
 
@@ -24,7 +26,7 @@ std::string_view withoutFileScheme(std::string_view location) {
 mode_t findFileAsWritten(std::string& location, const std::string& given, const std::string& folder) {
     const auto find = [&](std::string_view path) {
         location = VQPathStandardize(path);
-        return VQPathFileType(location);
+        return fileTypeOfPath(location);
     };
     const std::string_view path = withoutFileScheme(given);
     mode_t type = find(path.starts_with('/') ? std::string(path) : VQPathJoin::JoinEntry(folder, path));
@@ -43,7 +45,7 @@ std::optional<std::string_view> pathBelow(std::string_view folder, std::string_v
 
 std::string_view withoutQuotes(std::string_view text) {
     while (text.size() > 1 && text.starts_with('"') && text.ends_with('"'))
-        text = VQStrTrim(text.substr(1, text.size() - 2));
+        text = trimBlanks(text.substr(1, text.size() - 2));
     return text;
 }
 
@@ -64,9 +66,9 @@ void keepEntries(VQPlaylist& playlist, VQPlaylist* rest, Pass pass) {
 
 } // namespace
 
-bool VQFileNameFindReading(std::string_view name, const std::function<bool(const std::string&)>& exists) {
+bool findReadingOfFileName(std::string_view name, const std::function<bool(const std::string&)>& exists) {
     if (exists(std::string(name))) return true;
-    if (VQTextIsASCII(name)) return false;
+    if (isASCIIText(name)) return false;
     const auto existsWithOtherAccents = [&](const std::string& reading) {
         const QString text = VQStringUTF8ToUTF16(reading);
         for (const auto form : {QString::NormalizationForm_C, QString::NormalizationForm_D})
@@ -76,16 +78,16 @@ bool VQFileNameFindReading(std::string_view name, const std::function<bool(const
     if (VQUTF8ValidPrefixLength(name) == name.size()) return existsWithOtherAccents(std::string(name));
     constexpr const char* encodings[] = {"CP1252", "ISO-8859-1", "MACINTOSH"};
     return std::ranges::any_of(encodings, [&](const char* encoding) {
-        const auto reading = VQTextDecode(name, encoding);
+        const auto reading = decodeText(name, encoding);
         return reading && existsWithOtherAccents(*reading);
     });
 }
 
-mode_t VQPlaylistFindFile(std::string& location, const std::string& folder) {
+mode_t findFileOfPlaylist(std::string& location, const std::string& folder) {
     const std::string given = std::move(location);
     std::string firstPath;
     mode_t type = 0;
-    const bool isFound = VQFileNameFindReading(given, [&](const std::string& reading) {
+    const bool isFound = findReadingOfFileName(given, [&](const std::string& reading) {
         type = findFileAsWritten(location, reading, folder);
         if (firstPath.empty()) firstPath = location;
         return type != 0;
@@ -98,10 +100,11 @@ void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist*
     constexpr std::string_view suspicious = "<>%$@";
     const std::string folder = VQURLGetFolder(base);
     keepEntries(playlist, refused, [&](VQPlaylistEntry& entry) {
-        std::string location(VQStrTrim(entry.location));
+        std::string location(trimBlanks(entry.location));
         if (location.empty()) return false;
         entry.location = withoutQuotes(location);
-        if (suspicious.find(location.front()) != suspicious.npos) return VQPlaylistFindFile(location, folder) != 0;
+        if (suspicious.find(location.front()) != suspicious.npos)
+            return findFileOfPlaylist(location, folder) != 0;
         return !entry.location.empty();
     });
 }
@@ -111,12 +114,12 @@ bool VQPlaylistResolve(VQProcessInterface& process, VQPlaylist& playlist, std::s
     const std::string folder = VQURLGetFolder(base);
     keepEntries(playlist, missing, [&](VQPlaylistEntry& entry) {
         if (process.isStopRequested()) return false;
-        if (!VQURLIsFile(entry.location)) return true;
-        if (!VQURLIsFile(base)) {
+        if (!isURLOfFile(entry.location)) return true;
+        if (!isURLOfFile(base)) {
             entry.location = VQURLJoinPath(folder, entry.location);
             return true;
         }
-        entry.fileType = VQPlaylistFindFile(entry.location, folder);
+        entry.fileType = findFileOfPlaylist(entry.location, folder);
         return entry.fileType != 0;
     });
     return !playlist.entries.empty();
@@ -140,3 +143,5 @@ void VQPlaylistMakeRelative(VQProcessInterface& process, VQPlaylist& playlist, s
         entry.location = (needsFolder ? "./" : "") + std::string(*below);
     }
 }
+
+} // namespace lorimel

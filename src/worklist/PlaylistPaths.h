@@ -8,6 +8,8 @@
 
 #include "worklist/Playlist.h"
 
+namespace lorimel {
+
 class VQProcessInterface;
 
 // From the locations in a playlist file to files and back. `base` is the path or the address of the playlist
@@ -15,10 +17,10 @@ class VQProcessInterface;
 
 // Whether `exists` accepts a reading of a name that stands in a text file: its bytes as they are, then in the
 // usual encodings, each also with composed and with decomposed accents.
-bool VQFileNameFindReading(std::string_view name, const std::function<bool(const std::string&)>& exists);
+bool findReadingOfFileName(std::string_view name, const std::function<bool(const std::string&)>& exists);
 
 // Makes a path of one location and answers the type of that file, 0 when there is none.
-mode_t VQPlaylistFindFile(std::string& location, const std::string& folder);
+mode_t findFileOfPlaylist(std::string& location, const std::string& folder);
 
 // Takes out what can be no location, such as the lines of a web page, and the quotes around the others.
 void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist* refused = nullptr);
@@ -33,3 +35,5 @@ bool VQPlaylistSelectUnder(VQPlaylist& playlist, std::string_view base);
 
 // For writing: what lies in the folder gets a path that begins there.
 void VQPlaylistMakeRelative(VQProcessInterface& process, VQPlaylist& playlist, std::string_view folder);
+
+} // namespace lorimel

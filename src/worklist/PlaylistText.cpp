@@ -6,12 +6,14 @@
 #include "worklist/PathList.h"
 #include "worklist/PlaylistFormats.h"
 
+namespace lorimel {
+
 // M3U and PLS: one thing on each line.
 
 namespace {
 
 bool beginsWith(std::string_view line, std::string_view beginning) {
-    return VQStrCaseEqual(line.substr(0, beginning.size()), beginning);
+    return equalsIgnoringCase(line.substr(0, beginning.size()), beginning);
 }
 
 // Whatever would end the line or ring a bell becomes a blank.
@@ -30,7 +32,7 @@ VQPlaylistEntry entryOfInfoLine(std::string_view line) {
     VQPlaylistEntry entry;
     const std::string_view info = line.substr(std::min(line.find(':'), line.size() - 1) + 1);
     if (const std::size_t comma = info.find(','); comma != info.npos) {
-        entry.duration = VQPlaylistNumber(VQStrTrim(info.substr(0, comma)));
+        entry.duration = playlistNumber(trimBlanks(info.substr(0, comma)));
         entry.setTitle(info.substr(comma + 1));
     }
     return entry;
@@ -42,15 +44,15 @@ class NumberedEntries {
     bool takeLine(std::string_view line) {
         const std::size_t equals = line.find('=');
         if (equals == line.npos) return false;
-        const std::string_view key = VQStrTrim(line.substr(0, equals)),
-                               value = VQStrTrim(line.substr(equals + 1));
-        if (VQStrCaseEqual(key, "NumberOfEntries") || VQStrCaseEqual(key, "Version")) return true;
+        const std::string_view key = trimBlanks(line.substr(0, equals)),
+                               value = trimBlanks(line.substr(equals + 1));
+        if (equalsIgnoringCase(key, "NumberOfEntries") || equalsIgnoringCase(key, "Version")) return true;
         if (VQPlaylistEntry* entry = entryOfKey(key, "File")) {
             entry->location = value;
         } else if ((entry = entryOfKey(key, "Title"))) {
             entry->setTitle(value);
         } else if ((entry = entryOfKey(key, "Length"))) {
-            entry->duration = VQPlaylistNumber(value);
+            entry->duration = playlistNumber(value);
         } else {
             return false;
         }
@@ -72,13 +74,13 @@ class NumberedEntries {
 
 } // namespace
 
-std::optional<VQPlaylist> VQPlaylistReadM3U(VQProcessInterface& process, std::string_view text) {
-    const std::string_view start = VQStrTrim(text);
+std::optional<VQPlaylist> readM3UPlaylist(VQProcessInterface& process, std::string_view text) {
+    const std::string_view start = trimBlanks(text);
     if (start.starts_with('<') || start.starts_with('[')) return std::nullopt;
 
-    VQPlaylistCollector collector(VQPlaylistFormat_Plain);
+    PlaylistCollector collector(VQPlaylistFormat_Plain);
     VQPlaylistEntry next;
-    VQTextForEachLine(text, '\n', VQLineBlanks::Trim, [&](std::string_view line) {
+    VQTextForEachLine(text, '\n', LineBlanks::Trim, [&](std::string_view line) {
         if (process.isStopRequested()) return false;
         if (line.starts_with('#')) {
             const bool isInfo = beginsWith(line, "#EXTINF");
@@ -93,26 +95,26 @@ std::optional<VQPlaylist> VQPlaylistReadM3U(VQProcessInterface& process, std::st
     return std::move(collector.playlist);
 }
 
-std::optional<std::string> VQPlaylistWriteM3U(VQProcessInterface& process, const VQPlaylist& playlist) {
-    std::string text = "#EXTM3U\n\n#EXTCMT: " + VQPlaylistHeading("M3U playlist", playlist) +
-                       "\n#EXTCMT: Created by " + VQPlaylistCreator() + "\n\n";
+std::optional<std::string> writeM3UPlaylist(VQProcessInterface& process, const VQPlaylist& playlist) {
+    std::string text = "#EXTM3U\n\n#EXTCMT: " + playlistHeading("M3U playlist", playlist) +
+                       "\n#EXTCMT: Created by " + playlistCreator() + "\n\n";
     const auto write = [&](const VQPlaylistEntry& entry, std::size_t) {
         const std::string title = inOneLine(titleWithArtist(entry));
         text += "#EXTINF: " + std::to_string(entry.duration);
         if (!title.empty()) text += ", " + title;
         text += '\n' + inOneLine(entry.location) + "\n\n";
     };
-    return VQPlaylistWriteEntries(process, playlist, write) ? std::optional(text) : std::nullopt;
+    return writePlaylistEntries(process, playlist, write) ? std::optional(text) : std::nullopt;
 }
 
-std::optional<VQPlaylist> VQPlaylistReadPLS(VQProcessInterface& process, std::string_view text) {
-    if (VQStrTrim(text).starts_with('<')) return std::nullopt;
+std::optional<VQPlaylist> readPLSPlaylist(VQProcessInterface& process, std::string_view text) {
+    if (trimBlanks(text).starts_with('<')) return std::nullopt;
 
     VQPlaylist playlist{{}, VQPlaylistFormat_Plain};
     NumberedEntries numbered;
     std::vector<VQPlaylistEntry> others;
-    VQTextForEachLine(text, '\n', VQLineBlanks::Trim, [&](std::string_view line) {
-        if (VQStrCaseEqual(line, "[playlist]") || numbered.takeLine(line)) {
+    VQTextForEachLine(text, '\n', LineBlanks::Trim, [&](std::string_view line) {
+        if (equalsIgnoringCase(line, "[playlist]") || numbered.takeLine(line)) {
             playlist.format = VQPlaylistFormat_PLS;
         } else if (!line.starts_with('#') && !(line.starts_with('[') && line.ends_with(']'))) {
             others.emplace_back().location = line;
@@ -130,7 +132,7 @@ std::optional<VQPlaylist> VQPlaylistReadPLS(VQProcessInterface& process, std::st
     return playlist;
 }
 
-std::optional<std::string> VQPlaylistWritePLS(VQProcessInterface& process, const VQPlaylist& playlist) {
+std::optional<std::string> writePLSPlaylist(VQProcessInterface& process, const VQPlaylist& playlist) {
     std::string text = "[playlist]\n\nNumberOfEntries=" + std::to_string(playlist.entries.size()) + "\n\n";
     const auto write = [&](const VQPlaylistEntry& entry, std::size_t index) {
         const std::string number = std::to_string(index);
@@ -139,6 +141,8 @@ std::optional<std::string> VQPlaylistWritePLS(VQProcessInterface& process, const
         if (entry.duration != 0) text += "Length" + number + '=' + std::to_string(entry.duration) + '\n';
         text += '\n';
     };
-    if (!VQPlaylistWriteEntries(process, playlist, write)) return std::nullopt;
+    if (!writePlaylistEntries(process, playlist, write)) return std::nullopt;
     return text + "Version=2\n";
 }
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 
 #include "core/TextEncoding.h"
 
+namespace lorimel {
+
 namespace {
 
 // Eight bytes of signature, then objects, then a table of their offsets, and 32 bytes that tell where that
@@ -98,7 +100,9 @@ std::string textInXML(std::string_view file, std::string_view key) {
 
 } // namespace
 
-std::string VQPropertyListText(std::string_view file, std::string_view key) {
+std::string propertyListText(std::string_view file, std::string_view key) {
     if (file.starts_with(BinaryList::signature)) return BinaryList(file).textInRoot(key);
     return textInXML(file, key);
 }
+
+} // namespace lorimel

@@ -17,6 +17,8 @@
 #include "worklist/PlaylistPaths.h"
 #include "worklist/PropertyList.h"
 
+namespace lorimel {
+
 namespace {
 
 std::string loadSmallFile(std::string_view path) {
@@ -29,14 +31,15 @@ std::string loadSmallFile(std::string_view path) {
 std::optional<std::string> addressInShortcut(std::string_view text) {
     bool isShortcut = false, isLink = true, isRead = false;
     std::optional<std::string> address;
-    VQTextForEachLine(text, '\n', VQLineBlanks::Trim, [&](std::string_view line) {
+    VQTextForEachLine(text, '\n', LineBlanks::Trim, [&](std::string_view line) {
         VQKeyValueEntry entry;
         if (line.starts_with('[')) {
-            isRead = VQStrCaseEqual(line, "[InternetShortcut]") || VQStrCaseEqual(line, "[Desktop Entry]");
+            isRead =
+                equalsIgnoringCase(line, "[InternetShortcut]") || equalsIgnoringCase(line, "[Desktop Entry]");
             isShortcut = isShortcut || isRead;
         } else if (isRead && VQKeyValueSplit(entry, line, '=')) {
-            if (VQStrCaseEqual(entry.key, "URL") && !address) address = entry.value;
-            if (VQStrCaseEqual(entry.key, "Type")) isLink = entry.value == "Link";
+            if (equalsIgnoringCase(entry.key, "URL") && !address) address = entry.value;
+            if (equalsIgnoringCase(entry.key, "Type")) isLink = entry.value == "Link";
         }
         return true;
     });
@@ -53,19 +56,19 @@ std::optional<VQPlaylist> playlistOf(std::string location) {
 
 } // namespace
 
-VQShortcutKind VQShortcutFileKind(std::string_view path, bool mayBeAlias) {
+ShortcutKind VQShortcutFileKind(std::string_view path, bool mayBeAlias) {
     const std::string extension = VQFileExt::GetLowerExtension(path);
-    if (extension == ".webloc" || extension == ".fileloc") return VQShortcutKind_PropertyList;
-    if (extension == ".url") return VQShortcutKind_Internet;
+    if (extension == ".webloc" || extension == ".fileloc") return ShortcutKind_PropertyList;
+    if (extension == ".url") return ShortcutKind_Internet;
     if (extension == ".desktop") {
         const bool isLink = !addressInShortcut(loadSmallFile(path)).value_or(std::string()).empty();
-        return isLink ? VQShortcutKind_Internet : VQShortcutKind_None;
+        return isLink ? ShortcutKind_Internet : ShortcutKind_None;
     }
     if (extension == ".ram") {
         const bool isMedia = VQFileFormatMagickTypeOfFile(path, VQFileFormatMagickType_RealMedia) != 0;
-        return isMedia ? VQShortcutKind_None : VQShortcutKind_Streams;
+        return isMedia ? ShortcutKind_None : ShortcutKind_Streams;
     }
-    return mayBeAlias && !VQAliasFileResolve(path).empty() ? VQShortcutKind_Alias : VQShortcutKind_None;
+    return mayBeAlias && !VQAliasFileResolve(path).empty() ? ShortcutKind_Alias : ShortcutKind_None;
 }
 
 std::optional<VQPlaylist> VQSourceFileExpand(const std::string& path) {
@@ -73,7 +76,7 @@ std::optional<VQPlaylist> VQSourceFileExpand(const std::string& path) {
 
     const std::string text = loadSmallFile(path);
     if (auto address = addressInShortcut(text)) return playlistOf(std::move(*address));
-    if (auto playlist = playlistOf(VQPropertyListText(text, "URL"))) return playlist;
+    if (auto playlist = playlistOf(propertyListText(text, "URL"))) return playlist;
     if (text.find('\0') != text.npos) return std::nullopt;
     VQProcessInterfaceStd nobody;
     return VQPlaylistParse(nobody, text, VQPlaylistFormat_M3U);
@@ -99,3 +102,5 @@ bool VQCTaskFormatIsMedia(std::string_view path) {
     return VQFileTypeIsMedia(extension) && VQAVMediaShouldProbe(path) &&
            (extension != ".asx" || VQPlaylistFormatOfPath(path) == VQPlaylistFormat_None);
 }
+
+} // namespace lorimel

@@ -6,17 +6,19 @@
 
 #include "worklist/Playlist.h"
 
+namespace lorimel {
+
 // Small files that stand for others: shortcuts to addresses and files, aliases, lists of streams.
 
-enum VQShortcutKind {
-    VQShortcutKind_None = 0,
-    VQShortcutKind_PropertyList = 1, // .webloc, .fileloc
-    VQShortcutKind_Internet = 2,     // .url, and .desktop when it is a link
-    VQShortcutKind_Streams = 3,      // .ram, unless it holds sound itself
-    VQShortcutKind_Alias = 4,
+enum ShortcutKind {
+    ShortcutKind_None = 0,
+    ShortcutKind_PropertyList = 1, // .webloc, .fileloc
+    ShortcutKind_Internet = 2,     // .url, and .desktop when it is a link
+    ShortcutKind_Streams = 3,      // .ram, unless it holds sound itself
+    ShortcutKind_Alias = 4,
 };
 // An alias can have any name and is known by its content, which costs a look at the file.
-VQShortcutKind VQShortcutFileKind(std::string_view path, bool mayBeAlias = true);
+ShortcutKind VQShortcutFileKind(std::string_view path, bool mayBeAlias = true);
 
 // The locations as they are written in the file; nothing when there are none.
 std::optional<VQPlaylist> VQSourceFileExpand(const std::string& path);
@@ -27,3 +29,5 @@ std::optional<std::string> VQShortcutFileTarget(const std::string& path);
 
 // Whether the extension is that of a file with sound or film.
 bool VQCTaskFormatIsMedia(std::string_view path);
+
+} // namespace lorimel

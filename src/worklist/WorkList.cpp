@@ -8,9 +8,11 @@
 #include "worklist/PlaylistPaths.h"
 #include "worklist/WorkList_Private.h"
 
+namespace lorimel {
+
 namespace {
 
-VQCListTitleParser titleParser = nullptr;
+WorkListTitleParser titleParser = nullptr;
 
 // The common folder of the paths and, when asked, of what playlists and shortcuts among them name.
 std::string commonFolder(VQProcessInterface& process, const std::vector<std::string>& paths, bool expands) {
@@ -18,10 +20,10 @@ std::string commonFolder(VQProcessInterface& process, const std::vector<std::str
     for (const std::string& item : paths) {
         if (process.isStopRequested()) return {};
         const std::string path = VQURLToPath(item);
-        if (!VQURLIsFile(path)) continue;
+        if (!isURLOfFile(path)) continue;
         VQPathCommonFolder(folder, path);
         if (!expands || !VQFileInfo::IsFile(path)) continue;
-        VQPlaylist playlist = VQPathExpand(process, path);
+        VQPlaylist playlist = expandPath(process, path);
         if (!VQPlaylistResolve(process, playlist, path)) continue;
         const std::string named = commonFolder(process, VQPlaylistLocations(playlist), false);
         if (!named.empty()) VQPathCommonFolder(folder, named);
@@ -31,14 +33,14 @@ std::string commonFolder(VQProcessInterface& process, const std::vector<std::str
 
 } // namespace
 
-void VQCListRegisterTitleParser(VQCListTitleParser parser) {
+void registerWorkListTitleParser(WorkListTitleParser parser) {
     titleParser = parser;
 }
 
 std::string VQCListItem::valueInTitle(std::string_view name) const {
     if (!titleParser || title.empty()) return {};
     for (auto& [key, value] : titleParser(title))
-        if (VQStrCaseEqual(key, name)) return value;
+        if (equalsIgnoringCase(key, name)) return value;
     return {};
 }
 
@@ -49,7 +51,7 @@ VQCListImpl::~VQCListImpl() {
 
 bool VQCListImpl::IsStopRequested() {
     if (!m_isStopped && m_stopCallback && m_stopCallback() && !m_isStopped.exchange(true))
-        Send({VQCListEvent::Stopped});
+        Send({WorkListEvent::Stopped});
     return m_isStopped;
 }
 
@@ -61,7 +63,7 @@ void VQCList::SetSourceOptions(const VQCListItemOptions& options) {
     m_impl->m_options = options;
 }
 
-void VQCList::SetCallback(std::function<bool(const VQCListEvent&)> callback) {
+void VQCList::SetCallback(std::function<bool(const WorkListEvent&)> callback) {
     const std::lock_guard lock(m_impl->m_mutex);
     m_impl->m_callback = std::move(callback);
 }
@@ -99,3 +101,5 @@ bool VQCList::EnumerateItemsNotProcessed(const std::function<bool(const VQCListI
         if (!handler(item)) break;
     return !m_impl->m_items.empty();
 }
+
+} // namespace lorimel

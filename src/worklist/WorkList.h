@@ -7,27 +7,29 @@
 #include <utility>
 #include <vector>
 
+namespace lorimel {
+
 class VQProcessInterface;
 
-enum VQCListItemFlags : unsigned {
+enum WorkListItemFlags : unsigned {
     VQCListItem_Playlist = 0x10,
     VQCListItem_FromPlaylist = 0x20,
     VQCListItem_Remote = 0x1000, // an address on the web
 };
 
 // Why an item is no file to open.
-enum VQCListResult : int {
-    VQCListResult_None = 1,
-    VQCListResult_NothingNew = 10059,
-    VQCListResult_PlaylistUnreadable = 10060,
-    VQCListResult_ShortcutUnreadable = 10067,
-    VQCListResult_PlaylistNotWanted = 10068,
-    VQCListResult_ShortcutNotWanted = 10069,
-    VQCListResult_PlaylistOfOtherFolders = 10070, // one in an opened folder that lists nothing in there
-    VQCListResult_OnlyDuplicates = 10071,
-    VQCListResult_EntryMissing = 10072,
-    VQCListResult_EntryRefused = 10073,
-    VQCListResult_NotFetched = 10090, // the program does not download what addresses stand for
+enum WorkListResult : int {
+    WorkListResult_None = 1,
+    WorkListResult_NothingNew = 10059,
+    WorkListResult_PlaylistUnreadable = 10060,
+    WorkListResult_ShortcutUnreadable = 10067,
+    WorkListResult_PlaylistNotWanted = 10068,
+    WorkListResult_ShortcutNotWanted = 10069,
+    WorkListResult_PlaylistOfOtherFolders = 10070, // one in an opened folder that lists nothing in there
+    WorkListResult_OnlyDuplicates = 10071,
+    WorkListResult_EntryMissing = 10072,
+    WorkListResult_EntryRefused = 10073,
+    WorkListResult_NotFetched = 10090, // the program does not download what addresses stand for
 };
 
 struct VQCListItem {
@@ -37,21 +39,21 @@ struct VQCListItem {
     std::string title, album; // as a playlist tells them
     std::string message;      // about the result
     unsigned flags = 0;
-    int result = VQCListResult_None;
+    int result = WorkListResult_None;
 
-    // What the title tells about "ARTIST", "YEAR" and others; see VQCListRegisterTitleParser.
+    // What the title tells about "ARTIST", "YEAR" and others; see registerWorkListTitleParser.
     std::string valueInTitle(std::string_view name) const;
 
-    bool hasFlag(VQCListItemFlags flag) const { return flags & flag; }
-    bool isDone() const { return result != 0 && result != VQCListResult_None; } // there is a reason
+    bool hasFlag(WorkListItemFlags flag) const { return flags & flag; }
+    bool isDone() const { return result != 0 && result != WorkListResult_None; } // there is a reason
 };
 
 // Loads what an address stands for into a file of the temporary folder.
-struct VQCListFetchedItem {
-    int result = VQCListResult_NotFetched; // 0 when there is a file
+struct WorkListFetchedItem {
+    int result = WorkListResult_NotFetched; // 0 when there is a file
     std::string localPath, message;
 };
-using VQCListFetchHandler = std::function<VQCListFetchedItem(
+using WorkListFetchHandler = std::function<WorkListFetchedItem(
     VQProcessInterface& process, const std::string& address, const std::string& temporaryFolder)>;
 
 struct VQCListItemOptions {
@@ -60,10 +62,10 @@ struct VQCListItemOptions {
     bool loadPlaylists = false;
     bool loadShortcutFiles = false;
 
-    VQCListFetchHandler fetchRemoteItem = {}; // without it, addresses are not fetched
+    WorkListFetchHandler fetchRemoteItem = {}; // without it, addresses are not fetched
 };
 
-struct VQCListEvent {
+struct WorkListEvent {
     enum Code {
         AcceptFile = 1, // text: a path; the answer false leaves the file out
         Stopped = 3,
@@ -80,7 +82,7 @@ struct VQCListEvent {
     double number = 0;
 };
 
-enum VQCListAddFlags : unsigned { VQCListAdd_SkipURLs = 0x10000 };
+enum WorkListAddFlags : unsigned { WorkListAdd_SkipURLs = 0x10000 };
 
 // Turns whatever the user opens into files, each once and in the right order: looks into folders, playlists,
 // shortcuts and CUE sheets. Works on the caller's thread; the callbacks may come on another one while that
@@ -93,7 +95,7 @@ class VQCList {
     VQCList& operator=(const VQCList&) = delete;
 
     void SetSourceOptions(const VQCListItemOptions& options);
-    void SetCallback(std::function<bool(const VQCListEvent&)> callback);
+    void SetCallback(std::function<bool(const WorkListEvent&)> callback);
     // Once it has answered true, the list stays stopped.
     void SetStopCallback(std::function<bool()> callback);
     bool IsStopRequested();
@@ -120,5 +122,7 @@ class VQCList {
 
 // What the title of a playlist entry tells: pairs of "ARTIST", "YEAR" and others with their values. Whoever
 // can read such texts registers it; until then they tell nothing.
-using VQCListTitleParser = std::vector<std::pair<std::string, std::string>> (*)(std::string_view title);
-void VQCListRegisterTitleParser(VQCListTitleParser parser);
+using WorkListTitleParser = std::vector<std::pair<std::string, std::string>> (*)(std::string_view title);
+void registerWorkListTitleParser(WorkListTitleParser parser);
+
+} // namespace lorimel

@@ -10,6 +10,8 @@
 #include "platform/Clock.h"
 #include "worklist/WorkList_Private.h"
 
+namespace lorimel {
+
 namespace {
 
 std::uint64_t leadingNumber(std::string_view name) {
@@ -20,7 +22,7 @@ std::uint64_t leadingNumber(std::string_view name) {
 
 // By the numbers in front when all names have one, else byte by byte.
 void sortNames(std::vector<std::string>& names) {
-    const auto hasNumber = [](const std::string& name) { return VQCharIsDigit(name.front()); };
+    const auto hasNumber = [](const std::string& name) { return isDigitByte(name.front()); };
     const auto numberFirst = [](const std::string& name) {
         return std::pair(leadingNumber(name), std::string_view(name));
     };
@@ -32,9 +34,9 @@ void sortNames(std::vector<std::string>& names) {
 
 } // namespace
 
-int VQCListImpl::ScanFolder(const VQCListSource& source) {
+int VQCListImpl::ScanFolder(const WorkListSource& source) {
     const std::string& folder = source.file();
-    std::optional<VQCListNestedStep> step;
+    std::optional<WorkListNestedStep> step;
     if (!source.isInFolder) step.emplace(source.process);
     const std::size_t shownFrom =
         source.isInFolder ? source.shownFrom : VQPath::GetFolderFromPath(folder).size();
@@ -68,7 +70,7 @@ int VQCListImpl::ScanFolder(const VQCListSource& source) {
 }
 
 void VQCListImpl::AddToCommonFolder(std::string_view folder) {
-    VQPathCommonFolder(m_commonFolder, folder, VQPathCommonFolderUnchecked | VQPathCommonFolderOfFolder);
+    VQPathCommonFolder(m_commonFolder, folder, PathCommonFolderUnchecked | PathCommonFolderOfFolder);
 }
 
 void VQCListImpl::ShowFolder(VQProcessInterface& process, std::string_view path) {
@@ -79,5 +81,7 @@ void VQCListImpl::ShowFolder(VQProcessInterface& process, std::string_view path)
     m_nextFolderShownAt = now + pauseMs;
     path = path.substr(std::min(path.find_first_not_of('/'), path.size()));
     const std::string condensed = VQPath::CondensePath(path, longest + 1);
-    process.setMessage("Scanning " + (condensed.empty() ? std::string(path) : condensed), VQMessage_Main);
+    process.setMessage("Scanning " + (condensed.empty() ? std::string(path) : condensed), Message_Main);
 }
+
+} // namespace lorimel

@@ -13,6 +13,8 @@
 #include "worklist/Playlist.h"
 #include "worklist/WorkList.h"
 
+namespace lorimel {
+
 // A job of the list that nobody watches.
 class VQCListHandleProcessInterface : public VQProcessInterfaceStd {
   public:
@@ -24,7 +26,7 @@ class VQCListHandleProcessInterface : public VQProcessInterfaceStd {
 };
 
 // Passes on what changes as events of the list.
-class VQCListProgress : public VQCListHandleProcessInterface {
+class WorkListProgress : public VQCListHandleProcessInterface {
   public:
     using VQCListHandleProcessInterface::VQCListHandleProcessInterface;
     void setStatus(std::string_view text) override;
@@ -44,7 +46,7 @@ class VQCListProgress : public VQCListHandleProcessInterface {
 };
 
 // One thing to add, and how the list came to it.
-struct VQCListSource {
+struct WorkListSource {
     std::string path; // or address
     VQProcessInterface& process;
     std::string localPath = {};             // of the copy of what the address stands for
@@ -52,21 +54,21 @@ struct VQCListSource {
     unsigned itemFlags = 0;
     bool isNamed = false;      // by a playlist or a shortcut: every kind of file counts then
     bool isInFolder = false;   // found somewhere below an opened folder
-    mode_t fileType = 0;       // as VQPathFileType tells it, when that is known already
+    mode_t fileType = 0;       // as fileTypeOfPath tells it, when that is known already
     std::size_t shownFrom = 0; // what of the path of a folder is shown while it is read
 
     const std::string& file() const { return localPath.empty() ? path : localPath; }
 };
 
 // While it exists, what the job tells of itself belongs to a step of it.
-class VQCListNestedStep {
+class WorkListNestedStep {
   public:
-    explicit VQCListNestedStep(VQProcessInterface& process) : m_process(process) {
-        m_process.setStatus(kVQStatusStepBegins);
+    explicit WorkListNestedStep(VQProcessInterface& process) : m_process(process) {
+        m_process.setStatus(statusStepBegins);
     }
-    ~VQCListNestedStep() { m_process.setStatus(kVQStatusStepEnds); }
-    VQCListNestedStep(const VQCListNestedStep&) = delete;
-    VQCListNestedStep& operator=(const VQCListNestedStep&) = delete;
+    ~WorkListNestedStep() { m_process.setStatus(statusStepEnds); }
+    WorkListNestedStep(const WorkListNestedStep&) = delete;
+    WorkListNestedStep& operator=(const WorkListNestedStep&) = delete;
 
   private:
     VQProcessInterface& m_process;
@@ -77,7 +79,7 @@ class VQCListImpl {
     ~VQCListImpl();
 
     bool IsStopRequested();
-    bool Send(const VQCListEvent& event) { return !m_callback || m_callback(event); }
+    bool Send(const WorkListEvent& event) { return !m_callback || m_callback(event); }
 
     int AddItems(std::vector<std::string> paths, unsigned flags);
     bool ProcessItems();
@@ -87,7 +89,7 @@ class VQCListImpl {
     VQMutex m_mutex;
     std::deque<VQCListItem> m_items;
     VQCListItemOptions m_options;
-    std::function<bool(const VQCListEvent&)> m_callback;
+    std::function<bool(const WorkListEvent&)> m_callback;
     std::function<bool()> m_stopCallback;
     std::string m_commonFolder;
 
@@ -110,15 +112,15 @@ class VQCListImpl {
         return added;
     }
 
-    int ProcessItem(const VQCListSource& source);
-    int ProcessFile(const VQCListSource& source);
-    int ProcessLink(const VQCListSource& source);
-    int FetchItem(const VQCListSource& source);
-    int ScanFolder(const VQCListSource& source);
-    int LoadSourceFile(const VQCListSource& source, bool isShortcut);
-    int AddFailures(const VQCListSource& source, const VQPlaylist& playlist, int result);
-    int AddFileItem(const VQCListSource& source);
-    int AddEntry(const VQCListSource& source, int result = VQCListResult_None,
+    int ProcessItem(const WorkListSource& source);
+    int ProcessFile(const WorkListSource& source);
+    int ProcessLink(const WorkListSource& source);
+    int FetchItem(const WorkListSource& source);
+    int ScanFolder(const WorkListSource& source);
+    int LoadSourceFile(const WorkListSource& source, bool isShortcut);
+    int AddFailures(const WorkListSource& source, const VQPlaylist& playlist, int result);
+    int AddFileItem(const WorkListSource& source);
+    int AddEntry(const WorkListSource& source, int result = WorkListResult_None,
                  const std::string& message = {});
 
     bool ProcessCueSheet(const std::string& path, bool& isUnreadable);
@@ -136,5 +138,7 @@ class VQCListImpl {
     std::atomic<bool> m_isStopped = false;
     qint64 m_nextFolderShownAt = 0;
     std::string m_temporaryFolder;
-    VQUserActivity m_activity = nullptr;
+    UserActivity m_activity = nullptr;
 };
+
+} // namespace lorimel

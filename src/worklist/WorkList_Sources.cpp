@@ -9,10 +9,12 @@
 #include "worklist/SourceFiles.h"
 #include "worklist/WorkList_Private.h"
 
-int VQCListImpl::LoadSourceFile(const VQCListSource& source, bool isShortcut) {
+namespace lorimel {
+
+int VQCListImpl::LoadSourceFile(const WorkListSource& source, bool isShortcut) {
     const std::string& file = source.file();
-    const VQCListNestedStep step(source.process);
-    source.process.setMessage("Loading \"" + VQPath::GetFullFileNameFromPath(file) + '"', VQMessage_Main);
+    const WorkListNestedStep step(source.process);
+    source.process.setMessage("Loading \"" + VQPath::GetFullFileNameFromPath(file) + '"', Message_Main);
     std::optional<VQPlaylist> playlist =
         isShortcut ? VQSourceFileExpand(file) : VQPlaylistReadFile(source.process, file);
     VQPlaylist refused, missing;
@@ -23,14 +25,14 @@ int VQCListImpl::LoadSourceFile(const VQCListSource& source, bool isShortcut) {
     if (IsStopRequested()) return 0;
     if (!playlist)
         return AddEntry(source,
-                        isShortcut ? VQCListResult_ShortcutUnreadable : VQCListResult_PlaylistUnreadable);
+                        isShortcut ? WorkListResult_ShortcutUnreadable : WorkListResult_PlaylistUnreadable);
 
-    int added = AddFailures(source, refused, VQCListResult_EntryRefused) +
-                AddFailures(source, missing, VQCListResult_EntryMissing);
+    int added = AddFailures(source, refused, WorkListResult_EntryRefused) +
+                AddFailures(source, missing, WorkListResult_EntryMissing);
     const std::vector<VQPlaylistEntry>& entries = playlist->entries;
-    if (entries.empty()) return added + AddEntry(source, VQCListResult_NothingNew);
+    if (entries.empty()) return added + AddEntry(source, WorkListResult_NothingNew);
     if (source.isInFolder && !VQPlaylistSelectUnder(*playlist, file))
-        return added + AddEntry(source, VQCListResult_PlaylistOfOtherFolders);
+        return added + AddEntry(source, WorkListResult_PlaylistOfOtherFolders);
 
     const std::size_t itemsMetBefore = m_itemsMet;
     std::size_t duplicates = 0;
@@ -50,13 +52,13 @@ int VQCListImpl::LoadSourceFile(const VQCListSource& source, bool isShortcut) {
     });
     if (IsStopRequested()) return added;
     if (m_itemsMet == itemsMetBefore)
-        return added + AddEntry(source, duplicates == entries.size() ? VQCListResult_OnlyDuplicates
-                                                                     : VQCListResult_NothingNew);
+        return added + AddEntry(source, duplicates == entries.size() ? WorkListResult_OnlyDuplicates
+                                                                     : WorkListResult_NothingNew);
     // A playlist is an item too, a shortcut only leads to some.
     return isShortcut ? added : added + AddFileItem(source);
 }
 
-int VQCListImpl::AddFailures(const VQCListSource& source, const VQPlaylist& playlist, int result) {
+int VQCListImpl::AddFailures(const WorkListSource& source, const VQPlaylist& playlist, int result) {
     int added = 0;
     for (const VQPlaylistEntry& entry : playlist.entries)
         if (!IsVisited(entry.location))
@@ -115,3 +117,5 @@ bool VQCListImpl::ProcessCueSheet(const std::string& path, bool& isUnreadable) {
     }
     return isHandled;
 }
+
+} // namespace lorimel

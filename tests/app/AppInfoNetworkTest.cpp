@@ -20,6 +20,8 @@
 #include "support/FakeClock.h"
 #include "support/PrivateSettings.h"
 
+using namespace lorimel;
+
 namespace {
 
 struct AppInfoNetwork : testing::Test {
@@ -29,8 +31,8 @@ struct AppInfoNetwork : testing::Test {
 
     AppInfoNetwork() { qputenv("all_proxy", "http://127.0.0.1:1"); } // counts as a network
     ~AppInfoNetwork() override {
-        lorimel::stopAppInfoNetwork();
-        lorimel::setPageOpener(nullptr);
+        stopAppInfoNetwork();
+        setPageOpener(nullptr);
         qunsetenv("all_proxy");
     }
 
@@ -40,9 +42,9 @@ struct AppInfoNetwork : testing::Test {
         VQSettingSet(domain, "VQBaseAppInfoSettingTimeStamp",
                      std::to_string(Clock::now().toSecsSinceEpoch()));
         VQSettingSetData(domain, "VQBaseAppInfoSettingData", configuration);
-        lorimel::startAppInfoNetwork();
+        startAppInfoNetwork();
         pages.clear();
-        lorimel::setPageOpener([](const std::string& url) {
+        setPageOpener([](const std::string& url) {
             pages += QString::fromStdString(url);
             return true;
         });
@@ -61,7 +63,7 @@ TEST_F(AppInfoNetwork, LinksStandInMenus) {
     EXPECT_TRUE(VQNSMenuHasAppInfoNetworkMenuItems(&menu, "helpmenu"));
     ASSERT_EQ(menu.actions().size(), 3);
     EXPECT_TRUE(menu.actions()[1]->isSeparator());
-    EXPECT_EQ(VQNSMenuItemTitle(menu.actions()[2]), u"Q & A");
+    EXPECT_EQ(menuItemTitle(menu.actions()[2]), u"Q & A");
     menu.actions()[2]->trigger();
     VQAppInfoNetworkLinksPopUp(nullptr, "main"); // a single one needs no menu
     EXPECT_EQ(pages, QStringList(2, u"https://support.example/"_s));
@@ -76,7 +78,7 @@ TEST_F(AppInfoNetwork, TheHelpMenuEndsWithItsLinks) {
     for (int time = 0; time < 2; ++time) {
         Q_EMIT help->aboutToShow();
         QStringList titles;
-        for (const QAction* item : help->actions()) titles += VQNSMenuItemTitle(item);
+        for (const QAction* item : help->actions()) titles += menuItemTitle(item);
         EXPECT_EQ(titles.last(3), QStringList({u"Support"_s, QString(), u"Hide Hints"_s}));
         EXPECT_EQ(titles.count(u"Support"_s), 1);
     }
@@ -138,15 +140,15 @@ TEST_F(AppInfoNetwork, ANewerVersionIsOfferedOnce) {
     VQBaseAppInfoRecord own;
     own.buildNumber = 1;
     VQBaseAppInfoSet(own);
-    lorimel::offerNewVersion(nullptr);
+    offerNewVersion(nullptr);
     EXPECT_FALSE(Alerts::alert());
     start("VQAppLastBuildNumber=2");
     clock.reset();
-    lorimel::offerNewVersion(nullptr);
+    offerNewVersion(nullptr);
     ASSERT_TRUE(waitUntil(Alerts::alert));
     Alerts::answer(u"Yes"_s);
     EXPECT_EQ(pages.size(), 1);
-    lorimel::offerNewVersion(nullptr);
+    offerNewVersion(nullptr);
     runPendingEvents();
     EXPECT_FALSE(Alerts::alert());
 }

@@ -2,7 +2,8 @@
 
 #include <gmock/gmock.h>
 
-using lorimel::CommandLine;
+using namespace lorimel;
+
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::StartsWith;

@@ -10,6 +10,7 @@
 #include "commands/Rows.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class DropZoneTest : public testing::Test {
   protected:

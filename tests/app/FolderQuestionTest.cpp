@@ -5,6 +5,7 @@
 #include "appkit/Panels.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 TEST(FolderQuestion, NamesEachFolderInTheWayUntilOneStaysClosed) {
     TestApp app;
@@ -18,7 +19,7 @@ TEST(FolderQuestion, NamesEachFolderInTheWayUntilOneStaysClosed) {
     VQTagLibTableAppLoadFiles({path("d.mp3"), path("A"), path("B/Disc 1/b.mp3"), path("C")});
     const Controller* controller = Controller::topController();
     EXPECT_TRUE(waitUntil([&] {
-        if (auto* panel = qobject_cast<VQNSOpenPanel*>(SheetRegistry::sheetOf(controller->window()))) {
+        if (auto* panel = qobject_cast<OpenPanel*>(SheetRegistry::sheetOf(controller->window()))) {
             asked.push_back(panel->paths().at(0));
             if (asked.size() < 3) chmod(asked.back().c_str(), 0700);
             SheetRegistry::end(panel, QDialog::Accepted);

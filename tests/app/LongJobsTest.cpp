@@ -3,9 +3,11 @@
 #include <QScrollBar>
 
 #include "TestApp.h"
-#include "msgbox/ProgressBox.h"
 #include "core/Job.h"
+#include "msgbox/ProgressBox.h"
 #include "tags/VQTagFile.h"
+
+using namespace lorimel;
 
 // TEST_SONGS=20000 shows what a few hundred songs may hide.
 class LongJobs : public testing::Test {
@@ -89,6 +91,6 @@ TEST_F(LongJobs, JobsOutliveTheirWindow) {
     ASSERT_TRUE(waitForProgress(u"Opening"_s));
     controller->close(); // as the end of the program does
     EXPECT_TRUE(waitUntil([&] { return !controller; }));
-    lorimel::waitForWorkers();
+    waitForWorkers();
     runPendingEvents();
 }

@@ -14,6 +14,7 @@
 #include "support/Themes.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -35,8 +36,7 @@ QList<QAction*> commandsOf(const Controller* controller) {
 
 QStringList titlesOf(const QMenu& menu) {
     QStringList titles;
-    for (const QAction* item : menu.actions())
-        titles += item->isSeparator() ? u"-"_s : VQNSMenuItemTitle(item);
+    for (const QAction* item : menu.actions()) titles += item->isSeparator() ? u"-"_s : menuItemTitle(item);
     return titles;
 }
 
@@ -113,8 +113,8 @@ TEST(Menus, EveryEncodingMendsItsTexts) {
                                                   {u"Cyrillic (KOI8-R)"_s, u"ðÒÉ×ÅÔ"_s}};
     for (const auto& [encoding, damaged] : titles) {
         TestApp::edit(controller, 0, damaged);
-        for (QAction* item : VQMainMenuFindMenu(*controller->window(), VQMenuFixEncoding)->actions())
-            if (VQNSMenuItemTitle(item) == encoding) Responder::send(u"fixEncoding"_s, item, cells);
+        for (QAction* item : mainMenuWithTag(*controller->window(), MenuFixEncoding)->actions())
+            if (menuItemTitle(item) == encoding) Responder::send(u"fixEncoding"_s, item, cells);
         EXPECT_EQ(controller->tableView()->recordController()->objectAtIndexSafe(0)->textForKey(u"title"_s),
                   u"Привет"_s)
             << encoding.toStdString();
@@ -125,7 +125,7 @@ TEST(Menus, TheCurrentColumnCanBeHidden) {
     const TestApp app;
     Controller* controller = TestApp::open({app.song(u"1.mp3"_s)});
     controller->tableView()->tableView()->selectCellAtRow(0, 2, false);
-    QMenu* columns = VQMainMenuFindMenu(*controller->window(), VQMenuColumns);
+    QMenu* columns = mainMenuWithTag(*controller->window(), MenuColumns);
     Q_EMIT columns->aboutToShow();
     const QAction* hide = VQNSMenuFindItemWithAction(u"hideColumn"_s, columns);
     ASSERT_TRUE(hide);
@@ -135,7 +135,7 @@ TEST(Menus, TheCurrentColumnCanBeHidden) {
 TEST(Menus, SwitchesShowTheirState) {
     const TestApp app;
     Controller* controller = TestApp::open({app.song(u"1.mp3"_s)});
-    QAction* item = VQMainMenuFindItemWithAction(*controller->window(), u"toggleAutoComplete"_s);
+    QAction* item = mainMenuItemWithAction(*controller->window(), u"toggleAutoComplete"_s);
     EXPECT_TRUE(Responder::validate(item));
     EXPECT_FALSE(item->isChecked());
     item->trigger();

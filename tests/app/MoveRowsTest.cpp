@@ -1,10 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "TestApp.h"
-#include "commands/Sound.h"
 #include "app/MainMenu.h"
+#include "commands/Sound.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 

@@ -11,6 +11,7 @@
 #include "support/Themes.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class Preferences : public testing::Test {
   protected:
@@ -39,7 +40,7 @@ class Preferences : public testing::Test {
 TEST_F(Preferences, ShowAndStoreEverySetting) {
     const struct {
         const char* title;
-        const VQTableSetting<bool>& setting;
+        const TableSetting<bool>& setting;
     } cases[] = {
         {"Show the find bar", VQTableSettingShowFindInterfaceInNewWindow},
         {"Fit the columns to the texts", VQTableSettingAdjustColumnWidthsAtOpening},

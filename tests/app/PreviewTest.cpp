@@ -10,16 +10,17 @@
 #include "support/Themes.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class Preview : public testing::Test {
   protected:
     ~Preview() override {
-        if (panel() && panel()->isVisible()) lorimel::PreviewPanel::toggle();
+        if (panel() && panel()->isVisible()) PreviewPanel::toggle();
     }
 
     static QWidget* panel() {
         for (QWidget* widget : QApplication::topLevelWidgets())
-            if (qobject_cast<lorimel::PreviewPanel*>(widget)) return widget;
+            if (qobject_cast<PreviewPanel*>(widget)) return widget;
         return nullptr;
     }
     static bool shows(const QString& text) {
@@ -76,7 +77,7 @@ TEST_F(Preview, ShowsTheCover) {
         const Theme theme(isDark);
         for (int row = 0; row < 2; ++row) {
             selectRow(window, row);
-            if (!panel() || !panel()->isVisible()) lorimel::PreviewPanel::toggle();
+            if (!panel() || !panel()->isVisible()) PreviewPanel::toggle();
             const auto middle = [] {
                 return panel()->grab().toImage().pixelColor(panel()->width() / 2, 130);
             };

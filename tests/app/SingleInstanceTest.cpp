@@ -9,6 +9,7 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 static QString socketIn(const TempFolder& folder) {
     return folder.path(QDir(folder.path()).entryList({u"*.socket"_s}, QDir::System | QDir::Files).value(0));

@@ -10,6 +10,7 @@
 #include "support/FakeClock.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class StatusbarTest : public testing::Test {
   protected:
@@ -29,7 +30,7 @@ class StatusbarTest : public testing::Test {
     QString status() const { return bar.leftField()->stringValue(); }
 
     FakeClock clock;
-    lorimel::Table table;
+    Table table;
     VQTagLibTableWindowStatusbar bar{table, nullptr};
 };
 

@@ -13,6 +13,8 @@
 #include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
 
+namespace lorimel {
+
 using Controller = VQTagLibTableWindowController;
 
 // The program with all its windows.
@@ -46,3 +48,5 @@ class TestApp : public Alerts {
     TempFolder folder;
     VQTagLibTableAppDelegate delegate{{}};
 };
+
+} // namespace lorimel

@@ -14,6 +14,7 @@
 #include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 // A walk through the program with keyboard and mouse. With TEST_SCREENSHOTS=folder each step is also saved as
 // a picture.

@@ -9,6 +9,7 @@
 #include "cells/VQTagLibTableCellViewText.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -143,7 +144,7 @@ TEST(Closing, AWindowWithoutEditsAsksUntilItIsToldNotTo) {
 TEST(Closing, AnEditBegunAfterTheAnswerIsNotLost) {
     const TestApp app;
     const auto typeAfterYes = [](const Controller* window) {
-        const QPointer<VQAlert> question = TestApp::alert();
+        const QPointer<Alert> question = TestApp::alert();
         ASSERT_TRUE(question);
         question->defaultButton()->click();
         VQTagLibTableContentView* view = window->tableView()->tableView();

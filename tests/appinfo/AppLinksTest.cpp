@@ -8,6 +8,7 @@
 #include "core/DiskCache.h"
 
 using namespace testing;
+using namespace lorimel;
 
 namespace {
 

@@ -8,6 +8,8 @@
 #include "support/FakeClock.h"
 #include "support/PrivateSettings.h"
 
+namespace lorimel {
+
 // A program that has got a configuration, and what it opens in the web browser.
 struct Configured : testing::Test {
     PrivateSettings settings;
@@ -16,19 +18,19 @@ struct Configured : testing::Test {
 
     Configured() {
         pages.clear();
-        lorimel::setPageOpener([](const std::string& url) {
+        setPageOpener([](const std::string& url) {
             pages.push_back(url);
             return true;
         });
     }
     ~Configured() override {
-        VQBaseAppInfoNetworkShutdown();
-        lorimel::setPageOpener(nullptr);
+        endRemoteConfiguration();
+        setPageOpener(nullptr);
     }
 
     // As the next start of the program would find it, with a copy from the same day.
     void configure(std::string_view text) {
-        VQBaseAppInfoNetworkShutdown();
+        endRemoteConfiguration();
         constexpr char domain[] = "VQBaseAppInfoSetting";
         VQSettingSet("Services", "Configuration", "http://127.0.0.1:1");
         VQSettingSet(domain, "VQBaseAppInfoSettingTimeStamp",
@@ -38,3 +40,5 @@ struct Configured : testing::Test {
         ASSERT_TRUE(VQBaseAppInfoNetworkIsLoadFinished());
     }
 };
+
+} // namespace lorimel

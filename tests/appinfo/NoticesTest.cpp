@@ -6,6 +6,7 @@
 #include "core/AppInfo.h"
 
 using namespace testing;
+using namespace lorimel;
 
 namespace {
 
@@ -18,7 +19,7 @@ TEST_F(Notices, OpensTheThankPageOnce) {
     configure("VQAppThPg=file:///etc/passwd");
     VQAppThankPageShow();
     EXPECT_THAT(pages, IsEmpty());
-    VQBaseAppInfoNetworkShutdown();
+    endRemoteConfiguration();
     VQAppThankPageShow(); // before there is a configuration
     for (int start = 0; start < 2; ++start) {
         configure("VQAppThPg=https://thanks.example/");

@@ -6,21 +6,22 @@
 #include "core/AppInfo.h"
 
 using namespace testing;
+using namespace lorimel;
 
 namespace {
 
 constexpr char texts[] = "VQAppRatelureQuestion=Is it good?\nVQAppRatelureURL=https://store.example/1";
 
 struct RatingPrompt : Configured {
-    std::vector<VQRatelureAlert> alerts;
+    std::vector<RatingAlert> alerts;
 
     RatingPrompt() {
         qputenv("all_proxy", "http://127.0.0.1:1"); // counts as a network
-        VQRatelureSetAlert([this](const VQRatelureAlert& alert) { alerts.push_back(alert); });
+        setRatingAlert([this](const RatingAlert& alert) { alerts.push_back(alert); });
     }
     ~RatingPrompt() override {
         qunsetenv("all_proxy");
-        VQRatelureSetAlert(nullptr);
+        setRatingAlert(nullptr);
     }
 
     void passDays(int days) { Clock::sleep(days * 86'400'000LL); }
@@ -30,7 +31,7 @@ struct RatingPrompt : Configured {
             if (VQRatelureIncrementSigEvent()) return count;
         return 0;
     }
-    void answer(VQRatelureAnswer answer) { alerts.back().answered(answer); }
+    void answer(RatingAnswer answer) { alerts.back().answered(answer); }
 };
 
 } // namespace
@@ -49,26 +50,26 @@ TEST_F(RatingPrompt, WaitsForItsTextsAndItsTime) {
     EXPECT_EQ(alerts[0].question, "Is it good?");
     EXPECT_TRUE(VQRatelureIncrementSigEvent()) << "it is still there";
 
-    answer(VQRatelureAnswer::Later);
+    answer(RatingAnswer::Later);
     passDays(1);
     EXPECT_EQ(closedUntilAsked(), 6) << "three more than before";
-    answer(VQRatelureAnswer::Rate);
+    answer(RatingAnswer::Rate);
     EXPECT_THAT(pages, ElementsAre("https://store.example/1"));
     passDays(1000);
     EXPECT_EQ(closedUntilAsked(), 0);
     configure("VQAppRatelureQuestion=Again?\nVQAppRatelureURL=https://store.example/2");
     EXPECT_NE(closedUntilAsked(), 0) << "another page";
 
-    answer(VQRatelureAnswer::Decline);
+    answer(RatingAnswer::Decline);
     passDays(59);
     EXPECT_EQ(closedUntilAsked(), 0);
     passDays(1);
     EXPECT_NE(closedUntilAsked(), 0);
-    answer(VQRatelureAnswer::Decline);
+    answer(RatingAnswer::Decline);
     passDays(30);
     configure(texts);
     EXPECT_NE(closedUntilAsked(), 0);
-    answer(VQRatelureAnswer::Later);
+    answer(RatingAnswer::Later);
 }
 
 TEST_F(RatingPrompt, ANewVersionBeginsAnew) {

@@ -9,6 +9,8 @@
 #include "support/HttpServer.h"
 #include "support/PrivateSettings.h"
 
+using namespace lorimel;
+
 namespace {
 
 constexpr char path[] = "/appconf/app-1.0";
@@ -19,14 +21,14 @@ struct RemoteConfiguration : testing::Test {
     HttpServer server;
 
     RemoteConfiguration() { VQSettingSet("Services", "Configuration", server.url(u""_s).toStdString()); }
-    ~RemoteConfiguration() override { VQBaseAppInfoNetworkShutdown(); }
+    ~RemoteConfiguration() override { endRemoteConfiguration(); }
 
     void load() {
         VQBaseAppInfoNetworkLoadStored("app-1.0");
-        ASSERT_TRUE(waitUntil(VQBaseAppInfoNetworkIsSettled));
+        ASSERT_TRUE(waitUntil(isRemoteConfigurationSettled));
     }
     void restart() {
-        VQBaseAppInfoNetworkShutdown();
+        endRemoteConfiguration();
         load();
     }
 };
@@ -74,7 +76,7 @@ TEST_F(RemoteConfiguration, TakesAnyCopyWithoutANetwork) {
     load();
     Clock::sleep(90'000'000);
     VQSettingSet("Services", "Configuration", "http://" + std::string(300, 'a')); // no such host
-    VQBaseAppInfoNetworkShutdown();
+    endRemoteConfiguration();
     VQBaseAppInfoNetworkLoadStored("app-1.0");
     EXPECT_TRUE(waitUntil(VQBaseAppInfoNetworkIsLoadFinished));
     EXPECT_EQ(VQBaseAppInfoNetworkGetInt("a"), 1);

@@ -11,6 +11,7 @@
 #include "support/HttpServer.h"
 
 using namespace testing;
+using namespace lorimel;
 
 namespace {
 
@@ -20,12 +21,12 @@ struct UsageReports : Configured {
     void start() {
         VQSettingSet("Services", "UsageReports", server.url(u""_s).toStdString());
         configure("VQAppAn001=1");
-        VQUsageEventsStart();
+        startUsageReports();
     }
     ~UsageReports() override {
         VQUsageEventsShutdown();
         VQUsageEventsConfigure(false);
-        VQUsageEventsTakePending();
+        takePendingUsageEvents();
     }
 
     std::vector<std::string> reported(int request) const {
@@ -38,7 +39,7 @@ struct UsageReports : Configured {
 } // namespace
 
 TEST(ReportSchedule, ReportsMoreAndMoreRarely) {
-    lorimel::ReportSchedule schedule;
+    ReportSchedule schedule;
     const int longAgo = 1'000'000;
     EXPECT_FALSE(schedule.isDue(0, longAgo, longAgo));
     EXPECT_FALSE(schedule.isDue(1, 29, longAgo)) << "the user is busy";

@@ -13,6 +13,7 @@
 #include "support/EventLoop.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 // The desktop's settings, on a thread of their own: the program waits for the answer.
 class Portal : public QDBusVirtualObject {
@@ -58,7 +59,7 @@ TEST(ColorScheme, IsThatOfTheDesktop) {
     {
         Portal portal(address);
         ASSERT_FALSE(isDark());
-        lorimel::followColorScheme(QDBusConnection::connectToBus(address, u"program"_s));
+        followColorScheme(QDBusConnection::connectToBus(address, u"program"_s));
         EXPECT_TRUE(isDark());
         portal.tell(u"color-scheme"_s, 0);
         EXPECT_TRUE(waitUntil([&] { return !isDark(); }));

@@ -13,6 +13,7 @@
 #include "support/FakeClock.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 TEST(LinkField, SendsOneClickAMomentLater) {
     FakeClock clock;

@@ -13,6 +13,7 @@
 #include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class FolderAccessTest : public testing::Test {
   protected:
@@ -23,15 +24,15 @@ class FolderAccessTest : public testing::Test {
     }
     ~FolderAccessTest() override { chmod(path.c_str(), 0700); }
 
-    VQNSOpenPanel* panel() { return qobject_cast<VQNSOpenPanel*>(SheetRegistry::sheetOf(&window)); }
+    OpenPanel* panel() { return qobject_cast<OpenPanel*>(SheetRegistry::sheetOf(&window)); }
 
     // What a worker gets to hear when the user answers the panel like this.
     bool answerOfRequest(const std::function<void()>& user) {
         bool isGranted = false, isDone = false;
         const QPointer<QWidget> sheetWindow = &window;
         std::thread worker([&] {
-            isGranted = VQSandBoxRequestAccessAndWait(sheetWindow, path, {},
-                                                      VQAccessRequestAsk | VQAccessRequestWait);
+            isGranted =
+                VQSandBoxRequestAccessAndWait(sheetWindow, path, {}, AccessRequestAsk | AccessRequestWait);
             isDone = true;
         });
         if (waitUntil([&] { return panel() != nullptr; })) user();
@@ -55,9 +56,9 @@ TEST_F(FolderAccessTest, TheAnswerIsAFreshTest) {
         chmod(path.c_str(), 0700);
         SheetRegistry::end(panel(), QDialog::Accepted);
     }));
-    EXPECT_TRUE(VQSandBoxRequestAccessAndWait(nullptr, path, {}, VQAccessRequestWritable));
+    EXPECT_TRUE(VQSandBoxRequestAccessAndWait(nullptr, path, {}, AccessRequestWritable));
     chmod(path.c_str(), 0500);
-    EXPECT_FALSE(VQSandBoxRequestAccessAndWait(nullptr, path, {}, VQAccessRequestWritable));
+    EXPECT_FALSE(VQSandBoxRequestAccessAndWait(nullptr, path, {}, AccessRequestWritable));
     EXPECT_TRUE(VQSandBoxRequestAccessAndWait(nullptr, path, {}, 0));
 }
 

@@ -9,6 +9,8 @@
 #include "support/TestMedia.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
+
 using testing::ElementsAre;
 
 class MediaPasteboardTest : public testing::Test {

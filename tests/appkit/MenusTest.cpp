@@ -15,6 +15,7 @@
 #include "windows/Responder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -22,8 +23,8 @@ namespace {
 QString outline(const QMenu* menu) {
     QStringList parts;
     for (const QAction* item : menu->actions()) {
-        QString text = item->isSeparator() ? u"-"_s : VQNSMenuItemTitle(item);
-        if (const int tag = VQNSMenuItemTag(item)) text += u"(%1)"_s.arg(tag);
+        QString text = item->isSeparator() ? u"-"_s : menuItemTitle(item);
+        if (const int tag = menuItemTag(item)) text += u"(%1)"_s.arg(tag);
         if (item->menu()) text += u'[' + outline(item->menu()) + u']';
         parts += text;
     }
@@ -32,7 +33,7 @@ QString outline(const QMenu* menu) {
 
 QAction* addSubmenu(QMenu* menu, const QString& title, int tag, QMenu* submenu) {
     QAction* item = VQNSMenuItemCreate(title, nullptr, {}, {}, tag);
-    VQNSMenuItemSetSubmenu(item, submenu);
+    setMenuItemSubmenu(item, submenu);
     VQNSMenuAddItem(menu, item);
     return item;
 }
@@ -42,7 +43,7 @@ QAction* addSubmenu(QMenu* menu, const QString& title, int tag, QMenu* submenu) 
 class MenuTarget : public QObject {
     Q_OBJECT
   public:
-    Q_INVOKABLE void choose(QObject* sender) { chosen += VQNSMenuItemTitle(qobject_cast<QAction*>(sender)); }
+    Q_INVOKABLE void choose(QObject* sender) { chosen += menuItemTitle(qobject_cast<QAction*>(sender)); }
     Q_INVOKABLE bool chooseAccessible() const { return possible; }
 
     QStringList chosen;
@@ -56,9 +57,9 @@ TEST(Menus, TitlesMakeTaggedItemsAndSeparators) {
 
 TEST(Menus, TitlesArePlainText) {
     const std::unique_ptr<QAction> item(VQNSMenuItemCreate(u"Simon & Garfunkel"_s));
-    EXPECT_EQ(VQNSMenuItemTitle(item.get()), u"Simon & Garfunkel"_s);
+    EXPECT_EQ(menuItemTitle(item.get()), u"Simon & Garfunkel"_s);
     item->setText(u"&Find && Replace..."_s);
-    EXPECT_EQ(VQNSMenuItemTitle(item.get()), u"Find & Replace..."_s);
+    EXPECT_EQ(menuItemTitle(item.get()), u"Find & Replace..."_s);
 
     item->setShortcut(Qt::CTRL | Qt::SHIFT | Qt::Key_F);
     EXPECT_EQ(VQNSMenuItemTitleWithShortcut(item.get()), u"Find & Replace... (Ctrl+Shift+F)"_s);
@@ -69,9 +70,9 @@ TEST(Menus, TitlesArePlainText) {
 
 class MenuTree : public testing::Test {
   protected:
-    MenuTree() : menu(VQNSMenuNew(u"Main"_s)) {
+    MenuTree() : menu(newMenu(u"Main"_s)) {
         QMenu* recent = VQNSMenuCreate({u"One"_s, u"Two"_s}, &target, u"choose"_s);
-        QMenu* file = VQNSMenuNew();
+        QMenu* file = newMenu();
         VQNSMenuAddItem(file, VQNSMenuItemCreate(u"Save"_s, nullptr, u"save"_s, Qt::CTRL | Qt::Key_S, 3));
         addSubmenu(file, u"Recent"_s, 5, recent);
         addSubmenu(menu.get(), u"File"_s, 10, file);
@@ -83,15 +84,15 @@ class MenuTree : public testing::Test {
 };
 
 TEST_F(MenuTree, ItemsAreFoundInTheWholeTree) {
-    EXPECT_EQ(VQNSMenuItemTitle(VQNSMenuFindItemWithAction(u"save"_s, menu.get())), u"Save"_s);
-    EXPECT_EQ(VQNSMenuItemTitle(VQNSMenuFindItemWithTag(1, menu.get())), u"Two"_s);
+    EXPECT_EQ(menuItemTitle(VQNSMenuFindItemWithAction(u"save"_s, menu.get())), u"Save"_s);
+    EXPECT_EQ(menuItemTitle(VQNSMenuFindItemWithTag(1, menu.get())), u"Two"_s);
     EXPECT_EQ(VQNSMenuFindItemWithTag(0, menu.get()), nullptr);
-    EXPECT_EQ(VQNSMenuItemTag(VQNSMenuFindItemWithTitle(u"RECENT"_s, menu.get())), 5);
+    EXPECT_EQ(menuItemTag(VQNSMenuFindItemWithTitle(u"RECENT"_s, menu.get())), 5);
     EXPECT_EQ(VQNSMenuFindItemWithTitle({}, menu.get()), nullptr);
 
     QStringList visited;
     VQNSMenuTraverse(menu.get(), [&](QAction* item, bool& stop) {
-        visited += VQNSMenuItemTitle(item);
+        visited += menuItemTitle(item);
         stop = visited.last() == "One"_L1;
     });
     EXPECT_EQ(visited.join(u' '), u"File Save Recent One"_s);
@@ -111,7 +112,7 @@ TEST_F(MenuTree, CopiesAreDeepAndWorkAlike) {
     EXPECT_EQ(outline(menu.get()), u"File(10)[Save(3) Recent(5)[One Two(1)]] Help(20)"_s);
 
     // Filling the submenu of a placeholder, and emptying it again.
-    const std::unique_ptr<QMenu> other(VQNSMenuNew());
+    const std::unique_ptr<QMenu> other(newMenu());
     VQNSMenuAddItem(other.get(), VQNSMenuItemCreate({}, nullptr, {}, {}, 5));
     VQNSMenuCopyItemsWithMenuTag(5, other.get(), menu.get());
     EXPECT_EQ(outline(other.get()), u"Recent(5)[One Two(1)]"_s);
@@ -122,15 +123,15 @@ TEST_F(MenuTree, CopiesAreDeepAndWorkAlike) {
 }
 
 TEST_F(MenuTree, ItemsFollowThoseOfTheSameCommand) {
-    const std::unique_ptr<QMenu> context(VQNSMenuNew());
+    const std::unique_ptr<QMenu> context(newMenu());
     VQNSMenuAddItem(context.get(), VQNSMenuItemCreate(u"Store"_s, nullptr, u"save"_s));
     VQNSMenuAddItem(context.get(), VQNSMenuItemCreate(u"Other"_s, nullptr, u"other"_s));
     VQNSMenuSyncItemsByAction(context.get(), menu.get());
     EXPECT_EQ(VQNSMenuItemTitleWithShortcut(context->actions().at(0)), u"Save (Ctrl+S)"_s);
-    EXPECT_EQ(VQNSMenuItemTitle(context->actions().at(1)), u"Other"_s);
+    EXPECT_EQ(menuItemTitle(context->actions().at(1)), u"Other"_s);
 
     VQNSMenuReplaceInTitles(menu.get(), {{u"Save"_s, u"R&B"_s}});
-    EXPECT_EQ(VQNSMenuItemTitle(VQNSMenuFindItemWithTag(3, menu.get())), u"R&B"_s);
+    EXPECT_EQ(menuItemTitle(VQNSMenuFindItemWithTag(3, menu.get())), u"R&B"_s);
     VQNSMenuClearKeyEquivalents(menu.get());
     EXPECT_TRUE(VQNSMenuFindItemWithTag(3, menu.get())->shortcut().isEmpty());
 }
@@ -139,7 +140,7 @@ TEST_F(MenuTree, ItemsFollowThoseOfTheSameCommand) {
 TEST(Menus, OnlyTheOriginalHearsAShortcut) {
     MenuTarget target;
     QMainWindow window;
-    QMenu* menu = VQNSMenuNew(u"File"_s);
+    QMenu* menu = newMenu(u"File"_s);
     VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Go"_s, &target, u"choose"_s, Qt::CTRL | Qt::Key_G));
     menu->setParent(window.menuBar(), menu->windowFlags());
     window.menuBar()->addMenu(menu);
@@ -160,7 +161,7 @@ TEST(Menus, AnOpenMenuShowsWhatIsPossible) {
     QWidget view;
     view.resize(200, 30);
     MenuTarget target, other;
-    const std::unique_ptr<QMenu> menu(VQNSMenuNew());
+    const std::unique_ptr<QMenu> menu(newMenu());
     QStringList events;
     VQNSMenuObserverAddMenuWillOpen(menu.get(), &target, [&](QMenu* opened) {
         events += u"open"_s;
@@ -170,10 +171,10 @@ TEST(Menus, AnOpenMenuShowsWhatIsPossible) {
     VQNSMenuObserverAddMenuDidClose(menu.get(), &target, [&](QMenu*) { events += u"close"_s; });
     VQNSMenuObserverAddMenuWillOpen(menu.get(), &other, [&](QMenu*) { events += u"other"_s; });
 
-    EXPECT_FALSE(VQNSMenuPopUp(menu.get(), &view, VQControlRegular, 0));
+    EXPECT_FALSE(VQNSMenuPopUp(menu.get(), &view, ControlRegular, 0));
     view.show();
     target.possible = false;
-    EXPECT_TRUE(VQNSMenuPopUp(menu.get(), &view, VQControlRegular, VQNSMenuPopUpAsync));
+    EXPECT_TRUE(VQNSMenuPopUp(menu.get(), &view, ControlRegular, VQNSMenuPopUpAsync));
     EXPECT_FALSE(menu->isVisible());
     clock.pass(100);
     ASSERT_TRUE(menu->isVisible());
@@ -183,7 +184,7 @@ TEST(Menus, AnOpenMenuShowsWhatIsPossible) {
     menu->close();
     EXPECT_TRUE(menu->actions().first()->isEnabled()); // or its shortcut would be dead
     VQNSMenuObserverRemoveMenu(menu.get());
-    VQNSMenuPopUp(menu.get(), &view, VQControlSmall, 0);
+    VQNSMenuPopUp(menu.get(), &view, ControlSmall, 0);
     menu->close();
     EXPECT_EQ(events.join(u' '), u"open close"_s);
 }

@@ -5,19 +5,20 @@
 #include <memory>
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 TEST(Notifications, AnOwnerObservesANameOnce) {
     QObject owner;
     int calls = 0;
     const auto count = [&](const auto&) { ++calls; };
-    const VQNotificationToken first = VQNSNotificationBlockAddUnique(u"Change"_s, &owner, count);
+    const NotificationToken first = VQNSNotificationBlockAddUnique(u"Change"_s, &owner, count);
     EXPECT_NE(first, 0u);
     EXPECT_EQ(VQNSNotificationBlockAddUnique(u"CHANGE"_s, &owner, count), 0u);
     EXPECT_TRUE(VQNSNotificationPost(u"Change"_s, &owner));
     EXPECT_FALSE(VQNSNotificationPost(u"Change"_s, nullptr));
     EXPECT_EQ(calls, 1);
 
-    const VQNotificationToken plain = VQNSNotificationBlockAdd(u"Change"_s, &owner, count);
+    const NotificationToken plain = VQNSNotificationBlockAdd(u"Change"_s, &owner, count);
     EXPECT_FALSE(VQNSNotificationBlockRemoveUnique(plain));
     VQNSNotificationPost(u"Change"_s, &owner);
     EXPECT_EQ(calls, 3);

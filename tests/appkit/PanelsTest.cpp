@@ -13,6 +13,7 @@
 #include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class OpenPanelTest : public testing::Test {
   protected:
@@ -22,7 +23,7 @@ class OpenPanelTest : public testing::Test {
         folder.write(u"notes.txt"_s);
     }
 
-    VQNSOpenPanel* open(VQNSOpenPanel::Choice choice) {
+    OpenPanel* open(OpenPanel::Choice choice) {
         auto* panel = VQNSOpenPanelCreate(choice);
         panel->setDirectory(folder.path());
         panel->setAllowedExtensions(u"Music"_s, {u"mp3"_s});
@@ -60,7 +61,7 @@ class OpenPanelTest : public testing::Test {
 };
 
 TEST_F(OpenPanelTest, TakesFilesAndFoldersTogether) {
-    VQNSOpenPanel* panel = open(VQNSOpenPanel::FilesAndFolders);
+    OpenPanel* panel = open(OpenPanel::FilesAndFolders);
     select(u"Album"_s);
     select(u"single.mp3"_s);
     press(panel);
@@ -68,26 +69,26 @@ TEST_F(OpenPanelTest, TakesFilesAndFoldersTogether) {
 }
 
 TEST_F(OpenPanelTest, TakesTheShownFolderWhenNothingIsSelected) {
-    press(open(VQNSOpenPanel::FilesAndFolders));
+    press(open(OpenPanel::FilesAndFolders));
     EXPECT_THAT(chosen, testing::ElementsAre(folder.path().toStdString()));
 }
 
 TEST_F(OpenPanelTest, TakesAFileAlone) {
-    VQNSOpenPanel* panel = open(VQNSOpenPanel::FilesAndFolders);
+    OpenPanel* panel = open(OpenPanel::FilesAndFolders);
     select(u"single.mp3"_s);
     press(panel);
     EXPECT_THAT(chosen, testing::ElementsAre(at(u"single.mp3"_s)));
 }
 
 TEST_F(OpenPanelTest, BeginsWhereItWasLastUsed) {
-    VQNSOpenPanel* panel = open(VQNSOpenPanel::FilesAndFolders);
+    OpenPanel* panel = open(OpenPanel::FilesAndFolders);
     auto* typed = panel->findChild<QLineEdit*>(u"fileNameEdit"_s);
     typed->setText(folder.path(u"Album/song.mp3"_s));
     press(panel);
-    panel = VQNSOpenPanelCreate(VQNSOpenPanel::FilesAndFolders);
+    panel = VQNSOpenPanelCreate(OpenPanel::FilesAndFolders);
     EXPECT_EQ(panel->directory().path(), folder.path(u"Album"_s));
     panel->setDirectory(folder.path());
     panel->reject();
-    const std::unique_ptr<VQNSOpenPanel> next(VQNSOpenPanelCreate(VQNSOpenPanel::FilesAndFolders));
+    const std::unique_ptr<OpenPanel> next(VQNSOpenPanelCreate(OpenPanel::FilesAndFolders));
     EXPECT_EQ(next->directory().path(), folder.path(u"Album"_s)) << "nothing was chosen elsewhere";
 }

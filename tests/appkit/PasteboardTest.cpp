@@ -8,6 +8,8 @@
 #include "support/TestMedia.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
+
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -56,7 +58,7 @@ TEST(Pasteboard, TakesPathsFromTextOnlyWithoutFiles) {
     const TempFolder folder;
     const std::string song = folder.write(u"a song.mp3"_s).toStdString();
     const std::string text = "nothing\n  " + song + " \r\nhttps://example.org/x.mp3\nmissing.mp3\nsong.mp3\n";
-    const auto parse = [](const QMimeData& pasteboard, const VQPathPredicate& predicate) {
+    const auto parse = [](const QMimeData& pasteboard, const PathPredicate& predicate) {
         return VQNSPasteboardParseFilePathsPred(&pasteboard, 0, predicate);
     };
     const auto same = [](const std::string& candidate) { return candidate; };

@@ -13,6 +13,7 @@
 #include "support/EventLoop.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 // A desktop that counts who keeps it awake.
 class Desktop : public QObject, protected QDBusContext {
@@ -70,7 +71,7 @@ TEST_F(ProcessActivityTest, JobsShareOneRequest) {
     QDBusConnection::disconnectFromBus(probe);
     if (!isOurs) GTEST_SKIP() << "The window system has already connected to another bus";
 
-    VQUserActivity first = VQNSProcessInfoUserActivityBegin(), second = nullptr;
+    UserActivity first = VQNSProcessInfoUserActivityBegin(), second = nullptr;
     std::thread([&] { second = VQNSProcessInfoUserActivityBegin(); }).join();
     ASSERT_TRUE(waitUntil([&] { return desktop.active == 1; }));
     EXPECT_TRUE(VQNSProcessInfoUserActivityEnd(&first));
@@ -81,14 +82,14 @@ TEST_F(ProcessActivityTest, JobsShareOneRequest) {
     EXPECT_TRUE(waitUntil([&] { return desktop.active == 0; }));
     EXPECT_EQ(desktop.requests, 1);
 
-    VQUserActivity third = VQNSProcessInfoUserActivityBegin();
+    UserActivity third = VQNSProcessInfoUserActivityBegin();
     EXPECT_TRUE(waitUntil([&] { return desktop.requests == 2; }));
     EXPECT_TRUE(VQNSProcessInfoUserActivityEnd(&third));
 }
 
 TEST_F(ProcessActivityTest, WorksWithoutADesktop) {
     qputenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nowhere");
-    VQUserActivity activity = VQNSProcessInfoUserActivityBegin();
+    UserActivity activity = VQNSProcessInfoUserActivityBegin();
     EXPECT_TRUE(VQNSProcessInfoUserActivityEnd(&activity));
 }
 

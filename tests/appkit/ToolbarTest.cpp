@@ -7,13 +7,14 @@
 #include <QToolButton>
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class ToolbarTest : public testing::Test {
   protected:
     ToolbarTest() {
         toolbar = window.addToolBar(u"Main"_s);
         for (const QString& label : {u"Add"_s, u""_s, u"Remove"_s}) subitems += new QAction(label, &window);
-        group = new VQNSToolbarItemGroup(u"TIAddRemoveGroup"_s, subitems, &window);
+        group = new ToolbarItemGroup(u"TIAddRemoveGroup"_s, subitems, &window);
         toolbar->addAction(group);
         single = toolbar->addAction(u"Export && Save"_s);
         single->setObjectName(u"TIExport"_s);
@@ -22,7 +23,7 @@ class ToolbarTest : public testing::Test {
     QMainWindow window;
     QToolBar* toolbar;
     QList<QAction*> subitems;
-    VQNSToolbarItemGroup* group;
+    ToolbarItemGroup* group;
     QAction* single;
 };
 

@@ -11,6 +11,7 @@
 #include "support/EventLoop.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 TEST(Views, AreVisitedBeforeTheirChildren) {
     QWidget view;
@@ -86,9 +87,9 @@ TEST(Views, ARightClickOpensTheMenuAtTheCentreOfWhatIsSeen) {
     header->setContextMenuPolicy(Qt::CustomContextMenu);
     QObject::connect(header, &QWidget::customContextMenuRequested, &window,
                      [&](const QPoint& position) { menuPosition = header->mapTo(&window, position); });
-    EXPECT_FALSE(VQNSViewSendMouseEvent(header, VQMouseRightDown, VQMouseRightUp));
+    EXPECT_FALSE(VQNSViewSendMouseEvent(header, MouseRightDown, MouseRightUp));
     window.show();
-    EXPECT_TRUE(VQNSViewSendMouseEvent(header, VQMouseRightDown, VQMouseRightUp));
+    EXPECT_TRUE(VQNSViewSendMouseEvent(header, MouseRightDown, MouseRightUp));
     const int left = header->mapTo(&window, QPoint()).x();
     EXPECT_NEAR(menuPosition.x(), (left + window.width()) / 2, 2);
     EXPECT_NEAR(menuPosition.y(), 40 + header->height() / 2, 2);

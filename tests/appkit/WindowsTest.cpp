@@ -10,6 +10,7 @@
 #include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class TableWindow : public QMainWindow {
     Q_OBJECT
@@ -37,7 +38,7 @@ class WindowsTest : public testing::Test {
         return window;
     }
 
-    QString names(unsigned tests, const VQWindowList& excluded = {}) {
+    QString names(unsigned tests, const WindowList& excluded = {}) {
         QStringList titles;
         VQNSApplicationWindowEnumerate(&TableWindow::staticMetaObject, &TableController::staticMetaObject,
                                        excluded, tests,
@@ -58,14 +59,14 @@ TEST_F(WindowsTest, AreListedFromTheTop) {
     ASSERT_TRUE(waitUntil([&] { return WindowFrame::key() == a; }));
     EXPECT_EQ(names(0), u"A C B"_s);
     EXPECT_EQ(names(0, {a}), u"C B"_s);
-    EXPECT_EQ(names(VQWindowWithSheet), u""_s);
+    EXPECT_EQ(names(WindowWithSheet), u""_s);
     EXPECT_FALSE(VQNSApplicationWindowActivateModals(&TableWindow::staticMetaObject, nullptr));
 
     SheetRegistry::attach(c, new QDialog);
-    EXPECT_EQ(names(VQWindowWithSheet), u"C"_s);
-    EXPECT_EQ(names(VQWindowWithoutSheetInTabs), u"A B"_s);
+    EXPECT_EQ(names(WindowWithSheet), u"C"_s);
+    EXPECT_EQ(names(WindowWithoutSheetInTabs), u"A B"_s);
     WindowFrame::of(c)->showMinimized();
-    EXPECT_EQ(names(VQWindowMinimized), u"C"_s);
+    EXPECT_EQ(names(WindowMinimized), u"C"_s);
     EXPECT_TRUE(VQNSApplicationWindowActivateModals(&TableWindow::staticMetaObject, nullptr));
     EXPECT_FALSE(WindowFrame::isMinimized(c));
 
@@ -84,7 +85,7 @@ TEST_F(WindowsTest, ASheetBringsItsWindowForward) {
     EXPECT_TRUE(VQNSWindowTabTestInSameGroup(a, tab));
     open(u"B"_s);
 
-    const VQNotificationToken token = VQNSWindowObserveWillBeginSheet(a);
+    const NotificationToken token = VQNSWindowObserveWillBeginSheet(a);
     EXPECT_NE(token, 0u);
     EXPECT_EQ(VQNSWindowObserveWillBeginSheet(a), 0u);
     SheetRegistry::attach(a, new QDialog);

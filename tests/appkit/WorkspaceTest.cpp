@@ -11,6 +11,7 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class Browser : public QObject {
     Q_OBJECT

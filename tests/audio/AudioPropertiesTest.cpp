@@ -9,6 +9,8 @@
 #include "audio/FFmpeg.h"
 #include "audio/Sounds.h"
 
+using namespace lorimel;
+
 namespace {
 
 VQAudioPropertiesInfo propertiesOf(const std::string& path) {
@@ -94,7 +96,7 @@ TEST(VQAudioProperties, NeedNoFFmpegForWAV) {
         writeFile(folder, "a.wav", wave({.channels = 2, .blockSize = 4}, std::string(3 * 44'100 * 4, 'x')));
     for (const bool hasFFmpeg : {true, false}) {
         VQAudioPropertiesCacheClear();
-        VQAVLibSetEnabled(hasFFmpeg);
+        setFFmpegEnabled(hasFFmpeg);
         const VQAudioPropertiesInfo properties = propertiesOf(path);
         EXPECT_EQ(properties.bitRate, 1411);
         EXPECT_EQ(properties.duration, 3000);
@@ -102,7 +104,7 @@ TEST(VQAudioProperties, NeedNoFFmpegForWAV) {
         EXPECT_EQ(properties.channelsText, "Stereo");
         EXPECT_EQ(properties.codecText, "PCM signed 16-bit little-endian");
     }
-    VQAVLibSetEnabled(true);
+    setFFmpegEnabled(true);
 }
 
 TEST(VQAudioProperties, TellWhatIsWrong) {

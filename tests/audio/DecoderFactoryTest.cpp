@@ -8,6 +8,8 @@
 #include "audio/Sounds.h"
 #include "core/ProcessInterface.h"
 
+using namespace lorimel;
+
 namespace {
 
 // Counts its frames and answers what it is told to.
@@ -22,8 +24,8 @@ class CountingDecoder : public VQAudioDecoder {
     }
     int64_t position() const override { return m_position; }
     int64_t length() override { return m_length; }
-    std::optional<int64_t> getInfo(VQAudioInfo info) const override {
-        return info == VQAudioInfo::BitRate ? bitRate : std::nullopt;
+    std::optional<int64_t> getInfo(AudioInfo info) const override {
+        return info == AudioInfo::BitRate ? bitRate : std::nullopt;
     }
 
     std::optional<int64_t> bitRate;
@@ -41,7 +43,7 @@ class StopsAfterOneBlock : public VQProcessInterfaceStd {
     int m_tests = 0;
 };
 
-constexpr char onlyFFmpeg[] = {VQAudioDecoderFamily_FFmpeg, 0}, onlyOwn[] = {VQAudioDecoderFamily_Own, 0};
+constexpr char onlyFFmpeg[] = {AudioDecoderFamily_FFmpeg, 0}, onlyOwn[] = {AudioDecoderFamily_Own, 0};
 
 } // namespace
 
@@ -56,42 +58,38 @@ TEST(VQAudioDecoderOpen, ChoosesTheDecoder) {
         std::string path;
         int32_t flags;
         std::string_view order;
-        VQMediaError error;
+        MediaError error;
         int32_t identifier;
     } files[] = {
-        {mediaPath("music.m4a"), 0, {}, VQMediaError_None, VQAudioCodecFamily_System | VQAudioCodec_AAC},
-        {movie, 0, {}, VQMediaError_None, VQAudioCodecFamily_FFmpeg | VQAudioCodec_AAC},
-        {mediaPath("music.flac"),
-         0,
-         {},
-         VQMediaError_None,
-         VQAudioCodecFamily_FFmpeg | VQAudioCodec_Lossless},
-        {mediaPath("music.flac"), VQAudioDecoderFlag_NoFFmpeg, {}, VQMediaError_Format, 0},
+        {mediaPath("music.m4a"), 0, {}, MediaError_None, AudioCodecFamily_System | AudioCodec_AAC},
+        {movie, 0, {}, MediaError_None, AudioCodecFamily_FFmpeg | AudioCodec_AAC},
+        {mediaPath("music.flac"), 0, {}, MediaError_None, AudioCodecFamily_FFmpeg | AudioCodec_Lossless},
+        {mediaPath("music.flac"), AudioDecoderFlag_NoFFmpeg, {}, MediaError_Format, 0},
         {mediaPath("music.mp3"),
-         VQAudioDecoderFlag_NoFFmpeg,
+         AudioDecoderFlag_NoFFmpeg,
          {},
-         VQMediaError_None,
-         VQAudioCodecFamily_System | VQAudioCodec_MPEG},
-        {mediaPath("music.mp3"), 0, onlyOwn, VQMediaError_None, VQAudioCodecFamily_Own | VQAudioCodec_MPEG},
-        {mediaPath("music.wav"), 0, onlyOwn, VQMediaError_None, VQAudioCodecFamily_Own | VQAudioCodec_PCM},
-        {noMP3, 0, {}, VQMediaError_Corrupted, 0},
-        {noMP3, 0, onlyFFmpeg, VQMediaError_Format, 0},
-        {midiData, 0, {}, VQMediaError_None, VQAudioCodecFamily_MIDI | VQAudioCodec_PCM},
-        {midiFile, 0, {}, VQMediaError_None, VQAudioCodecFamily_MIDI | VQAudioCodec_PCM},
-        {midiFile, VQAudioDecoderFlag_NoMIDI, {}, VQMediaError_Open, 0},
-        {midiFile, 0, onlyFFmpeg, VQMediaError_Open, 0},
-        {writeFile(folder, "a.m4p", readFile(movie)), 0, {}, VQMediaError_Protected, 0},
-        {"/nowhere.mp3", 0, {}, VQMediaError_NotFound, 0},
+         MediaError_None,
+         AudioCodecFamily_System | AudioCodec_MPEG},
+        {mediaPath("music.mp3"), 0, onlyOwn, MediaError_None, AudioCodecFamily_Own | AudioCodec_MPEG},
+        {mediaPath("music.wav"), 0, onlyOwn, MediaError_None, AudioCodecFamily_Own | AudioCodec_PCM},
+        {noMP3, 0, {}, MediaError_Corrupted, 0},
+        {noMP3, 0, onlyFFmpeg, MediaError_Format, 0},
+        {midiData, 0, {}, MediaError_None, AudioCodecFamily_MIDI | AudioCodec_PCM},
+        {midiFile, 0, {}, MediaError_None, AudioCodecFamily_MIDI | AudioCodec_PCM},
+        {midiFile, AudioDecoderFlag_NoMIDI, {}, MediaError_Open, 0},
+        {midiFile, 0, onlyFFmpeg, MediaError_Open, 0},
+        {writeFile(folder, "a.m4p", readFile(movie)), 0, {}, MediaError_Protected, 0},
+        {"/nowhere.mp3", 0, {}, MediaError_NotFound, 0},
     };
     for (const auto& [path, flags, order, error, identifier] : files) {
         const VQAudioDecoderRef decoder = VQAudioDecoderOpen(path, flags, order);
         EXPECT_EQ(decoder->status, error) << path << ' ' << flags;
         if (identifier != 0) {
-            EXPECT_EQ(decoder->getInfo(VQAudioInfo::CodecIdentifier), identifier) << path << ' ' << flags;
+            EXPECT_EQ(decoder->getInfo(AudioInfo::CodecIdentifier), identifier) << path << ' ' << flags;
         }
     }
     // The system would take any of two streams.
-    EXPECT_EQ(VQAudioDecoderOrderForFile(mediaPath("two-streams.mp4")).find(VQAudioDecoderFamily_System),
+    EXPECT_EQ(VQAudioDecoderOrderForFile(mediaPath("two-streams.mp4")).find(AudioDecoderFamily_System),
               std::string_view::npos);
 }
 
@@ -100,7 +98,7 @@ TEST(VQAudioDecoderExtAudioFile, KnowsItsLengthAndItsOwnTexts) {
     EXPECT_FALSE(decoder->isLengthUnknown());
     EXPECT_EQ(decoder->length(), 44'100);
     EXPECT_EQ(VQDecoderCodecText(decoder), "PCM signed 16-bit big-endian");
-    EXPECT_EQ(decoder->getInfo(VQAudioInfo::BytesPerSample), 2);
+    EXPECT_EQ(decoder->getInfo(AudioInfo::BytesPerSample), 2);
     const Samples all = readAll(decoder);
     EXPECT_EQ(all, readAll(VQAudioDecoderOpenWAV(mediaPath("music.wav"))));
     decoder->seek(44'000);
@@ -114,7 +112,7 @@ TEST(VQAudioDecoderExtAudioFile, KnowsItsLengthAndItsOwnTexts) {
     unnamed.replace(unnamed.find("alac"), 4, "ec-3");
     EXPECT_EQ(VQDecoderCodecText(VQAudioDecoderExtAudioFileCreate(writeFile(folder, "a.m4a", unnamed))),
               "Core Audio (3-CE)");
-    EXPECT_EQ(VQAudioDecoderExtAudioFileCreate(mediaPath("music.flac"))->status, VQMediaError_Format);
+    EXPECT_EQ(VQAudioDecoderExtAudioFileCreate(mediaPath("music.flac"))->status, MediaError_Format);
 }
 
 TEST(VQDecoderProperties, FollowFromTheFormatWhereTheDecoderDoesNotTell) {
@@ -134,16 +132,15 @@ TEST(VQDecoderProperties, FollowFromTheFormatWhereTheDecoderDoesNotTell) {
     };
     EXPECT_EQ(channelsText(1), "Mono");
     EXPECT_EQ(channelsText(3), "3 Channels");
-    EXPECT_EQ(VQDecoderChannelsText(VQAudioDecoderRef(VQMediaError_NotFound)),
-              "Unknown (File does not exist)");
+    EXPECT_EQ(VQDecoderChannelsText(VQAudioDecoderRef(MediaError_NotFound)), "Unknown (File does not exist)");
 }
 
 TEST(VQDecoderProperties, TellTheAverageOfVariableBitRates) {
     const std::string path = mediaPath("music-vbr.mp3");
     const VQAudioDecoderRef decoder = VQAudioDecoderOpen(path);
     const int32_t average = int32_t(8 * readFile(path).size() / 1000);
-    EXPECT_NEAR(VQDecoderEffectiveBitRate(decoder, path),
-                VQAudioBitRateSnap(VQAudioBitRateCodec_MPEG, average), 16);
+    EXPECT_NEAR(VQDecoderEffectiveBitRate(decoder, path), VQAudioBitRateSnap(AudioBitRateCodec_MPEG, average),
+                16);
 }
 
 TEST(VQAudioBitRateSnap, AnswersAllowedRates) {

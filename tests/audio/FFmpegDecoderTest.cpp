@@ -12,6 +12,8 @@
 #include "audio/MediaProbe.h"
 #include "audio/Sounds.h"
 
+using namespace lorimel;
+
 TEST(VQAudioDecoderFFmpeg, LosesNothingOfLosslessFiles) {
     constexpr const char* files[][2] = {{"music.wav", "music.wav"},
                                         {"music.aiff", "music.wav"},
@@ -86,20 +88,20 @@ TEST(VQAVMediaProbe, TellsWhyAFileDoesNotOpen) {
     const struct {
         const char* name;
         std::string bytes;
-        VQMediaError error;
-    } files[] = {{"a.m4a", music, VQMediaError_None},
-                 {"a:b%d.m4a", music, VQMediaError_None},
-                 {"a.txt", music, VQMediaError_CodecUnsupported},
-                 {"a.ram", music, VQMediaError_CodecUnsupported},
-                 {"a.mp3", "nothing", VQMediaError_Corrupted},
-                 {"a.mp3", "", VQMediaError_Corrupted},
-                 {"a.unknown", "nothing", VQMediaError_Format},
-                 {"a.m4p", music, VQMediaError_Protected},
-                 {"b.m4a", protectedMusic, VQMediaError_Protected}};
+        MediaError error;
+    } files[] = {{"a.m4a", music, MediaError_None},
+                 {"a:b%d.m4a", music, MediaError_None},
+                 {"a.txt", music, MediaError_CodecUnsupported},
+                 {"a.ram", music, MediaError_CodecUnsupported},
+                 {"a.mp3", "nothing", MediaError_Corrupted},
+                 {"a.mp3", "", MediaError_Corrupted},
+                 {"a.unknown", "nothing", MediaError_Format},
+                 {"a.m4p", music, MediaError_Protected},
+                 {"b.m4a", protectedMusic, MediaError_Protected}};
     for (const auto& [name, bytes, expected] : files) {
-        VQMediaError error;
+        MediaError error;
         EXPECT_EQ(VQAVMediaProbe(writeFile(folder, name, bytes), &error) != nullptr,
-                  expected == VQMediaError_None);
+                  expected == MediaError_None);
         EXPECT_EQ(error, expected) << name;
     }
 }
@@ -121,17 +123,17 @@ TEST(VQAVMediaProbe, GivesDamagedFilesNoGigabytes) {
     EXPECT_LT(timer.elapsed(), 5'000);
 }
 
-TEST(VQAVLibrary, FailsWithoutFFmpeg) {
+TEST(FFmpegLibrary, FailsWithoutFFmpeg) {
     const std::string path = mediaPath("music.m4a");
-    VQAVLibSetEnabled(false);
+    setFFmpegEnabled(false);
     EXPECT_FALSE(VQAVLibAvailable());
     EXPECT_EQ(VQAVFrameAlloc(), nullptr);
     EXPECT_EQ(VQAVReadFrame(nullptr, nullptr), -1);
-    VQMediaError error;
+    MediaError error;
     EXPECT_EQ(VQAVMediaProbe(path, &error), nullptr);
-    EXPECT_EQ(error, VQMediaError_NoFFmpeg);
-    EXPECT_EQ(VQAudioDecoderOpen(path)->status, VQMediaError_Format);
+    EXPECT_EQ(error, MediaError_NoFFmpeg);
+    EXPECT_EQ(VQAudioDecoderOpen(path)->status, MediaError_Format);
 
-    VQAVLibSetEnabled(true);
-    EXPECT_EQ(VQAudioDecoderOpen(path)->status, VQMediaError_None);
+    setFFmpegEnabled(true);
+    EXPECT_EQ(VQAudioDecoderOpen(path)->status, MediaError_None);
 }

@@ -5,6 +5,8 @@
 #include "audio/Sounds.h"
 #include "core/ProcessInterface.h"
 
+using namespace lorimel;
+
 TEST(VQFingerprintCompute, AgreesWithOtherPrograms) {
     VQProcessInterfaceStd process;
     const std::string expected = readFile(mediaPath("song.fingerprint"));

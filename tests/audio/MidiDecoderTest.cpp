@@ -7,6 +7,8 @@
 #include "audio/DecoderFactory.h"
 #include "audio/Sounds.h"
 
+using namespace lorimel;
+
 namespace {
 
 std::string bigEndian(uint32_t number, int bytes) {
@@ -42,7 +44,7 @@ int countRises(const Samples& samples, size_t first, size_t last) {
 TEST(VQAudioDecoderMIDI, PlaysNotes) {
     const TempFolder folder;
     VQAudioDecoderMIDI decoder(writeFile(folder, "a.mid", song(0, 96, {flute})));
-    EXPECT_EQ(decoder.status, VQMediaError_None);
+    EXPECT_EQ(decoder.status, MediaError_None);
     EXPECT_EQ(decoder.length(), 529'200); // eight beats more, at 120 a minute
 
     const Samples samples = readFrames(decoder, 66'150);
@@ -63,17 +65,17 @@ TEST(VQAudioDecoderMIDI, KnowsHowLongFilesPlay) {
     const struct {
         const char* what;
         std::string bytes;
-        VQMediaError error;
+        MediaError error;
         double seconds;
     } files[] = {
-        {"tempo in a track of its own", song(1, 96, {slowFromBeat8, flute}), VQMediaError_None, 4 + 16},
-        {"25 pictures with 4 ticks", song(1, 0xE704, {flute, slowFromBeat8}), VQMediaError_None, 15.36 + 4},
-        {"a text between notes", song(0, 96, {textBetweenNotes}), VQMediaError_None, 1 + 4},
-        {"separate songs", song(2, 96, {flute}), VQMediaError_Open, 0},
-        {"no time at all", song(0, 0, {flute}), VQMediaError_Open, 0},
-        {"breaks off", song(0, 96, {flute}).substr(0, 29), VQMediaError_None, 4.5},
-        {"no track", song(0, 96, {}), VQMediaError_Open, 0},
-        {"nothing", "", VQMediaError_Open, 0},
+        {"tempo in a track of its own", song(1, 96, {slowFromBeat8, flute}), MediaError_None, 4 + 16},
+        {"25 pictures with 4 ticks", song(1, 0xE704, {flute, slowFromBeat8}), MediaError_None, 15.36 + 4},
+        {"a text between notes", song(0, 96, {textBetweenNotes}), MediaError_None, 1 + 4},
+        {"separate songs", song(2, 96, {flute}), MediaError_Open, 0},
+        {"no time at all", song(0, 0, {flute}), MediaError_Open, 0},
+        {"breaks off", song(0, 96, {flute}).substr(0, 29), MediaError_None, 4.5},
+        {"no track", song(0, 96, {}), MediaError_Open, 0},
+        {"nothing", "", MediaError_Open, 0},
     };
     for (const auto& [what, bytes, error, seconds] : files) {
         VQAudioDecoderMIDI decoder(writeFile(folder, "a.mid", bytes));
@@ -81,5 +83,5 @@ TEST(VQAudioDecoderMIDI, KnowsHowLongFilesPlay) {
         EXPECT_NEAR(double(decoder.length()), seconds * 44'100, 1) << what;
         EXPECT_EQ(readFrames(decoder, 100).size(), 200u);
     }
-    EXPECT_EQ(VQAudioDecoderMIDI("/nowhere.mid").status, VQMediaError_NotFound);
+    EXPECT_EQ(VQAudioDecoderMIDI("/nowhere.mid").status, MediaError_NotFound);
 }

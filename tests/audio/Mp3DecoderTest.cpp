@@ -10,14 +10,16 @@
 #include "audio/Mp3Frames.h"
 #include "audio/Sounds.h"
 
+using namespace lorimel;
+
 namespace {
 
 // The largest difference to what FFmpeg decodes, whose first frame is our frame `offset`.
 int32_t differenceToFFmpeg(const std::string& path, size_t offset) {
     const VQAudioDecoderRef own = VQAudioDecoderMP3Create(path, false),
                             other = VQAudioDecoderOpenFFmpeg(path);
-    EXPECT_EQ(own->status, VQMediaError_None);
-    EXPECT_EQ(other->status, VQMediaError_None);
+    EXPECT_EQ(own->status, MediaError_None);
+    EXPECT_EQ(other->status, MediaError_None);
     EXPECT_EQ(own->sampleRate, other->sampleRate);
     EXPECT_EQ(own->channels, other->channels);
     const Samples ours = readAll(own), theirs = readAll(other);
@@ -119,7 +121,7 @@ TEST(VQAudioDecoderMP3, SurvivesNonsense) {
     for (size_t i = 0; i < noise.size(); ++i)
         if (i % 1044 >= 4) noise[i] = char(random());
     VQAudioDecoderMP3 decoder(writeFile(folder, "noise.mp3", noise), false);
-    EXPECT_EQ(decoder.status, VQMediaError_None);
+    EXPECT_EQ(decoder.status, MediaError_None);
     QElapsedTimer timer;
     timer.start();
     readFrames(decoder, int32_t(decoder.length()) + 100);
@@ -127,7 +129,6 @@ TEST(VQAudioDecoderMP3, SurvivesNonsense) {
 
     for (const std::string& bytes :
          {std::string(), std::string(100'000, '\0'), std::string("\xFF\xFB\x90", 3)})
-        EXPECT_EQ(VQAudioDecoderMP3(writeFile(folder, "none.mp3", bytes), true).status,
-                  VQMediaError_Corrupted);
-    EXPECT_EQ(VQAudioDecoderMP3("/nowhere.mp3", true).status, VQMediaError_Open);
+        EXPECT_EQ(VQAudioDecoderMP3(writeFile(folder, "none.mp3", bytes), true).status, MediaError_Corrupted);
+    EXPECT_EQ(VQAudioDecoderMP3("/nowhere.mp3", true).status, MediaError_Open);
 }

@@ -4,6 +4,8 @@
 #include <random>
 #include <string>
 
+namespace lorimel {
+
 // Makes frames of Layer III that no encoder would write: each granule has another kind of blocks, code tables
 // by chance and noise for its lines. They need no bits of the frames before.
 class Mp3Frames {
@@ -99,3 +101,5 @@ class Mp3Frames {
     bool m_isMixed = false;
     std::minstd_rand m_random;
 };
+
+} // namespace lorimel

@@ -10,6 +10,8 @@
 #include "audio/FFmpeg.h"
 #include "audio/Sounds.h"
 
+using namespace lorimel;
+
 using testing::ElementsAre;
 
 namespace {
@@ -53,7 +55,7 @@ TEST(VQAudioDecoderOpenWAV, BringsEveryStoredFormToOneScale) {
     for (const auto& [format, data, samples] : files) {
         const VQAudioDecoderRef decoder =
             VQAudioDecoderOpenWAV(writeFile(folder, "a.wav", wave(format, data)));
-        EXPECT_EQ(decoder->status, VQMediaError_None);
+        EXPECT_EQ(decoder->status, MediaError_None);
         EXPECT_EQ(decoder->length(), int64_t(samples.size()));
         EXPECT_EQ(readAll(decoder), samples) << format.tag << ' ' << format.bits;
     }
@@ -99,30 +101,30 @@ TEST(VQAudioDecoderOpenWAV, FindsItsWayThroughTheFile) {
     const std::string unsupported = wave({.tag = 2}, "");
     const struct {
         std::string bytes;
-        VQMediaError error;
+        MediaError error;
     } files[] = {
-        {riff(other + format + other + data), VQMediaError_None},
-        {riff(oddFormat + data), VQMediaError_None},
-        {leading + riff(format + data), VQMediaError_None},
-        {"", VQMediaError_Format},
-        {"RIFF", VQMediaError_Format},
-        {riff(data + format), VQMediaError_CodecMissing},
-        {wave({.channels = 0}, "x"), VQMediaError_CodecMissing},
-        {wave({.bits = 64}, "8 bytes."), VQMediaError_CodecMissing},
-        {wave({.sampleRate = 196'001}, "x"), VQMediaError_CodecMissing},
-        {"JUNK\xF8\xFF\xFF\xFF" + riff(format + data), VQMediaError_CodecMissing},
-        {riff("JUNK\xF8\xFF\xFF\xFF" + format + data), VQMediaError_CodecMissing},
+        {riff(other + format + other + data), MediaError_None},
+        {riff(oddFormat + data), MediaError_None},
+        {leading + riff(format + data), MediaError_None},
+        {"", MediaError_Format},
+        {"RIFF", MediaError_Format},
+        {riff(data + format), MediaError_CodecMissing},
+        {wave({.channels = 0}, "x"), MediaError_CodecMissing},
+        {wave({.bits = 64}, "8 bytes."), MediaError_CodecMissing},
+        {wave({.sampleRate = 196'001}, "x"), MediaError_CodecMissing},
+        {"JUNK\xF8\xFF\xFF\xFF" + riff(format + data), MediaError_CodecMissing},
+        {riff("JUNK\xF8\xFF\xFF\xFF" + format + data), MediaError_CodecMissing},
     };
-    VQAVLibSetEnabled(false); // whatever the probe cannot read itself, nobody reads
+    setFFmpegEnabled(false); // whatever the probe cannot read itself, nobody reads
     for (const auto& [bytes, error] : files) {
         const VQAudioDecoderRef decoder = VQAudioDecoderOpenWAV(writeFile(folder, "a.wav", bytes));
         EXPECT_EQ(decoder->status, error)
             << QByteArray::fromStdString(bytes).toPercentEncoding().toStdString();
-        if (error == VQMediaError_None) {
+        if (error == MediaError_None) {
             EXPECT_THAT(readAll(decoder), ElementsAre(7 * 16));
         }
     }
-    VQAVLibSetEnabled(true);
+    setFFmpegEnabled(true);
 }
 
 TEST(VQAudioDecoderIMAADPCM, DecodesSteps) {
@@ -142,7 +144,7 @@ TEST(VQAudioDecoderIMAADPCM, SoundsAsDecodedByFFmpeg) {
     const Samples all = readAll(own), theirs = readAll(other);
     ASSERT_GE(all.size(), theirs.size());
     for (size_t i = 0; i < theirs.size(); ++i) ASSERT_NEAR(all[i], theirs[i], fullScale / 100) << i;
-    EXPECT_EQ(own->getInfo(VQAudioInfo::BitRate), 176);
+    EXPECT_EQ(own->getInfo(AudioInfo::BitRate), 176);
 
     for (const int32_t frame : {5000, 1, 2041}) {
         own->seek(frame);
@@ -160,15 +162,15 @@ TEST(VQAudioDecoderNative, ReadsItsOwnFormat) {
     };
     constexpr int signature = 0x5835;
     const VQAudioDecoderRef decoder = VQAudioDecoderOpen(file(signature, 48'000, 1, signature));
-    EXPECT_EQ(decoder->status, VQMediaError_None);
+    EXPECT_EQ(decoder->status, MediaError_None);
     EXPECT_EQ(decoder->sampleRate, 48'000);
     EXPECT_THAT(readFrames(*decoder, 3), ElementsAre(-5, 900'000, 0));
-    EXPECT_EQ(decoder->getInfoText(VQAudioInfo::FormatText), "Velquor Native Stream");
+    EXPECT_EQ(decoder->getInfoText(AudioInfo::FormatText), "Velquor Native Stream");
 
     for (const std::string& path : {file(signature, 48'000, 251, signature), file(signature, 48'000, 1, 0)})
-        EXPECT_EQ(VQAudioDecoderNativeCreate(path)->status, VQMediaError_Corrupted);
+        EXPECT_EQ(VQAudioDecoderNativeCreate(path)->status, MediaError_Corrupted);
     const VQAudioDecoderRef strange = VQAudioDecoderNativeCreate(file(signature, -5, 0, signature));
-    EXPECT_EQ(strange->status, VQMediaError_Corrupted);
+    EXPECT_EQ(strange->status, MediaError_Corrupted);
     EXPECT_EQ(strange->sampleRate, 44'100);
     EXPECT_EQ(strange->channels, 1);
 }

@@ -8,6 +8,8 @@
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 
+namespace lorimel {
+
 using Samples = std::vector<int32_t>;
 
 inline std::string mediaPath(const char* name) {
@@ -73,3 +75,5 @@ inline std::string riff(const std::string& content) {
 inline std::string wave(const WaveFormat& format, const std::string& data) {
     return riff(format.toChunk() + chunk("data", data));
 }
+
+} // namespace lorimel

@@ -10,6 +10,8 @@
 #include "support/TestTable.h"
 #include "windows/SheetRegistry.h"
 
+using namespace lorimel;
+
 namespace {
 
 QMenu* openMenu() {
@@ -102,7 +104,7 @@ TEST(AccessoryMenu, TagFormatsAreThoseOfTheFile) {
     QMenu* menu = openMenu();
     ASSERT_TRUE(menu);
     QStringList titles;
-    for (const QAction* item : menu->actions()) titles.append(VQNSMenuItemTitle(item));
+    for (const QAction* item : menu->actions()) titles.append(menuItemTitle(item));
     EXPECT_EQ(titles, formats);
     choose(formats.last(), menu);
     EXPECT_EQ(test.text(0, "tagFormat"), formats.last());
@@ -166,7 +168,7 @@ TEST(AccessoryMenu, TheUserEditsTheList) {
 TEST(AccessoryMenu, ListsAreBounded) {
     QStringList many;
     for (int i = 0; i < 600; ++i) many.append(QString::number(i));
-    EXPECT_EQ(VQAccessoryMenuCleanTitles(many), many.first(512));
+    EXPECT_EQ(cleanAccessoryMenuTitles(many), many.first(512));
 }
 
 TEST(AccessoryMenu, EachSelectedSongTakesThePartOfItsOwnPath) {

@@ -6,6 +6,7 @@
 #include "support/TestMedia.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 // The old picture is still being read when another takes its place.
 TEST(ArtworkCache, ShowsTheNewPicture) {

@@ -10,7 +10,7 @@
 #include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::Picture;
+using namespace lorimel;
 
 namespace {
 
@@ -136,7 +136,7 @@ TEST_F(ArtworkCells, ThePopoverActsOnTheSelectedCells) {
 
 TEST_F(ArtworkCells, AnotherPictureIsChosenForTheCellsOfThatTime) {
     give(0, picture(Qt::red));
-    test.folder.write(u"new.png"_s, VQNSImageRepresentation(picture(Qt::green, 30, 20).image(), VQBitmapPNG));
+    test.folder.write(u"new.png"_s, VQNSImageRepresentation(picture(Qt::green, 30, 20).image(), BitmapPNG));
     select(0, 1);
     test.key(Qt::Key_Return);
     QTest::mouseDClick(test.contentOfBubble<VQTagLibTableCellViewArtworkImageView>(), Qt::LeftButton);

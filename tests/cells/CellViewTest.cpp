@@ -7,6 +7,8 @@
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 #include "support/TestTable.h"
 
+using namespace lorimel;
+
 namespace {
 
 Popover* shownPopover() {
@@ -29,7 +31,7 @@ class TestPopover : public VQTagLibTableCellViewPopoverController {
 class TestCell : public VQTagLibTableCellViewText {
   public:
     bool hasButton() const override { return true; }
-    std::unique_ptr<lorimel::CellEdit> editByButton(const lorimel::Cells& cells) const override {
+    std::unique_ptr<CellEdit> editByButton(const Cells& cells) const override {
         return std::make_unique<TestPopover>(table(), objectValue(), cells);
     }
 };

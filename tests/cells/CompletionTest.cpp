@@ -4,6 +4,8 @@
 
 #include "support/TestTable.h"
 
+using namespace lorimel;
+
 namespace {
 
 QAbstractItemView* list() {

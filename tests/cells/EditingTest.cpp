@@ -5,6 +5,8 @@
 
 #include "support/TestTable.h"
 
+using namespace lorimel;
+
 TEST(CellEditing, ALetterBeginsTheNewTextAndEscapeBringsTheOldOneBack) {
     const TestTable test(3);
     test.key(Qt::Key_Shift);

@@ -10,6 +10,8 @@
 #include "support/TestTable.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
+
 using testing::ElementsAre;
 using testing::Pair;
 

@@ -7,8 +7,8 @@
 #include "support/EventLoop.h"
 #include "support/PrivateSettings.h"
 
-using namespace lorimel;
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class ColumnSetTest : public testing::Test {
   protected:

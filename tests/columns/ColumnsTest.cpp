@@ -4,6 +4,8 @@
 #include "commands/Columns.h"
 #include "support/TestTable.h"
 
+using namespace lorimel;
+
 namespace {
 
 QStringList shown(const TestTable& test) {
@@ -48,8 +50,7 @@ TEST(Columns, HaveTheirTitlesInTheHeader) {
 
 TEST(Columns, TheTableHoldsEveryFieldOnce) {
     QSet<QString> identifiers;
-    for (const VQTagLibTableColumnRow& row : VQTagLibTableColumnRows())
-        identifiers.insert(QLatin1String(row.identifier));
+    for (const ColumnRow& row : allColumnRows()) identifiers.insert(QLatin1String(row.identifier));
     EXPECT_EQ(identifiers.size(), 102);
     for (const QString& key : VQTagLibRecord::tagKeys())
         EXPECT_TRUE(identifiers.contains(key)) << key.toStdString();
@@ -140,7 +141,7 @@ TEST(Columns, AreSizedToTheirWidestValue) {
     const QString text = QStringLiteral("A rather long name of an artist, with the band");
     test.record(2)->setValueForKey(text, QStringLiteral("artist"));
     const int artist = test.column("artist"), album = test.column("album");
-    fitColumnsQuietly(test.table->table(), {u"artist"_s, u"album"_s}, lorimel::WidestValue);
+    fitColumnsQuietly(test.table->table(), {u"artist"_s, u"album"_s}, WidestValue);
     EXPECT_GE(test.view()->columnWidth(artist), QFontMetrics(test.view()->font()).horizontalAdvance(text));
 
     // An empty one still shows its title and the arrow of its order.
@@ -150,8 +151,8 @@ TEST(Columns, AreSizedToTheirWidestValue) {
 
     // The columns of a large table follow in the background.
     test.table->table().columns.setWidth(u"artist"_s, 60);
-    addRecords(test.table->table(), VQTagLibTableView::Records(30'000, test.record(2)));
-    fitColumnsQuietly(test.table->table(), {u"artist"_s, u"album"_s}, lorimel::WidestValue);
+    addRecords(test.table->table(), Records(30'000, test.record(2)));
+    fitColumnsQuietly(test.table->table(), {u"artist"_s, u"album"_s}, WidestValue);
     EXPECT_EQ(test.view()->columnWidth(artist), 60);
     EXPECT_TRUE(waitUntil([&] { return test.view()->columnWidth(artist) > 200; }));
 }

@@ -5,6 +5,8 @@
 
 #include "support/TableAlone.h"
 
+using namespace lorimel;
+
 namespace {
 
 QImage picture(Qt::GlobalColor color) {
@@ -31,8 +33,7 @@ TEST(TableClipboard, CopyGivesOthersAGridAndPasteGrowsToIt) {
     test.select(2, 2, "title");
     test.run("paste");
     EXPECT_EQ(test.text(3, "title") + test.text(3, "artist"), u"Song 2Bea"_s);
-    EXPECT_EQ(test.selection().range(),
-              (lorimel::CellRange{test.placeOf("title"), 2, test.placeOf("artist"), 3}));
+    EXPECT_EQ(test.selection().range(), (CellRange{test.placeOf("title"), 2, test.placeOf("artist"), 3}));
     EXPECT_EQ(test.reports.last(), u"Paste: The contents of 3 cells have been changed."_s);
 }
 

@@ -4,6 +4,8 @@
 
 #include "support/TableAlone.h"
 
+using namespace lorimel;
+
 TEST(TableCommands, MovedRowsKeepTheSelection) {
     TableAlone test(5);
     test.select(1, 2, "title");
@@ -43,7 +45,7 @@ TEST(TableCommands, UndoBringsBackTheValuesOfTheFiles) {
 
 TEST(TableCommands, ClearingTellsWhichCellMustKeepItsValue) {
     TableAlone test(3);
-    test.cellsOnScreen = [&] { return lorimel::CellRange{1, 0, test.columns.count() - 1, 2}; };
+    test.cellsOnScreen = [&] { return CellRange{1, 0, test.columns.count() - 1, 2}; };
     const auto clear = [&](const char* first, const char* last) {
         test.select(0, 1, first, last);
         test.run("deleteSelectedContent");

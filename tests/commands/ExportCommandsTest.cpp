@@ -10,6 +10,7 @@
 #include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 // From the command to the report.
 class ExportCommands : public testing::Test, public Alerts {
@@ -38,7 +39,7 @@ class ExportCommands : public testing::Test, public Alerts {
 };
 
 TEST_F(ExportCommands, SaveTheEditsAndWriteTheRowsThatAreShown) {
-    lorimel::toggleExportSelectionOnly();
+    toggleExportSelectionOnly();
     test.run("exportTagsPlaylist");
     expect(u"Export to Playlist File\nDo you want to save the changes before exporting to playlist?"_s);
     answer(u"Continue"_s);

@@ -9,7 +9,7 @@
 #include "support/FakeClock.h"
 #include "support/TestTable.h"
 
-using lorimel::TableFinder;
+using namespace lorimel;
 
 namespace {
 

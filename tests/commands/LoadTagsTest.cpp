@@ -10,8 +10,8 @@
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 
-using namespace lorimel;
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 

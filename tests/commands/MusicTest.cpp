@@ -11,9 +11,9 @@
 #include "music/TestLibrary.h"
 #include "support/TestTable.h"
 
-namespace {
-
 using namespace lorimel;
+
+namespace {
 
 class MusicTable : public testing::Test, public Alerts {
   protected:
@@ -76,7 +76,7 @@ TEST_F(MusicTable, TakesTheSongsOfAPlaylist) {
 }
 
 TEST_F(MusicTable, ReportsTellWhatBecameOfTheExport) {
-    VQMusicExport result;
+    MusicExport result;
     result.message = u"Why not."_s;
     EXPECT_EQ(aboutMusicExport(result).summary, u"Why not."_s);
     EXPECT_EQ(aboutMusicExport(result).message, u"Why not."_s);

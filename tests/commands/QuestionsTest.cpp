@@ -7,6 +7,8 @@
 #include "support/TableAlone.h"
 #include "tags/VQTagFile.h"
 
+using namespace lorimel;
+
 namespace {
 
 std::string titleInFile(const std::string& path) {
@@ -27,7 +29,7 @@ class TableQuestions : public testing::Test {
     static void finishWork() {
         constexpr int jobsInARow = 2; // saving, and what waited for it
         for (int job = 0; job < jobsInARow; ++job) {
-            lorimel::waitForWorkers();
+            waitForWorkers();
             runPendingEvents();
         }
     }
@@ -213,7 +215,7 @@ TEST_F(TableQuestions, ACommandForOneCellOffersToTakeAll) {
     answer(u"No"_s);
     EXPECT_EQ(rows + columns, QStringList({u"2"_s, u"2"_s, u"title"_s}));
 
-    run(lorimel::RowMode | lorimel::NoColumns | lorimel::NoReport);
+    run(RowMode | NoColumns | NoReport);
     EXPECT_TRUE(Alerts::alertText().contains("several selected rows"_L1));
     answer(u"Cancel"_s, true);
     EXPECT_TRUE(rows.isEmpty());

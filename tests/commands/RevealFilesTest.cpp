@@ -9,6 +9,7 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 // Stands for the desktop: it has no file manager that selects files, so the folders open.
 class RevealFiles : public QObject, public testing::Test {

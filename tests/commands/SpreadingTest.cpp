@@ -3,6 +3,8 @@
 #include "commands/Cells.h"
 #include "support/TableAlone.h"
 
+using namespace lorimel;
+
 namespace {
 
 // Four songs; the file of the third one may not be written.

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace lorimel;
+
 TEST(AppInfo, EmptyFieldsKeepWhatWasThere) {
     EXPECT_EQ(VQBaseAppInfoGetUserAgent(), "VelquorApp/0.0.0 +https://velquor.example/");
     VQBaseAppInfoRecord record;

@@ -6,6 +6,8 @@
 #include <limits>
 #include <memory>
 
+using namespace lorimel;
+
 namespace {
 
 std::string bytesBehindData(const VQBuffer& buffer) {

@@ -2,11 +2,13 @@
 
 #include <gtest/gtest.h>
 
+using namespace lorimel;
+
 TEST(Characters, ByteFunctionsKnowOnlyTheLettersAToZ) {
-    EXPECT_EQ(VQStrToLower("AZ[É"), "az[É");
-    EXPECT_TRUE(VQStrCaseEqual("Title", "tITLE"));
-    EXPECT_FALSE(VQStrCaseEqual("Title", "Titles"));
-    EXPECT_FALSE(VQStrCaseEqual("café", "CAFÉ"));
+    EXPECT_EQ(asLowerCase("AZ[É"), "az[É");
+    EXPECT_TRUE(equalsIgnoringCase("Title", "tITLE"));
+    EXPECT_FALSE(equalsIgnoringCase("Title", "Titles"));
+    EXPECT_FALSE(equalsIgnoringCase("café", "CAFÉ"));
 
     EXPECT_EQ(VQStrCaseStr("Hello World", "WORLD"), 6U);
     EXPECT_EQ(VQStrCaseStr("café", "CAFÉ"), std::nullopt);
@@ -15,15 +17,15 @@ TEST(Characters, ByteFunctionsKnowOnlyTheLettersAToZ) {
 }
 
 TEST(Characters, TrimsAndCollapsesBlanksAndControlCharacters) {
-    EXPECT_EQ(VQStrTrim("\t\r a  b é\n "), "a  b é");
-    EXPECT_EQ(VQStrTrim(" \n"), "");
+    EXPECT_EQ(trimBlanks("\t\r a  b é\n "), "a  b é");
+    EXPECT_EQ(trimBlanks(" \n"), "");
     EXPECT_EQ(VQStringCollapseSpaces("  a\t\n b é "), " a b é ");
     EXPECT_EQ(VQStrReplaceChar("a b c", ' ', '+'), "a+b+c");
 }
 
 TEST(Characters, SetsHoldTheirKindsOfCharacters) {
     struct {
-        VQCharacterSetKind kind;
+        CharacterSetKind kind;
         std::u32string_view inside, outside;
     } const sets[] = {
         {kVQCharacterSetLetters, U"aЖ日\u0301", U"5- "},

@@ -2,13 +2,15 @@
 
 #include <gtest/gtest.h>
 
+using namespace lorimel;
+
 namespace {
 
 std::string albumList() {
     VQChunkWriter writer;
     writer.writeText(10, "-");
     writer.writeText(11, "-");
-    writer.writeInt32(kVQChunkTagCount, 0);
+    writer.writeInt32(chunkTagCount, 0);
     return writer.finish();
 }
 

@@ -6,6 +6,7 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 TEST(Base64, EncodesWithAndWithoutPaddingAndLines) {
     const std::string line(76, 'A');
@@ -15,9 +16,9 @@ TEST(Base64, EncodesWithAndWithoutPaddingAndLines) {
         std::string text;
     };
     for (const Case& test :
-         {Case{"", 0, ""}, Case{"ab", 0, "YWI="}, Case{"ab", VQBase64_NoPadding, "YWI"},
+         {Case{"", 0, ""}, Case{"ab", 0, "YWI="}, Case{"ab", Base64_NoPadding, "YWI"},
           Case{std::string(57, '\0'), 0, line}, Case{std::string(58, '\0'), 0, line + "\r\nAA=="},
-          Case{std::string(58, '\0'), VQBase64_NoLineBreaks, line + "AA=="}}) {
+          Case{std::string(58, '\0'), Base64_NoLineBreaks, line + "AA=="}}) {
         EXPECT_EQ(VQBase64Encode(test.bytes, test.flags), test.text);
         EXPECT_EQ(VQBase64Decode(test.text), test.bytes);
     }
@@ -32,17 +33,17 @@ TEST(HexToInt, TakesTheLastEightDigitsOrNothing) {
 
 TEST(URLEncoding, EscapesWhatItsUseDemands) {
     const std::string text = "a /%+=#?&'\"[]<>é\n~";
-    EXPECT_EQ(VQBufferAppendURLEncoded(text, VQURLEncode_QueryValue),
+    EXPECT_EQ(VQBufferAppendURLEncoded(text, URLEncode_QueryValue),
               "a%20%2F%25%2B%3D%23%3F%26%27%22%5B%5D%3C%3E%C3%A9%0A~");
-    EXPECT_EQ(VQBufferAppendURLEncoded(text, VQURLEncode_PlaylistLocation),
+    EXPECT_EQ(VQBufferAppendURLEncoded(text, URLEncode_PlaylistLocation),
               "a%20/%+=#?&%27%22%5B%5D%3C%3E%C3%A9%0A~");
-    EXPECT_EQ(VQBufferAppendURLEncoded(text, VQURLEncode_FileURL),
+    EXPECT_EQ(VQBufferAppendURLEncoded(text, URLEncode_FileURL),
               "a /%25+=%23%3F%26%27%22%5B%5D%3C%3E%C3%A9%0A~");
 }
 
 TEST(URLDecoding, KeepsWhatIsNoEscape) {
     EXPECT_EQ(VQBufferAppendURLDecoded("a+b%41%0A%c3%A9%00"), "a bA é ");
-    EXPECT_EQ(VQBufferAppendURLDecoded("a+b", VQURLDecode_KeepPlus), "a+b");
+    EXPECT_EQ(VQBufferAppendURLDecoded("a+b", URLDecode_KeepPlus), "a+b");
     for (const char* text : {"%", "%4", "%4g", "100%%", ""}) EXPECT_EQ(VQBufferAppendURLDecoded(text), text);
     EXPECT_EQ(VQStringAssignURLDecoded("%20%20One+1%20"), "One+1");
 }

@@ -6,6 +6,8 @@
 #include <clocale>
 #include <ctime>
 
+using namespace lorimel;
+
 TEST(Dates, AreReadAndWritten) {
     VQDateTime date;
     const int64_t time = date.ParseDateTime("2024-03-05 12:30:01");

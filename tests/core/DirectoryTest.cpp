@@ -7,6 +7,8 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
+
 using testing::UnorderedElementsAre;
 
 namespace {

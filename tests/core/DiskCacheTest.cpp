@@ -14,6 +14,7 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -27,7 +28,7 @@ struct DiskCache : testing::Test {
     ~DiskCache() override { cache.removeFolder(); }
 
     static QFileInfoList files() {
-        QDirIterator it(QString::fromStdString(VQAppCacheFolder()) + "/test"_L1, QDir::Files);
+        QDirIterator it(QString::fromStdString(appCacheFolder()) + "/test"_L1, QDir::Files);
         QFileInfoList found;
         while (it.hasNext()) found += it.nextFileInfo();
         return found;
@@ -75,7 +76,7 @@ TEST_F(DiskCache, TheOldestEntriesMakeRoom) {
 }
 
 TEST_F(DiskCache, ADamagedFileIsReplaced) {
-    const std::string folder = VQAppCacheFolder() + "/test";
+    const std::string folder = appCacheFolder() + "/test";
     for (const std::string& damaged :
          {std::string(100'000, 'x'), std::string("SQLite format 3\0 and more", 25)}) {
         cache.removeFolder();

@@ -7,6 +7,7 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 TEST(FileAccess, WritingAFolderIsTriedWithoutATrace) {
     const TempFolder folder;

@@ -13,6 +13,7 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -122,7 +123,7 @@ TEST_F(FileOperations, TheCommonFolderHoldsWholeNames) {
              {"/x", "relative", "/x"},
          }) {
         std::string base = test.base;
-        VQPathCommonFolder(base, test.folder, VQPathCommonFolderUnchecked | VQPathCommonFolderOfFolder);
+        VQPathCommonFolder(base, test.folder, PathCommonFolderUnchecked | PathCommonFolderOfFolder);
         EXPECT_EQ(base, test.common) << test.base << " and " << test.folder;
     }
 

@@ -16,6 +16,7 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -77,8 +78,6 @@ TEST_F(WriteFileAtOnce, WritesInFoldersThatTakeNoNewFiles) {
 }
 
 namespace {
-
-using namespace lorimel;
 
 // The new version of a file that exists.
 struct Replacement : WriteFileAtOnce {

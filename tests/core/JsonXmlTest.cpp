@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace lorimel;
+
 TEST(JsonXml, FindsMembersOfTheExpectedKind) {
     rapidjson::Document reply;
     reply.Parse(R"({"images": {"large": "l.png"}, "list": [{"a": 1}], "number": 5, "text": "t"})");

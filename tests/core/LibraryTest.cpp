@@ -5,13 +5,15 @@
 #include <iostream>
 #include <sstream>
 
+using namespace lorimel;
+
 namespace {
 
 unsigned startedWith = 0;
 int clearings = 0;
 
-const VQLibraryStartUp startUp([](unsigned flags) { startedWith = flags; });
-const VQLibraryCache cache([] { ++clearings; });
+const LibraryStartUp startUp([](unsigned flags) { startedWith = flags; });
+const LibraryCache cache([] { ++clearings; });
 
 } // namespace
 
@@ -20,12 +22,12 @@ TEST(Library, TellsWhoeverRegistered) {
     std::streambuf* const before = std::cerr.rdbuf(errors.rdbuf());
     EXPECT_TRUE(VQLibraryFlagOnline());
 
-    VQLibraryInit(VQLibrary_ExtendedKeys);
-    EXPECT_EQ(startedWith, VQLibrary_ExtendedKeys);
+    VQLibraryInit(Library_ExtendedKeys);
+    EXPECT_EQ(startedWith, Library_ExtendedKeys);
     EXPECT_FALSE(VQLibraryFlagOnline());
     std::cerr << "heard";
 
-    VQLibraryInit(VQLibrary_Online | VQLibrary_ExtendedKeys);
+    VQLibraryInit(Library_Online | Library_ExtendedKeys);
     EXPECT_TRUE(VQLibraryFlagOnline());
     std::cerr << "silenced";
     std::cerr.rdbuf(before);

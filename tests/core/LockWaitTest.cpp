@@ -8,6 +8,8 @@
 
 #include "core/ProcessInterface.h"
 
+using namespace lorimel;
+
 namespace {
 
 using testing::Each;

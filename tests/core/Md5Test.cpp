@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace lorimel;
+
 TEST(Md5, GivesTheSameInAnyPieces) {
     const std::string text =
         "12345678901234567890123456789012345678901234567890123456789012345678901234567890";

@@ -7,6 +7,8 @@
 #include <thread>
 #include <vector>
 
+using namespace lorimel;
+
 TEST(VQMutex, IsRecursiveAndTellsItsOwner) {
     VQMutex mutex;
     const auto otherGetsIt = [&] {

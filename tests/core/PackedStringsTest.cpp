@@ -4,6 +4,8 @@
 
 #include "core/Codecs.h"
 
+using namespace lorimel;
+
 using Texts = std::vector<std::string>;
 
 TEST(PackedStrings, ComeBackOnceEachAndWithoutCapitals) {
@@ -13,9 +15,9 @@ TEST(PackedStrings, ComeBackOnceEachAndWithoutCapitals) {
     EXPECT_EQ(VQStringListUnpack(line), (Texts{"rock", longText, "a b:1"}));
     EXPECT_EQ(line.find_first_of("+/= \r\n"), line.npos);
 
-    std::string plain = VQBufferAppendURLDecoded(line, VQURLDecode_KeepPlus);
+    std::string plain = VQBufferAppendURLDecoded(line, URLDecode_KeepPlus);
     std::replace(plain.begin(), plain.end(), '+', ' ');
-    EXPECT_EQ(VQStringListUnpack(plain, VQStringList_PlainBase64), VQStringListUnpack(line));
+    EXPECT_EQ(VQStringListUnpack(plain, StringList_PlainBase64), VQStringListUnpack(line));
 
     EXPECT_EQ(VQStringListUnpack(VQStringListPack({})), Texts());
     EXPECT_EQ(VQStringListUnpack(VQStringListPack({"a", "b", "c"}, 3)), (Texts{"a", "b"}));
@@ -24,7 +26,7 @@ TEST(PackedStrings, ComeBackOnceEachAndWithoutCapitals) {
 TEST(PackedStrings, DamagedLinesAreRefused) {
     const std::string bytes = VQBase64Decode(VQBufferAppendURLDecoded(VQStringListPack({"rock", "pop"})));
     const auto isAccepted = [](const std::string& block) {
-        return VQStringListUnpack(VQBase64Encode(block), VQStringList_PlainBase64).has_value();
+        return VQStringListUnpack(VQBase64Encode(block), StringList_PlainBase64).has_value();
     };
     ASSERT_TRUE(isAccepted(bytes));
     constexpr std::size_t headerSize = 12, trailerSize = 12;

@@ -6,6 +6,7 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 TEST(Path, IsTakenApart) {
     struct Case {
@@ -95,5 +96,5 @@ TEST(Path, TheParentOfALinkedFolderIsTheOneOnTheDisk) {
     folder.write(u"elsewhere/deep/x"_s);
     ASSERT_EQ(symlink((root + "/elsewhere/deep").c_str(), (root + "/link").c_str()), 0);
     EXPECT_EQ(VQPathStandardize(root + "/link/../y"), root + "/elsewhere/y");
-    EXPECT_EQ(VQPathStandardizeText(root + "/link/../y"), root + "/y");
+    EXPECT_EQ(standardizePathText(root + "/link/../y"), root + "/y");
 }

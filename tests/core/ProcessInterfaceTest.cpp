@@ -6,9 +6,11 @@
 #include <string>
 #include <vector>
 
+using namespace std::chrono_literals;
+using namespace lorimel;
+
 namespace {
 
-using namespace std::chrono_literals;
 using testing::ElementsAre;
 
 class Recorder : public VQProcessInterfaceStd {
@@ -30,7 +32,7 @@ class Recorder : public VQProcessInterfaceStd {
 void tellEverything(VQProcessInterface& process) {
     process.setError("e");
     process.statusFormat("P:%.4f", 0.25);
-    process.messageFormat(VQMessage_Detail, "%s and %d", "one", 2);
+    process.messageFormat(Message_Detail, "%s and %d", "one", 2);
     process.setProgress(0.2);
     process.beginIndeterminate();
     process.endIndeterminate();
@@ -58,9 +60,9 @@ TEST(VQProcessInterface, CutsLongMessagesBetweenCharacters) {
     Recorder recorder;
     std::string text = "x";
     for (int i = 0; i < 5'000; ++i) text += "é";
-    recorder.messageFormat(VQMessage_Main, "%s", text.c_str());
+    recorder.messageFormat(Message_Main, "%s", text.c_str());
     EXPECT_EQ(recorder.calls.at(0), "message 0 " + text.substr(0, 8'191));
-    recorder.messageFormat(VQMessage_Main, "%s", text.c_str() + 1);
+    recorder.messageFormat(Message_Main, "%s", text.c_str() + 1);
     EXPECT_EQ(recorder.calls.at(1), "message 0 " + text.substr(1, 8'190));
 }
 

@@ -4,6 +4,8 @@
 
 #include "support/PrivateSettings.h"
 
+using namespace lorimel;
+
 TEST(Settings, AreTextsUnderDomainAndKey) {
     const PrivateSettings settings;
     EXPECT_EQ(VQSettingComposeKey("Domain", "Key"), "Domain/Key");

@@ -10,6 +10,7 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -72,7 +73,7 @@ TEST(SystemFolders, TemporaryFilesObeyTheCreationMask) {
 }
 
 TEST(SystemFolders, TheProgramsFoldersAreForTheUserAlone) {
-    const std::string own = VQAppSupportFolder(), caches = VQAppCacheFolder();
+    const std::string own = VQAppSupportFolder(), caches = appCacheFolder();
     EXPECT_TRUE(own.starts_with(VQUserApplicationSupportFolder()));
     EXPECT_EQ(VQAppSupportFolder("Notes"), own + "/Notes");
     EXPECT_TRUE(VQFileSystem::FolderExists(own + "/Notes"));
@@ -82,7 +83,7 @@ TEST(SystemFolders, TheProgramsFoldersAreForTheUserAlone) {
         chmod(folder.c_str(), 0755); // as it was made once
     }
     VQAppSupportFolder();
-    VQAppCacheFolder();
+    appCacheFolder();
     EXPECT_EQ(permissions(own), 0700);
     EXPECT_EQ(permissions(caches), 0700);
 }

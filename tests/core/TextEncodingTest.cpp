@@ -6,6 +6,7 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::string_literals;
+using namespace lorimel;
 
 TEST(TextEncoding, FindsTheWellFormedBeginningOfUTF8) {
     const std::pair<std::string_view, std::size_t> texts[] = {

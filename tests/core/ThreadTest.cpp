@@ -14,9 +14,10 @@
 #include "core/FileHandle.h"
 #include "core/Mutex.h"
 
-namespace {
-
 using namespace std::chrono_literals;
+using namespace lorimel;
+
+namespace {
 
 // Works on a member of its own until it is stopped.
 class Worker : public VQThread {
@@ -112,7 +113,7 @@ TEST(VQDescriptorWaiter, WaitsForDescriptorsOfAnyNumber) {
     ASSERT_GE(high.descriptor(), 2'000);
     EXPECT_FALSE(VQDescriptorWaiter::select({high.descriptor()}, 0));
     writer.Write("x", 1);
-    EXPECT_TRUE(VQDescriptorWaiter::select({-1, high.descriptor()}, kVQWaitForever));
+    EXPECT_TRUE(VQDescriptorWaiter::select({-1, high.descriptor()}, waitForever));
     EXPECT_FALSE(VQDescriptorWaiter::select({}, 1));
 }
 
@@ -142,5 +143,5 @@ TEST(VQPipeEvent, StaysNotified) {
     EXPECT_FALSE(event.wait(0));
     event.notify();
     EXPECT_TRUE(event.wait(0));
-    EXPECT_TRUE(event.wait(kVQWaitForever));
+    EXPECT_TRUE(event.wait(waitForever));
 }

@@ -10,6 +10,7 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace lorimel;
+
 using Texts = std::pair<std::string_view, std::string_view>;
 
 TEST(Unicode, LowercasesEveryScript) {

@@ -10,6 +10,8 @@
 #include "core/SystemFolders.h"
 #include "support/FakeClock.h"
 
+using namespace lorimel;
+
 namespace {
 
 using testing::ElementsAre;
@@ -61,11 +63,11 @@ TEST(UsageEvents, CountEachNameOncePerInterval) {
     VQUsageEventRecord(" .é. ");
     VQUsageEventRecordWithNumber("case", -3);
     VQUsageEventRecordWithSuffix("case", "");
-    EXPECT_THAT(VQUsageEventsTakePending(), ElementsAre("menu_file_save", "case", "case_3"));
+    EXPECT_THAT(takePendingUsageEvents(), ElementsAre("menu_file_save", "case", "case_3"));
     EXPECT_THAT(heard, ElementsAre("menu_file_save", "case", "case_3"));
     clock.pass(100'000);
     VQUsageEventRecord("case");
-    EXPECT_THAT(VQUsageEventsTakePending(), ElementsAre("case"));
+    EXPECT_THAT(takePendingUsageEvents(), ElementsAre("case"));
     EXPECT_THAT(VQUsageEventsListRecent(), ElementsAre("case", "case_3", "menu_file_save", "restored"));
 
     EXPECT_TRUE(VQUsageEventsSaveTimes());
@@ -77,7 +79,7 @@ TEST(UsageEvents, CountEachNameOncePerInterval) {
     configure({{"VQAppAn108", "MENU_file, cell,"}, {"VQAppAn109", "save"}}, true);
     for (const char* name : {"menu_file_open", "cell_edit", "menu_edit_find", "menu_file_save_force"})
         VQUsageEventRecord(name);
-    EXPECT_THAT(VQUsageEventsTakePending(), ElementsAre("menu_file_open", "cell_edit"));
+    EXPECT_THAT(takePendingUsageEvents(), ElementsAre("menu_file_open", "cell_edit"));
 
     Names known;
     VQUsageEventListenerRemove(VQUsageEventListenerAdd([&](const Names& names) { known = names; }));

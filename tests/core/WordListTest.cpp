@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+using namespace lorimel;
+
 using testing::ElementsAre;
 using Token = std::pair<std::string, int>;
 

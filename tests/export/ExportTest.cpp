@@ -5,14 +5,13 @@
 
 #include "export/ExportJobs.h"
 #include "support/OrdinaryPermissions.h"
+#include "support/SizeLimit.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
-#include "support/SizeLimit.h"
 #include "worklist/PlaylistPaths.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::ExportContext;
-using lorimel::Song;
+using namespace lorimel;
 
 namespace {
 

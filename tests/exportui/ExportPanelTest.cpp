@@ -18,23 +18,21 @@
 #include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::ExportContext;
+using namespace lorimel;
 
 class ExportPanel : public testing::Test, public Alerts {
   protected:
     ExportPanel() { window.show(); }
 
-    VQNSSavePanel* open(ExportContext::Type type, const QString& name) {
+    SavePanel* open(ExportContext::Type type, const QString& name) {
         ExportContext context(type);
         context.songs.resize(3);
-        lorimel::askForExportFile(&window, context, folder.path().toStdString(), name,
-                                  [this](const ExportContext& chosen) { answers.push_back(chosen); });
-        return qobject_cast<VQNSSavePanel*>(SheetRegistry::sheetOf(&window));
+        askForExportFile(&window, context, folder.path().toStdString(), name,
+                         [this](const ExportContext& chosen) { answers.push_back(chosen); });
+        return qobject_cast<SavePanel*>(SheetRegistry::sheetOf(&window));
     }
-    static QLineEdit* name(const VQNSSavePanel* panel) {
-        return panel->findChild<QLineEdit*>(u"fileNameEdit"_s);
-    }
-    static void press(const VQNSSavePanel* panel, const QString& title) {
+    static QLineEdit* name(const SavePanel* panel) { return panel->findChild<QLineEdit*>(u"fileNameEdit"_s); }
+    static void press(const SavePanel* panel, const QString& title) {
         for (auto* button : panel->findChildren<QPushButton*>())
             if (button->text().remove(u'&') == title) return button->click();
         FAIL() << title.toStdString();
@@ -58,7 +56,7 @@ TEST_F(ExportPanel, GivesTheNameTheExtensionOfTheFormat) {
         {"50% of #1", "50% of #1.m3u", "50% of #1.xspf"},
     };
     for (const auto& [typed, asM3U, asXSPF] : cases) {
-        VQNSSavePanel* panel = open(ExportContext::Playlist, QString::fromLatin1(typed));
+        SavePanel* panel = open(ExportContext::Playlist, QString::fromLatin1(typed));
         EXPECT_EQ(name(panel)->text(), QLatin1String(asM3U));
         panel->findChild<QComboBox*>(u"playlistFormat"_s)->setCurrentText(u"XSPF"_s);
         EXPECT_EQ(name(panel)->text(), QLatin1String(asXSPF));
@@ -71,7 +69,7 @@ TEST_F(ExportPanel, GivesTheNameTheExtensionOfTheFormat) {
 // The name that is asked about is the one that is written to.
 TEST_F(ExportPanel, AsksBeforeItReplacesAFile) {
     folder.write(u"mix.m3u"_s, "old");
-    VQNSSavePanel* panel = open(ExportContext::Playlist, {});
+    SavePanel* panel = open(ExportContext::Playlist, {});
     name(panel)->setText(u"mix"_s);
     press(panel, u"Export"_s);
     EXPECT_EQ(alertText(), u"Replace File\n\"mix.m3u\" already exists.\nDo you want to replace it?"_s);
@@ -93,7 +91,7 @@ TEST_F(ExportPanel, AsksBeforeItReplacesAFile) {
 
 TEST_F(ExportPanel, RemembersTheChoicesOfAnExportOnly) {
     const auto choose = [&](const char* button) {
-        VQNSSavePanel* panel = open(ExportContext::Playlist, u"mix"_s);
+        SavePanel* panel = open(ExportContext::Playlist, u"mix"_s);
         panel->findChild<QComboBox*>(u"playlistFormat"_s)->setCurrentText(u"PLS"_s);
         for (auto* box : panel->findChildren<QCheckBox*>()) box->toggle();
         press(panel, QString::fromLatin1(button));
@@ -106,7 +104,7 @@ TEST_F(ExportPanel, RemembersTheChoicesOfAnExportOnly) {
     EXPECT_EQ(answers[0].playlistFormat, VQPlaylistFormat_PLS);
     EXPECT_TRUE(answers[0].useRelativePaths && !answers[0].saveDurations);
 
-    const VQNSSavePanel* panel = open(ExportContext::Playlist, u"mix"_s);
+    const SavePanel* panel = open(ExportContext::Playlist, u"mix"_s);
     EXPECT_EQ(name(panel)->text(), u"mix.pls"_s);
     press(panel, u"Export"_s);
     EXPECT_TRUE(answers.back().useRelativePaths && !answers.back().saveDurations);
@@ -118,7 +116,7 @@ TEST_F(ExportPanel, HasRoomForEverything) {
     for (const bool isDark : {false, true}) {
         const Theme theme(isDark);
         for (const auto type : {ExportContext::Playlist, ExportContext::CSV}) {
-            VQNSSavePanel* panel = open(type, u"mix"_s);
+            SavePanel* panel = open(type, u"mix"_s);
             runPendingEvents();
             for (const auto* view : panel->findChildren<QCheckBox*>())
                 EXPECT_GE(view->width(), view->sizeHint().width());

@@ -7,6 +7,7 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::string_literals;
+using namespace lorimel;
 
 namespace {
 
@@ -53,15 +54,15 @@ TEST(AudioFormat, KnowsExtensions) {
 TEST(AudioFormat, ReadsFilesBehindTheirTags) {
     const TempFolder folder;
     const QByteArray largeTag = QByteArray("ID3\x03\0\0\0\0\x40\0", 10) + QByteArray(8192, '\0');
-    const auto formatOf = [&](const QByteArray& content, const char* extension, VQFileHead* head = nullptr) {
+    const auto formatOf = [&](const QByteArray& content, const char* extension, FileHead* head = nullptr) {
         return VQAudioFormatOfFile(folder.write(u"song"_s, content).toStdString(), extension, head);
     };
 
-    VQFileHead head;
+    FileHead head;
     EXPECT_EQ(formatOf(largeTag + "fLaC...", ".mp3", &head), VQAudioFormat_FLAC);
     EXPECT_EQ(head.bytes, "fLaC...");
     EXPECT_EQ(head.kind, VQFileFormatMagickType_ID3);
-    EXPECT_EQ(head.error, VQFileReadError_None);
+    EXPECT_EQ(head.error, FileReadError_None);
 
     EXPECT_EQ(formatOf(largeTag + "?", ".flac"), VQAudioFormat_FLAC);
     EXPECT_EQ(formatOf(largeTag + "?", ""), VQAudioFormat_MP3);
@@ -70,7 +71,7 @@ TEST(AudioFormat, ReadsFilesBehindTheirTags) {
 
 TEST(AudioFormat, TellsWhyAFileWasNotRead) {
     const TempFolder folder;
-    VQFileHead head;
+    FileHead head;
     EXPECT_EQ(VQAudioFormatOfFile(folder.write(u"c.flac"_s).toStdString(), ".flac", &head),
               VQAudioFormat_FLAC);
     EXPECT_EQ(VQFileReadErrorName(head.error), "Zero length file");

@@ -6,6 +6,7 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::string_view_literals;
+using namespace lorimel;
 
 TEST(ContentSignature, TellsWhatBytesAre) {
     const std::pair<std::string_view, VQFileFormatMagickType> rows[] = {

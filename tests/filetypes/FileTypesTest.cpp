@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace lorimel;
+
 TEST(FileTypes, TellsTheKindOfAnExtension) {
     struct Row {
         const char* extension;

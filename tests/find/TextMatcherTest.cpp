@@ -5,8 +5,7 @@
 #include "support/PrivateSettings.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::TextMatcher;
-using lorimel::TextRange;
+using namespace lorimel;
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "support/TestMedia.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::SearchedCells;
+using namespace lorimel;
 
 namespace {
 
@@ -47,7 +47,7 @@ class RecordTextFinder : public testing::Test {
 
     PrivateSettings settings;
     TempFolder folder;
-    lorimel::Song song = lorimel::Song::read(TestMedia::copyTo(folder.path(u"Song.mp3"_s)).toStdString());
+    Song song = Song::read(TestMedia::copyTo(folder.path(u"Song.mp3"_s)).toStdString());
     VQTagLibRecordArrayController records;
     VQTagLibRecordTextFinder finder{records};
     int count = -1;
@@ -88,12 +88,12 @@ TEST_F(RecordTextFinder, ReplacesWhatItHasFoundAndNothingElse) {
     EXPECT_FALSE(finder.replaceNext(start, all())) << "it is found first";
     EXPECT_TRUE(finder.replaceNext(start, all()));
     EXPECT_EQ(title(0), u"aaaa"_s);
-    EXPECT_EQ(finder.foundRange(), (lorimel::TextRange{2, 1}));
+    EXPECT_EQ(finder.foundRange(), (TextRange{2, 1}));
 
     records.objectAtIndexSafe(0)->setValueForKey(u"abc"_s, u"title"_s);
     EXPECT_FALSE(finder.replaceNext(start, all())) << "the match is not there any more";
     EXPECT_EQ(title(0), u"abc"_s);
-    EXPECT_EQ(finder.foundRange(), (lorimel::TextRange{0, 1}));
+    EXPECT_EQ(finder.foundRange(), (TextRange{0, 1}));
     EXPECT_TRUE(finder.replaceNext(start, all()));
     EXPECT_EQ(title(0), u"aabc"_s);
     EXPECT_EQ(finder.foundCell(), (Cell{1, u"title"_s}));

@@ -8,6 +8,8 @@
 #include "platform/Clock.h"
 #include "platform/SettingsStore.h"
 
+using namespace lorimel;
+
 // Takes any bytes as the remote configuration and makes of them all that the program does.
 
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
@@ -34,6 +36,6 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         VQBaseAppInfoNetworkLinkOpen(link.tag);
     VQBaseAppInfoNetworkLinkAdvCtx statusBar;
     if (const auto link = statusBar.select()) statusBar.clickRegister(link->link);
-    VQBaseAppInfoNetworkShutdown();
+    endRemoteConfiguration();
     return 0;
 }

@@ -9,6 +9,8 @@
 
 #include "audio/DecoderProperties.h"
 
+using namespace lorimel;
+
 // Gives the bytes as a file to a decoder and reads from it: from the start, from the middle and over the end.
 inline int decode(const uint8_t* data, size_t size, VQAudioDecoderRef (*open)(std::string_view path),
                   int32_t frames = 20'000) {

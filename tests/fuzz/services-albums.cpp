@@ -5,6 +5,8 @@
 #include "services/DiscogsReply.h"
 #include "services/LastFm.h"
 
+using namespace lorimel;
+
 // Reads any bytes as the replies of Last.fm, Discogs and AcoustID, and what they gave as the cache keeps it.
 
 namespace {

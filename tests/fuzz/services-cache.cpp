@@ -1,6 +1,8 @@
 #include "memory-watch.h"
 #include "services/LookupRecords.h"
 
+using namespace lorimel;
+
 // Reads any bytes as the records in the cache. What is read can be kept again, and no number in the bytes
 // decides how much memory that takes.
 

@@ -5,10 +5,10 @@
 #include "services/MusicBrainzReplies.h"
 #include "services/ReleaseGrouping.h"
 
+using namespace lorimel;
+
 // Reads any bytes as each reply of MusicBrainz and as the index of the Cover Art Archive. The cache has to
 // read what it is given of them.
-
-using namespace lorimel;
 
 namespace {
 

@@ -9,6 +9,8 @@
 #include "tags/VQTagFile.h"
 #include "tags/WholeFile.h"
 
+using namespace lorimel;
+
 // Opens a file of any bytes, reads and changes every field, saves and reads again.
 
 namespace {

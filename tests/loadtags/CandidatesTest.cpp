@@ -4,6 +4,8 @@
 
 #include "loadtags/Catalogue.h"
 
+using namespace lorimel;
+
 namespace {
 
 // What is left, as "artist: album: title, ...".

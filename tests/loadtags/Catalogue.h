@@ -9,6 +9,8 @@
 #include "loadtags/LookupServices.h"
 #include "matching/NameMatch.h"
 
+namespace lorimel {
+
 // Services that know a few albums, and count what they are asked. A release is its own only edition.
 class Catalogue {
   public:
@@ -75,7 +77,7 @@ class Catalogue {
         return count;
     }
 
-    lorimel::LookupServices services;
+    LookupServices services;
     std::map<std::string, int> requests;
     VQTagLibNetworkAlbumList heard;
     VQTagLibNetworkAlbum described;
@@ -83,7 +85,7 @@ class Catalogue {
   private:
     static std::string idOf(const Album& album) {
         return std::string("release ") + album.name +
-               (VQStrCaseEqual(album.status, "Official") ? "" : album.status);
+               (equalsIgnoringCase(album.status, "Official") ? "" : album.status);
     }
 
     static VQTagLibNetworkAlbumRelease releaseOf(const Album& album, bool withTracks) {
@@ -110,9 +112,9 @@ class Catalogue {
     VQTagLibNetworkAlbum albumsOf(const std::string& name, const std::string& title, int trackNumber) const {
         VQTagLibNetworkAlbum artist;
         for (const Album& album : m_albums) {
-            if (!VQStringMatchFuzzy(album.artist, name, kVQStringMatchSame)) continue;
+            if (!VQStringMatchFuzzy(album.artist, name, StringMatchSame)) continue;
             const auto track = std::ranges::find_if(
-                album.titles, [&](const char* each) { return VQStrCaseEqual(each, title); });
+                album.titles, [&](const char* each) { return equalsIgnoringCase(each, title); });
             const auto position = track - album.titles.begin() + 1;
             if (!title.empty() &&
                 (track == album.titles.end() || (trackNumber != 0 && position != trackNumber)))
@@ -125,3 +127,5 @@ class Catalogue {
 
     std::vector<Album> m_albums;
 };
+
+} // namespace lorimel

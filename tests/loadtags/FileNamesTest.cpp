@@ -4,6 +4,8 @@
 
 #include <map>
 
+using namespace lorimel;
+
 namespace {
 
 std::string fileName(std::map<std::string, std::string, std::less<>> tags, unsigned flags) {
@@ -30,7 +32,6 @@ TEST(FileNames, FitIntoTheFileSystem) {
     std::string title, longest;
     for (int i = 0; i < 200; ++i) title += "Ж";
     for (int i = 0; i < 120; ++i) longest += "Ж";
-    EXPECT_EQ(fileName({{"title", title}}, kVQFileNameTitle), longest);
-    EXPECT_EQ(fileName({{"title", 'a' + title}}, kVQFileNameTitle).size(), 239u)
-        << "a character was cut in two";
+    EXPECT_EQ(fileName({{"title", title}}, FileNameTitle), longest);
+    EXPECT_EQ(fileName({{"title", 'a' + title}}, FileNameTitle).size(), 239u) << "a character was cut in two";
 }

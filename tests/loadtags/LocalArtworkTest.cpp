@@ -6,6 +6,8 @@
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 
+using namespace lorimel;
+
 namespace {
 
 std::string picked(const TempFolder& folder) {
@@ -51,7 +53,7 @@ TEST(LocalArtwork, GivesAPictureOfAModestSize) {
 
     QImage large(4000, 3000, QImage::Format_RGB32);
     large.fill(Qt::red);
-    ASSERT_TRUE(VQNSImageSaveToFile(large, path + "/front.png", VQBitmapPNG));
+    ASSERT_TRUE(VQNSImageSaveToFile(large, path + "/front.png", BitmapPNG));
     EXPECT_EQ(VQTagLibImportLocalArtworkSearch(process, path).size(), QSize(2048, 1536));
 }
 
@@ -59,9 +61,9 @@ TEST(LocalArtwork, KnowsAPictureAfterItWasCompressed) {
     const QImage picture =
         VQNSImageCreateWithPath(TestMedia::path(QStringLiteral("picture.png")).toStdString())
             .scaled(600, 300);
-    const QImage compressed = VQNSImageCreateWithData(VQNSImageRepresentation(picture, VQBitmapJPEG));
+    const QImage compressed = VQNSImageCreateWithData(VQNSImageRepresentation(picture, BitmapJPEG));
     ASSERT_NE(compressed, picture);
-    EXPECT_TRUE(VQTagLibImportArtworkLooksSame(compressed, picture));
-    EXPECT_FALSE(VQTagLibImportArtworkLooksSame(picture.mirrored(true, false), picture));
-    EXPECT_FALSE(VQTagLibImportArtworkLooksSame(picture, {}));
+    EXPECT_TRUE(looksLikeSameArtwork(compressed, picture));
+    EXPECT_FALSE(looksLikeSameArtwork(picture.mirrored(true, false), picture));
+    EXPECT_FALSE(looksLikeSameArtwork(picture, {}));
 }

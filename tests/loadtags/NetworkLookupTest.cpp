@@ -6,6 +6,8 @@
 #include "loadtags/Catalogue.h"
 #include "services/ReleaseRanking.h"
 
+using namespace lorimel;
+
 namespace {
 
 const std::vector<Catalogue::Album> harbourAlbums = {

@@ -3,11 +3,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+using namespace lorimel;
+
 using Names = std::vector<std::string>;
 
 TEST(NetworkQuery, CollectsTheNamesASongMayHave) {
     const struct {
-        VQTagDictionary values;
+        TagDictionary values;
         Names artists, albums, titles;
     } cases[] = {
         {{}, {}, {}, {}},

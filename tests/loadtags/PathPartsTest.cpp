@@ -4,11 +4,13 @@
 
 #include "loadtags/NameCleanup.h"
 
+using namespace lorimel;
+
 using testing::ElementsAre;
 
 TEST(PathParts, ChoosesNames) {
     const auto names = [](const char* path) {
-        const VQTagLibImportPathNames all = VQTagLibImportNamesOfPath(path);
+        const PathNames all = namesOfPath(path);
         return std::vector{all.file, all.folder, all.parent};
     };
     EXPECT_THAT(names("/x/Band/Live Set/CD1.mp3"), ElementsAre("Live Set", "Band", "x"));
@@ -61,11 +63,10 @@ TEST(PathParts, FindsTrackNumbers) {
 
 TEST(NameCleanup, TakesRemarksOffNames) {
     EXPECT_EQ(VQTagLibImportCleanName("01_Blue_Hours (Live)"), "Blue Hours");
-    EXPECT_EQ(VQTagLibImportCleanName("01_Blue_Hours (Live)", kVQTagLibImportCleanYears),
-              "Blue Hours (Live)");
+    EXPECT_EQ(VQTagLibImportCleanName("01_Blue_Hours (Live)", ImportCleanYears), "Blue Hours (Live)");
     EXPECT_EQ(VQTagLibImportCleanName("AC/DC"), "AC - DC");
     const auto [text, rounds] =
-        VQTagLibImportTitleCleanup("Album Title - 2004 (Deluxe) [Remastered]", kVQTagLibImportCleanAll);
+        VQTagLibImportTitleCleanup("Album Title - 2004 (Deluxe) [Remastered]", ImportCleanAll);
     EXPECT_EQ(text, "Album Title");
     EXPECT_EQ(rounds, 3);
 }

@@ -5,6 +5,8 @@
 #include <QByteArray>
 #include <QFile>
 
+using namespace lorimel;
+
 using testing::ElementsAre;
 using testing::Pair;
 
@@ -26,7 +28,7 @@ using Tags = std::map<std::string, std::string>;
 
 // The tags that are not empty.
 Tags tagsOf(std::string_view path, unsigned flags = 255) {
-    const VQTagDictionary all = VQTagLibImportTagsFromPath(path, flags);
+    const TagDictionary all = VQTagLibImportTagsFromPath(path, flags);
     Tags tags;
     for (const auto& [key, text] : all)
         if (!text.empty()) tags.emplace(key, text);
@@ -79,7 +81,7 @@ TEST(PathTags, ReadsArtistAndAlbumFromTwoFolders) {
                                   {"folder12", "Night Tides (1998)"},
                                   {"folder13", "Night Tides (1998)"},
                                   {"folder15", "The Harbour Band"}}));
-    EXPECT_EQ(tagsOf(path, kVQTagLibImportPathNumbers), (Tags{{"year", "1998"}, {"trackNumber", "1"}}));
+    EXPECT_EQ(tagsOf(path, ImportPathNumbers), (Tags{{"year", "1998"}, {"trackNumber", "1"}}));
     EXPECT_EQ(VQTagLibImportTagsFromPath(path, 0).size(), 9u);
 }
 
@@ -154,7 +156,7 @@ TEST(PathTags, ReadsNamesOfAllSorts) {
              {"Bj\xF6rk - J\xF3ga.mp3", "Björk", "Jóga"},
              {"Жуки - " + longTitle + ".mp3", "Жуки", longTitle},
          }) {
-        const VQTagDictionary tags = VQTagLibImportTagsFromPath("/tmp/" + name);
+        const TagDictionary tags = VQTagLibImportTagsFromPath("/tmp/" + name);
         EXPECT_EQ(tags.at("artist"), artist) << name;
         EXPECT_EQ(tags.at("title"), title) << name;
     }
@@ -168,8 +170,7 @@ TEST(PathTags, NamesEachArtistOnce) {
 }
 
 TEST(PathTags, CapitalizesOnRequest) {
-    const Tags tags =
-        tagsOf("/tmp/nova lights - night drive/05 blue hours.mp3", 255 | kVQTagLibImportPathCapitalize);
+    const Tags tags = tagsOf("/tmp/nova lights - night drive/05 blue hours.mp3", 255 | ImportPathCapitalize);
     EXPECT_EQ(tags.at("artist"), "Nova Lights");
     EXPECT_EQ(tags.at("title"), "Blue Hours");
     EXPECT_EQ(tags.at("file0"), "blue hours");

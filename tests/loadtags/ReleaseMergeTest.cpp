@@ -4,6 +4,8 @@
 
 #include "loadtags/ReleasePicker.h"
 
+using namespace lorimel;
+
 namespace {
 
 VQTagLibNetworkAlbumRelease release(const char* id, int year, const char* primaryType = "Album",
@@ -27,7 +29,7 @@ TEST(ReleaseMerge, KeepsWhatIsKnownButTheEarliestYear) {
     other.barcode = "500";
     other.alternatives = {release("3", 1996), release("1", 1997, "Album", "Live"), release("3", 1990)};
     other.alternatives[0].asin = "B00";
-    VQTagLibImportMergeRelease(album, other);
+    mergeRelease(album, other);
     EXPECT_EQ(album.id, "1");
     EXPECT_EQ(album.label, "Polaris");
     EXPECT_EQ(album.barcode, "500");
@@ -49,7 +51,7 @@ TEST(ReleasePicker, AMuchOlderReleaseGoesBeforeTheAlbum) {
     for (const auto& each : cases) {
         VQTagLibNetworkAlbum artist;
         artist.releases = each.releases;
-        VQTagLibImportReleasePicker picker(artist, {}, true);
+        ReleasePicker picker(artist, {}, true);
         std::string order;
         while (const auto* picked = picker.next()) order += picked->id;
         EXPECT_EQ(order, each.order);

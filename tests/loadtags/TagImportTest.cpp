@@ -12,19 +12,18 @@ using namespace lorimel;
 
 namespace {
 
-constexpr unsigned paths = kVQTagLibImportPaths, network = kVQTagLibImportNetwork,
-                   library = kVQTagLibImportMusicLibrary, missingOnly = kVQTagLibImportMissingOnly,
-                   useTags = kVQTagLibImportUseTags;
+constexpr unsigned paths = ImportPaths, network = ImportNetwork, library = ImportMusicLibrary,
+                   missingOnly = ImportMissingOnly, useTags = ImportUseTags;
 
 class RegisteredLibrary {
   public:
     explicit RegisteredLibrary(const std::string& title) {
-        VQTagLibImportMusicLibrary source;
+        MusicLibrarySource source;
         source.identifiers = {"title", "comment"};
-        source.tagsOfFile = [title](auto&&...) { return VQTagDictionary{{"title", title}}; };
-        VQTagLibImportRegisterMusicLibrary(source);
+        source.tagsOfFile = [title](auto&&...) { return TagDictionary{{"title", title}}; };
+        registerMusicLibrarySource(source);
     }
-    ~RegisteredLibrary() { VQTagLibImportRegisterMusicLibrary({}); }
+    ~RegisteredLibrary() { registerMusicLibrarySource({}); }
 };
 
 // A folder with one song of a known album.
@@ -96,8 +95,7 @@ TEST_F(TagImportTest, AsksTheNetworkOnlyForWhatIsMissing) {
 }
 
 TEST_F(TagImportTest, ThePathFillsSevenFields) {
-    ASSERT_TRUE(
-        VQNSImageSaveToFile(picture, QFileInfo(path).path().toStdString() + "/cover.png", VQBitmapPNG));
+    ASSERT_TRUE(VQNSImageSaveToFile(picture, QFileInfo(path).path().toStdString() + "/cover.png", BitmapPNG));
     Song song = Song::read(path.toStdString());
     EXPECT_EQ(load(paths, song, Fields::all()), 7);
     EXPECT_EQ(song.text("year"), u"1998"_s);
@@ -152,8 +150,7 @@ TEST_F(TagImportTest, TheSongsOfAnAlbumShareItsCover) {
 }
 
 TEST_F(TagImportTest, APictureInTheFolderSparesTheSearch) {
-    ASSERT_TRUE(
-        VQNSImageSaveToFile(picture, QFileInfo(path).path().toStdString() + "/cover.png", VQBitmapPNG));
+    ASSERT_TRUE(VQNSImageSaveToFile(picture, QFileInfo(path).path().toStdString() + "/cover.png", BitmapPNG));
     Song song = Song::read(path.toStdString());
     EXPECT_EQ(load(paths | network | missingOnly, song, {"image"}), 1);
     EXPECT_EQ(catalogue.requestCount() + covers, 0);

@@ -4,6 +4,8 @@
 
 #include <QLocale>
 
+using namespace lorimel;
+
 namespace {
 
 using Rows = std::initializer_list<std::pair<const char*, const char*>>;

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+using namespace lorimel;
+
 using testing::ElementsAre;
 
 TEST(NameMatch, ComparesNames) {

@@ -4,6 +4,8 @@
 
 #include "core/Unicode.h"
 
+using namespace lorimel;
+
 namespace {
 
 using Rows = std::initializer_list<std::pair<const char*, const char*>>;

@@ -16,6 +16,7 @@
 #include "support/Themes.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -126,7 +127,7 @@ TEST_P(AppearanceTest, Alerts) {
 
 TEST_P(AppearanceTest, Popovers) {
     TestWindow window;
-    const auto show = [&](const VQPopoverMessageOptions& options, const char* name) {
+    const auto show = [&](const PopoverMessageOptions& options, const char* name) {
         VQPopoverMessageShowWithOptions(options);
         check(shownPopover(), name);
         if (auto* button = shownPopover()->findChild<QPushButton*>()) button->click();

@@ -10,6 +10,7 @@
 #include "support/PrivateSettings.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class IntroToolTipTest : public testing::Test {
   protected:
@@ -21,13 +22,13 @@ class IntroToolTipTest : public testing::Test {
         clock.pass(500);
         activate();
     }
-    ~IntroToolTipTest() override { VQIntroToolTipSetConfiguration({}); }
+    ~IntroToolTipTest() override { setIntroToolTipConfiguration({}); }
 
     void activate() {
         WindowFrame::activate(window.page);
         EXPECT_TRUE(waitUntil([this] { return window.page->isActiveWindow(); }));
     }
-    bool show(const char* identifier, const VQIntroToolTipRules& rules = {}) {
+    bool show(const char* identifier, const IntroToolTipRules& rules = {}) {
         return VQIntroToolTipShow(&anchor, QString::fromLatin1(identifier), {.message = u"Try this"_s}, rules,
                                   [this](unsigned) { ++actions; });
     }
@@ -69,7 +70,7 @@ TEST_F(IntroToolTipTest, KeepsItsDistanceToOtherTipsAndItsPeriod) {
     answer();
 
     qint64 linkOpened = Clock::now().toSecsSinceEpoch();
-    VQIntroToolTipSetConfiguration({[] { return true; }, [&] { return linkOpened; }});
+    setIntroToolTipConfiguration({[] { return true; }, [&] { return linkOpened; }});
     clock.pass(59'000);
     EXPECT_FALSE(show("second", {.periodSeconds = 60}));
     clock.pass(1'000);
@@ -79,7 +80,7 @@ TEST_F(IntroToolTipTest, KeepsItsDistanceToOtherTipsAndItsPeriod) {
 
 TEST_F(IntroToolTipTest, WaitsForACalmWindowAndTheConfiguration) {
     bool isLoaded = false;
-    VQIntroToolTipSetConfiguration({[&] { return isLoaded; }, {}});
+    setIntroToolTipConfiguration({[&] { return isLoaded; }, {}});
     EXPECT_FALSE(show("tip", {.afterConfiguration = true}));
     isLoaded = true;
 

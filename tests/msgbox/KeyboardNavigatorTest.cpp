@@ -10,6 +10,7 @@
 #include "support/EventLoop.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 // Three buttons in a row with a check box above the first and a text field beside it.
 class KeyboardNavigatorTest : public testing::Test {

@@ -13,13 +13,14 @@
 #include "support/FakeClock.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 using testing::ElementsAre;
 using testing::Pair;
 
 class MessageBoxTest : public testing::Test {
   protected:
-    VQMessageBoxCompletion note() {
+    MessageBoxCompletion note() {
         return [this](int answer, bool suppressed) { answers.emplace_back(answer, suppressed); };
     }
     void click(const char* title) {
@@ -131,7 +132,7 @@ TEST_F(MessageBoxTest, EveryEndHasItsAnswer) {
 
 TEST_F(MessageBoxTest, AnActionMayKeepTheAlertOpenAndEscapeDoesNotAskIt) {
     int asked = 0;
-    VQMessageBoxOptions options{.title = title, .defaultButton = u"Reset"_s, .alternateButton = u"Cancel"_s};
+    MessageBoxOptions options{.title = title, .defaultButton = u"Reset"_s, .alternateButton = u"Cancel"_s};
     options.defButtonAction = [&](QPushButton* button) { return button->text() != u"&Reset"_s; };
     options.altButtonAction = [&](QPushButton*) { return ++asked > 0; };
     VQMessageBoxRun(window.page, options, note());
@@ -194,9 +195,9 @@ TEST_F(MessageBoxTest, StandsAloneWithoutAWindowAndAboveAnotherAlert) {
     VQMessageBoxOK(nullptr, title, message, 0, note());
     EXPECT_TRUE(SheetRegistry::anyOpen());
     EXPECT_FALSE(window.sheet());
-    VQAlert* alone = nullptr;
+    Alert* alone = nullptr;
     for (QWidget* widget : QApplication::topLevelWidgets())
-        if (widget->isVisible() && qobject_cast<VQAlert*>(widget)) alone = static_cast<VQAlert*>(widget);
+        if (widget->isVisible() && qobject_cast<Alert*>(widget)) alone = static_cast<Alert*>(widget);
     ASSERT_TRUE(alone);
     EXPECT_EQ(alone->windowModality(), Qt::ApplicationModal);
     alone->close();
@@ -215,13 +216,13 @@ TEST_F(MessageBoxTest, StandsAloneWithoutAWindowAndAboveAnotherAlert) {
 TEST_F(MessageBoxTest, ObserversSeeItComeAndGo) {
     static std::vector<int> events;
     int data = 0;
-    const auto observer = [](int event, VQAlert* alert, void*) -> intptr_t {
+    const auto observer = [](int event, Alert* alert, void*) -> intptr_t {
         events.push_back(alert->isVisible() ? -event : event);
         return 0;
     };
     VQMessageBoxObserverAdd(observer, &data);
     VQMessageBoxObserverAdd(observer, &data);
-    VQMessageBoxObserverAdd([](int, VQAlert*, void*) -> intptr_t { return 7; }, nullptr);
+    VQMessageBoxObserverAdd([](int, Alert*, void*) -> intptr_t { return 7; }, nullptr);
     VQMessageBoxObserverAdd(observer, nullptr); // never asked: the one before it answers
     VQMessageBoxOK(window.page, title, message, 0, note());
     window.press(Qt::Key_Return);

@@ -10,6 +10,7 @@
 #include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 using testing::ElementsAre;
 
@@ -22,7 +23,7 @@ class PopoverMessageTest : public testing::Test {
         runPendingEvents();
     }
 
-    VQPopoverMessageCompletion note() {
+    PopoverMessageCompletion note() {
         return [this](unsigned flags) { closes.push_back(flags); };
     }
 
@@ -59,7 +60,7 @@ TEST_F(PopoverMessageTest, ALockedOneWaitsForItsButton) {
     EXPECT_EQ(field.text(), u"a"_s); // one can work on beside it
     EXPECT_TRUE(VQPopoverMessageIsShown());
     QTest::keyClick(shownPopover()->windowHandle(), Qt::Key_Return);
-    EXPECT_THAT(closes, ElementsAre(0, VQPopoverClosedByButton));
+    EXPECT_THAT(closes, ElementsAre(0, PopoverClosedByButton));
     EXPECT_FALSE(VQPopoverMessageIsShown());
 }
 

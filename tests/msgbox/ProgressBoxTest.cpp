@@ -11,6 +11,7 @@
 #include "support/FakeClock.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class ProgressBoxTest : public testing::Test {
   protected:
@@ -130,17 +131,17 @@ TEST_F(ProgressBoxTest, AFastJobNeitherWaitsNorLosesItsLastState) {
 TEST_F(ProgressBoxTest, ShowsWhatAJobTellsItsInterface) {
     VQProgressBoxShow(box, window.page);
     VQProgressBoxProcessInterface process(box);
-    process.setMessage("Exporting 2 files", VQMessage_Main);
-    process.setMessage("S\u00f3ng.mp3", VQMessage_Detail);
+    process.setMessage("Exporting 2 files", Message_Main);
+    process.setMessage("S\u00f3ng.mp3", Message_Detail);
     process.setMessage("nobody reads this", 3);
     EXPECT_EQ(window.texts(), QStringList({u"Exporting 2 files"_s, u"S\u00f3ng.mp3"_s}));
-    process.setStatus(kVQStatusStepBegins);
-    process.setStatus(kVQStatusWaiting);
+    process.setStatus(statusStepBegins);
+    process.setStatus(statusWaiting);
     EXPECT_EQ(detailText(), u"Waiting..."_s);
 
     process.beginIndeterminate();
     EXPECT_EQ(detailText(), QString());
-    process.setStatus(kVQStatusWaiting);
+    process.setStatus(statusWaiting);
     EXPECT_EQ(detailText(), u"Waiting..."_s);
     process.endIndeterminate();
     VQProgressBoxProcessInterface(box, VQProgressBoxProcessInterface::WithoutEstimate).setProgress(0.5);

@@ -7,6 +7,7 @@
 #include "support/FakeClock.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 TEST(RemainingTime, IsKnownWhenTwoReportsAgreeAndChangesSlowly) {
     FakeClock clock;

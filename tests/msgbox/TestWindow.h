@@ -8,10 +8,12 @@
 #include <QTest>
 #include <QWindow>
 
+#include "support/EventLoop.h"
 #include "windows/Popover.h"
 #include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"
-#include "support/EventLoop.h"
+
+namespace lorimel {
 
 inline Popover* shownPopover() {
     for (QWidget* widget : QApplication::topLevelWidgets())
@@ -55,3 +57,5 @@ class TestWindow {
 
     const QPointer<QMainWindow> page = new QMainWindow;
 };
+
+} // namespace lorimel

@@ -10,12 +10,13 @@
 
 #include "TestLibrary.h"
 #include "core/ProcessInterface.h"
-#include "music/MusicPlaylists.h"
 #include "core/Sqlite.h"
+#include "music/MusicPlaylists.h"
+
+using namespace lorimel;
 
 namespace {
 
-using namespace lorimel;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
@@ -35,9 +36,9 @@ class Recorder : public VQProcessInterfaceStd {
     double progress = 0;
 };
 
-VQMusicExport send(const std::vector<std::string>& files, const QString& playlist = u"Road Trip"_s) {
+MusicExport send(const std::vector<std::string>& files, const QString& playlist = u"Road Trip"_s) {
     Recorder process;
-    const VQMusicExport result = VQScriptingBridgeiTunesExportFilesToPlaylist(process, playlist, files);
+    const MusicExport result = VQScriptingBridgeiTunesExportFilesToPlaylist(process, playlist, files);
     EXPECT_EQ(process.progress, 1);
     return result;
 }
@@ -53,7 +54,7 @@ TEST(ExportFiles, PutsSongsAndTheirTagsIntoTheLibraryOnce) {
         songs.push_back(library.song(
             name + u".mp3"_s,
             {{u"title"_s, name}, {u"album"_s, u"Album"_s}, {u"genre"_s, u"Rock"_s}, {u"image"_s, cover}}));
-    VQMusicExport result = send(songs);
+    MusicExport result = send(songs);
     EXPECT_THAT(result.joined, SizeIs(3));
     EXPECT_THAT(result.notFound, IsEmpty());
     EXPECT_EQ(result.message, QString());
@@ -81,7 +82,7 @@ TEST(ExportFiles, PutsSongsAndTheirTagsIntoTheLibraryOnce) {
 TEST(ExportFiles, TellsWhatTheLibraryDoesNotTake) {
     const TestLibrary library;
     const std::string song = library.song(u"a.mp3"_s), flac = library.song(u"b.flac"_s);
-    VQMusicExport result = send({song, flac, song});
+    MusicExport result = send({song, flac, song});
     EXPECT_THAT(result.joined, SizeIs(1));
     EXPECT_THAT(result.notFound, ElementsAre(flac));
     EXPECT_EQ(result.message, u"Music did not accept 1 FLAC file."_s);
@@ -110,7 +111,7 @@ TEST(ExportFiles, StopsAtAnyStep) {
     for (const char* step : {"Searching", "Exporting", "Transferring"}) {
         Recorder process;
         process.stopAt = step;
-        const VQMusicExport result = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"x"_s, songs);
+        const MusicExport result = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"x"_s, songs);
         EXPECT_TRUE(result.stoppedByUser);
         EXPECT_EQ(result.message, u"The process has been stopped by the user."_s);
     }

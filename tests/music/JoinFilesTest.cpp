@@ -5,6 +5,8 @@
 #include "TestLibrary.h"
 #include "core/ProcessInterface.h"
 
+using namespace lorimel;
+
 namespace {
 
 using Joined = VQScriptingBridgeiTunesJoinedTrack;
@@ -80,7 +82,7 @@ TEST(JoinFiles, ChoosesTheMostSimilarName) {
 }
 
 TEST(JoinFiles, TellsSongsApartByTheirNames) {
-    const auto digest = [](const VQTagDictionary& tags) {
+    const auto digest = [](const TagDictionary& tags) {
         return VQScriptingBridgeiTunesTagContentDigest("/none.mp3", tags);
     };
     EXPECT_THAT(digest({{"album", "x"}}), IsEmpty());

@@ -12,9 +12,10 @@
 #include "music/SongTags.h"
 #include "platform/NotificationCentre.h"
 
+using namespace lorimel;
+
 namespace {
 
-using namespace lorimel;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
@@ -69,7 +70,7 @@ TEST(MusicLibrary, KeepsWhatItIsGiven) {
     library->change(song, {{u"playedCount"_s, 7}, {u"loved"_s, 1}});
     QImage cover(200, 100, QImage::Format_RGB32);
     cover.fill(Qt::red);
-    EXPECT_TRUE(library->setCover(song, lorimel::Picture(cover).packed().file()));
+    EXPECT_TRUE(library->setCover(song, Picture(cover).packed().file()));
     library.reopen();
 
     EXPECT_THAT(library->tracks(playlist), ElementsAre(song, other));

@@ -7,6 +7,8 @@
 #include "loadtags/ImportSources.h"
 #include "music/SongTags.h"
 
+using namespace lorimel;
+
 namespace {
 
 using testing::ElementsAre;
@@ -28,7 +30,7 @@ TEST(MusicTagSource, GroupsTheTracksThatCouldBeTheSong) {
     add("/4", u"Intro (Live)"_s, u"Three"_s, u"Somebody"_s);
 
     struct Case {
-        VQTagDictionary values;
+        TagDictionary values;
         std::vector<std::string> main, artistTitle, artistAlbum;
     };
     const Case cases[] = {
@@ -41,7 +43,7 @@ TEST(MusicTagSource, GroupsTheTracksThatCouldBeTheSong) {
         {{}, {}, {}, {}},
     };
     for (const Case& each : cases) {
-        const VQTagLibImportGroups groups = VQTagLibImportGroupResults(each.values);
+        const ImportGroups groups = VQTagLibImportGroupResults(each.values);
         EXPECT_EQ(groups.main, each.main);
         EXPECT_EQ(groups.artistTitle, each.artistTitle);
         EXPECT_EQ(groups.artistAlbum, each.artistAlbum);
@@ -52,13 +54,13 @@ TEST(MusicTagSource, AnswersTheLoadingOfTags) {
     const TestLibrary library;
     const std::string song = library.song(u"Music/a.mp3"_s);
     library.folder.write(u"Music/list.m3u"_s, "a.mp3\n");
-    VQTagLibImportRegisterTunes();
-    const VQTagLibImportMusicLibrary& source = VQTagLibImportRegisteredMusicLibrary();
+    registerMusicTags();
+    const MusicLibrarySource& source = registeredMusicLibrarySource();
     EXPECT_THAT(source.tagsOfFile(nobody, song, nullptr), ElementsAre(std::pair("media", "Music")));
 
     library->change(song,
                     {{u"genre"_s, u"Rock"_s}, {u"rating"_s, 80}, {u"name"_s, u"A"_s}, {u"artist"_s, u"B"_s}});
-    VQTagDictionary tags = source.tagsOfFile(nobody, song, nullptr);
+    TagDictionary tags = source.tagsOfFile(nobody, song, nullptr);
     EXPECT_EQ(tags["rating"], "4");
     EXPECT_EQ(tags["genre"], "Rock");
 
@@ -71,9 +73,9 @@ TEST(MusicTagSource, AnswersTheLoadingOfTags) {
     QImage small(32, 100, QImage::Format_RGB32), good(64, 8000, QImage::Format_RGB32);
     small.fill(Qt::red);
     good.fill(Qt::red);
-    library->setCover(song, lorimel::Picture(small).packed().file());
-    library->setCover("/live", lorimel::Picture(good).packed().file());
-    lorimel::Picture picture;
+    library->setCover(song, Picture(small).packed().file());
+    library->setCover("/live", Picture(good).packed().file());
+    Picture picture;
     tags = source.tagsOfSimilarTrack(nobody, {{"title", "A"}, {"artist", "B"}}, &picture);
     EXPECT_EQ(tags["rating"], "5");
     EXPECT_EQ(tags["genre"], "Rock");

@@ -11,18 +11,19 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 // An empty music library in the place of the user's, for as long as the object exists.
 class TestLibrary {
   public:
     TestLibrary() { reopen(); }
-    ~TestLibrary() { lorimel::MusicLibrary::replaceShared(nullptr); }
+    ~TestLibrary() { MusicLibrary::replaceShared(nullptr); }
 
     // As the next start of the program would.
     void reopen() {
-        lorimel::MusicLibrary::replaceShared(
-            std::make_unique<lorimel::MusicLibrary>(path(u"Music"_s), database()));
+        MusicLibrary::replaceShared(std::make_unique<MusicLibrary>(path(u"Music"_s), database()));
     }
-    lorimel::MusicLibrary* operator->() const { return &lorimel::MusicLibrary::shared(); }
+    MusicLibrary* operator->() const { return &MusicLibrary::shared(); }
 
     std::string path(const QString& name) const { return folder.path(name).toStdString(); }
     std::string database() const { return path(u"data/music.sqlite"_s); }
@@ -31,9 +32,9 @@ class TestLibrary {
     std::string song(const QString& name, const QVariantMap& tags = {}) const {
         QFile::remove(folder.path(name));
         const std::string song = TestMedia::copyTo(folder.path(name)).toStdString();
-        lorimel::Song edited = lorimel::Song::read(song);
+        Song edited = Song::read(song);
         for (auto tag = tags.begin(); tag != tags.end(); ++tag) {
-            const lorimel::Field field = *lorimel::Field::named(tag.key());
+            const Field field = *Field::named(tag.key());
             if (tag.value().typeId() == QMetaType::QImage)
                 edited.setPicture(tag.value().value<QImage>());
             else
@@ -43,11 +44,13 @@ class TestLibrary {
         return song;
     }
 
-    lorimel::MusicPlaylist playlist(const QString& name) const {
-        for (const lorimel::MusicPlaylist& playlist : lorimel::MusicLibrary::shared().playlists())
+    MusicPlaylist playlist(const QString& name) const {
+        for (const MusicPlaylist& playlist : MusicLibrary::shared().playlists())
             if (playlist.name == name) return playlist;
         return {};
     }
 
     const TempFolder folder;
 };
+
+} // namespace lorimel

@@ -6,6 +6,7 @@
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
+
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
@@ -23,7 +24,7 @@ TEST(TrackProperties, ReadsTextsOfATrack) {
 
     struct Case {
         QVariantMap properties;
-        VQTagDictionary tags;
+        TagDictionary tags;
     };
     const QVariant video = quint32(MediaKindMusicVideo);
     const Case cases[] = {
@@ -57,9 +58,9 @@ TEST(TrackProperties, WritesOnlyWhatDiffersAndNeverClearsANumber) {
     const QVariantMap track{{u"name"_s, u"Old"_s}, {u"album"_s, u"Album"_s},
                             {u"trackNumber"_s, 3}, {u"genre"_s, u"Rock"_s},
                             {u"loved"_s, 1},       {u"mediaKind"_s, quint32(MediaKindMusicVideo)}};
-    const VQTagDictionary tags{{"title", "New"},        {"trackNumber", "0"}, {"genre", "Pop; Rock"},
-                               {"year", "1850"},        {"rating", "5"},      {"isCompilation", "Y"},
-                               {"media", "music video"}};
+    const TagDictionary tags{{"title", "New"},        {"trackNumber", "0"}, {"genre", "Pop; Rock"},
+                             {"year", "1850"},        {"rating", "5"},      {"isCompilation", "Y"},
+                             {"media", "music video"}};
     QVariantMap changes = VQTunesTrackApplyTags(track, tags);
     EXPECT_EQ(
         changes,

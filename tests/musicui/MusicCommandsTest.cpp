@@ -15,9 +15,10 @@
 #include "support/PrivateSettings.h"
 #include "windows/SheetRegistry.h"
 
+using namespace lorimel;
+
 namespace {
 
-using namespace lorimel;
 using testing::ElementsAre;
 using testing::SizeIs;
 
@@ -128,16 +129,16 @@ TEST_F(MusicCommands, ReloadsTheTracksOfAPlaylist) {
 TEST_F(MusicCommands, ExportsToThePlaylistThatIsNamed) {
     library.folder.write(u"Music/Mine.m3u8"_s);
     const std::vector<std::string> songs{library.song(u"a.mp3"_s)};
-    std::optional<VQMusicExport> result;
-    const auto done = [&](const VQMusicExport& sent) { result = sent; };
-    VQScriptingBridgeiTunesExportPrompt(&window, u"Which?"_s, songs, done);
+    std::optional<MusicExport> result;
+    const auto done = [&](const MusicExport& sent) { result = sent; };
+    promptForMusicExport(&window, u"Which?"_s, songs, done);
     ASSERT_TRUE(waitForAlert(u"Which?"_s));
     EXPECT_EQ(menuTitles(), QStringList(u"Mine"_s));
     menu()->setCurrentText(u" Road Trip "_s);
     answer(u"Cancel"_s);
     EXPECT_FALSE(result);
 
-    VQScriptingBridgeiTunesExportPrompt(&window, u"Which?"_s, songs, done);
+    promptForMusicExport(&window, u"Which?"_s, songs, done);
     ASSERT_TRUE(waitForAlert(u"Which?"_s));
     EXPECT_EQ(menu()->currentText(), u"Road Trip"_s);
     answer(u"Continue"_s);

@@ -13,6 +13,7 @@
 #include "support/TempFolder.h"
 
 using namespace testing;
+using namespace lorimel;
 
 namespace {
 

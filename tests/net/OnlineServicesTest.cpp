@@ -6,8 +6,8 @@
 #include "support/FakeClock.h"
 #include "support/PrivateSettings.h"
 
-using namespace lorimel;
 using namespace testing;
+using namespace lorimel;
 
 TEST(OnlineServices, AddressesAreSettings) {
     const PrivateSettings settings;

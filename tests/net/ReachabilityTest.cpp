@@ -7,6 +7,8 @@
 
 #include "support/FakeClock.h"
 
+using namespace lorimel;
+
 TEST(Reachability, AsksForTheHostAndAWayToIt) {
     const FakeClock clock;
     VQProcessInterfaceStd process;
@@ -22,6 +24,6 @@ TEST(Reachability, AsksForTheHostAndAWayToIt) {
         bool isStopRequested() override { return ++asked > 20; }
         int asked = 0;
     } impatient;
-    EXPECT_FALSE(VQNetworkWaitUntilReachable(impatient, impossible));
-    EXPECT_TRUE(VQNetworkWaitUntilReachable(process, "http://127.0.0.1"));
+    EXPECT_FALSE(waitUntilNetworkIsReachable(impatient, impossible));
+    EXPECT_TRUE(waitUntilNetworkIsReachable(process, "http://127.0.0.1"));
 }

@@ -11,6 +11,7 @@
 #include "support/HttpServer.h"
 
 using namespace testing;
+using namespace lorimel;
 
 namespace {
 
@@ -54,7 +55,7 @@ struct RequestRun : Test {
 
     ~RequestRun() override { store->clear(); }
 
-    VQNetworkRequestResult run(Lookup& lookup, int flags = 0) {
+    NetworkRequestResult run(Lookup& lookup, int flags = 0) {
         VQTagLibNetworkCacheInterfaceObjectT<Result> binding(result, *store, "key");
         return VQTagLibNetworkRequestRun(process, binding, lookup, flags);
     }
@@ -65,26 +66,26 @@ struct RequestRun : Test {
 
 TEST_F(RequestRun, AsksOnceInThreeDays) {
     Lookup lookup(result.text);
-    EXPECT_EQ(run(lookup, VQNetworkRequest_Cache), VQNetworkRequest_Failed);
-    EXPECT_EQ(run(lookup), VQNetworkRequest_FromNetwork);
-    EXPECT_EQ(run(lookup), VQNetworkRequest_FromCache);
+    EXPECT_EQ(run(lookup, NetworkRequest_Cache), NetworkRequest_Failed);
+    EXPECT_EQ(run(lookup), NetworkRequest_FromNetwork);
+    EXPECT_EQ(run(lookup), NetworkRequest_FromCache);
     restart();
-    EXPECT_EQ(run(lookup), VQNetworkRequest_FromCache);
+    EXPECT_EQ(run(lookup), NetworkRequest_FromCache);
     EXPECT_EQ(result.text, "found");
     EXPECT_EQ(lookup.count, 1);
 
     clock.pass(0);
     Clock::sleep(4 * 86'400'000);
     restart();
-    EXPECT_EQ(run(lookup, VQNetworkRequest_Cache), VQNetworkRequest_FromCache) << "old ones are better";
+    EXPECT_EQ(run(lookup, NetworkRequest_Cache), NetworkRequest_FromCache) << "old ones are better";
     result = {};
     VQNetworkPacing pacing; // with it the store is asked twice
     lookup.setPacing(&pacing);
-    EXPECT_EQ(run(lookup), VQNetworkRequest_FromNetwork);
+    EXPECT_EQ(run(lookup), NetworkRequest_FromNetwork);
     EXPECT_EQ(lookup.count, 2);
     restart();
-    EXPECT_EQ(run(lookup), VQNetworkRequest_FromCache) << "written anew";
-    EXPECT_EQ(run(lookup, VQNetworkRequest_Network), VQNetworkRequest_FromNetwork);
+    EXPECT_EQ(run(lookup), NetworkRequest_FromCache) << "written anew";
+    EXPECT_EQ(run(lookup, NetworkRequest_Network), NetworkRequest_FromNetwork);
 }
 
 TEST_F(RequestRun, FailuresAreTriedAgainAndNotKept) {
@@ -98,7 +99,7 @@ TEST_F(RequestRun, FailuresAreTriedAgainAndNotKept) {
         Lookup lookup(result.text, each.failures);
         lookup.setAttempts(each.attempts);
         EXPECT_EQ(run(lookup),
-                  each.count > each.failures ? VQNetworkRequest_FromNetwork : VQNetworkRequest_Failed);
+                  each.count > each.failures ? NetworkRequest_FromNetwork : NetworkRequest_Failed);
         EXPECT_EQ(lookup.count, each.count);
         EXPECT_EQ(clock.slept() - before, each.slept);
         store->clear();
@@ -116,7 +117,7 @@ TEST_F(RequestRun, TwoThreadsWithOneKeyMakeOneRequest) {
         VQTagLibNetworkRequest request{.url = server.url().toStdString()};
         VQTagLibNetworkRequestInterfaceGeneric lookup(request, body, &pacing);
         VQTagLibNetworkCacheInterfaceFile binding(body, cache, "key");
-        EXPECT_NE(VQTagLibNetworkRequestRun(own, binding, lookup), VQNetworkRequest_Failed);
+        EXPECT_NE(VQTagLibNetworkRequestRun(own, binding, lookup), NetworkRequest_Failed);
         EXPECT_EQ(body, "body");
     };
     std::thread other(ask);

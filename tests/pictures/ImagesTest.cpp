@@ -10,6 +10,7 @@
 #include "support/TestMedia.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -92,17 +93,17 @@ TEST(Images, FitIntoALimit) {
 TEST(Images, TransparencyBecomesWhiteWhereItCannotBeKept) {
     const QImage image =
         VQNSImageCreateWithSize([](QPainter& painter) { painter.fillRect(0, 0, 10, 20, Qt::red); }, 20, 20);
-    const auto corner = [&](VQBitmapType type, VQBitmapType fallback) {
+    const auto corner = [&](BitmapType type, BitmapType fallback) {
         return VQNSImageCreateWithData(VQNSImageRepresentation(image, type, fallback)).pixelColor(18, 2);
     };
-    EXPECT_EQ(corner(VQBitmapPNG, VQBitmapNone).alpha(), 0);
-    EXPECT_TRUE(isNear(corner(VQBitmapJPEG, VQBitmapNone), Qt::white));
-    EXPECT_TRUE(isNear(corner(VQBitmapBMP, VQBitmapNone), Qt::white));
-    EXPECT_EQ(corner(VQBitmapNone, VQBitmapPNG).alpha(), 0);
+    EXPECT_EQ(corner(BitmapPNG, BitmapNone).alpha(), 0);
+    EXPECT_TRUE(isNear(corner(BitmapJPEG, BitmapNone), Qt::white));
+    EXPECT_TRUE(isNear(corner(BitmapBMP, BitmapNone), Qt::white));
+    EXPECT_EQ(corner(BitmapNone, BitmapPNG).alpha(), 0);
 
     const QImage tooWideForJPEG(70'000, 1, QImage::Format_RGB32);
-    EXPECT_TRUE(VQNSImageRepresentation(tooWideForJPEG, VQBitmapJPEG).isEmpty());
-    EXPECT_FALSE(VQNSImageRepresentation(tooWideForJPEG, VQBitmapJPEG, VQBitmapPNG).isEmpty());
+    EXPECT_TRUE(VQNSImageRepresentation(tooWideForJPEG, BitmapJPEG).isEmpty());
+    EXPECT_FALSE(VQNSImageRepresentation(tooWideForJPEG, BitmapJPEG, BitmapPNG).isEmpty());
 }
 
 TEST(Images, ArtworkNeverReplacesAFile) {
@@ -112,7 +113,7 @@ TEST(Images, ArtworkNeverReplacesAFile) {
     folder.write(deep + u"/artwork (copy 2).jpg"_s, "mine");
     const std::string path = folder.path(deep).toStdString();
     const QImage image(4, 4, QImage::Format_RGB32);
-    const QByteArray jpeg = VQNSImageRepresentation(image, VQBitmapJPEG);
+    const QByteArray jpeg = VQNSImageRepresentation(image, BitmapJPEG);
     const std::string saved = VQNSImageSaveToFolder(jpeg, path);
     EXPECT_EQ(saved, path + "/artwork (copy 3).jpg");
     EXPECT_EQ(VQNSImageCreateWithPath(saved).size(), image.size());

@@ -6,7 +6,7 @@
 #include "support/TestMedia.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::Picture;
+using namespace lorimel;
 
 namespace {
 
@@ -24,7 +24,7 @@ QImage halves(int width, int height) { // red at the left, blue at the right
 
 // As a camera stores it that was held upright: turned, with a note which way.
 QByteArray turnedPhotograph(const QImage& stored) {
-    QByteArray jpeg = VQNSImageRepresentation(stored, VQBitmapJPEG);
+    QByteArray jpeg = VQNSImageRepresentation(stored, BitmapJPEG);
     const QByteArray exif("Exif\0\0MM\0\x2A\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0", 32);
     const QByteArray segment = QByteArray("\xFF\xE1\0", 3) + char(exif.size() + 2) + exif;
     return jpeg.insert(2, segment);
@@ -41,8 +41,8 @@ TEST(Picture, KeepsTheFileThatItCameIn) {
         EXPECT_EQ(picture.packed().file(), file) << name;
     }
     const Picture png = Picture::read(fileOf("picture.png"));
-    EXPECT_EQ(png.fileOfType(VQBitmapPNG), png.file());
-    EXPECT_EQ(Picture::ofFile(png.fileOfType(VQBitmapJPEG)).mimeType(), "image/jpeg");
+    EXPECT_EQ(png.fileOfType(BitmapPNG), png.file());
+    EXPECT_EQ(Picture::ofFile(png.fileOfType(BitmapJPEG)).mimeType(), "image/jpeg");
     EXPECT_EQ(png, Picture::read(fileOf("picture.png")));
     EXPECT_NE(png, Picture(png.image()));
 }
@@ -91,7 +91,7 @@ TEST(Picture, KeepsItsColorsWhenItIsShrunk) {
     for (const QImage::Format format : {QImage::Format_Mono, QImage::Format_Indexed8}) {
         const Picture drawn(image.convertToFormat(format, {qRgb(0, 0, 255), qRgb(255, 0, 0)}));
         for (const Picture& picture :
-             {drawn, Picture::ofFile(VQNSImageRepresentation(drawn.image(), VQBitmapPNG))}) {
+             {drawn, Picture::ofFile(VQNSImageRepresentation(drawn.image(), BitmapPNG))}) {
             const QImage shrunk = picture.image({60, 40});
             EXPECT_EQ(shrunk.pixelColor(10, 20), QColor(Qt::red));
             EXPECT_EQ(shrunk.pixelColor(50, 20), QColor(Qt::blue));

@@ -5,6 +5,7 @@
 #include <QJsonDocument>
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 TEST(Values, ReadsMembersOfTheWantedKindAlone) {
     const QVariant reply =
@@ -47,10 +48,10 @@ TEST(Values, CopiesByItsRules) {
         return texts.join(u' ');
     };
     EXPECT_EQ(copied(0), u"'new' ' ' ' '"_s);
-    EXPECT_EQ(copied(VQObjectCopySkipEmpty), u"'new' - ' '"_s);
-    EXPECT_EQ(copied(VQObjectCopyKeepExisting), u"'old' ' ' ' '"_s);
-    EXPECT_EQ(copied(VQObjectCopyMissingAsEmpty), u"'new' ' ' ''"_s);
-    EXPECT_EQ(copied(VQObjectCopyMissingAsEmpty | VQObjectCopySkipEmpty), u"'new' - ' '"_s);
+    EXPECT_EQ(copied(ObjectCopySkipEmpty), u"'new' - ' '"_s);
+    EXPECT_EQ(copied(ObjectCopyKeepExisting), u"'old' ' ' ' '"_s);
+    EXPECT_EQ(copied(ObjectCopyMissingAsEmpty), u"'new' ' ' ''"_s);
+    EXPECT_EQ(copied(ObjectCopyMissingAsEmpty | ObjectCopySkipEmpty), u"'new' - ' '"_s);
 }
 
 TEST(Values, MergesAndIntersectsInTheOrderOfTheFirstList) {

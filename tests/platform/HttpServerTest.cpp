@@ -7,6 +7,7 @@
 #include <QNetworkReply>
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 TEST(HttpServer, GivesItsRepliesInTurnAndKeepsALog) {
     HttpServer server;

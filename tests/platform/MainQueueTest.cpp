@@ -8,6 +8,7 @@
 #include "support/FakeClock.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 using testing::ElementsAre;
 

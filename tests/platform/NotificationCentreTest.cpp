@@ -7,6 +7,7 @@
 #include "support/EventLoop.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 const QString name = u"Changed"_s;

@@ -5,6 +5,7 @@
 #include "support/PrivateSettings.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 TEST(SettingsStore, KeysAndTextsSurviveARestart) {
     PrivateSettings settings;

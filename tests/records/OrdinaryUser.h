@@ -7,6 +7,8 @@
 #include <functional>
 #include <thread>
 
+namespace lorimel {
+
 // Runs a part of a test on a thread that needs permissions, even when root runs the tests.
 inline void asOrdinaryUser(const std::function<void()>& part) {
     std::thread([&] {
@@ -16,3 +18,5 @@ inline void asOrdinaryUser(const std::function<void()>& part) {
         part();
     }).join();
 }
+
+} // namespace lorimel

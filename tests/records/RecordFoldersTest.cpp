@@ -3,6 +3,7 @@
 #include "records/VQTagLibRecordArrayController.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 using Controller = VQTagLibRecordArrayController;
 using Records = Controller::Records;

@@ -10,6 +10,7 @@
 #include "core/FileRename.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -272,6 +273,6 @@ TEST(FileRename, CutsLongNamesBetweenCharacters) {
     };
     for (const auto& [typed, stored] : cases) {
         const std::string path = folder.write(u"x.MP3"_s).toStdString();
-        EXPECT_EQ(VQFileRenameWithName(path, typed), folder.path(stored + u".mp3"_s).toStdString());
+        EXPECT_EQ(renameFileWithName(path, typed), folder.path(stored + u".mp3"_s).toStdString());
     }
 }

@@ -26,7 +26,7 @@ struct TestJob : VQProcessInterfaceStd {
     bool isStopRequested() override { return isStopped; }
     void setMessage(std::string_view text, int kind) override {
         const std::lock_guard lock(mutex);
-        if (kind == VQMessage_Main) messages.append(QString::fromUtf8(text));
+        if (kind == Message_Main) messages.append(QString::fromUtf8(text));
     }
     bool ask(const JobQuestion& question) override {
         askedFor.push_back(question.folder);

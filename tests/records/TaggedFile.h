@@ -11,12 +11,14 @@
 #include "tags/TagFormats.h"
 #include "tags/VQTagFile.h"
 
+namespace lorimel {
+
 // A short song with these tags, and its record.
 class TaggedFile {
   public:
     using Tags = std::initializer_list<std::pair<VQTagKey, std::string>>;
 
-    static std::string make(const QString& path, Tags tags = {}, unsigned formatFlags = VQTagFormat_ID3v24) {
+    static std::string make(const QString& path, Tags tags = {}, unsigned formatFlags = TagFormat_ID3v24) {
         const std::string target = TestMedia::copyTo(path).toStdString();
         const auto file = VQTagFile::createWithPath(target, VQTagFile::ForWriting);
         for (const auto& [key, value] : tags) file->setTagValue(value, key);
@@ -33,3 +35,5 @@ class TaggedFile {
         return image;
     }
 };
+
+} // namespace lorimel

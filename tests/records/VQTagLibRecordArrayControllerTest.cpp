@@ -5,6 +5,7 @@
 #include "support/EventLoop.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -56,7 +57,7 @@ TEST_F(VQTagLibRecordArrayControllerTest, SortsOnlyWhenAskedTo) {
     EXPECT_EQ(rows(), u"aBcA"_s);
     EXPECT_TRUE(controller.moveArrangedObjectsToPositions(-1, 1, 1));
     EXPECT_EQ(rows(), u"BacA"_s);
-    controller.setSortDescriptors({{u"title"_s, VQTagLibSortDescriptor::CaseInsensitive, false}});
+    controller.setSortDescriptors({{u"title"_s, SortDescriptor::CaseInsensitive, false}});
     EXPECT_EQ(rows(), u"cBaA"_s);
 }
 
@@ -65,8 +66,7 @@ TEST_F(VQTagLibRecordArrayControllerTest, SortsEqualRowsByTheNextColumn) {
     const char* plays[] = {"10", "9", "10", "", "9"};
     for (int row = 0; row < 5; ++row)
         controller.arrangedObjects()[row]->setValueForKey(QString::fromUtf8(plays[row]), u"playCounter"_s);
-    controller.setSortDescriptors(
-        {{u"playCounterSortValue"_s, VQTagLibSortDescriptor::Integer}, {u"title"_s}});
+    controller.setSortDescriptors({{u"playCounterSortValue"_s, SortDescriptor::Integer}, {u"title"_s}});
     EXPECT_EQ(rows(), u"badce"_s);
 }
 
@@ -134,7 +134,6 @@ TEST_F(VQTagLibRecordArrayControllerTest, KnowsWhetherAnythingIsModified) {
 }
 
 TEST_F(VQTagLibRecordArrayControllerTest, NamesWhatHasChangedOnce) {
-    using lorimel::RecordsChange;
     const TempFolder folder;
     const VQTagLibRecordPtr song = TaggedFile::record(folder),
                             other = TaggedFile::record(folder, {}, "Other.mp3");
@@ -147,7 +146,7 @@ TEST_F(VQTagLibRecordArrayControllerTest, NamesWhatHasChangedOnce) {
     controller.announceNow();
     ASSERT_EQ(changes.size(), 1u);
     EXPECT_EQ(changes[0].records, (Records{song, other}));
-    EXPECT_EQ(changes[0].fields, (lorimel::Fields{"title", "artist"}));
+    EXPECT_EQ(changes[0].fields, (Fields{"title", "artist"}));
 
     song->revertAllValues();
     controller.rearrangeObjects(); // the rows cannot wait, and take the values along

@@ -8,6 +8,7 @@
 #include "tags/VQTagLibArtworkRecord.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -264,8 +265,8 @@ TEST(VQTagLibRecord, HoldsNewArtworkUntilItIsReverted) {
 TEST(VQTagLibRecord, TakesTheWorkOfAJobBelowLaterEdits) {
     const TempFolder folder;
     const VQTagLibRecordPtr record = TaggedFile::record(folder, {{VQTagKey_Artist, "Bea"}});
-    const lorimel::Song before = record->song();
-    lorimel::Song after = before;
+    const Song before = record->song();
+    Song after = before;
     after.set("title", u"Found"_s);
     after.set("artist", u"Found"_s);
     ASSERT_TRUE(after.save());

@@ -12,6 +12,8 @@
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 
+using namespace lorimel;
+
 namespace {
 
 QByteArray quoted(const char* text) {
@@ -66,10 +68,10 @@ struct AcoustID : ServicesTest {
         reply({recording("r1", "Nina", 7, {group("g1", "x", {release("a", 2014, 12)})})});
 
     AcoustID() {
-        use(lorimel::acoustID, "clientkey1");
+        use(acoustID, "clientkey1");
         QFile::copy(TestMedia::path(u"song.wav"_s), QString::fromStdString(song));
     }
-    VQNetworkRequestResult resolve(int flags = 0) {
+    NetworkRequestResult resolve(int flags = 0) {
         return VQTagLibNetworkAcoustIDResolveFile(process, song, list, flags);
     }
 };
@@ -161,7 +163,7 @@ TEST(VQTagLibNetworkAcoustIDParse, PassesOverWhatIsMissing) {
 
 TEST_F(AcoustID, PostsTheFingerprintOnce) {
     server.reply("/v2/lookup", {200, known});
-    EXPECT_EQ(resolve(), VQNetworkRequest_FromNetwork);
+    EXPECT_EQ(resolve(), NetworkRequest_FromNetwork);
     ASSERT_EQ(server.requests().size(), 1);
     const HttpServer::Request request = server.requests()[0];
     QFile fingerprint(TestMedia::path(u"song.fingerprint"_s));
@@ -173,9 +175,9 @@ TEST_F(AcoustID, PostsTheFingerprintOnce) {
     const VQTagLibNetworkAlbumList answer = list;
     EXPECT_EQ(answer.albums.at(0).name, "Ed Sheeran");
 
-    EXPECT_EQ(resolve(), VQNetworkRequest_FromCache);
+    EXPECT_EQ(resolve(), NetworkRequest_FromCache);
     EXPECT_EQ(list, answer);
-    EXPECT_EQ(resolve(VQNetworkRequest_Network), VQNetworkRequest_FromNetwork);
+    EXPECT_EQ(resolve(NetworkRequest_Network), NetworkRequest_FromNetwork);
     EXPECT_EQ(server.requests().size(), 2);
 }
 
@@ -185,52 +187,52 @@ TEST_F(AcoustID, AsksAgainForAnotherFileOfThatName) {
     QFile file(QString::fromStdString(song));
     ASSERT_TRUE(file.open(QFile::Append) && file.write("more") == 4);
     file.close();
-    EXPECT_EQ(resolve(), VQNetworkRequest_FromNetwork);
+    EXPECT_EQ(resolve(), NetworkRequest_FromNetwork);
 }
 
 TEST_F(AcoustID, BelievesForAnHourThatNothingIsKnown) {
     server.reply("/v2/lookup", {200, R"({"status": "ok", "results": [{"id": "1", "score": 0.9}]})"});
-    EXPECT_EQ(resolve(), VQNetworkRequest_FromNetwork);
+    EXPECT_EQ(resolve(), NetworkRequest_FromNetwork);
     Clock::sleep(3'599'000);
-    EXPECT_EQ(resolve(), VQNetworkRequest_FromCache);
+    EXPECT_EQ(resolve(), NetworkRequest_FromCache);
     Clock::sleep(1'000);
-    EXPECT_EQ(resolve(VQNetworkRequest_Cache), VQNetworkRequest_Failed);
-    EXPECT_EQ(resolve(), VQNetworkRequest_FromNetwork);
+    EXPECT_EQ(resolve(NetworkRequest_Cache), NetworkRequest_Failed);
+    EXPECT_EQ(resolve(), NetworkRequest_FromNetwork);
 }
 
 TEST_F(AcoustID, KeepsNoFailure) {
     server.reply("/v2/lookup",
                  {429, R"({"status": "error", "error": {"code": 14, "message": "rate limit"}})"});
-    EXPECT_EQ(resolve(), VQNetworkRequest_Failed);
+    EXPECT_EQ(resolve(), NetworkRequest_Failed);
     EXPECT_EQ(server.requests().size(), 3);
-    EXPECT_EQ(resolve(VQNetworkRequest_Cache), VQNetworkRequest_Failed);
+    EXPECT_EQ(resolve(NetworkRequest_Cache), NetworkRequest_Failed);
 
     HttpServer other;
     VQSettingSet("Services", "AcoustID", other.url().toStdString());
     other.reply("/v2/lookup", {200, R"({"status": "ok", "results": []})"});
     other.reply("/v2/lookup", {200, known});
-    EXPECT_EQ(resolve(), VQNetworkRequest_Failed);
-    EXPECT_EQ(resolve(), VQNetworkRequest_FromNetwork);
+    EXPECT_EQ(resolve(), NetworkRequest_Failed);
+    EXPECT_EQ(resolve(), NetworkRequest_FromNetwork);
 }
 
 TEST_F(AcoustID, AsksNobodyWithoutAKeyOrASong) {
     Stopped listener; // would be told of a fingerprint
-    use(lorimel::acoustID, "");
-    EXPECT_EQ(VQTagLibNetworkAcoustIDResolveFile(listener, song, list), VQNetworkRequest_Failed);
+    use(acoustID, "");
+    EXPECT_EQ(VQTagLibNetworkAcoustIDResolveFile(listener, song, list), NetworkRequest_Failed);
     EXPECT_FALSE(listener.isStopped);
-    use(lorimel::acoustID, "clientkey1");
+    use(acoustID, "clientkey1");
     for (const std::string& path :
          {std::string("/nowhere.mp3"), TestMedia::path(u"music.wav"_s).toStdString()})
-        EXPECT_EQ(VQTagLibNetworkAcoustIDResolveFile(process, path, list), VQNetworkRequest_Failed);
+        EXPECT_EQ(VQTagLibNetworkAcoustIDResolveFile(process, path, list), NetworkRequest_Failed);
     EXPECT_EQ(server.requests().size(), 0);
 }
 
 TEST_F(AcoustID, SendsNothingAfterAStop) {
     server.reply("/v2/lookup", {200, known});
     Stopped stopped;
-    EXPECT_EQ(VQTagLibNetworkAcoustIDResolveFile(stopped, song, list), VQNetworkRequest_Failed);
+    EXPECT_EQ(VQTagLibNetworkAcoustIDResolveFile(stopped, song, list), NetworkRequest_Failed);
     EXPECT_EQ(server.requests().size(), 0);
-    EXPECT_EQ(resolve(VQNetworkRequest_Cache), VQNetworkRequest_Failed);
+    EXPECT_EQ(resolve(NetworkRequest_Cache), NetworkRequest_Failed);
 }
 
 TEST_F(AcoustID, CanBeStoppedWhileOthersWaitForTheirAnswer) {
@@ -244,7 +246,7 @@ TEST_F(AcoustID, CanBeStoppedWhileOthersWaitForTheirAnswer) {
         bool isStopRequested() override { return Time::now() > end; }
     } job;
     VQTagLibNetworkAlbumList mine;
-    EXPECT_EQ(VQTagLibNetworkAcoustIDResolveFile(job, song, mine), VQNetworkRequest_Failed);
+    EXPECT_EQ(VQTagLibNetworkAcoustIDResolveFile(job, song, mine), NetworkRequest_Failed);
     EXPECT_LT(Time::now() - job.end, std::chrono::milliseconds(500));
     other.join();
     EXPECT_EQ(server.requests().size(), 1);
@@ -260,7 +262,7 @@ TEST(VQTagLibNetworkAcoustIDDecodeKey, ReadsWhatTheServerHandsOut) {
         return VQBase64Encode(bytes);
     };
     using namespace std::string_view_literals;
-    const VQAcoustIDClient client = VQTagLibNetworkAcoustIDDecodeKey(packet("key\0Lorimel/1 ( x@y )\0"sv));
+    const AcoustIDClient client = VQTagLibNetworkAcoustIDDecodeKey(packet("key\0Lorimel/1 ( x@y )\0"sv));
     EXPECT_EQ(client.key, "key");
     EXPECT_EQ(client.userAgent, "Lorimel/1 ( x@y )");
     for (const std::string& wrong :

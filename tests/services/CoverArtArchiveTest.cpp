@@ -20,8 +20,8 @@ constexpr char noPage[] = "<!doctype html>\n<html lang=en>\n<title>404 Not Found
 struct CoverArtArchive : ServicesTest {
     std::string found;
 
-    CoverArtArchive() { use(lorimel::coverArtArchive, ""); }
-    VQNetworkRequestResult get(const std::vector<std::string>& ids, int flags = 0) {
+    CoverArtArchive() { use(coverArtArchive, ""); }
+    NetworkRequestResult get(const std::vector<std::string>& ids, int flags = 0) {
         return VQTagLibNetworkCoverArtGetArtwork(process, found, ids, flags);
     }
 };
@@ -46,7 +46,7 @@ TEST_F(CoverArtArchive, FetchesAFrontCoverOnce) {
     const QByteArray cover = picture(Qt::red);
     server.reply("/release-group/g/front-500", {307, "", {{"Location", "/download"}}});
     server.reply("/download", {200, cover});
-    for (const auto expected : {VQNetworkRequest_FromNetwork, VQNetworkRequest_FromCache}) {
+    for (const auto expected : {NetworkRequest_FromNetwork, NetworkRequest_FromCache}) {
         EXPECT_EQ(get({"rgid:g", "rid:r"}), expected);
         EXPECT_EQ(found, cover.toStdString());
     }
@@ -59,7 +59,7 @@ TEST_F(CoverArtArchive, TakesTheFirstPictureOfTheIndexThatIsOne) {
     server.reply("/release/r", {200, index(image(base + "1") + "," + image(base + "2"))});
     server.reply("/release/r/1-500.jpg", {200, "%PDF-1.4"});
     server.reply("/release/r/1.jpg", {200, cover});
-    EXPECT_EQ(get({"rid:r"}), VQNetworkRequest_FromNetwork);
+    EXPECT_EQ(get({"rid:r"}), NetworkRequest_FromNetwork);
     EXPECT_EQ(found, cover.toStdString());
     EXPECT_EQ(asked(), (QList<QByteArray>{"/release/r/front-500", "/release/r", "/release/r/1-500.jpg",
                                           "/release/r/2-500.jpg", "/release/r/1.jpg"}));
@@ -81,23 +81,23 @@ TEST_F(CoverArtArchive, RemembersThatThereIsNoneButNotThatItFailed) {
     for (const auto& [name, reply, isAnswer, count] : cases) {
         server.reply(QByteArray("/release/") + name, reply);
         const qsizetype before = server.requests().size();
-        EXPECT_EQ(get({name}), isAnswer ? VQNetworkRequest_FromNetwork : VQNetworkRequest_Failed) << name;
+        EXPECT_EQ(get({name}), isAnswer ? NetworkRequest_FromNetwork : NetworkRequest_Failed) << name;
         EXPECT_EQ(server.requests().size() - before, count) << name;
-        EXPECT_EQ(get({name}, VQNetworkRequest_Cache),
-                  isAnswer ? VQNetworkRequest_FromCache : VQNetworkRequest_Failed)
+        EXPECT_EQ(get({name}, NetworkRequest_Cache),
+                  isAnswer ? NetworkRequest_FromCache : NetworkRequest_Failed)
             << name;
         EXPECT_EQ(found, "");
     }
     server.reply("/release/half/front-500", {200, picture(Qt::red), {}, 0, true});
-    EXPECT_EQ(get({"half"}), VQNetworkRequest_Failed);
-    EXPECT_EQ(get({"half"}, VQNetworkRequest_Cache), VQNetworkRequest_Failed);
+    EXPECT_EQ(get({"half"}), NetworkRequest_Failed);
+    EXPECT_EQ(get({"half"}, NetworkRequest_Cache), NetworkRequest_Failed);
     VQSettingSet("Services", "CoverArtArchive", HttpServer().url(u""_s).toStdString());
-    EXPECT_EQ(get({"unreachable", "other"}), VQNetworkRequest_Failed);
-    EXPECT_EQ(get({"unreachable"}, VQNetworkRequest_Cache), VQNetworkRequest_Failed);
+    EXPECT_EQ(get({"unreachable", "other"}), NetworkRequest_Failed);
+    EXPECT_EQ(get({"unreachable"}, NetworkRequest_Cache), NetworkRequest_Failed);
 }
 
 TEST_F(CoverArtArchive, AnAlbumGetsThePictureOfTheFirstServiceThatHasOne) {
-    use(lorimel::lastFm, "0123456789abcdef0123456789abcdef");
+    use(lastFm, "0123456789abcdef0123456789abcdef");
     server.reply("/2.0/", {200, "<lfm><album><name>Hits</name><artist>Cher</artist><image size=\"large\">" +
                                     server.url(u"/lastfm.png"_s).toLatin1() + "</image></album></lfm>"});
     server.reply("/lastfm.png", {200, picture(Qt::green)});

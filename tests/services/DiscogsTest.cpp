@@ -3,6 +3,8 @@
 #include "services/DiscogsReply.h"
 #include "services/ServicesTest.h"
 
+using namespace lorimel;
+
 namespace {
 
 // A result of a search, with all that real ones hold.
@@ -24,7 +26,7 @@ QByteArray reply(const QByteArrayList& results) {
 struct Discogs : ServicesTest {
     VQTagLibNetworkAlbum album;
 
-    VQNetworkRequestResult search(const char* artist, const char* title) {
+    NetworkRequestResult search(const char* artist, const char* title) {
         return VQTagLibNetworkSearchAlbum(process, album, artist, title);
     }
 };
@@ -90,7 +92,7 @@ TEST(VQTagLibNetworkDiscogsParseResults, ReadsTheKindOfReleaseFromItsFormats) {
 }
 
 TEST_F(Discogs, SearchesUntilThereIsAPicture) {
-    use(lorimel::discogs, "key:secret");
+    use(discogs, "key:secret");
     server.reply("/database/search", {200, reply({result("Miles Davis - Blue Train", R"("CD", "Album")")})});
     server.reply("/database/search", {200, reply({})});
     server.reply(
@@ -98,7 +100,7 @@ TEST_F(Discogs, SearchesUntilThereIsAPicture) {
         {200, reply({result("John Coltrane - Blue Train", R"("CD", "Album")", "https://x/1.jpeg"),
                      result("John Coltrane - Blue Train", R"("CD")", {}, R"("Jazz")", R"("Hard Bop")"),
                      result("John Coltrane - Blue World", R"("CD")")})});
-    EXPECT_EQ(search("John Coltrane", "Blue Train: The Collection"), VQNetworkRequest_FromNetwork);
+    EXPECT_EQ(search("John Coltrane", "Blue Train: The Collection"), NetworkRequest_FromNetwork);
     EXPECT_EQ(album.name, "John Coltrane");
     ASSERT_EQ(album.releases.size(), 2u);
     EXPECT_EQ(album.genres, (std::vector<std::string>{"Rock", "Art Rock", "Jazz", "Hard Bop"}));
@@ -110,12 +112,12 @@ TEST_F(Discogs, SearchesUntilThereIsAPicture) {
                                         start + "Blue%20Train%3A%20The%20Collection&type=release" + end,
                                         start + "Blue%20Train&type=master" + end};
     EXPECT_EQ(asked(), expected);
-    EXPECT_EQ(search("John Coltrane", "Blue Train: The Collection"), VQNetworkRequest_FromCache);
+    EXPECT_EQ(search("John Coltrane", "Blue Train: The Collection"), NetworkRequest_FromCache);
     EXPECT_EQ(asked().size(), 3);
 }
 
 TEST_F(Discogs, KeepsAnAlbumWhenLaterSearchesFindNothing) {
-    use(lorimel::discogs, "key:secret");
+    use(discogs, "key:secret");
     server.reply("/database/search", {200, reply({result("Various - Hits", R"("CD", "Compilation")")})});
     server.reply("/database/search", {200, reply({})});
     search("Various Artists", "Hits (Deluxe) [2]");
@@ -124,7 +126,7 @@ TEST_F(Discogs, KeepsAnAlbumWhenLaterSearchesFindNothing) {
 }
 
 TEST_F(Discogs, GivesEachAlbumItsOwnCover) {
-    use(lorimel::discogs, "key:secret");
+    use(discogs, "key:secret");
     const std::pair<const char*, Qt::GlobalColor> albums[] = {
         {"19", Qt::red}, {"21", Qt::green}, {"25", Qt::blue}};
     for (const auto& [title, colour] : albums) {
@@ -144,25 +146,25 @@ TEST_F(Discogs, GivesEachAlbumItsOwnCover) {
 }
 
 TEST_F(Discogs, AsksAgainWhatItCouldNotAskBefore) {
-    use(lorimel::discogs, "key:secret");
+    use(discogs, "key:secret");
     server.reply("/database/search", {503, "try again later"});
-    EXPECT_EQ(search("Queen", "Jazz"), VQNetworkRequest_Failed);
+    EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
     EXPECT_EQ(server.requests().size(), 6); // both types, three times
-    EXPECT_EQ(search("Queen", "Jazz"), VQNetworkRequest_Failed);
+    EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
     EXPECT_EQ(server.requests().size(), 12);
 }
 
 TEST_F(Discogs, IsNotAskedWithoutAKeyItWouldTake) {
     for (const char* keys : {"", "key", "a:b:c", ":secret"}) {
-        use(lorimel::discogs, keys);
-        EXPECT_EQ(search("Queen", "Jazz"), VQNetworkRequest_Failed);
+        use(discogs, keys);
+        EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
     }
     EXPECT_EQ(server.requests().size(), 0);
     EXPECT_EQ(clock.slept(), 0);
 
-    use(lorimel::discogs, "key:wrong");
+    use(discogs, "key:wrong");
     server.reply("/database/search",
                  {401, R"({"message": "You must authenticate to access this resource."})"});
-    EXPECT_EQ(search("Queen", "Jazz"), VQNetworkRequest_Failed);
+    EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
     EXPECT_EQ(server.requests().size(), 1);
 }

@@ -2,6 +2,8 @@
 
 #include "services/ServicesTest.h"
 
+using namespace lorimel;
+
 namespace {
 
 QByteArray track(int rank, const char* name, const char* artist = "Cher", const char* artistId = "bfcc6d75") {
@@ -29,8 +31,8 @@ const QByteArray notFound = R"(<?xml version="1.0" encoding="UTF-8"?>
 struct LastFm : ServicesTest {
     VQTagLibNetworkAlbum album;
 
-    LastFm() { use(lorimel::lastFm, "0123456789abcdef0123456789abcdef"); }
-    VQNetworkRequestResult get(const char* artist, const char* title) {
+    LastFm() { use(lastFm, "0123456789abcdef0123456789abcdef"); }
+    NetworkRequestResult get(const char* artist, const char* title) {
         return VQTagLibNetworkLastFMGetAlbum(process, album, artist, title);
     }
 };
@@ -90,20 +92,20 @@ TEST(VQTagLibNetworkLastFMParseAlbumXML, TellsNotFoundFromErrors) {
 
 TEST_F(LastFm, AsksForAnAlbumOnce) {
     server.reply("/2.0/", {200, reply(image("large", "https://x/l.png"), track(1, "Believe"))});
-    EXPECT_EQ(get("Cher", "Believe & More"), VQNetworkRequest_FromNetwork);
-    EXPECT_EQ(get("cher", "believe & more"), VQNetworkRequest_FromCache);
+    EXPECT_EQ(get("Cher", "Believe & More"), NetworkRequest_FromNetwork);
+    EXPECT_EQ(get("cher", "believe & more"), NetworkRequest_FromCache);
     EXPECT_EQ(album.releases.size(), 1u);
     EXPECT_EQ(asked(),
               QList<QByteArray>{"/2.0/?method=album.getinfo&autocorrect=1&api_key="
                                 "0123456789abcdef0123456789abcdef&artist=Cher&album=Believe%20%26%20More"});
-    EXPECT_EQ(get("Various Artists", "Hits"), VQNetworkRequest_FromNetwork);
+    EXPECT_EQ(get("Various Artists", "Hits"), NetworkRequest_FromNetwork);
     EXPECT_EQ(server.requests().size(), 1);
 }
 
 TEST_F(LastFm, KeepsTheAnswerOfTheExactTitle) {
     server.reply("/2.0/", {200, reply({}, track(1, "Believe"), "Believe: More")});
     server.reply("/2.0/", {500, "broken"});
-    EXPECT_EQ(get("Cher", "Believe: More"), VQNetworkRequest_FromNetwork);
+    EXPECT_EQ(get("Cher", "Believe: More"), NetworkRequest_FromNetwork);
     ASSERT_EQ(album.releases.size(), 1u);
     EXPECT_EQ(album.releases[0].name, "Believe: More");
     EXPECT_EQ(server.requests().size(), 4);
@@ -111,21 +113,21 @@ TEST_F(LastFm, KeepsTheAnswerOfTheExactTitle) {
 
 TEST_F(LastFm, RemembersWhatIsUnknownButNotWhatFailed) {
     server.reply("/2.0/", {429, "slower"});
-    EXPECT_EQ(get("Cher", "Believe"), VQNetworkRequest_Failed);
+    EXPECT_EQ(get("Cher", "Believe"), NetworkRequest_Failed);
     EXPECT_EQ(server.requests().size(), 3);
     EXPECT_GT(clock.slept(), 0);
-    EXPECT_EQ(get("Cher", "Believe"), VQNetworkRequest_Failed);
+    EXPECT_EQ(get("Cher", "Believe"), NetworkRequest_Failed);
     EXPECT_EQ(server.requests().size(), 6);
 
-    use(lorimel::lastFm, "suspended");
+    use(lastFm, "suspended");
     HttpServer other;
     VQSettingSet("Services", "LastFm", other.url().toStdString());
     other.reply("/2.0/", {403, R"(<lfm status="failed"><error code="26">Suspended API key</error></lfm>)"});
     other.reply("/2.0/", {404, notFound});
-    EXPECT_EQ(get("Cher", "Believe"), VQNetworkRequest_Failed);
+    EXPECT_EQ(get("Cher", "Believe"), NetworkRequest_Failed);
     EXPECT_EQ(other.requests().size(), 1);
-    EXPECT_EQ(get("Cher", "Believe"), VQNetworkRequest_FromNetwork);
-    EXPECT_EQ(get("Cher", "Believe"), VQNetworkRequest_FromCache);
+    EXPECT_EQ(get("Cher", "Believe"), NetworkRequest_FromNetwork);
+    EXPECT_EQ(get("Cher", "Believe"), NetworkRequest_FromCache);
     EXPECT_TRUE(album.releases.empty());
     EXPECT_EQ(other.requests().size(), 2);
 }
@@ -142,8 +144,8 @@ TEST_F(LastFm, KeepsOnlyPictures) {
 }
 
 TEST_F(LastFm, IsOffWithoutAKey) {
-    use(lorimel::lastFm, "");
-    EXPECT_EQ(get("Cher", "Believe"), VQNetworkRequest_Failed);
+    use(lastFm, "");
+    EXPECT_EQ(get("Cher", "Believe"), NetworkRequest_Failed);
     EXPECT_EQ(server.requests().size(), 0);
     EXPECT_EQ(clock.slept(), 0);
 }

@@ -5,11 +5,11 @@
 
 #include "services/MusicBrainzNames.h"
 
+using namespace lorimel;
+
 using testing::ElementsAre;
 using testing::Field;
 using testing::IsEmpty;
-
-using namespace lorimel;
 
 namespace {
 

@@ -6,11 +6,11 @@
 #include "services/MusicBrainzCall.h"
 #include "services/ServicesTest.h"
 
+using namespace lorimel;
+
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
-
-using namespace lorimel;
 
 namespace {
 
@@ -43,7 +43,7 @@ QByteArray recordings(const std::string& title, const std::string& by) {
 }
 
 struct MusicBrainz : ServicesTest {
-    MusicBrainz() { use(lorimel::musicBrainz, ""); }
+    MusicBrainz() { use(musicBrainz, ""); }
 
     // What was asked for since the last call.
     std::vector<std::string> newlyAsked() {

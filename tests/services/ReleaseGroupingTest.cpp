@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace lorimel;
+
 namespace {
 
 struct Edition {
@@ -28,7 +30,7 @@ std::vector<VQTagLibNetworkAlbumRelease> grouped(const std::vector<Edition>& edi
         release.barcode = each.barcode;
         release.releaseGroupId = each.releaseGroupId;
     }
-    VQTagLibNetworkAlbumSortReleases(album);
+    sortReleases(album);
     return album.releases;
 }
 

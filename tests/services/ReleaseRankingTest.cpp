@@ -4,6 +4,8 @@
 
 #include "core/MergeSort.h"
 
+using namespace lorimel;
+
 namespace {
 
 struct Kind {
@@ -48,7 +50,7 @@ TEST(ReleaseRanking, PrefersReleases) {
         {"but not when types do not matter",
          {.secondaryType = "live", .year = 1970},
          {},
-         kVQReleaseOrderWithoutTypes},
+         ReleaseOrderWithoutTypes},
         {"a single before a sampler", {.primaryType = "Single"}, {.secondaryType = "CompilationVA"}},
         {"the album rank", {}, {.primaryType = "Other"}},
         {"the earlier one", {.year = 1989}, {.label = "L"}},
@@ -66,11 +68,11 @@ TEST(ReleaseRanking, PrefersReleases) {
 TEST(ReleaseRanking, SortingSurvivesAPreferenceThatRunsInACircle) {
     std::vector<int> hands;
     for (int i = 0; i < 1000; ++i) hands.push_back(i * 7 % 3);
-    VQMergeSort(hands, [](int a, int b) { return (a + 1) % 3 == b; });
+    mergeSort(hands, [](int a, int b) { return (a + 1) % 3 == b; });
     EXPECT_EQ(std::ranges::count(hands, 0), 334);
 
     std::vector<int> numbers = {5, 3, 9, 1, 4, 1};
-    VQMergeSort(numbers, std::less());
+    mergeSort(numbers, std::less());
     EXPECT_EQ(numbers, (std::vector<int>{1, 1, 3, 4, 5, 9}));
 }
 

@@ -14,6 +14,8 @@
 #include "support/HttpServer.h"
 #include "support/PrivateSettings.h"
 
+namespace lorimel {
+
 // Services on this machine, with nothing in their caches. Pauses between requests take no time.
 struct ServicesTest : testing::Test {
     PrivateSettings settings;
@@ -24,7 +26,7 @@ struct ServicesTest : testing::Test {
     ServicesTest() { VQLibraryClearCaches(); }
 
     // Without keys the service stays off.
-    void use(const lorimel::OnlineService& service, const std::string& keys) {
+    void use(const OnlineService& service, const std::string& keys) {
         VQSettingSet("Services", service.name, address());
         VQSettingSet("Services", std::string(service.name) + "Keys", keys);
     }
@@ -45,6 +47,8 @@ struct ServicesTest : testing::Test {
     static QByteArray picture(Qt::GlobalColor colour) {
         QImage image(8, 8, QImage::Format_RGB32);
         image.fill(colour);
-        return VQNSImageRepresentation(image, VQBitmapPNG);
+        return VQNSImageRepresentation(image, BitmapPNG);
     }
 };
+
+} // namespace lorimel

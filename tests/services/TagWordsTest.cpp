@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+using namespace lorimel;
+
 using testing::ElementsAre;
 
 TEST(TagWords, KeepsEachWordThatTellsSomethingOnce) {

@@ -4,6 +4,8 @@
 
 #include "services/ReleaseRanking.h"
 
+using namespace lorimel;
+
 namespace {
 
 struct Answer {
@@ -50,15 +52,15 @@ TEST(Votes, TheWinnerIsAheadByHalf) {
                                      {"B", "y"},
                                      {"a!", "X"}});
     EXPECT_FALSE(VQTagLibNetworkCountVotes(fiveToFour, 0));
-    const auto anyway = VQTagLibNetworkCountVotes(fiveToFour, kVQVoteWithoutMajority);
+    const auto anyway = VQTagLibNetworkCountVotes(fiveToFour, VoteWithoutMajority);
     ASSERT_TRUE(anyway);
     EXPECT_EQ(anyway->artist, "A");
     EXPECT_EQ(anyway->title, "x");
 
     // 0.6 divided by 0.4 is a little less than 1.5.
     const auto sixToFour = answers({{"Ann", "x", "-", 0.6}, {"Bea", "y", "-", 0.4}});
-    EXPECT_EQ(VQTagLibNetworkSelectRecordings(sixToFour, kVQVoteByMatchValue), "Ann");
-    EXPECT_FALSE(VQTagLibNetworkCountVotes({}, kVQVoteWithoutMajority));
+    EXPECT_EQ(VQTagLibNetworkSelectRecordings(sixToFour, VoteByMatchValue), "Ann");
+    EXPECT_FALSE(VQTagLibNetworkCountVotes({}, VoteWithoutMajority));
 }
 
 TEST(Votes, ARecordingOnManyReleasesCountsOnce) {
@@ -69,7 +71,7 @@ TEST(Votes, ARecordingOnManyReleasesCountsOnce) {
                                {"Ann", "x", "R3"},
                                {"Ann", "x", "-"}});
     EXPECT_EQ(VQTagLibNetworkSelectArtist(list), "Ann");
-    EXPECT_EQ(VQTagLibNetworkSelectRecordings(list, kVQVoteByMatchValue), "") << "3 to 3";
+    EXPECT_EQ(VQTagLibNetworkSelectRecordings(list, VoteByMatchValue), "") << "3 to 3";
 
     VQTagLibNetworkAlbumList withSpecial = list;
     withSpecial.append("Anybody", VQMusicBrainzVariousArtistsId);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace lorimel;
+
 namespace {
 
 TEST(VQWebSearch, LinksHoldWhatIsKnown) {

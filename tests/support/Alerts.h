@@ -12,24 +12,26 @@
 #include "msgbox/Alert.h"
 #include "support/EventLoop.h"
 
+namespace lorimel {
+
 // Reads and answers what the program asks.
 class Alerts {
   public:
     // The question on the screen; null when nothing is asked.
-    static VQAlert* alert() {
+    static Alert* alert() {
         for (QWidget* widget : QApplication::topLevelWidgets())
-            if (auto* alert = qobject_cast<VQAlert*>(widget); alert && alert->isVisible()) return alert;
+            if (auto* alert = qobject_cast<Alert*>(widget); alert && alert->isVisible()) return alert;
         return nullptr;
     }
     static QString alertText() {
         QStringList texts;
-        if (const VQAlert* shown = alert())
+        if (const Alert* shown = alert())
             for (const auto* label : shown->findChildren<QLabel*>())
                 if (label->pixmap().isNull()) texts.append(label->text());
         return texts.join(u'\n');
     }
     static void answer(const QString& title, bool neverAgain = false) {
-        const QPointer<VQAlert> shown = alert();
+        const QPointer<Alert> shown = alert();
         ASSERT_TRUE(shown) << "nothing is asked";
         const auto buttons = shown->buttons();
         const auto plainText = [](const QPushButton* button) { return button->text().remove(u'&'); };
@@ -40,3 +42,5 @@ class Alerts {
         waitUntil([&] { return !shown; }); // the answer is acted on a moment later
     }
 };
+
+} // namespace lorimel

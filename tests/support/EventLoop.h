@@ -4,6 +4,8 @@
 #include <QDeadlineTimer>
 #include <QThread>
 
+namespace lorimel {
+
 // Lets the main thread work until the condition holds; false when it does not within the time.
 template <typename Condition>
 bool waitUntil(Condition condition, int ms = 10'000) {
@@ -23,3 +25,5 @@ inline void runPendingEvents() {
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
 }
+
+} // namespace lorimel

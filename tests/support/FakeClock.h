@@ -5,6 +5,8 @@
 #include "platform/Clock.h"
 #include "platform/MainQueue.h"
 
+namespace lorimel {
+
 // The program's clock in the hands of a test: time stands still until it is told to pass, and a thread that
 // sleeps makes it pass at once. The milliseconds go on from one test to the next, as the program's own never
 // run backwards.
@@ -39,3 +41,5 @@ class FakeClock : public Clock {
     QDateTime m_start;
     std::atomic<qint64> m_slept = 0;
 };
+
+} // namespace lorimel

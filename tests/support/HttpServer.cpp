@@ -7,6 +7,7 @@
 #include <chrono>
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 HttpServer::HttpServer() {
     m_listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);

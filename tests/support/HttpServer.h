@@ -12,6 +12,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 // A web server on this machine that gives prepared replies and remembers what it was asked. It runs on
 // threads of its own, so that the code under test may wait for it.
 class HttpServer {
@@ -58,3 +60,5 @@ class HttpServer {
     std::vector<std::thread> m_threads; // one for each connection
     std::thread m_acceptor;
 };
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
+namespace lorimel {
+
 // For as long as it exists, file permissions hold for the calling thread, and for threads that it starts,
 // even when root runs the tests.
 class OrdinaryPermissions {
@@ -22,3 +24,5 @@ class OrdinaryPermissions {
     __user_cap_header_struct m_header{_LINUX_CAPABILITY_VERSION_3, 0};
     __user_cap_data_struct m_before[2] = {};
 };
+
+} // namespace lorimel

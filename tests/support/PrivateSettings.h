@@ -5,6 +5,8 @@
 
 using namespace Qt::StringLiterals;
 
+namespace lorimel {
+
 // Gives the program empty settings of its own for as long as the object exists.
 class PrivateSettings {
   public:
@@ -21,3 +23,5 @@ class PrivateSettings {
   private:
     TempFolder m_folder;
 };
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 
 #include <csignal>
 
+namespace lorimel {
+
 // No file can grow beyond this size as long as the object exists: like a full disk.
 class SizeLimit {
   public:
@@ -18,3 +20,5 @@ class SizeLimit {
   private:
     rlimit m_before;
 };
+
+} // namespace lorimel

@@ -6,6 +6,8 @@
 #include "support/PrivateSettings.h"
 #include "support/TestMedia.h"
 
+namespace lorimel {
+
 // What there must be before a table.
 struct TestHome {
     OrdinaryPermissions permissions; // before the first job starts a thread
@@ -15,13 +17,13 @@ struct TestHome {
 
 // A table without a view, as commands know it. Its songs are titled "Song 1", "Song 2" and so on, which their
 // files do not have yet; what it reports is kept.
-class TableAlone : public TestHome, public lorimel::Table, public Alerts {
+class TableAlone : public TestHome, public Table, public Alerts {
   public:
     explicit TableAlone(int songs = 0) {
         for (int number = 1; number <= songs; ++number)
             add(QStringLiteral("song%1.mp3").arg(number, 4, 10, QChar(u'0')))
                 ->setValueForKey(QStringLiteral("Song %1").arg(number), QStringLiteral("title"));
-        connect(this, &Table::report, [this](const lorimel::Report& report) {
+        connect(this, &Table::report, [this](const Report& report) {
             reports.append(report.title + QStringLiteral(": ") + report.message);
         });
     }
@@ -36,16 +38,16 @@ class TableAlone : public TestHome, public lorimel::Table, public Alerts {
     using Table::select;
     void select(int firstRow, int lastRow, QAnyStringView first, QAnyStringView last = {}) {
         const int column = placeOf(first);
-        lorimel::CellSelection selected = selection();
+        CellSelection selected = selection();
         selected.select({column, firstRow, last.isEmpty() ? column : placeOf(last), lastRow},
                         {firstRow, column});
         select(selected);
     }
     void run(const char* command, int tag = 0) {
-        lorimel::run(*this, *lorimel::findCommand(QLatin1String(command)), tag);
+        lorimel::run(*this, *findCommand(QLatin1String(command)), tag);
     }
     bool isPossible(const char* command) const {
-        return lorimel::isPossible(*this, *lorimel::findCommand(QLatin1String(command)));
+        return lorimel::isPossible(*this, *findCommand(QLatin1String(command)));
     }
 
     int placeOf(QAnyStringView column) const { return columns.placeOf(column.toString()); }
@@ -62,3 +64,5 @@ class TableAlone : public TestHome, public lorimel::Table, public Alerts {
 
     QStringList reports;
 };
+
+} // namespace lorimel

@@ -4,6 +4,8 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+namespace lorimel {
+
 // A folder that exists as long as the object does.
 class TempFolder {
   public:
@@ -33,3 +35,5 @@ class TempFolder {
   private:
     QTemporaryDir m_folder;
 };
+
+} // namespace lorimel

@@ -4,6 +4,7 @@
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 QString TestMedia::path(const QString& name) {
     return QStringLiteral(TEST_MEDIA_FOLDER "/") + name;

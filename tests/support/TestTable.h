@@ -20,6 +20,8 @@
 #include "windows/Popover.h"
 #include "windows/WindowFrame.h"
 
+namespace lorimel {
+
 // A table in a window with as many songs as asked for, titled "Song 1", "Song 2" and so on. What it reports
 // is kept.
 class TestTable : public Alerts {
@@ -33,19 +35,19 @@ class TestTable : public Alerts {
         window->resize(1000, 500);
         table = new VQTagLibTableView;
         window->setCentralWidget(table);
-        QObject::connect(&table->table(), &lorimel::Table::report, [this](const lorimel::Report& report) {
+        QObject::connect(&table->table(), &Table::report, [this](const Report& report) {
             if (!report.title.isEmpty()) reports.append(report.title + QStringLiteral(": ") + report.message);
         });
         WindowFrame::open(window);
         WindowFrame::activate(window);
 
-        VQTagLibTableView::Records records;
+        Records records;
         for (int number = 1; number <= songs; ++number) {
             const QString path = folder.path(QStringLiteral("song%1.mp3").arg(number, 4, 10, QChar(u'0')));
             records.append(VQTagLibRecord::make(TestMedia::copyTo(path).toStdString()));
             records.last()->setValueForKey(QStringLiteral("Song %1").arg(number), QStringLiteral("title"));
         }
-        lorimel::addRecords(table->table(), records);
+        addRecords(table->table(), records);
         view()->selectCellAtRow(0, column("title"), false);
         runPendingEvents();
         reports.clear();
@@ -64,7 +66,7 @@ class TestTable : public Alerts {
         return record(row)->textForKey(QString::fromLatin1(identifier));
     }
     VQTagLibTableCellEditor* editor() const {
-        auto* line = qobject_cast<lorimel::LineEdit*>(view()->openEdit());
+        auto* line = qobject_cast<LineEdit*>(view()->openEdit());
         return line ? line->editor() : nullptr;
     }
     // Of the edit that is open in a bubble.
@@ -108,7 +110,7 @@ class TestTable : public Alerts {
             QTest::keyClick(editor() ? static_cast<QWidget*>(editor()) : view(), letter.toLatin1());
     }
     void run(const char* command, int tag = 0) const {
-        lorimel::run(table->table(), *lorimel::findCommand(QLatin1String(command)), tag);
+        lorimel::run(table->table(), *findCommand(QLatin1String(command)), tag);
     }
 
     OrdinaryPermissions permissions; // before the first job starts a thread
@@ -118,3 +120,5 @@ class TestTable : public Alerts {
     QPointer<VQTagLibTableView> table;
     QStringList reports;
 };
+
+} // namespace lorimel

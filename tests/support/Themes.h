@@ -3,6 +3,8 @@
 #include <QApplication>
 #include <QPalette>
 
+namespace lorimel {
+
 // The colours of a light or a dark desktop, for as long as the object exists.
 class Theme {
   public:
@@ -18,3 +20,5 @@ class Theme {
     }
     ~Theme() { QApplication::setPalette({}); }
 };
+
+} // namespace lorimel

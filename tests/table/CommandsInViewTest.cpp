@@ -10,6 +10,8 @@
 #include "windows/Popover.h"
 #include "windows/Responder.h"
 
+using namespace lorimel;
+
 // What only a view can do for the commands.
 
 TEST(TableView, HasTheCommandsOfTheMenuBarInTheMenuOfACell) {
@@ -19,12 +21,12 @@ TEST(TableView, HasTheCommandsOfTheMenuBarInTheMenuOfACell) {
         QStringList texts;
         if (menu)
             for (const QAction* item : menu->actions())
-                texts += item->isSeparator() ? u"-"_s : VQNSMenuItemTitle(item);
+                texts += item->isSeparator() ? u"-"_s : menuItemTitle(item);
         return texts;
     };
     EXPECT_EQ(titles(2, 0), QStringList()) << "there is no menu bar";
 
-    const std::unique_ptr<QMenu> owner(VQNSMenuNew(u"Edit"_s));
+    const std::unique_ptr<QMenu> owner(newMenu(u"Edit"_s));
     QMenu* menu = owner.get();
     test.window->menuBar()->addMenu(menu);
     for (const auto& [title, action] : {std::pair(u"Copy It"_s, u"copy"_s),
@@ -33,7 +35,7 @@ TEST(TableView, HasTheCommandsOfTheMenuBarInTheMenuOfACell) {
     EXPECT_EQ(titles(0, 0), QStringList({u"Up"_s, u"-"_s, u"Copy It"_s, u"-"_s}));
 
     QAction* group = VQNSMenuItemCreate(u"Search"_s, nullptr, {}, {}, 19);
-    VQNSMenuItemSetSubmenu(group, VQNSMenuCreate({u"Here"_s}));
+    setMenuItemSubmenu(group, VQNSMenuCreate({u"Here"_s}));
     VQNSMenuAddItem(menu, group);
     const QStringList ofTable = titles(0, 0), ofCell = titles(test.column("title"), 0);
     EXPECT_EQ(ofTable, QStringList({u"Up"_s, u"-"_s, u"Copy It"_s, u"-"_s, u"Search"_s}));
@@ -120,14 +122,14 @@ TEST(TableView, TellsWhyAPasteIsRefusedAtTheCurrentCell) {
 TEST(TableView, ShowsABoxUntilTheUserWantsNoMore) {
     const TestTable test(1);
     const auto report = [&] {
-        const lorimel::Report about = lorimel::aboutChangedTags(u"Change Case"_s, 1, true);
+        const Report about = aboutChangedTags(u"Change Case"_s, 1, true);
         test.table->table().report(about);
         return about.whereNow();
     };
-    EXPECT_EQ(report(), lorimel::Report::Box);
+    EXPECT_EQ(report(), Report::Box);
     EXPECT_EQ(Alerts::alertText(), u"Change Case\n1 tag changed."_s);
     Alerts::answer(u"OK"_s, true);
-    EXPECT_EQ(report(), lorimel::Report::Bubble);
+    EXPECT_EQ(report(), Report::Bubble);
     EXPECT_FALSE(Alerts::alert());
 }
 
@@ -145,8 +147,7 @@ TEST(TableView, RunsNoCommandDuringAQuestion) {
     const TestTable test(3);
     test.run("removeSelectedRows");
     ASSERT_TRUE(Alerts::alert());
-    for (const lorimel::Command& command : lorimel::commands())
-        EXPECT_FALSE(test.isPossible(command.name)) << command.name;
+    for (const Command& command : commands()) EXPECT_FALSE(test.isPossible(command.name)) << command.name;
     Alerts::answer(u"Cancel"_s);
     EXPECT_TRUE(test.isPossible("copy"));
 }

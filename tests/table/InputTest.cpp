@@ -5,6 +5,7 @@
 #include "support/TestTable.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 TEST(TableInput, WhatIsTypedBeginsAnEditUnlessItIsNoText) {
     const TestTable test(2);

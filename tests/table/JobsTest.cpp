@@ -9,6 +9,7 @@
 #include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 

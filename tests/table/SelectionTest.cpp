@@ -2,7 +2,9 @@
 
 #include "support/TestTable.h"
 
-using Range = lorimel::CellRange;
+using namespace lorimel;
+
+using Range = CellRange;
 
 namespace {
 
@@ -12,12 +14,10 @@ Range selected(const TestTable& test) {
 
 } // namespace
 
-namespace lorimel {
 void PrintTo(const CellRange& range, std::ostream* out) {
     *out << "rows " << range.firstRow << ".." << range.lastRow << ", columns " << range.firstColumn << ".."
          << range.lastColumn;
 }
-} // namespace lorimel
 
 TEST(TableSelection, ClicksSelectAndShiftExtendsTowardsTheClick) {
     const TestTable test(10);
@@ -93,7 +93,7 @@ TEST(TableSelection, IndexesFromOutsideAreRepaired) {
     EXPECT_EQ(view->adjustRowIndex(-1), 0);
     EXPECT_EQ(view->adjustRowIndex(70), 49);
     EXPECT_EQ(view->adjustColumnIndexRegular(-1), columns - 1);
-    EXPECT_EQ(view->adjustColumnIndexRegular(VQNotFound), 1);
+    EXPECT_EQ(view->adjustColumnIndexRegular(notFoundIndex), 1);
     EXPECT_EQ(view->adjustColumnIndexRegular(0), 1);
     EXPECT_EQ(view->adjustColumnIndexRegular(columns + 2), columns - 1);
 }

@@ -7,6 +7,7 @@
 #include "tags/VQTagLibPropertyFile.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -34,9 +35,9 @@ TEST_F(AIFF, WritesAndRemovesItsTag) {
     EXPECT_EQ(file->currentFormatFlags(), 0x0008u);
     file->setValue(VQTagKey_Title, "Title");
     std::uint32_t written = 0;
-    ASSERT_TRUE(file->save(VQTagFormat_Info, &written));
+    ASSERT_TRUE(file->save(TagFormat_Info, &written));
     EXPECT_EQ(written, 0x0508u);
-    ASSERT_TRUE(file->save(VQTagFormat_ID3v23 | VQTagFormat_ID3v24, &written));
+    ASSERT_TRUE(file->save(TagFormat_ID3v23 | TagFormat_ID3v24, &written));
     EXPECT_EQ(written, 0x2008u);
 
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title");
@@ -55,7 +56,7 @@ TEST_F(AIFF, KeepsTheOtherChunks) {
     const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
     EXPECT_EQ(file->getTagValue(VQTagKey_Title), "Old");
     file->setTagValue("A longer title", VQTagKey_Title);
-    ASSERT_TRUE(file->save(VQTagFormat_ID3v23));
+    ASSERT_TRUE(file->save(TagFormat_ID3v23));
     EXPECT_TRUE(saved().mid(12).startsWith(before + "ID3 "));
     EXPECT_TRUE(saved().endsWith(after));
     EXPECT_EQ(RawID3v2::readNumber(saved(), 4, 8), saved().size() - 8);
@@ -63,7 +64,7 @@ TEST_F(AIFF, KeepsTheOtherChunks) {
     // The next change finds room in the chunk.
     const qsizetype size = saved().size();
     file->setTagValue("An even longer title", VQTagKey_Title);
-    ASSERT_TRUE(file->save(VQTagFormat_ID3v23));
+    ASSERT_TRUE(file->save(TagFormat_ID3v23));
     EXPECT_EQ(saved().size(), size);
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "An even longer title");
 
@@ -91,7 +92,7 @@ TEST_F(AIFF, ARecordingThatBreaksOffStaysPlayable) {
     const qsizetype size = RawID3v2::readNumber(saved(), 4, 8), length = saved().size();
     const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
     file->setTagValue("Title", VQTagKey_Title);
-    ASSERT_TRUE(file->save(VQTagFormat_ID3v24));
+    ASSERT_TRUE(file->save(TagFormat_ID3v24));
     EXPECT_TRUE(saved().endsWith(sound));
     EXPECT_EQ(RawID3v2::readNumber(saved(), 4, 8) - size, saved().size() - length);
 }

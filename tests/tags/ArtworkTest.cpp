@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace lorimel;
+
 TEST(Artwork, KnowsFormatsByManyNames) {
     for (const char* name : {"image/jpeg", "GIF", "tiff", "default"})
         EXPECT_EQ(VQImageFormatName(name), "JPEG");

@@ -10,6 +10,8 @@
 #include "tags/XiphComment.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
+
 using testing::ElementsAre;
 
 namespace {
@@ -138,14 +140,14 @@ TEST_F(FLAC, ReadsACommentThatClaimsTooMuch) {
     const QByteArray start = littleNumber(0) + littleNumber(0xFFFFFFFF) + littleNumber(7) + "TITLE=T";
     for (const QByteArray& rest : {littleNumber(999) + "ARTIST=A", QByteArray("cut")}) {
         const QByteArray bytes = start + rest;
-        const VQXiphComment comment(TagLib::ByteVector(bytes.constData(), unsigned(bytes.size())));
+        const XiphComment comment(TagLib::ByteVector(bytes.constData(), unsigned(bytes.size())));
         EXPECT_THAT(comment.values("TITLE"), ElementsAre("T"));
         EXPECT_EQ(comment.names().size(), rest == "cut" ? 1u : 2u);
     }
 }
 
 TEST_F(FLAC, StoresValuesWhereOthersLookForThem) {
-    VQXiphComment comment;
+    XiphComment comment;
     VQXiphTagWrite(comment, VQTagKey_Track, "3/12");
     VQXiphTagWrite(comment, VQTagKey_Artist, "A; B");
     VQXiphTagWrite(comment, VQTagKey_Rating, "3");
@@ -185,7 +187,7 @@ TEST_F(FLAC, HasID3TagsOnlyWhenAsked) {
     EXPECT_EQ(file->tagFieldCount(), 0);
     EXPECT_TRUE(saved().endsWith(sound));
     std::uint32_t written = 0;
-    ASSERT_TRUE(file->save(VQTagFormat_ID3v23, &written));
+    ASSERT_TRUE(file->save(TagFormat_ID3v23, &written));
     EXPECT_EQ(written, 0x0010u);
 }
 

@@ -9,6 +9,8 @@
 #include "tags/SaveSong.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
+
 using RawID3v2::latin1;
 
 namespace {
@@ -37,7 +39,7 @@ class ID3v2TagTest : public testing::Test {
     }
 
     TempFolder folder;
-    lorimel::ID3v2FrameList tag;
+    ID3v2FrameList tag;
 };
 
 QByteArray note(const char* language, const char* description, const char* text) {
@@ -47,7 +49,7 @@ QByteArray note(const char* language, const char* description, const char* text)
 } // namespace
 
 TEST_F(ID3v2TagTest, EveryFieldReadsBackWhatWasWritten) {
-    for (const auto version : {lorimel::ID3v2Version::v3, lorimel::ID3v2Version::v4}) {
+    for (const auto version : {ID3v2Version::v3, ID3v2Version::v4}) {
         tag.convert(version);
         for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
             write(VQTagKey(key), sampleValue(key).c_str());
@@ -193,7 +195,6 @@ TEST_F(ID3v2TagTest, LeavesTheCommentsOfOthersAlone) {
 }
 
 TEST_F(ID3v2TagTest, ConvertsWhatLooksOtherwiseInAnotherVersion) {
-    using lorimel::ID3v2Version;
     const QByteArray picture = QByteArray("\0image/png\0\3\0\x89PNG\r\n\x1A\n", 21);
     const RawID3v2::Frames of3 = {
         {"TYER", latin1({"2001"})}, {"TDAT", latin1({"1705"})},         {"TIME", latin1({"1030"})},
@@ -218,7 +219,6 @@ TEST_F(ID3v2TagTest, ConvertsWhatLooksOtherwiseInAnotherVersion) {
 }
 
 TEST_F(ID3v2TagTest, PackedFramesCanBeReadInAnotherVersion) {
-    using lorimel::ID3v2Version;
     load(
         RawID3v2::tag(3, RawID3v2::frame(3, "TPE1", qCompress(latin1({"Artist"})), QByteArray("\0\x80", 2))));
     for (const ID3v2Version version : {ID3v2Version::v3, ID3v2Version::v4, ID3v2Version::v3}) {

@@ -7,6 +7,8 @@
 #include "tags/VQTagLibPropertyFile.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
+
 namespace {
 
 class MP3 : public testing::Test {
@@ -176,7 +178,7 @@ TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
     EXPECT_EQ(RawID3v2::content(saved(), "IPLS"), text({u"guitar"_s, u"Gil"_s, u"producer"_s, u"Ann"_s,
                                                         u"producer"_s, u"Bob"_s, u"mix"_s, u"Max"_s}));
 
-    ASSERT_TRUE(VQTagFile::createWithPath(path, VQTagFile::ForWriting)->save(VQTagFormat_ID3v24));
+    ASSERT_TRUE(VQTagFile::createWithPath(path, VQTagFile::ForWriting)->save(TagFormat_ID3v24));
     EXPECT_EQ(RawID3v2::content(saved(), "TIPL"),
               RawID3v2::latin1({"producer", "Ann", "producer", "Bob", "mix", "Max"}));
     EXPECT_EQ(RawID3v2::content(saved(), "TMCL"), text({u"guitar"_s, u"Gil"_s}));
@@ -186,7 +188,7 @@ TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
 
 TEST_F(MP3, AnyTextReadsBackAsItWasWritten) {
     const std::string path = make({});
-    for (const std::string& format : VQTagFormatList(VQTagFormat_MP3File)) {
+    for (const std::string& format : tagFormatsOf(TagFormat_MP3File)) {
         for (const char* text : {"plain", "Beyonc\u00e9", "\u00c3\u00a9 is no accent",
                                  "\u041d\u043e\u0447\u044c", "\U0001F3B5"}) {
             ASSERT_TRUE(saveSong(path, VQTagKey_Title, text, format));
@@ -225,7 +227,7 @@ TEST_F(MP3, ASongWithTheSmallTagOnlyGetsAnotherWhenThatHasNoRoom) {
     const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
     for (const VQTagKey key : {VQTagKey_Artist, VQTagKey_Genre}) file->setValue(key, {});
     file->setValue(VQTagKey_Title, "Ночь");
-    ASSERT_TRUE(file->save(VQTagFormat_ID3v1, &written));
+    ASSERT_TRUE(file->save(TagFormat_ID3v1, &written));
     EXPECT_EQ(written, 0x0101u);
     EXPECT_EQ(saved().mid(RawID3v2::size(saved())), sound);
 

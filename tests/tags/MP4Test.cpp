@@ -10,6 +10,7 @@
 #include "tags/VQTagLibPropertyFile.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -177,13 +178,13 @@ TEST_F(MP4, MakesTheListWhereItIsMissing) {
 }
 
 TEST_F(MP4, EveryFieldReadsBackWhatWasWritten) {
-    VQMP4Tag tag;
+    MP4Tag tag;
     const auto value = [](std::uint32_t key) {
         return key == VQTagKey_Tempo ? "120" : key == VQTagKey_Year ? "2019" : sampleValue(key);
     };
     for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
         VQMP4TagWrite(tag, VQTagKey(key), value(key));
-    const VQMP4Tag again(tag.render());
+    const MP4Tag again(tag.render());
     for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
         EXPECT_EQ(VQMP4TagRead(again, VQTagKey(key)), value(key)) << key;
     for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
@@ -193,7 +194,7 @@ TEST_F(MP4, EveryFieldReadsBackWhatWasWritten) {
 }
 
 TEST_F(MP4, YearAndReleaseDateShareAnItem) {
-    VQMP4Tag tag;
+    MP4Tag tag;
     VQMP4TagWrite(tag, VQTagKey_Year, "1999");
     VQMP4TagWrite(tag, VQTagKey_ReleaseDate, "");
     EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Year), "1999");
@@ -235,10 +236,10 @@ TEST_F(MP4, TellsTheKindOfMedia) {
                                                                        {"\25", "", ""},
                                                                        {nullptr, "Vinyl", "Vinyl"}};
     for (const auto& [kind, text, shown] : kinds) {
-        VQMP4Tag tag;
+        MP4Tag tag;
         VQMP4TagWrite(tag, VQTagKey_Media, text);
-        tag.setValues("stik", kind ? std::vector<VQMP4Tag::Value>{{VQMP4Tag::Integer, kind}}
-                                   : std::vector<VQMP4Tag::Value>());
+        tag.setValues("stik", kind ? std::vector<MP4Tag::Value>{{MP4Tag::Integer, kind}}
+                                   : std::vector<MP4Tag::Value>());
         EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Media), shown) << text;
     }
     const std::pair<const char*, int> texts[] = {
@@ -247,18 +248,18 @@ TEST_F(MP4, TellsTheKindOfMedia) {
 }
 
 TEST_F(MP4, ReadsRatingsAndReplacesTheFirstPicture) {
-    VQMP4Tag tag;
-    tag.setValues("rate", {{VQMP4Tag::Integer, TagLib::ByteVector("\0\74", 2)}});
+    MP4Tag tag;
+    tag.setValues("rate", {{MP4Tag::Integer, TagLib::ByteVector("\0\74", 2)}});
     EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Rating), "3");
     VQMP4TagWrite(tag, VQTagKey_Rating, "4");
     EXPECT_EQ(tag.values("rate").front().data, TagLib::ByteVector("80"));
     EXPECT_EQ(tag.values(":rating wmp").front().data, TagLib::ByteVector("204"));
 
     const TagLib::ByteVector jpeg("\xFF\xD8\xFF\xE0", 4), png("\x89PNG\r\n\x1A\n", 8);
-    tag.setValues("covr", {{VQMP4Tag::JPEG, jpeg}, {VQMP4Tag::JPEG, jpeg}});
+    tag.setValues("covr", {{MP4Tag::JPEG, jpeg}, {MP4Tag::JPEG, jpeg}});
     tag.writePicture(&tag.pictures().front(), png, nullptr);
     EXPECT_EQ(tag.values("covr").size(), 2u);
-    EXPECT_EQ(tag.values("covr").front().type, VQMP4Tag::PNG);
+    EXPECT_EQ(tag.values("covr").front().type, MP4Tag::PNG);
     EXPECT_EQ(tag.values("covr").back().data, jpeg);
 }
 

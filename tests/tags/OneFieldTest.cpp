@@ -6,6 +6,8 @@
 #include "tags/SongParts.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
+
 using namespace RawID3v2;
 
 // A song is edited by one field after the other, and taken apart each time: nothing else may have changed.

@@ -5,6 +5,8 @@
 #include <QList>
 #include <utility>
 
+namespace lorimel {
+
 // ID3v2 tags byte by byte, for tests that must not trust the program's own reading and writing.
 namespace RawID3v2 {
 
@@ -75,3 +77,5 @@ inline QByteArray content(const QByteArray& file, const QByteArray& id) {
 }
 
 } // namespace RawID3v2
+
+} // namespace lorimel

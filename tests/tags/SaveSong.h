@@ -5,6 +5,8 @@
 #include "tags/TagFormats.h"
 #include "tags/VQTagFile.h"
 
+namespace lorimel {
+
 // Saves one new value. Without a format the file keeps its tags.
 inline bool saveSong(const std::string& path, VQTagKey changed, const std::string& value,
                      const std::string& format = {}) {
@@ -43,3 +45,5 @@ inline std::string sampleValue(std::uint32_t key) {
             return "Ночь; B";
     }
 }
+
+} // namespace lorimel

@@ -10,6 +10,7 @@
 #include "tags/VQTagFile.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 // Between reading a song and saving it others can change the folder.
 
@@ -30,7 +31,7 @@ class SavingAgain : public testing::TestWithParam<const char*> {
     TempFolder folder;
     const QString name = u"song."_s + QLatin1StringView(GetParam());
     const std::string path = TestMedia::copyTo(folder.path(name)).toStdString();
-    lorimel::FileMark mark;
+    FileMark mark;
     QString error;
 };
 

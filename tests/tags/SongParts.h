@@ -5,6 +5,8 @@
 
 #include "tags/RawID3v2.h"
 
+namespace lorimel {
+
 // Takes a song apart into named pieces, from frames and comments down to the sound, without the program's own
 // reading. Room that is free is no piece.
 namespace SongParts {
@@ -186,3 +188,5 @@ inline QByteArrayList changes(const QByteArray& before, const QByteArray& after)
 }
 
 } // namespace SongParts
+
+} // namespace lorimel

@@ -7,10 +7,7 @@
 #include "tags/VQTagFile.h"
 
 using namespace Qt::StringLiterals;
-using lorimel::Field;
-using lorimel::Fields;
-using lorimel::Picture;
-using lorimel::Song;
+using namespace lorimel;
 
 namespace {
 
@@ -78,7 +75,7 @@ TEST_F(SongTest, WhatCannotBeSavedKeepsItsEdits) {
 }
 
 TEST_F(SongTest, APictureIsSavedAsItCameUnlessAnotherFormatWasChosen) {
-    const QByteArray png = VQNSImageRepresentation(picture(Qt::red), VQBitmapPNG) + "only in this file",
+    const QByteArray png = VQNSImageRepresentation(picture(Qt::red), BitmapPNG) + "only in this file",
                      gif = TempFolder::readFile(TestMedia::path(u"picture.gif"_s));
     for (const char* extension : {"mp3", "m4a", "flac", "wav", "aiff"}) {
         const QString copy = TestMedia::copyTo(folder.path(u"Cover."_s + QLatin1StringView(extension)));
@@ -89,7 +86,7 @@ TEST_F(SongTest, APictureIsSavedAsItCameUnlessAnotherFormatWasChosen) {
         EXPECT_EQ(song.picture().file(), png) << extension;
 
         Song other = song;
-        song.setPicture(Picture::read(VQNSImageRepresentation(picture(Qt::blue), VQBitmapJPEG)));
+        song.setPicture(Picture::read(VQNSImageRepresentation(picture(Qt::blue), BitmapJPEG)));
         song.revert({"image"});
         EXPECT_FALSE(song.isEdited()) << "the format came with the picture";
         song.setPicture(Picture::read(gif));

@@ -9,6 +9,7 @@
 #include "tags/WholeFile.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 

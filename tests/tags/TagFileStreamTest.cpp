@@ -12,6 +12,8 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
+
 using TagLib::ByteVector;
 
 namespace {
@@ -89,7 +91,7 @@ TEST_F(TagFileStreamTest, AFullDiskChangesNothing) {
         stream.seek(2);
         stream.writeBlock("XX");
         stream.insert(ByteVector(100, 'n'), place.start, place.replaced);
-        EXPECT_THROW(stream.commit(), lorimel::FileError);
+        EXPECT_THROW(stream.commit(), FileError);
         EXPECT_TRUE(read() == content) << place.start << ' ' << place.replaced;
     }
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{u"song"_s});
@@ -112,7 +114,7 @@ TEST_F(TagFileStreamTest, DoesNotWriteIntoAFileThatSomebodyElseChanged) {
                 TagFileStream stream(path, mode);
                 stream.insert("x", 0, replacedBytes);
                 isReplaced ? replaceFile() : changeFile();
-                EXPECT_THROW(stream.commit(), lorimel::FileError) << mode << isReplaced << replacedBytes;
+                EXPECT_THROW(stream.commit(), FileError) << mode << isReplaced << replacedBytes;
                 EXPECT_TRUE(read() == content);
             }
 }

@@ -13,6 +13,8 @@
 #include "tags/TagFormats.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
+
 using testing::ElementsAre;
 
 TEST(TagText, SplitsValuesAndJoinsThem) {
@@ -28,26 +30,26 @@ TEST(TagText, SplitsValuesAndJoinsThem) {
 }
 
 TEST(TagText, ReadsAndWritesNumbers) {
-    EXPECT_EQ(VQIntPairParse("3/12"), (VQIntPair{3, 12}));
-    EXPECT_EQ(VQIntPairParse("Track -03 of 012"), (VQIntPair{3, 12}));
-    EXPECT_EQ(VQIntPairParse("7"), (VQIntPair{7, 0}));
-    EXPECT_EQ(VQIntPairParse("99999999999/2"), (VQIntPair{0, 2}));
-    EXPECT_EQ(VQIntPairParse("none"), (VQIntPair{0, 0}));
+    EXPECT_EQ(VQIntPairParse("3/12"), (IntPair{3, 12}));
+    EXPECT_EQ(VQIntPairParse("Track -03 of 012"), (IntPair{3, 12}));
+    EXPECT_EQ(VQIntPairParse("7"), (IntPair{7, 0}));
+    EXPECT_EQ(VQIntPairParse("99999999999/2"), (IntPair{0, 2}));
+    EXPECT_EQ(VQIntPairParse("none"), (IntPair{0, 0}));
     EXPECT_EQ(VQIntPairFormat({3, 0}), "3");
     EXPECT_EQ(VQIntPairFormat({0, 12}), "0/12");
     EXPECT_EQ(VQIntPairFormat({-1, -5}), "");
-    EXPECT_EQ(VQIntParse(" 007 songs"), 7);
-    EXPECT_EQ(VQIntParse("5000000000"), 5'000'000'000);
+    EXPECT_EQ(parseInt(" 007 songs"), 7);
+    EXPECT_EQ(parseInt("5000000000"), 5'000'000'000);
     EXPECT_EQ(VQIntFormat(5'000'000'000), "5000000000");
 }
 
 TEST(TagText, ReadsAndWritesDecimals) {
-    EXPECT_EQ(VQDoubleFormat(VQDoubleParse("120.50 bpm")), "120.5");
+    EXPECT_EQ(VQDoubleFormat(parseDouble("120.50 bpm")), "120.5");
     EXPECT_EQ(VQDoubleFormat(98), "98");
     EXPECT_EQ(VQDoubleFormat(100), "100");
     EXPECT_EQ(VQDoubleFormat(0.004), "");
     EXPECT_EQ(VQDoubleFormat(-3), "");
-    EXPECT_EQ(VQDoubleFormat(VQDoubleParse("1e999")), "");
+    EXPECT_EQ(VQDoubleFormat(parseDouble("1e999")), "");
 }
 
 TEST(TagText, GivesValuesTheirStoredForm) {
@@ -92,11 +94,11 @@ TEST(TagText, KnowsTheFormatsOfTags) {
     EXPECT_EQ(VQTagFormatFlagsFromText("ID3v2"), 0x8000u);
     EXPECT_EQ(VQTagFormatFlagsFromText("ID3v2.3.0, Info"), 0x2400u);
     EXPECT_EQ(VQTagFormatFlagsFromText("No tags"), 0u);
-    EXPECT_EQ(VQTagFormatFlagsWithID3v2(0x2100), 0x2000u);
-    EXPECT_EQ(VQTagFormatFlagsWithID3v2(0x8200), 0x0300u);
-    EXPECT_THAT(VQTagFormatList(0x0001),
+    EXPECT_EQ(tagFormatsWithID3v2(0x2100), 0x2000u);
+    EXPECT_EQ(tagFormatsWithID3v2(0x8200), 0x0300u);
+    EXPECT_THAT(tagFormatsOf(0x0001),
                 ElementsAre("ID3v2.3.0", "ID3v2.4.0", "ID3v2.3.0, ID3v1", "ID3v2.4.0, ID3v1"));
-    EXPECT_EQ(VQTagFormatList(0), VQTagFormatDefaultList());
+    EXPECT_EQ(tagFormatsOf(0), VQTagFormatDefaultList());
 }
 
 TEST(Languages, AreFoundByNameAndCode) {
@@ -122,7 +124,7 @@ TEST(TagText, DatesAreThoseOfTheCalendarHere) {
         const QLocale locale = QLocale::c();
         for (const qint64 time : {-86'399LL, 1LL, 1'711'846'799LL, 1'711'846'800LL, 1'729'990'800LL,
                                   1'729'994'400LL, 2'100'000'000LL}) {
-            const QString text = VQRecordDateText(time);
+            const QString text = recordDateText(time);
             const QDateTime local = QDateTime::fromSecsSinceEpoch(time);
             if (!text.endsWith(locale.toString(local.time(), u" HH:mm"_s)) ||
                 !text.contains(locale.toString(local.date(), u"d"_s)) ||

@@ -14,6 +14,7 @@
 #include "tags/WholeFile.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -35,7 +36,7 @@ class VQTagFileTest : public testing::Test {
     std::unique_ptr<VQTagFile> open(unsigned flags = VQTagFile::ForWriting) const {
         return VQTagFile::createWithPath(path, flags);
     }
-    bool save(VQTagFile& file) const { return file.save(VQTagFormat_ID3v23); }
+    bool save(VQTagFile& file) const { return file.save(TagFormat_ID3v23); }
     QByteArray storedPicture() const {
         VQBuffer buffer;
         VQTagLibReadArtwork(path, buffer);
@@ -117,7 +118,7 @@ TEST_F(VQTagFileTest, KeepsThePictureWhenOnlyItsTitleChanges) {
     const QByteArray jpeg = encoded(picture(60, 40), "JPEG") + "bytes that only this file has";
     const auto raw = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
     raw->setImage(TagLib::ByteVector(jpeg.constData(), unsigned(jpeg.size())), nullptr);
-    ASSERT_TRUE(raw->save(VQTagFormat_ID3v23));
+    ASSERT_TRUE(raw->save(TagFormat_ID3v23));
 
     const auto file = open();
     VQTagLibArtworkRecord artwork(*file);

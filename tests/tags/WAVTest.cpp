@@ -10,6 +10,7 @@
 #include "tags/VQTagLibPropertyFile.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 namespace {
 
@@ -86,7 +87,7 @@ TEST_F(WAV, EveryFieldReadsBackWhatWasWritten) {
 }
 
 TEST_F(WAV, UsesTheFieldsOfOtherPrograms) {
-    VQRIFFInfo list;
+    RIFFInfo list;
     const std::tuple<VQTagKey, const char*, const char*, const char*> written[] = {
         {VQTagKey_Track, "3/12", "ITRK", "3/12"}, {VQTagKey_Track, "3/12", "IPRT", "3"},
         {VQTagKey_Rating, "3", "IRTD", "60"},     {VQTagKey_Year, "2019", "ICRD", "2019"},

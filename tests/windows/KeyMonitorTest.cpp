@@ -12,6 +12,7 @@
 #include "support/EventLoop.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class KeyMonitorTest : public testing::Test {
   protected:

@@ -10,6 +10,7 @@
 #include "support/EventLoop.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class PopoverTest : public testing::Test {
   protected:

@@ -11,6 +11,7 @@
 #include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 class Commands : public QObject {
     Q_OBJECT

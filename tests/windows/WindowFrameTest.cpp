@@ -10,6 +10,7 @@
 #include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
 
 using testing::ElementsAre;
 

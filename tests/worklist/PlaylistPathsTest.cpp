@@ -6,6 +6,8 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
+
 using testing::ElementsAre;
 
 namespace {

@@ -10,6 +10,8 @@
 #include "worklist/PlaylistPaths.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
+
 using testing::ElementsAre;
 using testing::IsEmpty;
 

@@ -6,6 +6,8 @@
 #include "worklist/PropertyList.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
+
 using testing::ElementsAre;
 
 namespace {
@@ -73,13 +75,13 @@ TEST_F(SourceFilesTest, CirclesEnd) {
 
 TEST_F(SourceFilesTest, DamagedPropertyListsHoldNothing) {
     const std::string whole = binaryPropertyList("http://example.org/").toStdString();
-    ASSERT_EQ(VQPropertyListText(whole, "URL"), "http://example.org/");
+    ASSERT_EQ(propertyListText(whole, "URL"), "http://example.org/");
     for (std::size_t i = 0; i < whole.size(); ++i) {
-        VQPropertyListText(whole.substr(0, i), "URL");
+        propertyListText(whole.substr(0, i), "URL");
         for (const char byte : {'\0', '\x7F', '\xDF', '\xFF'}) {
             std::string damaged = whole;
             damaged[i] = byte;
-            VQPropertyListText(damaged, "URL");
+            propertyListText(damaged, "URL");
         }
     }
 }

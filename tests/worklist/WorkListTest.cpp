@@ -10,6 +10,8 @@
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
+using namespace lorimel;
+
 using testing::ElementsAre;
 
 namespace {
@@ -67,9 +69,9 @@ TEST_F(WorkListTest, LooksThroughFoldersInOrder) {
 TEST_F(WorkListTest, StopsAtOnceAndForGood) {
     for (int i = 0; i < 50; ++i) write(u"%1.mp3"_s.arg(i));
     int added = 0, stops = 0;
-    list.SetCallback([&](const VQCListEvent& event) {
-        added += event.code == VQCListEvent::ItemAdded;
-        stops += event.code == VQCListEvent::Stopped;
+    list.SetCallback([&](const WorkListEvent& event) {
+        added += event.code == WorkListEvent::ItemAdded;
+        stops += event.code == WorkListEvent::Stopped;
         return true;
     });
     list.SetStopCallback([&] { return added == 5; });
@@ -85,11 +87,11 @@ TEST_F(WorkListTest, TellsWhatItDoes) {
     write(u"music/a/1.mp3"_s);
     write(u"music/b/2.mp3"_s);
     std::vector<std::string> events;
-    list.SetCallback([&](const VQCListEvent& event) {
-        if (event.code == VQCListEvent::Status) events.emplace_back(event.text);
-        if (event.code == VQCListEvent::Progress) events.push_back(std::to_string(int(event.number * 100)));
-        if (event.code == VQCListEvent::ItemAdded) clock.pass(100);
-        return event.code != VQCListEvent::AcceptFile || !event.text.ends_with("2.mp3");
+    list.SetCallback([&](const WorkListEvent& event) {
+        if (event.code == WorkListEvent::Status) events.emplace_back(event.text);
+        if (event.code == WorkListEvent::Progress) events.push_back(std::to_string(int(event.number * 100)));
+        if (event.code == WorkListEvent::ItemAdded) clock.pass(100);
+        return event.code != WorkListEvent::AcceptFile || !event.text.ends_with("2.mp3");
     });
     EXPECT_EQ(list.AddItems({path(u"music"_s)}), 1) << "the callback refused one";
     EXPECT_THAT(events, ElementsAre("Scanning music", "50", "Scanning music/b", "100", "default"));
@@ -115,7 +117,7 @@ TEST_F(WorkListTest, FollowsPlaylists) {
     });
     EXPECT_FALSE(list.ProcessItems());
 
-    VQCListRegisterTitleParser([](std::string_view title) {
+    registerWorkListTitleParser([](std::string_view title) {
         return std::vector<std::pair<std::string, std::string>>{{"TITLE", ""},
                                                                 {"ARTIST", std::string(title)}};
     });
@@ -123,7 +125,7 @@ TEST_F(WorkListTest, FollowsPlaylists) {
         EXPECT_EQ(item.valueInTitle("artist"), item.path.ends_with("/b.mp3") ? "My song" : item.title);
         return true;
     });
-    VQCListRegisterTitleParser(nullptr);
+    registerWorkListTitleParser(nullptr);
 }
 
 TEST_F(WorkListTest, TellsWhyAPlaylistGaveNothing) {
@@ -199,7 +201,7 @@ TEST_F(WorkListTest, TriesUnreadableFilesOfCueSheetsAgain) {
 
 TEST_F(WorkListTest, FetchesAddressesWhenItCan) {
     const std::string address = "http://example.org/song.mp3";
-    EXPECT_EQ(list.AddItems({address}, VQCListAdd_SkipURLs), 0);
+    EXPECT_EQ(list.AddItems({address}, WorkListAdd_SkipURLs), 0);
     EXPECT_EQ(list.AddItems({address}), 1);
     EXPECT_THAT(items(), ElementsAre(address + " 10090"));
 
@@ -209,9 +211,9 @@ TEST_F(WorkListTest, FetchesAddressesWhenItCan) {
         VQCListItemOptions options;
         options.fetchRemoteItem = [&](VQProcessInterface&, const std::string& url, const std::string& into) {
             temporaryFolder = QString::fromStdString(into);
-            if (url != address) return VQCListFetchedItem{404, {}, "not found"};
+            if (url != address) return WorkListFetchedItem{404, {}, "not found"};
             QFile(temporaryFolder + u"/song.mp3"_s).open(QFile::WriteOnly);
-            return VQCListFetchedItem{0, into + "/song.mp3", {}};
+            return WorkListFetchedItem{0, into + "/song.mp3", {}};
         };
         fetching.SetSourceOptions(options);
         fetching.AddItems({address, "http://example.org/"});

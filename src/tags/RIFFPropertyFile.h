@@ -5,8 +5,10 @@
 #include "tags/RIFFChunks.h"
 #include "tags/VQTagLibPropertyFile.h"
 
+namespace lorimel {
+
 // What WAV and AIFF files have in common: each of their tags is a chunk.
-class VQTagLibPropertyFileRIFF : public VQTagLibPropertyFile {
+class RIFFPropertyFile : public VQTagLibPropertyFile {
   protected:
     using VQTagLibPropertyFile::VQTagLibPropertyFile;
 
@@ -15,5 +17,7 @@ class VQTagLibPropertyFileRIFF : public VQTagLibPropertyFile {
     virtual TagLib::ByteVector contentOf(const Part& part);
     void writeParts() override;
 
-    std::optional<VQRIFFChunks> m_chunks;
+    std::optional<RIFFChunks> m_chunks;
 };
+
+} // namespace lorimel

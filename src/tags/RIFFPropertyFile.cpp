@@ -1,13 +1,14 @@
-#include "tags/VQTagLibPropertyFileRIFF.h"
+#include "tags/RIFFPropertyFile.h"
 
 #include <algorithm>
 
-using namespace lorimel;
+namespace lorimel {
+
 using TagLib::ByteVector;
 
-void VQTagLibPropertyFileRIFF::addID3v2Chunks() {
+void RIFFPropertyFile::addID3v2Chunks() {
     Part::Role role = Part::Main;
-    for (const VQRIFFChunks::Chunk& chunk : m_chunks->chunks()) {
+    for (const RIFFChunks::Chunk& chunk : m_chunks->chunks()) {
         if (chunk.id == "data" || chunk.id == "SSND") m_soundSize = chunk.size;
         if (chunk.id != "ID3 " && chunk.id != "id3 ") continue;
         auto tag = std::make_unique<ID3v2Tag>();
@@ -18,24 +19,26 @@ void VQTagLibPropertyFileRIFF::addID3v2Chunks() {
     if (role == Part::Main) add(std::make_unique<ID3v2Tag>());
 }
 
-ByteVector VQTagLibPropertyFileRIFF::contentOf(const Part& part) {
+ByteVector RIFFPropertyFile::contentOf(const Part& part) {
     return part.tag->isEmpty() ? ByteVector() : part.tag->render(part.size, m_stream.length());
 }
 
 // From the end, so that every chunk stands where it was found. New ones follow.
-void VQTagLibPropertyFileRIFF::writeParts() {
+void RIFFPropertyFile::writeParts() {
     std::stable_sort(m_parts.begin(), m_parts.end(),
                      [](const Part& a, const Part& b) { return a.start > b.start; });
     for (const Part& part : m_parts) {
         if (!part.tag->isChanged()) continue;
         const ByteVector content = contentOf(part);
         const auto& chunks = m_chunks->chunks();
-        const auto chunk = std::find_if(chunks.begin(), chunks.end(), [&](const VQRIFFChunks::Chunk& each) {
+        const auto chunk = std::find_if(chunks.begin(), chunks.end(), [&](const RIFFChunks::Chunk& each) {
             return each.start == part.start;
         });
         if (chunk != chunks.end())
             m_chunks->write(std::size_t(chunk - chunks.begin()), content);
         else if (!content.isEmpty())
-            m_chunks->append(part.tag->format() == VQTagFormat_Info ? "LIST" : "ID3 ", content);
+            m_chunks->append(part.tag->format() == TagFormat_Info ? "LIST" : "ID3 ", content);
     }
 }
+
+} // namespace lorimel
