@@ -140,8 +140,10 @@ void VQTagLibPropertyFile::setValue(VQTagKey key, const std::string& value) {
     if (!isOk() || isReadOnly()) return;
     readWhole();
     bool isHeld = VQTagValueNormalize(value, key).empty();
+    const bool isShown = isSameTagValue(readValue(key), value, key);
     for (Part& part : m_parts) {
         Tag& tag = *part.tag;
+        if (part.role == Part::Hidden && isShown) continue; // nobody has seen what it says
         if (tag.isEmpty() || (part.role != Part::Main && tag.read(key).empty())) continue;
         tag.write(key, value);
         isHeld |= part.role != Part::Hidden && tag.canHold(key, value);

@@ -158,6 +158,10 @@ TEST_F(FLAC, StoresValuesWhereOthersLookForThem) {
     EXPECT_THAT(comment.values("RATING WMP"), ElementsAre("153"));
     VQXiphTagWrite(comment, VQTagKey_Track, "3");
     EXPECT_TRUE(comment.values("TRACKTOTAL").empty());
+    comment.setValues("TOTALTRACKS", {"12"}); // where others keep it, the number stands alone
+    VQXiphTagWrite(comment, VQTagKey_Track, "4/10");
+    EXPECT_THAT(comment.values("TRACKNUMBER"), ElementsAre("4"));
+    EXPECT_THAT(comment.values("TOTALTRACKS"), ElementsAre("10"));
 }
 
 TEST_F(FLAC, HasID3TagsOnlyWhenAsked) {

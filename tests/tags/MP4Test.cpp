@@ -230,6 +230,19 @@ TEST_F(MP4, FindsAListThatIsTooLongForTheAtomAroundIt) {
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title");
 }
 
+TEST_F(MP4, LeavesTheItemsOfOthersAndNoOldGenreNumber) {
+    const QByteArray theirs = freeItem("org.example", "LABEL", "theirs");
+    const std::string path =
+        make(atom("udta", metaWith(theirs + atom("gnre", data(0, QByteArray("\0\22", 2))))));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Label), "");
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Genre), "Rock");
+    ASSERT_TRUE(saveSong(path, VQTagKey_Label, "Mine"));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Genre, {}));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Label), "Mine");
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Genre), "");
+    EXPECT_TRUE(saved().contains(theirs));
+}
+
 TEST_F(MP4, TellsTheKindOfMedia) {
     const std::tuple<const char*, const char*, const char*> kinds[] = {{"\2", "Audio Book", "Audio Book"},
                                                                        {"\2", "Something", "Audiobook"},

@@ -63,8 +63,8 @@ Frames foreignFrames(int version) {
         {"TXXX", latin1({"replaygain_track_gain", "-6 dB"})},
         {"TPE1", text({u"A"_s, u"B"_s})},
         {"COMM", "\1eng" + text({u"iTunNORM"_s, u" 000001"_s}).mid(1)},
-        {"COMM", "\0ger" + latin1({"", "Notiz"}).mid(1)},
-        {"COMM", "\0eng" + latin1({"", "note"}).mid(1)},
+        {"COMM", QByteArray("\0ger", 4) + latin1({"", "Notiz"}).mid(1)},
+        {"COMM", QByteArray("\0eng", 4) + latin1({"", "note"}).mid(1)},
         {"TIT3", QByteArray(1, '\0')},
         {"TRCK", latin1({"03/012"})},
         {"POPM", QByteArray("other@example.org\0\xC4\0\0\0\7", 23)},
@@ -321,5 +321,23 @@ TEST(OneField, NothingChangesWithoutAnEdit) {
         const std::string path = folder.write(name, song.bytes).toStdString();
         EXPECT_TRUE(VQTagFile::createWithPath(path, VQTagFile::ForWriting)->save());
         EXPECT_EQ(folder.read(name), song.bytes) << song.extension << ' ' << song.what;
+    }
+}
+
+// As when all rows are saved. Several tags of a song agree afterwards on what is shown.
+TEST(OneField, ChangesNothingWhenItGetsTheValueThatItHas) {
+    const TempFolder folder;
+    const QByteArrayList severalTags = {"all kinds of tags", "ID3 tags around", "two comments", "both tags",
+                                        "two lists"};
+    for (const Song& song : mp3Songs() + flacSongs() + mp4Songs() + chunkSongs()) {
+        if (severalTags.contains(song.what)) continue;
+        const QString name = u"song."_s + QLatin1StringView(song.extension);
+        const std::string path = folder.write(name, song.bytes).toStdString();
+        const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
+        for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
+            file->setTagValue(file->getTagValue(VQTagKey(key)), VQTagKey(key));
+        EXPECT_TRUE(file->save());
+        EXPECT_EQ(SongParts::changes(song.bytes, folder.read(name)), QByteArrayList())
+            << song.extension << ' ' << song.what;
     }
 }

@@ -99,6 +99,10 @@ TEST_F(WAV, UsesTheFieldsOfOtherPrograms) {
         VQRIFFInfoTagWrite(list, key, {});
         EXPECT_TRUE(list.isEmpty());
     }
+    list.setText("ISBJ", "Trains");
+    VQRIFFInfoTagWrite(list, VQTagKey_AlbumArtist, "A");
+    VQRIFFInfoTagWrite(list, VQTagKey_AlbumArtist, {});
+    EXPECT_EQ(list.text("ISBJ"), "Trains");
     const std::tuple<const char*, const char*, VQTagKey, const char*> read[] = {
         {"IRTD", "99", VQTagKey_Rating, "4"},         {"IRTD", "100", VQTagKey_Rating, "5"},
         {"ISHP", "100", VQTagKey_Rating, ""},         // its sharpness
