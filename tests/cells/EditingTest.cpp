@@ -29,6 +29,21 @@ TEST(CellEditing, AClickElsewhereCommits) {
     EXPECT_FALSE(test.view()->editingInProgress());
 }
 
+TEST(CellEditing, AHiddenColumnAndAClickedHeaderCommit) {
+    const TestTable test(3);
+    test.type(QStringLiteral("Zoo"));
+    QHeaderView* header = test.view()->horizontalHeader();
+    const int middle = header->sectionViewportPosition(test.column("title")) + 20;
+    QTest::mouseClick(header->viewport(), Qt::LeftButton, {}, {middle, header->height() / 2});
+    EXPECT_EQ(test.text(2, "title"), QStringLiteral("Zoo")); // sorted by what was typed
+
+    test.view()->selectCellAtRow(0, test.column("artist"), false);
+    test.type(QStringLiteral("Nina"));
+    test.table->table().columns.hide({QStringLiteral("artist")});
+    EXPECT_FALSE(test.view()->editingInProgress());
+    EXPECT_EQ(test.text(0, "artist"), QStringLiteral("Nina"));
+}
+
 TEST(CellEditing, GoesOnWhenItsCellScrollsAwayOrIsSortedElsewhere) {
     const TestTable test(60);
     const VQTagLibRecordPtr first = test.record(0), second = test.record(1);

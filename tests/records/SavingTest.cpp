@@ -248,6 +248,12 @@ TEST(Saving, NeverRenamesOverAnotherFile) {
     EXPECT_EQ(bytes(record->path()), before);
     EXPECT_EQ(folder.read(u"Song.mp3"_s), "other");
     EXPECT_EQ(folder.read(u"Song 2.mp3"_s), "third");
+
+    // Nor over a second name of the same file: the system would call it done and leave both.
+    const std::string second = folder.path(u"Second.mp3"_s).toStdString();
+    ASSERT_EQ(link(record->path().c_str(), second.c_str()), 0);
+    EXPECT_EQ(renameFileWithName(record->path(), u"Second"_s), folder.path(u"Second 2.mp3"_s).toStdString());
+    EXPECT_TRUE(QFile::exists(QString::fromStdString(second)));
 }
 
 TEST(Saving, KeepsTheTypedNameWhenRenamingFails) {

@@ -161,6 +161,16 @@ TEST_F(SongJobs, ReloadFromTheFiles) {
     EXPECT_EQ(song.text("artist") + song.text("title"), u"Bea New  one "_s); // only what is missing
 }
 
+TEST_F(SongJobs, HearNothingOfASongWhenStoppedOnTheWay) {
+    struct : TestJob {
+        bool isStopRequested() override { return ++asked > 1; } // the first time it may begin
+        std::atomic<int> asked = 0;
+    } stopping;
+    const QList<Song> songs = read({u"a.mp3"_s});
+    EXPECT_FALSE(readSounds(stopping, songs).songs[0].hasSound());
+    EXPECT_TRUE(readSounds(job, songs).songs[0].hasSound());
+}
+
 TEST_F(SongJobs, CountWhatWasSaved) {
     QList<Song> songs = read({u"a.mp3"_s, u"b.mp3"_s, u"c.mp3"_s, u"d.mp3"_s});
     for (Song& song : songs) song.set("title", u"New"_s);

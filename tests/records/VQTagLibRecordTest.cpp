@@ -274,4 +274,13 @@ TEST(VQTagLibRecord, TakesTheWorkOfAJobBelowLaterEdits) {
     EXPECT_EQ(record->take({before, after}), 1);
     EXPECT_EQ(record->textForKey(u"title"_s) + record->textForKey(u"artist"_s), u"FoundTyped"_s);
     EXPECT_EQ(record->modifiedKeys(), QStringList{u"artist"_s});
+
+    // An edit that was taken back while it was saved: the file does not know.
+    const lorimel::Song typed = record->song();
+    lorimel::Song saved = typed;
+    ASSERT_TRUE(saved.save());
+    record->revertAllValues();
+    record->take({typed, saved});
+    EXPECT_EQ(record->textForKey(u"artist"_s), u"Found"_s);
+    EXPECT_TRUE(record->isModified());
 }
