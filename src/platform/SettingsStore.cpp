@@ -1,5 +1,6 @@
 #include "platform/SettingsStore.h"
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QFile>
 #include <QSettings>
@@ -38,6 +39,7 @@ std::shared_ptr<SettingsStore> SettingsStore::shared() {
         QDir().mkpath(folder);
         QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         store = std::make_shared<SettingsStore>(folder + "/settings.ini"_L1);
+        qAddPostRoutine([] { shared()->finishWriting(); });
     }
     return store;
 }
@@ -48,9 +50,52 @@ void SettingsStore::replaceShared(std::shared_ptr<SettingsStore> store) {
 }
 
 SettingsStore::SettingsStore(const QString& filePath)
-    : m_settings(std::make_unique<QSettings>(filePath, QSettings::IniFormat)) {}
+    : m_path(filePath),
+      m_values(write({})),
+      m_writer([this](const std::stop_token& end) { writeChanges(end); }) {}
 
 SettingsStore::~SettingsStore() = default;
+
+// ---- The disk
+
+// Answers all values, since other processes write, too.
+SettingsStore::Values SettingsStore::write(const Values& changes) const {
+    QSettings file(m_path, QSettings::IniFormat);
+    for (auto change = changes.begin(); change != changes.end(); ++change) {
+        if (change->isValid())
+            file.setValue(storedKey(change.key()), *change);
+        else
+            file.remove(storedKey(change.key()));
+    }
+    if (!changes.isEmpty()) file.sync();
+    Values values;
+    for (const QString& key : file.allKeys()) values[originalKey(key)] = file.value(key);
+    return values;
+}
+
+void SettingsStore::writeChanges(std::stop_token end) {
+    std::unique_lock lock(m_mutex);
+    const auto mayWrite = [this] { return !m_unwritten.isEmpty() && m_openBatches == 0; };
+    while (m_hasChanged.wait(lock, end, mayWrite) || !m_unwritten.isEmpty()) {
+        const Values changes = std::exchange(m_unwritten, {});
+        m_isWriting = true;
+        lock.unlock();
+        const Values values = write(changes);
+        lock.lock();
+        m_values = values;
+        for (auto change = m_unwritten.begin(); change != m_unwritten.end(); ++change)
+            m_values[change.key()] = *change;
+        m_isWriting = false;
+        m_isWritten.notify_all();
+    }
+}
+
+void SettingsStore::finishWriting() {
+    std::unique_lock lock(m_mutex);
+    m_isWritten.wait(lock, [this] { return (m_unwritten.isEmpty() || m_openBatches > 0) && !m_isWriting; });
+}
+
+// ---- Values
 
 std::optional<QString> SettingsStore::text(const QString& key) const {
     const QVariant stored = value(key);
@@ -59,19 +104,20 @@ std::optional<QString> SettingsStore::text(const QString& key) const {
 }
 
 QVariant SettingsStore::value(const QString& key, const QVariant& fallback) const {
-    std::lock_guard lock(m_mutex);
-    return m_settings->value(storedKey(key), fallback);
+    const std::lock_guard lock(m_mutex);
+    const QVariant value = m_values.value(key);
+    return value.isValid() ? value : fallback;
 }
 
 bool SettingsStore::contains(const QString& key) const {
-    std::lock_guard lock(m_mutex);
-    return m_settings->contains(storedKey(key));
+    return value(key).isValid();
 }
 
 QStringList SettingsStore::keys() const {
-    std::lock_guard lock(m_mutex);
-    QStringList keys = m_settings->allKeys();
-    for (QString& key : keys) key = originalKey(key);
+    const std::lock_guard lock(m_mutex);
+    QStringList keys;
+    for (auto value = m_values.begin(); value != m_values.end(); ++value)
+        if (value->isValid()) keys.append(value.key());
     return keys;
 }
 
@@ -81,32 +127,29 @@ void SettingsStore::setText(const QString& key, const QString& text) {
 }
 
 void SettingsStore::setValue(const QString& key, const QVariant& value) {
-    if (!value.isValid()) return remove(key);
-    std::lock_guard lock(m_mutex);
-    if (m_settings->value(storedKey(key)) == value) return; // every write goes down to the disk
-    m_settings->setValue(storedKey(key), value);
-    writeUnlessBatched();
+    change(key, value);
 }
 
 void SettingsStore::remove(const QString& key) {
-    std::lock_guard lock(m_mutex);
-    m_settings->remove(storedKey(key));
-    writeUnlessBatched();
+    change(key, {});
 }
 
-void SettingsStore::writeUnlessBatched() {
-    if (m_openBatches == 0) m_settings->sync();
+void SettingsStore::change(const QString& key, const QVariant& value) {
+    const std::lock_guard lock(m_mutex);
+    if (m_values.value(key) == value) return;
+    m_values[key] = m_unwritten[key] = value;
+    m_hasChanged.notify_one();
 }
 
 SettingsStore::Batch::Batch(std::shared_ptr<SettingsStore> store) : m_store(std::move(store)) {
-    std::lock_guard lock(m_store->m_mutex);
+    const std::lock_guard lock(m_store->m_mutex);
     ++m_store->m_openBatches;
 }
 
 SettingsStore::Batch::~Batch() {
-    std::lock_guard lock(m_store->m_mutex);
+    const std::lock_guard lock(m_store->m_mutex);
     --m_store->m_openBatches;
-    m_store->writeUnlessBatched();
+    m_store->m_hasChanged.notify_one();
 }
 
 } // namespace lorimel

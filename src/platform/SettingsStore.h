@@ -1,16 +1,18 @@
 #pragma once
 
+#include <QHash>
 #include <QString>
 #include <QVariant>
+#include <condition_variable>
 #include <memory>
 #include <mutex>
 #include <optional>
-
-class QSettings;
+#include <thread>
 
 namespace lorimel {
 
-// The user's settings: texts and typed values under free keys. May be used from any thread.
+// The user's settings: texts and typed values under free keys. May be used from any thread, and never waits
+// for the disk: what is set counts at once, and is written behind.
 class SettingsStore {
   public:
     // The store of the whole program. `replaceShared` puts another in its place (null: the user's own).
@@ -26,11 +28,13 @@ class SettingsStore {
     bool contains(const QString& key) const;
     QStringList keys() const;
 
-    // Written to the disk before they return, or with the end of the outermost `Batch`. An invalid value
-    // removes the key.
+    // An invalid value removes the key.
     void setText(const QString& key, const QString& text);
     void setValue(const QString& key, const QVariant& value);
     void remove(const QString& key);
+
+    // What was set until now is on the disk.
+    void finishWriting();
 
     // Many changes, one write.
     class Batch {
@@ -45,11 +49,19 @@ class SettingsStore {
     };
 
   private:
-    void writeUnlessBatched();
+    using Values = QHash<QString, QVariant>;
+    void change(const QString& key, const QVariant& value);
+    void writeChanges(std::stop_token end);
+    Values write(const Values& changes) const;
 
-    mutable std::recursive_mutex m_mutex;
-    std::unique_ptr<QSettings> m_settings;
+    const QString m_path;
+    mutable std::mutex m_mutex;
+    std::condition_variable_any m_hasChanged, m_isWritten;
+    Values m_values;
+    Values m_unwritten; // those without a value are removed
     int m_openBatches = 0;
+    bool m_isWriting = false;
+    std::jthread m_writer;
 };
 
 } // namespace lorimel

@@ -1,8 +1,10 @@
 #include "records/OtherTables.h"
 
+#include <QPointer>
 #include <unordered_map>
 
 #include "core/Job.h"
+#include "platform/MainQueue.h"
 
 namespace lorimel {
 
@@ -40,22 +42,28 @@ std::vector<OtherRow> readSaved(const Records& records, const QList<Song>& songs
     return rows;
 }
 
+void showSaved(VQTagLibRecordArrayController& table, const std::shared_ptr<const Paths>& paths) {
+    const Records records = table.unarrangedObjects();
+    runBehind(
+        &table, [records, songs = songsOf(records), paths] { return readSaved(records, songs, *paths); },
+        [](Outcome<std::vector<OtherRow>> outcome) {
+            if (!outcome.value) return;
+            for (OtherRow& row : *outcome.value) row.record->take(std::move(row.song));
+        });
+}
+
 } // namespace
 
 void showSavedInOtherTables(const VQTagLibRecordArrayController& saver, const QList<Song>& before,
                             const QList<Song>& after) {
     const auto paths = std::make_shared<Paths>();
+    for (qsizetype i = 0; i < before.size(); ++i) (*paths)[before[i].path()] = after[i].path();
     for (VQTagLibRecordArrayController* table : VQTagLibRecordArrayController::all()) {
         if (table == &saver || table->unarrangedCount() == 0) continue;
-        if (paths->empty())
-            for (qsizetype i = 0; i < before.size(); ++i) (*paths)[before[i].path()] = after[i].path();
-        const Records records = table->unarrangedObjects();
-        runBehind(
-            table, [records, songs = songsOf(records), paths] { return readSaved(records, songs, *paths); },
-            [](Outcome<std::vector<OtherRow>> outcome) {
-                if (!outcome.value) return;
-                for (OtherRow& row : *outcome.value) row.record->take(std::move(row.song));
-            });
+        // One after another: large tables would together hold up the windows.
+        MainQueue::post([table = QPointer(table), paths] {
+            if (table) showSaved(*table, paths);
+        });
     }
 }
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QThread>
+
 #include "support/PrivateSettings.h"
 
 using namespace Qt::StringLiterals;
@@ -44,7 +46,26 @@ TEST(SettingsStore, ABatchIsWrittenAtItsEnd) {
     {
         const SettingsStore::Batch batch(store);
         store->setText(u"a"_s, u"1"_s);
+        QThread::msleep(20);
         EXPECT_FALSE(QFile::exists(path));
+        EXPECT_EQ(store->text(u"a"_s), u"1"_s);
     }
+    store->finishWriting();
     EXPECT_TRUE(folder.read(u"s.ini"_s).contains("a=1"));
+}
+
+TEST(SettingsStore, TwoProgramsKeepTheSettingsOfBoth) {
+    const TempFolder folder;
+    const QString path = folder.path(u"s.ini"_s);
+    SettingsStore one(path), other(path);
+    for (int number = 0; number < 50; ++number) {
+        one.setValue(u"one%1"_s.arg(number), number);
+        other.setValue(u"other%1"_s.arg(number), number);
+    }
+    one.finishWriting();
+    other.finishWriting();
+    EXPECT_EQ(SettingsStore(path).keys().size(), 100);
+    one.remove(u"one0"_s);
+    one.finishWriting();
+    EXPECT_EQ(one.keys().size(), 99) << "it has seen what the other wrote";
 }

@@ -271,6 +271,7 @@ TEST_F(SongJobs, OneFileInTwoTablesGetsTheEditsOfBoth) {
         EXPECT_EQ(saved.saved, 1);
         takeSongs(table.unarrangedObjects(), before, saved.songs);
         showSavedInOtherTables(table, before, saved.songs);
+        runPendingEvents();
         waitForWorkers();
         runPendingEvents();
     };

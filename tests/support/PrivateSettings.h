@@ -17,6 +17,7 @@ class PrivateSettings {
 
     // Reads the settings from the disk again, as the next start of the program would.
     void reopen() {
+        SettingsStore::replaceShared(nullptr); // which ends with what it has to write
         SettingsStore::replaceShared(std::make_shared<SettingsStore>(m_folder.path(u"settings.ini"_s)));
     }
 
