@@ -25,6 +25,7 @@ struct TableWindow {
         window.show();
         QCoreApplication::processEvents();
     }
+    ~TableWindow() { SettingsStore::replaceShared(nullptr); }
     void finishWork() {
         QCoreApplication::processEvents();
         while (SheetRegistry::sheetOf(&window) ||

@@ -1,10 +1,8 @@
 #include "records/OtherTables.h"
 
-#include <QPointer>
 #include <unordered_map>
 
 #include "core/Job.h"
-#include "platform/MainQueue.h"
 
 namespace lorimel {
 
@@ -18,8 +16,15 @@ struct OtherRow {
     ChangedSong song;
 };
 
+// Some rows of a table: copies of all its songs would take the main thread too long.
+struct Part {
+    static constexpr qsizetype size = 20'000;
+    Records records; // of the whole table
+    qsizetype first;
+};
+
 // The songs of the records that were saved elsewhere, as their files are now.
-std::vector<OtherRow> readSaved(const Records& records, const QList<Song>& songs, const Paths& paths) {
+std::vector<OtherRow> readSaved(const Part& part, const QList<Song>& songs, const Paths& paths) {
     std::vector<OtherRow> rows;
     std::vector<const std::string*> newPaths;
     for (qsizetype index = 0; index < songs.size(); ++index) {
@@ -27,7 +32,7 @@ std::vector<OtherRow> readSaved(const Records& records, const QList<Song>& songs
         if (saved == paths.end()) continue;
         Song asRead = songs[index];
         asRead.revert(Fields::all()); // so that the edits count as later ones
-        rows.push_back({records[index], {asRead, asRead, {}}});
+        rows.push_back({part.records[part.first + index], {asRead, asRead, {}}});
         newPaths.push_back(&saved->second);
     }
     VQProcessInterfaceStd job;
@@ -42,13 +47,18 @@ std::vector<OtherRow> readSaved(const Records& records, const QList<Song>& songs
     return rows;
 }
 
-void showSaved(VQTagLibRecordArrayController& table, const std::shared_ptr<const Paths>& paths) {
-    const Records records = table.unarrangedObjects();
+void showSaved(QList<Part> parts, const std::shared_ptr<const Paths>& paths) {
+    if (parts.isEmpty()) return;
+    const Part part = parts.takeLast();
+    QList<Song> songs;
+    const qsizetype end = std::min(part.first + Part::size, part.records.size());
+    for (qsizetype index = part.first; index < end; ++index) songs.append(part.records[index]->song());
     runBehind(
-        &table, [records, songs = songsOf(records), paths] { return readSaved(records, songs, *paths); },
-        [](Outcome<std::vector<OtherRow>> outcome) {
-            if (!outcome.value) return;
-            for (OtherRow& row : *outcome.value) row.record->take(std::move(row.song));
+        nullptr, [part, songs, paths] { return readSaved(part, songs, *paths); },
+        [parts, paths](Outcome<std::vector<OtherRow>> outcome) {
+            for (OtherRow& row : outcome.value.value_or(std::vector<OtherRow>()))
+                row.record->take(std::move(row.song));
+            showSaved(parts, paths);
         });
 }
 
@@ -56,15 +66,14 @@ void showSaved(VQTagLibRecordArrayController& table, const std::shared_ptr<const
 
 void showSavedInOtherTables(const VQTagLibRecordArrayController& saver, const QList<Song>& before,
                             const QList<Song>& after) {
+    QList<Part> parts;
+    for (const VQTagLibRecordArrayController* table : VQTagLibRecordArrayController::all())
+        for (qsizetype first = 0; table != &saver && first < table->unarrangedCount(); first += Part::size)
+            parts.append({table->unarrangedObjects(), first});
+    if (parts.isEmpty()) return;
     const auto paths = std::make_shared<Paths>();
     for (qsizetype i = 0; i < before.size(); ++i) (*paths)[before[i].path()] = after[i].path();
-    for (VQTagLibRecordArrayController* table : VQTagLibRecordArrayController::all()) {
-        if (table == &saver || table->unarrangedCount() == 0) continue;
-        // One after another: large tables would together hold up the windows.
-        MainQueue::post([table = QPointer(table), paths] {
-            if (table) showSaved(*table, paths);
-        });
-    }
+    showSaved(parts, paths);
 }
 
 } // namespace lorimel
