@@ -4,12 +4,16 @@
 #include <algorithm>
 
 #include "core/Job.h"
+#include "platform/MainQueue.h"
 
 namespace lorimel {
 
 namespace {
 
 constexpr std::size_t mostWaiting = 400; // more than a screen has rows
+
+constexpr int patienceMs = 1'000, mostHanging = 64;
+const QString hanging = QStringLiteral("hanging");
 
 // A large picture takes much memory while it is decoded.
 int mostJobs() {
@@ -53,14 +57,21 @@ void VQTagLibTableArtworkCache::wish(const VQTagLibRecordPtr& record, double pix
     startReading();
 }
 
+// Those that hang leave their places to others.
+int VQTagLibTableArtworkCache::busyJobs() const {
+    return int(
+        std::ranges::count_if(m_reading, [](const Wish& wish) { return !wish.patience.hasExpired(); }));
+}
+
 void VQTagLibTableArtworkCache::startReading() {
-    while (m_reading.size() < mostJobs() && !m_waiting.empty()) {
+    while (busyJobs() < mostJobs() && m_reading.size() < mostHanging && !m_waiting.empty()) {
         const auto first =
             std::ranges::find_if(m_waiting, [this](const Wish& wish) { return isWanted(*wish.record); });
         const auto end = first == m_waiting.end() ? first : first + 1;
-        const Wish wish = first == m_waiting.end() ? Wish() : *first;
+        Wish wish = first == m_waiting.end() ? Wish() : *first;
         m_waiting.erase(m_waiting.begin(), end);
         if (!wish.record) return;
+        wish.patience.setRemainingTime(patienceMs);
         const VQTagLibRecord* record = wish.record.get();
         m_reading.insert(record, wish);
         runBehind(
@@ -69,6 +80,8 @@ void VQTagLibTableArtworkCache::startReading() {
                 take(record, outcome.value.value_or(QImage()));
             });
     }
+    MainQueue::cancel(this, hanging);
+    if (!m_waiting.empty()) MainQueue::after(this, hanging, patienceMs, [this] { startReading(); });
 }
 
 void VQTagLibTableArtworkCache::take(const VQTagLibRecord* record, const QImage& image) {

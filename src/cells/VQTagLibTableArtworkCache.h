@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QCache>
+#include <QDeadlineTimer>
 #include <QHash>
 #include <QPixmap>
 #include <functional>
@@ -39,6 +40,7 @@ class VQTagLibTableArtworkCache : public QObject, public ArtworkCacheInterface {
         VQTagLibRecordPtr record;
         double pixelRatio = 1;
         bool isOutdated = false;
+        QDeadlineTimer patience = {}; // then it seems to hang, as on a dead network share
     };
     struct Strip {
         QPixmap image;
@@ -48,6 +50,7 @@ class VQTagLibTableArtworkCache : public QObject, public ArtworkCacheInterface {
     };
     void wish(const VQTagLibRecordPtr& record, double pixelRatio);
     void startReading();
+    int busyJobs() const;
     void take(const VQTagLibRecord* record, const QImage& image);
 
     static constexpr int mostKilobytes = 24 * 1024;
