@@ -33,11 +33,16 @@ class EditionSearch {
                   const VQTagLibNetworkAlbumRelease& album)
         : m_lookup(lookup), m_result(result), m_album(album) {}
 
-    // The ways to look are tried one after the other in each edition.
-    bool find(const std::vector<FindTrack>& ways) {
+    // The ways to look are tried one after the other in each edition. A bonus disc often has the songs of the
+    // first once more, so that one is asked for first when it is known; 0 is any.
+    bool find(const std::vector<FindTrack>& ways, int discNumber = 0) {
         m_result.release = {};
         m_result.track = {};
-        return tryEdition(m_album.id, ways) || tryAlternatives(ways);
+        for (m_discNumber = discNumber > 1 ? discNumber : 0;; m_discNumber = 0) {
+            m_tried.clear();
+            if (tryEdition(m_album.id, ways) || tryAlternatives(ways)) return true;
+            if (m_discNumber == 0) return false;
+        }
     }
 
   private:
@@ -67,7 +72,7 @@ class EditionSearch {
             m_lookup.services.releaseDetails(m_lookup.process, m_album.name, id);
         for (const FindTrack& findTrack : ways)
             for (const VQTagLibNetworkAlbumRelease& disc : details.releases)
-                if (!isSpecialReleaseType(disc) && !isUnofficial(disc))
+                if (!isSpecialReleaseType(disc) && !isUnofficial(disc) && isWanted(disc))
                     if (const VQTagLibNetworkTrack* track = findTrack(disc)) {
                         take(disc, *track);
                         return true;
@@ -80,6 +85,10 @@ class EditionSearch {
                !VQTagLibNetworkReleaseIsOfficial(disc);
     }
 
+    bool isWanted(const VQTagLibNetworkRelease& disc) const {
+        return m_discNumber == 0 || disc.discNumber == m_discNumber;
+    }
+
     void take(const VQTagLibNetworkAlbumRelease& disc, const VQTagLibNetworkTrack& track) {
         m_result.track = track;
         m_result.release = m_album;
@@ -88,12 +97,15 @@ class EditionSearch {
         m_result.release.trackCount = disc.trackCount;
         m_result.release.discNumber = disc.discNumber;
         m_result.release.discCount = disc.discCount;
+        // Only the edition itself tells who made the album.
+        if (VQTagLibNetworkReleaseIsCompilationVA(disc)) m_result.release.secondaryType = disc.secondaryType;
     }
 
     const Lookup& m_lookup;
     VQTagLibImportNetworkAlbum& m_result;
     const VQTagLibNetworkAlbumRelease& m_album;
     std::set<std::string> m_tried;
+    int m_discNumber = 0;
 };
 
 bool findTrackAt(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
@@ -258,10 +270,10 @@ bool VQTagLibImportMergeReleasesForTitle(const Lookup& lookup, VQTagLibImportNet
     std::vector<EditionSearch::FindTrack> ways;
     const auto add = [&](auto fits) {
         ways.push_back([fits, trackNumber](const VQTagLibNetworkRelease& disc) {
-            const auto track = std::ranges::find_if(disc.tracks, fits);
-            const bool isThere =
-                track != disc.tracks.end() && (trackNumber == 0 || track->position == trackNumber);
-            return isThere ? &*track : nullptr;
+            const auto track = std::ranges::find_if(disc.tracks, [&](const VQTagLibNetworkTrack& each) {
+                return (trackNumber == 0 || each.position == trackNumber) && fits(each);
+            });
+            return track == disc.tracks.end() ? nullptr : &*track;
         });
     };
     if (!query.recordingId.empty())
@@ -275,7 +287,7 @@ bool VQTagLibImportMergeReleasesForTitle(const Lookup& lookup, VQTagLibImportNet
             add([&title, matchFlags](const VQTagLibNetworkTrack& track) {
                 return VQStringMatchFuzzy(track.name, title, matchFlags);
             });
-    return EditionSearch(lookup, result, album).find(ways);
+    return EditionSearch(lookup, result, album).find(ways, query.discNumber);
 }
 
 } // namespace lorimel

@@ -89,6 +89,7 @@ VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const TagDictionar
     constexpr int longestSide = 20; // numbers above are seldom those of tracks
     const int trackNumber = numberAtStart(trimBlanks(valueOf(values, "trackNumber")));
     query.trackNumber = trackNumber > 0 && trackNumber <= longestSide ? trackNumber : 0;
+    query.discNumber = std::max(0, numberAtStart(trimBlanks(valueOf(values, "discNumber"))));
     query.year = std::max(0, numberAtStart(trimBlanks(valueOf(values, "year"))));
     return query;
 }

@@ -15,7 +15,7 @@ struct VQTagLibImportNetworkQuery {
     std::string wholeTitle;  // as it is written, which tells songs apart whose names are alike
     std::string recordingId; // when the sound told it
     int year = 0;
-    int trackNumber = 0;
+    int trackNumber = 0, discNumber = 0;
     bool isAlbumGuessed = false; // then only an album with just that name fits
 
     // What is asked for only when somebody wants it.

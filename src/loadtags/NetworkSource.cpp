@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/Characters.h"
+#include "core/Unicode.h"
 #include "loadtags/NetworkLookup.h"
 #include "services/ReleaseRanking.h"
 
@@ -94,6 +95,8 @@ NetworkResult VQTagLibImportNetworkValues(const VQTagLibImportNetworkAlbum& albu
                                                    {"discsTotal", release.discCount}};
     for (const auto& [key, number] : numbers)
         if (number > 0) result.tags[key] = std::to_string(number);
+    // One service writes a name with a typographic apostrophe, the other doesn't; users would have it twice.
+    for (auto& [key, text] : result.tags) text = VQStringUnicodeNormalize(text);
     return result;
 }
 

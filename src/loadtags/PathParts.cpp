@@ -196,6 +196,14 @@ PathNames namesOfPath(std::string_view path) {
     return {names[0], names[1], names[2]};
 }
 
+int discNumberOfPath(std::string_view path) {
+    const std::string folder = VQPath::GetFullFileNameFromPath(VQPath::GetFolderFromPath(path));
+    VQTokenList words;
+    words.SplitWords(withSpacesFor("()[]-_.", folder));
+    const int number = numberOf({"cd"}, words);
+    return number != 0 ? number : numberOf({"disc", "disk"}, words);
+}
+
 std::vector<std::string> VQTextSplitFields(std::string_view text, std::size_t count) {
     const auto dashLength = [](std::string_view rest) -> std::size_t {
         return rest.starts_with(" - ") ? 3 : 0;

@@ -28,4 +28,7 @@ int VQTagLibImportYearFromNames(const PathNames& names);
 // none.
 int VQTagLibImportNumberFromPart(std::string_view fileName, std::string_view folderName);
 
+// 2 for a song in "CD2" or "Album (Disc 2)"; 0 when the folder tells none.
+int discNumberOfPath(std::string_view path);
+
 } // namespace lorimel

@@ -8,6 +8,7 @@
 #include "core/Unicode.h"
 #include "loadtags/LocalArtwork.h"
 #include "loadtags/NetworkSource.h"
+#include "loadtags/PathParts.h"
 #include "loadtags/PathTags.h"
 #include "matching/NameMatch.h"
 #include "matching/TextCleanup.h"
@@ -123,8 +124,9 @@ class SongImport {
     void loadFromNetwork() {
         TagDictionary known, guessed;
         if (has(ImportUseTags)) {
-            known = tagsOf(m_song, {"artist", "album", "title", "trackNumber"});
+            known = tagsOf(m_song, {"artist", "album", "title", "trackNumber", "discNumber"});
             guessed = m_pathTags;
+            if (const int disc = discNumberOfPath(m_path)) guessed["discNumber"] = std::to_string(disc);
         }
         const NetworkResult result =
             VQTagLibImportNetworkSource({m_process, m_run.services}, known, guessed, m_wanted, m_path);

@@ -168,6 +168,10 @@ MusicBrainzArtists VQMusicBrainzParseArtistCredit(const XMLElement* element) {
     return artists;
 }
 
+bool isSomebody(const VQTagLibNetworkAlbum& creditedArtist) {
+    return creditedArtist.hasId() && !VQMusicBrainzIsSpecialArtistId(creditedArtist.id);
+}
+
 bool VQMusicBrainzAppendName(std::string& text, std::string_view name) {
     if (name.empty() || VQIsVariousArtistsName(name) || text.find(name) != text.npos) return false;
     if (!text.empty()) text += ", ";
@@ -180,8 +184,7 @@ std::string VQMusicBrainzJoinCreditNames(const MusicBrainzArtists& artists) {
     std::string names;
     int count = 0;
     for (const VQTagLibNetworkAlbum& artist : artists)
-        if (count < mostNames && VQMusicBrainzIsRealArtist(artist.name, artist.id))
-            count += VQMusicBrainzAppendName(names, artist.name);
+        if (count < mostNames && isSomebody(artist)) count += VQMusicBrainzAppendName(names, artist.name);
     return names;
 }
 

@@ -20,6 +20,9 @@ std::optional<VQTagLibNetworkAlbum> VQMusicBrainzParseArtist(const tinyxml2::XML
 // The artists that the element is credited to.
 MusicBrainzArtists VQMusicBrainzParseArtistCredit(const tinyxml2::XMLElement* element);
 
+// Whatever the name: there are artists called "!!!" and "LP".
+bool isSomebody(const VQTagLibNetworkAlbum& creditedArtist);
+
 // Adds a name to "Ann, Bea", unless it is there or stands for nobody.
 bool VQMusicBrainzAppendName(std::string& text, std::string_view name);
 // The first two of them.

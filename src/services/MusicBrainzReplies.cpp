@@ -45,9 +45,7 @@ MusicBrainzPage pageOf(const XMLElement* list) {
 class TrackReader {
   public:
     TrackReader(VQTagLibNetworkRelease& release, const VQTagLibNetworkAlbum& artist)
-        : m_release(release),
-          m_artist(artist),
-          m_isArtistReal(VQMusicBrainzIsRealArtist(artist.name, artist.id)) {}
+        : m_release(release), m_artist(artist), m_isArtistReal(isSomebody(artist)) {}
 
     void read(const XMLElement* element) {
         const XMLElement* recording = VQXMLFirstChildElementNoCase(element, "recording");
@@ -97,8 +95,7 @@ class TrackReader {
                    VQTagLibNetworkTrack& track) const {
         track.tags = VQMusicBrainzParseTagList(recording);
         for (const VQTagLibNetworkAlbum& artist : artists)
-            if (track.tags.empty() && VQMusicBrainzIsRealArtist(artist.name, artist.id))
-                track.tags = artist.tags;
+            if (track.tags.empty() && isSomebody(artist)) track.tags = artist.tags;
         if (track.tags.empty() && m_isArtistReal) track.tags = m_artist.tags;
 
         track.genres = VQMusicBrainzParseTagList(recording, "genre-list", "genre");

@@ -47,7 +47,8 @@ TEST(Unicode, NormalizesTypographyAndCompatibilityForms) {
         {"ﬁ", "fi"},
         {"„", "„"},
         {"\uFE58", "—"},
-        {"Cafe\u0301・", "Café-"},
+        {"Cafe\u0301 •", "Café -"},
+        {"ジョン・レノン", "ジョン・レノン"},
         {"…", "..."}, // longer than the text was
         {"", ""},
     };

@@ -69,6 +69,38 @@ TEST(NetworkLookup, TellsSongsApartWhoseNamesAreAlike) {
     }
 }
 
+TEST(NetworkLookup, ThePlaceTellsTwoVersionsOfASongApart) {
+    Catalogue catalogue({{"The Harbour Band", "Ebb", {"Salt", "Home", "Salt (Reprise)"}}});
+    EXPECT_EQ(lookUp(catalogue, query({"The Harbour Band"}, {"Ebb"}, {"Salt"}, 3)).title(), "Salt (Reprise)");
+}
+
+TEST(NetworkLookup, LooksForASongOnItsOwnDiscFirst) {
+    Catalogue catalogue(harbourAlbums);
+    const auto oneDisc = catalogue.services.releaseDetails;
+    catalogue.services.releaseDetails = [&](auto& process, auto& name, auto& id) {
+        VQTagLibNetworkAlbum details = oneDisc(process, name, id);
+        details.releases.push_back(details.releases.front());
+        for (int number = 1; auto& disc : details.releases) disc.discNumber = number++;
+        details.releases.back().tracks.pop_back();
+        return details;
+    };
+    auto wanted = query({"The Harbour Band"}, {"Ebb"}, {"Salt"}, 1);
+    for (const auto& [known, found] : {std::pair{0, 1}, {1, 1}, {2, 2}, {3, 1}}) {
+        wanted.discNumber = known;
+        EXPECT_EQ(lookUp(catalogue, wanted).release.discNumber, found);
+    }
+    wanted.discNumber = 2;
+    wanted.titles = {"Home"};
+    EXPECT_EQ(lookUp(catalogue, wanted).release.discNumber, 1) << "it is not on the second";
+}
+
+TEST(NetworkLookup, ASamplerStaysOneWhenASongOfItWasRecognised) {
+    Catalogue catalogue({{"Bea", "Summer Hits", {"Salt"}, 1999, "Album", "CompilationVA"}});
+    catalogue.hear("Bea", "Summer Hits", "Salt");
+    catalogue.heard.albums[0].releases[0].secondaryType = "Compilation";
+    EXPECT_EQ(lookUp(catalogue, {}).artists().albumArtist, "");
+}
+
 TEST(NetworkLookup, AGuessedAlbumHasToFitWell) {
     auto wanted = query({"The Harbour Band"}, {"Harbour"}, {"Open Water"});
     Catalogue catalogue(harbourAlbums);

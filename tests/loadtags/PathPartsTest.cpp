@@ -41,6 +41,18 @@ TEST(PathParts, FindsYears) {
     EXPECT_EQ(VQTagLibImportYearFromNames({"Mix 7", "", ""}), 0);
 }
 
+TEST(PathParts, FindsTheDiscOfAFolder) {
+    const std::pair<const char*, int> cases[] = {{"/m/Album/CD2/01 Salt.mp3", 2},
+                                                 {"/m/Album/cd 3/Salt.mp3", 3},
+                                                 {"/m/Album (Disc 2)/Salt.mp3", 2},
+                                                 {"/m/Album [CD1]/Salt.mp3", 1},
+                                                 {"/m/Album - Disk 4 - Live/Salt.mp3", 4},
+                                                 {"/m/Disco 3/CD2.mp3", 0},
+                                                 {"/m/CD 1999/Salt.mp3", 0},
+                                                 {"/m/AC_DC/2 Salt.mp3", 0}};
+    for (const auto& [path, disc] : cases) EXPECT_EQ(discNumberOfPath(path), disc) << path;
+}
+
 TEST(PathParts, FindsTrackNumbers) {
     struct Row {
         const char *file, *folder;

@@ -122,6 +122,17 @@ TEST_F(TagImportTest, WhatTheServicesKnowIsWrittenAsTags) {
     EXPECT_EQ(song.text("trackNumber"), u"1"_s);
 }
 
+TEST_F(TagImportTest, ANameIsWrittenAlikeWhoeverTellsIt) {
+    for (const char* name : {"Guns N’ Roses", "Guns N' Roses"}) {
+        Catalogue catalogue({{name, "Night Tides", {"Salt"}}});
+        catalogue.hear(name, "Night Tides", "Salt");
+        TagImport run(network, catalogue.services);
+        Song song = Song::read(path.toStdString());
+        VQTagLibImportEx(process, run, song, {"artist"});
+        EXPECT_EQ(song.text("artist"), u"Guns N' Roses"_s);
+    }
+}
+
 TEST_F(TagImportTest, ASourceThatBreaksDownLeavesTheOthers) {
     catalogue.services.recognized = [](auto&&...) -> VQTagLibNetworkAlbumList { throw std::bad_alloc(); };
     Song song = Song::read(path.toStdString());

@@ -272,6 +272,8 @@ TEST(MusicBrainzReplies, PeopleOfATrackComeFromItsRelationsAndItsWorks) {
     const auto uncredited = track(credit(variousArtists) +
                                   work(people(relation("composer", "Carl") + relation("lyricist", "Lea"))));
     EXPECT_EQ(uncredited.artist, "Carl, Lea");
+    const auto oddName = track(credit(artist("!!!", "x")) + work(people(relation("composer", "Carl"))));
+    EXPECT_EQ(oddName.artist, "!!!");
 
     std::string nested = people(relation("composer", "Deep"));
     for (int level = 0; level < 5; ++level) nested = work(nested);
