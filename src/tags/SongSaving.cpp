@@ -10,8 +10,6 @@
 #include "tags/VQTagFile.h"
 #include "tags/WholeFile.h"
 
-using namespace Qt::StringLiterals;
-
 namespace lorimel {
 
 namespace {
@@ -72,7 +70,7 @@ bool Song::save(unsigned formatFlags, Write what) {
     // Without values that were read there is nothing to write, even when the file has come back.
     d->hasWriteError = readError() != ReadError::None;
     if (d->hasWriteError) return false;
-    if (edited() == Fields{"filename"}) return true;
+    if (what == Write::Edits && edited() == Fields{"filename"}) return true;
     try {
         write(formatFlags, what);
     } catch (...) {

@@ -48,7 +48,7 @@ TEST_F(SongTest, ACopyIsIndependent) {
 }
 
 TEST_F(SongTest, SavingWritesTheEditsAloneUnlessEverythingIsAskedFor) {
-    Song first = Song::read(path), second = first;
+    Song first = Song::read(path), second = first, renamed = first;
     first.set("title", u"First"_s);
     first.set("trackNumber", u"3"_s);
     ASSERT_TRUE(first.save());
@@ -62,6 +62,12 @@ TEST_F(SongTest, SavingWritesTheEditsAloneUnlessEverythingIsAskedFor) {
 
     ASSERT_TRUE(third.save(0, Song::Write::AllShown));
     EXPECT_EQ(inFile(VQTagKey_Title) + inFile(VQTagKey_Track), "0/12");
+
+    renamed.set("filename", u"Renamed"_s);
+    ASSERT_TRUE(renamed.save(0, Song::Write::AllShown));
+    EXPECT_EQ(inFile(VQTagKey_Artist), renamed.text("artist").toStdString());
+    EXPECT_EQ(inFile(VQTagKey_Artist), "");
+    EXPECT_EQ(renamed.edited(), Fields{"filename"});
 }
 
 TEST_F(SongTest, WhatCannotBeSavedKeepsItsEdits) {
