@@ -10,6 +10,7 @@
 
 #include "core/FileInfo.h"
 #include "core/FileOperations.h"
+#include "core/FileReplace.h"
 #include "core/Path.h"
 #include "pictures/PictureCodec.h"
 
@@ -175,7 +176,7 @@ bool VQNSImageSaveToFile(const QImage& image, const std::string& path, BitmapTyp
 std::string VQNSImageSaveToFolder(const QByteArray& jpeg, const std::string& folder) {
     if (jpeg.isEmpty() || !VQFileSystem::FolderExists(folder)) return {};
     std::string path = freePath(folder, "artwork", ".jpg");
-    const bool isSaved = !path.empty() && VQFileWriteData(path, {jpeg.constData(), size_t(jpeg.size())});
+    const bool isSaved = !path.empty() && writeFileAtOnce(path, {jpeg.constData(), size_t(jpeg.size())});
     return isSaved ? path : std::string();
 }
 

@@ -6,6 +6,7 @@
 #include <QPainter>
 
 #include "audio/AudioProperties.h"
+#include "support/SizeLimit.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 
@@ -120,4 +121,8 @@ TEST(Images, ArtworkNeverReplacesAFile) {
     EXPECT_EQ(folder.read(deep + u"/artwork.jpg"_s), "mine");
     EXPECT_EQ(VQNSImageSaveToFolder(jpeg, folder.path(u"missing"_s).toStdString()), "");
     EXPECT_EQ(VQNSImageSaveToFolder({}, path), "");
+
+    const SizeLimit fullDisk(jpeg.size() / 2);
+    EXPECT_EQ(VQNSImageSaveToFolder(jpeg, path), "");
+    EXPECT_FALSE(QFile::exists(folder.path(deep + u"/artwork (copy 4).jpg"_s)));
 }
