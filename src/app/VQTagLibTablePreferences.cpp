@@ -7,8 +7,6 @@
 
 #include "app/Icons.h"
 
-using namespace Qt::StringLiterals;
-
 namespace lorimel {
 
 namespace {

@@ -10,8 +10,6 @@
 #include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"
 
-using namespace Qt::StringLiterals;
-
 namespace lorimel {
 
 namespace {

@@ -21,8 +21,7 @@ constexpr char message[] =
     "We are sorry that this crash occurred. Our goal is to prevent crashes like this from occuring in the "
     "future.\n\n"
     "Please help us track down and fix this crash by providing detailed information about what you were "
-    "doing "
-    "so that we may reproduce the crash, quickly fix it and provide a workaround for the problem.\n\n"
+    "doing so that we may reproduce the crash, quickly fix it and provide a workaround for the problem.\n\n"
     "Thanks for your help in improving {{APPNAME}}.\n";
 
 // What the crash reporter offers.

@@ -6,8 +6,6 @@
 
 #include "appkit/Menus.h"
 
-using namespace Qt::StringLiterals;
-
 namespace lorimel {
 
 ToolbarItemGroup::ToolbarItemGroup(const QString& identifier, const QList<QAction*>& subitems,

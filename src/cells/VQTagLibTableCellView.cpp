@@ -7,8 +7,6 @@
 #include "cells/VQTagLibTableCellViewTextTrackNumber.h"
 #include "commands/Reports.h"
 
-using namespace Qt::StringLiterals;
-
 namespace lorimel {
 
 namespace {

@@ -16,12 +16,8 @@ class VQTagLibTableArtworkCache;
 
 // How a cell stands in its table when it is painted.
 struct CellState {
-    enum Edge {
-        Bottom = 1,
-        Top = 2,
-        Right = 4,
-        Left = 8
-    }; // on which it borders the outside of the selection
+    // On which it borders the outside of the selection.
+    enum Edge { Bottom = 1, Top = 2, Right = 4, Left = 8 };
 
     const CellColors& colors;
     VQTagLibTableArtworkCache& thumbnails;

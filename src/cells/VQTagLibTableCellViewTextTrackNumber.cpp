@@ -48,13 +48,11 @@ QWidget* VQTagLibTableCellViewTextTrackNumberPopoverController::makeView() {
     checkBoxUpdateTracksTotal = new QCheckBox(u"Update tracks total:"_s);
     checkBoxUpdateTracksTotal->setToolTip(
         u"Update Tracks Total\n\nCheck this option when 'Tracks Total' should be updated along with the "
-        u"Track "
-        "Numbers."_s);
+        "Track Numbers."_s);
     textFieldUpdateTracksTotal = makeNumberField(
         u"Tracks Total\n\nThe value of Tracks Total is calculated automatically with the use of Start Track "
         "Number and the length of the selected sequence. If the calculated value does not suit, enter your "
-        "own "
-        "here."_s);
+        "own here."_s);
     checkBoxRandomize = new QCheckBox(u"Randomize"_s);
     checkBoxRandomize->setToolTip(
         u"Randomize\n\nCheck this option to put generated track numbers at random places in selection."_s);

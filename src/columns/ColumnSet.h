@@ -23,9 +23,8 @@ class ColumnSet : public QObject {
 
     const Columns& displayed() const { return m_displayed; } // with the row numbers
     int count() const { return int(m_displayed.size()); }
-    const VQTagLibTableColumn* at(int place) const {
-        return m_displayed.value(place);
-    } // null beside the table
+    // Null beside the table.
+    const VQTagLibTableColumn* at(int place) const { return m_displayed.value(place); }
     int placeOf(const QString& identifier) const { return m_places.value(identifier, -1); } // -1: hidden
     bool isShown(const QString& identifier) const { return placeOf(identifier) > 0; }
     QStringList shown(Test test = nullptr) const; // without the row numbers

@@ -118,11 +118,8 @@ bool fitWidths(Table& table, const QStringList& identifiers, ColumnFit fit) {
     return true;
 }
 
-void fitPlaces(Table& table, int tag, ColumnFit fit) {
-    const bool isBeside =
-        tag > 0 && tag < table.columns.count() && !table.selection().range().containsColumn(tag);
-    const QStringList columns =
-        isBeside ? QStringList(table.columns.at(tag)->identifier()) : table.selectedColumns();
+void fitMeant(Table& table, int tag, ColumnFit fit) {
+    const QStringList columns = columnsMeant(table, tag);
     if (!columns.isEmpty()) fitColumns(table, columns, fit);
 }
 
@@ -152,7 +149,7 @@ void fitAllColumnsSoon(Table& table) {
 }
 
 void fitSelectedColumns(Table& table, int tag) {
-    fitPlaces(table, tag, WidestValue);
+    fitMeant(table, tag, WidestValue);
 }
 
 void fitAllColumns(Table& table, int) {
@@ -160,7 +157,7 @@ void fitAllColumns(Table& table, int) {
 }
 
 void averageSelectedColumns(Table& table, int tag) {
-    fitPlaces(table, tag, AverageValue);
+    fitMeant(table, tag, AverageValue);
 }
 
 void averageAllColumns(Table& table, int) {

@@ -19,6 +19,12 @@ QStringList columnsPassing(const std::function<bool(const VQTagLibTableColumn&)>
     return identifiers;
 }
 
+QStringList columnsMeant(const Table& table, int tag) {
+    const bool isBeside =
+        tag > 0 && tag < table.columns.count() && !table.selection().range().containsColumn(tag);
+    return isBeside ? QStringList(table.columns.at(tag)->identifier()) : table.selectedColumns();
+}
+
 namespace {
 
 using Column = VQTagLibTableColumn;
@@ -37,18 +43,6 @@ void showExactly(Table& table, const QStringList& columns) {
 
 void see(Table& table, int firstColumn, int lastColumn) {
     Q_EMIT table.cellsToSee({firstColumn, -1, lastColumn, -1});
-}
-
-// The places from which a command takes its columns.
-struct Places {
-    int first, last;
-    bool contains(int place) const { return place >= first && place <= last; }
-};
-
-Places placesOf(const Table& table, int tag) {
-    const CellRange range = table.selection().range();
-    const bool isBeside = tag > 0 && tag < table.columns.count() && !range.containsColumn(tag);
-    return isBeside ? Places{tag, tag} : Places{range.firstColumn, range.lastColumn};
 }
 
 } // namespace
@@ -157,29 +151,20 @@ void hideCategory(Table& table, int category) {
 // ---- Some columns
 
 void hideColumns(Table& table, int tag) {
-    const auto [first, last] = placesOf(table, tag);
-    QStringList columns;
-    for (int place = last; place >= std::max(first, 1); --place)
-        columns.append(table.columns.at(place)->identifier());
+    QStringList columns = columnsMeant(table, tag);
+    std::ranges::reverse(columns); // when one has to stay, the first
     if (!columns.isEmpty()) reportHidden(table, u"Hide Column"_s, hide(table, columns));
 }
 
 void hideOtherColumns(Table& table, int tag) {
-    const Places kept = placesOf(table, tag);
-    if (kept.first < 1) return;
-    QStringList others;
-    bool canFindInKept = false;
-    for (int place = 1; place < table.columns.count(); ++place) {
-        const Column& column = *table.columns.at(place);
-        if (kept.contains(place))
-            canFindInKept |= column.isSearchable();
-        else
-            others.append(column.identifier());
-    }
+    const QStringList kept = columnsMeant(table, tag);
+    if (kept.isEmpty()) return;
     const QString title = u"Hide Other Columns"_s;
-    if (canFindInKept)
+    QStringList others = table.columns.shown();
+    others.removeIf([&](const QString& column) { return kept.contains(column); });
+    if (std::ranges::any_of(kept, [](const QString& column) { return Column::find(column)->isSearchable(); }))
         reportHidden(table, title, hide(table, others));
-    else if (kept.first == kept.last)
+    else if (kept.size() == 1)
         reportHidden(table, title, {});
     else
         QApplication::beep();
@@ -245,10 +230,9 @@ QStringList emptyColumns(const QList<Song>& songs) {
 
 void findEmptyColumns(Table& table, const QString& title,
                       const std::function<void(const QStringList&)>& done) {
-    constexpr int mostAtOnce = 5'000;
     const QList<Song> songs = songsOf(table.records.arrangedObjects());
     runJobOrNow(
-        songs.size() > mostAtOnce, &table, table.page(), title,
+        songs.size() > mostSongsAtOnce, &table, table.page(), title,
         [songs](VQProcessInterface&) { return emptyColumns(songs); },
         [done](const Outcome<QStringList>& outcome) {
             if (outcome.value && !outcome.wasStopped) done(*outcome.value);

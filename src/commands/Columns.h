@@ -14,6 +14,8 @@ namespace lorimel {
 // Of all columns, shown or not, in their default order.
 QStringList columnsPassing(const std::function<bool(const VQTagLibTableColumn&)>& test);
 
+QStringList columnsMeant(const Table& table, int tag); // by such a command
+
 void showAllColumns(Table& table, int tag);
 void showDefaultColumns(Table& table, int tag);
 void showFilledColumns(Table& table, int tag); // those that are not empty, and no others

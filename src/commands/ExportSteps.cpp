@@ -1,7 +1,6 @@
 #include "commands/ExportSteps.h"
 
 #include <QPointer>
-#include <algorithm>
 
 #include "commands/Files.h"
 #include "commands/SelectionPrompt.h"
@@ -16,24 +15,18 @@ namespace {
 
 constexpr char settings[] = "VQTagLibTableExportSetting", selectionOnly[] = "VQTagLibTableIsSelectionOnly";
 
-void save(Table& table, const std::function<void()>& next) {
-    saveEdits(table, recordsToExport(table), Tell::Always, [next](bool isDone) {
-        if (isDone) next();
-    });
-}
-
-void offerToSave(Table& table, const ExportQuestions& questions, const std::function<void()>& next) {
+void saveWhatIsExported(Table& table, const ExportQuestions& questions, const std::function<void()>& next) {
     static bool savesWithoutQuestion = false; // until the program ends
-    const auto records = recordsToExport(table);
-    if (std::ranges::none_of(records, [](const auto& record) { return record->isModified(); })) return next();
-    if (savesWithoutQuestion) return save(table, next);
+    const Records records = recordsToExport(table);
+    if (!haveEdits(records)) return next();
+    if (savesWithoutQuestion) return saveBefore(table, records, next);
     VQMessageBoxContinueCancel(
         table.page(), questions.title,
         u"Do you want to save the changes before exporting to "_s + questions.target + u'?',
         VQMessageBoxFlagSuppressionButton, [next, table = QPointer(&table)](int answer, bool isSuppressed) {
             if (!table || answer != VQMessageBoxAnswerContinue) return;
             savesWithoutQuestion |= isSuppressed;
-            save(*table, next);
+            saveBefore(*table, recordsToExport(*table), next);
         });
 }
 
@@ -56,9 +49,10 @@ void prepareExport(Table& table, const ExportQuestions& questions, const std::fu
     unsigned flags = NoReport | NoColumns;
     if (questions.isAboutRows) flags |= RowMode;
     if (!isExportSelectionOnly()) flags |= NoPrompt;
-    runWithSelectionPrompt(
-        table, questions.title, flags,
-        [=, &table](const QStringList&, int, int, const auto&) { offerToSave(table, questions, next); });
+    runWithSelectionPrompt(table, questions.title, flags,
+                           [=, &table](const QStringList&, int, int, const auto&) {
+                               saveWhatIsExported(table, questions, next);
+                           });
 }
 
 } // namespace lorimel

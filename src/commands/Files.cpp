@@ -190,30 +190,35 @@ void saveRecords(Table& table, const Records& records, const Saving& saving, Tel
         });
 }
 
-Records withEdits(Records records) {
-    records.removeIf([](const VQTagLibRecordPtr& record) { return !record->isModified(); });
-    return records;
-}
-
 } // namespace
 
 void saveEdits(Table& table, const Records& records, Tell tell, const WhenSaved& done) {
     Q_EMIT table.commandBegins(); // what is being typed is an edit, too
-    saveRecords(table, withEdits(records), {}, tell, done);
+    Records edited = records;
+    edited.removeIf([](const VQTagLibRecordPtr& record) { return !record->isModified(); });
+    saveRecords(table, edited, {}, tell, done);
+}
+
+bool haveEdits(const Records& records) {
+    return std::ranges::any_of(records, [](const VQTagLibRecordPtr& record) { return record->isModified(); });
+}
+
+void saveBefore(Table& table, const Records& records, const std::function<void()>& next) {
+    saveEdits(table, records, Tell::Always, [next](bool isDone) {
+        if (isDone) next();
+    });
 }
 
 void offerToSave(Table& table, const QString& title, const Records& records,
                  const std::function<void()>& next) {
-    if (withEdits(records).isEmpty()) return next();
+    if (!haveEdits(records)) return next();
     VQMessageBoxSaveDontSaveCancel(
         table.page(), title,
         u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s,
         [=, table = QPointer(&table)](int answer, bool) {
             if (!table || answer == VQMessageBoxAnswerCancel) return;
             if (answer == VQMessageBoxAnswerDontSave) return next();
-            saveEdits(*table, records, Tell::Always, [next](bool isDone) {
-                if (isDone) next();
-            });
+            saveBefore(*table, records, next);
         });
 }
 
@@ -233,8 +238,8 @@ void stripTags(Table& table, int) {
     const int count = int(records.size());
     const QString name = fileNameOfOnly(records);
     const QString title =
-        u"Are you sure you want to strip all tags from the selected file%1?"_s.arg(s(count));
-    const QString what = name.isEmpty() ? u"%1 selected file%2"_s.arg(QString::number(count), s(count))
+        u"Are you sure you want to strip all tags from the selected file%1?"_s.arg(pluralS(count));
+    const QString what = name.isEmpty() ? u"%1 selected file%2"_s.arg(QString::number(count), pluralS(count))
                                         : u"the file '%1'"_s.arg(name);
     const QString message =
         "All tags will be entirely removed from "_L1 + what + ".\n\nThis operation cannot be reverted."_L1;

@@ -23,6 +23,8 @@ using WhenSaved = std::function<void(bool isDone)>; // false also for a stopped 
 enum class Tell { Always, Failures };
 
 void saveEdits(Table& table, const Records& records, Tell tell = Tell::Always, const WhenSaved& done = {});
+bool haveEdits(const Records& records);
+void saveBefore(Table& table, const Records& records, const std::function<void()>& next); // if all went well
 // Offers to save the edits before something takes them away, which `next` does unless the user gave up.
 void offerToSave(Table& table, const QString& title, const Records& records,
                  const std::function<void()>& next);

@@ -25,8 +25,6 @@ namespace lorimel {
 
 namespace {
 
-constexpr unsigned anySource = 0xF;
-
 // One call of the command. It begins anew after each question; what the user has settled is not asked again.
 struct Request {
     QPointer<Table> table;
@@ -60,7 +58,7 @@ void askForMusic(const Request& request, const QString& title) {
                                                  request.mayUseMusic = true;
                                                  if (!isGranted)
                                                      request.flags &= ~unsigned(ImportMusicLibrary);
-                                                 if (request.flags & anySource) load(request);
+                                                 if (request.flags & ImportAnySource) load(request);
                                              });
 }
 

@@ -9,10 +9,6 @@ using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
-namespace {
-constexpr unsigned anySource = 0xF;
-}
-
 VQTagLibTableViewLoadTagsViewController::VQTagLibTableViewLoadTagsViewController() {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -69,7 +65,7 @@ void VQTagLibTableViewLoadTagsViewController::saveSettings() {
 
 void VQTagLibTableViewLoadTagsViewController::enableControls() {
     const unsigned flags = this->flags();
-    if (dependendButton) dependendButton->setEnabled(flags & anySource);
+    if (dependendButton) dependendButton->setEnabled(flags & ImportAnySource);
     useExistingTagsForNetworkSearch->setEnabled(flags & (ImportNetwork | ImportMusicLibrary));
 }
 

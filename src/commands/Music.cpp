@@ -30,9 +30,9 @@ void showExport(Table& table, const MusicExport& result) {
     Q_EMIT table.report(report);
 
     const QString library = VQScriptingBridgeiTunesAppName();
-    const bool isSent = !result.joined.empty(), hasProblems = !result.stoppedByUser &&
-                                                              !result.notFound.empty() &&
-                                                              result.notFound.size() != result.files.size();
+    const bool isSent = !result.joined.empty();
+    const bool hasProblems =
+        !result.stoppedByUser && !result.notFound.empty() && result.notFound.size() != result.files.size();
     MessageBoxOptions options;
     options.title = report.title;
     options.message = report.message;

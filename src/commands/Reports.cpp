@@ -28,7 +28,7 @@ QString changesParagraph(const VQTagLibPreprocessStats& changes) {
     if (tags) lines.append(counted(u"%1 tag%2 %3 loaded or updated."_s, tags, haveBeen));
     if (lines.isEmpty()) return {};
     return "\n\n"_L1 + lines.join(u'\n') +
-           u"\n\nContents of cell%1 with gray background can be reverted."_s.arg(s(artwork + tags));
+           u"\n\nContents of cell%1 with gray background can be reverted."_s.arg(pluralS(artwork + tags));
 }
 
 QString withChanges(const QString& summary, const VQTagLibPreprocessStats& changes) {
@@ -151,7 +151,7 @@ Report aboutFilesMovedToTheBin(int moved, int notMoved) {
 
 Report aboutRemovedRows(int removed) {
     if (removed == 0) return {};
-    return {.title = "Remove Row"_L1 + s(removed),
+    return {.title = "Remove Row"_L1 + pluralS(removed),
             .summary = countPhrase(removed, u"row"_s),
             .message = counted(u"%1 row%2 %3 removed."_s, removed, haveBeen)};
 }
@@ -162,16 +162,16 @@ Report aboutMovedRows(int taken, int sent, const QString& otherWindowTitle, bool
     if (taken > 0 && sent > 0) {
         const QString to = isSource ? u"to"_s : u"from"_s;
         lines.append(otherWindowTitle.isEmpty()
-                         ? u"%1 row%2 %3 sent %4 the other window."_s.arg(QString::number(sent), s(sent),
-                                                                          haveBeen(sent), to)
+                         ? u"%1 row%2 %3 sent %4 the other window."_s.arg(QString::number(sent),
+                                                                          pluralS(sent), haveBeen(sent), to)
                          : u"%1 row%2 %3 sent %4 the window '%5'."_s.arg(
-                               QString::number(sent), s(sent), haveBeen(sent), to, otherWindowTitle));
+                               QString::number(sent), pluralS(sent), haveBeen(sent), to, otherWindowTitle));
     }
     const int ignored = sent - taken;
     if (ignored > 0)
         lines.append(u"%1 row%2 %3 ignored because %4 window already contains %5."_s.arg(
-            QString::number(ignored), s(ignored), were(ignored), isSource ? u"destination"_s : u"this"_s,
-            ignored > 1 ? u"them"_s : u"it"_s));
+            QString::number(ignored), pluralS(ignored), were(ignored),
+            isSource ? u"destination"_s : u"this"_s, ignored > 1 ? u"them"_s : u"it"_s));
     return {.title = u"Move to Window"_s,
             .summary = countPhrase(taken, u"row"_s),
             .message = lines.join(u'\n'),
@@ -198,7 +198,7 @@ Report aboutCopiedCells(int copied, const QString& title, const QString& entity)
     return withPriorityOfOthers(
         {.title = title,
          .summary = countPhrase(copied, entity),
-         .message = u"The contents of selected cell%1 has been copied."_s.arg(s(copied))});
+         .message = u"The contents of selected cell%1 has been copied."_s.arg(pluralS(copied))});
 }
 
 Report aboutPaste(int changed, int readOnlyCells) {
@@ -206,7 +206,7 @@ Report aboutPaste(int changed, int readOnlyCells) {
     if (changed) {
         message = counted(u"The contents of %1 cell%2 have been changed."_s, changed);
         if (readOnlyCells)
-            message += u"\nRead only cell%1 %2 ignored."_s.arg(s(readOnlyCells), were(readOnlyCells));
+            message += u"\nRead only cell%1 %2 ignored."_s.arg(pluralS(readOnlyCells), were(readOnlyCells));
     }
     return withPriorityOfOthers(
         {.title = u"Paste"_s, .summary = countPhrase(changed, u"change"_s), .message = message});

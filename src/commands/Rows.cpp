@@ -64,9 +64,7 @@ void removeRows(Table& table, int) {
     const auto remove = [=, table = QPointer(&table)] {
         if (table) Q_EMIT table->report(aboutRemovedRows(removeRecords(*table, records)));
     };
-    const bool hasEdits =
-        std::ranges::any_of(records, [](const VQTagLibRecordPtr& record) { return record->isModified(); });
-    if (hasEdits || !VQTableSettingShowConfirmationBeforeRemovingRows())
+    if (haveEdits(records) || !VQTableSettingShowConfirmationBeforeRemovingRows())
         return offerToSave(table, title, records, remove);
     VQMessageBoxYesNo(
         table.page(), title,
@@ -117,10 +115,11 @@ void moveToBin(Table& table, int) {
     const Records records = table.cells().records;
     const int count = int(records.size());
     const QString name = fileNameOfOnly(records);
-    const QString title = name.isEmpty() ? u"Are you sure you want to move file%1 to the Bin?"_s.arg(s(count))
-                                         : u"Are you sure you want to move the file to the Bin?"_s;
+    const QString title = name.isEmpty()
+                              ? u"Are you sure you want to move file%1 to the Bin?"_s.arg(pluralS(count))
+                              : u"Are you sure you want to move the file to the Bin?"_s;
     const QString message = name.isEmpty() ? u"%1 selected file%2 will be moved to the Bin."_s.arg(
-                                                 QString::number(count), s(count))
+                                                 QString::number(count), pluralS(count))
                                            : u"File '%1' will be moved to the Bin."_s.arg(name);
     VQMessageBoxYesNo(table.page(), title, message, VQMessageBoxFlagAlternateIsDefault,
                       [records, table = QPointer(&table)](int answer, bool) {

@@ -94,8 +94,6 @@ QWidget* Table::page() const {
 
 namespace {
 
-constexpr int mostAtOnce = 5'000;
-
 std::vector<ChangedSong> changeSongs(std::vector<ChangedSong> songs, const Change& change,
                                      VQProcessInterface& job, Work work) {
     const int count = int(songs.size());
@@ -145,7 +143,7 @@ void Table::change(const QString& title, const Cells& cells, const Change& chang
     auto run = [songs = std::move(songs), change, work](VQProcessInterface& job) mutable {
         return changeSongs(std::move(songs), change, job, work);
     };
-    const bool isLong = work != Work::Quick || cells.records.size() > mostAtOnce;
+    const bool isLong = work != Work::Quick || cells.records.size() > mostSongsAtOnce;
     runJobOrNow(isLong, this, page(), title, std::move(run), take);
 }
 

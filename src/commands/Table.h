@@ -24,6 +24,9 @@ struct Cells {
 
 class TableFinder;
 
+// In memory; work on more of them goes on behind a progress box.
+constexpr int mostSongsAtOnce = 5'000;
+
 using Change = std::function<void(Song& song, int index, VQProcessInterface& job)>;
 
 // The records of a window and what is selected of them, without a view: what commands work on.

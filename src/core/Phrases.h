@@ -6,7 +6,7 @@ namespace lorimel {
 
 // The parts of a report that follow its count, and what it lists.
 
-inline QString s(int count) {
+inline QString pluralS(int count) {
     return count > 1 ? QStringLiteral("s") : QString();
 }
 inline QString haveBeen(int count) {
@@ -25,7 +25,7 @@ inline QString countPhrase(int count, const QString& entity) {
 // Fills in a count, its plural and, with `haveBeen` or `were`, the verb: "%1 file%2 %3 opened."
 template <typename... Verb>
 QString counted(const QString& text, int count, Verb... verb) {
-    return text.arg(QString::number(count), s(count), verb(count)...);
+    return text.arg(QString::number(count), pluralS(count), verb(count)...);
 }
 
 // "Genre, Tags and Work".

@@ -6,8 +6,8 @@
 
 namespace lorimel {
 
-// Case, folding and normalisation of whole texts, the same whatever the user's language. QString has
-// toLower and toUpper for the rest.
+// Case, folding and normalisation of whole texts, the same whatever the user's language. `QString`
+// does the rest.
 
 std::string VQStringUnicodeLowercase(std::string_view text);
 

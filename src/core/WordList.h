@@ -16,7 +16,7 @@ enum TokenizeFlags : unsigned {
     kVQTokenizeSkipEmpty = 4,
 };
 
-// Cuts a text at its separators. separatorLength(rest) tells how long a separator stands at the start of
+// Cuts a text at its separators. `separatorLength(rest)` tells how long a separator stands at the start of
 // the rest, 0 for none; sink(token) gets each token as a view into the text. Answers the number of tokens.
 template <typename Char, typename SeparatorLength, typename Sink>
 std::size_t VQTokenizeT(std::basic_string_view<Char> text, unsigned flags, SeparatorLength&& separatorLength,

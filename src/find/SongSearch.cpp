@@ -70,12 +70,12 @@ SongMatches SearchedTexts::find(SongSearch& search, VQProcessInterface& job) {
     const Columns columns(search);
     const auto join = [&](Texts& texts) {
         thread_local std::string joined; // so that what is kept has no room to grow
-        thread_local std::vector<char> columnOfText;
+        thread_local std::vector<std::uint8_t> columnOfText;
         joined.clear();
         columnOfText.clear();
         columns.visitTexts(texts.song, [&](int column, const QString& text) {
             search.matcher.join(joined, text);
-            columnOfText.push_back(char(column));
+            columnOfText.push_back(std::uint8_t(column));
         });
         texts.joined = joined;
         texts.columns = columnOfText;

@@ -47,8 +47,8 @@ class SearchedTexts {
     struct Texts {
         const VQTagLibRecord* record = nullptr;
         Song song;
-        std::string joined;        // those that are not empty
-        std::vector<char> columns; // of each
+        std::string joined;                // those that are not empty
+        std::vector<std::uint8_t> columns; // of each
         bool areJoined = false;
     };
     void arrangeLike(const SongSearch::Records& records);

@@ -18,6 +18,7 @@ enum ImportFlags : unsigned {
     ImportPaths = 0x1, // names on the path, and pictures in the folder
     ImportNetwork = 0x2,
     ImportMusicLibrary = 0x4,
+    ImportAnySource = ImportPaths | ImportNetwork | ImportMusicLibrary,
     ImportMissingOnly = 0x10,
     ImportUseTags = 0x40,     // look for what the song's own tags say
     ImportCapitalize = 0x200, // what is taken from the path

@@ -10,8 +10,6 @@
 #include "music/TrackProperties.h"
 #include "platform/Clock.h"
 
-using namespace Qt::StringLiterals;
-
 namespace lorimel {
 
 namespace {

@@ -1,5 +1,6 @@
 #include <QCollator>
 #include <algorithm>
+#include <unordered_set>
 
 #include "audio/MediaFile.h"
 #include "core/FileAccess.h"
@@ -129,10 +130,9 @@ void sortPaths(Paths& paths) {
 }
 
 int removePresent(Paths& paths, const QList<Song>& present) {
-    QSet<std::string_view> known;
-    Paths knownPaths;
-    knownPaths.reserve(present.size());
-    for (const Song& song : present) known.insert(knownPaths.emplace_back(song.path()));
+    std::unordered_set<std::string> known;
+    known.reserve(present.size());
+    for (const Song& song : present) known.insert(song.path());
     return int(std::erase_if(paths, [&](const std::string& path) { return known.contains(path); }));
 }
 
@@ -188,7 +188,7 @@ class Preparer {
     TagImport m_pathTags{ImportPaths | ImportMissingOnly};
 };
 
-// Does `work` for each song on all processors, and then prepares it.
+// Reads each song on all processors, and then prepares it.
 ReadSongs readEach(VQProcessInterface& job, QList<Song> songs, const QString& verb,
                    const ReadOptions& options, const std::function<void(Song&, int)>& read) {
     ReadSongs result;

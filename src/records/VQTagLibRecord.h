@@ -66,7 +66,7 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     bool hasAudioProperties() const;
 
     // Writes every value; `saveModified` those that were edited, and is true when there are none. Then the
-    // record is loaded anew. False: see hasWriteError and hasRenameError.
+    // record is loaded anew. False: see `hasWriteError` and `hasRenameError`.
     bool save();
     bool save(unsigned tagFormatFlags);
     bool saveModified();

@@ -70,8 +70,8 @@ class VQTagLibRecordArrayController : public QObject {
 
     bool isIndexValid(int index) const;
     VQTagLibRecordPtr objectAtIndexSafe(int index) const;
-    int indexOfObject(
-        const VQTagLibRecord* record) const; // among the arranged, -1 when it is not; in constant time
+    // Among the arranged, -1 when it is not; in constant time.
+    int indexOfObject(const VQTagLibRecord* record) const;
     QVariant valueAtIndexSafe(int index, const QString& key) const;
     QVariant valueAtIndexPathSafe(const VQTagLibTableCellIndexPath& address) const;
 

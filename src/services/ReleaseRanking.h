@@ -38,7 +38,7 @@ int VQMusicBrainzReleaseRank(const VQTagLibNetworkRelease& release);
 
 std::string VQTagLibNetworkAlbumFirstArtworkURL(const VQTagLibNetworkAlbum& album);
 
-// Whether a is preferred to b. The preference of entries can run in a circle: sort with mergeSort.
+// Whether `a` is preferred to `b`. The preference of entries can run in a circle: sort with `mergeSort`.
 enum ReleaseOrderFlags : unsigned {
     ReleaseOrderWithoutRank = 1,
     ReleaseOrderWithoutTypes = 2,

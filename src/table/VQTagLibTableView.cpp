@@ -82,8 +82,10 @@ void VQTagLibTableView::connectContentView() {
     VQTagLibTableContentView* view = d->tableView;
     view->keyHandlerBlock = [this](QKeyEvent* event) { return keyHandlerBlockImpl(event); };
     view->mouseDownBlock = [this] { Q_EMIT d->table->reportIsOld(); };
-    view->deleteBlock = [this] { run("deleteSelectedContent"); };
-    view->cornerClickBlock = [this] { run(d->table->selection().isAll() ? "deselectAll" : "selectAll"); };
+    view->deleteBlock = [this] { runCommand("deleteSelectedContent"); };
+    view->cornerClickBlock = [this] {
+        runCommand(d->table->selection().isAll() ? "deselectAll" : "selectAll");
+    };
     view->headerClickBlock = [this](int column) { fitSelectedColumns(*d->table, column); };
     view->contextMenuBlock = [this](const QPoint& position, int row, int column, bool inHeader) {
         showContextMenu(position, row, column, inHeader);
@@ -119,11 +121,11 @@ bool VQTagLibTableView::isCommandPossible(const QString& name) const {
 }
 
 void VQTagLibTableView::runCommand(const QString& name, QObject* sender) {
-    lorimel::run(*d->table, *findCommand(name), menuItemTag(qobject_cast<QAction*>(sender)));
+    run(*d->table, *findCommand(name), menuItemTag(qobject_cast<QAction*>(sender)));
 }
 
-void VQTagLibTableView::run(const char* command) {
-    runCommand(QLatin1String(command), nullptr);
+void VQTagLibTableView::runCommand(const char* name) {
+    runCommand(QLatin1String(name), nullptr);
 }
 
 namespace {
@@ -153,12 +155,12 @@ bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
     if (!modifiers) Q_EMIT d->table->reportIsOld();
     for (const auto& [key, needed, command] : tableKeys) {
         if (event->key() != key || (modifiers & needed) != needed) continue;
-        run(command);
+        runCommand(command);
         return true;
     }
     const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!isReturn || d->recordController->unarrangedCount() > 0) return leaveForFindBar(event->key());
-    MainQueue::after(this, u"load"_s, 10, [this] { run("load"); });
+    MainQueue::after(this, u"load"_s, 10, [this] { runCommand("load"); });
     return true;
 }
 

@@ -101,7 +101,7 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     void connectTable();
     void connectContentView();
     void recordsHaveChanged();
-    void run(const char* command);
+    void runCommand(const char* name);
     bool keyHandlerBlockImpl(QKeyEvent* event);
     bool leaveForFindBar(int key);
     void showContextMenu(const QPoint& position, int row, int column, bool inHeader);

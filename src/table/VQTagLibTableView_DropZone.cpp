@@ -26,8 +26,8 @@ void VQTagLibTableView::setDropZone(DropZoneOwner* dropZone) {
     dropZone->widget()->setParent(this);
     dropZone->widget()->setGeometry(rect());
     dropZone->widget()->raise();
-    dropZone->setButtonAction([this] { run("load"); });
-    dropZone->setImportAction([this] { run("loadFromMusic"); });
+    dropZone->setButtonAction([this] { runCommand("load"); });
+    dropZone->setImportAction([this] { runCommand("loadFromMusic"); });
     dropZone->setDropAction([this](const std::vector<std::string>& paths) {
         VQUsageEventRecord("ae_lr_menu_file_open_drag_drop");
         loadFiles(paths);

@@ -6,8 +6,6 @@
 #include "core/Phrases.h"
 #include "table/VQTagLibTableView_Private.h"
 
-using namespace Qt::StringLiterals;
-
 namespace lorimel {
 
 // What other parts of the program ask the view for. All of it is done elsewhere.

@@ -283,8 +283,8 @@ std::optional<TagPicture> ID3v2Frame::picture(ID3v2Version version) const {
     if (!plain || plain->isEmpty()) return {};
     TextReader reader(viewOf(*plain));
     if (!reader.isValid()) return {};
-    reader.take(std::min(reader.rest().find('\0'), reader.rest().size()) +
-                1); // its format; the bytes tell it
+    // The bytes tell the format, too.
+    reader.take(std::min(reader.rest().find('\0'), reader.rest().size()) + 1);
     const std::string_view type = reader.take(1);
     bool isEnded;
     TagPicture picture;

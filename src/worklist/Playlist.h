@@ -27,7 +27,7 @@ struct VQPlaylistEntry {
     std::string artist, title, album;
     int duration = 0;    // in seconds; 0 or less when it is not known
     int trackNumber = 0; // 0 or less when there is none
-    mode_t fileType = 0; // what VQPlaylistResolve found, as fileTypeOfPath tells it
+    mode_t fileType = 0; // what VQPlaylistResolve found, as `fileTypeOfPath` tells it
     bool isPath = false; // the XML formats then write an absolute path as a "file" URL
 
     // Without escapes and outer blanks, and not too long.

@@ -111,7 +111,7 @@ std::string inUTF8(std::string_view text) {
     return decodeText(text, std::string(withoutQuotes(encoding)).c_str()).value_or(std::string(text));
 }
 
-// Calls addEntries(item, collector) for the item elements, which lie behind the elements of the way.
+// Calls `addEntries(item, collector)` for the item elements, which lie behind the elements of the way.
 template <typename AddEntries>
 std::optional<VQPlaylist> readItems(VQProcessInterface& process, std::string_view text,
                                     VQPlaylistFormat format, std::initializer_list<std::string_view> way,

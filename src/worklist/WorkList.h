@@ -41,7 +41,7 @@ struct VQCListItem {
     unsigned flags = 0;
     int result = WorkListResult_None;
 
-    // What the title tells about "ARTIST", "YEAR" and others; see registerWorkListTitleParser.
+    // What the title tells about "ARTIST", "YEAR" and others; see `registerWorkListTitleParser`.
     std::string valueInTitle(std::string_view name) const;
 
     bool hasFlag(WorkListItemFlags flag) const { return flags & flag; }

@@ -54,7 +54,7 @@ struct WorkListSource {
     unsigned itemFlags = 0;
     bool isNamed = false;      // by a playlist or a shortcut: every kind of file counts then
     bool isInFolder = false;   // found somewhere below an opened folder
-    mode_t fileType = 0;       // as fileTypeOfPath tells it, when that is known already
+    mode_t fileType = 0;       // as `fileTypeOfPath` tells it, when that is known already
     std::size_t shownFrom = 0; // what of the path of a folder is shown while it is read
 
     const std::string& file() const { return localPath.empty() ? path : localPath; }

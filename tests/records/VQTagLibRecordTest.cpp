@@ -276,8 +276,8 @@ TEST(VQTagLibRecord, TakesTheWorkOfAJobBelowLaterEdits) {
     EXPECT_EQ(record->modifiedKeys(), QStringList{u"artist"_s});
 
     // An edit that was taken back while it was saved: the file does not know.
-    const lorimel::Song typed = record->song();
-    lorimel::Song saved = typed;
+    const Song typed = record->song();
+    Song saved = typed;
     ASSERT_TRUE(saved.save());
     record->revertAllValues();
     record->take({typed, saved});
