@@ -265,7 +265,8 @@ void FileReplacement::create() {
     // A second link never replaces anything either.
     if (renameEntry(from, newName, to, name, RENAME_NOREPLACE) != 0 &&
         (!isUnknownToFileSystem(errno) || linkat(from, newName, to, name, 0) != 0))
-        throw FileError::ofSystem();
+        throw errno == EEXIST ? FileError("There is a file “" + m_place.name() + "” already.")
+                              : FileError::ofSystem();
     dropName();
 }
 

@@ -11,8 +11,7 @@ namespace lorimel {
 
 enum AlbumSearchFlags : unsigned {
     // The album counts for as much as the title: an artist without it is passed over, and the first title
-    // that
-    // is not on it ends the search.
+    // that is not on it ends the search.
     ImportSearchAlbumFirst = 1,
     // Nothing less than a track will do; else an album or an artist is an answer, too.
     ImportSearchTrackOnly = 2,

@@ -98,6 +98,7 @@ bool looksLikeSameArtwork(const Picture& a, const Picture& b) {
             .convertToFormat(QImage::Format_RGB888);
     };
     const QImage smallA = small(a), smallB = small(b);
+    if (smallA.isNull() || smallB.isNull()) return false; // damaged
     for (int y = 0; y < side; ++y)
         for (int x = 0; x < 3 * side; ++x)
             if (std::abs(smallA.constScanLine(y)[x] - smallB.constScanLine(y)[x]) >= smallestDifference)

@@ -49,8 +49,9 @@ void VQTagLibTableContentView::startEditingAtRow(int row, int column, QInputEven
     explainEditing(row, column, event);
 }
 
-// ---- Tips for the first time. They have no button and leave the keyboard where it is: the next key closes
-// them
+// ---- Tips for the first time
+
+// They have no button and leave the keyboard where it is: the next key closes them.
 
 void VQTagLibTableContentView::showTip(const QString& identifier, const QString& title,
                                        const QString& message, const QRect& rect) {

@@ -157,6 +157,16 @@ TEST_F(Replacement, OfAFileWithTwoNamesIsWrittenInPlace) {
     replace("kept");
     EXPECT_EQ(folder.read(u"kept"_s), "new");
     EXPECT_EQ(files(), (QStringList{u"file"_s, u"kept"_s, u"other"_s}));
+
+    // A good copy that somebody may still want is neither taken away nor a riddle.
+    folder.write(u"file (good copy)"_s, "wanted");
+    try {
+        replace();
+        ADD_FAILURE() << "replaced";
+    } catch (const FileError& error) {
+        EXPECT_STREQ(error.what(), "There is a file “file (good copy)” already.");
+    }
+    EXPECT_EQ(folder.read(u"file (good copy)"_s), "wanted");
 }
 
 TEST_F(Replacement, ComesToNothingWhenAnotherFileHasTakenThePlace) {

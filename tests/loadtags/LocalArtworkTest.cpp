@@ -66,4 +66,9 @@ TEST(LocalArtwork, KnowsAPictureAfterItWasCompressed) {
     EXPECT_TRUE(looksLikeSameArtwork(compressed, picture));
     EXPECT_FALSE(looksLikeSameArtwork(picture.mirrored(true, false), picture));
     EXPECT_FALSE(looksLikeSameArtwork(picture, {}));
+
+    QByteArray damaged = VQNSImageRepresentation(picture, BitmapPNG);
+    damaged.truncate(100); // the size can still be read
+    ASSERT_EQ(Picture::ofFile(damaged).size(), picture.size());
+    EXPECT_FALSE(looksLikeSameArtwork(picture, Picture::ofFile(damaged)));
 }
