@@ -161,8 +161,8 @@ void moveRow(View& table, Rows& rows) {
     rows.selectCellAtRow(20, 2, false);
     table.runCommand(u"moveRowDown"_s, nullptr);
 }
-void copyAll(View& table, Rows& rows) {
-    rows.selectAllCells();
+void copyAll(View& table, Rows&) {
+    table.runCommand(u"selectAll"_s, nullptr);
     table.runCommand(u"copy"_s, nullptr);
 }
 void pasteIntoColumn(View& table, Rows& rows) {
@@ -172,8 +172,8 @@ void pasteIntoColumn(View& table, Rows& rows) {
     QGuiApplication::clipboard()->setText(QString::number(++number));
     table.runCommand(u"paste"_s, nullptr);
 }
-void clearAllAndUndo(View& table, Rows& rows) {
-    rows.selectAllCells();
+void clearAllAndUndo(View& table, Rows&) {
+    table.runCommand(u"selectAll"_s, nullptr);
     table.runCommand(u"deleteSelectedContent"_s, nullptr);
     largeTable().finishWork();
     table.runCommand(u"undo"_s, nullptr);

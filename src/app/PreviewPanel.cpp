@@ -186,7 +186,9 @@ void PreviewPanel::showCurrentSong() {
     m_open->setEnabled(true);
     m_record = record;
     m_song = song;
-    if (!isSameFile) MainQueue::after(this, u"read"_s, restMs, [this] { read(); });
+    if (isSameFile) return;
+    MainQueue::cancel(this, u"read"_s);
+    MainQueue::after(this, u"read"_s, restMs, [this] { read(); });
 }
 
 void PreviewPanel::clear() {

@@ -81,8 +81,8 @@ bool describeFLAC(const AVStream* stream) {
     constexpr int blockSize = 34;
     AVCodecParameters& codec = *stream->codecpar;
     if (codec.extradata_size != blockSize) return false;
-    const uint8_t* bytes =
-        codec.extradata + 10; // 20 bits of sample rate, 3 of channels, 5 of bits per sample
+    // 20 bits of sample rate, 3 of channels, 5 of bits per sample.
+    const uint8_t* bytes = codec.extradata + 10;
     codec.sample_rate = bytes[0] << 12 | bytes[1] << 4 | bytes[2] >> 4;
     VQAVChannelLayoutDefault(&codec.ch_layout, (bytes[2] >> 1 & 7) + 1);
     codec.bits_per_raw_sample = ((bytes[2] & 1) << 4 | bytes[3] >> 4) + 1;

@@ -27,8 +27,8 @@ namespace lorimel {
 namespace {
 
 std::unique_ptr<MusicLibrary>& sharedLibrary() {
-    static auto* const library =
-        new std::unique_ptr<MusicLibrary>; // never destroyed: threads may still use it
+    // Never destroyed: threads may still use it.
+    static auto* const library = new std::unique_ptr<MusicLibrary>;
     return *library;
 }
 

@@ -81,7 +81,6 @@ class VQTagLibTableContentView : public QTableView {
                             int activeColumn);
     void selectRowsFromIndex(int fromIndex, int toIndex);
     void shiftSelectionByRows(int rows, int columns, bool extendSelection, bool moveLastSelectedCell = true);
-    void selectAllCells();
     void selectAllColumnCellsFromIndex(int fromIndex, int toIndex);
     void deselectAllWithLeavingCurrentCell();
 

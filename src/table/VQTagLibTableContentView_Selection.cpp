@@ -83,10 +83,6 @@ void VQTagLibTableContentView::shiftSelectionByRows(int rows, int columns, bool 
     scrollRowToVisibleSafe(current.row);
 }
 
-void VQTagLibTableContentView::selectAllCells() {
-    changeSelection(&CellSelection::selectAll);
-}
-
 void VQTagLibTableContentView::selectAllColumnCellsFromIndex(int fromIndex, int toIndex) {
     changeSelection([&](CellSelection& selection) {
         selection.select({fromIndex, 0, toIndex, numberOfRows() - 1}, selection.current());

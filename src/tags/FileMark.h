@@ -11,8 +11,8 @@ namespace lorimel {
 struct FileMark {
     std::string path; // without links
     FileStamp stamp;
-    std::int64_t madeAt =
-        0; // in nanoseconds, where the file system knows it; numbers of files are given again
+    // In nanoseconds, where the file system knows it: numbers of files are given again.
+    std::int64_t madeAt = 0;
     std::int64_t soundSize = 0; // without the tags
 
     // Some programs write a new file to change the tags. Its sound is the same.

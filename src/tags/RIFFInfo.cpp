@@ -20,8 +20,8 @@ enum class Form { Text, Number, Stars };
 // say the same.
 struct Place {
     std::string_view id;
-    bool isMisused =
-        false; // means something else, but older versions of the program wrote the value there, too
+    // Means something else, but older versions of the program wrote the value there, too.
+    bool isMisused = false;
 };
 struct Mapping {
     VQTagKey key;

@@ -232,13 +232,6 @@ std::uint32_t VQTagLibPropertyFile::currentFormatFlags() {
     return flags;
 }
 
-int VQTagLibPropertyFile::tagFieldCount() {
-    readAfterSave();
-    int count = 0;
-    for (const Part& part : m_parts) count = std::max(count, part.tag->fieldCount());
-    return count;
-}
-
 void VQTagLibPropertyFile::chooseFormats(std::uint32_t& flags) {
     if (flags == 0 && m_hadTags) {
         flags = currentFormatFlags();

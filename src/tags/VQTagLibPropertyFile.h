@@ -78,7 +78,6 @@ class VQTagLibPropertyFile {
 
     // The kind of file and the tags in it.
     std::uint32_t currentFormatFlags();
-    int tagFieldCount();
 
   protected:
     // A tag and its bytes in the file.

@@ -188,7 +188,7 @@ TEST_F(FLAC, HasID3TagsOnlyWhenAsked) {
 
     const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
     ASSERT_TRUE(file->stripTags());
-    EXPECT_EQ(file->tagFieldCount(), 0);
+    EXPECT_EQ(file->currentFormatFlags(), TagFormat_FLACFile);
     EXPECT_TRUE(saved().endsWith(sound));
     std::uint32_t written = 0;
     ASSERT_TRUE(file->save(TagFormat_ID3v23, &written));

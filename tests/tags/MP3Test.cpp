@@ -298,7 +298,6 @@ TEST_F(MP3, StripsEveryTag) {
     ASSERT_TRUE(file->stripTags());
     EXPECT_EQ(saved(), sound);
     EXPECT_EQ(file->currentFormatFlags(), 0x0001u);
-    EXPECT_EQ(file->tagFieldCount(), 0);
 
     // Also one that claims more than the file has.
     make("ID3\3" + QByteArray(2, '\0') + RawID3v2::number(1 << 24, 7) +
