@@ -7,6 +7,7 @@
 #include "app/VQTagLibTableWindowController.h"
 #include "appinfo/RatingPrompt.h"
 #include "appkit/Windows.h"
+#include "core/Phrases.h"
 #include "core/Settings.h"
 #include "msgbox/MessageBox.h"
 #include "windows/SheetRegistry.h"
@@ -126,10 +127,6 @@ bool isFilled(const Controller* controller) {
     return !controller->isEmpty();
 }
 
-QString countOf(qsizetype count, const char* thing) {
-    return QString::number(count) + u' ' + QLatin1String(thing) + (count > 1 ? "s"_L1 : ""_L1);
-}
-
 // Closes all windows, or all tabs of a frame, with one question for them together. Whoever answers it finds
 // the windows that are open then.
 class ClosingOfMany {
@@ -195,7 +192,8 @@ class ClosingOfMany {
         options.message =
             u"You have %1 with modified data. Do you want to review your changes before %2?\n\n"
             "Your changes will be lost if you don't save them."_s.arg(
-                countOf(std::ranges::count_if(windows, &Controller::isModified), m_purpose->thing),
+                countPhrase(int(std::ranges::count_if(windows, &Controller::isModified)),
+                            QLatin1String(m_purpose->thing)),
                 QLatin1String(m_purpose->before));
         options.defaultButton = u"Review Changes"_s;
         options.alternateButton = QLatin1String(m_purpose->discard);
@@ -210,8 +208,9 @@ class ClosingOfMany {
     void askToClose(const Controllers& windows) const {
         showAll(windows);
         VQMessageBoxYesNo(parentOfQuestion(windows), QLatin1String(m_purpose->title),
-                          u"Do you want to close all %1%2?"_s.arg(countOf(windows.size(), m_purpose->thing),
-                                                                  QLatin1String(m_purpose->andAlso)),
+                          u"Do you want to close all %1%2?"_s.arg(
+                              countPhrase(int(windows.size()), QLatin1String(m_purpose->thing)),
+                              QLatin1String(m_purpose->andAlso)),
                           VQMessageBoxFlagSuppressionButton | VQMessageBoxFlagAlternateIsDefault,
                           [*this](int answer, bool suppressed) {
                               if (suppressed) VQTableSettingShowConfirmationBeforeClosingTheWindow(false);

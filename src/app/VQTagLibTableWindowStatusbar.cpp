@@ -5,6 +5,7 @@
 
 #include "app/VQTagLibTableWindowStatusbarField.h"
 #include "app/VQTagLibTableWindowStatusbarTextFieldLink.h"
+#include "core/Phrases.h"
 #include "platform/Clock.h"
 
 using namespace Qt::StringLiterals;
@@ -118,7 +119,7 @@ void VQTagLibTableWindowStatusbar::updateRowCountText(int all, int arranged, boo
         return;
     }
     QString text = QString::number(all);
-    QString message = u"The table contains %1 row%2."_s.arg(text, all > 1 ? u"s"_s : QString());
+    QString message = u"The table contains %1 row%2."_s.arg(text, pluralS(all));
     if (arranged != all) {
         text = u"%1 of %2"_s.arg(QString::number(arranged), text);
         message += u'\n';

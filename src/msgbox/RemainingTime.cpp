@@ -3,6 +3,7 @@
 #include <cmath>
 #include <limits>
 
+#include "core/Phrases.h"
 #include "platform/Clock.h"
 
 using namespace Qt::StringLiterals;
@@ -14,12 +15,6 @@ namespace {
 constexpr double agreement = 0.1;
 constexpr double slowest = 0.000001;
 constexpr qint64 updateEveryMs = 3000;
-
-QString phrase(const char* start, int count, const char* unit) {
-    return "%1 %2 %3%4"_L1.arg(QLatin1String(start))
-        .arg(count)
-        .arg(QLatin1String(unit), count > 1 ? "s"_L1 : ""_L1);
-}
 
 } // namespace
 
@@ -55,10 +50,10 @@ QString VQFormatRemainingTime(int seconds) {
     if (seconds <= 10) return u"About 5 seconds"_s;
     if (seconds < 60) return u"Less than a minute"_s;
     if (seconds <= 90) return u"About a minute"_s;
-    if (minutes > 30) return phrase("Less than", hours + 1, "hour");
-    if (hours > 0) return phrase("About", hours, "hour");
-    if (seconds % 60 > 30) return phrase("Less than", minutes + 1, "minute");
-    return phrase("About", minutes, "minute");
+    if (minutes > 30) return u"Less than "_s + countPhrase(hours + 1, u"hour"_s);
+    if (hours > 0) return u"About "_s + countPhrase(hours, u"hour"_s);
+    if (seconds % 60 > 30) return u"Less than "_s + countPhrase(minutes + 1, u"minute"_s);
+    return u"About "_s + countPhrase(minutes, u"minute"_s);
 }
 
 } // namespace lorimel
