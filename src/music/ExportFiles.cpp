@@ -144,13 +144,17 @@ class Export {
             tellLeft(std::max<std::size_t>(files.size() - at, 2));
             process.setProgress((at + 1.) / double(files.size()));
         };
-        for (const std::string& file : MusicLibrary::shared().add(process, files, playlist, begin))
+        const auto added = MusicLibrary::shared().add(process, files, playlist, begin);
+        for (const std::string& file : added.value_or(std::vector<std::string>()))
             m_result.joined[file] = {VQPathStandardize(file), JoinedTrack::JoinByTunes};
         if (process.isStopRequested()) return;
 
         std::erase_if(files, [&](const std::string& file) { return m_result.joined.contains(file); });
         m_result.notFound = std::move(files);
-        if (!m_result.notFound.empty()) tellRefused();
+        if (!added)
+            fail();
+        else if (!m_result.notFound.empty())
+            tellRefused();
     }
 
     void tellRefused() {

@@ -164,20 +164,24 @@ bool MusicLibrary::takeOver(const std::string& track, const SongTags& tags) {
 bool MusicLibrary::refresh(VQProcessInterface& process, const std::vector<std::string>& tracks,
                            const std::function<void(int, bool isRead)>& take) {
     auto together = batch();
+    bool isKept = true;
     std::vector<std::optional<SongTags>> read(tracks.size());
     inOrder(
         process, int(tracks.size()), [&](int at) { read[at] = SongTags::read(tracks[at]); },
         [&](int at) {
-            take(at, read[at] && takeOver(tracks[at], *read[at]));
+            const bool isTaken = read[at] && takeOver(tracks[at], *read[at]);
+            if (read[at] && !isTaken) isKept = false;
+            take(at, isTaken);
             read[at].reset();
         });
-    return together.store();
+    return together.store() && isKept;
 }
 
-std::vector<std::string> MusicLibrary::add(VQProcessInterface& process, const std::vector<std::string>& files,
-                                           const MusicPlaylist& playlist,
-                                           const std::function<void(int)>& begin) {
-    if (!playlist.isPlain()) return {};
+std::optional<std::vector<std::string>> MusicLibrary::add(VQProcessInterface& process,
+                                                          const std::vector<std::string>& files,
+                                                          const MusicPlaylist& playlist,
+                                                          const std::function<void(int)>& begin) {
+    if (!playlist.isPlain()) return std::nullopt;
     std::vector<std::string> tracks, added;
     for (const std::string& file : files) {
         const std::string track = VQPathStandardize(file);
@@ -193,7 +197,8 @@ std::vector<std::string> MusicLibrary::add(VQProcessInterface& process, const st
             {tracks[at], values.value(u"name"_s).toString(), values.value(u"artist"_s).toString()});
         added.push_back(files[at]);
     });
-    return isKept && !songs.empty() && fileOf(playlist)->add(songs) ? added : std::vector<std::string>();
+    const bool isAdded = isKept && (songs.empty() || fileOf(playlist)->add(songs));
+    return isAdded ? std::optional(added) : std::nullopt;
 }
 
 bool MusicLibrary::update(VQProcessInterface& process) {

@@ -70,8 +70,11 @@ class MusicLibrary {
 
     // Reads the tags of the files and puts them at the end of a plain playlist. Answers those that were
     // taken; of a stopped job those it had got to. `begin` learns the place of each file in its turn.
-    std::vector<std::string> add(VQProcessInterface& process, const std::vector<std::string>& files,
-                                 const MusicPlaylist& playlist, const std::function<void(int)>& begin = {});
+    // Nothing when the library could not keep them.
+    std::optional<std::vector<std::string>> add(VQProcessInterface& process,
+                                                const std::vector<std::string>& files,
+                                                const MusicPlaylist& playlist,
+                                                const std::function<void(int)>& begin = {});
     // Playlists, pictures, empty files and FLAC files are not taken.
     static bool isRefused(const std::string& file);
 

@@ -1,6 +1,7 @@
 #include "music/PlaylistFile.h"
 
 #include <fcntl.h>
+#include <unistd.h>
 
 #include <algorithm>
 
@@ -43,7 +44,10 @@ std::string linesOf(const std::vector<PlaylistFile::Song>& songs, const std::str
 
 bool PlaylistFile::create(const std::string& path) {
     VQFileHandle file(open(SystemPath(path), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0666));
-    return file.isopen() && file.Write(heading.data(), heading.size()) == heading.size();
+    if (!file.isopen()) return false;
+    if (file.Write(heading.data(), heading.size()) == heading.size()) return true;
+    unlink(SystemPath(path));
+    return false;
 }
 
 void PlaylistFile::refresh() {

@@ -12,6 +12,7 @@
 #include "core/ProcessInterface.h"
 #include "core/Sqlite.h"
 #include "music/MusicPlaylists.h"
+#include "support/SizeLimit.h"
 
 using namespace lorimel;
 
@@ -91,6 +92,24 @@ TEST(ExportFiles, TellsWhatTheLibraryDoesNotTake) {
     result = send({library.path(u"1.fla"_s), library.path(u"2.ogg"_s), library.path(u"3.wma"_s)});
     EXPECT_EQ(result.message, u"Music did not accept 3 FLAC, OGG and WMA files."_s);
     EXPECT_EQ(send({}).message, u"Could not export files to Music, could not find source files."_s);
+}
+
+TEST(ExportFiles, BlamesNoSongWhenTheDiskIsFull) {
+    const TestLibrary library;
+    const std::vector<std::string> songs{library.song(u"a.mp3"_s), library.song(u"b.flac"_s)};
+    ASSERT_TRUE(library->createPlaylist(u"Old"_s));
+    ASSERT_TRUE(library->isUsable());
+    Recorder process;
+    MusicExport toNew, toOld;
+    {
+        const SizeLimit full(5);
+        toNew = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"New"_s, songs);
+        toOld = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"Old"_s, songs);
+    }
+    EXPECT_EQ(toNew.message, u"Could not export files to Music, could not create playlist."_s);
+    EXPECT_EQ(toOld.message, u"Could not export files to Music."_s);
+    EXPECT_THAT(toOld.joined, IsEmpty());
+    EXPECT_EQ(library.playlist(u"New"_s).path, "") << "nothing is left behind";
 }
 
 TEST(ExportFiles, NeverUsesAPlaylistThatTakesNoSongs) {

@@ -18,6 +18,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Optional;
 using testing::SizeIs;
 
 VQProcessInterfaceStd nobody;
@@ -63,7 +64,7 @@ TEST(MusicLibrary, KeepsWhatItIsGiven) {
     ASSERT_TRUE(library->createPlaylist(u"Road \"Trip\""_s)) << "is there already";
     const MusicPlaylist playlist = library.playlist(u"Road \"Trip\""_s);
     EXPECT_THAT(library->add(nobody, {song, flac, other, library.path(u"none.mp3"_s)}, playlist),
-                ElementsAre(song, other));
+                Optional(ElementsAre(song, other)));
     EXPECT_EQ(library.folder.read(u"Music/Road \"Trip\".m3u8"_s),
               "#EXTM3U\n#EXTINF:-1,Band - One\nA/#1.mp3\n" + QByteArray::fromStdString(other) + '\n');
 
@@ -86,7 +87,7 @@ TEST(MusicLibrary, KeepsWhatItIsGiven) {
 
     std::filesystem::remove(playlist.path);
     EXPECT_THAT(library->tracks(playlist), IsEmpty());
-    EXPECT_THAT(library->add(nobody, {song}, playlist), IsEmpty());
+    EXPECT_EQ(library->add(nobody, {song}, playlist), std::nullopt);
     EXPECT_THAT(library->properties("/gone.mp3"), IsEmpty());
 }
 
@@ -98,11 +99,11 @@ TEST(MusicLibrary, AddsToWhatOthersHaveWritten) {
     library.folder.write(u"Music/mine.m3u"_s, foreign);
     const MusicPlaylist playlist = library.playlist(u"mine"_s);
     EXPECT_EQ(library->count(playlist), 1);
-    EXPECT_THAT(library->add(nobody, {first}, playlist), SizeIs(1));
+    EXPECT_THAT(library->add(nobody, {first}, playlist), Optional(SizeIs(1)));
     EXPECT_EQ(library.folder.read(u"Music/mine.m3u"_s), foreign.sliced(3) + "\n1.mp3\n");
 
     library.folder.write(u"Music/mine.m3u"_s, "#new\n");
-    EXPECT_THAT(library->add(nobody, {second}, playlist), SizeIs(1));
+    EXPECT_THAT(library->add(nobody, {second}, playlist), Optional(SizeIs(1)));
     EXPECT_EQ(library.folder.read(u"Music/mine.m3u"_s), "#new\n2.mp3\n");
 }
 
