@@ -138,8 +138,9 @@ void VQPlaylistMakeRelative(VQProcessInterface& process, VQPlaylist& playlist, s
         if (process.isStopRequested()) return;
         const auto below = pathBelow(base, entry.location);
         if (!below) continue;
-        // Some names would read as a comment, or lose a blank.
-        const bool needsFolder = below->starts_with('#') || below->starts_with(' ');
+        // Some names would read as a comment, lose a blank, or look like an address.
+        const bool needsFolder = below->starts_with('#') || below->starts_with(' ') ||
+                                 below->substr(0, below->find('/')).find(':') != below->npos;
         entry.location = (needsFolder ? "./" : "") + std::string(*below);
     }
 }

@@ -79,6 +79,12 @@ TEST(PlaylistPaths, ComparesWholeFolderNames) {
     VQPlaylistMakeRelative(nobody, playlist, "/");
     EXPECT_EQ(playlist.entries.at(2).location, "music/abc/3.mp3");
 
+    playlist = playlistOf({"/m/#1.mp3", "/m/ 1.mp3", "/m/Live: 2.mp3", "/m/A: B/1.mp3", "/m/A/1: 2.mp3"});
+    VQPlaylistMakeRelative(nobody, playlist, "/m");
+    EXPECT_THAT(VQPlaylistLocations(playlist),
+                ElementsAre("./#1.mp3", "./ 1.mp3", "./Live: 2.mp3", "./A: B/1.mp3", "A/1: 2.mp3"))
+        << "as other programs take them for songs";
+
     playlist = playlistOf(locations);
     EXPECT_TRUE(VQPlaylistSelectUnder(playlist, "/music/ab/list.m3u"));
     EXPECT_THAT(VQPlaylistLocations(playlist), ElementsAre("/music/ab/x/1.mp3", "/music/ab//2.mp3"));
