@@ -159,11 +159,22 @@ void PreviewPanel::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Escape) hide();
 }
 
+// The table keeps the keyboard, so that the arrow keys go on to the next song.
+bool PreviewPanel::eventFilter(QObject*, QEvent* event) {
+    if (event->type() != QEvent::KeyPress || !isVisible()) return false;
+    keyPressEvent(static_cast<QKeyEvent*>(event));
+    return !isVisible();
+}
+
 // ---- Which song
 
 void PreviewPanel::follow(VQTagLibTableView* table) {
-    if (m_table) m_table->disconnect(this);
+    if (m_table) {
+        m_table->disconnect(this);
+        m_table->tableView()->removeEventFilter(this);
+    }
     m_table = table;
+    table->tableView()->installEventFilter(this);
     connect(table, &VQTagLibTableView::commandsMayHaveChanged, this, &PreviewPanel::showCurrentSong);
     connect(table, &QObject::destroyed, this, &PreviewPanel::hide);
     windowHandle()->setTransientParent(table->window()->windowHandle()); // stays above it

@@ -25,6 +25,7 @@ class PreviewPanel : public QWidget {
   protected:
     void showEvent(QShowEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
     PreviewPanel();

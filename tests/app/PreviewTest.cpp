@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <QPainter>
 #include <QPushButton>
+#include <QTest>
 
 #include "TestApp.h"
 #include "app/PreviewPanel.h"
@@ -48,6 +49,9 @@ TEST_F(Preview, FollowsTheCurrentRow) {
     EXPECT_TRUE(waitUntil([] { return !shows(u"MP2/3 (MPEG audio layer 2/3)"_s); }));
     TestApp::edit(window, 1, u"Renamed"_s);
     EXPECT_TRUE(shows(u"Renamed"_s));
+    QTest::keyClick(window->tableView()->tableView(), Qt::Key_Escape);
+    EXPECT_FALSE(panel()->isVisible());
+    PreviewPanel::toggle();
 
     Controller* other = TestApp::open({app.song(u"B/3.m4a"_s)});
     selectRow(other, 0);
