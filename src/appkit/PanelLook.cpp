@@ -3,6 +3,7 @@
 #include <QHeaderView>
 #include <QLabel>
 #include <QLayout>
+#include <QPushButton>
 #include <QScreen>
 #include <QSplitter>
 #include <QStandardPaths>
@@ -12,13 +13,15 @@ using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
-void makeRoomy(QFileDialog& panel) {
-    panel.resize(QSize(860, 540).boundedTo(panel.screen()->availableSize() * 0.9));
-    if (auto* splitter = panel.findChild<QSplitter*>()) splitter->setSizes({170, 690});
-    if (auto* list = panel.findChild<QTreeView*>(u"treeView"_s)) {
-        list->header()->resizeSection(0, 360);
-        list->header()->resizeSection(3, 150);
-    }
+void tidy(QFileDialog& panel) {
+    const int digit = panel.fontMetrics().horizontalAdvance(u'0'), line = panel.fontMetrics().height();
+    panel.resize(QSize(108 * digit, 34 * line).boundedTo(panel.screen()->availableSize() * 0.9));
+    if (auto* splitter = panel.findChild<QSplitter*>()) splitter->setSizes({21 * digit, 87 * digit});
+    if (auto* list = panel.findChild<QTreeView*>(u"treeView"_s))
+        for (int column = 0; const int digits : {38, 10, 13, 20}) // name, size, type and date
+            list->header()->resizeSection(column++, digits * digit);
+    // As in every other question of the program.
+    for (auto* button : panel.findChildren<QPushButton*>()) button->setIcon({});
 }
 
 void addMusicFolder(QFileDialog& panel) {

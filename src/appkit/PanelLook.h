@@ -6,7 +6,8 @@ namespace lorimel {
 
 // What the panels for opening and saving have in common.
 
-void makeRoomy(QFileDialog& panel); // Qt opens its dialog with hardly any room for names
+// Qt opens its dialog with hardly any room for names, and with pictures on its buttons.
+void tidy(QFileDialog& panel);
 void addMusicFolder(QFileDialog& panel);
 void showMessage(QFileDialog& panel, const QString& message); // above everything else
 

@@ -49,7 +49,12 @@ OpenPanel::OpenPanel(Choice choice) : m_choice(choice) {
     if (choice != Folders) beginWhereLastUsed();
     addMusicFolder(*this);
     if (choice == FilesAndFolders) replaceButton();
-    if (testOption(DontUseNativeDialog)) makeRoomy(*this);
+    if (isDrawnByQt()) tidy(*this);
+}
+
+// The dialogs of a desktop have no layout here.
+bool OpenPanel::isDrawnByQt() const {
+    return layout() != nullptr;
 }
 
 void OpenPanel::beginWhereLastUsed() {
@@ -90,15 +95,17 @@ void OpenPanel::setPrompt(const QString& prompt) {
 }
 
 void OpenPanel::setMessage(const QString& message) {
-    if (!testOption(DontUseNativeDialog)) return setWindowTitle(message);
-    showMessage(*this, message);
+    if (isDrawnByQt())
+        showMessage(*this, message);
+    else
+        setWindowTitle(message);
 }
 
 void OpenPanel::setMayChoose(MayChoose mayChoose) {
     setOption(DontUseNativeDialog);
     setProxyModel(new ChoosablePaths(mayChoose, this));
     m_mayChoose = std::move(mayChoose);
-    makeRoomy(*this);
+    tidy(*this);
 }
 
 QStringList OpenPanel::selectedInView() const {

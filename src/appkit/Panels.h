@@ -33,6 +33,7 @@ class OpenPanel : public QFileDialog {
     void accept() override;
 
   private:
+    bool isDrawnByQt() const;
     void beginWhereLastUsed();
     void replaceButton();
     void acceptSelection();

@@ -4,7 +4,6 @@
 #include <QLineEdit>
 #include <QListView>
 #include <QPointer>
-#include <QPushButton>
 #include <QStandardPaths>
 
 #include "appkit/PanelLook.h"
@@ -33,9 +32,7 @@ SavePanel::SavePanel() {
     setLabelText(LookIn, u"Folder:"_s);
     setDirectory(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
     addMusicFolder(*this);
-    makeRoomy(*this);
-    // As in every other question of the program.
-    for (auto* button : findChildren<QPushButton*>()) button->setIcon({});
+    tidy(*this);
     // Qt's own button offers to open a folder that has the name without the extension.
     connect(nameField(), &QLineEdit::textChanged, this, [this](const QString& name) {
         if (isNameOfFile(name)) setLabelText(Accept, m_prompt);
