@@ -77,7 +77,7 @@ AVIOContext* createInput(VQFileHandle file) {
     constexpr int bufferSize = 32 << 10;
     auto* const buffer = static_cast<uint8_t*>(VQAVMalloc(bufferSize));
     if (!buffer) return nullptr;
-    auto opened = std::make_unique<Input>(std::move(file));
+    std::unique_ptr<Input> opened(new Input{std::move(file)});
     AVIOContext* input =
         VQAVIOAllocContext(buffer, bufferSize, 0, opened.get(), readBytes, nullptr, seekByte);
     if (input)

@@ -7,8 +7,6 @@
 #include <cstdio>
 #include <cstdlib>
 
-using namespace lorimel;
-
 // For a fuzzer that also looks at how much memory a reader takes: `most` is the largest amount since it was
 // set.
 
