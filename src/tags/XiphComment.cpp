@@ -169,7 +169,9 @@ void writePair(XiphComment& comment, const PairNames& names, const std::string& 
     const std::string oldNumber = readFirst(comment, names.numbers),
                       oldTotal = readFirst(comment, names.totals);
     const IntPair pair = VQIntPairParse(value);
-    const bool isSplit = !oldNumber.empty() && !oldTotal.empty() && VQIntPairParse(oldNumber).total == 0;
+    // A total is only looked for where there is a number, and be it 0.
+    const bool isSplit = !oldNumber.empty() && !oldTotal.empty() && VQIntPairParse(oldNumber).total == 0 &&
+                         (pair.number > 0 || pair.total == 0);
     const auto write = [&](const std::array<const char*, 2>& all, bool isNew, const std::string& text) {
         const bool hasFirst = !comment.values(all[0]).empty(),
                    hasSecond = all[1] && !comment.values(all[1]).empty();

@@ -162,6 +162,8 @@ TEST_F(FLAC, StoresValuesWhereOthersLookForThem) {
     VQXiphTagWrite(comment, VQTagKey_Track, "4/10");
     EXPECT_THAT(comment.values("TRACKNUMBER"), ElementsAre("4"));
     EXPECT_THAT(comment.values("TOTALTRACKS"), ElementsAre("10"));
+    VQXiphTagWrite(comment, VQTagKey_Track, "0/10"); // the total outlives the number
+    EXPECT_EQ(comment.read(VQTagKey_Track), "0/10");
 }
 
 TEST_F(FLAC, HasID3TagsOnlyWhenAsked) {
