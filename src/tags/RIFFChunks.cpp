@@ -152,9 +152,19 @@ void RIFFChunks::write(std::size_t index, const ByteVector& content) {
     } else {
         const ByteVector id = chunk.id;
         remove(index);
-        if (!content.isEmpty()) append(id, content);
+        if (!content.isEmpty()) insert(nextOfKind(id, content, index), id, content);
     }
     updateSize();
+}
+
+// Of two chunks that say the same, readers believe the first.
+std::size_t RIFFChunks::nextOfKind(const ByteVector& id, const ByteVector& content, std::size_t index) const {
+    constexpr unsigned kindSize = 3; // "ID3", or enough of "INFO"
+    const std::string kind(content.data(), std::min(content.size(), kindSize));
+    while (index < m_chunks.size() &&
+           (m_chunks[index].id != id || !startsWith(m_chunks[index], kind.c_str())))
+        ++index;
+    return index;
 }
 
 void RIFFChunks::remove(std::size_t index) {
@@ -172,14 +182,20 @@ void RIFFChunks::remove(std::size_t index) {
 
 void RIFFChunks::append(const ByteVector& id, const ByteVector& content) {
     fillUp();
-    const long position = end();
+    insert(m_chunks.size(), id, content);
+    updateSize();
+}
+
+void RIFFChunks::insert(std::size_t index, const ByteVector& id, const ByteVector& content) {
+    const long position = index < m_chunks.size() ? m_chunks[index].start - chunkHeadSize : end();
     ByteVector bytes = id;
     bytes.append(number(content.size()));
     bytes.append(content);
     if (content.size() % 2 != 0) bytes.append('\0');
     m_stream.insert(bytes, position, 0);
-    m_chunks.push_back({id, position + chunkHeadSize, long(content.size()), content.size() % 2 != 0});
-    updateSize();
+    m_chunks.insert(m_chunks.begin() + long(index),
+                    {id, position + chunkHeadSize, long(content.size()), content.size() % 2 != 0});
+    while (++index < m_chunks.size()) m_chunks[index].start += long(bytes.size());
 }
 
 void RIFFChunks::updateSize() {

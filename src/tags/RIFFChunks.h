@@ -42,7 +42,8 @@ class RIFFChunks {
     // Has everybody pass over the chunks of that name.
     void disable(const char* id);
 
-    // Changes the content. A chunk that needs another size, and has the sound behind it, moves to the end.
+    // Changes the content. A chunk that needs another size, and has the sound behind it, moves to the end, or
+    // in front of the next one of its kind.
     // Empty content removes the chunk.
     void write(std::size_t index, const TagLib::ByteVector& content);
     void append(const TagLib::ByteVector& id, const TagLib::ByteVector& content);
@@ -54,6 +55,9 @@ class RIFFChunks {
     TagLib::ByteVector number(std::uint32_t value) const;
     long soundSize() const; // of an RF64 file
     void remove(std::size_t index);
+    std::size_t nextOfKind(const TagLib::ByteVector& id, const TagLib::ByteVector& content,
+                           std::size_t index) const;
+    void insert(std::size_t index, const TagLib::ByteVector& id, const TagLib::ByteVector& content);
     void fillUp();
     void disable(Chunk& chunk);
     void updateSize();

@@ -136,6 +136,13 @@ TEST_F(WAV, OfTwoTagsThatDifferOnlyTheEditedFieldBecomesTheSame) {
               (RawID3v2::Frames{{"TIT2", RawID3v2::text({u"New"_s})}, {"TPE1", RawID3v2::latin1({"B"})}}));
 }
 
+TEST_F(WAV, OfTwoListsTheFirstStaysInFront) {
+    const std::string path = write(format + info(chunk("IART", "A")) + soundChunk + info(chunk("IART", "B")));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Artist), "A");
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "New");
+}
+
 TEST_F(WAV, HasATagBesideTheListOnlyWhenAskedOrNeeded) {
     const std::string path = write(format + soundChunk + info(chunk("IART", "A")));
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, "Title"));
