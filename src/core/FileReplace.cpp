@@ -22,6 +22,7 @@ namespace lorimel {
 namespace {
 
 constexpr char newName[] = "lorimel-new";
+constexpr char privatePrefix[] = ".lorimel-";
 constexpr char accessList[] = "system.posix_acl_access";
 
 struct stat statusOf(const VQFileHandle& file) {
@@ -103,6 +104,20 @@ bool isUnknownToFileSystem(int error) {
     return error == EINVAL || error == ENOSYS || error == EOPNOTSUPP;
 }
 
+// Whoever is at work in a private folder has a lock on it.
+VQFileHandle openPrivate(int folder, const char* name) {
+    VQFileHandle opened(openat(folder, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    if (opened.isopen() && flock(opened.descriptor(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+        opened.Close();
+    return opened;
+}
+
+void removePrivate(const VQFileHandle& opened, int folder, const char* name) {
+    if (!opened.isopen()) return;
+    unlinkat(opened.descriptor(), newName, 0);
+    unlinkat(folder, name, AT_REMOVEDIR);
+}
+
 FileStamp stampAt(int folder, const char* name) {
     struct stat status;
     return fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW) == 0 ? FileStamp(status) : FileStamp();
@@ -110,6 +125,11 @@ FileStamp stampAt(int folder, const char* name) {
 
 FileError changedMeanwhile() {
     return FileError("Another program has changed the file at the same moment. Please try again.");
+}
+
+// The same name each time, so that what a killed program has left behind is found.
+std::string privateNameFor(const FilePlace& place) {
+    return privatePrefix + std::to_string(std::hash<std::string>()(place.name()));
 }
 
 // "Song (good copy).mp3"
@@ -224,9 +244,7 @@ FileReplacement::~FileReplacement() {
 }
 
 void FileReplacement::dropName() {
-    if (!m_private.isopen()) return;
-    unlinkat(m_private.descriptor(), newName, 0);
-    unlinkat(m_place.folder(), m_privateName.c_str(), AT_REMOVEDIR);
+    removePrivate(m_private, m_place.folder(), m_privateName.c_str());
     m_private.Close();
 }
 
@@ -234,16 +252,10 @@ void FileReplacement::dropName() {
 // ours.
 void FileReplacement::makeName() {
     if (m_private.isopen()) return;
-    // The same name each time, so that one which a killed program has left behind goes now.
-    m_privateName = ".lorimel-" + std::to_string(std::hash<std::string>()(m_place.name()));
-    const char* name = m_privateName.c_str();
-    const auto open = [&] {
-        m_private.Reset(openat(m_place.folder(), name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
-    };
-    open();
-    dropName();
-    if (mkdirat(m_place.folder(), name, 0700) != 0) throw FileError::ofSystem();
-    open();
+    removeInterrupted(m_place);
+    m_privateName = privateNameFor(m_place);
+    if (mkdirat(m_place.folder(), m_privateName.c_str(), 0700) != 0) throw FileError::ofSystem();
+    m_private = openPrivate(m_place.folder(), m_privateName.c_str());
     if (!m_private.isopen()) throw FileError::ofSystem();
     const struct stat status = statusOf(m_private);
     if (status.st_uid != geteuid() || (status.st_mode & 077) != 0) {
@@ -333,6 +345,15 @@ void FileReplacement::overwrite(VQFileHandle& old, const std::string& keepOldAs)
         takeOverOwner(old, copy.file());
     else if (isNamed)
         unlinkat(copyPlace.folder(), copyPlace.name().c_str(), 0);
+}
+
+void removeInterrupted(const FilePlace& place) {
+    const std::string name = place.name().starts_with(privatePrefix) ? place.name() : privateNameFor(place);
+    removePrivate(openPrivate(place.folder(), name.c_str()), place.folder(), name.c_str());
+}
+
+bool isInterrupted(std::string_view name) {
+    return name.starts_with(privatePrefix);
 }
 
 bool hasGoodCopy(const std::string& path) {

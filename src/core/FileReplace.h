@@ -94,6 +94,11 @@ class FileReplacement {
 void restoreInterrupted(const FilePlace& place, VQFileHandle& file);
 bool hasGoodCopy(const std::string& path);
 
+// While a file changes its place with the new one, these have a hidden folder of their own. One that a killed
+// program has left behind goes now: that of the place, or the place itself when it `isInterrupted`.
+void removeInterrupted(const FilePlace& place);
+bool isInterrupted(std::string_view name);
+
 // Writes the whole file or nothing of it: on a full disk an old file stays as it was, and nobody ever reads
 // half of a new one. `write` fills a file that takes its place on true.
 bool writeFileAtOnce(const std::string& path, const std::function<bool(VQFileHandle& file)>& write);

@@ -22,6 +22,8 @@ namespace {
 constexpr long windowSize = 8 * 1024;
 constexpr long copyBlockSize = 256 * 1024;
 constexpr long largestSmallMove = 64 * 1024;
+constexpr long shortFile = 1024 * 1024; // is written anew in no time
+constexpr long largestGap = 1024 * 1024;
 constexpr unsigned long skimmedLength = 32 * 1024; // has the size of nearly every picture
 constexpr long largestBlock = 512 * 1024 * 1024;   // no tag is that large
 
@@ -122,7 +124,10 @@ void TagFileStream::openForWriting() try {
         if (!m_file.isopen()) throw FileError::ofSystem();
         if (m_mode == ForSaving) lock();
     } while (!m_place->stamp().isOfSameFile(FileStamp(m_file)));
-    if (m_mode == ForSaving) restoreInterrupted(*m_place, m_file);
+    if (m_mode == ForSaving) {
+        restoreInterrupted(*m_place, m_file);
+        removeInterrupted(*m_place);
+    }
     m_canWrite = true;
 } catch (const FileError& error) {
     m_refusal = error.what();
@@ -303,8 +308,9 @@ void TagFileStream::commit() {
         }
     }
     lock();
-    keepSmallMoves();
+    if (m_length > shortFile) keepSmallMoves();
     if (onlyOverwrites()) {
+        joinNearEdits();
         overwrite();
         if (m_mode != ForSaving) flock(m_file.descriptor(), LOCK_UN);
         start();
@@ -343,11 +349,31 @@ void TagFileStream::keepSmallMoves() {
     long moved = 0;
     forEachMoved([&](const Piece& piece) { moved += piece.length; });
     if (moved > largestSmallMove) return;
-    forEachMoved([&](Piece& piece) {
-        ByteVector bytes(unsigned(piece.length), 0);
-        if (!readAt(m_file, piece.offset, bytes.data(), piece.length)) throw FileError::ofSystem();
-        piece = {piece.length, -1, bytes};
-    });
+    forEachMoved([&](Piece& piece) { makeNew(piece); });
+}
+
+void TagFileStream::makeNew(Piece& piece) const {
+    ByteVector bytes(unsigned(piece.length), 0);
+    if (!readAt(m_file, piece.offset, bytes.data(), piece.length)) throw FileError::ofSystem();
+    piece = {piece.length, -1, bytes};
+}
+
+// The sizes in an MP4 file stand apart from what has that size. Written one by one, they would not fit when
+// the program is killed meanwhile.
+void TagFileStream::joinNearEdits() {
+    std::vector<Piece> joined;
+    for (std::size_t index = 0; index < m_pieces.size(); ++index) {
+        Piece& piece = m_pieces[index];
+        const bool isBetween = !joined.empty() && joined.back().isNew() && index + 1 < m_pieces.size();
+        if (!piece.isNew() && isBetween && piece.length <= largestGap) makeNew(piece);
+        if (piece.isNew() && !joined.empty() && joined.back().isNew()) {
+            joined.back().bytes.append(piece.bytes);
+            joined.back().length += piece.length;
+        } else {
+            joined.push_back(std::move(piece));
+        }
+    }
+    m_pieces = std::move(joined);
 }
 
 // Only the bytes that differ are written: what is not touched cannot be harmed.

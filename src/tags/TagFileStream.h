@@ -75,7 +75,9 @@ class TagFileStream final : public TagLib::IOStream {
     void openForWriting();
     void restoreTorn();
     void lock();
+    void makeNew(Piece& piece) const;
     void keepSmallMoves();
+    void joinNearEdits();
     bool onlyOverwrites() const;
     void overwrite();
     void writeAnew(const Check& isGood = {});

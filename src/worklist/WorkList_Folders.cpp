@@ -6,6 +6,7 @@
 #include "core/Characters.h"
 #include "core/Directory.h"
 #include "core/FileOperations.h"
+#include "core/FileReplace.h"
 #include "core/Path.h"
 #include "platform/Clock.h"
 #include "worklist/WorkList_Private.h"
@@ -32,6 +33,12 @@ void sortNames(std::vector<std::string>& names) {
         std::ranges::sort(names);
 }
 
+// Of a save during which the program was killed.
+void removeLeftover(const std::string& path) try {
+    removeInterrupted(FilePlace(FilePlace::resolve(path)));
+} catch (const FileError&) { // the folder is gone
+}
+
 } // namespace
 
 int VQCListImpl::ScanFolder(const WorkListSource& source) {
@@ -46,6 +53,7 @@ int VQCListImpl::ScanFolder(const WorkListSource& source) {
     std::vector<std::string> names, files, playlists; // folders first
     for (VQDirectoryEnumeratorAll entries(folder); entries.IsOpen() && !IsStopRequested(); entries.Next()) {
         const std::string_view name = entries.EntryName();
+        if (isInterrupted(name)) removeLeftover(entries.EntryPath());
         if (name.starts_with('.') || entries.EntryIsSymlink()) continue;
         if (entries.EntryIsFolder())
             names.emplace_back(name);

@@ -4,11 +4,13 @@
 #include <gtest/gtest.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <sys/xattr.h>
 #include <unistd.h>
 
 #include <QDir>
 #include <QFile>
+#include <csignal>
 #include <filesystem>
 
 #include "support/OrdinaryPermissions.h"
@@ -192,6 +194,39 @@ TEST_F(Replacement, ANewFileTakesNobodysName) {
     FileReplacement created(place);
     created.file().Write("new", 3);
     EXPECT_THROW(created.create(), FileError);
+    EXPECT_EQ(content(), "old");
+}
+
+TEST_F(Replacement, WhatAKilledProgramHasLeftBehindGoesUnlessSomebodyIsAtWork) {
+    const FilePlace place(FilePlace::resolve(path));
+    const auto hidden = [&] {
+        std::vector<std::string> names;
+        for (const auto& entry :
+             std::filesystem::directory_iterator(std::filesystem::path(path).parent_path()))
+            if (isInterrupted(entry.path().filename().string())) names.push_back(entry.path());
+        return names;
+    };
+    const pid_t child = fork();
+    if (child == 0) {
+        FileReplacement replacement(place);
+        replacement.file().Write("new", 3);
+        try {
+            replacement.create(); // the name is taken
+        } catch (const FileError&) {
+            kill(getpid(), SIGKILL);
+        }
+    }
+    waitpid(child, nullptr, 0);
+    ASSERT_EQ(hidden().size(), 1u);
+    const std::string left = hidden().front();
+
+    VQFileHandle worker(left);
+    ASSERT_EQ(flock(worker.descriptor(), LOCK_EX), 0);
+    removeInterrupted(place);
+    EXPECT_EQ(hidden().size(), 1u);
+    worker.Close();
+    removeInterrupted(FilePlace(left));
+    EXPECT_TRUE(hidden().empty());
     EXPECT_EQ(content(), "old");
 }
 

@@ -52,6 +52,18 @@ TEST_F(TagFileStreamTest, ShowsEditsAtOnceAndWritesThemWithCommit) {
     EXPECT_EQ(read(), content.mid(4).chopped(4));
 }
 
+// A program that is killed in the middle of it would leave half a song.
+TEST_F(TagFileStreamTest, TheSoundOfAShortSongIsNotMovedInItsPlace) {
+    const QByteArray sound(1000, 's');
+    QFile reader(folder.write(u"song"_s, "HEAD" + sound));
+    ASSERT_TRUE(reader.open(QFile::ReadOnly));
+    TagFileStream stream(path);
+    stream.insert("longer head", 0, 4);
+    stream.commit();
+    EXPECT_EQ(read(), "longer head" + sound);
+    EXPECT_EQ(reader.readAll(), "HEAD" + sound);
+}
+
 TEST_F(TagFileStreamTest, WritesLongTablesNumberByNumber) {
     TagFileStream stream(path);
     stream.seek(4);
