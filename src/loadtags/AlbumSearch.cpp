@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <optional>
 #include <set>
 
 #include "core/Characters.h"
@@ -206,10 +207,14 @@ class AlbumSearch {
         if (!std::ranges::all_of(artist.releases, isForeign)) std::erase_if(artist.releases, isForeign);
     }
 
-    // First at that place, then anywhere.
+    // First at that place, then anywhere. Of songs whose names are alike the one with the very title is
+    // taken; where the album is not known, it may be on the next ones.
     bool findTrack(const VQTagLibNetworkAlbum& artist, const Names& albums,
                    const VQTagLibImportNetworkQuery& wanted, int trackNumber) {
+        constexpr int mostAlike = 3;
         if (wanted.titles.empty()) return false;
+        std::optional<VQTagLibImportNetworkAlbum> alike;
+        int alikeCount = 0;
         for (const int place : trackNumber == 0 ? std::vector{0} : std::vector{trackNumber, 0}) {
             ReleasePicker picker(artist, albums, !m_query.isAlbumGuessed);
             bool hasOfficial = false;
@@ -221,10 +226,19 @@ class AlbumSearch {
                 VQTagLibNetworkAlbumRelease album = *picked;
                 VQTagLibImportEnrichRelease(album, m_result.artist);
                 VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, album, wanted, place);
-                if (m_result.isComplete()) return true;
+                if (!m_result.isComplete()) continue;
+                if (!albums.empty() || hasVeryTitle()) return true;
+                if (!alike) alike = m_result;
+                if (++alikeCount == mostAlike) break;
             }
+            if (alike) break;
         }
-        return false;
+        if (alike) m_result = *std::move(alike);
+        return alike.has_value();
+    }
+
+    bool hasVeryTitle() const {
+        return m_query.wholeTitle.empty() || plainText(m_result.track.title) == plainText(m_query.wholeTitle);
     }
 
     // The album without the track. Of a song without a title the place tells the track.

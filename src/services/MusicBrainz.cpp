@@ -4,6 +4,7 @@
 
 #include "core/Library.h"
 #include "core/MergeSort.h"
+#include "core/Unicode.h"
 #include "matching/NameMatch.h"
 #include "net/ObjectStore.h"
 #include "services/MusicBrainzCall.h"
@@ -95,6 +96,18 @@ void narrowByName(MusicBrainzArtists& artists, const std::string& wantedName) {
     }
 }
 
+// Whether the artist is Ann in "Ann feat. Bea".
+bool isNamedFirst(const VQTagLibNetworkAlbum& artist, const std::string& credit) {
+    const auto plain = [](const std::string& text) {
+        return VQStringUnicodeLowercase(VQStringUnicodeFold(VQStringUnicodeNormalize(text)));
+    };
+    return std::ranges::any_of(artist.aliases, [&, text = plain(credit)](const std::string& alias) {
+        const std::string name = plain(alias);
+        return text.starts_with(name) && text.size() > name.size() &&
+               (text[name.size()] == ' ' || text[name.size()] == ',');
+    });
+}
+
 // More is known of the first, or as much, and it is the older one. This can run in a circle.
 bool isRicher(const VQTagLibNetworkAlbum& a, const VQTagLibNetworkAlbum& b) {
     const int yearA = xmlNumber(a.lifeSpanBegin), yearB = xmlNumber(b.lifeSpanBegin);
@@ -130,6 +143,7 @@ class VQTagLibNetworkMusicBrainzRequestArtistMBIDInterface : public VQTagLibNetw
         auto artists = reply ? VQMusicBrainzParseArtistList(*reply) : std::nullopt;
         if (!artists) return false;
         narrowByName(*artists, m_name);
+        narrow(*artists, [&](const auto& artist) { return isNamedFirst(artist, m_name); });
         found.albums = std::move(*artists);
         const std::string name =
             VQTagLibNetworkSelectRecordings(found, VoteOncePerArtist | VoteWithoutMajority);

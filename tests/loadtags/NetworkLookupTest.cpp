@@ -69,6 +69,22 @@ TEST(NetworkLookup, TellsSongsApartWhoseNamesAreAlike) {
     }
 }
 
+TEST(NetworkLookup, WithoutAnAlbumTheVeryTitleTellsSongsApart) {
+    Catalogue catalogue({{"The Harbour Band", "Ebb", {"Fire (I Can't Wait)"}, 1990},
+                         {"The Harbour Band", "Night Tides", {"Home", "Fire"}, 1998}});
+    catalogue.services.artistAlbums = [all = catalogue.services.artistAlbums](auto& process, auto& name,
+                                                                              auto&, int) {
+        return all(process, name, {}, 0); // a search for either title finds both
+    };
+    auto wanted = query({"The Harbour Band"}, {}, {"Fire"});
+    for (const char* title : {"Fire (I Can't Wait)", "Fire"}) {
+        wanted.wholeTitle = title;
+        EXPECT_EQ(lookUp(catalogue, wanted).title(), title);
+    }
+    wanted.wholeTitle = "Fire (2004 Remaster)";
+    EXPECT_EQ(lookUp(catalogue, wanted).albumName(), "Ebb") << "none is surer than the first";
+}
+
 TEST(NetworkLookup, ThePlaceTellsTwoVersionsOfASongApart) {
     Catalogue catalogue({{"The Harbour Band", "Ebb", {"Salt", "Home", "Salt (Reprise)"}}});
     EXPECT_EQ(lookUp(catalogue, query({"The Harbour Band"}, {"Ebb"}, {"Salt"}, 3)).title(), "Salt (Reprise)");

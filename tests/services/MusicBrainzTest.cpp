@@ -191,6 +191,16 @@ TEST_F(MusicBrainz, OfSeveralArtistsThoseThatTheNameMeansStay) {
     EXPECT_EQ(idsFor("Nirvana", unknown + british + artist("Nirvana Tribute", "t") + american), "us gb ");
 }
 
+TEST_F(MusicBrainz, ASongOfTwoArtistsBelongsToTheFirst) {
+    server.reply("/ws/2/artist", {200, artists(artist("Bea", "b", "<country>IS</country>") +
+                                               artist("Ann Lee", "a", "<country>DE</country>"))});
+    for (const char* name : {"Ann Lee feat. Bea", "Ann Lee, Bea", "Ann Lee with Bea"}) {
+        const auto found = VQMusicBrainzFindArtistsByName(process, name);
+        ASSERT_TRUE(found && !found->albums.empty());
+        EXPECT_EQ(found->albums[0].name, "Ann Lee") << name;
+    }
+}
+
 TEST_F(MusicBrainz, ADetailedReleaseIsFetchedOnce) {
     server.reply(
         "/ws/2/release/r%2F1",
