@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "core/Characters.h"
 #include "core/TextEncoding.h"
@@ -88,6 +89,12 @@ std::string withoutNoiseWords(const std::string& text) {
             kept += text[i++];
     }
     return kept;
+}
+
+// Volumes, parts and opus numbers differ by a digit, misspelt names by a letter.
+bool haveSameDigits(std::string_view a, std::string_view b) {
+    const auto digits = [](char c) { return isDigitByte(c); };
+    return std::ranges::equal(a | std::views::filter(digits), b | std::views::filter(digits));
 }
 
 void addUnlessKnown(std::vector<std::string>& list, std::string_view text, unsigned matchFlags) {
@@ -205,8 +212,8 @@ bool VQStringMatchFuzzy(std::string_view a, std::string_view b, unsigned matchFl
     // Names of signs alone, such as "+" and "÷", leave no form to compare.
     if (formA.empty() && formB.empty()) return hasNoValue(a) && hasNoValue(b);
     if (formA == formB) return true;
-    const double similarity = VQStringSimilarity(formA, formB);
-    if (formA.size() == formB.size() && similarity >= alike) return true;
+    const bool areAlike = VQStringSimilarity(formA, formB) >= alike && haveSameDigits(formA, formB);
+    if (formA.size() == formB.size() && areAlike) return true;
 
     const auto [shorter, longer] = std::minmax(
         formA, formB, [](const auto& one, const auto& other) { return one.size() < other.size(); });
@@ -215,7 +222,7 @@ bool VQStringMatchFuzzy(std::string_view a, std::string_view b, unsigned matchFl
     if (ratio >= 10) return false;
     if (longer.starts_with(shorter)) return true;
     if (ratio > 1 && ratio < 2 && longer.find(shorter) != longer.npos) return true;
-    return similarity >= alike;
+    return areAlike;
 }
 
 bool VQStringIsPlaceholderName(std::string_view name) {

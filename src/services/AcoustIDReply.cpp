@@ -97,9 +97,14 @@ VQTagLibNetworkAlbum& resultOf(VQTagLibNetworkAlbumList& list, const Artist& art
     return found == list.albums.end() ? list.append(artist.name, artist.id) : *found;
 }
 
+// Names alone don't tell "Greatest Hits 2" and "Greatest Hits 3" apart.
+bool isAlbum(const VQTagLibNetworkRelease& release, const std::string& name, const std::string& groupId) {
+    return equalsIgnoringCase(release.releaseGroupId, groupId) || equalsIgnoringCase(release.name, name);
+}
+
 void merge(VQTagLibNetworkAlbum& artist, const VQTagLibNetworkAlbumRelease& album) {
     const VQTagLibNetworkAlbumRelease* found = artist.findMatchingRelease(album);
-    if (!found) {
+    if (!found || !isAlbum(*found, album.name, album.releaseGroupId)) {
         const auto isSame = [&](const auto& other) { return other.idEquals(album.id); };
         if (std::ranges::none_of(artist.releases, isSame)) artist.releases.push_back(album);
         return;
@@ -144,7 +149,7 @@ void addRecording(VQTagLibNetworkAlbumList& list, const Value& recording, const 
         for (const VQTagLibNetworkAlbumRelease& album : albumOf(group, title, type).releases)
             merge(result, album);
         const auto home = std::ranges::find_if(result.releases, [&](const auto& release) {
-            return VQStringMatchFuzzy(release.name, title, StringMatchSame);
+            return isAlbum(release, title, textOf(&group, "id"));
         });
         if (home != result.releases.end()) home->tracks.push_back(track);
     });

@@ -29,6 +29,8 @@ TEST(NameMatch, ComparesNames) {
              {"ab", "abcdefghijklmnopqrrr", 255, false}, // ten times as long
              {"abcdefg", "abcdefx", 1, true},
              {"abcdef", "abcdex", 1, false},
+             {"Symphony No. 5 in C", "Symphony No. 7 in C", 255, false},
+             {"Symphony No. 5 in C", "Simphony No. 5 in C", 255, true},
              {"Bjork", "BJÖRK", 9, true},
              {"Ｗｉｄｅ", "wide", 9, true},
              {"-", "", 9, true},

@@ -112,6 +112,18 @@ TEST(VQTagLibNetworkAcoustIDParse, GathersTheEditionsOfEachAlbum) {
     EXPECT_EQ(artist.findRelease("Bare", {}, 0)->id, "g3");
 }
 
+TEST(VQTagLibNetworkAcoustIDParse, KeepsTheVolumesOfASeriesApart) {
+    const VQTagLibNetworkAlbumList list =
+        parsed(reply({recording("r1", "Nina", 203, {group("g1", "Hits 1", {release("a", 2015, 12)})}),
+                      recording("r2", "Lego", 203, {group("g2", "Hits 2", {release("b", 2016, 12)})})}));
+    ASSERT_EQ(list.albums[0].releases.size(), 2);
+    for (const auto& release : list.albums[0].releases) {
+        EXPECT_EQ(release.alternatives.size(), 1);
+        ASSERT_EQ(release.tracks.size(), 1);
+        EXPECT_EQ(release.tracks[0].name, release.name == "Hits 1" ? "Nina" : "Lego");
+    }
+}
+
 TEST(VQTagLibNetworkAcoustIDParse, TakesTheArtistOfTheAlbumWhereTheRecordingHasNone) {
     const QByteArrayList releases{release("a", 2014, 12)};
     const struct {
