@@ -42,6 +42,7 @@ VQTagLibTableWindowDropZoneView::VQTagLibTableWindowDropZoneView(QWidget* parent
     auto* button = new QPushButton(u"Open..."_s);
     button->setMinimumWidth(buttonWidth);
     button->setFocusPolicy(Qt::NoFocus); // the table keeps the keyboard, and Return opens there
+    button->setDefault(true);            // which shows
     connect(button, &QPushButton::clicked, this, &VQTagLibTableWindowDropZoneView::runButtonAction);
 
     auto* import = new VQNSTextFieldLink;

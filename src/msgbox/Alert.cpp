@@ -75,6 +75,7 @@ Alert::Alert(const MessageBoxOptions& options) {
     layout->setContentsMargins(margin, margin, margin, margin);
     layout->setHorizontalSpacing(16);
     layout->setVerticalSpacing(margin);
+    layout->setColumnStretch(1, 1); // wide buttons move the text no farther from the picture
     layout->setSizeConstraint(QLayout::SetFixedSize);
     const QIcon icon = QApplication::windowIcon();
     if (!icon.isNull()) {
