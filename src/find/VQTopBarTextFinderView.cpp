@@ -70,6 +70,8 @@ VQTopBarTextFinderView::VQTopBarTextFinderView(VQTopBarTextFinderDelegate& deleg
     m_replaceField->setClearButtonEnabled(true);
     m_filterCheckBox->setToolTip(u"Filter content with the find text"_s);
     m_replaceCheckBox->setToolTip(u"Extend panel for replacing the find text"_s);
+    // Whoever switches them goes on typing where they were.
+    for (QCheckBox* box : {m_filterCheckBox, m_replaceCheckBox}) box->setFocusPolicy(Qt::NoFocus);
     m_previousButton->setArrowType(Qt::LeftArrow);
     m_previousButton->setAccessibleName(u"Previous"_s);
     m_nextButton->setArrowType(Qt::RightArrow);

@@ -115,6 +115,15 @@ TEST_F(FindInTable, FollowsAScreenReader) {
     EXPECT_EQ(titles(), QStringList(u"one"_s));
 }
 
+TEST_F(FindInTable, EscapeEndsItAfterAClickOnAnOption) {
+    find(u"one"_s);
+    auto* const filter = bar().findChildren<QCheckBox*>().first();
+    QTest::mouseClick(filter, Qt::LeftButton, {}, QPoint(5, filter->height() / 2));
+    EXPECT_FALSE(bar().filter());
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
+    EXPECT_FALSE(finder().isVisible());
+}
+
 TEST_F(FindInTable, FindsWhatIsSelectedInAnOpenEdit) {
     setTitles({u"one two"_s, u"two"_s});
     view()->selectCellAtRow(0, column("title"), false);
