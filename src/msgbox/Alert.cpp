@@ -37,8 +37,11 @@ Alert::Alert(const MessageBoxOptions& options) {
         {narrowestText, widthOfMessageText(options.title, titleFont(), widestText),
          widthOfMessageText(options.message, font(), widestText),
          options.accessoryView ? std::min(options.accessoryView->sizeHint().width(), widestText) : 0});
-    if (!options.title.isEmpty()) content->addWidget(makeMessageText(options.title, titleFont(), width));
-    if (!options.message.isEmpty()) content->addWidget(makeMessageText(options.message, font(), width));
+    const auto addText = [&](const QString& text, const QFont& font) {
+        if (!text.isEmpty()) content->addWidget(makeMessageText(text, font, width), 0, Qt::AlignLeft);
+    };
+    addText(options.title, titleFont());
+    addText(options.message, font());
     if (options.accessoryView) {
         content->addSpacing(4);
         content->addWidget(options.accessoryView);
