@@ -5,6 +5,7 @@
 #include "msgbox/RunJob.h"
 #include "music/MusicPlaylists.h"
 #include "musicui/MusicCommands.h"
+#include "musicui/PlaylistChooser.h"
 #include "pictures/Bundle.h"
 
 using namespace Qt::StringLiterals;
@@ -54,7 +55,7 @@ void send(QWidget* window, const QString& playlist, const std::vector<std::strin
 void promptForMusicExport(QWidget* window, const QString& message, const std::vector<std::string>& files,
                           std::function<void(const MusicExport&)> done) {
     const auto ask = [window, message, files, done = std::move(done)](const Outcome<QStringList>& names) {
-        auto* playlists = new QComboBox;
+        auto* playlists = makePlaylistMenu();
         playlists->setEditable(true);
         playlists->addItems(names.value.value_or(QStringList()));
         playlists->setCurrentText(storedName());

@@ -65,7 +65,7 @@ class ChooserView : public QWidget {
     ChooserView(std::vector<Listed> playlists, bool offersOverride) : m_playlists(std::move(playlists)) {
         auto* layout = new QVBoxLayout(this);
         layout->setContentsMargins({});
-        m_menu = new QComboBox;
+        m_menu = makePlaylistMenu();
         m_menu->setObjectName(u"playlistView"_s);
         layout->addWidget(m_menu);
         const QString last = QString::fromStdString(VQSettingGet(settings, lastChoice, ""));
@@ -127,6 +127,15 @@ void ask(QWidget* window, const PlaylistQuestion& question, const Outcome<Loaded
 }
 
 } // namespace
+
+// The name of a playlist may be longer than the screen is wide.
+QComboBox* makePlaylistMenu() {
+    constexpr int letters = 40;
+    auto* menu = new QComboBox;
+    menu->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    menu->setMinimumContentsLength(letters);
+    return menu;
+}
 
 void choosePlaylist(QWidget* window, const PlaylistQuestion& question,
                     std::function<void(const PlaylistChoice&)> chosen) {

@@ -6,6 +6,8 @@
 
 #include "music/MusicLibrary.h"
 
+class QComboBox;
+
 namespace lorimel {
 
 struct PlaylistChoice {
@@ -21,6 +23,8 @@ struct PlaylistQuestion {
 // Lets the user choose a playlist with songs that exist. `chosen` does not run when there is none.
 void choosePlaylist(QWidget* window, const PlaylistQuestion& question,
                     std::function<void(const PlaylistChoice&)> chosen);
+
+QComboBox* makePlaylistMenu();
 
 // An error about the music library, with a way to open it.
 void showMusicError(QWidget* window, const QString& title, const QString& message);

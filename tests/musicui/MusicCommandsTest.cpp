@@ -97,6 +97,15 @@ TEST_F(MusicCommands, ImportsThePlaylistThatIsChosen) {
     EXPECT_TRUE(isIdle());
 }
 
+TEST_F(MusicCommands, AskInABoxThatFitsTheScreen) {
+    library.folder.write(u"Music/"_s + QString(200, u'w') + u".m3u"_s, "a.mp3\n");
+    VQScriptingBridgeiTunesDialogImport_Show(&window, {});
+    ASSERT_TRUE(waitForAlert(u"Select"_s));
+    constexpr int wide = 800;
+    EXPECT_LT(alert()->width(), wide);
+    answer(u"Cancel"_s);
+}
+
 TEST_F(MusicCommands, TellsOnceThatThereAreNoPlaylists) {
     VQScriptingBridgeiTunesDialogImport_Show(&window, {});
     ASSERT_TRUE(waitForAlert(u"Could not find playlists with local files."_s));
