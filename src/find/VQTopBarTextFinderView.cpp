@@ -50,7 +50,7 @@ VQTopBarTextFinderView::VQTopBarTextFinderView(VQTopBarTextFinderDelegate& deleg
       m_replaceField(new QLineEdit(this)),
       m_optionsMenu(new QMenu(this)),
       m_filterCheckBox(new QCheckBox(u"F&ilter"_s, this)),
-      m_replaceCheckBox(new QCheckBox(u"&Replace"_s, this)),
+      m_replaceCheckBox(new QCheckBox(u"Replace"_s, this)),
       m_previousButton(
           makeButton({}, u"Find previous occurence of the find text"_s, &VQTopBarTextFinderView::previous)),
       m_nextButton(makeButton({}, u"Find next occurence of the find text"_s, &VQTopBarTextFinderView::next)),
