@@ -58,21 +58,31 @@ FileError whyNotRenamed() {
 
 } // namespace
 
+bool isUnknownToFileSystem(int error) {
+    return error == EINVAL || error == ENOSYS || error == EOPNOTSUPP;
+}
+
+bool moveToFreeName(int from, const char* name, int to, const char* newName) {
+    if (renameat2(from, name, to, newName, RENAME_NOREPLACE) == 0) return true;
+    if (!isUnknownToFileSystem(errno)) return false;
+    const auto takeBack = [&] {
+        const int error = errno;
+        unlinkat(to, newName, 0);
+        errno = error;
+        return false;
+    };
+    // The file system knows no such promise, but a second link never replaces anything either.
+    if (linkat(from, name, to, newName, 0) == 0) return unlinkat(from, name, 0) == 0 || takeBack();
+    if (errno != EPERM && !isUnknownToFileSystem(errno)) return false;
+    // Without links an empty file keeps the name free.
+    const VQFileHandle empty(openat(to, newName, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+    return empty.isopen() && (renameat(from, name, to, newName) == 0 || takeBack());
+}
+
 FileRenameResult renameFileSafely(const std::string& from, const std::string& to) {
     const SystemPath source(from), target(to);
-    if (renameat2(AT_FDCWD, source, AT_FDCWD, target, RENAME_NOREPLACE) == 0) return FileRenameResult::Done;
-    if (errno == EEXIST) return taken(source, target);
-    if (errno != EINVAL && errno != ENOSYS) return FileRenameResult::Failed;
-
-    // The file system knows no such promise, but a second link never replaces anything either.
-    if (link(source, target) != 0) {
-        if (errno == EEXIST) return taken(source, target);
-        if (errno == EPERM || errno == EOPNOTSUPP || errno == ENOSYS) errno = EINVAL; // it knows no links
-        return FileRenameResult::Failed;
-    }
-    if (unlink(source) == 0) return FileRenameResult::Done;
-    unlink(target);
-    return FileRenameResult::Failed;
+    if (moveToFreeName(AT_FDCWD, source, AT_FDCWD, target)) return FileRenameResult::Done;
+    return errno == EEXIST ? taken(source, target) : FileRenameResult::Failed;
 }
 
 std::string filePathWithName(const std::string& path, const QString& name) {

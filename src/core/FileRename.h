@@ -8,7 +8,11 @@ namespace lorimel {
 
 enum class FileRenameResult { Done, Taken, Failed };
 
-// Never replaces another file. Where the system cannot promise that, nothing is renamed.
+// Moves a file to a name that nobody has, on any file system. Else it stays, and `errno` tells why.
+bool moveToFreeName(int fromFolder, const char* name, int toFolder, const char* newName);
+bool isUnknownToFileSystem(int error);
+
+// Never replaces another file. One of two names that differ only in letter case may become the other.
 FileRenameResult renameFileSafely(const std::string& from, const std::string& to);
 
 // Gives a file another name in its folder and keeps the extension, in lower case. When the name is taken it

@@ -14,6 +14,7 @@
 #include <thread>
 #include <vector>
 
+#include "core/FileRename.h"
 #include "core/Path.h"
 #include "core/SystemFolders.h"
 
@@ -51,7 +52,8 @@ bool takeOverOwner(const VQFileHandle& from, const VQFileHandle& to) {
         fchown(to.descriptor(), old.st_uid, old.st_gid) != 0)
         return false;
     copyAttributes(from.descriptor(), to.descriptor());
-    return fchmod(to.descriptor(), old.st_mode & 0777) == 0; // not what would run as somebody else
+    const mode_t mode = old.st_mode & 0777; // not what would run as somebody else
+    return fchmod(to.descriptor(), mode) == 0 || (statusOf(to).st_mode & 07777) == mode;
 }
 
 void copyBytes(VQFileHandle& from, VQFileHandle& to) {
@@ -100,9 +102,6 @@ bool putBack(VQFileHandle& copy, VQFileHandle& file) {
 int renameEntry(int from, const char* name, int to, const char* newName, unsigned flags) {
     return renameat2(from, name, to, newName, flags);
 }
-bool isUnknownToFileSystem(int error) {
-    return error == EINVAL || error == ENOSYS || error == EOPNOTSUPP;
-}
 
 // Whoever is at work in a private folder has a lock on it.
 VQFileHandle openPrivate(int folder, const char* name) {
@@ -116,6 +115,18 @@ void removePrivate(const VQFileHandle& opened, int folder, const char* name) {
     if (!opened.isopen()) return;
     unlinkat(opened.descriptor(), newName, 0);
     unlinkat(folder, name, AT_REMOVEDIR);
+}
+
+// Nobody may write in the private folder who could not replace the song anyway. Memory sticks give everything
+// one owner and the same permissions.
+bool isKeptApart(const VQFileHandle& opened, const FilePlace& place) {
+    const struct stat made = statusOf(opened);
+    struct stat around = {};
+    if (fstat(place.folder(), &around) != 0) throw FileError::ofSystem();
+    constexpr mode_t byGroup = 020, byAll = 002;
+    const mode_t already = around.st_mode & S_ISVTX ? 0 : around.st_mode;
+    return (made.st_uid == geteuid() || already & byAll) &&
+           (made.st_mode & (byGroup | byAll) & ~already) == 0;
 }
 
 FileStamp stampAt(int folder, const char* name) {
@@ -240,6 +251,7 @@ FileReplacement::FileReplacement(const FilePlace& place, unsigned mode) : m_plac
 }
 
 FileReplacement::~FileReplacement() {
+    m_file.Close(); // some file systems keep a file that is still open in its folder
     dropName();
 }
 
@@ -257,8 +269,7 @@ void FileReplacement::makeName() {
     if (mkdirat(m_place.folder(), m_privateName.c_str(), 0700) != 0) throw FileError::ofSystem();
     m_private = openPrivate(m_place.folder(), m_privateName.c_str());
     if (!m_private.isopen()) throw FileError::ofSystem();
-    const struct stat status = statusOf(m_private);
-    if (status.st_uid != geteuid() || (status.st_mode & 077) != 0) {
+    if (!isKeptApart(m_private, m_place)) {
         dropName();
         throw FileError("The folder cannot keep the file apart.");
     }
@@ -272,11 +283,7 @@ void FileReplacement::create() {
     bringToDisk(m_file);
     if (!m_isInFolder) throw FileError("The folder takes no new file.");
     makeName();
-    const int from = m_private.descriptor(), to = m_place.folder();
-    const char* name = m_place.name().c_str();
-    // A second link never replaces anything either.
-    if (renameEntry(from, newName, to, name, RENAME_NOREPLACE) != 0 &&
-        (!isUnknownToFileSystem(errno) || linkat(from, newName, to, name, 0) != 0))
+    if (!moveToFreeName(m_private.descriptor(), newName, m_place.folder(), m_place.name().c_str()))
         throw errno == EEXIST ? FileError("There is a file “" + m_place.name() + "” already.")
                               : FileError::ofSystem();
     dropName();
