@@ -146,7 +146,10 @@ std::string privateNameFor(const FilePlace& place) {
 // "Song (good copy).mp3"
 std::string goodCopyName(const std::string& name) {
     const std::string extension = name.substr(std::min(name.rfind('.'), name.size()));
-    return name.substr(0, name.size() - extension.size()) + " (good copy)" + extension;
+    const std::string end = " (good copy)" + extension,
+                      start = name.substr(0, name.size() - extension.size());
+    const bool isTooLong = start.size() + end.size() > NAME_MAX;
+    return (isTooLong ? std::to_string(std::hash<std::string>()(name)) : start) + end;
 }
 
 } // namespace

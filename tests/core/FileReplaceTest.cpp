@@ -160,6 +160,11 @@ TEST_F(Replacement, OfAFileWithTwoNamesIsWrittenInPlace) {
     EXPECT_EQ(folder.read(u"kept"_s), "new");
     EXPECT_EQ(files(), (QStringList{u"file"_s, u"kept"_s, u"other"_s}));
 
+    const std::string longest = otherName(std::string(NAME_MAX, 'n').c_str());
+    ASSERT_EQ(link(path.c_str(), longest.c_str()), 0);
+    EXPECT_TRUE(writeFileAtOnce(longest, "newest"));
+    EXPECT_EQ(content(), "newest");
+
     // A good copy that somebody may still want is neither taken away nor a riddle.
     folder.write(u"file (good copy)"_s, "wanted");
     try {
