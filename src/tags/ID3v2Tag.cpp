@@ -366,7 +366,7 @@ void writePerson(ID3v2FrameList& tag, const char* role, const std::string& perso
     const auto [usual, other] = peopleFrames(tag);
     for (const char* id : {usual, other}) {
         Values people = tag.values(id);
-        if (!person.empty() && (id == usual || !VQStringListPairGet(people, role).empty()))
+        if (!person.empty() && (id == usual || !people.empty())) // a list that is there stays complete
             VQStringListPairSet(people, role, person);
         else if (!person.empty() || !VQStringListPairRemove(people, role))
             continue;

@@ -177,6 +177,10 @@ TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New", "ID3v2.3.0"));
     EXPECT_EQ(RawID3v2::content(saved(), "IPLS"), text({u"guitar"_s, u"Gil"_s, u"producer"_s, u"Ann"_s,
                                                         u"producer"_s, u"Bob"_s, u"mix"_s, u"Max"_s}));
+    // The list of the other version is still there for programs that look for that one.
+    ASSERT_TRUE(saveSong(path, VQTagKey_Arranger, "Ada"));
+    EXPECT_EQ(RawID3v2::content(saved(), "TIPL"), text({u"producer"_s, u"Ann"_s, u"ARRANGER"_s, u"Ada"_s}));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Arranger, {}));
 
     ASSERT_TRUE(VQTagFile::createWithPath(path, VQTagFile::ForWriting)->save(TagFormat_ID3v24));
     EXPECT_EQ(RawID3v2::content(saved(), "TIPL"),
