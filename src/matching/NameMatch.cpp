@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 
 #include "core/Characters.h"
 #include "core/TextEncoding.h"
@@ -93,8 +92,11 @@ std::string withoutNoiseWords(const std::string& text) {
 
 // Volumes, parts and opus numbers differ by a digit, misspelt names by a letter.
 bool haveSameDigits(std::string_view a, std::string_view b) {
-    const auto digits = [](char c) { return isDigitByte(c); };
-    return std::ranges::equal(a | std::views::filter(digits), b | std::views::filter(digits));
+    const auto digitsOf = [](std::string text) {
+        std::erase_if(text, [](char c) { return !isDigitByte(c); });
+        return text;
+    };
+    return digitsOf(std::string(a)) == digitsOf(std::string(b));
 }
 
 void addUnlessKnown(std::vector<std::string>& list, std::string_view text, unsigned matchFlags) {

@@ -18,7 +18,7 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
     setenv("XDG_DATA_HOME", folder.c_str(), 1);
     SettingsStore::replaceShared(
         std::make_shared<SettingsStore>(QString::fromStdString(folder + "/settings")));
-    static const SettingsStore::Batch batch; // so that no setting is written to the disk
+    static const auto* const batch = new SettingsStore::Batch; // never ends: no setting reaches the disk
     VQSettingSet("Services", "Configuration", "http://127.0.0.1:1");
     return 0;
 }
