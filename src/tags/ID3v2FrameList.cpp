@@ -380,9 +380,11 @@ void ID3v2FrameList::convertDates(ID3v2Version to) {
 // Since version 2.4 the list is TIPL, and the musicians have one of their own; before it was IPLS for all.
 void ID3v2FrameList::convertPeople(ID3v2Version to) {
     const bool is3 = to == ID3v2Version::v3;
-    const std::vector<std::string> musicians = values("TMCL"), involved = values("TIPL"),
-                                   old = values("IPLS");
+    std::vector<std::string> musicians = values("TMCL");
+    const std::vector<std::string> involved = values("TIPL"), old = values("IPLS");
     if (is3 ? musicians.empty() && involved.empty() : old.empty()) return;
+    // A producer among the musicians takes nobody's place: the other one was shown.
+    for (std::size_t i = 0; i < involved.size(); i += 2) VQStringListPairRemove(musicians, involved[i]);
 
     People people;
     mergePeople(people, musicians);

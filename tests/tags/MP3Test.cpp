@@ -171,7 +171,7 @@ TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
     using RawID3v2::text;
     const std::string path =
         make(RawID3v2::tag(4, {{"TIPL", text({u"producer"_s, u"Ann"_s})},
-                               {"TMCL", text({u"guitar"_s, u"Gil"_s})},
+                               {"TMCL", text({u"guitar"_s, u"Gil"_s, u"producer"_s, u"Pia"_s})},
                                {"IPLS", text({u"producer"_s, u"old Ann"_s, u"producer"_s, u"Bob"_s,
                                               u"guitar"_s, u"Gil"_s, u"mix"_s, u"Max"_s})}}));
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New", "ID3v2.3.0"));
@@ -185,7 +185,7 @@ TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
     ASSERT_TRUE(VQTagFile::createWithPath(path, VQTagFile::ForWriting)->save(TagFormat_ID3v24));
     EXPECT_EQ(RawID3v2::content(saved(), "TIPL"),
               RawID3v2::latin1({"producer", "Ann", "producer", "Bob", "mix", "Max"}));
-    EXPECT_EQ(RawID3v2::content(saved(), "TMCL"), text({u"guitar"_s, u"Gil"_s}));
+    EXPECT_EQ(RawID3v2::content(saved(), "TMCL"), text({u"guitar"_s, u"Gil"_s, u"producer"_s, u"Pia"_s}));
     EXPECT_TRUE(RawID3v2::content(saved(), "IPLS").isEmpty());
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Mixer), "Max");
 }
