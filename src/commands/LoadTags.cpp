@@ -109,25 +109,28 @@ bool asksForFolder(const Request& request) {
     return true;
 }
 
-void loadInto(const Request& request, const QString& title, const Cells& cells, const Fields& fields,
-              const std::function<void(int)>& done) {
+void loadInto(const Request& request, const QString& title, const Cells& cells, const Fields& fields) {
     const auto run = std::make_shared<TagImport>(request.flags);
     const auto loadOne = [run, fields, text = progressTextOf(request.flags)](Song& song, int index,
                                                                              VQProcessInterface& job) {
         if (index == 0) job.setMessage(text, Message_Main);
         VQTagLibImportEx(job, *run, song, fields);
     };
-    request.table->change(title, cells, loadOne, Work::Network, [table = request.table, done](int changed) {
-        done(changed);
-        fitAllColumnsSoon(*table);
-        if (QWidget* page = table->page()) QApplication::alert(page);
-    });
+    request.table->change(title, cells, loadOne, Work::Network,
+                          [table = request.table, run, title](int changed) {
+                              QStringList failures;
+                              for (const std::string& failure : run->failures.all())
+                                  failures.append(QString::fromStdString(failure));
+                              Q_EMIT table->report(aboutLoadedTags(title, changed, failures));
+                              fitAllColumnsSoon(*table);
+                              if (QWidget* page = table->page()) QApplication::alert(page);
+                          });
 }
 
 void loadIntoSelection(const Request& request, const QString& title) {
-    runWithSelectionPrompt(*request.table, title, AllEditableColumns | EmptyIsNoError,
+    runWithSelectionPrompt(*request.table, title, AllEditableColumns | EmptyIsNoError | NoReport,
                            [request, title](const QStringList& columns, int firstRow, int lastRow,
-                                            const std::function<void(int)>& done) {
+                                            const std::function<void(int)>&) {
                                const Fields fields = Fields::named(columns);
                                if (!VQTagLibImportTestIdentifiers(fields, request.flags))
                                    return offerColumns(request, title, true);
@@ -137,7 +140,7 @@ void loadIntoSelection(const Request& request, const QString& title) {
                                    return;
                                const Records rows = request.table->records.arrangedObjects().mid(
                                    firstRow, lastRow - firstRow + 1);
-                               loadInto(request, title, {.records = rows}, fields, done);
+                               loadInto(request, title, {.records = rows}, fields);
                            });
 }
 

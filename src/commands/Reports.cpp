@@ -241,6 +241,14 @@ Report aboutChangedTags(const QString& title, int changed, bool withBox) {
             .wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdate};
 }
 
+Report aboutLoadedTags(const QString& title, int changed, const QStringList& failures) {
+    Report report = aboutChangedTags(title, changed, true);
+    if (failures.isEmpty()) return report;
+    report.message += "\n\nSome services did not answer:"_L1 + failuresParagraph(failures).mid(1);
+    report.wantsBox = nullptr;
+    return report;
+}
+
 Report aboutRefusal(const QString& boxTitle, const QString& summary, const QString& reason,
                     const VQTagLibRecordPtr& record, const QString& column) {
     return {.title = u"Edit"_s,

@@ -32,6 +32,7 @@ Report aboutCopiedCells(int copied, const QString& title, const QString& entity)
 Report aboutPaste(int changed, int readOnlyCells);
 Report aboutClearedCells(int cleared, int readOnlyCells);
 Report aboutUpdatedCells(int updated);
+Report aboutLoadedTags(const QString& title, int changed, const QStringList& failures);
 Report aboutChangedTags(const QString& title, int changed, bool withBox);
 // Why a cell does not take the value, or cannot be edited at all.
 Report aboutRefusal(const QString& boxTitle, const QString& summary, const QString& reason,

@@ -1,5 +1,6 @@
 #include "loadtags/TagImport.h"
 
+#include <algorithm>
 #include <exception>
 
 #include "core/Library.h"
@@ -12,6 +13,7 @@
 #include "loadtags/PathTags.h"
 #include "matching/NameMatch.h"
 #include "matching/TextCleanup.h"
+#include "net/Outages.h"
 
 namespace lorimel {
 
@@ -181,11 +183,27 @@ class SongImport {
     Picture m_picture;
 };
 
+class FailureNotes : public VQProcessInterfaceRange {
+  public:
+    FailureNotes(VQProcessInterface& process, ImportFailures& failures)
+        : VQProcessInterfaceRange(process, 0, 1), m_failures(failures) {}
+
+    void setError(std::string_view text) override {
+        m_failures.add(text);
+        m_target.setError(text);
+    }
+
+  private:
+    ImportFailures& m_failures;
+};
+
 } // namespace
 
 TagImport::TagImport(unsigned importFlags, LookupServices services)
     : importFlags(VQLibraryFlagOnline() ? importFlags : importFlags & ~unsigned(ImportNetwork)),
-      services(std::move(services)) {}
+      services(std::move(services)) {
+    forgetOutages();
+}
 
 std::shared_ptr<SharedPictures::Entry> SharedPictures::entryOf(const std::string& key) {
     const std::lock_guard lock(m_mutex);
@@ -194,8 +212,20 @@ std::shared_ptr<SharedPictures::Entry> SharedPictures::entryOf(const std::string
     return entry;
 }
 
+void ImportFailures::add(std::string_view text) {
+    const std::lock_guard lock(m_mutex);
+    if (std::ranges::find(m_texts, text) == m_texts.end()) m_texts.emplace_back(text);
+}
+
+std::vector<std::string> ImportFailures::all() const {
+    const std::lock_guard lock(m_mutex);
+    return m_texts;
+}
+
 int VQTagLibImportEx(VQProcessInterface& process, TagImport& run, Song& song, const Fields& fields) {
-    return song.isEditable() ? SongImport(process, run, song, fields).load() : 0;
+    if (!song.isEditable()) return 0;
+    FailureNotes notes(process, run.failures);
+    return SongImport(notes, run, song, fields).load();
 }
 
 } // namespace lorimel

@@ -5,7 +5,9 @@
 #include <mutex>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
+#include <vector>
 
 #include "loadtags/ImportSources.h"
 #include "loadtags/LookupServices.h"
@@ -35,6 +37,17 @@ class SharedPictures {
     std::map<std::string, std::shared_ptr<Entry>> m_entries;
 };
 
+// What went wrong on the way, each thing once. For several threads.
+class ImportFailures {
+  public:
+    void add(std::string_view text);
+    std::vector<std::string> all() const;
+
+  private:
+    mutable std::mutex m_mutex;
+    std::vector<std::string> m_texts;
+};
+
 // What all songs share for which tags are loaded together.
 struct TagImport {
     explicit TagImport(unsigned importFlags, LookupServices services = onlineServices());
@@ -42,6 +55,7 @@ struct TagImport {
     const unsigned importFlags;
     const LookupServices services;
     SharedPictures folderPictures, albumCovers;
+    ImportFailures failures;
 };
 
 // Loads those of the fields that the sources can fill; answers how many have another value now. May run for

@@ -72,7 +72,8 @@ NetworkRequestResult VQTagLibNetworkRequestRun(VQProcessInterface& process,
         // Who had the turn before may have asked for the same.
         if (usesCache && binding.load(flags)) return NetworkRequest_FromCache;
     }
-    if (!VQTagLibNetworkRequestTry(process, request)) return NetworkRequest_Failed;
+    if (!request.isWorthAsking(process) || !VQTagLibNetworkRequestTry(process, request))
+        return NetworkRequest_Failed;
     binding.save();
     return NetworkRequest_FromNetwork;
 }

@@ -77,6 +77,8 @@ class LookupRequest : public VQTagLibNetworkRequestInterface {
             "&fingerprint=" + fingerprint;
     }
 
+    bool isWorthAsking(VQProcessInterface& process) override { return !isLeftAlone(process, acoustID); }
+
     bool perform(VQProcessInterface& process, int, bool&) override {
         auto found = VQTagLibNetworkAcoustIDParse(askService(process, acoustID, m_request), m_fileSeconds);
         if (found) m_list = std::move(*found);
@@ -124,6 +126,8 @@ NetworkRequestResult VQTagLibNetworkAcoustIDResolveFile(VQProcessInterface& proc
 
     const AcoustIDClient client = chooseClient(process);
     if (client.key.empty() || !VQNetworkIsReachable(process, address)) return NetworkRequest_Failed;
+
+    if (isLeftAlone(process, acoustID)) return NetworkRequest_Failed; // it takes long to listen to a song
 
     // Others may ask meanwhile: only the request stands in the queue.
     process.setMessage("Resolving artist for file '" + VQPath::GetFullFileNameFromPath(path) + "'",

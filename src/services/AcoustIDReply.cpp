@@ -142,9 +142,9 @@ void addRecording(VQTagLibNetworkAlbumList& list, const Value& recording, const 
         const Artist artist = artistOf(ofRecording, group);
         const std::string title = VQStringUnicodeNormalize(textOf(&group, "title"));
         if (!artist.isWhole() || title.empty() || textOf(&group, "id").empty()) return;
-        const std::string type = VQIsVariousArtistsName(artist.name)
-                                     ? std::string(compilationOfVariousArtists)
-                                     : secondaryTypeOf(group);
+        const bool isOfMany =
+            VQIsVariousArtistsName(artist.name) || VQIsVariousArtistsName(firstArtist(group).name);
+        const std::string type = isOfMany ? std::string(compilationOfVariousArtists) : secondaryTypeOf(group);
         VQTagLibNetworkAlbum& result = resultOf(list, artist);
         for (const VQTagLibNetworkAlbumRelease& album : albumOf(group, title, type).releases)
             merge(result, album);

@@ -44,6 +44,10 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
         setProgressText("Getting artwork for album");
     }
 
+    bool isWorthAsking(VQProcessInterface& process) override {
+        return !isLeftAlone(process, coverArtArchive);
+    }
+
     bool perform(VQProcessInterface& process, int, bool& retry) override {
         Answer answer = download(process, m_indexURL + "/front-500");
         if (answer != Answer::Found && answer != Answer::Unreachable) {
@@ -72,7 +76,9 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
         VQTagLibNetworkRequest request{
             .url = url, .timeoutMs = timeoutMs, .userAgent = userAgent(), .maximumSize = maximumSize};
         VQTagLibNetworkRequestInterfaceGeneric generic(request, reply, pacing(), progressText);
-        return VQTagLibNetworkRequestTry(process, generic) ? Answer::Found : answerOf(request);
+        const bool isDone = VQTagLibNetworkRequestTry(process, generic);
+        noteOutcome(process, coverArtArchive, request);
+        return isDone ? Answer::Found : answerOf(request);
     }
 
     Answer download(VQProcessInterface& process, const std::string& url) {
@@ -84,11 +90,9 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
 
     Answer searchIndex(VQProcessInterface& process) {
         constexpr std::size_t mostIndexBytes = 4 << 20;
-        constexpr std::string_view page = "<!doctype html>";
         std::string index;
         Answer answer = get(process, m_indexURL, mostIndexBytes, "Requesting artwork", index);
         if (answer != Answer::Found) return answer;
-        if (equalsIgnoringCase(std::string_view(index).substr(0, page.size()), page)) return Answer::None;
         const auto urls = VQTagLibNetworkCoverArtParse(index);
         if (!urls) return Answer::Failure;
         answer = Answer::None;
@@ -112,7 +116,10 @@ NetworkRequestResult lookUp(VQProcessInterface& process, std::string& picture, c
     if (id.empty()) return NetworkRequest_Failed;
     VQTagLibNetworkCacheInterfaceFile binding(picture, pictures(), id);
     VQTagLibNetworkCoverArtRequestInterface request(picture, id);
-    return VQTagLibNetworkRequestRun(process, binding, request, flags);
+    const NetworkRequestResult result = VQTagLibNetworkRequestRun(process, binding, request, flags);
+    if (result == NetworkRequest_Failed && flags != NetworkRequest_Cache)
+        tellFailure(process, coverArtArchive);
+    return result;
 }
 
 } // namespace

@@ -45,6 +45,8 @@ class SearchRequest : public VQTagLibNetworkRequestInterface {
         setPacing(&queueOf(discogs));
     }
 
+    bool isWorthAsking(VQProcessInterface& process) override { return !isLeftAlone(process, discogs); }
+
     bool perform(VQProcessInterface& process, int, bool&) override {
         std::optional<VQTagLibNetworkAlbumList> found =
             VQTagLibNetworkDiscogsParseResults(askService(process, discogs, m_request));

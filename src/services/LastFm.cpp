@@ -125,6 +125,8 @@ class AlbumRequest : public VQTagLibNetworkRequestInterface {
         setPacing(&queueOf(lastFm));
     }
 
+    bool isWorthAsking(VQProcessInterface& process) override { return !isLeftAlone(process, lastFm); }
+
     bool perform(VQProcessInterface& process, int, bool&) override {
         if (VQIsVariousArtistsName(m_artist)) return true; // nothing to look for
         process.setMessage("Searching album '" + m_title + "'", Message_Main);

@@ -10,6 +10,7 @@
 #include "net/OnlineServices.h"
 #include "net/RequestRun.h"
 #include "platform/Clock.h"
+#include "services/ServiceReply.h"
 
 namespace lorimel {
 
@@ -92,7 +93,9 @@ std::optional<std::string> ask(VQProcessInterface& process, const MusicBrainzQue
         std::string reply;
         VQTagLibNetworkRequestInterfaceGeneric attempt(
             request, reply, &VQNetworkPacing::ofHost(host.address, std::uint32_t(host.intervalMs)));
-        if (VQTagLibNetworkRequestTry(process, attempt) && !reply.empty()) return reply;
+        const bool isDone = VQTagLibNetworkRequestTry(process, attempt) && !reply.empty();
+        noteOutcome(process, musicBrainz, request, reply);
+        if (isDone) return isWebPage(reply) ? std::nullopt : std::optional(reply);
         if (process.isStopRequested()) break;
 
         const long code = request.responseCode;
@@ -131,9 +134,11 @@ std::optional<std::string> VQMusicBrainzRequest(VQProcessInterface& process,
     constinit static VQMutex mutex;
     static auto* const rotation = new Rotation;
     std::unique_lock lock(mutex, std::defer_lock);
-    if (!VQLockWaitWithStatus(process, lock)) return std::nullopt;
+    if (!VQLockWaitWithStatus(process, lock) || isLeftAlone(process, musicBrainz)) return std::nullopt;
     rotation->use(VQBaseAppInfoNetworkMusicBrainzHosts(process));
-    return ask(process, question, *rotation);
+    auto reply = ask(process, question, *rotation);
+    if (!reply) tellFailure(process, musicBrainz);
+    return reply;
 }
 
 } // namespace lorimel

@@ -7,6 +7,7 @@
 #include "core/Characters.h"
 #include "core/Md5.h"
 #include "core/Unicode.h"
+#include "net/Outages.h"
 #include "net/Reachability.h"
 #include "net/RequestRun.h"
 #include "platform/Clock.h"
@@ -26,10 +27,19 @@ bool isKeyRefused(const VQTagLibNetworkRequest& request) {
     return request.responseCode == 401 || request.responseCode == 403;
 }
 
+std::string reasonOf(const VQTagLibNetworkRequest& request) {
+    if (isKeyRefused(request)) return "the key is not accepted";
+    if (request.responseCode == 429 || request.responseCode == 503) return "too busy to answer";
+    if (request.responseCode >= 500) return "out of order";
+    if (request.responseCode != 0) return "a web page came in its place; this network may want a log-in";
+    return request.errorText.empty() ? "no answer" : request.errorText;
+}
+
 class TextRequest : public VQTagLibNetworkRequestInterfaceGeneric {
   public:
     TextRequest(const OnlineService& service, VQTagLibNetworkRequest& request, std::string& reply)
         : VQTagLibNetworkRequestInterfaceGeneric(request, reply, &queueOf(service)),
+          m_service(service),
           m_request(request),
           m_reply(reply) {
         setAttempts(3);
@@ -37,6 +47,8 @@ class TextRequest : public VQTagLibNetworkRequestInterfaceGeneric {
 
     bool perform(VQProcessInterface& process, int attempt, bool& retry) override {
         const bool isDone = VQTagLibNetworkRequestInterfaceGeneric::perform(process, attempt, retry);
+        noteOutcome(process, m_service, m_request, m_reply);
+        if (isDone && isWebPage(m_reply)) return true;
         if (isDone && !m_reply.empty() && !isError(m_reply)) return true;
         m_reply.clear();
         // What the service refuses now it refuses again, unless it was only busy.
@@ -47,6 +59,7 @@ class TextRequest : public VQTagLibNetworkRequestInterfaceGeneric {
     }
 
   private:
+    const OnlineService& m_service;
     VQTagLibNetworkRequest& m_request;
     std::string& m_reply;
 };
@@ -74,15 +87,43 @@ class PictureRequest : public VQTagLibNetworkRequestInterfaceGeneric {
 
 std::string askService(VQProcessInterface& process, const OnlineService& service,
                        VQTagLibNetworkRequest& request) {
+    if (isLeftAlone(process, service)) return {};
     std::string reply;
     request.acceptCompressed = true;
     if (request.userAgent.empty()) request.userAgent = userAgent();
     TextRequest text(service, request, reply);
-    if (VQTagLibNetworkRequestTry(process, text)) return reply;
-    if (request.responseCode == 404) return {}; // what was asked for is unknown
-    const std::string reason = isKeyRefused(request) ? "the key is not accepted" : request.errorText;
-    process.setError(std::string(service.name) + ": " + reason);
+    if (VQTagLibNetworkRequestTry(process, text) && !isWebPage(reply)) return reply;
+    tellFailure(process, service);
     return {};
+}
+
+bool isLeftAlone(VQProcessInterface& process, const OnlineService& service) {
+    if (!isOut(service)) return false;
+    tellFailure(process, service);
+    return true;
+}
+
+void noteOutcome(VQProcessInterface& process, const OnlineService& service,
+                 const VQTagLibNetworkRequest& request, std::string_view reply) {
+    if (process.isStopRequested()) return;
+    const long code = request.responseCode;
+    const bool isWorking =
+        code != 0 && code != 429 && code < 500 && !isKeyRefused(request) && !isWebPage(reply);
+    markOutcome(service, isWorking ? std::string() : reasonOf(request));
+}
+
+void tellFailure(VQProcessInterface& process, const OnlineService& service) {
+    const std::string reason = failureOf(service);
+    if (!reason.empty() && !process.isStopRequested())
+        process.setError(std::string(service.shownName) + ": " + reason);
+}
+
+bool isWebPage(std::string_view reply) {
+    reply = trimBlanks(reply.substr(0, 100));
+    const auto begins = [&](std::string_view text) {
+        return equalsIgnoringCase(reply.substr(0, text.size()), text);
+    };
+    return begins("<!doctype html") || begins("<html");
 }
 
 bool isRefused(const VQTagLibNetworkRequest& request) {

@@ -17,6 +17,17 @@ namespace lorimel {
 std::string askService(VQProcessInterface& process, const OnlineService& service,
                        VQTagLibNetworkRequest& request);
 
+// For requests that are made in another way. Whether there is no use in asking now:
+bool isLeftAlone(VQProcessInterface& process, const OnlineService& service);
+// After each request:
+void noteOutcome(VQProcessInterface& process, const OnlineService& service,
+                 const VQTagLibNetworkRequest& request, std::string_view reply = {});
+// When no request will follow: tells the job what is wrong, unless the service only knew nothing.
+void tellFailure(VQProcessInterface& process, const OnlineService& service);
+
+// No service answers with one, but the log-in of a public network does.
+bool isWebPage(std::string_view reply);
+
 // Whether the service would refuse other questions as well: it cannot be reached or does not accept the key.
 bool isRefused(const VQTagLibNetworkRequest& request);
 

@@ -138,6 +138,11 @@ TEST(Reports, SayWhatWasDone) {
         {aboutChangedTags(u"Load Tags"_s, 0, false), "Load Tags: no changes (4)|No tags changed."},
         {aboutChangedTags(u"Load Tags"_s, 12, true), "Load Tags: 12 changes (4)|12 tags changed.|popup"},
 
+        {aboutLoadedTags(u"Load Tags"_s, 12, {}), "Load Tags: 12 changes (4)|12 tags changed.|popup"},
+        {aboutLoadedTags(u"Load Tags"_s, 0, {u"Discogs: no answer"_s}),
+         "Load Tags: no changes (4)|No tags changed.\n\nSome services did not answer:\nDiscogs: no answer"
+         "|box: Load Tags\nNo tags changed.\n\nSome services did not answer:\nDiscogs: no answer"},
+
         {aboutColumnWidths({u"Title"_s}, WidestValue),
          "Auto Size Column: Title (3)|The width of column 'Title' was changed."},
         {aboutColumnWidths({u"A"_s, u"B"_s, u"C"_s}, AverageValue),

@@ -139,6 +139,19 @@ TEST_F(TagImportTest, ASourceThatBreaksDownLeavesTheOthers) {
     EXPECT_EQ(load(paths | network, song, {"title"}), 1);
 }
 
+TEST_F(TagImportTest, WhatFailsForEverySongIsToldOnce) {
+    catalogue.services.artistAlbums = [](auto& process, auto&&...) {
+        process.setError("MusicBrainz: no answer");
+        return VQTagLibNetworkAlbum();
+    };
+    TagImport run(network | useTags, catalogue.services);
+    for (int i = 0; i < 2; ++i) {
+        Song song = Song::read(path.toStdString());
+        VQTagLibImportEx(process, run, song, {"title"});
+    }
+    EXPECT_EQ(run.failures.all(), std::vector<std::string>{"MusicBrainz: no answer"});
+}
+
 TEST_F(TagImportTest, AnAlbumOfManyArtistsHasNoneOfItsOwn) {
     Catalogue sampler({{"Ann", "Harbour Songs", {"Salt"}, 1990, "Album", "CompilationVA"}});
     sampler.hear("Ann", "Harbour Songs", "Salt");

@@ -124,6 +124,14 @@ TEST(VQTagLibNetworkAcoustIDParse, KeepsTheVolumesOfASeriesApart) {
     }
 }
 
+TEST(VQTagLibNetworkAcoustIDParse, KnowsASamplerByTheArtistsOfTheAlbum) {
+    const auto list = parsed(reply({recording(
+        "r1", "Nina", 203,
+        {group("g1", "Hits", {release("a", 2015, 12)}, artists("Various Artists", "89ad4ac3"))})}));
+    EXPECT_EQ(list.albums[0].name, "Ed Sheeran");
+    EXPECT_EQ(list.albums[0].releases[0].secondaryType, "CompilationVA");
+}
+
 TEST(VQTagLibNetworkAcoustIDParse, TakesTheArtistOfTheAlbumWhereTheRecordingHasNone) {
     const QByteArrayList releases{release("a", 2014, 12)};
     const struct {

@@ -116,6 +116,7 @@ TEST_F(LastFm, RemembersWhatIsUnknownButNotWhatFailed) {
     EXPECT_EQ(get("Cher", "Believe"), NetworkRequest_Failed);
     EXPECT_EQ(server.requests().size(), 3);
     EXPECT_GT(clock.slept(), 0);
+    clock.pass(300'000); // it was left alone
     EXPECT_EQ(get("Cher", "Believe"), NetworkRequest_Failed);
     EXPECT_EQ(server.requests().size(), 6);
 

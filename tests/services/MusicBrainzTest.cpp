@@ -257,6 +257,30 @@ TEST_F(MusicBrainz, FiveTimesBusyIsAFailure) {
     EXPECT_THAT(server.requests(), SizeIs(5));
 }
 
+TEST_F(MusicBrainz, WhoFailsThreeTimesIsLeftAloneForAWhile) {
+    struct Errors : VQProcessInterfaceStd {
+        std::vector<std::string> texts;
+        void setError(std::string_view text) override { texts.emplace_back(text); }
+    } errors;
+    const auto asksFor = [&](const char* artist) {
+        const qsizetype before = server.requests().size();
+        EXPECT_EQ(VQMusicBrainzFindArtistsByName(errors, artist), std::nullopt);
+        return server.requests().size() - before;
+    };
+    server.reply("/ws/2/artist", {200, "<!DOCTYPE html><html><body>Please log in</body></html>"});
+    for (const char* artist : {"Ann", "Bea", "Cher"}) EXPECT_EQ(asksFor(artist), 1);
+    EXPECT_EQ(asksFor("Dora"), 0);
+    EXPECT_THAT(errors.texts, SizeIs(4));
+    EXPECT_THAT(errors.texts, testing::Each(testing::StartsWith("MusicBrainz: a web page came")));
+    clock.pass(300'000);
+    EXPECT_EQ(asksFor("Dora"), 1);
+    EXPECT_EQ(asksFor("Eva"), 0) << "it still fails";
+    clock.pass(300'000);
+    server.reply("/ws/2/release/r", {200, reply("<release id=\"r\"/>")});
+    VQMusicBrainzGetAlbumDetails(errors, "Album", "r");
+    for (const char* artist : {"Fay", "Gina"}) EXPECT_EQ(asksFor(artist), 1) << "it has answered meanwhile";
+}
+
 TEST_F(MusicBrainz, AServiceThatIsOffIsNotAsked) {
     VQSettingSet("Services", "MusicBrainz", "");
     EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "Queen"), std::nullopt);
