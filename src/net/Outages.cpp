@@ -11,8 +11,8 @@ namespace lorimel {
 namespace {
 
 struct Outage {
-    int failures = 0;
-    std::int64_t untilMs = 0;
+    int failures = 0; // in a row
+    std::int64_t sinceMs = 0, untilMs = 0;
     std::string failure;
 };
 
@@ -51,11 +51,18 @@ std::string failureOf(const OnlineService& service) {
 
 void markOutcome(const OnlineService& service, const std::string& failure) {
     constexpr int mostFailures = 3;
-    constexpr std::int64_t restMs = 300'000;
+    constexpr std::int64_t patienceMs = 20'000, restMs = 300'000;
+    const std::int64_t now = Clock::monotonicMs();
     const std::lock_guard lock(outages().mutex);
     Outage& outage = outages().byService[keyOf(service)];
-    const int failures = failure.empty() ? 0 : outage.failures + 1;
-    outage = {failures, failures < mostFailures ? 0 : Clock::monotonicMs() + restMs, failure};
+    if (failure.empty()) {
+        outage = {};
+        return;
+    }
+    if (outage.failures++ == 0) outage.sinceMs = now;
+    const bool isOut = outage.failures >= mostFailures && now - outage.sinceMs >= patienceMs;
+    outage.untilMs = isOut ? now + restMs : 0;
+    outage.failure = failure;
 }
 
 } // namespace lorimel

@@ -6,8 +6,8 @@
 
 namespace lorimel {
 
-// A service that leaves three requests in a row without an answer is left alone for five minutes. Else
-// thousands of songs would wait for it, one after the other.
+// A service that leaves three requests in a row without an answer, for twenty seconds, is left alone for five
+// minutes. Else thousands of songs would wait for it, one after the other.
 
 bool isOut(const OnlineService& service);
 

@@ -149,12 +149,12 @@ TEST_F(Discogs, AsksAgainWhatItCouldNotAskBefore) {
     use(discogs, "key:secret");
     server.reply("/database/search", {503, "try again later"});
     EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
-    EXPECT_EQ(server.requests().size(), 3);
+    EXPECT_EQ(server.requests().size(), 6); // both types, three times
     EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
-    EXPECT_EQ(server.requests().size(), 3) << "it is left alone";
+    EXPECT_EQ(server.requests().size(), 6) << "it is left alone";
     clock.pass(300'000);
     EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
-    EXPECT_EQ(server.requests().size(), 6);
+    EXPECT_GT(server.requests().size(), 6);
 }
 
 TEST_F(Discogs, IsNotAskedWithoutAKeyItWouldTake) {

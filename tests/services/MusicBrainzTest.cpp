@@ -257,7 +257,7 @@ TEST_F(MusicBrainz, FiveTimesBusyIsAFailure) {
     EXPECT_THAT(server.requests(), SizeIs(5));
 }
 
-TEST_F(MusicBrainz, WhoFailsThreeTimesIsLeftAloneForAWhile) {
+TEST_F(MusicBrainz, WhoGoesOnFailingIsLeftAloneForAWhile) {
     struct Errors : VQProcessInterfaceStd {
         std::vector<std::string> texts;
         void setError(std::string_view text) override { texts.emplace_back(text); }
@@ -269,8 +269,10 @@ TEST_F(MusicBrainz, WhoFailsThreeTimesIsLeftAloneForAWhile) {
     };
     server.reply("/ws/2/artist", {200, "<!DOCTYPE html><html><body>Please log in</body></html>"});
     for (const char* artist : {"Ann", "Bea", "Cher"}) EXPECT_EQ(asksFor(artist), 1);
+    clock.pass(20'000);
+    EXPECT_EQ(asksFor("Cleo"), 1);
     EXPECT_EQ(asksFor("Dora"), 0);
-    EXPECT_THAT(errors.texts, SizeIs(4));
+    EXPECT_THAT(errors.texts, SizeIs(5));
     EXPECT_THAT(errors.texts, testing::Each(testing::StartsWith("MusicBrainz: a web page came")));
     clock.pass(300'000);
     EXPECT_EQ(asksFor("Dora"), 1);
