@@ -75,7 +75,8 @@ void addSong(benchmark::State& state) {
         const std::string song = musicFolder() + "/new " + std::to_string(++number) + ".mp3";
         std::filesystem::copy_file(songFolder() + "/0.mp3", song);
         state.ResumeTiming();
-        if (library().add(nobody, {song}, roadTrip).empty()) state.SkipWithError("cannot be added");
+        const auto added = library().add(nobody, {song}, roadTrip);
+        if (!added || added->empty()) state.SkipWithError("cannot be added");
     }
 }
 

@@ -67,6 +67,7 @@ VQBuffer::~VQBuffer() {
 void VQBuffer::swap(VQBuffer& other) noexcept {
     std::swap(m_data, other.m_data);
     std::swap(m_capacity, other.m_capacity);
+    std::swap(m_blockSize, other.m_blockSize);
     std::swap(m_size, other.m_size);
     std::swap(m_position, other.m_position);
     std::swap(m_owns, other.m_owns);
@@ -88,12 +89,18 @@ void VQBuffer::reserve(std::size_t count) {
     const std::size_t needed = (count + spareBytes + blockStep - 1) / blockStep * blockStep;
     if (m_owns && needed <= m_capacity) return;
 
-    void* const block = std::realloc(m_owns ? m_data : nullptr, needed);
-    if (!block) throwOutOfMemory(needed);
-    if (!m_owns && m_size > 0) std::memcpy(block, m_data, m_size);
-    m_data = static_cast<char*>(block);
+    if (needed > m_blockSize) {
+        // Many small steps would each copy a small block; a large one grows where it is.
+        constexpr std::size_t large = 1 << 16;
+        const std::size_t size = needed < large ? std::max(needed, 2 * m_blockSize) : needed;
+        void* const block = std::realloc(m_owns ? m_data : nullptr, size);
+        if (!block) throwOutOfMemory(needed);
+        if (!m_owns && m_size > 0) std::memcpy(block, m_data, m_size);
+        m_data = static_cast<char*>(block);
+        m_blockSize = size;
+        m_owns = true;
+    }
     m_capacity = needed;
-    m_owns = true;
     writeEndZeros();
 }
 

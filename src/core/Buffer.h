@@ -109,6 +109,7 @@ class VQBuffer {
 
     char* m_data = nullptr;
     std::size_t m_capacity = 0, m_size = 0, m_position = 0;
+    std::size_t m_blockSize = 0; // of an own block: at least the capacity
     bool m_owns = false;
 };
 
