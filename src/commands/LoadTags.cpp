@@ -128,7 +128,9 @@ void loadInto(const Request& request, const QString& title, const Cells& cells, 
 }
 
 void loadIntoSelection(const Request& request, const QString& title) {
-    runWithSelectionPrompt(*request.table, title, AllEditableColumns | EmptyIsNoError | NoReport,
+    unsigned flags = AllEditableColumns | EmptyIsNoError | NoReport;
+    if (request.isFolderSettled) flags |= Settled; // before that question
+    runWithSelectionPrompt(*request.table, title, flags,
                            [request, title](const QStringList& columns, int firstRow, int lastRow,
                                             const std::function<void(int)>&) {
                                const Fields fields = Fields::named(columns);

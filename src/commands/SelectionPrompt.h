@@ -10,7 +10,8 @@ enum PromptFlags : unsigned {
     EmptyIsNoError = 0x04,
     NoReport = 0x08,
     RowMode = 0x10,
-    NoPrompt = 0x20,
+    NoPrompt = 0x20, // takes all
+    Settled = 0x40,  // the user has been asked: takes what is selected
 };
 
 // Reports with `done` how many values it has changed.
