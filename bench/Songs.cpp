@@ -64,8 +64,8 @@ VQTagLibRecordPtr makeSong(unsigned number) {
 
 } // namespace
 
-VQTagLibRecordArrayController::Records songs(int count) {
-    static auto* const all = new VQTagLibRecordArrayController::Records;
+Records songs(int count) {
+    static auto* const all = new Records;
     const int first = int(all->size());
     if (first < count) {
         all->resize(count);

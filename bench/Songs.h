@@ -10,6 +10,6 @@ namespace lorimel {
 const std::string& songFolder();
 
 // Songs with ordinary values of their own, made once for all figures. One file stands for all.
-VQTagLibRecordArrayController::Records songs(int count);
+Records songs(int count);
 
 } // namespace lorimel

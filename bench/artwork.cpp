@@ -32,7 +32,7 @@ Picture largeCover(int number) {
 }
 
 // The songs share their covers on the disk, and know nothing of it.
-const QList<VQTagLibRecordPtr>& songsWithLargeCovers() {
+const Records& songsWithLargeCovers() {
     static const auto* const records = [] {
         namespace fs = std::filesystem;
         const std::string folder = songFolder() + "/../covers";
@@ -54,7 +54,7 @@ const QList<VQTagLibRecordPtr>& songsWithLargeCovers() {
         inOrder(
             job, songCount, [&](int number) { made[number] = VQTagLibRecord::make(path(number)); },
             [](int) {});
-        return new QList<VQTagLibRecordPtr>(made.begin(), made.end());
+        return new Records(made.begin(), made.end());
     }();
     return *records;
 }

@@ -24,7 +24,7 @@ QStringList searchedColumns() {
     return columns;
 }
 
-SongSearch searchFor(const QString& query, const SongSearch::Records& records) {
+SongSearch searchFor(const QString& query, const Records& records) {
     const QStringList columns = searchedColumns();
     return {.matcher = TextMatcher(query, {}),
             .columns = columns,
@@ -36,7 +36,7 @@ SongSearch searchFor(const QString& query, const SongSearch::Records& records) {
             .wantsRecords = false};
 }
 
-int firstCount(SearchedTexts& texts, const SongSearch::Records& records) {
+int firstCount(SearchedTexts& texts, const Records& records) {
     VQProcessInterfaceStd job;
     SongSearch search = searchFor(typed.first(), records);
     for (const VQTagLibRecordPtr& record : records) search.news.emplace_back(record.get(), record->song());
@@ -74,7 +74,7 @@ void findInTexts(benchmark::State& state) {
 const Ratio next(
     "count the matches while a word is typed", 1,
     [](benchmark::State& state) {
-        const SongSearch::Records records = songs(rows);
+        const Records records = songs(rows);
         SearchedTexts texts;
         firstCount(texts, records);
         VQProcessInterfaceStd job;

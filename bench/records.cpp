@@ -39,7 +39,7 @@ Controller& largeTable() {
 
 void filter(benchmark::State& state) {
     Controller& controller = largeTable();
-    Controller::Records half;
+    Records half;
     for (int row = 0; row < controller.unarrangedCount(); row += 2)
         half.append(controller.unarrangedObjects()[row]);
     for (auto _ : state) {

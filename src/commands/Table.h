@@ -13,8 +13,6 @@
 
 namespace lorimel {
 
-using Records = QList<VQTagLibRecordPtr>;
-
 // Some fields of some records, wherever their rows are by now.
 struct Cells {
     Records records = {};

@@ -117,7 +117,7 @@ SongMatches SearchedTexts::find(SongSearch& search, VQProcessInterface& job) {
 }
 
 // Rows are sorted, moved and removed; the texts go with them.
-void SearchedTexts::arrangeLike(const SongSearch::Records& records) {
+void SearchedTexts::arrangeLike(const Records& records) {
     const auto [texts, record] = std::mismatch(
         m_texts.begin(), m_texts.end(), records.begin(), records.end(),
         [](const Texts& own, const VQTagLibRecordPtr& other) { return own.record == other.get(); });

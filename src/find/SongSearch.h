@@ -18,8 +18,6 @@ struct SearchedCells {
 
 // One look through all songs of a table. The records only tell which song is which.
 struct SongSearch {
-    using Records = VQTagLibRecordArrayController::Records;
-
     TextMatcher matcher;
     QStringList columns; // a song is found by any of them
     Records records;     // all of the table
@@ -31,10 +29,10 @@ struct SongSearch {
 };
 
 struct SongMatches {
-    int count = 0;               // in the counted cells
-    bool areEditable = false;    // one of those at least
-    std::vector<char> isFound;   // by the records
-    SongSearch::Records records; // the same, if they are wanted
+    int count = 0;             // in the counted cells
+    bool areEditable = false;  // one of those at least
+    std::vector<char> isFound; // by the records
+    Records records;           // the same, if they are wanted
 };
 
 // The texts of songs, ready to be searched. The first look takes long; the next ones only read what is new.
@@ -51,7 +49,7 @@ class SearchedTexts {
         std::vector<std::uint8_t> columns; // of each
         bool areJoined = false;
     };
-    void arrangeLike(const SongSearch::Records& records);
+    void arrangeLike(const Records& records);
     void takeNews(SongSearch& search);
 
     std::vector<Texts> m_texts; // by the records

@@ -124,7 +124,7 @@ void VQTagLibRecordTextFinder::search() {
     }
     m_wantsSearch = false;
 
-    const VQTagLibRecordArrayController::Records& all = m_records.unarrangedObjects();
+    const Records& all = m_records.unarrangedObjects();
     const auto search = std::make_shared<SongSearch>(SongSearch{.matcher = m_matcher,
                                                                 .columns = m_identifiers,
                                                                 .records = all,
@@ -137,7 +137,7 @@ void VQTagLibRecordTextFinder::search() {
         search->rows = all;
         search->counted = {m_identifiers, 0, int(all.size()) - 1};
     }
-    const VQTagLibRecordArrayController::Records news = m_isAllNew ? search->records : m_news;
+    const Records news = m_isAllNew ? search->records : m_news;
     search->news.reserve(news.size());
     for (const VQTagLibRecordPtr& record : news) search->news.emplace_back(record.get(), record->song());
     m_isAllNew = false;
@@ -201,10 +201,8 @@ QList<QTextLayout::FormatRange> VQTagLibRecordTextFinder::highlights(const QStri
     };
     for (const Range& match : m_matcher.matches(text)) add(match, QColor::fromRgbF(0.9F, 0.9F, 0.0F, 0.5F));
     if (m_foundCell == cell &&
-        QStringView(text).mid(m_foundRange.location, m_foundRange.length) == m_foundString) {
+        QStringView(text).mid(m_foundRange.location, m_foundRange.length) == m_foundString)
         add(m_foundRange, QColor::fromRgbF(1.0F, 0.58F, 0.19F));
-        highlights.last().format.setForeground(Qt::black);
-    }
     return highlights;
 }
 

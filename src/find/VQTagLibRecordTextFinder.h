@@ -95,9 +95,9 @@ class VQTagLibRecordTextFinder : public QObject {
     std::optional<SongMatches> m_filtered; // all matches in the rows that the filter has left
     bool m_wantsSearch = false, m_wantsFilter = false, m_isFiltering = false;
     bool m_isAllNew = true;
-    VQTagLibRecordArrayController::Records m_news; // or these, since the last search
+    Records m_news; // or these, since the last search
     int m_knownRecords = 0;
-    VQTagLibRecordArrayController::Records m_searched; // and which of them have a match
+    Records m_searched; // and which of them have a match
     std::vector<char> m_isFound;
     std::vector<std::function<void()>> m_waitingCalls;
 };

@@ -15,7 +15,13 @@ namespace {
 std::mutex sharedMutex;
 
 std::shared_ptr<SettingsStore>& sharedStore() {
-    static auto* const store = new std::shared_ptr<SettingsStore>;
+    static auto* const store = [] {
+        qAddPostRoutine([] { // at the end of the program
+            const std::lock_guard lock(sharedMutex);
+            if (sharedStore()) sharedStore()->finishWriting();
+        });
+        return new std::shared_ptr<SettingsStore>;
+    }();
     return *store;
 }
 
@@ -39,7 +45,6 @@ std::shared_ptr<SettingsStore> SettingsStore::shared() {
         QDir().mkpath(folder);
         QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         store = std::make_shared<SettingsStore>(folder + "/settings.ini"_L1);
-        qAddPostRoutine([] { shared()->finishWriting(); });
     }
     return store;
 }

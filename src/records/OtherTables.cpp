@@ -7,8 +7,6 @@
 namespace lorimel {
 
 namespace {
-
-using Records = VQTagLibRecordArrayController::Records;
 using Paths = std::unordered_map<std::string, std::string>; // those before the save, and now
 
 struct OtherRow {

@@ -88,7 +88,7 @@ class Sorter {
 
 } // namespace
 
-void sortRecords(VQTagLibRecordArrayController::Records& records, const QList<SortDescriptor>& descriptors) {
+void sortRecords(Records& records, const QList<SortDescriptor>& descriptors) {
     Sorter(descriptors).sort({records.data(), size_t(records.size())});
 }
 

@@ -8,7 +8,7 @@ namespace lorimel {
 
 // Sorts by the first descriptor, among equal records by the next one. What is equal to the end keeps its
 // order.
-void sortRecords(VQTagLibRecordArrayController::Records& records, const QList<SortDescriptor>& descriptors);
+void sortRecords(Records& records, const QList<SortDescriptor>& descriptors);
 
 // Compares texts as the user's language does, in any letter case.
 QCollator recordCollator();

@@ -216,21 +216,21 @@ QImage VQTagLibRecord::image() const {
     return m_song.picture().image();
 }
 
-QList<Song> songsOf(const QList<VQTagLibRecordPtr>& records) {
+QList<Song> songsOf(const Records& records) {
     QList<Song> songs;
     songs.reserve(records.size());
     for (const VQTagLibRecordPtr& record : records) songs.append(record->song());
     return songs;
 }
 
-int takeSongs(const QList<VQTagLibRecordPtr>& records, const QList<Song>& before, const QList<Song>& after) {
+int takeSongs(const Records& records, const QList<Song>& before, const QList<Song>& after) {
     int changed = 0;
     for (qsizetype i = 0; i < records.size(); ++i) changed += records[i]->take({before[i], after[i]});
     return changed;
 }
 
-QList<VQTagLibRecordPtr> recordsOf(const QList<Song>& songs) {
-    QList<VQTagLibRecordPtr> records;
+Records recordsOf(const QList<Song>& songs) {
+    Records records;
     records.reserve(songs.size());
     for (const Song& song : songs) records.append(std::make_shared<VQTagLibRecord>(song));
     return records;

@@ -17,6 +17,7 @@ class VQTagLibRecord;
 class VQTagLibRecordArrayController;
 
 using VQTagLibRecordPtr = std::shared_ptr<VQTagLibRecord>;
+using Records = QList<VQTagLibRecordPtr>;
 
 // What a job has made of the copy of a song, and the fields that have other values since.
 struct ChangedSong {
@@ -108,8 +109,8 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
 };
 
 // Copies for a job, and the way back: it made `after` of `before`. Answers how many values are others now.
-QList<Song> songsOf(const QList<VQTagLibRecordPtr>& records);
-int takeSongs(const QList<VQTagLibRecordPtr>& records, const QList<Song>& before, const QList<Song>& after);
-QList<VQTagLibRecordPtr> recordsOf(const QList<Song>& songs); // new ones
+QList<Song> songsOf(const Records& records);
+int takeSongs(const Records& records, const QList<Song>& before, const QList<Song>& after);
+Records recordsOf(const QList<Song>& songs); // new ones
 
 } // namespace lorimel

@@ -10,8 +10,6 @@
 
 namespace lorimel {
 
-using Records = VQTagLibRecordArrayController::Records;
-
 // What the records tell
 
 void VQTagLibRecordArrayController::join(VQTagLibRecord& record) {

@@ -22,8 +22,8 @@ struct RecordsChange {
         Changed, // removed, sorted, filtered or moved
     };
     Rows rows = Stay;
-    QList<VQTagLibRecordPtr> records = {}; // whose values have changed, each once
-    Fields fields = {};                    // which ones, of any of them; facts are not among them
+    Records records = {}; // whose values have changed, each once
+    Fields fields = {};   // which ones, of any of them; facts are not among them
 };
 
 // Drops the cached thumbnail of a record; the cells register the real one.
@@ -52,8 +52,6 @@ class VQTagLibRecordArrayController : public QObject {
     Q_OBJECT
 
   public:
-    using Records = QList<VQTagLibRecordPtr>;
-
     explicit VQTagLibRecordArrayController(QObject* parent = nullptr);
     ~VQTagLibRecordArrayController() override;
     void cleanup();

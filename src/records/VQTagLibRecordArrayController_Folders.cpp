@@ -19,7 +19,7 @@ struct FolderCount {
 };
 
 // The folder with most files first; of equal ones the longest path, which is the deepest of a branch.
-std::vector<FolderCount> countFolders(const VQTagLibRecordArrayController::Records& records) {
+std::vector<FolderCount> countFolders(const Records& records) {
     std::map<std::string, int> direct, all;
     auto last = direct.end(); // mostly the songs of a folder follow each other
     for (const VQTagLibRecordPtr& record : records) {
@@ -47,8 +47,7 @@ QString nameOfFolder(const std::string& path) {
     return QString::fromStdString(VQPath::GetFullFileNameFromPath(path));
 }
 
-VQTagLibRecordArrayController::FolderSummary summarizeFolders(
-    const VQTagLibRecordArrayController::Records& records) {
+VQTagLibRecordArrayController::FolderSummary summarizeFolders(const Records& records) {
     if (records.isEmpty()) return {};
     std::vector<FolderCount> folders = countFolders(records);
     std::erase_if(folders, [](const FolderCount& folder) { return folder.depth <= 2; });
@@ -72,8 +71,7 @@ VQTagLibRecordArrayController::FolderSummary VQTagLibRecordArrayController::fold
     return *d->folderSummary;
 }
 
-VQTagLibRecordArrayController::Records VQTagLibRecordArrayController::objectsWithoutRecords(
-    const Records& records) const {
+Records VQTagLibRecordArrayController::objectsWithoutRecords(const Records& records) const {
     QSet<QByteArray> known;
     const auto key = [](const VQTagLibRecordPtr& record) {
         return QByteArray::fromStdString(record->path());

@@ -24,7 +24,7 @@ class RecordTextFinder : public testing::Test {
         });
     }
     void add(std::initializer_list<QStringList> rows) {
-        VQTagLibRecordArrayController::Records added;
+        Records added;
         for (const QStringList& texts : rows) {
             added.append(std::make_shared<VQTagLibRecord>(song));
             for (int column = 0; column < texts.size(); ++column)

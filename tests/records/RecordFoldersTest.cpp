@@ -6,7 +6,6 @@ using namespace Qt::StringLiterals;
 using namespace lorimel;
 
 using Controller = VQTagLibRecordArrayController;
-using Records = Controller::Records;
 
 TEST(RecordFolders, SummarizeFolders) {
     const auto summary = [](std::initializer_list<const char*> paths) {

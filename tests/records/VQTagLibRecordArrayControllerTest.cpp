@@ -9,8 +9,6 @@ using namespace lorimel;
 
 namespace {
 
-using Records = VQTagLibRecordArrayController::Records;
-
 // Records without files: their titles are the letters of a text.
 class VQTagLibRecordArrayControllerTest : public testing::Test {
   protected:

@@ -171,7 +171,7 @@ TEST(TableSelection, AllRowsStayAllRows) {
     VQTagLibTableContentView* view = test.view();
     const int artist = test.column("artist");
     view->selectAllColumnCellsFromIndex(artist, artist + 1);
-    const VQTagLibRecordArrayController::Records some{test.record(1), test.record(3)};
+    const Records some{test.record(1), test.record(3)};
     view->performOperationAndRestoreSelection(
         [&] { test.table->recordController()->filterWithObjects(some); },
         VQTagLibTableContentView::KeepAllRowsSelected);
