@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include <QElapsedTimer>
 #include <algorithm>
 #include <bit>
 #include <filesystem>
+#include <fstream>
 #include <limits>
 
 #include "audio/DecoderFactory.h"
@@ -106,21 +106,28 @@ TEST(VQAVMediaProbe, TellsWhyAFileDoesNotOpen) {
     }
 }
 
+// What this thread has read since it began, in bytes.
+static int64_t bytesRead() {
+    std::ifstream counters("/proc/thread-self/io");
+    std::string name;
+    int64_t count = -1;
+    counters >> name >> count;
+    return count;
+}
+
 TEST(VQAVMediaProbe, GivesDamagedFilesNoGigabytes) {
     const TempFolder folder;
     const std::string info =
         "LIST" + littleEndian(0x7FFFFFF0u) + "INFOISFT" + littleEndian(0x40000000u) + "damaged";
-    const std::string path = writeFile(folder, "a.wav", riff(WaveFormat().toChunk() + info));
-    QElapsedTimer timer;
-    timer.start();
-    EXPECT_EQ(VQAVMediaProbe(path), nullptr);
-    EXPECT_LT(timer.elapsed(), 500);
+    EXPECT_EQ(VQAVMediaProbe(writeFile(folder, "a.wav", riff(WaveFormat().toChunk() + info))), nullptr);
+    EXPECT_EQ(VQAVMalloc(0x40000000), nullptr) << "FFmpeg takes what a file claims";
 
     const std::string unfinished = writeFile(folder, "download.mp3", "");
     std::filesystem::resize_file(unfinished, 3LL << 30);
-    timer.start();
+    const int64_t before = bytesRead();
+    ASSERT_GT(before, 0);
     VQAVMediaProbe(unfinished);
-    EXPECT_LT(timer.elapsed(), 5'000);
+    EXPECT_LT(bytesRead() - before, 64 << 20);
 }
 
 TEST(FFmpegLibrary, FailsWithoutFFmpeg) {
