@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "core/Job.h"
+#include "jobs/Job.h"
 #include "tags/TagFormats.h"
 #include "tags/VQTagFile.h"
 

@@ -6,10 +6,10 @@
 #include <atomic>
 #include <thread>
 
-#include "core/Settings.h"
+#include "files/Settings.h"
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"
-#include "table/VQTagLibTableView.h"
+#include "view/VQTagLibTableView.h"
 #include "windows/SheetRegistry.h"
 
 namespace lorimel {

@@ -8,7 +8,7 @@
 #include "Songs.h"
 #include "TableWindow.h"
 #include "cells/VQTagLibTableArtworkCache.h"
-#include "core/Job.h"
+#include "jobs/Job.h"
 #include "tags/VQTagFile.h"
 
 using namespace Qt::StringLiterals;

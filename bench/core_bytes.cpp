@@ -1,7 +1,7 @@
 #include <string>
 
 #include "Ratio.h"
-#include "core/Buffer.h"
+#include "text/Buffer.h"
 
 using namespace lorimel;
 

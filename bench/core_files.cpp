@@ -5,7 +5,7 @@
 #include <fstream>
 
 #include "Ratio.h"
-#include "core/Directory.h"
+#include "files/Directory.h"
 
 using namespace lorimel;
 

@@ -1,8 +1,8 @@
 #include <cstring>
 
 #include "Ratio.h"
-#include "core/TextHash.h"
-#include "core/Unicode.h"
+#include "files/TextHash.h"
+#include "text/Unicode.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;

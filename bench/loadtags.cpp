@@ -4,7 +4,7 @@
 
 #include "Ratio.h"
 #include "Songs.h"
-#include "core/Job.h"
+#include "jobs/Job.h"
 #include "loadtags/TagImport.h"
 
 using namespace lorimel;

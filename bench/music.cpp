@@ -6,7 +6,7 @@
 
 #include "Ratio.h"
 #include "Songs.h"
-#include "core/ProcessInterface.h"
+#include "jobs/ProcessInterface.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;

@@ -11,7 +11,7 @@
 #include "Ratio.h"
 #include "Songs.h"
 #include "platform/SettingsStore.h"
-#include "table/VQTagLibTableView.h"
+#include "view/VQTagLibTableView.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;

@@ -13,7 +13,7 @@
 #include "Ratio.h"
 #include "Songs.h"
 #include "TableWindow.h"
-#include "core/Job.h"
+#include "jobs/Job.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;

@@ -13,8 +13,8 @@
 #include <map>
 
 #include "Ratio.h"
-#include "core/Job.h"
-#include "tags/Song.h"
+#include "jobs/Job.h"
+#include "songs/Song.h"
 #include "tags/TagFormats.h"
 #include "tags/VQTagFile.h"
 

@@ -1,6 +1,6 @@
 #include "app/AppRun.h"
-#include "core/Characters.h"
-#include "core/Library.h"
+#include "files/Library.h"
+#include "text/Characters.h"
 
 using namespace lorimel;
 

@@ -6,7 +6,7 @@
 #include "appinfo/WebPages.h"
 #include "appkit/MenuItemPerformer.h"
 #include "appkit/Menus.h"
-#include "core/AppInfo.h"
+#include "jobs/AppInfo.h"
 
 namespace lorimel {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/AppInfo.h"
+#include "jobs/AppInfo.h"
 
 namespace lorimel {
 

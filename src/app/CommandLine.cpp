@@ -1,7 +1,7 @@
 #include "app/CommandLine.h"
 
-#include "core/Path.h"
-#include "core/Url.h"
+#include "files/Path.h"
+#include "files/Url.h"
 #include "pictures/Bundle.h"
 
 namespace lorimel {

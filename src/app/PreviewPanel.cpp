@@ -16,10 +16,10 @@
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
 #include "appkit/TextFields.h"
-#include "core/Job.h"
-#include "core/Path.h"
+#include "files/Path.h"
+#include "jobs/Job.h"
 #include "platform/MainQueue.h"
-#include "table/VQTagLibTableView.h"
+#include "view/VQTagLibTableView.h"
 
 using namespace Qt::StringLiterals;
 

@@ -11,7 +11,7 @@
 
 #include "appkit/PanelContainerView.h"
 #include "appkit/Windows.h"
-#include "core/Settings.h"
+#include "files/Settings.h"
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"
 

@@ -4,7 +4,7 @@
 #include <QObject>
 #include <string>
 
-#include "core/AppInfo.h"
+#include "jobs/AppInfo.h"
 #include "windows/WindowFrame.h"
 
 namespace lorimel {

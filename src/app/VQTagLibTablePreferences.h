@@ -3,7 +3,7 @@
 #include <span>
 
 #include "app/VQPreferencesDialogController.h"
-#include "core/Settings.h"
+#include "files/Settings.h"
 
 class QCheckBox;
 

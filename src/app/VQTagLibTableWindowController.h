@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "table/VQTagLibTableView.h"
+#include "view/VQTagLibTableView.h"
 
 class QAction;
 

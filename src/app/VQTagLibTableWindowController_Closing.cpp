@@ -7,9 +7,9 @@
 #include "app/VQTagLibTableWindowController.h"
 #include "appinfo/RatingPrompt.h"
 #include "appkit/Windows.h"
-#include "core/Phrases.h"
-#include "core/Settings.h"
+#include "files/Settings.h"
 #include "msgbox/MessageBox.h"
+#include "text/Phrases.h"
 #include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"
 

@@ -2,11 +2,11 @@
 
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
+#include "appinfo/UsageEvents.h"
 #include "commands/Files.h"
 #include "commands/Reports.h"
 #include "commands/Rows.h"
 #include "commands/Sound.h"
-#include "core/UsageEvents.h"
 #include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"
 

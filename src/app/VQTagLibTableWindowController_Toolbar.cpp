@@ -7,7 +7,7 @@
 #include "app/VQTagLibTableWindowController.h"
 #include "appinfo/AppLinks.h"
 #include "appkit/Menus.h"
-#include "core/AppInfo.h"
+#include "jobs/AppInfo.h"
 
 namespace lorimel {
 

@@ -3,7 +3,7 @@
 #include <QLabel>
 #include <QPushButton>
 
-#include "table/VQTagLibTableView.h"
+#include "view/VQTagLibTableView.h"
 
 class QPropertyAnimation;
 

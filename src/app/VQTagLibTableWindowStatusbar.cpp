@@ -5,8 +5,8 @@
 
 #include "app/VQTagLibTableWindowStatusbarField.h"
 #include "app/VQTagLibTableWindowStatusbarTextFieldLink.h"
-#include "core/Phrases.h"
 #include "platform/Clock.h"
+#include "text/Phrases.h"
 
 using namespace Qt::StringLiterals;
 

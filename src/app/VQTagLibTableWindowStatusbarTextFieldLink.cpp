@@ -1,9 +1,9 @@
 #include "app/VQTagLibTableWindowStatusbarTextFieldLink.h"
 
 #include "appinfo/StatusBarLinks.h"
+#include "appinfo/UsageEvents.h"
 #include "appinfo/WebPages.h"
-#include "core/Settings.h"
-#include "core/UsageEvents.h"
+#include "files/Settings.h"
 #include "platform/Clock.h"
 
 namespace lorimel {

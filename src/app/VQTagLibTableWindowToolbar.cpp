@@ -17,7 +17,7 @@
 #include "platform/MainQueue.h"
 #include "platform/NotificationCentre.h"
 #include "platform/SettingsStore.h"
-#include "table/VQTagLibTableView.h"
+#include "view/VQTagLibTableView.h"
 #include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"

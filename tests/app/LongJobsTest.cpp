@@ -3,7 +3,7 @@
 #include <QScrollBar>
 
 #include "TestApp.h"
-#include "core/Job.h"
+#include "jobs/Job.h"
 #include "msgbox/ProgressBox.h"
 #include "tags/VQTagFile.h"
 

@@ -4,7 +4,7 @@
 #include "app/VQTagLibTableAppDelegate.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
-#include "core/Settings.h"
+#include "files/Settings.h"
 #include "support/Alerts.h"
 #include "support/EventLoop.h"
 #include "support/OrdinaryPermissions.h"

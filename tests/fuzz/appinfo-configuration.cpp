@@ -4,7 +4,7 @@
 #include "appinfo/Notices.h"
 #include "appinfo/RemoteConfiguration.h"
 #include "appinfo/StatusBarLinks.h"
-#include "core/Settings.h"
+#include "files/Settings.h"
 #include "platform/Clock.h"
 #include "platform/SettingsStore.h"
 

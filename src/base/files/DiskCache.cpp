@@ -1,0 +1,116 @@
+#include "files/DiskCache.h"
+
+#include <QVariant>
+#include <thread>
+
+#include "files/FileInfo.h"
+#include "files/FileOperations.h"
+#include "files/Path.h"
+#include "files/Sqlite.h"
+#include "files/SystemFolders.h"
+#include "files/TextHash.h"
+#include "platform/Clock.h"
+
+namespace lorimel {
+
+namespace {
+
+constexpr int pageSize = 4096;
+
+QString entryName(std::string_view key) {
+    return QString::fromStdString(VQCacheKeyToFileName(key));
+}
+
+// A part of them at once, so that this happens seldom. False when there were none.
+bool removeOldest(Sqlite& file) {
+    file.run(
+        "DELETE FROM entries WHERE rowid <= (SELECT min(rowid) FROM entries) + "
+        "((SELECT max(rowid) FROM entries) - (SELECT min(rowid) FROM entries)) / 32");
+    Sqlite::Rows removed = file.rows("SELECT changes()");
+    return removed.next() && removed.number(0) > 0;
+}
+
+} // namespace
+
+VQNetworkDiskCache::VQNetworkDiskCache(std::string_view name, std::uint32_t maximumAge,
+                                       std::int64_t maximumSize)
+    : m_name(name), m_maximumAge(maximumAge), m_maximumSize(maximumSize) {}
+
+VQNetworkDiskCache::~VQNetworkDiskCache() = default;
+
+void VQNetworkDiskCache::open() const {
+    if (m_file) return;
+    const std::string folder = VQPathJoin::JoinEntry(appCacheFolder(), m_name);
+    VQFileOperations::MakeDirectories(folder);
+    auto file = std::make_unique<Sqlite>(VQPathJoin::JoinEntry(folder, "entries.sqlite"));
+    file->runAll("PRAGMA page_size = " + std::to_string(pageSize) +
+                 "; PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF; PRAGMA max_page_count = " +
+                 std::to_string(m_maximumSize / pageSize) +
+                 "; CREATE TABLE IF NOT EXISTS entries(key TEXT NOT NULL UNIQUE, time INTEGER NOT NULL, "
+                 "bytes BLOB NOT NULL)");
+    m_file = std::move(file);
+}
+
+// False when the work cannot be done. A damaged file is no loss.
+template <typename Work>
+bool VQNetworkDiskCache::use(Work work) const {
+    const std::lock_guard lock(m_mutex);
+    for (const bool isLastTry : {false, true}) {
+        try {
+            open();
+            return work(*m_file);
+        } catch (const SqliteError& error) {
+            if (!error.isDamagedFile() || isLastTry) break;
+            m_file.reset();
+            VQFileOperations::RemoveRecursive(VQPathJoin::JoinEntry(appCacheFolder(), m_name));
+        }
+    }
+    return false;
+}
+
+bool VQNetworkDiskCache::write(std::string_view key, std::string_view bytes) {
+    if (key.empty() || std::int64_t(bytes.size()) > m_maximumSize / 4) return false;
+    const QVariantList values{entryName(key), Clock::now().toSecsSinceEpoch(),
+                              QByteArray(bytes.data(), qsizetype(bytes.size()))};
+    return use([&](Sqlite& file) {
+        while (true) {
+            try {
+                file.run("INSERT OR REPLACE INTO entries(key, time, bytes) VALUES(?, ?, ?)", values);
+                return true;
+            } catch (const SqliteError& error) {
+                if (!error.isFull() || !removeOldest(file)) throw;
+            }
+        }
+    });
+}
+
+VQNetworkDiskCache::Entry VQNetworkDiskCache::read(std::string_view key, std::string& bytes,
+                                                   std::int64_t* time) const {
+    std::int64_t writtenAt = 0;
+    const bool isFound = !key.empty() && use([&](Sqlite& file) {
+        Sqlite::Rows entry = file.rows("SELECT time, bytes FROM entries WHERE key = ?", {entryName(key)});
+        if (!entry.next()) return false;
+        writtenAt = entry.number(0);
+        bytes = entry.bytes(1);
+        return true;
+    });
+    if (!isFound) return None;
+    if (time) *time = writtenAt;
+    const std::int64_t age = Clock::now().toSecsSinceEpoch() - writtenAt;
+    return m_maximumAge > 0 && age >= m_maximumAge ? Stale : Fresh;
+}
+
+void VQNetworkDiskCache::removeFolder() {
+    const std::lock_guard lock(m_mutex);
+    m_file.reset();
+    VQFileOperations::RemoveRecursive(VQPathJoin::JoinEntry(appCacheFolder(), m_name));
+}
+
+void VQNetworkDiskCache::removeFormerOnes() {
+    const std::string folder = VQPathJoin::JoinEntry(VQAppSupportFolder(), "Caches");
+    if (!VQFileSystem::FolderExists(folder)) return;
+    // Nobody waits for it: what the program's end leaves goes the next time.
+    std::thread([folder] { VQFileOperations::RemoveRecursive(folder); }).detach();
+}
+
+} // namespace lorimel

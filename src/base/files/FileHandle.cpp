@@ -1,0 +1,161 @@
+#include "files/FileHandle.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <chrono>
+#include <thread>
+
+#include "files/SystemPath.h"
+
+namespace lorimel {
+
+namespace {
+
+constexpr mode_t readableAndWritable = 0666; // reduced by the creation mask
+
+// A pipe that lies among the songs must not block.
+int openPath(std::string_view path, int flags) {
+    return open(SystemPath(path), flags | O_CLOEXEC | O_NONBLOCK, readableAndWritable);
+}
+
+// Repeats a call of read() or write() until everything is done or nothing happens any more.
+template <typename Call>
+std::size_t transfer(std::size_t count, Call call) {
+    std::size_t done = 0;
+    while (done < count) {
+        const ssize_t step = call(done, count - done);
+        if (step < 0 && errno == EINTR) continue;
+        if (step <= 0) break;
+        done += step;
+    }
+    return done;
+}
+
+// A file that somebody else may be writing is not emptied.
+VQFileHandle openToReplace(std::string_view path, int lockOperation, unsigned timeoutMs) {
+    VQFileHandle file(openPath(path, O_RDWR | O_CREAT));
+    if (!VQFileLockWait(file.descriptor(), lockOperation, timeoutMs) || ftruncate(file.descriptor(), 0) != 0)
+        file.Close();
+    return file;
+}
+
+std::optional<struct stat> statusOf(int descriptor) {
+    struct stat status;
+    if (fstat(descriptor, &status) != 0) return std::nullopt;
+    return status;
+}
+
+} // namespace
+
+VQFileHandle& VQFileHandle::operator=(VQFileHandle&& other) noexcept {
+    if (this != &other) Reset(std::exchange(other.m_descriptor, -1));
+    return *this;
+}
+
+void VQFileHandle::Reset(int descriptor) {
+    if (isopen()) close(m_descriptor);
+    m_descriptor = descriptor;
+}
+
+bool VQFileHandle::Open(std::string_view path) {
+    Reset(openPath(path, O_RDONLY));
+    return isopen();
+}
+
+bool VQFileHandle::OpenForUpdate(std::string_view path, unsigned timeoutMs) {
+    Close(); // its own lock would be in the way
+    *this = VQFileOpenLocked(path, timeoutMs, FileContent::Keep);
+    return isopen();
+}
+
+std::size_t VQFileHandle::Read(void* buffer, std::size_t count) {
+    return transfer(count, [&](std::size_t done, std::size_t left) {
+        return read(m_descriptor, static_cast<char*>(buffer) + done, left);
+    });
+}
+
+std::size_t VQFileHandle::Write(const void* data, std::size_t count) {
+    return transfer(count, [&](std::size_t done, std::size_t left) {
+        return write(m_descriptor, static_cast<const char*>(data) + done, left);
+    });
+}
+
+bool VQFileHandle::Flush() const {
+    return close(dup(m_descriptor)) == 0;
+}
+
+std::int64_t VQFileHandle::Seek(std::uint64_t offset) {
+    return lseek(m_descriptor, std::int64_t(offset), SEEK_SET);
+}
+
+std::int64_t VQFileHandle::Skip(std::int64_t offset) {
+    return lseek(m_descriptor, offset, SEEK_CUR);
+}
+
+std::uint64_t VQFileHandle::Tell() const {
+    return std::max<std::int64_t>(lseek(m_descriptor, 0, SEEK_CUR), 0);
+}
+
+std::uint64_t VQFileHandle::Size() const {
+    const auto status = statusOf(m_descriptor);
+    return status ? status->st_size : 0;
+}
+
+std::optional<std::int64_t> VQFileHandle::GetModificationTime() const {
+    const auto status = statusOf(m_descriptor);
+    if (!status) return std::nullopt;
+    return status->st_mtime;
+}
+
+std::optional<std::int64_t> VQFileHandle::GetAccessTime() const {
+    const auto status = statusOf(m_descriptor);
+    if (!status) return std::nullopt;
+    return status->st_atime;
+}
+
+bool VQFileHandle::SetModificationTime(std::int64_t seconds) {
+    const auto accessed = GetAccessTime();
+    if (!accessed) return false;
+    const timespec times[] = {{*accessed, 0}, {seconds, 0}};
+    return futimens(m_descriptor, times) == 0;
+}
+
+VQFileWriter::VQFileWriter(std::string_view path) : VQFileHandle(openToReplace(path, LOCK_EX | LOCK_NB, 0)) {}
+
+bool VQLockedFileWriter::Open(std::string_view path, unsigned timeoutMs) {
+    Close();
+    VQFileHandle::operator=(VQFileOpenLocked(path, timeoutMs, FileContent::Empty));
+    return isopen();
+}
+
+VQFileHandle VQFileOpenLocked(std::string_view path, unsigned timeoutMs, FileContent content) {
+    if (content == FileContent::Empty) return openToReplace(path, LOCK_SH | LOCK_NB, timeoutMs);
+    VQFileHandle file(openPath(path, O_RDWR | O_CREAT));
+    VQFileLockWait(file.descriptor(), LOCK_SH | LOCK_NB, timeoutMs);
+    return file;
+}
+
+bool VQFileLockWait(int descriptor, int operation, unsigned timeoutMs) {
+    for (unsigned delay = timeoutMs / 32 + 1;; delay *= 2) {
+        if (flock(descriptor, operation) == 0 || errno != EWOULDBLOCK) return true;
+        if (delay > std::max(timeoutMs, 1u)) return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(delay));
+    }
+}
+
+bool VQRaiseOpenFileLimit() {
+    constexpr rlim_t wanted = 4096;
+    rlimit limit;
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return false;
+    if (limit.rlim_cur >= wanted) return true;
+    limit.rlim_cur = std::min(wanted, limit.rlim_max);
+    return setrlimit(RLIMIT_NOFILE, &limit) == 0;
+}
+
+} // namespace lorimel

@@ -1,0 +1,120 @@
+#include "files/FileRename.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+
+#include "files/FileReplace.h"
+#include "files/Path.h"
+#include "files/SystemPath.h"
+#include "text/TextLines.h"
+
+namespace lorimel {
+
+namespace {
+
+constexpr int longestName = 240; // bytes, with a zero byte; leaves room for a number and an extension
+constexpr int mostNumbers = 1024;
+
+// Cuts whole characters off the end until the name fits.
+std::string limitName(QString name) {
+    std::string bytes = name.toStdString();
+    while (bytes.size() >= longestName) {
+        name.truncate(std::min<qsizetype>(longestName, name.size()) - longestName / 20);
+        if (!name.isEmpty() && name.back().isHighSurrogate()) name.chop(1);
+        bytes = name.toStdString();
+    }
+    return bytes;
+}
+
+// Two names of one file, as on file systems that take no notice of letter case. A second link to it is a file
+// of its own.
+bool isSameEntry(const char* from, const char* to) {
+    struct stat a, b;
+    return lstat(from, &a) == 0 && lstat(to, &b) == 0 && a.st_dev == b.st_dev && a.st_ino == b.st_ino &&
+           a.st_nlink == 1;
+}
+
+FileRenameResult taken(const char* from, const char* to) {
+    if (!isSameEntry(from, to)) return FileRenameResult::Taken;
+    return std::rename(from, to) == 0 ? FileRenameResult::Done : FileRenameResult::Failed;
+}
+
+FileError whyNotRenamed() {
+    switch (errno) {
+        case ENAMETOOLONG:
+            return FileError("The name is too long for the disk.");
+        case EINVAL:
+        case EILSEQ:
+            return FileError("The disk does not take the name.");
+        default:
+            return FileError::ofSystem();
+    }
+}
+
+} // namespace
+
+bool isUnknownToFileSystem(int error) {
+    return error == EINVAL || error == ENOSYS || error == EOPNOTSUPP;
+}
+
+bool moveToFreeName(int from, const char* name, int to, const char* newName) {
+    if (renameat2(from, name, to, newName, RENAME_NOREPLACE) == 0) return true;
+    if (!isUnknownToFileSystem(errno)) return false;
+    const auto takeBack = [&] {
+        const int error = errno;
+        unlinkat(to, newName, 0);
+        errno = error;
+        return false;
+    };
+    // The file system knows no such promise, but a second link never replaces anything either.
+    if (linkat(from, name, to, newName, 0) == 0) return unlinkat(from, name, 0) == 0 || takeBack();
+    if (errno != EPERM && !isUnknownToFileSystem(errno)) return false;
+    // Without links an empty file keeps the name free.
+    const VQFileHandle empty(openat(to, newName, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+    return empty.isopen() && (renameat(from, name, to, newName) == 0 || takeBack());
+}
+
+FileRenameResult renameFileSafely(const std::string& from, const std::string& to) {
+    const SystemPath source(from), target(to);
+    if (moveToFreeName(AT_FDCWD, source, AT_FDCWD, target)) return FileRenameResult::Done;
+    return errno == EEXIST ? taken(source, target) : FileRenameResult::Failed;
+}
+
+std::string filePathWithName(const std::string& path, const QString& name) {
+    return path.substr(0, path.rfind('/') + 1) + limitName(trimLineBreaks(name)) +
+           VQFileExt::GetLowerExtension(path);
+}
+
+std::string renameFileWithName(const std::string& path, const QString& name) {
+    if (trimLineBreaks(name).isEmpty()) throw FileError("A file needs a name.");
+    const std::string wanted = filePathWithName(path, name);
+    const std::size_t end = wanted.size() - VQFileExt::GetLowerExtension(path).size();
+    for (int number = 1; number <= mostNumbers; ++number) {
+        std::string target = wanted;
+        if (number > 1) target.insert(end, ' ' + std::to_string(number));
+        switch (renameFileSafely(path, target)) {
+            case FileRenameResult::Done:
+                return target;
+            case FileRenameResult::Failed:
+                throw whyNotRenamed();
+            case FileRenameResult::Taken:
+                break;
+        }
+    }
+    throw FileError("Other files have this name.");
+}
+
+std::string VQFileNameReplaceUnsafe(std::string_view text) {
+    std::string safe(text);
+    constexpr std::string_view unsafe = "\\/:|";
+    std::ranges::replace_if(
+        safe, [&](char c) { return unsafe.find(c) != unsafe.npos; }, ' ');
+    return safe;
+}
+
+} // namespace lorimel

@@ -1,0 +1,412 @@
+#include "files/FileReplace.h"
+
+#include <fcntl.h>
+#include <linux/openat2.h>
+#include <sys/file.h>
+#include <sys/syscall.h>
+#include <sys/xattr.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <chrono>
+#include <filesystem>
+#include <thread>
+#include <vector>
+
+#include "files/FileRename.h"
+#include "files/Path.h"
+#include "files/SystemFolders.h"
+
+namespace lorimel {
+
+namespace {
+
+constexpr char newName[] = "lorimel-new";
+constexpr char privatePrefix[] = ".lorimel-";
+constexpr char accessList[] = "system.posix_acl_access";
+
+struct stat statusOf(const VQFileHandle& file) {
+    struct stat status = {};
+    if (fstat(file.descriptor(), &status) != 0) throw FileError::ofSystem();
+    return status;
+}
+
+// What the file system keeps beside the bytes, access lists among it. The new file has no others: those of
+// the folder may allow more.
+void copyAttributes(int from, int to) {
+    fremovexattr(to, accessList);
+    std::vector<char> names(std::size_t(std::max<ssize_t>(0, flistxattr(from, nullptr, 0))));
+    const ssize_t length = flistxattr(from, names.data(), names.size());
+    for (const char* name = names.data(); length > 0 && name < names.data() + length;
+         name += std::char_traits<char>::length(name) + 1) {
+        std::vector<char> value(std::size_t(std::max<ssize_t>(0, fgetxattr(from, name, nullptr, 0))));
+        const ssize_t size = fgetxattr(from, name, value.data(), value.size());
+        if (size >= 0) fsetxattr(to, name, value.data(), std::size_t(size), 0);
+    }
+}
+
+bool takeOverOwner(const VQFileHandle& from, const VQFileHandle& to) {
+    const struct stat old = statusOf(from), made = statusOf(to);
+    if ((old.st_uid != made.st_uid || old.st_gid != made.st_gid) &&
+        fchown(to.descriptor(), old.st_uid, old.st_gid) != 0)
+        return false;
+    copyAttributes(from.descriptor(), to.descriptor());
+    const mode_t mode = old.st_mode & 0777; // not what would run as somebody else
+    return fchmod(to.descriptor(), mode) == 0 || (statusOf(to).st_mode & 07777) == mode;
+}
+
+void copyBytes(VQFileHandle& from, VQFileHandle& to) {
+    const off_t length = statusOf(from).st_size;
+    // Asks for the room first, so that a full disk is known before a byte is changed.
+    if (statusOf(to).st_size < length) {
+        const int error = posix_fallocate(to.descriptor(), 0, length);
+        if (error == ENOSPC || error == EDQUOT || error == EFBIG) {
+            errno = error;
+            throw FileError::ofSystem();
+        }
+    }
+    from.Seek(0);
+    to.Seek(0);
+    std::vector<char> block(256 * 1024);
+    for (off_t rest = length; rest > 0;) {
+        const std::size_t count = std::size_t(std::min<off_t>(off_t(block.size()), rest));
+        errno = EIO;
+        if (from.Read(block.data(), count) != count || to.Write(block.data(), count) != count)
+            throw FileError::ofSystem();
+        rest -= off_t(count);
+    }
+    if (ftruncate(to.descriptor(), length) != 0) throw FileError::ofSystem();
+}
+
+// Otherwise a power failure may leave neither the old bytes nor the new ones.
+void bringToDisk(const VQFileHandle& file) {
+    if (fdatasync(file.descriptor()) != 0 || !file.Flush()) throw FileError::ofSystem();
+}
+
+// What fails now may succeed a moment later.
+bool putBack(VQFileHandle& copy, VQFileHandle& file) {
+    constexpr int mostAttempts = 20;
+    for (int count = 1; count <= mostAttempts; ++count) {
+        try {
+            copyBytes(copy, file);
+            bringToDisk(file);
+            return true;
+        } catch (const FileError&) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(count));
+        }
+    }
+    return false;
+}
+
+int renameEntry(int from, const char* name, int to, const char* newName, unsigned flags) {
+    return renameat2(from, name, to, newName, flags);
+}
+
+// Whoever is at work in a private folder has a lock on it.
+VQFileHandle openPrivate(int folder, const char* name) {
+    VQFileHandle opened(openat(folder, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    if (opened.isopen() && flock(opened.descriptor(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+        opened.Close();
+    return opened;
+}
+
+void removePrivate(const VQFileHandle& opened, int folder, const char* name) {
+    if (!opened.isopen()) return;
+    unlinkat(opened.descriptor(), newName, 0);
+    unlinkat(folder, name, AT_REMOVEDIR);
+}
+
+// Nobody may write in the private folder who could not replace the song anyway. Memory sticks give everything
+// one owner and the same permissions.
+bool isKeptApart(const VQFileHandle& opened, const FilePlace& place) {
+    const struct stat made = statusOf(opened);
+    struct stat around = {};
+    if (fstat(place.folder(), &around) != 0) throw FileError::ofSystem();
+    constexpr mode_t byGroup = 020, byAll = 002;
+    const mode_t already = around.st_mode & S_ISVTX ? 0 : around.st_mode;
+    return (made.st_uid == geteuid() || already & byAll) &&
+           (made.st_mode & (byGroup | byAll) & ~already) == 0;
+}
+
+FileStamp stampAt(int folder, const char* name) {
+    struct stat status;
+    return fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW) == 0 ? FileStamp(status) : FileStamp();
+}
+
+FileError changedMeanwhile() {
+    return FileError("Another program has changed the file at the same moment. Please try again.");
+}
+
+// The same name each time, so that what a killed program has left behind is found.
+std::string privateNameFor(const FilePlace& place) {
+    return privatePrefix + std::to_string(std::hash<std::string>()(place.name()));
+}
+
+// "Song (good copy).mp3"
+std::string goodCopyName(const std::string& name) {
+    const std::string extension = name.substr(std::min(name.rfind('.'), name.size()));
+    const std::string end = " (good copy)" + extension,
+                      start = name.substr(0, name.size() - extension.size());
+    const bool isTooLong = start.size() + end.size() > NAME_MAX;
+    return (isTooLong ? std::to_string(std::hash<std::string>()(name)) : start) + end;
+}
+
+} // namespace
+
+FileError FileError::ofSystem() {
+    switch (errno) {
+        case ENOSPC:
+            return FileError("The disk is full.");
+        case EDQUOT:
+            return FileError("Your share of the disk is full.");
+        case EFBIG:
+            return FileError("The file is too large for the disk.");
+        case EACCES:
+        case EPERM:
+            return FileError("You are not permitted to change the file.");
+        case EROFS:
+            return FileError("The disk is write-protected.");
+        case ENOENT:
+        case ENOTDIR:
+            return FileError("The file is gone.");
+        case EIO:
+        case ENOTCONN:
+        case ESTALE:
+        case ETIMEDOUT:
+        case EHOSTDOWN:
+            return FileError("The disk does not answer.");
+        case ELOOP:
+            return FileError("A link has taken the place of the file.");
+        default:
+            return FileError("The disk does not take the file.");
+    }
+}
+
+FileStamp::FileStamp(const struct stat& status)
+    : device(status.st_dev),
+      number(status.st_ino),
+      size(status.st_size),
+      seconds(status.st_mtim.tv_sec),
+      nanoseconds(status.st_mtim.tv_nsec) {}
+
+FileStamp::FileStamp(const VQFileHandle& file) : FileStamp(statusOf(file)) {}
+
+// Places
+
+FilePlace::FilePlace(const std::string& path) : m_name(path.substr(path.rfind('/') + 1)) {
+    const std::string folder = VQPath::GetFolderFromPath(path);
+    constexpr unsigned flags = O_PATH | O_DIRECTORY | O_CLOEXEC;
+    open_how how = {};
+    how.flags = flags;
+    how.resolve = RESOLVE_NO_SYMLINKS;
+    m_folder.Reset(int(syscall(SYS_openat2, AT_FDCWD, folder.c_str(), &how, sizeof how)));
+    if (!m_folder.isopen() && (errno == ENOSYS || errno == EPERM))
+        m_folder.Reset(::open(folder.c_str(), flags | O_NOFOLLOW));
+    if (!m_folder.isopen()) throw FileError::ofSystem();
+}
+
+FilePlace::FilePlace(const FilePlace& other, std::string name)
+    : m_folder(dup(other.folder())), m_name(std::move(name)) {}
+
+std::string FilePlace::resolve(const std::string& path) {
+    std::error_code error;
+    const std::string whole = std::filesystem::canonical(path, error).string();
+    if (!error) return whole;
+    const std::size_t slash = path.rfind('/');
+    const std::string folder = slash == path.npos ? "." : path.substr(0, slash + 1);
+    const std::string wholeFolder = std::filesystem::canonical(folder, error).string();
+    return error ? path : wholeFolder + '/' + path.substr(slash + 1);
+}
+
+VQFileHandle FilePlace::open(int flags) const {
+    constexpr int always = O_NOFOLLOW | O_CLOEXEC | O_NONBLOCK; // a pipe would keep us waiting
+    VQFileHandle file(openat(folder(), m_name.c_str(), flags | always));
+    struct stat status;
+    if (file.isopen() && (fstat(file.descriptor(), &status) != 0 || !S_ISREG(status.st_mode))) {
+        file.Close();
+        errno = ENOENT;
+    }
+    return file;
+}
+
+FileStamp FilePlace::stamp() const {
+    return stampAt(folder(), m_name.c_str());
+}
+
+// Replacements
+
+FileReplacement::FileReplacement(const FilePlace& place, unsigned mode) : m_place(place) {
+    // Without a name nothing is left when the program is killed.
+    m_file.Reset(openat(place.folder(), ".", O_TMPFILE | O_RDWR | O_CLOEXEC, mode));
+    if (m_file.isopen()) return;
+    try {
+        makeName();
+        m_file.Reset(openat(m_private.descriptor(), newName, O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, mode));
+    } catch (const FileError&) {
+    }
+    if (m_file.isopen()) return;
+    m_isInFolder = false;
+    const std::string path = VQTempFileCreate();
+    m_file.Reset(::open(path.c_str(), O_RDWR | O_NOFOLLOW | O_CLOEXEC));
+    if (!m_file.isopen()) throw FileError::ofSystem();
+    unlink(path.c_str());
+}
+
+FileReplacement::~FileReplacement() {
+    m_file.Close(); // some file systems keep a file that is still open in its folder
+    dropName();
+}
+
+void FileReplacement::dropName() {
+    removePrivate(m_private, m_place.folder(), m_privateName.c_str());
+    m_private.Close();
+}
+
+// Others who may write in the folder can exchange what has a name there, but not what lies in a folder of
+// ours.
+void FileReplacement::makeName() {
+    if (m_private.isopen()) return;
+    removeInterrupted(m_place);
+    m_privateName = privateNameFor(m_place);
+    if (mkdirat(m_place.folder(), m_privateName.c_str(), 0700) != 0) throw FileError::ofSystem();
+    m_private = openPrivate(m_place.folder(), m_privateName.c_str());
+    if (!m_private.isopen()) throw FileError::ofSystem();
+    if (!isKeptApart(m_private, m_place)) {
+        dropName();
+        throw FileError("The folder cannot keep the file apart.");
+    }
+    if (!m_file.isopen()) return;
+    const std::string nameless = "/proc/self/fd/" + std::to_string(m_file.descriptor());
+    if (linkat(AT_FDCWD, nameless.c_str(), m_private.descriptor(), newName, AT_SYMLINK_FOLLOW) != 0)
+        throw FileError::ofSystem();
+}
+
+void FileReplacement::create() {
+    bringToDisk(m_file);
+    if (!m_isInFolder) throw FileError("The folder takes no new file.");
+    makeName();
+    if (!moveToFreeName(m_private.descriptor(), newName, m_place.folder(), m_place.name().c_str()))
+        throw errno == EEXIST ? FileError("There is a file “" + m_place.name() + "” already.")
+                              : FileError::ofSystem();
+    dropName();
+}
+
+void FileReplacement::replace(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs) {
+    bringToDisk(m_file);
+    if (m_isInFolder && statusOf(old).st_nlink == 1 && takeOverOwner(old, m_file) &&
+        exchange(stamp, keepOldAs))
+        return;
+    if (m_place.stamp() != stamp) throw changedMeanwhile();
+    overwrite(old, keepOldAs);
+}
+
+// Only when both have changed their places can nobody have come in between.
+bool FileReplacement::exchange(const FileStamp& stamp, const std::string& keepOldAs) {
+    try {
+        makeName();
+    } catch (const FileError&) {
+        return false;
+    }
+    const int ours = m_private.descriptor(), folder = m_place.folder();
+    const char* name = m_place.name().c_str();
+    if (renameEntry(ours, newName, folder, name, RENAME_EXCHANGE) != 0)
+        return isUnknownToFileSystem(errno) && replaceByName(stamp, keepOldAs);
+    const bool isOld = stampAt(ours, newName) == stamp;
+    if (!isOld || !m_place.stamp().isOfSameFile(FileStamp(m_file)) ||
+        (!keepOldAs.empty() &&
+         renameEntry(ours, newName, folder, keepOldAs.c_str(), RENAME_NOREPLACE) != 0)) {
+        renameEntry(ours, newName, folder, name, RENAME_EXCHANGE);
+        throw changedMeanwhile();
+    }
+    return true;
+}
+
+bool FileReplacement::replaceByName(const FileStamp& stamp, const std::string& keepOldAs) {
+    const int folder = m_place.folder();
+    const char* name = m_place.name().c_str();
+    if (m_place.stamp() != stamp) throw changedMeanwhile();
+    if (!keepOldAs.empty() && linkat(folder, name, folder, keepOldAs.c_str(), 0) != 0) return false;
+    if (renameat(m_private.descriptor(), newName, folder, name) == 0) return true;
+    if (!keepOldAs.empty()) unlinkat(folder, keepOldAs.c_str(), 0);
+    return false;
+}
+
+void FileReplacement::overwrite(VQFileHandle& old, const std::string& keepOldAs) {
+    const FilePlace copyPlace(m_place, keepOldAs.empty() ? goodCopyName(m_place.name()) : keepOldAs);
+    FileReplacement copy(copyPlace);
+    copyBytes(old, copy.file());
+    // In a folder that takes no new file the copy has no name, and a killed program cannot put it back.
+    const bool isNamed = copy.m_isInFolder;
+    if (isNamed)
+        copy.create();
+    else if (!keepOldAs.empty())
+        throw FileError("The folder takes no new file.");
+    try {
+        copyBytes(m_file, old);
+        bringToDisk(old);
+    } catch (const FileError& error) {
+        if (!putBack(copy.file(), old) && isNamed)
+            throw FileError(std::string(error.what()) + " The good copy is “" + copyPlace.name() + "”.");
+        if (isNamed) unlinkat(copyPlace.folder(), copyPlace.name().c_str(), 0);
+        throw;
+    }
+    if (!keepOldAs.empty())
+        takeOverOwner(old, copy.file());
+    else if (isNamed)
+        unlinkat(copyPlace.folder(), copyPlace.name().c_str(), 0);
+}
+
+void removeInterrupted(const FilePlace& place) {
+    const std::string name = place.name().starts_with(privatePrefix) ? place.name() : privateNameFor(place);
+    removePrivate(openPrivate(place.folder(), name.c_str()), place.folder(), name.c_str());
+}
+
+bool isInterrupted(std::string_view name) {
+    return name.starts_with(privatePrefix);
+}
+
+bool hasGoodCopy(const std::string& path) {
+    const std::string copy =
+        path.substr(0, path.rfind('/') + 1) + goodCopyName(path.substr(path.rfind('/') + 1));
+    return access(copy.c_str(), F_OK) == 0;
+}
+
+void restoreInterrupted(const FilePlace& place, VQFileHandle& file) {
+    constexpr std::int64_t longestSave = 600; // seconds; what was changed later is somebody's work
+    const FilePlace copyPlace(place, goodCopyName(place.name()));
+    if (copyPlace.stamp() == FileStamp()) return;
+    VQFileHandle copy = copyPlace.open(O_RDONLY);
+    // Whoever has the lock is still writing.
+    if (!copy.isopen() || flock(file.descriptor(), LOCK_EX | LOCK_NB) != 0) return;
+    const struct stat made = statusOf(copy), written = statusOf(file);
+    const std::int64_t delay = written.st_mtim.tv_sec - made.st_ctim.tv_sec;
+    if (made.st_uid != geteuid() || delay < 0 || delay > longestSave) return;
+    copyBytes(copy, file);
+    bringToDisk(file);
+    unlinkat(copyPlace.folder(), copyPlace.name().c_str(), 0);
+}
+
+bool writeFileAtOnce(const std::string& path, const std::function<bool(VQFileHandle& file)>& write) try {
+    const FilePlace place(FilePlace::resolve(path));
+    const bool isNew = place.stamp() == FileStamp();
+    VQFileHandle old;
+    if (!isNew) old = place.open(O_RDWR);
+    if (!isNew && !old.isopen()) return false;
+    constexpr unsigned readableAndWritable = 0666; // reduced by the creation mask
+    FileReplacement replacement(place, isNew ? readableAndWritable : 0600);
+    const FileStamp stamp = isNew ? FileStamp() : FileStamp(old);
+    if (!write(replacement.file())) return false;
+    isNew ? replacement.create() : replacement.replace(old, stamp);
+    return true;
+} catch (const FileError&) {
+    return false;
+}
+
+bool writeFileAtOnce(const std::string& path, std::string_view bytes, const std::function<bool()>& isWanted) {
+    return writeFileAtOnce(path, [&](VQFileHandle& file) {
+        return file.Write(bytes.data(), bytes.size()) == bytes.size() && (!isWanted || isWanted());
+    });
+}
+
+} // namespace lorimel

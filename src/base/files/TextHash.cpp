@@ -1,0 +1,117 @@
+#include "files/TextHash.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "files/Path.h"
+#include "text/Characters.h"
+#include "text/Codecs.h"
+#include "text/TextEncoding.h"
+
+namespace lorimel {
+
+namespace {
+
+constexpr std::size_t longestCacheName = 63;
+
+bool isUnsafeInFileName(char byte) {
+    constexpr std::string_view unsafe = R"(!@#$%^&*()-+=\/?><;"'[]{}|~`:)";
+    return VQIsSpaceOrControl(byte) || unsafe.find(byte) != unsafe.npos;
+}
+
+std::string_view withoutQuotes(std::string_view text) {
+    constexpr std::string_view quotes = "\"'";
+    text.remove_prefix(std::min(text.find_first_not_of(quotes), text.size()));
+    return text.substr(0, text.find_last_not_of(quotes) + 1);
+}
+
+std::string cleaned(std::string_view text, bool decode) {
+    text = trimBlanks(text);
+    return std::string(decode ? trimBlanks(VQBufferAppendURLDecoded(text)) : text);
+}
+
+} // namespace
+
+std::string VQCacheKeyToFileName(std::string_view key) {
+    if (key.empty()) return {};
+    std::string name = asLowerCase(key);
+    std::replace_if(name.begin(), name.end(), isUnsafeInFileName, '_');
+    // "." and ".." would name the cache's own folders.
+    const bool nothingKept = std::all_of(key.begin(), key.end(), isUnsafeInFileName);
+    if (nothingKept || name == "." || name == "..") return VQMD5HexDigest(key);
+    return name.size() > longestCacheName ? VQMD5HexDigest(name) : name;
+}
+
+std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, LineBlanks blanks,
+                              const std::function<bool(std::string_view)>& handler) {
+    text = textBeforeZero(text);
+    std::size_t count = 0, start = 0, end = 0;
+    while (start < text.size()) {
+        // The next end is only looked for when the last one has been passed: nothing is searched twice.
+        if (end <= start) end = std::min(text.find(lineCharacter, start), text.size());
+        std::string_view line = text.substr(start, end - start);
+        std::size_t next = end + 1;
+
+        const std::size_t carriageReturn = lineCharacter == '\n' ? line.find('\r') : line.npos;
+        if (carriageReturn != line.npos) {
+            const bool partOfLineEnd = start + carriageReturn + 1 == end;
+            if (!partOfLineEnd) next = start + carriageReturn + 1;
+            line = line.substr(0, carriageReturn);
+        }
+        if (!handler(blanks == LineBlanks::Trim ? trimBlanks(line) : line)) break;
+        ++count;
+        start = next;
+    }
+    return count;
+}
+
+bool VQKeyValueSplit(VQKeyValueEntry& entry, std::string_view line, char separator, unsigned options) {
+    entry = {};
+    const std::size_t end = line.find(separator);
+    if (end == line.npos) return false;
+    const bool decode = options & kVQKeyValueURLDecode;
+    std::string key = cleaned(line.substr(0, end), decode);
+    if (key.empty()) return false;
+    if (options & kVQKeyValueUnquoteKey) key = withoutQuotes(key);
+    if (options & kVQKeyValueLowercaseKey) key = asLowerCase(key);
+    entry.key = std::move(key);
+    entry.value = cleaned(line.substr(end + 1), decode);
+    if (options & kVQKeyValueUnquoteValue) entry.value = withoutQuotes(entry.value);
+    return true;
+}
+
+const VQKeyValueEntry* VQKeyValueList::Find(std::string_view key) const {
+    const auto found = std::find_if(entries.begin(), entries.end(), [&](const VQKeyValueEntry& entry) {
+        return equalsIgnoringCase(entry.key, key);
+    });
+    return found == entries.end() ? nullptr : &*found;
+}
+
+double VQKeyValueList::GetNumber(std::string_view key) const {
+    const VQKeyValueEntry* entry = Find(key);
+    if (!entry) return 0;
+    const std::string_view value = entry->value;
+    const std::size_t start = std::min(value.find_first_of("0123456789."), value.size());
+    double number = 0;
+    std::from_chars(value.data() + start, value.data() + value.size(), number);
+    return number;
+}
+
+bool VQKeyValueText::Parse(std::string_view text) {
+    entries.clear();
+    bool restart = false;
+    VQTextForEachLine(text, m_lineCharacter, LineBlanks::Trim, [&](std::string_view line) {
+        if (line.empty()) {
+            restart = m_options & kVQKeyValueBlankLineRestarts;
+            return true;
+        }
+        if (std::exchange(restart, false)) entries.clear();
+        if (line.starts_with('#') && (m_options & kVQKeyValueSkipComments)) return true;
+        VQKeyValueEntry entry;
+        if (VQKeyValueSplit(entry, line, m_separator, m_options)) entries.push_back(std::move(entry));
+        return true;
+    });
+    return !entries.empty();
+}
+
+} // namespace lorimel

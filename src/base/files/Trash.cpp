@@ -1,0 +1,106 @@
+#include "files/Trash.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <QByteArray>
+#include <QDateTime>
+#include <optional>
+
+#include "files/FileHandle.h"
+#include "files/FileOperations.h"
+#include "files/FileRename.h"
+#include "files/Path.h"
+#include "files/SystemFolders.h"
+#include "files/SystemPath.h"
+
+namespace lorimel {
+
+namespace {
+
+// A trash folder of the desktop. Names of files are bytes there, whatever their encoding.
+struct Trash {
+    std::string folder;
+    std::string root; // the paths in it are relative to that folder; empty in the user's own
+};
+
+std::optional<struct stat> statusOf(const std::string& path) {
+    struct stat status;
+    return lstat(SystemPath(path), &status) == 0 ? std::optional(status) : std::nullopt;
+}
+
+bool makePrivate(const std::string& folder) {
+    return mkdir(SystemPath(folder), 0700) == 0 || (statusOf(folder) && S_ISDIR(statusOf(folder)->st_mode));
+}
+
+// The highest folder on the same volume.
+std::string volumeOf(std::string folder, dev_t device) {
+    while (folder != "/") {
+        const std::string above = VQPath::GetFolderFromPath(folder);
+        if (const auto status = statusOf(above); !status || status->st_dev != device) break;
+        folder = above;
+    }
+    return folder;
+}
+
+std::optional<Trash> trashFor(const std::string& path) {
+    const std::string data = VQUserApplicationSupportFolder();
+    const auto file = statusOf(path);
+    if (!file || !VQFileOperations::MakeDirectories(data)) return std::nullopt;
+    Trash trash = {data + "/Trash", {}};
+    if (const auto home = statusOf(data); !home || home->st_dev != file->st_dev) {
+        trash.root = volumeOf(VQPath::GetFolderFromPath(path), file->st_dev);
+        const std::string volume = trash.root == "/" ? "" : trash.root, user = std::to_string(getuid());
+        // One that all users share must not let them remove the files of others.
+        const auto shared = statusOf(volume + "/.Trash");
+        const bool isShared = shared && S_ISDIR(shared->st_mode) && shared->st_mode & S_ISVTX;
+        trash.folder = volume + (isShared ? "/.Trash/" : "/.Trash-") + user;
+    }
+    for (const char* part : {"", "/files", "/info"})
+        if (!makePrivate(trash.folder + part)) return std::nullopt;
+    return trash;
+}
+
+std::string infoOf(const std::string& path, const Trash& trash) {
+    const std::string inside =
+        trash.root.empty() ? path : path.substr(trash.root == "/" ? 1 : trash.root.size() + 1);
+    return "[Trash Info]\nPath=" + QByteArray::fromStdString(inside).toPercentEncoding("/").toStdString() +
+           "\nDeletionDate=" + QDateTime::currentDateTime().toString(Qt::ISODate).toStdString() + '\n';
+}
+
+} // namespace
+
+bool VQFileMoveToTrash(const std::string& path, std::string* pathInTrash) {
+    if (pathInTrash) pathInTrash->clear();
+    const std::optional<Trash> trash = path.starts_with('/') ? trashFor(path) : std::nullopt;
+    if (!trash) return false;
+    const std::string name = path.substr(path.rfind('/') + 1),
+                      extension = name.substr(std::min(name.rfind('.'), name.size()));
+    const std::string info = infoOf(path, *trash);
+    constexpr int mostNumbers = 10'000;
+    for (int number = 1; number <= mostNumbers; ++number) {
+        const std::string free = number == 1 ? name
+                                             : name.substr(0, name.size() - extension.size()) + ' ' +
+                                                   std::to_string(number) + extension;
+        // Whoever makes this file has the name.
+        const std::string infoPath = trash->folder + "/info/" + free + ".trashinfo";
+        VQFileHandle file(open(SystemPath(infoPath), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+        if (!file.isopen()) {
+            if (errno == EEXIST) continue;
+            return false;
+        }
+        const std::string target = trash->folder + "/files/" + free;
+        const bool isNoted = file.Write(info.data(), info.size()) == info.size();
+        const FileRenameResult result = isNoted ? renameFileSafely(path, target) : FileRenameResult::Failed;
+        if (result == FileRenameResult::Done) {
+            if (pathInTrash) *pathInTrash = target;
+            return true;
+        }
+        unlink(SystemPath(infoPath));
+        if (result == FileRenameResult::Failed) return false;
+    }
+    return false;
+}
+
+} // namespace lorimel

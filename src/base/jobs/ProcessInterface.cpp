@@ -1,0 +1,64 @@
+#include "jobs/ProcessInterface.h"
+
+#include <algorithm>
+#include <cstdarg>
+#include <cstdio>
+
+#include "text/TextEncoding.h"
+
+namespace lorimel {
+
+namespace {
+
+constexpr std::size_t formatSize = 8192;
+
+std::string_view formatInto(char (&buffer)[formatSize], const char* format, va_list arguments) {
+    const int length = std::vsnprintf(buffer, formatSize, format, arguments);
+    if (length < 0) return {};
+    const std::string_view text(buffer, std::min<std::size_t>(length, formatSize - 1));
+    return text.size() == std::size_t(length) ? text : text.substr(0, VQUTF8ValidPrefixLength(text));
+}
+
+// Ends when the waiter's descriptor can be read, too. One without a descriptor only spends the time.
+VQWaitResult waitInSlices(VQProcessInterface& process, const VQDescriptorWaiter& waiter, std::uint32_t ms) {
+    constexpr std::uint32_t slice = 300;
+    while (!process.isStopRequested()) {
+        const std::uint32_t step = std::min(ms, slice);
+        if (waiter.wait(step) || step == ms)
+            return process.isStopRequested() ? VQWaitResult::Stopped : VQWaitResult::Done;
+        ms -= step;
+    }
+    return VQWaitResult::Stopped;
+}
+
+} // namespace
+
+void VQProcessInterface::messageFormat(int kind, const char* format, ...) {
+    char buffer[formatSize];
+    va_list arguments;
+    va_start(arguments, format);
+    setMessage(formatInto(buffer, format, arguments), kind);
+    va_end(arguments);
+}
+
+void VQProcessInterface::statusFormat(const char* format, ...) {
+    char buffer[formatSize];
+    va_list arguments;
+    va_start(arguments, format);
+    setStatus(formatInto(buffer, format, arguments));
+    va_end(arguments);
+}
+
+VQWaitResult VQProcessInterfaceStd::wait(std::uint32_t ms) {
+    return waitInSlices(*this, VQDescriptorWaiter(), ms);
+}
+
+VQWaitResult VQProcessInterfaceStd::wait(VQPipeEvent& event, std::uint32_t ms) {
+    return waitInSlices(*this, event, ms);
+}
+
+VQWaitResult VQProcessInterfaceStd::wait(const VQDescriptorSet& descriptors, std::uint32_t ms) {
+    return VQDescriptorWaiter::select(descriptors, ms) ? VQWaitResult::Done : VQWaitResult::TimedOut;
+}
+
+} // namespace lorimel

@@ -1,0 +1,38 @@
+#include "text/TextLines.h"
+
+#include <algorithm>
+
+namespace lorimel {
+
+namespace {
+
+bool isLineBreak(QChar c) {
+    return (c >= u'\n' && c <= u'\r') || c == u'\u0085' || c == u'\u2028' || c == u'\u2029';
+}
+
+} // namespace
+
+QString VQTextFirstLine(const QString& text) {
+    const auto end = std::find_if(text.begin(), text.end(), isLineBreak);
+    return end == text.end() ? text : text.left(end - text.begin());
+}
+
+bool VQTextIsMultiline(const QString& text) {
+    const QString trimmed = text.trimmed();
+    return std::any_of(trimmed.begin(), trimmed.end(), isLineBreak);
+}
+
+QString textInOneLine(QString text) {
+    text.replace(QLatin1String("\r\n"), QLatin1String("\n"));
+    std::replace_if(text.begin(), text.end(), isLineBreak, u' ');
+    return text;
+}
+
+QString trimLineBreaks(const QString& text) {
+    qsizetype begin = 0, end = text.size();
+    while (begin < end && isLineBreak(text[begin])) ++begin;
+    while (begin < end && isLineBreak(text[end - 1])) --end;
+    return text.mid(begin, end - begin);
+}
+
+} // namespace lorimel

@@ -1,0 +1,144 @@
+#include "appkit/Pasteboard.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+#include "files/Path.h"
+#include "files/Url.h"
+#include "pictures/Images.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+constexpr auto cellsFormat = "text/tab-separated-values"_L1;
+constexpr auto textFormat = "text/plain"_L1;
+constexpr auto filesFormat = "text/uri-list"_L1;
+constexpr auto copiedFilesFormat = "x-special/gnome-copied-files"_L1; // what some file managers paste
+constexpr auto ownImageFormat = "image/png"_L1;
+constexpr QLatin1StringView imageFormats[] = {ownImageFormat,  "image/jpeg"_L1, "image/tiff"_L1,
+                                              "image/webp"_L1, "image/bmp"_L1,  "image/gif"_L1};
+
+// Behind the picture, where other programs take no notice of it.
+constexpr QByteArrayView ownImageMark("\nvqimg\0\0", 8);
+
+// Whether a text names any file is asked often, and only of its beginning.
+constexpr qsizetype textLengthForATest = 20'000;
+constexpr size_t textLinesForATest = 50;
+
+QString imageFormat(const QMimeData& pasteboard) {
+    for (const auto format : imageFormats)
+        if (pasteboard.hasFormat(format)) return format;
+    return {};
+}
+
+std::vector<std::string> filesOf(const QMimeData& pasteboard) {
+    std::vector<std::string> files;
+    for (const QByteArray& line : pasteboard.data(filesFormat).split('\n')) {
+        const QByteArray url = line.trimmed();
+        if (!url.isEmpty() && !url.startsWith('#')) files.push_back(VQURLToPath(url.toStdString()));
+    }
+    return files;
+}
+
+std::vector<std::string> filesNamedInText(const QMimeData& pasteboard, size_t limit) {
+    const QString text = pasteboard.text();
+    if (limit == 0) return VQTextCollectPathsAndURLs(text.toStdString(), 0);
+    return VQTextCollectPathsAndURLs(text.left(textLengthForATest).toStdString(), textLinesForATest);
+}
+
+} // namespace
+
+QStringList WrittenPasteboard::formats() const {
+    QStringList formats = QMimeData::formats();
+    if (formats.contains(textFormat)) formats.prepend(cellsFormat);
+    if (!picture.isNull()) formats.append(ownImageFormat);
+    return formats;
+}
+
+QVariant WrittenPasteboard::retrieveData(const QString& format, QMetaType type) const {
+    if (format == cellsFormat)
+        return QMimeData::retrieveData(textFormat, QMetaType::fromType<QString>()).toString().toUtf8();
+    if (format != ownImageFormat || picture.isNull()) return QMimeData::retrieveData(format, type);
+    if (m_usualPicture.isEmpty()) {
+        m_usualPicture = picture.fileOfType(BitmapPNG);
+        if (isPictureMarked) m_usualPicture += ownImageMark;
+    }
+    return m_usualPicture;
+}
+
+const QMimeData* VQNSPasteboardStartRead() {
+    return QGuiApplication::clipboard()->mimeData();
+}
+
+void PutOnClipboard::operator()(QMimeData* content) const {
+    QGuiApplication::clipboard()->setMimeData(content);
+}
+
+std::unique_ptr<WrittenPasteboard, PutOnClipboard> VQNSPasteboardStartWrite() {
+    return std::unique_ptr<WrittenPasteboard, PutOnClipboard>(new WrittenPasteboard);
+}
+
+bool VQNSPasteboardStringHas(const QMimeData* pasteboard) {
+    return pasteboard && (pasteboard->hasFormat(cellsFormat) || pasteboard->hasText());
+}
+
+QString VQNSPasteboardStringGet(const QMimeData* pasteboard) {
+    if (!VQNSPasteboardStringHas(pasteboard)) return {};
+    if (!pasteboard->hasFormat(cellsFormat)) return pasteboard->text();
+    return QString::fromUtf8(pasteboard->data(cellsFormat));
+}
+
+void VQNSPasteboardStringSet(QMimeData& pasteboard, const QString& text) {
+    pasteboard.setText(text);
+}
+
+bool VQNSPasterboardImageHas(const QMimeData* pasteboard) {
+    return pasteboard && (pasteboard->hasImage() || !imageFormat(*pasteboard).isEmpty());
+}
+
+QImage VQNSPasteboardImageGet(const QMimeData* pasteboard, bool* isOwn) {
+    if (isOwn) *isOwn = false;
+    if (!pasteboard) return {};
+    const QString format = imageFormat(*pasteboard);
+    if (format.isEmpty()) return pasteboard->imageData().value<QImage>();
+    const QByteArray data = pasteboard->data(format);
+    if (isOwn) *isOwn = data.endsWith(ownImageMark);
+    return VQNSImageCreateWithData(data);
+}
+
+bool VQNSPasteboardImageSet(WrittenPasteboard& pasteboard, const Picture& picture, bool markAsOwn) {
+    if (picture.isNull()) return false;
+    pasteboard.picture = picture;
+    pasteboard.isPictureMarked = markAsOwn;
+    return true;
+}
+
+bool VQNSPasteboardURLSet(QMimeData& pasteboard, const std::vector<std::string>& paths) {
+    if (paths.empty()) return false;
+    QByteArrayList urls;
+    for (const std::string& path : paths) urls += QByteArray::fromStdString(VQCFURLFromPath(path));
+    pasteboard.setData(filesFormat, urls.join("\r\n") + "\r\n");
+    pasteboard.setData(copiedFilesFormat, "copy\n" + urls.join('\n'));
+    return true;
+}
+
+std::vector<std::string> VQNSPasteboardParseFilePathsPred(const QMimeData* pasteboard, size_t limit,
+                                                          const PathPredicate& predicate) {
+    std::vector<std::string> accepted;
+    if (!pasteboard) return accepted;
+    const auto take = [&](const std::vector<std::string>& candidates) {
+        for (const std::string& candidate : candidates) {
+            if (!VQPathIsAbsolute(candidate) && isURLOfFile(candidate)) continue;
+            if (std::string path = predicate(candidate); !path.empty()) accepted.push_back(std::move(path));
+            if (limit != 0 && accepted.size() == limit) return;
+        }
+    };
+    take(filesOf(*pasteboard));
+    if (accepted.empty()) take(filesNamedInText(*pasteboard, limit));
+    return accepted;
+}
+
+} // namespace lorimel

@@ -1,0 +1,82 @@
+#include <QComboBox>
+
+#include "dialogs/MusicCommands.h"
+#include "dialogs/PlaylistChooser.h"
+#include "files/Settings.h"
+#include "msgbox/MessageBox.h"
+#include "msgbox/RunJob.h"
+#include "music/MusicPlaylists.h"
+#include "pictures/Bundle.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+constexpr char settings[] = "VQTagLibTableSetting", playlistSetting[] = "iTunesPlayListName";
+
+QString storedName() {
+    const QString name = QString::fromStdString(VQSettingGet(settings, playlistSetting, ""));
+    return name.isEmpty() ? VQBundleGetName() : name;
+}
+
+void storeName(const QString& name) {
+    if (!name.isEmpty()) VQSettingSet(settings, playlistSetting, name.toStdString());
+}
+
+QString chosenName(const QComboBox& playlists) {
+    const QString name = playlists.currentText().trimmed();
+    return name.isEmpty() ? VQBundleGetName() : name;
+}
+
+void send(QWidget* window, const QString& playlist, const std::vector<std::string>& files,
+          const std::function<void(const MusicExport&)>& done) {
+    const QString library = VQScriptingBridgeiTunesAppName();
+    const QString title = u"Exporting "_s + QString::number(files.size()) +
+                          (files.size() > 1 ? " files"_L1 : " file"_L1) + u" to "_s + library;
+    runJob(
+        window, window, title,
+        [playlist, files](VQProcessInterface& job) {
+            return VQScriptingBridgeiTunesExportFilesToPlaylist(job, playlist, files);
+        },
+        [library, files, done](const Outcome<MusicExport>& outcome) {
+            MusicExport result;
+            result.files = files;
+            result.message = u"Could not export files to "_s + library + u'.';
+            if (outcome.value) result = *outcome.value;
+            storeName(result.playlistName);
+            done(result);
+        });
+}
+
+} // namespace
+
+void promptForMusicExport(QWidget* window, const QString& message, const std::vector<std::string>& files,
+                          std::function<void(const MusicExport&)> done) {
+    const auto ask = [window, message, files, done = std::move(done)](const Outcome<QStringList>& names) {
+        auto* playlists = makePlaylistMenu();
+        playlists->setEditable(true);
+        playlists->addItems(names.value.value_or(QStringList()));
+        playlists->setCurrentText(storedName());
+
+        MessageBoxOptions options;
+        options.title = u"Export to "_s + VQScriptingBridgeiTunesAppName();
+        options.message = message;
+        options.defaultButton = u"Continue"_s;
+        options.alternateButton = u"Cancel"_s;
+        options.accessoryView = playlists;
+        options.initBlock = [playlists](Alert&, VQKeyboardNavigator*) { playlists->setFocus(); };
+        VQMessageBoxRun(
+            window, options,
+            [window = QPointer(window), playlists = QPointer(playlists), files, done](int answer, bool) {
+                if (!window || !playlists) return;
+                const QString name = chosenName(*playlists);
+                storeName(name); // after "Cancel", too
+                if (answer == VQAlertResultDefault) send(window, name, files, done);
+            });
+    };
+    runBehind(window, VQScriptingBridgeiTunesSrcLibUserPlaylistNames, ask);
+}
+
+} // namespace lorimel

@@ -1,0 +1,52 @@
+#include "dialogs/MusicCommands.h"
+#include "dialogs/MusicPermission.h"
+#include "dialogs/PlaylistChooser.h"
+#include "msgbox/RunJob.h"
+#include "music/MusicPlaylists.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+std::vector<std::string> songsOf(VQProcessInterface& job, const MusicPlaylist& playlist) {
+    std::vector<std::string> songs;
+    std::unique_lock lock(VQScriptingBridgeiTunesMutex(), std::defer_lock);
+    if (!VQLockWaitWithStatus(job, lock)) return songs;
+    job.messageFormat(Message_Detail, "Processing \"%s\"...", qPrintable(playlist.name));
+    VQScriptingBridgeiTunesUserPlaylistEnumFileTracks(job, playlist, [&](const std::string& song) {
+        songs.push_back(song);
+        return true;
+    });
+    return songs;
+}
+
+} // namespace
+
+void VQScriptingBridgeiTunesDialogImport_Show(QWidget* window,
+                                              std::function<void(const std::vector<std::string>&)> load) {
+    const QString name = VQScriptingBridgeiTunesAppName(), title = u"Import from "_s + name;
+    const PlaylistQuestion question{
+        title,
+        u"Select the "_s + name + u" playlist and press the Continue button to import playlist tracks:"_s};
+    const auto import = [window, title, load = std::move(load)](const PlaylistChoice& choice) {
+        runJob(
+            window, window, title,
+            [playlist = choice.playlist](VQProcessInterface& job) { return songsOf(job, playlist); },
+            [window, title, load](const Outcome<std::vector<std::string>>& songs) {
+                if (songs.wasStopped) return;
+                if (!songs.value || songs.value->empty())
+                    return showMusicError(window, title,
+                                          u"Could not find existing files in this playlist."_s);
+                load(*songs.value);
+            });
+    };
+    VQScriptingBridgeiTunesPermissionMessage(window, title,
+                                             [window = QPointer(window), question, import](bool isGranted) {
+                                                 if (isGranted && window)
+                                                     choosePlaylist(window, question, import);
+                                             });
+}
+
+} // namespace lorimel

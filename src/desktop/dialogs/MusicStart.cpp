@@ -1,0 +1,22 @@
+#include "dialogs/MusicStart.h"
+
+#include "msgbox/MessageBox.h"
+#include "music/MusicLibrary.h"
+#include "music/MusicTagSource.h"
+#include "platform/NotificationCentre.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+void startMusic() {
+    registerMusicTags();
+    NotificationCentre::add(QString::fromLatin1(kMusicLibraryDamaged), nullptr, [](const auto& notification) {
+        const QString text =
+            u"The database of the music library was damaged. Titles, genres and covers are read from "
+            "your playlists and songs again.\nThe damaged file is kept as "_s;
+        VQMessageBoxClose(nullptr, u"Music"_s, text + notification.info.value(u"path"_s).toString() + u'.');
+    });
+}
+
+} // namespace lorimel

@@ -1,0 +1,67 @@
+#include <algorithm>
+
+#include "export/ExportJobs.h"
+#include "files/Path.h"
+#include "jobs/Job.h"
+#include "text/Characters.h"
+#include "worklist/PlaylistPaths.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+// In some formats a line is an entry.
+std::string inOneLine(std::string text) {
+    std::ranges::replace_if(
+        text, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+    return text;
+}
+
+VQPlaylistEntry entryOf(const Song& song, bool withDuration) {
+    VQPlaylistEntry entry;
+    entry.location = song.path();
+    entry.isPath = true;
+    entry.artist = inOneLine(song.text("artist").toStdString());
+    entry.album = inOneLine(song.text("album").toStdString());
+    entry.setTitle(song.text("title").toStdString());
+    entry.title = inOneLine(entry.title);
+    entry.setTitleFromPath();
+    entry.trackNumber = numberAtStart(song.text("trackNumber").toStdString());
+    if (withDuration) entry.duration = std::max(0, song.fact(u"durationSortValue"_s).toInt() / 1000);
+    return entry;
+}
+
+} // namespace
+
+void VQExportPlaylistJob(VQProcessInterface& process, ExportContext& context) {
+    const int count = int(context.songs.size());
+    const double split = context.saveDurations ? 0.5 : 0.2;
+    VQPlaylist playlist;
+    playlist.format = context.playlistFormat;
+    playlist.entries.resize(count);
+
+    process.endIndeterminate();
+    VQProcessInterfaceRange reading(process, 0, split), writing(process, split, 1 - split);
+    const bool readsFiles = context.saveDurations && std::ranges::any_of(context.songs, [](const Song& song) {
+                                return !song.hasSound();
+                            });
+    const QString verb = readsFiles ? u"Loading audio properties of"_s : u"Processing"_s;
+    Song* const songs = context.songs.data();
+    inOrder(
+        process, count,
+        [&](int i) {
+            if (readsFiles && !songs[i].hasSound()) songs[i].readSound();
+            playlist.entries[i] = entryOf(songs[i], context.saveDurations);
+        },
+        [&](int i) { tellProgress(reading, verb, i, count); }, readsFiles ? Work::Files : Work::Quick);
+
+    process.setMessage(context.progressTitle().toStdString(), Message_Main);
+    if (context.useRelativePaths)
+        VQPlaylistMakeRelative(process, playlist, VQPath::GetFolderFromPath(context.resultPath));
+    if (process.isStopRequested()) return;
+    if (VQPlaylistWriteFile(writing, context.resultPath, playlist)) context.result = count;
+}
+
+} // namespace lorimel

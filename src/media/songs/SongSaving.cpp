@@ -1,0 +1,125 @@
+#include <stdexcept>
+
+#include "files/FileRename.h"
+#include "files/FileReplace.h"
+#include "jobs/Job.h"
+#include "songs/FieldTexts.h"
+#include "songs/SongData.h"
+#include "tags/TagFormats.h"
+#include "tags/TagText.h"
+#include "tags/VQTagFile.h"
+#include "tags/WholeFile.h"
+
+namespace lorimel {
+
+namespace {
+
+// The value of the cell as the file holds it.
+std::string fileText(const Song& song, Field field) {
+    const QString text = song.text(field);
+    switch (field.row().form) {
+        case FieldRow::Flag:
+            return cellTextToBoolStringValue(text).toStdString();
+        case FieldRow::Advisory:
+            return cellTextToTunesAdvisoryValue(text).toStdString();
+        default:
+            return text.toStdString();
+    }
+}
+
+// What a file holds and nobody could type stays as it is there.
+bool isTypable(const Song& song, Field field) {
+    const FieldRow::Form form = field.row().form;
+    const bool isChecked = form == FieldRow::Number || form == FieldRow::Tempo || form == FieldRow::Date;
+    return !isChecked || song.accept(field, song.text(field));
+}
+
+// Both halves have one place. One that is not written stays as it is in the file.
+void writePair(const Song& song, const Fields& written, Field number, VQTagFile& file) {
+    const Field total = Field::at(number.index() + 1);
+    if (!written.contains(number) && !written.contains(total)) return;
+    IntPair pair = VQIntPairParse(file.getTagValue(number.row().tagKey));
+    if (written.contains(number)) pair.number = int(parseInt(song.text(number).toStdString()));
+    if (written.contains(total)) pair.total = int(parseInt(song.text(total).toStdString()));
+    file.setTagValue(VQIntPairFormat(pair), number.row().tagKey);
+}
+
+void writeTexts(const Song& song, const Fields& written, VQTagFile& file) {
+    for (int index = 0; index < Field::textCount; ++index) {
+        const Field field = Field::at(index);
+        const FieldRow& row = field.row();
+        if (row.form == FieldRow::Pair)
+            writePair(song, written, field, file);
+        else if (row.tagKey && row.form != FieldRow::PairTotal && written.contains(field) &&
+                 isTypable(song, field))
+            file.setTagValue(fileText(song, field), row.tagKey);
+    }
+}
+
+void writeArtwork(VQTagLibArtworkRecord artwork, VQTagFile& file) {
+    const Picture picture = artwork.imageWithTagProvider([&] { return &file; });
+    // Without a picture the artwork would be removed: a damaged one stays as it is.
+    if (!picture.isNull() || !artwork.hasImage()) file.setimg(picture, &artwork.imageAttributes());
+}
+
+} // namespace
+
+bool Song::save(unsigned formatFlags, Write what) {
+    if (readError() == ReadError::InvalidTags) return false;
+    d->error.clear();
+    // Without values that were read there is nothing to write, even when the file has come back.
+    d->hasWriteError = readError() != ReadError::None;
+    if (d->hasWriteError) return false;
+    if (what == Write::Edits && edited() == Fields{"filename"}) return true;
+    try {
+        write(formatFlags, what);
+    } catch (...) {
+        d->error = currentExceptionText();
+        d->hasWriteError = true;
+        return false;
+    }
+    const QString name = text("filename");
+    readAgain();
+    if (!isReadOnly()) store("filename", name);
+    return true;
+}
+
+void Song::write(unsigned formatFlags, Write what) {
+    QString error;
+    const std::unique_ptr<VQTagFile> file = VQTagFile::createForSaving(std::as_const(d)->file->mark, &error);
+    if (!file) throw std::runtime_error(error.toStdString());
+    // Two fields may share a place in the file: what was edited counts.
+    const Fields edited = this->edited();
+    if (what == Write::AllShown) writeTexts(*this, Fields::all(), *file);
+    writeTexts(*this, edited, *file);
+    if (const auto& artwork = std::as_const(d)->artwork) writeArtwork(*artwork, *file);
+    if (!formatFlags && edited.contains("tagFormat"))
+        formatFlags = VQTagFormatFlagsFromText(text("tagFormat").toStdString());
+    if (!file->save(formatFlags)) throw std::runtime_error(file->error().toStdString());
+}
+
+bool Song::rename() try {
+    d->hasRenameError = false;
+    if (!edited().contains("filename")) return true;
+    const std::string newPath = renameFileWithName(path(), text("filename"));
+    readAgain(newPath, hasSound() ? unsigned(WithSound) : 0);
+    return true;
+} catch (const FileError& error) { // the name stays an edit, the disk may come back
+    d->hasRenameError = true;
+    d->error = QString::fromUtf8(error.what());
+    return false;
+}
+
+bool Song::strip() {
+    d->error.clear();
+    if (const auto file = VQTagFile::createForSaving(std::as_const(d)->file->mark, &d->error)) {
+        if (!file->strip()) d->error = file->error();
+    } else if (readError() == ReadError::InvalidTags && VQTagLibRemoveAllTags(path())) {
+        d->error.clear(); // tags that only a save cannot handle
+    }
+    if (!d->error.isEmpty()) return false;
+    readAgain();
+    return true;
+}
+
+} // namespace lorimel

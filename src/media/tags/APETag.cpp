@@ -1,0 +1,159 @@
+#include "tags/APETag.h"
+
+#include <algorithm>
+#include <array>
+
+#include "tags/JoinBytes.h"
+#include "tags/TagText.h"
+#include "text/Characters.h"
+
+namespace lorimel {
+
+using TagLib::ByteVector;
+
+namespace {
+
+constexpr std::uint32_t hasHeadFlag = 0x80000000, isHeadFlag = 0x20000000;
+
+struct Mapping {
+    VQTagKey key;
+    std::array<std::string_view, 2> names;
+};
+constexpr Mapping mappings[] = {
+    {VQTagKey_Title, {"Title"}},
+    {VQTagKey_Artist, {"Artist"}},
+    {VQTagKey_Album, {"Album"}},
+    {VQTagKey_Genre, {"Genre"}},
+    {VQTagKey_Year, {"Year"}},
+    {VQTagKey_Comment, {"Comment"}},
+    {VQTagKey_Track, {"Track"}},
+    {VQTagKey_Disc, {"Disc"}},
+    {VQTagKey_AlbumArtist, {"Album Artist", "AlbumArtist"}},
+    {VQTagKey_Tempo, {"BPM"}},
+    {VQTagKey_Grouping, {"Grouping"}},
+    {VQTagKey_Copyright, {"Copyright"}},
+    {VQTagKey_IsCompilation, {"Compilation"}},
+    {VQTagKey_Composer, {"Composer"}},
+    {VQTagKey_Conductor, {"Conductor"}},
+    {VQTagKey_ISRC, {"ISRC"}},
+    {VQTagKey_Label, {"Label", "Publisher"}},
+    {VQTagKey_BarCode, {"Barcode", "EAN/UPC"}},
+    {VQTagKey_Media, {"Media"}},
+    {VQTagKey_Lyricist, {"Lyricist"}},
+    {VQTagKey_Remixer, {"MixArtist"}},
+    {VQTagKey_Language, {"Language"}},
+    {VQTagKey_Mood, {"Mood"}},
+    {VQTagKey_CatalogNumber, {"CatalogNumber", "Catalog"}},
+    {VQTagKey_Lyrics, {"Lyrics"}},
+    {VQTagKey_EncodedBy, {"EncodedBy"}},
+    {VQTagKey_TrackSubtitle, {"Subtitle"}},
+    {VQTagKey_DiscSubtitle, {"DiscSubtitle"}},
+};
+
+ByteVector number(std::uint32_t value) {
+    return ByteVector::fromUInt(value, false);
+}
+
+} // namespace
+
+long APETag::sizeOf(const ByteVector& foot) {
+    if (foot.size() != footSize || !foot.startsWith("APETAGEX")) return 0;
+    const long size = foot.toUInt(12u, false);
+    return size < footSize ? 0 : foot.toUInt(20u, false) & hasHeadFlag ? size + footSize : size;
+}
+
+void APETag::parse(const ByteVector& bytes) {
+    m_hasHead = bytes.startsWith("APETAGEX");
+    unsigned position = m_hasHead ? footSize : 0;
+    const unsigned end = bytes.size() - footSize;
+    m_version = bytes.toUInt(end + 8, false);
+    while (position < end) {
+        const int nameEnd = position + 8 < end ? bytes.find('\0', position + 8) : -1;
+        const std::uint32_t size = bytes.toUInt(position, false), flags = bytes.toUInt(position + 4, false);
+        // A damaged tag is left alone.
+        if (nameEnd < 0 || unsigned(nameEnd) >= end || size > end - unsigned(nameEnd) - 1) return clear();
+        m_items.push_back({std::string(bytes.data() + position + 8, bytes.data() + nameEnd), flags,
+                           bytes.mid(unsigned(nameEnd) + 1, size)});
+        position = unsigned(nameEnd) + 1 + size;
+    }
+}
+
+const APETag::Item* APETag::find(VQTagKey key) const {
+    const Mapping* mapping = findRowOfTagKey(mappings, key);
+    if (!mapping) return nullptr;
+    const auto isMeant = [&](const Item& item) {
+        return std::any_of(mapping->names.begin(), mapping->names.end(), [&](std::string_view name) {
+            return !name.empty() && equalsIgnoringCase(item.name, name);
+        });
+    };
+    const auto item = std::find_if(m_items.begin(), m_items.end(), isMeant);
+    return item == m_items.end() ? nullptr : &*item;
+}
+
+std::string APETag::read(VQTagKey key) const {
+    const Item* item = find(key);
+    if (!item) return {};
+    std::string text(item->value.data(), item->value.size());
+    for (std::size_t zero; (zero = text.find('\0')) != text.npos;) text.replace(zero, 1, "; ");
+    return text;
+}
+
+void APETag::store(VQTagKey key, const std::string& value) {
+    const Item* item = find(key);
+    if (!item) return;
+    const auto position = m_items.begin() + (item - m_items.data());
+    if (value.empty()) {
+        m_items.erase(position);
+        return;
+    }
+    const bool hadManyValues = position->value.find('\0') >= 0;
+    std::string text;
+    for (const std::string& part : hadManyValues ? VQStringTokenize(value) : std::vector{value})
+        text += (text.empty() ? std::string() : std::string(1, '\0')) + part;
+    position->value = ByteVector(text.data(), unsigned(text.size()));
+}
+
+// The name of a file, a zero byte and the picture.
+std::vector<TagPicture> APETag::pictures() const {
+    std::vector<TagPicture> pictures;
+    for (const Item& item : m_items) {
+        if (!asLowerCase(item.name).starts_with("cover art")) continue;
+        TagPicture picture;
+        picture.data = item.value.mid(unsigned(item.value.find('\0') + 1));
+        picture.attributes.mimeType = VQImageMimeTypeOfData({picture.data.data(), picture.data.size()});
+        picture.place = int(&item - m_items.data());
+        if (!picture.attributes.mimeType.empty()) pictures.push_back(std::move(picture));
+    }
+    return pictures;
+}
+
+void APETag::storePicture(const TagPicture* old, const ByteVector& data,
+                          const VQTagLibPropertyImageAttributes*) {
+    if (!old) return;
+    Item& item = m_items[std::size_t(old->place)];
+    if (data.isEmpty())
+        m_items.erase(m_items.begin() + old->place);
+    else
+        item.value = item.value.mid(0, item.value.size() - old->data.size()) + data;
+}
+
+ByteVector APETag::render(long, long) const {
+    std::vector<ByteVector> parts;
+    long size = footSize;
+    for (const Item& item : m_items) {
+        parts.push_back(number(item.value.size()) + number(item.flags) +
+                        ByteVector(item.name.c_str(), unsigned(item.name.size()) + 1));
+        parts.push_back(item.value);
+        size += long(parts.end()[-2].size() + item.value.size());
+    }
+    const auto end = [&](std::uint32_t flag) {
+        return ByteVector("APETAGEX") + number(m_version) + number(std::uint32_t(size)) +
+               number(std::uint32_t(m_items.size())) + number((m_hasHead ? hasHeadFlag : 0) | flag) +
+               ByteVector(8, '\0');
+    };
+    if (m_hasHead) parts.insert(parts.begin(), end(isHeadFlag));
+    parts.push_back(end(0));
+    return joinBytes(parts);
+}
+
+} // namespace lorimel

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "files/FileReplace.h"
+
+namespace lorimel {
+
+// Which file a song was read from, and in which state: a later save finds this one and no other.
+struct FileMark {
+    std::string path; // without links
+    FileStamp stamp;
+    // In nanoseconds, where the file system knows it: numbers of files are given again.
+    std::int64_t madeAt = 0;
+    std::int64_t soundSize = 0; // without the tags
+
+    // Some programs write a new file to change the tags. Its sound is the same.
+    bool isOfSameSong(const FileMark& other) const {
+        return (stamp.isOfSameFile(other.stamp) && madeAt == other.madeAt) || soundSize == other.soundSize;
+    }
+};
+
+} // namespace lorimel

@@ -1,0 +1,427 @@
+#include "tags/ID3v2FrameList.h"
+
+#include <id3v2header.h>
+#include <id3v2synchdata.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <optional>
+#include <stdexcept>
+
+#include "tags/JoinBytes.h"
+#include "tags/TagPadding.h"
+#include "text/Characters.h"
+
+namespace lorimel {
+
+using TagLib::ByteVector;
+using TagLib::ID3v2::Header;
+namespace SynchData = TagLib::ID3v2::SynchData;
+
+namespace {
+
+constexpr unsigned tagHeadSize = 10, frameHeadSize = 10;
+constexpr long largestTag = 0x0FFFFFFF;
+
+// The names since version 2.3 of the frames of version 2.2.
+constexpr std::pair<std::string_view, std::string_view> newNames[] = {
+    {"BUF", "RBUF"}, {"CNT", "PCNT"}, {"COM", "COMM"}, {"CRA", "AENC"}, {"EQU", "EQUA"}, {"ETC", "ETCO"},
+    {"GEO", "GEOB"}, {"GP1", "GRP1"}, {"IPL", "IPLS"}, {"LNK", "LINK"}, {"MCI", "MCDI"}, {"MLL", "MLLT"},
+    {"MVI", "MVIN"}, {"MVN", "MVNM"}, {"PCS", "PCST"}, {"PIC", "APIC"}, {"POP", "POPM"}, {"REV", "RVRB"},
+    {"RVA", "RVAD"}, {"SLT", "SYLT"}, {"STC", "SYTC"}, {"TAL", "TALB"}, {"TBP", "TBPM"}, {"TCM", "TCOM"},
+    {"TCO", "TCON"}, {"TCP", "TCMP"}, {"TCR", "TCOP"}, {"TCT", "TCAT"}, {"TDA", "TDAT"}, {"TDR", "TDRL"},
+    {"TDS", "TDES"}, {"TDY", "TDLY"}, {"TEN", "TENC"}, {"TFT", "TFLT"}, {"TID", "TGID"}, {"TIM", "TIME"},
+    {"TKE", "TKEY"}, {"TKW", "TKWD"}, {"TLA", "TLAN"}, {"TLE", "TLEN"}, {"TMT", "TMED"}, {"TOA", "TOPE"},
+    {"TOF", "TOFN"}, {"TOL", "TOLY"}, {"TOR", "TORY"}, {"TOT", "TOAL"}, {"TP1", "TPE1"}, {"TP2", "TPE2"},
+    {"TP3", "TPE3"}, {"TP4", "TPE4"}, {"TPA", "TPOS"}, {"TPB", "TPUB"}, {"TRC", "TSRC"}, {"TRD", "TRDA"},
+    {"TRK", "TRCK"}, {"TS2", "TSO2"}, {"TSA", "TSOA"}, {"TSC", "TSOC"}, {"TSI", "TSIZ"}, {"TSP", "TSOP"},
+    {"TSS", "TSSE"}, {"TST", "TSOT"}, {"TT1", "TIT1"}, {"TT2", "TIT2"}, {"TT3", "TIT3"}, {"TXT", "TEXT"},
+    {"TXX", "TXXX"}, {"TYE", "TYER"}, {"UFI", "UFID"}, {"ULT", "USLT"}, {"WAF", "WOAF"}, {"WAR", "WOAR"},
+    {"WAS", "WOAS"}, {"WCM", "WCOM"}, {"WCP", "WCOP"}, {"WFD", "WFED"}, {"WPB", "WPUB"}, {"WXX", "WXXX"},
+};
+
+std::string_view viewOf(const ByteVector& bytes) {
+    return {bytes.data(), bytes.size()};
+}
+
+// Pictures had a format of three letters.
+ByteVector currentPicture(const ByteVector& old) {
+    if (old.size() < 5) return old;
+    const std::string format = asLowerCase(viewOf(old.mid(1, 3)));
+    return old.mid(0, 1) + ("image/" + (format == "jpg" ? "jpeg" : format)).c_str() + '\0' + old.mid(4);
+}
+
+class FrameReader {
+  public:
+    FrameReader(const Header& header, TagFileStream& file, long start, unsigned size)
+        : m_version(std::clamp(header.majorVersion(), 2u, 4u)),
+          m_isUnsynchronised(header.unsynchronisation()),
+          m_file(file),
+          m_start(start),
+          m_size(size) {
+        if (m_isUnsynchronised && m_version < 4) {
+            m_decoded = SynchData::decode(bytes(0, size));
+            m_size = m_decoded.size();
+        }
+        if (header.extendedHeader() && m_version > 2) skipExtendedHeader();
+    }
+
+    std::vector<ID3v2Frame> readAll() {
+        // A frame of a few bytes takes a hundred times as much memory.
+        const std::size_t mostFrames = 5'000 + m_size / 64;
+        std::vector<ID3v2Frame> frames;
+        while (m_position + headSize() < m_size) {
+            const ByteVector head = bytes(m_position, headSize());
+            const std::uint32_t size = frameSize(head);
+            if (!isFrameId(head) || size > m_size - m_position - headSize()) break;
+            m_position += headSize();
+            if (frames.size() == mostFrames) throw std::length_error("Too many frames");
+            if (size > 0) readFrame(frames, head, size);
+            m_position += size;
+        }
+        return frames;
+    }
+
+    // Behind the frames, without the zeros around it.
+    ByteVector rest() const {
+        const ByteVector bytes = this->bytes(m_position, m_size - m_position);
+        const std::size_t first = viewOf(bytes).find_first_not_of('\0'),
+                          last = viewOf(bytes).find_last_not_of('\0');
+        return first == std::string_view::npos ? ByteVector()
+                                               : bytes.mid(unsigned(first), unsigned(last - first) + 1);
+    }
+    // Where the frames end in the file.
+    long end() const {
+        if (m_decoded.isEmpty()) return m_start + m_position;
+        long end = m_start;
+        m_file.seek(m_start);
+        char last = 0;
+        for (unsigned count = 0; count < m_position;) {
+            for (const char byte : m_file.readBlock(4096)) {
+                if (count == m_position) break;
+                count += last != '\xFF' || byte != 0;
+                last = byte;
+                ++end;
+            }
+        }
+        return end;
+    }
+
+  private:
+    unsigned headSize() const { return m_version == 2 ? 6 : frameHeadSize; }
+
+    // Fewer at the end of the tag.
+    ByteVector bytes(unsigned position, unsigned length, bool isPicture = false) const {
+        if (!m_decoded.isEmpty()) return m_decoded.mid(position, length);
+        if (position >= m_size) return {};
+        m_file.seek(m_start + position);
+        length = std::min(length, m_size - position);
+        return isPicture ? m_file.readPicture(length) : m_file.readBlock(length);
+    }
+
+    bool isFrameId(const ByteVector& bytes) const {
+        const auto isIdByte = [](char byte) {
+            return (byte >= 'A' && byte <= 'Z') || (byte >= '0' && byte <= '9');
+        };
+        return bytes.size() >= 4 && std::all_of(bytes.begin(), bytes.begin() + 3, isIdByte) &&
+               (m_version == 2 || isIdByte(bytes[3]) || bytes[3] == 0);
+    }
+    bool isFrameAt(std::uint32_t position) const {
+        return position < m_size && isFrameId(bytes(position, 4));
+    }
+
+    // Its size counts itself since version 2.4, and not everybody knows that.
+    void skipExtendedHeader() {
+        const ByteVector start = bytes(0, 4);
+        if (start.size() < 4) return;
+        const std::uint32_t size = m_version == 3 ? start.toUInt() : SynchData::toUInt(start);
+        if (size > m_size) return;
+        const unsigned usual = m_version == 3 ? size + 4 : size, other = m_version == 3 ? size : size + 4;
+        m_position = !isFrameAt(usual) && isFrameAt(other) ? other : usual;
+    }
+
+    // Behind a frame stands another one, free room or the end.
+    bool isFrameBefore(std::uint32_t position) const {
+        if (position >= m_size || isFrameAt(position)) return position <= m_size;
+        return viewOf(bytes(position, frameHeadSize)).find_first_not_of('\0') == std::string_view::npos;
+    }
+
+    std::uint32_t frameSize(const ByteVector& head) {
+        if (head.size() < headSize()) return 0;
+        if (m_version == 2) return head.toUInt(3u, 3u);
+        const std::uint32_t plain = head.toUInt(4u);
+        if (m_version == 3) return plain;
+        const std::uint32_t size = SynchData::toUInt(head.mid(4, 4));
+        // Some programs write plain sizes into tags of version 2.4 too. They differ from 128 on.
+        if (size > 127 && !m_hasPlainSizes) {
+            const unsigned next = m_position + headSize();
+            if (isFrameBefore(next + size))
+                m_hasPlainSizes = false;
+            else if (plain < m_size && isFrameAt(next + plain))
+                m_hasPlainSizes = true;
+        }
+        return m_hasPlainSizes.value_or(false) ? plain : size;
+    }
+
+    void readFrame(std::vector<ID3v2Frame>& frames, const ByteVector& head, std::uint32_t size) {
+        std::string_view id(head.data(), m_version == 2 || head[3] == 0 ? 3 : 4);
+        const bool isOldPicture = m_version == 2 && id == "PIC";
+        if (id.size() == 3) {
+            const auto* row = std::find_if(std::begin(newNames), std::end(newNames),
+                                           [&](const auto& row) { return row.first == id; });
+            if (row == std::end(newNames)) return;
+            id = row->second;
+        }
+        const unsigned char status = m_version == 2 ? 0 : head[8];
+        unsigned char format = m_version == 2 ? 0 : head[9];
+        ByteVector content = bytes(m_position, size, id == "APIC" && format == 0 && !m_isUnsynchronised);
+        // The tag says it of all its frames, and is going to say nothing.
+        if (m_version == 4 && m_isUnsynchronised) format |= 0x02;
+        if (isOldPicture) content = currentPicture(content);
+        frames.emplace_back(id, status, format, content,
+                            m_version == 4 ? ID3v2Version::v4 : ID3v2Version::v3);
+    }
+
+    unsigned m_version;
+    bool m_isUnsynchronised;
+    TagFileStream& m_file;
+    long m_start;         // of the frames in the file
+    ByteVector m_decoded; // the whole tag, where its bytes could not be used as they are
+    unsigned m_size, m_position = 0;
+    std::optional<bool> m_hasPlainSizes; // as soon as it can be told
+};
+
+// How many zeros there are in the file from there on.
+long countZeros(TagFileStream& file, long offset) {
+    constexpr unsigned blockSize = 4096;
+    long count = 0;
+    file.seek(offset);
+    for (ByteVector block = file.readBlock(blockSize); !block.isEmpty(); block = file.readBlock(blockSize)) {
+        const auto end = std::find_if(block.begin(), block.end(), [](char byte) { return byte != 0; });
+        count += end - block.begin();
+        if (end != block.end()) break;
+    }
+    return count;
+}
+
+using People = std::vector<std::pair<std::string, std::string>>; // role and person
+
+// Adds what is new. Where both lists name somebody for a role, the first one in `more` is an older version of
+// the first one here.
+void mergePeople(People& people, const std::vector<std::string>& more) {
+    const People before = people;
+    const auto hasRole = [](const People& list, const std::string& role) {
+        return std::any_of(list.begin(), list.end(),
+                           [&](const auto& pair) { return equalsIgnoringCase(pair.first, role); });
+    };
+    People seen;
+    for (std::size_t i = 0; i + 1 < more.size(); i += 2) {
+        const std::pair<std::string, std::string> pair(more[i], more[i + 1]);
+        if (pair.first.empty() || pair.second.empty()) continue;
+        const bool isOlderVersion = !hasRole(seen, pair.first) && hasRole(before, pair.first);
+        seen.push_back(pair);
+        if (!isOlderVersion && std::find(people.begin(), people.end(), pair) == people.end())
+            people.push_back(pair);
+    }
+}
+
+template <typename People>
+auto findRole(People& people, std::string_view role) {
+    auto it = people.begin();
+    while (people.end() - it >= 2 && !equalsIgnoringCase(*it, role)) it += 2;
+    return people.end() - it >= 2 ? it : people.end();
+}
+
+} // namespace
+
+long ID3v2FrameList::read(TagFileStream& file, long offset, long end) {
+    clear();
+    file.seek(offset);
+    const ByteVector head = file.readBlock(tagHeadSize);
+    if (head.size() < tagHeadSize || !head.startsWith(Header::fileIdentifier())) return 0;
+    const Header header(head);
+    const long start = offset + tagHeadSize, size = std::min<long>(header.tagSize(), end - start);
+    m_majorVersion = int(header.majorVersion());
+    if (size <= 0) return end < start + long(header.tagSize()) ? end - offset : tagHeadSize;
+    FrameReader reader(header, file, start, unsigned(size));
+    m_frames = reader.readAll();
+    if (size == long(header.tagSize())) {
+        if (!file.isSkimming()) m_rest = reader.rest();
+        return std::min<long>(header.completeTagSize(), end - offset);
+    }
+    // It claims to be longer than the file: what follows its frames is the sound.
+    const long framesEnd = reader.end();
+    return framesEnd + countZeros(file, framesEnd) - offset;
+}
+
+ByteVector ID3v2FrameList::render(long room, long fileSize) const {
+    std::vector<ByteVector> parts(1);
+    for (const ID3v2Frame& frame : m_frames) frame.appendTo(parts, version());
+    // Free room ends the frames where the size of the last one could be taken for a plain one.
+    const bool isUnclear = version() == ID3v2Version::v4 && !m_rest.isEmpty() && parts.back().size() > 127;
+    if (isUnclear) parts.emplace_back(frameHeadSize, '\0');
+    parts.push_back(m_rest);
+    long size = tagHeadSize;
+    for (const ByteVector& part : parts) size += part.size();
+
+    long padding = room - size;
+    if (padding < 0 || padding > tagPaddingLimit(fileSize)) padding = tagPadding;
+    size += padding - tagHeadSize;
+    if (size > largestTag) throw FileError("The tags are too large.");
+    parts.emplace_back(unsigned(padding), '\0');
+
+    Header header;
+    header.setMajorVersion(unsigned(version()));
+    header.setTagSize(unsigned(size));
+    parts.front() = header.render();
+    return joinBytes(parts);
+}
+
+// Frames
+
+ID3v2Frame* ID3v2FrameList::find(std::string_view id, std::string_view userName) {
+    return const_cast<ID3v2Frame*>(std::as_const(*this).find(id, userName));
+}
+
+const ID3v2Frame* ID3v2FrameList::find(std::string_view id, std::string_view userName) const {
+    const auto it = std::find_if(m_frames.begin(), m_frames.end(), [&](const ID3v2Frame& frame) {
+        return frame.id() == id && frame.userName() == userName;
+    });
+    return it == m_frames.end() ? nullptr : &*it;
+}
+
+ID3v2Frame& ID3v2FrameList::only(std::string_view id, std::string_view userName) {
+    bool isFound = false;
+    std::erase_if(m_frames, [&](const ID3v2Frame& frame) {
+        return frame.id() == id && frame.userName() == userName && std::exchange(isFound, true);
+    });
+    return isFound ? *find(id, userName) : add(id);
+}
+
+ID3v2Frame& ID3v2FrameList::add(std::string_view id) {
+    return m_frames.emplace_back(id);
+}
+
+void ID3v2FrameList::remove(std::string_view id, std::string_view userName) {
+    std::erase_if(m_frames,
+                  [&](const ID3v2Frame& frame) { return frame.id() == id && frame.userName() == userName; });
+}
+
+void ID3v2FrameList::clear() {
+    m_frames.clear();
+    m_rest.clear();
+}
+
+std::vector<std::string> ID3v2FrameList::values(std::string_view id, std::string_view userName) const {
+    const ID3v2Frame* frame = find(id, userName);
+    const auto text = frame ? frame->text(version()) : std::nullopt;
+    return text ? text->values : std::vector<std::string>();
+}
+
+void ID3v2FrameList::setValues(const std::vector<std::string>& values, std::string_view id,
+                               std::string_view userName) {
+    if (values.empty()) return remove(id, userName);
+    only(id, userName).setText({.description = std::string(userName), .values = values}, version());
+}
+
+// Versions
+
+void ID3v2FrameList::convert(ID3v2Version to) {
+    const ID3v2Version from = version();
+    if (int(to) == m_majorVersion) return;
+    for (ID3v2Frame& frame : m_frames) frame.convert(from, to);
+    m_majorVersion = int(to);
+    if (from == to) return;
+    convertDates(to);
+    convertPeople(to);
+}
+
+// "2001-05-17T10:30" has been one frame since version 2.4, and three before.
+void ID3v2FrameList::convertDates(ID3v2Version to) {
+    const auto text = [&](const char* id) {
+        const std::vector<std::string> all = values(id);
+        return all.empty() ? std::string() : all.front();
+    };
+    const auto set = [&](const char* id, const std::string& value) {
+        setValues(value.empty() ? std::vector<std::string>() : std::vector{value}, id);
+    };
+    const auto composed = [&] {
+        std::string date = text("TYER");
+        const std::string day = text("TDAT"), time = text("TIME");
+        if (date.size() == 4 && day.size() == 4) date += '-' + day.substr(2) + '-' + day.substr(0, 2);
+        if (date.size() == 10 && time.size() == 4) date += 'T' + time.substr(0, 2) + ':' + time.substr(2);
+        return date;
+    };
+    const bool hasBoth = find("TYER") && find("TDRC");
+    if (to == ID3v2Version::v4) {
+        const std::string date = composed();
+        if (date.starts_with(text("TDRC")) || !text("TDRC").starts_with(text("TYER"))) set("TDRC", date);
+        for (const char* id : {"TDAT", "TIME"}) remove(id);
+        if (!hasBoth) remove("TYER");
+        if (text("TDOR").empty()) set("TDOR", text("TORY"));
+        remove("TORY");
+        return;
+    }
+    // What the old frames cannot say stays in the new one.
+    const std::string date = text("TDRC"), original = text("TDOR");
+    const auto part = [&](std::size_t at) {
+        return date.size() >= at + 2 ? date.substr(at, 2) : std::string();
+    };
+    if (!date.empty()) {
+        set("TYER", date.substr(0, 4));
+        set("TDAT", part(8).empty() ? "" : part(8) + part(5));
+        set("TIME", part(14).empty() ? "" : part(11) + part(14));
+        if (composed() == date && !hasBoth) remove("TDRC");
+    }
+    if (original.size() >= 4) set("TORY", original.substr(0, 4));
+    if (original.size() == 4) remove("TDOR");
+}
+
+// Since version 2.4 the list is TIPL, and the musicians have one of their own; before it was IPLS for all.
+void ID3v2FrameList::convertPeople(ID3v2Version to) {
+    const bool is3 = to == ID3v2Version::v3;
+    std::vector<std::string> musicians = values("TMCL");
+    const std::vector<std::string> involved = values("TIPL"), old = values("IPLS");
+    if (is3 ? musicians.empty() && involved.empty() : old.empty()) return;
+    // A producer among the musicians takes nobody's place: the other one was shown.
+    for (std::size_t i = 0; i < involved.size(); i += 2) VQStringListPairRemove(musicians, involved[i]);
+
+    People people;
+    mergePeople(people, musicians);
+    const std::size_t musicianCount = people.size();
+    mergePeople(people, involved);
+    mergePeople(people, old);
+    if (!is3) people.erase(people.begin(), people.begin() + std::ptrdiff_t(musicianCount));
+
+    std::vector<std::string> fields;
+    for (const auto& [role, person] : people) fields.insert(fields.end(), {role, person});
+    setValues(fields, is3 ? "IPLS" : "TIPL");
+    if (!is3) remove("IPLS");
+}
+
+std::string VQStringListPairGet(const std::vector<std::string>& people, std::string_view role) {
+    const auto it = findRole(people, role);
+    return it == people.end() ? std::string() : it[1];
+}
+
+void VQStringListPairSet(std::vector<std::string>& people, const std::string& role,
+                         const std::string& person) {
+    const auto it = findRole(people, role);
+    if (it != people.end()) {
+        it[1] = person;
+        return;
+    }
+    if (people.size() % 2 != 0) people.pop_back();
+    people.insert(people.end(), {role, person});
+}
+
+bool VQStringListPairRemove(std::vector<std::string>& people, std::string_view role) {
+    bool isRemoved = false;
+    for (auto it = findRole(people, role); it != people.end(); it = findRole(people, role)) {
+        people.erase(it, it + 2);
+        isRemoved = true;
+    }
+    return isRemoved;
+}
+
+} // namespace lorimel

@@ -1,0 +1,103 @@
+#pragma once
+
+#include <tbytevector.h>
+#include <tiostream.h>
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "files/FileHandle.h"
+#include "files/FileReplace.h"
+
+namespace lorimel {
+
+// A file for the classes of TagLib to read and edit. Their changes stay in memory, where reading sees them,
+// until `commit` brings them to the disk: all of them, or none.
+class TagFileStream final : public TagLib::IOStream {
+  public:
+    // A file that will be changed is best opened for it at once. To save a song that was read before, its
+    // path must still be without links, and the file is locked as long as it is open.
+    enum Mode { ForReading, ForWriting, ForSaving };
+    explicit TagFileStream(std::string path, Mode mode = ForReading);
+
+    // Throws FileError, and the file is as it was. That happens also when it has changed since it was opened:
+    // then the edits no longer fit.
+    void commit();
+
+    // The same for a damaged file that was repaired. The old one stays beside it, with ".bak" behind its
+    // name, and `isGood` may refuse the new one before it takes its place.
+    using Check = std::function<bool(const std::string& newFile)>;
+    void commitRepair(const Check& isGood);
+
+    // Forgets the changes and opens the file anew.
+    void reopen();
+
+    // For a look at many files: of a large picture only the beginning is read. Nothing can be committed then.
+    void setSkimming(bool isSkimming) { m_isSkimming = isSkimming; }
+    bool isSkimming() const { return m_isSkimming; }
+    TagLib::ByteVector readPicture(unsigned long length);
+
+    TagLib::FileName name() const override { return m_path.c_str(); }
+    bool isOpen() const override { return m_file.isopen(); }
+    // Where the opened file lies, without links, and its state.
+    std::string realPath() const;
+    const FileStamp& stamp() const { return m_stamp; }
+    std::int64_t madeAt() const; // in nanoseconds; 0 when the file system does not know it
+    // Why it could not be opened for writing.
+    const std::string& refusal() const { return m_refusal; }
+    bool readOnly() const override;
+
+    void seek(long offset, Position from = Beginning) override;
+    long tell() const override { return m_position; }
+    long length() override { return m_length; }
+    TagLib::ByteVector readBlock(unsigned long length) override;
+
+    void writeBlock(const TagLib::ByteVector& data) override;
+    void insert(const TagLib::ByteVector& data, unsigned long start, unsigned long replace) override;
+    void removeBlock(unsigned long start, unsigned long length) override;
+    void truncate(long length) override;
+
+  private:
+    // The edited file is a row of pieces: stretches of the file as it was opened, and new bytes.
+    struct Piece {
+        long length;
+        long offset;              // in the opened file; -1 for new bytes
+        TagLib::ByteVector bytes; // the new ones
+        bool isNew() const { return offset < 0; }
+    };
+    void start();
+    void edit(long start, long length, const TagLib::ByteVector& bytes);
+    std::size_t splitAt(long position);
+    void readOpened(long offset, char* target, long length);
+    void openForWriting();
+    void restoreTorn();
+    void lock();
+    void makeNew(Piece& piece) const;
+    void keepSmallMoves();
+    void joinNearEdits();
+    bool onlyOverwrites() const;
+    void overwrite();
+    void writeAnew(const Check& isGood = {});
+    void writeAllTo(VQFileHandle& target);
+
+    std::string m_path;
+    std::optional<FilePlace> m_place; // once it is opened for writing
+    VQFileHandle m_file;
+    FileStamp m_stamp;
+    Mode m_mode;
+    bool m_canWrite = false; // through the open file
+    std::string m_refusal;
+    mutable std::optional<bool> m_isWritable;
+    bool m_isSkimming = false;
+    long m_length = 0, m_position = 0;
+    std::vector<Piece> m_pieces;
+
+    // What lies around the last short read. Tags are full of numbers that are read one by one.
+    std::vector<char> m_window;
+    long m_windowOffset = 0;
+};
+
+} // namespace lorimel

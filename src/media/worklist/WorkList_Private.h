@@ -1,0 +1,144 @@
+#pragma once
+
+#include <sys/types.h>
+
+#include <QtGlobal>
+#include <atomic>
+#include <deque>
+#include <optional>
+#include <unordered_map>
+
+#include "jobs/Mutex.h"
+#include "jobs/ProcessInterface.h"
+#include "worklist/Playlist.h"
+#include "worklist/WorkList.h"
+
+namespace lorimel {
+
+// A job of the list that nobody watches.
+class VQCListHandleProcessInterface : public VQProcessInterfaceStd {
+  public:
+    explicit VQCListHandleProcessInterface(VQCListImpl& list) : m_list(list) {}
+    bool isStopRequested() override;
+
+  protected:
+    VQCListImpl& m_list;
+};
+
+// Passes on what changes as events of the list.
+class WorkListProgress : public VQCListHandleProcessInterface {
+  public:
+    using VQCListHandleProcessInterface::VQCListHandleProcessInterface;
+    void setStatus(std::string_view text) override;
+    void setMessage(std::string_view text, int kind) override;
+    void setProgress(double fraction) override;
+    void beginIndeterminate() override { setIndeterminate(true); }
+    void endIndeterminate() override { setIndeterminate(false); }
+
+  private:
+    void setStatusName(const std::string& name);
+    void setIndeterminate(bool on);
+
+    double m_progress = 0;
+    bool m_isIndeterminate = false;
+    std::string m_statusName = "default", m_message;
+    std::vector<std::string> m_outerStatusNames;
+};
+
+// One thing to add, and how the list came to it.
+struct WorkListSource {
+    std::string path; // or address
+    VQProcessInterface& process;
+    std::string localPath = {};             // of the copy of what the address stands for
+    const VQPlaylistEntry* entry = nullptr; // that names it
+    unsigned itemFlags = 0;
+    bool isNamed = false;      // by a playlist or a shortcut: every kind of file counts then
+    bool isInFolder = false;   // found somewhere below an opened folder
+    mode_t fileType = 0;       // as `fileTypeOfPath` tells it, when that is known already
+    std::size_t shownFrom = 0; // what of the path of a folder is shown while it is read
+
+    const std::string& file() const { return localPath.empty() ? path : localPath; }
+};
+
+// While it exists, what the job tells of itself belongs to a step of it.
+class WorkListNestedStep {
+  public:
+    explicit WorkListNestedStep(VQProcessInterface& process) : m_process(process) {
+        m_process.setStatus(statusStepBegins);
+    }
+    ~WorkListNestedStep() { m_process.setStatus(statusStepEnds); }
+    WorkListNestedStep(const WorkListNestedStep&) = delete;
+    WorkListNestedStep& operator=(const WorkListNestedStep&) = delete;
+
+  private:
+    VQProcessInterface& m_process;
+};
+
+class VQCListImpl {
+  public:
+    ~VQCListImpl();
+
+    bool IsStopRequested();
+    bool Send(const WorkListEvent& event) { return !m_callback || m_callback(event); }
+
+    int AddItems(std::vector<std::string> paths, unsigned flags);
+    bool ProcessItems();
+
+    // Held while items are added. Part of that may happen on another thread, for which the holder waits:
+    // nothing below takes it.
+    VQMutex m_mutex;
+    std::deque<VQCListItem> m_items;
+    VQCListItemOptions m_options;
+    std::function<bool(const WorkListEvent&)> m_callback;
+    std::function<bool()> m_stopCallback;
+    std::string m_commonFolder;
+
+  private:
+    struct Place {
+        VQCListItem* item = nullptr;
+        unsigned visitedInPass = 0;
+    };
+
+    // Shares the progress of a job among its parts: calls add(index, process) for each of them and answers
+    // how many items they added.
+    template <typename Add>
+    int AddEach(VQProcessInterface& process, std::size_t count, Add add) {
+        int added = 0;
+        for (std::size_t i = 0; i < count && !IsStopRequested(); ++i) {
+            VQProcessInterfaceRange part(process, double(i) / double(count), 1 / double(count));
+            added += add(i, part);
+            process.setProgress(double(i + 1) / double(count));
+        }
+        return added;
+    }
+
+    int ProcessItem(const WorkListSource& source);
+    int ProcessFile(const WorkListSource& source);
+    int ProcessLink(const WorkListSource& source);
+    int FetchItem(const WorkListSource& source);
+    int ScanFolder(const WorkListSource& source);
+    int LoadSourceFile(const WorkListSource& source, bool isShortcut);
+    int AddFailures(const WorkListSource& source, const VQPlaylist& playlist, int result);
+    int AddFileItem(const WorkListSource& source);
+    int AddEntry(const WorkListSource& source, int result = WorkListResult_None,
+                 const std::string& message = {});
+
+    bool ProcessCueSheet(const std::string& path, bool& isUnreadable);
+    VQCListItem* ItemOf(const std::string& path) const;
+    bool IsVisited(const std::string& path) const;
+
+    void AddToCommonFolder(std::string_view folder);
+    void ShowFolder(VQProcessInterface& process, std::string_view path);
+    const std::string& CreateTempFolder();
+
+    std::unordered_map<std::string, Place> m_places; // by path or address
+    unsigned m_pass = 0;                             // counts the calls that visit each place once
+    std::size_t m_itemsMet = 0;                      // files that were added, or met again
+    std::vector<std::string> m_cueSheets;            // still to be read
+    std::atomic<bool> m_isStopped = false;
+    qint64 m_nextFolderShownAt = 0;
+    std::string m_temporaryFolder;
+    UserActivity m_activity = nullptr;
+};
+
+} // namespace lorimel

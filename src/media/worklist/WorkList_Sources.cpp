@@ -1,0 +1,121 @@
+#include <algorithm>
+
+#include "files/FileAccess.h"
+#include "files/FileHandle.h"
+#include "files/FileInfo.h"
+#include "files/Path.h"
+#include "worklist/CueSheet.h"
+#include "worklist/PlaylistPaths.h"
+#include "worklist/SourceFiles.h"
+#include "worklist/WorkList_Private.h"
+
+namespace lorimel {
+
+int VQCListImpl::LoadSourceFile(const WorkListSource& source, bool isShortcut) {
+    const std::string& file = source.file();
+    const WorkListNestedStep step(source.process);
+    source.process.setMessage("Loading \"" + VQPath::GetFullFileNameFromPath(file) + '"', Message_Main);
+    std::optional<VQPlaylist> playlist =
+        isShortcut ? VQSourceFileExpand(file) : VQPlaylistReadFile(source.process, file);
+    VQPlaylist refused, missing;
+    if (playlist) {
+        VQPlaylistSanitize(*playlist, source.path, &refused);
+        VQPlaylistResolve(source.process, *playlist, source.path, &missing);
+    }
+    if (IsStopRequested()) return 0;
+    if (!playlist)
+        return AddEntry(source,
+                        isShortcut ? WorkListResult_ShortcutUnreadable : WorkListResult_PlaylistUnreadable);
+
+    int added = AddFailures(source, refused, WorkListResult_EntryRefused) +
+                AddFailures(source, missing, WorkListResult_EntryMissing);
+    const std::vector<VQPlaylistEntry>& entries = playlist->entries;
+    if (entries.empty()) return added + AddEntry(source, WorkListResult_NothingNew);
+    if (source.isInFolder && !VQPlaylistSelectUnder(*playlist, file))
+        return added + AddEntry(source, WorkListResult_PlaylistOfOtherFolders);
+
+    const std::size_t itemsMetBefore = m_itemsMet;
+    std::size_t duplicates = 0;
+    added += AddEach(source.process, entries.size(), [&](std::size_t i, VQProcessInterface& part) {
+        if (IsVisited(entries[i].location)) {
+            ++duplicates;
+            return 0;
+        }
+        return ProcessItem({.path = entries[i].location,
+                            .process = part,
+                            .entry = &entries[i],
+                            .itemFlags = source.itemFlags | VQCListItem_FromPlaylist,
+                            .isNamed = true,
+                            .isInFolder = source.isInFolder,
+                            .fileType = entries[i].fileType,
+                            .shownFrom = source.shownFrom});
+    });
+    if (IsStopRequested()) return added;
+    if (m_itemsMet == itemsMetBefore)
+        return added + AddEntry(source, duplicates == entries.size() ? WorkListResult_OnlyDuplicates
+                                                                     : WorkListResult_NothingNew);
+    // A playlist is an item too, a shortcut only leads to some.
+    return isShortcut ? added : added + AddFileItem(source);
+}
+
+int VQCListImpl::AddFailures(const WorkListSource& source, const VQPlaylist& playlist, int result) {
+    int added = 0;
+    for (const VQPlaylistEntry& entry : playlist.entries)
+        if (!IsVisited(entry.location))
+            added += AddEntry({.path = entry.location,
+                               .process = source.process,
+                               .entry = &entry,
+                               .itemFlags = source.itemFlags | VQCListItem_FromPlaylist},
+                              result);
+    return added;
+}
+
+bool VQCListImpl::IsVisited(const std::string& path) const {
+    const auto place = m_places.find(path);
+    return place != m_places.end() && place->second.visitedInPass == m_pass;
+}
+
+VQCListItem* VQCListImpl::ItemOf(const std::string& path) const {
+    const auto place = m_places.find(path);
+    return place == m_places.end() ? nullptr : place->second.item;
+}
+
+bool VQCListImpl::ProcessItems() {
+    bool isUnreadable = false;
+    ++m_pass;
+    // A sheet may name another one, which then joins the end of the list.
+    for (std::size_t i = 0; i < m_cueSheets.size() && !IsStopRequested(); ++i)
+        if (ProcessCueSheet(std::string(m_cueSheets[i]), isUnreadable)) m_cueSheets[i].clear();
+    std::erase(m_cueSheets, std::string());
+
+    return isUnreadable || std::ranges::any_of(m_items, [](const VQCListItem& item) {
+               const std::string& file = item.localPath.empty() ? item.path : item.localPath;
+               return item.hasFlag(VQCListItem_FromPlaylist) && !VQFileSystem::TestPathReadable(file) &&
+                      VQFileSystem::PathExists(file);
+           });
+}
+
+// Answers whether the sheet is dealt with; what cannot be found or read now may be there later.
+bool VQCListImpl::ProcessCueSheet(const std::string& path, bool& isUnreadable) {
+    VQCueSheet sheet;
+    if (!sheet.Load(path) || sheet.tracks.empty()) return true;
+    const std::vector<std::string> files = VQMediaReferenceResolve(sheet);
+    const bool areNew = std::ranges::none_of(files, [&](const std::string& file) { return ItemOf(file); });
+    VQCListHandleProcessInterface process(*this);
+    bool isHandled = false;
+    for (const std::string& file : files) {
+        if (areNew) {
+            if (VQFileHandle(file).isopen())
+                ProcessItem({.path = file, .process = process});
+            else
+                isUnreadable = true;
+        }
+        VQCListItem* const item = ItemOf(file);
+        if (!item) continue;
+        if (item->cueSheet.empty()) item->cueSheet = path;
+        isHandled = true;
+    }
+    return isHandled;
+}
+
+} // namespace lorimel

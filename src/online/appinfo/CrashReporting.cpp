@@ -1,0 +1,70 @@
+#include "appinfo/CrashReporting.h"
+
+#include <dlfcn.h>
+
+#include <atomic>
+
+#include "appinfo/WebPages.h"
+#include "files/Path.h"
+#include "files/SystemFolders.h"
+#include "files/Url.h"
+#include "jobs/AppInfo.h"
+
+namespace lorimel {
+
+namespace {
+
+constexpr char libraryName[] = "libcrashreporter.so";
+
+constexpr char title[] = "{{APPNAME}} had a problem and crashed";
+constexpr char message[] =
+    "We are sorry that this crash occurred. Our goal is to prevent crashes like this from occuring in the "
+    "future.\n\n"
+    "Please help us track down and fix this crash by providing detailed information about what you were "
+    "doing so that we may reproduce the crash, quickly fix it and provide a workaround for the problem.\n\n"
+    "Thanks for your help in improving {{APPNAME}}.\n";
+
+// What the crash reporter offers.
+struct Reporter {
+    void (*start)(const char* secret);
+    bool (*hasCrashed)();
+    void (*sendAlways)();
+
+    explicit Reporter(void* library)
+        : start(find<decltype(start)>(library, "crash_reporter_start")),
+          hasCrashed(find<decltype(hasCrashed)>(library, "crash_reporter_has_crashed")),
+          sendAlways(find<decltype(sendAlways)>(library, "crash_reporter_send_always")) {}
+    bool isWhole() const { return start && hasCrashed && sendAlways; }
+
+  private:
+    template <typename Function>
+    static Function find(void* library, const char* name) {
+        return reinterpret_cast<Function>(dlsym(library, name));
+    }
+};
+
+void* openLibrary() {
+    const std::string folder = VQPrivateFrameworksPath();
+    return folder.empty() ? nullptr : dlopen(VQPathJoin::JoinEntry(folder, libraryName).c_str(), RTLD_NOW);
+}
+
+std::string withName(std::string_view text) {
+    return VQStringReplaceAll(text, "{{APPNAME}}", VQBaseAppInfoGetAppName());
+}
+
+} // namespace
+
+void VQCrashReportingStart(const std::function<void(const CrashNotice&)>& show) {
+    static std::atomic<bool> isAttempted = false;
+    if (isAttempted.exchange(true)) return;
+    void* const library = openLibrary();
+    if (!library) return;
+    const Reporter reporter(library);
+    if (!reporter.isWhole()) return;
+    reporter.start(LORIMEL_CRASH_REPORT_KEY);
+    if (!reporter.hasCrashed()) return;
+    reporter.sendAlways();
+    show({withName(title), withName(message), [] { openPage(VQBaseAppInfoGetSupportURL()); }});
+}
+
+} // namespace lorimel

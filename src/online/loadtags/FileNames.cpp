@@ -1,0 +1,49 @@
+#include "loadtags/FileNames.h"
+
+#include <algorithm>
+
+#include "files/FileRename.h"
+#include "loadtags/TextCase.h"
+#include "matching/TextCleanup.h"
+#include "text/Characters.h"
+#include "text/TextEncoding.h"
+#include "text/WordList.h"
+
+namespace lorimel {
+
+std::string VQFileNameFromTags(const std::function<std::string(std::string_view key)>& value,
+                               unsigned flags) {
+    constexpr std::size_t longestName = 240; // bytes; file systems hold 255 with the extension
+    constexpr std::pair<FileNameFlags, std::string_view> texts[] = {{FileNameAlbumArtist, "albumArtist"},
+                                                                    {FileNameArtist, "artist"},
+                                                                    {FileNameAlbum, "album"},
+                                                                    {FileNameTitle, "title"}};
+    const std::string_view separator = flags & FileNameDashes ? " - " : " ";
+    std::string name;
+    const auto append = [&](std::string_view part) {
+        if (part.empty()) return;
+        if (!name.empty()) name += separator;
+        name += part;
+    };
+
+    if (flags & FileNameTrackNumber)
+        if (const int number = VQToken(value("trackNumber")).number; number > 0)
+            append((number < 10 ? "0" : "") + std::to_string(number));
+    for (const auto& [flag, key] : texts)
+        if (flags & flag) append(trimBlanks(value(key)));
+    const std::string year(flags & FileNameYear ? trimBlanks(value("year")) : "");
+    if (!year.empty()) {
+        const bool hasBrackets = !name.empty() && !(flags & FileNameUnderscores);
+        if (!name.empty()) name += ' ';
+        if (hasBrackets) name += '(';
+        name += year;
+        if (hasBrackets) name += ')';
+    }
+
+    name = VQTextTrim(VQFileNameReplaceUnsafe(name));
+    if (flags & FileNameUnderscores) name = VQStrReplaceChar(name, ' ', '_');
+    if (flags & FileNameLowercase) name = VQTextLowercase(name);
+    return VQStrCopyUTF8(name, longestName + 1);
+}
+
+} // namespace lorimel

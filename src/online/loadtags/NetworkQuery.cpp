@@ -1,0 +1,97 @@
+#include "loadtags/NetworkQuery.h"
+
+#include <algorithm>
+
+#include "loadtags/NameCleanup.h"
+#include "loadtags/PathTags.h"
+#include "matching/NameMatch.h"
+#include "matching/TextCleanup.h"
+#include "text/Characters.h"
+
+namespace lorimel {
+
+namespace {
+
+using Names = std::vector<std::string>;
+
+bool isAmong(const Names& names, const std::string& name, unsigned matchFlags) {
+    return std::ranges::any_of(
+        names, [&](const std::string& other) { return VQStringMatchFuzzy(other, name, matchFlags); });
+}
+
+// Whether each name of either list is also in the other.
+bool areSame(const Names& a, const Names& b, unsigned matchFlags) {
+    const auto isIn = [matchFlags](const Names& names) {
+        return [&names, matchFlags](const std::string& name) { return isAmong(names, name, matchFlags); };
+    };
+    return std::ranges::all_of(a, isIn(b)) && std::ranges::all_of(b, isIn(a));
+}
+
+void addName(Names& names, std::string_view name) {
+    const std::string searched = VQStringMatchVariants(name, StringStripPunctuation);
+    if (VQStringIsPlaceholderName(searched) || std::ranges::all_of(searched, isDigitByte)) return;
+    if (!isAmong(names, searched, StringMatchSame)) names.push_back(searched);
+}
+
+// A name that only says more than a known one, such as "Queen + Paul Rodgers", finds no more than that.
+void addShortName(Names& names, std::string_view name) {
+    const auto overlaps = [name = VQStringMatchVariants(name, StringStripPunctuation)](const auto& other) {
+        return VQStrCaseStr(other, name) || VQStrCaseStr(name, other);
+    };
+    if (std::ranges::none_of(names, overlaps)) addName(names, name);
+}
+
+std::string cleaned(std::string_view name) {
+    return VQTagLibImportCleanName(VQTextStripLeadingNumber(name));
+}
+
+} // namespace
+
+bool VQTagLibImportNetworkQuery::artistDiffersFromAlbum() const {
+    return artists.empty() || !areSame(artists, albums, StringMatchRelated);
+}
+
+bool VQTagLibImportNetworkQueryEquals(const VQTagLibImportNetworkQuery& a,
+                                      const VQTagLibImportNetworkQuery& b) {
+    return areSame(a.artists, b.artists, StringMatchSame) && areSame(a.albums, b.albums, StringMatchSame) &&
+           areSame(a.titles, b.titles, StringMatchSame);
+}
+
+VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const TagDictionary& values,
+                                                              const Fields& wanted) {
+    VQTagLibImportNetworkQuery query;
+    query.wantsYear = wanted.contains("year");
+    query.wantsGenre = wanted.contains("genre");
+    query.wantsTags = wanted.contains("tags");
+
+    // A title may hold more than itself: "Artist - Album - Title".
+    const std::string title = valueOf(values, "title"), cleanedTitle = cleaned(title);
+    const TagDictionary guessed = VQTagLibImportTagsFromName(cleanedTitle, ImportPathTexts);
+
+    addShortName(query.artists, valueOf(values, "artist"));
+    addShortName(query.artists, valueOf(values, "albumArtist"));
+    addShortName(query.artists, valueOf(guessed, "artist"));
+    addShortName(query.artists, valueOf(values, "artist2"));
+    addShortName(query.artists, valueOf(values, "artist3"));
+    addShortName(query.albums, valueOf(values, "album"));
+    addShortName(query.albums, valueOf(values, "album2"));
+
+    query.wholeTitle = title;
+    addName(query.titles, title);
+    addName(query.titles, valueOf(guessed, "title"));
+    for (const char* key : {"album", "album2"}) {
+        const std::string album = valueOf(guessed, key);
+        addName(query.titles, album);
+        addName(query.titles, cleaned(album));
+    }
+    addName(query.titles, cleanedTitle);
+
+    constexpr int longestSide = 20; // numbers above are seldom those of tracks
+    const int trackNumber = numberAtStart(trimBlanks(valueOf(values, "trackNumber")));
+    query.trackNumber = trackNumber > 0 && trackNumber <= longestSide ? trackNumber : 0;
+    query.discNumber = std::max(0, numberAtStart(trimBlanks(valueOf(values, "discNumber"))));
+    query.year = std::max(0, numberAtStart(trimBlanks(valueOf(values, "year"))));
+    return query;
+}
+
+} // namespace lorimel

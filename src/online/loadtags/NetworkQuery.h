@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "loadtags/TagValues.h"
+#include "songs/Fields.h"
+
+namespace lorimel {
+
+// What is known of a song before it is looked up: the names it may be found under, the likeliest first.
+struct VQTagLibImportNetworkQuery {
+    std::vector<std::string> artists, albums, titles;
+    std::string wholeTitle;  // as it is written, which tells songs apart whose names are alike
+    std::string recordingId; // when the sound told it
+    int year = 0;
+    int trackNumber = 0, discNumber = 0;
+    bool isAlbumGuessed = false; // then only an album with just that name fits
+
+    // What is asked for only when somebody wants it.
+    bool wantsYear = false, wantsGenre = false, wantsTags = false;
+
+    bool hasNames() const { return !artists.empty() || !albums.empty() || !titles.empty(); }
+    bool isFull() const { return !artists.empty() && !albums.empty() && !titles.empty(); }
+    // False for an album named after its artist.
+    bool artistDiffersFromAlbum() const;
+};
+
+// Whether both look for the same names.
+bool VQTagLibImportNetworkQueryEquals(const VQTagLibImportNetworkQuery& a,
+                                      const VQTagLibImportNetworkQuery& b);
+
+VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const TagDictionary& values,
+                                                              const Fields& wanted);
+
+} // namespace lorimel

@@ -1,0 +1,231 @@
+#include "loadtags/TagImport.h"
+
+#include <algorithm>
+#include <exception>
+
+#include "files/Library.h"
+#include "files/Path.h"
+#include "loadtags/LocalArtwork.h"
+#include "loadtags/NetworkSource.h"
+#include "loadtags/PathParts.h"
+#include "loadtags/PathTags.h"
+#include "matching/NameMatch.h"
+#include "matching/TextCleanup.h"
+#include "net/Outages.h"
+#include "text/TextEncoding.h"
+#include "text/Unicode.h"
+
+namespace lorimel {
+
+namespace {
+
+constexpr Field pictureField = "image";
+
+std::string keyOf(Field field) {
+    return std::string(field.row().name);
+}
+
+TagDictionary only(const Fields& fields, const TagDictionary& tags) {
+    TagDictionary some;
+    for (const Field field : fields)
+        if (const std::string& value = valueOf(tags, field.row().name); !value.empty())
+            some[keyOf(field)] = value;
+    return some;
+}
+
+TagDictionary tagsOf(const Song& song, const Fields& fields) {
+    TagDictionary tags;
+    for (const Field field : fields)
+        if (const QString text = song.text(field); !text.isEmpty())
+            tags[keyOf(field)] = VQStringUTF16ToUTF8(text);
+    return tags;
+}
+
+// What the file is called says nothing about the song.
+void dropFileNameTitle(TagDictionary& tags, const std::string& path) {
+    const auto title = tags.find("title");
+    if (title != tags.end() && VQStringUnicodeLowercase(title->second) ==
+                                   VQStringUnicodeLowercase(VQPath::GetFileNameFromPath(path)))
+        tags.erase(title);
+}
+
+// One song on its way through the sources. Each finds less important values before it: those of the song, the
+// path, the music library, the network.
+class SongImport {
+  public:
+    SongImport(VQProcessInterface& process, TagImport& run, Song& song, const Fields& fields)
+        : m_process(process), m_run(run), m_song(song), m_path(song.path()) {
+        for (const Field field : fields& VQTagLibImportSupportedIdentifiers(run.importFlags)) {
+            const bool isFilled = field == pictureField ? song.hasPicture() : !song.text(field).isEmpty();
+            if (!isFilled || !has(ImportMissingOnly)) m_wanted.insert(field);
+        }
+        m_wantsPicture = m_wanted.contains(pictureField);
+        m_wanted.remove(pictureField);
+    }
+
+    int load() {
+        if (m_wanted.isEmpty() && !m_wantsPicture) return 0;
+        unsigned pathFlags = ImportPathAll;
+        if (has(ImportCapitalize)) pathFlags |= ImportPathCapitalize;
+        m_pathTags = VQTagLibImportTagsFromPath(m_path, pathFlags);
+        m_tags = tagsOf(m_song, m_wanted);
+        if (has(ImportPaths)) attempt(&SongImport::loadFromPath);
+        if (has(ImportMusicLibrary)) attempt(&SongImport::loadFromMusicLibrary);
+        if (has(ImportNetwork) && !(has(ImportMissingOnly) && isComplete()))
+            attempt(&SongImport::loadFromNetwork);
+        return m_process.isStopRequested() ? 0 : store();
+    }
+
+  private:
+    bool has(unsigned importFlag) const { return m_run.importFlags & importFlag; }
+    bool needsPicture() const { return m_wantsPicture && m_picture.isNull(); }
+    bool isComplete() const {
+        return int(only(m_wanted, m_tags).size()) == m_wanted.count() && !needsPicture();
+    }
+
+    // A source that breaks down leaves what the others know.
+    void attempt(void (SongImport::*load)()) {
+        try {
+            (this->*load)();
+        } catch (const std::exception& exception) {
+            m_process.setError(exception.what());
+        }
+    }
+
+    void loadFromPath() {
+        if (m_wantsPicture) {
+            const std::string folder = VQPath::GetFolderFromPath(m_path);
+            m_picture = m_run.folderPictures.get(
+                folder, [&] { return VQTagLibImportLocalArtworkSearch(m_process, folder); });
+        }
+        TagDictionary tags = only(m_wanted, m_pathTags);
+        // "Track 07" is better than no title, but never than one.
+        for (const Field field : {Field("title"), Field("artist"), Field("album"), Field("albumArtist")})
+            if (!m_song.text(field).isEmpty() && VQStringIsPlaceholderName(valueOf(tags, field.row().name)))
+                tags.erase(keyOf(field));
+        merge(m_tags, tags, has(ImportMissingOnly) ? Merge::FillGaps : Merge::Replace);
+    }
+
+    void loadFromMusicLibrary() {
+        const MusicLibrarySource& library = registeredMusicLibrarySource();
+        const auto take = [&](const auto& source, const auto& what) {
+            if (!source) return;
+            Picture picture;
+            TagDictionary tags = source(m_process, what, needsPicture() ? &picture : nullptr);
+            dropFileNameTitle(tags, m_path);
+            merge(m_tags, tags, Merge::Replace);
+            if (!picture.isNull()) m_picture = VQTagLibImportArtworkImageNormalize(picture);
+        };
+        take(library.tagsOfFile, m_path);
+        if (!has(ImportUseTags)) return;
+        TagDictionary known = m_tags;
+        merge(known, tagsOf(m_song, {"artist", "album", "title"}), Merge::Replace);
+        take(library.tagsOfSimilarTrack, known);
+    }
+
+    void loadFromNetwork() {
+        TagDictionary known, guessed;
+        if (has(ImportUseTags)) {
+            known = tagsOf(m_song, {"artist", "album", "title", "trackNumber", "discNumber"});
+            guessed = m_pathTags;
+            if (const int disc = discNumberOfPath(m_path)) guessed["discNumber"] = std::to_string(disc);
+        }
+        const NetworkResult result =
+            VQTagLibImportNetworkSource({m_process, m_run.services}, known, guessed, m_wanted, m_path);
+        // An album of many artists has none of its own, whatever a folder is called.
+        if (!result.tags.empty() && valueOf(m_tags, "albumArtist") == valueOf(m_pathTags, "albumArtist"))
+            m_tags["albumArtist"] = VQStringUTF16ToUTF8(m_song.text("albumArtist"));
+        merge(m_tags, result.tags, Merge::Replace);
+        if (needsPicture()) loadCover(result.cover);
+    }
+
+    // By the names that were found, then by the song's own, then by those of the path.
+    void loadCover(const ArtworkWish& wish) {
+        const TagDictionary own = tagsOf(m_song, {"artist", "album"});
+        TagDictionary names = m_tags;
+        merge(names, own, Merge::FillGaps);
+        loadCover(names, wish);
+        merge(names, own, Merge::Replace);
+        loadCover(names, wish);
+        if (!has(ImportUseTags)) return;
+        names = m_pathTags;
+        merge(names, own, Merge::FillGaps);
+        loadCover(names, {});
+    }
+
+    void loadCover(const TagDictionary& names, ArtworkWish wish) {
+        wish.artist = valueOf(names, "artist");
+        wish.album = valueOf(names, "album");
+        if (!needsPicture() || (wish.artist.empty() && wish.album.empty())) return;
+        m_picture = m_run.albumCovers.get(VQStringUnicodeLowercase(wish.artist + '_' + wish.album),
+                                          [&] { return m_run.services.cover(m_process, wish); });
+    }
+
+    int store() {
+        int changes = 0;
+        for (const Field field : m_wanted) {
+            const bool hasLines = field == Field("comment") || field == Field("lyrics");
+            const std::string text = VQTextTrim(valueOf(m_tags, field.row().name), hasLines);
+            if (!text.empty()) changes += m_song.set(field, VQStringUTF8ToUTF16(text));
+        }
+        if (!m_picture.isNull() && !looksLikeSameArtwork(m_picture, m_song.picture()))
+            changes += m_song.setPicture(m_picture);
+        return changes;
+    }
+
+    VQProcessInterface& m_process;
+    TagImport& m_run;
+    Song& m_song;
+    const std::string m_path;
+    Fields m_wanted;
+    bool m_wantsPicture = false;
+    TagDictionary m_pathTags, m_tags;
+    Picture m_picture;
+};
+
+class FailureNotes : public VQProcessInterfaceRange {
+  public:
+    FailureNotes(VQProcessInterface& process, ImportFailures& failures)
+        : VQProcessInterfaceRange(process, 0, 1), m_failures(failures) {}
+
+    void setError(std::string_view text) override {
+        m_failures.add(text);
+        m_target.setError(text);
+    }
+
+  private:
+    ImportFailures& m_failures;
+};
+
+} // namespace
+
+TagImport::TagImport(unsigned importFlags, LookupServices services)
+    : importFlags(VQLibraryFlagOnline() ? importFlags : importFlags & ~unsigned(ImportNetwork)),
+      services(std::move(services)) {
+    forgetOutages();
+}
+
+std::shared_ptr<SharedPictures::Entry> SharedPictures::entryOf(const std::string& key) {
+    const std::lock_guard lock(m_mutex);
+    std::shared_ptr<Entry>& entry = m_entries[key];
+    if (!entry) entry = std::make_shared<Entry>();
+    return entry;
+}
+
+void ImportFailures::add(std::string_view text) {
+    const std::lock_guard lock(m_mutex);
+    if (std::ranges::find(m_texts, text) == m_texts.end()) m_texts.emplace_back(text);
+}
+
+std::vector<std::string> ImportFailures::all() const {
+    const std::lock_guard lock(m_mutex);
+    return m_texts;
+}
+
+int VQTagLibImportEx(VQProcessInterface& process, TagImport& run, Song& song, const Fields& fields) {
+    if (!song.isEditable()) return 0;
+    FailureNotes notes(process, run.failures);
+    return SongImport(notes, run, song, fields).load();
+}
+
+} // namespace lorimel

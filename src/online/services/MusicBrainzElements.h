@@ -1,0 +1,47 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "services/LookupRecords.h"
+#include "text/JsonXml.h"
+
+namespace lorimel {
+
+// The elements that the replies of MusicBrainz are made of. An element may be null.
+
+using MusicBrainzArtists = std::vector<VQTagLibNetworkAlbum>;
+
+// Nothing without an id and a name.
+std::optional<VQTagLibNetworkAlbum> VQMusicBrainzParseArtist(const tinyxml2::XMLElement* element);
+
+// The artists that the element is credited to.
+MusicBrainzArtists VQMusicBrainzParseArtistCredit(const tinyxml2::XMLElement* element);
+
+// Whatever the name: there are artists called "!!!" and "LP".
+bool isSomebody(const VQTagLibNetworkAlbum& creditedArtist);
+
+// Adds a name to "Ann, Bea", unless it is there or stands for nobody.
+bool VQMusicBrainzAppendName(std::string& text, std::string_view name);
+// The first two of them.
+std::string VQMusicBrainzJoinCreditNames(const MusicBrainzArtists& artists);
+
+std::vector<std::string> VQMusicBrainzParseTagList(const tinyxml2::XMLElement* element,
+                                                   std::string_view listName = "tag-list",
+                                                   std::string_view itemName = "tag");
+
+// Who made a recording, and the works that were recorded.
+struct MusicBrainzRelations {
+    std::string performer, composer, lyricist;
+};
+MusicBrainzRelations VQMusicBrainzParseRelationList(const tinyxml2::XMLElement* element);
+
+struct MusicBrainzRelease {
+    VQTagLibNetworkRelease release; // without tracks
+    MusicBrainzArtists artists;
+};
+MusicBrainzRelease VQMusicBrainzParseRelease(const tinyxml2::XMLElement* element);
+
+} // namespace lorimel

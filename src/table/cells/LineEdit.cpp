@@ -1,0 +1,93 @@
+#include "cells/LineEdit.h"
+
+#include "cells/AccessoryMenuTitles.h"
+#include "commands/Cells.h"
+#include "files/Settings.h"
+#include "matching/Genres.h"
+#include "text/TextLines.h"
+
+namespace lorimel {
+
+namespace {
+
+using Row = ColumnRow;
+
+QStringList genresStartingWith(const QString& typed) {
+    QStringList names;
+    for (const std::string_view name :
+         typed.isEmpty() ? VQGenreAllNames() : VQGenreFindByPrefix(typed.toStdString()))
+        names.append(QString::fromUtf8(name));
+    return names;
+}
+
+QStringList candidates(const VQTagLibTableColumn& column, const QString& typed) {
+    const AccessoryRow& accessory = *column.accessory;
+    QStringList titles = accessoryMenuTitles(accessory) + accessoryTitles(accessory.titles);
+    if (column.row.is(Row::CompletesGenres)) titles += genresStartingWith(typed);
+    return accessoryMenuCandidates(typed, titles);
+}
+
+} // namespace
+
+LineEdit::LineEdit(Table& table, const VQTagLibTableColumn& column, const VQTagLibRecordPtr& shown,
+                   const Cells& cells, const QString& typed)
+    : CellEdit(table, shown, cells), m_column(column), m_typed(typed) {}
+
+LineEdit::~LineEdit() {
+    LineEdit::close();
+}
+
+bool LineEdit::open(QWidget* view, const QRect& cell) {
+    const QString value = shown()->textForKey(m_column.identifier());
+    const bool isMultiline = m_column.row.is(Row::Multiline);
+    m_editor = new VQTagLibTableCellEditor(table(), isMultiline ? value : VQTextFirstLine(value), view);
+    m_editor->setFont(view->font());
+    m_editor->setAlignment(m_column.textAlignment());
+    connect(m_editor, &VQTagLibTableCellEditor::ended, this, &LineEdit::end);
+    if (VQTableSettingEnableAutoComplete() && m_column.completes())
+        m_editor->setCandidates([this](const QString& beginning) { return candidates(m_column, beginning); });
+    place(cell);
+    m_editor->show();
+    m_editor->setFocus();
+    if (m_typed.isEmpty()) {
+        selectFirstMatch();
+        return true;
+    }
+    m_editor->insert(m_typed);
+    m_editor->offerCandidates(false);
+    return true;
+}
+
+// Of what is searched for, so that typing replaces it.
+void LineEdit::selectFirstMatch() {
+    if (!table().findMatches) return;
+    const auto matches = table().findMatches({}, m_editor->text());
+    if (!matches.isEmpty()) m_editor->setSelection(matches.first().start, matches.first().length);
+}
+
+void LineEdit::place(const QRect& cell) {
+    m_editor->setGeometry(cell.adjusted(2, 2, -2, -2));
+}
+
+// Looking is not editing: a value may have more lines than were shown.
+bool LineEdit::commit(VQEditEnd reason) {
+    if (!shown()->isEditable(m_column.identifier())) return false;
+    // What was pasted may have lines.
+    if (m_editor->text() != m_editor->textAtStart())
+        return commitText(textInOneLine(m_editor->text()), reason);
+    if (reason == VQEditEnd::Return) spreadCell(table(), shown(), cells());
+    return true;
+}
+
+void LineEdit::close() {
+    if (!m_editor) return;
+    VQTagLibTableCellEditor* editor = m_editor;
+    m_editor = nullptr;
+    editor->disconnect(this);
+    const bool hadFocus = editor->hasFocus();
+    editor->hide();
+    editor->deleteLater();
+    if (hadFocus) editor->parentWidget()->setFocus();
+}
+
+} // namespace lorimel

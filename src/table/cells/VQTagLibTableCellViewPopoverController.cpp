@@ -1,0 +1,72 @@
+#include "cells/VQTagLibTableCellViewPopoverController.h"
+
+#include <QShortcut>
+
+#include "appinfo/UsageEvents.h"
+#include "columns/ColumnTable.h"
+#include "msgbox/KeyboardNavigator.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+VQTagLibTableCellViewPopoverController::VQTagLibTableCellViewPopoverController(Table& table,
+                                                                               const VQTagLibRecordPtr& shown,
+                                                                               const Cells& cells)
+    : CellEdit(table, shown, cells) {}
+
+VQTagLibTableCellViewPopoverController::~VQTagLibTableCellViewPopoverController() {
+    VQTagLibTableCellViewPopoverController::close();
+}
+
+QString VQTagLibTableCellViewPopoverController::popoverTitle() const {
+    QStringList song = {shown()->textForKey(u"artist"_s).trimmed(),
+                        shown()->textForKey(u"title"_s).trimmed()};
+    song.removeAll(QString());
+    const QString column = titleOfColumn(field().name());
+    return song.isEmpty() ? column : column + ": "_L1 + song.join(" - "_L1);
+}
+
+QPushButton* VQTagLibTableCellViewPopoverController::makeDoneButton(Qt::KeyboardModifiers heldKeys) {
+    auto* done = new QPushButton(u"Done"_s);
+    done->setDefault(true);
+    connect(done, &QPushButton::clicked, this, [this] { dismiss(); });
+    auto* shortcut = new QShortcut(done);
+    shortcut->setKeys({heldKeys | Qt::Key_Return, heldKeys | Qt::Key_Enter});
+    connect(shortcut, &QShortcut::activated, this, [this] { dismiss(); });
+    return done;
+}
+
+void VQTagLibTableCellViewPopoverController::moveWithArrows(const QList<QAbstractButton*>& choices,
+                                                            const QList<QPushButton*>& buttons) {
+    m_keys = std::make_unique<VQKeyboardNavigator>(m_popover);
+    m_keys->addCheckboxes(choices);
+    m_keys->addButtons(buttons);
+    m_keys->run();
+}
+
+bool VQTagLibTableCellViewPopoverController::open(QWidget* view, const QRect& cell) {
+    m_popover = new Popover(makeView());
+    connect(m_popover, &Popover::didClose, this, [this] { end(VQEditEnd::FocusLost); });
+    if (!m_popover->show(view, cell, Popover::Below, true)) {
+        close();
+        return false;
+    }
+    VQUsageEventRecordWithSuffix("ae_lr_cell_popover", field().name().toStdString());
+    m_popover->setAttribute(Qt::WA_KeyboardFocusChange); // so that one sees where the keyboard is
+    popoverDidShow();
+    return true;
+}
+
+// It stays where it was opened: jumping about under the user's hands would be worse.
+void VQTagLibTableCellViewPopoverController::place(const QRect&) {}
+
+void VQTagLibTableCellViewPopoverController::close() {
+    if (!m_popover) return;
+    m_popover->disconnect(this);
+    m_popover->hide();
+    m_popover->deleteLater();
+    m_popover = nullptr;
+}
+
+} // namespace lorimel

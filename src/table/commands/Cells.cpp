@@ -1,0 +1,249 @@
+#include "commands/Cells.h"
+
+#include <algorithm>
+#include <numeric>
+#include <random>
+
+#include "appinfo/UsageEvents.h"
+#include "commands/Columns.h"
+#include "commands/RefusedCell.h"
+#include "commands/Reports.h"
+#include "loadtags/FileNames.h"
+#include "loadtags/PathTags.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+void countUse(const char* event, const Cells& cells) {
+    for (const Field field : cells.fields) VQUsageEventRecordWithSuffix(event, field.name().toStdString());
+}
+
+bool setCell(Table& table, const VQTagLibRecordPtr& record, Field field, const QString& text) {
+    const QString column = titleOfColumn(field.name());
+    QString refusal;
+    const std::optional<QString> accepted = record->song().accept(field, text, &refusal);
+    if (accepted)
+        record->setValueForKey(*accepted, field.name());
+    else
+        Q_EMIT table.report(aboutRefusal(column, refusal, refusal, record, field.name()));
+    return accepted.has_value();
+}
+
+void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cells) {
+    const Field field = cells.fields.first();
+    const int count = int(cells.records.size());
+    table.change(
+        u"Edit"_s, cells,
+        [field, value = record->song()](Song& song, int, VQProcessInterface&) { song.adopt(field, value); },
+        Work::Quick,
+        [&table, field, count](int) {
+            Q_EMIT table.report(aboutUpdatedCells(count));
+            const ColumnRow* column = findColumnRow(field.name());
+            if (column && column->is(ColumnRow::SizesAfterCommit))
+                fitColumns(table, {field.name()}, WidestValue);
+        });
+}
+
+namespace {
+
+int countEditable(const Cells& cells) {
+    const auto rows = std::ranges::count_if(
+        cells.records, [](const VQTagLibRecordPtr& record) { return !record->isReadOnly(); });
+    return int(rows * cells.fields.size());
+}
+
+int countReadOnly(const Cells& cells) {
+    return int(cells.records.size() * (cells.fields.size() + cells.readOnlyColumns)) - countEditable(cells);
+}
+
+Fields fieldsOf(const Cells& cells) {
+    Fields fields;
+    for (const Field field : cells.fields) fields.insert(field);
+    return fields;
+}
+
+} // namespace
+
+void revertCells(Table& table, int) {
+    const Cells cells = table.cells();
+    table.change(
+        u"Revert"_s, cells,
+        [fields = fieldsOf(cells)](Song& song, int, VQProcessInterface&) { song.revert(fields); },
+        Work::Quick,
+        [&table, editable = countEditable(cells), readOnly = countReadOnly(cells)](int reverted) {
+            Q_EMIT table.report(aboutRevertedChanges(reverted, editable, readOnly));
+        });
+}
+
+// ---- Clearing
+
+namespace {
+
+void clear(Song& song, const Fields& fields) {
+    if (fields.contains("image")) song.setPicture({});
+    Fields filled;
+    song.visitTexts([&](Field field, const QString&) { filled.insert(field); });
+    for (const Field field : filled& fields) song.set(field, {});
+}
+
+bool canBeEmpty(const Song& song, const QString& column, QString& why) {
+    const std::optional<Field> field = Field::named(column);
+    if (!field || song.isReadOnly()) return false;
+    return field == Field("image") || song.accept(*field, {}, &why);
+}
+
+// Of those on the screen.
+RefusedCell findRefusal(const Table& table) {
+    RefusedCell refused(table);
+    const CellRange range = table.selection().range();
+    const int first = std::max(range.firstRow, refused.onScreen().firstRow),
+              last = std::min(range.lastRow, refused.onScreen().lastRow);
+    const QStringList columns = table.selectedColumns();
+    for (int row = std::max(first, 0); row <= last; ++row) {
+        const Song song = table.records.objectAtIndexSafe(row)->song();
+        for (const QString& column : columns) {
+            QString why;
+            if (!canBeEmpty(song, column, why)) refused.take(row, column, why);
+        }
+    }
+    return refused;
+}
+
+} // namespace
+
+void clearCells(Table& table, int) {
+    const Cells cells = table.cells();
+    countUse("ae_lr_cell_clear", cells);
+    table.change(
+        u"Clear"_s, cells,
+        [fields = fieldsOf(cells)](Song& song, int, VQProcessInterface&) { clear(song, fields); },
+        Work::Quick,
+        [&table, refused = findRefusal(table), readOnly = countReadOnly(cells)](int cleared) {
+            Q_EMIT table.report(refused.isFound() ? refused.toldAs(u"clear"_s)
+                                                  : aboutClearedCells(cleared, readOnly));
+        });
+}
+
+namespace {
+
+void editField(Table& table, Field field, bool byButton) {
+    const Cell current = table.selection().current();
+    const VQTagLibTableColumn* const before = table.columns.at(current.column);
+    if (current.row < 0 || !before) return;
+    showColumnAfter(table, field.name(), before->identifier());
+    const int column = table.columns.placeOf(field.name());
+    CellSelection selection = table.selection();
+    selection.select({current.row, column}, CellSelection::Within);
+    table.select(selection);
+    Q_EMIT table.cellsToSee({column, current.row, column, current.row});
+    Q_EMIT table.editWanted(byButton);
+}
+
+} // namespace
+
+void renameFiles(Table& table, int) {
+    editField(table, "filename", true);
+}
+void replaceArtwork(Table& table, int) {
+    editField(table, "image", false);
+}
+
+// ---- A value for each song
+
+namespace {
+
+// An empty one changes nothing.
+void setEach(Table& table, const QString& title, const Cells& cells, Field field,
+             const std::function<std::string(const Song&)>& valueOf) {
+    table.change(
+        title, cells,
+        [field, valueOf](Song& song, int, VQProcessInterface&) {
+            const std::string value = valueOf(song);
+            if (!value.empty()) song.set(field, QString::fromStdString(value));
+        },
+        Work::Quick,
+        [&table, title, field](int changed) {
+            if (changed > 0) fitColumns(table, {field.name()}, WidestValue);
+            Q_EMIT table.report(aboutChangedTags(title, changed, false));
+        });
+}
+
+} // namespace
+
+void loadPathPart(Table& table, const Cells& cells, const QString& part) {
+    setEach(table, u"Load Tags"_s, cells, cells.fields.first(), [key = part.toStdString()](const Song& song) {
+        const auto tags = VQTagLibImportTagsFromPath(song.path());
+        const auto found = tags.find(key);
+        return found == tags.end() ? std::string() : found->second;
+    });
+}
+
+QString fileNameOf(const Song& song, unsigned flags) {
+    const auto tag = [&](std::string_view name) {
+        const auto field = Field::named(QString::fromUtf8(name));
+        return field ? song.text(*field).toStdString() : std::string();
+    };
+    return QString::fromStdString(VQFileNameFromTags(tag, flags));
+}
+
+void composeFileNames(Table& table, const Cells& cells, unsigned flags) {
+    setEach(table, u"Edit"_s, cells, "filename",
+            [flags](const Song& song) { return fileNameOf(song, flags).toStdString(); });
+}
+
+// Songs that cannot take their number use it up.
+void numberTracks(Table& table, const Cells& cells, const TrackNumbering& numbering) {
+    std::vector<int> numbers(cells.records.size());
+    std::iota(numbers.begin(), numbers.end(), numbering.start);
+    if (numbering.isShuffled)
+        std::shuffle(numbers.begin(), numbers.end(), std::mt19937(std::random_device()()));
+    const QString title = u"Assign Track Numbers"_s;
+    table.change(
+        title, cells,
+        [numbers, total = numbering.total](Song& song, int index, VQProcessInterface&) {
+            song.set("trackNumber", QString::number(numbers[index]));
+            if (total > 0) song.set("tracksTotal", QString::number(total));
+        },
+        Work::Quick,
+        [&table, title, cells](int changed) {
+            const auto isEdited = [&](Field field) {
+                return std::ranges::any_of(cells.records, [&](const VQTagLibRecordPtr& record) {
+                    return record->isModified(field.name());
+                });
+            };
+            const Field number("trackNumber"), total("tracksTotal"), shown = cells.fields.first();
+            Q_EMIT table.report(aboutChangedTags(title, changed, false));
+            if (shown == number && isEdited(total)) showColumnAfter(table, total.name(), number.name());
+            if (shown == total && isEdited(number)) showColumnAfter(table, number.name(), total.name());
+        });
+}
+
+void changeEach(Table& table, const QString& column, const QString& how, const QVariant& details) {
+    const std::optional<Field> field = Field::named(column);
+    if (!field) return;
+    const Cells cells{.records = table.cells().records, .fields = {*field}};
+    const QVariantMap numbering = details.toMap();
+    if (how == "loadTagsFromPaths"_L1) loadPathPart(table, cells, details.toString());
+    if (how == "composeFileName"_L1) composeFileNames(table, cells, details.toUInt());
+    if (how == "generateTrackNumbers"_L1)
+        numberTracks(table, cells,
+                     {.start = numbering.value(u"StartTrackNumber"_s).toInt(),
+                      .total = numbering.value(u"TracksTotal"_s).toInt(),
+                      .isShuffled = numbering.value(u"Randomize"_s).toBool()});
+}
+
+// ---- Editing
+
+bool canEditCell(const Table& table) {
+    const Cell current = table.selection().current();
+    const VQTagLibRecordPtr record = table.records.objectAtIndexSafe(current.row);
+    if (!record || current.column < 1) return false;
+    return record->isEditable(table.columns.at(current.column)->identifier());
+}
+
+void editCell(Table& table, int) {
+    Q_EMIT table.editWanted(false);
+}
+
+} // namespace lorimel

@@ -1,0 +1,167 @@
+#include <QGuiApplication>
+#include <algorithm>
+#include <cmath>
+
+#include "columns/LetterWidths.h"
+#include "commands/Columns.h"
+#include "files/Settings.h"
+#include "platform/MainQueue.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+constexpr double margin = 20, buttonRoom = 15;
+constexpr int sortArrowRoom = 18; // with the margins of a title
+
+// What the values of one column take. A worker may fill it.
+class ValueWidths {
+  public:
+    ValueWidths(const VQTagLibTableColumn& column, ColumnSet::Limits limits, ColumnFit fit, int titleWidth)
+        : identifier(column.identifier()),
+          field(Field::named(identifier)),
+          looksAlike(column.textAlignment() == Qt::AlignRight),
+          m_fit(fit),
+          m_minimum(std::clamp(titleWidth + sortArrowRoom, limits.least, limits.most)),
+          m_maximum(limits.most),
+          m_extraRoom(column.hasButton() ? buttonRoom : 0) {}
+
+    QString identifier;
+    std::optional<Field> field; // none for a fact
+    bool looksAlike;            // numbers and dates: some tell for all
+
+    void add(const QString& text, LetterWidths& letters) {
+        // Most texts are too short to matter and need not even be read.
+        if (m_fit == WidestValue && letters.atMost(text.size()) <= m_widest) return;
+        const double width = letters.widthOfFirstLine(text);
+        m_widest = std::max(m_widest, width);
+        if (width < m_minimum) return;
+        m_sum += width;
+        ++m_count;
+    }
+    int result() const {
+        const double average = m_count ? m_sum / m_count : m_minimum;
+        const double width = (m_fit == AverageValue ? average : m_widest + margin) + m_extraRoom;
+        return int(std::floor(std::clamp(width, m_minimum, m_maximum)));
+    }
+
+  private:
+    ColumnFit m_fit;
+    double m_minimum, m_maximum, m_extraRoom;
+    double m_widest = 0, m_sum = 0;
+    int m_count = 0;
+};
+
+using Widths = std::vector<ValueWidths>;
+
+// Each song tells the texts it has, which are few: one walk serves all columns.
+void measureTexts(const QList<Song>& songs, Widths& columns, LetterWidths& letters) {
+    std::vector<ValueWidths*> byField(Field::count);
+    for (ValueWidths& column : columns)
+        if (column.field) byField[column.field->index()] = &column;
+    for (const Song& song : songs)
+        song.visitTexts([&](Field field, const QString& text) {
+            if (byField[field.index()]) byField[field.index()]->add(text, letters);
+        });
+}
+
+void measureFacts(const QList<Song>& songs, ValueWidths& column, LetterWidths& letters) {
+    const qsizetype step = column.looksAlike ? std::max<qsizetype>(songs.size() / 1'000, 1) : 1;
+    for (qsizetype row = 0; row < songs.size(); row += step)
+        column.add(songs[row].fact(column.identifier).toString(), letters);
+}
+
+Widths measure(const QList<Song>& songs, Widths columns, const QFont& font) {
+    LetterWidths letters(font);
+    measureTexts(songs, columns, letters);
+    for (ValueWidths& column : columns)
+        if (!column.field) measureFacts(songs, column, letters);
+    return columns;
+}
+
+QFont fontOf(const Table& table) {
+    const auto* view = qobject_cast<const QWidget*>(table.parent());
+    return view ? view->font() : QGuiApplication::font();
+}
+
+// Answers whether there is anything to size.
+bool fitWidths(Table& table, const QStringList& identifiers, ColumnFit fit) {
+    const QFont font = fontOf(table);
+    const QFontMetrics metrics(font);
+    Widths texts;
+    bool hasOthers = false;
+    for (const QString& identifier : identifiers) {
+        const VQTagLibTableColumn& column = *VQTagLibTableColumn::find(identifier);
+        const ColumnSet::Limits limits = table.columns.limits(column);
+        if (!column.isText()) {
+            table.columns.setWidth(identifier, fit == AverageValue ? limits.least : limits.most);
+            hasOthers = true;
+        } else if (column.row.maxWidth - column.row.minWidth > 1) {
+            texts.emplace_back(column, limits, fit, metrics.horizontalAdvance(column.title));
+        }
+    }
+    if (texts.empty()) return hasOthers;
+
+    const auto apply = [&table](const Widths& measured) {
+        for (const ValueWidths& widths : measured) table.columns.setWidth(widths.identifier, widths.result());
+    };
+    constexpr int songsAtOnce = 2'000;
+    const QList<Song> songs = songsOf(table.records.arrangedObjects());
+    if (songs.size() <= songsAtOnce)
+        apply(measure(songs, texts, font));
+    else
+        runBehind(
+            &table, [=] { return measure(songs, texts, font); },
+            [apply](const Outcome<Widths>& outcome) { apply(outcome.value.value_or(Widths())); });
+    return true;
+}
+
+void fitMeant(Table& table, int tag, ColumnFit fit) {
+    const QStringList columns = columnsMeant(table, tag);
+    if (!columns.isEmpty()) fitColumns(table, columns, fit);
+}
+
+void fitAll(Table& table, ColumnFit fit) {
+    if (fitWidths(table, table.columns.shown(), fit)) Q_EMIT table.report(aboutAllColumnWidths(fit));
+}
+
+} // namespace
+
+void fitColumnsQuietly(Table& table, const QStringList& columns, ColumnFit fit) {
+    fitWidths(table, columns, fit);
+}
+
+void fitColumns(Table& table, const QStringList& columns, ColumnFit fit) {
+    const bool hasChanged = fitWidths(table, columns, fit);
+    const QStringList titles = titlesOfColumns(columns);
+    Q_EMIT table.report(hasChanged ? aboutColumnWidths(titles, fit)
+                                   : aboutFixedColumnWidth(titles.last(), fit));
+}
+
+void fitAllColumnsSoon(Table& table) {
+    constexpr int delayMs = 100;
+    if (!VQTableSettingAdjustColumnWidthsAtOpening()) return;
+    MainQueue::cancel(&table, u"fitColumns"_s);
+    MainQueue::after(&table, u"fitColumns"_s, delayMs,
+                     [&table] { fitColumnsQuietly(table, table.columns.shown(), WidestValue); });
+}
+
+void fitSelectedColumns(Table& table, int tag) {
+    fitMeant(table, tag, WidestValue);
+}
+
+void fitAllColumns(Table& table, int) {
+    fitAll(table, WidestValue);
+}
+
+void averageSelectedColumns(Table& table, int tag) {
+    fitMeant(table, tag, AverageValue);
+}
+
+void averageAllColumns(Table& table, int) {
+    fitAll(table, AverageValue);
+}
+
+} // namespace lorimel

@@ -1,0 +1,266 @@
+#include "commands/Columns.h"
+
+#include <QApplication>
+#include <algorithm>
+
+#include "appinfo/UsageEvents.h"
+#include "commands/Sound.h"
+#include "files/Settings.h"
+#include "msgbox/RunJob.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+QStringList columnsPassing(const std::function<bool(const VQTagLibTableColumn&)>& test) {
+    QStringList identifiers;
+    for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all())
+        if (test(column)) identifiers.append(column.identifier());
+    return identifiers;
+}
+
+QStringList columnsMeant(const Table& table, int tag) {
+    const bool isBeside =
+        tag > 0 && tag < table.columns.count() && !table.selection().range().containsColumn(tag);
+    return isBeside ? QStringList(table.columns.at(tag)->identifier()) : table.selectedColumns();
+}
+
+namespace {
+
+using Column = VQTagLibTableColumn;
+
+void fitIfWanted(Table& table, const QStringList& columns) {
+    if (VQTableSettingAdjustColumnWidthsAtOpening()) fitColumnsQuietly(table, columns, WidestValue);
+}
+
+void showExactly(Table& table, const QStringList& columns) {
+    CellSelection selection = table.selection();
+    selection.deselect();
+    table.select(selection);
+    table.columns.setShown(columns);
+    fitIfWanted(table, columns);
+}
+
+void see(Table& table, int firstColumn, int lastColumn) {
+    Q_EMIT table.cellsToSee({firstColumn, -1, lastColumn, -1});
+}
+
+} // namespace
+
+// ---- All columns, the default ones, or those of a category
+
+void showAllColumns(Table& table, int) {
+    withSound(table, table.records.unarrangedObjects(), [&table] {
+        showExactly(table, columnsPassing([](const Column&) { return true; }));
+        Q_EMIT table.report(aboutAllColumns());
+    });
+}
+
+void showDefaultColumns(Table& table, int) {
+    showExactly(
+        table, columnsPassing([](const Column& column) { return column.row.is(ColumnRow::DefaultVisible); }));
+    Q_EMIT table.report(aboutDefaultColumns());
+}
+
+namespace {
+
+QStringList columnsOf(int category) {
+    return columnsPassing([category](const Column& column) { return column.row.category & category; });
+}
+
+// Where those that are shown stand together already, or else at the right end of the table.
+void showSideBySide(Table& table, const QStringList& columns) {
+    QStringList all = table.columns.shown();
+    qsizetype first = all.size(), last = -1, shown = 0;
+    for (qsizetype place = 0; place < all.size(); ++place) {
+        if (!columns.contains(all[place])) continue;
+        first = std::min(first, place);
+        last = place;
+        ++shown;
+    }
+    const bool standTogether = shown > 0 && last - first + 1 == shown;
+    all.removeIf([&](const QString& column) { return columns.contains(column); });
+    if (!standTogether) first = all.size();
+    for (const QString& column : columns) all.insert(first++, column);
+    table.columns.setShown(all);
+}
+
+} // namespace
+
+void showCategory(Table& table, int category) {
+    const auto show = [&table, category] {
+        const QStringList columns = columnsOf(category);
+        if (columns.isEmpty()) return;
+        showSideBySide(table, columns);
+        fitIfWanted(table, columns);
+        const int first = table.columns.placeOf(columns.first()), last = first + int(columns.size()) - 1;
+        if (first < last) {
+            CellSelection selection = table.selection();
+            selection.select({first, 0, last, table.records.arrangedCount() - 1}, selection.current());
+            table.select(selection);
+            see(table, first, last);
+        }
+        const QString name = VQTagLibTableColumnCategoryName(category);
+        Q_EMIT table.report(aboutShownCategory(name));
+        VQUsageEventRecordWithSuffix("ae_lr_menu_view_column_cat", name.toStdString());
+    };
+    if (category == AudioPropertiesCategory)
+        withSound(table, table.records.unarrangedObjects(), show);
+    else
+        show();
+}
+
+namespace {
+
+// The last column in which something can be found refuses to go.
+struct Hidden {
+    QStringList hidden, refused; // titles
+};
+
+Hidden hide(Table& table, QStringList columns) {
+    columns.removeIf([&](const QString& column) { return !table.columns.isShown(column); });
+    table.columns.hide(columns);
+    Hidden result;
+    for (const QString& column : columns)
+        (table.columns.isShown(column) ? result.refused : result.hidden).append(titleOfColumn(column));
+    return result;
+}
+
+void reportHidden(Table& table, const QString& title, const Hidden& result) {
+    const Report report = aboutHiddenColumns(title, result.hidden, result.refused);
+    if (report.where == Report::Bubble) QApplication::beep();
+    Q_EMIT table.report(report);
+}
+
+} // namespace
+
+void hideCategory(Table& table, int category) {
+    // Those of this category alone go first, so that one of several can stay as the last.
+    QStringList columns = columnsOf(category);
+    std::stable_partition(columns.begin(), columns.end(), [&](const QString& column) {
+        return int(Column::find(column)->row.category) == category;
+    });
+    const Hidden result = hide(table, columns);
+    const QString name = VQTagLibTableColumnCategoryName(category);
+    if (result.refused.isEmpty())
+        Q_EMIT table.report(aboutHiddenCategory(name));
+    else
+        reportHidden(table, "Hide All: "_L1 + name, {{}, result.refused});
+}
+
+// ---- Some columns
+
+void hideColumns(Table& table, int tag) {
+    QStringList columns = columnsMeant(table, tag);
+    std::ranges::reverse(columns); // when one has to stay, the first
+    if (!columns.isEmpty()) reportHidden(table, u"Hide Column"_s, hide(table, columns));
+}
+
+void hideOtherColumns(Table& table, int tag) {
+    const QStringList kept = columnsMeant(table, tag);
+    if (kept.isEmpty()) return;
+    const QString title = u"Hide Other Columns"_s;
+    QStringList others = table.columns.shown();
+    others.removeIf([&](const QString& column) { return kept.contains(column); });
+    if (std::ranges::any_of(kept, [](const QString& column) { return Column::find(column)->isSearchable(); }))
+        reportHidden(table, title, hide(table, others));
+    else if (kept.size() == 1)
+        reportHidden(table, title, {});
+    else
+        QApplication::beep();
+}
+
+namespace {
+
+void showAt(Table& table, const QString& column, int place) {
+    table.columns.show({column}, place);
+    const int now = table.columns.placeOf(column);
+    see(table, now, now);
+    Q_EMIT table.report(aboutColumnVisibility(titleOfColumn(column), false));
+}
+
+constexpr int mostPlaces = 1000;
+
+} // namespace
+
+void showColumnAfter(Table& table, const QString& column, const QString& after) {
+    if (!Column::find(column) || table.columns.isShown(column)) return;
+    showAt(table, column, table.columns.isShown(after) ? table.columns.placeOf(after) + 1 : 0);
+}
+
+int tagOfToggle(const QString& column, int after) {
+    return int(Column::find(column) - Column::all().data()) * mostPlaces + after;
+}
+
+void toggleColumn(Table& table, int tag) {
+    const QString column = Column::all()[tag / mostPlaces].identifier();
+    if (table.columns.isShown(column)) {
+        table.columns.hide({column});
+        Q_EMIT table.report(aboutColumnVisibility(titleOfColumn(column), true));
+        return;
+    }
+    const auto show = [&table, column, place = tag % mostPlaces + 1] {
+        fitIfWanted(table, {column});
+        VQUsageEventRecordWithSuffix("ae_lr_menu_view_column", column.toStdString());
+        showAt(table, column, place);
+    };
+    if (Column::find(column)->showsSound())
+        withSound(table, table.records.unarrangedObjects(), show);
+    else
+        show();
+}
+
+// ---- Empty columns
+
+namespace {
+
+// Those in which no song has a value, or had one that was cleared.
+QStringList emptyColumns(const QList<Song>& songs) {
+    Fields empty = Fields::all();
+    QStringList facts =
+        columnsPassing([](const Column& column) { return !Field::named(column.identifier()); });
+    for (const Song& song : songs) {
+        song.visitTexts([&](Field field, const QString&) { empty.remove(field); });
+        for (const Field field : song.edited()) empty.remove(field);
+        if (song.hasPicture()) empty.remove("image");
+        facts.removeIf([&](const QString& name) { return !song.fact(name).toString().isEmpty(); });
+    }
+    return empty.names() + facts;
+}
+
+void findEmptyColumns(Table& table, const QString& title,
+                      const std::function<void(const QStringList&)>& done) {
+    const QList<Song> songs = songsOf(table.records.arrangedObjects());
+    runJobOrNow(
+        songs.size() > mostSongsAtOnce, &table, table.page(), title,
+        [songs](VQProcessInterface&) { return emptyColumns(songs); },
+        [done](const Outcome<QStringList>& outcome) {
+            if (outcome.value && !outcome.wasStopped) done(*outcome.value);
+        });
+}
+
+} // namespace
+
+bool canHideEmptyColumns(const Table& table) {
+    return table.records.arrangedCount() > 0 && table.columns.shown(&Column::isSearchable).size() > 1;
+}
+
+void hideEmptyColumns(Table& table, int) {
+    findEmptyColumns(table, u"Searching for empty columns..."_s, [&table](const QStringList& empty) {
+        table.columns.hide(empty);
+        Q_EMIT table.report(aboutEmptyColumns());
+    });
+}
+
+void showFilledColumns(Table& table, int) {
+    withSound(table, table.records.unarrangedObjects(), [&table] {
+        findEmptyColumns(table, u"Searching for non-empty columns..."_s, [&table](const QStringList& empty) {
+            table.columns.show(
+                columnsPassing([&](const Column& column) { return !empty.contains(column.identifier()); }));
+            table.columns.hide(empty);
+            Q_EMIT table.report(aboutNonEmptyColumns());
+        });
+    });
+}
+
+} // namespace lorimel

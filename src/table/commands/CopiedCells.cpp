@@ -1,0 +1,250 @@
+#include "commands/CopiedCells.h"
+
+#include <algorithm>
+#include <atomic>
+
+#include "columns/VQTagLibTableColumn.h"
+#include "files/Path.h"
+#include "jobs/Job.h"
+#include "text/TextLines.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+constexpr Field image = "image";
+
+// Those beyond stay in their files, from which a later paste reads them.
+constexpr qsizetype mostBytesOfPictures = 256 * 1024 * 1024;
+
+// What the text of a copy holds for a picture.
+QString nameOfNextImage() {
+    static std::atomic<unsigned> last = 0;
+    return "image"_L1 + QString::number(++last, 16);
+}
+
+// The texts of one song after another. Most cells of a large table are empty: the song tells the others.
+class CellReader {
+  public:
+    explicit CellReader(const QStringList& columns) : m_names(columns), m_columns(Field::count, -1) {
+        for (int column = 0; column < columns.size(); ++column)
+            if (const std::optional<Field> field = Field::named(columns[column]))
+                m_columns[field->index()] = column;
+            else
+                m_factColumns.append(column);
+    }
+    QStringList& cellsOf(const Song& song) {
+        m_cells.fill(QString(), m_names.size());
+        song.visitTexts([&](Field field, const QString& text) {
+            if (const int column = m_columns[field.index()]; column >= 0) m_cells[column] = text;
+        });
+        for (const int column : m_factColumns) m_cells[column] = song.textOf(m_names[column]);
+        if (const int column = m_columns[image.index()]; column >= 0 && song.hasPicture())
+            m_cells[column] = nameOfNextImage();
+        return m_cells;
+    }
+
+  private:
+    const QStringList& m_names;
+    QList<int> m_columns; // by field
+    QList<int> m_factColumns;
+    QStringList m_cells;
+};
+
+// Adds the first line of the value, without what would break the grid. False when a paste of the text would
+// not bring the value back.
+bool appendCell(QString& text, const QString& value) {
+    const QString line = VQTextFirstLine(value).remove(u'\t').remove(QChar(0));
+    text += line;
+    return line.size() == value.size() &&
+           (line.isEmpty() || !(line.front().isSpace() || line.back().isSpace()));
+}
+
+qsizetype sizeOf(const Picture& picture) {
+    return picture.file().isEmpty() ? picture.image().sizeInBytes() : picture.file().size();
+}
+
+constexpr int linesOfPart = 500; // for one processor at a time
+
+CopiedCells copyLines(const QList<Song>& songs, const QStringList& columns, int firstLine) {
+    CopiedCells lines;
+    CellReader reader(columns);
+    for (int line = 0; line < songs.size(); ++line) {
+        const QStringList& cells = reader.cellsOf(songs[line]);
+        if (line > 0) lines.text += u'\n';
+        for (int column = 0; column < cells.size(); ++column) {
+            if (column > 0) lines.text += u'\t';
+            if (!appendCell(lines.text, cells[column]))
+                lines.fullValues[{firstLine + line, column}] = cells[column];
+        }
+    }
+    return lines;
+}
+
+} // namespace
+
+CopiedCells copyCells(VQProcessInterface& job, const QList<Song>& songs, const QStringList& columns,
+                      int chosen, bool keepsPictures) {
+    CopiedCells copied{.isOwn = true, .count = int(songs.size() * columns.size())};
+    std::vector<CopiedCells> parts((songs.size() + linesOfPart - 1) / linesOfPart);
+    inOrder(
+        job, int(parts.size()),
+        [&](int part) {
+            const int first = part * linesOfPart;
+            parts[part] = copyLines(songs.mid(first, linesOfPart), columns, first);
+        },
+        [&](int part) {
+            if (part > 0) copied.text += u'\n';
+            copied.text += std::exchange(parts[part].text, {});
+            copied.fullValues.insert(parts[part].fullValues);
+        });
+
+    const int column = int(columns.indexOf(image.name()));
+    qsizetype room = keepsPictures ? mostBytesOfPictures : 0;
+    for (int line = 0; column >= 0 && line < songs.size(); ++line) {
+        const Song& song = songs[line];
+        if (!song.hasPicture()) continue;
+        const bool isChosen = line == chosen || copied.image.isEmpty();
+        const bool isRead = isChosen || room > 0 || song.edited().contains(image);
+        const Picture picture = isRead ? song.picture() : Picture();
+        const PictureSource source =
+            picture.isNull() ? PictureSource{.files = {song.path()}} : PictureSource{.picture = picture};
+        copied.fullValues[{line, column}] = QVariant::fromValue(source);
+        if (isChosen && !picture.isNull()) copied.image = source;
+        room -= sizeOf(picture);
+    }
+    return copied;
+}
+
+CopiedCells copyFiles(const QList<Song>& songs) {
+    CopiedCells copied{.count = int(songs.size())};
+    for (const Song& song : songs) {
+        copied.files.push_back(song.path());
+        copied.text += QString::fromStdString(VQPath::GetFullFileNameFromPath(song.path())) + u'\n';
+    }
+    return copied;
+}
+
+namespace {
+
+bool isEndOfCell(QStringView text, qsizetype at) {
+    return at == text.size() || text[at] == u'\t' || text[at] == u'\n';
+}
+
+struct QuotedCell {
+    QString value;
+    qsizetype length = 0; // with its quotation marks
+};
+
+// Spreadsheets quote a cell that holds a tab, a line break or a quotation mark, and double the marks in it.
+// Any other text in quotation marks has them for itself.
+std::optional<QuotedCell> quotedCell(QStringView text) {
+    if (!text.startsWith(u'"')) return std::nullopt;
+    QString value;
+    bool needsQuotes = false;
+    for (qsizetype at = 1; at < text.size(); ++at) {
+        const bool isMark = text[at] == u'"';
+        if (isMark && (at + 1 == text.size() || text[at + 1] != u'"')) {
+            if (!needsQuotes || !isEndOfCell(text, at + 1)) return std::nullopt;
+            return QuotedCell{value, at + 1};
+        }
+        at += isMark;
+        needsQuotes |= isMark || isEndOfCell(text, at);
+        value += text[at];
+    }
+    return std::nullopt;
+}
+
+} // namespace
+
+// They leave empty cells in the text, since their line breaks would make new rows.
+void PastedCells::takeQuotedCells() {
+    QString grid = u""_s; // also a single cell is a row
+    std::pair place(0, 0);
+    for (qsizetype at = 0; at < m_text.size(); ++at) {
+        if (const auto cell = quotedCell(QStringView(m_text).mid(at))) {
+            m_longTexts[place] = cell->value.trimmed();
+            at += cell->length;
+        }
+        while (!isEndOfCell(m_text, at)) grid += m_text[at++];
+        if (at == m_text.size()) break;
+        grid += m_text[at];
+        place =
+            m_text[at] == u'\t' ? std::pair(place.first, place.second + 1) : std::pair(place.first + 1, 0);
+    }
+    m_text = grid;
+}
+
+PastedCells::PastedCells(const CopiedCells& cells, bool isForImages)
+    : m_text(cells.text), m_isOwn(cells.isOwn) {
+    m_text.replace("\r\n"_L1, "\n"_L1).replace(u'\r', u'\n');
+    if (!m_isOwn && m_text.contains(u'"')) takeQuotedCells();
+    // Other programs end their last line, too.
+    if (!m_isOwn && m_text.endsWith(u'\n')) m_text.chop(1);
+    if (!m_text.isNull()) m_lines = QStringView(m_text).split(u'\n');
+    for (auto value = cells.fullValues.begin(); value != cells.fullValues.end(); ++value)
+        take(value.key(), *value);
+    // A picture from elsewhere comes with its name or address.
+    const bool wantsImage = m_lines.isEmpty() || (isForImages && !m_text.contains(u'\t'));
+    if (!wantsImage || cells.image.isEmpty() || !cells.fullValues.isEmpty()) return;
+    m_lines = {QStringView()};
+    take({0, 0}, QVariant::fromValue(cells.image));
+}
+
+void PastedCells::take(const std::pair<int, int>& place, const QVariant& value) {
+    if (value.typeId() == QMetaType::QString) {
+        m_longTexts[place] = value.toString();
+        return;
+    }
+    auto copied = std::make_unique<CopiedPicture>();
+    copied->source = value.value<PictureSource>();
+    m_filesToRead += int(copied->source.files.size());
+    m_pictures[place] = std::move(copied);
+}
+
+// All songs that it goes into share it.
+const Picture& PastedCells::read(CopiedPicture& copied) {
+    std::call_once(copied.isRead, [&] { copied.picture = copied.source.read(); });
+    return copied.picture;
+}
+
+PastedCells::Line PastedCells::pasteLine(int line, Song& song, const QStringList& columns) const {
+    Line pasted;
+    for (const QStringView text : m_lines[line].split(u'\t')) {
+        if (pasted.width == columns.size()) break;
+        const QString& column = columns[pasted.width];
+        const std::pair place(line, pasted.width++);
+        const auto picture = m_pictures.find(place);
+        const bool isPicture = picture != m_pictures.end();
+        if (column.isEmpty() || (isPicture && column != image.name())) continue;
+
+        const std::optional<Field> field = Field::named(column);
+        QString why = field ? QString() : u"Column '{{TITLE}}' is read-only."_s;
+        if (!field || !song.isEditable(*field, &why)) {
+            ++pasted.readOnly;
+            pasted.refusals.push_back({column, why});
+            continue;
+        }
+        const auto longText = m_longTexts.find(place);
+        QString value = longText == m_longTexts.end() ? text.trimmed().toString() : *longText;
+        if (!m_isOwn && !VQTagLibTableColumn::find(column)->row.is(ColumnRow::Multiline))
+            value = textInOneLine(value);
+        if (isPicture && !read(*picture->second).isNull())
+            song.setPicture(picture->second->picture);
+        else if (field == image && (isPicture || !value.isEmpty()))
+            why = u"Image is required for Artwork."_s;
+        else if (field == image)
+            song.setPicture({});
+        else if (song.accept(*field, value, &why))
+            song.set(*field, value);
+        if (why.isEmpty())
+            ++pasted.accepted;
+        else
+            pasted.refusals.push_back({column, why});
+    }
+    return pasted;
+}
+
+} // namespace lorimel

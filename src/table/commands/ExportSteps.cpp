@@ -1,0 +1,58 @@
+#include "commands/ExportSteps.h"
+
+#include <QPointer>
+
+#include "commands/Files.h"
+#include "commands/SelectionPrompt.h"
+#include "files/Settings.h"
+#include "msgbox/MessageBox.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+constexpr char settings[] = "VQTagLibTableExportSetting", selectionOnly[] = "VQTagLibTableIsSelectionOnly";
+
+void saveWhatIsExported(Table& table, const ExportQuestions& questions, const std::function<void()>& next) {
+    static bool savesWithoutQuestion = false; // until the program ends
+    const Records records = recordsToExport(table);
+    if (!haveEdits(records)) return next();
+    if (savesWithoutQuestion) return saveBefore(table, records, next);
+    VQMessageBoxContinueCancel(
+        table.page(), questions.title,
+        u"Do you want to save the changes before exporting to "_s + questions.target + u'?',
+        VQMessageBoxFlagSuppressionButton, [next, table = QPointer(&table)](int answer, bool isSuppressed) {
+            if (!table || answer != VQMessageBoxAnswerContinue) return;
+            savesWithoutQuestion |= isSuppressed;
+            saveBefore(*table, recordsToExport(*table), next);
+        });
+}
+
+} // namespace
+
+bool isExportSelectionOnly() {
+    return VQSettingGetBool(settings, selectionOnly, true);
+}
+
+void toggleExportSelectionOnly() {
+    VQSettingSetBool(settings, selectionOnly, !isExportSelectionOnly());
+}
+
+Records recordsToExport(const Table& table) {
+    const auto selected = isExportSelectionOnly() ? table.cells().records : Records();
+    return selected.isEmpty() ? table.records.arrangedObjects() : selected;
+}
+
+void prepareExport(Table& table, const ExportQuestions& questions, const std::function<void()>& next) {
+    unsigned flags = NoReport | NoColumns;
+    if (questions.isAboutRows) flags |= RowMode;
+    if (!isExportSelectionOnly()) flags |= NoPrompt;
+    runWithSelectionPrompt(table, questions.title, flags,
+                           [=, &table](const QStringList&, int, int, const auto&) {
+                               saveWhatIsExported(table, questions, next);
+                           });
+}
+
+} // namespace lorimel

@@ -1,0 +1,107 @@
+#include "commands/Music.h"
+
+#include <QPointer>
+
+#include "commands/ExportSteps.h"
+#include "commands/Files.h"
+#include "dialogs/MusicCommands.h"
+#include "dialogs/MusicPermission.h"
+#include "dialogs/MusicPlayer.h"
+#include "msgbox/MessageBox.h"
+#include "music/MusicPlaylists.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+QString title() {
+    return u"Export to "_s + VQScriptingBridgeiTunesAppName();
+}
+
+std::function<void(const std::vector<std::string>&)>& filesOpener() {
+    static std::function<void(const std::vector<std::string>&)> opener;
+    return opener;
+}
+
+void showExport(Table& table, const MusicExport& result) {
+    const Report report = aboutMusicExport(result);
+    Q_EMIT table.report(report);
+
+    const QString library = VQScriptingBridgeiTunesAppName();
+    const bool isSent = !result.joined.empty();
+    const bool hasProblems =
+        !result.stoppedByUser && !result.notFound.empty() && result.notFound.size() != result.files.size();
+    MessageBoxOptions options;
+    options.title = report.title;
+    options.message = report.message;
+    options.defaultButton = u"Close"_s;
+    if (isSent || !result.stoppedByUser)
+        options.alternateButton = (isSent ? u"Show in "_s : u"Open "_s) + library + u"..."_s;
+    if (hasProblems) options.otherButton = u"Open Problem Files..."_s;
+    VQMessageBoxRun(table.page(), options, [result](int answer, bool) {
+        if (answer == VQAlertResultOther && filesOpener()) filesOpener()(result.notFound);
+        if (answer != VQAlertResultAlternate) return;
+        if (const auto playlist = VQScriptingBridgeiTunesSrcLibUserPlaylistFind(result.playlistName))
+            showInMusicPlayer(*playlist);
+        else
+            openMusicPlayer();
+    });
+}
+
+void askForPlaylist(Table& table) {
+    std::vector<std::string> files;
+    for (const VQTagLibRecordPtr& record : recordsToExport(table))
+        if (const std::string path = record->path(); !path.empty()) files.push_back(path);
+    if (files.empty()) return;
+    const QString message = u"Please specify "_s + VQScriptingBridgeiTunesAppName() +
+                            u" playlist to export "_s + QString::number(files.size()) +
+                            (isExportSelectionOnly() ? " selected "_L1 : " "_L1) +
+                            (files.size() > 1 ? "files:"_L1 : "file:"_L1);
+    promptForMusicExport(table.page(), message, files, [table = QPointer(&table)](const MusicExport& result) {
+        if (table) showExport(*table, result);
+    });
+}
+
+} // namespace
+
+bool isMusicIdle(const Table&) {
+    return !VQScriptingBridgeiTunesIsBusy();
+}
+
+void importFromMusic(Table& table, int) {
+    VQScriptingBridgeiTunesDialogImport_Show(table.page(), [table = QPointer(&table)](const auto& files) {
+        if (table) openFiles(*table, files);
+    });
+}
+
+void reloadMusic(Table& table, int) {
+    VQScriptingBridgeiTunesDialogReload_Show(table.page());
+}
+
+void exportToMusic(Table& table, int) {
+    VQScriptingBridgeiTunesPermissionMessage(
+        table.page(), title(), [table = QPointer(&table)](bool isGranted) {
+            if (isGranted && table)
+                prepareExport(*table, {title(), VQScriptingBridgeiTunesAppName()},
+                              [table] { askForPlaylist(*table); });
+        });
+}
+
+Report aboutMusicExport(const MusicExport& result) {
+    const qsizetype count = result.joined.size();
+    QString message;
+    if (count > 0)
+        message = QString::number(count) + (count > 1 ? " files have been"_L1 : " file has been"_L1) +
+                  u" successfully exported."_s;
+    const QString summary = message.isEmpty() ? result.message : message;
+    if (!message.isEmpty() && !result.message.isEmpty()) message += u'\n';
+    return {.title = title(), .summary = summary, .message = message + result.message};
+}
+
+void setFilesOpener(std::function<void(const std::vector<std::string>&)> opener) {
+    filesOpener() = std::move(opener);
+}
+
+} // namespace lorimel

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QString>
+#include <string>
+
+#include "files/Settings.h"
+#include "records/VQTagLibRecord.h"
+
+namespace lorimel {
+
+// What a command tells the user when it is done. The status bar shows the title with the summary, and the
+// message when it is clicked. Without a title there is nothing to tell.
+struct Report {
+    QString title = {}, summary = {}, message = {};
+    int priority = 3;
+    bool isAnswer = true; // to what the user has just done: it also replaces what is more important
+
+    enum Where {
+        StatusBar,
+        Bubble, // of the status bar
+        Box,
+        AtCell,
+    };
+    Where where = StatusBar;
+    QString boxTitle = {}, boxText = {}; // in the box or at the cell, when they are others there
+    QString boxButton = QStringLiteral("OK");
+    const TableSetting<bool>* wantsBox = nullptr; // when it is off, a bubble; the box offers to switch it off
+    std::string file = {};                        // the box offers to show it in the file manager
+    VQTagLibRecordPtr record = {};                // of the cell
+    QString column = {};
+
+    Where whereNow() const { return where == Box && wantsBox && !(*wantsBox)() ? Bubble : where; }
+    QString shownTitle() const { return boxTitle.isEmpty() ? title : boxTitle; }
+    QString shownText() const { return boxText.isEmpty() ? message : boxText; }
+};
+
+} // namespace lorimel

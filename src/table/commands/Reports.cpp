@@ -1,0 +1,538 @@
+#include "commands/Reports.h"
+
+#include <algorithm>
+
+#include "columns/ColumnTable.h"
+#include "text/Phrases.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+QString lowered(QString text) {
+    if (!text.isEmpty()) text.front() = text.front().toLower();
+    return text;
+}
+
+namespace {
+
+Report withPriorityOfOthers(Report report) {
+    report.isAnswer = false;
+    return report;
+}
+
+QString changesParagraph(const VQTagLibPreprocessStats& changes) {
+    const int artwork = int(changes.artworkLoaded), tags = int(changes.tagsUpdated);
+    QStringList lines;
+    if (artwork) lines.append(counted(u"%1 missing artwork%2 %3 loaded."_s, artwork, haveBeen));
+    if (tags) lines.append(counted(u"%1 tag%2 %3 loaded or updated."_s, tags, haveBeen));
+    if (lines.isEmpty()) return {};
+    return "\n\n"_L1 + lines.join(u'\n') +
+           u"\n\nContents of cell%1 with gray background can be reverted."_s.arg(pluralS(artwork + tags));
+}
+
+QString withChanges(const QString& summary, const VQTagLibPreprocessStats& changes) {
+    const int count = int(changes.tagsUpdated + changes.artworkLoaded);
+    return count ? summary + ", "_L1 + countPhrase(count, u"change"_s) : summary;
+}
+
+} // namespace
+
+Report aboutFailure(const QString& title, const QString& error) {
+    return {.title = title, .summary = error, .message = error, .where = Report::Box};
+}
+
+// ---- Files and rows
+
+Report aboutOpenedFiles(const OpenedSongs& songs, bool wasStopped) {
+    const QString title = u"Open"_s;
+    const int opened = int(songs.songs.size());
+    const auto unread = int(std::ranges::count_if(
+        songs.songs, [](const Song& song) { return song.readError() != Song::ReadError::None; }));
+    QStringList left;
+    const auto add = [&](const QString& text, int count) {
+        if (count) left.append(counted(text, count, were));
+    };
+    if (!wasStopped) add(u"%1 file%2 of unsupported format %3 ignored."_s, songs.unsupported);
+    add(u"%1 file%2 %3 not found."_s, songs.missing);
+    if (unread) left.append(counted(u"%1 file%2 could not be read."_s, unread));
+    add(u"%1 file%2 %3 not opened because you pressed Stop."_s, songs.notOpened);
+    add(u"%1 file%2 %3 not opened because the table is full."_s, songs.beyondMost);
+
+    if (opened == 0 && songs.ignored == 0 && songs.notOpened == 0 && songs.beyondMost == 0) {
+        const QString text = songs.stats.accessRefused
+                                 ? u"Could not get necessary rights to access media files"_s
+                                 : u"Could not find supported media files."_s;
+        if (songs.missing == 0) left.clear(); // it is said already
+        return {.title = title,
+                .summary = lowered(text),
+                .message = (QStringList(text) + left).join(u'\n'),
+                .where = Report::Box};
+    }
+    QStringList lines{opened ? counted(u"%1 file%2 %3 opened."_s, opened, haveBeen)
+                             : u"No new files have been opened."_s};
+    if (songs.ignored)
+        lines.append(counted(u"%1 file%2 %3 opened before and therefore ignored."_s, songs.ignored, were));
+    lines.append(left);
+    const QString paragraph = changesParagraph(songs.stats);
+    Report report{.title = title,
+                  .summary = withChanges(
+                      opened ? countPhrase(opened, u"file"_s) : u"no new files were opened"_s, songs.stats),
+                  .message = lines.join(u'\n') + paragraph};
+    if (!paragraph.isEmpty()) {
+        report.where = Report::Box;
+        report.wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdateAtOpening;
+    } else if (lines.size() > 1 || opened == 0) {
+        report.where = Report::Bubble;
+    }
+    return report;
+}
+
+Report aboutReloadedFiles(int reloaded, const VQTagLibPreprocessStats& changes) {
+    if (reloaded == 0) return {};
+    const QString paragraph = changesParagraph(changes);
+    return {.title = u"Reload"_s,
+            .summary = withChanges(countPhrase(reloaded, u"file"_s), changes),
+            .message = counted(u"%1 file%2 %3 reloaded."_s, reloaded, haveBeen) + paragraph,
+            .where = paragraph.isEmpty() ? Report::StatusBar : Report::Box,
+            .wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdateAtOpening};
+}
+
+namespace {
+
+// Which files, and why.
+QString failuresParagraph(const QStringList& failures) {
+    constexpr int mostShown = 8;
+    if (failures.isEmpty()) return {};
+    QString paragraph =
+        "\n\n"_L1 + failures.first(std::min<qsizetype>(failures.size(), mostShown)).join(u'\n');
+    if (failures.size() > mostShown) paragraph += u"\nand %1 more"_s.arg(failures.size() - mostShown);
+    return paragraph;
+}
+
+} // namespace
+
+Report aboutSavedObjects(const SavedSongs& songs) {
+    QStringList errors;
+    if (songs.failed) errors.append(counted(u"%1 file%2 could not be saved."_s, songs.failed));
+    if (songs.renameFailed) errors.append(counted(u"%1 file%2 could not be renamed."_s, songs.renameFailed));
+    QStringList lines = errors;
+    if (songs.saved) lines.prepend(counted(u"%1 file%2 %3 saved."_s, songs.saved, haveBeen));
+    if (lines.isEmpty()) lines.append(u"The table does not contain modified cells."_s);
+    const QString problems = errors.join(u'\n'), failures = failuresParagraph(songs.failures);
+    return {.title = u"Save"_s,
+            .summary = songs.saved || errors.isEmpty() ? countPhrase(songs.saved, u"file"_s) : problems,
+            .message = lines.join(u'\n') + failures,
+            .where = errors.isEmpty() ? Report::StatusBar : Report::Box,
+            .boxText = problems + failures};
+}
+
+Report aboutStrippedObjects(const SavedSongs& songs) {
+    QStringList lines;
+    if (songs.saved) lines.append(counted(u"Tags have been stripped from %1 file%2."_s, songs.saved));
+    if (songs.failed) lines.append(counted(u"%1 file%2 could not be processed."_s, songs.failed));
+    if (lines.isEmpty()) return {};
+    return {.title = u"Strip Tags"_s,
+            .summary = songs.saved ? countPhrase(songs.saved, u"file"_s) : lines.last(),
+            .message = lines.join(u'\n') + failuresParagraph(songs.failures),
+            .where = songs.failed ? Report::Bubble : Report::StatusBar};
+}
+
+Report aboutFilesMovedToTheBin(int moved, int notMoved) {
+    QStringList lines;
+    if (moved) lines.append(counted(u"%1 file%2 %3 moved to the Bin."_s, moved, haveBeen));
+    if (notMoved) lines.append(counted(u"Could not move %1 file%2 to the Bin."_s, notMoved));
+    if (lines.isEmpty()) return {};
+    return {.title = u"Move to Bin"_s,
+            .summary = countPhrase(moved, u"file"_s),
+            .message = lines.join(u'\n'),
+            .where = notMoved ? Report::Bubble : Report::StatusBar};
+}
+
+Report aboutRemovedRows(int removed) {
+    if (removed == 0) return {};
+    return {.title = "Remove Row"_L1 + pluralS(removed),
+            .summary = countPhrase(removed, u"row"_s),
+            .message = counted(u"%1 row%2 %3 removed."_s, removed, haveBeen)};
+}
+
+Report aboutMovedRows(int taken, int sent, const QString& otherWindowTitle, bool isSource,
+                      bool allowsBubble) {
+    QStringList lines;
+    if (taken > 0 && sent > 0) {
+        const QString to = isSource ? u"to"_s : u"from"_s;
+        lines.append(otherWindowTitle.isEmpty()
+                         ? u"%1 row%2 %3 sent %4 the other window."_s.arg(QString::number(sent),
+                                                                          pluralS(sent), haveBeen(sent), to)
+                         : u"%1 row%2 %3 sent %4 the window '%5'."_s.arg(
+                               QString::number(sent), pluralS(sent), haveBeen(sent), to, otherWindowTitle));
+    }
+    const int ignored = sent - taken;
+    if (ignored > 0)
+        lines.append(u"%1 row%2 %3 ignored because %4 window already contains %5."_s.arg(
+            QString::number(ignored), pluralS(ignored), were(ignored),
+            isSource ? u"destination"_s : u"this"_s, ignored > 1 ? u"them"_s : u"it"_s));
+    return {.title = u"Move to Window"_s,
+            .summary = countPhrase(taken, u"row"_s),
+            .message = lines.join(u'\n'),
+            .where = allowsBubble && ignored > 0 ? Report::Bubble : Report::StatusBar};
+}
+
+// ---- Cells
+
+Report aboutRevertedChanges(int reverted, int editableCells, int readOnlyCells) {
+    QStringList lines;
+    if (reverted)
+        lines.append(counted(u"%1 change%2 in selected cell%2 %3 reverted."_s, reverted, haveBeen));
+    else if (editableCells)
+        lines.append(editableCells > 1 ? u"All selected cells have their original contents already."_s
+                                       : u"The selected cell has its original contents already."_s);
+    if (readOnlyCells) lines.append(counted(u"%1 read only cell%2 %3 ignored."_s, readOnlyCells, were));
+    if (lines.isEmpty()) return {};
+    return withPriorityOfOthers(
+        {.title = u"Revert"_s, .summary = countPhrase(reverted, u"change"_s), .message = lines.join(u'\n')});
+}
+
+Report aboutCopiedCells(int copied, const QString& title, const QString& entity) {
+    if (copied == 0) return {};
+    return withPriorityOfOthers(
+        {.title = title,
+         .summary = countPhrase(copied, entity),
+         .message = u"The contents of selected cell%1 has been copied."_s.arg(pluralS(copied))});
+}
+
+Report aboutPaste(int changed, int readOnlyCells) {
+    QString message = u"No changes."_s;
+    if (changed) {
+        message = counted(u"The contents of %1 cell%2 have been changed."_s, changed);
+        if (readOnlyCells)
+            message += u"\nRead only cell%1 %2 ignored."_s.arg(pluralS(readOnlyCells), were(readOnlyCells));
+    }
+    return withPriorityOfOthers(
+        {.title = u"Paste"_s, .summary = countPhrase(changed, u"change"_s), .message = message});
+}
+
+Report aboutClearedCells(int cleared, int readOnlyCells) {
+    QStringList lines{cleared ? counted(u"%1 selected cell%2 %3 cleared."_s, cleared, haveBeen)
+                              : u"No changes have been made."_s};
+    if (readOnlyCells) lines.append(counted(u"%1 read only cell%2 %3 ignored."_s, readOnlyCells, were));
+    return withPriorityOfOthers({.title = cleared == 1 ? u"Clear Cell"_s : u"Clear Cells"_s,
+                                 .summary = cleared ? countPhrase(cleared, u"cell"_s) : u"no changes"_s,
+                                 .message = lines.join(u'\n')});
+}
+
+Report aboutUpdatedCells(int updated) {
+    const QString text =
+        u"%1 selected cell%2 %3 updated"_s.arg(QString::number(updated), updated == 1 ? QString() : u"s"_s,
+                                               updated == 1 ? u"has been"_s : u"have been"_s);
+    return withPriorityOfOthers({.title = u"Edit"_s,
+                                 .summary = updated < 2 ? QString() : text,
+                                 .message = text + u'.',
+                                 .priority = updated < 2 ? 2 : 4});
+}
+
+Report aboutChangedTags(const QString& title, int changed, bool withBox) {
+    return {.title = title,
+            .summary = countPhrase(changed, u"change"_s),
+            .message = u"%1 tag%2 changed."_s.arg(changed ? QString::number(changed) : u"No"_s,
+                                                  changed == 1 ? QString() : u"s"_s),
+            .priority = 4,
+            .where = withBox ? Report::Box : Report::StatusBar,
+            .wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdate};
+}
+
+Report aboutLoadedTags(const QString& title, int changed, const QStringList& failures) {
+    Report report = aboutChangedTags(title, changed, true);
+    if (failures.isEmpty()) return report;
+    report.message += "\n\nSome services did not answer:"_L1 + failuresParagraph(failures).mid(1);
+    report.wantsBox = nullptr;
+    return report;
+}
+
+Report aboutRefusal(const QString& boxTitle, const QString& summary, const QString& reason,
+                    const VQTagLibRecordPtr& record, const QString& column) {
+    return {.title = u"Edit"_s,
+            .summary = lowered(summary),
+            .message = reason,
+            .where = Report::AtCell,
+            .boxTitle = boxTitle,
+            .record = record,
+            .column = column};
+}
+
+namespace {
+
+QString reasonForReadOnly(const VQTagLibRecord& record, const QString& column) {
+    if (!Field::named(column)) return "Column '"_L1 + titleOfColumn(column) + "' is read only."_L1;
+    QString reason;
+    record.isEditable(column, &reason);
+    return reason;
+}
+
+} // namespace
+
+QString cannot(const QString& verb, const QString& column) {
+    return "Cannot "_L1 + verb + u' ' + titleOfColumn(column) + u'.';
+}
+
+Report aboutRefusedCell(const QString& title, const VQTagLibRecordPtr& record, const QString& column,
+                        const QString& reason) {
+    return aboutRefusal(title, title, reason.isEmpty() ? reasonForReadOnly(*record, column) : reason, record,
+                        column);
+}
+
+// ---- The selection
+
+Report aboutSelectAll() {
+    return withPriorityOfOthers({.title = u"Select All"_s, .message = u"All cells have been selected."_s});
+}
+
+Report aboutDeselectAll() {
+    return withPriorityOfOthers({.title = u"Deselect All"_s, .message = u"The selection was removed."_s});
+}
+
+Report aboutSelectedColumns(const QStringList& titles) {
+    if (titles.isEmpty()) return {};
+    const QString title = u"Select Column"_s;
+    if (titles.size() == 1)
+        return {.title = title,
+                .summary = titles.first(),
+                .message = u"All cells of column '%1' have been selected."_s.arg(titles.first())};
+    const QString columns = QString::number(titles.size()) + " columns"_L1;
+    return {
+        .title = title, .summary = columns, .message = u"All cells of %1 have been selected."_s.arg(columns)};
+}
+
+Report aboutSelectedRows(int rows) {
+    const QString text = counted(u"%1 row%2"_s, rows);
+    return {.title = u"Select Row"_s,
+            .summary = text,
+            .message = u"All cells of %1 have been selected."_s.arg(text)};
+}
+
+// ---- Artwork
+
+Report aboutArtwork(const QSize& size) {
+    const QString title = u"Artwork"_s;
+    if (size.isEmpty())
+        return {.title = title, .summary = u"deleted"_s, .message = u"Artwork was deleted."_s};
+    const QString update = u"updated with image of size %1x%2"_s.arg(size.width()).arg(size.height());
+    return {.title = title, .summary = update, .message = "Artwork was "_L1 + update + u'.'};
+}
+
+Report aboutMissingArtwork() {
+    const QString text = u"Selected file does not contain artwork."_s;
+    return {.title = u"Artwork"_s,
+            .summary = text,
+            .message = text,
+            .where = Report::Box,
+            .boxTitle = u"Could not load artwork."_s};
+}
+
+Report aboutExportedArtwork(const std::string& path) {
+    const bool isExported = !path.empty();
+    const QString text = isExported ? u"has been successfully exported to the image file"_s
+                                    : u"could not be exported to the selected folder"_s;
+    return {.title = u"Artwork"_s,
+            .summary = text,
+            .message = "The artwork "_L1 + text + u'.',
+            .where = Report::Box,
+            .boxTitle = u"Export to Image File"_s,
+            .file = path};
+}
+
+// ---- The text that is being edited
+
+Report aboutRevertedText() {
+    return withPriorityOfOthers({.title = u"Revert"_s,
+                                 .summary = u"active text field"_s,
+                                 .message = u"The contents of text field was reverted."_s});
+}
+
+Report aboutClearedText() {
+    return withPriorityOfOthers({.title = u"Clear"_s,
+                                 .summary = u"active text field"_s,
+                                 .message = u"The contents of text field was cleared."_s});
+}
+
+Report aboutAutoComplete(bool isEnabled, const QString& explainedColumns) {
+    const QString state =
+        isEnabled ? u"has been enabled for columns with the associated lists."_s : u"has been disabled."_s;
+    Report report{.title = u"AutoComplete"_s, .summary = state, .message = "AutoComplete "_L1 + state};
+    if (isEnabled && !explainedColumns.isEmpty()) {
+        report.where = Report::Box;
+        report.boxTitle = u"Enable AutoComplete"_s;
+        report.boxText =
+            u"AutoComplete has been enabled\nfor columns with the associated lists,\nsuch as %1."_s.arg(
+                explainedColumns);
+    }
+    return withPriorityOfOthers(report);
+}
+
+// ---- Finding
+
+namespace {
+
+QString inScope(FindScope scope) {
+    return scope == FindScope::Selection ? u" in selection"_s : QString();
+}
+QString wasFound(const QString& query, bool isFound, FindScope scope) {
+    return u'\'' + query + (isFound ? "' was found"_L1 : "' was not found"_L1) + inScope(scope);
+}
+QString aboutText(const char* before, const QString& text, const QString& after) {
+    return QLatin1String(before) + u'\'' + text + u'\'' + after;
+}
+
+} // namespace
+
+Report aboutFindBar(bool forReplacing) {
+    const QString title = forReplacing ? u"Find and Replace"_s : u"Find"_s;
+    return {.title = title, .message = title + " panel was activated."_L1};
+}
+
+Report aboutSelectionForFind(const QString& text) {
+    const bool isFound = !text.isEmpty();
+    return {.title = u"Use Selection for Find"_s,
+            .summary = isFound ? aboutText("", text, {}) : u"selected text was not found"_s,
+            .message = isFound ? aboutText("Selection ", text, u" was used for Find."_s)
+                               : u"Selected text was not found."_s,
+            .priority = 2};
+}
+
+Report aboutFound(const QString& query, bool isFound, bool isNext, FindScope scope) {
+    Report report{.title = isNext ? u"Find Next"_s : u"Find Previous"_s,
+                  .summary = wasFound(query, isFound, scope)};
+    if (isFound) {
+        report.message =
+            aboutText(isNext ? "Found next occurence of " : "Found previous occurence of ", query, u"."_s);
+    } else if (!query.isEmpty()) {
+        report.message = aboutText("Text ", query, u" was not found."_s);
+    } else {
+        report.summary = u"text to find is empty"_s;
+        report.message = u"Text to find was not specified."_s;
+    }
+    return withPriorityOfOthers(report);
+}
+
+Report aboutMatches(const QString& query, int matches, FindScope scope) {
+    const QString text =
+        matches == 0
+            ? wasFound(query, false, scope) + u'.'
+            : QString::number(matches) + (matches == 1 ? " occurence"_L1 : " occurences"_L1) +
+                  aboutText(" of ", query, matches == 1 ? u" has been found"_s : u" have been found"_s) +
+                  inScope(scope) + u'.';
+    return withPriorityOfOthers({.title = u"Find"_s, .summary = text, .message = text, .priority = 2});
+}
+
+Report aboutReplaced(const QString& query, bool isReplaced, bool isFound, FindScope scope) {
+    Report report{.title = u"Find and Replace"_s};
+    if (isReplaced) {
+        report.summary = "next occurence was replaced"_L1 + inScope(scope);
+        report.message = aboutText("Next occurence of ", query, " was replaced"_L1 + inScope(scope) + u'.');
+    } else {
+        report.summary = wasFound(query, isFound, scope);
+        report.message = isFound ? aboutText("Found next occurence of ", query, u"."_s)
+                                 : aboutText("Text ", query, u" was not found."_s);
+    }
+    return withPriorityOfOthers(report);
+}
+
+Report aboutFilter(bool isEnabled) {
+    const QString state = isEnabled ? u"filter was enabled"_s : u"filter was disabled"_s;
+    return withPriorityOfOthers(
+        {.title = u"Find"_s,
+         .summary = state,
+         .message = isEnabled ? u"Filter was enabled.\nOnly rows that match to text to find will be shown."_s
+                              : u"Filter was disabled.\nAll rows will be shown."_s});
+}
+
+// ---- Columns
+
+namespace {
+
+QString fitTitle(ColumnFit fit, const char* rest) {
+    return QLatin1String(fit == WidestValue ? "Auto Size " : "Auto Fit ") + QLatin1String(rest);
+}
+
+Report aboutOneColumn(const QString& title, const QString& column, const QString& message) {
+    if (column.isEmpty()) return {};
+    return withPriorityOfOthers({.title = title, .summary = column, .message = message.arg(column)});
+}
+
+Report aboutColumns(const QString& title, const QString& message) {
+    return withPriorityOfOthers({.title = title, .message = message});
+}
+
+} // namespace
+
+Report aboutColumnWidths(const QStringList& titles, ColumnFit fit) {
+    const QString title = fitTitle(fit, "Column");
+    if (titles.size() == 1)
+        return aboutOneColumn(title, titles.first(), u"The width of column '%1' was changed."_s);
+    return aboutOneColumn(title, QString::number(titles.size()) + " columns"_L1,
+                          u"The width of %1 was changed."_s);
+}
+
+Report aboutFixedColumnWidth(const QString& title, ColumnFit fit) {
+    return aboutOneColumn(fitTitle(fit, "Column"), title,
+                          u"The width of column '%1' could not be changed."_s);
+}
+
+Report aboutAllColumnWidths(ColumnFit fit) {
+    return aboutColumns(fitTitle(fit, "All Columns"), u"The widths of all columns have been adjusted."_s);
+}
+
+Report aboutHiddenColumns(const QString& title, const QStringList& hidden, const QStringList& notHidden) {
+    QString summary;
+    QStringList lines;
+    if (hidden.size() == 1) {
+        summary = hidden.first();
+        lines.append(u"The column '%1' has been hidden."_s.arg(hidden.first()));
+    } else if (!hidden.isEmpty()) {
+        summary = QString::number(hidden.size()) + " columns"_L1;
+        lines.append(summary + " have been hidden."_L1);
+    }
+    if (notHidden.size() == 1)
+        lines.append(u"Could not hide column '%1'."_s.arg(notHidden.first()));
+    else if (!notHidden.isEmpty())
+        lines.append(u"Could not hide %1 columns."_s.arg(notHidden.size()));
+    if (lines.isEmpty()) lines.append(u"Could not hide columns"_s);
+    return withPriorityOfOthers(
+        {.title = title,
+         .summary = summary,
+         .message = lines.join(u'\n'),
+         .where = !notHidden.isEmpty() || hidden.isEmpty() ? Report::Bubble : Report::StatusBar});
+}
+
+Report aboutColumnVisibility(const QString& column, bool isHidden) {
+    return isHidden ? aboutOneColumn(u"Hide Column"_s, column, u"The column '%1' is hidden."_s)
+                    : aboutOneColumn(u"Show Column"_s, column, u"The column '%1' is visible."_s);
+}
+
+Report aboutAllColumns() {
+    return aboutColumns(u"Show All Columns"_s, u"All columns are visible."_s);
+}
+
+Report aboutDefaultColumns() {
+    return aboutColumns(u"Show Default Columns"_s, u"Default columns are visible."_s);
+}
+
+Report aboutEmptyColumns() {
+    return aboutColumns(u"Hide Empty Columns"_s, u"Empty columns have been hidden."_s);
+}
+
+Report aboutNonEmptyColumns() {
+    return aboutColumns(u"Show Non-Empty Columns"_s, u"Non-Empty columns are visible"_s);
+}
+
+Report aboutShownCategory(const QString& category) {
+    if (category.isEmpty()) return {};
+    return aboutColumns("Show All: "_L1 + category, u"All %1 columns are visible."_s.arg(category));
+}
+
+Report aboutHiddenCategory(const QString& category) {
+    if (category.isEmpty()) return {};
+    return aboutColumns("Hide All: "_L1 + category, u"All %1 columns are hidden."_s.arg(category));
+}
+
+} // namespace lorimel

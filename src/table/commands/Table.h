@@ -1,0 +1,85 @@
+#pragma once
+
+#include <QTextLayout>
+#include <QWidget>
+#include <functional>
+
+#include "columns/ColumnSet.h"
+#include "commands/Report.h"
+#include "jobs/Job.h"
+#include "records/VQTagLibRecordArrayController.h"
+#include "selection/CellSelection.h"
+#include "songs/Song.h"
+
+namespace lorimel {
+
+// Some fields of some records, wherever their rows are by now.
+struct Cells {
+    Records records = {};
+    QList<Field> fields = {}; // in the order of their columns
+    int readOnlyColumns = 0;  // selected with them
+};
+
+class TableFinder;
+
+// In memory; work on more of them goes on behind a progress box.
+constexpr int mostSongsAtOnce = 5'000;
+
+using Change = std::function<void(Song& song, int index, VQProcessInterface& job)>;
+
+// The records of a window and what is selected of them, without a view: what commands work on.
+class Table : public QObject {
+    Q_OBJECT
+
+  public:
+    explicit Table(QWidget* view = nullptr);
+
+    VQTagLibRecordArrayController records;
+    ColumnSet columns;
+
+    // The current cell is a field of a record: it goes along when rows and columns change.
+    const CellSelection& selection() const { return m_selection; }
+    void select(const CellSelection& selection);
+    Cells cells() const; // the selected rows, and of the selected columns those that can be edited
+    QStringList selectedColumns() const;
+    QWidget* page() const; // where commands ask; null without a view
+
+    // Changes the songs of the cells, without those that cannot be edited, and reports "3 tags changed.";
+    // with `done`, that reports instead. What is quick is done when this returns. Other work, and that of a
+    // large table, goes on behind a progress box.
+    void change(const QString& title, const Cells& cells, const Change& change, Work work = Work::Quick,
+                std::function<void(int changed)> done = {});
+
+    // Told by the view.
+    std::function<CellRange()> cellsOnScreen;
+    std::function<int()> rowsForHeldKey; // how far it moves at once
+
+    TableFinder* finder = nullptr; // with its bar, where there is a view
+    // What the find bar highlights in the text of a cell.
+    std::function<QList<QTextLayout::FormatRange>(const VQTagLibTableCellIndexPath& cell,
+                                                  const QString& text)>
+        findMatches;
+
+  Q_SIGNALS:
+    void report(const Report& report);
+    void reportIsOld();  // the user goes on: any other may replace it
+    void reportIsOver(); // there is nothing to tell any more
+
+    void selectionChanged();                 // by the user or a command
+    void commandBegins();                    // an open edit ends
+    void editWanted(bool byButton);          // of the current cell
+    void cellsToSee(const CellRange& range); // the view scrolls there; -1: it may stay
+    void focusWanted();                      // the user goes on in the cells
+    void allRowsWanted();                    // a filter ends
+    void matchesHaveChanged();               // those of `findMatches`
+
+  private:
+    void followRows(const RecordsChange& change);
+    void followColumns(const QStringList& before);
+    void rememberCurrent();
+
+    CellSelection m_selection;
+    VQTagLibRecordPtr m_currentRecord;
+};
+
+} // namespace lorimel

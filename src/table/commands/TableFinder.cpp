@@ -1,0 +1,305 @@
+#include "commands/TableFinder.h"
+
+#include <QApplication>
+#include <atomic>
+#include <memory>
+
+#include "appinfo/UsageEvents.h"
+#include "commands/Selecting.h"
+#include "platform/MainQueue.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+namespace {
+
+constexpr int msUntilRecount = 100;
+const QString recount = u"recount"_s;
+
+} // namespace
+
+TableFinder::TableFinder(Table& table, QBoxLayout& barContainer)
+    : QObject(&table), bar(barContainer, *this), m_table(table) {
+    table.findMatches = [this](const VQTagLibTableCellIndexPath& cell, const QString& text) {
+        return m_finder ? m_finder->highlights(text, cell) : QList<QTextLayout::FormatRange>();
+    };
+    connect(&table, &Table::selectionChanged, this, &TableFinder::selectionHasChanged);
+    connect(&table, &Table::allRowsWanted, this, [this] { setFilter(false); });
+}
+
+VQTagLibRecordTextFinder& TableFinder::finder() {
+    if (m_finder) return *m_finder;
+    m_finder = new VQTagLibRecordTextFinder(m_table.records);
+    m_finder->setParent(this);
+    connect(m_finder, &VQTagLibRecordTextFinder::counted, this, &TableFinder::showCount);
+    connect(m_finder, &VQTagLibRecordTextFinder::willFilter, this, [this] {
+        const CellRange range = m_table.selection().range();
+        const int rows = m_table.records.arrangedCount();
+        if (rows > 1 && range.firstRow == 0 && range.lastRow == rows - 1) m_allRows = range;
+    });
+    connect(m_finder, &VQTagLibRecordTextFinder::resultHasChanged, this, &TableFinder::resultHasChanged);
+    return *m_finder;
+}
+
+void TableFinder::keepAllRowsSelected() {
+    const std::optional<CellRange> before = std::exchange(m_allRows, {});
+    const int rows = m_table.records.arrangedCount();
+    if (!before || rows == 0) return;
+    CellSelection selection = m_table.selection();
+    selection.select({before->firstColumn, 0, before->lastColumn, rows - 1}, selection.current());
+    m_table.select(selection);
+}
+
+// ---- Which cells
+
+QStringList TableFinder::searchedColumns(bool toReplace) const {
+    return m_table.columns.shown(toReplace ? &VQTagLibTableColumn::isEditableText
+                                           : &VQTagLibTableColumn::isSearchable);
+}
+
+SearchedCells TableFinder::searchedCells(const QStringList& columns) const {
+    SearchedCells cells;
+    cells.columns = selectedAmong(m_table, columns, cells.firstRow, cells.lastRow, true);
+    return cells;
+}
+
+VQTagLibTableCellIndexPath TableFinder::startCell(const QStringList& columns) const {
+    const Cell current = m_table.selection().current();
+    const VQTagLibTableColumn* const column = m_table.columns.at(current.column);
+    const bool isSearched = column && columns.contains(column->identifier());
+    return {current.row, isSearched ? column->identifier() : columns.first()};
+}
+
+FindScope TableFinder::scope() const {
+    const CellSelection& selection = m_table.selection();
+    return selection.isEmpty() || selection.isSingle() ? FindScope::Table : FindScope::Selection;
+}
+
+// ---- The bar
+
+void TableFinder::performTextFinderAction(int action) {
+    const QWidget* const focus = QApplication::focusWidget();
+    const QString editedText = focus ? focus->inputMethodQuery(Qt::ImCurrentSelection).toString() : QString();
+    Q_EMIT m_table.commandBegins();
+    switch (action) {
+        case ShowFind:
+        case HideReplace:
+            return showBar(false);
+        case ShowReplace:
+            return showBar(true);
+        case Hide:
+            return hide();
+        case FindNext:
+            return findNext();
+        case FindPrevious:
+            return findPrevious();
+        case Replace:
+        case ReplaceAndFind:
+            return replaceNext();
+        case ReplaceAll:
+        case ReplaceAllInSelection:
+        case SelectAll:
+        case SelectAllInSelection:
+            return replaceAll();
+        case UseSelection:
+            return useTextForFind(editedText);
+        default:
+            return;
+    }
+}
+
+void TableFinder::showBar(bool forReplacing) {
+    VQUsageEventRecord(forReplacing ? "ae_lr_menu_find_replace" : "ae_lr_menu_edit_find");
+    forReplacing ? bar.showReplaceInterface() : bar.showFindInterface();
+    bar.findBarView()->makeFirstResponder();
+    prepare();
+    Q_EMIT m_table.report(aboutFindBar(forReplacing));
+}
+
+void TableFinder::hide() {
+    if (!m_finder) return;
+    bar.hideTextFinderPanel();
+    setQuery({});
+    m_finder->deleteLater();
+    m_finder = nullptr;
+    Q_EMIT m_table.focusWanted();
+    Q_EMIT m_table.reportIsOver();
+}
+
+void TableFinder::topBarTextFinderOnReplaceCheckbox(bool isOn) {
+    performTextFinderAction(isOn ? ShowReplace : ShowFind);
+}
+
+void TableFinder::topBarTextFinderOnTyping() {
+    Q_EMIT m_table.reportIsOld();
+    prepare();
+}
+
+void TableFinder::topBarTextFinderOnFindText(const QString& text, QWidget* sender) {
+    if (sender && text.isEmpty()) Q_EMIT m_table.report(aboutClearedText());
+    if (!finder().hasQuery(text)) setQuery(text);
+}
+
+void TableFinder::topBarTextFinderOnReplaceText(const QString& text, QWidget* sender) {
+    if (sender && text.isEmpty()) Q_EMIT m_table.report(aboutClearedText());
+    finder().setReplaceText(text);
+}
+
+void TableFinder::topBarTextFinderOnOptions(const VQTextFinderOptions& options,
+                                            const VQTextFinderOptions& oldOptions) {
+    if (options.filterEnabled != oldOptions.filterEnabled)
+        Q_EMIT m_table.report(aboutFilter(options.filterEnabled));
+    finder().setOptions(options, searchedColumns());
+}
+
+void TableFinder::setQuery(const QString& text) {
+    finder().setQuery(text, searchedColumns());
+}
+
+void TableFinder::useTextForFind(const QString& editedText) {
+    VQUsageEventRecord("ae_lr_menu_find_use_selection");
+    const Cell current = m_table.selection().current();
+    QString text = editedText;
+    if (const VQTagLibTableColumn* column = m_table.columns.at(current.column); column && text.isEmpty())
+        text = m_table.records.valueAtIndexSafe(current.row, column->identifier()).toString();
+    if (!text.isEmpty()) {
+        if (!isVisible()) bar.showInterface();
+        bar.findBarView()->setFindText(text);
+        setQuery(text);
+    }
+    Q_EMIT m_table.report(aboutSelectionForFind(text));
+}
+
+// ---- The filter
+
+void TableFinder::setFilter(bool isOn) {
+    if (!m_finder) return;
+    bar.findBarView()->setFilter(isOn);
+    VQTextFinderOptions options = m_finder->options();
+    if (std::exchange(options.filterEnabled, isOn) != isOn) m_finder->setOptions(options, searchedColumns());
+}
+
+// ---- From match to match
+
+void TableFinder::whenReady(std::function<void(VQTagLibRecordTextFinder&)> call) {
+    bar.findBarView()->reportWaitingTexts();
+    m_table.records.announceNow();
+    finder().whenSettled([this, call = std::move(call)] {
+        if (m_finder) call(*m_finder);
+    });
+}
+
+void TableFinder::findNext() {
+    if (!isVisible()) showFindInterfaceQuietly();
+    whenReady([this](VQTagLibRecordTextFinder& finder) {
+        const SearchedCells cells = searchedCells(searchedColumns());
+        if (cells.columns.isEmpty()) return;
+        const bool isFound = finder.findNext(startCell(cells.columns), cells);
+        Q_EMIT m_table.report(aboutFound(finder.query(), isFound, true, scope()));
+        showFoundCell();
+    });
+}
+
+void TableFinder::findPrevious() {
+    if (!m_finder) return;
+    whenReady([this](VQTagLibRecordTextFinder& finder) {
+        const SearchedCells cells = searchedCells(searchedColumns());
+        if (cells.columns.isEmpty()) return;
+        const bool isFound = finder.findPrevious(startCell(cells.columns), cells);
+        Q_EMIT m_table.report(aboutFound(finder.query(), isFound, false, scope()));
+        showFoundCell();
+    });
+}
+
+void TableFinder::replaceNext() {
+    if (!m_finder) return;
+    whenReady([this](VQTagLibRecordTextFinder& finder) {
+        const SearchedCells cells = searchedCells(searchedColumns(true));
+        if (cells.columns.isEmpty()) return findNext();
+        const bool isReplaced = finder.replaceNext(startCell(cells.columns), cells);
+        Q_EMIT m_table.report(
+            aboutReplaced(finder.query(), isReplaced, finder.foundCell().has_value(), scope()));
+        showFoundCell();
+        m_table.records.announceNow();
+    });
+}
+
+void TableFinder::replaceAll() {
+    if (!m_finder) return;
+    whenReady([this](VQTagLibRecordTextFinder& finder) {
+        const SearchedCells searched = searchedCells(searchedColumns(true));
+        if (searched.columns.isEmpty()) return findNext();
+        finder.forgetFoundCell();
+        Cells cells;
+        cells.records = m_table.records.arrangedObjects().mid(searched.firstRow,
+                                                              searched.lastRow - searched.firstRow + 1);
+        for (const QString& column : searched.columns) cells.fields.append(*Field::named(column));
+        const QString title = u"Replace All"_s;
+        const auto replacements = std::make_shared<std::atomic<int>>();
+        m_table.change(
+            title, cells,
+            [fields = cells.fields, matcher = finder.matcher(), text = finder.replaceText(), replacements](
+                Song& song, int, VQProcessInterface&) {
+                for (const Field field : fields) {
+                    int count = 0;
+                    if (song.set(field, matcher.replaced(song.text(field), text, &count)))
+                        *replacements += count;
+                }
+            },
+            Work::Quick,
+            [this, title, replacements](int) {
+                Q_EMIT m_table.report(aboutChangedTags(title, *replacements, true));
+            });
+    });
+}
+
+void TableFinder::showFoundCell() {
+    if (m_finder->foundCell()) {
+        const int row = m_finder->foundCell()->row,
+                  column = m_table.columns.placeOf(m_finder->foundCell()->identifier);
+        CellSelection selection = m_table.selection();
+        selection.select({row, column}, CellSelection::Within);
+        m_table.select(selection);
+        Q_EMIT m_table.cellsToSee({column, row, column, row});
+    }
+    Q_EMIT m_table.matchesHaveChanged();
+}
+
+// ---- How many there are
+
+void TableFinder::resultHasChanged() {
+    keepAllRowsSelected();
+    countMatches();
+    m_countedSize = {};
+    Q_EMIT m_table.matchesHaveChanged();
+}
+
+void TableFinder::countMatches() {
+    MainQueue::cancel(this, recount);
+    if (!m_finder || m_finder->query().isEmpty()) {
+        if (bar.textFinderPanelVisible()) bar.findBarView()->setRightLabelText({});
+        return;
+    }
+    const QStringList columns = searchedColumns();
+    m_finder->count(columns, searchedCells(columns), searchedColumns(true));
+}
+
+void TableFinder::showCount(int matches, bool areEditable) {
+    bar.findBarView()->setRightLabelText(QString::number(matches));
+    bar.findBarView()->setEditableOccurrencesFound(areEditable);
+    Q_EMIT m_table.report(aboutMatches(m_finder->query(), matches, scope()));
+}
+
+// With one selected cell the whole table counts, wherever that cell is.
+void TableFinder::selectionHasChanged() {
+    if (!m_finder) return;
+    const std::pair size = {m_table.records.arrangedCount(), m_table.columns.count()};
+    const std::pair counted =
+        std::exchange(m_countedSize, scope() == FindScope::Table ? size : std::pair(0, 0));
+    if (scope() == FindScope::Table && counted == size) return;
+    MainQueue::cancel(this, recount);
+    MainQueue::after(this, recount, msUntilRecount, [this] { countMatches(); });
+}
+
+} // namespace lorimel

@@ -1,0 +1,161 @@
+#include <QScrollBar>
+#include <algorithm>
+
+#include "view/VQTagLibTableContentView_Private.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+VQTagLibTableContentView::VQTagLibTableContentView(Table& table, QWidget* parent)
+    : QTableView(parent), makeCellView(&VQTagLibTableCellView::make), d(std::make_unique<Private>(table)) {
+    d->model = new VQTagLibTableModel(*d->records, table.columns, this);
+    setModel(d->model);
+    connect(d->records, &VQTagLibRecordArrayController::changed, this,
+            &VQTagLibTableContentView::recordsHaveChanged);
+    connect(&table, &Table::selectionChanged, this, &VQTagLibTableContentView::selectionHasChanged);
+    connect(&table, &Table::commandBegins, this, &VQTagLibTableContentView::endEditing);
+    connect(&table, &Table::matchesHaveChanged, this, &VQTagLibTableContentView::refreshCellViews);
+    d->records->setArtworkCache(d->thumbnails);
+    d->thumbnails->isWanted = [this](const VQTagLibRecord& record) {
+        return std::ranges::any_of(d->rowViews, [&](const auto& row) {
+            return d->records->objectAtIndexSafe(row.first).get() == &record;
+        });
+    };
+    connect(d->thumbnails.get(), &VQTagLibTableArtworkCache::imageHasCome, this,
+            [this](const VQTagLibRecord* record) {
+                const int row = d->records->indexOfObject(record), column = columnWithIdentifier(u"image"_s);
+                if (row >= 0 && column >= 0) viewport()->update(cellRect(row, column));
+            });
+
+    // Selecting, editing and scrolling to what is selected are done here, not by the base class.
+    setSelectionMode(NoSelection);
+    setEditTriggers(NoEditTriggers);
+    setAutoScroll(false);
+    setFrameShape(NoFrame);
+    viewport()->setAttribute(Qt::WA_OpaquePaintEvent); // every pixel is painted, so that none is erased first
+    setHorizontalScrollMode(ScrollPerPixel);
+    setVerticalScrollMode(ScrollPerPixel);
+    verticalHeader()->hide();
+    verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
+    setupRows();
+    setupHeader();
+    table.columns.setFont(font());
+}
+
+VQTagLibTableContentView::~VQTagLibTableContentView() {
+    cleanup();
+}
+
+void VQTagLibTableContentView::cleanup() {
+    discardEditing();
+    releaseCellViews();
+    deleteBlock = mouseDownBlock = cornerClickBlock = nullptr;
+    keyHandlerBlock = nullptr;
+    headerClickBlock = nullptr;
+    contextMenuBlock = nullptr;
+}
+
+// Rows are as high as the cells are designed, or higher for those who read large letters.
+void VQTagLibTableContentView::setupRows() {
+    constexpr int designedHeight = 20, roomAroundText = 4;
+    const int height = std::max(designedHeight, fontMetrics().height() + roomAroundText);
+    verticalHeader()->setMinimumSectionSize(height);
+    verticalHeader()->setDefaultSectionSize(height);
+}
+
+void VQTagLibTableContentView::changeEvent(QEvent* event) {
+    QTableView::changeEvent(event);
+    if (event->type() == QEvent::FontChange) {
+        setupRows();
+        d->table.columns.setFont(font());
+        d->rowViews.clear(); // their texts were made to fit in the old font
+        d->unusedCellViews.clear();
+    }
+}
+
+int VQTagLibTableContentView::numberOfRows() const {
+    return d->model->rowCount();
+}
+
+// ---- Indexes
+
+bool VQTagLibTableContentView::isRowIndexValid(int row) const {
+    return row >= 0 && row < numberOfRows();
+}
+
+bool VQTagLibTableContentView::isColumnIndexValid(int column) const {
+    return column >= 0 && column < numberOfColumns();
+}
+
+bool VQTagLibTableContentView::isColumnIndexRegularValid(int column) const {
+    return column > 0 && isColumnIndexValid(column);
+}
+
+int VQTagLibTableContentView::adjustRowIndex(int row) const {
+    return row == notFoundIndex ? 0 : std::clamp(row, 0, std::max(numberOfRows() - 1, 0));
+}
+
+int VQTagLibTableContentView::adjustColumnIndex(int column, int minimum) const {
+    const int last = numberOfColumns() - 1;
+    if (last < minimum) return 1;
+    if (column == notFoundIndex) return minimum;
+    if (column < 0 || column > last) return last;
+    return std::max(column, minimum);
+}
+
+int VQTagLibTableContentView::numberOfRowsInScreen() const {
+    const int rows = viewport()->height() / verticalHeader()->defaultSectionSize() - 1;
+    return rows > 0 ? rows : 10;
+}
+
+// ---- Scrolling
+
+// As little as shows the whole part from start to end, or else its start.
+void VQTagLibTableContentView::scrollIntoView(QScrollBar* bar, int start, int end, int room) {
+    if (start >= 0 && end <= room) return;
+    updateGeometries(); // rows and columns that are new may still be missing in the bars
+    bar->setValue(bar->value() + (start < 0 ? start : std::min(start, end - room)));
+}
+
+void VQTagLibTableContentView::scrollRowToVisibleSafe(int row) {
+    if (!isRowIndexValid(row)) return;
+    const int top = rowViewportPosition(row);
+    scrollIntoView(verticalScrollBar(), top, top + rowHeight(row), viewport()->height());
+}
+
+bool VQTagLibTableContentView::needScrollColumnToVisible(int column) const {
+    if (!isColumnIndexValid(column)) return false;
+    const int left = columnViewportPosition(column);
+    return left < 0 || left + columnWidth(column) > viewport()->width();
+}
+
+bool VQTagLibTableContentView::columnsFitOnScreen(int column1, int column2) const {
+    if (!isColumnIndexValid(column1) || !isColumnIndexValid(column2)) return false;
+    const auto [first, last] = std::minmax(column1, column2);
+    return columnViewportPosition(last) + columnWidth(last) - columnViewportPosition(first) <
+           viewport()->width();
+}
+
+// Shows the row numbers as well when there is room for them.
+bool VQTagLibTableContentView::scrollColumnToVisibleSafe(int column) {
+    if (!needScrollColumnToVisible(column)) return false;
+    if (columnsFitOnScreen(0, column)) column = 0;
+    const int left = columnViewportPosition(column);
+    scrollIntoView(horizontalScrollBar(), left, left + columnWidth(column), viewport()->width());
+    return true;
+}
+
+// As much of the range as fits, beginning with its first column.
+bool VQTagLibTableContentView::scrollColumnToVisibleSafeFromIndex(int fromIndex, int toIndex) {
+    bool needsScrolling = false;
+    for (int column = fromIndex; column <= toIndex; ++column)
+        needsScrolling |= needScrollColumnToVisible(column);
+    if (!needsScrolling) return false;
+    int farthest = fromIndex;
+    while (farthest <= toIndex && columnsFitOnScreen(fromIndex, farthest + 1)) ++farthest;
+    for (const int column : {fromIndex, farthest, fromIndex}) scrollColumnToVisibleSafe(column);
+    return true;
+}
+
+} // namespace lorimel

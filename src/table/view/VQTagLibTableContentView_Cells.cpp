@@ -1,0 +1,143 @@
+#include <QHelpEvent>
+#include <QToolTip>
+
+#include "appkit/Views.h"
+#include "view/VQTagLibTableContentView_Private.h"
+
+namespace lorimel {
+
+// Cell views live as long as their cells are on the screen, and then wait for other cells of their column.
+
+VQTagLibTableCellView* VQTagLibTableContentView::cellAtRow(int row, int column) const {
+    const auto found = d->rowViews.find(row);
+    if (found == d->rowViews.end() || column < 0 || column >= int(found->second.size())) return nullptr;
+    return found->second[column].get();
+}
+
+VQTagLibTableCellView* VQTagLibTableContentView::makeCellAtRow(int row, int column) {
+    if (!isRowIndexValid(row) || !isColumnIndexValid(column)) return nullptr;
+    VQTagLibTableRowView& rowView = d->rowViews[row];
+    rowView.resize(numberOfColumns());
+    std::unique_ptr<VQTagLibTableCellView>& cellView = rowView[column];
+    if (!cellView) {
+        const VQTagLibTableColumn& tableColumn = *tableColumns()[column];
+        VQTagLibTableRowView& unused = d->unusedCellViews[&tableColumn];
+        if (unused.empty()) unused.push_back(makeCellView(tableColumn));
+        cellView = std::move(unused.back());
+        unused.pop_back();
+        cellView->show(d->table, tableColumn, d->records->objectAtIndexSafe(row), row);
+    }
+    return cellView.get();
+}
+
+void VQTagLibTableContentView::releaseRowView(VQTagLibTableRowView& rowView) {
+    for (auto& cellView : rowView) {
+        if (!cellView) continue;
+        cellView->release();
+        d->unusedCellViews[&cellView->tableColumn()].push_back(std::move(cellView));
+    }
+}
+
+void VQTagLibTableContentView::releaseCellViews() {
+    for (auto& [row, rowView] : d->rowViews) releaseRowView(rowView);
+    d->rowViews.clear();
+}
+
+void VQTagLibTableContentView::releaseCellViewsOffScreen() {
+    const int firstRow = rowAt(0), lastRow = rowAt(viewport()->height() - 1);
+    for (auto it = d->rowViews.begin(); it != d->rowViews.end();) {
+        const bool isOnScreen = it->first >= firstRow && (lastRow < 0 || it->first <= lastRow);
+        if (!isOnScreen) releaseRowView(it->second);
+        it = isOnScreen ? std::next(it) : d->rowViews.erase(it);
+    }
+}
+
+// Those whose centre can be seen.
+CellRange VQTagLibTableContentView::cellsOnScreen() const {
+    CellRange range;
+    if (!isVisible()) return range;
+    const auto take = [](int& first, int& last, int place, int centre, int length) {
+        if (centre < 0 || centre >= length) return;
+        if (first < 0) first = place;
+        last = place;
+    };
+    const int height = viewport()->height(), width = viewport()->width();
+    for (int row = std::max(rowAt(0), 0); row < numberOfRows() && rowViewportPosition(row) < height; ++row)
+        take(range.firstRow, range.lastRow, row, cellRect(row, 0).center().y(), height);
+    for (int column = 1; column < numberOfColumns(); ++column)
+        take(range.firstColumn, range.lastColumn, column, cellRect(0, column).center().x(), width);
+    return range;
+}
+
+void VQTagLibTableContentView::refreshCellViews() {
+    for (const auto& [row, rowView] : d->rowViews)
+        for (const auto& cellView : rowView)
+            if (cellView) cellView->refresh();
+    viewport()->update();
+}
+
+// ---- Painting
+
+// The cells cover their places, so that what the base class would draw for each cell can be left out.
+void VQTagLibTableContentView::paintEvent(QPaintEvent* event) {
+    QPainter painter(viewport());
+    for (const QRect& area : event->region()) paintCells(painter, area);
+    const QRect cells(0, 0, horizontalHeader()->length() - horizontalHeader()->offset(),
+                      verticalHeader()->length() - verticalHeader()->offset());
+    for (const QRect& beside : event->region() - cells) painter.fillRect(beside, palette().base());
+    releaseCellViewsOffScreen();
+}
+
+void VQTagLibTableContentView::paintCells(QPainter& painter, const QRect& area) {
+    const int firstRow = rowAt(area.top()), lastRow = rowAt(area.bottom());
+    if (firstRow < 0) return;
+    const auto isTouched = [&](int column) {
+        const int left = columnViewportPosition(column);
+        return left <= area.right() && left + columnWidth(column) > area.left();
+    };
+    for (int column = 0; column < numberOfColumns(); ++column) {
+        if (!isTouched(column)) continue;
+        for (int row = firstRow; row <= (lastRow < 0 ? numberOfRows() - 1 : lastRow); ++row)
+            makeCellAtRow(row, column)->paint(painter, cellRect(row, column), stateOfCell(row, column));
+    }
+}
+
+CellState VQTagLibTableContentView::stateOfCell(int row, int column) const {
+    CellState state{.colors = CellColors::of(this), .thumbnails = *d->thumbnails};
+    state.isCurrent = d->table.selection().current() == Cell{row, column};
+    state.isEdited = d->edit && d->records->objectAtIndexSafe(row) == d->editedRecord &&
+                     tableColumns()[column]->identifier() == d->editedColumn && d->edit->coversCell();
+    state.isDropTarget = d->dropTarget == Cell{row, column};
+    const CellRange range = getValidSelectedRange();
+    state.isSelected = range.contains({row, column});
+    if (!state.isSelected) return state;
+    if (column == range.firstColumn) state.edges |= CellState::Left;
+    if (column == range.lastColumn) state.edges |= CellState::Right;
+    if (row == range.firstRow) state.edges |= CellState::Top;
+    if (row == range.lastRow) state.edges |= CellState::Bottom;
+    return state;
+}
+
+QRect VQTagLibTableContentView::cellRect(int row, int column) const {
+    return {columnViewportPosition(column), rowViewportPosition(row), columnWidth(column), rowHeight(row)};
+}
+
+bool VQTagLibTableContentView::isCellVisibleAtRow(int row, int column) const {
+    return isRowIndexValid(row) && isColumnIndexValid(column) && isVisible() &&
+           viewport()->rect().contains(cellRect(row, column).center());
+}
+
+bool VQTagLibTableContentView::viewportEvent(QEvent* event) {
+    if (event->type() != QEvent::ToolTip) return QTableView::viewportEvent(event);
+    const auto* help = static_cast<QHelpEvent*>(event);
+    const int row = rowAt(help->pos().y()), column = columnAt(help->pos().x());
+    QString tip;
+    if (isOnButton(row, column, help->pos()))
+        tip = QLatin1String(tableColumns()[column]->accessory->tooltip);
+    else if (const VQTagLibTableCellView* cellView = cellAtRow(row, column))
+        tip = plainToolTip(cellView->tip());
+    QToolTip::showText(help->globalPos(), tip, viewport(), cellRect(row, column));
+    return true;
+}
+
+} // namespace lorimel

@@ -1,0 +1,225 @@
+#include <QApplication>
+#include <QContextMenuEvent>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QScrollBar>
+#include <algorithm>
+
+#include "platform/Clock.h"
+#include "view/VQTagLibTableContentView_Private.h"
+
+namespace lorimel {
+
+// ---- Keyboard
+
+namespace {
+
+// A letter with Alt was meant for a menu.
+bool startsAnEdit(const QKeyEvent& event) {
+    const QString text = event.text();
+    if (text.isEmpty() || event.modifiers() & Qt::AltModifier) return false;
+    return std::all_of(text.begin(), text.end(),
+                       [](QChar character) { return character.isPrint() || character.isSurrogate(); });
+}
+
+} // namespace
+
+// A held key counts here, where it passes even when it belongs to a menu.
+bool VQTagLibTableContentView::event(QEvent* event) {
+    if (event->type() == QEvent::ShortcutOverride)
+        d->keyRepeatCount = static_cast<QKeyEvent*>(event)->isAutoRepeat() ? d->keyRepeatCount + 1 : 0;
+    return QTableView::event(event);
+}
+
+int VQTagLibTableContentView::keyDownPositions() const {
+    return std::clamp(d->keyRepeatCount / 3, 1, numberOfRowsInScreen());
+}
+
+// Tab walks the cells; it must arrive as a key.
+bool VQTagLibTableContentView::focusNextPrevChild(bool) {
+    return false;
+}
+
+void VQTagLibTableContentView::keyPressEvent(QKeyEvent* event) {
+    if (keyHandlerBlock && keyHandlerBlock(event)) return;
+
+    const bool extend = event->modifiers() & Qt::ShiftModifier;
+    const int page = numberOfRowsInScreen() * (event->isAutoRepeat() ? 2 : 1);
+    const int allRows = event->modifiers() & Qt::ControlModifier ? numberOfRows() : 0;
+    switch (event->key()) {
+        case Qt::Key_Up:
+            return shiftSelectionByRows(-1, 0, extend);
+        case Qt::Key_Down:
+            return shiftSelectionByRows(+1, 0, extend);
+        case Qt::Key_Left:
+            return shiftSelectionByRows(0, -1, extend);
+        case Qt::Key_Right:
+            return shiftSelectionByRows(0, +1, extend);
+        case Qt::Key_PageUp:
+            return shiftSelectionByRows(-page, 0, extend);
+        case Qt::Key_PageDown:
+            return shiftSelectionByRows(+page, 0, extend);
+        case Qt::Key_Home:
+            return shiftSelectionByRows(-allRows, -numberOfColumns(), extend);
+        case Qt::Key_End:
+            return shiftSelectionByRows(+allRows, +numberOfColumns(), extend);
+        case Qt::Key_Tab:
+            return moveToNextCell(!extend);
+        case Qt::Key_Backtab:
+            return moveToNextCell(false);
+        case Qt::Key_Escape:
+            return discardEditing();
+        case Qt::Key_Backspace:
+        case Qt::Key_Delete:
+            if (!editingInProgress() && deleteBlock) deleteBlock();
+            return;
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            return startEditingWithKey(event);
+        case Qt::Key_F2: {
+            QKeyEvent returnKey(event->type(), Qt::Key_Return, event->modifiers(), QStringLiteral("\n"));
+            return startEditingWithKey(&returnKey);
+        }
+        default:
+            if (startsAnEdit(*event))
+                startEditingWithKey(event);
+            else
+                event->ignore();
+    }
+}
+
+void VQTagLibTableContentView::startEditingWithKey(QKeyEvent* event) {
+    if (!hasSelection()) return;
+    // With Ctrl or Meta it was meant as a shortcut that nobody knows.
+    if (event->modifiers() & (Qt::ControlModifier | Qt::MetaModifier))
+        QApplication::beep();
+    else
+        startEditing(event);
+}
+
+// What a dead key or an input method writes begins an edit as a letter does. A text that is still being
+// composed goes on in the editor.
+void VQTagLibTableContentView::inputMethodEvent(QInputMethodEvent* event) {
+    const bool isComposing = !event->preeditString().isEmpty();
+    if (editingInProgress() || !hasSelection() || (!isComposing && event->commitString().isEmpty()))
+        return event->ignore();
+    if (!isComposing) {
+        QKeyEvent typed(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, event->commitString());
+        return startEditing(&typed);
+    }
+    startEditing(nullptr);
+    QWidget* focus = QApplication::focusWidget();
+    if (viewport()->isAncestorOf(focus)) QCoreApplication::sendEvent(focus, event);
+}
+
+// In reading order, from the end of a row to the next.
+void VQTagLibTableContentView::moveToNextCell(bool forwards) {
+    const int row = lastSelectedRowIndex(), column = lastSelectedColumnIndex();
+    const int step = forwards ? +1 : -1;
+    if (isColumnIndexRegularValid(column + step))
+        shiftSelectionByRows(0, step, false);
+    else if (isRowIndexValid(row + step))
+        shiftSelectionByRows(step, -step * numberOfColumns(), false);
+}
+
+// ---- Mouse
+
+void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return;
+    endEditing();
+    const QPoint position = event->position().toPoint();
+    const int row = rowAt(position.y()), column = columnAt(position.x());
+    d->drag.startRow = d->drag.row = row;
+    d->drag.startColumn = d->drag.column = column;
+    if (row < 0 || column < 0) return;
+
+    const bool shift = event->modifiers() & Qt::ShiftModifier,
+               control = event->modifiers() & Qt::ControlModifier;
+    // The button of a cell shows in the current cell only, so the first click cannot have meant it.
+    const bool isForButton = isOnButton(row, column, position);
+    if (column == 0)
+        selectFullRow(row, shift);
+    else if (control && !shift && getValidSelectedRange().contains({row, column}))
+        selectCellAndPreserveSelectionAtRow(row, column);
+    else
+        selectCellAtRow(row, column, shift);
+    if (mouseDownBlock) mouseDownBlock();
+
+    if (!isForButton) return;
+    d->drag.startRow = -1;
+    constexpr int sameClick = 100; // it has just closed what the button had opened
+    if (!d->editEndTime || Clock::monotonicMs() - *d->editEndTime >= sameClick) pressButton(row, column);
+}
+
+void VQTagLibTableContentView::mouseDoubleClickEvent(QMouseEvent* event) {
+    const QPoint position = event->position().toPoint();
+    const int row = rowAt(position.y()), column = columnAt(position.x());
+    if (event->button() != Qt::LeftButton || row < 0 || column < 1) return;
+    d->drag.startRow = -1;
+    selectCellAndPreserveSelectionAtRow(row, column);
+    startEditingAtRow(row, column, event);
+}
+
+void VQTagLibTableContentView::mouseMoveEvent(QMouseEvent* event) {
+    if (!(event->buttons() & Qt::LeftButton) || d->drag.startRow < 0 || d->drag.startColumn < 0) return;
+    const QPoint position = event->position().toPoint();
+    dragTo(position);
+    // Outside the table the rows go on moving under a mouse that stands still.
+    if (viewport()->rect().contains(position))
+        d->drag.scrollTimer.stop();
+    else if (!d->drag.scrollTimer.isActive())
+        d->drag.scrollTimer.start(40, this);
+}
+
+void VQTagLibTableContentView::mouseReleaseEvent(QMouseEvent*) {
+    d->drag.scrollTimer.stop();
+    d->drag.startRow = d->drag.startColumn = -1;
+}
+
+void VQTagLibTableContentView::timerEvent(QTimerEvent* event) {
+    if (event->timerId() != d->drag.scrollTimer.timerId()) return QTableView::timerEvent(event);
+    // The farther outside, the faster: thousands of rows must be within reach.
+    const auto stepBeyond = [](int position, int size) {
+        const int beyond = position < 0 ? position : std::max(position - size, 0);
+        return beyond * (1 + std::abs(beyond) / 10);
+    };
+    const QPoint position = d->drag.position;
+    QScrollBar* const vertical = verticalScrollBar();
+    QScrollBar* const horizontal = horizontalScrollBar();
+    vertical->setValue(vertical->value() + stepBeyond(position.y(), viewport()->height()));
+    horizontal->setValue(horizontal->value() + stepBeyond(position.x(), viewport()->width()));
+    dragTo(position);
+}
+
+void VQTagLibTableContentView::dragTo(const QPoint& position) {
+    d->drag.position = position;
+    // The nearest cell, also for a mouse outside the table.
+    const int x = std::clamp(position.x(), 0, viewport()->width() - 1),
+              y = std::clamp(position.y(), 0, viewport()->height() - 1);
+    const int row = rowAt(y) < 0 ? numberOfRows() - 1 : rowAt(y),
+              column = columnAt(x) < 0 ? numberOfColumns() - 1 : columnAt(x);
+    if (row == d->drag.row && column == d->drag.column) return;
+    d->drag.row = row;
+    d->drag.column = column;
+    if (column == 0 && d->drag.startColumn == 0)
+        selectFullRow(row, true);
+    else
+        selectCellAtRow(row, column, true);
+}
+
+void VQTagLibTableContentView::contextMenuEvent(QContextMenuEvent* event) {
+    int row = rowAt(event->pos().y()), column = columnAt(event->pos().x());
+    QPoint position = event->globalPos();
+    if (event->reason() == QContextMenuEvent::Keyboard) {
+        row = lastSelectedRowIndex();
+        column = lastSelectedColumnIndex();
+        position = viewport()->mapToGlobal(cellRect(row, column).center());
+    }
+    if (row >= 0 && column >= 1) {
+        selectCellAndPreserveSelectionAtRow(row, column);
+        makeFirstResponder();
+    }
+    if (contextMenuBlock) contextMenuBlock(position, row, column, false);
+}
+
+} // namespace lorimel

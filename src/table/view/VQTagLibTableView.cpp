@@ -1,0 +1,183 @@
+#include <QKeyEvent>
+#include <QMenu>
+#include <QVBoxLayout>
+
+#include "appkit/Menus.h"
+#include "commands/Columns.h"
+#include "commands/CommandTable.h"
+#include "commands/TableFinder.h"
+#include "files/Settings.h"
+#include "platform/MainQueue.h"
+#include "view/VQTagLibTableView_Private.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::make_unique<Private>()) {
+    d->table = new Table(this);
+    d->recordController = &d->table->records;
+    d->tableView = new VQTagLibTableContentView(*d->table, this);
+
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(d->tableView);
+    d->table->finder = new TableFinder(*d->table, *layout);
+    setFocusProxy(d->tableView);
+    setAcceptDrops(true);
+    d->tableView->setAcceptDrops(false); // a drop is for the whole table
+    connectTable();
+    connectContentView();
+    if (VQTableSettingShowFindInterfaceInNewWindow()) d->table->finder->showFindInterfaceQuietly();
+}
+
+VQTagLibTableView::~VQTagLibTableView() {
+    cleanup();
+}
+
+void VQTagLibTableView::cleanup() {
+    MainQueue::cancelAll(this);
+    d->recordController->disconnect();
+    d->table->disconnect();
+    d->tableView->cleanup();
+    d->recordController->cleanup();
+}
+
+Table& VQTagLibTableView::table() const {
+    return *d->table;
+}
+
+VQTagLibTableContentView* VQTagLibTableView::tableView() const {
+    return d->tableView;
+}
+
+VQTagLibRecordArrayController* VQTagLibTableView::recordController() const {
+    return d->recordController;
+}
+
+// ---- Between the table and its view
+
+void VQTagLibTableView::connectTable() {
+    VQTagLibTableContentView* view = d->tableView;
+    d->table->cellsOnScreen = [view] { return view->cellsOnScreen(); };
+    d->table->rowsForHeldKey = [view] { return view->keyDownPositions(); };
+    connect(d->recordController, &VQTagLibRecordArrayController::changed, this,
+            &VQTagLibTableView::recordsHaveChanged);
+    connect(d->table, &Table::selectionChanged, this, &VQTagLibTableView::commandsMayHaveChanged);
+    connect(d->table, &Table::report, this, &VQTagLibTableView::showReport);
+    connect(d->table, &Table::editWanted, view, [view](bool byButton) {
+        QKeyEvent button(QEvent::KeyPress, Qt::Key_Return, Qt::ShiftModifier);
+        view->startEditing(byButton ? &button : nullptr);
+    });
+    connect(d->table, &Table::focusWanted, view, &VQTagLibTableContentView::makeFirstResponder);
+    connect(d->table, &Table::cellsToSee, view, [view](const CellRange& range) {
+        view->scrollRowToVisibleSafe(range.firstRow);
+        if (range.firstColumn > 0)
+            view->scrollColumnToVisibleSafeFromIndex(range.firstColumn, range.lastColumn);
+    });
+}
+
+void VQTagLibTableView::connectContentView() {
+    VQTagLibTableContentView* view = d->tableView;
+    view->keyHandlerBlock = [this](QKeyEvent* event) { return keyHandlerBlockImpl(event); };
+    view->mouseDownBlock = [this] { Q_EMIT d->table->reportIsOld(); };
+    view->deleteBlock = [this] { runCommand("deleteSelectedContent"); };
+    view->cornerClickBlock = [this] {
+        runCommand(d->table->selection().isAll() ? "deselectAll" : "selectAll");
+    };
+    view->headerClickBlock = [this](int column) { fitSelectedColumns(*d->table, column); };
+    view->contextMenuBlock = [this](const QPoint& position, int row, int column, bool inHeader) {
+        showContextMenu(position, row, column, inHeader);
+    };
+}
+
+void VQTagLibTableView::recordsHaveChanged() {
+    dragDropViewUpdateAppearanceAnimated(true);
+    Q_EMIT commandsMayHaveChanged();
+}
+
+void VQTagLibTableView::resizeEvent(QResizeEvent* event) {
+    QWidget::resizeEvent(event);
+    if (d->dropZone) d->dropZone->widget()->setGeometry(rect());
+}
+
+void VQTagLibTableView::showContextMenu(const QPoint& position, int row, int column, bool inHeader) {
+    QMenu* menu = inHeader ? newMenu() : cellContextMenuForColumn(column, row);
+    if (!menu) return;
+    if (inHeader) fillColumnMenu(menu, *d->table, column, false);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    menu->popup(position);
+}
+
+// ---- Commands
+
+bool VQTagLibTableView::answersCommand(const QString& name) const {
+    return findCommand(name);
+}
+
+bool VQTagLibTableView::isCommandPossible(const QString& name) const {
+    return isPossible(*d->table, *findCommand(name));
+}
+
+void VQTagLibTableView::runCommand(const QString& name, QObject* sender) {
+    run(*d->table, *findCommand(name), menuItemTag(qobject_cast<QAction*>(sender)));
+}
+
+void VQTagLibTableView::runCommand(const char* name) {
+    runCommand(QLatin1String(name), nullptr);
+}
+
+namespace {
+
+// Keys of the table alone, or with a second meaning in a text that is being edited. The first row whose
+// modifiers are all held counts.
+constexpr struct {
+    Qt::Key key;
+    Qt::KeyboardModifiers modifiers;
+    const char* command;
+} tableKeys[] = {
+    {Qt::Key_A, Qt::ControlModifier | Qt::ShiftModifier, "deselectAll"},
+    {Qt::Key_Left, Qt::ControlModifier | Qt::MetaModifier, "autoFitAllColumns"},
+    {Qt::Key_Left, Qt::ControlModifier, "autoFitActiveColumn"},
+    {Qt::Key_Right, Qt::ControlModifier | Qt::MetaModifier, "autoSizeAllColumns"},
+    {Qt::Key_Right, Qt::ControlModifier, "autoSizeColumn"},
+    {Qt::Key_Down, Qt::AltModifier, "moveRowDown"},
+    {Qt::Key_Down, Qt::ControlModifier | Qt::MetaModifier, "hideColumn"},
+    {Qt::Key_Up, Qt::AltModifier, "moveRowUp"},
+    {Qt::Key_Up, Qt::ControlModifier | Qt::MetaModifier, "showAllColumns"},
+};
+
+} // namespace
+
+bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
+    const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
+    if (!modifiers) Q_EMIT d->table->reportIsOld();
+    for (const auto& [key, needed, command] : tableKeys) {
+        if (event->key() != key || (modifiers & needed) != needed) continue;
+        runCommand(command);
+        return true;
+    }
+    const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!isReturn || d->recordController->unarrangedCount() > 0) return leaveForFindBar(event->key());
+    MainQueue::after(this, u"load"_s, 10, [this] { runCommand("load"); });
+    return true;
+}
+
+// The find bar stands above the first row, and before and behind the cells.
+bool VQTagLibTableView::leaveForFindBar(int key) {
+    TableFinder& finder = *d->table->finder;
+    if (!finder.isVisible() || dragDropViewIsVisible()) return false;
+    const bool isInFirstRow = d->table->selection().current().row == 0;
+    if (key == Qt::Key_Tab)
+        finder.bar.findBarView()->makeFirstResponder();
+    else if (key == Qt::Key_Backtab || (key == Qt::Key_Up && isInFirstRow))
+        finder.bar.findBarView()->makeFirstResponderLastControl();
+    else if (key == Qt::Key_Escape && !d->tableView->editingInProgress())
+        finder.performTextFinderAction(TableFinder::Hide);
+    else
+        return false;
+    return true;
+}
+
+} // namespace lorimel

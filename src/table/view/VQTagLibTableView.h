@@ -1,0 +1,126 @@
+#pragma once
+
+#include <QWidget>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "commands/ChooseFiles.h"
+#include "commands/Files.h"
+#include "commands/SelectionPrompt.h"
+#include "commands/Table.h"
+#include "view/VQTagLibTableContentView.h"
+#include "windows/Responder.h"
+
+class QMenu;
+
+namespace lorimel {
+
+class DropZoneOwner;
+
+// The records of one window as a spreadsheet: the content view with its columns, a place for the find bar
+// above it, and the drop zone over an empty table. What happens to the records happens without a view, in the
+// commands on its `Table`.
+class VQTagLibTableView : public QWidget, public CommandTarget {
+    Q_OBJECT
+
+  public:
+    explicit VQTagLibTableView(QWidget* parent = nullptr);
+    ~VQTagLibTableView() override;
+    void cleanup();
+
+    Table& table() const;
+    VQTagLibTableContentView* tableView() const;
+    VQTagLibRecordArrayController* recordController() const;
+
+    bool answersCommand(const QString& name) const override;
+    bool isCommandPossible(const QString& name) const override;
+    void runCommand(const QString& name, QObject* sender) override;
+
+    // ---- VQTagLibTableView_Front: other names for what `table()` and the functions on it do
+
+    enum MessageFlags : unsigned { KeepShortMessageCase = 1 };
+    void postMessageWithTitle(const QString& title, const QString& shortMessage, const QString& message,
+                              int priority = 3, unsigned flags = 0);
+
+    using PathsBlock = ChosenFiles;
+    using PanelTexts = ChoosingTexts;
+    static void browseForFilesWithWindow(QWidget* window, const PathsBlock& completion);
+    static void browseForFileWithPrompt(QWidget* window, const PanelTexts& texts,
+                                        const PathsBlock& completion);
+    static void browseForFolderWithPrompt(QWidget* window, const PanelTexts& texts,
+                                          const std::function<void(const std::string&)>& completion);
+
+    void loadFiles(const std::vector<std::string>& paths);
+    using SaveCompletion = WhenSaved;
+    void saveObjects(const Records& records, bool notify, const SaveCompletion& completion);
+    void saveObjectsModified(const Records& records, bool notify, const SaveCompletion& completion);
+
+    Records selectedObjects() const;
+    VQTagLibRecordPtr lastSelectedObject() const;
+    void performOperationAndRestoreSelection(const std::function<void()>& operation, unsigned flags = 0);
+    using enum PromptFlags;
+    void performWithSelectionPrompt(const QString& title, unsigned flags, const PromptedOperation& operation);
+    void commitToSelection(const QString& identifier, const QString& commitType, const QVariant& object);
+
+    QStringList identifiersOfVisibleColumns() const;
+    QStringList identifiersOfVisibleSearchableColumns() const;
+    QStringList identifiersOfVisibleEditableColumns() const;
+    QStringList identifiersOfVisibleEditableSearchableColumns() const;
+    QStringList selectionIdentifiersAmong(const QStringList& identifiers, int& startRow, int& endRow,
+                                          bool allIfSingleSelection) const;
+    QString titlesOfColumnsSeparatedByComma(const QStringList& identifiers) const;
+    QString titlesOfColumnsSeparatedByCommaSupportingAutoComplete() const;
+    void showColumnsWithIdentifiers(const QStringList& identifiers, int toIndex = 0);
+    void autoSizeColumn(const QString& identifier);
+    void setTextFinderFilter(bool on);
+
+    // ---- VQTagLibTableView_DropZone
+
+    static void dragDropViewHideAtNextLaunch();
+    void setDropZone(DropZoneOwner* dropZone);
+    void dragDropViewUpdateAppearanceAnimated(bool animated);
+    void dragDropViewHideAnimated(bool animated);
+    bool dragDropViewIsVisible() const;
+
+    // The menu of a cell; null without a menu bar.
+    QMenu* cellContextMenuForColumn(int column, int row);
+
+  Q_SIGNALS:
+    void commandsMayHaveChanged(); // the toolbar asks its commands again
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dragMoveEvent(QDragMoveEvent* event) override;
+    void dragLeaveEvent(QDragLeaveEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
+
+  private:
+    void connectTable();
+    void connectContentView();
+    void recordsHaveChanged();
+    void runCommand(const char* name);
+    bool keyHandlerBlockImpl(QKeyEvent* event);
+    bool leaveForFindBar(int key);
+    void showContextMenu(const QPoint& position, int row, int column, bool inHeader);
+    void showReport(const Report& report);
+    void showReportAtCell(const Report& report);
+
+    struct Private;
+    std::unique_ptr<Private> d;
+};
+
+// The placeholder over an empty table; the application makes it.
+class DropZoneOwner {
+  public:
+    virtual ~DropZoneOwner() = default;
+    virtual QWidget* widget() = 0;
+    virtual void setButtonAction(std::function<void()> action) = 0;
+    virtual void setImportAction(std::function<void()> action) = 0; // from the music library
+    virtual void setDropAction(VQTagLibTableView::PathsBlock action) = 0;
+    virtual void setHidden(bool hidden, bool animated) = 0;
+};
+
+} // namespace lorimel

@@ -1,0 +1,78 @@
+#include "files/FileBytes.h"
+#include "text/Codecs.h"
+
+#include <gtest/gtest.h>
+
+#include "jobs/ProcessInterface.h"
+#include "support/TempFolder.h"
+
+using namespace Qt::StringLiterals;
+using namespace lorimel;
+
+TEST(Base64, EncodesWithAndWithoutPaddingAndLines) {
+    const std::string line(76, 'A');
+    struct Case {
+        std::string bytes;
+        unsigned flags;
+        std::string text;
+    };
+    for (const Case& test :
+         {Case{"", 0, ""}, Case{"ab", 0, "YWI="}, Case{"ab", Base64_NoPadding, "YWI"},
+          Case{std::string(57, '\0'), 0, line}, Case{std::string(58, '\0'), 0, line + "\r\nAA=="},
+          Case{std::string(58, '\0'), Base64_NoLineBreaks, line + "AA=="}}) {
+        EXPECT_EQ(VQBase64Encode(test.bytes, test.flags), test.text);
+        EXPECT_EQ(VQBase64Decode(test.text), test.bytes);
+    }
+    EXPECT_EQ(VQBase64Decode("Y W\r\nJ-_j=YWJj"), "abcabc");
+}
+
+TEST(HexToInt, TakesTheLastEightDigitsOrNothing) {
+    for (const auto& [text, value] :
+         {std::pair("0A1b", 2587u), {"ff", 255u}, {"", 0u}, {"1g", 0u}, {"123456789", 0x23456789u}})
+        EXPECT_EQ(VQHexToInt(text), value) << text;
+}
+
+TEST(URLEncoding, EscapesWhatItsUseDemands) {
+    const std::string text = "a /%+=#?&'\"[]<>é\n~";
+    EXPECT_EQ(VQBufferAppendURLEncoded(text, URLEncode_QueryValue),
+              "a%20%2F%25%2B%3D%23%3F%26%27%22%5B%5D%3C%3E%C3%A9%0A~");
+    EXPECT_EQ(VQBufferAppendURLEncoded(text, URLEncode_PlaylistLocation),
+              "a%20/%+=#?&%27%22%5B%5D%3C%3E%C3%A9%0A~");
+    EXPECT_EQ(VQBufferAppendURLEncoded(text, URLEncode_FileURL),
+              "a /%25+=%23%3F%26%27%22%5B%5D%3C%3E%C3%A9%0A~");
+}
+
+TEST(URLDecoding, KeepsWhatIsNoEscape) {
+    EXPECT_EQ(VQBufferAppendURLDecoded("a+b%41%0A%c3%A9%00"), "a bA é ");
+    EXPECT_EQ(VQBufferAppendURLDecoded("a+b", URLDecode_KeepPlus), "a+b");
+    for (const char* text : {"%", "%4", "%4g", "100%%", ""}) EXPECT_EQ(VQBufferAppendURLDecoded(text), text);
+    EXPECT_EQ(VQStringAssignURLDecoded("%20%20One+1%20"), "One+1");
+}
+
+TEST(FileDigest, TellsFilesApartBySizeHeadAndTail) {
+    const TempFolder folder;
+    const auto digest = [&](const QByteArray& content) {
+        return VQMD5HexDigestOfFile(folder.write(u"file"_s, content).toStdString(), 0);
+    };
+    EXPECT_EQ(digest("0123456789"), VQMD5HexDigest(std::string("\x0A\0\0\0\0\0\0\0", 8) + "0123456789"));
+
+    const QByteArray music(10'000, 'm');
+    QByteArray otherHead = music, otherMiddle = music, otherTail = music;
+    otherHead[0] = otherMiddle[5'000] = otherTail[9'999] = 'x';
+    EXPECT_EQ(digest(otherMiddle), digest(music));
+    EXPECT_NE(digest(otherHead), digest(music));
+    EXPECT_NE(digest(otherTail), digest(music));
+    EXPECT_NE(digest(music + 'm'), digest(music));
+    EXPECT_EQ(VQMD5HexDigestOfFile(folder.path(u"missing"_s).toStdString(), 0), "");
+}
+
+TEST(FileLoad, ReadsAllOrTheBeginning) {
+    const TempFolder folder;
+    const std::string path = folder.write(u"file"_s, QByteArray("a\0b", 3)).toStdString();
+    EXPECT_EQ(VQFileLoad(path), std::string("a\0b", 3));
+    EXPECT_EQ(VQFileLoad(path, 1), "a");
+    EXPECT_EQ(VQFileLoad(path, 100), std::string("a\0b", 3));
+    EXPECT_EQ(VQFileLoad(folder.write(u"empty"_s).toStdString()), "");
+    EXPECT_EQ(VQFileLoad(folder.path(u"missing"_s).toStdString()), std::nullopt);
+    EXPECT_EQ(VQFileLoad(folder.path().toStdString()), std::nullopt);
+}

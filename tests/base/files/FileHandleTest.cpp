@@ -1,0 +1,122 @@
+#include "files/FileHandle.h"
+
+#include <gtest/gtest.h>
+#include <sys/file.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+
+#include "support/TempFolder.h"
+
+using namespace Qt::StringLiterals;
+using namespace lorimel;
+
+namespace {
+
+struct FileHandle : testing::Test {
+    TempFolder folder;
+    const std::string path = folder.write(u"file"_s, "content").toStdString();
+
+    QByteArray content() const { return folder.read(u"file"_s); }
+};
+
+} // namespace
+
+TEST_F(FileHandle, ReadsAndMoves) {
+    VQFileHandle file(path);
+    char bytes[16];
+    EXPECT_EQ(file.Read(bytes, 3), 3);
+    EXPECT_EQ(file.Skip(2), 5);
+    EXPECT_EQ(file.Read(bytes, sizeof bytes), 2);
+    EXPECT_EQ(std::string_view(bytes, 2), "nt");
+    EXPECT_EQ(file.Seek(1), 1);
+    EXPECT_EQ(file.Tell(), 1);
+    EXPECT_EQ(file.Size(), 7);
+    EXPECT_EQ(file.Write("x", 1), 0) << "opened for reading";
+
+    VQFileHandle moved = std::move(file);
+    EXPECT_TRUE(moved.isopen());
+    EXPECT_EQ(file.Read(bytes, 1), 0);
+    EXPECT_EQ(file.Size(), 0);
+    EXPECT_EQ(file.Seek(0), -1);
+    EXPECT_FALSE(file.Open(folder.path(u"missing"_s).toStdString()));
+}
+
+TEST_F(FileHandle, APipeIsAnEmptyFile) {
+    const std::string pipe = folder.path(u"pipe.mp3"_s).toStdString();
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    char byte;
+    EXPECT_EQ(VQFileHandle(pipe).Read(&byte, 1), 0) << "at once, or this test never ends";
+}
+
+TEST_F(FileHandle, ModificationTimeIsSetAlone) {
+    VQFileHandle file(path);
+    const timespec times[] = {{1'000, 500'000'000}, {2'000, 500'000'000}};
+    ASSERT_EQ(futimens(file.descriptor(), times), 0);
+    EXPECT_TRUE(file.SetModificationTime(3'000));
+    EXPECT_EQ(file.GetModificationTime(), 3'000);
+    EXPECT_EQ(file.GetAccessTime(), 1'000);
+    EXPECT_FALSE(VQFileHandle().GetModificationTime());
+}
+
+TEST_F(FileHandle, AFileThatOthersWriteIsNotEmptied) {
+    struct Case {
+        int heldLock;
+        bool opensAlone, opensShared;
+    };
+    for (const Case& test :
+         {Case{LOCK_UN, true, true}, Case{LOCK_SH, false, true}, Case{LOCK_EX, false, false}}) {
+        folder.write(u"file"_s, "content");
+        VQFileHandle other(path);
+        flock(other.descriptor(), test.heldLock);
+
+        EXPECT_EQ(VQFileWriter(path).isopen(), test.opensAlone) << test.heldLock;
+        EXPECT_EQ(content(), test.opensAlone ? "" : "content") << test.heldLock;
+
+        folder.write(u"file"_s, "content");
+        EXPECT_EQ(VQLockedFileWriter(path, 20).isopen(), test.opensShared) << test.heldLock;
+        EXPECT_EQ(content(), test.opensShared ? "" : "content") << test.heldLock;
+
+        folder.write(u"file"_s, "content");
+        EXPECT_TRUE(VQFileHandle().OpenForUpdate(path, 20)) << test.heldLock;
+        EXPECT_EQ(content(), "content") << test.heldLock;
+    }
+}
+
+TEST_F(FileHandle, WaitsForALockThatIsGivenBack) {
+    VQFileHandle other(path);
+    flock(other.descriptor(), LOCK_EX);
+    std::thread owner([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(30));
+        other.Close();
+    });
+    VQLockedFileWriter writer(path, 5'000);
+    owner.join();
+    EXPECT_TRUE(writer.isopen());
+    EXPECT_EQ(writer.Write("new", 3), 3);
+    EXPECT_EQ(content(), "new");
+}
+
+TEST_F(FileHandle, NewFilesFollowTheCreationMask) {
+    const mode_t mask = umask(027);
+    VQFileWriter(folder.path(u"new"_s).toStdString());
+    umask(mask);
+    struct stat status;
+    ASSERT_EQ(stat(folder.path(u"new"_s).toUtf8(), &status), 0);
+    EXPECT_EQ(status.st_mode & 0777, 0640);
+}
+
+TEST(OpenFileLimit, IsRaisedAndNeverLowered) {
+    rlimit before;
+    getrlimit(RLIMIT_NOFILE, &before);
+    if (before.rlim_max < 5000) GTEST_SKIP() << "this machine permits no more";
+    for (const auto& [limit, expected] : {std::pair<rlim_t, rlim_t>(256, 4096), {5000, 5000}}) {
+        const rlimit low = {limit, before.rlim_max};
+        setrlimit(RLIMIT_NOFILE, &low);
+        EXPECT_TRUE(VQRaiseOpenFileLimit());
+        rlimit after;
+        getrlimit(RLIMIT_NOFILE, &after);
+        EXPECT_EQ(after.rlim_cur, expected);
+        EXPECT_EQ(after.rlim_max, before.rlim_max);
+    }
+    setrlimit(RLIMIT_NOFILE, &before);
+}

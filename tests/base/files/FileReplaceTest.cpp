@@ -1,0 +1,263 @@
+#include "files/FileReplace.h"
+
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <sys/xattr.h>
+#include <unistd.h>
+
+#include <QDir>
+#include <QFile>
+#include <csignal>
+#include <filesystem>
+
+#include "support/OrdinaryPermissions.h"
+#include "support/SizeLimit.h"
+#include "support/TempFolder.h"
+
+using namespace Qt::StringLiterals;
+using namespace lorimel;
+
+namespace {
+
+struct WriteFileAtOnce : testing::Test {
+    TempFolder folder;
+    const std::string path = folder.path(u"file"_s).toStdString();
+
+    QByteArray content() const {
+        QFile file(QString::fromStdString(path));
+        return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    }
+    QStringList files() const { return QDir(folder.path()).entryList(QDir::Files); }
+};
+
+} // namespace
+
+TEST_F(WriteFileAtOnce, WritesAllOrNothing) {
+    EXPECT_TRUE(writeFileAtOnce(path, "old"));
+    EXPECT_FALSE(writeFileAtOnce(path, "new", [] { return false; }));
+    {
+        const SizeLimit fullDisk(100);
+        EXPECT_FALSE(writeFileAtOnce(path, std::string(200, 'x')));
+    }
+    EXPECT_EQ(content(), "old");
+    EXPECT_TRUE(writeFileAtOnce(path, "new"));
+    EXPECT_EQ(content(), "new");
+    EXPECT_EQ(files(), QStringList{u"file"_s});
+    EXPECT_FALSE(writeFileAtOnce(folder.path(u"missing/file"_s).toStdString(), "new"));
+}
+
+TEST_F(WriteFileAtOnce, WritesTheFileBehindALink) {
+    const std::string link = folder.path(u"link"_s).toStdString();
+    ASSERT_TRUE(writeFileAtOnce(path, "old") && symlink("file", link.c_str()) == 0);
+    EXPECT_TRUE(writeFileAtOnce(link, "new"));
+    EXPECT_EQ(content(), "new");
+    EXPECT_TRUE(QFileInfo(QString::fromStdString(link)).isSymLink());
+}
+
+TEST_F(WriteFileAtOnce, ReplacesNothingButFilesThatMayBeWritten) {
+    const std::string pipe = folder.path(u"pipe"_s).toStdString();
+    ASSERT_TRUE(writeFileAtOnce(path, "old") && mkfifo(pipe.c_str(), 0600) == 0 &&
+                chmod(path.c_str(), 0400) == 0);
+    const OrdinaryPermissions permissions;
+    EXPECT_FALSE(writeFileAtOnce(path, "new"));
+    EXPECT_FALSE(writeFileAtOnce(pipe, "new"));
+    EXPECT_FALSE(writeFileAtOnce(folder.path().toStdString(), "new"));
+    EXPECT_EQ(content(), "old");
+    EXPECT_TRUE(std::filesystem::is_fifo(pipe));
+}
+
+TEST_F(WriteFileAtOnce, WritesInFoldersThatTakeNoNewFiles) {
+    ASSERT_TRUE(writeFileAtOnce(path, "old") && chmod(folder.path().toUtf8(), 0500) == 0);
+    {
+        const OrdinaryPermissions permissions;
+        EXPECT_TRUE(writeFileAtOnce(path, "new"));
+    }
+    chmod(folder.path().toUtf8(), 0700);
+    EXPECT_EQ(content(), "new");
+}
+
+namespace {
+
+// The new version of a file that exists.
+struct Replacement : WriteFileAtOnce {
+    Replacement() { writeFileAtOnce(path, "old"); }
+    void replace(const std::string& keepOldAs = {}) {
+        const FilePlace place(FilePlace::resolve(path));
+        VQFileHandle old = place.open(O_RDWR);
+        FileReplacement replacement(place);
+        replacement.file().Write("new", 3);
+        const FileStamp stamp(old);
+        if (meanwhile) meanwhile();
+        replacement.replace(old, stamp, keepOldAs);
+    }
+    struct stat status() const {
+        struct stat result;
+        stat(path.c_str(), &result);
+        return result;
+    }
+    std::string otherName(const char* name) const {
+        return folder.path(QString::fromLatin1(name)).toStdString();
+    }
+
+    std::function<void()> meanwhile;
+};
+
+// An access list that lets user 4711 do everything.
+QByteArray accessList() {
+    QByteArray list("\2\0\0\0", 4);
+    const auto entry = [&](char kind, char rights, const char* user = "\xFF\xFF\xFF\xFF") {
+        for (const char byte : {kind, '\0', rights, '\0'}) list += byte;
+        list += QByteArray(user, 4);
+    };
+    entry(0x01, 7);
+    entry(0x02, 7, "\x67\x12\0\0");
+    entry(0x04, 0);
+    entry(0x10, 7);
+    entry(0x20, 0);
+    return list;
+}
+
+} // namespace
+
+TEST_F(Replacement, KeepsPermissionsAndAttributes) {
+    const bool isTheirs = chown(path.c_str(), 4711, 4712) == 0; // as only root can give it away
+    ASSERT_EQ(chmod(path.c_str(), 04750), 0);
+    ASSERT_EQ(setxattr(path.c_str(), "user.mood", "calm", 4, 0), 0);
+    replace("file.bak");
+    EXPECT_EQ(content(), "new");
+    EXPECT_EQ(folder.read(u"file.bak"_s), "old");
+    EXPECT_EQ(status().st_mode & 07777, 0750u); // nothing runs as somebody else after a change
+    EXPECT_EQ(status().st_uid, isTheirs ? 4711 : geteuid());
+    EXPECT_EQ(status().st_gid, isTheirs ? 4712 : getegid());
+    char mood[4];
+    EXPECT_EQ(getxattr(path.c_str(), "user.mood", mood, sizeof mood), 4);
+    EXPECT_THROW(replace("file.bak"), FileError);
+    EXPECT_EQ(folder.read(u"file.bak"_s), "old");
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot).size(),
+              2);
+}
+
+TEST_F(Replacement, IsNoMoreReadableThanTheOldFile) {
+    chmod(path.c_str(), 0640);
+    const QByteArray list = accessList();
+    const std::string folderPath = folder.path().toStdString();
+    if (setxattr(folderPath.c_str(), "system.posix_acl_default", list.data(), size_t(list.size()), 0) != 0)
+        GTEST_SKIP() << "no access lists here";
+    replace();
+    EXPECT_EQ(content(), "new");
+    EXPECT_LT(getxattr(path.c_str(), "system.posix_acl_access", nullptr, 0), 0);
+    EXPECT_EQ(status().st_mode & 07777, 0640u);
+}
+
+TEST_F(Replacement, OfAFileWithTwoNamesIsWrittenInPlace) {
+    ASSERT_EQ(link(path.c_str(), otherName("other").c_str()), 0);
+    replace();
+    EXPECT_EQ(folder.read(u"other"_s), "new");
+    replace("kept");
+    EXPECT_EQ(folder.read(u"kept"_s), "new");
+    EXPECT_EQ(files(), (QStringList{u"file"_s, u"kept"_s, u"other"_s}));
+
+    const std::string longest = otherName(std::string(NAME_MAX, 'n').c_str());
+    ASSERT_EQ(link(path.c_str(), longest.c_str()), 0);
+    EXPECT_TRUE(writeFileAtOnce(longest, "newest"));
+    EXPECT_EQ(content(), "newest");
+
+    // A good copy that somebody may still want is neither taken away nor a riddle.
+    folder.write(u"file (good copy)"_s, "wanted");
+    try {
+        replace();
+        ADD_FAILURE() << "replaced";
+    } catch (const FileError& error) {
+        EXPECT_STREQ(error.what(), "There is a file “file (good copy)” already.");
+    }
+    EXPECT_EQ(folder.read(u"file (good copy)"_s), "wanted");
+}
+
+TEST_F(Replacement, ComesToNothingWhenAnotherFileHasTakenThePlace) {
+    const std::string other = otherName("other");
+    meanwhile = [&] {
+        writeFileAtOnce(other, "theirs");
+        std::filesystem::rename(other, path);
+    };
+    EXPECT_THROW(replace(), FileError);
+    EXPECT_EQ(content(), "theirs");
+    writeFileAtOnce(other, "private");
+    meanwhile = [&] {
+        std::filesystem::remove(path);
+        std::filesystem::create_symlink(other, path);
+    };
+    EXPECT_THROW(replace(), FileError);
+    EXPECT_EQ(folder.read(u"other"_s), "private");
+    EXPECT_TRUE(std::filesystem::is_symlink(path));
+}
+
+TEST_F(Replacement, ANewFileTakesNobodysName) {
+    const FilePlace place(FilePlace::resolve(path));
+    FileReplacement created(place);
+    created.file().Write("new", 3);
+    EXPECT_THROW(created.create(), FileError);
+    EXPECT_EQ(content(), "old");
+}
+
+TEST_F(Replacement, WhatAKilledProgramHasLeftBehindGoesUnlessSomebodyIsAtWork) {
+    const FilePlace place(FilePlace::resolve(path));
+    const auto hidden = [&] {
+        std::vector<std::string> names;
+        for (const auto& entry :
+             std::filesystem::directory_iterator(std::filesystem::path(path).parent_path()))
+            if (isInterrupted(entry.path().filename().string())) names.push_back(entry.path());
+        return names;
+    };
+    const pid_t child = fork();
+    if (child == 0) {
+        FileReplacement replacement(place);
+        replacement.file().Write("new", 3);
+        try {
+            replacement.create(); // the name is taken
+        } catch (const FileError&) {
+            kill(getpid(), SIGKILL);
+        }
+    }
+    waitpid(child, nullptr, 0);
+    ASSERT_EQ(hidden().size(), 1u);
+    const std::string left = hidden().front();
+
+    VQFileHandle worker(left);
+    ASSERT_EQ(flock(worker.descriptor(), LOCK_EX), 0);
+    removeInterrupted(place);
+    EXPECT_EQ(hidden().size(), 1u);
+    worker.Close();
+    removeInterrupted(FilePlace(left));
+    EXPECT_TRUE(hidden().empty());
+    EXPECT_EQ(content(), "old");
+}
+
+TEST_F(Replacement, TheGoodCopyOfAnInterruptedSaveIsPutBack) {
+    const std::string song = otherName("Song.mp3"), copy = otherName("Song (good copy).mp3");
+    writeFileAtOnce(copy, "the whole song");
+    writeFileAtOnce(song, "the wh");
+    const FilePlace place(FilePlace::resolve(song));
+    VQFileHandle file = place.open(O_RDWR);
+    restoreInterrupted(place, file);
+    EXPECT_EQ(folder.read(u"Song.mp3"_s), "the whole song");
+    EXPECT_FALSE(std::filesystem::exists(copy));
+
+    // A copy that belongs to no such save stays beside a song that somebody works on.
+    writeFileAtOnce(copy, "the whole song");
+    writeFileAtOnce(song, "another song");
+    for (const int secondsLater : {-3600, 3600}) {
+        VQFileHandle other = place.open(O_RDWR);
+        other.SetModificationTime(time(nullptr) + secondsLater);
+        restoreInterrupted(place, other);
+        EXPECT_EQ(folder.read(u"Song.mp3"_s), "another song") << secondsLater;
+    }
+    const VQFileHandle writer = place.open(O_RDWR);
+    ASSERT_EQ(flock(writer.descriptor(), LOCK_EX), 0);
+    VQFileHandle reader = place.open(O_RDWR);
+    reader.SetModificationTime(time(nullptr));
+    restoreInterrupted(place, reader);
+    EXPECT_EQ(folder.read(u"Song.mp3"_s), "another song");
+}

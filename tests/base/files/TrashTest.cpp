@@ -1,0 +1,59 @@
+#include "files/Trash.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QFile>
+#include <filesystem>
+#include <fstream>
+
+#include "support/TempFolder.h"
+
+using namespace Qt::StringLiterals;
+using namespace lorimel;
+
+namespace {
+
+// The Bin of a new user.
+struct Trash : testing::Test {
+    Trash() { qputenv("XDG_DATA_HOME", folder.path(u"not/yet/there"_s).toUtf8()); }
+    ~Trash() override {
+        qputenv("XDG_DATA_HOME", before);
+        std::filesystem::remove_all(folder.path(u"not"_s).toStdString()); // names that Qt does not know
+    }
+    const TempFolder folder;
+    const QByteArray before = qgetenv("XDG_DATA_HOME");
+};
+
+} // namespace
+
+TEST_F(Trash, IsMadeWhereTheDesktopLooksForIt) {
+    const QString song = folder.path(u"song.mp3"_s);
+    QFile file(song);
+    ASSERT_TRUE(file.open(QFile::WriteOnly));
+    file.close();
+    std::string moved;
+    EXPECT_TRUE(VQFileMoveToTrash(song.toStdString(), &moved));
+    EXPECT_EQ(moved, folder.path(u"not/yet/there/Trash/files/song.mp3"_s).toStdString());
+    EXPECT_TRUE(QFile::exists(folder.path(u"not/yet/there/Trash/info/song.mp3.trashinfo"_s)));
+    EXPECT_FALSE(QFile::exists(song));
+}
+
+TEST_F(Trash, TakesNamesInAnyEncodingAndSeveralOfOne) {
+    const std::string song = folder.path().toStdString() + "/K\xF6nig 100%.mp3";
+    for (const char* name : {"K\xF6nig 100%.mp3", "K\xF6nig 100% 2.mp3"}) {
+        std::ofstream(song) << name;
+        std::string moved;
+        ASSERT_TRUE(VQFileMoveToTrash(song, &moved));
+        EXPECT_TRUE(moved.ends_with(name));
+        EXPECT_FALSE(std::filesystem::exists(song));
+        std::ifstream info(folder.path(u"not/yet/there/Trash/info/"_s).toStdString() + name + ".trashinfo");
+        std::string line;
+        std::getline(info, line);
+        EXPECT_EQ(line, "[Trash Info]");
+        std::getline(info, line);
+        EXPECT_TRUE(line.ends_with("/K%F6nig%20100%25.mp3")) << line;
+    }
+    EXPECT_FALSE(VQFileMoveToTrash(song));
+    EXPECT_FALSE(VQFileMoveToTrash({}));
+}

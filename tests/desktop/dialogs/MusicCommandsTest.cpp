@@ -1,0 +1,191 @@
+#include "dialogs/MusicCommands.h"
+
+#include <gmock/gmock.h>
+
+#include <QComboBox>
+#include <QDesktopServices>
+#include <QMainWindow>
+#include <QUrl>
+
+#include "dialogs/MusicPermission.h"
+#include "files/Settings.h"
+#include "music/MusicPlaylists.h"
+#include "music/TestLibrary.h"
+#include "support/Alerts.h"
+#include "support/PrivateSettings.h"
+#include "windows/SheetRegistry.h"
+
+using namespace lorimel;
+
+namespace {
+
+using testing::ElementsAre;
+using testing::SizeIs;
+
+class Player : public QObject {
+    Q_OBJECT
+
+  public:
+    Q_INVOKABLE void play(const QUrl& url) { played = url.fileName(); }
+    QString played;
+};
+
+// A page that asks, and a program that plays lists.
+class MusicCommands : public testing::Test, public Alerts {
+  protected:
+    MusicCommands() {
+        window.show();
+        QDesktopServices::setUrlHandler(u"file"_s, &player, "play");
+    }
+    ~MusicCommands() override {
+        QDesktopServices::unsetUrlHandler(u"file"_s);
+        setMusicPermissionProvider([](bool) { return MusicPermission::Granted; });
+    }
+
+    static bool waitForAlert(const QString& text) {
+        return waitUntil([&] { return alertText().contains(text); });
+    }
+    static QComboBox* menu() { return alert()->findChild<QComboBox*>(); }
+    QStringList menuTitles() {
+        QStringList titles;
+        for (int at = 0; at < menu()->count(); ++at) titles += menu()->itemText(at);
+        return titles;
+    }
+    bool isIdle() const { return !SheetRegistry::sheetOf(&window); }
+
+    TestLibrary library;
+    PrivateSettings settings;
+    QMainWindow window;
+    Player player;
+};
+
+} // namespace
+
+TEST_F(MusicCommands, ImportsThePlaylistThatIsChosen) {
+    const std::string song = library.song(u"Music/a.mp3"_s), other = library.song(u"Music/b.mp3"_s);
+    for (const auto& [list, text] : {std::pair(u"zoo.m3u"_s, "b.mp3\ngone.mp3\na.mp3\n"),
+                                     {u"& Co.m3u"_s, "a.mp3\n"},
+                                     {u"Lost.m3u"_s, "gone.mp3\n"},
+                                     {u"Empty.m3u"_s, "#EXTM3U\n"},
+                                     {u"Web.m3u"_s, "http://a/b.mp3\n"},
+                                     {u"Old.pls"_s, "[playlist]\nFile1=a.mp3\n"}})
+        library.folder.write(u"Music/"_s + list, text);
+    library->change(song, {});
+
+    std::vector<std::string> loaded;
+    const auto load = [&](const std::vector<std::string>& songs) { loaded = songs; };
+    VQScriptingBridgeiTunesDialogImport_Show(&window, load);
+    ASSERT_TRUE(waitForAlert(u"Select the Music playlist and press the Continue button to import"_s));
+    EXPECT_EQ(menuTitles(), QStringList({u"Music"_s, u""_s, u"Library"_s, u""_s, u"Old"_s, u""_s, u"& Co"_s,
+                                         u"Lost"_s, u"zoo"_s}));
+
+    // Another choice works after one without files.
+    menu()->setCurrentText(u"Lost"_s);
+    alert()->defaultButton()->click();
+    runPendingEvents();
+    ASSERT_TRUE(alert());
+    menu()->setCurrentText(u"zoo"_s);
+    answer(u"Continue"_s);
+    EXPECT_TRUE(waitUntil([&] { return !loaded.empty(); }));
+    EXPECT_THAT(loaded, ElementsAre(other, song));
+    EXPECT_TRUE(waitUntil([&] { return isIdle(); }));
+
+    VQScriptingBridgeiTunesDialogImport_Show(&window, load);
+    ASSERT_TRUE(waitForAlert(u"Select"_s));
+    EXPECT_EQ(menu()->currentText(), u"zoo"_s) << "as the last time";
+    answer(u"Cancel"_s);
+    EXPECT_TRUE(isIdle());
+}
+
+TEST_F(MusicCommands, AskInABoxThatFitsTheScreen) {
+    library.folder.write(u"Music/"_s + QString(200, u'w') + u".m3u"_s, "a.mp3\n");
+    VQScriptingBridgeiTunesDialogImport_Show(&window, {});
+    ASSERT_TRUE(waitForAlert(u"Select"_s));
+    constexpr int wide = 800;
+    EXPECT_LT(alert()->width(), wide);
+    answer(u"Cancel"_s);
+}
+
+TEST_F(MusicCommands, TellsOnceThatThereAreNoPlaylists) {
+    VQScriptingBridgeiTunesDialogImport_Show(&window, {});
+    ASSERT_TRUE(waitForAlert(u"Could not find playlists with local files."_s));
+    answer(u"Close"_s);
+    runPendingEvents();
+    EXPECT_FALSE(alert());
+}
+
+TEST_F(MusicCommands, ReloadsTheTracksOfAPlaylist) {
+    const std::string song = library.song(u"Music/a.wav"_s, {{u"title"_s, u"New"_s}, {u"album"_s, u"A"_s}});
+    library.folder.write(u"Music/list.m3u"_s, "a.wav\n");
+    library->change(song, {{u"name"_s, u"Old"_s}, {u"rating"_s, 60}});
+
+    for (const bool overrides : {false, true}) {
+        VQScriptingBridgeiTunesDialogReload_Show(&window);
+        ASSERT_TRUE(waitForAlert(u"to reload its tracks:"_s));
+        menu()->setCurrentText(u"list"_s);
+        auto* box = alert()->findChild<QCheckBox*>();
+        EXPECT_FALSE(box->isChecked());
+        box->setChecked(overrides);
+        answer(u"Continue"_s);
+        ASSERT_TRUE(waitForAlert(u"1 track has been successfully reloaded in playlist \"list\"."_s));
+        EXPECT_EQ(library->properties(song)[u"name"_s], u"New"_s);
+        EXPECT_EQ(library->properties(song)[u"rating"_s].toInt(), overrides ? 0 : 60);
+        answer(u"Show in Music..."_s);
+        EXPECT_TRUE(waitUntil([&] { return player.played == u"list.m3u"_s; }));
+    }
+}
+
+TEST_F(MusicCommands, ExportsToThePlaylistThatIsNamed) {
+    library.folder.write(u"Music/Mine.m3u8"_s);
+    const std::vector<std::string> songs{library.song(u"a.mp3"_s)};
+    std::optional<MusicExport> result;
+    const auto done = [&](const MusicExport& sent) { result = sent; };
+    promptForMusicExport(&window, u"Which?"_s, songs, done);
+    ASSERT_TRUE(waitForAlert(u"Which?"_s));
+    EXPECT_EQ(menuTitles(), QStringList(u"Mine"_s));
+    menu()->setCurrentText(u" Road Trip "_s);
+    answer(u"Cancel"_s);
+    EXPECT_FALSE(result);
+
+    promptForMusicExport(&window, u"Which?"_s, songs, done);
+    ASSERT_TRUE(waitForAlert(u"Which?"_s));
+    EXPECT_EQ(menu()->currentText(), u"Road Trip"_s);
+    answer(u"Continue"_s);
+    ASSERT_TRUE(waitUntil([&] { return result.has_value(); }));
+    EXPECT_THAT(result->joined, SizeIs(1));
+    EXPECT_EQ(library->tracks(library.playlist(u"Road Trip"_s)), songs);
+}
+
+TEST_F(MusicCommands, GoOnOnlyWithPermission) {
+    struct Case {
+        MusicPermission first, second;
+        QString message;
+    };
+    const QString refusal =
+        u"to communicate with Music in\nSystem Preferences / Security & Privacy / Privacy / "
+        u"Automation."_s;
+    using enum MusicPermission;
+    const Case cases[] = {{Granted, Granted, {}},
+                          {MustAsk, Granted, {}},
+                          {MustAsk, MustAsk, refusal},
+                          {Refused, Granted, refusal},
+                          {Unreachable, Granted, u"Could not connect to Music."_s}};
+    for (const Case& each : cases) {
+        setMusicPermissionProvider([&](bool mayAsk) { return mayAsk ? each.second : each.first; });
+        std::optional<bool> granted;
+        VQScriptingBridgeiTunesPermissionMessage(&window, u"Import"_s, [&](bool isGranted) {
+            EXPECT_FALSE(granted);
+            granted = isGranted;
+        });
+        if (!each.message.isEmpty()) {
+            ASSERT_TRUE(waitForAlert(each.message));
+            EXPECT_FALSE(granted);
+            answer(u"Close"_s);
+        }
+        ASSERT_TRUE(waitUntil([&] { return granted.has_value(); }));
+        EXPECT_EQ(*granted, each.message.isEmpty());
+        EXPECT_TRUE(waitUntil([&] { return isIdle(); }));
+    }
+}
+
+#include "MusicCommandsTest.moc"

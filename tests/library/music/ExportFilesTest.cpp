@@ -1,0 +1,201 @@
+#include "music/ExportFiles.h"
+
+#include <gmock/gmock.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <future>
+#include <thread>
+
+#include "TestLibrary.h"
+#include "files/Sqlite.h"
+#include "jobs/ProcessInterface.h"
+#include "music/MusicPlaylists.h"
+#include "support/SizeLimit.h"
+
+using namespace lorimel;
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+class Recorder : public VQProcessInterfaceStd {
+  public:
+    bool isStopRequested() override { return isStopped; }
+    void setMessage(std::string_view text, int) override {
+        messages.emplace_back(text);
+        if (!stopAt.empty() && text.starts_with(stopAt)) isStopped = true;
+    }
+    void setProgress(double fraction) override { progress = fraction; }
+
+    std::string stopAt;
+    std::atomic<bool> isStopped = false;
+    std::vector<std::string> messages;
+    double progress = 0;
+};
+
+MusicExport send(const std::vector<std::string>& files, const QString& playlist = u"Road Trip"_s) {
+    Recorder process;
+    const MusicExport result = VQScriptingBridgeiTunesExportFilesToPlaylist(process, playlist, files);
+    EXPECT_EQ(process.progress, 1);
+    return result;
+}
+
+} // namespace
+
+TEST(ExportFiles, PutsSongsAndTheirTagsIntoTheLibraryOnce) {
+    TestLibrary library;
+    std::vector<std::string> songs;
+    QImage cover(100, 100, QImage::Format_RGB32);
+    cover.fill(Qt::blue);
+    for (const QString& name : {u"1"_s, u"2"_s, u"3"_s})
+        songs.push_back(library.song(
+            name + u".mp3"_s,
+            {{u"title"_s, name}, {u"album"_s, u"Album"_s}, {u"genre"_s, u"Rock"_s}, {u"image"_s, cover}}));
+    MusicExport result = send(songs);
+    EXPECT_THAT(result.joined, SizeIs(3));
+    EXPECT_THAT(result.notFound, IsEmpty());
+    EXPECT_EQ(result.message, QString());
+    EXPECT_EQ(result.playlistName, u"Road Trip"_s);
+
+    library.reopen();
+    const MusicPlaylist playlist = library.playlist(u"Road Trip"_s);
+    EXPECT_EQ(library->tracks(playlist), songs);
+    for (const std::string& song : songs) {
+        const QVariantMap values = library->properties(song);
+        EXPECT_EQ(values[u"album"_s], u"Album"_s);
+        EXPECT_EQ(values[u"genre"_s], u"Rock"_s);
+        EXPECT_EQ(library->cover(song).size(), cover.size());
+    }
+
+    library.song(u"2.mp3"_s, {{u"title"_s, u"Two"_s}, {u"genre"_s, u"Pop"_s}});
+    result = send(songs);
+    EXPECT_THAT(result.joined, SizeIs(3));
+    EXPECT_EQ(library->tracks(playlist), songs);
+    EXPECT_EQ(library->properties(songs[1])[u"name"_s], u"Two"_s);
+    EXPECT_EQ(library->properties(songs[1])[u"genre"_s], u"Pop"_s);
+    EXPECT_TRUE(library->cover(songs[1]).isNull());
+}
+
+TEST(ExportFiles, TellsWhatTheLibraryDoesNotTake) {
+    const TestLibrary library;
+    const std::string song = library.song(u"a.mp3"_s), flac = library.song(u"b.flac"_s);
+    MusicExport result = send({song, flac, song});
+    EXPECT_THAT(result.joined, SizeIs(1));
+    EXPECT_THAT(result.notFound, ElementsAre(flac));
+    EXPECT_EQ(result.message, u"Music did not accept 1 FLAC file."_s);
+    EXPECT_EQ(library->count(library.playlist(u"Road Trip"_s)), 1);
+
+    result = send({library.path(u"1.fla"_s), library.path(u"2.ogg"_s), library.path(u"3.wma"_s)});
+    EXPECT_EQ(result.message, u"Music did not accept 3 FLAC, OGG and WMA files."_s);
+    EXPECT_EQ(send({}).message, u"Could not export files to Music, could not find source files."_s);
+}
+
+TEST(ExportFiles, BlamesNoSongWhenTheDiskIsFull) {
+    const TestLibrary library;
+    const std::vector<std::string> songs{library.song(u"a.mp3"_s), library.song(u"b.flac"_s)};
+    ASSERT_TRUE(library->createPlaylist(u"Old"_s));
+    ASSERT_TRUE(library->isUsable());
+    Recorder process;
+    MusicExport toNew, toOld;
+    {
+        const SizeLimit full(5);
+        toNew = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"New"_s, songs);
+        toOld = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"Old"_s, songs);
+    }
+    EXPECT_EQ(toNew.message, u"Could not export files to Music, could not create playlist."_s);
+    EXPECT_EQ(toOld.message, u"Could not export files to Music."_s);
+    EXPECT_THAT(toOld.joined, IsEmpty());
+    EXPECT_EQ(library.playlist(u"New"_s).path, "") << "nothing is left behind";
+}
+
+TEST(ExportFiles, NeverUsesAPlaylistThatTakesNoSongs) {
+    const TestLibrary library;
+    library.folder.write(u"Music/Mix.pls"_s);
+    EXPECT_EQ(send({library.song(u"a.mp3"_s)}, u"mix"_s).playlistName, u"mix 2"_s);
+    EXPECT_EQ(send({library.song(u"b.mp3"_s)}, u"AC/DC"_s).playlistName, u"AC-DC"_s);
+    EXPECT_EQ(library.folder.read(u"Music/Mix.pls"_s), "");
+
+    Recorder process;
+    EXPECT_EQ(VQScriptingBridgeiTunesExportFilesToPlaylist(process, u" "_s, {}).message,
+              u"Could not export files to Music, empty playlist name."_s);
+}
+
+TEST(ExportFiles, StopsAtAnyStep) {
+    const TestLibrary library;
+    const std::vector<std::string> songs{library.song(u"a.mp3"_s), library.song(u"b.mp3"_s)};
+    for (const char* step : {"Searching", "Exporting", "Transferring"}) {
+        Recorder process;
+        process.stopAt = step;
+        const MusicExport result = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"x"_s, songs);
+        EXPECT_TRUE(result.stoppedByUser);
+        EXPECT_EQ(result.message, u"The process has been stopped by the user."_s);
+    }
+
+    const std::lock_guard otherJob(VQScriptingBridgeiTunesMutex());
+    EXPECT_TRUE(VQScriptingBridgeiTunesIsBusy());
+    Recorder waiting;
+    auto result = std::async(std::launch::async, [&] {
+        return VQScriptingBridgeiTunesExportFilesToPlaylist(waiting, u"y"_s, songs);
+    });
+    waiting.isStopped = true;
+    EXPECT_TRUE(result.get().stoppedByUser);
+    EXPECT_EQ(library.playlist(u"y"_s).path, "");
+}
+
+TEST(ExportFiles, LeavesNothingDamagedWhenItIsKilled) {
+    TestLibrary library;
+    std::vector<std::string> songs;
+    for (int number = 0; number < 30; ++number)
+        songs.push_back(library.song(u"%1.mp3"_s.arg(number), {{u"title"_s, u"Song"_s}}));
+    constexpr int lastMoment = 300;
+    for (int moment = 0; moment < lastMoment; moment += 30) {
+        const pid_t child = fork();
+        if (child == 0) {
+            for (int round = 0;; ++round) send(songs, u"%1"_s.arg(round));
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(moment));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+
+        library.reopen();
+        EXPECT_TRUE(library->isUsable());
+        Sqlite database(library.database());
+        Sqlite::Rows check = database.rows("PRAGMA integrity_check");
+        ASSERT_TRUE(check.next());
+        EXPECT_EQ(check.bytes(0), "ok");
+        for (const QString& name : VQScriptingBridgeiTunesSrcLibUserPlaylistNames()) {
+            const std::size_t count = library->tracks(library.playlist(name)).size();
+            EXPECT_TRUE(count == 0 || count == songs.size()) << count;
+        }
+    }
+    EXPECT_FALSE(VQScriptingBridgeiTunesSrcLibUserPlaylistNames().isEmpty());
+    EXPECT_FALSE(QFile::exists(QString::fromStdString(library.database()) + u".damaged"_s));
+}
+
+TEST(TransferTags, LeavesOutWhatTheLibraryHasReadItself) {
+    const TestLibrary library;
+    const QVariantMap tags{{u"title"_s, u"T"_s}, {u"album"_s, u"A"_s}, {u"genre"_s, u"G"_s}};
+    const std::string mp3 = library.song(u"a.mp3"_s, tags), wav = library.song(u"a.wav"_s, tags);
+    using Joined = VQScriptingBridgeiTunesJoinedTrack;
+    const auto written = [&](const std::string& song, Joined::Kind kind, bool isRefreshed,
+                             bool ignoreLimited) {
+        static int number = 0;
+        const std::string track = "/track" + std::to_string(++number);
+        VQProcessInterfaceStd nobody;
+        VQScriptingBridgeiTunesTransferTagsToTracks(nobody, {{song, {track, kind, isRefreshed}}},
+                                                    {.ignoreLimitedProperties = ignoreLimited});
+        QString values;
+        for (const QString& name : {u"name"_s, u"album"_s, u"genre"_s})
+            values += library->properties(track)[name].toString();
+        return values;
+    };
+    EXPECT_EQ(written(mp3, Joined::JoinByURL, true, false), u"T"_s);
+    EXPECT_EQ(written(mp3, Joined::JoinByTunes, false, false), u"TA"_s);
+    EXPECT_EQ(written(mp3, Joined::JoinByURL, true, true), u"TA"_s);
+    EXPECT_EQ(written(mp3, Joined::JoinBySizeDigest, false, false), u"TAG"_s);
+    EXPECT_EQ(written(wav, Joined::JoinByURL, true, false), u"TAG"_s);
+}

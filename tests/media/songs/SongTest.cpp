@@ -1,0 +1,106 @@
+#include "songs/Song.h"
+
+#include <gtest/gtest.h>
+
+#include "support/TempFolder.h"
+#include "support/TestMedia.h"
+#include "tags/VQTagFile.h"
+
+using namespace Qt::StringLiterals;
+using namespace lorimel;
+
+namespace {
+
+QImage picture(Qt::GlobalColor colour) {
+    QImage image(8, 8, QImage::Format_RGB32);
+    image.fill(colour);
+    return image;
+}
+
+} // namespace
+
+class SongTest : public testing::Test {
+  protected:
+    const TempFolder folder;
+    const std::string path = TestMedia::copyTo(folder.path(u"Song.mp3"_s)).toStdString();
+    std::string inFile(VQTagKey key) const { return VQTagFile::createWithPath(path)->getTagValue(key); }
+};
+
+TEST_F(SongTest, FieldsKeepTheirOrderAndNames) {
+    const QStringList names = {u"image"_s, u"title"_s, u"duration"_s, u"tagFormat"_s};
+    EXPECT_EQ(Fields::named(names).names(), (QStringList{u"title"_s, u"tagFormat"_s, u"image"_s}));
+    EXPECT_EQ(Fields::all().count(), Field::count);
+    EXPECT_EQ((Fields::all() & Fields{"title", "image"}).count(), 2);
+}
+
+TEST_F(SongTest, ACopyIsIndependent) {
+    Song song = Song::read(path);
+    song.set("title", u"One"_s);
+    Song copy = song;
+    EXPECT_TRUE(copy.set("artist", u"Bea"_s));
+    EXPECT_TRUE(copy.setPicture(picture(Qt::red)));
+    EXPECT_EQ(song.edited(), Fields{"title"});
+    EXPECT_EQ(copy.differences(song), (Fields{"artist", "image", "imageFormat", "imageType"}));
+    copy.revert({"artist", "image"});
+    EXPECT_EQ(copy.differences(song), Fields());
+    copy.set("title", {});
+    EXPECT_FALSE(copy.isEdited()) << "what equals the file is no edit";
+}
+
+TEST_F(SongTest, SavingWritesTheEditsAloneUnlessEverythingIsAskedFor) {
+    Song first = Song::read(path), second = first, renamed = first;
+    first.set("title", u"First"_s);
+    first.set("trackNumber", u"3"_s);
+    ASSERT_TRUE(first.save());
+    EXPECT_FALSE(first.isEdited());
+    second.set("artist", u"Second"_s);
+    second.set("tracksTotal", u"12"_s);
+    Song third = second;
+    ASSERT_TRUE(second.save());
+    EXPECT_EQ(inFile(VQTagKey_Title) + inFile(VQTagKey_Artist) + inFile(VQTagKey_Track), "FirstSecond3/12");
+    EXPECT_EQ(second.text("title"), u"First"_s);
+
+    ASSERT_TRUE(third.save(0, Song::Write::AllShown));
+    EXPECT_EQ(inFile(VQTagKey_Title) + inFile(VQTagKey_Track), "0/12");
+
+    renamed.set("filename", u"Renamed"_s);
+    ASSERT_TRUE(renamed.save(0, Song::Write::AllShown));
+    EXPECT_EQ(inFile(VQTagKey_Artist), renamed.text("artist").toStdString());
+    EXPECT_EQ(inFile(VQTagKey_Artist), "");
+    EXPECT_EQ(renamed.edited(), Fields{"filename"});
+}
+
+TEST_F(SongTest, WhatCannotBeSavedKeepsItsEdits) {
+    Song song = Song::read(path);
+    song.set("title", u"Edited"_s);
+    QFile::remove(folder.path(u"Song.mp3"_s));
+    EXPECT_FALSE(song.save());
+    EXPECT_TRUE(song.hasWriteError());
+    EXPECT_FALSE(song.error().isEmpty());
+    EXPECT_EQ(song.edited(), Fields{"title"});
+}
+
+TEST_F(SongTest, APictureIsSavedAsItCameUnlessAnotherFormatWasChosen) {
+    const QByteArray png = VQNSImageRepresentation(picture(Qt::red), BitmapPNG) + "only in this file",
+                     gif = TempFolder::readFile(TestMedia::path(u"picture.gif"_s));
+    for (const char* extension : {"mp3", "m4a", "flac", "wav", "aiff"}) {
+        const QString copy = TestMedia::copyTo(folder.path(u"Cover."_s + QLatin1StringView(extension)));
+        Song song = Song::read(copy.toStdString());
+        song.setPicture(Picture::read(png));
+        EXPECT_EQ(song.text("imageFormat"), u"PNG"_s);
+        ASSERT_TRUE(song.save()) << extension;
+        EXPECT_EQ(song.picture().file(), png) << extension;
+
+        Song other = song;
+        song.setPicture(Picture::read(VQNSImageRepresentation(picture(Qt::blue), BitmapJPEG)));
+        song.revert({"image"});
+        EXPECT_FALSE(song.isEdited()) << "the format came with the picture";
+        song.setPicture(Picture::read(gif));
+        song.set("imageFormat", u"BMP"_s);
+        other.adopt("image", song);
+        for (Song* saved : {&song, &other}) {
+            ASSERT_TRUE(saved->save()) << extension;
+            EXPECT_EQ(saved->picture().mimeType(), "image/bmp") << extension;
+        }
+    }
+}

@@ -1,0 +1,146 @@
+#include "tags/TagFileStream.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <QDateTime>
+#include <QFile>
+
+#include "files/FileReplace.h"
+#include "support/SizeLimit.h"
+#include "support/TempFolder.h"
+
+using namespace Qt::StringLiterals;
+using namespace lorimel;
+
+using TagLib::ByteVector;
+
+namespace {
+
+class TagFileStreamTest : public testing::Test {
+  protected:
+    QByteArray read() const { return folder.read(u"song"_s); }
+    struct stat status() const {
+        struct stat result;
+        stat(path.c_str(), &result);
+        return result;
+    }
+
+    inline static const QByteArray content = QByteArray("HEAD") + QByteArray(300'000, 's') + "TAIL";
+    TempFolder folder;
+    std::string path = folder.write(u"song"_s, content).toStdString();
+};
+
+} // namespace
+
+TEST_F(TagFileStreamTest, ShowsEditsAtOnceAndWritesThemWithCommit) {
+    TagFileStream stream(path);
+    stream.insert("longer head", 0, 4);
+    stream.seek(-4, TagFileStream::End);
+    stream.writeBlock("tail");
+    stream.seek(7);
+    EXPECT_EQ(stream.readBlock(6), ByteVector("headss"));
+    EXPECT_EQ(read(), content);
+
+    stream.commit();
+    const QByteArray edited = "longer head" + content.mid(4).chopped(4) + "tail";
+    EXPECT_EQ(read(), edited);
+    stream.removeBlock(0, 11);
+    stream.truncate(stream.length() - 4);
+    stream.commit();
+    EXPECT_EQ(read(), content.mid(4).chopped(4));
+}
+
+// A program that is killed in the middle of it would leave half a song.
+TEST_F(TagFileStreamTest, TheSoundOfAShortSongIsNotMovedInItsPlace) {
+    const QByteArray sound(1000, 's');
+    QFile reader(folder.write(u"song"_s, "HEAD" + sound));
+    ASSERT_TRUE(reader.open(QFile::ReadOnly));
+    TagFileStream stream(path);
+    stream.insert("longer head", 0, 4);
+    stream.commit();
+    EXPECT_EQ(read(), "longer head" + sound);
+    EXPECT_EQ(reader.readAll(), "HEAD" + sound);
+}
+
+TEST_F(TagFileStreamTest, WritesLongTablesNumberByNumber) {
+    TagFileStream stream(path);
+    stream.seek(4);
+    for (int i = 0; i < 50'000; ++i) stream.writeBlock("4444");
+    stream.commit();
+    EXPECT_EQ(read(), "HEAD" + QByteArray(200'000, '4') + content.mid(200'004));
+}
+
+TEST_F(TagFileStreamTest, TheFileKeepsItsOwnerPermissionsAndNames) {
+    chmod(path.c_str(), 0640);
+    TagFileStream stream(path);
+    stream.insert("x", 0, 0);
+    stream.commit();
+    EXPECT_EQ(status().st_mode & 07777, 0640u);
+
+    const std::string otherName = folder.path(u"other"_s).toStdString(),
+                      link = folder.path(u"link"_s).toStdString();
+    ASSERT_EQ(::link(path.c_str(), otherName.c_str()), 0);
+    ASSERT_EQ(symlink(path.c_str(), link.c_str()), 0);
+    TagFileStream linked(link);
+    linked.insert("y", 0, 0);
+    linked.commit();
+    EXPECT_EQ(read(), "yx" + content);
+    EXPECT_EQ(folder.read(u"other"_s), read());
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), (QStringList{u"link"_s, u"other"_s, u"song"_s}));
+}
+
+TEST_F(TagFileStreamTest, AFullDiskChangesNothing) {
+    const SizeLimit limit(content.size() + 10);
+    const long end = content.size();
+    struct Place {
+        long start, replaced;
+    };
+    // The last one is begun, and the old bytes have to come back.
+    for (const Place place : {Place{0, 0}, {end - 2, 0}, {end - 2, 2}}) {
+        TagFileStream stream(path);
+        stream.seek(2);
+        stream.writeBlock("XX");
+        stream.insert(ByteVector(100, 'n'), place.start, place.replaced);
+        EXPECT_THROW(stream.commit(), FileError);
+        EXPECT_TRUE(read() == content) << place.start << ' ' << place.replaced;
+    }
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{u"song"_s});
+}
+
+TEST_F(TagFileStreamTest, DoesNotWriteIntoAFileThatSomebodyElseChanged) {
+    const auto replaceFile = [&] {
+        const QString other = folder.write(u"other"_s, content); // the same bytes, but another file
+        ASSERT_EQ(rename(other.toStdString().c_str(), path.c_str()), 0);
+    };
+    int changes = 0;
+    const auto changeFile = [&] {
+        QFile file(QString::fromStdString(path));
+        ASSERT_TRUE(file.open(QFile::ReadWrite) && file.write(content) == content.size());
+        file.setFileTime(QDateTime::currentDateTime().addSecs(100 * ++changes), QFile::FileModificationTime);
+    };
+    for (const TagFileStream::Mode mode : {TagFileStream::ForReading, TagFileStream::ForWriting})
+        for (const bool isReplaced : {false, true})
+            for (const long replacedBytes : {0, 1}) { // with the same length it is written in its place
+                TagFileStream stream(path, mode);
+                stream.insert("x", 0, replacedBytes);
+                isReplaced ? replaceFile() : changeFile();
+                EXPECT_THROW(stream.commit(), FileError) << mode << isReplaced << replacedBytes;
+                EXPECT_TRUE(read() == content);
+            }
+}
+
+// Such a file is written in its place.
+TEST_F(TagFileStreamTest, ASaveThatWasCutOffIsUndoneWhenTheSongIsOpened) {
+    const std::string otherName = folder.path(u"other"_s).toStdString();
+    ASSERT_EQ(link(path.c_str(), otherName.c_str()), 0);
+    for (const TagFileStream::Mode mode : {TagFileStream::ForReading, TagFileStream::ForSaving}) {
+        folder.write(u"song (good copy)"_s, content);
+        ASSERT_EQ(truncate(path.c_str(), 7), 0);
+        TagFileStream stream(path, mode);
+        EXPECT_EQ(stream.length(), content.size()) << mode;
+        EXPECT_TRUE(read() == content) << mode;
+        EXPECT_FALSE(QFile::exists(folder.path(u"song (good copy)"_s))) << mode;
+    }
+}

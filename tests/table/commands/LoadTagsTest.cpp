@@ -1,0 +1,70 @@
+#include "commands/LoadTags.h"
+
+#include <gtest/gtest.h>
+
+#include "commands/CommandTable.h"
+#include "commands/LoadTagsOptions.h"
+#include "files/Settings.h"
+#include "support/EventLoop.h"
+#include "support/PrivateSettings.h"
+#include "support/TempFolder.h"
+#include "support/TestMedia.h"
+
+using namespace Qt::StringLiterals;
+using namespace lorimel;
+
+namespace {
+
+void savePicture(const QString& path, const QSize& size, Qt::GlobalColor color) {
+    QDir().mkpath(QFileInfo(path).path());
+    QImage picture(size, QImage::Format_RGB32);
+    picture.fill(color);
+    ASSERT_TRUE(picture.save(path));
+}
+
+} // namespace
+
+TEST(LoadTags, NamesAndPicturesBesideASongFillItsRow) {
+    const PrivateSettings settings;
+    const TempFolder folder;
+    const QString album = folder.path(u"Music/The Harbour Band/Night Tides (1998)"_s);
+    savePicture(album + "/Scans/front.png"_L1, {4000, 3000}, Qt::red);
+    savePicture(album + "/cover.jpg"_L1, {50, 50}, Qt::blue);
+    const QString song = TestMedia::copyTo(album + "/01 - Open Water.mp3"_L1);
+
+    Table table;
+    QStringList reports;
+    QObject::connect(&table, &Table::report, [&](const Report& report) { reports.append(report.message); });
+    const auto record = VQTagLibRecord::make(song.toStdString());
+    table.records.addObjects({record});
+    table.columns.show({u"image"_s, u"albumArtist"_s, u"trackNumber"_s});
+    const auto load = [&] {
+        reports.clear();
+        run(table, *findCommand(u"selectAllCellsOfSelectedRows"_s));
+        reports.clear();
+        run(table, *findCommand(u"loadTagsFromPaths"_s));
+        waitUntil([&] { return !reports.isEmpty(); });
+        return reports.join(u'|');
+    };
+    EXPECT_EQ(load(), u"7 tags changed."_s);
+    EXPECT_EQ(record->textForKey(u"title"_s), u"Open Water"_s);
+    EXPECT_EQ(record->textForKey(u"album"_s), u"Night Tides (1998)"_s);
+    EXPECT_EQ(record->image().size(), QSize(2048, 1536));
+    EXPECT_GT(record->image().pixelColor(0, 0).red(), 250);
+    EXPECT_EQ(load(), u"No tags changed."_s);
+}
+
+TEST(LoadTags, TheOptionsOpenWithTheLastChoice) {
+    const PrivateSettings settings;
+    VQTagLibTableViewLoadTagsViewController options;
+    EXPECT_EQ(options.flags(), 83u);
+    QPushButton button;
+    options.setDependendButton(&button);
+    const auto boxes = options.checkBoxes();
+    for (QAbstractButton* box : boxes)
+        if (box->isChecked()) box->click();
+    EXPECT_FALSE(button.isEnabled()) << "without a source there is nothing to do";
+    boxes[1]->click();
+    EXPECT_TRUE(button.isEnabled());
+    EXPECT_EQ(VQTagLibTableViewLoadTagsViewController().flags(), options.flags());
+}
