@@ -8,6 +8,7 @@
 #include "commands/Files.h"
 #include "commands/TableFinder.h"
 #include "find/SongSearch.h"
+#include "view/VQTopBarTextFinderView.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
@@ -100,7 +101,7 @@ Waited waitWhileTyping() {
     window.finishWork();
     TableFinder& finder = *window.view->table().finder;
     finder.performTextFinderAction(TableFinder::ShowFind);
-    VQTopBarTextFinderView* const bar = finder.bar.findBarView();
+    VQTopBarTextFinderView* const bar = window.view->findBar();
 
     using Clock = std::chrono::steady_clock;
     using Seconds = std::chrono::duration<double>;

@@ -1,5 +1,5 @@
 #include "app/AppRun.h"
-#include "files/Library.h"
+#include "platform/Library.h"
 #include "text/Characters.h"
 
 using namespace lorimel;

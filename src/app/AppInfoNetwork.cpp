@@ -13,11 +13,11 @@
 #include "appinfo/WebPages.h"
 #include "appkit/MenuItemPerformer.h"
 #include "appkit/Workspace.h"
-#include "jobs/AppInfo.h"
 #include "msgbox/Alert.h"
 #include "msgbox/IntroToolTip.h"
 #include "msgbox/MessageBox.h"
 #include "msgbox/MessageBoxObserver.h"
+#include "platform/AppInfo.h"
 #include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;

@@ -6,7 +6,7 @@
 #include "appinfo/WebPages.h"
 #include "appkit/MenuItemPerformer.h"
 #include "appkit/Menus.h"
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 
 namespace lorimel {
 

@@ -25,7 +25,7 @@
 #include "files/FileAccess.h"
 #include "loadtags/PathTags.h"
 #include "msgbox/MessageBox.h"
-#include "pictures/Bundle.h"
+#include "platform/AppInfo.h"
 #include "platform/MainQueue.h"
 #include "windows/Activation.h"
 #include "windows/Responder.h"
@@ -127,10 +127,7 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     startMusic();
     setFilesOpener(VQTagLibTableAppLoadFiles);
 
-    VQBaseAppInfoRecord info = product;
-    info.appName = VQBundleGetName().toStdString();
-    info.appVersion = VQBundleGetShortVersion().toStdString();
-    VQBaseAppInfoSet(info);
+    VQBaseAppInfoSet(product);
     QGuiApplication::setApplicationDisplayName(VQBundleGetName());
     QGuiApplication::setDesktopFileName(u"lorimel"_s);
     QApplication::setWindowIcon(appIcon());

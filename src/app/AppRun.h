@@ -1,6 +1,6 @@
 #pragma once
 
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 
 namespace lorimel {
 

@@ -2,7 +2,7 @@
 
 #include "files/Path.h"
 #include "files/Url.h"
-#include "pictures/Bundle.h"
+#include "platform/AppInfo.h"
 
 namespace lorimel {
 

@@ -10,10 +10,10 @@
 #include "appkit/Workspace.h"
 #include "commands/ExportSteps.h"
 #include "commands/Reports.h"
-#include "files/Library.h"
+#include "platform/Library.h"
 #include "files/Settings.h"
 #include "msgbox/MessageBox.h"
-#include "pictures/Bundle.h"
+#include "platform/AppInfo.h"
 #include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
 

@@ -4,7 +4,7 @@
 #include <QObject>
 #include <string>
 
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 #include "windows/WindowFrame.h"
 
 namespace lorimel {

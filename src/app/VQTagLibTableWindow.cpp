@@ -6,7 +6,7 @@
 #include "app/VQTagLibTableWindowController.h"
 #include "app/VQTagLibTableWindowDropZoneView.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 #include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;

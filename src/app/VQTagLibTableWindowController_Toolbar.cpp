@@ -7,7 +7,7 @@
 #include "app/VQTagLibTableWindowController.h"
 #include "appinfo/AppLinks.h"
 #include "appkit/Menus.h"
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 
 namespace lorimel {
 

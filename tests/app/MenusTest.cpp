@@ -127,7 +127,7 @@ TEST(Menus, TheCurrentColumnCanBeHidden) {
     controller->tableView()->tableView()->selectCellAtRow(0, 2, false);
     QMenu* columns = mainMenuWithTag(*controller->window(), MenuColumns);
     Q_EMIT columns->aboutToShow();
-    const QAction* hide = VQNSMenuFindItemWithAction(u"hideColumn"_s, columns);
+    const QAction* hide = VQNSMenuFindItemWithTitle(u"Hide Column"_s, columns);
     ASSERT_TRUE(hide);
     EXPECT_TRUE(hide->isEnabled());
 }

@@ -8,8 +8,8 @@
 #include "files/Path.h"
 #include "files/Sqlite.h"
 #include "files/SystemFolders.h"
-#include "files/TextHash.h"
 #include "platform/Clock.h"
+#include "text/TextHash.h"
 
 namespace lorimel {
 

@@ -12,6 +12,7 @@
 #include <thread>
 
 #include "files/SystemPath.h"
+#include "platform/Library.h"
 
 namespace lorimel {
 
@@ -157,5 +158,11 @@ bool VQRaiseOpenFileLimit() {
     limit.rlim_cur = std::min(wanted, limit.rlim_max);
     return setrlimit(RLIMIT_NOFILE, &limit) == 0;
 }
+
+namespace {
+
+const LibraryStartUp startUp([](unsigned) { VQRaiseOpenFileLimit(); });
+
+} // namespace
 
 } // namespace lorimel

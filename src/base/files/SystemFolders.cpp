@@ -14,7 +14,7 @@
 #include "files/FileInfo.h"
 #include "files/FileOperations.h"
 #include "files/Path.h"
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 
 namespace lorimel {
 

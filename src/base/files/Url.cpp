@@ -5,9 +5,9 @@
 
 #include "files/FileInfo.h"
 #include "files/Path.h"
-#include "files/TextHash.h"
 #include "text/Characters.h"
 #include "text/Codecs.h"
+#include "text/TextHash.h"
 
 namespace lorimel {
 

@@ -8,7 +8,7 @@
 #include "appkit/Panels.h"
 #include "files/FileAccess.h"
 #include "files/Path.h"
-#include "pictures/Bundle.h"
+#include "platform/AppInfo.h"
 #include "platform/MainQueue.h"
 #include "windows/SheetRegistry.h"
 

@@ -6,7 +6,7 @@
 #include <memory>
 #include <mutex>
 
-#include "pictures/Bundle.h"
+#include "platform/AppInfo.h"
 
 using namespace Qt::StringLiterals;
 

@@ -6,7 +6,7 @@
 #include "msgbox/MessageBox.h"
 #include "msgbox/RunJob.h"
 #include "music/MusicPlaylists.h"
-#include "pictures/Bundle.h"
+#include "platform/AppInfo.h"
 
 using namespace Qt::StringLiterals;
 

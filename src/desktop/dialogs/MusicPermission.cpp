@@ -9,7 +9,7 @@
 #include "msgbox/MessageBox.h"
 #include "msgbox/ProgressBox.h"
 #include "music/MusicPlaylists.h"
-#include "pictures/Bundle.h"
+#include "platform/AppInfo.h"
 
 using namespace Qt::StringLiterals;
 

@@ -17,7 +17,7 @@
 #include "files/DiskCache.h"
 #include "files/FileHandle.h"
 #include "files/FileInfo.h"
-#include "files/Library.h"
+#include "platform/Library.h"
 #include "files/Path.h"
 #include "filetypes/AudioFormat.h"
 #include "text/ChunkFormat.h"

@@ -7,7 +7,7 @@
 
 #include "files/FileInfo.h"
 #include "files/Path.h"
-#include "files/TextHash.h"
+#include "text/TextHash.h"
 #include "text/Characters.h"
 #include "text/TextEncoding.h"
 #include "worklist/PlaylistPaths.h"

@@ -6,7 +6,7 @@
 #include "files/FileReplace.h"
 #include "files/Path.h"
 #include "files/Url.h"
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 #include "text/Characters.h"
 #include "text/Codecs.h"
 #include "text/TextEncoding.h"

@@ -1,7 +1,7 @@
 #include <charconv>
 #include <map>
 
-#include "files/TextHash.h"
+#include "text/TextHash.h"
 #include "text/Characters.h"
 #include "worklist/PathList.h"
 #include "worklist/PlaylistFormats.h"

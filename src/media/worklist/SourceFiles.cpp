@@ -8,7 +8,7 @@
 #include "files/FileInfo.h"
 #include "files/Path.h"
 #include "files/SystemFolders.h"
-#include "files/TextHash.h"
+#include "text/TextHash.h"
 #include "filetypes/ContentSignature.h"
 #include "filetypes/FileTypes.h"
 #include "jobs/ProcessInterface.h"

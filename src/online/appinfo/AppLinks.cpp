@@ -5,8 +5,8 @@
 #include "appinfo/RemoteConfiguration.h"
 #include "appinfo/WebPages.h"
 #include "files/Settings.h"
-#include "files/TextHash.h"
-#include "jobs/AppInfo.h"
+#include "text/TextHash.h"
+#include "platform/AppInfo.h"
 #include "platform/Clock.h"
 #include "text/Characters.h"
 

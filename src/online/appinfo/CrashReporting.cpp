@@ -8,7 +8,7 @@
 #include "files/Path.h"
 #include "files/SystemFolders.h"
 #include "files/Url.h"
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 
 namespace lorimel {
 

@@ -1,7 +1,7 @@
 #include "appinfo/MakerServer.h"
 
-#include "jobs/AppInfo.h"
 #include "net/HttpRequest.h"
+#include "platform/AppInfo.h"
 #include "text/Dates.h"
 
 namespace lorimel {

@@ -7,7 +7,7 @@
 #include "appinfo/WebPages.h"
 #include "files/Settings.h"
 #include "files/Url.h"
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 #include "platform/Clock.h"
 #include "text/Characters.h"
 #include "text/Dates.h"

@@ -6,8 +6,8 @@
 #include "appinfo/UsageEvents.h"
 #include "appinfo/WebPages.h"
 #include "files/Url.h"
-#include "jobs/AppInfo.h"
 #include "net/Reachability.h"
+#include "platform/AppInfo.h"
 #include "platform/Clock.h"
 #include "platform/SettingsStore.h"
 

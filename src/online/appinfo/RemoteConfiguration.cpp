@@ -8,7 +8,7 @@
 
 #include "appinfo/MakerServer.h"
 #include "files/Settings.h"
-#include "files/TextHash.h"
+#include "text/TextHash.h"
 #include "jobs/Mutex.h"
 #include "net/HttpRequest.h"
 #include "net/Pacing.h"

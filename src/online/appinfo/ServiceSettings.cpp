@@ -5,10 +5,10 @@
 
 #include "appinfo/MakerServer.h"
 #include "files/Settings.h"
-#include "files/TextHash.h"
-#include "jobs/AppInfo.h"
+#include "text/TextHash.h"
 #include "jobs/LockWait.h"
 #include "net/HttpRequest.h"
+#include "platform/AppInfo.h"
 #include "text/Characters.h"
 
 namespace lorimel {

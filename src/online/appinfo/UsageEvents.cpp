@@ -12,7 +12,7 @@
 #include "files/FileHandle.h"
 #include "files/Path.h"
 #include "files/SystemFolders.h"
-#include "files/TextHash.h"
+#include "text/TextHash.h"
 #include "jobs/Mutex.h"
 #include "platform/Clock.h"
 #include "text/Characters.h"

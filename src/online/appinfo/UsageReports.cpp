@@ -11,10 +11,10 @@
 #include "appinfo/RemoteConfiguration.h"
 #include "appinfo/UsageEvents.h"
 #include "files/Settings.h"
-#include "files/TextHash.h"
-#include "jobs/AppInfo.h"
+#include "text/TextHash.h"
 #include "net/HttpRequest.h"
 #include "net/Reachability.h"
+#include "platform/AppInfo.h"
 #include "platform/Clock.h"
 #include "text/PackedStrings.h"
 

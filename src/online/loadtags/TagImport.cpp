@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <exception>
 
-#include "files/Library.h"
+#include "platform/Library.h"
 #include "files/Path.h"
 #include "loadtags/LocalArtwork.h"
 #include "loadtags/NetworkSource.h"

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "files/Url.h"
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 #include "platform/Clock.h"
 
 namespace lorimel {

@@ -7,8 +7,8 @@
 
 #include "files/Settings.h"
 #include "files/Url.h"
-#include "jobs/AppInfo.h"
 #include "jobs/Mutex.h"
+#include "platform/AppInfo.h"
 #include "platform/Clock.h"
 #include "text/Characters.h"
 

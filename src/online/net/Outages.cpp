@@ -3,7 +3,7 @@
 #include <map>
 #include <mutex>
 
-#include "files/Library.h"
+#include "platform/Library.h"
 #include "platform/Clock.h"
 
 namespace lorimel {

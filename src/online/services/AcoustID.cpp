@@ -5,7 +5,7 @@
 #include "appinfo/ServiceSettings.h"
 #include "audio/Fingerprint.h"
 #include "files/FileInfo.h"
-#include "files/Library.h"
+#include "platform/Library.h"
 #include "files/Path.h"
 #include "net/Reachability.h"
 #include "platform/Clock.h"

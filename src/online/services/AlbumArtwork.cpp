@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "files/Library.h"
+#include "platform/Library.h"
 #include "services/CoverArtArchive.h"
 #include "services/Discogs.h"
 #include "services/LastFm.h"

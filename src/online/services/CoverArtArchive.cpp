@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "files/Library.h"
+#include "platform/Library.h"
 #include "matching/NameMatch.h"
 #include "net/ObjectStore.h"
 #include "net/OnlineServices.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "files/Library.h"
+#include "platform/Library.h"
 #include "matching/NameMatch.h"
 #include "net/ObjectStore.h"
 #include "services/ReleaseRanking.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "files/Library.h"
+#include "platform/Library.h"
 #include "matching/NameMatch.h"
 #include "net/ObjectStore.h"
 #include "services/MusicBrainzCall.h"

@@ -123,6 +123,7 @@ ColumnSet::Limits ColumnSet::limits(const VQTagLibTableColumn& column) const {
 
 void ColumnSet::setFont(const QFont& font) {
     constexpr double usualDigitWidth = 8.5;
+    m_font = font;
     m_digitWidth = QFontMetricsF(font).horizontalAdvance(u'0');
     m_scale = std::max(1.0, m_digitWidth / usualDigitWidth);
     for (const VQTagLibTableColumn* column : std::as_const(m_displayed))

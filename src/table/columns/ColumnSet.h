@@ -44,6 +44,7 @@ class ColumnSet : public QObject {
     Limits limits(const VQTagLibTableColumn& column) const;
 
     // With larger letters all columns are wider; that of the row numbers has room for the last one.
+    const QFont& font() const { return m_font; }
     void setFont(const QFont& font);
     void setRowCount(int rows);
 
@@ -59,6 +60,7 @@ class ColumnSet : public QObject {
     Columns m_displayed;
     QHash<QString, int> m_places;
     QHash<QString, double> m_widths; // in the usual font
+    QFont m_font;
     double m_digitWidth = 0, m_scale = 1;
     int m_digitsOfRows = 1;
 };

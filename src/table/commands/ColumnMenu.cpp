@@ -3,6 +3,7 @@
 
 #include "appkit/Menus.h"
 #include "commands/Columns.h"
+#include "commands/CommandTable.h"
 #include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
@@ -58,8 +59,8 @@ class ColumnMenu {
     ColumnMenu(QMenu* menu, Table& table, int column) : m_menu(menu), m_table(table), m_column(column) {}
 
     void add(const QString& title, const char* command, int tag, bool isEnabled, const char* keys = "") {
-        QAction* item = VQNSMenuItemCreate(title, m_table.parent(), QLatin1String(command),
-                                           QKeySequence(QLatin1String(keys)), tag);
+        QAction* item = make(title, command, tag);
+        item->setShortcut(QKeySequence(QLatin1String(keys)));
         item->setEnabled(isEnabled);
         VQNSMenuAddItem(m_menu, item);
     }
@@ -72,8 +73,7 @@ class ColumnMenu {
         for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all()) {
             if (!(column.row.category & category)) continue;
             const bool isShown = m_table.columns.isShown(column.identifier());
-            QAction* item = VQNSMenuItemCreate(column.title, m_table.parent(), u"toggleColumn"_s, {},
-                                               tagOfToggle(column.identifier(), m_column));
+            QAction* item = make(column.title, "toggleColumn", tagOfToggle(column.identifier(), m_column));
             item->setCheckable(true);
             item->setChecked(isShown);
             item->setEnabled(hasRecords && !(isShown && column.isSearchable() && isLast));
@@ -102,8 +102,7 @@ class ColumnMenu {
             disabled += !item->isEnabled();
         }
         if (total > 1) {
-            QAction* showAll = VQNSMenuItemCreate(u"Show All"_s, m_table.parent(),
-                                                  u"showAllCategoryColumns"_s, {}, int(category));
+            QAction* showAll = make(u"Show All"_s, "showAllCategoryColumns", int(category));
             showAll->setParent(submenu);
             submenu->insertAction(items.first(), showAll);
             submenu->insertSeparator(items.first());
@@ -124,6 +123,14 @@ class ColumnMenu {
     }
 
   private:
+    QAction* make(const QString& title, const char* command, int tag) {
+        QAction* item = VQNSMenuItemCreate(title);
+        QObject::connect(item, &QAction::triggered, &m_table, [&table = m_table, command, tag] {
+            run(table, *findCommand(QLatin1String(command)), tag);
+        });
+        return item;
+    }
+
     QMenu* m_menu;
     Table& m_table;
     int m_column;

@@ -81,14 +81,9 @@ Widths measure(const QList<Song>& songs, Widths columns, const QFont& font) {
     return columns;
 }
 
-QFont fontOf(const Table& table) {
-    const auto* view = qobject_cast<const QWidget*>(table.parent());
-    return view ? view->font() : QGuiApplication::font();
-}
-
 // Answers whether there is anything to size.
 bool fitWidths(Table& table, const QStringList& identifiers, ColumnFit fit) {
-    const QFont font = fontOf(table);
+    const QFont font = table.columns.font();
     const QFontMetrics metrics(font);
     Widths texts;
     bool hasOthers = false;

@@ -1,6 +1,5 @@
 #include "commands/Table.h"
 
-#include <QMainWindow>
 #include <algorithm>
 #include <vector>
 
@@ -9,7 +8,7 @@
 
 namespace lorimel {
 
-Table::Table(QWidget* view) : QObject(view) {
+Table::Table() {
     // Before any view, so that it finds the selection where it belongs.
     connect(&records, &VQTagLibRecordArrayController::changed, this, &Table::followRows);
     connect(&columns, &ColumnSet::changed, this, &Table::followColumns);
@@ -83,13 +82,6 @@ void Table::followColumns(const QStringList& before) {
             {current.row, placeNow(current.column)});
     }
     rememberCurrent();
-}
-
-QWidget* Table::page() const {
-    auto* const view = qobject_cast<QWidget*>(parent());
-    for (QWidget* widget = view; widget; widget = widget->parentWidget())
-        if (qobject_cast<QMainWindow*>(widget)) return widget;
-    return view ? view->window() : nullptr;
 }
 
 namespace {

@@ -32,7 +32,7 @@ class Table : public QObject {
     Q_OBJECT
 
   public:
-    explicit Table(QWidget* view = nullptr);
+    Table();
 
     VQTagLibRecordArrayController records;
     ColumnSet columns;
@@ -42,7 +42,7 @@ class Table : public QObject {
     void select(const CellSelection& selection);
     Cells cells() const; // the selected rows, and of the selected columns those that can be edited
     QStringList selectedColumns() const;
-    QWidget* page() const; // where commands ask; null without a view
+    QWidget* page() const { return findPage ? findPage() : nullptr; } // where commands ask
 
     // Changes the songs of the cells, without those that cannot be edited, and reports "3 tags changed.";
     // with `done`, that reports instead. What is quick is done when this returns. Other work, and that of a
@@ -50,7 +50,8 @@ class Table : public QObject {
     void change(const QString& title, const Cells& cells, const Change& change, Work work = Work::Quick,
                 std::function<void(int changed)> done = {});
 
-    // Told by the view.
+    // Told by the view, where there is one.
+    std::function<QWidget*()> findPage;
     std::function<CellRange()> cellsOnScreen;
     std::function<int()> rowsForHeldKey; // how far it moves at once
 

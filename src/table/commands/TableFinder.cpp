@@ -19,8 +19,8 @@ const QString recount = u"recount"_s;
 
 } // namespace
 
-TableFinder::TableFinder(Table& table, QBoxLayout& barContainer)
-    : QObject(&table), bar(barContainer, *this), m_table(table) {
+TableFinder::TableFinder(Table& table, FindBar& bar) : QObject(&table), m_table(table), m_bar(bar) {
+    bar.setDelegate(*this);
     table.findMatches = [this](const VQTagLibTableCellIndexPath& cell, const QString& text) {
         return m_finder ? m_finder->highlights(text, cell) : QList<QTextLayout::FormatRange>();
     };
@@ -111,15 +111,15 @@ void TableFinder::performTextFinderAction(int action) {
 
 void TableFinder::showBar(bool forReplacing) {
     VQUsageEventRecord(forReplacing ? "ae_lr_menu_find_replace" : "ae_lr_menu_edit_find");
-    forReplacing ? bar.showReplaceInterface() : bar.showFindInterface();
-    bar.findBarView()->makeFirstResponder();
+    forReplacing ? m_bar.showReplaceInterface() : m_bar.showFindInterface();
+    m_bar.makeFirstResponder();
     prepare();
     Q_EMIT m_table.report(aboutFindBar(forReplacing));
 }
 
 void TableFinder::hide() {
     if (!m_finder) return;
-    bar.hideTextFinderPanel();
+    m_bar.hideTextFinderPanel();
     setQuery({});
     m_finder->deleteLater();
     m_finder = nullptr;
@@ -164,8 +164,8 @@ void TableFinder::useTextForFind(const QString& editedText) {
     if (const VQTagLibTableColumn* column = m_table.columns.at(current.column); column && text.isEmpty())
         text = m_table.records.valueAtIndexSafe(current.row, column->identifier()).toString();
     if (!text.isEmpty()) {
-        if (!isVisible()) bar.showInterface();
-        bar.findBarView()->setFindText(text);
+        if (!isVisible()) m_bar.showInterface();
+        m_bar.setFindText(text);
         setQuery(text);
     }
     Q_EMIT m_table.report(aboutSelectionForFind(text));
@@ -175,7 +175,7 @@ void TableFinder::useTextForFind(const QString& editedText) {
 
 void TableFinder::setFilter(bool isOn) {
     if (!m_finder) return;
-    bar.findBarView()->setFilter(isOn);
+    m_bar.setFilter(isOn);
     VQTextFinderOptions options = m_finder->options();
     if (std::exchange(options.filterEnabled, isOn) != isOn) m_finder->setOptions(options, searchedColumns());
 }
@@ -183,7 +183,7 @@ void TableFinder::setFilter(bool isOn) {
 // ---- From match to match
 
 void TableFinder::whenReady(std::function<void(VQTagLibRecordTextFinder&)> call) {
-    bar.findBarView()->reportWaitingTexts();
+    m_bar.reportWaitingTexts();
     m_table.records.announceNow();
     finder().whenSettled([this, call = std::move(call)] {
         if (m_finder) call(*m_finder);
@@ -278,7 +278,7 @@ void TableFinder::resultHasChanged() {
 void TableFinder::countMatches() {
     MainQueue::cancel(this, recount);
     if (!m_finder || m_finder->query().isEmpty()) {
-        if (bar.textFinderPanelVisible()) bar.findBarView()->setRightLabelText({});
+        if (m_bar.textFinderPanelVisible()) m_bar.showMatches({}, false);
         return;
     }
     const QStringList columns = searchedColumns();
@@ -286,8 +286,7 @@ void TableFinder::countMatches() {
 }
 
 void TableFinder::showCount(int matches, bool areEditable) {
-    bar.findBarView()->setRightLabelText(QString::number(matches));
-    bar.findBarView()->setEditableOccurrencesFound(areEditable);
+    m_bar.showMatches(QString::number(matches), areEditable);
     Q_EMIT m_table.report(aboutMatches(m_finder->query(), matches, scope()));
 }
 

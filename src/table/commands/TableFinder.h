@@ -2,10 +2,10 @@
 
 #include <QPointer>
 
+#include "commands/FindBar.h"
 #include "commands/Reports.h"
 #include "commands/Table.h"
 #include "find/VQTagLibRecordTextFinder.h"
-#include "find/VQTopBarTextFinderController.h"
 
 namespace lorimel {
 
@@ -15,9 +15,7 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     Q_OBJECT
 
   public:
-    TableFinder(Table& table, QBoxLayout& barContainer);
-
-    VQTopBarTextFinderController bar;
+    TableFinder(Table& table, FindBar& bar);
 
     // By the numbers that menu items have as their tags. Others do nothing.
     enum Action : int {
@@ -37,8 +35,8 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     };
     void performTextFinderAction(int action);
 
-    void showFindInterfaceQuietly() { bar.showFindInterface(); }
-    bool isVisible() const { return m_finder && bar.textFinderPanelVisible(); }
+    void showFindInterfaceQuietly() { m_bar.showFindInterface(); }
+    bool isVisible() const { return m_finder && m_bar.textFinderPanelVisible(); }
     void hide();
 
     void setFilter(bool isOn);
@@ -83,6 +81,7 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void whenReady(std::function<void(VQTagLibRecordTextFinder& finder)> call);
 
     Table& m_table;
+    FindBar& m_bar;
     QPointer<VQTagLibRecordTextFinder> m_finder;
     std::pair<int, int> m_countedSize;  // rows and columns when the whole table was counted last
     std::optional<CellRange> m_allRows; // selected before the filter changes them

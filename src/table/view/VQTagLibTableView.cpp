@@ -1,4 +1,5 @@
 #include <QKeyEvent>
+#include <QMainWindow>
 #include <QMenu>
 #include <QVBoxLayout>
 
@@ -14,8 +15,19 @@ using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
+namespace {
+
+QWidget* pageOf(QWidget* view) {
+    for (QWidget* widget = view; widget; widget = widget->parentWidget())
+        if (qobject_cast<QMainWindow*>(widget)) return widget;
+    return view->window();
+}
+
+} // namespace
+
 VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::make_unique<Private>()) {
-    d->table = new Table(this);
+    d->table = new Table;
+    d->table->setParent(this);
     d->recordController = &d->table->records;
     d->tableView = new VQTagLibTableContentView(*d->table, this);
 
@@ -23,7 +35,8 @@ VQTagLibTableView::VQTagLibTableView(QWidget* parent) : QWidget(parent), d(std::
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
     layout->addWidget(d->tableView);
-    d->table->finder = new TableFinder(*d->table, *layout);
+    d->findBar = new VQTopBarTextFinderController(*layout, this);
+    d->table->finder = new TableFinder(*d->table, *d->findBar);
     setFocusProxy(d->tableView);
     setAcceptDrops(true);
     d->tableView->setAcceptDrops(false); // a drop is for the whole table
@@ -52,6 +65,10 @@ VQTagLibTableContentView* VQTagLibTableView::tableView() const {
     return d->tableView;
 }
 
+VQTopBarTextFinderView* VQTagLibTableView::findBar() const {
+    return d->findBar->findBarView();
+}
+
 VQTagLibRecordArrayController* VQTagLibTableView::recordController() const {
     return d->recordController;
 }
@@ -60,6 +77,7 @@ VQTagLibRecordArrayController* VQTagLibTableView::recordController() const {
 
 void VQTagLibTableView::connectTable() {
     VQTagLibTableContentView* view = d->tableView;
+    d->table->findPage = [this] { return pageOf(this); };
     d->table->cellsOnScreen = [view] { return view->cellsOnScreen(); };
     d->table->rowsForHeldKey = [view] { return view->keyDownPositions(); };
     connect(d->recordController, &VQTagLibRecordArrayController::changed, this,
@@ -170,9 +188,9 @@ bool VQTagLibTableView::leaveForFindBar(int key) {
     if (!finder.isVisible() || dragDropViewIsVisible()) return false;
     const bool isInFirstRow = d->table->selection().current().row == 0;
     if (key == Qt::Key_Tab)
-        finder.bar.findBarView()->makeFirstResponder();
+        d->findBar->findBarView()->makeFirstResponder();
     else if (key == Qt::Key_Backtab || (key == Qt::Key_Up && isInFirstRow))
-        finder.bar.findBarView()->makeFirstResponderLastControl();
+        d->findBar->findBarView()->makeFirstResponderLastControl();
     else if (key == Qt::Key_Escape && !d->tableView->editingInProgress())
         finder.performTextFinderAction(TableFinder::Hide);
     else

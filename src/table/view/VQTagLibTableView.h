@@ -18,6 +18,7 @@ class QMenu;
 namespace lorimel {
 
 class DropZoneOwner;
+class VQTopBarTextFinderView;
 
 // The records of one window as a spreadsheet: the content view with its columns, a place for the find bar
 // above it, and the drop zone over an empty table. What happens to the records happens without a view, in the
@@ -32,6 +33,7 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
 
     Table& table() const;
     VQTagLibTableContentView* tableView() const;
+    VQTopBarTextFinderView* findBar() const;
     VQTagLibRecordArrayController* recordController() const;
 
     bool answersCommand(const QString& name) const override;

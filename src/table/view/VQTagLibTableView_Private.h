@@ -1,6 +1,7 @@
 #pragma once
 
 #include "view/VQTagLibTableView.h"
+#include "view/VQTopBarTextFinderController.h"
 
 namespace lorimel {
 
@@ -9,6 +10,7 @@ struct VQTagLibTableView::Private {
     VQTagLibRecordArrayController* recordController = nullptr;
     VQTagLibTableContentView* tableView = nullptr;
 
+    VQTopBarTextFinderController* findBar = nullptr;
     DropZoneOwner* dropZone = nullptr;
 };
 

@@ -4,8 +4,8 @@
 
 #include <QXmlStreamReader>
 
-#include "jobs/AppInfo.h"
 #include "jobs/ProcessInterface.h"
+#include "platform/AppInfo.h"
 #include "support/TempFolder.h"
 #include "worklist/PlaylistPaths.h"
 

@@ -5,7 +5,7 @@
 #include "appinfo/Configured.h"
 #include "appinfo/StatusBarLinks.h"
 #include "files/DiskCache.h"
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 
 using namespace testing;
 using namespace lorimel;

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "appinfo/Configured.h"
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 
 using namespace testing;
 using namespace lorimel;

@@ -7,7 +7,7 @@
 #include <QElapsedTimer>
 #include <stdexcept>
 
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 #include "support/FakeClock.h"
 #include "support/HttpServer.h"
 #include "support/TempFolder.h"

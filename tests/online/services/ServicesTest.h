@@ -5,7 +5,7 @@
 #include <QRegularExpression>
 #include <string>
 
-#include "files/Library.h"
+#include "platform/Library.h"
 #include "files/Settings.h"
 #include "jobs/ProcessInterface.h"
 #include "net/OnlineServices.h"

@@ -162,7 +162,7 @@ TEST(Columns, TheHeaderMenuActsOnItsColumnOrTheSelection) {
     const int genre = test.column("genre");
     QMenu menu;
     fillColumnMenu(&menu, test.table->table(), genre, false);
-    QAction* hide = VQNSMenuFindItemWithAction(QStringLiteral("hideColumn"), &menu);
+    QAction* hide = VQNSMenuFindItemWithTitle(QStringLiteral("Hide Column"), &menu);
     ASSERT_TRUE(hide);
     EXPECT_TRUE(hide->isEnabled());
     EXPECT_TRUE(hide->shortcut().isEmpty());

@@ -8,6 +8,7 @@
 #include "commands/TableFinder.h"
 #include "support/FakeClock.h"
 #include "support/TestTable.h"
+#include "view/VQTopBarTextFinderView.h"
 
 using namespace lorimel;
 
@@ -21,7 +22,7 @@ class FindInTable : public testing::Test, protected TestTable {
         reports.clear();
     }
     TableFinder& finder() const { return *table->table().finder; }
-    VQTopBarTextFinderView& bar() const { return *finder().bar.findBarView(); }
+    VQTopBarTextFinderView& bar() const { return *table->findBar(); }
     void find(const QString& text) {
         typeInto(bar().searchField(), text);
         clock.pass(200);

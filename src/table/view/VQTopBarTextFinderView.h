@@ -2,7 +2,7 @@
 
 #include <QWidget>
 
-#include "find/TextMatcher.h"
+#include "commands/FindBar.h"
 
 class QCheckBox;
 class QLineEdit;
@@ -12,26 +12,6 @@ class QToolButton;
 namespace lorimel {
 
 class VQNSSearchFieldWithLabel;
-
-// What the user does in the find bar.
-class VQTopBarTextFinderDelegate {
-  public:
-    virtual ~VQTopBarTextFinderDelegate() = default;
-
-    virtual void topBarTextFinderOnOptions(const VQTextFinderOptions& options,
-                                           const VQTextFinderOptions& oldOptions) = 0;
-    virtual void topBarTextFinderOnReplaceCheckbox(bool isOn) = 0;
-    virtual void topBarTextFinderOnTyping() = 0; // of a text to find, which is told a moment later
-    // The sender is the field in which the text was typed; null when the bar is shown.
-    virtual void topBarTextFinderOnFindText(const QString& text, QWidget* sender) = 0;
-    virtual void topBarTextFinderOnReplaceText(const QString& text, QWidget* sender) = 0;
-    virtual void topBarTextFinderOnNextButton() = 0;
-    virtual void topBarTextFinderOnPrevButton() = 0;
-    virtual void topBarTextFinderOnDoneButton() = 0;
-    virtual void topBarTextFinderOnReplaceButton() = 0;
-    virtual void topBarTextFinderOnReplaceAllButton() = 0;
-    virtual void topBarTextFinderOnMovingFocusOut() = 0;
-};
 
 // The bar for finding, filtering and replacing above the rows of a table. It searches nothing: it tells its
 // delegate, and is told how many matches there are.

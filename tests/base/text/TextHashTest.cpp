@@ -1,4 +1,4 @@
-#include "files/TextHash.h"
+#include "text/TextHash.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

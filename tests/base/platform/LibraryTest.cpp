@@ -1,4 +1,4 @@
-#include "files/Library.h"
+#include "platform/Library.h"
 
 #include <gtest/gtest.h>
 

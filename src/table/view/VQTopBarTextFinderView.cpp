@@ -1,4 +1,4 @@
-#include "find/VQTopBarTextFinderView.h"
+#include "view/VQTopBarTextFinderView.h"
 
 #include <QActionGroup>
 #include <QCheckBox>

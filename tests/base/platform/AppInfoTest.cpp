@@ -1,18 +1,19 @@
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 
 #include <gtest/gtest.h>
 
 using namespace lorimel;
 
 TEST(AppInfo, EmptyFieldsKeepWhatWasThere) {
-    EXPECT_EQ(VQBaseAppInfoGetUserAgent(), "VelquorApp/0.0.0 +https://velquor.example/");
+    const std::string version = VQBundleGetShortVersion().toStdString();
+    EXPECT_EQ(VQBaseAppInfoGetUserAgent(), "Lorimel/" + version + " +https://velquor.example/");
     VQBaseAppInfoRecord record;
-    record.appName = "Lorimel";
+    record.appName = "Other";
     record.appKey = "Lorim1";
     record.buildNumber = 12;
     VQBaseAppInfoSet(record);
     VQBaseAppInfoSet({});
-    EXPECT_EQ(VQBaseAppInfoGetUserAgent(), "Lorimel/0.0.0 +https://velquor.example/");
+    EXPECT_EQ(VQBaseAppInfoGetUserAgent(), "Other/" + version + " +https://velquor.example/");
     EXPECT_EQ(VQBaseAppInfoGetAppKeyLwr(), "lorim1");
     EXPECT_EQ(VQBaseAppInfoGetCompanyKey(), "Velquor");
     EXPECT_EQ(VQAppBuildNumber(), 12);

@@ -1,12 +1,7 @@
-#include "files/FileBytes.h"
 #include "text/Codecs.h"
 
 #include <gtest/gtest.h>
 
-#include "jobs/ProcessInterface.h"
-#include "support/TempFolder.h"
-
-using namespace Qt::StringLiterals;
 using namespace lorimel;
 
 TEST(Base64, EncodesWithAndWithoutPaddingAndLines) {
@@ -47,32 +42,4 @@ TEST(URLDecoding, KeepsWhatIsNoEscape) {
     EXPECT_EQ(VQBufferAppendURLDecoded("a+b", URLDecode_KeepPlus), "a+b");
     for (const char* text : {"%", "%4", "%4g", "100%%", ""}) EXPECT_EQ(VQBufferAppendURLDecoded(text), text);
     EXPECT_EQ(VQStringAssignURLDecoded("%20%20One+1%20"), "One+1");
-}
-
-TEST(FileDigest, TellsFilesApartBySizeHeadAndTail) {
-    const TempFolder folder;
-    const auto digest = [&](const QByteArray& content) {
-        return VQMD5HexDigestOfFile(folder.write(u"file"_s, content).toStdString(), 0);
-    };
-    EXPECT_EQ(digest("0123456789"), VQMD5HexDigest(std::string("\x0A\0\0\0\0\0\0\0", 8) + "0123456789"));
-
-    const QByteArray music(10'000, 'm');
-    QByteArray otherHead = music, otherMiddle = music, otherTail = music;
-    otherHead[0] = otherMiddle[5'000] = otherTail[9'999] = 'x';
-    EXPECT_EQ(digest(otherMiddle), digest(music));
-    EXPECT_NE(digest(otherHead), digest(music));
-    EXPECT_NE(digest(otherTail), digest(music));
-    EXPECT_NE(digest(music + 'm'), digest(music));
-    EXPECT_EQ(VQMD5HexDigestOfFile(folder.path(u"missing"_s).toStdString(), 0), "");
-}
-
-TEST(FileLoad, ReadsAllOrTheBeginning) {
-    const TempFolder folder;
-    const std::string path = folder.write(u"file"_s, QByteArray("a\0b", 3)).toStdString();
-    EXPECT_EQ(VQFileLoad(path), std::string("a\0b", 3));
-    EXPECT_EQ(VQFileLoad(path, 1), "a");
-    EXPECT_EQ(VQFileLoad(path, 100), std::string("a\0b", 3));
-    EXPECT_EQ(VQFileLoad(folder.write(u"empty"_s).toStdString()), "");
-    EXPECT_EQ(VQFileLoad(folder.path(u"missing"_s).toStdString()), std::nullopt);
-    EXPECT_EQ(VQFileLoad(folder.path().toStdString()), std::nullopt);
 }

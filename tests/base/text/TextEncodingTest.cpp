@@ -1,9 +1,6 @@
-#include "files/FileBytes.h"
 #include "text/TextEncoding.h"
 
 #include <gtest/gtest.h>
-
-#include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::string_literals;
@@ -79,16 +76,4 @@ TEST(TextEncoding, ABadByteBehindAByteOrderMarkDoesNotCostTheRest) {
     EXPECT_EQ(VQTextDecodeBOM("\xEF\xBB\xBF"
                               "caf\xE9.mp3\nnext.mp3"),
               "caf\xE9.mp3\nnext.mp3");
-}
-
-TEST(TextEncoding, LoadsTextFiles) {
-    const TempFolder folder;
-    const auto load = [&](const QString& name) { return VQTextFileLoad(folder.path(name).toStdString()); };
-    folder.write(u"utf16.cue"_s, QByteArray("\xFE\xFF\0A", 4));
-    folder.write(u"latin1.m3u"_s, "caf\xE9");
-    folder.write(u"empty.m3u"_s);
-    EXPECT_EQ(load(u"utf16.cue"_s), "A");
-    EXPECT_EQ(load(u"latin1.m3u"_s), "caf\xE9");
-    EXPECT_EQ(load(u"empty.m3u"_s), "");
-    EXPECT_EQ(load(u"missing.m3u"_s), std::nullopt);
 }

@@ -1,8 +1,13 @@
 #pragma once
 
+#include <QString>
 #include <string>
 
 namespace lorimel {
+
+// What the program calls itself to the user.
+QString VQBundleGetName();
+QString VQBundleGetShortVersion();
 
 // What the running program is: set once at start-up, read from any thread.
 struct VQBaseAppInfoRecord {

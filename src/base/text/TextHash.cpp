@@ -1,9 +1,8 @@
-#include "files/TextHash.h"
+#include "text/TextHash.h"
 
 #include <algorithm>
 #include <charconv>
 
-#include "files/Path.h"
 #include "text/Characters.h"
 #include "text/Codecs.h"
 #include "text/TextEncoding.h"

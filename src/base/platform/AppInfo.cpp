@@ -1,21 +1,18 @@
-#include "jobs/AppInfo.h"
+#include "platform/AppInfo.h"
 
 #include <mutex>
-
-#include "jobs/Mutex.h"
-#include "text/Characters.h"
 
 namespace lorimel {
 
 namespace {
 
-constinit VQMutex mutex;
+constinit std::mutex mutex;
 
 VQBaseAppInfoRecord& shared() {
     static auto* const record = new VQBaseAppInfoRecord{
-        .appName = "VelquorApp",
+        .appName = LORIMEL_NAME,
         .appKey = "VelquorApp",
-        .appVersion = "0.0.0",
+        .appVersion = LORIMEL_VERSION,
         .homeURL = "https://velquor.example/",
         .supportURL = {},
         .appStoreURL = {},
@@ -34,6 +31,14 @@ Value get(Value VQBaseAppInfoRecord::*field) {
 
 } // namespace
 
+QString VQBundleGetName() {
+    return QStringLiteral(LORIMEL_NAME);
+}
+
+QString VQBundleGetShortVersion() {
+    return QStringLiteral(LORIMEL_VERSION);
+}
+
 void VQBaseAppInfoSet(const VQBaseAppInfoRecord& record) {
     using Record = VQBaseAppInfoRecord;
     const std::lock_guard lock(mutex);
@@ -49,7 +54,7 @@ std::string VQBaseAppInfoGetAppName() {
 }
 
 std::string VQBaseAppInfoGetAppKeyLwr() {
-    return asLowerCase(get(&VQBaseAppInfoRecord::appKey));
+    return QString::fromStdString(get(&VQBaseAppInfoRecord::appKey)).toLower().toStdString();
 }
 
 std::string VQBaseAppInfoGetAppVersion() {

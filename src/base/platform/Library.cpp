@@ -1,9 +1,7 @@
-#include "files/Library.h"
+#include "platform/Library.h"
 
 #include <iostream>
 #include <vector>
-
-#include "files/FileHandle.h"
 
 namespace lorimel {
 
@@ -33,7 +31,6 @@ LibraryCache::LibraryCache(void (*clear)()) {
 }
 
 void VQLibraryInit(unsigned flags) {
-    VQRaiseOpenFileLimit();
     libraryFlags = flags;
     for (const auto start : startUps()) start(flags);
     if (VQLibraryFlagOnline()) VQStandardErrorSilence();

@@ -1,16 +1,15 @@
-#include "find/VQTopBarTextFinderController.h"
+#include "view/VQTopBarTextFinderController.h"
 
 namespace lorimel {
 
-VQTopBarTextFinderController::VQTopBarTextFinderController(QBoxLayout& container,
-                                                           VQTopBarTextFinderDelegate& delegate)
-    : m_delegate(delegate), m_topBar(new VQNSPanelContainerView(container.parentWidget())) {
+VQTopBarTextFinderController::VQTopBarTextFinderController(QBoxLayout& container, QObject* parent)
+    : QObject(parent), m_topBar(new VQNSPanelContainerView(container.parentWidget())) {
     m_topBar->hide();
     container.insertWidget(0, m_topBar);
 }
 
 VQTopBarTextFinderView* VQTopBarTextFinderController::findBarView() {
-    if (!m_findBarView) m_findBarView = new VQTopBarTextFinderView(m_delegate, m_topBar);
+    if (!m_findBarView) m_findBarView = new VQTopBarTextFinderView(*m_delegate, m_topBar);
     return m_findBarView;
 }
 
@@ -19,6 +18,11 @@ void VQTopBarTextFinderController::show(bool forReplacing) {
     findBarView()->postInitialNotifications();
     m_topBar->setCurrentPanel(m_findBarView);
     m_topBar->show();
+}
+
+void VQTopBarTextFinderController::showMatches(const QString& count, bool areEditable) {
+    findBarView()->setRightLabelText(count);
+    findBarView()->setEditableOccurrencesFound(areEditable);
 }
 
 void VQTopBarTextFinderController::hideTextFinderPanel() {
