@@ -1,4 +1,4 @@
-#include "pictures/Values.h"
+#include "agreed/Values.h"
 
 namespace lorimel {
 
