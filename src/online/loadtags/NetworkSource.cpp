@@ -107,8 +107,7 @@ NetworkResult VQTagLibImportNetworkSource(const Lookup& lookup, const TagDiction
     merge(names, guessed, Merge::FillGaps);
     VQTagLibImportNetworkQuery query = VQTagLibImportNetworkQueryFromTags(names, wanted);
     query.isAlbumGuessed = valueOf(known, "album").empty();
-    const VQTagLibImportNetworkAlbum album = VQTagLibImportNetworkAlbumLookup(lookup, query, path);
-    return lookup.isStopped() ? NetworkResult() : VQTagLibImportNetworkValues(album);
+    return VQTagLibImportNetworkValues(VQTagLibImportNetworkAlbumLookup(lookup, query, path));
 }
 
 } // namespace lorimel

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <exception>
 
-#include "platform/Library.h"
 #include "files/Path.h"
 #include "loadtags/LocalArtwork.h"
 #include "loadtags/NetworkSource.h"
@@ -12,6 +11,7 @@
 #include "matching/NameMatch.h"
 #include "matching/TextCleanup.h"
 #include "net/Outages.h"
+#include "platform/Library.h"
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
 
@@ -73,7 +73,7 @@ class SongImport {
         if (has(ImportMusicLibrary)) attempt(&SongImport::loadFromMusicLibrary);
         if (has(ImportNetwork) && !(has(ImportMissingOnly) && isComplete()))
             attempt(&SongImport::loadFromNetwork);
-        return m_process.isStopRequested() ? 0 : store();
+        return m_process.isStopRequested() && !m_isFound ? 0 : store();
     }
 
   private:
@@ -136,6 +136,7 @@ class SongImport {
         if (!result.tags.empty() && valueOf(m_tags, "albumArtist") == valueOf(m_pathTags, "albumArtist"))
             m_tags["albumArtist"] = VQStringUTF16ToUTF8(m_song.text("albumArtist"));
         merge(m_tags, result.tags, Merge::Replace);
+        m_isFound = !result.tags.empty();
         if (needsPicture()) loadCover(result.cover);
     }
 
@@ -178,7 +179,7 @@ class SongImport {
     Song& m_song;
     const std::string m_path;
     Fields m_wanted;
-    bool m_wantsPicture = false;
+    bool m_wantsPicture = false, m_isFound = false;
     TagDictionary m_pathTags, m_tags;
     Picture m_picture;
 };
