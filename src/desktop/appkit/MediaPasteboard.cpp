@@ -9,12 +9,13 @@
 #include "files/Url.h"
 #include "filetypes/FileTypes.h"
 #include "tags/VQTagLibPropertyFile.h"
+#include "worklist/Playlist.h"
 
 namespace lorimel {
 
 namespace {
 
-constexpr std::string_view lists[] = {".asx", ".cue", ".m3u", ".m3u8", ".pls", ".smil", ".wpl", ".xspf"};
+constexpr std::string_view otherLists[] = {".cue", ".smil"};
 constexpr std::string_view shortcuts[] = {".desktop", ".fileloc", ".url", ".webloc"};
 
 bool isOneOf(std::span<const std::string_view> extensions, const std::string& extension) {
@@ -23,8 +24,10 @@ bool isOneOf(std::span<const std::string_view> extensions, const std::string& ex
 
 std::string mediaPath(const std::string& path) {
     const std::string extension = VQFileExt::GetLowerExtension(path);
-    const bool mayOpen = VQTagFileIsSupportedExtension(path) || isOneOf(lists, extension) ||
+    const std::vector<std::string> playlists = VQPlaylistExtensions();
+    const bool mayOpen = VQTagFileIsSupportedExtension(path) || isOneOf(otherLists, extension) ||
                          isOneOf(shortcuts, extension) ||
+                         std::ranges::find(playlists, extension) != playlists.end() ||
                          !VQIsFileExtension(extension); // of a folder, perhaps
     return mayOpen && isURLOfFile(path) ? path : std::string();
 }

@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "music/PlaylistFile.h"
 #include "music/PlaylistFolder.h"
 #include "music/TrackDatabase.h"
 #include "pictures/Picture.h"
@@ -18,7 +19,6 @@ namespace lorimel {
 
 class VQProcessInterface;
 
-class PlaylistFile;
 struct SongTags;
 
 // A playlist as it was found. When it is gone meanwhile, it has no songs any more.
@@ -75,7 +75,7 @@ class MusicLibrary {
                                                 const std::vector<std::string>& files,
                                                 const MusicPlaylist& playlist,
                                                 const std::function<void(int)>& begin = {});
-    // Playlists, pictures, empty files and FLAC files are not taken.
+    // Playlists, pictures and empty files are not taken.
     static bool isRefused(const std::string& file);
 
     // Takes over the tags of the files, and makes the tracks that there were none of. `take` learns of each

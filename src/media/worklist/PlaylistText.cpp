@@ -1,8 +1,8 @@
 #include <charconv>
 #include <map>
 
-#include "text/TextHash.h"
 #include "text/Characters.h"
+#include "text/TextHash.h"
 #include "worklist/PathList.h"
 #include "worklist/PlaylistFormats.h"
 
@@ -14,13 +14,6 @@ namespace {
 
 bool beginsWith(std::string_view line, std::string_view beginning) {
     return equalsIgnoringCase(line.substr(0, beginning.size()), beginning);
-}
-
-// Whatever would end the line or ring a bell becomes a blank.
-std::string inOneLine(std::string_view text) {
-    std::string line(text);
-    std::ranges::replace_if(line, VQIsSpaceOrControl, ' ');
-    return line;
 }
 
 std::string titleWithArtist(const VQPlaylistEntry& entry) {
@@ -73,6 +66,12 @@ class NumberedEntries {
 };
 
 } // namespace
+
+std::string inOneLine(std::string_view text) {
+    std::string line(text);
+    std::ranges::replace_if(line, VQIsSpaceOrControl, ' ');
+    return line;
+}
 
 std::optional<VQPlaylist> readM3UPlaylist(VQProcessInterface& process, std::string_view text) {
     const std::string_view start = trimBlanks(text);

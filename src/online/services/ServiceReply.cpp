@@ -77,6 +77,8 @@ std::optional<ServiceFailure> failureIn(const OnlineService& service, const VQTa
         case CURLE_UNSUPPORTED_PROTOCOL:
             return isFinal("its address leads to one that is not safe");
     }
+    if (code == 0 && request.curlResult == CURLE_OPERATION_TIMEDOUT)
+        return ServiceFailure{.reason = "it keeps silent", .tookMs = request.tookMs};
     if (code == 0)
         return ServiceFailure{.reason = request.errorText.empty() ? "no answer" : request.errorText,
                               .tookMs = request.tookMs};
@@ -161,7 +163,8 @@ std::string askService(VQProcessInterface& process, const OnlineService& service
 
 bool isLeftAlone(VQProcessInterface& process, const OnlineService& service) {
     const std::int64_t pauseMs = queueOf(service).leftMs();
-    if (pauseMs >= patienceMs) markFailure(service, {.reason = busyReason(pauseMs), .isFinal = true});
+    if (pauseMs >= patienceMs && !isOut(service))
+        markFailure(service, {.reason = busyReason(pauseMs), .isFinal = true});
     if (!isOut(service)) return false;
     tellFailure(process, service);
     return true;

@@ -82,10 +82,11 @@ TEST(ExportFiles, PutsSongsAndTheirTagsIntoTheLibraryOnce) {
 
 TEST(ExportFiles, TellsWhatTheLibraryDoesNotTake) {
     const TestLibrary library;
-    const std::string song = library.song(u"a.mp3"_s), flac = library.song(u"b.flac"_s);
-    MusicExport result = send({song, flac, song});
+    const std::string song = library.song(u"a.mp3"_s), empty = library.path(u"b.flac"_s);
+    library.folder.write(u"b.flac"_s);
+    MusicExport result = send({song, empty, song});
     EXPECT_THAT(result.joined, SizeIs(1));
-    EXPECT_THAT(result.notFound, ElementsAre(flac));
+    EXPECT_THAT(result.notFound, ElementsAre(empty));
     EXPECT_EQ(result.message, u"Music did not accept 1 FLAC file."_s);
     EXPECT_EQ(library->count(library.playlist(u"Road Trip"_s)), 1);
 
