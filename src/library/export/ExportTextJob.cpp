@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cerrno>
-#include <optional>
 #include <utility>
 #include <vector>
 
@@ -32,22 +31,6 @@ std::string firstLine(std::string_view text) {
         line, [](char c) { return c != '\t' && VQIsSpaceOrControl(c); }, ' ');
     return line;
 }
-
-// A column shows either a field or a fact that nobody edits.
-class Column {
-  public:
-    explicit Column(const QString& identifier) : m_field(Field::named(identifier)), m_fact(identifier) {}
-
-    QString textOf(const Song& song) const {
-        if (m_field) return song.text(*m_field);
-        const QVariant fact = song.fact(m_fact);
-        return fact.typeId() == QMetaType::QString ? fact.toString() : QString();
-    }
-
-  private:
-    std::optional<Field> m_field;
-    QString m_fact;
-};
 
 template <typename Items, typename TextOf>
 void appendRow(std::string& rows, Format format, const Items& items, TextOf textOf) {
@@ -88,7 +71,6 @@ void VQExportFieldText(std::string& row, std::string_view value) {
 void VQExportTextJob(VQProcessInterface& process, ExportContext& context) {
     constexpr int rowsAtOnce = 1'000;
     const Format format = formatOf(context.type);
-    const std::vector<Column> columns(context.columnIdentifiers.begin(), context.columnIdentifiers.end());
     const QList<Song>& songs = context.songs;
     const int count = int(songs.size());
     const int blockCount = (count + rowsAtOnce - 1) / rowsAtOnce;
@@ -97,13 +79,13 @@ void VQExportTextJob(VQProcessInterface& process, ExportContext& context) {
     const auto render = [&](int block) {
         const int end = std::min((block + 1) * rowsAtOnce, count);
         for (int row = block * rowsAtOnce; row < end; ++row)
-            appendRow(blocks[block], format, columns,
-                      [&](const Column& column) { return column.textOf(songs[row]); });
+            appendRow(blocks[block], format, context.columns,
+                      [&](const ExportContext::Column& column) { return column.textOf(songs[row]); });
     };
     const bool isWritten = writeWholeFile(context.resultPath, [&](VQFileHandle& file) {
         std::string header;
         if (context.saveHeaders)
-            appendRow(header, format, context.columnNames, [](const QString& name) { return name; });
+            appendRow(header, format, context.columns, [](const auto& column) { return column.title; });
         write(file, header);
         process.endIndeterminate();
         inOrder(process, blockCount, render, [&](int block) {
