@@ -5,6 +5,7 @@
 #include "jobs/ProcessInterface.h"
 #include "support/TempFolder.h"
 
+using namespace Qt::StringLiterals;
 using namespace lorimel;
 
 TEST(VQPlaylistWriteFile, KeepsTheOldFileWhenItCannotWrite) {

@@ -231,8 +231,8 @@ std::optional<std::vector<std::string>> MusicLibrary::add(VQProcessInterface& pr
     std::vector<std::string> tracks, added;
     for (const std::string& file : files) {
         const std::string track = VQPathStandardize(file);
-        const bool fitsOnLine = track.find_first_of("\r\n") == track.npos;
-        tracks.push_back(fitsOnLine && !isRefused(track) ? track : std::string());
+        const bool isTaken = fitsIntoPlaylist(track, VQPlaylistFormat_M3U) && !isRefused(track);
+        tracks.push_back(isTaken ? track : std::string());
     }
     const std::vector<std::string> listed = this->tracks(playlist);
     std::vector<PlaylistFile::Song> songs = songsOfList(process, listed);

@@ -54,6 +54,8 @@ class MusicLibrary {
     static MusicLibrary& shared();
     static void replaceShared(std::unique_ptr<MusicLibrary> library); // for tests; null: the user's own again
 
+    const std::string& folder() const { return m_folder.path(); }
+
     // Whether its files can be read and written.
     bool isUsable();
 

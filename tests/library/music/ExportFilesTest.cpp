@@ -90,6 +90,11 @@ TEST(ExportFiles, TellsWhatTheLibraryDoesNotTake) {
     EXPECT_EQ(result.message, u"Music did not accept 1 FLAC file."_s);
     EXPECT_EQ(library->count(library.playlist(u"Road Trip"_s)), 1);
 
+    result = send({library.song(u"one\ntwo.mp3"_s)});
+    EXPECT_EQ(result.message,
+              u"Music did not accept 1 MP3 file. Playlists cannot hold the line break in the name of "
+              "one two.mp3."_s);
+
     result = send({library.path(u"1.fla"_s), library.path(u"2.ogg"_s), library.path(u"3.wma"_s)});
     EXPECT_EQ(result.message, u"Music did not accept 3 FLAC, OGG and WMA files."_s);
     EXPECT_EQ(send({}).message, u"Could not export files to Music, could not find source files."_s);

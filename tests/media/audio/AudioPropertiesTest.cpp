@@ -149,6 +149,11 @@ TEST(VQAudioPropertiesDeathTest, AreRememberedForTheNextRun) {
     EXPECT_TRUE(comesFromCache(path));
     EXPECT_EQ(propertiesOf(path).codecText, "PCM signed 16-bit little-endian");
 
+    const std::string large = writeFile(folder, "large.wav", readFile(mediaPath("music.wav")));
+    ASSERT_TRUE(QFile::resize(QString::fromStdString(large), 5LL << 30));
+    EXPECT_EXIT(std::exit(comesFromCache(large)), testing::ExitedWithCode(0), "");
+    EXPECT_TRUE(comesFromCache(large));
+
     // What nobody could read may be readable by then.
     const std::string broken = writeFile(folder, "broken.m4a", "nothing");
     EXPECT_EXIT(std::exit(propertiesOf(broken).duration), testing::ExitedWithCode(0), "");
