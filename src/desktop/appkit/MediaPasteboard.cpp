@@ -56,7 +56,7 @@ bool VQTagLibPasteboardImageHas(const QMimeData* pasteboard) {
 
 PictureSource VQTagLibPasteboardImageGet(const QMimeData* pasteboard) {
     return {.files = VQNSPasteboardParseFilePathsPred(pasteboard, 0, picturePath),
-            .picture = VQNSPasteboardImageGet(pasteboard)};
+            .foreign = VQNSPasteboardImageGet(pasteboard)};
 }
 
 } // namespace lorimel

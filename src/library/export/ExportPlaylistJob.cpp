@@ -5,7 +5,7 @@
 #include "files/Path.h"
 #include "jobs/Job.h"
 #include "text/Characters.h"
-#include "worklist/PlaylistFormats.h"
+#include "text/TextLines.h"
 #include "worklist/PlaylistPaths.h"
 
 using namespace Qt::StringLiterals;
@@ -15,13 +15,13 @@ namespace lorimel {
 namespace {
 
 VQPlaylistEntry entryOf(const Song& song, bool withDuration) {
+    const auto text = [&](Field field) { return textInOneLine(song.text(field)).toStdString(); };
     VQPlaylistEntry entry;
     entry.location = song.path();
     entry.isPath = true;
-    entry.artist = inOneLine(song.text("artist").toStdString());
-    entry.album = inOneLine(song.text("album").toStdString());
-    entry.setTitle(song.text("title").toStdString());
-    entry.title = inOneLine(entry.title);
+    entry.artist = text("artist");
+    entry.album = text("album");
+    entry.setTitle(text("title"));
     entry.setTitleFromPath();
     entry.trackNumber = numberAtStart(song.text("trackNumber").toStdString());
     if (withDuration) entry.duration = std::max(0, song.fact(u"durationSortValue"_s).toInt() / 1000);
@@ -32,7 +32,7 @@ void leaveOutWhatDoesNotFit(VQPlaylist& playlist, ExportContext& context) {
     std::erase_if(playlist.entries, [&](const VQPlaylistEntry& entry) {
         if (fitsIntoPlaylist(entry.location, playlist.format)) return false;
         context.leftOut.append(
-            QString::fromStdString(inOneLine(VQPath::GetFullFileNameFromPath(entry.location))));
+            QString::fromStdString(textInOneLine(VQPath::GetFullFileNameFromPath(entry.location))));
         return true;
     });
 }

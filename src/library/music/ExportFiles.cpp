@@ -11,7 +11,8 @@
 #include "jobs/ProcessInterface.h"
 #include "music/MusicPlaylists.h"
 #include "text/Phrases.h"
-#include "worklist/PlaylistFormats.h"
+#include "text/TextLines.h"
+#include "worklist/Playlist.h"
 
 using namespace Qt::StringLiterals;
 
@@ -186,7 +187,7 @@ class Export {
         QStringList broken;
         for (const std::string& file : m_result.notFound)
             if (!fitsIntoPlaylist(file, VQPlaylistFormat_M3U))
-                broken += QString::fromStdString(inOneLine(VQPath::GetFullFileNameFromPath(file)));
+                broken += QString::fromStdString(textInOneLine(VQPath::GetFullFileNameFromPath(file)));
         if (!broken.isEmpty())
             m_result.message +=
                 u" Playlists cannot hold the line break in the name of "_s + listed(broken) + u'.';

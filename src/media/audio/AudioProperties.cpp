@@ -92,7 +92,7 @@ bool describeMP3(VQAudioPropertiesInfo& properties, std::string_view path) {
     return true;
 }
 
-MediaError fillFromDecoder(VQAudioPropertiesInfo& properties, std::string_view path, int32_t flags = 0) {
+MediaError fillFromDecoder(VQAudioPropertiesInfo& properties, std::string_view path, int32_t flags) {
     const VQAudioDecoderRef decoder = VQAudioDecoderOpen(path, flags);
     if (decoder->status != MediaError_None) return decoder->status;
     properties.sampleRate = decoder->sampleRate;
@@ -147,15 +147,6 @@ uint64_t startOfFrames(std::string_view path) {
     return position;
 }
 
-MediaError describeFLAC(VQAudioPropertiesInfo& properties, std::string_view path) {
-    const MediaError error = fillFromDecoder(properties, path);
-    const uint64_t start = startOfFrames(path);
-    if (properties.duration > 0 && start > 0 && start < properties.fileSize)
-        properties.bitRate =
-            limited(int64_t((properties.fileSize - start) * 8 / uint64_t(properties.duration)));
-    return error;
-}
-
 // Describes the file through FFmpeg, or else through any decoder that opens it.
 MediaError describe(VQAudioPropertiesInfo& properties, std::string_view path) {
     constexpr int32_t withoutFFmpeg = AudioDecoderFlag_NoFFmpeg | AudioDecoderFlag_NoSystem;
@@ -185,6 +176,15 @@ MediaError describe(VQAudioPropertiesInfo& properties, std::string_view path) {
     properties.bitRate = bitRateKbps(*codec, *format);
     properties.channelsText = channelsText(*codec, *format, path);
     return MediaError_None;
+}
+
+MediaError describeFLAC(VQAudioPropertiesInfo& properties, std::string_view path) {
+    const MediaError error = describe(properties, path);
+    const uint64_t start = startOfFrames(path);
+    if (properties.duration > 0 && start > 0 && start < properties.fileSize)
+        properties.bitRate =
+            limited(int64_t((properties.fileSize - start) * 8 / uint64_t(properties.duration)));
+    return error;
 }
 
 enum class Outcome { Unreadable, Unknown, Known };

@@ -41,9 +41,6 @@ inline int playlistNumber(std::string_view text) {
     return std::max(numberAtStart(text), -1);
 }
 
-// Whatever would end the line, ring a bell or give a terminal a command becomes a blank.
-std::string inOneLine(std::string_view text);
-
 // "M3U playlist, 2 tracks"
 std::string playlistHeading(std::string_view name, const VQPlaylist& playlist);
 // The program and where it comes from.

@@ -3,6 +3,7 @@
 
 #include "text/Characters.h"
 #include "text/TextHash.h"
+#include "text/TextLines.h"
 #include "worklist/PathList.h"
 #include "worklist/PlaylistFormats.h"
 
@@ -67,12 +68,6 @@ class NumberedEntries {
 
 } // namespace
 
-std::string inOneLine(std::string_view text) {
-    std::string line(text);
-    std::ranges::replace_if(line, VQIsSpaceOrControl, ' ');
-    return line;
-}
-
 std::optional<VQPlaylist> readM3UPlaylist(VQProcessInterface& process, std::string_view text) {
     const std::string_view start = trimBlanks(text);
     if (start.starts_with('<') || start.starts_with('[')) return std::nullopt;
@@ -98,10 +93,10 @@ std::optional<std::string> writeM3UPlaylist(VQProcessInterface& process, const V
     std::string text = "#EXTM3U\n\n#EXTCMT: " + playlistHeading("M3U playlist", playlist) +
                        "\n#EXTCMT: Created by " + playlistCreator() + "\n\n";
     const auto write = [&](const VQPlaylistEntry& entry, std::size_t) {
-        const std::string title = inOneLine(titleWithArtist(entry));
+        const std::string title = textInOneLine(titleWithArtist(entry));
         text += "#EXTINF: " + std::to_string(entry.duration);
         if (!title.empty()) text += ", " + title;
-        text += '\n' + inOneLine(entry.location) + "\n\n";
+        text += '\n' + textInOneLine(entry.location) + "\n\n";
     };
     return writePlaylistEntries(process, playlist, write) ? std::optional(text) : std::nullopt;
 }
@@ -135,8 +130,8 @@ std::optional<std::string> writePLSPlaylist(VQProcessInterface& process, const V
     std::string text = "[playlist]\n\nNumberOfEntries=" + std::to_string(playlist.entries.size()) + "\n\n";
     const auto write = [&](const VQPlaylistEntry& entry, std::size_t index) {
         const std::string number = std::to_string(index);
-        text += "File" + number + '=' + inOneLine(entry.location) + '\n';
-        text += "Title" + number + '=' + inOneLine(entry.title) + '\n';
+        text += "File" + number + '=' + textInOneLine(entry.location) + '\n';
+        text += "Title" + number + '=' + textInOneLine(entry.title) + '\n';
         if (entry.duration != 0) text += "Length" + number + '=' + std::to_string(entry.duration) + '\n';
         text += '\n';
     };

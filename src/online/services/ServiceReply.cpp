@@ -2,8 +2,6 @@
 
 #include <curl/curl.h>
 
-#include <QBuffer>
-#include <QImageReader>
 #include <QRandomGenerator>
 #include <algorithm>
 #include <optional>
@@ -11,6 +9,7 @@
 #include "net/Outages.h"
 #include "net/Reachability.h"
 #include "net/RequestRun.h"
+#include "pictures/PictureReader.h"
 #include "platform/Clock.h"
 #include "text/Characters.h"
 #include "text/JsonXml.h"
@@ -205,9 +204,7 @@ std::string albumKey(std::string_view artist, std::string_view album, std::strin
 }
 
 bool isPicture(const std::string& bytes) {
-    QByteArray data = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
-    QBuffer buffer(&data);
-    return QImageReader(&buffer).canRead();
+    return PictureReader(QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()))).isPicture();
 }
 
 std::string loadPicture(VQProcessInterface& process, const OnlineService& service, VQNetworkDiskCache& store,
