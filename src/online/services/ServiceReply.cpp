@@ -86,7 +86,8 @@ std::optional<ServiceFailure> failureIn(const OnlineService& service, const VQTa
             .reason = busyReason(request.retryAfter * 1'000),
             .pauseMs = VQNetworkPacing::ofHost(request.url, 0, service.shownName).pauseMs()};
     if (code >= 500) return ServiceFailure{.reason = "out of order", .tookMs = request.tookMs};
-    if (isKeyRefused(request, reply)) return isFinal("the key is not accepted");
+    if (isKeyRefused(request, reply))
+        return isFinal(&service == &musicBrainz ? "it refuses to answer" : "the key is not accepted");
     if (code >= 400) return std::nullopt;
     if (isWebPage(reply)) return isFinal(webPage);
     if (request.curlResult == CURLE_WRITE_ERROR) return isNonsense("its answer is too long");

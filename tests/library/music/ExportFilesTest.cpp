@@ -90,7 +90,7 @@ TEST(ExportFiles, TellsWhatTheLibraryDoesNotTake) {
     EXPECT_EQ(result.message, u"Music did not accept 1 FLAC file."_s);
     EXPECT_EQ(library->count(library.playlist(u"Road Trip"_s)), 1);
 
-    result = send({library.song(u"one\ntwo.mp3"_s)});
+    result = send({library.song(u"one\ntwo.mp3"_s, {{u"title"_s, u"Two"_s}})});
     EXPECT_EQ(result.message,
               u"Music did not accept 1 MP3 file. Playlists cannot hold the line break in the name of "
               "one two.mp3."_s);
