@@ -48,10 +48,13 @@ void VQAlertSheetController::show(QWidget* window) {
     else if (m_options.flags & VQMessageBoxFlagStayInFront || VQNSApplicationHasStayInFrontWindow())
         m_alert->setWindowFlag(Qt::WindowStaysOnTopHint);
 
-    VQMessageBoxObserverRaise(VQMessageBoxEventAlertShown, m_alert);
+    connect(m_alert, &Alert::shown, this, &VQAlertSheetController::alertDidShow, Qt::SingleShotConnection);
     SheetRegistry::attach(window, m_alert, [this](int code) { alertDidEnd(code); });
     if (!window) m_alert->activateWindow();
+}
 
+void VQAlertSheetController::alertDidShow() {
+    VQMessageBoxObserverRaise(VQMessageBoxEventAlertShown, m_alert);
     if (!(m_options.flags & VQMessageBoxFlagNoKeyboardNavigation)) {
         m_navigator = std::make_unique<VQKeyboardNavigator>(m_alert, VQKeyboardNavigator::SortByPosition);
         m_navigator->addButtons(m_alert->buttons());
