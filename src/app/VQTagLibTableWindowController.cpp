@@ -9,6 +9,7 @@
 #include "app/MainMenu.h"
 #include "app/PreviewPanel.h"
 #include "app/VQTagLibTableApp.h"
+#include "app/VQTagLibTablePreferences.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
 #include "app/VQTagLibTableWindowStatusbarTextFieldLink.h"
@@ -164,6 +165,7 @@ bool VQTagLibTableWindowController::isStayInFront() {
 
 void VQTagLibTableWindowController::toggleStayInFront() {
     stayInFront = !stayInFront;
+    VQTagLibTablePreferences::setStayInFront(stayInFront); // else the tables would hide them
     for (const VQTagLibTableWindowController* controller : controllers())
         VQNSWindowSetStayInFront(controller->window(), stayInFront);
 }
