@@ -4,6 +4,7 @@
 #include <QContextMenuEvent>
 #include <QMouseEvent>
 #include <QPointer>
+#include <QTextBoundaryFinder>
 
 #include "windows/VisiblePart.h"
 
@@ -37,9 +38,19 @@ constexpr MouseEvent mouseEvents[] = {
 
 } // namespace
 
+QString shownText(const QString& text) {
+    constexpr qsizetype longest = 2'000;
+    if (text.size() <= longest) return text;
+    const QString beginning = text.left(longest);
+    QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, beginning);
+    characters.toEnd();
+    return beginning.left(characters.toPreviousBoundary()) + u'…';
+}
+
 QString plainToolTip(const QString& text) {
     if (text.isEmpty()) return {};
-    return QLatin1String("<p style=\"white-space:pre-wrap\">") + text.toHtmlEscaped() + QLatin1String("</p>");
+    return QLatin1String("<p style=\"white-space:pre-wrap\">") + shownText(text).toHtmlEscaped() +
+           QLatin1String("</p>");
 }
 
 QWidget* VQNSViewTopSuperview(const QWidget* view) {

@@ -6,7 +6,10 @@
 
 namespace lorimel {
 
-// A tip that shows the text as it is: Qt would take some texts for markup.
+// Texts of songs, files and servers go through one of these on their way into a widget: nobody reads a very
+// long one to its end, but to measure it takes seconds, and Qt takes some for markup, which may name any
+// file.
+QString shownText(const QString& text); // for what shows plain text
 QString plainToolTip(const QString& text);
 
 // ---- The tree of views in a window
