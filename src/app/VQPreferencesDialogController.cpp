@@ -13,10 +13,10 @@
 
 #include "app/VQTagLibTableApp.h"
 #include "appkit/PanelContainerView.h"
-#include "appkit/Windows.h"
 #include "files/Settings.h"
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"
+#include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
 
@@ -183,7 +183,7 @@ void VQPreferencesDialogController::step(int by) {
 // ---- The window
 
 void VQPreferencesDialogController::showWindow() {
-    VQNSWindowSetStayInFront(this, VQNSApplicationHasStayInFrontWindow());
+    WindowFrame::setStayInFront(this, WindowFrame::anyStaysInFront());
     if (!isVisible()) placeWhereItWasLeft();
     show();
     raise();

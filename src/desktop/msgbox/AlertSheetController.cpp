@@ -1,6 +1,5 @@
 #include "msgbox/AlertSheetController.h"
 
-#include "appkit/Windows.h"
 #include "msgbox/MessageBoxObserver.h"
 #include "platform/MainQueue.h"
 #include "windows/SheetRegistry.h"
@@ -45,7 +44,7 @@ void VQAlertSheetController::connectButton(QPushButton* button, const AlertButto
 void VQAlertSheetController::show(QWidget* window) {
     if (window)
         WindowFrame::activate(window);
-    else if (m_options.flags & VQMessageBoxFlagStayInFront || VQNSApplicationHasStayInFrontWindow())
+    else if (m_options.flags & VQMessageBoxFlagStayInFront || WindowFrame::anyStaysInFront())
         m_alert->setWindowFlag(Qt::WindowStaysOnTopHint);
 
     connect(m_alert, &Alert::shown, this, &VQAlertSheetController::alertDidShow, Qt::SingleShotConnection);

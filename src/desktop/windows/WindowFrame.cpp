@@ -4,6 +4,7 @@
 #include <QCloseEvent>
 #include <QStackedWidget>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "platform/NotificationCentre.h"
 #include "windows/SheetRegistry.h"
@@ -302,6 +303,12 @@ void WindowFrame::setStayInFront(QWidget* window, bool stay) {
 
 bool WindowFrame::staysInFront(QWidget* window) {
     return window && window->window()->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
+}
+
+bool WindowFrame::anyStaysInFront() {
+    return std::ranges::any_of(ordered(), [](QMainWindow* window) {
+        return staysInFront(window) && !SheetRegistry::groupHasSheet(window);
+    });
 }
 
 } // namespace lorimel

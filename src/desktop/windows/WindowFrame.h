@@ -44,6 +44,7 @@ class WindowFrame : public QWidget {
     static bool isPlacedByDesktop();
     static void setStayInFront(QWidget* window, bool stay); // any window, in a frame or not
     static bool staysInFront(QWidget* window);
+    static bool anyStaysInFront(); // of those that ask nothing
 
     // A window's title as the user reads it, and such a text as a title whose end shows unsaved changes.
     static QString plainTitle(const QWidget* window);
