@@ -3,7 +3,6 @@
 #include <QApplication>
 #include <QDir>
 #include <QFile>
-#include <QSessionManager>
 #include <QStandardPaths>
 #include <algorithm>
 #include <clocale>
@@ -11,6 +10,7 @@
 
 #include "app/AppInfoNetwork.h"
 #include "app/CommandLine.h"
+#include "app/EndOfSession.h"
 #include "app/Icons.h"
 #include "app/SingleInstance.h"
 #include "app/VQTagLibTableApp.h"
@@ -38,14 +38,15 @@ namespace lorimel {
 
 namespace {
 
-// Wayland lets no program place its windows. Where the desktop also serves X that is taken, unless the user
-// has chosen.
+// Wayland lets no program place its windows. GNOME puts questions into a corner of the screen, so that it
+// gets X, where letters are less sharp on a scaled screen. The user may have chosen otherwise.
 class ChosenPlatform {
   public:
     ChosenPlatform()
         : m_isOurs(qEnvironmentVariableIsEmpty(variable) && !qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
                    !qEnvironmentVariableIsEmpty("DISPLAY")) {
-        if (m_isOurs) qputenv(variable, "xcb;wayland");
+        const bool isGnome = qgetenv("XDG_CURRENT_DESKTOP").toUpper().split(':').contains("GNOME");
+        if (m_isOurs) qputenv(variable, isGnome ? "xcb;wayland" : "wayland;xcb");
     }
     // The programs that are started from here choose for themselves.
     void forget() const {
@@ -93,12 +94,6 @@ void openForLaterProcess(const SingleInstance::Start& start) {
         comeForward(*top->window()->window(), QByteArray::fromStdString(start.permissionToComeForward));
 }
 
-// The desktop may start the program anew with the next session.
-void handleEndOfSession(QSessionManager& session) {
-    session.setRestartCommand({QCoreApplication::applicationFilePath()});
-    if (!VQTagLibTableAppQuitRequest() && session.allowsInteraction()) session.cancel();
-}
-
 // From a medium that may be taken out at any time the program does not start.
 bool refusesToRunFrom(const std::string& executable) {
     if (!VQFileSystem::IsOnRemovableVolume(executable)) return false;
@@ -114,6 +109,8 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
         CommandLine::read(std::vector<std::string>(argv + std::min(argc, 1), argv + argc),
                           QFile::encodeName(QDir::currentPath()).toStdString());
     if (!commandLine.answer.empty()) return std::fputs(commandLine.answer.c_str(), stdout) < 0;
+    if (!commandLine.complaint.empty()) return std::fputs(commandLine.complaint.c_str(), stderr), 2;
+    std::fputs(commandLine.missingFiles().c_str(), stderr);
 
     const QByteArray permission = permissionToComeForward();
     const ChosenPlatform platform;
@@ -140,7 +137,7 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
 
     VQTagLibTableAppDelegate delegate(product);
     Responder::setApplication(&delegate);
-    QObject::connect(&application, &QGuiApplication::commitDataRequest, &delegate, handleEndOfSession);
+    const EndOfSession endOfSession;
     instance.listen(openForLaterProcess);
     startAppInfoNetwork();
     VQNetworkDiskCache::removeFormerOnes();

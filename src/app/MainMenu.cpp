@@ -8,11 +8,11 @@
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
 #include "appkit/Menus.h"
-#include "appkit/Windows.h"
 #include "commands/Columns.h"
 #include "windows/KeyboardLetters.h"
 #include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
+#include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
 
@@ -140,7 +140,7 @@ void VQTagLibMoveToWindowMenuFill(QMenu* menu, VQTagLibTableWindowController& so
     for (const bool inSameGroup : {true, false}) {
         VQNSMenuAddSeparator(menu);
         for (VQTagLibTableWindowController* other : others)
-            if (VQNSWindowTabTestInSameGroup(source.window(), other->window()) == inSameGroup)
+            if (WindowFrame::sameGroup(source.window(), other->window()) == inSameGroup)
                 add(other->title(), inSameGroup ? u"moveToTab"_s : u"moveToWindow"_s, other);
     }
     if (menu->actions().constLast()->isSeparator()) delete menu->actions().constLast();

@@ -6,14 +6,13 @@
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
 #include "appinfo/UsageEvents.h"
-#include "appkit/Windows.h"
 #include "appkit/Workspace.h"
 #include "commands/ExportSteps.h"
 #include "commands/Reports.h"
-#include "platform/Library.h"
 #include "files/Settings.h"
 #include "msgbox/MessageBox.h"
 #include "platform/AppInfo.h"
+#include "platform/Library.h"
 #include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
 
@@ -82,7 +81,7 @@ void VQTagLibTableAppDelegate::toggleAutoComplete(QObject*) {
 
 bool VQTagLibTableAppDelegate::toggleAutoCompleteAccessible() const {
     const auto* top = VQTagLibTableWindowController::topController();
-    return top && !VQNSWindowTabHasAttachedSheet(top->window()) &&
+    return top && !SheetRegistry::groupHasSheet(top->window()) &&
            top->tableView()->tableView()->hasSelection();
 }
 
@@ -124,7 +123,7 @@ void VQTagLibTableAppDelegate::clearCaches(QObject*) {
 
 bool VQTagLibTableAppDelegate::clearCachesAccessible() const {
     return std::ranges::none_of(VQTagLibTableWindowController::controllers(), [](const auto* controller) {
-        return VQNSWindowTabHasAttachedSheet(controller->window());
+        return SheetRegistry::groupHasSheet(controller->window());
     });
 }
 

@@ -9,6 +9,7 @@
 #include "app/MainMenu.h"
 #include "app/PreviewPanel.h"
 #include "app/VQTagLibTableApp.h"
+#include "app/VQTagLibTablePreferences.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
 #include "app/VQTagLibTableWindowStatusbarTextFieldLink.h"
@@ -16,7 +17,6 @@
 #include "appinfo/UsageEvents.h"
 #include "appkit/Menus.h"
 #include "appkit/Views.h"
-#include "appkit/Windows.h"
 #include "files/Settings.h"
 #include "msgbox/IntroToolTip.h"
 #include "platform/MainQueue.h"
@@ -50,10 +50,6 @@ VQTagLibTableWindowController::Controllers& registry() {
 
 bool stayInFront = false;
 
-VQTagLibTableWindowController* controllerOf(const QMainWindow* window) {
-    return qobject_cast<VQTagLibTableWindowController*>(windowControllerOf(window));
-}
-
 } // namespace
 
 // ---- The open windows
@@ -79,13 +75,13 @@ VQTagLibTableWindowController::VQTagLibTableWindowController(unsigned flags, QMa
     const QSize size = settings->value(sizeKey(), defaultSize).toSize();
     m_window->resize(size.boundedTo(m_window->screen()->availableSize() * largestPartOfScreen));
     if (flags & OpenAsTab) {
-        VQNSWindowTabAdd(host, m_window);
+        WindowFrame::addTab(host, m_window);
     } else {
         WindowFrame::open(m_window);
         if (settings->value(maximizedKey()).toBool()) m_window->window()->setWindowState(Qt::WindowMaximized);
     }
     m_window->window()->installEventFilter(this);
-    VQNSWindowSetStayInFront(m_window, stayInFront);
+    WindowFrame::setStayInFront(m_window, stayInFront);
     if (!(flags & StayBehind)) WindowFrame::activate(m_window);
     tableView()->tableView()->makeFirstResponder();
 }
@@ -94,13 +90,25 @@ const VQTagLibTableWindowController::Controllers& VQTagLibTableWindowController:
     return registry();
 }
 
+VQTagLibTableWindowController::Controllers VQTagLibTableWindowController::fromFrontToBack() {
+    QList<QMainWindow*> windows = WindowFrame::ordered();
+    if (QMainWindow* top = WindowFrame::key() ? WindowFrame::key() : WindowFrame::main())
+        windows.move(windows.indexOf(top), 0);
+    Controllers found;
+    for (const QMainWindow* window : std::as_const(windows)) {
+        const auto controller = std::ranges::find(registry(), window, &VQTagLibTableWindowController::window);
+        if (controller != registry().end()) found += *controller;
+    }
+    return found;
+}
+
 VQTagLibTableWindowController* VQTagLibTableWindowController::topController() {
-    return controllerOf(VQNSApplicationWindowTop(&VQTagLibTableWindow::staticMetaObject, &staticMetaObject));
+    return fromFrontToBack().value(0);
 }
 
 VQTagLibTableWindowController* VQTagLibTableWindowController::controllerForLoadingNewFiles() {
     for (VQTagLibTableWindowController* controller : controllers())
-        if (controller->isEmpty() && !VQNSWindowTabHasAttachedSheet(controller->window())) return controller;
+        if (controller->isEmpty() && !SheetRegistry::groupHasSheet(controller->window())) return controller;
     return createController();
 }
 
@@ -164,12 +172,13 @@ bool VQTagLibTableWindowController::isStayInFront() {
 
 void VQTagLibTableWindowController::toggleStayInFront() {
     stayInFront = !stayInFront;
+    VQTagLibTablePreferences::setStayInFront(stayInFront); // else the tables would hide them
     for (const VQTagLibTableWindowController* controller : controllers())
-        VQNSWindowSetStayInFront(controller->window(), stayInFront);
+        WindowFrame::setStayInFront(controller->window(), stayInFront);
 }
 
 bool VQTagLibTableWindowController::selectNextTabAccessible() const {
-    return VQNSWindowTabGetArray(m_window).size() > 1;
+    return WindowFrame::tabs(m_window).size() > 1;
 }
 
 void VQTagLibTableWindowController::selectNextTab(QObject*) {
@@ -181,7 +190,7 @@ void VQTagLibTableWindowController::selectPreviousTab(QObject*) {
 }
 
 void VQTagLibTableWindowController::selectTab(int step) {
-    const WindowList tabs = VQNSWindowTabGetArray(m_window);
+    const QList<QMainWindow*> tabs = WindowFrame::tabs(m_window);
     WindowFrame::activate(tabs[(tabs.indexOf(m_window) + step + tabs.size()) % tabs.size()]);
 }
 

@@ -30,7 +30,8 @@ class VQTagLibTableWindowController : public QObject {
     static VQTagLibTableWindowController* createController(unsigned flags = 0, QMainWindow* host = nullptr);
 
     // ---- The open windows
-    static const Controllers& controllers();               // in the order of their creation
+    static const Controllers& controllers(); // in the order of their creation
+    static Controllers fromFrontToBack();
     static VQTagLibTableWindowController* topController(); // the one the user works with; may be null
     static VQTagLibTableWindowController* controllerForLoadingNewFiles(); // empty and not asking, else new
 

@@ -5,6 +5,7 @@
 #include <QPainter>
 #include <QStyle>
 
+#include "appkit/Views.h"
 #include "platform/Clock.h"
 #include "platform/MainQueue.h"
 
@@ -22,7 +23,7 @@ VQNSTextFieldTrackingArea::VQNSTextFieldTrackingArea(QWidget* parent) : QLabel(p
 
 void VQNSTextFieldTrackingArea::setStringValue(const QString& text) {
     QMetaObject::invokeMethod(this, [this, text] {
-        setText(text);
+        setText(shownText(text));
         updatePointer();
     });
 }

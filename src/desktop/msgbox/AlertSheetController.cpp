@@ -1,6 +1,5 @@
 #include "msgbox/AlertSheetController.h"
 
-#include "appkit/Windows.h"
 #include "msgbox/MessageBoxObserver.h"
 #include "platform/MainQueue.h"
 #include "windows/SheetRegistry.h"
@@ -45,13 +44,16 @@ void VQAlertSheetController::connectButton(QPushButton* button, const AlertButto
 void VQAlertSheetController::show(QWidget* window) {
     if (window)
         WindowFrame::activate(window);
-    else if (m_options.flags & VQMessageBoxFlagStayInFront || VQNSApplicationHasStayInFrontWindow())
+    else if (m_options.flags & VQMessageBoxFlagStayInFront || WindowFrame::anyStaysInFront())
         m_alert->setWindowFlag(Qt::WindowStaysOnTopHint);
 
-    VQMessageBoxObserverRaise(VQMessageBoxEventAlertShown, m_alert);
+    connect(m_alert, &Alert::shown, this, &VQAlertSheetController::alertDidShow, Qt::SingleShotConnection);
     SheetRegistry::attach(window, m_alert, [this](int code) { alertDidEnd(code); });
     if (!window) m_alert->activateWindow();
+}
 
+void VQAlertSheetController::alertDidShow() {
+    VQMessageBoxObserverRaise(VQMessageBoxEventAlertShown, m_alert);
     if (!(m_options.flags & VQMessageBoxFlagNoKeyboardNavigation)) {
         m_navigator = std::make_unique<VQKeyboardNavigator>(m_alert, VQKeyboardNavigator::SortByPosition);
         m_navigator->addButtons(m_alert->buttons());

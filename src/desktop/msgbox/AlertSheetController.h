@@ -19,6 +19,7 @@ class VQAlertSheetController : public QObject {
     VQAlertSheetController(const MessageBoxOptions& options, MessageBoxCompletion completion);
 
     void show(QWidget* window);
+    void alertDidShow();
     void connectButton(QPushButton* button, const AlertButtonAction& action, int code);
     void escape();
     void end(int code);

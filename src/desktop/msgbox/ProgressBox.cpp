@@ -215,7 +215,7 @@ void runWithPause(const VQProgressBox& box, std::function<void(ProgressBoxState&
 }
 
 void hide(ProgressBoxState& box) {
-    if (box.window && box.window->isVisible()) SheetRegistry::end(box.window, endedByProgram);
+    if (box.window && SheetRegistry::isOpen(box.window)) SheetRegistry::end(box.window, endedByProgram);
 }
 
 } // namespace
@@ -269,7 +269,7 @@ void VQProgressBoxShow(const VQProgressBox& box, QWidget* window) {
     const std::weak_ptr<ProgressBoxState> weak = box;
     runWithPause(box, [weak, hasParent = window != nullptr,
                        parent = QPointer<QWidget>(window)](ProgressBoxState& state) {
-        if (!state.window || state.window->isVisible() || (hasParent && !parent)) return;
+        if (!state.window || SheetRegistry::isOpen(state.window) || (hasParent && !parent)) return;
         SheetRegistry::attach(parent, state.window, [weak](int code) {
             const auto box = weak.lock();
             if (!box || code == endedByProgram) return;

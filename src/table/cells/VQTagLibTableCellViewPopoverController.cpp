@@ -47,6 +47,7 @@ void VQTagLibTableCellViewPopoverController::moveWithArrows(const QList<QAbstrac
 
 bool VQTagLibTableCellViewPopoverController::open(QWidget* view, const QRect& cell) {
     m_popover = new Popover(makeView());
+    m_popover->setAccessibleName(popoverTitle());
     connect(m_popover, &Popover::didClose, this, [this] { end(VQEditEnd::FocusLost); });
     if (!m_popover->show(view, cell, Popover::Below, true)) {
         close();

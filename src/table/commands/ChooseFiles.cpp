@@ -15,8 +15,8 @@ namespace {
 
 // Files with tags, and what leads to them.
 constexpr const char* openableExtensions[] = {
-    "aif", "aiff", "aifc", "flac", "fla", "mp3",  "m4a", "m4b", "m4r",    "m4v",     "mp4",
-    "mov", "3gp",  "3g2",  "m4p",  "wav", "smil", "cue", "url", "webloc", "fileloc", "desktop",
+    "aif", "aiff", "aifc", "flac", "fla",  "mp3", "m4a", "m4b", "m4r",    "m4v",     "mp4",     "mov",
+    "3gp", "3g2",  "m4p",  "wav",  "smil", "cue", "ram", "url", "webloc", "fileloc", "desktop",
 };
 
 void openPanel(QWidget* page, OpenPanel* panel, const ChoosingTexts& texts, const ChosenFiles& done) {

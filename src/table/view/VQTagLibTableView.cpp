@@ -176,6 +176,10 @@ bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
         runCommand(command);
         return true;
     }
+    if (event->key() == Qt::Key_Tab && dragDropViewIsVisible()) {
+        d->dropZone->widget()->setFocus(Qt::TabFocusReason);
+        return true;
+    }
     const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!isReturn || d->recordController->unarrangedCount() > 0) return leaveForFindBar(event->key());
     MainQueue::after(this, u"load"_s, 10, [this] { runCommand("load"); });

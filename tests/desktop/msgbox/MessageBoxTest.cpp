@@ -191,7 +191,7 @@ TEST_F(MessageBoxTest, ClosesByItselfWhenItsTimeIsOver) {
     EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerContinue, false)));
 }
 
-TEST_F(MessageBoxTest, StandsAloneWithoutAWindowAndAboveAnotherAlert) {
+TEST_F(MessageBoxTest, StandsAloneWithoutAWindowAndWaitsForAnotherAlert) {
     VQMessageBoxOK(nullptr, title, message, 0, note());
     EXPECT_TRUE(SheetRegistry::anyOpen());
     EXPECT_FALSE(window.sheet());
@@ -205,9 +205,9 @@ TEST_F(MessageBoxTest, StandsAloneWithoutAWindowAndAboveAnotherAlert) {
 
     VQMessageBoxOK(window.page, u"first"_s, message);
     VQMessageBoxOK(window.page, u"second"_s, message);
-    EXPECT_EQ(window.texts()[0], u"second"_s);
-    window.press(Qt::Key_Return);
     EXPECT_EQ(window.texts()[0], u"first"_s);
+    window.press(Qt::Key_Return);
+    EXPECT_EQ(window.texts()[0], u"second"_s);
     EXPECT_TRUE(waitUntil([&] { return window.sheet()->isActiveWindow(); }));
     window.press(Qt::Key_Return);
     clock.pass(300);
@@ -217,7 +217,7 @@ TEST_F(MessageBoxTest, ObserversSeeItComeAndGo) {
     static std::vector<int> events;
     int data = 0;
     const auto observer = [](int event, Alert* alert, void*) -> intptr_t {
-        events.push_back(alert->isVisible() ? -event : event);
+        events.push_back(alert->isVisible() ? -event : event); // below 0: on the screen
         return 0;
     };
     VQMessageBoxObserverAdd(observer, &data);
@@ -226,7 +226,7 @@ TEST_F(MessageBoxTest, ObserversSeeItComeAndGo) {
     VQMessageBoxObserverAdd(observer, nullptr); // never asked: the one before it answers
     VQMessageBoxOK(window.page, title, message, 0, note());
     window.press(Qt::Key_Return);
-    EXPECT_THAT(events, ElementsAre(VQMessageBoxEventAlertShown, VQMessageBoxEventAlertEnded));
+    EXPECT_THAT(events, ElementsAre(-VQMessageBoxEventAlertShown, VQMessageBoxEventAlertEnded));
     EXPECT_TRUE(answers.empty());
     clock.pass(300);
 }

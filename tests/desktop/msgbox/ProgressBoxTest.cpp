@@ -35,6 +35,7 @@ TEST_F(ProgressBoxTest, ShowsWhatAWorkerReportsWithTheRemainingTime) {
     EXPECT_EQ(text(), u"Opening 3 files..."_s);
     EXPECT_EQ(bar()->maximum(), 0);
 
+    onWorker([&] { VQProgressBoxSetProgress(box, 0); });
     clock.pass(12'500);
     onWorker([&] { VQProgressBoxSetProgress(box, 0.1); });
     EXPECT_EQ(detailText(), u"Estimating time remaining..."_s);
