@@ -138,7 +138,7 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     if (refusesToRunFrom(QFile::encodeName(QCoreApplication::applicationFilePath()).toStdString()))
         return QApplication::exec();
 
-    VQTagLibTableAppDelegate delegate(product);
+    VQTagLibTableAppDelegate delegate;
     Responder::setApplication(&delegate);
     QObject::connect(&application, &QGuiApplication::commitDataRequest, &delegate, handleEndOfSession);
     instance.listen(openForLaterProcess);

@@ -65,7 +65,7 @@ Fields fieldsOf(const Cells& cells) {
 
 } // namespace
 
-void revertCells(Table& table, int) {
+void revertCells(Table& table) {
     const Cells cells = table.cells();
     table.change(
         u"Revert"_s, cells,
@@ -112,7 +112,7 @@ RefusedCell findRefusal(const Table& table) {
 
 } // namespace
 
-void clearCells(Table& table, int) {
+void clearCells(Table& table) {
     const Cells cells = table.cells();
     countUse("ae_lr_cell_clear", cells);
     table.change(
@@ -142,10 +142,10 @@ void editField(Table& table, Field field, bool byButton) {
 
 } // namespace
 
-void renameFiles(Table& table, int) {
+void renameFiles(Table& table) {
     editField(table, "filename", true);
 }
-void replaceArtwork(Table& table, int) {
+void replaceArtwork(Table& table) {
     editField(table, "image", false);
 }
 
@@ -242,7 +242,7 @@ bool canEditCell(const Table& table) {
     return record->isEditable(table.columns.at(current.column)->identifier());
 }
 
-void editCell(Table& table, int) {
+void editCell(Table& table) {
     Q_EMIT table.editWanted(false);
 }
 

@@ -113,15 +113,6 @@ bool fitWidths(Table& table, const QStringList& identifiers, ColumnFit fit) {
     return true;
 }
 
-void fitMeant(Table& table, int tag, ColumnFit fit) {
-    const QStringList columns = columnsMeant(table, tag);
-    if (!columns.isEmpty()) fitColumns(table, columns, fit);
-}
-
-void fitAll(Table& table, ColumnFit fit) {
-    if (fitWidths(table, table.columns.shown(), fit)) Q_EMIT table.report(aboutAllColumnWidths(fit));
-}
-
 } // namespace
 
 void fitColumnsQuietly(Table& table, const QStringList& columns, ColumnFit fit) {
@@ -129,6 +120,7 @@ void fitColumnsQuietly(Table& table, const QStringList& columns, ColumnFit fit) 
 }
 
 void fitColumns(Table& table, const QStringList& columns, ColumnFit fit) {
+    if (columns.isEmpty()) return;
     const bool hasChanged = fitWidths(table, columns, fit);
     const QStringList titles = titlesOfColumns(columns);
     Q_EMIT table.report(hasChanged ? aboutColumnWidths(titles, fit)
@@ -143,20 +135,15 @@ void fitAllColumnsSoon(Table& table) {
                      [&table] { fitColumnsQuietly(table, table.columns.shown(), WidestValue); });
 }
 
-void fitSelectedColumns(Table& table, int tag) {
-    fitMeant(table, tag, WidestValue);
+void fitAllColumns(Table& table, ColumnFit fit) {
+    if (fitWidths(table, table.columns.shown(), fit)) Q_EMIT table.report(aboutAllColumnWidths(fit));
 }
 
-void fitAllColumns(Table& table, int) {
-    fitAll(table, WidestValue);
-}
-
-void averageSelectedColumns(Table& table, int tag) {
-    fitMeant(table, tag, AverageValue);
-}
-
-void averageAllColumns(Table& table, int) {
-    fitAll(table, AverageValue);
+bool canFitColumns(const Table&, const Columns& columns) {
+    return std::ranges::any_of(columns, [](const QString& column) {
+        const ColumnRow& row = VQTagLibTableColumn::find(column)->row;
+        return row.minWidth != row.maxWidth;
+    });
 }
 
 } // namespace lorimel

@@ -19,10 +19,10 @@ QStringList columnsPassing(const std::function<bool(const VQTagLibTableColumn&)>
     return identifiers;
 }
 
-QStringList columnsMeant(const Table& table, int tag) {
+Columns columnsMeant(const Table& table, int column) {
     const bool isBeside =
-        tag > 0 && tag < table.columns.count() && !table.selection().range().containsColumn(tag);
-    return isBeside ? QStringList(table.columns.at(tag)->identifier()) : table.selectedColumns();
+        column > 0 && column < table.columns.count() && !table.selection().range().containsColumn(column);
+    return isBeside ? Columns{table.columns.at(column)->identifier()} : table.selectedColumns();
 }
 
 namespace {
@@ -49,14 +49,14 @@ void see(Table& table, int firstColumn, int lastColumn) {
 
 // ---- All columns, the default ones, or those of a category
 
-void showAllColumns(Table& table, int) {
+void showAllColumns(Table& table) {
     withSound(table, table.records.unarrangedObjects(), [&table] {
         showExactly(table, columnsPassing([](const Column&) { return true; }));
         Q_EMIT table.report(aboutAllColumns());
     });
 }
 
-void showDefaultColumns(Table& table, int) {
+void showDefaultColumns(Table& table) {
     showExactly(
         table, columnsPassing([](const Column& column) { return column.row.is(ColumnRow::DefaultVisible); }));
     Q_EMIT table.report(aboutDefaultColumns());
@@ -150,14 +150,25 @@ void hideCategory(Table& table, int category) {
 
 // ---- Some columns
 
-void hideColumns(Table& table, int tag) {
-    QStringList columns = columnsMeant(table, tag);
-    std::ranges::reverse(columns); // when one has to stay, the first
-    if (!columns.isEmpty()) reportHidden(table, u"Hide Column"_s, hide(table, columns));
+bool canHideColumns(const Table& table, const Columns& columns) {
+    const Columns searchable = table.columns.shown(&Column::isSearchable);
+    return !columns.isEmpty() &&
+           std::ranges::any_of(searchable, [&](const auto& column) { return !columns.contains(column); });
 }
 
-void hideOtherColumns(Table& table, int tag) {
-    const QStringList kept = columnsMeant(table, tag);
+void hideColumns(Table& table, const Columns& columns) {
+    Columns fromTheLast = columns; // when one has to stay, the first
+    std::ranges::reverse(fromTheLast);
+    if (!columns.isEmpty()) reportHidden(table, u"Hide Column"_s, hide(table, fromTheLast));
+}
+
+bool canHideOtherColumns(const Table& table, const Columns& columns) {
+    const Columns searchable = table.columns.shown(&Column::isSearchable);
+    return table.columns.shown().size() > columns.size() &&
+           std::ranges::any_of(searchable, [&](const auto& column) { return columns.contains(column); });
+}
+
+void hideOtherColumns(Table& table, const Columns& kept) {
     if (kept.isEmpty()) return;
     const QString title = u"Hide Other Columns"_s;
     QStringList others = table.columns.shown();
@@ -179,8 +190,6 @@ void showAt(Table& table, const QString& column, int place) {
     Q_EMIT table.report(aboutColumnVisibility(titleOfColumn(column), false));
 }
 
-constexpr int mostPlaces = 1000;
-
 } // namespace
 
 void showColumnAfter(Table& table, const QString& column, const QString& after) {
@@ -188,18 +197,13 @@ void showColumnAfter(Table& table, const QString& column, const QString& after) 
     showAt(table, column, table.columns.isShown(after) ? table.columns.placeOf(after) + 1 : 0);
 }
 
-int tagOfToggle(const QString& column, int after) {
-    return int(Column::find(column) - Column::all().data()) * mostPlaces + after;
-}
-
-void toggleColumn(Table& table, int tag) {
-    const QString column = Column::all()[tag / mostPlaces].identifier();
+void toggleColumn(Table& table, const QString& column, int place) {
     if (table.columns.isShown(column)) {
         table.columns.hide({column});
         Q_EMIT table.report(aboutColumnVisibility(titleOfColumn(column), true));
         return;
     }
-    const auto show = [&table, column, place = tag % mostPlaces + 1] {
+    const auto show = [&table, column, place] {
         fitIfWanted(table, {column});
         VQUsageEventRecordWithSuffix("ae_lr_menu_view_column", column.toStdString());
         showAt(table, column, place);
@@ -245,14 +249,14 @@ bool canHideEmptyColumns(const Table& table) {
     return table.records.arrangedCount() > 0 && table.columns.shown(&Column::isSearchable).size() > 1;
 }
 
-void hideEmptyColumns(Table& table, int) {
+void hideEmptyColumns(Table& table) {
     findEmptyColumns(table, u"Searching for empty columns..."_s, [&table](const QStringList& empty) {
         table.columns.hide(empty);
         Q_EMIT table.report(aboutEmptyColumns());
     });
 }
 
-void showFilledColumns(Table& table, int) {
+void showFilledColumns(Table& table) {
     withSound(table, table.records.unarrangedObjects(), [&table] {
         findEmptyColumns(table, u"Searching for non-empty columns..."_s, [&table](const QStringList& empty) {
             table.columns.show(
