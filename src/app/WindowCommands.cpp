@@ -172,14 +172,19 @@ void clearCaches(Window&) {
 
 // ---- Help: pages of the product in the web browser; one without an address is in no menu
 
-template <std::string (*address)()>
-bool hasPage(const Window&) {
-    return !address().empty();
+VQBaseAppInfoRecord& product() {
+    static auto* const record = new VQBaseAppInfoRecord;
+    return *record;
 }
 
-template <std::string (*address)()>
+template <std::string VQBaseAppInfoRecord::*address>
+bool hasPage(const Window&) {
+    return !(product().*address).empty();
+}
+
+template <std::string VQBaseAppInfoRecord::*address>
 void openPage(Window&) {
-    VQNSWorkspaceOpenURL(QString::fromStdString(address()));
+    VQNSWorkspaceOpenURL(QString::fromStdString(product().*address));
 }
 
 void showVersion(Window& window) {
@@ -212,18 +217,23 @@ constexpr WindowCommand table[] = {
     {"selectPreviousTab", MenuGroup::Tabs, "Previous Tab", "Ctrl+PgUp; Ctrl+Shift+Tab", hasTabs,
      selectPreviousTab},
 
-    {"openAppInfoURL", MenuGroup::Pages, "Home Page", "", hasPage<VQBaseAppInfoGetHomeURL>,
-     openPage<VQBaseAppInfoGetHomeURL>, "ae_lr_page_app"},
-    {"openSupportURL", MenuGroup::Pages, "Support", "", hasPage<VQBaseAppInfoGetSupportURL>,
-     openPage<VQBaseAppInfoGetSupportURL>, "ae_lr_page_contact_us"},
+    {"openAppInfoURL", MenuGroup::Pages, "Home Page", "", hasPage<&VQBaseAppInfoRecord::homeURL>,
+     openPage<&VQBaseAppInfoRecord::homeURL>, "ae_lr_page_app"},
+    {"openSupportURL", MenuGroup::Pages, "Support", "", hasPage<&VQBaseAppInfoRecord::supportURL>,
+     openPage<&VQBaseAppInfoRecord::supportURL>, "ae_lr_page_contact_us"},
     {"openAppStoreURL", MenuGroup::Pages, "Rate in the Application Store", "",
-     hasPage<VQBaseAppInfoGetAppStoreURL>, openPage<VQBaseAppInfoGetAppStoreURL>, "ae_lr_page_mas"},
+     hasPage<&VQBaseAppInfoRecord::appStoreURL>, openPage<&VQBaseAppInfoRecord::appStoreURL>,
+     "ae_lr_page_mas"},
     {"orderFrontStandardAboutPanel", MenuGroup::About, "About Lorimel", "", always, showVersion},
     {"showStatusBarHints", MenuGroup::Hints, "Show &Hints", "", showsStatusBar, toggleHints, nullptr,
      showsHints, "Hide &Hints"},
 };
 
 } // namespace
+
+void setProductOfHelpMenu(const VQBaseAppInfoRecord& record) {
+    product() = record;
+}
 
 std::span<const WindowCommand> windowCommands() {
     return table;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "commands/CommandTable.h"
+#include "platform/AppInfo.h"
 
 namespace lorimel {
 
@@ -11,6 +12,8 @@ using WindowCommand = CommandOn<VQTagLibTableWindowController>;
 
 std::span<const WindowCommand> windowCommands(); // in the order of their groups
 const WindowCommand* findWindowCommand(const QString& name);
+
+void setProductOfHelpMenu(const VQBaseAppInfoRecord& record); // before the first window
 
 bool isPossible(const VQTagLibTableWindowController& window, const WindowCommand& command);
 void run(VQTagLibTableWindowController& window, const WindowCommand& command); // when it is possible now

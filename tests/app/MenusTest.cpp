@@ -71,7 +71,6 @@ TEST(Menus, EveryCommandHasSomebodyWhoAnswersIt) {
 
 TEST(Menus, AnEmptyWindowOpensFilesAndNothingElseOfTheTable) {
     const TestApp app;
-    VQBaseAppInfoSet({});
     Controller* controller = Controller::createController();
     runPendingEvents();
     const QStringList possible = possibleCommands(commandsOf(controller));

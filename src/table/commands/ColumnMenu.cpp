@@ -57,9 +57,9 @@ class ColumnMenu {
         QList<QAction*> first, others;
         for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all()) {
             if (!(column.row.category & category)) continue;
-            const bool isShown = m_table.columns.isShown(column.identifier());
+            const bool isShown = m_table.columns.isShown(column);
             QAction* item = make(column.title, [&column, place = m_column + 1](Table& table) {
-                toggleColumn(table, column.identifier(), place);
+                toggleColumn(table, column, place);
             });
             item->setCheckable(true);
             item->setChecked(isShown);

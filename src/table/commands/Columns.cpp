@@ -12,28 +12,21 @@ using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
-QStringList columnsPassing(const std::function<bool(const VQTagLibTableColumn&)>& test) {
-    QStringList identifiers;
-    for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all())
-        if (test(column)) identifiers.append(column.identifier());
-    return identifiers;
-}
-
 Columns columnsMeant(const Table& table, int column) {
     const bool isBeside =
         column > 0 && column < table.columns.count() && !table.selection().range().containsColumn(column);
-    return isBeside ? Columns{table.columns.at(column)->identifier()} : table.selectedColumns();
+    return isBeside ? Columns{table.columns.at(column)} : table.selectedColumns();
 }
 
 namespace {
 
 using Column = VQTagLibTableColumn;
 
-void fitIfWanted(Table& table, const QStringList& columns) {
+void fitIfWanted(Table& table, const Columns& columns) {
     if (VQTableSettingAdjustColumnWidthsAtOpening()) fitColumnsQuietly(table, columns, WidestValue);
 }
 
-void showExactly(Table& table, const QStringList& columns) {
+void showExactly(Table& table, const Columns& columns) {
     CellSelection selection = table.selection();
     selection.deselect();
     table.select(selection);
@@ -64,13 +57,13 @@ void showDefaultColumns(Table& table) {
 
 namespace {
 
-QStringList columnsOf(int category) {
+Columns columnsOf(int category) {
     return columnsPassing([category](const Column& column) { return column.row.category & category; });
 }
 
 // Where those that are shown stand together already, or else at the right end of the table.
-void showSideBySide(Table& table, const QStringList& columns) {
-    QStringList all = table.columns.shown();
+void showSideBySide(Table& table, const Columns& columns) {
+    Columns all = table.columns.shown();
     qsizetype first = all.size(), last = -1, shown = 0;
     for (qsizetype place = 0; place < all.size(); ++place) {
         if (!columns.contains(all[place])) continue;
@@ -79,9 +72,9 @@ void showSideBySide(Table& table, const QStringList& columns) {
         ++shown;
     }
     const bool standTogether = shown > 0 && last - first + 1 == shown;
-    all.removeIf([&](const QString& column) { return columns.contains(column); });
+    all.removeIf([&](const Column* column) { return columns.contains(column); });
     if (!standTogether) first = all.size();
-    for (const QString& column : columns) all.insert(first++, column);
+    for (const Column* column : columns) all.insert(first++, column);
     table.columns.setShown(all);
 }
 
@@ -89,11 +82,11 @@ void showSideBySide(Table& table, const QStringList& columns) {
 
 void showCategory(Table& table, int category) {
     const auto show = [&table, category] {
-        const QStringList columns = columnsOf(category);
+        const Columns columns = columnsOf(category);
         if (columns.isEmpty()) return;
         showSideBySide(table, columns);
         fitIfWanted(table, columns);
-        const int first = table.columns.placeOf(columns.first()), last = first + int(columns.size()) - 1;
+        const int first = table.columns.placeOf(*columns.first()), last = first + int(columns.size()) - 1;
         if (first < last) {
             CellSelection selection = table.selection();
             selection.select({first, 0, last, table.records.arrangedCount() - 1}, selection.current());
@@ -117,12 +110,12 @@ struct Hidden {
     QStringList hidden, refused; // titles
 };
 
-Hidden hide(Table& table, QStringList columns) {
-    columns.removeIf([&](const QString& column) { return !table.columns.isShown(column); });
+Hidden hide(Table& table, Columns columns) {
+    columns.removeIf([&](const Column* column) { return !table.columns.isShown(*column); });
     table.columns.hide(columns);
     Hidden result;
-    for (const QString& column : columns)
-        (table.columns.isShown(column) ? result.refused : result.hidden).append(titleOfColumn(column));
+    for (const Column* column : columns)
+        (table.columns.isShown(*column) ? result.refused : result.hidden).append(column->title);
     return result;
 }
 
@@ -136,10 +129,9 @@ void reportHidden(Table& table, const QString& title, const Hidden& result) {
 
 void hideCategory(Table& table, int category) {
     // Those of this category alone go first, so that one of several can stay as the last.
-    QStringList columns = columnsOf(category);
-    std::stable_partition(columns.begin(), columns.end(), [&](const QString& column) {
-        return int(Column::find(column)->row.category) == category;
-    });
+    Columns columns = columnsOf(category);
+    std::stable_partition(columns.begin(), columns.end(),
+                          [&](const Column* column) { return int(column->row.category) == category; });
     const Hidden result = hide(table, columns);
     const QString name = VQTagLibTableColumnCategoryName(category);
     if (result.refused.isEmpty())
@@ -171,9 +163,9 @@ bool canHideOtherColumns(const Table& table, const Columns& columns) {
 void hideOtherColumns(Table& table, const Columns& kept) {
     if (kept.isEmpty()) return;
     const QString title = u"Hide Other Columns"_s;
-    QStringList others = table.columns.shown();
-    others.removeIf([&](const QString& column) { return kept.contains(column); });
-    if (std::ranges::any_of(kept, [](const QString& column) { return Column::find(column)->isSearchable(); }))
+    Columns others = table.columns.shown();
+    others.removeIf([&](const Column* column) { return kept.contains(column); });
+    if (std::ranges::any_of(kept, &Column::isSearchable))
         reportHidden(table, title, hide(table, others));
     else if (kept.size() == 1)
         reportHidden(table, title, {});
@@ -183,32 +175,32 @@ void hideOtherColumns(Table& table, const Columns& kept) {
 
 namespace {
 
-void showAt(Table& table, const QString& column, int place) {
-    table.columns.show({column}, place);
+void showAt(Table& table, const Column& column, int place) {
+    table.columns.show({&column}, place);
     const int now = table.columns.placeOf(column);
     see(table, now, now);
-    Q_EMIT table.report(aboutColumnVisibility(titleOfColumn(column), false));
+    Q_EMIT table.report(aboutColumnVisibility(column.title, false));
 }
 
 } // namespace
 
-void showColumnAfter(Table& table, const QString& column, const QString& after) {
-    if (!Column::find(column) || table.columns.isShown(column)) return;
+void showColumnAfter(Table& table, const Column& column, const Column& after) {
+    if (table.columns.isShown(column)) return;
     showAt(table, column, table.columns.isShown(after) ? table.columns.placeOf(after) + 1 : 0);
 }
 
-void toggleColumn(Table& table, const QString& column, int place) {
+void toggleColumn(Table& table, const Column& column, int place) {
     if (table.columns.isShown(column)) {
-        table.columns.hide({column});
-        Q_EMIT table.report(aboutColumnVisibility(titleOfColumn(column), true));
+        table.columns.hide({&column});
+        Q_EMIT table.report(aboutColumnVisibility(column.title, true));
         return;
     }
-    const auto show = [&table, column, place] {
-        fitIfWanted(table, {column});
-        VQUsageEventRecordWithSuffix("ae_lr_menu_view_column", column.toStdString());
+    const auto show = [&table, &column, place] {
+        fitIfWanted(table, {&column});
+        VQUsageEventRecordWithSuffix("ae_lr_menu_view_column", column.identifier().toStdString());
         showAt(table, column, place);
     };
-    if (Column::find(column)->showsSound())
+    if (column.showsSound())
         withSound(table, table.records.unarrangedObjects(), show);
     else
         show();
@@ -219,26 +211,24 @@ void toggleColumn(Table& table, const QString& column, int place) {
 namespace {
 
 // Those in which no song has a value, or had one that was cleared.
-QStringList emptyColumns(const QList<Song>& songs) {
+Columns emptyColumns(const QList<Song>& songs) {
     Fields empty = Fields::all();
-    QStringList facts =
-        columnsPassing([](const Column& column) { return !Field::named(column.identifier()); });
+    Columns facts = columnsPassing([](const Column& column) { return !column.field; });
     for (const Song& song : songs) {
         song.visitTexts([&](Field field, const QString&) { empty.remove(field); });
         for (const Field field : song.edited()) empty.remove(field);
         if (song.hasPicture()) empty.remove("image");
-        facts.removeIf([&](const QString& name) { return !song.fact(name).toString().isEmpty(); });
+        facts.removeIf([&](const Column* column) { return !column->textOf(song).isEmpty(); });
     }
-    return empty.names() + facts;
+    return columnsOf(empty) + facts;
 }
 
-void findEmptyColumns(Table& table, const QString& title,
-                      const std::function<void(const QStringList&)>& done) {
+void findEmptyColumns(Table& table, const QString& title, const std::function<void(const Columns&)>& done) {
     const QList<Song> songs = songsOf(table.records.arrangedObjects());
     runJobOrNow(
         songs.size() > mostSongsAtOnce, &table, table.page(), title,
         [songs](VQProcessInterface&) { return emptyColumns(songs); },
-        [done](const Outcome<QStringList>& outcome) {
+        [done](const Outcome<Columns>& outcome) {
             if (outcome.value && !outcome.wasStopped) done(*outcome.value);
         });
 }
@@ -250,7 +240,7 @@ bool canHideEmptyColumns(const Table& table) {
 }
 
 void hideEmptyColumns(Table& table) {
-    findEmptyColumns(table, u"Searching for empty columns..."_s, [&table](const QStringList& empty) {
+    findEmptyColumns(table, u"Searching for empty columns..."_s, [&table](const Columns& empty) {
         table.columns.hide(empty);
         Q_EMIT table.report(aboutEmptyColumns());
     });
@@ -258,9 +248,9 @@ void hideEmptyColumns(Table& table) {
 
 void showFilledColumns(Table& table) {
     withSound(table, table.records.unarrangedObjects(), [&table] {
-        findEmptyColumns(table, u"Searching for non-empty columns..."_s, [&table](const QStringList& empty) {
+        findEmptyColumns(table, u"Searching for non-empty columns..."_s, [&table](const Columns& empty) {
             table.columns.show(
-                columnsPassing([&](const Column& column) { return !empty.contains(column.identifier()); }));
+                columnsPassing([&](const Column& column) { return !empty.contains(&column); }));
             table.columns.hide(empty);
             Q_EMIT table.report(aboutNonEmptyColumns());
         });

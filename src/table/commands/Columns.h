@@ -9,13 +9,8 @@ namespace lorimel {
 
 // Which columns a table shows, and how wide.
 
-using Columns = QStringList;
-
 // Those a click on a column is for: the selected ones when it is one of them.
 Columns columnsMeant(const Table& table, int column);
-
-// Of all columns, shown or not, in their default order.
-QStringList columnsPassing(const std::function<bool(const VQTagLibTableColumn&)>& test);
 
 void showAllColumns(Table& table);
 void showDefaultColumns(Table& table);
@@ -25,18 +20,18 @@ bool canHideEmptyColumns(const Table& table);
 
 void showCategory(Table& table, int category);
 void hideCategory(Table& table, int category);
-void toggleColumn(Table& table, const QString& column, int place); // where it is to stand
+void toggleColumn(Table& table, const VQTagLibTableColumn& column, int place); // where it is to stand
 
 // A column in which something can be found must remain.
 bool canHideColumns(const Table& table, const Columns& columns);
 void hideColumns(Table& table, const Columns& columns);
 bool canHideOtherColumns(const Table& table, const Columns& columns);
 void hideOtherColumns(Table& table, const Columns& columns);
-void showColumnAfter(Table& table, const QString& column, const QString& after);
+void showColumnAfter(Table& table, const VQTagLibTableColumn& column, const VQTagLibTableColumn& after);
 
 // Widths, measured at the values of the rows. Those of a large table follow a moment later.
-void fitColumns(Table& table, const QStringList& columns, ColumnFit fit); // and reports it
-void fitColumnsQuietly(Table& table, const QStringList& columns, ColumnFit fit);
+void fitColumns(Table& table, const Columns& columns, ColumnFit fit); // and reports it
+void fitColumnsQuietly(Table& table, const Columns& columns, ColumnFit fit);
 void fitAllColumnsSoon(Table& table); // when the user wants that for new values
 void fitAllColumns(Table& table, ColumnFit fit);
 bool canFitColumns(const Table& table, const Columns& columns);
