@@ -204,9 +204,9 @@ constexpr WindowCommand table[] = {
 
     {"toggleAutoComplete", MenuGroup::EditSwitches, "Auto Complete", "", canAutoComplete, toggleAutoComplete,
      "ae_lr_menu_edit_auto_complete", autoCompletes},
-    {"clearCaches", MenuGroup::Settings, "Clear Caches...", "", isAskingNowhere, clearCaches,
+    {"clearCaches", MenuGroup::Settings, "Clear Cac&hes...", "", isAskingNowhere, clearCaches,
      "ae_lr_menu_sys_clear_caches"},
-    {"openPreferences", MenuGroup::Settings, "Preferences...", "Ctrl+,", always, openPreferences,
+    {"openPreferences", MenuGroup::Settings, "Pre&ferences...", "Ctrl+,", always, openPreferences,
      "ae_lr_menu_sys_preferences"},
 
     {"toggleStatusBar", MenuGroup::ViewSwitches, "Show Status &Bar", "", isAskingNothing, toggleStatusBar,
