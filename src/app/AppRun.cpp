@@ -17,6 +17,7 @@
 #include "app/VQTagLibTableAppDelegate.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
+#include "app/WindowCommands.h"
 #include "appkit/ColorScheme.h"
 #include "appkit/ProcessActivity.h"
 #include "commands/Music.h"
@@ -125,6 +126,7 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     setFilesOpener(VQTagLibTableAppLoadFiles);
 
     VQBaseAppInfoSet(product);
+    setProductOfHelpMenu(product);
     QGuiApplication::setApplicationDisplayName(VQBundleGetName());
     QGuiApplication::setDesktopFileName(u"lorimel"_s);
     QApplication::setWindowIcon(appIcon());
@@ -135,7 +137,7 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     if (refusesToRunFrom(QFile::encodeName(QCoreApplication::applicationFilePath()).toStdString()))
         return QApplication::exec();
 
-    VQTagLibTableAppDelegate delegate(product);
+    VQTagLibTableAppDelegate delegate;
     Responder::setApplication(&delegate);
     const EndOfSession endOfSession;
     instance.listen(openForLaterProcess);

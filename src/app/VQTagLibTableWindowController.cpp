@@ -7,13 +7,12 @@
 
 #include "app/AppInfoNetwork.h"
 #include "app/MainMenu.h"
-#include "app/PreviewPanel.h"
 #include "app/VQTagLibTableApp.h"
 #include "app/VQTagLibTablePreferences.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
-#include "app/VQTagLibTableWindowStatusbarTextFieldLink.h"
 #include "app/VQTagLibTableWindowToolbar.h"
+#include "app/WindowCommands.h"
 #include "appinfo/UsageEvents.h"
 #include "appkit/Menus.h"
 #include "appkit/Views.h"
@@ -68,7 +67,7 @@ VQTagLibTableWindowController::VQTagLibTableWindowController(unsigned flags, QMa
     registry().append(this);
     Responder::setNext(m_window, this);
     VQTagLibMainMenuSetup(*this);
-    m_window->addToolBar(new VQTagLibTableWindowToolbar(*m_window));
+    m_window->addToolBar(new VQTagLibTableWindowToolbar(*this));
     m_window->statusbar()->setVisible(VQTableSettingStatusBarVisible());
 
     const auto settings = SettingsStore::shared();
@@ -155,17 +154,6 @@ void VQTagLibTableWindowController::showStatusBar(bool show) {
     VQTableSettingStatusBarVisible(show);
 }
 
-void VQTagLibTableWindowController::toggleStatusBar(QObject*) {
-    showStatusBar(!statusBarVisible());
-}
-
-void VQTagLibTableWindowController::showStatusBarHints(QObject*) {
-    using Links = VQTagLibTableWindowStatusbarTextFieldLink;
-    Links::switchOn(!Links::isSwitchedOn());
-    for (const VQTagLibTableWindowController* controller : controllers())
-        controller->window()->statusbar()->updateLink();
-}
-
 bool VQTagLibTableWindowController::isStayInFront() {
     return stayInFront;
 }
@@ -177,44 +165,8 @@ void VQTagLibTableWindowController::toggleStayInFront() {
         WindowFrame::setStayInFront(controller->window(), stayInFront);
 }
 
-bool VQTagLibTableWindowController::selectNextTabAccessible() const {
-    return WindowFrame::tabs(m_window).size() > 1;
-}
-
-void VQTagLibTableWindowController::selectNextTab(QObject*) {
-    selectTab(+1);
-}
-
-void VQTagLibTableWindowController::selectPreviousTab(QObject*) {
-    selectTab(-1);
-}
-
-void VQTagLibTableWindowController::selectTab(int step) {
-    const QList<QMainWindow*> tabs = WindowFrame::tabs(m_window);
-    WindowFrame::activate(tabs[(tabs.indexOf(m_window) + step + tabs.size()) % tabs.size()]);
-}
-
-bool VQTagLibTableWindowController::validateItem(QAction* item) {
-    const QString action = Responder::action(item);
-    const auto showState = [item](bool isShown, const QString& thing) {
-        setMenuItemTitle(item, (isShown ? u"Hide "_s : u"Show "_s) + thing);
-    };
-    if (action == "showStatusBarHints"_L1)
-        showState(VQTagLibTableWindowStatusbarTextFieldLink::isSwitchedOn(), u"Hints"_s);
-    if (action != "toggleStatusBar"_L1) return true;
-    showState(statusBarVisible(), u"Status Bar"_s);
-    return !SheetRegistry::sheetOf(m_window);
-}
-
-// ---- Preview
-
-void VQTagLibTableWindowController::quickLook(QObject*) {
-    VQUsageEventRecord("ae_lr_menu_file_quick_look");
-    PreviewPanel::toggle();
-}
-
-bool VQTagLibTableWindowController::quickLookAccessible() const {
-    return hasCurrentFile(tableView()->table());
+std::optional<NamedCommand> VQTagLibTableWindowController::answerCommand(const QString& name) {
+    return answer(findWindowCommand(name), *this);
 }
 
 // ---- Introduction

@@ -35,10 +35,6 @@ bool VQTagLibTableWindowController::closeWindowWithPrompt() {
     return m_window->close();
 }
 
-void VQTagLibTableWindowController::performClose(QObject*) {
-    closeWindowWithPrompt();
-}
-
 void VQTagLibTableWindowController::close() {
     m_mayClose = true;
     m_window->close();

@@ -2,6 +2,7 @@
 
 #include "TestApp.h"
 #include "app/MainMenu.h"
+#include "appkit/Menus.h"
 #include "commands/Sound.h"
 
 using namespace Qt::StringLiterals;
@@ -14,8 +15,8 @@ void move(Controller* source, const QString& title) {
     QMenu menu;
     VQTagLibMoveToWindowMenuFill(&menu, *source);
     const auto items = menu.actions();
-    const auto item =
-        std::ranges::find_if(items, [&](const QAction* candidate) { return candidate->text() == title; });
+    const auto item = std::ranges::find_if(
+        items, [&](const QAction* candidate) { return menuItemTitle(candidate) == title; });
     ASSERT_NE(item, items.end()) << title.toStdString();
     (*item)->trigger();
     waitUntil([] { return !SheetRegistry::anyOpen(); });

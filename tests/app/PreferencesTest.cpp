@@ -23,7 +23,7 @@ class Preferences : public testing::Test {
         return nullptr;
     }
     static VQPreferencesDialogController* open() {
-        Responder::send(u"openPreferences"_s, nullptr);
+        VQTagLibTableAppPreferencesShow();
         runPendingEvents();
         return dialog();
     }

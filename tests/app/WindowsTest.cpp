@@ -86,7 +86,7 @@ TEST(Windows, ShowWhatAnotherOneHasSaved) {
     const auto& records = *other->tableView()->recordController();
     ASSERT_TRUE(waitUntil([&] { return records.arrangedCount() == 1 && !SheetRegistry::anyOpen(); }));
     TestApp::edit(saver, 0, u"New"_s);
-    saver->tableView()->runCommand(u"save"_s, nullptr);
+    TestApp::run(saver, u"save"_s);
     EXPECT_TRUE(waitUntil([&] { return records.objectAtIndexSafe(0)->textForKey(u"title"_s) == u"New"_s; }));
     EXPECT_FALSE(other->isModified());
 }
@@ -224,7 +224,7 @@ TEST(Windows, OptionsHoldForNewWindowsToo) {
     const TestApp app;
     Controller* first = Controller::createController();
     EXPECT_TRUE(first->statusBarVisible());
-    first->toggleStatusBar(nullptr);
+    TestApp::run(first, u"toggleStatusBar"_s);
     EXPECT_FALSE(Controller::createController()->statusBarVisible());
 
     Controller::toggleStayInFront();

@@ -109,15 +109,15 @@ bool mayWrite(const std::string& path) {
 
 } // namespace
 
-void exportPlaylist(Table& table, int) {
+void exportPlaylist(Table& table) {
     exportAs(table, ExportContext::Playlist);
 }
 
-void exportCSV(Table& table, int) {
+void exportCSV(Table& table) {
     exportAs(table, ExportContext::CSV);
 }
 
-void exportText(Table& table, int) {
+void exportText(Table& table) {
     exportAs(table, ExportContext::Text);
 }
 

@@ -36,9 +36,7 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     VQTopBarTextFinderView* findBar() const;
     VQTagLibRecordArrayController* recordController() const;
 
-    bool answersCommand(const QString& name) const override;
-    bool isCommandPossible(const QString& name) const override;
-    void runCommand(const QString& name, QObject* sender) override;
+    std::optional<NamedCommand> answerCommand(const QString& name) override;
 
     // ---- VQTagLibTableView_Front: other names for what `table()` and the functions on it do
 
@@ -86,7 +84,7 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     void dragDropViewHideAnimated(bool animated);
     bool dragDropViewIsVisible() const;
 
-    // The menu of a cell; null without a menu bar.
+    // The menu of a cell.
     QMenu* cellContextMenuForColumn(int column, int row);
 
   Q_SIGNALS:

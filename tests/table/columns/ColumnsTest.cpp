@@ -107,17 +107,17 @@ TEST(Columns, ACategoryIsShownSideBySideInItsOrder) {
         "sortAlbumArtist sortAlbum sortArranger sortLyricist");
     // None shown, then all of them, then scattered.
     for (int turn = 0; turn < 3; ++turn) {
-        test.run("showAllCategoryColumns", SortingCategory);
+        showCategory(test.table->table(), SortingCategory);
         EXPECT_TRUE(shown(test).join(u' ').contains(block)) << turn << shown(test).join(u' ').toStdString();
         if (turn == 1) test.table->table().columns.move(test.column("sortTitle"), 1);
     }
-    test.run("hideAllCategoryColumns", SortingCategory);
+    hideCategory(test.table->table(), SortingCategory);
     EXPECT_FALSE(shown(test).contains(QStringLiteral("sortTitle")));
     EXPECT_TRUE(shown(test).contains(QStringLiteral("title")));
     EXPECT_EQ(test.reports.last(), QStringLiteral("Hide All: Sorting: All Sorting columns are hidden."));
 
     // Of the last columns one stays, and is named.
-    test.run("hideAllCategoryColumns", MainCategory);
+    hideCategory(test.table->table(), MainCategory);
     EXPECT_EQ(shown(test).size(), 1);
     EXPECT_TRUE(test.reports.last().startsWith(QStringLiteral("Hide All: Main Category: Could not hide")))
         << test.reports.last().toStdString();

@@ -132,7 +132,7 @@ TEST_F(FindInTable, FindsWhatIsSelectedInAnOpenEdit) {
     key(Qt::Key_Return);
     ASSERT_TRUE(editor());
     editor()->setSelection(4, 3);
-    run("performTextFinderActionTagLib", TableFinder::UseSelection);
+    run("useSelectionForFind");
     EXPECT_EQ(bar().findText(), u"two"_s);
     EXPECT_EQ(bar().rightLabelText(), u"2"_s);
 }
