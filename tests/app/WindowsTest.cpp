@@ -7,6 +7,7 @@
 #include "app/VQTagLibTableWindowStatusbar.h"
 #include "app/VQTagLibTableWindowStatusbarField.h"
 #include "cells/VQTagLibTableCellViewText.h"
+#include "view/CellPool.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
@@ -66,7 +67,7 @@ TEST(Windows, ShowAChangedValueEverywhere) {
     record->setValueForKey(QImage(8, 8, QImage::Format_RGB32), u"image"_s);
     record->setValueForKey(u"Front"_s, u"imageTitle"_s);
     runPendingEvents();
-    EXPECT_EQ(static_cast<VQTagLibTableCellViewText*>(view->cellAtRow(0, 1))->text(), u"Front"_s);
+    EXPECT_EQ(static_cast<VQTagLibTableCellViewText*>(view->cells().find(0, 1))->text(), u"Front"_s);
     EXPECT_TRUE(window->window()->isWindowModified());
     EXPECT_EQ(rowCount(window), u"1*"_s);
     EXPECT_TRUE(waitUntil([&] { return edit->isEnabled(); }));

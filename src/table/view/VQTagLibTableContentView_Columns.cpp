@@ -66,7 +66,7 @@ void VQTagLibTableContentView::showWidth(const QString& identifier) {
 }
 
 void VQTagLibTableContentView::columnsHaveChanged() {
-    releaseCellViews();
+    d->cells.release();
     d->model->columnsHaveChanged();
     for (const VQTagLibTableColumn* column : tableColumns()) showWidth(column->identifier());
     showSortIndicator();

@@ -1,3 +1,4 @@
+#include <QAccessible>
 #include <algorithm>
 
 #include "view/VQTagLibTableContentView_Private.h"
@@ -21,6 +22,12 @@ void VQTagLibTableContentView::selectionHasChanged() {
         selectionModel()->setCurrentIndex(d->model->index(current.row, current.column),
                                           QItemSelectionModel::NoUpdate);
     viewport()->update();
+}
+
+// Whoever hears the program is in the cell, not in the table.
+void VQTagLibTableContentView::focusInEvent(QFocusEvent* event) {
+    QTableView::focusInEvent(event);
+    if (QAccessible::isActive()) currentChanged(currentIndex(), {});
 }
 
 void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool fullRow, bool extendSelection,
@@ -180,10 +187,10 @@ void VQTagLibTableContentView::performOperationAndRestoreSelection(const std::fu
 }
 
 void VQTagLibTableContentView::recordsHaveChanged(const RecordsChange& change) {
-    if (change.rows == RecordsChange::Changed) releaseCellViews();
+    if (change.rows == RecordsChange::Changed) d->cells.release();
     if (change.rows != RecordsChange::Stay) d->model->rowsHaveChanged();
     if (change.rows != RecordsChange::Added) d->model->valuesHaveChanged();
-    refreshCellViews();
+    refreshCells();
     placeEdit();
     const int row = lastSelectedRowIndex();
     if (row != d->shownRow) scrollRowToVisibleSafe(row);

@@ -31,8 +31,8 @@ void choose(const QString& title, QMenu* menu = openMenu()) {
 }
 
 const VQTagLibTableCellViewText& currentCell(const TestTable& test) {
-    return static_cast<VQTagLibTableCellViewText&>(*test.view()->makeCellAtRow(
-        test.view()->lastSelectedRowIndex(), test.view()->lastSelectedColumnIndex()));
+    return static_cast<VQTagLibTableCellViewText&>(
+        test.view()->cells().at(test.view()->lastSelectedRowIndex(), test.view()->lastSelectedColumnIndex()));
 }
 
 QPoint button(const TestTable& test, int row, int column) {
