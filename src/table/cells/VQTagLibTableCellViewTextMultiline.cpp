@@ -3,7 +3,6 @@
 #include <QLabel>
 #include <QVBoxLayout>
 
-#include "columns/ColumnTable.h"
 #include "text/TextLines.h"
 
 using namespace Qt::StringLiterals;
@@ -32,7 +31,7 @@ QWidget* VQTagLibTableCellViewTextMultilinePopoverController::makeView() {
     layout->addWidget(title);
 
     textView = new MultilineField(shown()->textForKey(field().name()));
-    textView->setAccessibleName(titleOfColumn(field().name()));
+    textView->setAccessibleName(VQTagLibTableColumn::of(field()).title);
     const QFontMetrics metrics = textView->fontMetrics();
     textView->setMinimumSize(metrics.averageCharWidth() * 64, metrics.lineSpacing() * 14);
     layout->addWidget(textView);

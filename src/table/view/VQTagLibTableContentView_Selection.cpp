@@ -27,7 +27,8 @@ void VQTagLibTableContentView::selectionHasChanged() {
 // Whoever hears the program is in the cell, not in the table.
 void VQTagLibTableContentView::focusInEvent(QFocusEvent* event) {
     QTableView::focusInEvent(event);
-    if (QAccessible::isActive()) currentChanged(currentIndex(), {});
+    const auto tell = [this] { currentChanged(currentIndex(), {}); }; // after Qt has told of the table
+    if (QAccessible::isActive()) QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
 }
 
 void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool fullRow, bool extendSelection,
