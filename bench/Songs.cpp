@@ -36,6 +36,28 @@ const std::string& songFolder() {
     return path;
 }
 
+const std::string& libraryFolder() {
+    static const std::string path = [] {
+        constexpr int folders = 10'000;
+        std::string root = songFolder() + "/../library";
+        std::vector<std::filesystem::path> songs;
+        for (const auto& entry : std::filesystem::directory_iterator(songFolder()))
+            songs.push_back(entry.path());
+        for (int folder = 0; folder < folders; ++folder) {
+            const std::string album =
+                root + "/" + std::to_string(folder % 100) + "/" + std::to_string(folder);
+            std::filesystem::create_directories(album);
+            for (int track = 0; track < 10; ++track) {
+                const std::filesystem::path& song = songs[(folder * 10 + track) % songs.size()];
+                std::filesystem::create_hard_link(
+                    song, album + "/" + std::to_string(track) + song.extension().string());
+            }
+        }
+        return root;
+    }();
+    return path;
+}
+
 namespace {
 
 VQTagLibRecordPtr makeSong(unsigned number) {

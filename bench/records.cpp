@@ -5,6 +5,7 @@
 
 #include "Ratio.h"
 #include "Songs.h"
+#include "jobs/Job.h"
 
 using namespace lorimel;
 
@@ -30,6 +31,35 @@ void openAllWithTagLib(benchmark::State& state) {
 }
 
 const Ratio opening("open 10,000 songs", 1, openAll, "one thread of TagLib", openAllWithTagLib);
+
+void openLibrary(benchmark::State& state) {
+    const std::string& folder = libraryFolder();
+    for (auto _ : state) {
+        Controller controller;
+        VQProcessInterfaceStd job;
+        controller.addObjects(recordsOf(openSongs(job, {folder}).songs));
+        if (controller.arrangedCount() != 100'000) state.SkipWithError("songs are missing");
+    }
+}
+
+void readLibraryWithTagLib(benchmark::State& state) {
+    const std::string& folder = libraryFolder();
+    for (auto _ : state) {
+        std::vector<std::string> paths;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+            if (entry.is_regular_file()) paths.push_back(entry.path());
+        VQProcessInterfaceStd job;
+        inOrder(
+            job, int(paths.size()),
+            [&](int index) {
+                benchmark::DoNotOptimize(TagLib::FileRef(paths[index].c_str(), false).file()->properties());
+            },
+            [](int) {});
+    }
+}
+
+const Ratio openingLibrary("open 100,000 songs", 2, openLibrary, "TagLib on all processors",
+                           readLibraryWithTagLib);
 
 Controller& largeTable() {
     static Controller controller;

@@ -114,7 +114,8 @@ std::string VQFileNameReplaceUnsafe(std::string_view text) {
     constexpr std::string_view unsafe = "\\/:|";
     std::ranges::replace_if(
         safe, [&](char c) { return unsafe.find(c) != unsafe.npos; }, ' ');
-    return safe;
+    const std::size_t start = std::min(safe.find_first_not_of(" ."), safe.size());
+    return safe.find('.') < start ? safe.substr(start) : safe;
 }
 
 } // namespace lorimel

@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <string>
 #include <type_traits>
 #include <utility>
 
@@ -33,6 +34,23 @@ enum class Work {
 // and is thrown to the caller, when no thread works any more.
 void inOrder(VQProcessInterface& job, int count, const std::function<void(int)>& work,
              const std::function<void(int)>& take, Work kind = Work::Files);
+
+// Does `work` on other processors for what is still being found, as soon as it is added. What was begun is
+// finished before `end` returns, or the object is gone; the rest is left.
+class WorkAhead {
+  public:
+    WorkAhead(VQProcessInterface& job, std::function<void(const std::string&)> work);
+    ~WorkAhead() { end(); }
+    WorkAhead(const WorkAhead&) = delete;
+    WorkAhead& operator=(const WorkAhead&) = delete;
+
+    void add(std::string what);
+    void end();
+
+  private:
+    struct Shared;
+    const std::shared_ptr<Shared> m_shared;
+};
 
 // Tells "Opening 3 files..." with what is left, and how far that is; of many every tenth time.
 void tellProgress(VQProcessInterface& job, const QString& verb, int done, int count, const char* end = "");

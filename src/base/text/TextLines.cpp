@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "text/Characters.h"
+
 namespace lorimel {
 
 namespace {
@@ -25,6 +27,11 @@ bool VQTextIsMultiline(const QString& text) {
 QString textInOneLine(QString text) {
     text.replace(QLatin1String("\r\n"), QLatin1String("\n"));
     std::replace_if(text.begin(), text.end(), isLineBreak, u' ');
+    return text;
+}
+
+std::string textInOneLine(std::string text) {
+    std::ranges::replace_if(text, VQIsSpaceOrControl, ' ');
     return text;
 }
 

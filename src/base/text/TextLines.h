@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <string>
 
 namespace lorimel {
 
@@ -9,6 +10,7 @@ namespace lorimel {
 QString VQTextFirstLine(const QString& text);
 bool VQTextIsMultiline(const QString& text); // white space around it does not count
 QString textInOneLine(QString text);         // a blank in place of each line break
+std::string textInOneLine(std::string text); // of any encoding; for files, so also of what rings a bell
 QString trimLineBreaks(const QString& text); // at both ends; other white space stays
 
 } // namespace lorimel

@@ -53,7 +53,7 @@ bool VQTagLibPasteboardImageHas(const QMimeData* pasteboard) {
 
 PictureSource VQTagLibPasteboardImageGet(const QMimeData* pasteboard) {
     return {.files = VQNSPasteboardParseFilePathsPred(pasteboard, 0, picturePath),
-            .picture = VQNSPasteboardImageGet(pasteboard)};
+            .foreign = VQNSPasteboardImageGet(pasteboard)};
 }
 
 } // namespace lorimel

@@ -96,17 +96,15 @@ void VQNSPasteboardStringSet(QMimeData& pasteboard, const QString& text) {
 }
 
 bool VQNSPasterboardImageHas(const QMimeData* pasteboard) {
-    return pasteboard && (pasteboard->hasImage() || !imageFormat(*pasteboard).isEmpty());
+    return pasteboard && !imageFormat(*pasteboard).isEmpty();
 }
 
-QImage VQNSPasteboardImageGet(const QMimeData* pasteboard, bool* isOwn) {
-    if (isOwn) *isOwn = false;
-    if (!pasteboard) return {};
-    const QString format = imageFormat(*pasteboard);
-    if (format.isEmpty()) return pasteboard->imageData().value<QImage>();
-    const QByteArray data = pasteboard->data(format);
-    if (isOwn) *isOwn = data.endsWith(ownImageMark);
-    return VQNSImageCreateWithData(data);
+// Never `imageData`: Qt would read whatever format another program offers.
+QByteArray VQNSPasteboardImageGet(const QMimeData* pasteboard, bool* isOwn) {
+    const QString format = pasteboard ? imageFormat(*pasteboard) : QString();
+    const QByteArray file = format.isEmpty() ? QByteArray() : pasteboard->data(format);
+    if (isOwn) *isOwn = file.endsWith(ownImageMark);
+    return file;
 }
 
 bool VQNSPasteboardImageSet(WrittenPasteboard& pasteboard, const Picture& picture, bool markAsOwn) {

@@ -44,9 +44,10 @@ bool VQNSPasteboardStringHas(const QMimeData* pasteboard);
 QString VQNSPasteboardStringGet(const QMimeData* pasteboard); // null when there is none
 void VQNSPasteboardStringSet(QMimeData& pasteboard, const QString& text);
 
-// A picture. The program marks those that it copies together with the text of the same cells.
+// A picture, as the bytes of a file that a job reads. The program marks those that it copies together with
+// the text of the same cells.
 bool VQNSPasterboardImageHas(const QMimeData* pasteboard);
-QImage VQNSPasteboardImageGet(const QMimeData* pasteboard, bool* isOwn = nullptr);
+QByteArray VQNSPasteboardImageGet(const QMimeData* pasteboard, bool* isOwn = nullptr);
 bool VQNSPasteboardImageSet(WrittenPasteboard& pasteboard, const Picture& picture, bool markAsOwn);
 
 // Files, for file managers and other programs.

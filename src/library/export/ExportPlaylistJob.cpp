@@ -4,6 +4,7 @@
 #include "files/Path.h"
 #include "jobs/Job.h"
 #include "text/Characters.h"
+#include "text/TextLines.h"
 #include "worklist/PlaylistPaths.h"
 
 using namespace Qt::StringLiterals;
@@ -13,20 +14,14 @@ namespace lorimel {
 namespace {
 
 // In some formats a line is an entry.
-std::string inOneLine(std::string text) {
-    std::ranges::replace_if(
-        text, [](char c) { return c == '\r' || c == '\n'; }, ' ');
-    return text;
-}
-
 VQPlaylistEntry entryOf(const Song& song, bool withDuration) {
+    const auto text = [&](Field field) { return textInOneLine(song.text(field)).toStdString(); };
     VQPlaylistEntry entry;
     entry.location = song.path();
     entry.isPath = true;
-    entry.artist = inOneLine(song.text("artist").toStdString());
-    entry.album = inOneLine(song.text("album").toStdString());
-    entry.setTitle(song.text("title").toStdString());
-    entry.title = inOneLine(entry.title);
+    entry.artist = text("artist");
+    entry.album = text("album");
+    entry.setTitle(text("title"));
     entry.setTitleFromPath();
     entry.trackNumber = numberAtStart(song.text("trackNumber").toStdString());
     if (withDuration) entry.duration = std::max(0, song.fact(u"durationSortValue"_s).toInt() / 1000);

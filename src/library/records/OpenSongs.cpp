@@ -1,5 +1,7 @@
 #include <QCollator>
 #include <algorithm>
+#include <mutex>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "audio/MediaFile.h"
@@ -36,8 +38,11 @@ struct FoundFiles {
     bool accessRefused = false;
 };
 
-void showProgress(VQCList& list, VQProcessInterface& job) {
-    list.SetCallback([&job](const WorkListEvent& event) {
+using PathFound = std::function<void(std::string_view path)>;
+
+void showProgress(VQCList& list, VQProcessInterface& job, const PathFound& isFound) {
+    list.SetCallback([&job, isFound](const WorkListEvent& event) {
+        if (event.code == WorkListEvent::ItemAdded) isFound(event.text);
         if (event.code == WorkListEvent::Progress) job.statusFormat("P:%.4f", event.number);
         if (event.code == WorkListEvent::Status && event.text != "default")
             job.setMessage(event.text, Message_Detail);
@@ -83,7 +88,7 @@ void addItem(const VQCListItem& item, FoundFiles& found) {
 }
 
 // Nothing when the search was stopped.
-FoundFiles findFiles(VQProcessInterface& job, const Paths& items) {
+FoundFiles findFiles(VQProcessInterface& job, const Paths& items, const PathFound& isFound) {
     FoundFiles found;
     Paths paths = items;
     const unsigned classes = VQPathListNormalizeURLs(job, paths);
@@ -92,7 +97,7 @@ FoundFiles findFiles(VQProcessInterface& job, const Paths& items) {
     VQCList list;
     list.SetSourceOptions({.loadShortcutFiles = true});
     list.SetStopCallback([&job] { return job.isStopRequested(); });
-    showProgress(list, job);
+    showProgress(list, job, isFound);
     found.accessRefused = !canReadAll(job, paths);
 
     const Paths opened = paths;
@@ -129,10 +134,16 @@ void sortPaths(Paths& paths) {
     std::transform(rows.begin(), rows.end(), paths.begin(), [](auto& row) { return std::move(row.second); });
 }
 
-int removePresent(Paths& paths, const QList<Song>& present) {
-    std::unordered_set<std::string> known;
-    known.reserve(present.size());
-    for (const Song& song : present) known.insert(song.path());
+using PathSet = std::unordered_set<std::string>;
+
+PathSet pathsOf(const QList<Song>& songs) {
+    PathSet paths;
+    paths.reserve(songs.size());
+    for (const Song& song : songs) paths.insert(song.path());
+    return paths;
+}
+
+int removePresent(Paths& paths, const PathSet& known) {
     return int(std::erase_if(paths, [&](const std::string& path) { return known.contains(path); }));
 }
 
@@ -149,6 +160,46 @@ void readSound(VQProcessInterface& job, Song& song) {
     heard.readSound();
     if (!job.isStopRequested()) song = std::move(heard);
 }
+
+Song openSong(VQProcessInterface& job, const std::string& path, const ReadOptions& options) {
+    unlockFile(path, options);
+    Song song = Song::read(path);
+    if (options.withSound) readSound(job, song);
+    return song;
+}
+
+// Reads songs while others are still searched for.
+class EarlySongs {
+  public:
+    EarlySongs(VQProcessInterface& job, const PathSet& known, const ReadOptions& options)
+        : m_known(known), m_reading(job, [this, &job, options](const std::string& path) {
+              Song song = openSong(job, path, options);
+              if (job.isStopRequested() || song.readError() != Song::ReadError::None)
+                  return; // later, perhaps
+              const std::lock_guard lock(m_mutex);
+              m_songs.emplace(path, std::move(song));
+          }) {}
+
+    void add(std::string_view path) {
+        if (!VQTagFileIsSupportedExtension(path)) return;
+        std::string added(path);
+        if (!m_known.contains(added)) m_reading.add(std::move(added));
+    }
+    void end() { m_reading.end(); }
+
+    // After the end, for each path once.
+    std::optional<Song> take(const std::string& path) {
+        const auto song = m_songs.find(path);
+        if (song == m_songs.end()) return {};
+        return std::move(song->second);
+    }
+
+  private:
+    const PathSet& m_known;
+    std::mutex m_mutex;
+    std::unordered_map<std::string, Song> m_songs;
+    WorkAhead m_reading; // ends before the others go
+};
 
 // Prepares songs on any thread, and counts what that has changed.
 class Preparer {
@@ -219,25 +270,27 @@ ReadSongs readEach(VQProcessInterface& job, QList<Song> songs, const QString& ve
 
 OpenedSongs openSongs(VQProcessInterface& job, const Paths& items, const QList<Song>& present, int most,
                       const ReadOptions& options) {
-    FoundFiles found = findFiles(job, items);
+    const PathSet known = pathsOf(present);
+    EarlySongs early(job, known, options);
+    FoundFiles found = findFiles(job, items, [&](std::string_view path) { early.add(path); });
     Paths& paths = found.supported;
     OpenedSongs opened;
     opened.unsupported = found.unsupported;
     opened.missing = found.missing;
     opened.supportedExtensions = found.supportedExtensions;
     opened.unsupportedExtensions = found.unsupportedExtensions;
-    opened.ignored = removePresent(paths, present);
+    opened.ignored = removePresent(paths, known);
     if (!found.isOnePlaylist) sortPaths(paths);
     if (const size_t room = std::max<qsizetype>(0, most - present.size()); most > 0 && paths.size() > room) {
         opened.beyondMost = int(paths.size() - room);
         paths.resize(room);
     }
 
+    early.end();
     ReadSongs read = readEach(job, QList<Song>(qsizetype(paths.size())), u"Opening"_s, options,
                               [&](Song& song, int index) {
-                                  unlockFile(paths[index], options);
-                                  song = Song::read(paths[index]);
-                                  if (options.withSound) readSound(job, song);
+                                  std::optional<Song> read = early.take(paths[index]);
+                                  song = read ? *std::move(read) : openSong(job, paths[index], options);
                               });
     opened.songs = read.songs.first(read.count);
     opened.notOpened = int(read.songs.size()) - read.count;

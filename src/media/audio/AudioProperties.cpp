@@ -17,9 +17,9 @@
 #include "files/DiskCache.h"
 #include "files/FileHandle.h"
 #include "files/FileInfo.h"
-#include "platform/Library.h"
 #include "files/Path.h"
 #include "filetypes/AudioFormat.h"
+#include "platform/Library.h"
 #include "text/ChunkFormat.h"
 #include "text/Codecs.h"
 #include "text/Streams.h"
@@ -148,7 +148,7 @@ bool describeMP3(VQAudioPropertiesInfo& properties, std::string_view path) {
     return true;
 }
 
-MediaError fillFromDecoder(VQAudioPropertiesInfo& properties, std::string_view path, int32_t flags = 0) {
+MediaError fillFromDecoder(VQAudioPropertiesInfo& properties, std::string_view path, int32_t flags) {
     const VQAudioDecoderRef decoder = VQAudioDecoderOpen(path, flags);
     if (decoder->status != MediaError_None) return decoder->status;
     properties.sampleRate = decoder->sampleRate;
@@ -203,15 +203,6 @@ uint64_t startOfFrames(std::string_view path) {
     return position;
 }
 
-MediaError describeFLAC(VQAudioPropertiesInfo& properties, std::string_view path) {
-    const MediaError error = fillFromDecoder(properties, path);
-    const uint64_t start = startOfFrames(path);
-    if (properties.duration > 0 && start > 0 && start < properties.fileSize)
-        properties.bitRate =
-            limited(int64_t((properties.fileSize - start) * 8 / uint64_t(properties.duration)));
-    return error;
-}
-
 // Describes the file through FFmpeg, or else through any decoder that opens it.
 MediaError describe(VQAudioPropertiesInfo& properties, std::string_view path) {
     constexpr int32_t withoutFFmpeg = AudioDecoderFlag_NoFFmpeg | AudioDecoderFlag_NoSystem;
@@ -241,6 +232,15 @@ MediaError describe(VQAudioPropertiesInfo& properties, std::string_view path) {
     properties.bitRate = bitRateKbps(*codec, *format);
     properties.channelsText = channelsText(*codec, *format, path);
     return MediaError_None;
+}
+
+MediaError describeFLAC(VQAudioPropertiesInfo& properties, std::string_view path) {
+    const MediaError error = describe(properties, path);
+    const uint64_t start = startOfFrames(path);
+    if (properties.duration > 0 && start > 0 && start < properties.fileSize)
+        properties.bitRate =
+            limited(int64_t((properties.fileSize - start) * 8 / uint64_t(properties.duration)));
+    return error;
 }
 
 enum class Outcome { Unreadable, Unknown, Known };

@@ -4,7 +4,7 @@
 #include <exception>
 
 #include "audio/FFmpeg.h"
-#include "audio/MediaProbe.h"
+#include "audio/SystemDecoder.h"
 #include "files/FileInfo.h"
 #include "files/Path.h"
 #include "filetypes/ContentSignature.h"
@@ -34,9 +34,49 @@ bool endsSearch(const VQAudioDecoderRef& decoder) {
     return decoder->status == MediaError_None || decoder->status == MediaError_Protected;
 }
 
+// One file, which is opened for FFmpeg once, and only when somebody asks for that.
+class Candidate {
+  public:
+    explicit Candidate(std::string_view path) : m_path(path) {}
+
+    int audioStreams() { return opened()->audioStreams(); }
+
+    VQAudioDecoderRef takeFFmpeg() { return handOver(opened()); }
+    VQAudioDecoderRef takeSystem() {
+        auto decoder = std::make_unique<VQAudioDecoderExtAudioFile>(opened(), m_path);
+        return handOver(decoder);
+    }
+
+  private:
+    std::unique_ptr<VQAudioDecoderFFmpeg>& opened() {
+        if (!m_opened) m_opened = std::make_unique<VQAudioDecoderFFmpeg>(m_path);
+        return m_opened;
+    }
+    template <typename Decoder>
+    static VQAudioDecoderRef handOver(std::unique_ptr<Decoder>& decoder) {
+        return decoder->status == MediaError_None ? VQAudioDecoderRef(std::move(decoder))
+                                                  : VQAudioDecoderRef(decoder->status);
+    }
+
+    const std::string m_path;
+    std::unique_ptr<VQAudioDecoderFFmpeg> m_opened;
+};
+
+std::string_view orderFor(std::string_view path, Candidate& candidate) {
+    if (path.empty() || !VQAudioDecoderCanUseFFmpeg() ||
+        VQFileFormatMagickTypeOfFile(path, VQFileFormatMagickType_MP4) == VQFileFormatMagickType_None)
+        return text(defaultOrder);
+    if (candidate.audioStreams() > 1) return text(orderWithoutSystem);
+    const std::string extension = VQFileExt::GetLowerExtension(path);
+    const bool isMusic = extension == ".m4a" || extension == ".m4b" || extension == ".m4r";
+    return isMusic ? text(systemFirstOrder) : text(defaultOrder);
+}
+
 VQAudioDecoderRef openWithOrder(std::string_view path, int32_t flags, std::string_view order) {
+    constexpr int32_t neither = AudioDecoderFlag_NoFFmpeg | AudioDecoderFlag_NoSystem;
     if (!VQFileSystem::PathExists(path)) return VQAudioDecoderRef(MediaError_NotFound);
-    if (order.empty()) order = VQAudioDecoderOrderForFile(path);
+    Candidate candidate(path);
+    if (order.empty()) order = (flags & neither) == neither ? text(defaultOrder) : orderFor(path, candidate);
     const std::string extension = VQFileExt::GetLowerExtension(path);
     if (isMIDIExtension(extension)) {
         const bool isAllowed =
@@ -55,17 +95,16 @@ VQAudioDecoderRef openWithOrder(std::string_view path, int32_t flags, std::strin
                 break;
             case AudioDecoderFamily_System:
                 if (!(flags & AudioDecoderFlag_NoSystem))
-                    if (const VQAudioDecoderRef decoder = VQAudioDecoderExtAudioFileCreate(path);
-                        endsSearch(decoder))
+                    if (const VQAudioDecoderRef decoder = candidate.takeSystem(); endsSearch(decoder))
                         return decoder;
                 break;
             case AudioDecoderFamily_FFmpeg:
                 if (!(flags & AudioDecoderFlag_NoFFmpeg) && VQAudioDecoderCanUseFFmpeg()) {
-                    if (const VQAudioDecoderRef decoder = VQAudioDecoderOpenFFmpeg(path); endsSearch(decoder))
+                    if (const VQAudioDecoderRef decoder = candidate.takeFFmpeg(); endsSearch(decoder))
                         return decoder;
                     // The system would take any of several streams.
                     if (order.find(AudioDecoderFamily_System, i) != order.npos &&
-                        VQAVMediaCountAudioStreams(path) > 1)
+                        candidate.audioStreams() > 1)
                         flags |= AudioDecoderFlag_NoSystem;
                 }
                 break;
@@ -90,13 +129,8 @@ VQAudioDecoderRef VQAudioDecoderOpen(std::string_view path, int32_t flags, std::
 }
 
 std::string_view VQAudioDecoderOrderForFile(std::string_view path) {
-    if (path.empty() || !VQAudioDecoderCanUseFFmpeg() ||
-        VQFileFormatMagickTypeOfFile(path, VQFileFormatMagickType_MP4) == VQFileFormatMagickType_None)
-        return text(defaultOrder);
-    if (VQAVMediaCountAudioStreams(path) > 1) return text(orderWithoutSystem);
-    const std::string extension = VQFileExt::GetLowerExtension(path);
-    const bool isMusic = extension == ".m4a" || extension == ".m4b" || extension == ".m4r";
-    return isMusic ? text(systemFirstOrder) : text(defaultOrder);
+    Candidate candidate(path);
+    return orderFor(path, candidate);
 }
 
 bool VQAudioDecoderChooser::isMIDIFile(std::string_view path) {

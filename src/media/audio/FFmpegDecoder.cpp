@@ -60,6 +60,10 @@ MediaError VQAudioDecoderFFmpeg::open(std::string_view path) {
     return status;
 }
 
+int VQAudioDecoderFFmpeg::audioStreams() const {
+    return m_format ? VQAVFormatCountStreams(m_format.get(), AVMEDIA_TYPE_AUDIO) : 0;
+}
+
 // The next packet of the stream.
 bool VQAudioDecoderFFmpeg::readPacket() {
     constexpr int mostFailures = 16, mostEmptyAnswers = 1000;

@@ -23,6 +23,8 @@ class VQAudioDecoderFFmpeg : public VQAudioDecoder {
     std::optional<int64_t> getInfo(AudioInfo info) const override;
     std::string getInfoText(AudioInfo info) const override;
 
+    int audioStreams() const; // also when none of them can be decoded
+
     // Only while the status is 0.
     const AVFormatContext& format() const { return *m_format; }
     const AVStream& stream() const { return *m_stream; }

@@ -65,14 +65,6 @@ int64_t seekByte(void* input, int64_t offset, int whence) {
     return position < 0 ? AVERROR(errno) : position;
 }
 
-// Closed when it is no file: a pipe could keep its reader waiting for good.
-VQFileHandle openFile(std::string_view path) {
-    VQFileHandle file(open(SystemPath(path), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY));
-    struct stat status;
-    if (file.isopen() && (fstat(file.descriptor(), &status) != 0 || !S_ISREG(status.st_mode))) file.Close();
-    return file;
-}
-
 AVIOContext* createInput(VQFileHandle file) {
     constexpr int bufferSize = 32 << 10;
     auto* const buffer = static_cast<uint8_t*>(VQAVMalloc(bufferSize));
@@ -96,12 +88,21 @@ void freeMediaInput(AVIOContext* input) {
     VQAVIOContextFree(&input);
 }
 
-VQAVFormatContextHolder openMediaFile(std::string_view path, int& error, const AVInputFormat* format) {
-    VQFileHandle file = openFile(path);
+VQFileHandle openMediaFile(std::string_view path) {
+    VQFileHandle file(open(SystemPath(path), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY));
+    struct stat status;
+    if (file.isopen() && (fstat(file.descriptor(), &status) != 0 || !S_ISREG(status.st_mode))) file.Close();
+    return file;
+}
+
+VQAVFormatContextHolder openMedia(const VQFileHandle& file, std::string_view path, int& error,
+                                  const AVInputFormat* format) {
     error = file.isopen() ? AVERROR(ENOMEM) : AVERROR(ENOENT);
     AVFormatContext* context = file.isopen() ? VQAVFormatAllocContext() : nullptr;
     if (!context) return {};
-    AVIOContext* const input = context->pb = createInput(std::move(file));
+    lseek(file.descriptor(), 0, SEEK_SET); // its copies have the place in common
+    AVIOContext* const input = context->pb =
+        createInput(VQFileHandle(fcntl(file.descriptor(), F_DUPFD_CLOEXEC, 0)));
     context->interrupt_callback = {isInterrupted, nullptr};
     context->format_whitelist = VQAVStrdup(formatsOfSound);
     context->protocol_whitelist = VQAVStrdup("none");

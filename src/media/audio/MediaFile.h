@@ -3,16 +3,20 @@
 #include <string_view>
 
 #include "audio/FFmpeg.h"
+#include "files/FileHandle.h"
 
 namespace lorimel {
 
 class VQProcessInterface;
 
-// Opens a file for FFmpeg, which gets its bytes and nothing else: it knows formats of sound and film only,
-// and no file or address that a hostile text may name is opened. Null and FFmpeg's error when that fails;
-// something other than a file, such as a pipe, is never waited for.
-VQAVFormatContextHolder openMediaFile(std::string_view path, int& error,
-                                      const AVInputFormat* format = nullptr);
+// Closed when it is no file: a pipe could keep its reader waiting for good.
+VQFileHandle openMediaFile(std::string_view path);
+
+// Lets FFmpeg look at an open file, of which it gets the bytes and nothing else: it knows formats of sound
+// and film only, and no file or address that a hostile text may name is opened. Null and FFmpeg's error when
+// that fails; the file can be looked at again. The path only helps to guess.
+VQAVFormatContextHolder openMedia(const VQFileHandle& file, std::string_view path, int& error,
+                                  const AVInputFormat* format = nullptr);
 
 // Looks for the sound near the start. FFmpeg itself searches the whole of a damaged file, in memory.
 int findStreamInfoNearby(AVFormatContext* context);

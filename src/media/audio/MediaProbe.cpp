@@ -41,20 +41,25 @@ bool isFormat(const AVFormatContext* context, std::string_view name) {
 }
 
 // Behind a damaged header there can be sound that another format knows.
-VQAVFormatContextHolder openDamagedInput(std::string_view path, int& result) {
+VQAVFormatContextHolder openDamagedInput(VQFileHandle& file, std::string_view path, int& result) {
     constexpr int goodScore = 11;
+    constexpr size_t largest = 65535;
     const std::string name(path);
+    std::vector<uint8_t> head(largest);
+    file.Seek(0);
+    head.resize(file.Read(head.data(), largest));
     std::set<const AVInputFormat*> tried;
-    for (const size_t size : {4096, 8192, 16384, 32768, 65535}) {
-        std::vector<uint8_t> bytes(size + AVPROBE_PADDING_SIZE);
-        const size_t count = VQFileHandle(path).Read(bytes.data(), size);
+    for (const size_t size : {size_t(4096), size_t(8192), size_t(16384), size_t(32768), largest}) {
+        const size_t count = std::min(size, head.size());
         if (count == 0) break;
+        std::vector<uint8_t> bytes(head.begin(), head.begin() + long(count));
+        bytes.resize(count + AVPROBE_PADDING_SIZE);
         const AVProbeData start = {name.c_str(), bytes.data(), int(count), nullptr};
         void* next = nullptr;
         while (const AVInputFormat* format = VQAVDemuxerIterate(&next)) {
             if (!format->read_probe || format->read_probe(&start) < goodScore) continue;
             if (!tried.insert(format).second) continue;
-            if (VQAVFormatContextHolder context = openMediaFile(path, result, format)) return context;
+            if (VQAVFormatContextHolder context = openMedia(file, path, result, format)) return context;
         }
         if (count < size) break;
     }
@@ -155,8 +160,9 @@ VQAVFormatContextHolder VQAVMediaProbe(std::string_view path, MediaError* error)
     if (!VQAVMediaShouldProbe(path)) return {};
 
     int code = 0;
-    VQAVFormatContextHolder context = openMediaFile(path, code);
-    if (!context) context = openDamagedInput(path, code);
+    VQFileHandle file = openMediaFile(path);
+    VQAVFormatContextHolder context = openMedia(file, path, code);
+    if (!context) context = openDamagedInput(file, path, code);
     const std::string extension = VQFileExt::GetLowerExtension(path);
     if (!context) {
         if (!VQAVLibAvailable()) {
@@ -178,11 +184,6 @@ VQAVFormatContextHolder VQAVMediaProbe(std::string_view path, MediaError* error)
     if (isProtected(context.get(), extension)) return {};
     result = MediaError_None;
     return context;
-}
-
-int VQAVMediaCountAudioStreams(std::string_view path) {
-    const VQAVFormatContextHolder context = VQAVMediaProbe(path);
-    return context ? VQAVFormatCountStreams(context.get(), AVMEDIA_TYPE_AUDIO) : 0;
 }
 
 int VQAVFormatCountStreams(const AVFormatContext* context, AVMediaType type) {

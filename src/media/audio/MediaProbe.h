@@ -14,8 +14,6 @@ VQAVFormatContextHolder VQAVMediaProbe(std::string_view path, MediaError* error 
 // False for files that hold no sound by their extension.
 bool VQAVMediaShouldProbe(std::string_view path);
 
-int VQAVMediaCountAudioStreams(std::string_view path);
-
 int VQAVFormatCountStreams(const AVFormatContext* context, AVMediaType type);
 
 // The longest audio stream that can be decoded, among equal ones that with the highest bit rate; or null.

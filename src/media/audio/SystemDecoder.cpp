@@ -63,40 +63,42 @@ std::string codeText(uint32_t code) {
 
 } // namespace
 
-VQAudioDecoderExtAudioFile::VQAudioDecoderExtAudioFile(std::string_view path)
-    : VQAudioDecoder(44100, 1), m_source(path), m_extension(VQFileExt::GetLowerExtension(path)) {
-    status = m_source.status;
+VQAudioDecoderExtAudioFile::VQAudioDecoderExtAudioFile(std::unique_ptr<VQAudioDecoderFFmpeg>& source,
+                                                       std::string_view path)
+    : VQAudioDecoder(44100, 1), m_extension(VQFileExt::GetLowerExtension(path)) {
+    status = source->status;
     if (status == MediaError_NotFound || status == MediaError_Protected) return;
-    if (status != MediaError_None || m_source.codec().codec_id == AV_CODEC_ID_FLAC) {
+    if (status != MediaError_None || source->codec().codec_id == AV_CODEC_ID_FLAC) {
         status = MediaError_Format;
         return;
     }
-    setFormat(m_source.sampleRate, m_source.channels);
-    const AVStream& stream = m_source.stream();
+    m_source = std::move(source);
+    setFormat(m_source->sampleRate, m_source->channels);
+    const AVStream& stream = m_source->stream();
     const bool isKnown = stream.duration > 0;
-    m_length = std::max<int64_t>(VQAVRescaleQRnd(isKnown ? stream.duration : m_source.format().duration,
+    m_length = std::max<int64_t>(VQAVRescaleQRnd(isKnown ? stream.duration : m_source->format().duration,
                                                  isKnown ? stream.time_base : AVRational{1, AV_TIME_BASE},
                                                  {1, sampleRate}, AV_ROUND_NEAR_INF),
                                  0);
-    m_hasVariableBitRate = m_source.codec().codec_id == AV_CODEC_ID_MP3 && VQAudioDecoderMP3Probe(path);
+    m_hasVariableBitRate = m_source->codec().codec_id == AV_CODEC_ID_MP3 && VQAudioDecoderMP3Probe(path);
 }
 
 void VQAudioDecoderExtAudioFile::read(int32_t* samples, int32_t frames) {
     const int32_t wanted = int32_t(std::clamp<int64_t>(m_length - m_position, 0, frames));
-    m_source.read(samples, wanted);
+    m_source->read(samples, wanted);
     std::fill_n(samples + int64_t(wanted) * channels, int64_t(frames - wanted) * channels, 0);
-    if (!m_source.isLengthUnknown()) m_length = std::min(m_length, m_source.length());
+    if (!m_source->isLengthUnknown()) m_length = std::min(m_length, m_source->length());
     m_position += frames;
 }
 
 void VQAudioDecoderExtAudioFile::seek(int64_t frame) {
-    m_source.seek(std::min(frame, m_length));
+    m_source->seek(std::min(frame, m_length));
     m_position = frame;
 }
 
 // Of the samples as the system hands them out.
 int VQAudioDecoderExtAudioFile::bytesPerSample() const {
-    const AVCodecContext& codec = m_source.codec();
+    const AVCodecContext& codec = m_source->codec();
     if (codec.codec_id == AV_CODEC_ID_GSM_MS) return 2;
     const int bits = pcmText(codec).empty() ? 32 : VQAVGetBitsPerSample(codec.codec_id);
     return std::clamp(bits / 8, 1, 4);
@@ -108,12 +110,12 @@ std::optional<int64_t> VQAudioDecoderExtAudioFile::getInfo(AudioInfo info) const
         case AudioInfo::BytesPerSample:
             return bytesPerSample();
         case AudioInfo::BitRate: {
-            const int64_t own = m_source.codec().bit_rate, whole = m_source.format().bit_rate;
+            const int64_t own = m_source->codec().bit_rate, whole = m_source->format().bit_rate;
             if (m_hasVariableBitRate) return {};
             return std::max<int64_t>(own > 0 ? own : whole, 0) / 1000;
         }
         case AudioInfo::CodecIdentifier:
-            return AudioCodecFamily_System | (*m_source.getInfo(info) & ~AudioCodecFamily_FFmpeg);
+            return AudioCodecFamily_System | (*m_source->getInfo(info) & ~AudioCodecFamily_FFmpeg);
         case AudioInfo::CanSeek:
             return 1;
         default:
@@ -125,7 +127,7 @@ std::string VQAudioDecoderExtAudioFile::getInfoText(AudioInfo info) const {
     if (status != MediaError_None) return {};
     if (info == AudioInfo::FormatText) return VQFileTypeDescription(m_extension);
     if (info != AudioInfo::CodecText) return {};
-    const AVCodecContext& codec = m_source.codec();
+    const AVCodecContext& codec = m_source->codec();
     if (const std::string text = pcmText(codec); !text.empty()) return text;
     for (const auto& [id, profile, text] : codecTexts)
         if (id == codec.codec_id && (profile == anyProfile || profile == codec.profile)) return text;
@@ -134,7 +136,8 @@ std::string VQAudioDecoderExtAudioFile::getInfoText(AudioInfo info) const {
 }
 
 VQAudioDecoderRef VQAudioDecoderExtAudioFileCreate(std::string_view path) {
-    auto decoder = std::make_unique<VQAudioDecoderExtAudioFile>(path);
+    auto source = std::make_unique<VQAudioDecoderFFmpeg>(path);
+    auto decoder = std::make_unique<VQAudioDecoderExtAudioFile>(source, path);
     return decoder->status == MediaError_None ? VQAudioDecoderRef(std::move(decoder))
                                               : VQAudioDecoderRef(decoder->status);
 }

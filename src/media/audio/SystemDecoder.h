@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -7,11 +8,12 @@
 
 namespace lorimel {
 
-// Decodes as the system's own audio services do: with a length that is known from the start, and with their
-// names for codecs.
+// The sound of an opened file as the system's own audio services tell it: with a length that is known from
+// the start, and with their names for codecs.
 class VQAudioDecoderExtAudioFile : public VQAudioDecoder {
   public:
-    explicit VQAudioDecoderExtAudioFile(std::string_view path);
+    // Takes the source only when the status is 0 then.
+    VQAudioDecoderExtAudioFile(std::unique_ptr<VQAudioDecoderFFmpeg>& source, std::string_view path);
 
     void read(int32_t* samples, int32_t frames) override;
     int64_t position() const override { return m_position; }
@@ -23,7 +25,7 @@ class VQAudioDecoderExtAudioFile : public VQAudioDecoder {
   private:
     int bytesPerSample() const;
 
-    VQAudioDecoderFFmpeg m_source;
+    std::unique_ptr<VQAudioDecoderFFmpeg> m_source;
     std::string m_extension;
     bool m_hasVariableBitRate = false;
     int64_t m_position = 0, m_length = 0; // in frames

@@ -2,11 +2,8 @@
 
 #include <QByteArray>
 #include <QImage>
-#include <functional>
 #include <string>
 #include <string_view>
-
-class QPainter;
 
 namespace lorimel {
 
@@ -18,35 +15,20 @@ enum BitmapType { BitmapNone = -1, BitmapBMP = 1, BitmapJPEG = 3, BitmapPNG = 4 
 // Whether the path names an existing file with the extension of a picture that can be read.
 bool VQNSImageCanInitWithPath(std::string_view path);
 
-// The bytes of a file; none when it is too large to be a picture.
+// The bytes of a file; none when it is too large to be a picture, or a pipe, a device and the like.
 QByteArray loadImageFile(const std::string& path);
 
-QImage VQNSImageCreateWithPath(const std::string& path);
 QImage VQNSImageCreateWithData(const QByteArray& data);
-QImage VQNSImageCreateWithBuffer(const void* bytes, size_t length);
-
-// Shrunk to the size, which costs little for a large photograph. As the picture is stored, it may lie on its
-// side: then the size does, too.
-QImage createImageOfSize(const QByteArray& data, const QSize& size);
-
-// A picture that `draw` paints on a transparent ground.
-QImage VQNSImageCreateWithSize(const std::function<void(QPainter&)>& draw, int width, int height);
-
-// At least one pixel wide and high.
-bool VQNSImageIsValid(const QImage& image);
 
 // The same picture at 72 dots per inch, one pixel to a point.
 QImage VQNSImageResetDPI(QImage image);
 
-QImage VQNSImageResize(const QImage& image, int width, int height);
+bool hasPalette(QImage::Format format);
 
-// Makes the longer side as long as the limit, unless both are shorter.
-QImage VQNSImageResizeLimit(const QImage& image, int limit);
+QImage VQNSImageResize(const QImage& image, int width, int height);
 
 // The picture as a file of the type or, when that cannot be, of the fallback type; empty when neither can.
 QByteArray VQNSImageRepresentation(const QImage& image, BitmapType type, BitmapType fallback = BitmapNone);
-
-bool VQNSImageSaveToFile(const QImage& image, const std::string& path, BitmapType type);
 
 // Saves the bytes of a JPEG file as "artwork.jpg" or, when that exists, as "artwork (copy 2).jpg" and so on;
 // answers the path, or an empty text when nothing was saved.

@@ -1,10 +1,9 @@
 #include "pictures/Picture.h"
 
-#include <QBuffer>
-#include <QImageReader>
 #include <algorithm>
 
 #include "filetypes/ContentSignature.h"
+#include "pictures/PictureReader.h"
 
 namespace lorimel {
 
@@ -12,11 +11,6 @@ namespace {
 
 std::string_view nameOfType(BitmapType type) {
     return type == BitmapPNG ? "image/png" : type == BitmapBMP ? "image/bmp" : "image/jpeg";
-}
-
-QImageIOHandler::Transformations transformationOf(QByteArray file) {
-    QBuffer buffer(&file);
-    return QImageReader(&buffer).transformation();
 }
 
 } // namespace
@@ -28,8 +22,7 @@ Picture Picture::ofFile(const QByteArray& file) {
     Picture picture;
     picture.m_file = file;
     if (picture.mimeType().empty()) return {};
-    QBuffer buffer(&picture.m_file);
-    const QImageReader reader(&buffer);
+    const PictureReader reader(file);
     picture.m_size = reader.size();
     picture.m_isOnItsSide = reader.transformation() & QImageIOHandler::TransformationRotate90;
     if (picture.m_isOnItsSide) picture.m_size.transpose();
@@ -39,8 +32,10 @@ Picture Picture::ofFile(const QByteArray& file) {
 Picture Picture::read(const QByteArray& file) {
     constexpr QSize small(16, 16);
     const Picture picture = ofFile(file);
-    if (picture.isNull() || transformationOf(file) != QImageIOHandler::TransformationNone)
+    if (picture.isNull() || PictureReader(file).transformation() != QImageIOHandler::TransformationNone) {
+        const PictureMemory memory(picture.size());
         return Picture(VQNSImageCreateWithData(file)).packed();
+    }
     return picture.image(small).isNull() ? Picture() : picture;
 }
 
@@ -51,17 +46,20 @@ std::string Picture::mimeType() const {
 QImage Picture::image(const QSize& area, Qt::AspectRatioMode mode) const {
     if (isNull()) return {};
     const QSize size = m_size.scaled(area, mode).expandedTo({1, 1}).boundedTo(m_size);
-    if (!m_file.isEmpty()) return createImageOfSize(m_file, m_isOnItsSide ? size.transposed() : size);
+    if (!m_file.isEmpty()) return PictureReader(m_file).read(m_isOnItsSide ? size.transposed() : size);
     return size == m_size ? m_pixels : VQNSImageResize(m_pixels, size.width(), size.height());
 }
 
 QByteArray Picture::fileOfType(BitmapType type) const {
-    return mimeType() == nameOfType(type) ? m_file : VQNSImageRepresentation(image(), type);
+    if (mimeType() == nameOfType(type)) return m_file;
+    const PictureMemory memory(m_size);
+    return VQNSImageRepresentation(image(), type);
 }
 
 Picture Picture::packed(int longestSide) const {
     const bool isTooLarge = std::max(m_size.width(), m_size.height()) > longestSide;
     if (isNull() || (!isTooLarge && !m_file.isEmpty())) return *this;
+    const PictureMemory memory(m_size);
     const QImage pixels = image({longestSide, longestSide});
     return ofFile(
         VQNSImageRepresentation(pixels, pixels.hasAlphaChannel() ? BitmapPNG : BitmapJPEG, BitmapPNG));

@@ -29,13 +29,10 @@ AVCodecID codecOf(std::string_view bytes) {
     return AV_CODEC_ID_NONE;
 }
 
-// The same measure as for the formats that Qt reads, in pixels.
-constexpr int64_t largestPicture = 256 * 1024 * 1024;
-
-CodecContextHolder open(const AVCodec* codec) {
+CodecContextHolder open(const AVCodec* codec, std::int64_t mostPixels) {
     CodecContextHolder context(VQAVCodecAllocContext(codec));
     if (!context) return nullptr;
-    context->max_pixels = largestPicture;
+    context->max_pixels = mostPixels;
     context->thread_count = 1;
     AVDictionary* options = nullptr;
     VQAVDictSet(&options, "apply_trc", "iec61966_2_1", 0); // OpenEXR holds linear light
@@ -44,9 +41,9 @@ CodecContextHolder open(const AVCodec* codec) {
     return isOpen ? std::move(context) : nullptr;
 }
 
-FrameHolder decode(AVCodecID codecId, std::string_view bytes) {
+FrameHolder decode(AVCodecID codecId, std::string_view bytes, std::int64_t mostPixels) {
     const AVCodec* codec = VQAVCodecFindDecoder(codecId);
-    const CodecContextHolder context = codec ? open(codec) : nullptr;
+    const CodecContextHolder context = codec ? open(codec, mostPixels) : nullptr;
     const PacketHolder packet(VQAVPacketAlloc());
     FrameHolder frame(VQAVFrameAlloc());
     if (!context || !packet || !frame || bytes.size() > size_t(INT_MAX) / 2 ||
@@ -73,11 +70,15 @@ QImage imageOf(const AVFrame& frame) {
 
 } // namespace
 
-QImage decodePicture(std::string_view bytes) {
+bool isForPictureCodec(std::string_view bytes) {
+    return codecOf(bytes) != AV_CODEC_ID_NONE;
+}
+
+QImage decodePicture(std::string_view bytes, std::int64_t mostPixels) {
     const AVCodecID codec = codecOf(bytes);
     if (codec == AV_CODEC_ID_NONE) return {};
     const LargeFFmpegMemory memory;
-    const FrameHolder frame = decode(codec, bytes);
+    const FrameHolder frame = decode(codec, bytes, mostPixels);
     return frame ? imageOf(*frame) : QImage();
 }
 

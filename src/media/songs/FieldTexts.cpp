@@ -94,10 +94,6 @@ QString VQNSDateStringNormalize(const QString& text) {
     return QString::fromStdString(VQDateNormalize(text.toStdString()));
 }
 
-QString VQDateToISO8601String(const QDateTime& date) {
-    return VQNSDateStringNormalize(date.toString(u"yyyy-MM-ddTHH:mm:ss"_s));
-}
-
 // Sorting, searching and exporting ask for the dates of all songs: many have the same day.
 QString recordDateText(qint64 secondsSince1970) {
     if (secondsSince1970 == 0) return {};

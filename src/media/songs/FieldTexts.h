@@ -25,7 +25,6 @@ QString cellTextToTunesAdvisoryValue(const QString& text); // "1" and "2"
 
 // "2019-03-07" or "2019-03-07T14:05:09Z"; empty when the text is no date.
 QString VQNSDateStringNormalize(const QString& text);
-QString VQDateToISO8601String(const QDateTime& date);
 
 // "Mar 7, 2019 2:05 PM", as the user's language writes it; empty for 0.
 QString recordDateText(qint64 secondsSince1970);

@@ -117,6 +117,10 @@ QString Song::text(Field field) const {
     return ownText(field);
 }
 
+bool Song::has(Field field) const {
+    return field == Field("image") ? hasPicture() : !isBlank(text(field));
+}
+
 // Of any field that does not describe the artwork.
 const QString& Song::ownText(Field field) const {
     static const QString none;

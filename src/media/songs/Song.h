@@ -47,6 +47,8 @@ class Song {
 
     // The edit, else what was read.
     QString text(Field field) const;
+    // Whether there is anything to see: a text of blanks is none.
+    bool has(Field field) const;
     // All texts that are not empty, for those who would otherwise ask for most of the fields.
     void visitTexts(const std::function<void(Field field, const QString& text)>& visit) const;
     // What nobody can edit: "size", "duration", and by what a table sorts. Invalid for any other name.

@@ -12,6 +12,8 @@
 
 namespace lorimel {
 
+struct ReadErrorTexts;
+
 // What was read. All copies of a song share it, and it never changes.
 struct Song::File {
     std::string path;
@@ -19,6 +21,7 @@ struct Song::File {
     SongTexts texts;
     std::shared_ptr<const VQTagLibArtworkRecord> artwork; // missing when the file could not be read
     ReadError error = ReadError::None;
+    bool hasNoSound = false; // why its tags are called invalid
     bool isReadOnly = false, isMP4 = false;
     const std::vector<std::string>* formats = nullptr; // those that can be chosen for its tags
 
@@ -26,6 +29,7 @@ struct Song::File {
     qint64 dateModified = 0, dateCreated = 0; // seconds since 1970
     std::optional<unsigned> owner;
 
+    const ReadErrorTexts& errorTexts() const;
     void readFacts();
     void readTags(const VQTagFile& tags);
 };

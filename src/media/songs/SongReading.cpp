@@ -11,16 +11,18 @@
 #include "songs/SongData.h"
 #include "tags/TagText.h"
 #include "tags/VQTagFile.h"
+#include "tags/VQTagLibPropertyFile.h"
 
 using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
-namespace {
-
 struct ReadErrorTexts {
     QLatin1StringView inCell, message;
 };
+
+namespace {
+
 constexpr ReadErrorTexts readErrorTexts[] = {
     {},
     {"Invalid tags"_L1, "The media file contains invalid tags."_L1},
@@ -28,6 +30,8 @@ constexpr ReadErrorTexts readErrorTexts[] = {
     {"No permission"_L1, "The media file has no permission for opening and reading."_L1},
     {"Could not open file"_L1, "Could not open media file."_L1},
 };
+constexpr ReadErrorTexts emptyFile = {"Empty file"_L1, "The media file is empty."_L1},
+                         withoutSound = {"No sound"_L1, "The media file holds no sound."_L1};
 
 // What a cell shows of the value in the file.
 QString cellText(const VQTagFile& file, const FieldRow& row) {
@@ -70,6 +74,11 @@ bool refuse(const QString& reason, QString* why) {
 
 } // namespace
 
+const ReadErrorTexts& Song::File::errorTexts() const {
+    if (error != ReadError::InvalidTags) return readErrorTexts[int(error)];
+    return size == 0 ? emptyFile : hasNoSound ? withoutSound : readErrorTexts[int(error)];
+}
+
 void Song::File::readFacts() {
     struct statx facts;
     if (statx(AT_FDCWD, SystemPath(path), 0, STATX_BASIC_STATS | STATX_BTIME, &facts) != 0) return;
@@ -110,6 +119,8 @@ void Song::readAgain(const std::string& path, unsigned flags) {
             file->readTags(*tags);
         else
             file->error = causeOfFailure(path);
+        file->hasNoSound =
+            file->error == ReadError::InvalidTags && tagFileErrorOf(path) == TagFileError::NoSound;
     } catch (const std::exception&) {
         file->error = ReadError::InvalidTags;
     }
@@ -119,7 +130,7 @@ void Song::readAgain(const std::string& path, unsigned flags) {
             if (field.row().form < FieldRow::ImageFormat) file->texts.set(field, text);
         });
         for (const Field field : Fields{"comment", "tagFormat"})
-            file->texts.set(field, readErrorTexts[int(file->error)].inCell);
+            file->texts.set(field, file->errorTexts().inCell);
         file->artwork.reset();
         file->isReadOnly = true;
         file->isMP4 = before.d->file->isMP4;
@@ -143,7 +154,7 @@ void Song::readSound() {
 
 bool Song::isEditable(QString* why) const {
     if (why) why->clear();
-    if (d->file->error != ReadError::None) return refuse(readErrorTexts[int(d->file->error)].message, why);
+    if (d->file->error != ReadError::None) return refuse(d->file->errorTexts().message, why);
     if (d->file->isReadOnly) return refuse(why ? reasonForReadOnly(path()) : QString(), why);
     if (!d->hasWriteError) return true;
     const QString reason = d->error.isEmpty() ? QString() : u'\n' + d->error;

@@ -1,11 +1,10 @@
 #include "tags/Artwork.h"
 
-#include <QBuffer>
-#include <QImageReader>
 #include <algorithm>
 #include <iterator>
 
 #include "filetypes/ContentSignature.h"
+#include "pictures/PictureReader.h"
 #include "text/Characters.h"
 
 namespace lorimel {
@@ -78,9 +77,7 @@ std::string VQImageMimeTypeOfData(std::string_view bytes) {
 }
 
 QSize VQImageSizeFromData(std::string_view bytes) {
-    QByteArray data = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
-    QBuffer buffer(&data);
-    return QImageReader(&buffer).size();
+    return PictureReader(QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()))).size();
 }
 
 std::string VQImageFormatName(std::string_view text) {

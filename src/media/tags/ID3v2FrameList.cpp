@@ -140,27 +140,43 @@ class FrameReader {
         m_position = !isFrameAt(usual) && isFrameAt(other) ? other : usual;
     }
 
-    // Behind a frame stands another one, free room or the end.
-    bool isFrameBefore(std::uint32_t position) const {
-        if (position >= m_size || isFrameAt(position)) return position <= m_size;
-        return viewOf(bytes(position, frameHeadSize)).find_first_not_of('\0') == std::string_view::npos;
-    }
-
     std::uint32_t frameSize(const ByteVector& head) {
         if (head.size() < headSize()) return 0;
         if (m_version == 2) return head.toUInt(3u, 3u);
         const std::uint32_t plain = head.toUInt(4u);
-        if (m_version == 3) return plain;
-        const std::uint32_t size = SynchData::toUInt(head.mid(4, 4));
-        // Some programs write plain sizes into tags of version 2.4 too. They differ from 128 on.
-        if (size > 127 && !m_hasPlainSizes) {
-            const unsigned next = m_position + headSize();
-            if (isFrameBefore(next + size))
-                m_hasPlainSizes = false;
-            else if (plain < m_size && isFrameAt(next + plain))
-                m_hasPlainSizes = true;
+        if (m_version == 3 || plain < 128) return plain;
+        if (!m_hasPlainSizes) m_hasPlainSizes = hasPlainSizes();
+        return *m_hasPlainSizes ? plain : SynchData::toUInt(head.mid(4, 4));
+    }
+
+    // Some programs write plain sizes into tags of version 2.4, too. They differ from 128 on.
+    bool hasPlainSizes() const {
+        const Walk usual = walk(false);
+        if (usual.isWhole) return false;
+        const Walk plain = walk(true);
+        return plain.isWhole || plain.frames > usual.frames;
+    }
+
+    // Over the frames from here on, as if their sizes were written in that way. They are whole when free room
+    // or the end of the tag follows.
+    struct Walk {
+        unsigned frames = 0;
+        bool isWhole = false;
+    };
+    Walk walk(bool isPlain) const {
+        Walk walk;
+        for (unsigned position = m_position;; ++walk.frames) {
+            const ByteVector head = bytes(position, frameHeadSize);
+            walk.isWhole = viewOf(head).find_first_not_of('\0') == std::string_view::npos;
+            if (walk.isWhole || head.size() < frameHeadSize || !isFrameId(head)) return walk;
+            const bool isUsual = std::all_of(head.begin() + 4, head.begin() + 8, [](char byte) {
+                return static_cast<unsigned char>(byte) < 128;
+            });
+            const std::uint32_t size = isPlain ? head.toUInt(4u) : SynchData::toUInt(head.mid(4, 4));
+            position += frameHeadSize;
+            if ((!isPlain && !isUsual) || size > m_size - position) return walk;
+            position += size;
         }
-        return m_hasPlainSizes.value_or(false) ? plain : size;
     }
 
     void readFrame(std::vector<ID3v2Frame>& frames, const ByteVector& head, std::uint32_t size) {

@@ -3,6 +3,7 @@
 #include <id3v1genres.h>
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 #include <optional>
 
@@ -51,90 +52,83 @@ constexpr Source older(std::string_view id) {
 
 struct Mapping {
     VQTagKey key;
-    std::vector<Source> sources;
+    std::array<Source, 5> sources;
     Form form = Form::Text;
 };
-
 // The keys that are missing here have rules of their own.
-const std::vector<Mapping>& mappings() {
-    static const auto* table = new std::vector<Mapping>{
-        {VQTagKey_Title, {frame("TIT2")}},
-        {VQTagKey_Artist, {frames("TPE1")}},
-        {VQTagKey_Album, {frame("TALB")}},
-        {VQTagKey_Year, {frame("TDRC"), frame("TYER")}},
-        {VQTagKey_Track, {frame("TRCK")}},
-        {VQTagKey_Disc, {frame("TPOS")}},
-        {VQTagKey_AlbumArtist, {frame("TPE2")}},
-        {VQTagKey_Tempo, {frame("TBPM")}, Form::Decimal},
-        {VQTagKey_InitialKey, {frame("TKEY")}},
-        {VQTagKey_Grouping, {frames("GRP1")}},
-        {VQTagKey_Copyright, {frame("TCOP")}},
-        {VQTagKey_IsCompilation, {frame("TCMP")}, Form::Number},
-        {VQTagKey_IsClassical, {user("IS_CLASSICAL")}, Form::Number},
-        {VQTagKey_Composer, {frames("TCOM")}},
-        {VQTagKey_Performer, {users("PERFORMER_NAME"), users("PERFORMER")}},
-        {VQTagKey_Conductor, {frames("TPE3")}},
-        {VQTagKey_Ensemble, {user("ENSEMBLE")}},
-        {VQTagKey_Choir, {user("CHOIR")}},
-        {VQTagKey_Orchestra, {user("ORCHESTRA")}},
-        {VQTagKey_Instrument, {user("INSTRUMENT")}},
-        {VQTagKey_ClassicalNickname, {user("CLASSICAL_NICKNAME")}},
-        {VQTagKey_ClassicalCatalog, {user("CLASSICAL_CATALOG")}},
-        {VQTagKey_Movement, {frame("MVNM")}},
-        {VQTagKey_Part, {user("PART")}},
-        {VQTagKey_PartType, {user("PART_TYPE")}},
-        {VQTagKey_PartNumber, {user("PARTNUMBER")}},
-        {VQTagKey_Work, {frames("TIT1"), users("WORK")}},
-        {VQTagKey_WorkType, {user("WORK_TYPE")}},
-        {VQTagKey_WorkOverall, {user("OVERALL_WORK")}},
-        {VQTagKey_Opus, {user("OPUS")}},
-        {VQTagKey_Ranking, {user("RANKING")}},
-        {VQTagKey_SortChoir, {user("CHOIR_SORT")}},
-        {VQTagKey_SortComposer, {frame("TSOC")}},
-        {VQTagKey_SortConductor, {user("CONDUCTOR_SORT")}},
-        {VQTagKey_SortEnsemble, {user("ENSEMBLE_SORT")}},
-        {VQTagKey_SortOrchestra, {user("ORCHESTRA_SORT")}},
-        {VQTagKey_SortPerformer, {user("PERFORMER_NAME_SORT")}},
-        {VQTagKey_EnergyLevel, {user("EnergyLevel")}},
-        {VQTagKey_Tags, {users("TAGS")}},
-        {VQTagKey_ISRC, {frame("TSRC")}},
-        {VQTagKey_Label, {frame("TPUB")}},
-        {VQTagKey_AmazonId, {user("ASIN")}},
-        {VQTagKey_BarCode, {user("BARCODE")}},
-        {VQTagKey_Media, {frame("TMED")}},
-        {VQTagKey_Lyricist, {frames("TEXT")}},
-        {VQTagKey_Remixer, {frames("TPE4")}},
-        {VQTagKey_SortTitle, {frame("TSOT")}},
-        {VQTagKey_SortArtist, {frame("TSOP")}},
-        {VQTagKey_SortAlbumArtist, {frame("TSO2")}},
-        {VQTagKey_SortAlbum, {frame("TSOA")}},
-        {VQTagKey_SortArranger, {user("ARRANGER_SORT")}},
-        {VQTagKey_SortLyricist, {user("LYRICIST_SORT")}},
-        {VQTagKey_Mood, {frames("TMOO")}},
-        {VQTagKey_PodcastCategory, {frames("TCAT")}},
-        {VQTagKey_PodcastId, {frame("TGID")}},
-        {VQTagKey_PodcastDescription, {frame("TDES")}},
-        {VQTagKey_PodcastURL, {frame("WFED")}},
-        {VQTagKey_CatalogNumber, {user("CATALOGNUMBER")}},
-        {VQTagKey_OriginalArtist, {frame("TOPE")}},
-        {VQTagKey_OriginalLyricist, {frame("TOLY")}},
-        {VQTagKey_RadioStationName, {frame("TRSN")}},
-        {VQTagKey_EncodedBy, {frame("TENC"), frame("TSSE"), user("HANDLER_NAME")}},
-        {VQTagKey_ReleaseDate,
-         {frame("TDRL"), older("TDOR"), older("TORY"), older("TRDA"), older("TDAT")},
-         Form::Date},
-        {VQTagKey_Advisory, {user("RATING")}},
-        {VQTagKey_TrackSubtitle, {frame("TIT3")}},
-        {VQTagKey_DiscSubtitle, {frame("TSST")}},
-    };
-    return *table;
-}
+constexpr Mapping mappings[] = {
+    {VQTagKey_Title, {{frame("TIT2")}}},
+    {VQTagKey_Artist, {{frames("TPE1")}}},
+    {VQTagKey_Album, {{frame("TALB")}}},
+    {VQTagKey_Year, {{frame("TDRC"), frame("TYER")}}},
+    {VQTagKey_Track, {{frame("TRCK")}}},
+    {VQTagKey_Disc, {{frame("TPOS")}}},
+    {VQTagKey_AlbumArtist, {{frame("TPE2")}}},
+    {VQTagKey_Tempo, {{frame("TBPM")}}, Form::Decimal},
+    {VQTagKey_InitialKey, {{frame("TKEY")}}},
+    {VQTagKey_Grouping, {{frames("GRP1")}}},
+    {VQTagKey_Copyright, {{frame("TCOP")}}},
+    {VQTagKey_IsCompilation, {{frame("TCMP")}}, Form::Number},
+    {VQTagKey_IsClassical, {{user("IS_CLASSICAL")}}, Form::Number},
+    {VQTagKey_Composer, {{frames("TCOM")}}},
+    {VQTagKey_Performer, {{users("PERFORMER_NAME"), users("PERFORMER")}}},
+    {VQTagKey_Conductor, {{frames("TPE3")}}},
+    {VQTagKey_Ensemble, {{user("ENSEMBLE")}}},
+    {VQTagKey_Choir, {{user("CHOIR")}}},
+    {VQTagKey_Orchestra, {{user("ORCHESTRA")}}},
+    {VQTagKey_Instrument, {{user("INSTRUMENT")}}},
+    {VQTagKey_ClassicalNickname, {{user("CLASSICAL_NICKNAME")}}},
+    {VQTagKey_ClassicalCatalog, {{user("CLASSICAL_CATALOG")}}},
+    {VQTagKey_Movement, {{frame("MVNM")}}},
+    {VQTagKey_Part, {{user("PART")}}},
+    {VQTagKey_PartType, {{user("PART_TYPE")}}},
+    {VQTagKey_PartNumber, {{user("PARTNUMBER")}}},
+    {VQTagKey_Work, {{frames("TIT1"), users("WORK")}}},
+    {VQTagKey_WorkType, {{user("WORK_TYPE")}}},
+    {VQTagKey_WorkOverall, {{user("OVERALL_WORK")}}},
+    {VQTagKey_Opus, {{user("OPUS")}}},
+    {VQTagKey_Ranking, {{user("RANKING")}}},
+    {VQTagKey_SortChoir, {{user("CHOIR_SORT")}}},
+    {VQTagKey_SortComposer, {{frame("TSOC")}}},
+    {VQTagKey_SortConductor, {{user("CONDUCTOR_SORT")}}},
+    {VQTagKey_SortEnsemble, {{user("ENSEMBLE_SORT")}}},
+    {VQTagKey_SortOrchestra, {{user("ORCHESTRA_SORT")}}},
+    {VQTagKey_SortPerformer, {{user("PERFORMER_NAME_SORT")}}},
+    {VQTagKey_EnergyLevel, {{user("EnergyLevel")}}},
+    {VQTagKey_Tags, {{users("TAGS")}}},
+    {VQTagKey_ISRC, {{frame("TSRC")}}},
+    {VQTagKey_Label, {{frame("TPUB")}}},
+    {VQTagKey_AmazonId, {{user("ASIN")}}},
+    {VQTagKey_BarCode, {{user("BARCODE")}}},
+    {VQTagKey_Media, {{frame("TMED")}}},
+    {VQTagKey_Lyricist, {{frames("TEXT")}}},
+    {VQTagKey_Remixer, {{frames("TPE4")}}},
+    {VQTagKey_SortTitle, {{frame("TSOT")}}},
+    {VQTagKey_SortArtist, {{frame("TSOP")}}},
+    {VQTagKey_SortAlbumArtist, {{frame("TSO2")}}},
+    {VQTagKey_SortAlbum, {{frame("TSOA")}}},
+    {VQTagKey_SortArranger, {{user("ARRANGER_SORT")}}},
+    {VQTagKey_SortLyricist, {{user("LYRICIST_SORT")}}},
+    {VQTagKey_Mood, {{frames("TMOO")}}},
+    {VQTagKey_PodcastCategory, {{frames("TCAT")}}},
+    {VQTagKey_PodcastId, {{frame("TGID")}}},
+    {VQTagKey_PodcastDescription, {{frame("TDES")}}},
+    {VQTagKey_PodcastURL, {{frame("WFED")}}},
+    {VQTagKey_CatalogNumber, {{user("CATALOGNUMBER")}}},
+    {VQTagKey_OriginalArtist, {{frame("TOPE")}}},
+    {VQTagKey_OriginalLyricist, {{frame("TOLY")}}},
+    {VQTagKey_RadioStationName, {{frame("TRSN")}}},
+    {VQTagKey_EncodedBy, {{frame("TENC"), frame("TSSE"), user("HANDLER_NAME")}}},
+    {VQTagKey_ReleaseDate,
+     {{frame("TDRL"), older("TDOR"), older("TORY"), older("TRDA"), older("TDAT")}},
+     Form::Date},
+    {VQTagKey_Advisory, {{user("RATING")}}},
+    {VQTagKey_TrackSubtitle, {{frame("TIT3")}}},
+    {VQTagKey_DiscSubtitle, {{frame("TSST")}}},
+};
 
-const Mapping* findMapping(VQTagKey key) {
-    const auto mapping =
-        std::lower_bound(mappings().begin(), mappings().end(), key,
-                         [](const Mapping& row, VQTagKey wanted) { return row.key < wanted; });
-    return mapping != mappings().end() && mapping->key == key ? &*mapping : nullptr;
+std::span<const Source> placesOf(const Mapping& mapping) {
+    return {mapping.sources.begin(), std::ranges::find(mapping.sources, std::string_view(), &Source::id)};
 }
 
 std::string firstValue(const Values& values) {
@@ -183,12 +177,12 @@ auto reader(const ID3v2FrameList& tag, const Mapping& mapping) {
 }
 
 std::string readMapping(const ID3v2FrameList& tag, const Mapping& mapping) {
-    return readPlaces<Source>(mapping.sources, reader(tag, mapping));
+    return readPlaces(placesOf(mapping), reader(tag, mapping));
 }
 
 void writeMapping(ID3v2FrameList& tag, const Mapping& mapping, const std::string& value) {
     const auto read = reader(tag, mapping);
-    writePlaces<Source>(mapping.key, mapping.sources, value, read, [&](const Source& source) {
+    writePlaces(mapping.key, placesOf(mapping), value, read, [&](const Source& source) {
         if (source.isMade || !read(source).empty()) writeSource(tag, source, value);
     });
 }
@@ -441,7 +435,7 @@ void writeNote(ID3v2FrameList& tag, std::string_view id, const std::string& valu
 }
 
 void writeYear(ID3v2FrameList& tag, const std::string& value) {
-    writeMapping(tag, *findMapping(VQTagKey_Year), VQIntFormat(parseInt(value)));
+    writeMapping(tag, *findRowOfTagKey(mappings, VQTagKey_Year), VQIntFormat(parseInt(value)));
     // The day and the time were those of the old year.
     for (const char* id : {"TDAT", "TIME"})
         if (VQDateNormalize(readSource(tag, frame(id))).empty()) tag.remove(id);
@@ -492,7 +486,7 @@ ByteVector ID3v2Tag::render(long room, long fileSize) const {
 }
 
 std::string VQID3v2TagRead(const ID3v2FrameList& tag, VQTagKey key) {
-    if (const Mapping* mapping = findMapping(key)) return readMapping(tag, *mapping);
+    if (const Mapping* mapping = findRowOfTagKey(mappings, key)) return readMapping(tag, *mapping);
     if (const char* role = peopleRole(key)) return readPerson(tag, role);
     switch (key) {
         case VQTagKey_Genre:
@@ -519,7 +513,7 @@ std::string VQID3v2TagRead(const ID3v2FrameList& tag, VQTagKey key) {
 void VQID3v2TagWrite(ID3v2FrameList& tag, VQTagKey key, const std::string& text) {
     const std::string value = VQTagValueNormalize(text, key);
     if (key == VQTagKey_Year) return writeYear(tag, value);
-    if (const Mapping* mapping = findMapping(key)) return writeMapping(tag, *mapping, value);
+    if (const Mapping* mapping = findRowOfTagKey(mappings, key)) return writeMapping(tag, *mapping, value);
     if (const char* role = peopleRole(key)) return writePerson(tag, role, value);
     switch (key) {
         case VQTagKey_Genre:

@@ -110,11 +110,6 @@ void RIFFChunks::makeWhole() {
     m_unreadSize = 0;
 }
 
-void RIFFChunks::disable(const char* id) {
-    for (Chunk& chunk : m_chunks)
-        if (chunk.id == id) disable(chunk);
-}
-
 void RIFFChunks::disable(Chunk& chunk) {
     chunk.id = "JUNK";
     m_stream.insert(chunk.id, chunk.start - chunkHeadSize, chunk.id.size());

@@ -39,9 +39,6 @@ class RIFFChunks {
     // Lets that last chunk end with the file.
     void makeWhole();
 
-    // Has everybody pass over the chunks of that name.
-    void disable(const char* id);
-
     // Changes the content. A chunk that needs another size, and has the sound behind it, moves to the end, or
     // in front of the next one of its kind.
     // Empty content removes the chunk.

@@ -42,19 +42,15 @@ std::unique_ptr<VQTagFile> VQTagFile::createForSaving(const FileMark& mark, QStr
 }
 
 FileMark VQTagFile::mark() const {
-    return m_file ? m_file->mark() : FileMark();
-}
-
-void VQTagFile::close() {
-    m_file.reset();
+    return m_file->mark();
 }
 
 bool VQTagFile::isReadOnly() const {
-    return !m_file || m_file->isReadOnly();
+    return m_file->isReadOnly();
 }
 
 std::string VQTagFile::getTagValue(VQTagKey key) const {
-    return m_file ? m_file->getValue(key) : std::string();
+    return m_file->getValue(key);
 }
 
 std::int64_t VQTagFile::getTagValueInt(VQTagKey key) const {
@@ -66,21 +62,12 @@ std::string VQTagFile::getTagValueIntStr(VQTagKey key) const {
 }
 
 void VQTagFile::setTagValue(std::string_view value, VQTagKey key) {
-    if (m_file) m_file->setValue(key, std::string(value));
-}
-
-void VQTagFile::setTagValueInt(std::int64_t value, VQTagKey key) {
-    setTagValue(VQIntFormat(value), key);
-}
-
-void VQTagFile::setTagValueIntStr(std::string_view value, VQTagKey key) {
-    setTagValueInt(parseInt(value), key);
+    m_file->setValue(key, std::string(value));
 }
 
 Picture VQTagFile::getimg(VQTagLibPropertyImageAttributes* attributes) const {
     Picture picture;
     if (attributes) *attributes = {};
-    if (!m_file) return picture;
     m_file->readWhole();
     m_file->enumerateImages([&](const ByteVector& data, const VQTagLibPropertyImageAttributes& found) {
         picture = Picture::ofFile(QByteArray(data.data(), qsizetype(data.size())));
@@ -110,11 +97,10 @@ QSize VQTagFile::getimgSize(VQTagLibPropertyImageAttributes* attributes) const {
 }
 
 bool VQTagFile::hasimg() const {
-    return m_file && m_file->hasImage();
+    return m_file->hasImage();
 }
 
 void VQTagFile::setimg(const Picture& picture, const VQTagLibPropertyImageAttributes* attributes) {
-    if (!m_file) return;
     if (picture.isNull()) return m_file->setImage({}, nullptr);
 
     const std::string mimeType = attributes ? attributes->mimeType : picture.mimeType();
@@ -135,23 +121,23 @@ void VQTagFile::setimg(const Picture& picture, const VQTagLibPropertyImageAttrib
 }
 
 bool VQTagFile::save(std::uint32_t formatFlags) {
-    return m_file && m_file->save(formatFlags);
+    return m_file->save(formatFlags);
 }
 
 bool VQTagFile::strip() {
-    return m_file && m_file->stripTags();
+    return m_file->stripTags();
 }
 
 QString VQTagFile::error() const {
-    return m_file ? QString::fromStdString(m_file->failure()) : u"The file is closed."_s;
+    return QString::fromStdString(m_file->failure());
 }
 
 std::string VQTagFile::tagFormat() const {
-    return VQTagFormatFlagsToText(m_file ? m_file->currentFormatFlags() : 0);
+    return VQTagFormatFlagsToText(m_file->currentFormatFlags());
 }
 
 const std::vector<std::string>& VQTagFile::tagFormatList() const {
-    return tagFormatsOf(m_file ? m_file->currentFormatFlags() : 0);
+    return tagFormatsOf(m_file->currentFormatFlags());
 }
 
 } // namespace lorimel

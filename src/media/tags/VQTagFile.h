@@ -30,8 +30,6 @@ class VQTagFile {
     static std::unique_ptr<VQTagFile> createForSaving(const FileMark& mark, QString* error);
     FileMark mark() const;
 
-    // After `close` every value is missing, nothing can be written, and the file counts as read-only.
-    void close();
     const std::string& path() const { return m_path; }
     bool isReadOnly() const;
 
@@ -42,8 +40,6 @@ class VQTagFile {
     // Reach the file with `save`. Only what is set there changes; a tag that says the same already keeps its
     // details.
     void setTagValue(std::string_view value, VQTagKey key);
-    void setTagValueInt(std::int64_t value, VQTagKey key);
-    void setTagValueIntStr(std::string_view value, VQTagKey key);
 
     // The picture that stands for the song: the front cover where there is one.
     Picture getimg(VQTagLibPropertyImageAttributes* attributes = nullptr) const;

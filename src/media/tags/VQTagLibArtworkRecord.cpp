@@ -22,10 +22,6 @@ Picture VQTagLibArtworkRecord::imageWithTagProvider(const TagProvider& provider)
     return hasImage() ? m_image : Picture();
 }
 
-void VQTagLibArtworkRecord::releaseCachedImage() {
-    if (m_status != New) m_image = {};
-}
-
 void VQTagLibArtworkRecord::setImage(const Picture& image) {
     m_image = image;
     if (image.isNull()) {

@@ -12,7 +12,7 @@ namespace lorimel {
 class VQTagFile;
 
 // The artwork of one song as the user sees it: that of the file, a new one, or none. The picture of the file
-// is read when it is asked for and can be released at any time.
+// is read when it is asked for.
 class VQTagLibArtworkRecord {
   public:
     enum Status { None = 0, FromFile = 1, Removed = 2, New = 3 };
@@ -21,7 +21,6 @@ class VQTagLibArtworkRecord {
     explicit VQTagLibArtworkRecord(const VQTagFile& tag);
 
     Picture imageWithTagProvider(const TagProvider& provider);
-    void releaseCachedImage();
 
     Status status() const { return m_status; }
     bool hasImage() const { return m_status == FromFile || m_status == New; }

@@ -91,7 +91,8 @@ void VQTagLibPropertyFile::open() try {
         m_error = openFile();
     else
         m_error = VQFileSystem::PathExists(m_path) ? TagFileError::NotThisKind : TagFileError::NoFile;
-    m_hadTags = currentFormatFlags() != kindFlag();
+    m_hadTags = std::ranges::any_of(
+        m_parts, [](const Part& part) { return part.role != Part::Hidden && !part.tag->isEmpty(); });
 } catch (const std::exception&) {
     m_error = TagFileError::NotThisKind;
 }
@@ -336,6 +337,11 @@ std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(const std::stri
 std::unique_ptr<VQTagLibPropertyFile> createAnyPropertyFile(const std::string& path, unsigned openFlags) {
     if (VQTagFileIsSupportedExtension(path)) return VQTagLibPropertyFileCreate(path, openFlags);
     return createAs(typeOfContent(path, VQAudioFormat_Unknown), path, openFlags);
+}
+
+TagFileError tagFileErrorOf(const std::string& path) {
+    const FileType* type = typeOfExtension(path);
+    return type ? type->create(path, VQTagLibPropertyFile::ForReading)->error() : TagFileError::NotThisKind;
 }
 
 bool VQTagFileIsSupportedExtension(std::string_view path) {

@@ -28,6 +28,7 @@ enum class TagFileError {
     NoID3v2 = 4,
     NoMP4Tag = 5,
     NoXiphComment = 6,
+    NoSound = 7,
 };
 
 // The tags of one opened media file, whatever its format; each kind of file has a class below this one.
@@ -146,6 +147,9 @@ std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(
 // The same for a file whose extension says nothing about tags.
 std::unique_ptr<VQTagLibPropertyFile> createAnyPropertyFile(
     const std::string& path, unsigned openFlags = VQTagLibPropertyFile::ForReading);
+
+// Why it cannot be opened as what its extension says.
+TagFileError tagFileErrorOf(const std::string& path);
 
 // Whether files with the extension of this path have tags that can be edited.
 bool VQTagFileIsSupportedExtension(std::string_view path);

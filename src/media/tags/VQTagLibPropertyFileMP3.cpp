@@ -39,11 +39,13 @@ bool isAnotherKind(std::string_view bytes) {
 
 // Every frame begins with eleven set bits.
 bool hasSound(TagLib::IOStream& stream, long start) {
-    stream.seek(start);
-    const ByteVector bytes = stream.readBlock(longestJunk);
-    for (int at = bytes.find('\xFF'); at >= 0 && unsigned(at) + 1 < bytes.size();
-         at = bytes.find('\xFF', unsigned(at) + 1))
-        if ((bytes[unsigned(at) + 1] & 0xE0) == 0xE0) return true;
+    for (const long length : {2L, longestJunk}) { // mostly it begins with one
+        stream.seek(start);
+        const ByteVector bytes = stream.readBlock(length);
+        for (int at = bytes.find('\xFF'); at >= 0 && unsigned(at) + 1 < bytes.size();
+             at = bytes.find('\xFF', unsigned(at) + 1))
+            if ((bytes[unsigned(at) + 1] & 0xE0) == 0xE0) return true;
+    }
     return false;
 }
 
@@ -61,8 +63,8 @@ TagFileError VQTagLibPropertyFileMP3::openFile() {
     if (!hasTag && isAnotherKind({head.data(), head.size()})) return TagFileError::NotThisKind;
     const long soundStart = addID3v2(hasTag || head.startsWith("\xFF") ? 0 : findID3v2(m_stream));
     const bool isNewTag = m_parts.front().size == 0;
-    if (m_openFlags & ForWriting && isNewTag && !hasSound(m_stream, soundStart))
-        return TagFileError::NotThisKind;
+    // A tag of its own would be all that such a file holds.
+    if (isNewTag && !hasSound(m_stream, soundStart)) return TagFileError::NoSound;
     addID3v1();
     const long end = m_parts.back().start;
     if (end - soundStart >= APETag::footSize) addAPE(end);

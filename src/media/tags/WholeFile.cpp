@@ -4,8 +4,8 @@
 #include <fileref.h>
 #include <tpropertymap.h>
 
-#include "files/FileBytes.h"
 #include "filetypes/ContentSignature.h"
+#include "pictures/Images.h"
 #include "tags/VQTagLibPropertyFile.h"
 #include "text/Buffer.h"
 #include "text/Codecs.h"
@@ -71,7 +71,8 @@ bool VQTagLibReadArtwork(const std::string& path, VQBuffer& buffer,
     if (attributes) *attributes = {};
     const VQFileFormatMagickType kind = VQFileFormatMagickTypeOfFile(path);
     if (isImage(kind)) {
-        buffer.writeString(VQFileLoad(path).value_or(std::string()));
+        const QByteArray file = loadImageFile(path);
+        buffer.write(file.constData(), size_t(file.size()));
     } else {
         ByteVector data;
         if (const auto file = createAnyPropertyFile(path))

@@ -240,12 +240,6 @@ void XiphComment::setValues(std::string_view name, const std::vector<std::string
     m_entries.insert(m_entries.begin() + position, entries.begin(), entries.end());
 }
 
-std::set<std::string> XiphComment::names() const {
-    std::set<std::string> names;
-    for (const std::string& entry : m_entries) names.insert(asLowerCase(nameOf(entry)));
-    return names;
-}
-
 std::uint32_t XiphComment::format() const {
     return TagFormat_Vorbis;
 }

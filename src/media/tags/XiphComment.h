@@ -2,7 +2,6 @@
 
 #include <tbytevector.h>
 
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -21,8 +20,6 @@ class XiphComment final : public Tag {
 
     std::vector<std::string> values(std::string_view name) const;
     void setValues(std::string_view name, const std::vector<std::string>& values);
-
-    std::set<std::string> names() const; // in lower case
 
     std::uint32_t format() const override;
     int fieldCount() const override { return int(m_entries.size()); }

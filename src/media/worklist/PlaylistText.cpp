@@ -1,8 +1,9 @@
 #include <charconv>
 #include <map>
 
-#include "text/TextHash.h"
 #include "text/Characters.h"
+#include "text/TextHash.h"
+#include "text/TextLines.h"
 #include "worklist/PathList.h"
 #include "worklist/PlaylistFormats.h"
 
@@ -14,13 +15,6 @@ namespace {
 
 bool beginsWith(std::string_view line, std::string_view beginning) {
     return equalsIgnoringCase(line.substr(0, beginning.size()), beginning);
-}
-
-// Whatever would end the line or ring a bell becomes a blank.
-std::string inOneLine(std::string_view text) {
-    std::string line(text);
-    std::ranges::replace_if(line, VQIsSpaceOrControl, ' ');
-    return line;
 }
 
 std::string titleWithArtist(const VQPlaylistEntry& entry) {
@@ -99,10 +93,10 @@ std::optional<std::string> writeM3UPlaylist(VQProcessInterface& process, const V
     std::string text = "#EXTM3U\n\n#EXTCMT: " + playlistHeading("M3U playlist", playlist) +
                        "\n#EXTCMT: Created by " + playlistCreator() + "\n\n";
     const auto write = [&](const VQPlaylistEntry& entry, std::size_t) {
-        const std::string title = inOneLine(titleWithArtist(entry));
+        const std::string title = textInOneLine(titleWithArtist(entry));
         text += "#EXTINF: " + std::to_string(entry.duration);
         if (!title.empty()) text += ", " + title;
-        text += '\n' + inOneLine(entry.location) + "\n\n";
+        text += '\n' + textInOneLine(entry.location) + "\n\n";
     };
     return writePlaylistEntries(process, playlist, write) ? std::optional(text) : std::nullopt;
 }
@@ -136,8 +130,8 @@ std::optional<std::string> writePLSPlaylist(VQProcessInterface& process, const V
     std::string text = "[playlist]\n\nNumberOfEntries=" + std::to_string(playlist.entries.size()) + "\n\n";
     const auto write = [&](const VQPlaylistEntry& entry, std::size_t index) {
         const std::string number = std::to_string(index);
-        text += "File" + number + '=' + inOneLine(entry.location) + '\n';
-        text += "Title" + number + '=' + inOneLine(entry.title) + '\n';
+        text += "File" + number + '=' + textInOneLine(entry.location) + '\n';
+        text += "Title" + number + '=' + textInOneLine(entry.title) + '\n';
         if (entry.duration != 0) text += "Length" + number + '=' + std::to_string(entry.duration) + '\n';
         text += '\n';
     };

@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "files/Directory.h"
+#include "files/FileReplace.h"
 #include "text/Characters.h"
 
 #include "files/Path.h"
@@ -20,6 +21,15 @@ struct FolderContent {
     bool hasSongs = false;
 };
 
+// An album from a stranger may hold a link to any picture of the user. The discs of a set share their covers.
+bool leadsAway(const std::string& link) {
+    const char* home = std::getenv("HOME");
+    const std::string album = FilePlace::resolve(VQPath::GetFolderFromPath(link)),
+                      set = VQPath::GetFolderFromPath(album),
+                      shared = home && set == FilePlace::resolve(home) ? album : set;
+    return !FilePlace::resolve(link).starts_with(shared + '/');
+}
+
 FolderContent contentOf(const std::string& folder) {
     FolderContent content;
     for (VQDirectoryEnumeratorAll entries(folder); entries.IsOpen(); entries.Next()) {
@@ -27,7 +37,8 @@ FolderContent contentOf(const std::string& folder) {
         if (entries.EntryIsFolder()) {
             if (!entries.EntryIsSymlink()) content.folders.push_back(entries.EntryPath());
         } else if (VQNSImageCanInitWithPath(entries.EntryPath())) {
-            content.pictures.push_back(entries.EntryPath());
+            if (!entries.EntryIsSymlink() || !leadsAway(entries.EntryPath()))
+                content.pictures.push_back(entries.EntryPath());
         } else if (VQFileTypeIsMedia(VQFileExt::GetLowerExtension(entries.EntryPath()))) {
             content.hasSongs = true;
         }

@@ -36,8 +36,7 @@ TagDictionary only(const Fields& fields, const TagDictionary& tags) {
 TagDictionary tagsOf(const Song& song, const Fields& fields) {
     TagDictionary tags;
     for (const Field field : fields)
-        if (const QString text = song.text(field); !text.isEmpty())
-            tags[keyOf(field)] = VQStringUTF16ToUTF8(text);
+        if (song.has(field)) tags[keyOf(field)] = VQStringUTF16ToUTF8(song.text(field));
     return tags;
 }
 
@@ -55,10 +54,8 @@ class SongImport {
   public:
     SongImport(VQProcessInterface& process, TagImport& run, Song& song, const Fields& fields)
         : m_process(process), m_run(run), m_song(song), m_path(song.path()) {
-        for (const Field field : fields& VQTagLibImportSupportedIdentifiers(run.importFlags)) {
-            const bool isFilled = field == pictureField ? song.hasPicture() : !song.text(field).isEmpty();
-            if (!isFilled || !has(ImportMissingOnly)) m_wanted.insert(field);
-        }
+        for (const Field field : fields& VQTagLibImportSupportedIdentifiers(run.importFlags))
+            if (!song.has(field) || !has(ImportMissingOnly)) m_wanted.insert(field);
         m_wantsPicture = m_wanted.contains(pictureField);
         m_wanted.remove(pictureField);
     }

@@ -1,12 +1,11 @@
 #include "services/ServiceReply.h"
 
-#include <QBuffer>
-#include <QImageReader>
 #include <QRandomGenerator>
 
 #include "net/Outages.h"
 #include "net/Reachability.h"
 #include "net/RequestRun.h"
+#include "pictures/PictureReader.h"
 #include "platform/Clock.h"
 #include "text/Characters.h"
 #include "text/Md5.h"
@@ -147,9 +146,7 @@ std::string albumKey(std::string_view artist, std::string_view album, std::strin
 }
 
 bool isPicture(const std::string& bytes) {
-    QByteArray data = QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()));
-    QBuffer buffer(&data);
-    return QImageReader(&buffer).canRead();
+    return PictureReader(QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()))).isPicture();
 }
 
 std::string loadPicture(VQProcessInterface& process, VQNetworkDiskCache& store, const std::string& key,

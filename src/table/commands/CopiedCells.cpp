@@ -200,7 +200,7 @@ void PastedCells::take(const std::pair<int, int>& place, const QVariant& value) 
     }
     auto copied = std::make_unique<CopiedPicture>();
     copied->source = value.value<PictureSource>();
-    m_filesToRead += int(copied->source.files.size());
+    m_filesToRead += copied->source.countToRead();
     m_pictures[place] = std::move(copied);
 }
 

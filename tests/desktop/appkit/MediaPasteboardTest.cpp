@@ -68,7 +68,8 @@ TEST_F(MediaPasteboardTest, TakesArtworkFromFilesFirst) {
     pasteboard.setUrls(files); // a song without artwork
     EXPECT_TRUE(VQTagLibPasteboardImageHas(&pasteboard));
     EXPECT_TRUE(sizeOfPicture().isEmpty());
-    pasteboard.setImageData(QImage(7, 7, QImage::Format_RGB32));
+    pasteboard.setData(u"image/bmp"_s,
+                       VQNSImageRepresentation(QImage(7, 7, QImage::Format_RGB32), BitmapBMP));
     EXPECT_EQ(sizeOfPicture(), QSize(7, 7));
     drop(u"cover.webp"_s, TempFolder::readFile(TestMedia::path(u"picture.webp"_s)));
     EXPECT_EQ(sizeOfPicture(), QSize(32, 16));

@@ -29,7 +29,8 @@ TEST(Pasteboard, KeepsTextPictureAndFiles) {
     EXPECT_EQ(VQNSPasteboardStringGet(pasteboard), u"a\tb\nc\td"_s);
     EXPECT_EQ(pasteboard->text(), u"a\tb\nc\td"_s);
     bool isOwn = false;
-    EXPECT_EQ(VQNSPasteboardImageGet(pasteboard, &isOwn).pixelColor(2, 2), QColor(Qt::green));
+    EXPECT_EQ(Picture::read(VQNSPasteboardImageGet(pasteboard, &isOwn)).image().pixelColor(2, 2),
+              QColor(Qt::green));
     EXPECT_TRUE(isOwn);
     EXPECT_EQ(pasteboard->urls().size(), 2);
     const auto same = [](const std::string& candidate) { return candidate; };
@@ -38,19 +39,17 @@ TEST(Pasteboard, KeepsTextPictureAndFiles) {
 }
 
 TEST(Pasteboard, ReadsPicturesOfOtherPrograms) {
-    QMimeData raw, decoded, text;
-    raw.setData(u"image/tiff"_s, TempFolder::readFile(TestMedia::path(u"picture.tif"_s)));
-    decoded.setImageData(QImage(5, 5, QImage::Format_RGB32));
+    QMimeData picture, drawing, text;
+    picture.setData(u"image/tiff"_s, TempFolder::readFile(TestMedia::path(u"picture.tif"_s)));
+    drawing.setData(u"image/svg+xml"_s, "<svg xmlns='http://www.w3.org/2000/svg' width='5' height='5'/>");
     text.setText(u"no picture"_s);
-    for (const QMimeData* pasteboard : {&raw, &decoded}) {
-        bool isOwn = true;
-        EXPECT_TRUE(VQNSPasterboardImageHas(pasteboard));
-        EXPECT_FALSE(VQNSPasteboardImageGet(pasteboard, &isOwn).isNull());
-        EXPECT_FALSE(isOwn);
-    }
-    for (const QMimeData* pasteboard : {&text, static_cast<QMimeData*>(nullptr)}) {
+    bool isOwn = true;
+    EXPECT_TRUE(VQNSPasterboardImageHas(&picture));
+    EXPECT_FALSE(VQNSPasteboardImageGet(&picture, &isOwn).isEmpty());
+    EXPECT_FALSE(isOwn);
+    for (const QMimeData* pasteboard : {&text, &drawing, static_cast<QMimeData*>(nullptr)}) {
         EXPECT_FALSE(VQNSPasterboardImageHas(pasteboard));
-        EXPECT_TRUE(VQNSPasteboardImageGet(pasteboard).isNull());
+        EXPECT_TRUE(VQNSPasteboardImageGet(pasteboard).isEmpty());
     }
 }
 

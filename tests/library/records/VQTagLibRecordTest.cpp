@@ -73,6 +73,12 @@ TEST(VQTagLibRecord, TellsWhyAFileCannotBeLoaded) {
          u"The media file does not exist"_s},
         {folder.write(u"picture/Song.mp3"_s, "\x89PNG\r\n\x1a\n"), VQTagLibRecord::InvalidTags,
          u"Invalid tags"_s, u"The media file contains invalid tags."_s},
+        {folder.write(u"empty/Song.mp3"_s), VQTagLibRecord::InvalidTags, u"Empty file"_s,
+         u"The media file is empty."_s},
+        {folder.write(u"empty/Song.m4a"_s), VQTagLibRecord::InvalidTags, u"Empty file"_s,
+         u"The media file is empty."_s},
+        {folder.write(u"silent/Song.mp3"_s, QByteArray("TAGTitle").leftJustified(128, '\0')),
+         VQTagLibRecord::InvalidTags, u"No sound"_s, u"The media file holds no sound."_s},
     };
     for (const auto& test : cases) {
         const VQTagLibRecordPtr record = VQTagLibRecord::make(test.path.toStdString());

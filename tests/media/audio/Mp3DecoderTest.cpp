@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <QElapsedTimer>
 #include <algorithm>
 #include <cstdlib>
 
@@ -122,10 +121,9 @@ TEST(VQAudioDecoderMP3, SurvivesNonsense) {
         if (i % 1044 >= 4) noise[i] = char(random());
     VQAudioDecoderMP3 decoder(writeFile(folder, "noise.mp3", noise), false);
     EXPECT_EQ(decoder.status, MediaError_None);
-    QElapsedTimer timer;
-    timer.start();
-    readFrames(decoder, int32_t(decoder.length()) + 100);
-    EXPECT_LT(timer.elapsed(), 1000);
+    const int32_t frames = int32_t(decoder.length()) + 100;
+    readFrames(decoder, frames);
+    EXPECT_EQ(decoder.position(), frames);
 
     for (const std::string& bytes :
          {std::string(), std::string(100'000, '\0'), std::string("\xFF\xFB\x90", 3)})

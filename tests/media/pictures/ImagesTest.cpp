@@ -19,8 +19,8 @@ bool isNear(QColor a, QColor b) {
     return std::abs(a.red() - b.red()) + std::abs(a.green() - b.green()) + std::abs(a.blue() - b.blue()) < 30;
 }
 
-QSize limited(int width, int height, int limit) {
-    return VQNSImageResizeLimit(QImage(width, height, QImage::Format_RGB32), limit).size();
+QImage read(const std::string& path) {
+    return VQNSImageCreateWithData(loadImageFile(path));
 }
 
 } // namespace
@@ -29,7 +29,7 @@ class PictureFormats : public testing::TestWithParam<const char*> {};
 
 TEST_P(PictureFormats, IsRead) {
     const QString path = TestMedia::path(u"picture."_s + QString::fromLatin1(GetParam()));
-    const QImage image = VQNSImageCreateWithPath(path.toStdString());
+    const QImage image = read(path.toStdString());
     ASSERT_EQ(image.size(), QSize(32, 16));
     EXPECT_TRUE(isNear(image.pixelColor(4, 8), Qt::red)) << image.pixelColor(4, 8).name().toStdString();
     EXPECT_TRUE(isNear(image.pixelColor(28, 8), Qt::blue)) << image.pixelColor(28, 8).name().toStdString();
@@ -42,7 +42,7 @@ INSTANTIATE_TEST_SUITE_P(Images, PictureFormats,
 TEST(Images, ALargePictureIsReadAlsoAfterASong) {
     VQAudioPropertiesInfo song;
     ASSERT_TRUE(VQAudioPropertiesGet(song, TestMedia::path(u"music.m4a"_s).toStdString()));
-    const QImage image = VQNSImageCreateWithPath(TestMedia::path(u"large.tif"_s).toStdString());
+    const QImage image = read(TestMedia::path(u"large.tif"_s).toStdString());
     ASSERT_EQ(image.size(), QSize(8300, 8200));
     EXPECT_TRUE(isNear(image.pixelColor(8299, 8199), Qt::red));
 }
@@ -55,16 +55,15 @@ TEST(Images, DamagedPicturesAreNone) {
         VQNSImageCreateWithData(bytes); // whatever comes out, nothing breaks
     }
     EXPECT_TRUE(VQNSImageCreateWithData("no picture").isNull());
-    EXPECT_TRUE(VQNSImageCreateWithBuffer(nullptr, 5).isNull());
 }
 
 TEST(Images, AHugeFileIsNotRead) {
     const TempFolder folder;
     const QString cover =
         folder.write(u"cover.jpg"_s, TempFolder::readFile(TestMedia::path(u"picture.jpg"_s)));
-    EXPECT_FALSE(VQNSImageCreateWithPath(cover.toStdString()).isNull());
+    EXPECT_FALSE(read(cover.toStdString()).isNull());
     ASSERT_TRUE(QFile::resize(cover, 3LL << 30)); // takes no room on the disk
-    EXPECT_TRUE(VQNSImageCreateWithPath(cover.toStdString()).isNull());
+    EXPECT_TRUE(read(cover.toStdString()).isNull());
 }
 
 TEST(Images, ExtensionsThatCanBeRead) {
@@ -82,18 +81,10 @@ TEST(Images, ExtensionsThatCanBeRead) {
     EXPECT_FALSE(VQNSImageCanInitWithPath(folder.path(u"missing.jpg"_s).toStdString()));
 }
 
-TEST(Images, FitIntoALimit) {
-    EXPECT_EQ(limited(1000, 400, 500), QSize(500, 200));
-    EXPECT_EQ(limited(400, 1000, 500), QSize(200, 500));
-    EXPECT_EQ(limited(499, 499, 500), QSize(499, 499));
-    EXPECT_EQ(limited(3000, 2, 500), QSize(500, 1)); // however thin
-    const QImage image(3, 2, QImage::Format_RGB32);
-    EXPECT_EQ(VQNSImageResize(image, 0, 5).size(), image.size());
-}
-
 TEST(Images, TransparencyBecomesWhiteWhereItCannotBeKept) {
-    const QImage image =
-        VQNSImageCreateWithSize([](QPainter& painter) { painter.fillRect(0, 0, 10, 20, Qt::red); }, 20, 20);
+    QImage image(20, 20, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter(&image).fillRect(0, 0, 10, 20, Qt::red);
     const auto corner = [&](BitmapType type, BitmapType fallback) {
         return VQNSImageCreateWithData(VQNSImageRepresentation(image, type, fallback)).pixelColor(18, 2);
     };
@@ -117,7 +108,7 @@ TEST(Images, ArtworkNeverReplacesAFile) {
     const QByteArray jpeg = VQNSImageRepresentation(image, BitmapJPEG);
     const std::string saved = VQNSImageSaveToFolder(jpeg, path);
     EXPECT_EQ(saved, path + "/artwork (copy 3).jpg");
-    EXPECT_EQ(VQNSImageCreateWithPath(saved).size(), image.size());
+    EXPECT_EQ(read(saved).size(), image.size());
     EXPECT_EQ(folder.read(deep + u"/artwork.jpg"_s), "mine");
     EXPECT_EQ(VQNSImageSaveToFolder(jpeg, folder.path(u"missing"_s).toStdString()), "");
     EXPECT_EQ(VQNSImageSaveToFolder({}, path), "");

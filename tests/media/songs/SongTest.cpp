@@ -63,7 +63,8 @@ TEST_F(SongTest, SavingWritesTheEditsAloneUnlessEverythingIsAskedFor) {
     ASSERT_TRUE(third.save(0, Song::Write::AllShown));
     EXPECT_EQ(inFile(VQTagKey_Title) + inFile(VQTagKey_Track), "0/12");
 
-    renamed.set("filename", u"Renamed"_s);
+    renamed.set("filename", u"...Renamed"_s); // never to a hidden file
+    EXPECT_EQ(renamed.text("filename"), u"Renamed"_s);
     ASSERT_TRUE(renamed.save(0, Song::Write::AllShown));
     EXPECT_EQ(inFile(VQTagKey_Artist), renamed.text("artist").toStdString());
     EXPECT_EQ(inFile(VQTagKey_Artist), "");

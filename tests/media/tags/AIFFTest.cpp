@@ -50,7 +50,7 @@ TEST_F(AIFF, WritesAndRemovesItsTag) {
 
 TEST_F(AIFF, KeepsTheOtherChunks) {
     const QByteArray tag = RawID3v2::tag(3, {{"TIT2", RawID3v2::text({u"Old"_s})}});
-    const QByteArray before = chunk("COMM", QByteArray(18, 'c')) + chunk("NAME", "odd"),
+    const QByteArray before = chunk("COMM", QByteArray(18, 'c')) + chunk("ANNO", "odd"),
                      after = chunk("SSND", QByteArray(50, 's')) + chunk("MARK", "markers");
     const std::string path = write(before + chunk("ID3 ", tag) + after);
     const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
@@ -95,4 +95,24 @@ TEST_F(AIFF, ARecordingThatBreaksOffStaysPlayable) {
     ASSERT_TRUE(file->save(TagFormat_ID3v24));
     EXPECT_TRUE(saved().endsWith(sound));
     EXPECT_EQ(RawID3v2::readNumber(saved(), 4, 8) - size, saved().size() - length);
+}
+
+TEST_F(AIFF, ATitleOutsideOfTheTagIsShownAndFollows) {
+    const QByteArray sound = chunk("SSND", QByteArray(200'000, 's'));
+    const std::string path = write(chunk("NAME", "Only here") + sound);
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Only here");
+    ASSERT_TRUE(saveSong(path, VQTagKey_Artist, "Me"));
+    EXPECT_EQ(RawID3v2::content(saved().mid(saved().indexOf("ID3\4")), "TIT2"),
+              RawID3v2::latin1({"Only here"}));
+
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "Short"));
+    EXPECT_TRUE(saved().mid(12).startsWith(chunk("NAME", QByteArray("Short\0\0\0\0", 9)) + sound));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "A longer title"));
+    EXPECT_TRUE(saved().contains(chunk("NAME", "A longer title")));
+    EXPECT_EQ(saved().count("NAME"), 1);
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, {}));
+    EXPECT_FALSE(saved().contains("NAME"));
+    EXPECT_TRUE(saved().contains(sound));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "");
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Artist), "Me");
 }

@@ -142,7 +142,7 @@ TEST_F(FLAC, ReadsACommentThatClaimsTooMuch) {
         const QByteArray bytes = start + rest;
         const XiphComment comment(TagLib::ByteVector(bytes.constData(), unsigned(bytes.size())));
         EXPECT_THAT(comment.values("TITLE"), ElementsAre("T"));
-        EXPECT_EQ(comment.names().size(), rest == "cut" ? 1u : 2u);
+        EXPECT_EQ(comment.fieldCount(), rest == "cut" ? 1 : 2);
     }
 }
 

@@ -148,6 +148,35 @@ TEST_F(MP3, ReadsTagsThatOthersWroteBadly) {
     }
 }
 
+TEST_F(MP3, KeepsAllFramesWithPlainSizesInVersion24) {
+    using namespace RawID3v2;
+    const auto cover = [](qsizetype size) {
+        return QByteArray("\0image/png\0\3\0\x89PNG", 18).leftJustified(size, 'p');
+    };
+    const Frame title = {"TIT2", latin1({"Old"})}, album = {"TALB", latin1({QByteArray(199, 'a')})},
+                comment = {"COMM", QByteArray("\0eng\0", 5).leftJustified(0x102, 'c')};
+    const Frames tags[] = {
+        {title,
+         album,
+         comment,
+         {"APIC", cover(0x10203)}},        // the first long frame has a size that cannot be usual
+        {title, comment, album},           // the last one
+        {title, {"APIC", cover(0x10203)}}, // none
+        {comment, {"APIC", cover(0x20304)}, title},
+    };
+    for (const Frames& frames : tags) {
+        for (const qsizetype padding : {0, 7, 500}) {
+            QByteArray bytes;
+            for (const auto& [id, content] : frames) bytes += frame(3, id, content);
+            const std::string path = make(tag(4, bytes, padding));
+            ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+            Frames expected = frames;
+            expected[frames.indexOf(title)].second = latin1({"New"});
+            EXPECT_EQ(RawID3v2::frames(saved()), expected) << &frames - tags << ", " << padding;
+        }
+    }
+}
+
 TEST_F(MP3, ATagThatClaimsTheWholeFileCostsNoSound) {
     const QByteArray frames = RawID3v2::frame(3, "TIT2", QByteArray("\0Title", 6));
     const auto claiming = [&](int size) {

@@ -227,7 +227,8 @@ QList<Song> chunkSongs() {
         return "FORM" + number(chunks.size() + 4, 8) + "AIFF" + chunks;
     };
     const QByteArray sizes = little(0) + little(0) + little(data.size()) + QByteArray(16, '\0');
-    const QByteArray common = chunk("COMM", QByteArray(18, 'c'), true) + chunk("NAME", "odd", true),
+    const QByteArray common = chunk("COMM", QByteArray(18, 'c'), true),
+                     named = common + chunk("NAME", "Old", true),
                      big = chunk("SSND", QByteArray(501, 's'), true) + chunk("MARK", "markers", true);
     return {
         {"both tags", "wav",
@@ -242,9 +243,9 @@ QList<Song> chunkSongs() {
          "RF64" + little(0xFFFFFFFF) + "WAVE" + chunk("ds64", sizes) + format + "data" + little(0xFFFFFFFF) +
              data + info},
         {"both tags behind the sound", "aiff",
-         aiff(common + big + chunk("ID3 ", tag(4, foreignFrames(4)), true))},
+         aiff(named + big + chunk("ID3 ", tag(4, foreignFrames(4)), true))},
         {"a tag in front of the sound", "aiff",
-         aiff(common + chunk("ID3 ", tag(3, foreignFrames(3)), true) + big)},
+         aiff(named + chunk("ID3 ", tag(3, foreignFrames(3)), true) + big)},
         {"no tag", "aiff", aiff(common + big)},
     };
 }
@@ -257,7 +258,7 @@ struct Edit {
 
 const QList<Edit>& edits() {
     static const QList<Edit> list = {
-        {VQTagKey_Title, "New title", {"TIT2", "title", "Title", "TITLE", "\251nam", "INAM"}},
+        {VQTagKey_Title, "New title", {"TIT2", "title", "Title", "TITLE", "\251nam", "INAM", "NAME"}},
         {VQTagKey_Artist, "You; Me", {"TPE1", "artist", "Artist", "ARTIST", "\251ART", "IART"}},
         {VQTagKey_Year, "2001", {"TDRC", "TYER", "year", "DATE", "\251day", "ICRD"}},
         {VQTagKey_Track,

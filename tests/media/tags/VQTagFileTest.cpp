@@ -49,19 +49,6 @@ class VQTagFileTest : public testing::Test {
 
 } // namespace
 
-TEST_F(VQTagFileTest, ReadsAndWritesNumbers) {
-    const auto file = open();
-    file->setTagValue("1999-05-01", VQTagKey_Copyright);
-    EXPECT_EQ(file->getTagValueIntStr(VQTagKey_Copyright), "1999");
-    file->setTagValueInt(5'000'000'000, VQTagKey_PlayCounter);
-    EXPECT_EQ(file->getTagValueInt(VQTagKey_PlayCounter), 5'000'000'000);
-    for (const std::int64_t none : {0, -3}) {
-        file->setTagValueInt(3, VQTagKey_Rating);
-        file->setTagValueInt(none, VQTagKey_Rating);
-        EXPECT_EQ(file->getTagValue(VQTagKey_Rating), "");
-    }
-}
-
 TEST_F(VQTagFileTest, WhatCouldNotBeWrittenIsTakenBack) {
     for (const char* extension : {"mp3", "m4a", "flac", "wav", "aiff"}) {
         const QString name = u"full."_s + QLatin1StringView(extension);
@@ -82,19 +69,6 @@ TEST_F(VQTagFileTest, WhatCouldNotBeWrittenIsTakenBack) {
         EXPECT_EQ(saved->getTagValue(VQTagKey_Title), title) << extension;
         EXPECT_EQ(saved->getTagValue(VQTagKey_Artist), "Artist") << extension;
     }
-}
-
-TEST_F(VQTagFileTest, AClosedFileHasNothing) {
-    const auto file = open();
-    file->close();
-    file->close();
-    file->setTagValue("Title", VQTagKey_Title);
-    EXPECT_EQ(file->getTagValue(VQTagKey_Title), "");
-    EXPECT_TRUE(file->isReadOnly());
-    EXPECT_FALSE(save(*file));
-    EXPECT_EQ(file->tagFormat(), "No tags");
-    EXPECT_EQ(file->tagFormatList(), VQTagFormatDefaultList());
-    EXPECT_TRUE(file->getimg().isNull());
 }
 
 TEST_F(VQTagFileTest, StoresPicturesInTheFormatAskedFor) {
@@ -179,7 +153,6 @@ TEST_F(VQTagFileTest, ArtworkRemembersWhatTheFileHad) {
     EXPECT_EQ(artwork.status(), VQTagLibArtworkRecord::Removed);
     EXPECT_TRUE(artwork.imageWithTagProvider(provider).isNull());
     artwork.setImage(picture(30, 20));
-    artwork.releaseCachedImage();
     EXPECT_EQ(artwork.imageWithTagProvider(provider).size(), QSize(30, 20));
     EXPECT_EQ(artwork.imageAttributes().width, 0);
     artwork.revertChanges();

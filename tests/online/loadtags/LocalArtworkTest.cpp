@@ -40,6 +40,23 @@ TEST(LocalArtwork, TakesThePictureWhoseNamePromisesMost) {
     }
 }
 
+TEST(LocalArtwork, ALinkOutOfTheAlbumIsNoCover) {
+    const TempFolder folder;
+    folder.write(QStringLiteral("Pictures/private.jpg"));
+    folder.write(QStringLiteral("Music/Set/cover.jpg"));
+    folder.makeFolder(QStringLiteral("Music/Set/Disc 1"));
+    const std::string disc = folder.path(QStringLiteral("Music/Set/Disc 1")).toStdString();
+    const auto covers = [&] {
+        VQProcessInterfaceStd process;
+        return VQTagLibImportLocalArtworkList(process, disc).size();
+    };
+    ASSERT_TRUE(QFile::link(QStringLiteral("../../../Pictures/private.jpg"),
+                            QString::fromStdString(disc + "/front.jpg")));
+    EXPECT_EQ(covers(), 0u);
+    ASSERT_TRUE(QFile::link(QStringLiteral("../cover.jpg"), QString::fromStdString(disc + "/cover.jpg")));
+    EXPECT_EQ(covers(), 1u);
+}
+
 TEST(LocalArtwork, GivesAPictureOfAModestSize) {
     const TempFolder folder;
     VQProcessInterfaceStd process;
@@ -53,14 +70,12 @@ TEST(LocalArtwork, GivesAPictureOfAModestSize) {
 
     QImage large(4000, 3000, QImage::Format_RGB32);
     large.fill(Qt::red);
-    ASSERT_TRUE(VQNSImageSaveToFile(large, path + "/front.png", BitmapPNG));
+    ASSERT_TRUE(large.save(QString::fromStdString(path + "/front.png")));
     EXPECT_EQ(VQTagLibImportLocalArtworkSearch(process, path).size(), QSize(2048, 1536));
 }
 
 TEST(LocalArtwork, KnowsAPictureAfterItWasCompressed) {
-    const QImage picture =
-        VQNSImageCreateWithPath(TestMedia::path(QStringLiteral("picture.png")).toStdString())
-            .scaled(600, 300);
+    const QImage picture = QImage(TestMedia::path(QStringLiteral("picture.png"))).scaled(600, 300);
     const QImage compressed = VQNSImageCreateWithData(VQNSImageRepresentation(picture, BitmapJPEG));
     ASSERT_NE(compressed, picture);
     EXPECT_TRUE(looksLikeSameArtwork(compressed, picture));

@@ -47,8 +47,7 @@ class TagImportTest : public testing::Test {
     QString path;
     VQProcessInterfaceStd process;
     Catalogue catalogue{{{"The Harbour Band", "Night Tides", {"Network", "Lanterns"}, 1971}}};
-    const QImage picture =
-        VQNSImageCreateWithPath(TestMedia::path(u"picture.png"_s).toStdString()).scaled(600, 300);
+    const QImage picture = QImage(TestMedia::path(u"picture.png"_s)).scaled(600, 300);
     int covers = 0;
 };
 
@@ -72,6 +71,7 @@ TEST_F(TagImportTest, LaterSourcesKnowBetter) {
         {paths | library | network, "Own", "Library", "Network", 1},
         {network | missingOnly, "", "", "Network", 1},
         {network | missingOnly, "Own", "", "Own", 0},
+        {network | missingOnly, "  ", "", "Network", 1},
         {network | useTags, "Nowhere", "", "Network", 1},
     };
     catalogue.hear("The Harbour Band", "Night Tides", "Network");
@@ -95,7 +95,7 @@ TEST_F(TagImportTest, AsksTheNetworkOnlyForWhatIsMissing) {
 }
 
 TEST_F(TagImportTest, ThePathFillsSevenFields) {
-    ASSERT_TRUE(VQNSImageSaveToFile(picture, QFileInfo(path).path().toStdString() + "/cover.png", BitmapPNG));
+    ASSERT_TRUE(picture.save(QFileInfo(path).path() + "/cover.png"_L1));
     Song song = Song::read(path.toStdString());
     EXPECT_EQ(load(paths, song, Fields::all()), 7);
     EXPECT_EQ(song.text("year"), u"1998"_s);
@@ -174,7 +174,7 @@ TEST_F(TagImportTest, TheSongsOfAnAlbumShareItsCover) {
 }
 
 TEST_F(TagImportTest, APictureInTheFolderSparesTheSearch) {
-    ASSERT_TRUE(VQNSImageSaveToFile(picture, QFileInfo(path).path().toStdString() + "/cover.png", BitmapPNG));
+    ASSERT_TRUE(picture.save(QFileInfo(path).path() + "/cover.png"_L1));
     Song song = Song::read(path.toStdString());
     EXPECT_EQ(load(paths | network | missingOnly, song, {"image"}), 1);
     EXPECT_EQ(catalogue.requestCount() + covers, 0);

@@ -79,7 +79,7 @@ TEST(TableClipboard, PicturesOfOtherProgramsBecomeArtwork) {
         test.run("paste");
     };
     auto* fromBrowser = new QMimeData;
-    fromBrowser->setImageData(picture(Qt::red));
+    fromBrowser->setData(u"image/png"_s, VQNSImageRepresentation(picture(Qt::red), BitmapPNG));
     fromBrowser->setText(u"https://example.org/cover.png"_s);
     paste(fromBrowser, 0, 1, "image");
     EXPECT_EQ(colourOf(test, 0), QColor(Qt::red));
@@ -93,7 +93,7 @@ TEST(TableClipboard, PicturesOfOtherProgramsBecomeArtwork) {
     EXPECT_EQ(colourOf(test, 1), QColor(Qt::green));
 
     auto* onlyPicture = new QMimeData;
-    onlyPicture->setImageData(picture(Qt::blue));
+    onlyPicture->setData(u"image/png"_s, VQNSImageRepresentation(picture(Qt::blue), BitmapPNG));
     paste(onlyPicture, 0, 2, "title");
     EXPECT_EQ(test.text(0, "title"), u"Song 1"_s);
     EXPECT_EQ(test.reports.last(), u"Paste: No changes."_s);

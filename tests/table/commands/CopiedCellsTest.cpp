@@ -154,7 +154,7 @@ TEST_F(TableClipboardAlone, CopiesArtworkOfManySongs) {
 
     // A picture from elsewhere comes with or without a text.
     auto* foreign = new QMimeData;
-    foreign->setImageData(picture(Qt::green));
+    foreign->setData(u"image/png"_s, VQNSImageRepresentation(picture(Qt::green), BitmapPNG));
     foreign->setText(u"picture.png"_s);
     QGuiApplication::clipboard()->setMimeData(foreign);
     table.select(0, 1, image);

@@ -1,0 +1,84 @@
+#include "pictures/PictureReader.h"
+
+#include <QSemaphore>
+#include <algorithm>
+
+#include "filetypes/ContentSignature.h"
+#include "pictures/Images.h"
+#include "pictures/PictureCodec.h"
+#include "platform/MainQueue.h"
+
+namespace lorimel {
+
+namespace {
+
+constexpr qint64 megapixel = 1 << 20;
+constexpr int mostMegapixels = 128; // of one picture, and of all that are read at the same time
+constexpr int mostMegabytes = 8 * mostMegapixels;
+
+qint64 pixelsOf(const QSize& size) {
+    return qint64(size.width()) * size.height();
+}
+
+std::string_view viewOf(const QByteArray& bytes) {
+    return {bytes.constData(), size_t(bytes.size())};
+}
+
+// "png" for "image/png".
+QByteArray formatOf(const QByteArray& file) {
+    const std::string type = VQImageMimeType(VQFileFormatMagickTypeOfData(viewOf(file)));
+    return QByteArray::fromStdString(type.substr(type.find('/') + 1));
+}
+
+QSemaphore& freeMegapixels() {
+    static auto* const semaphore = new QSemaphore(mostMegapixels);
+    return *semaphore;
+}
+
+thread_local int picturesOfThread = 0;
+
+} // namespace
+
+PictureReader::PictureReader(QByteArray file)
+    : m_file(std::move(file)), m_buffer(&m_file), m_isForCodec(isForPictureCodec(viewOf(m_file))) {
+    m_buffer.open(QIODevice::ReadOnly);
+    m_reader.setDevice(&m_buffer);
+    m_reader.setAutoDetectImageFormat(false);
+    if (!m_isForCodec) m_reader.setFormat(formatOf(m_file));
+}
+
+bool PictureReader::isPicture() const {
+    return m_isForCodec || m_reader.canRead();
+}
+
+QImage PictureReader::read(const QSize& size) {
+    const PictureMemory memory(this->size());
+    if (m_isForCodec) {
+        return VQNSImageResize(decodePicture(viewOf(m_file), mostMegapixels * megapixel), size.width(),
+                               size.height());
+    }
+    if (pixelsOf(this->size()) > mostMegapixels * megapixel) return {};
+    [[maybe_unused]] static const bool isLimitSet = [] {
+        QImageReader::setAllocationLimit(mostMegabytes);
+        return true;
+    }();
+    m_reader.setAutoTransform(true);
+    const bool isIndexed = hasPalette(m_reader.imageFormat());
+    if (!isIndexed) m_reader.setScaledSize(size);
+    const QImage image = m_reader.read();
+    return isIndexed ? VQNSImageResize(image, size.width(), size.height()) : image;
+}
+
+PictureMemory::PictureMemory(const QSize& size) {
+    if (picturesOfThread++ > 0 || MainQueue::isMain()) return;
+    const qint64 megapixels = size.isEmpty() ? mostMegapixels : pixelsOf(size) / megapixel;
+    m_taken = int(std::min<qint64>(megapixels, mostMegapixels));
+    freeMegapixels().acquire(m_taken);
+}
+
+PictureMemory::~PictureMemory() {
+    --picturesOfThread;
+    freeMegapixels().release(m_taken);
+}
+
+} // namespace lorimel

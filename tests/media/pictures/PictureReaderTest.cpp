@@ -1,0 +1,81 @@
+#include "pictures/PictureReader.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <QImageWriter>
+#include <QtEndian>
+#include <atomic>
+#include <thread>
+
+#include "pictures/Picture.h"
+#include "support/TempFolder.h"
+#include "support/TestMedia.h"
+
+using namespace Qt::StringLiterals;
+using namespace lorimel;
+
+namespace {
+
+// One of which all has to be in memory at once.
+QByteArray progressivePhotograph(int claimedSide) {
+    QByteArray jpeg;
+    QBuffer buffer(&jpeg);
+    buffer.open(QIODevice::WriteOnly);
+    QImageWriter writer(&buffer, "jpeg");
+    writer.setProgressiveScanWrite(true);
+    QImage image(64, 64, QImage::Format_RGB32);
+    image.fill(Qt::red);
+    writer.write(image);
+    const qsizetype frame = jpeg.indexOf("\xFF\xC2");
+    for (const int place : {5, 7}) qToBigEndian(quint16(claimedSide), jpeg.data() + frame + place);
+    return jpeg;
+}
+
+} // namespace
+
+TEST(PictureReader, ADrawingIsNoPictureSinceItCanShowOtherFiles) {
+    const QString secret = TestMedia::path(u"picture.png"_s);
+    const QByteArray drawing =
+        "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
+        "width='32' height='16'><image width='32' height='16' xlink:href='" +
+        secret.toUtf8() + "'/></svg>";
+    const QByteArray pixels = "P6\n1 1 255\nabc"; // Qt has a reader for them always
+    ASSERT_FALSE(QImage::fromData(pixels).isNull());
+    for (const QByteArray& file : {drawing, "\n" + drawing, pixels}) {
+        EXPECT_FALSE(PictureReader(file).isPicture());
+        EXPECT_TRUE(PictureReader(file).read().isNull());
+        EXPECT_TRUE(Picture::read(file).isNull());
+    }
+}
+
+TEST(PictureReader, APipeIsNoPicture) {
+    const TempFolder folder;
+    const std::string pipe = folder.path(u"cover.jpg"_s).toStdString();
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    EXPECT_TRUE(loadImageFile(pipe).isEmpty());
+    EXPECT_TRUE(loadImageFile("/dev/zero").isEmpty());
+}
+
+TEST(PictureReader, AFewBytesThatClaimAHugePictureAreNotRead) {
+    EXPECT_FALSE(Picture::ofFile(progressivePhotograph(3'000)).image({16, 16}).isNull());
+    const Picture huge = Picture::ofFile(progressivePhotograph(30'000));
+    EXPECT_EQ(huge.size(), QSize(30'000, 30'000)); // a song keeps it
+    EXPECT_TRUE(huge.image({16, 16}).isNull());
+    EXPECT_TRUE(Picture::read(huge.file()).isNull());
+}
+
+TEST(PictureReader, LargePicturesWaitForEachOther) {
+    std::atomic<int> inMemory = 0, most = 0;
+    const auto read = [&](const QSize& size) {
+        const PictureMemory memory(size), again(size); // a thread never waits for itself
+        most = std::max(most.load(), ++inMemory);
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        --inMemory;
+    };
+    {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < 8; ++i) threads.emplace_back(read, i % 2 == 0 ? QSize(11'000, 11'000) : QSize());
+    }
+    EXPECT_EQ(most, 1);
+}
