@@ -36,7 +36,7 @@ TEST(TableViewByIndexes, KnowsColumnsByTheirNames) {
     EXPECT_FALSE(identifiersOfVisibleEditableColumns(view).contains(u"duration"_s));
     EXPECT_TRUE(identifiersOfVisibleEditableSearchableColumns(view).contains(u"composer"_s));
     EXPECT_TRUE(identifiersOfVisibleSearchableColumns(view).contains(u"composer"_s));
-    EXPECT_EQ(titlesOfColumnsSeparatedByComma({u"title"_s, u"artist"_s}), u"Title, Artist"_s);
+    EXPECT_EQ(titlesOfColumnsSeparatedByComma({u"title"_s, u"artist"_s}), u"Title and Artist"_s);
     int first = -1, last = -1;
     EXPECT_EQ(selectionIdentifiersAmong(view, {u"title"_s, u"artist"_s}, first, last, false),
               QStringList(u"title"_s));

@@ -43,9 +43,7 @@ class VQTagLibTableContentView : public QTableView {
     int numberOfColumns() const;
     int columnWithIdentifier(const QString& identifier) const; // -1 when it is not shown
     const VQTagLibTableColumn* tableColumnAtIndexSafe(int column) const;
-    QStringList columnIdentifiers() const;
     QStringList selectedColumnIdentifiers() const;
-    QStringList selectedColumnIdentifiersBlankingReadOnly() const;
 
     // ---- Indexes from outside are repaired, never reported as errors
 
@@ -78,29 +76,18 @@ class VQTagLibTableContentView : public QTableView {
     void selectCellAndPreserveSelectionAtRow(int row, int column);
     void setupSelectionSafe(int startRow, int endRow, int startColumn, int endColumn, int activeRow,
                             int activeColumn);
-    void selectRowsFromIndex(int fromIndex, int toIndex);
     void shiftSelectionByRows(int rows, int columns, bool extendSelection, bool moveLastSelectedCell = true);
-    void selectAllColumnCellsFromIndex(int fromIndex, int toIndex);
-    void deselectAllWithLeavingCurrentCell();
 
     // ---- Asking for it. Without a range the current cell is the selection
 
     CellRange getValidSelectedRange() const;
     bool hasSelection() const;
     bool isSingleSelection() const;
-    bool isAllSelected() const;
-    int selectedStartRow() const;
-    int selectedEndRow() const;
-    int selectedStartColumn() const;
-    int selectedEndColumn() const;
-    QList<int> selectedCellRowIndexes() const;
 
     // ---- The current cell
 
     int lastSelectedRowIndex() const;
     int lastSelectedColumnIndex() const;
-    int lastSelectedColumnIndexSafe() const;
-    QString lastSelectedColumnIdentifier() const;
     const VQTagLibTableColumn* lastSelectedColumn() const;
 
     // ---- What is dragged above a cell that has a use for it

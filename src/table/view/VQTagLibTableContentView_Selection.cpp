@@ -70,10 +70,6 @@ void VQTagLibTableContentView::setupSelectionSafe(int startRow, int endRow, int 
     });
 }
 
-void VQTagLibTableContentView::selectRowsFromIndex(int fromIndex, int toIndex) {
-    setupSelectionSafe(fromIndex, toIndex, 1, numberOfColumns() - 1, fromIndex, 1);
-}
-
 // Without `moveLastSelectedCell` only the range grows or shrinks.
 void VQTagLibTableContentView::shiftSelectionByRows(int rows, int columns, bool extendSelection,
                                                     bool moveLastSelectedCell) {
@@ -91,17 +87,6 @@ void VQTagLibTableContentView::shiftSelectionByRows(int rows, int columns, bool 
     scrollRowToVisibleSafe(current.row);
 }
 
-void VQTagLibTableContentView::selectAllColumnCellsFromIndex(int fromIndex, int toIndex) {
-    changeSelection([&](CellSelection& selection) {
-        selection.select({fromIndex, 0, toIndex, numberOfRows() - 1}, selection.current());
-    });
-    scrollColumnToVisibleSafeFromIndex(fromIndex, toIndex);
-}
-
-void VQTagLibTableContentView::deselectAllWithLeavingCurrentCell() {
-    changeSelection(&CellSelection::deselect);
-}
-
 // ---- Asking for it
 
 CellRange VQTagLibTableContentView::getValidSelectedRange() const {
@@ -116,48 +101,12 @@ bool VQTagLibTableContentView::isSingleSelection() const {
     return d->table.selection().isSingle();
 }
 
-bool VQTagLibTableContentView::isAllSelected() const {
-    return d->table.selection().isAll();
-}
-
-int VQTagLibTableContentView::selectedStartRow() const {
-    return getValidSelectedRange().firstRow;
-}
-
-int VQTagLibTableContentView::selectedEndRow() const {
-    return getValidSelectedRange().lastRow;
-}
-
-int VQTagLibTableContentView::selectedStartColumn() const {
-    return getValidSelectedRange().firstColumn;
-}
-
-int VQTagLibTableContentView::selectedEndColumn() const {
-    return getValidSelectedRange().lastColumn;
-}
-
-QList<int> VQTagLibTableContentView::selectedCellRowIndexes() const {
-    const CellRange range = getValidSelectedRange();
-    QList<int> rows;
-    for (int row = std::max(range.firstRow, 0); row <= range.lastRow; ++row) rows.append(row);
-    return rows;
-}
-
 int VQTagLibTableContentView::lastSelectedRowIndex() const {
     return d->table.selection().current().row;
 }
 
 int VQTagLibTableContentView::lastSelectedColumnIndex() const {
     return d->table.selection().current().column;
-}
-
-int VQTagLibTableContentView::lastSelectedColumnIndexSafe() const {
-    return adjustColumnIndexRegular(lastSelectedColumnIndex());
-}
-
-QString VQTagLibTableContentView::lastSelectedColumnIdentifier() const {
-    const VQTagLibTableColumn* column = lastSelectedColumn();
-    return column ? column->identifier() : QString();
 }
 
 const VQTagLibTableColumn* VQTagLibTableContentView::lastSelectedColumn() const {

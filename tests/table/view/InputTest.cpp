@@ -135,7 +135,7 @@ TEST(TableInput, AClickedHeaderSortsAndItsArrowStaysThere) {
     click(title);
     EXPECT_EQ(test.text(0, "title"), u"Song 3"_s);
     click(0); // selects all, and sorts nothing
-    EXPECT_TRUE(test.view()->isAllSelected());
+    EXPECT_TRUE(test.table->table().selection().isAll());
     EXPECT_EQ(header->sortIndicatorSection(), title);
     EXPECT_EQ(header->sortIndicatorOrder(), Qt::DescendingOrder);
 }
