@@ -74,7 +74,7 @@ TEST(MoveRows, AWindowThatIsClosedDuringTheWaitTakesNothing) {
     const TestApp app;
     Controller* source = TestApp::open({app.song(u"a.mp3"_s), app.song(u"b.mp3"_s), app.song(u"c.mp3"_s)});
     Controller* target = TestApp::open({app.song(u"d.mp3"_s)});
-    target->tableView()->table().columns.show(columnsNamed({u"duration"_s}), 0);
+    target->tableView()->table().columns.show(columnsNamed({u"duration"_s}));
     const auto beginMove = [&](int row) {
         selectRows(source, row, row);
         QMenu menu;
@@ -101,7 +101,7 @@ TEST(MoveRows, AWindowThatIsClosedDuringTheWaitTakesNothing) {
 TEST(MoveRows, ANewWindowShowsWhatTheNewColumnsAreAbout) {
     const TestApp app;
     Controller* source = TestApp::open({app.song(u"a.mp3"_s), app.song(u"b.mp3"_s)});
-    Controller::createController()->tableView()->table().columns.show(columnsNamed({u"duration"_s}), 0);
+    Controller::createController()->tableView()->table().columns.show(columnsNamed({u"duration"_s}));
     selectRows(source, 0, 0);
     move(source, u"New Window"_s);
     const VQTagLibTableView& target = *Controller::controllers().constLast()->tableView();

@@ -149,8 +149,8 @@ TEST(Closing, TheAnswerIsActedOnAtOnce) {
     EXPECT_TRUE(Controller::controllers().isEmpty());
     runPendingEvents();
 
-    TestApp::open({app.song(u"a.mp3"_s)});
     TestApp::open({app.song(u"b.mp3"_s)});
+    TestApp::open({app.song(u"c.mp3"_s)});
     EXPECT_FALSE(VQTagLibTableAppQuitRequest());
     TestApp::alert()->defaultButton()->click();
     EXPECT_TRUE(Controller::controllers().isEmpty());

@@ -114,7 +114,7 @@ TEST(CellView, TipsForTheFirstEditStandInNobodysWay) {
 
 TEST(CellView, TellsWhyItCannotBeEdited) {
     const TestTable test(1);
-    test.table->table().columns.show(columnsNamed({u"bitrate"_s, u"imageTitle"_s}), 0);
+    test.table->table().columns.show(columnsNamed({u"bitrate"_s, u"imageTitle"_s}));
     struct Case {
         const char* column;
         QString title, reason;
@@ -173,7 +173,7 @@ TEST(CellView, LongTextsWithSeveralLinesAreKeptWhole) {
     const TestTable test(1);
     const QString lyrics = QString(40'000, u'a') + u"\nlast line"_s;
     test.record(0)->setValueForKey(lyrics, u"lyrics"_s);
-    test.table->table().columns.show(columnsNamed({u"lyrics"_s}), 0);
+    test.table->table().columns.show(columnsNamed({u"lyrics"_s}));
     test.view()->selectCellAtRow(0, test.column("lyrics"), false);
     runPendingEvents();
     test.key(Qt::Key_Return);

@@ -20,7 +20,7 @@ namespace {
 
 // Selects the cells of the column and presses the button of the first one.
 void openBubble(const TestTable& test, const char* column, int firstRow, int lastRow) {
-    test.table->table().columns.show(columnsNamed({QString::fromLatin1(column)}), 0);
+    test.table->table().columns.show(columnsNamed({QString::fromLatin1(column)}));
     test.view()->selectCellAtRow(lastRow, test.column(column), false);
     if (lastRow > firstRow) test.view()->selectCellAtRow(firstRow, test.column(column), true);
     runPendingEvents();

@@ -69,7 +69,7 @@ TEST(Columns, NumbersSortAsNumbers) {
     const char* plays[] = {"100", "9", "", "10"};
     for (int row = 0; row < 4; ++row)
         test.record(row)->setValueForKey(QString::fromLatin1(plays[row]), QStringLiteral("playCounter"));
-    test.table->table().columns.show(columnsNamed({QStringLiteral("playCounter")}), 0);
+    test.table->table().columns.show(columnsNamed({QStringLiteral("playCounter")}));
     Q_EMIT test.view()->horizontalHeader()->sectionClicked(test.column("playCounter"));
     QStringList sorted;
     for (int row = 0; row < 4; ++row) sorted.append(test.text(row, "playCounter"));
@@ -85,7 +85,7 @@ TEST(Columns, LargeFilesSortAfterSmallOnes) {
         ASSERT_TRUE(QFile::resize(QString::fromStdString(path), gigabytes[row] << 30));
         test.record(row)->loadWithPath(path, 0);
     }
-    test.table->table().columns.show(columnsNamed({QStringLiteral("sizeStr")}), 0);
+    test.table->table().columns.show(columnsNamed({QStringLiteral("sizeStr")}));
     Q_EMIT test.view()->horizontalHeader()->sectionClicked(test.column("sizeStr"));
     QStringList sorted;
     for (int row = 0; row < 3; ++row) sorted.append(test.text(row, "sizeStr"));
