@@ -31,7 +31,7 @@ QStringList files(const Controller* controller) {
 }
 
 void selectRows(const Controller* controller, int first, int last) {
-    controller->tableView()->tableView()->selectRowsFromIndex(first, last);
+    controller->tableView()->tableView()->setupSelectionSafe(first, last, 1, 1, first, 1);
 }
 
 } // namespace
@@ -75,7 +75,7 @@ TEST(MoveRows, AWindowThatIsClosedDuringTheWaitTakesNothing) {
     const TestApp app;
     Controller* source = TestApp::open({app.song(u"a.mp3"_s), app.song(u"b.mp3"_s), app.song(u"c.mp3"_s)});
     Controller* target = TestApp::open({app.song(u"d.mp3"_s)});
-    target->tableView()->showColumnsWithIdentifiers({u"duration"_s});
+    target->tableView()->table().columns.show(columnsNamed({u"duration"_s}));
     const auto beginMove = [&](int row) {
         selectRows(source, row, row);
         QMenu menu;
@@ -102,7 +102,7 @@ TEST(MoveRows, AWindowThatIsClosedDuringTheWaitTakesNothing) {
 TEST(MoveRows, ANewWindowShowsWhatTheNewColumnsAreAbout) {
     const TestApp app;
     Controller* source = TestApp::open({app.song(u"a.mp3"_s), app.song(u"b.mp3"_s)});
-    Controller::createController()->tableView()->showColumnsWithIdentifiers({u"duration"_s});
+    Controller::createController()->tableView()->table().columns.show(columnsNamed({u"duration"_s}));
     selectRows(source, 0, 0);
     move(source, u"New Window"_s);
     const VQTagLibTableView& target = *Controller::controllers().constLast()->tableView();

@@ -16,6 +16,7 @@
 #include "support/OrdinaryPermissions.h"
 #include "support/PrivateSettings.h"
 #include "support/TestMedia.h"
+#include "view/CellPool.h"
 #include "view/VQTagLibTableView.h"
 #include "windows/Popover.h"
 #include "windows/WindowFrame.h"

@@ -12,7 +12,6 @@ namespace lorimel {
 namespace {
 
 constexpr int noAnswer = SheetRegistry::windowClosed;
-constexpr int pauseAfterAnswerMs = 300; // the alert leaves the screen before the answer is acted on
 
 } // namespace
 
@@ -92,13 +91,8 @@ void VQAlertSheetController::alertDidEnd(int code) {
     const QCheckBox* suppression = m_alert ? m_alert->suppressionButton() : nullptr;
     const bool suppressed = suppression && suppression->isChecked();
     VQMessageBoxObserverRaise(VQMessageBoxEventAlertEnded, m_alert);
-    if (code == noAnswer) return finish(VQAlertResultNone, suppressed);
-    MainQueue::after(this, u"finish"_s, pauseAfterAnswerMs,
-                     [this, code, suppressed] { finish(code, suppressed); });
-}
-
-void VQAlertSheetController::finish(int result, bool suppressed) {
-    if (m_completion) m_completion(result, suppressed);
+    // Before the next key reaches the window, which may already be on its way.
+    if (m_completion) m_completion(code == noAnswer ? int(VQAlertResultNone) : code, suppressed);
     if (m_alert) m_alert->deleteLater();
     deleteLater();
 }

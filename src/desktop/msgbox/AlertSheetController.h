@@ -24,7 +24,6 @@ class VQAlertSheetController : public QObject {
     void escape();
     void end(int code);
     void alertDidEnd(int code);
-    void finish(int result, bool suppressed);
 
     const MessageBoxOptions m_options;
     const MessageBoxCompletion m_completion;

@@ -84,10 +84,8 @@ void VQTagLibTableView::connectTable() {
             &VQTagLibTableView::recordsHaveChanged);
     connect(d->table, &Table::selectionChanged, this, &VQTagLibTableView::commandsMayHaveChanged);
     connect(d->table, &Table::report, this, &VQTagLibTableView::showReport);
-    connect(d->table, &Table::editWanted, view, [view](bool byButton) {
-        QKeyEvent button(QEvent::KeyPress, Qt::Key_Return, Qt::ShiftModifier);
-        view->startEditing(byButton ? &button : nullptr);
-    });
+    connect(d->table, &Table::editWanted, view,
+            [view](bool byButton) { view->startEditing({.byButton = byButton}); });
     connect(d->table, &Table::focusWanted, view, &VQTagLibTableContentView::makeFirstResponder);
     connect(d->table, &Table::cellsToSee, view, [view](const CellRange& range) {
         view->scrollRowToVisibleSafe(range.firstRow);

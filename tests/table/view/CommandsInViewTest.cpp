@@ -77,7 +77,7 @@ TEST(TableView, SpreadsAnEditOverTheSelectedCellsThatCanTakeIt) {
     EXPECT_EQ(column("artist"), u"Y|X||X"_s);
 
     // What the others get is what became of the text.
-    test.table->showColumnsWithIdentifiers({u"trackNumber"_s});
+    test.table->table().columns.show(columnsNamed({u"trackNumber"_s}));
     selectColumn("trackNumber");
     test.type(u"007"_s);
     test.key(Qt::Key_Enter);
