@@ -11,6 +11,7 @@
 
 #include "files/FileHandle.h"
 #include "files/FileReplace.h"
+#include "files/SaveJournal.h"
 
 namespace lorimel {
 
@@ -77,9 +78,9 @@ class TagFileStream final : public TagLib::IOStream {
     void lock();
     void makeNew(Piece& piece) const;
     void keepSmallMoves();
-    void joinNearEdits();
     bool onlyOverwrites() const;
-    void overwrite();
+    bool overwrite();
+    void addDifferences(FileChange& change, long start, long end);
     void writeAnew(const Check& isGood = {});
     void writeAllTo(VQFileHandle& target);
 
