@@ -113,7 +113,8 @@ void saveMany(benchmark::State& state) {
     std::vector<Song> songs(paths.size());
     VQProcessInterfaceStd job;
     const auto forAll = [&](const std::function<void(int)>& work) {
-        inOrder(job, int(songs.size()), work, [](int) {});
+        inOrder(
+            job, int(songs.size()), work, [](int) {}, Work::Saves);
     };
     forAll([&](int index) { songs[std::size_t(index)] = Song::read(paths[std::size_t(index)]); });
     const auto saveAll = [&] {

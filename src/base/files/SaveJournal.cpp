@@ -211,6 +211,13 @@ bool finishSong(const std::string& path, const std::vector<const FileChange*>& c
 
 } // namespace
 
+void FileChange::add(std::int64_t start, std::string_view before, std::string_view after) {
+    if (stretches.empty() || stretches.back().start + std::int64_t(stretches.back().before.size()) != start)
+        stretches.push_back({start, {}, {}});
+    stretches.back().before += before;
+    stretches.back().after += after;
+}
+
 SaveJournal& SaveJournal::shared() {
     static auto* const journal = new SaveJournal(VQAppSupportFolder("Saving"));
     return *journal;
@@ -241,7 +248,7 @@ bool SaveJournal::write(const VQFileHandle& file, const std::string& path, const
 
 std::optional<std::int64_t> SaveJournal::add(const VQFileHandle& file, const std::string& path,
                                              const FileChange& change) {
-    const QByteArray entry = entryOf(path, change);
+    QByteArray entry = entryOf(path, change);
     if (entry.size() > largestLog) return std::nullopt;
     const FileStamp stamp(file);
     Lock lock(m_mutex);
@@ -253,6 +260,7 @@ std::optional<std::int64_t> SaveJournal::add(const VQFileHandle& file, const std
         return std::nullopt;
     }
     m_end += entry.size();
+    entry.clear(); // a cover is large, and many wait here
     ++m_added;
     ++m_inWork;
     // Opened anew, since a copy would share the lock of the song.

@@ -8,6 +8,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "files/FileHandle.h"
@@ -24,6 +25,9 @@ struct FileChange {
     };
     std::int64_t sizeBefore = 0, sizeAfter = 0;
     std::vector<Stretch> stretches; // in their order
+
+    // Puts blocks behind those that are there.
+    void add(std::int64_t start, std::string_view before, std::string_view after);
 };
 
 // Changes songs in their places so that each of them is whole, whatever happens: a log holds the old and the

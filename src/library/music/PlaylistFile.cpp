@@ -23,7 +23,7 @@ namespace {
 
 constexpr std::string_view heading = "#EXTM3U\n";
 
-VQProcessInterfaceStd nobody;
+VQProcessInterfaceStd& nobody = *new VQProcessInterfaceStd;
 
 // The lines of the songs as every player reads them.
 std::string linesOf(const std::vector<PlaylistFile::Song>& songs, const std::string& folder) {

@@ -12,6 +12,7 @@
 #include <stdexcept>
 
 #include "files/SaveInProgress.h"
+#include "files/SaveJournal.h"
 
 namespace lorimel {
 
@@ -337,25 +338,20 @@ bool TagFileStream::overwrite() {
 }
 
 void TagFileStream::addDifferences(FileChange& change, long start, long end) {
-    if (start >= end) return;
     constexpr std::size_t size = FileChange::blockSize;
-    std::string before(std::size_t(end - start), '\0'), after = before;
-    const long there = std::clamp(m_stamp.size - start, 0L, end - start);
-    if (!readAt(m_file, start, before.data(), there)) throw FileError::ofSystem();
-    seek(start);
-    const ByteVector edited = readBlock(after.size());
-    std::copy(edited.begin(), edited.end(), after.begin());
-
-    for (std::size_t block = 0; block < before.size(); block += size) {
-        const std::string_view old(before.data() + block, size), made(after.data() + block, size);
-        if (old == made) continue;
-        auto& stretches = change.stretches;
-        const std::int64_t position = start + std::int64_t(block);
-        if (stretches.empty() ||
-            stretches.back().start + std::int64_t(stretches.back().before.size()) != position)
-            stretches.push_back({position, {}, {}});
-        stretches.back().before += old;
-        stretches.back().after += made;
+    std::string before, after;
+    for (; start < end; start += long(before.size())) {
+        before.assign(std::size_t(std::min(end - start, copyBlockSize)), '\0');
+        after = before;
+        const long there = std::clamp(m_stamp.size - start, 0L, long(before.size()));
+        if (!readAt(m_file, start, before.data(), there)) throw FileError::ofSystem();
+        seek(start);
+        const ByteVector edited = readBlock(after.size());
+        std::copy(edited.begin(), edited.end(), after.begin());
+        for (std::size_t block = 0; block < before.size(); block += size)
+            if (before.compare(block, size, after, block, size) != 0)
+                change.add(start + long(block), std::string_view(before).substr(block, size),
+                           std::string_view(after).substr(block, size));
     }
 }
 

@@ -11,9 +11,10 @@
 
 #include "files/FileHandle.h"
 #include "files/FileReplace.h"
-#include "files/SaveJournal.h"
 
 namespace lorimel {
+
+struct FileChange;
 
 // A file for the classes of TagLib to read and edit. Their changes stay in memory, where reading sees them,
 // until `commit` brings them to the disk: all of them, or none.
