@@ -24,8 +24,9 @@ const ExportContext& table() {
             song.set("album", u"Night / Day %1"_s.arg(number % 4999));
             made.songs.append(song);
         }
-        made.columnIdentifiers = {u"title"_s,    u"artist"_s,  u"album"_s,       u"albumArtist"_s, u"genre"_s,
-                                  u"composer"_s, u"comment"_s, u"trackNumber"_s, u"discNumber"_s,  u"year"_s};
+        for (const Field field : Fields{"title", "artist", "album", "albumArtist", "genre", "composer",
+                                        "comment", "trackNumber", "discNumber", "year"})
+            made.columns.append({field.name(), [field](const Song& song) { return song.text(field); }});
         made.resultPath = folder.filePath(u"songs.csv"_s).toStdString();
         return made;
     }();

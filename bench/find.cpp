@@ -4,7 +4,6 @@
 #include "Songs.h"
 #include "TableWindow.h"
 #include "appkit/SearchField.h"
-#include "columns/ColumnTable.h"
 #include "commands/Files.h"
 #include "commands/TableFinder.h"
 #include "find/SongSearch.h"
@@ -18,21 +17,17 @@ namespace {
 constexpr int rows = 200'000;
 const QStringList typed = {u"s"_s, u"sy"_s, u"symp"_s, u"symphony"_s};
 
-QStringList searchedColumns() {
-    QStringList columns;
-    for (const ColumnRow& column : allColumnRows())
-        if (column.flags & ColumnRow::Searchable) columns.append(QString::fromLatin1(column.identifier));
-    return columns;
+Columns searchedColumns() {
+    return columnsPassing(&VQTagLibTableColumn::isSearchable);
 }
 
 SongSearch searchFor(const QString& query, const Records& records) {
-    const QStringList columns = searchedColumns();
+    const Columns columns = searchedColumns();
     return {.matcher = TextMatcher(query, {}),
             .columns = columns,
             .records = records,
             .rows = records,
             .counted = {columns, 0, int(records.size()) - 1},
-            .editableColumns = columns,
             .news = {},
             .wantsRecords = false};
 }
@@ -47,10 +42,10 @@ int firstCount(SearchedTexts& texts, const Records& records) {
 const QList<QString>& allTexts() {
     static const QList<QString> texts = [] {
         QList<QString> all;
-        const QStringList columns = searchedColumns();
+        const Columns columns = searchedColumns();
         for (const VQTagLibRecordPtr& record : songs(rows))
-            for (const QString& column : columns) {
-                const QString text = record->textForKey(column);
+            for (const VQTagLibTableColumn* column : columns) {
+                const QString text = column->textOf(record->song());
                 if (!text.isEmpty()) all.append(QString(text.constData(), text.size()));
             }
         return all;
@@ -96,7 +91,7 @@ struct Waited {
 // The most somebody waits who opens the find bar of a full table and types a word, ten letters a second.
 Waited waitWhileTyping() {
     TableWindow window;
-    window.view->showColumnsWithIdentifiers(searchedColumns());
+    window.view->table().columns.show(searchedColumns());
     addRecords(window.view->table(), songs(rows));
     window.finishWork();
     TableFinder& finder = *window.view->table().finder;

@@ -65,12 +65,12 @@ VQTagLibTableView* table(int rows, int columns) {
     static QTemporaryDir settings;
     SettingsStore::replaceShared(std::make_shared<SettingsStore>(settings.filePath(u"settings.ini"_s)));
     table = new VQTagLibTableView;
-    QStringList more;
+    Columns more;
     for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all())
-        if (!table->table().columns.isShown(column.identifier()) &&
+        if (!table->table().columns.isShown(column) &&
             table->tableView()->numberOfColumns() + more.size() <= columns)
-            more.append(column.identifier());
-    table->showColumnsWithIdentifiers(more);
+            more.append(&column);
+    table->table().columns.show(more);
     show(table);
     addRecords(table->table(), songs(rows));
     QCoreApplication::processEvents();

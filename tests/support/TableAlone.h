@@ -50,7 +50,9 @@ class TableAlone : public TestHome, public Table, public Alerts {
         return lorimel::isPossible(*this, *findCommand(QLatin1String(command)));
     }
 
-    int placeOf(QAnyStringView column) const { return columns.placeOf(column.toString()); }
+    int placeOf(QAnyStringView column) const {
+        return columns.placeOf(*VQTagLibTableColumn::find(column.toString()));
+    }
     VQTagLibRecordPtr record(int row) const { return records.objectAtIndexSafe(row); }
     void set(int row, QAnyStringView column, const QVariant& value) const {
         record(row)->setValueForKey(value, column.toString());

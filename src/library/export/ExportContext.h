@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <QStringList>
+#include <functional>
 #include <string>
 
 #include "songs/Song.h"
@@ -25,7 +26,11 @@ struct ExportContext {
 
     bool isSelectionOnly = false;
     QList<Song> songs; // in the order of the table
-    QStringList columnIdentifiers, columnNames;
+    struct Column {
+        QString title;
+        std::function<QString(const Song& song)> textOf;
+    };
+    QList<Column> columns;
 
     VQPlaylistFormat playlistFormat = VQPlaylistFormat_M3U;
     bool useRelativePaths = false, saveDurations = false;

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <optional>
 #include <vector>
 
 #include "export/ExportJobs.h"
@@ -27,22 +26,6 @@ std::string_view firstLine(std::string_view text) {
     text = trimBlanks(text);
     return trimBlanks(text.substr(0, text.find_first_of("\r\n")));
 }
-
-// A column shows either a field or a fact that nobody edits.
-class Column {
-  public:
-    explicit Column(const QString& identifier) : m_field(Field::named(identifier)), m_fact(identifier) {}
-
-    QString textOf(const Song& song) const {
-        if (m_field) return song.text(*m_field);
-        const QVariant fact = song.fact(m_fact);
-        return fact.typeId() == QMetaType::QString ? fact.toString() : QString();
-    }
-
-  private:
-    std::optional<Field> m_field;
-    QString m_fact;
-};
 
 template <typename Items, typename TextOf>
 void appendRow(std::string& rows, Format format, const Items& items, TextOf textOf) {
@@ -82,7 +65,6 @@ void VQExportFieldText(std::string& row, std::string_view value) {
 void VQExportTextJob(VQProcessInterface& process, ExportContext& context) {
     constexpr int rowsAtOnce = 1'000;
     const Format format = formatOf(context.type);
-    const std::vector<Column> columns(context.columnIdentifiers.begin(), context.columnIdentifiers.end());
     const QList<Song>& songs = context.songs;
     const int count = int(songs.size());
     const int blockCount = (count + rowsAtOnce - 1) / rowsAtOnce;
@@ -91,13 +73,13 @@ void VQExportTextJob(VQProcessInterface& process, ExportContext& context) {
     const auto render = [&](int block) {
         const int end = std::min((block + 1) * rowsAtOnce, count);
         for (int row = block * rowsAtOnce; row < end; ++row)
-            appendRow(blocks[block], format, columns,
-                      [&](const Column& column) { return column.textOf(songs[row]); });
+            appendRow(blocks[block], format, context.columns,
+                      [&](const ExportContext::Column& column) { return column.textOf(songs[row]); });
     };
     const bool isWritten = writeFileAtOnce(context.resultPath, [&](VQFileHandle& file) {
         std::string header;
         if (context.saveHeaders)
-            appendRow(header, format, context.columnNames, [](const QString& name) { return name; });
+            appendRow(header, format, context.columns, [](const auto& column) { return column.title; });
         bool isWhole = write(file, header);
         process.endIndeterminate();
         inOrder(process, blockCount, render, [&](int block) {

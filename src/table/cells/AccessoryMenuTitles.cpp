@@ -36,8 +36,7 @@ constexpr struct {
 };
 
 bool isForGenres(const AccessoryRow& accessory) {
-    const auto* column = findColumnRow(QLatin1String(accessory.identifier));
-    return column && column->kind == ColumnRow::Kind::Genre;
+    return VQTagLibTableColumn::of(accessory.field).row.kind == ColumnRow::Kind::Genre;
 }
 
 using EditList = VQTagLibTableCellViewTextAccessoryButtonMenuEditListView;
@@ -77,7 +76,7 @@ QStringList cleanAccessoryMenuTitles(const QStringList& titles) {
 }
 
 QString accessoryMenuIdentifier(const AccessoryRow& accessory) {
-    return QLatin1String(*accessory.menuIdentifier ? accessory.menuIdentifier : accessory.identifier);
+    return *accessory.menuIdentifier ? QLatin1String(accessory.menuIdentifier) : accessory.field.name();
 }
 
 QStringList accessoryMenuTitles(const AccessoryRow& accessory) {
@@ -93,7 +92,7 @@ void setAccessoryMenuTitles(const AccessoryRow& accessory, const QStringList& ti
 }
 
 void editAccessoryMenuTitles(const AccessoryRow& accessory, QWidget* page) {
-    VQUsageEventRecordWithSuffix("ae_lr_cell_edit_list", accessory.identifier);
+    VQUsageEventRecordWithSuffix("ae_lr_cell_edit_list", accessory.field.name().toStdString());
     const QPointer<EditList> view = new EditList(accessoryMenuTitles(accessory));
 
     MessageBoxOptions options;

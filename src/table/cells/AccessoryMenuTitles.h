@@ -1,6 +1,6 @@
 #pragma once
 
-#include "columns/ColumnTable.h"
+#include "columns/VQTagLibTableColumn.h"
 
 class QWidget;
 

@@ -48,7 +48,7 @@ void VQTagLibTableCellView::show(Table& table, const VQTagLibTableColumn& column
 }
 
 void VQTagLibTableCellView::refresh() {
-    m_readOnly = column().readOnly || !m_record->isEditable(identifier());
+    m_readOnly = !column().isEditable() || !m_record->isEditable(identifier());
     m_modified = !m_readOnly && m_record->isModified(identifier());
 }
 
@@ -64,11 +64,11 @@ QRect VQTagLibTableCellView::buttonRect(const QRect& cell) {
 // ---- Why not
 
 void VQTagLibTableCellView::showCannotEditMessage(const QString& verb, const QString& message) const {
-    if (column().row.kind != ColumnRow::Kind::RowNumber) showRefusal(cannot(verb, identifier()), message);
+    if (column().row.kind != ColumnRow::Kind::RowNumber) showRefusal(cannot(verb, column()), message);
 }
 
 void VQTagLibTableCellView::showRefusal(const QString& title, const QString& message) const {
-    Q_EMIT table().report(aboutRefusedCell(title, m_record, identifier(), message));
+    Q_EMIT table().report(aboutRefusedCell(title, m_record, column(), message));
 }
 
 // ---- Painting

@@ -23,7 +23,7 @@ QString VQTagLibTableCellViewPopoverController::popoverTitle() const {
     QStringList song = {shown()->textForKey(u"artist"_s).trimmed(),
                         shown()->textForKey(u"title"_s).trimmed()};
     song.removeAll(QString());
-    const QString column = titleOfColumn(field().name());
+    const QString column = VQTagLibTableColumn::of(field()).title;
     return song.isEmpty() ? column : column + ": "_L1 + song.join(" - "_L1);
 }
 

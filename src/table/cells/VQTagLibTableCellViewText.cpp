@@ -48,7 +48,7 @@ void VQTagLibTableCellViewText::refresh() {
     VQTagLibTableCellView::refresh();
     const QString text = shownText();
     Highlights highlights;
-    if (table().findMatches) highlights = table().findMatches({row(), identifier()}, text);
+    if (table().findMatches) highlights = table().findMatches({row(), &column()}, text);
     if (text != m_text || highlights != m_highlights) m_fittedWidth = -1;
     m_text = text;
     m_highlights = highlights;

@@ -71,7 +71,7 @@ VQTagLibTableCellViewTextGenrePopoverController::VQTagLibTableCellViewTextGenreP
 QWidget* VQTagLibTableCellViewTextGenrePopoverController::makeView() {
     auto* view = new QWidget;
     auto* layout = new QVBoxLayout(view);
-    auto* box = new QGroupBox("Compose "_L1 + titleOfColumn(field().name()));
+    auto* box = new QGroupBox("Compose "_L1 + VQTagLibTableColumn::of(field()).title);
     auto* grid = new QGridLayout(box);
     int width = 0;
     for (const std::string& genre : m_genres) {

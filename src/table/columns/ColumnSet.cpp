@@ -32,76 +32,72 @@ double limited(double width, const VQTagLibTableColumn& column) {
 
 ColumnSet::ColumnSet() {
     const auto settings = SettingsStore::shared();
-    std::vector<std::pair<int, QString>> shown;
+    std::vector<std::pair<int, const VQTagLibTableColumn*>> shown;
     for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all()) {
         const double width = settings->value(settingKey("width", column)).toDouble();
-        m_widths[column.identifier()] = limited(width ? width : column.row.width, column);
+        m_widths[&column] = limited(width ? width : column.row.width, column);
         const int visibility = settings->value(settingKey("visible", column)).toInt();
         const bool isVisibleFirst = column.row.is(ColumnRow::DefaultVisible);
         if (visibility != Visible && (visibility == Hidden || !isVisibleFirst)) continue;
         const int place = settings->value(settingKey("index", column)).toInt();
-        shown.emplace_back(place ? place : usualPlace(column), column.identifier());
+        shown.emplace_back(place ? place : usualPlace(column), &column);
     }
     std::ranges::stable_sort(shown, {}, [](const auto& column) { return column.first; });
-    QStringList identifiers;
-    for (const auto& [place, identifier] : shown) identifiers.append(identifier);
-    display(identifiers.isEmpty() ? QStringList(u"title"_s) : identifiers);
+    Columns columns;
+    for (const auto& [place, column] : shown) columns.append(column);
+    display(columns.isEmpty() ? Columns{&VQTagLibTableColumn::of("title")} : columns);
 }
 
 ColumnSet::~ColumnSet() {
     if (MainQueue::isWaiting(this, u"store"_s)) store();
 }
 
-QStringList ColumnSet::shown(Test test) const {
-    QStringList identifiers;
-    for (const VQTagLibTableColumn* column : m_displayed.mid(1))
-        if (!test || (column->*test)()) identifiers.append(column->identifier());
-    return identifiers;
+Columns ColumnSet::shown(Test test) const {
+    Columns columns = m_displayed.mid(1);
+    if (test) columns.removeIf([test](const VQTagLibTableColumn* column) { return !(column->*test)(); });
+    return columns;
 }
 
 // ---- Changing them
 
-void ColumnSet::display(const QStringList& identifiers) {
-    m_displayed = {&VQTagLibTableColumn::rowNumbers()};
-    for (const QString& identifier : identifiers)
-        if (const VQTagLibTableColumn* column = VQTagLibTableColumn::find(identifier))
-            m_displayed.append(column);
+void ColumnSet::display(const Columns& columns) {
+    m_displayed = Columns{&VQTagLibTableColumn::rowNumbers()} + columns;
     m_places.clear();
-    for (int place = 0; place < count(); ++place) m_places[m_displayed[place]->identifier()] = place;
+    for (int place = 0; place < count(); ++place) m_places[m_displayed[place]] = place;
 }
 
-void ColumnSet::setShown(const QStringList& identifiers) {
-    const QStringList before = shown();
-    if (identifiers == before || identifiers.isEmpty()) return;
-    display(identifiers);
+void ColumnSet::setShown(const Columns& columns) {
+    const Columns before = shown();
+    if (columns == before || columns.isEmpty()) return;
+    display(columns);
     store();
     Q_EMIT changed(before);
 }
 
-void ColumnSet::show(const QStringList& identifiers, int at) {
-    QStringList all = shown();
+void ColumnSet::show(const Columns& columns, int at) {
+    Columns all = shown();
     for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all()) {
-        if (isShown(column.identifier()) || !identifiers.contains(column.identifier())) continue;
+        if (isShown(column) || !columns.contains(&column)) continue;
         const qsizetype place = at > 0 ? at++ : usualPlace(column);
-        all.insert(std::min(place - 1, all.size()), column.identifier());
+        all.insert(std::min(place - 1, all.size()), &column);
     }
     setShown(all);
 }
 
-void ColumnSet::hide(const QStringList& identifiers) {
-    QStringList left = shown();
-    for (const QString& identifier : identifiers) {
-        const auto staysSearchable = [&](const QString& other) {
-            return other != identifier && VQTagLibTableColumn::find(other)->isSearchable();
+void ColumnSet::hide(const Columns& columns) {
+    Columns left = shown();
+    for (const VQTagLibTableColumn* column : columns) {
+        const auto staysSearchable = [&](const VQTagLibTableColumn* other) {
+            return other != column && other->isSearchable();
         };
-        if (std::ranges::any_of(left, staysSearchable)) left.removeOne(identifier);
+        if (std::ranges::any_of(left, staysSearchable)) left.removeOne(column);
     }
     setShown(left);
 }
 
 void ColumnSet::move(int from, int to) {
     if (from < 1 || to < 1 || from >= count() || to >= count()) return;
-    QStringList all = shown();
+    Columns all = shown();
     all.move(from - 1, to - 1);
     setShown(all);
 }
@@ -110,11 +106,10 @@ int ColumnSet::scaled(double width) const {
     return int(std::lround(width * m_scale));
 }
 
-int ColumnSet::width(const QString& identifier) const {
-    const VQTagLibTableColumn& rowNumbers = VQTagLibTableColumn::rowNumbers();
-    if (identifier != rowNumbers.identifier()) return scaled(m_widths.value(identifier));
+int ColumnSet::width(const VQTagLibTableColumn& column) const {
+    if (&column != &VQTagLibTableColumn::rowNumbers()) return scaled(m_widths.value(&column));
     constexpr int margins = 12;
-    return std::max(rowNumbers.row.width, int(std::ceil(m_digitsOfRows * m_digitWidth)) + margins);
+    return std::max(column.row.width, int(std::ceil(m_digitsOfRows * m_digitWidth)) + margins);
 }
 
 ColumnSet::Limits ColumnSet::limits(const VQTagLibTableColumn& column) const {
@@ -126,21 +121,18 @@ void ColumnSet::setFont(const QFont& font) {
     m_font = font;
     m_digitWidth = QFontMetricsF(font).horizontalAdvance(u'0');
     m_scale = std::max(1.0, m_digitWidth / usualDigitWidth);
-    for (const VQTagLibTableColumn* column : std::as_const(m_displayed))
-        Q_EMIT widthChanged(column->identifier());
+    for (const VQTagLibTableColumn* column : std::as_const(m_displayed)) Q_EMIT widthChanged(*column);
 }
 
 void ColumnSet::setRowCount(int rows) {
     const int digits = int(QString::number(rows).size());
     if (std::exchange(m_digitsOfRows, digits) != digits)
-        Q_EMIT widthChanged(VQTagLibTableColumn::rowNumbers().identifier());
+        Q_EMIT widthChanged(VQTagLibTableColumn::rowNumbers());
 }
 
-void ColumnSet::setWidth(const QString& identifier, int width) {
-    const VQTagLibTableColumn* column = VQTagLibTableColumn::find(identifier);
-    if (!column) return;
-    m_widths[identifier] = limited(width / m_scale, *column);
-    Q_EMIT widthChanged(identifier); // also when it stays: the header may show another one
+void ColumnSet::setWidth(const VQTagLibTableColumn& column, int width) {
+    if (m_widths.contains(&column)) m_widths[&column] = limited(width / m_scale, column);
+    Q_EMIT widthChanged(column); // also when it stays: the header may show another one
     // One write when a border comes to rest, not one for each step of the mouse.
     MainQueue::cancel(this, u"store"_s);
     MainQueue::after(this, u"store"_s, 300, [this] { store(); });
@@ -150,8 +142,8 @@ void ColumnSet::store() const {
     const SettingsStore::Batch batch;
     const auto settings = SettingsStore::shared();
     for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all()) {
-        const int place = placeOf(column.identifier());
-        settings->setValue(settingKey("width", column), m_widths.value(column.identifier()));
+        const int place = placeOf(column);
+        settings->setValue(settingKey("width", column), m_widths.value(&column));
         settings->setValue(settingKey("visible", column), place < 0 ? Hidden : Visible);
         settings->setValue(settingKey("index", column), place < 0 ? usualPlace(column) : place);
     }

@@ -15,7 +15,6 @@ class ColumnSet : public QObject {
     Q_OBJECT
 
   public:
-    using Columns = QList<const VQTagLibTableColumn*>;
     using Test = bool (VQTagLibTableColumn::*)() const;
 
     ColumnSet(); // as it was left
@@ -25,19 +24,19 @@ class ColumnSet : public QObject {
     int count() const { return int(m_displayed.size()); }
     // Null beside the table.
     const VQTagLibTableColumn* at(int place) const { return m_displayed.value(place); }
-    int placeOf(const QString& identifier) const { return m_places.value(identifier, -1); } // -1: hidden
-    bool isShown(const QString& identifier) const { return placeOf(identifier) > 0; }
-    QStringList shown(Test test = nullptr) const; // without the row numbers
+    int placeOf(const VQTagLibTableColumn& column) const { return m_places.value(&column, -1); } // -1: hidden
+    bool isShown(const VQTagLibTableColumn& column) const { return placeOf(column) > 0; }
+    Columns shown(Test test = nullptr) const; // without the row numbers
 
     // Each of them announces once, when something has changed. The last column in which something can be
     // found stays whatever happens.
-    void setShown(const QStringList& identifiers);
-    void show(const QStringList& identifiers, int at = 0); // side by side; 0: each at its usual place
-    void hide(const QStringList& identifiers);
+    void setShown(const Columns& columns);
+    void show(const Columns& columns, int at = 0); // side by side; 0: each at its usual place
+    void hide(const Columns& columns);
     void move(int from, int to);
 
-    int width(const QString& identifier) const;
-    void setWidth(const QString& identifier, int width); // within the limits of the column
+    int width(const VQTagLibTableColumn& column) const;
+    void setWidth(const VQTagLibTableColumn& column, int width); // within the limits of the column
     struct Limits {
         int least, most;
     };
@@ -49,17 +48,17 @@ class ColumnSet : public QObject {
     void setRowCount(int rows);
 
   Q_SIGNALS:
-    void changed(const QStringList& before); // those that were shown
-    void widthChanged(const QString& identifier);
+    void changed(const Columns& before); // those that were shown
+    void widthChanged(const VQTagLibTableColumn& column);
 
   private:
-    void display(const QStringList& identifiers);
+    void display(const Columns& columns);
     void store() const;
     int scaled(double width) const;
 
     Columns m_displayed;
-    QHash<QString, int> m_places;
-    QHash<QString, double> m_widths; // in the usual font
+    QHash<const VQTagLibTableColumn*, int> m_places;
+    QHash<const VQTagLibTableColumn*, double> m_widths; // in the usual font
     QFont m_font;
     double m_digitWidth = 0, m_scale = 1;
     int m_digitsOfRows = 1;

@@ -20,7 +20,7 @@ using Titles = AccessoryRow::Titles;
 // clang-format off
 constexpr ColumnRow columnRows[] = {
     {"image", "Artwork", Kind::Artwork, MainCategory | NetworkCategory | MusicCategory | ArtworkCategory | ListedFirst, DefaultVisible, 50, 120, 120, "imageSortValue", Sort::Integer},
-    {"imageSize", "Artwork Size", Kind::Text, ArtworkCategory, Searchable | ReadOnly | AlignRight, 100, 100, 120, "imageSizeSort", Sort::Plain},
+    {Fact{"imageSize"}, "Artwork Size", Kind::Text, ArtworkCategory, Searchable | AlignRight, 100, 100, 120, "imageSizeSort", Sort::Plain},
     {"imageTitle", "Artwork Title", Kind::Text, ArtworkCategory, Searchable, 100, 110, 800, "imageTitle", Sort::CaseInsensitive},
     {"imageFormat", "Artwork Format", Kind::Text, ArtworkCategory, Searchable | AlignCentre, 120, 120, 200, "imageFormat", Sort::CaseInsensitive},
     {"imageType", "Artwork Type", Kind::Text, ArtworkCategory, Searchable | AlignCentre, 110, 110, 200, "imageType", Sort::CaseInsensitive},
@@ -106,24 +106,24 @@ constexpr ColumnRow columnRows[] = {
     {"podcastURL", "Podcast URL", Kind::Text, PodcastCategory, Searchable, 120, 200, 400, "podcastURL", Sort::CaseInsensitive},
     {"releaseDate", "Release Date", Kind::Text, PodcastCategory | MusicCategory, Searchable, 100, 200, 200, "releaseDate", Sort::CaseInsensitive},
     {"tagFormat", "Tag Format", Kind::TagFormat, MainCategory | AudioPropertiesCategory | ListedFirst, Searchable | DefaultVisible, 80, 100, 180, "tagFormat", Sort::CaseInsensitive},
-    {"audioFormat", "Audio Format", Kind::Text, AudioPropertiesCategory, Searchable | ReadOnly, 90, 100, 350, "audioFormat", Sort::CaseInsensitive},
-    {"audioCodec", "Audio Codec", Kind::Text, AudioPropertiesCategory, Searchable | ReadOnly, 90, 100, 350, "audioCodec", Sort::CaseInsensitive},
-    {"frequency", "Sample Rate, Hz", Kind::Text, AudioPropertiesCategory, Searchable | ReadOnly | AlignRight, 110, 110, 130, "frequencySortValue", Sort::Integer},
-    {"bitrate", "Bit Rate, kbps", Kind::Text, AudioPropertiesCategory, Searchable | ReadOnly | AlignRight, 90, 100, 120, "bitrateSortValue", Sort::Integer},
-    {"duration", "Duration", Kind::Text, AudioPropertiesCategory, Searchable | ReadOnly | AlignRight, 65, 70, 90, "durationSortValue", Sort::Integer},
-    {"channels", "Channels", Kind::Text, AudioPropertiesCategory, Searchable | ReadOnly | AlignRight, 65, 75, 120, "channelsSortValue", Sort::Integer},
+    {Fact{"audioFormat"}, "Audio Format", Kind::Text, AudioPropertiesCategory, Searchable, 90, 100, 350, "audioFormat", Sort::CaseInsensitive},
+    {Fact{"audioCodec"}, "Audio Codec", Kind::Text, AudioPropertiesCategory, Searchable, 90, 100, 350, "audioCodec", Sort::CaseInsensitive},
+    {Fact{"frequency"}, "Sample Rate, Hz", Kind::Text, AudioPropertiesCategory, Searchable | AlignRight, 110, 110, 130, "frequencySortValue", Sort::Integer},
+    {Fact{"bitrate"}, "Bit Rate, kbps", Kind::Text, AudioPropertiesCategory, Searchable | AlignRight, 90, 100, 120, "bitrateSortValue", Sort::Integer},
+    {Fact{"duration"}, "Duration", Kind::Text, AudioPropertiesCategory, Searchable | AlignRight, 65, 70, 90, "durationSortValue", Sort::Integer},
+    {Fact{"channels"}, "Channels", Kind::Text, AudioPropertiesCategory, Searchable | AlignRight, 65, 75, 120, "channelsSortValue", Sort::Integer},
     {"encodedBy", "Encoder", Kind::Text, AudioPropertiesCategory, Searchable, 70, 270, 400, "encodedBy", Sort::CaseInsensitive},
-    {"folder", "Folder", Kind::Text, FilePropertiesCategory | NetworkCategory, Searchable | ReadOnly, 60, 200, 600, "folder", Sort::CaseInsensitive},
-    {"pathext", "Extension", Kind::Text, FilePropertiesCategory, Searchable | ReadOnly | AlignRight, 70, 70, 70, "pathext", Sort::CaseInsensitive},
-    {"path", "Path", Kind::Text, FilePropertiesCategory, Searchable | ReadOnly, 70, 150, 800, "path", Sort::CaseInsensitive},
-    {"sizeStr", "Size", Kind::Text, FilePropertiesCategory, Searchable | ReadOnly | AlignRight, 60, 70, 100, "size", Sort::Plain},
-    {"ownerAccountName", "Owner", Kind::Text, FilePropertiesCategory, Searchable | ReadOnly, 60, 70, 120, "ownerAccountName", Sort::CaseInsensitive},
-    {"dateCreatedStr", "Date Created", Kind::Text, FilePropertiesCategory, Searchable | ReadOnly | AlignRight, 120, 130, 160, "dateCreated", Sort::Plain},
-    {"dateModifiedStr", "Date Modified", Kind::Text, FilePropertiesCategory, Searchable | ReadOnly | AlignRight, 120, 130, 160, "dateModified", Sort::Plain},
+    {Fact{"folder"}, "Folder", Kind::Text, FilePropertiesCategory | NetworkCategory, Searchable, 60, 200, 600, "folder", Sort::CaseInsensitive},
+    {Fact{"pathext"}, "Extension", Kind::Text, FilePropertiesCategory, Searchable | AlignRight, 70, 70, 70, "pathext", Sort::CaseInsensitive},
+    {Fact{"path"}, "Path", Kind::Text, FilePropertiesCategory, Searchable, 70, 150, 800, "path", Sort::CaseInsensitive},
+    {Fact{"sizeStr"}, "Size", Kind::Text, FilePropertiesCategory, Searchable | AlignRight, 60, 70, 100, "size", Sort::Plain},
+    {Fact{"ownerAccountName"}, "Owner", Kind::Text, FilePropertiesCategory, Searchable, 60, 70, 120, "ownerAccountName", Sort::CaseInsensitive},
+    {Fact{"dateCreatedStr"}, "Date Created", Kind::Text, FilePropertiesCategory, Searchable | AlignRight, 120, 130, 160, "dateCreated", Sort::Plain},
+    {Fact{"dateModifiedStr"}, "Date Modified", Kind::Text, FilePropertiesCategory, Searchable | AlignRight, 120, 130, 160, "dateModified", Sort::Plain},
     {"tunesAdvisory", "iTunes Advisory", Kind::Text, MusicCategory, Searchable | AlignCentre, 100, 100, 100, "tunesAdvisory", Sort::CaseInsensitive},
 };
 
-constexpr ColumnRow rowNumberColumn{"num", "", Kind::RowNumber, 0, ReadOnly | AlignRight, 50, 50, 50, "", Sort::Plain};
+constexpr ColumnRow rowNumberColumn{Fact{"num"}, "", Kind::RowNumber, 0, AlignRight, 50, 50, 50, "", Sort::Plain};
 
 constexpr AccessoryRow accessoryRows[] = {
     {"imageFormat", true, "Press this button to select the Artwork Format.", "", Titles::ImageFormats, "", ""},
@@ -146,6 +146,11 @@ constexpr AccessoryRow accessoryRows[] = {
     {"tunesAdvisory", false, "Press this button to select the iTunes Content Rating from the list.", "", Titles::AdvisoryValues, "", ""},
 };
 // clang-format on
+
+constexpr bool showsField(const ColumnRow& row) {
+    return row.value.field.has_value();
+}
+static_assert(std::ranges::count_if(columnRows, showsField) == Field::count, "each field has a column");
 
 constexpr const char* mediaKinds[] = {"Audiobook",   "iTunes U", "Home Video", "Movie",   "Music",
                                       "Music Video", "Ringtone", "TV Show",    "Podcast", "Voice Memo"};
@@ -305,29 +310,8 @@ const ColumnRow& columnOfRowNumbers() {
     return rowNumberColumn;
 }
 
-const ColumnRow* findColumnRow(const QString& identifier) {
-    const auto* found = std::find_if(std::begin(columnRows), std::end(columnRows), [&](const auto& row) {
-        return identifier == QLatin1String(row.identifier);
-    });
-    return found == std::end(columnRows) ? nullptr : found;
-}
-
-QString titleOfColumn(const QString& identifier) {
-    const ColumnRow* row = findColumnRow(identifier);
-    return row ? QString::fromLatin1(row->title) : QString();
-}
-
-QStringList titlesOfColumns(const QStringList& identifiers) {
-    QStringList titles;
-    for (const QString& identifier : identifiers)
-        if (const QString title = titleOfColumn(identifier); !title.isEmpty()) titles.append(title);
-    return titles;
-}
-
-const AccessoryRow* findAccessoryRow(const QString& identifier) {
-    const auto* found =
-        std::find_if(std::begin(accessoryRows), std::end(accessoryRows),
-                     [&](const auto& row) { return identifier == QLatin1String(row.identifier); });
+const AccessoryRow* findAccessoryRow(Field field) {
+    const auto* found = std::ranges::find(accessoryRows, field, &AccessoryRow::field);
     return found == std::end(accessoryRows) ? nullptr : found;
 }
 

@@ -25,6 +25,20 @@ enum VQTagLibTableColumnCategory : unsigned {
 
 QString VQTagLibTableColumnCategoryName(unsigned category);
 
+// What nobody can edit: a row in `songs/SongFacts.cpp`.
+struct Fact {
+    const char* name;
+};
+
+// A column shows a field, which is called by its name alone, or else a fact.
+struct ColumnValue {
+    consteval ColumnValue(const char* fieldName) : name(fieldName), field(Field(fieldName)) {}
+    constexpr ColumnValue(Fact fact) : name(fact.name) {}
+
+    const char* name;
+    std::optional<Field> field = {};
+};
+
 // Every column of the table in its default order, one row each. What is shown first, how wide, and by what it
 // is sorted.
 struct ColumnRow {
@@ -32,7 +46,6 @@ struct ColumnRow {
     enum Flags : unsigned {
         Searchable = 0x1,
         DefaultVisible = 0x2,
-        ReadOnly = 0x4,
         AlignRight = 0x8,
         AlignCentre = 0x10,
         Multiline = 0x20,
@@ -41,7 +54,7 @@ struct ColumnRow {
         CompletesFromMenu = 0x100,
         CompletesGenres = 0x200,
     };
-    const char* identifier;
+    ColumnValue value;
     const char* title;
     Kind kind;
     unsigned category; // with what the online services and the Music library know of a song
@@ -67,7 +80,7 @@ struct AccessoryRow {
         TagFormats,
         AdvisoryValues,
     };
-    const char* identifier;
+    Field field;
     bool only; // the value is edited in no other way
     const char* tooltip;
     const char* contextMenuItem;
@@ -78,10 +91,7 @@ struct AccessoryRow {
 
 std::span<const ColumnRow> allColumnRows();
 const ColumnRow& columnOfRowNumbers(); // always first, and none of them
-const ColumnRow* findColumnRow(const QString& identifier);
-QString titleOfColumn(const QString& identifier);
-QStringList titlesOfColumns(const QStringList& identifiers);
-const AccessoryRow* findAccessoryRow(const QString& identifier);
+const AccessoryRow* findAccessoryRow(Field field);
 QStringList accessoryTitles(AccessoryRow::Titles titles);
 
 } // namespace lorimel

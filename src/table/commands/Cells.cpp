@@ -20,13 +20,13 @@ void countUse(const char* event, const Cells& cells) {
 }
 
 bool setCell(Table& table, const VQTagLibRecordPtr& record, Field field, const QString& text) {
-    const QString column = titleOfColumn(field.name());
+    const VQTagLibTableColumn& column = VQTagLibTableColumn::of(field);
     QString refusal;
     const std::optional<QString> accepted = record->song().accept(field, text, &refusal);
     if (accepted)
         record->setValueForKey(*accepted, field.name());
     else
-        Q_EMIT table.report(aboutRefusal(column, refusal, refusal, record, field.name()));
+        Q_EMIT table.report(aboutRefusal(column.title, refusal, refusal, record, column));
     return accepted.has_value();
 }
 
@@ -39,9 +39,8 @@ void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cell
         Work::Quick,
         [&table, field, count](int) {
             Q_EMIT table.report(aboutUpdatedCells(count));
-            const ColumnRow* column = findColumnRow(field.name());
-            if (column && column->is(ColumnRow::SizesAfterCommit))
-                fitColumns(table, {field.name()}, WidestValue);
+            const VQTagLibTableColumn& column = VQTagLibTableColumn::of(field);
+            if (column.row.is(ColumnRow::SizesAfterCommit)) fitColumns(table, {&column}, WidestValue);
         });
 }
 
@@ -87,8 +86,7 @@ void clear(Song& song, const Fields& fields) {
     for (const Field field : filled& fields) song.set(field, {});
 }
 
-bool canBeEmpty(const Song& song, const QString& column, QString& why) {
-    const std::optional<Field> field = Field::named(column);
+bool canBeEmpty(const Song& song, const std::optional<Field>& field, QString& why) {
     if (!field || song.isReadOnly()) return false;
     return field == Field("image") || song.accept(*field, {}, &why);
 }
@@ -99,12 +97,12 @@ RefusedCell findRefusal(const Table& table) {
     const CellRange range = table.selection().range();
     const int first = std::max(range.firstRow, refused.onScreen().firstRow),
               last = std::min(range.lastRow, refused.onScreen().lastRow);
-    const QStringList columns = table.selectedColumns();
+    const Columns columns = table.selectedColumns();
     for (int row = std::max(first, 0); row <= last; ++row) {
         const Song song = table.records.objectAtIndexSafe(row)->song();
-        for (const QString& column : columns) {
+        for (const VQTagLibTableColumn* column : columns) {
             QString why;
-            if (!canBeEmpty(song, column, why)) refused.take(row, column, why);
+            if (!canBeEmpty(song, column->field, why)) refused.take(row, *column, why);
         }
     }
     return refused;
@@ -131,8 +129,9 @@ void editField(Table& table, Field field, bool byButton) {
     const Cell current = table.selection().current();
     const VQTagLibTableColumn* const before = table.columns.at(current.column);
     if (current.row < 0 || !before) return;
-    showColumnAfter(table, field.name(), before->identifier());
-    const int column = table.columns.placeOf(field.name());
+    const VQTagLibTableColumn& edited = VQTagLibTableColumn::of(field);
+    showColumnAfter(table, edited, *before);
+    const int column = table.columns.placeOf(edited);
     CellSelection selection = table.selection();
     selection.select({current.row, column}, CellSelection::Within);
     table.select(selection);
@@ -164,7 +163,7 @@ void setEach(Table& table, const QString& title, const Cells& cells, Field field
         },
         Work::Quick,
         [&table, title, field](int changed) {
-            if (changed > 0) fitColumns(table, {field.name()}, WidestValue);
+            if (changed > 0) fitColumns(table, {&VQTagLibTableColumn::of(field)}, WidestValue);
             Q_EMIT table.report(aboutChangedTags(title, changed, false));
         });
 }
@@ -209,13 +208,17 @@ void numberTracks(Table& table, const Cells& cells, const TrackNumbering& number
         [&table, title, cells](int changed) {
             const auto isEdited = [&](Field field) {
                 return std::ranges::any_of(cells.records, [&](const VQTagLibRecordPtr& record) {
-                    return record->isModified(field.name());
+                    return record->song().edited().contains(field);
                 });
             };
             const Field number("trackNumber"), total("tracksTotal"), shown = cells.fields.first();
             Q_EMIT table.report(aboutChangedTags(title, changed, false));
-            if (shown == number && isEdited(total)) showColumnAfter(table, total.name(), number.name());
-            if (shown == total && isEdited(number)) showColumnAfter(table, number.name(), total.name());
+            const auto showBeside = [&](Field other) {
+                if (isEdited(other))
+                    showColumnAfter(table, VQTagLibTableColumn::of(other), VQTagLibTableColumn::of(shown));
+            };
+            if (shown == number) showBeside(total);
+            if (shown == total) showBeside(number);
         });
 }
 
@@ -238,8 +241,8 @@ void changeEach(Table& table, const QString& column, const QString& how, const Q
 bool canEditCell(const Table& table) {
     const Cell current = table.selection().current();
     const VQTagLibRecordPtr record = table.records.objectAtIndexSafe(current.row);
-    if (!record || current.column < 1) return false;
-    return record->isEditable(table.columns.at(current.column)->identifier());
+    const VQTagLibTableColumn* const column = table.columns.at(current.column);
+    return record && column && column->field && record->song().isEditable(*column->field);
 }
 
 void editCell(Table& table, int) {

@@ -43,10 +43,10 @@ CopiedCells takeFromClipboard(bool wantsImage) {
 void copySelected(Table& table, const QString& title, bool keepsPictures,
                   const std::function<void()>& done = {}) {
     const QList<Song> songs = songsOf(table.cells().records);
-    const QStringList columns = table.selectedColumns();
+    const Columns columns = table.selectedColumns();
     const CellSelection selection = table.selection();
-    const bool isLong = keepsPictures && workToRead(int(songs.size())) == Work::Files &&
-                        columns.contains(Field("image").name());
+    const bool isLong =
+        keepsPictures && workToRead(int(songs.size())) == Work::Files && fieldsOf(columns).contains("image");
     runJobOrNow(
         isLong, &table, table.page(), title,
         [=, chosen = selection.current().row - selection.range().firstRow](VQProcessInterface& job) {
@@ -86,17 +86,17 @@ bool canPaste(const Table& table) {
 
 namespace {
 
-// Those that cannot be edited have no name: a paste leaves them out.
-QStringList columnsFrom(const Table& table, int first) {
-    QStringList columns;
-    for (const VQTagLibTableColumn* column : table.columns.displayed().mid(first))
-        columns.append(column->isEditable() ? column->identifier() : QString());
+// A paste leaves out those that cannot be edited.
+Columns columnsFrom(const Table& table, int first) {
+    Columns columns = table.columns.displayed().mid(first);
+    for (const VQTagLibTableColumn*& column : columns)
+        if (!column->isEditable()) column = nullptr;
     return columns;
 }
 
 struct Paste {
     CellSelection selection = {};
-    QStringList columns = {};
+    Columns columns = {};
     Records records = {};
     std::shared_ptr<const PastedCells> cells = {};
     std::shared_ptr<std::vector<PastedCells::Line>> lines = {}; // what became of each record
@@ -106,7 +106,7 @@ struct Paste {
 Paste preparePaste(const Table& table) {
     Paste paste{.selection = table.selection(), .columns = table.selectedColumns()};
     const CellRange range = paste.selection.range();
-    const bool isForImages = paste.columns.first() == Field("image").name();
+    const bool isForImages = paste.columns.first()->field == Field("image");
     paste.cells = std::make_shared<PastedCells>(takeFromClipboard(isForImages), isForImages);
     if (paste.selection.isSingle()) paste.columns = columnsFrom(table, range.firstColumn);
     const int rows =
@@ -127,10 +127,10 @@ void finishPaste(Table& table, const Paste& paste, int changed) {
         readOnly += line.readOnly;
         width = std::max(width, line.width);
         for (const auto& [column, reason] : line.refusals)
-            refused.take(range.firstRow + index, column, reason);
+            refused.take(range.firstRow + index, *column, reason);
         if (QString why; !paste.records[index]->isEditable(&why)) {
             ++readOnly;
-            refused.take(range.firstRow + index, paste.columns.first(), why);
+            refused.take(range.firstRow + index, *table.columns.at(range.firstColumn), why);
         }
     }
     if (paste.selection.isSingle() && accepted > 0) {

@@ -72,8 +72,8 @@ class ColumnMenu {
         QList<QAction*> first, others;
         for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all()) {
             if (!(column.row.category & category)) continue;
-            const bool isShown = m_table.columns.isShown(column.identifier());
-            QAction* item = make(column.title, "toggleColumn", tagOfToggle(column.identifier(), m_column));
+            const bool isShown = m_table.columns.isShown(column);
+            QAction* item = make(column.title, "toggleColumn", tagOfToggle(column, m_column));
             item->setCheckable(true);
             item->setChecked(isShown);
             item->setEnabled(hasRecords && !(isShown && column.isSearchable() && isLast));

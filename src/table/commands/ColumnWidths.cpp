@@ -20,17 +20,15 @@ constexpr int sortArrowRoom = 18; // with the margins of a title
 class ValueWidths {
   public:
     ValueWidths(const VQTagLibTableColumn& column, ColumnSet::Limits limits, ColumnFit fit, int titleWidth)
-        : identifier(column.identifier()),
-          field(Field::named(identifier)),
+        : column(column),
           looksAlike(column.textAlignment() == Qt::AlignRight),
           m_fit(fit),
           m_minimum(std::clamp(titleWidth + sortArrowRoom, limits.least, limits.most)),
           m_maximum(limits.most),
           m_extraRoom(column.hasButton() ? buttonRoom : 0) {}
 
-    QString identifier;
-    std::optional<Field> field; // none for a fact
-    bool looksAlike;            // numbers and dates: some tell for all
+    const VQTagLibTableColumn& column;
+    bool looksAlike; // numbers and dates: some tell for all
 
     void add(const QString& text, LetterWidths& letters) {
         // Most texts are too short to matter and need not even be read.
@@ -60,47 +58,46 @@ using Widths = std::vector<ValueWidths>;
 void measureTexts(const QList<Song>& songs, Widths& columns, LetterWidths& letters) {
     std::vector<ValueWidths*> byField(Field::count);
     for (ValueWidths& column : columns)
-        if (column.field) byField[column.field->index()] = &column;
+        if (column.column.field) byField[column.column.field->index()] = &column;
     for (const Song& song : songs)
         song.visitTexts([&](Field field, const QString& text) {
             if (byField[field.index()]) byField[field.index()]->add(text, letters);
         });
 }
 
-void measureFacts(const QList<Song>& songs, ValueWidths& column, LetterWidths& letters) {
-    const qsizetype step = column.looksAlike ? std::max<qsizetype>(songs.size() / 1'000, 1) : 1;
+void measureFacts(const QList<Song>& songs, ValueWidths& widths, LetterWidths& letters) {
+    const qsizetype step = widths.looksAlike ? std::max<qsizetype>(songs.size() / 1'000, 1) : 1;
     for (qsizetype row = 0; row < songs.size(); row += step)
-        column.add(songs[row].fact(column.identifier).toString(), letters);
+        widths.add(widths.column.textOf(songs[row]), letters);
 }
 
 Widths measure(const QList<Song>& songs, Widths columns, const QFont& font) {
     LetterWidths letters(font);
     measureTexts(songs, columns, letters);
     for (ValueWidths& column : columns)
-        if (!column.field) measureFacts(songs, column, letters);
+        if (!column.column.field) measureFacts(songs, column, letters);
     return columns;
 }
 
 // Answers whether there is anything to size.
-bool fitWidths(Table& table, const QStringList& identifiers, ColumnFit fit) {
+bool fitWidths(Table& table, const Columns& columns, ColumnFit fit) {
     const QFont font = table.columns.font();
     const QFontMetrics metrics(font);
     Widths texts;
     bool hasOthers = false;
-    for (const QString& identifier : identifiers) {
-        const VQTagLibTableColumn& column = *VQTagLibTableColumn::find(identifier);
-        const ColumnSet::Limits limits = table.columns.limits(column);
-        if (!column.isText()) {
-            table.columns.setWidth(identifier, fit == AverageValue ? limits.least : limits.most);
+    for (const VQTagLibTableColumn* column : columns) {
+        const ColumnSet::Limits limits = table.columns.limits(*column);
+        if (!column->isText()) {
+            table.columns.setWidth(*column, fit == AverageValue ? limits.least : limits.most);
             hasOthers = true;
-        } else if (column.row.maxWidth - column.row.minWidth > 1) {
-            texts.emplace_back(column, limits, fit, metrics.horizontalAdvance(column.title));
+        } else if (column->row.maxWidth - column->row.minWidth > 1) {
+            texts.emplace_back(*column, limits, fit, metrics.horizontalAdvance(column->title));
         }
     }
     if (texts.empty()) return hasOthers;
 
     const auto apply = [&table](const Widths& measured) {
-        for (const ValueWidths& widths : measured) table.columns.setWidth(widths.identifier, widths.result());
+        for (const ValueWidths& widths : measured) table.columns.setWidth(widths.column, widths.result());
     };
     constexpr int songsAtOnce = 2'000;
     const QList<Song> songs = songsOf(table.records.arrangedObjects());
@@ -114,7 +111,7 @@ bool fitWidths(Table& table, const QStringList& identifiers, ColumnFit fit) {
 }
 
 void fitMeant(Table& table, int tag, ColumnFit fit) {
-    const QStringList columns = columnsMeant(table, tag);
+    const Columns columns = columnsMeant(table, tag);
     if (!columns.isEmpty()) fitColumns(table, columns, fit);
 }
 
@@ -124,13 +121,13 @@ void fitAll(Table& table, ColumnFit fit) {
 
 } // namespace
 
-void fitColumnsQuietly(Table& table, const QStringList& columns, ColumnFit fit) {
+void fitColumnsQuietly(Table& table, const Columns& columns, ColumnFit fit) {
     fitWidths(table, columns, fit);
 }
 
-void fitColumns(Table& table, const QStringList& columns, ColumnFit fit) {
+void fitColumns(Table& table, const Columns& columns, ColumnFit fit) {
     const bool hasChanged = fitWidths(table, columns, fit);
-    const QStringList titles = titlesOfColumns(columns);
+    const QStringList titles = titlesOf(columns);
     Q_EMIT table.report(hasChanged ? aboutColumnWidths(titles, fit)
                                    : aboutFixedColumnWidth(titles.last(), fit));
 }

@@ -12,28 +12,21 @@ using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
-QStringList columnsPassing(const std::function<bool(const VQTagLibTableColumn&)>& test) {
-    QStringList identifiers;
-    for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all())
-        if (test(column)) identifiers.append(column.identifier());
-    return identifiers;
-}
-
-QStringList columnsMeant(const Table& table, int tag) {
+Columns columnsMeant(const Table& table, int tag) {
     const bool isBeside =
         tag > 0 && tag < table.columns.count() && !table.selection().range().containsColumn(tag);
-    return isBeside ? QStringList(table.columns.at(tag)->identifier()) : table.selectedColumns();
+    return isBeside ? Columns{table.columns.at(tag)} : table.selectedColumns();
 }
 
 namespace {
 
 using Column = VQTagLibTableColumn;
 
-void fitIfWanted(Table& table, const QStringList& columns) {
+void fitIfWanted(Table& table, const Columns& columns) {
     if (VQTableSettingAdjustColumnWidthsAtOpening()) fitColumnsQuietly(table, columns, WidestValue);
 }
 
-void showExactly(Table& table, const QStringList& columns) {
+void showExactly(Table& table, const Columns& columns) {
     CellSelection selection = table.selection();
     selection.deselect();
     table.select(selection);
@@ -64,13 +57,13 @@ void showDefaultColumns(Table& table, int) {
 
 namespace {
 
-QStringList columnsOf(int category) {
+Columns columnsOf(int category) {
     return columnsPassing([category](const Column& column) { return column.row.category & category; });
 }
 
 // Where those that are shown stand together already, or else at the right end of the table.
-void showSideBySide(Table& table, const QStringList& columns) {
-    QStringList all = table.columns.shown();
+void showSideBySide(Table& table, const Columns& columns) {
+    Columns all = table.columns.shown();
     qsizetype first = all.size(), last = -1, shown = 0;
     for (qsizetype place = 0; place < all.size(); ++place) {
         if (!columns.contains(all[place])) continue;
@@ -79,9 +72,9 @@ void showSideBySide(Table& table, const QStringList& columns) {
         ++shown;
     }
     const bool standTogether = shown > 0 && last - first + 1 == shown;
-    all.removeIf([&](const QString& column) { return columns.contains(column); });
+    all.removeIf([&](const Column* column) { return columns.contains(column); });
     if (!standTogether) first = all.size();
-    for (const QString& column : columns) all.insert(first++, column);
+    for (const Column* column : columns) all.insert(first++, column);
     table.columns.setShown(all);
 }
 
@@ -89,11 +82,11 @@ void showSideBySide(Table& table, const QStringList& columns) {
 
 void showCategory(Table& table, int category) {
     const auto show = [&table, category] {
-        const QStringList columns = columnsOf(category);
+        const Columns columns = columnsOf(category);
         if (columns.isEmpty()) return;
         showSideBySide(table, columns);
         fitIfWanted(table, columns);
-        const int first = table.columns.placeOf(columns.first()), last = first + int(columns.size()) - 1;
+        const int first = table.columns.placeOf(*columns.first()), last = first + int(columns.size()) - 1;
         if (first < last) {
             CellSelection selection = table.selection();
             selection.select({first, 0, last, table.records.arrangedCount() - 1}, selection.current());
@@ -117,12 +110,12 @@ struct Hidden {
     QStringList hidden, refused; // titles
 };
 
-Hidden hide(Table& table, QStringList columns) {
-    columns.removeIf([&](const QString& column) { return !table.columns.isShown(column); });
+Hidden hide(Table& table, Columns columns) {
+    columns.removeIf([&](const Column* column) { return !table.columns.isShown(*column); });
     table.columns.hide(columns);
     Hidden result;
-    for (const QString& column : columns)
-        (table.columns.isShown(column) ? result.refused : result.hidden).append(titleOfColumn(column));
+    for (const Column* column : columns)
+        (table.columns.isShown(*column) ? result.refused : result.hidden).append(column->title);
     return result;
 }
 
@@ -136,10 +129,9 @@ void reportHidden(Table& table, const QString& title, const Hidden& result) {
 
 void hideCategory(Table& table, int category) {
     // Those of this category alone go first, so that one of several can stay as the last.
-    QStringList columns = columnsOf(category);
-    std::stable_partition(columns.begin(), columns.end(), [&](const QString& column) {
-        return int(Column::find(column)->row.category) == category;
-    });
+    Columns columns = columnsOf(category);
+    std::stable_partition(columns.begin(), columns.end(),
+                          [&](const Column* column) { return int(column->row.category) == category; });
     const Hidden result = hide(table, columns);
     const QString name = VQTagLibTableColumnCategoryName(category);
     if (result.refused.isEmpty())
@@ -151,18 +143,18 @@ void hideCategory(Table& table, int category) {
 // ---- Some columns
 
 void hideColumns(Table& table, int tag) {
-    QStringList columns = columnsMeant(table, tag);
+    Columns columns = columnsMeant(table, tag);
     std::ranges::reverse(columns); // when one has to stay, the first
     if (!columns.isEmpty()) reportHidden(table, u"Hide Column"_s, hide(table, columns));
 }
 
 void hideOtherColumns(Table& table, int tag) {
-    const QStringList kept = columnsMeant(table, tag);
+    const Columns kept = columnsMeant(table, tag);
     if (kept.isEmpty()) return;
     const QString title = u"Hide Other Columns"_s;
-    QStringList others = table.columns.shown();
-    others.removeIf([&](const QString& column) { return kept.contains(column); });
-    if (std::ranges::any_of(kept, [](const QString& column) { return Column::find(column)->isSearchable(); }))
+    Columns others = table.columns.shown();
+    others.removeIf([&](const Column* column) { return kept.contains(column); });
+    if (std::ranges::any_of(kept, &Column::isSearchable))
         reportHidden(table, title, hide(table, others));
     else if (kept.size() == 1)
         reportHidden(table, title, {});
@@ -172,39 +164,39 @@ void hideOtherColumns(Table& table, int tag) {
 
 namespace {
 
-void showAt(Table& table, const QString& column, int place) {
-    table.columns.show({column}, place);
+void showAt(Table& table, const Column& column, int place) {
+    table.columns.show({&column}, place);
     const int now = table.columns.placeOf(column);
     see(table, now, now);
-    Q_EMIT table.report(aboutColumnVisibility(titleOfColumn(column), false));
+    Q_EMIT table.report(aboutColumnVisibility(column.title, false));
 }
 
 constexpr int mostPlaces = 1000;
 
 } // namespace
 
-void showColumnAfter(Table& table, const QString& column, const QString& after) {
-    if (!Column::find(column) || table.columns.isShown(column)) return;
+void showColumnAfter(Table& table, const Column& column, const Column& after) {
+    if (table.columns.isShown(column)) return;
     showAt(table, column, table.columns.isShown(after) ? table.columns.placeOf(after) + 1 : 0);
 }
 
-int tagOfToggle(const QString& column, int after) {
-    return int(Column::find(column) - Column::all().data()) * mostPlaces + after;
+int tagOfToggle(const Column& column, int after) {
+    return int(&column - Column::all().data()) * mostPlaces + after;
 }
 
 void toggleColumn(Table& table, int tag) {
-    const QString column = Column::all()[tag / mostPlaces].identifier();
+    const Column& column = Column::all()[tag / mostPlaces];
     if (table.columns.isShown(column)) {
-        table.columns.hide({column});
-        Q_EMIT table.report(aboutColumnVisibility(titleOfColumn(column), true));
+        table.columns.hide({&column});
+        Q_EMIT table.report(aboutColumnVisibility(column.title, true));
         return;
     }
-    const auto show = [&table, column, place = tag % mostPlaces + 1] {
-        fitIfWanted(table, {column});
-        VQUsageEventRecordWithSuffix("ae_lr_menu_view_column", column.toStdString());
+    const auto show = [&table, &column, place = tag % mostPlaces + 1] {
+        fitIfWanted(table, {&column});
+        VQUsageEventRecordWithSuffix("ae_lr_menu_view_column", column.identifier().toStdString());
         showAt(table, column, place);
     };
-    if (Column::find(column)->showsSound())
+    if (column.showsSound())
         withSound(table, table.records.unarrangedObjects(), show);
     else
         show();
@@ -215,26 +207,24 @@ void toggleColumn(Table& table, int tag) {
 namespace {
 
 // Those in which no song has a value, or had one that was cleared.
-QStringList emptyColumns(const QList<Song>& songs) {
+Columns emptyColumns(const QList<Song>& songs) {
     Fields empty = Fields::all();
-    QStringList facts =
-        columnsPassing([](const Column& column) { return !Field::named(column.identifier()); });
+    Columns facts = columnsPassing([](const Column& column) { return !column.field; });
     for (const Song& song : songs) {
         song.visitTexts([&](Field field, const QString&) { empty.remove(field); });
         for (const Field field : song.edited()) empty.remove(field);
         if (song.hasPicture()) empty.remove("image");
-        facts.removeIf([&](const QString& name) { return !song.fact(name).toString().isEmpty(); });
+        facts.removeIf([&](const Column* column) { return !column->textOf(song).isEmpty(); });
     }
-    return empty.names() + facts;
+    return columnsOf(empty) + facts;
 }
 
-void findEmptyColumns(Table& table, const QString& title,
-                      const std::function<void(const QStringList&)>& done) {
+void findEmptyColumns(Table& table, const QString& title, const std::function<void(const Columns&)>& done) {
     const QList<Song> songs = songsOf(table.records.arrangedObjects());
     runJobOrNow(
         songs.size() > mostSongsAtOnce, &table, table.page(), title,
         [songs](VQProcessInterface&) { return emptyColumns(songs); },
-        [done](const Outcome<QStringList>& outcome) {
+        [done](const Outcome<Columns>& outcome) {
             if (outcome.value && !outcome.wasStopped) done(*outcome.value);
         });
 }
@@ -246,7 +236,7 @@ bool canHideEmptyColumns(const Table& table) {
 }
 
 void hideEmptyColumns(Table& table, int) {
-    findEmptyColumns(table, u"Searching for empty columns..."_s, [&table](const QStringList& empty) {
+    findEmptyColumns(table, u"Searching for empty columns..."_s, [&table](const Columns& empty) {
         table.columns.hide(empty);
         Q_EMIT table.report(aboutEmptyColumns());
     });
@@ -254,9 +244,9 @@ void hideEmptyColumns(Table& table, int) {
 
 void showFilledColumns(Table& table, int) {
     withSound(table, table.records.unarrangedObjects(), [&table] {
-        findEmptyColumns(table, u"Searching for non-empty columns..."_s, [&table](const QStringList& empty) {
+        findEmptyColumns(table, u"Searching for non-empty columns..."_s, [&table](const Columns& empty) {
             table.columns.show(
-                columnsPassing([&](const Column& column) { return !empty.contains(column.identifier()); }));
+                columnsPassing([&](const Column& column) { return !empty.contains(&column); }));
             table.columns.hide(empty);
             Q_EMIT table.report(aboutNonEmptyColumns());
         });

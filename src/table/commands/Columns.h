@@ -11,10 +11,7 @@ namespace lorimel {
 // of the column on which the menu was opened; the command is for the selected columns when it is one of them,
 // or 0.
 
-// Of all columns, shown or not, in their default order.
-QStringList columnsPassing(const std::function<bool(const VQTagLibTableColumn&)>& test);
-
-QStringList columnsMeant(const Table& table, int tag); // by such a command
+Columns columnsMeant(const Table& table, int tag); // by such a command
 
 void showAllColumns(Table& table, int tag);
 void showDefaultColumns(Table& table, int tag);
@@ -27,12 +24,12 @@ void hideCategory(Table& table, int category);
 void hideColumns(Table& table, int tag);
 void hideOtherColumns(Table& table, int tag);
 void toggleColumn(Table& table, int tag); // see `tagOfToggle`
-int tagOfToggle(const QString& column, int after);
-void showColumnAfter(Table& table, const QString& column, const QString& after);
+int tagOfToggle(const VQTagLibTableColumn& column, int after);
+void showColumnAfter(Table& table, const VQTagLibTableColumn& column, const VQTagLibTableColumn& after);
 
 // Widths, measured at the values of the rows. Those of a large table follow a moment later.
-void fitColumns(Table& table, const QStringList& columns, ColumnFit fit); // and reports it
-void fitColumnsQuietly(Table& table, const QStringList& columns, ColumnFit fit);
+void fitColumns(Table& table, const Columns& columns, ColumnFit fit); // and reports it
+void fitColumnsQuietly(Table& table, const Columns& columns, ColumnFit fit);
 void fitAllColumnsSoon(Table& table); // when the user wants that for new values
 void fitSelectedColumns(Table& table, int tag);
 void fitAllColumns(Table& table, int tag);

@@ -28,26 +28,26 @@ QString nameOfNextImage() {
 // The texts of one song after another. Most cells of a large table are empty: the song tells the others.
 class CellReader {
   public:
-    explicit CellReader(const QStringList& columns) : m_names(columns), m_columns(Field::count, -1) {
+    explicit CellReader(const Columns& columns) : m_all(columns), m_columns(Field::count, -1) {
         for (int column = 0; column < columns.size(); ++column)
-            if (const std::optional<Field> field = Field::named(columns[column]))
+            if (const std::optional<Field> field = columns[column]->field)
                 m_columns[field->index()] = column;
             else
                 m_factColumns.append(column);
     }
     QStringList& cellsOf(const Song& song) {
-        m_cells.fill(QString(), m_names.size());
+        m_cells.fill(QString(), m_all.size());
         song.visitTexts([&](Field field, const QString& text) {
             if (const int column = m_columns[field.index()]; column >= 0) m_cells[column] = text;
         });
-        for (const int column : m_factColumns) m_cells[column] = song.textOf(m_names[column]);
+        for (const int column : m_factColumns) m_cells[column] = m_all[column]->textOf(song);
         if (const int column = m_columns[image.index()]; column >= 0 && song.hasPicture())
             m_cells[column] = nameOfNextImage();
         return m_cells;
     }
 
   private:
-    const QStringList& m_names;
+    const Columns& m_all;
     QList<int> m_columns; // by field
     QList<int> m_factColumns;
     QStringList m_cells;
@@ -68,7 +68,7 @@ qsizetype sizeOf(const Picture& picture) {
 
 constexpr int linesOfPart = 500; // for one processor at a time
 
-CopiedCells copyLines(const QList<Song>& songs, const QStringList& columns, int firstLine) {
+CopiedCells copyLines(const QList<Song>& songs, const Columns& columns, int firstLine) {
     CopiedCells lines;
     CellReader reader(columns);
     for (int line = 0; line < songs.size(); ++line) {
@@ -85,8 +85,8 @@ CopiedCells copyLines(const QList<Song>& songs, const QStringList& columns, int 
 
 } // namespace
 
-CopiedCells copyCells(VQProcessInterface& job, const QList<Song>& songs, const QStringList& columns,
-                      int chosen, bool keepsPictures) {
+CopiedCells copyCells(VQProcessInterface& job, const QList<Song>& songs, const Columns& columns, int chosen,
+                      bool keepsPictures) {
     CopiedCells copied{.isOwn = true, .count = int(songs.size() * columns.size())};
     std::vector<CopiedCells> parts((songs.size() + linesOfPart - 1) / linesOfPart);
     inOrder(
@@ -101,7 +101,7 @@ CopiedCells copyCells(VQProcessInterface& job, const QList<Song>& songs, const Q
             copied.fullValues.insert(parts[part].fullValues);
         });
 
-    const int column = int(columns.indexOf(image.name()));
+    const int column = int(columns.indexOf(&VQTagLibTableColumn::of(image)));
     qsizetype room = keepsPictures ? mostBytesOfPictures : 0;
     for (int line = 0; column >= 0 && line < songs.size(); ++line) {
         const Song& song = songs[line];
@@ -210,17 +210,17 @@ const Picture& PastedCells::read(CopiedPicture& copied) {
     return copied.picture;
 }
 
-PastedCells::Line PastedCells::pasteLine(int line, Song& song, const QStringList& columns) const {
+PastedCells::Line PastedCells::pasteLine(int line, Song& song, const Columns& columns) const {
     Line pasted;
     for (const QStringView text : m_lines[line].split(u'\t')) {
         if (pasted.width == columns.size()) break;
-        const QString& column = columns[pasted.width];
+        const VQTagLibTableColumn* const column = columns[pasted.width];
         const std::pair place(line, pasted.width++);
         const auto picture = m_pictures.find(place);
         const bool isPicture = picture != m_pictures.end();
-        if (column.isEmpty() || (isPicture && column != image.name())) continue;
+        const std::optional<Field> field = column ? column->field : std::nullopt;
+        if (!column || (isPicture && field != image)) continue;
 
-        const std::optional<Field> field = Field::named(column);
         QString why = field ? QString() : u"Column '{{TITLE}}' is read-only."_s;
         if (!field || !song.isEditable(*field, &why)) {
             ++pasted.readOnly;
@@ -229,8 +229,7 @@ PastedCells::Line PastedCells::pasteLine(int line, Song& song, const QStringList
         }
         const auto longText = m_longTexts.find(place);
         QString value = longText == m_longTexts.end() ? text.trimmed().toString() : *longText;
-        if (!m_isOwn && !VQTagLibTableColumn::find(column)->row.is(ColumnRow::Multiline))
-            value = textInOneLine(value);
+        if (!m_isOwn && !column->row.is(ColumnRow::Multiline)) value = textInOneLine(value);
         if (isPicture && !read(*picture->second).isNull())
             song.setPicture(picture->second->picture);
         else if (field == image && (isPicture || !value.isEmpty()))

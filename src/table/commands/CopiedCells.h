@@ -1,13 +1,13 @@
 #pragma once
 
 #include <QHash>
-#include <QStringList>
 #include <map>
 #include <memory>
 #include <mutex>
 #include <string>
 #include <vector>
 
+#include "columns/VQTagLibTableColumn.h"
 #include "jobs/ProcessInterface.h"
 #include "songs/Song.h"
 #include "worklist/ArtworkFromPaths.h"
@@ -29,7 +29,7 @@ struct CopiedCells {
 
 // Other programs get the picture of the chosen song, or else the first one. Pictures that are about to leave
 // their files are kept in memory, as far as there is room.
-CopiedCells copyCells(VQProcessInterface& job, const QList<Song>& songs, const QStringList& columns,
+CopiedCells copyCells(VQProcessInterface& job, const QList<Song>& songs, const Columns& columns,
                       int chosen = -1, bool keepsPictures = false);
 CopiedCells copyFiles(const QList<Song>& songs);
 
@@ -42,14 +42,15 @@ class PastedCells {
     int filesToRead() const { return m_filesToRead; }
 
     struct Refusal {
-        QString column, reason;
+        const VQTagLibTableColumn* column;
+        QString reason;
     };
     struct Line {
         int width = 0, accepted = 0, readOnly = 0;
         std::vector<Refusal> refusals = {};
     };
-    // Columns without a name take their cell and drop it.
-    Line pasteLine(int line, Song& song, const QStringList& columns) const;
+    // A null column takes its cell and drops it.
+    Line pasteLine(int line, Song& song, const Columns& columns) const;
 
   private:
     struct CopiedPicture {

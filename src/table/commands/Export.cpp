@@ -4,7 +4,6 @@
 
 #include <QPointer>
 
-#include "columns/ColumnTable.h"
 #include "commands/ExportSteps.h"
 #include "dialogs/ExportPanel.h"
 #include "export/ExportJobs.h"
@@ -61,11 +60,11 @@ class LastFile {
 // ---- The steps
 
 void setupColumns(ExportContext& context, const Table& table) {
-    const QStringList all = table.columns.shown(&VQTagLibTableColumn::isText);
-    if (context.isSelectionOnly) context.columnIdentifiers = table.selectedColumns();
-    context.columnIdentifiers.removeIf([&](const QString& column) { return !all.contains(column); });
-    if (context.columnIdentifiers.isEmpty()) context.columnIdentifiers = all;
-    context.columnNames = titlesOfColumns(context.columnIdentifiers);
+    Columns columns = context.isSelectionOnly ? table.selectedColumns() : Columns();
+    columns.removeIf([](const VQTagLibTableColumn* column) { return !column->isText(); });
+    if (columns.isEmpty()) columns = table.columns.shown(&VQTagLibTableColumn::isText);
+    for (const VQTagLibTableColumn* column : columns)
+        context.columns.append({column->title, [column](const Song& song) { return column->textOf(song); }});
 }
 
 void start(Table& table, const ExportContext& context, const Records& records) {
@@ -86,7 +85,7 @@ void askForFile(Table& table, ExportContext context) {
     context.isSelectionOnly = isExportSelectionOnly();
     for (const VQTagLibRecordPtr& record : records) context.songs += record->song();
     if (!context.isAboutRows) setupColumns(context, table);
-    if (records.isEmpty() || (!context.isAboutRows && context.columnIdentifiers.isEmpty())) return;
+    if (records.isEmpty() || (!context.isAboutRows && context.columns.isEmpty())) return;
 
     const LastFile last(table, context);
     askForExportFile(table.page(), context, last.folder(records), last.name(),

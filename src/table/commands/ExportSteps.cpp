@@ -49,10 +49,9 @@ void prepareExport(Table& table, const ExportQuestions& questions, const std::fu
     unsigned flags = NoReport | NoColumns;
     if (questions.isAboutRows) flags |= RowMode;
     if (!isExportSelectionOnly()) flags |= NoPrompt;
-    runWithSelectionPrompt(table, questions.title, flags,
-                           [=, &table](const QStringList&, int, int, const auto&) {
-                               saveWhatIsExported(table, questions, next);
-                           });
+    runWithSelectionPrompt(table, questions.title, flags, [=, &table](const Columns&, int, int, const auto&) {
+        saveWhatIsExported(table, questions, next);
+    });
 }
 
 } // namespace lorimel

@@ -80,7 +80,7 @@ void takeOpened(Table& table, const Outcome<OpenedSongs>& outcome) {
     const bool wasFiltered = isFiltered(table);
     const Records records = recordsOf(opened.songs);
     table.records.addObjects(records);
-    table.columns.show(opened.filled.names());
+    table.columns.show(columnsOf(opened.filled));
     table.records.rearrangeObjects();
     if (hadRecords) selectRecords(table, records);
     if (count > 0) {
@@ -131,7 +131,7 @@ void readAgain(Table& table) {
         [=, &table](const Outcome<ReadSongs>& outcome) {
             if (!outcome.value) return Q_EMIT table.report(aboutFailure(u"Reload"_s, outcome.error));
             takeSongs(records, songs, outcome.value->songs);
-            table.columns.show(outcome.value->filled.names());
+            table.columns.show(columnsOf(outcome.value->filled));
             fitAllColumnsSoon(table);
             Q_EMIT table.report(aboutReloadedFiles(outcome.value->count, outcome.value->stats));
         });

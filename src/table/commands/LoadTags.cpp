@@ -44,14 +44,6 @@ std::string progressTextOf(unsigned flags) {
     return names.empty() ? "Loading tags..." : "Loading tags from " + names + "...";
 }
 
-QStringList columnsFor(unsigned flags) {
-    const Fields fields = VQTagLibImportSupportedIdentifiers(flags);
-    return columnsPassing([&](const VQTagLibTableColumn& column) {
-        const auto field = Field::named(column.identifier());
-        return field && fields.contains(*field);
-    });
-}
-
 void askForMusic(const Request& request, const QString& title) {
     VQScriptingBridgeiTunesPermissionMessage(request.table->page(), title,
                                              [request = Request(request)](bool isGranted) mutable {
@@ -81,10 +73,9 @@ void tellOffline(const Request& request, const QString& title) {
 
 // The selection holds nothing that the sources know.
 void offerColumns(const Request& request, const QString& title, bool areShown) {
-    const QStringList columns = columnsFor(request.flags);
-    const QString message = u"Selection should exist in columns such as "_s +
-                            listed(titlesOfColumns(columns)) + u".\n\nWould you like to "_s +
-                            (areShown ? u""_s : u"show these columns, "_s) +
+    const Columns columns = columnsOf(VQTagLibImportSupportedIdentifiers(request.flags));
+    const QString message = u"Selection should exist in columns such as "_s + listed(titlesOf(columns)) +
+                            u".\n\nWould you like to "_s + (areShown ? u""_s : u"show these columns, "_s) +
                             u"extend selection and try again ?"_s;
     VQMessageBoxYesNo(request.table->page(), title, message, 0,
                       [request, columns, areShown](int answer, bool) {
@@ -130,20 +121,18 @@ void loadInto(const Request& request, const QString& title, const Cells& cells, 
 void loadIntoSelection(const Request& request, const QString& title) {
     unsigned flags = AllEditableColumns | EmptyIsNoError | NoReport;
     if (request.isFolderSettled) flags |= Settled; // before that question
-    runWithSelectionPrompt(*request.table, title, flags,
-                           [request, title](const QStringList& columns, int firstRow, int lastRow,
-                                            const std::function<void(int)>&) {
-                               const Fields fields = Fields::named(columns);
-                               if (!VQTagLibImportTestIdentifiers(fields, request.flags))
-                                   return offerColumns(request, title, true);
-                               const bool wantsPictures =
-                                   request.flags & ImportPaths && columns.contains(u"image"_s);
-                               if (wantsPictures && !request.isFolderSettled && asksForFolder(request))
-                                   return;
-                               const Records rows = request.table->records.arrangedObjects().mid(
-                                   firstRow, lastRow - firstRow + 1);
-                               loadInto(request, title, {.records = rows}, fields);
-                           });
+    runWithSelectionPrompt(
+        *request.table, title, flags,
+        [request, title](const Columns& columns, int firstRow, int lastRow, const std::function<void(int)>&) {
+            const Fields fields = fieldsOf(columns);
+            if (!VQTagLibImportTestIdentifiers(fields, request.flags))
+                return offerColumns(request, title, true);
+            const bool wantsPictures = request.flags & ImportPaths && fields.contains("image");
+            if (wantsPictures && !request.isFolderSettled && asksForFolder(request)) return;
+            const Records rows =
+                request.table->records.arrangedObjects().mid(firstRow, lastRow - firstRow + 1);
+            loadInto(request, title, {.records = rows}, fields);
+        });
 }
 
 void load(const Request& request) {
@@ -152,8 +141,7 @@ void load(const Request& request) {
     if (request.flags & ImportMusicLibrary && !request.mayUseMusic) return askForMusic(request, title);
     if (request.flags & ImportNetwork && !request.isOfflineSettled && !VQNetworkIsReachable())
         return tellOffline(request, title);
-    const QStringList shown = request.table->columns.shown(&VQTagLibTableColumn::isEditable);
-    if (!VQTagLibImportTestIdentifiers(Fields::named(shown), request.flags))
+    if (!VQTagLibImportTestIdentifiers(fieldsOf(request.table->columns.shown()), request.flags))
         return offerColumns(request, title, false);
     loadIntoSelection(request, title);
 }

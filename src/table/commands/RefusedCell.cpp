@@ -9,12 +9,12 @@ RefusedCell::RefusedCell(const Table& table)
       m_onScreen(table.cellsOnScreen ? table.cellsOnScreen() : CellRange()),
       m_current(table.selection().current()) {}
 
-void RefusedCell::take(int row, const QString& column, const QString& reason) {
+void RefusedCell::take(int row, const VQTagLibTableColumn& column, const QString& reason) {
     if (!m_onScreen.containsRow(row)) return;
     const Cell cell{row, m_table.columns.placeOf(column)};
     if (!m_onScreen.contains(cell) || (isFound() && cell != m_current)) return;
     m_cell = cell;
-    m_column = column;
+    m_column = &column;
     m_reason = reason;
 }
 
@@ -28,7 +28,7 @@ Report RefusedCell::toldBy(Report report) const {
 }
 
 Report RefusedCell::toldAs(const QString& verb) const {
-    return aboutRefusedCell(cannot(verb, m_column), m_table.records.objectAtIndexSafe(m_cell.row), m_column,
+    return aboutRefusedCell(cannot(verb, *m_column), m_table.records.objectAtIndexSafe(m_cell.row), *m_column,
                             m_reason);
 }
 

@@ -11,7 +11,7 @@ class RefusedCell {
     explicit RefusedCell(const Table& table);
 
     CellRange onScreen() const { return m_onScreen; } // others need not be told of
-    void take(int row, const QString& column, const QString& reason);
+    void take(int row, const VQTagLibTableColumn& column, const QString& reason);
 
     bool isFound() const { return m_cell.isValid(); }
     Report toldBy(Report report) const;       // at the cell, if there is one
@@ -22,7 +22,8 @@ class RefusedCell {
     const CellRange m_onScreen;
     const Cell m_current;
     Cell m_cell;
-    QString m_column, m_reason;
+    const VQTagLibTableColumn* m_column = nullptr;
+    QString m_reason;
 };
 
 } // namespace lorimel

@@ -3,6 +3,7 @@
 #include <QString>
 #include <string>
 
+#include "columns/VQTagLibTableColumn.h"
 #include "files/Settings.h"
 #include "records/VQTagLibRecord.h"
 
@@ -27,7 +28,7 @@ struct Report {
     const TableSetting<bool>* wantsBox = nullptr; // when it is off, a bubble; the box offers to switch it off
     std::string file = {};                        // the box offers to show it in the file manager
     VQTagLibRecordPtr record = {};                // of the cell
-    QString column = {};
+    const VQTagLibTableColumn* column = nullptr;
 
     Where whereNow() const { return where == Box && wantsBox && !(*wantsBox)() ? Bubble : where; }
     QString shownTitle() const { return boxTitle.isEmpty() ? title : boxTitle; }

@@ -250,33 +250,33 @@ Report aboutLoadedTags(const QString& title, int changed, const QStringList& fai
 }
 
 Report aboutRefusal(const QString& boxTitle, const QString& summary, const QString& reason,
-                    const VQTagLibRecordPtr& record, const QString& column) {
+                    const VQTagLibRecordPtr& record, const VQTagLibTableColumn& column) {
     return {.title = u"Edit"_s,
             .summary = lowered(summary),
             .message = reason,
             .where = Report::AtCell,
             .boxTitle = boxTitle,
             .record = record,
-            .column = column};
+            .column = &column};
 }
 
 namespace {
 
-QString reasonForReadOnly(const VQTagLibRecord& record, const QString& column) {
-    if (!Field::named(column)) return "Column '"_L1 + titleOfColumn(column) + "' is read only."_L1;
+QString reasonForReadOnly(const VQTagLibRecord& record, const VQTagLibTableColumn& column) {
+    if (!column.field) return "Column '"_L1 + column.title + "' is read only."_L1;
     QString reason;
-    record.isEditable(column, &reason);
+    record.song().isEditable(*column.field, &reason);
     return reason;
 }
 
 } // namespace
 
-QString cannot(const QString& verb, const QString& column) {
-    return "Cannot "_L1 + verb + u' ' + titleOfColumn(column) + u'.';
+QString cannot(const QString& verb, const VQTagLibTableColumn& column) {
+    return "Cannot "_L1 + verb + u' ' + column.title + u'.';
 }
 
-Report aboutRefusedCell(const QString& title, const VQTagLibRecordPtr& record, const QString& column,
-                        const QString& reason) {
+Report aboutRefusedCell(const QString& title, const VQTagLibRecordPtr& record,
+                        const VQTagLibTableColumn& column, const QString& reason) {
     return aboutRefusal(title, title, reason.isEmpty() ? reasonForReadOnly(*record, column) : reason, record,
                         column);
 }

@@ -36,11 +36,11 @@ Report aboutLoadedTags(const QString& title, int changed, const QStringList& fai
 Report aboutChangedTags(const QString& title, int changed, bool withBox);
 // Why a cell does not take the value, or cannot be edited at all.
 Report aboutRefusal(const QString& boxTitle, const QString& summary, const QString& reason,
-                    const VQTagLibRecordPtr& record, const QString& column);
-QString cannot(const QString& verb, const QString& column); // "Cannot clear Year."
+                    const VQTagLibRecordPtr& record, const VQTagLibTableColumn& column);
+QString cannot(const QString& verb, const VQTagLibTableColumn& column); // "Cannot clear Year."
 // Without a reason the column or the song is read-only, and says why.
-Report aboutRefusedCell(const QString& title, const VQTagLibRecordPtr& record, const QString& column,
-                        const QString& reason = {});
+Report aboutRefusedCell(const QString& title, const VQTagLibRecordPtr& record,
+                        const VQTagLibTableColumn& column, const QString& reason = {});
 
 // ---- The selection
 

@@ -41,7 +41,7 @@ void selectColumns(Table& table, int) {
     selection.select({range.firstColumn, 0, range.lastColumn, lastCell}, selection.current());
     table.select(selection);
     Q_EMIT table.cellsToSee({range.firstColumn, -1, range.lastColumn, -1});
-    Q_EMIT table.report(aboutSelectedColumns(titlesOfColumns(table.selectedColumns())));
+    Q_EMIT table.report(aboutSelectedColumns(titlesOf(table.selectedColumns())));
 }
 
 void selectRows(Table& table, int) {
@@ -53,14 +53,14 @@ void selectRows(Table& table, int) {
     Q_EMIT table.report(aboutSelectedRows(range.lastRow - range.firstRow + 1));
 }
 
-QStringList selectedAmong(const Table& table, const QStringList& columns, int& firstRow, int& lastRow,
-                          bool takesAll) {
+Columns selectedAmong(const Table& table, const Columns& columns, int& firstRow, int& lastRow,
+                      bool takesAll) {
     const bool isForAll = takesAll && table.selection().isSingle();
     const CellRange range = table.selection().range();
     firstRow = isForAll ? 0 : std::max(range.firstRow, 0);
     lastRow = isForAll ? table.records.arrangedCount() - 1 : range.lastRow;
-    QStringList selected = isForAll ? table.columns.shown() : table.selectedColumns();
-    selected.removeIf([&](const QString& column) { return !columns.contains(column); });
+    Columns selected = isForAll ? table.columns.shown() : table.selectedColumns();
+    selected.removeIf([&](const VQTagLibTableColumn* column) { return !columns.contains(column); });
     return selected;
 }
 

@@ -17,7 +17,6 @@ void selectColumns(Table& table, int tag);
 void selectRows(Table& table, int tag);
 
 // The selected columns among these, and the selected rows; instead of a single cell perhaps all.
-QStringList selectedAmong(const Table& table, const QStringList& columns, int& firstRow, int& lastRow,
-                          bool takesAll);
+Columns selectedAmong(const Table& table, const Columns& columns, int& firstRow, int& lastRow, bool takesAll);
 
 } // namespace lorimel

@@ -18,7 +18,7 @@ void runOperation(Table& table, const QString& title, unsigned flags, const Prom
     const auto test =
         flags & AllEditableColumns ? &VQTagLibTableColumn::isEditable : &VQTagLibTableColumn::isEditableText;
     int firstRow, lastRow;
-    const QStringList columns = selectedAmong(table, table.columns.shown(test), firstRow, lastRow, takesAll);
+    const Columns columns = selectedAmong(table, table.columns.shown(test), firstRow, lastRow, takesAll);
     if (columns.isEmpty() && !(flags & (NoColumns | EmptyIsNoError)))
         return Q_EMIT table.report(aboutChangedTags(title, 0, true));
     operation(columns, firstRow, lastRow, [title, flags, table = QPointer(&table)](int changed) {

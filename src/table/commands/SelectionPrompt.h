@@ -15,7 +15,7 @@ enum PromptFlags : unsigned {
 };
 
 // Reports with `done` how many values it has changed.
-using PromptedOperation = std::function<void(const QStringList& columns, int firstRow, int lastRow,
+using PromptedOperation = std::function<void(const Columns& columns, int firstRow, int lastRow,
                                              const std::function<void(int changed)>& done)>;
 
 // Runs a change of many cells; with one cell selected it first offers to select all.

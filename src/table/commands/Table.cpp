@@ -31,21 +31,19 @@ Cells Table::cells() const {
     const CellRange range = m_selection.range();
     if (!range.isValid()) return {};
     Cells cells{.records = records.arrangedObjects().mid(range.firstRow, range.lastRow - range.firstRow + 1)};
-    for (const QString& column : selectedColumns()) {
-        if (const auto field = Field::named(column))
-            cells.fields.append(*field);
+    for (const VQTagLibTableColumn* column : selectedColumns()) {
+        if (column->field)
+            cells.fields.append(*column->field);
         else
             ++cells.readOnlyColumns;
     }
     return cells;
 }
 
-QStringList Table::selectedColumns() const {
-    QStringList identifiers;
+Columns Table::selectedColumns() const {
     const CellRange range = m_selection.range();
-    for (int column = std::max(range.firstColumn, 1); column <= range.lastColumn; ++column)
-        identifiers.append(columns.at(column)->identifier());
-    return identifiers;
+    const int first = std::max(range.firstColumn, 1);
+    return columns.displayed().mid(first, std::max(range.lastColumn - first + 1, 0));
 }
 
 // When the current record has gone, the rows around it went, too: the gap that they left is selected.
@@ -63,12 +61,14 @@ void Table::followRows(const RecordsChange& change) {
 }
 
 // Where the selected columns have gone, others stand in their places.
-void Table::followColumns(const QStringList& before) {
-    const auto placeNow = [&](int column) {
-        const int now = columns.placeOf(before.value(column - 1));
-        return now < 0 ? column : now;
+void Table::followColumns(const Columns& before) {
+    const auto isGone = [&](int column) {
+        const VQTagLibTableColumn* const was = before.value(column - 1);
+        return !was || !columns.isShown(*was);
     };
-    const auto isGone = [&](int column) { return columns.placeOf(before.value(column - 1)) < 0; };
+    const auto placeNow = [&](int column) {
+        return isGone(column) ? column : columns.placeOf(*before[column - 1]);
+    };
     const CellRange range = m_selection.range();
     const Cell current = m_selection.current();
     m_selection.setSize(records.arrangedCount(), columns.count());

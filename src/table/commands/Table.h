@@ -6,6 +6,7 @@
 
 #include "columns/ColumnSet.h"
 #include "commands/Report.h"
+#include "find/SongSearch.h"
 #include "jobs/Job.h"
 #include "records/VQTagLibRecordArrayController.h"
 #include "selection/CellSelection.h"
@@ -41,7 +42,7 @@ class Table : public QObject {
     const CellSelection& selection() const { return m_selection; }
     void select(const CellSelection& selection);
     Cells cells() const; // the selected rows, and of the selected columns those that can be edited
-    QStringList selectedColumns() const;
+    Columns selectedColumns() const;
     QWidget* page() const { return findPage ? findPage() : nullptr; } // where commands ask
 
     // Changes the songs of the cells, without those that cannot be edited, and reports "3 tags changed.";
@@ -57,9 +58,7 @@ class Table : public QObject {
 
     TableFinder* finder = nullptr; // with its bar, where there is a view
     // What the find bar highlights in the text of a cell.
-    std::function<QList<QTextLayout::FormatRange>(const VQTagLibTableCellIndexPath& cell,
-                                                  const QString& text)>
-        findMatches;
+    std::function<QList<QTextLayout::FormatRange>(const SearchedCell& cell, const QString& text)> findMatches;
 
   Q_SIGNALS:
     void report(const Report& report);
@@ -76,7 +75,7 @@ class Table : public QObject {
 
   private:
     void followRows(const RecordsChange& change);
-    void followColumns(const QStringList& before);
+    void followColumns(const Columns& before);
     void rememberCurrent();
 
     CellSelection m_selection;

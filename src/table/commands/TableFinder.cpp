@@ -21,7 +21,7 @@ const QString recount = u"recount"_s;
 
 TableFinder::TableFinder(Table& table, FindBar& bar) : QObject(&table), m_table(table), m_bar(bar) {
     bar.setDelegate(*this);
-    table.findMatches = [this](const VQTagLibTableCellIndexPath& cell, const QString& text) {
+    table.findMatches = [this](const SearchedCell& cell, const QString& text) {
         return m_finder ? m_finder->highlights(text, cell) : QList<QTextLayout::FormatRange>();
     };
     connect(&table, &Table::selectionChanged, this, &TableFinder::selectionHasChanged);
@@ -53,22 +53,21 @@ void TableFinder::keepAllRowsSelected() {
 
 // ---- Which cells
 
-QStringList TableFinder::searchedColumns(bool toReplace) const {
+Columns TableFinder::searchedColumns(bool toReplace) const {
     return m_table.columns.shown(toReplace ? &VQTagLibTableColumn::isEditableText
                                            : &VQTagLibTableColumn::isSearchable);
 }
 
-SearchedCells TableFinder::searchedCells(const QStringList& columns) const {
+SearchedCells TableFinder::searchedCells(const Columns& columns) const {
     SearchedCells cells;
     cells.columns = selectedAmong(m_table, columns, cells.firstRow, cells.lastRow, true);
     return cells;
 }
 
-VQTagLibTableCellIndexPath TableFinder::startCell(const QStringList& columns) const {
+SearchedCell TableFinder::startCell(const Columns& columns) const {
     const Cell current = m_table.selection().current();
     const VQTagLibTableColumn* const column = m_table.columns.at(current.column);
-    const bool isSearched = column && columns.contains(column->identifier());
-    return {current.row, isSearched ? column->identifier() : columns.first()};
+    return {current.row, columns.contains(column) ? column : columns.first()};
 }
 
 FindScope TableFinder::scope() const {
@@ -161,8 +160,8 @@ void TableFinder::useTextForFind(const QString& editedText) {
     VQUsageEventRecord("ae_lr_menu_find_use_selection");
     const Cell current = m_table.selection().current();
     QString text = editedText;
-    if (const VQTagLibTableColumn* column = m_table.columns.at(current.column); column && text.isEmpty())
-        text = m_table.records.valueAtIndexSafe(current.row, column->identifier()).toString();
+    const VQTagLibRecordPtr record = m_table.records.objectAtIndexSafe(current.row);
+    if (record && text.isEmpty()) text = m_table.columns.at(current.column)->textOf(record->song());
     if (!text.isEmpty()) {
         if (!isVisible()) m_bar.showInterface();
         m_bar.setFindText(text);
@@ -231,16 +230,14 @@ void TableFinder::replaceAll() {
         const SearchedCells searched = searchedCells(searchedColumns(true));
         if (searched.columns.isEmpty()) return findNext();
         finder.forgetFoundCell();
-        Cells cells;
-        cells.records = m_table.records.arrangedObjects().mid(searched.firstRow,
-                                                              searched.lastRow - searched.firstRow + 1);
-        for (const QString& column : searched.columns) cells.fields.append(*Field::named(column));
+        const Records rows = m_table.records.arrangedObjects().mid(searched.firstRow,
+                                                                   searched.lastRow - searched.firstRow + 1);
         const QString title = u"Replace All"_s;
         const auto replacements = std::make_shared<std::atomic<int>>();
         m_table.change(
-            title, cells,
-            [fields = cells.fields, matcher = finder.matcher(), text = finder.replaceText(), replacements](
-                Song& song, int, VQProcessInterface&) {
+            title, {.records = rows},
+            [fields = fieldsOf(searched.columns), matcher = finder.matcher(), text = finder.replaceText(),
+             replacements](Song& song, int, VQProcessInterface&) {
                 for (const Field field : fields) {
                     int count = 0;
                     if (song.set(field, matcher.replaced(song.text(field), text, &count)))
@@ -257,7 +254,7 @@ void TableFinder::replaceAll() {
 void TableFinder::showFoundCell() {
     if (m_finder->foundCell()) {
         const int row = m_finder->foundCell()->row,
-                  column = m_table.columns.placeOf(m_finder->foundCell()->identifier);
+                  column = m_table.columns.placeOf(*m_finder->foundCell()->column);
         CellSelection selection = m_table.selection();
         selection.select({row, column}, CellSelection::Within);
         m_table.select(selection);
@@ -281,8 +278,8 @@ void TableFinder::countMatches() {
         if (m_bar.textFinderPanelVisible()) m_bar.showMatches({}, false);
         return;
     }
-    const QStringList columns = searchedColumns();
-    m_finder->count(columns, searchedCells(columns), searchedColumns(true));
+    const Columns columns = searchedColumns();
+    m_finder->count(columns, searchedCells(columns));
 }
 
 void TableFinder::showCount(int matches, bool areEditable) {

@@ -63,11 +63,11 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void replaceAll();
 
     VQTagLibRecordTextFinder& finder(); // made when it is first needed
-    void prepare() { finder().prepare(searchedColumns(), searchedColumns(true)); }
+    void prepare() { finder().prepare(searchedColumns()); }
     void setQuery(const QString& text);
-    QStringList searchedColumns(bool toReplace = false) const;
-    SearchedCells searchedCells(const QStringList& columns) const;
-    VQTagLibTableCellIndexPath startCell(const QStringList& columns) const;
+    Columns searchedColumns(bool toReplace = false) const;
+    SearchedCells searchedCells(const Columns& columns) const;
+    SearchedCell startCell(const Columns& columns) const;
     FindScope scope() const;
 
     void resultHasChanged();

@@ -20,12 +20,10 @@ using TextChange = std::function<QString(const QString& text, Field field)>;
 void changeTexts(Table& table, const QString& title, const TextChange& change) {
     runWithSelectionPrompt(
         table, title, 0,
-        [&table, title, change](const QStringList& columns, int firstRow, int lastRow, const auto& done) {
-            Cells cells{.records = table.records.arrangedObjects().mid(firstRow, lastRow - firstRow + 1)};
-            for (const QString& column : columns) cells.fields.append(*Field::named(column));
+        [&table, title, change](const Columns& columns, int firstRow, int lastRow, const auto& done) {
             table.change(
-                title, cells,
-                [fields = cells.fields, change](Song& song, int, VQProcessInterface&) {
+                title, {.records = table.records.arrangedObjects().mid(firstRow, lastRow - firstRow + 1)},
+                [fields = fieldsOf(columns), change](Song& song, int, VQProcessInterface&) {
                     for (const Field field : fields)
                         if (const QString text = song.text(field); !text.isEmpty())
                             song.set(field, change(text, field));

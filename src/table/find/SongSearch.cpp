@@ -11,17 +11,16 @@ namespace lorimel {
 
 namespace {
 
-class Columns {
+class SearchedColumns {
   public:
-    explicit Columns(const SongSearch& search) {
+    explicit SearchedColumns(const SongSearch& search) {
         m_columnOfField.fill(-1);
-        for (const QString& identifier : search.columns) {
-            if (const std::optional<Field> field = Field::named(identifier))
-                m_columnOfField[field->index()] = int(m_all.size());
+        for (const VQTagLibTableColumn* column : search.columns) {
+            if (column->field)
+                m_columnOfField[column->field->index()] = int(m_all.size());
             else
-                m_facts.push_back({int(m_all.size()), identifier});
-            m_all.push_back(
-                {search.counted.columns.contains(identifier), search.editableColumns.contains(identifier)});
+                m_facts.push_back({int(m_all.size()), column});
+            m_all.push_back({search.counted.columns.contains(column), column->isEditable()});
         }
     }
 
@@ -35,14 +34,14 @@ class Columns {
         song.visitTexts([&](Field field, const QString& text) {
             if (const int column = m_columnOfField[field.index()]; column >= 0) visit(column, text);
         });
-        for (const auto& [column, identifier] : m_facts)
-            if (const QString text = song.fact(identifier).toString(); !text.isEmpty()) visit(column, text);
+        for (const auto& [index, column] : m_facts)
+            if (const QString text = column->textOf(song); !text.isEmpty()) visit(index, text);
     }
 
   private:
     std::vector<Column> m_all;
     std::array<int, Field::count> m_columnOfField;
-    std::vector<std::pair<int, QString>> m_facts;
+    std::vector<std::pair<int, const VQTagLibTableColumn*>> m_facts;
 };
 
 // Which of all records stand in the counted rows.
@@ -67,7 +66,7 @@ SongMatches SearchedTexts::find(SongSearch& search, VQProcessInterface& job) {
     arrangeLike(search.records);
     takeNews(search);
 
-    const Columns columns(search);
+    const SearchedColumns columns(search);
     const auto join = [&](Texts& texts) {
         thread_local std::string joined; // so that what is kept has no room to grow
         thread_local std::vector<std::uint8_t> columnOfText;
@@ -99,7 +98,7 @@ SongMatches SearchedTexts::find(SongSearch& search, VQProcessInterface& job) {
             const auto next = texts.joined.cbegin() + std::ptrdiff_t(found);
             text += std::count(position, next, TextMatcher::separator);
             position = next;
-            const Columns::Column& column = columns[texts.columns[text]];
+            const SearchedColumns::Column& column = columns[texts.columns[text]];
             if (!column.counts) return true;
             ++counts[index];
             if (column.isEditable && !areEditable && texts.song.isEditable()) areEditable = true;

@@ -1,29 +1,35 @@
 #pragma once
 
-#include <QStringList>
 #include <utility>
 #include <vector>
 
+#include "columns/VQTagLibTableColumn.h"
 #include "find/TextMatcher.h"
 #include "jobs/ProcessInterface.h"
 #include "records/VQTagLibRecordArrayController.h"
 
 namespace lorimel {
 
-// Some rows of a table and some of its columns, these by their identifiers.
+// A cell by its column, wherever that stands.
+struct SearchedCell {
+    int row = -1;
+    const VQTagLibTableColumn* column = nullptr;
+    bool operator==(const SearchedCell&) const = default;
+};
+
+// Some rows of a table and some of its columns.
 struct SearchedCells {
-    QStringList columns;
+    Columns columns;
     int firstRow = 0, lastRow = -1; // with both ends
 };
 
 // One look through all songs of a table. The records only tell which song is which.
 struct SongSearch {
     TextMatcher matcher;
-    QStringList columns; // a song is found by any of them
-    Records records;     // all of the table
-    Records rows;        // those that are shown, in the same order
+    Columns columns; // a song is found by any of them
+    Records records; // all of the table
+    Records rows;    // those that are shown, in the same order
     SearchedCells counted;
-    QStringList editableColumns;
     std::vector<std::pair<const VQTagLibRecord*, Song>> news; // what has changed since the last look
     bool wantsRecords = false;
 };
@@ -53,7 +59,7 @@ class SearchedTexts {
     void takeNews(SongSearch& search);
 
     std::vector<Texts> m_texts; // by the records
-    QStringList m_columns;
+    Columns m_columns;
     TextMatcher m_matcher; // that joined them
 };
 

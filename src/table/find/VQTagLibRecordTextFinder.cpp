@@ -31,15 +31,14 @@ VQTagLibRecordTextFinder::~VQTagLibRecordTextFinder() {
 
 // Query and options
 
-void VQTagLibRecordTextFinder::setQuery(const QString& query, const QStringList& identifiers) {
+void VQTagLibRecordTextFinder::setQuery(const QString& query, const Columns& columns) {
     m_query = query;
-    updateFilter(identifiers, m_query.isEmpty());
+    updateFilter(columns, m_query.isEmpty());
 }
 
-void VQTagLibRecordTextFinder::setOptions(const VQTextFinderOptions& options,
-                                          const QStringList& identifiers) {
+void VQTagLibRecordTextFinder::setOptions(const VQTextFinderOptions& options, const Columns& columns) {
     m_options = options;
-    updateFilter(identifiers, m_query.isEmpty() || !m_options.filterEnabled);
+    updateFilter(columns, m_query.isEmpty() || !m_options.filterEnabled);
 }
 
 void VQTagLibRecordTextFinder::forgetMatch() {
@@ -50,9 +49,9 @@ void VQTagLibRecordTextFinder::forgetMatch() {
 
 // All records
 
-void VQTagLibRecordTextFinder::updateFilter(const QStringList& identifiers, bool isCleared) {
+void VQTagLibRecordTextFinder::updateFilter(const Columns& columns, bool isCleared) {
     m_matcher = {m_query, m_options};
-    m_identifiers = identifiers;
+    m_columns = columns;
     forgetMatch();
     m_isFound.clear();
     m_filtered.reset();
@@ -66,13 +65,10 @@ void VQTagLibRecordTextFinder::updateFilter(const QStringList& identifiers, bool
         Q_EMIT resultHasChanged();
 }
 
-void VQTagLibRecordTextFinder::count(const QStringList& identifiers, const Cells& cells,
-                                     const QStringList& editableIdentifiers) {
-    const bool isKnown = m_filtered && identifiers == m_identifiers && isAllFiltered(cells) &&
-                         editableIdentifiers == m_editableIdentifiers;
-    m_identifiers = identifiers;
+void VQTagLibRecordTextFinder::count(const Columns& columns, const Cells& cells) {
+    const bool isKnown = m_filtered && columns == m_columns && isAllFiltered(cells);
+    m_columns = columns;
     m_countedCells = cells;
-    m_editableIdentifiers = editableIdentifiers;
     if (isKnown && !m_job)
         Q_EMIT counted(m_filtered->count, m_filtered->areEditable);
     else
@@ -80,13 +76,12 @@ void VQTagLibRecordTextFinder::count(const QStringList& identifiers, const Cells
 }
 
 bool VQTagLibRecordTextFinder::isAllFiltered(const Cells& cells) const {
-    return m_records.isEmpty() || (cells.columns == m_identifiers && cells.firstRow == 0 &&
+    return m_records.isEmpty() || (cells.columns == m_columns && cells.firstRow == 0 &&
                                    cells.lastRow == m_records.arrangedCount() - 1);
 }
 
-void VQTagLibRecordTextFinder::prepare(const QStringList& identifiers,
-                                       const QStringList& editableIdentifiers) {
-    if (m_isAllNew && !m_job && m_query.isEmpty()) count(identifiers, {}, editableIdentifiers);
+void VQTagLibRecordTextFinder::prepare(const Columns& columns) {
+    if (m_isAllNew && !m_job && m_query.isEmpty()) count(columns, {});
 }
 
 void VQTagLibRecordTextFinder::takeNews(const RecordsChange& change) {
@@ -126,16 +121,15 @@ void VQTagLibRecordTextFinder::search() {
 
     const Records& all = m_records.unarrangedObjects();
     const auto search = std::make_shared<SongSearch>(SongSearch{.matcher = m_matcher,
-                                                                .columns = m_identifiers,
+                                                                .columns = m_columns,
                                                                 .records = all,
                                                                 .rows = m_records.arrangedObjects(),
                                                                 .counted = m_countedCells,
-                                                                .editableColumns = m_editableIdentifiers,
                                                                 .news = {},
                                                                 .wantsRecords = m_wantsFilter});
     if (m_wantsFilter) {
         search->rows = all;
-        search->counted = {m_identifiers, 0, int(all.size()) - 1};
+        search->counted = {m_columns, 0, int(all.size()) - 1};
     }
     const Records news = m_isAllNew ? search->records : m_news;
     search->news.reserve(news.size());
@@ -214,19 +208,19 @@ bool VQTagLibRecordTextFinder::mayHaveMatch(int row) const {
     return !isKnown || m_isFound[row];
 }
 
-// Every cell once, and the start cell last. `visit(row, identifier)` answers whether to go on.
+// Every cell once, and the start cell last. `visit(row, column)` answers whether to go on.
 template <typename Visit>
 void VQTagLibRecordTextFinder::walk(const Cell& start, const Cells& cells, bool forwards, Visit visit) const {
     if (cells.columns.isEmpty() || cells.lastRow >= m_records.arrangedCount()) return;
-    QStringList columns = cells.columns;
+    Columns columns = cells.columns;
     if (!forwards) std::reverse(columns.begin(), columns.end());
     const int step = forwards ? 1 : -1;
-    const qsizetype startColumn = columns.indexOf(start.identifier);
+    const qsizetype startColumn = columns.indexOf(start.column);
 
     const auto visitRow = [&](int row, qsizetype from, qsizetype to) {
         if (!mayHaveMatch(row)) return true;
         return std::all_of(columns.begin() + from, columns.begin() + to,
-                           [&](const QString& column) { return visit(row, column); });
+                           [&](const VQTagLibTableColumn* column) { return visit(row, column); });
     };
     const auto visitRows = [&](int from, int to) {
         for (int row = from; (to - row) * step >= 0; row += step)
@@ -251,8 +245,8 @@ bool VQTagLibRecordTextFinder::find(const Cell& start, const Cells& cells, bool 
     m_foundString.clear();
 
     const auto findIn = [&](const Cell& cell, const auto& isWanted) {
-        const QString text =
-            VQTextFirstLine(m_records.valueAtIndexSafe(cell.row, cell.identifier).toString());
+        const VQTagLibRecordPtr record = m_records.objectAtIndexSafe(cell.row);
+        const QString text = record ? VQTextFirstLine(cell.column->textOf(record->song())) : QString();
         QList<Range> matches = m_matcher.matches(text);
         if (!forwards) std::reverse(matches.begin(), matches.end());
         const auto match = std::find_if(matches.begin(), matches.end(), isWanted);
@@ -266,7 +260,7 @@ bool VQTagLibRecordTextFinder::find(const Cell& start, const Cells& cells, bool 
         return !goesOn || (forwards ? range.location >= before.end() : range.end() <= before.location);
     });
     if (!isInStart)
-        walk(start, cells, forwards, [&](int row, const QString& column) {
+        walk(start, cells, forwards, [&](int row, const VQTagLibTableColumn* column) {
             return !findIn({row, column}, [](const Range&) { return true; });
         });
     if (!m_foundCell) m_foundRange = {};
@@ -282,7 +276,8 @@ bool VQTagLibRecordTextFinder::findPrevious(const Cell& start, const Cells& cell
 
 // The cell may have been edited since, or be that of another record.
 bool VQTagLibRecordTextFinder::isMatchStillThere() const {
-    const QString text = m_records.valueAtIndexPathSafe(*m_foundCell).toString();
+    const VQTagLibRecordPtr record = m_records.objectAtIndexSafe(m_foundCell->row);
+    const QString text = record ? m_foundCell->column->textOf(record->song()) : QString();
     return QStringView(text).mid(m_foundRange.location, m_foundRange.length) == m_foundString;
 }
 
@@ -290,9 +285,9 @@ bool VQTagLibRecordTextFinder::replaceNext(const Cell& start, const Cells& cells
     const VQTagLibRecordPtr record = m_records.objectAtIndexSafe(start.row);
     bool isReplaced = false;
     if (record && !record->isReadOnly() && m_foundCell == start && isMatchStillThere()) {
-        QString text = record->textForKey(start.identifier);
+        QString text = start.column->textOf(record->song());
         text.replace(m_foundRange.location, m_foundRange.length, m_replaceText);
-        isReplaced = record->setValueAndCheck(text, start.identifier);
+        isReplaced = record->setValueAndCheck(text, start.column->identifier());
         if (isReplaced) {
             m_foundRange = {m_foundRange.location + m_replaceText.size(), 0};
             m_foundString.clear();

@@ -10,22 +10,22 @@
 
 namespace lorimel {
 
-// Finds and replaces a text in the records of a table, and hides the rows without it. A cell is a row and the
-// identifier of a column. Main thread only; all matches are counted behind it, where a table is large.
+// Finds and replaces a text in the records of a table, and hides the rows without it. Main thread only; all
+// matches are counted behind it, where a table is large.
 class VQTagLibRecordTextFinder : public QObject {
     Q_OBJECT
 
   public:
-    using Cell = VQTagLibTableCellIndexPath;
+    using Cell = SearchedCell;
     using Cells = SearchedCells;
     using Range = TextRange;
 
     explicit VQTagLibRecordTextFinder(VQTagLibRecordArrayController& records);
     ~VQTagLibRecordTextFinder() override;
 
-    // The identifiers are those of all columns that are searched.
-    void setQuery(const QString& query, const QStringList& identifiers);
-    void setOptions(const VQTextFinderOptions& options, const QStringList& identifiers);
+    // With all columns that are searched.
+    void setQuery(const QString& query, const Columns& columns);
+    void setOptions(const VQTextFinderOptions& options, const Columns& columns);
     const QString& query() const { return m_query; }
     bool hasQuery(const QString& text) const { return m_query == text; }
     const VQTextFinderOptions& options() const { return m_options; }
@@ -48,9 +48,9 @@ class VQTagLibRecordTextFinder : public QObject {
     QList<QTextLayout::FormatRange> highlights(const QString& text, const Cell& cell) const;
 
     // Reads the texts of a large table, so that the first letter is found as fast as the next one.
-    void prepare(const QStringList& identifiers, const QStringList& editableIdentifiers);
+    void prepare(const Columns& columns);
     // Counts the matches of the query in some of the searched cells, and then tells it.
-    void count(const QStringList& identifiers, const Cells& cells, const QStringList& editableIdentifiers);
+    void count(const Columns& columns, const Cells& cells);
     // Calls back when rows and count are those of the query, which may be now.
     void whenSettled(std::function<void()> call);
 
@@ -63,7 +63,7 @@ class VQTagLibRecordTextFinder : public QObject {
     struct Job;
 
     void forgetMatch();
-    void updateFilter(const QStringList& identifiers, bool isCleared);
+    void updateFilter(const Columns& columns, bool isCleared);
     bool isMatchStillThere() const;
     void takeNews(const RecordsChange& change);
     void recordsHaveChanged(const RecordsChange& change);
@@ -90,7 +90,7 @@ class VQTagLibRecordTextFinder : public QObject {
     // The search of all records.
     std::shared_ptr<SearchedTexts> m_texts = std::make_shared<SearchedTexts>();
     std::shared_ptr<Job> m_job; // that is running
-    QStringList m_identifiers, m_editableIdentifiers;
+    Columns m_columns;
     Cells m_countedCells;
     std::optional<SongMatches> m_filtered; // all matches in the rows that the filter has left
     bool m_wantsSearch = false, m_wantsFilter = false, m_isFiltering = false;

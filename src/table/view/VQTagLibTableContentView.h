@@ -38,7 +38,7 @@ class VQTagLibTableContentView : public QTableView {
 
     // ---- Columns, in display order
 
-    const ColumnSet::Columns& tableColumns() const;
+    const Columns& tableColumns() const;
     int numberOfColumns() const;
     int columnWithIdentifier(const QString& identifier) const; // -1 when it is not shown
     const VQTagLibTableColumn* tableColumnAtIndexSafe(int column) const;
@@ -148,7 +148,7 @@ class VQTagLibTableContentView : public QTableView {
     // What the table announces.
     void recordsHaveChanged(const RecordsChange& change);
     void columnsHaveChanged();
-    void showWidth(const QString& identifier);
+    void showWidth(const VQTagLibTableColumn& tableColumn);
     void selectionHasChanged();
 
     void setupRows();

@@ -1,4 +1,5 @@
 #include <QScopedValueRollback>
+#include <algorithm>
 
 #include "view/VQTagLibTableContentView_Private.h"
 
@@ -53,22 +54,21 @@ void VQTagLibTableContentView::headerWasResized(int column, int width) {
     const bool isSelected = range.containsColumn(column);
     for (int index = isSelected ? range.firstColumn : column;
          index <= (isSelected ? range.lastColumn : column); ++index)
-        d->table.columns.setWidth(tableColumns()[index]->identifier(), width);
-    if (column == 0) showWidth(tableColumns()[0]->identifier());
+        d->table.columns.setWidth(*tableColumns()[index], width);
 }
 
-void VQTagLibTableContentView::showWidth(const QString& identifier) {
-    const int column = columnWithIdentifier(identifier);
+void VQTagLibTableContentView::showWidth(const VQTagLibTableColumn& tableColumn) {
+    const int column = d->table.columns.placeOf(tableColumn);
     if (column < 0) return;
     const QScopedValueRollback sizing(d->isProgramSizing, true);
-    horizontalHeader()->resizeSection(column, d->table.columns.width(identifier));
+    horizontalHeader()->resizeSection(column, d->table.columns.width(tableColumn));
     placeEdit();
 }
 
 void VQTagLibTableContentView::columnsHaveChanged() {
     releaseCellViews();
     d->model->columnsHaveChanged();
-    for (const VQTagLibTableColumn* column : tableColumns()) showWidth(column->identifier());
+    for (const VQTagLibTableColumn* column : tableColumns()) showWidth(*column);
     showSortIndicator();
     selectionHasChanged();
 }
@@ -107,7 +107,7 @@ void VQTagLibTableContentView::showSortIndicator() {
 
 // ---- Which columns there are
 
-const ColumnSet::Columns& VQTagLibTableContentView::tableColumns() const {
+const Columns& VQTagLibTableContentView::tableColumns() const {
     return d->table.columns.displayed();
 }
 
@@ -116,7 +116,8 @@ int VQTagLibTableContentView::numberOfColumns() const {
 }
 
 int VQTagLibTableContentView::columnWithIdentifier(const QString& identifier) const {
-    return d->table.columns.placeOf(identifier);
+    const auto column = std::ranges::find(tableColumns(), identifier, &VQTagLibTableColumn::identifier);
+    return column == tableColumns().end() ? -1 : int(column - tableColumns().begin());
 }
 
 const VQTagLibTableColumn* VQTagLibTableContentView::tableColumnAtIndexSafe(int column) const {
@@ -124,17 +125,17 @@ const VQTagLibTableColumn* VQTagLibTableContentView::tableColumnAtIndexSafe(int 
 }
 
 QStringList VQTagLibTableContentView::columnIdentifiers() const {
-    return d->table.columns.shown();
+    return identifiersOf(d->table.columns.shown());
 }
 
 QStringList VQTagLibTableContentView::selectedColumnIdentifiers() const {
-    return d->table.selectedColumns();
+    return identifiersOf(d->table.selectedColumns());
 }
 
 QStringList VQTagLibTableContentView::selectedColumnIdentifiersBlankingReadOnly() const {
     QStringList identifiers = selectedColumnIdentifiers();
     for (QString& identifier : identifiers)
-        if (VQTagLibTableColumn::find(identifier)->readOnly) identifier.clear();
+        if (!VQTagLibTableColumn::find(identifier)->isEditable()) identifier.clear();
     return identifiers;
 }
 

@@ -93,8 +93,7 @@ void VQTagLibTableContentView::explainRenaming() {
 // The selected cells of the column, or the cell alone when it lies beside the selection.
 Cells VQTagLibTableContentView::cellsOfColumn(int row, int column) const {
     Cells cells;
-    const auto field = Field::named(tableColumns()[column]->identifier());
-    if (field) cells.fields = {*field};
+    if (const auto field = tableColumns()[column]->field) cells.fields = {*field};
     if (getValidSelectedRange().contains({row, column}))
         cells.records = d->table.cells().records;
     else

@@ -21,7 +21,7 @@ QVariant VQTagLibTableModel::headerData(int section, Qt::Orientation orientation
 Qt::ItemFlags VQTagLibTableModel::flags(const QModelIndex& index) const {
     const VQTagLibTableColumn* column = m_columns.at(index.column());
     const Qt::ItemFlags flags = QAbstractTableModel::flags(index);
-    return column && !column->readOnly ? flags | Qt::ItemIsEditable : flags;
+    return column && column->isEditable() ? flags | Qt::ItemIsEditable : flags;
 }
 
 void VQTagLibTableModel::rowsHaveChanged() {

@@ -72,40 +72,41 @@ void VQTagLibTableView::performWithSelectionPrompt(const QString& title, unsigne
 // ---- Columns
 
 QStringList VQTagLibTableView::identifiersOfVisibleColumns() const {
-    return d->table->columns.shown();
+    return identifiersOf(d->table->columns.shown());
 }
 
 QStringList VQTagLibTableView::identifiersOfVisibleSearchableColumns() const {
-    return d->table->columns.shown(&Column::isSearchable);
+    return identifiersOf(d->table->columns.shown(&Column::isSearchable));
 }
 
 QStringList VQTagLibTableView::identifiersOfVisibleEditableColumns() const {
-    return d->table->columns.shown(&Column::isEditable);
+    return identifiersOf(d->table->columns.shown(&Column::isEditable));
 }
 
 QStringList VQTagLibTableView::identifiersOfVisibleEditableSearchableColumns() const {
-    return d->table->columns.shown(&Column::isEditableText);
+    return identifiersOf(d->table->columns.shown(&Column::isEditableText));
 }
 
 QStringList VQTagLibTableView::selectionIdentifiersAmong(const QStringList& identifiers, int& startRow,
                                                          int& endRow, bool allIfSingleSelection) const {
-    return selectedAmong(*d->table, identifiers, startRow, endRow, allIfSingleSelection);
+    return identifiersOf(
+        selectedAmong(*d->table, columnsNamed(identifiers), startRow, endRow, allIfSingleSelection));
 }
 
 QString VQTagLibTableView::titlesOfColumnsSeparatedByComma(const QStringList& identifiers) const {
-    return listed(titlesOfColumns(identifiers));
+    return listed(titlesOf(columnsNamed(identifiers)));
 }
 
 QString VQTagLibTableView::titlesOfColumnsSeparatedByCommaSupportingAutoComplete() const {
-    return titlesOfColumnsSeparatedByComma(columnsPassing(&Column::completes));
+    return listed(titlesOf(columnsPassing(&Column::completes)));
 }
 
 void VQTagLibTableView::showColumnsWithIdentifiers(const QStringList& identifiers, int toIndex) {
-    d->table->columns.show(identifiers, toIndex);
+    d->table->columns.show(columnsNamed(identifiers), toIndex);
 }
 
 void VQTagLibTableView::autoSizeColumn(const QString& identifier) {
-    fitColumns(*d->table, {identifier}, WidestValue);
+    fitColumns(*d->table, columnsNamed({identifier}), WidestValue);
 }
 
 void VQTagLibTableView::setTextFinderFilter(bool on) {

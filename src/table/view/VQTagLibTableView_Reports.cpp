@@ -26,13 +26,13 @@ void VQTagLibTableView::showReport(const Report& report) {
 
 void VQTagLibTableView::showReportAtCell(const Report& report) {
     const int row = d->recordController->indexOfObject(report.record.get()),
-              column = d->tableView->columnWithIdentifier(report.column);
+              column = d->table->columns.placeOf(*report.column);
     if (!d->tableView->isCellVisibleAtRow(row, column)) return;
     PopoverMessageOptions options;
     options.fromView = d->tableView->viewport();
     options.fromViewRect = d->tableView->cellRect(row, column);
     options.title = report.shownTitle();
-    options.message = report.shownText().replace("{{TITLE}}"_L1, titleOfColumn(report.column));
+    options.message = report.shownText().replace("{{TITLE}}"_L1, report.column->title);
     VQPopoverMessageShowWithOptions(options);
 }
 

@@ -27,11 +27,14 @@ struct Export : testing::Test {
         made.set("artist", artist);
         return made;
     }
+    static ExportContext::Column column(const QString& title, Field field) {
+        return {title, [field](const Song& song) { return song.text(field); }};
+    }
     ExportContext context(ExportContext::Type type, const QList<Song>& songs, const QString& name) {
         ExportContext made(type);
         made.songs = songs;
-        made.columnIdentifiers = {u"title"_s, u"artist"_s, u"comment"_s};
-        made.columnNames = {u"Title"_s, u"Artist"_s, u"Comment"_s};
+        made.columns = {column(u"Title"_s, "title"), column(u"Artist"_s, "artist"),
+                        column(u"Comment"_s, "comment")};
         made.saveHeaders = true;
         made.resultPath = folder.path(name).toStdString();
         return made;
@@ -92,10 +95,9 @@ TEST_F(Export, WritesRowsOfFields) {
 
     ExportContext text = context(ExportContext::Text, songs, u"x.txt"_s);
     text.saveHeaders = false;
-    text.columnIdentifiers = {u"comment"_s, u"title"_s, u"folder"_s, u"size"_s};
+    text.columns = {column({}, "comment"), column({}, "title")};
     EXPECT_EQ(VQExportJobRun(process, text).result, 2);
-    const QByteArray name = QDir(folder.path()).dirName().toUtf8();
-    EXPECT_EQ(content(u"x.txt"_s), "\tSay \"Hi\"\t" + name + "\t\none\ta b\t" + name + "\t\n");
+    EXPECT_EQ(content(u"x.txt"_s), "\tSay \"Hi\"\none\ta b\n");
 }
 
 TEST_F(Export, KeepsTheOrderOfManyRows) {

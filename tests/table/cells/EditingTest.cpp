@@ -39,7 +39,7 @@ TEST(CellEditing, AHiddenColumnAndAClickedHeaderCommit) {
 
     test.view()->selectCellAtRow(0, test.column("artist"), false);
     test.type(QStringLiteral("Nina"));
-    test.table->table().columns.hide({QStringLiteral("artist")});
+    test.table->table().columns.hide(columnsNamed({QStringLiteral("artist")}));
     EXPECT_FALSE(test.view()->editingInProgress());
     EXPECT_EQ(test.text(0, "artist"), QStringLiteral("Nina"));
 }

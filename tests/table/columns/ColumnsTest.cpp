@@ -48,12 +48,17 @@ TEST(Columns, HaveTheirTitlesInTheHeader) {
     EXPECT_EQ(titles(), u"|Artwork|Artist|Album|Title"_s);
 }
 
-TEST(Columns, TheTableHoldsEveryFieldOnce) {
-    QSet<QString> identifiers;
-    for (const ColumnRow& row : allColumnRows()) identifiers.insert(QLatin1String(row.identifier));
-    EXPECT_EQ(identifiers.size(), 102);
-    for (const QString& key : VQTagLibRecord::tagKeys())
-        EXPECT_TRUE(identifiers.contains(key)) << key.toStdString();
+TEST(Columns, ShowWhatASongHas) {
+    TempFolder folder;
+    const Song song =
+        Song::read(TestMedia::copyTo(folder.path(u"Song.mp3"_s)).toStdString(), Song::WithSound);
+    for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all()) {
+        const QVariant sortedBy = song.fact(QLatin1String(column.row.sortKey));
+        EXPECT_TRUE(column.field || song.fact(column.identifier()).isValid()) << column.title.toStdString();
+        EXPECT_TRUE(sortedBy.isValid() || Field::named(QLatin1String(column.row.sortKey)))
+            << column.title.toStdString();
+        EXPECT_EQ(VQTagLibTableColumn::find(column.identifier()), &column) << "another has the same name";
+    }
 }
 
 TEST(Columns, NumbersSortAsNumbers) {
@@ -141,7 +146,7 @@ TEST(Columns, AreSizedToTheirWidestValue) {
     const QString text = QStringLiteral("A rather long name of an artist, with the band");
     test.record(2)->setValueForKey(text, QStringLiteral("artist"));
     const int artist = test.column("artist"), album = test.column("album");
-    fitColumnsQuietly(test.table->table(), {u"artist"_s, u"album"_s}, WidestValue);
+    fitColumnsQuietly(test.table->table(), columnsNamed({u"artist"_s, u"album"_s}), WidestValue);
     EXPECT_GE(test.view()->columnWidth(artist), QFontMetrics(test.view()->font()).horizontalAdvance(text));
 
     // An empty one still shows its title and the arrow of its order.
@@ -150,9 +155,9 @@ TEST(Columns, AreSizedToTheirWidestValue) {
     EXPECT_LE(test.view()->columnWidth(album), std::max(50, title + 30));
 
     // The columns of a large table follow in the background.
-    test.table->table().columns.setWidth(u"artist"_s, 60);
+    test.table->table().columns.setWidth(VQTagLibTableColumn::of("artist"), 60);
     addRecords(test.table->table(), Records(30'000, test.record(2)));
-    fitColumnsQuietly(test.table->table(), {u"artist"_s, u"album"_s}, WidestValue);
+    fitColumnsQuietly(test.table->table(), columnsNamed({u"artist"_s, u"album"_s}), WidestValue);
     EXPECT_EQ(test.view()->columnWidth(artist), 60);
     EXPECT_TRUE(waitUntil([&] { return test.view()->columnWidth(artist) > 200; }));
 }

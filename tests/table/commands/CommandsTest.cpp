@@ -64,7 +64,7 @@ TEST(TableCommands, ClearingTellsWhichCellMustKeepItsValue) {
 TEST(TableCommands, ArePossibleWhereTheyMakeSense) {
     TableAlone empty(0), hidden(3), readOnly(3), editable(3);
     hidden.records.filterWithObjects({});
-    readOnly.columns.show({u"path"_s, u"size"_s});
+    readOnly.columns.show(columnsNamed({u"path"_s, u"size"_s}));
     readOnly.select(0, 0, "path");
     editable.select(0, 1, "image", "artist");
     QGuiApplication::clipboard()->setText(u"text"_s);

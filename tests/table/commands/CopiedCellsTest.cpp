@@ -26,11 +26,12 @@ class TableClipboardAlone : public testing::Test {
     void SetUp() override {
         for (const QString& name : {u"a.mp3"_s, u"b.mp3"_s, u"c.mp3"_s, u"d.mp3"_s}) table.add(name);
         table.columns.setShown(
-            {image, title, u"path"_s, artist, album, u"rating"_s, u"comment"_s, u"lyrics"_s});
+            columnsNamed({image, title, u"path"_s, artist, album, u"rating"_s, u"comment"_s, u"lyrics"_s}));
     }
     CopiedCells copied(const QStringList& columns, int lastRow, int chosen = -1) {
         VQProcessInterfaceStd job;
-        return copyCells(job, songsOf(table.records.arrangedObjects().first(lastRow + 1)), columns, chosen);
+        return copyCells(job, songsOf(table.records.arrangedObjects().first(lastRow + 1)),
+                         columnsNamed(columns), chosen);
     }
     void paste(const QString& text) {
         QGuiApplication::clipboard()->setText(text);
@@ -114,7 +115,7 @@ TEST_F(TableClipboardAlone, TellsWhatIsRefused) {
         table.select(firstRow, 4, u"rating"_s);
         paste(QLatin1String(text));
         EXPECT_EQ(last.where, Report::AtCell);
-        EXPECT_EQ(last.column, u"rating"_s);
+        EXPECT_EQ(last.column->identifier(), u"rating"_s);
         EXPECT_EQ(last.boxText, QLatin1String(reason));
     }
     EXPECT_EQ(table.texts(u"rating"_s).join(u'|'), u"5||1|2|"_s);

@@ -37,7 +37,7 @@ TEST(LoadTags, NamesAndPicturesBesideASongFillItsRow) {
     QObject::connect(&table, &Table::report, [&](const Report& report) { reports.append(report.message); });
     const auto record = VQTagLibRecord::make(song.toStdString());
     table.records.addObjects({record});
-    table.columns.show({u"image"_s, u"albumArtist"_s, u"trackNumber"_s});
+    table.columns.show(columnsNamed({u"image"_s, u"albumArtist"_s, u"trackNumber"_s}));
     const auto load = [&] {
         reports.clear();
         run(table, *findCommand(u"selectAllCellsOfSelectedRows"_s));

@@ -188,8 +188,8 @@ TEST_F(TableQuestions, ACommandForOneCellOffersToTakeAll) {
         rows.clear();
         runWithSelectionPrompt(
             test, u"Change Case"_s, flags,
-            [&](const QStringList& identifiers, int first, int last, const std::function<void(int)>& done) {
-                columns = identifiers;
+            [&](const Columns& taken, int first, int last, const std::function<void(int)>& done) {
+                columns = identifiersOf(taken);
                 rows = {QString::number(first), QString::number(last)};
                 completion = done;
             });

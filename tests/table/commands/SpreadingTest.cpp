@@ -27,7 +27,7 @@ class Spreading : public testing::Test {
 } // namespace
 
 TEST_F(Spreading, TrackNumbersCountTheSongsThatCannotTakeThem) {
-    test.columns.show({u"trackNumber"_s});
+    test.columns.show(columnsNamed({u"trackNumber"_s}));
     const QVariantMap numbering{{u"StartTrackNumber"_s, 1}};
     commit("trackNumber", u"generateTrackNumbers"_s, numbering);
     EXPECT_EQ(column("trackNumber"), u"1|2||4"_s);
@@ -45,7 +45,7 @@ TEST_F(Spreading, TrackNumbersCountTheSongsThatCannotTakeThem) {
 }
 
 TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
-    test.columns.show({u"filename"_s});
+    test.columns.show(columnsNamed({u"filename"_s}));
     commit("filename", u"composeFileName"_s, 0);
     EXPECT_EQ(test.reports.last(), u"Edit: No tags changed."_s);
     constexpr int title = 4, underscores = 0x2000;

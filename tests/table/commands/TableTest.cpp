@@ -50,7 +50,7 @@ TEST_F(TableWithoutView, ChangesAFewSongsAtOnceAndManyInTheBackground) {
 // The current cell is a field of a record, not a place.
 TEST_F(TableWithoutView, SelectionGoesAlongWithRowsAndColumns) {
     const Cells rows = songs(9);
-    const auto place = [&](const char* column) { return table.columns.placeOf(QLatin1String(column)); };
+    const auto place = [&](const char* column) { return table.placeOf(column); };
     const auto current = [&] {
         const Cell cell = table.selection().current();
         return QString::number(rows.records.indexOf(table.records.objectAtIndexSafe(cell.row))) + u' ' +
@@ -63,16 +63,16 @@ TEST_F(TableWithoutView, SelectionGoesAlongWithRowsAndColumns) {
         table.select(selection);
     };
     EXPECT_EQ(table.selection().range(), (CellRange{1, 0, 1, 0})) << "something is selected from the start";
-    table.columns.setShown({u"title"_s, u"artist"_s, u"album"_s, u"year"_s});
+    table.columns.setShown(columnsNamed({u"title"_s, u"artist"_s, u"album"_s, u"year"_s}));
     select({place("artist"), 2, place("album"), 5});
     EXPECT_EQ(current(), u"5 album"_s);
 
     table.records.moveArrangedObjectsToPositions(2, 5, 5);
     EXPECT_EQ(current(), u"5 album"_s);
     EXPECT_TRUE(table.selection().isSingle()) << "the other rows stayed behind";
-    table.columns.hide({u"title"_s});
+    table.columns.hide(columnsNamed({u"title"_s}));
     EXPECT_EQ(current(), u"5 album"_s);
-    table.columns.hide({u"album"_s});
+    table.columns.hide(columnsNamed({u"album"_s}));
     EXPECT_EQ(current(), u"5 year"_s) << "which stands there now";
 
     // Where rows have gone their gap is selected.

@@ -12,7 +12,10 @@ using namespace lorimel;
 namespace {
 
 using Cell = VQTagLibRecordTextFinder::Cell;
-const QStringList columns = {u"title"_s, u"artist"_s, u"comment"_s};
+const VQTagLibTableColumn* const title = &VQTagLibTableColumn::of("title");
+const VQTagLibTableColumn* const artist = &VQTagLibTableColumn::of("artist");
+const VQTagLibTableColumn* const comment = &VQTagLibTableColumn::of("comment");
+const Columns columns = {title, artist, comment};
 
 // Songs whose titles, artists and comments are given.
 class RecordTextFinder : public testing::Test {
@@ -28,14 +31,14 @@ class RecordTextFinder : public testing::Test {
         for (const QStringList& texts : rows) {
             added.append(std::make_shared<VQTagLibRecord>(song));
             for (int column = 0; column < texts.size(); ++column)
-                added.last()->setValueForKey(texts[column], columns[column]);
+                added.last()->setValueForKey(texts[column], columns[column]->identifier());
         }
         records.addObjects(added);
     }
     SearchedCells all() const { return {columns, 0, records.arrangedCount() - 1}; }
     int countIn(const SearchedCells& cells) {
         count = -1;
-        finder.count(columns, cells, columns);
+        finder.count(columns, cells);
         return count;
     }
     QString rows() const {
@@ -65,38 +68,38 @@ TEST_F(RecordTextFinder, GoesThroughAllCellsAndComesBackToTheFirst) {
         for (int step = 0; step < 9; ++step) {
             if (!(forwards ? finder.findNext(cell, cells) : finder.findPrevious(cell, cells))) break;
             cell = *finder.foundCell();
-            const QString text = records.valueAtIndexPathSafe(cell).toString();
+            const QString text = cell.column->textOf(records.objectAtIndexSafe(cell.row)->song());
             found.append(text.mid(finder.foundRange().location + 1, 1));
         }
         return found.join(QString());
     };
-    EXPECT_EQ(walk(true, all(), {1, u"artist"_s}), u"568912345"_s) << "the second line is only counted";
-    EXPECT_EQ(walk(false, all(), {1, u"artist"_s}), u"432198654"_s);
-    EXPECT_EQ(walk(true, {{u"artist"_s, u"comment"_s}, 0, 1}, {0, u"artist"_s}), u"235623562"_s);
+    EXPECT_EQ(walk(true, all(), {1, artist}), u"568912345"_s) << "the second line is only counted";
+    EXPECT_EQ(walk(false, all(), {1, artist}), u"432198654"_s);
+    EXPECT_EQ(walk(true, {{artist, comment}, 0, 1}, {0, artist}), u"235623562"_s);
     EXPECT_EQ(countIn(all()), 9);
 
     finder.setQuery(u"nowhere"_s, columns);
-    EXPECT_EQ(walk(true, all(), {0, u"title"_s}), QString());
+    EXPECT_EQ(walk(true, all(), {0, title}), QString());
 }
 
 TEST_F(RecordTextFinder, ReplacesWhatItHasFoundAndNothingElse) {
     add({{u"aaa"_s}, {u"a"_s}});
     finder.setQuery(u"a"_s, columns);
     finder.setReplaceText(u"aa"_s);
-    const Cell start = {0, u"title"_s};
-    const auto title = [&](int row) { return records.valueAtIndexSafe(row, u"title"_s).toString(); };
+    const Cell start = {0, title};
+    const auto titleOf = [&](int row) { return records.valueAtIndexSafe(row, u"title"_s).toString(); };
     EXPECT_FALSE(finder.replaceNext(start, all())) << "it is found first";
     EXPECT_TRUE(finder.replaceNext(start, all()));
-    EXPECT_EQ(title(0), u"aaaa"_s);
+    EXPECT_EQ(titleOf(0), u"aaaa"_s);
     EXPECT_EQ(finder.foundRange(), (TextRange{2, 1}));
 
     records.objectAtIndexSafe(0)->setValueForKey(u"abc"_s, u"title"_s);
     EXPECT_FALSE(finder.replaceNext(start, all())) << "the match is not there any more";
-    EXPECT_EQ(title(0), u"abc"_s);
+    EXPECT_EQ(titleOf(0), u"abc"_s);
     EXPECT_EQ(finder.foundRange(), (TextRange{0, 1}));
     EXPECT_TRUE(finder.replaceNext(start, all()));
-    EXPECT_EQ(title(0), u"aabc"_s);
-    EXPECT_EQ(finder.foundCell(), (Cell{1, u"title"_s}));
+    EXPECT_EQ(titleOf(0), u"aabc"_s);
+    EXPECT_EQ(finder.foundCell(), (Cell{1, title}));
 }
 
 TEST_F(RecordTextFinder, HidesRowsWithoutAMatch) {
@@ -105,7 +108,7 @@ TEST_F(RecordTextFinder, HidesRowsWithoutAMatch) {
     EXPECT_EQ(rows(), u"ABD"_s);
     EXPECT_EQ(countIn(all()), 3);
     EXPECT_TRUE(isEditable);
-    EXPECT_EQ(countIn({{u"title"_s}, 0, 1}), 0);
+    EXPECT_EQ(countIn({{title}, 0, 1}), 0);
 
     records.unarrangedObjects()[2]->setValueForKey(u"x"_s, u"artist"_s);
     records.announceNow();
@@ -132,10 +135,15 @@ TEST_F(RecordTextFinder, SearchesALargeTableInTheBackground) {
     int found = 0;
     finder.whenSettled([&] {
         found = records.arrangedCount();
-        finder.count(columns, all(), {});
+        finder.count(columns, all());
     });
     ASSERT_TRUE(waitUntil([&] { return count >= 0; }));
     EXPECT_EQ(found, 1'000);
     EXPECT_EQ(count, 1'000) << "and not what the first letter had";
-    EXPECT_FALSE(isEditable);
+
+    const Columns path = columnsNamed({u"path"_s});
+    finder.setQuery(u"song"_s, path);
+    finder.whenSettled([&] { finder.count(path, {path, 0, 0}); });
+    EXPECT_TRUE(waitUntil([&] { return count == 1; }));
+    EXPECT_FALSE(isEditable) << "a path is no field";
 }
