@@ -255,8 +255,9 @@ std::optional<std::int64_t> SaveJournal::add(const VQFileHandle& file, const std
     bringSongsToDisk(lock, largestLog);
     if (!m_log.isopen() && !open()) return std::nullopt;
     const std::int64_t start = m_end;
+    makeRoom(entry.size());
     if (!m_log.WriteAt(start, {entry.data(), std::size_t(entry.size())})) {
-        ftruncate(m_log.descriptor(), start);
+        cutBack(start);
         return std::nullopt;
     }
     m_end += entry.size();
@@ -291,45 +292,59 @@ bool SaveJournal::open() {
     return false;
 }
 
+// What lies in a part that was written before reaches the disk in a fraction of the time. An entry of zeros
+// is none.
+void SaveJournal::makeRoom(std::int64_t size) {
+    static constexpr char zeros[1 << 20] = {};
+    constexpr std::int64_t most = sizeof zeros;
+    if (m_end + size <= m_room || size > most / 4) return;
+    if (m_log.WriteAt(m_end, {zeros, sizeof zeros}))
+        m_room = m_end + most;
+    else
+        cutBack(m_end);
+}
+
+void SaveJournal::cutBack(std::int64_t end) {
+    if (ftruncate(m_log.descriptor(), end) == 0) m_room = end;
+}
+
 void SaveJournal::close() {
     if (!m_isLeft) unlink(VQPathJoin::JoinEntry(m_folder, m_name).c_str());
     m_log.Close();
     m_name.clear();
     m_disks.clear();
-    m_end = m_onDisk = 0;
+    m_end = m_room = 0;
     m_isLeft = false;
 }
 
-// One thread does it for all that wait.
+// One thread does it for all that have come until then. Those who come meanwhile are the next group.
 bool SaveJournal::bringLogToDisk(Lock& lock) {
-    const std::int64_t wanted = m_end;
-    while (m_onDisk < wanted && !m_isLeft) {
+    const std::shared_ptr<Group> group = m_group;
+    while (!group->isDone) {
         if (m_isSyncing) {
-            m_changed.wait(lock);
+            group->changed.wait(lock);
             continue;
         }
         m_isSyncing = true;
-        const std::int64_t end = m_end;
+        m_group = std::make_shared<Group>();
         lock.unlock();
-        const bool isDone = fdatasync(m_log.descriptor()) == 0;
+        const bool isOnDisk = fdatasync(m_log.descriptor()) == 0;
         lock.lock();
         m_isSyncing = false;
-        if (isDone)
-            m_onDisk = end;
-        else
-            m_isLeft = true;
-        m_changed.notify_all();
+        m_isLeft |= !isOnDisk;
+        group->isOnDisk = isOnDisk;
+        group->isDone = true;
+        group->changed.notify_all();
+        m_group->changed.notify_one();
     }
-    return m_onDisk >= wanted;
+    return group->isOnDisk;
 }
 
 void SaveJournal::drop(std::int64_t entry, bool isWhole) {
-    const Lock lock(m_mutex);
     const char state = Whole;
-    if (isWhole)
-        m_log.WriteAt(entry, {&state, 1});
-    else
-        m_isLeft = true;
+    if (isWhole) m_log.WriteAt(entry, {&state, 1});
+    const Lock lock(m_mutex);
+    m_isLeft |= !isWhole;
     if (--m_inWork > 0) return;
     if (m_isLeft && !m_isEmptying) close();
     m_changed.notify_all();
@@ -387,15 +402,27 @@ void SaveJournal::emptyWhenIdle() {
 
 // Finishing
 
-void SaveJournal::finishInterrupted(const std::string& path) {
+// Asked before every song is read, so mostly that costs a look at the time of the folder.
+std::vector<std::string> SaveJournal::logsOfOthers() {
+    const auto nanoseconds = [](const timespec& time) { return time.tv_sec * 1'000'000'000 + time.tv_nsec; };
+    struct stat status;
+    if (stat(m_folder.c_str(), &status) != 0) return {};
+    const std::int64_t changed = nanoseconds(status.st_mtim);
+    if (changed == m_aloneSince) return {};
+    timespec now; // of the clock that files get their times from: a later change will have another one
+    clock_gettime(CLOCK_REALTIME_COARSE, &now);
+
     std::vector<std::string> logs;
     for (VQDirectoryEnumeratorAll entries(m_folder); entries.IsOpen(); entries.Next())
         if (!entries.IsDotEntry()) logs.emplace_back(entries.EntryName());
-    if (logs.empty()) return;
-    {
-        const Lock lock(m_mutex);
-        std::erase(logs, m_name);
-    }
+    const Lock lock(m_mutex);
+    std::erase(logs, m_name);
+    m_aloneSince = logs.empty() && nanoseconds(now) > changed ? changed : 0;
+    return logs;
+}
+
+void SaveJournal::finishInterrupted(const std::string& path) {
+    std::vector<std::string> logs = logsOfOthers();
     if (logs.empty()) return;
     std::ranges::sort(logs); // by their times
     const std::string song = path.empty() ? path : FilePlace::resolve(path);

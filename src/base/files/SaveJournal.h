@@ -1,9 +1,10 @@
 #pragma once
 
+#include <atomic>
 #include <condition_variable>
 #include <cstdint>
-#include <functional>
 #include <map>
+#include <memory>
 #include <mutex>
 #include <optional>
 #include <set>
@@ -55,15 +56,22 @@ class SaveJournal {
 
   private:
     using Lock = std::unique_lock<std::mutex>;
+    struct Group { // of entries that reach the disk together
+        std::condition_variable changed;
+        bool isDone = false, isOnDisk = false;
+    };
     std::optional<std::int64_t> add(const VQFileHandle& file, const std::string& path,
                                     const FileChange& change);
     void drop(std::int64_t entry, bool isWhole);
     bool open();
+    void makeRoom(std::int64_t size);
+    void cutBack(std::int64_t end);
     void close();
     bool bringLogToDisk(Lock& lock);
     void bringSongsToDisk(Lock& lock, std::int64_t longestLog);
     void empty(Lock& lock);
     void emptyWhenIdle();
+    std::vector<std::string> logsOfOthers();
     void finishLog(const std::string& name);
 
     const std::string m_folder, m_runningSystem;
@@ -71,13 +79,15 @@ class SaveJournal {
     std::condition_variable m_changed;
     VQFileHandle m_log;
     std::string m_name;
-    std::int64_t m_end = 0, m_onDisk = 0; // of the log
+    std::int64_t m_end = 0, m_room = 0; // of the log, and of what is ready for it
+    std::shared_ptr<Group> m_group = std::make_shared<Group>();
     std::uint64_t m_added = 0;
     int m_inWork = 0;
     bool m_isSyncing = false, m_isEmptying = false, m_isWatched = false;
     bool m_isLeft = false;                         // to be finished like that of another process
     std::map<std::uint64_t, VQFileHandle> m_disks; // a file on each disk that has songs of the log
 
+    std::atomic<std::int64_t> m_aloneSince = 0; // when the folder was changed last; 0 if there are other logs
     std::mutex m_finishing;
     std::map<std::string, std::set<std::string>> m_waiting; // by log: songs that could not be reached
 };
