@@ -131,7 +131,7 @@ void saveMany(benchmark::State& state) {
     for (auto _ : state) saveAll();
 }
 
-const Ratio saveManyRatio("save a new title in 10,000 mp3 files", 0.5, saveMany, "one thread of TagLib",
+const Ratio saveManyRatio("save a new title in 10,000 mp3 files", 0.35, saveMany, "one thread of TagLib",
                           [](benchmark::State& state) {
                               saveWithTagLib<TagLib::MPEG::File>(state, manySongs());
                           });
