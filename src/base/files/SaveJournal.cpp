@@ -295,7 +295,7 @@ bool SaveJournal::open() {
 // What lies in a part that was written before reaches the disk in a fraction of the time. An entry of zeros
 // is none.
 void SaveJournal::makeRoom(std::int64_t size) {
-    static constexpr char zeros[1 << 20] = {};
+    static constexpr char zeros[1 << 17] = {};
     constexpr std::int64_t most = sizeof zeros;
     if (m_end + size <= m_room || size > most / 4) return;
     if (m_log.WriteAt(m_end, {zeros, sizeof zeros}))
