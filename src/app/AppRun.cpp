@@ -3,16 +3,19 @@
 #include <QApplication>
 #include <QDir>
 #include <QFile>
+#include <QScopeGuard>
 #include <QStandardPaths>
 #include <algorithm>
 #include <clocale>
 #include <cstdio>
+#include <thread>
 
 #include "app/AppInfoNetwork.h"
 #include "app/CommandLine.h"
 #include "app/EndOfSession.h"
 #include "app/Icons.h"
 #include "app/SingleInstance.h"
+#include "app/SuddenEnd.h"
 #include "app/VQTagLibTableApp.h"
 #include "app/VQTagLibTableAppDelegate.h"
 #include "app/VQTagLibTableWindow.h"
@@ -24,6 +27,7 @@
 #include "dialogs/MusicStart.h"
 #include "files/DiskCache.h"
 #include "files/FileAccess.h"
+#include "files/SaveJournal.h"
 #include "loadtags/PathTags.h"
 #include "msgbox/MessageBox.h"
 #include "platform/AppInfo.h"
@@ -103,6 +107,11 @@ bool refusesToRunFrom(const std::string& executable) {
     return true;
 }
 
+// Those that an end of the program has cut off, before anybody sees them.
+void finishInterruptedSongs() {
+    std::thread([] { SaveJournal::shared().finishInterrupted(); }).detach();
+}
+
 } // namespace
 
 int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
@@ -114,6 +123,8 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     std::fputs(commandLine.missingFiles().c_str(), stderr);
 
     const QByteArray permission = permissionToComeForward();
+    const auto bringSongsToDisk =
+        qScopeGuard([] { SaveJournal::shared().bringSongsToDisk(); }); // last of all
     const ChosenPlatform platform;
     int ownNameOnly = 1; // Qt would load libraries that an argument names
     QApplication application(ownNameOnly, argv);
@@ -133,6 +144,8 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
 
     SingleInstance instance(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation), displayName());
     if (instance.handOver({commandLine.paths, permission.toStdString(), commandLine.command})) return 0;
+    prepareForSuddenEnd();
+    finishInterruptedSongs();
     followColorScheme();
     if (refusesToRunFrom(QFile::encodeName(QCoreApplication::applicationFilePath()).toStdString()))
         return QApplication::exec();

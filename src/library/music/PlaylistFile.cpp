@@ -25,7 +25,7 @@ namespace {
 
 constexpr std::string_view heading = "#EXTM3U\n";
 
-VQProcessInterfaceStd nobody;
+VQProcessInterfaceStd& nobody = *new VQProcessInterfaceStd;
 
 std::string titleOf(const PlaylistFile::Song& song) {
     const QString between = song.artist.isEmpty() || song.title.isEmpty() ? u""_s : u" - "_s;
