@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QLineEdit>
+#include <QMenu>
 #include <QMenuBar>
 #include <QMetaMethod>
 #include <QPlainTextEdit>
@@ -148,10 +149,13 @@ QObject* receiverOf(const QAction* item) {
     return target && answers(target, action) ? target : nullptr;
 }
 
+// The widget the user works with. A menu only borrows the focus while it is walked with the keyboard, and may
+// keep it when it closes; the menu bar does the same, and then the page itself does not know the lender.
 QObject* firstResponder() {
     QWidget* focus = QApplication::focusWidget();
+    if (focus && qobject_cast<QMenu*>(focus->window()))
+        focus = QApplication::activeWindow() ? QApplication::activeWindow()->focusWidget() : nullptr;
     if (!focus) return WindowFrame::main();
-    // The menu bar borrows the focus while the user walks it with the keyboard.
     const auto* page =
         qobject_cast<QMenuBar*>(focus) ? qobject_cast<QMainWindow*>(focus->parentWidget()) : nullptr;
     QWidget* lender = page && page->centralWidget() ? page->centralWidget()->focusWidget() : nullptr;

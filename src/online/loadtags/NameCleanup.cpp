@@ -23,8 +23,12 @@ std::string_view withoutYear(std::string_view title) {
     return VQStringUTF8ToUTF32(head).size() > year.size() ? head : title;
 }
 
-std::string withoutBrackets(std::string_view title) {
-    std::string text = VQTextStripLeadingNumber(title);
+std::string withoutFront(std::string_view name, unsigned parts) {
+    return parts & ImportKeepNumbers ? withoutSignsAround(name) : VQTextStripLeadingNumber(name);
+}
+
+std::string withoutBrackets(std::string_view title, unsigned parts) {
+    std::string text = withoutFront(title, parts);
     if (!text.empty() && std::string_view(")]}").find(text.back()) != std::string_view::npos) {
         const std::size_t opening = text.find_last_of("([{");
         if (opening != text.npos && opening > 0) return VQTextTrim(std::string_view(text).substr(0, opening));
@@ -40,7 +44,7 @@ CleanedTitle VQTagLibImportTitleCleanup(std::string_view name, unsigned parts) {
     int rounds = 0;
     while (rounds < mostRounds) {
         const std::string_view title = parts & ImportCleanYears ? withoutYear(text) : text;
-        std::string next = parts & ImportCleanBrackets ? withoutBrackets(title) : std::string(title);
+        std::string next = parts & ImportCleanBrackets ? withoutBrackets(title, parts) : std::string(title);
         if (next == text) break;
         text = std::move(next);
         ++rounds;
@@ -50,7 +54,7 @@ CleanedTitle VQTagLibImportTitleCleanup(std::string_view name, unsigned parts) {
 
 std::string VQTagLibImportCleanName(std::string_view name, unsigned parts) {
     const std::string text = VQTextUnifySeparators(VQTextUnderscoresToSpaces(name));
-    return VQTextStripLeadingNumber(VQTagLibImportTitleCleanup(text, parts).text);
+    return withoutFront(VQTagLibImportTitleCleanup(text, parts).text, parts);
 }
 
 } // namespace lorimel

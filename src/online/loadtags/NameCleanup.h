@@ -10,6 +10,7 @@ enum CleanParts : unsigned {
     ImportCleanYears = 1,
     ImportCleanBrackets = 2,
     ImportCleanAll = 255,
+    ImportKeepNumbers = 0x100, // also one in front, which is mostly that of a track
 };
 
 // "Blue Hours" for "01_Blue_Hours (Live)".

@@ -2,11 +2,11 @@
 
 #include <QStandardPaths>
 #include <algorithm>
-#include <array>
 
 #include "files/Path.h"
 #include "files/SystemFolders.h"
 #include "filetypes/FileTypes.h"
+#include "matching/NameMatch.h"
 #include "matching/TextCleanup.h"
 #include "text/Characters.h"
 #include "text/Dates.h"
@@ -111,18 +111,6 @@ bool isCount(const VQToken& token) {
     return hasCount(token) && VQTextIsDigitsOrPunctuation(token.text);
 }
 
-// The number of the tokens that pass the test when they all have the same.
-template <typename Test>
-int onlyNumber(const VQTokenList& tokens, Test test) {
-    int number = 0;
-    for (const VQToken& token : tokens) {
-        if (!test(token)) continue;
-        if (number != 0 && number != token.number) return 0;
-        number = token.number;
-    }
-    return number;
-}
-
 struct Keyword {
     std::string_view word, other = {};
 };
@@ -145,40 +133,80 @@ int numberOf(const Keyword& keyword, const VQTokenList& tokens) {
     return 0;
 }
 
-int trackNumberOf(const VQTokenList& tokens) {
-    if (tokens.empty()) return 0;
-    if (hasCount(tokens.front())) return tokens.front().number;
-    const VQToken& last = tokens.back();
-    const bool hasSeveral = tokens.size() > 1;
-    if (hasSeveral && VQYearIsImplausible(last.number) &&
-        last.text.find_first_not_of(digits) == last.text.npos)
-        return last.number;
-    if (const int number = onlyNumber(tokens, isCount)) return number;
+// "07" in "Artist - Album - 07 - Title", 5 in "Vol. 2 - 05 Title". The last part is the title, also when it
+// is a number.
+int numberBetweenDashes(const VQTokenList& parts) {
+    for (std::size_t i = 0; i + 1 < parts.size(); ++i)
+        if (isCount(parts[i])) return parts[i].number;
+    for (const VQToken& part : parts)
+        if (part.text.starts_with('0'))
+            if (const int number = frontNumberOf(part.text).track) return number;
+    return 0;
+}
 
-    // The first three may name the track; the others count discs, volumes and works.
-    constexpr Keyword keywords[] = {{"n", "no"}, {"#"},   {"'"},  {"bwv"},  {"hwv"},
-                                    {"twv"},     {"vol"}, {"cd"}, {"disc"}, {"disk"}};
-    constexpr std::size_t trackKeywords = 3;
-    std::array<int, std::size(keywords)> named;
-    std::ranges::transform(keywords, named.begin(),
-                           [&](const Keyword& keyword) { return numberOf(keyword, tokens); });
-    const auto isFree = [&](const VQToken& token) {
-        return std::ranges::find(named, token.number) == named.end();
-    };
-    if (const int number = onlyNumber(tokens, [&](const VQToken& t) { return isCount(t) && isFree(t); }))
-        return number;
-    if (const int number = onlyNumber(tokens, [&](const VQToken& t) { return hasCount(t) && isFree(t); }))
-        return number;
-    for (std::size_t i = 0; i < trackKeywords; ++i)
-        if (named[i] != 0) return named[i];
-    return hasSeveral && hasCount(last) ? last.number : 0;
+int trackNumberOf(std::string_view name) {
+    if (const int number = frontNumberOf(name).track) return number;
+    const std::string text = textWithNumber(name);
+    VQTokenList tokens;
+    tokens.SplitDashParts(text);
+    if (const int number = numberBetweenDashes(tokens)) return number;
+    tokens.SplitWords(text);
+    if (tokens.empty()) return 0;
+    for (const VQToken& word : tokens)
+        if (word.text.starts_with('#') && hasCount(word)) return word.number;
+    return VQStringIsPlaceholderName(name) && hasCount(tokens.back()) ? tokens.back().number : 0;
 }
 
 } // namespace
 
+FrontNumber frontNumberOf(std::string_view name) {
+    constexpr std::size_t longestNumber = 3;
+    const auto digitsAt = [&](std::size_t start) {
+        return std::min(name.find_first_not_of(digits, start), name.size()) - start;
+    };
+    const std::size_t start = std::min(name.find_first_not_of(" _"), name.size()), length = digitsAt(start);
+    FrontNumber number{.length = start + length, .track = numberAtStart(name.substr(start))};
+    if (length == 0 || length > longestNumber || number.length == name.size()) return {};
+    // "2-07 Open Water"
+    const std::size_t next = number.length + 1, nextLength = next < name.size() ? digitsAt(next) : 0;
+    if ((name[number.length] == '-' || name[number.length] == '.') && nextLength == 2 &&
+        std::string_view(" _").find(name[std::min(next + nextLength, name.size() - 1)]) !=
+            std::string_view::npos)
+        number = {
+            .length = next + nextLength, .disc = number.track, .track = numberAtStart(name.substr(next))};
+
+    const std::string_view rest = name.substr(number.length);
+    const bool isPadded = name[start] == '0';
+    const bool standsApart = std::string_view(" _.-)").find(rest[0]) != std::string_view::npos;
+    if (number.track == 0 || !(standsApart || (isPadded && isLetterByte(rest[0])))) return {};
+    // " - ", ". " or a blank, but not the dots of "...Baby One More Time"
+    const auto withoutBlanks = [](std::string_view from) {
+        return from.substr(std::min(from.find_first_not_of(" _"), from.size()));
+    };
+    std::string_view text = withoutBlanks(rest);
+    if (!text.starts_with("..") && text.find_first_of(".-)") == 0) text = withoutBlanks(text.substr(1));
+    number.length = name.size() - text.size();
+    if (text.empty() || std::string_view("+,=/").find(text[0]) != std::string_view::npos) return {};
+    // "50 Cent - In da Club": few albums have so many songs, and most write "05" for the fifth.
+    constexpr int fewest = 10, most = 29;
+    const bool isOfArtist = !isPadded && number.disc == 0 && rest[0] == ' ' && text == rest.substr(1) &&
+                            (number.track < fewest || number.track > most) && text.find(" - ") != text.npos;
+    return isOfArtist ? FrontNumber() : number;
+}
+
 std::string readableName(std::string_view name) {
     const bool isUTF8 = VQUTF8ValidPrefixLength(name) == name.size();
-    return VQStringUnicodeNormalize(isUTF8 ? name : QString::fromLatin1(name).toStdString());
+    const QString text = isUTF8 ? QString::fromUtf8(name) : QString::fromLatin1(name);
+    // The plainest form of "½" would be another number.
+    const auto isFraction = [](QChar c) { return c.decompositionTag() == QChar::Fraction; };
+    QString readable;
+    for (auto start = text.begin(); start != text.end();) {
+        const auto end = std::find_if(start, text.end(), isFraction);
+        readable += VQNSStringNormalize(QString(start, end - start));
+        start = end;
+        while (start != text.end() && isFraction(*start)) readable += *start++;
+    }
+    return readable.toStdString();
 }
 
 PathNames namesOfPath(std::string_view path) {
@@ -200,8 +228,9 @@ int discNumberOfPath(std::string_view path) {
     const std::string folder = VQPath::GetFullFileNameFromPath(VQPath::GetFolderFromPath(path));
     VQTokenList words;
     words.SplitWords(withSpacesFor("()[]-_.", folder));
-    const int number = numberOf({"cd"}, words);
-    return number != 0 ? number : numberOf({"disc", "disk"}, words);
+    if (const int number = numberOf({"cd"}, words)) return number;
+    if (const int number = numberOf({"disc", "disk"}, words)) return number;
+    return frontNumberOf(VQPath::GetFullFileNameFromPath(path)).disc;
 }
 
 std::vector<std::string> VQTextSplitFields(std::string_view text, std::size_t count) {
@@ -235,14 +264,9 @@ int VQTagLibImportYearFromNames(const PathNames& names) {
 }
 
 int VQTagLibImportNumberFromPart(std::string_view fileName, std::string_view folderName) {
-    const std::string text = textWithNumber(fileName);
-    VQTokenList tokens;
-    if (tokens.SplitDashParts(text))
-        if (const int number = trackNumberOf(tokens)) return number;
-    tokens.SplitWords(text);
-    const auto hasNumber = [](const VQToken& word) { return word.number != 0; };
-    if (std::ranges::none_of(tokens, hasNumber)) tokens.SplitWords(textWithNumber(folderName));
-    return trackNumberOf(tokens);
+    const int number = trackNumberOf(fileName);
+    const bool hasNone = fileName.find_first_of(digits) == fileName.npos;
+    return number == 0 && hasNone ? trackNumberOf(folderName) : number;
 }
 
 } // namespace lorimel

@@ -5,8 +5,11 @@
 #include "loadtags/PathParts.h"
 #include "loadtags/TextCase.h"
 #include "matching/TextCleanup.h"
+#include "services/ReleaseRanking.h"
 #include "text/Characters.h"
+#include "text/Dates.h"
 #include "text/Unicode.h"
+#include "text/WordList.h"
 
 namespace lorimel {
 
@@ -21,6 +24,13 @@ bool nameContains(const std::string& name, const std::string& value) {
     return !value.empty() && (containsText(name, value) || containsText(VQTextUnifySeparators(name), value));
 }
 
+// Years and numbers with a zero order the folders: "1998 Night Drive", "01 Night Drive". Others belong to the
+// name.
+std::string withoutOrder(const std::string& folder) {
+    const bool isOrdered = folder.starts_with('0') || VQYearIsPlausible(numberAtStart(folder));
+    return isOrdered ? VQTextStripLeadingNumber(folder) : withoutSignsAround(folder);
+}
+
 class PathReader {
   public:
     explicit PathReader(PathNames names) : m_names(std::move(names)) {}
@@ -28,6 +38,7 @@ class PathReader {
     void readTexts() {
         readFolders();
         readFile();
+        findSampler();
         cleanTexts();
     }
 
@@ -53,7 +64,7 @@ class PathReader {
 
     TagDictionary result() && {
         m_result["title"] = std::move(m_title);
-        m_result["albumArtist"] = m_artists[0];
+        m_result["albumArtist"] = m_isOfMany ? m_albumArtist : m_artists[0];
         m_result["artist"] = std::move(m_artists[0]);
         m_result["artist2"] = std::move(m_artists[1]);
         m_result["artist3"] = std::move(m_artists[2]);
@@ -71,15 +82,15 @@ class PathReader {
 
     // "Artist - Album" or "Album", in a folder that may be the artist's.
     void readFolders() {
-        const std::string folder = VQTextStripLeadingNumber(m_names.folder);
-        const std::string name = VQTagLibImportTitleCleanup(folder, ImportCleanYears).text;
+        const std::string folder = withoutOrder(m_names.folder);
+        const std::string name = VQTagLibImportTitleCleanup(folder, ImportKeepNumbers).text;
         const std::vector<std::string> fields = VQTextSplitFields(name, 2);
         m_album = fields[0];
         if (!fields[0].empty() && !fields[1].empty()) {
             m_artists[1] = fields[0];
             m_album = fields[1];
         }
-        m_artists[2] = VQTextSplitFields(VQTextStripLeadingNumber(m_names.parent), 2)[0];
+        m_artists[2] = VQTextSplitFields(withoutOrder(m_names.parent), 2)[0];
 
         offer("folder10", name);
         offer("folder11", m_names.folder);
@@ -91,18 +102,24 @@ class PathReader {
 
     // "Artist - Album - Title", "Artist - Title" or "Title".
     void readFile() {
-        const std::string file = VQTextStripLeadingNumber(m_names.file);
-        auto [name, rounds] = VQTagLibImportTitleCleanup(file, ImportCleanAll);
+        const std::string file =
+            withoutSignsAround(std::string_view(m_names.file).substr(frontNumberOf(m_names.file).length));
+        auto [name, rounds] = VQTagLibImportTitleCleanup(file, m_titleParts);
         offer("file10", name);
         // A single remark such as "(Live)" belongs to the title.
         if (rounds == 1) {
-            m_titleParts = ImportCleanYears;
-            name = VQTagLibImportTitleCleanup(file, m_titleParts).text;
+            m_titleParts = ImportKeepNumbers;
+            name = file;
             offer("file11", name);
         }
 
-        const std::vector<std::string> fields = VQTextSplitFields(name, 3);
-        const auto count = std::ranges::find(fields, std::string()) - fields.begin();
+        std::vector<std::string> fields = VQTextSplitFields(name, 3);
+        auto count = std::ranges::find(fields, std::string()) - fields.begin();
+        // "Prince - 1999"
+        VQTokenList parts;
+        parts.SplitDashParts(name);
+        if (parts.size() > 1 && VQTextIsDigitsSpacesOrPunctuation(parts.back().text) && count < 3)
+            fields[count++] = parts.back().text;
         if (count > 0) m_title = fields[count - 1];
         if (count > 1) m_artists[0] = fields[0];
         if (count > 2) m_album2 = fields[1];
@@ -117,10 +134,21 @@ class PathReader {
         offer("file18", moreFields[5]);
     }
 
+    // The songs of a sampler do not give their artists to it.
+    void findSampler() {
+        for (std::string* folderArtist : {&m_artists[1], &m_artists[2]}) {
+            const bool isCompilations = equalsIgnoringCase(*folderArtist, "compilations");
+            if (!isCompilations && !VQIsVariousArtistsName(*folderArtist)) continue;
+            m_isOfMany = true;
+            if (!isCompilations) m_albumArtist = *folderArtist;
+            if (isCompilations) folderArtist->clear();
+        }
+    }
+
     void cleanTexts() {
         std::vector<std::string> artists;
         for (const std::string& artist : m_artists) {
-            std::string name = VQTagLibImportCleanName(artist);
+            std::string name = VQTagLibImportCleanName(artist, ImportCleanBrackets | ImportKeepNumbers);
             const auto isName = [lower = VQStringUnicodeLowercase(name)](const std::string& other) {
                 return VQStringUnicodeLowercase(other) == lower;
             };
@@ -128,7 +156,7 @@ class PathReader {
         }
         artists.resize(std::size(m_artists));
         std::ranges::move(artists, m_artists);
-        m_album = VQTagLibImportCleanName(m_album, ImportCleanYears);
+        m_album = VQTagLibImportCleanName(m_album, ImportKeepNumbers);
         m_title = VQTagLibImportCleanName(m_title, m_titleParts);
 
         offer("file0", m_title);
@@ -140,7 +168,9 @@ class PathReader {
     }
 
     const PathNames m_names;
-    unsigned m_titleParts = ImportCleanAll;
+    unsigned m_titleParts = ImportCleanBrackets | ImportKeepNumbers;
+    bool m_isOfMany = false;
+    std::string m_albumArtist; // of a sampler
     std::string m_title, m_artists[3], m_album, m_album2, m_year, m_trackNumber;
     TagDictionary m_result;
 };

@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <exception>
 
-#include "platform/Library.h"
 #include "files/Path.h"
 #include "loadtags/LocalArtwork.h"
 #include "loadtags/NetworkSource.h"
+#include "loadtags/PathMerge.h"
 #include "loadtags/PathParts.h"
 #include "loadtags/PathTags.h"
-#include "matching/NameMatch.h"
 #include "matching/TextCleanup.h"
 #include "net/Outages.h"
+#include "platform/Library.h"
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
 
@@ -99,10 +99,8 @@ class SongImport {
                 folder, [&] { return VQTagLibImportLocalArtworkSearch(m_process, folder); });
         }
         TagDictionary tags = only(m_wanted, m_pathTags);
-        // "Track 07" is better than no title, but never than one.
-        for (const Field field : {Field("title"), Field("artist"), Field("album"), Field("albumArtist")})
-            if (!m_song.text(field).isEmpty() && VQStringIsPlaceholderName(valueOf(tags, field.row().name)))
-                tags.erase(keyOf(field));
+        dropWorseTags(
+            tags, tagsOf(m_song, {"title", "artist", "album", "albumArtist", "year", "trackNumber"}), m_path);
         merge(m_tags, tags, has(ImportMissingOnly) ? Merge::FillGaps : Merge::Replace);
     }
 

@@ -26,6 +26,10 @@ bool isCased(QChar c) {
 bool isInTitleWord(QChar c) {
     return isCased(c) || QStringView(u".&`'’").contains(c);
 }
+// "Song (The Remix)", "Part Two: The Return"
+bool opensText(QChar c) {
+    return QStringView(u"([{:").contains(c);
+}
 bool isSpace(QChar c) {
     return c.isSpace();
 }
@@ -38,6 +42,14 @@ QStringView titleWordAt(QStringView text) {
     if (!std::all_of(end, text.end(), isSpace))
         while (!isCased(word.back())) word.chop(1);
     return word;
+}
+
+// The letters of "21st", "B-52's" and "P!nk" that stand behind something else than a letter.
+bool isInsideWord(QStringView before) {
+    if (before.isEmpty()) return false;
+    if (before.back().isDigit()) return true;
+    return before.size() > 1 && QStringView(u"'’!$*@").contains(before.back()) &&
+           before[before.size() - 2].isLetterOrNumber();
 }
 
 QString titledWord(QStringView word, bool isFirst, bool isLast) {
@@ -93,12 +105,16 @@ std::string VQTextTitleCase(std::string_view text) {
     bool isFirst = true;
     for (QStringView rest = source; !rest.isEmpty();) {
         const qsizetype start = std::ranges::find_if(rest, isCased) - rest.begin();
+        isFirst = isFirst || std::ranges::any_of(rest.first(start), opensText);
         title += rest.first(start);
         rest = rest.sliced(start);
         if (rest.isEmpty()) break;
         const QStringView word = titleWordAt(rest);
         rest = rest.sliced(word.size());
-        title += titledWord(word, isFirst, std::ranges::none_of(rest, isCased));
+        if (isInsideWord(title))
+            title += word;
+        else
+            title += titledWord(word, isFirst, std::ranges::none_of(rest, isCased));
         isFirst = false;
     }
     return VQStringUTF16ToUTF8(title);

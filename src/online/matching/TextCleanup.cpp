@@ -63,18 +63,30 @@ std::string VQTextTrimSeparators(std::string_view text) {
     return last == 0 || last + 1 == text.size() ? std::string(text) : VQTextTrim(text.substr(0, last + 1));
 }
 
-std::string VQTextStripLeadingNumber(std::string_view text) {
+namespace {
+
+template <typename LengthOfNumber>
+std::string strip(std::string_view text, LengthOfNumber lengthOfNumber) {
     std::string trimmed = VQTextTrim(text);
     if (!VQTextHasLetter(trimmed)) return trimmed;
     if (trimmed.find('_') != trimmed.npos) trimmed = VQTextTrim(VQTextUnderscoresToSpaces(trimmed));
 
-    const std::size_t numberEnd = lengthOfLeadingNumber(trimmed);
-    const std::size_t start = trimmed.find_first_not_of("\t\n\r-=.?!@#$%^&*+, ", numberEnd);
+    const std::size_t start = trimmed.find_first_not_of("\t\n\r-=.?!@#$%^&*+, ", lengthOfNumber(trimmed));
     if (start == trimmed.npos) return trimmed;
     if (start > 0) trimmed.erase(0, start);
     const std::size_t last = trimmed.find_last_not_of("\t\n\r-=@#$%^&+, ");
     if (last != trimmed.npos && last > 0) trimmed.resize(last + 1);
     return trimmed;
+}
+
+} // namespace
+
+std::string VQTextStripLeadingNumber(std::string_view text) {
+    return strip(text, lengthOfLeadingNumber);
+}
+
+std::string withoutSignsAround(std::string_view text) {
+    return strip(text, [](std::string_view) { return std::size_t(0); });
 }
 
 bool VQTextHasLetter(std::string_view text) {

@@ -16,6 +16,9 @@ std::string VQTextTrimSeparators(std::string_view text);
 // "Title" for "03 - Title". Numbers that belong to the name stay: "80s Hits", "2Pac", "4th of July".
 std::string VQTextStripLeadingNumber(std::string_view text);
 
+// The same, but every number stays.
+std::string withoutSignsAround(std::string_view text);
+
 // Whether a letter stands anywhere but at the very end.
 bool VQTextHasLetter(std::string_view text);
 

@@ -4,6 +4,7 @@
 
 #include <QLineEdit>
 #include <QMainWindow>
+#include <QMenu>
 #include <QMenuBar>
 #include <QTest>
 
@@ -67,6 +68,16 @@ TEST_F(ResponderTest, TheFocusedEditorComesBeforeTheController) {
     Responder::setNext(window, nullptr);
     EXPECT_EQ(Responder::target(copy, window), &application);
     EXPECT_EQ(Responder::target(u"nobodyKnowsThis"_s), nullptr);
+}
+
+TEST_F(ResponderTest, AMenuOnlyBorrowsTheFocus) {
+    editor->setFocus();
+    QMenu menu;
+    menu.addAction(u"Submenu"_s);
+    menu.popup(window->pos());
+    QTest::keyClick(&menu, Qt::Key_Down);
+    ASSERT_EQ(QApplication::focusWidget(), &menu);
+    EXPECT_EQ(Responder::target(u"copy"_s), editor);
 }
 
 TEST_F(ResponderTest, AShortcutIsValidatedWhenItFires) {

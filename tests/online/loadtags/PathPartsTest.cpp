@@ -49,6 +49,7 @@ TEST(PathParts, FindsTheDiscOfAFolder) {
                                                  {"/m/Album - Disk 4 - Live/Salt.mp3", 4},
                                                  {"/m/Disco 3/CD2.mp3", 0},
                                                  {"/m/CD 1999/Salt.mp3", 0},
+                                                 {"/m/Album/2-07 Salt.mp3", 2},
                                                  {"/m/AC_DC/2 Salt.mp3", 0}};
     for (const auto& [path, disc] : cases) EXPECT_EQ(discNumberOfPath(path), disc) << path;
 }
@@ -62,11 +63,16 @@ TEST(PathParts, FindsTrackNumbers) {
          std::initializer_list<Row>{{"05 - Title", "", 5},
                                     {"Artist - Album - 07 - Title", "", 7},
                                     {"Vol. 2 - 05 Title", "", 5},
-                                    {"Symphony No 5 BWV 12", "", 12},
-                                    {"Sonata No 5 in BWV 12 minor", "", 5},
+                                    {"2-07 Open Water", "", 7},
+                                    {"Symphony No 5 BWV 12", "", 0},
+                                    {"Blink-182 - Dammit", "Blink-182", 0},
+                                    {"50 Cent - In da Club", "", 0},
+                                    {"Prince - 1999", "", 0},
+                                    {"Track 07", "", 7},
                                     {"Title CD2 #7 x", "", 7},
                                     {"Title (2001 Remaster)", "", 0},
-                                    {"Title", "Band 12", 12},
+                                    {"Title", "12 - Band", 12},
+                                    {"Title", "Band 12", 0},
                                     {"Symphony 1999", "Band 12", 0},
                                     {"12/05/99 Title", "", 0},
                                     {"Title", "Band", 0}})

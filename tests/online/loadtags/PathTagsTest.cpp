@@ -162,6 +162,37 @@ TEST(PathTags, ReadsNamesOfAllSorts) {
     }
 }
 
+TEST(PathTags, NamesKeepTheirNumbers) {
+    struct Row {
+        const char *path, *artist, *album, *title;
+    };
+    for (const auto& [path, artist, album, title] : std::initializer_list<Row>{
+             {"/data/3 Doors Down/9 to 5 Live/01 99 Problems.mp3", "3 Doors Down", "9 to 5 Live",
+              "99 Problems"},
+             {"/data/Nova/01 Night Drive/07 (I Can't) Sleep.mp3", "Nova", "Night Drive", "(I Can't) Sleep"},
+             {"/data/Nova/Alive 2007/2-07 Open Water.mp3", "Nova", "Alive 2007", "Open Water"},
+             {"/data/Nova/Night Drive/01 ½ Song.mp3", "Nova", "Night Drive", "½ Song"},
+             {"/data/Nova/Night Drive/05 - 1979.mp3", "Nova", "Night Drive", "1979"},
+             {"/tmp/Prince - 1999.mp3", "Prince", "", "1999"},
+             {"/tmp/50 Cent - In da Club.mp3", "50 Cent", "", "In da Club"},
+             {"/tmp/12 Nova Lights - Blue Hours.mp3", "Nova Lights", "", "Blue Hours"}}) {
+        const TagDictionary tags = VQTagLibImportTagsFromPath(path);
+        EXPECT_EQ(tags.at("artist"), artist) << path;
+        EXPECT_EQ(tags.at("album"), album) << path;
+        EXPECT_EQ(tags.at("title"), title) << path;
+    }
+}
+
+TEST(PathTags, SamplersAreNotByTheArtistOfASong) {
+    for (const auto& [folder, albumArtist] :
+         {std::pair("Compilations", ""), {"Various Artists", "Various Artists"}, {"Nova", "Guests"}}) {
+        const TagDictionary tags =
+            VQTagLibImportTagsFromPath(std::string("/data/") + folder + "/Big Hits/03 Guests - Song.mp3");
+        EXPECT_EQ(tags.at("artist"), "Guests") << folder;
+        EXPECT_EQ(tags.at("albumArtist"), albumArtist) << folder;
+    }
+}
+
 TEST(PathTags, NamesEachArtistOnce) {
     const Tags tags = tagsOf("/data/NOVA LIGHTS/Guests - Night Drive/Nova Lights - Song.mp3");
     EXPECT_EQ(tags.at("artist"), "Nova Lights");

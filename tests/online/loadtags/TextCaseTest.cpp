@@ -28,6 +28,8 @@ TEST(TextCase, WritesTitles) {
                                 {"die straße und ŉ stein", "Die Straße und ŉ Stein"},
                                 {"песня для тебя", "Песня для Тебя"},
                                 {"1999 - 2001", "1999 - 2001"},
+                                {"the 21st b-52's and p!nk", "The 21st B-52's and P!nk"},
+                                {"song (the remix): a new 'hope'", "Song (The Remix): A New 'Hope'"},
                                 {"", ""}});
 }
 
