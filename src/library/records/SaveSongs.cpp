@@ -144,6 +144,7 @@ SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::func
             tellProgress(job, texts.saving, index, count);
         });
     result.songs = std::move(songs);
+    result.notSaved = count - result.saved - result.failed;
     if (!renamed.empty()) renameAll(job, result, renamed, texts);
     return result;
 }

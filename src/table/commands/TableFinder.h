@@ -75,7 +75,6 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void countMatches();
     void showCount(int matches, bool areEditable);
     void showFoundCell();
-    void keepAllRowsSelected();
 
     // When every text that was typed counts, and what it hides is hidden.
     void whenReady(std::function<void(VQTagLibRecordTextFinder& finder)> call);
@@ -83,8 +82,7 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     Table& m_table;
     FindBar& m_bar;
     QPointer<VQTagLibRecordTextFinder> m_finder;
-    std::pair<int, int> m_countedSize;  // rows and columns when the whole table was counted last
-    std::optional<CellRange> m_allRows; // selected before the filter changes them
+    std::pair<int, int> m_countedSize; // rows and columns when the whole table was counted last
 };
 
 } // namespace lorimel
