@@ -102,13 +102,13 @@ QAction* newCommandItem(const QString& name) {
 }
 
 QMenu* VQTagLibAppContextMenu(const QMainWindow& window) {
-    auto* controller = qobject_cast<Window*>(windowControllerOf(&window));
-    if (!controller) return nullptr;
+    const auto* page = qobject_cast<const VQTagLibTableWindow*>(&window);
+    if (!page) return nullptr;
     QMenu* menu = newMenu();
     VQNSMenuAddItem(menu, newCommandItem(u"load"_s));
     VQNSMenuAddSeparator(menu);
     VQNSMenuAddItem(menu, newCommandItem(u"openPreferences"_s));
-    addSubmenu(menu, Menu::Help, *controller);
+    addSubmenu(menu, Menu::Help, page->controller());
     setKeyboardLetters(menu);
     return menu;
 }

@@ -15,6 +15,7 @@ class VQTagLibTableWindow : public QMainWindow {
   public:
     explicit VQTagLibTableWindow(VQTagLibTableWindowController& controller);
 
+    VQTagLibTableWindowController& controller() const { return m_controller; }
     VQTagLibTableView* tableView() const { return m_tableView; }
     VQTagLibTableWindowStatusbar* statusbar() const { return m_statusbar; }
 

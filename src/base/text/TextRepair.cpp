@@ -43,14 +43,32 @@ const char* encodingName(std::int64_t encoding) {
     return row == std::end(encodings) ? nullptr : row->name;
 }
 
+// The bytes that were once taken for ISO Latin-1, or for what Windows writes in the west; null when they were
+// something else.
+QByteArray bytesOf(const QString& text, bool mayBeWindows) {
+    constexpr std::u16string_view windowsOnly =
+        u"€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8DŽ\x8F\x90‘’“”•–—˜™š›œ\x9DžŸ"; // from 0x80
+    QByteArray bytes;
+    bytes.reserve(text.size());
+    for (const QChar character : text) {
+        const std::size_t place = windowsOnly.find(character.unicode());
+        if (character.unicode() < 0x100)
+            bytes += char(character.unicode());
+        else if (mayBeWindows && place != windowsOnly.npos)
+            bytes += char(0x80 + place);
+        else
+            return {};
+    }
+    return bytes;
+}
+
 } // namespace
 
 QString VQStringEncodingRoundTrip(const QString& text, std::int64_t encoding) {
-    const bool isLatin1 =
-        std::all_of(text.begin(), text.end(), [](QChar character) { return character.unicode() < 0x100; });
     const char* name = encodingName(encoding);
-    if (!name || !isLatin1 || text.size() > longestText) return text;
-    const QByteArray bytes = text.left(text.indexOf(QChar::Null)).toLatin1();
+    if (!name || text.size() > longestText) return text;
+    // Only UTF-8 proves that it was right.
+    const QByteArray bytes = bytesOf(text.left(text.indexOf(QChar::Null)), name == std::string_view("UTF-8"));
     const std::string repaired =
         decodeText({bytes.data(), std::size_t(bytes.size())}, name).value_or(std::string());
     return repaired.empty() ? text : VQStringUTF8ToUTF16(repaired);

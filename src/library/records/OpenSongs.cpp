@@ -280,7 +280,7 @@ OpenedSongs openSongs(VQProcessInterface& job, const Paths& items, const QList<S
     opened.supportedExtensions = found.supportedExtensions;
     opened.unsupportedExtensions = found.unsupportedExtensions;
     opened.ignored = removePresent(paths, known);
-    if (!found.isOnePlaylist) sortPaths(paths);
+    if (!found.isOnePlaylist && !options.keepsOrder) sortPaths(paths);
     if (const size_t room = std::max<qsizetype>(0, most - present.size()); most > 0 && paths.size() > room) {
         opened.beyondMost = int(paths.size() - room);
         paths.resize(room);

@@ -146,6 +146,7 @@ SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::func
         },
         Work::Saves);
     result.songs = std::move(songs);
+    result.notSaved = count - result.saved - result.failed;
     if (renamed.empty()) return result;
     SaveJournal::shared().bringSongsToDisk(); // which knows them by their old names
     renameAll(job, result, renamed, texts);

@@ -24,7 +24,8 @@ struct VQTagLibPreprocessStats {
 
 struct ReadOptions {
     bool withSound = false;
-    bool unlock = false; // files that are locked
+    bool unlock = false;     // files that are locked
+    bool keepsOrder = false; // of opened items, as in a playlist; others are sorted by their names
 
     // What is done with songs that were just read, as the user has chosen in the settings.
     enum Preparation { FillFromPath = 1, RemoveExtraSpaces = 4 };
@@ -60,6 +61,7 @@ ReadSongs readSounds(VQProcessInterface& job, QList<Song> songs);
 struct SavedSongs {
     QList<Song> songs = {}; // all, in their order
     int saved = 0, failed = 0, renameFailed = 0;
+    int notSaved = 0;          // since the job was stopped
     QStringList failures = {}; // "Song.mp3: No space left on device"
 };
 struct SaveTexts {

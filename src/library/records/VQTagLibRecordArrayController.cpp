@@ -1,9 +1,12 @@
 #include "records/VQTagLibRecordArrayController.h"
 
+#include <malloc.h>
+
 #include <QPointer>
 #include <QSet>
 #include <algorithm>
 
+#include "jobs/Job.h"
 #include "platform/MainQueue.h"
 #include "records/RecordSort.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
@@ -65,6 +68,14 @@ QList<VQTagLibRecordArrayController*>& allLists() {
     return *lists;
 }
 
+// The allocator keeps what many small things have taken. The rest of their window goes first.
+void giveMemoryBack() {
+    MainQueue::post([] {
+        runBehind(
+            nullptr, [] { return malloc_trim(0); }, [](const Outcome<int>&) {});
+    });
+}
+
 } // namespace
 
 VQTagLibRecordArrayController::VQTagLibRecordArrayController(QObject* parent)
@@ -77,9 +88,12 @@ const QList<VQTagLibRecordArrayController*>& VQTagLibRecordArrayController::all(
 }
 
 VQTagLibRecordArrayController::~VQTagLibRecordArrayController() {
+    constexpr int fewRecords = 5'000;
     allLists().removeOne(this);
     blockSignals(true);
+    const bool hadMany = unarrangedCount() > fewRecords;
     cleanup();
+    if (hadMany) giveMemoryBack();
 }
 
 void VQTagLibRecordArrayController::cleanup() {
@@ -158,8 +172,19 @@ QSet<const VQTagLibRecord*> setOf(const Records& records) {
 
 } // namespace
 
+auto VQTagLibRecordArrayController::rowsOf(const Records& records) const -> std::optional<Rows> {
+    const QSet<const VQTagLibRecord*> wanted = setOf(records);
+    const Records& all = d->arranged();
+    const auto isWanted = [&](const VQTagLibRecordPtr& record) { return wanted.contains(record.get()); };
+    const auto first = std::ranges::find_if(all, isWanted),
+               end = std::find_if_not(first, all.end(), isWanted);
+    if (first == end || std::any_of(end, all.end(), isWanted)) return std::nullopt;
+    return Rows{int(first - all.begin()), int(end - all.begin()) - 1};
+}
+
 template <typename Change>
 void VQTagLibRecordArrayController::changeRows(RecordsChange::Rows rows, Change change) {
+    if (rows == RecordsChange::Changed) Q_EMIT rowsWillChange();
     change();
     d->rowsAreValid = false;
     RecordsChange announced = takeWaitingChange();

@@ -5,6 +5,7 @@
 #include <QStringList>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -70,6 +71,11 @@ class VQTagLibRecordArrayController : public QObject {
     VQTagLibRecordPtr objectAtIndexSafe(int index) const;
     // Among the arranged, -1 when it is not; in constant time.
     int indexOfObject(const VQTagLibRecord* record) const;
+    // The rows of those that are arranged, when no others stand between them.
+    struct Rows {
+        int first = -1, last = -1;
+    };
+    std::optional<Rows> rowsOf(const Records& records) const;
     QVariant valueAtIndexSafe(int index, const QString& key) const;
     QVariant valueAtIndexPathSafe(const VQTagLibTableCellIndexPath& address) const;
 
@@ -97,6 +103,7 @@ class VQTagLibRecordArrayController : public QObject {
     Records objectsWithoutRecords(const Records& records) const; // those whose files the table does not show
 
   Q_SIGNALS:
+    void rowsWillChange(); // but not where they only grow
     // Of rows at once, of values once for all that change in one turn of the event loop.
     void changed(const RecordsChange& change);
 

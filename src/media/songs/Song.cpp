@@ -309,7 +309,7 @@ void Song::revert(Fields fields) {
     const Fields reverted = edited() & fields, describing = reverted & artworkTexts;
     for (const Field field : describing) store(field, textAsRead(field));
     for (const Field field : reverted) d->edits.remove(field);
-    if (fields == Fields::all()) d->hasWriteError = d->hasRenameError = false;
+    if (fields == Fields::all() || !isEdited()) d->hasWriteError = d->hasRenameError = false;
 }
 
 Fields Song::differences(const Song& other) const {

@@ -66,13 +66,10 @@ Fields fieldsOf(const Cells& cells) {
 
 void revertCells(Table& table) {
     const Cells cells = table.cells();
-    table.change(
-        u"Revert"_s, cells,
-        [fields = fieldsOf(cells)](Song& song, int, VQProcessInterface&) { song.revert(fields); },
-        Work::Quick,
-        [&table, editable = countEditable(cells), readOnly = countReadOnly(cells)](int reverted) {
-            Q_EMIT table.report(aboutRevertedChanges(reverted, editable, readOnly));
-        });
+    table.revert(cells.records, fieldsOf(cells),
+                 [&table, editable = countEditable(cells), readOnly = countReadOnly(cells)](int reverted) {
+                     Q_EMIT table.report(aboutRevertedChanges(reverted, editable, readOnly));
+                 });
 }
 
 // ---- Clearing

@@ -87,7 +87,8 @@ CopiedCells copyLines(const QList<Song>& songs, const Columns& columns, int firs
 
 CopiedCells copyCells(VQProcessInterface& job, const QList<Song>& songs, const Columns& columns, int chosen,
                       bool keepsPictures) {
-    CopiedCells copied{.isOwn = true, .count = int(songs.size() * columns.size())};
+    // A single empty cell is a text, too.
+    CopiedCells copied{.text = u""_s, .isOwn = true, .count = int(songs.size() * columns.size())};
     std::vector<CopiedCells> parts((songs.size() + linesOfPart - 1) / linesOfPart);
     inOrder(
         job, int(parts.size()),

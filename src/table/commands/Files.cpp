@@ -100,12 +100,15 @@ void askForFiles(Table& table) {
     });
 }
 
-void openFiles(Table& table, const std::vector<std::string>& paths) {
+void openFiles(Table& table, const std::vector<std::string>& paths, OpenedOrder order) {
     Q_EMIT table.commandBegins();
+    ReadOptions options = readOptions(table);
+    options.keepsOrder = order == OpenedOrder::AsGiven;
     runJob(
         &table, table.page(), u"Searching for supported files..."_s,
-        [paths, present = songsOf(table.records.unarrangedObjects()), options = readOptions(table)](
-            VQProcessInterface& job) { return openSongs(job, paths, present, mostRecords, options); },
+        [paths, present = songsOf(table.records.unarrangedObjects()), options](VQProcessInterface& job) {
+            return openSongs(job, paths, present, mostRecords, options);
+        },
         [&table](const Outcome<OpenedSongs>& outcome) { takeOpened(table, outcome); });
 }
 
@@ -120,7 +123,6 @@ void addRecords(Table& table, const Records& records) {
 namespace {
 
 void readAgain(Table& table) {
-    Q_EMIT table.commandBegins();
     const Records records = table.records.arrangedObjects();
     const QList<Song> songs = songsOf(records);
     runJob(
@@ -171,7 +173,6 @@ struct Saving {
 
 void saveRecords(Table& table, const Records& records, const Saving& saving, Tell tell = Tell::Always,
                  const WhenSaved& done = {}) {
-    Q_EMIT table.commandBegins();
     const QList<Song> songs = songsOf(records);
     runJob(
         &table, table.page(), saving.title,
@@ -193,7 +194,6 @@ void saveRecords(Table& table, const Records& records, const Saving& saving, Tel
 } // namespace
 
 void saveEdits(Table& table, const Records& records, Tell tell, const WhenSaved& done) {
-    Q_EMIT table.commandBegins(); // what is being typed is an edit, too
     Records edited = records;
     edited.removeIf([](const VQTagLibRecordPtr& record) { return !record->isModified(); });
     saveRecords(table, edited, {}, tell, done);

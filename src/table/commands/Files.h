@@ -12,7 +12,9 @@ namespace lorimel {
 // ---- Opening
 
 void askForFiles(Table& table);
-void openFiles(Table& table, const std::vector<std::string>& paths); // and folders, playlists and the like
+enum class OpenedOrder { ByName, AsGiven };
+// Also folders, playlists and the like.
+void openFiles(Table& table, const std::vector<std::string>& paths, OpenedOrder order = OpenedOrder::ByName);
 void addRecords(Table& table, const Records& records);
 
 void reload(Table& table);

@@ -9,6 +9,7 @@
 #include "dialogs/MusicPlayer.h"
 #include "msgbox/MessageBox.h"
 #include "music/MusicPlaylists.h"
+#include "text/Phrases.h"
 
 using namespace Qt::StringLiterals;
 
@@ -55,10 +56,9 @@ void askForPlaylist(Table& table) {
     for (const VQTagLibRecordPtr& record : recordsToExport(table))
         if (const std::string path = record->path(); !path.empty()) files.push_back(path);
     if (files.empty()) return;
-    const QString message = u"Please specify "_s + VQScriptingBridgeiTunesAppName() +
-                            u" playlist to export "_s + QString::number(files.size()) +
-                            (isExportSelectionOnly() ? " selected "_L1 : " "_L1) +
-                            (files.size() > 1 ? "files:"_L1 : "file:"_L1);
+    const QString message =
+        u"Please specify "_s + VQScriptingBridgeiTunesAppName() + u" playlist to export "_s +
+        countPhrase(int(files.size()), isExportSelectionOnly() ? u"selected file"_s : u"file"_s) + u':';
     promptForMusicExport(table.page(), message, files, [table = QPointer(&table)](const MusicExport& result) {
         if (table) showExport(*table, result);
     });
@@ -72,7 +72,7 @@ bool isMusicIdle(const Table&) {
 
 void importFromMusic(Table& table) {
     VQScriptingBridgeiTunesDialogImport_Show(table.page(), [table = QPointer(&table)](const auto& files) {
-        if (table) openFiles(*table, files);
+        if (table) openFiles(*table, files, OpenedOrder::AsGiven);
     });
 }
 
@@ -90,11 +90,9 @@ void exportToMusic(Table& table) {
 }
 
 Report aboutMusicExport(const MusicExport& result) {
-    const qsizetype count = result.joined.size();
+    const int count = int(result.joined.size());
     QString message;
-    if (count > 0)
-        message = QString::number(count) + (count > 1 ? " files have been"_L1 : " file has been"_L1) +
-                  u" successfully exported."_s;
+    if (count > 0) message = counted(u"%1 file%2 %3 successfully exported."_s, count, haveBeen);
     const QString summary = message.isEmpty() ? result.message : message;
     if (!message.isEmpty() && !result.message.isEmpty()) message += u'\n';
     return {.title = title(), .summary = summary, .message = message + result.message};

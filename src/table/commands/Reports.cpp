@@ -118,12 +118,16 @@ Report aboutSavedObjects(const SavedSongs& songs) {
     if (songs.renameFailed) errors.append(counted(u"%1 file%2 could not be renamed."_s, songs.renameFailed));
     QStringList lines = errors;
     if (songs.saved) lines.prepend(counted(u"%1 file%2 %3 saved."_s, songs.saved, haveBeen));
+    if (songs.notSaved)
+        lines.append(counted(u"%1 file%2 %3 not saved because you pressed Stop."_s, songs.notSaved, were));
     if (lines.isEmpty()) lines.append(u"The table does not contain modified cells."_s);
     const QString problems = errors.join(u'\n'), failures = failuresParagraph(songs.failures);
     return {.title = u"Save"_s,
             .summary = songs.saved || errors.isEmpty() ? countPhrase(songs.saved, u"file"_s) : problems,
             .message = lines.join(u'\n') + failures,
-            .where = errors.isEmpty() ? Report::StatusBar : Report::Box,
+            .where = !errors.isEmpty() ? Report::Box
+                     : songs.notSaved  ? Report::Bubble
+                                       : Report::StatusBar,
             .boxText = problems + failures};
 }
 
@@ -131,11 +135,14 @@ Report aboutStrippedObjects(const SavedSongs& songs) {
     QStringList lines;
     if (songs.saved) lines.append(counted(u"Tags have been stripped from %1 file%2."_s, songs.saved));
     if (songs.failed) lines.append(counted(u"%1 file%2 could not be processed."_s, songs.failed));
+    if (songs.notSaved)
+        lines.append(
+            counted(u"%1 file%2 %3 not processed because you pressed Stop."_s, songs.notSaved, were));
     if (lines.isEmpty()) return {};
     return {.title = u"Strip Tags"_s,
             .summary = songs.saved ? countPhrase(songs.saved, u"file"_s) : lines.last(),
             .message = lines.join(u'\n') + failuresParagraph(songs.failures),
-            .where = songs.failed ? Report::Bubble : Report::StatusBar};
+            .where = songs.failed || songs.notSaved ? Report::Bubble : Report::StatusBar};
 }
 
 Report aboutFilesMovedToTheBin(int moved, int notMoved) {
@@ -222,9 +229,7 @@ Report aboutClearedCells(int cleared, int readOnlyCells) {
 }
 
 Report aboutUpdatedCells(int updated) {
-    const QString text =
-        u"%1 selected cell%2 %3 updated"_s.arg(QString::number(updated), updated == 1 ? QString() : u"s"_s,
-                                               updated == 1 ? u"has been"_s : u"have been"_s);
+    const QString text = counted(u"%1 selected cell%2 %3 updated"_s, updated, haveBeen);
     return withPriorityOfOthers({.title = u"Edit"_s,
                                  .summary = updated < 2 ? QString() : text,
                                  .message = text + u'.',
@@ -232,10 +237,11 @@ Report aboutUpdatedCells(int updated) {
 }
 
 Report aboutChangedTags(const QString& title, int changed, bool withBox) {
+    QString tags = countPhrase(changed, u"tag"_s);
+    tags.front() = tags.front().toUpper();
     return {.title = title,
             .summary = countPhrase(changed, u"change"_s),
-            .message = u"%1 tag%2 changed."_s.arg(changed ? QString::number(changed) : u"No"_s,
-                                                  changed == 1 ? QString() : u"s"_s),
+            .message = tags + " changed."_L1,
             .priority = 4,
             .where = withBox ? Report::Box : Report::StatusBar,
             .wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdate};
@@ -404,7 +410,7 @@ Report aboutFound(const QString& query, bool isFound, bool isNext, FindScope sco
                   .summary = wasFound(query, isFound, scope)};
     if (isFound) {
         report.message =
-            aboutText(isNext ? "Found next occurence of " : "Found previous occurence of ", query, u"."_s);
+            aboutText(isNext ? "Found next occurrence of " : "Found previous occurrence of ", query, u"."_s);
     } else if (!query.isEmpty()) {
         report.message = aboutText("Text ", query, u" was not found."_s);
     } else {
@@ -415,23 +421,21 @@ Report aboutFound(const QString& query, bool isFound, bool isNext, FindScope sco
 }
 
 Report aboutMatches(const QString& query, int matches, FindScope scope) {
-    const QString text =
-        matches == 0
-            ? wasFound(query, false, scope) + u'.'
-            : QString::number(matches) + (matches == 1 ? " occurence"_L1 : " occurences"_L1) +
-                  aboutText(" of ", query, matches == 1 ? u" has been found"_s : u" have been found"_s) +
-                  inScope(scope) + u'.';
+    const QString text = matches == 0 ? wasFound(query, false, scope) + u'.'
+                                      : countPhrase(matches, u"occurrence"_s) +
+                                            aboutText(" of ", query, u' ' + haveBeen(matches) + " found"_L1) +
+                                            inScope(scope) + u'.';
     return withPriorityOfOthers({.title = u"Find"_s, .summary = text, .message = text, .priority = 2});
 }
 
 Report aboutReplaced(const QString& query, bool isReplaced, bool isFound, FindScope scope) {
     Report report{.title = u"Find and Replace"_s};
     if (isReplaced) {
-        report.summary = "next occurence was replaced"_L1 + inScope(scope);
-        report.message = aboutText("Next occurence of ", query, " was replaced"_L1 + inScope(scope) + u'.');
+        report.summary = "next occurrence was replaced"_L1 + inScope(scope);
+        report.message = aboutText("Next occurrence of ", query, " was replaced"_L1 + inScope(scope) + u'.');
     } else {
         report.summary = wasFound(query, isFound, scope);
-        report.message = isFound ? aboutText("Found next occurence of ", query, u"."_s)
+        report.message = isFound ? aboutText("Found next occurrence of ", query, u"."_s)
                                  : aboutText("Text ", query, u" was not found."_s);
     }
     return withPriorityOfOthers(report);

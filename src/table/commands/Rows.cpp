@@ -29,16 +29,12 @@ Records stillThere(const Table& table, Records records) {
 }
 
 void selectRecords(Table& table, const Records& records) {
-    int first = -1, last = -1;
-    for (const VQTagLibRecordPtr& record : records) {
-        const int row = table.records.indexOfObject(record.get());
-        if (row < 0) continue;
-        first = first < 0 ? row : std::min(first, row);
-        last = std::max(last, row);
-    }
-    if (first < 0) return;
+    const Records present = stillThere(table, records);
+    if (present.isEmpty()) return;
+    const auto rows = table.records.rowsOf(present);
+    const int first = rows ? rows->first : table.records.indexOfObject(present.first().get());
     CellSelection selection = table.selection();
-    selection.select({1, first, lastCell, last}, {first, 1});
+    selection.select({1, first, lastCell, rows ? rows->last : first}, {first, 1});
     table.select(selection);
     Q_EMIT table.cellsToSee({-1, first, -1, first});
 }

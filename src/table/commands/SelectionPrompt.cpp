@@ -30,7 +30,6 @@ void runOperation(Table& table, const QString& title, unsigned flags, const Prom
 
 void runWithSelectionPrompt(Table& table, const QString& title, unsigned flags,
                             const PromptedOperation& operation) {
-    Q_EMIT table.commandBegins();
     const CellSelection selection = table.selection();
     const bool hasOneRow =
         selection.range().firstRow == selection.range().lastRow && table.records.arrangedCount() > 1;

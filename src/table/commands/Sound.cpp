@@ -15,7 +15,6 @@ void withSound(Table& table, const Records& records, const std::function<void()>
     Records missing = records;
     missing.removeIf([](const VQTagLibRecordPtr& record) { return record->hasAudioProperties(); });
     if (missing.isEmpty()) return next();
-    Q_EMIT table.commandBegins();
     const QList<Song> songs = songsOf(missing);
     runJob(
         &table, table.page(), u"Loading audio properties..."_s,

@@ -6,10 +6,13 @@
 #include "commands/Reports.h"
 #include "msgbox/RunJob.h"
 
+using namespace Qt::StringLiterals;
+
 namespace lorimel {
 
 Table::Table() {
     // Before any view, so that it finds the selection where it belongs.
+    connect(&records, &VQTagLibRecordArrayController::rowsWillChange, this, &Table::rememberSelected);
     connect(&records, &VQTagLibRecordArrayController::changed, this, &Table::followRows);
     connect(&columns, &ColumnSet::changed, this, &Table::followColumns);
 }
@@ -46,16 +49,30 @@ Columns Table::selectedColumns() const {
     return columns.displayed().mid(first, std::max(range.lastColumn - first + 1, 0));
 }
 
-// When the current record has gone, the rows around it went, too: the gap that they left is selected.
+void Table::rememberSelected() {
+    const CellRange range = m_selection.range();
+    if (range.isValid() && !range.isSingle())
+        m_selectedRecords = records.arrangedObjects().mid(range.firstRow, range.lastRow - range.firstRow + 1);
+}
+
+// When the current record has gone, the gap that it left is selected. All rows stay all rows.
 void Table::followRows(const RecordsChange& change) {
     if (change.rows == RecordsChange::Stay) return;
-    columns.setRowCount(records.arrangedCount());
-    const int row = m_currentRecord ? int(records.arrangedObjects().indexOf(m_currentRecord)) : -1;
+    const int rows = records.arrangedCount();
+    columns.setRowCount(rows);
+    const int currentRow = m_currentRecord ? int(records.arrangedObjects().indexOf(m_currentRecord)) : -1;
     const CellRange range = m_selection.range();
-    const int column = std::max(m_selection.current().column, 1);
-    m_selection.setSize(records.arrangedCount(), columns.count());
-    if (row < 0) m_selection.deselect();
-    m_selection.select({row < 0 ? std::max(range.firstRow, 0) : row, column}, CellSelection::Within);
+    const Cell current = {currentRow < 0 ? std::max(range.firstRow, 0) : currentRow,
+                          std::max(m_selection.current().column, 1)};
+    m_selection.setSize(rows, columns.count());
+    if (change.rows == RecordsChange::Changed) {
+        const auto now = records.rowsOf(std::exchange(m_selectedRecords, {}));
+        const bool isStillMeant = now && (currentRow >= 0 || now->last - now->first + 1 == rows);
+        m_selection.deselect();
+        if (isStillMeant)
+            m_selection.select({range.firstColumn, now->first, range.lastColumn, now->last}, current);
+    }
+    m_selection.select(current, CellSelection::Within);
     if (records.unarrangedCount() == 0) m_selection.clear();
     rememberCurrent();
 }
@@ -94,7 +111,6 @@ std::vector<ChangedSong> changeSongs(std::vector<ChangedSong> songs, const Chang
         job, count,
         [&](int index) {
             ChangedSong& song = songs[index];
-            if (!song.after.isEditable()) return;
             change(song.after, index, job);
             song.fields = song.after.differences(song.before);
         },
@@ -111,14 +127,26 @@ std::vector<ChangedSong> changeSongs(std::vector<ChangedSong> songs, const Chang
 
 void Table::change(const QString& title, const Cells& cells, const Change& change, Work work,
                    std::function<void(int)> done) {
+    const auto changeIfPossible = [change](Song& song, int index, VQProcessInterface& job) {
+        if (song.isEditable()) change(song, index, job);
+    };
+    run(title, cells.records, changeIfPossible, work, std::move(done));
+}
+
+void Table::revert(const Records& songs, const Fields& fields, std::function<void(int)> done) {
+    run(
+        u"Revert"_s, songs, [fields](Song& song, int, VQProcessInterface&) { song.revert(fields); },
+        Work::Quick, std::move(done));
+}
+
+void Table::run(const QString& title, const Records& changed, const Change& change, Work work,
+                std::function<void(int)> done) {
     std::vector<ChangedSong> songs;
-    songs.reserve(cells.records.size());
-    for (const VQTagLibRecordPtr& record : cells.records) {
-        songs.push_back({record->song(), record->song(), {}});
-    }
+    songs.reserve(changed.size());
+    for (const VQTagLibRecordPtr& record : changed) songs.push_back({record->song(), record->song(), {}});
 
     using Songs = Outcome<std::vector<ChangedSong>>;
-    const auto take = [this, title, taken = cells.records, done = std::move(done)](Songs outcome) {
+    const auto take = [this, title, taken = changed, done = std::move(done)](Songs outcome) {
         if (!outcome.value) {
             Q_EMIT report(aboutFailure(title, outcome.error));
             return;
@@ -135,7 +163,7 @@ void Table::change(const QString& title, const Cells& cells, const Change& chang
     auto run = [songs = std::move(songs), change, work](VQProcessInterface& job) mutable {
         return changeSongs(std::move(songs), change, job, work);
     };
-    const bool isLong = work != Work::Quick || cells.records.size() > mostSongsAtOnce;
+    const bool isLong = work != Work::Quick || changed.size() > mostSongsAtOnce;
     runJobOrNow(isLong, this, page(), title, std::move(run), take);
 }
 

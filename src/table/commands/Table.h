@@ -38,7 +38,8 @@ class Table : public QObject {
     VQTagLibRecordArrayController records;
     ColumnSet columns;
 
-    // The current cell is a field of a record: it goes along when rows and columns change.
+    // The current cell is a field of a record: it goes along when rows and columns change. So do the selected
+    // rows, unless others come between them; then only the current cell stays.
     const CellSelection& selection() const { return m_selection; }
     void select(const CellSelection& selection);
     Cells cells() const; // the selected rows, and of the selected columns those that can be edited
@@ -50,6 +51,8 @@ class Table : public QObject {
     // large table, goes on behind a progress box.
     void change(const QString& title, const Cells& cells, const Change& change, Work work = Work::Quick,
                 std::function<void(int changed)> done = {});
+    // Takes back edits, also of songs that could not be saved.
+    void revert(const Records& songs, const Fields& fields, std::function<void(int reverted)> done);
 
     // Told by the view, where there is one.
     std::function<QWidget*()> findPage;
@@ -66,7 +69,7 @@ class Table : public QObject {
     void reportIsOver(); // there is nothing to tell any more
 
     void selectionChanged();                 // by the user or a command
-    void commandBegins();                    // an open edit ends
+    void commandBegins();                    // once; an open edit ends
     void editWanted(bool byButton);          // of the current cell
     void cellsToSee(const CellRange& range); // the view scrolls there; -1: it may stay
     void focusWanted();                      // the user goes on in the cells
@@ -74,12 +77,16 @@ class Table : public QObject {
     void matchesHaveChanged();               // those of `findMatches`
 
   private:
+    void rememberSelected();
     void followRows(const RecordsChange& change);
     void followColumns(const Columns& before);
     void rememberCurrent();
+    void run(const QString& title, const Records& changed, const Change& change, Work work,
+             std::function<void(int changed)> done);
 
     CellSelection m_selection;
     VQTagLibRecordPtr m_currentRecord;
+    Records m_selectedRecords; // while rows change
 };
 
 } // namespace lorimel

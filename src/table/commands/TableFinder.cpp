@@ -34,24 +34,8 @@ VQTagLibRecordTextFinder& TableFinder::finder() {
     m_finder = new VQTagLibRecordTextFinder(m_table.records);
     m_finder->setParent(this);
     connect(m_finder, &VQTagLibRecordTextFinder::counted, this, &TableFinder::showCount);
-    connect(m_finder, &VQTagLibRecordTextFinder::willFilter, this, [this] {
-        const CellRange range = m_table.selection().range();
-        const int rows = m_table.records.arrangedCount();
-        if (rows > 1 && range.firstRow == 0 && range.lastRow == rows - 1) m_allRows = range;
-    });
     connect(m_finder, &VQTagLibRecordTextFinder::resultHasChanged, this, &TableFinder::resultHasChanged);
     return *m_finder;
-}
-
-void TableFinder::keepAllRowsSelected() {
-    const std::optional<CellRange> before = std::exchange(m_allRows, {});
-    const int rows = m_table.records.arrangedCount();
-    if (!before || rows == 0) return;
-    CellSelection selection = m_table.selection();
-    selection.select({before->firstColumn, 0, before->lastColumn, rows - 1}, selection.current());
-    const VQTagLibRecordPtr start = m_startRecord; // the user has not moved
-    m_table.select(selection);
-    m_startRecord = start;
 }
 
 // ---- Which cells
@@ -300,7 +284,6 @@ void TableFinder::showFoundCell() {
 // ---- How many there are
 
 void TableFinder::resultHasChanged() {
-    keepAllRowsSelected();
     countMatches();
     m_countedSize = {};
     Q_EMIT m_table.matchesHaveChanged();

@@ -78,7 +78,6 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void countMatches();
     void showCount(int matches, bool areEditable);
     void showFoundCell();
-    void keepAllRowsSelected();
 
     // When every text that was typed counts, and what it hides is hidden.
     void whenReady(std::function<void(VQTagLibRecordTextFinder& finder)> call);
@@ -87,7 +86,6 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     FindBar& m_bar;
     QPointer<VQTagLibRecordTextFinder> m_finder;
     std::pair<int, int> m_countedSize;  // rows and columns when the whole table was counted last
-    std::optional<CellRange> m_allRows; // selected before the filter changes them
     VQTagLibRecordPtr m_startRecord;    // current when the search began, until the user goes elsewhere
 };
 

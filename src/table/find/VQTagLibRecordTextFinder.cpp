@@ -166,7 +166,6 @@ void VQTagLibRecordTextFinder::takeMatches(SongMatches matches) {
 // Its notice is of rows alone: what else has changed is announced before.
 void VQTagLibRecordTextFinder::changeFilter(const std::function<void()>& change) {
     m_records.announceNow();
-    Q_EMIT willFilter();
     m_isFiltering = true;
     change();
     m_isFiltering = false;

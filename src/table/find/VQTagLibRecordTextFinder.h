@@ -56,7 +56,6 @@ class VQTagLibRecordTextFinder : public QObject {
 
   Q_SIGNALS:
     void counted(int matches, bool areEditable);
-    void willFilter();
     void resultHasChanged(); // by query, options or records: what was counted is old
 
   private:

@@ -13,6 +13,7 @@ void VQTagLibTableView::loadFiles(const std::vector<std::string>& paths) {
 }
 
 void VQTagLibTableView::saveObjects(const Records& records, bool notify, const SaveCompletion& completion) {
+    Q_EMIT d->table->commandBegins(); // what is being typed is an edit, too
     saveEdits(*d->table, records, notify ? Tell::Always : Tell::Failures, completion);
 }
 

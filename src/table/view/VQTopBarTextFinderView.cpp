@@ -53,17 +53,17 @@ VQTopBarTextFinderView::VQTopBarTextFinderView(VQTopBarTextFinderDelegate& deleg
       m_filterCheckBox(new QCheckBox(u"F&ilter"_s, this)),
       m_replaceCheckBox(new QCheckBox(u"Replace"_s, this)),
       m_previousButton(
-          makeButton({}, u"Find previous occurence of the find text"_s, &VQTopBarTextFinderView::previous)),
-      m_nextButton(makeButton({}, u"Find next occurence of the find text"_s, &VQTopBarTextFinderView::next)),
+          makeButton({}, u"Find previous occurrence of the find text"_s, &VQTopBarTextFinderView::previous)),
+      m_nextButton(makeButton({}, u"Find next occurrence of the find text"_s, &VQTopBarTextFinderView::next)),
       m_doneButton(makeButton(u"Done"_s, u"Close panel"_s, &VQTopBarTextFinderView::done)),
       m_replaceButton(makeButton(u"Replace"_s,
-                                 u"Replace selected text and find the next occurence of the find text"_s,
+                                 u"Replace selected text and find the next occurrence of the find text"_s,
                                  &VQTopBarTextFinderView::replaceCurrent)),
-      m_replaceAllButton(makeButton(u"All"_s, u"Replace all occurences of the find text"_s,
+      m_replaceAllButton(makeButton(u"All"_s, u"Replace all occurrences of the find text"_s,
                                     &VQTopBarTextFinderView::replaceAll)) {
     m_searchField->setToolTip(u"Text to find."_s);
     m_searchField->setAccessibleName(u"Text to find"_s);
-    m_searchField->setRightLabelTooltip(u"Number of occurences of the find text"_s);
+    m_searchField->setRightLabelTooltip(u"Number of occurrences of the find text"_s);
     m_searchField->setSearchMenu(m_optionsMenu, u"Search Options (Alt+Down)"_s);
     m_replaceField->setToolTip(u"Text for replacement"_s);
     m_replaceField->setAccessibleName(u"Text for replacement"_s);
@@ -220,11 +220,12 @@ void VQTopBarTextFinderView::paintEvent(QPaintEvent*) {
 
 // ---- What it tells
 
+// The options first: a filter that is off now must not hide any row on the way.
 void VQTopBarTextFinderView::postInitialNotifications() {
-    reportText(m_searchField);
-    reportText(m_replaceField);
     m_options = VQTextFinderOptionsLoad();
     changeOptions(m_options);
+    reportText(m_searchField);
+    reportText(m_replaceField);
 }
 
 // The check box has the last word: the filter is also switched by the program, which stores nothing.

@@ -16,6 +16,7 @@ TEST(TextRepair, ReadsATextAgainInTheRightEncoding) {
     EXPECT_EQ(VQStringEncodingRoundTrip(u"Êèíî"_s, windowsCyrillic), u"Кино"_s);
     EXPECT_EQ(VQStringEncodingRoundTrip(u"Êèíî"_s, windowsCyrillicExtended), u"Кино"_s);
     EXPECT_EQ(VQStringEncodingRoundTrip(u"CafÃ©"_s, utf8), u"Café"_s);
+    EXPECT_EQ(VQStringEncodingRoundTrip(u"Ãœber â€™Ã\u009Fâ€™ Ã¤"_s, utf8), u"Über ’ß’ ä"_s);
     EXPECT_EQ(VQStringEncodingRoundTrip(u"a"_s, windowsVietnamese), u"a"_s);
 }
 
@@ -25,6 +26,8 @@ TEST(TextRepair, LeavesWhatItCannotRepair) {
         {u"Кино"_s, windowsCyrillic},
         {u"Kino"_s, windowsCyrillic},
         {u"Café"_s, utf8},
+        {u"“Café”"_s, utf8},
+        {u"Ã¤ 日本"_s, utf8},
         {u"Café"_s, ascii},
         {u"Êèíî"_s, unknown},
         {u"Êèíî"_s, 0},

@@ -96,6 +96,9 @@ TEST_F(SongJobs, KeepTheOrderOfOnePlaylist) {
     EXPECT_EQ(fileNames(openSongs(job, {first}).songs), (QStringList{u"c"_s, u"a"_s}));
     EXPECT_EQ(fileNames(openSongs(job, {first, "file://" + second}).songs),
               (QStringList{u"a"_s, u"b"_s, u"c"_s}));
+    EXPECT_EQ(
+        fileNames(openSongs(job, {path(u"c.mp3"_s), path(u"a.mp3"_s)}, {}, 0, {.keepsOrder = true}).songs),
+        (QStringList{u"c"_s, u"a"_s}));
 }
 
 TEST_F(SongJobs, CountWhatIsMissing) {
@@ -191,7 +194,7 @@ TEST_F(SongJobs, CountWhatWasSaved) {
 
     job.isStopped = true;
     const SavedSongs stopped = saveSongs(job, songs, save);
-    EXPECT_EQ(std::tuple(stopped.saved, stopped.failed, stopped.renameFailed), std::tuple(0, 0, 0));
+    EXPECT_EQ(std::tuple(stopped.saved, stopped.failed, stopped.notSaved), std::tuple(0, 0, 4));
     EXPECT_TRUE(stopped.songs.first().isEdited());
 }
 

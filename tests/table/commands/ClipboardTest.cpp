@@ -37,6 +37,15 @@ TEST(TableClipboard, CopyGivesOthersAGridAndPasteGrowsToIt) {
     EXPECT_EQ(test.reports.last(), u"Paste: The contents of 3 cells have been changed."_s);
 }
 
+TEST(TableClipboard, AnEmptyCellEmptiesOthers) {
+    TableAlone test(3);
+    test.select(0, 0, "artist");
+    test.run("copy");
+    test.select(1, 2, "title");
+    test.run("paste");
+    EXPECT_EQ(test.texts("title").join(u'|'), u"Song 1||"_s);
+}
+
 // The text holds the first line of each value, and nothing of an artwork but a name.
 TEST(TableClipboard, CutLosesNothing) {
     TableAlone test(5);

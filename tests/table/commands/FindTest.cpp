@@ -63,6 +63,18 @@ class FindInTable : public testing::Test, protected TestTable {
 
 } // namespace
 
+TEST_F(FindInTable, TheBarComesBackWithoutAFilterThatHasEnded) {
+    setTitles({u"a1"_s, u"a2"_s, u"b1"_s, u"b2"_s, u"b3"_s});
+    setFilter(true);
+    find(u"a"_s);
+    run("moveRowDown"); // shows all rows
+    ASSERT_EQ(view()->numberOfRows(), 5);
+    selectTitles(3, 3);
+    finder().performTextFinderAction(TableFinder::Hide);
+    finder().performTextFinderAction(TableFinder::ShowFind);
+    EXPECT_EQ(text(view()->lastSelectedRowIndex(), "title"), u"b2"_s);
+}
+
 TEST_F(FindInTable, ReplacesInTheSelectedCellsAndTakesItBack) {
     setTitles({u"aaa"_s, u"aaa"_s, u"aaa"_s, u"a"_s});
     selectTitles(0, 2);
@@ -70,7 +82,7 @@ TEST_F(FindInTable, ReplacesInTheSelectedCellsAndTakesItBack) {
     typeInto(bar().replaceField(), u"aa"_s);
     press("All"); // before the bar has told what was typed last
     EXPECT_EQ(titles().first(4), QStringList({u"aaaaaa"_s, u"aaaaaa"_s, u"aaaaaa"_s, u"a"_s}));
-    EXPECT_TRUE(reports.contains(u"Find: 9 occurences of 'a' have been found in selection."_s));
+    EXPECT_TRUE(reports.contains(u"Find: 9 occurrences of 'a' have been found in selection."_s));
     EXPECT_EQ(reports.last(), u"Replace All: 9 tags changed."_s);
     EXPECT_TRUE(alertText().startsWith(u"Replace All\n9 tags changed."_s));
     alert()->buttons().first()->click();

@@ -85,6 +85,8 @@ TEST(Reports, SayWhatWasDone) {
         {aboutSavedObjects({.failed = 10, .failures = QStringList(10, u"a.mp3: Disk full"_s)}),
          "Save: 10 files could not be saved. (3)|10 files could not be saved.\n\n" ALL_FAILURES
          "|box: Save\n10 files could not be saved.\n\n" ALL_FAILURES},
+        {aboutSavedObjects({.saved = 1, .notSaved = 2}),
+         "Save: 1 file (3)|1 file has been saved.\n2 files were not saved because you pressed Stop.|popup"},
         {aboutStrippedObjects({.saved = 2, .failed = 1}),
          "Strip Tags: 2 files (3)|Tags have been stripped from 2 files.\n1 file could not be "
          "processed.|popup"},

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "commands/Rows.h"
+#include "support/EventLoop.h"
+
 #include "support/TableAlone.h"
 
 using namespace lorimel;
@@ -83,6 +86,78 @@ TEST_F(TableWithoutView, SelectionGoesAlongWithRowsAndColumns) {
     EXPECT_TRUE(table.selection().isEmpty());
     table.records.clearFilter();
     EXPECT_EQ(table.selection().range(), (CellRange{2, 0, 2, 0})) << "rows that come back find the column";
+}
+
+// Never other songs than those that were selected.
+TEST_F(TableWithoutView, SelectedRowsGoAlongOrAreLetGo) {
+    const Cells rows = songs(6);
+    for (int row = 0; row < 6; ++row) {
+        rows.records[row]->setValueForKey(QString::number(row), u"title"_s);
+        rows.records[row]->setValueForKey(QString::number(row % 2), u"artist"_s);
+    }
+    const auto select = [&](int first, int last) { table.select(first, last, "title"); };
+    const auto selected = [&] {
+        QString titles;
+        for (const VQTagLibRecordPtr& record : table.cells().records)
+            titles += record->textForKey(u"title"_s);
+        return titles;
+    };
+    const auto sortBy = [&](const char* column, bool ascending = true) {
+        table.records.setSortDescriptors(
+            {{QLatin1String(column), SortDescriptor::CaseInsensitive, ascending}});
+    };
+    select(1, 3);
+    sortBy("title", false);
+    EXPECT_EQ(selected(), u"321"_s);
+    sortBy("artist"); // 4 2 0, 5 3 1
+    EXPECT_EQ(selected(), u"1"_s) << "the current one, since others stand between them";
+    sortBy("title");
+
+    const Records even = {rows.records[0], rows.records[2], rows.records[4]};
+    select(0, 5);
+    table.records.filterWithObjects(even);
+    EXPECT_EQ(selected(), u"024"_s) << "all stay all";
+    table.records.clearFilter();
+    EXPECT_EQ(selected(), u"0"_s) << "those that join were not selected";
+
+    select(2, 4);
+    table.records.filterWithObjects(even);
+    EXPECT_EQ(selected(), u"24"_s);
+
+    table.records.clearFilter();
+    selectRecords(table, even);
+    EXPECT_EQ(selected(), u"0"_s);
+    selectRecords(table, rows.records.mid(3, 2));
+    EXPECT_EQ(selected(), u"34"_s);
+}
+
+TEST_F(TableWithoutView, EditsThatCouldNotBeSavedCanBeTakenBack) {
+    const VQTagLibRecordPtr record = table.add(u"a.mp3"_s);
+    record->setValueForKey(u"New"_s, u"title"_s);
+    QFile::remove(QString::fromStdString(record->path()));
+    ASSERT_FALSE(record->saveModified());
+    table.select(0, 0, "title");
+    table.run("undo");
+    EXPECT_EQ(table.reports.last(), u"Revert: 1 change in selected cell has been reverted."_s);
+    EXPECT_FALSE(record->isModified());
+    EXPECT_FALSE(record->hasWriteError()) << "nothing is left that could fail";
+}
+
+TEST_F(TableWithoutView, ACommandBeginsOnce) {
+    VQTableSettingShowConfirmationAboutExtendingSelection(false);
+    VQTableSettingShowConfirmationAfterTagsUpdate(false);
+    table.add(u"a.mp3"_s);
+    table.select(0, 0, "title");
+    int begun = 0;
+    QObject::connect(&table, &Table::commandBegins, [&] { ++begun; });
+    for (const char* command : {"save", "saveForce", "reload", "removeExtraSpaces", "showAllColumns"}) {
+        ASSERT_TRUE(findCommand(QLatin1String(command))) << command;
+        begun = 0;
+        table.run(command);
+        waitForWorkers();
+        runPendingEvents();
+        EXPECT_EQ(begun, 1) << command;
+    }
 }
 
 TEST_F(TableWithoutView, TellsWhyAChangeFailed) {

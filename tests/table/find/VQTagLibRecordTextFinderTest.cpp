@@ -109,6 +109,11 @@ TEST_F(RecordTextFinder, HidesRowsWithoutAMatch) {
     EXPECT_EQ(countIn(all()), 3);
     EXPECT_TRUE(isEditable);
     EXPECT_EQ(countIn({{title}, 0, 1}), 0);
+    EXPECT_EQ(countIn(all()), 3);
+    records.objectAtIndexSafe(0)->setValueForKey(u"z"_s, u"artist"_s);
+    records.announceNow();
+    EXPECT_EQ(countIn(all()), 2) << "although the row stays until the next filter";
+    records.objectAtIndexSafe(0)->setValueForKey(u"x"_s, u"artist"_s);
 
     records.unarrangedObjects()[2]->setValueForKey(u"x"_s, u"artist"_s);
     records.announceNow();

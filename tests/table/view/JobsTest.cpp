@@ -100,6 +100,17 @@ TEST(TableJobs, WhatCannotBeSavedIsReportedEvenWhenNobodyAsked) {
     EXPECT_TRUE(test.record(1)->isModified());
 }
 
+TEST(TableJobs, AStoppedCutClearsNothing) {
+    const TestTable test(12);
+    test.view()->setupSelectionSafe(0, 11, test.column("image"), test.column("title"), 0,
+                                    test.column("title"));
+    test.run("cut");
+    ASSERT_TRUE(SheetRegistry::sheetOf(test.window));
+    SheetRegistry::sheetOf(test.window)->reject(); // the stop button's key
+    ASSERT_TRUE(waitForEnd(test));
+    EXPECT_EQ(test.text(0, "title") + test.text(11, "title"), u"Song 1Song 12"_s);
+}
+
 // The menu that asked for the column is gone when the properties have been read.
 TEST(TableJobs, AnAudioColumnWaitsForItsValues) {
     const TestTable test(3);
