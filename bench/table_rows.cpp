@@ -143,40 +143,40 @@ void click(View&, Rows& rows) {
     rows.selectCellAtRow(++row % 20, 2, false);
 }
 void selectAll(View& table, Rows&) {
-    table.runCommand(u"selectAll"_s, nullptr);
-    table.runCommand(u"deselectAll"_s, nullptr);
+    table.runCommand(u"selectAll"_s);
+    table.runCommand(u"deselectAll"_s);
 }
 void sortByTitle(View&, Rows& rows) {
     Q_EMIT rows.horizontalHeader()->sectionClicked(rows.columnWithIdentifier(u"title"_s));
 }
 void autoSizeAll(View& table, Rows&) {
-    table.runCommand(u"autoSizeAllColumns"_s, nullptr);
+    table.runCommand(u"autoSizeAllColumns"_s);
 }
 void showAllColumns(View& table, Rows&) {
-    table.runCommand(u"showAllColumns"_s, nullptr);
-    table.runCommand(u"showDefaultColumns"_s, nullptr);
+    table.runCommand(u"showAllColumns"_s);
+    table.runCommand(u"showDefaultColumns"_s);
 }
 
 void moveRow(View& table, Rows& rows) {
     rows.selectCellAtRow(20, 2, false);
-    table.runCommand(u"moveRowDown"_s, nullptr);
+    table.runCommand(u"moveRowDown"_s);
 }
 void copyAll(View& table, Rows&) {
-    table.runCommand(u"selectAll"_s, nullptr);
-    table.runCommand(u"copy"_s, nullptr);
+    table.runCommand(u"selectAll"_s);
+    table.runCommand(u"copy"_s);
 }
 void pasteIntoColumn(View& table, Rows& rows) {
     const int genre = rows.columnWithIdentifier(u"genre"_s);
     rows.setupSelectionSafe(0, rows.numberOfRows() - 1, genre, genre, 0, genre);
     static int number = 0;
     QGuiApplication::clipboard()->setText(QString::number(++number));
-    table.runCommand(u"paste"_s, nullptr);
+    table.runCommand(u"paste"_s);
 }
 void clearAllAndUndo(View& table, Rows&) {
-    table.runCommand(u"selectAll"_s, nullptr);
-    table.runCommand(u"deleteSelectedContent"_s, nullptr);
+    table.runCommand(u"selectAll"_s);
+    table.runCommand(u"deleteSelectedContent"_s);
     largeTable().finishWork();
-    table.runCommand(u"undo"_s, nullptr);
+    table.runCommand(u"undo"_s);
     largeTable().finishWork();
 }
 

@@ -22,7 +22,8 @@ TEST(CrashReporting, LoadsNothingThatOthersCanChange) {
     }
     ASSERT_EQ(chmod(library.c_str(), 0755), 0);
     constexpr uid_t somebodyElse = 4711;
-    if (chown(library.c_str(), somebodyElse, somebodyElse) == 0) // by root alone
+    if (chown(library.c_str(), somebodyElse, somebodyElse) == 0) { // by root alone
         EXPECT_FALSE(isWrittenByInstallerOnly(library));
+    }
     EXPECT_FALSE(isWrittenByInstallerOnly(folder.path(u"missing"_s).toStdString()));
 }
