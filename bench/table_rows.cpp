@@ -143,40 +143,40 @@ void click(View&, Rows& rows) {
     rows.selectCellAtRow(++row % 20, 2, false);
 }
 void selectAll(View& table, Rows&) {
-    table.runCommand(u"selectAll"_s);
-    table.runCommand(u"deselectAll"_s);
+    table.runCommand("selectAll");
+    table.runCommand("deselectAll");
 }
 void sortByTitle(View&, Rows& rows) {
     Q_EMIT rows.horizontalHeader()->sectionClicked(rows.columnWithIdentifier(u"title"_s));
 }
 void autoSizeAll(View& table, Rows&) {
-    table.runCommand(u"autoSizeAllColumns"_s);
+    table.runCommand("autoSizeAllColumns");
 }
 void showAllColumns(View& table, Rows&) {
-    table.runCommand(u"showAllColumns"_s);
-    table.runCommand(u"showDefaultColumns"_s);
+    table.runCommand("showAllColumns");
+    table.runCommand("showDefaultColumns");
 }
 
 void moveRow(View& table, Rows& rows) {
     rows.selectCellAtRow(20, 2, false);
-    table.runCommand(u"moveRowDown"_s);
+    table.runCommand("moveRowDown");
 }
 void copyAll(View& table, Rows&) {
-    table.runCommand(u"selectAll"_s);
-    table.runCommand(u"copy"_s);
+    table.runCommand("selectAll");
+    table.runCommand("copy");
 }
 void pasteIntoColumn(View& table, Rows& rows) {
     const int genre = rows.columnWithIdentifier(u"genre"_s);
     rows.setupSelectionSafe(0, rows.numberOfRows() - 1, genre, genre, 0, genre);
     static int number = 0;
     QGuiApplication::clipboard()->setText(QString::number(++number));
-    table.runCommand(u"paste"_s);
+    table.runCommand("paste");
 }
 void clearAllAndUndo(View& table, Rows&) {
-    table.runCommand(u"selectAll"_s);
-    table.runCommand(u"deleteSelectedContent"_s);
+    table.runCommand("selectAll");
+    table.runCommand("deleteSelectedContent");
     largeTable().finishWork();
-    table.runCommand(u"undo"_s);
+    table.runCommand("undo");
     largeTable().finishWork();
 }
 
