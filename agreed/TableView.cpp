@@ -124,16 +124,16 @@ void postMessageWithTitle(VQTagLibTableView& view, const QString& title, const Q
 }
 
 void browseForFilesWithWindow(QWidget* window, const ChosenFiles& completion) {
-    chooseFiles(window, completion);
+    chooseFiles(window, window, completion);
 }
 
 void browseForFileWithPrompt(QWidget* window, const ChoosingTexts& texts, const ChosenFiles& completion) {
-    chooseFile(window, texts, completion);
+    chooseFile(window, texts, window, completion);
 }
 
 void browseForFolderWithPrompt(QWidget* window, const ChoosingTexts& texts,
                                const std::function<void(const std::string&)>& completion) {
-    chooseFolder(window, texts, completion);
+    chooseFolder(window, texts, window, completion);
 }
 
 void performWithSelectionPrompt(VQTagLibTableView& view, const QString& title, unsigned flags,

@@ -36,7 +36,7 @@ void askForRating(const RatingAlert& alert) {
     options.alternateButton = u"No, thanks"_s;
     options.otherButton = u"Later"_s;
     options.initBlock = [](Alert& alert, VQKeyboardNavigator*) { shown = &alert; };
-    VQMessageBoxRun(nullptr, options, [answered = alert.answered](int button, bool) {
+    VQMessageBoxRun(nullptr, options, nullptr, [answered = alert.answered](int button, bool) {
         answered(button == VQAlertResultDefault     ? RatingAnswer::Rate
                  : button == VQAlertResultAlternate ? RatingAnswer::Decline
                                                     : RatingAnswer::Later);
@@ -49,7 +49,7 @@ void tellOfCrash(const CrashNotice& notice) {
     options.message = QString::fromStdString(notice.message);
     options.defaultButton = u"Continue"_s;
     options.alternateButton = u"Cancel"_s;
-    VQMessageBoxRun(nullptr, options, [continued = notice.continued](int button, bool) {
+    VQMessageBoxRun(nullptr, options, nullptr, [continued = notice.continued](int button, bool) {
         if (button == VQAlertResultDefault) continued();
     });
 }
@@ -89,7 +89,7 @@ void offerNewVersion(QWidget* window) {
     isOffered = true;
     VQMessageBoxYesNo(window, u"New Version"_s,
                       u"A new version of 'Lorimel' is available.\nWould you like to download it?"_s, 0,
-                      [](int answer, bool) {
+                      nullptr, [](int answer, bool) {
                           if (answer != VQMessageBoxAnswerYes) return;
                           openPage(VQBaseAppInfoGetHomeURL());
                           VQBaseAppInfoNetworkLinkOpenTimeSet();

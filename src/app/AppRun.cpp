@@ -103,7 +103,7 @@ void openForLaterProcess(const SingleInstance::Start& start) {
 bool refusesToRunFrom(const std::string& executable) {
     if (!VQFileSystem::IsOnRemovableVolume(executable)) return false;
     VQMessageBoxOK(nullptr, u"Install 'Lorimel'"_s, u"Drag 'Lorimel' icon into your Applications folder."_s,
-                   0, [](int, bool) { QCoreApplication::quit(); });
+                   0, nullptr, [](int, bool) { QCoreApplication::quit(); });
     return true;
 }
 

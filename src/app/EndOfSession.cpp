@@ -74,7 +74,7 @@ bool EndOfSession::mayEnd() {
     const auto answer = waitFor([](const Answer& answer) {
         VQMessageBoxSaveDontSaveCancel(
             nullptr, u"Log Out"_s,
-            u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s,
+            u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s, nullptr,
             [answer](int button, bool) { answer(button); });
     });
     if (answer == VQMessageBoxAnswerDontSave) return true;

@@ -177,10 +177,9 @@ bool VQTagLibTableWindowController::showColumnTip() {
     options.title = u"Columns"_s;
     options.message = u"Right click on the header to show additional columns."_s;
     options.defaultButton = u"Show Menu"_s;
-    return VQIntroToolTipShow(header, u"MainWindowTableHeader"_s, options, {.delayShows = secondsBetweenTips},
-                              [header = QPointer(header)](unsigned) {
-                                  if (header) VQNSViewSendMouseEvent(header, MouseRightDown, MouseRightUp);
-                              });
+    return VQIntroToolTipShow(
+        header, u"MainWindowTableHeader"_s, options, {.delayShows = secondsBetweenTips},
+        [header](unsigned) { VQNSViewSendMouseEvent(header, MouseRightDown, MouseRightUp); });
 }
 
 bool VQTagLibTableWindowController::showHelpTip() {
@@ -188,13 +187,11 @@ bool VQTagLibTableWindowController::showHelpTip() {
     PopoverMessageOptions options;
     options.title = u"Help"_s;
     options.message = u"Learn how to get most out of Lorimel."_s;
-    return VQIntroToolTipShow(button, u"MainWindowHelpButton"_s, options,
-                              {.delayShows = secondsBetweenTips, .afterConfiguration = true},
-                              [button = QPointer(button)](unsigned) {
-                                  if (button)
-                                      MainQueue::after(button, u"help"_s, introductionDelayMs,
-                                                       [button] { button->click(); });
-                              });
+    return VQIntroToolTipShow(
+        button, u"MainWindowHelpButton"_s, options,
+        {.delayShows = secondsBetweenTips, .afterConfiguration = true}, [button](unsigned) {
+            MainQueue::after(button, u"help"_s, introductionDelayMs, [button] { button->click(); });
+        });
 }
 
 void VQTagLibTableWindowController::showIntroductoryToolTips() {

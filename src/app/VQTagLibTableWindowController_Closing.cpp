@@ -70,7 +70,7 @@ bool VQTagLibTableWindowController::windowShouldClose() {
     if (isModified()) {
         VQMessageBoxSaveDontSaveCancel(
             m_window, title,
-            u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s,
+            u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s, nullptr,
             [self](int answer, bool) {
                 if (answer == VQMessageBoxAnswerCancel || !self)
                     VQTagLibTableAppQuitInProgressCancel();
@@ -84,7 +84,7 @@ bool VQTagLibTableWindowController::windowShouldClose() {
     if (isEmpty()) return true;
     if (!VQTableSettingShowConfirmationBeforeClosingTheWindow()) return !isKeptByRatingPrompt();
     VQMessageBoxYesNo(m_window, title, u"Do you want to close the window?"_s,
-                      VQMessageBoxFlagSuppressionButton, [self](int answer, bool suppressed) {
+                      VQMessageBoxFlagSuppressionButton, nullptr, [self](int answer, bool suppressed) {
                           if (suppressed) VQTableSettingShowConfirmationBeforeClosingTheWindow(false);
                           if (answer != VQMessageBoxAnswerYes || !self)
                               VQTagLibTableAppQuitInProgressCancel();
@@ -188,7 +188,7 @@ class ClosingOfMany {
                 QLatin1String(m_purpose->before));
         options.defaultButton = u"Review Changes"_s;
         options.alternateButton = QLatin1String(m_purpose->discard);
-        VQMessageBoxRun(parentOfQuestion(windows), options, [*this](int button, bool) {
+        VQMessageBoxRun(parentOfQuestion(windows), options, nullptr, [*this](int button, bool) {
             if (button == VQAlertResultAlternate)
                 close();
             else
@@ -202,7 +202,7 @@ class ClosingOfMany {
                           u"Do you want to close all %1%2?"_s.arg(
                               countPhrase(int(windows.size()), QLatin1String(m_purpose->thing)),
                               QLatin1String(m_purpose->andAlso)),
-                          VQMessageBoxFlagSuppressionButton | VQMessageBoxFlagAlternateIsDefault,
+                          VQMessageBoxFlagSuppressionButton | VQMessageBoxFlagAlternateIsDefault, nullptr,
                           [*this](int answer, bool suppressed) {
                               if (suppressed) VQTableSettingShowConfirmationBeforeClosingTheWindow(false);
                               if (answer != VQMessageBoxAnswerYes) return callOff();

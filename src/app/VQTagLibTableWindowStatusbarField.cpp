@@ -50,8 +50,8 @@ bool VQTagLibTableWindowStatusbarField::showPopoverAndAutoClearText(bool clearsA
     options.fromViewRect = QRect(middle - anchorWidth / 2, 0, anchorWidth, height());
     options.title = popoverTitle.isEmpty() ? popoverTitleDefault : popoverTitle;
     options.message = popoverMessage;
-    VQPopoverMessageShowWithOptions(options, [self = QPointer(this), clearsAfterwards](unsigned) {
-        if (self && clearsAfterwards) self->clearTextDelayed();
+    VQPopoverMessageShowWithOptions(options, [this, clearsAfterwards](unsigned) {
+        if (clearsAfterwards) clearTextDelayed();
     });
     if (!VQPopoverMessageIsShown()) return false;
     MainQueue::cancelAll(this);

@@ -162,7 +162,7 @@ void clearCaches(Window&) {
         "and Music.\nAre you sure you want to continue?"_s;
     options.defaultButton = title;
     options.alternateButton = u"Cancel"_s;
-    VQMessageBoxRun(nullptr, options, [title](int button, bool) {
+    VQMessageBoxRun(nullptr, options, nullptr, [title](int button, bool) {
         if (button != VQAlertResultDefault) return;
         VQLibraryClearCaches();
         VQMessageBoxOK(nullptr, title, u"Caches have been successfully cleared."_s);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QObject>
-#include <QPointer>
 #include <QString>
 #include <functional>
 #include <memory>
@@ -11,6 +10,7 @@
 #include <utility>
 
 #include "jobs/ProcessInterface.h"
+#include "platform/Receiver.h"
 
 namespace lorimel {
 
@@ -82,9 +82,7 @@ void runBehind(QObject* receiver, Run run, Done done) {
                 outcome->error = currentExceptionText();
             }
         },
-        [outcome, done = std::move(done), isForAnybody = !receiver, receiver = QPointer(receiver)]() mutable {
-            if (isForAnybody || receiver) done(std::move(*outcome));
-        });
+        [outcome, done = heardBy(receiver, std::move(done))]() mutable { done(std::move(*outcome)); });
 }
 
 } // namespace lorimel

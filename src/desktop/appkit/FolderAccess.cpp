@@ -10,6 +10,7 @@
 #include "files/Path.h"
 #include "platform/AppInfo.h"
 #include "platform/MainQueue.h"
+#include "platform/Receiver.h"
 #include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
@@ -60,7 +61,8 @@ bool VQSandBoxAccessForPath(const std::string& folder) {
 }
 
 void VQSandBoxRequestAccessPanel(QPointer<QWidget> window, const std::string& folder, const QString& message,
-                                 AccessCompletion completion) {
+                                 QObject* receiver, AccessCompletion completion) {
+    completion = heardBy(receiver, std::move(completion));
     const auto open = [=, completion = std::move(completion)] {
         const std::string closed = VQFileSystem::FolderInTheWay(VQPathNormalize(folder));
         const std::string& asked = closed.empty() ? folder : closed; // it may have to be written, too
@@ -84,7 +86,7 @@ bool VQSandBoxRequestAccessAndWait(QPointer<QWidget> window, const std::string& 
     if (hasAccess()) return true;
     if (!(flags & AccessRequestAsk)) return false;
     const auto ask = [=](const MainQueue::Call& answered) {
-        VQSandBoxRequestAccessPanel(window, folder, message, [answered](const std::string&) {
+        VQSandBoxRequestAccessPanel(window, folder, message, nullptr, [answered](const std::string&) {
             if (answered) answered();
         });
     };

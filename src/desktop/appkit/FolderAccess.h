@@ -18,7 +18,7 @@ bool VQSandBoxAccessForPath(const std::string& folder);
 // was chosen when the wanted one can be read then, else with an empty text.
 using AccessCompletion = std::function<void(const std::string& path)>;
 void VQSandBoxRequestAccessPanel(QPointer<QWidget> window, const std::string& folder, const QString& message,
-                                 AccessCompletion completion);
+                                 QObject* receiver, AccessCompletion completion);
 
 enum AccessRequestFlags : unsigned {
     AccessRequestWait = 1,     // until the user has answered; never on the main thread

@@ -2,6 +2,7 @@
 
 #include "dialogs/ExportOptionViews.h"
 #include "dialogs/SavePanel.h"
+#include "platform/Receiver.h"
 #include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
@@ -9,7 +10,9 @@ using namespace Qt::StringLiterals;
 namespace lorimel {
 
 void askForExportFile(QWidget* window, const ExportContext& context, const std::string& folder,
-                      const QString& name, std::function<void(const ExportContext&)> done) {
+                      const QString& name, QObject* receiver,
+                      std::function<void(const ExportContext&)> done) {
+    done = heardBy(receiver, std::move(done));
     SavePanel* panel = VQNSSavePanelCreate();
     ExportOptionsView* options = ExportOptionsView::make(context.type);
     const auto allowExtensions = [panel, options, known = context.allowedExtensions] {

@@ -7,6 +7,7 @@
 #include "msgbox/RunJob.h"
 #include "music/MusicPlaylists.h"
 #include "platform/AppInfo.h"
+#include "platform/Receiver.h"
 
 using namespace Qt::StringLiterals;
 
@@ -53,7 +54,8 @@ void send(QWidget* window, const QString& playlist, const std::vector<std::strin
 } // namespace
 
 void promptForMusicExport(QWidget* window, const QString& message, const std::vector<std::string>& files,
-                          std::function<void(const MusicExport&)> done) {
+                          QObject* receiver, std::function<void(const MusicExport&)> done) {
+    done = heardBy(receiver, std::move(done));
     const auto ask = [window, message, files, done = std::move(done)](const Outcome<QStringList>& names) {
         auto* playlists = makePlaylistMenu();
         playlists->setEditable(true);
@@ -67,14 +69,11 @@ void promptForMusicExport(QWidget* window, const QString& message, const std::ve
         options.alternateButton = u"Cancel"_s;
         options.accessoryView = playlists;
         options.initBlock = [playlists](Alert&, VQKeyboardNavigator*) { playlists->setFocus(); };
-        VQMessageBoxRun(
-            window, options,
-            [window = QPointer(window), playlists = QPointer(playlists), files, done](int answer, bool) {
-                if (!window || !playlists) return;
-                const QString name = chosenName(*playlists);
-                storeName(name); // after "Cancel", too
-                if (answer == VQAlertResultDefault) send(window, name, files, done);
-            });
+        VQMessageBoxRun(window, options, playlists, [window, playlists, files, done](int answer, bool) {
+            const QString name = chosenName(*playlists);
+            storeName(name); // after "Cancel", too
+            if (answer == VQAlertResultDefault) send(window, name, files, done);
+        });
     };
     runBehind(window, VQScriptingBridgeiTunesSrcLibUserPlaylistNames, ask);
 }

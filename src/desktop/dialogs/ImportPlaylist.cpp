@@ -3,6 +3,7 @@
 #include "dialogs/PlaylistChooser.h"
 #include "msgbox/RunJob.h"
 #include "music/MusicPlaylists.h"
+#include "platform/Receiver.h"
 
 using namespace Qt::StringLiterals;
 
@@ -24,8 +25,9 @@ std::vector<std::string> songsOf(VQProcessInterface& job, const MusicPlaylist& p
 
 } // namespace
 
-void VQScriptingBridgeiTunesDialogImport_Show(QWidget* window,
+void VQScriptingBridgeiTunesDialogImport_Show(QWidget* window, QObject* receiver,
                                               std::function<void(const std::vector<std::string>&)> load) {
+    load = heardBy(receiver, std::move(load));
     const QString name = VQScriptingBridgeiTunesAppName(), title = u"Import from "_s + name;
     const PlaylistQuestion question{
         title,
@@ -42,10 +44,9 @@ void VQScriptingBridgeiTunesDialogImport_Show(QWidget* window,
                 load(*songs.value);
             });
     };
-    VQScriptingBridgeiTunesPermissionMessage(window, title,
-                                             [window = QPointer(window), question, import](bool isGranted) {
-                                                 if (isGranted && window)
-                                                     choosePlaylist(window, question, import);
+    VQScriptingBridgeiTunesPermissionMessage(window, title, window,
+                                             [window, question, import](bool isGranted) {
+                                                 if (isGranted) choosePlaylist(window, question, import);
                                              });
 }
 

@@ -14,7 +14,7 @@ namespace lorimel {
 // it is asked; when it is closed meanwhile, nothing more happens.
 
 // Hands over the songs of a playlist that the user chooses.
-void VQScriptingBridgeiTunesDialogImport_Show(QWidget* window,
+void VQScriptingBridgeiTunesDialogImport_Show(QWidget* window, QObject* receiver,
                                               std::function<void(const std::vector<std::string>&)> load);
 
 // Has the library read the songs of a playlist again.
@@ -22,6 +22,6 @@ void VQScriptingBridgeiTunesDialogReload_Show(QWidget* window);
 
 // Asks for a playlist and sends the songs there. `done` runs only when they were sent.
 void promptForMusicExport(QWidget* window, const QString& message, const std::vector<std::string>& files,
-                          std::function<void(const MusicExport&)> done);
+                          QObject* receiver, std::function<void(const MusicExport&)> done);
 
 } // namespace lorimel

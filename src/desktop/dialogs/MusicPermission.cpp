@@ -10,6 +10,7 @@
 #include "msgbox/ProgressBox.h"
 #include "music/MusicPlaylists.h"
 #include "platform/AppInfo.h"
+#include "platform/Receiver.h"
 
 using namespace Qt::StringLiterals;
 
@@ -53,6 +54,7 @@ class Check : public std::enable_shared_from_this<Check> {
                 return explain();
             case MusicPermission::Unreachable:
                 VQMessageBoxClose(m_window, m_title, u"Could not connect to "_s + m_library + u'.', 0,
+                                  nullptr,
                                   [self = shared_from_this()](int, bool) { self->m_completion(false); });
         }
     }
@@ -81,7 +83,7 @@ class Check : public std::enable_shared_from_this<Check> {
             QDesktopServices::openUrl(QUrl::fromLocalFile(folder));
             return true;
         };
-        VQMessageBoxRun(m_window, options,
+        VQMessageBoxRun(m_window, options, nullptr,
                         [self = shared_from_this()](int, bool) { self->m_completion(false); });
     }
 
@@ -98,9 +100,9 @@ void setMusicPermissionProvider(MusicPermissionProvider newProvider) {
     provider() = std::move(newProvider);
 }
 
-void VQScriptingBridgeiTunesPermissionMessage(QWidget* window, const QString& title,
+void VQScriptingBridgeiTunesPermissionMessage(QWidget* window, const QString& title, QObject* receiver,
                                               std::function<void(bool)> completion) {
-    std::make_shared<Check>(window, title, std::move(completion))->determine(false);
+    std::make_shared<Check>(window, title, heardBy(receiver, std::move(completion)))->determine(false);
 }
 
 } // namespace lorimel

@@ -13,9 +13,9 @@ enum class MusicPermission { Granted, MustAsk, Refused, Unreachable };
 using MusicPermissionProvider = std::function<MusicPermission(bool mayAsk)>;
 void setMusicPermissionProvider(MusicPermissionProvider provider);
 
-// Finds out whether the music library may be used, and tells the user how to allow it. The completion always
-// runs, on the main thread.
-void VQScriptingBridgeiTunesPermissionMessage(QWidget* window, const QString& title,
+// Finds out whether the music library may be used, and tells the user how to allow it. The completion
+// always runs, on the main thread, unless its receiver is gone.
+void VQScriptingBridgeiTunesPermissionMessage(QWidget* window, const QString& title, QObject* receiver,
                                               std::function<void(bool isGranted)> completion);
 
 } // namespace lorimel

@@ -2,7 +2,6 @@
 
 #include <QCheckBox>
 #include <QComboBox>
-#include <QPointer>
 #include <QVBoxLayout>
 
 #include "appkit/Views.h"
@@ -122,7 +121,7 @@ void ask(QWidget* window, const PlaylistQuestion& question, const Outcome<Loaded
     options.accessoryView = view;
     const auto choice = std::make_shared<std::optional<PlaylistChoice>>();
     options.defButtonAction = [view, choice](QPushButton*) { return (*choice = view->choose()).has_value(); };
-    VQMessageBoxRun(window, options, [choice, chosen = std::move(chosen)](int answer, bool) {
+    VQMessageBoxRun(window, options, window, [choice, chosen = std::move(chosen)](int answer, bool) {
         if (answer == VQAlertResultDefault && *choice) chosen(**choice);
     });
 }
@@ -168,7 +167,7 @@ void showMusicError(QWidget* window, const QString& title, const QString& messag
     options.message = message.isEmpty() ? u"Could not import files from "_s + name + u'.' : message;
     options.defaultButton = u"Close"_s;
     options.alternateButton = u"Open "_s + name + u"..."_s;
-    VQMessageBoxRun(window, options, [](int answer, bool) {
+    VQMessageBoxRun(window, options, nullptr, [](int answer, bool) {
         if (answer == VQAlertResultAlternate) openMusicPlayer();
     });
 }

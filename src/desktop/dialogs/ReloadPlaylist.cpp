@@ -49,7 +49,7 @@ void tellResult(QWidget* window, const QString& title, const MusicPlaylist& play
                       u" successfully reloaded in playlist \""_s + playlist.name + u"\"."_s;
     options.defaultButton = u"Close"_s;
     options.alternateButton = u"Show in "_s + VQScriptingBridgeiTunesAppName() + u"..."_s;
-    VQMessageBoxRun(window, options, [playlist](int answer, bool) {
+    VQMessageBoxRun(window, options, nullptr, [playlist](int answer, bool) {
         if (answer == VQAlertResultAlternate) showInMusicPlayer(playlist);
     });
 }
@@ -70,10 +70,9 @@ void VQScriptingBridgeiTunesDialogReload_Show(QWidget* window) {
                 tellResult(window, title, playlist, *outcome.value);
             });
     };
-    VQScriptingBridgeiTunesPermissionMessage(window, title,
-                                             [window = QPointer(window), question, start](bool isGranted) {
-                                                 if (isGranted && window)
-                                                     choosePlaylist(window, question, start);
+    VQScriptingBridgeiTunesPermissionMessage(window, title, window,
+                                             [window, question, start](bool isGranted) {
+                                                 if (isGranted) choosePlaylist(window, question, start);
                                              });
 }
 

@@ -3,7 +3,6 @@
 #include <QGridLayout>
 #include <QLineEdit>
 #include <QListView>
-#include <QPointer>
 #include <QStandardPaths>
 
 #include "appkit/PanelLook.h"
@@ -120,8 +119,8 @@ void SavePanel::askToReplace(const QString& name) {
     options.defaultButton = u"Replace"_s;
     options.alternateButton = u"Cancel"_s;
     options.flags = VQMessageBoxFlagAlternateIsDefault;
-    VQMessageBoxRun(this, options, [self = QPointer(this)](int button, bool) {
-        if (self && button == VQAlertResultDefault) self->QFileDialog::accept();
+    VQMessageBoxRun(this, options, this, [this](int button, bool) {
+        if (button == VQAlertResultDefault) QFileDialog::accept();
     });
 }
 

@@ -5,6 +5,7 @@
 
 #include "msgbox/AlertSheetController.h"
 #include "platform/MainQueue.h"
+#include "platform/Receiver.h"
 
 using namespace Qt::StringLiterals;
 
@@ -43,21 +44,23 @@ constexpr StandardBox yesNoCancel{"Yes", "No", "Cancel", {Yes, No, Cancel, Cance
 constexpr StandardBox continueCancel{"Continue", "Cancel", nullptr, {Continue, Cancel, Cancel, Cancel}};
 
 int run(const StandardBox& box, QWidget* window, const QString& title, const QString& message, unsigned flags,
-        const MessageBoxCompletion& block) {
+        QObject* receiver, const MessageBoxCompletion& block) {
     const MessageBoxOptions options{.title = title,
                                     .message = message,
                                     .defaultButton = QString::fromLatin1(box.defaultButton),
                                     .alternateButton = QString::fromLatin1(box.alternateButton),
                                     .otherButton = QString::fromLatin1(box.otherButton),
                                     .flags = flags};
-    return box.answer(VQMessageBoxRun(window, options, [&box, block](int result, bool suppressed) {
+    return box.answer(VQMessageBoxRun(window, options, receiver, [&box, block](int result, bool suppressed) {
         if (block) block(box.answer(result), suppressed);
     }));
 }
 
 } // namespace
 
-int VQMessageBoxRun(QWidget* window, const MessageBoxOptions& options, MessageBoxCompletion completion) {
+int VQMessageBoxRun(QWidget* window, const MessageBoxOptions& options, QObject* receiver,
+                    MessageBoxCompletion completion) {
+    if (completion) completion = heardBy(receiver, std::move(completion));
     if (MainQueue::isMain()) {
         VQAlertSheetController::begin(window, options, std::move(completion));
         return VQAlertResultNone;
@@ -91,48 +94,48 @@ int VQMessageBoxRun(QWidget* window, const MessageBoxOptions& options, MessageBo
 }
 
 int VQMessageBoxSaveDontSaveCancel(QWidget* window, const QString& title, const QString& message,
-                                   MessageBoxCompletion block) {
-    return run(saveDontSaveCancel, window, title, message, 0, block);
+                                   QObject* receiver, MessageBoxCompletion block) {
+    return run(saveDontSaveCancel, window, title, message, 0, receiver, block);
 }
 
 int VQMessageBoxYesNo(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                      MessageBoxCompletion block) {
-    return run(yesNo, window, title, message, flags, block);
+                      QObject* receiver, MessageBoxCompletion block) {
+    return run(yesNo, window, title, message, flags, receiver, block);
 }
 
 int VQMessageBoxYesNoCancel(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                            MessageBoxCompletion block) {
-    return run(yesNoCancel, window, title, message, flags, block);
+                            QObject* receiver, MessageBoxCompletion block) {
+    return run(yesNoCancel, window, title, message, flags, receiver, block);
 }
 
 int VQMessageBoxContinueCancel(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                               MessageBoxCompletion block) {
-    return run(continueCancel, window, title, message, flags, block);
+                               QObject* receiver, MessageBoxCompletion block) {
+    return run(continueCancel, window, title, message, flags, receiver, block);
 }
 
 int VQMessageBoxWithCompletion(QWidget* window, const QString& title, const QString& message,
-                               const QString& button, unsigned flags, MessageBoxCompletion block,
-                               int expirationSeconds) {
+                               const QString& button, unsigned flags, QObject* receiver,
+                               MessageBoxCompletion block, int expirationSeconds) {
     const MessageBoxOptions options{.title = title,
                                     .message = message,
                                     .defaultButton = button,
                                     .flags = flags,
                                     .expirationSeconds = expirationSeconds};
-    VQMessageBoxRun(window, options, [block = std::move(block)](int, bool suppressed) {
+    VQMessageBoxRun(window, options, receiver, [block = std::move(block)](int, bool suppressed) {
         if (block) block(VQMessageBoxAnswerContinue, suppressed);
     });
     return VQMessageBoxAnswerContinue;
 }
 
 int VQMessageBoxOK(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                   MessageBoxCompletion block, int expirationSeconds) {
-    return VQMessageBoxWithCompletion(window, title, message, u"OK"_s, flags, std::move(block),
+                   QObject* receiver, MessageBoxCompletion block, int expirationSeconds) {
+    return VQMessageBoxWithCompletion(window, title, message, u"OK"_s, flags, receiver, std::move(block),
                                       expirationSeconds);
 }
 
 int VQMessageBoxClose(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                      MessageBoxCompletion block, int expirationSeconds) {
-    return VQMessageBoxWithCompletion(window, title, message, u"Close"_s, flags, std::move(block),
+                      QObject* receiver, MessageBoxCompletion block, int expirationSeconds) {
+    return VQMessageBoxWithCompletion(window, title, message, u"Close"_s, flags, receiver, std::move(block),
                                       expirationSeconds);
 }
 

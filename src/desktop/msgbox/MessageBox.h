@@ -11,7 +11,8 @@ class Alert;
 class VQKeyboardNavigator;
 
 // Questions and messages. None of these functions waits for the user on the main thread: the answer comes to
-// the block. Texts are shown exactly as they are.
+// the block, unless its receiver is gone by then; without a receiver it always comes. Texts are shown exactly
+// as they are.
 
 enum VQMessageBoxFlags : unsigned {
     VQMessageBoxFlagSuppressionButton = 0x01, // with the check box "Do not show this message again"
@@ -60,23 +61,25 @@ struct MessageBoxOptions {
 // From any thread; without a window the alert stands alone. The completion gets an AlertResult. It runs on
 // the main thread, or on the calling worker when that waits; only such a worker gets the result returned,
 // others 0.
-int VQMessageBoxRun(QWidget* window, const MessageBoxOptions& options, MessageBoxCompletion completion = {});
+int VQMessageBoxRun(QWidget* window, const MessageBoxOptions& options, QObject* receiver = nullptr,
+                    MessageBoxCompletion completion = {});
 
 // Boxes that answer with a MessageBoxAnswer; Escape and the end of the time count as the careful answer.
 int VQMessageBoxSaveDontSaveCancel(QWidget* window, const QString& title, const QString& message,
-                                   MessageBoxCompletion block);
+                                   QObject* receiver, MessageBoxCompletion block);
 int VQMessageBoxYesNo(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                      MessageBoxCompletion block);
+                      QObject* receiver, MessageBoxCompletion block);
 int VQMessageBoxYesNoCancel(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                            MessageBoxCompletion block);
+                            QObject* receiver, MessageBoxCompletion block);
 int VQMessageBoxContinueCancel(QWidget* window, const QString& title, const QString& message, unsigned flags,
-                               MessageBoxCompletion block);
+                               QObject* receiver, MessageBoxCompletion block);
 int VQMessageBoxWithCompletion(QWidget* window, const QString& title, const QString& message,
-                               const QString& button, unsigned flags, MessageBoxCompletion block,
-                               int expirationSeconds = 0);
+                               const QString& button, unsigned flags, QObject* receiver,
+                               MessageBoxCompletion block, int expirationSeconds = 0);
 int VQMessageBoxOK(QWidget* window, const QString& title, const QString& message, unsigned flags = 0,
-                   MessageBoxCompletion block = {}, int expirationSeconds = 0);
+                   QObject* receiver = nullptr, MessageBoxCompletion block = {}, int expirationSeconds = 0);
 int VQMessageBoxClose(QWidget* window, const QString& title, const QString& message, unsigned flags = 0,
-                      MessageBoxCompletion block = {}, int expirationSeconds = 0);
+                      QObject* receiver = nullptr, MessageBoxCompletion block = {},
+                      int expirationSeconds = 0);
 
 } // namespace lorimel

@@ -9,6 +9,7 @@
 #include "appkit/Views.h"
 #include "msgbox/MessageText.h"
 #include "platform/NotificationCentre.h"
+#include "platform/Receiver.h"
 #include "windows/KeyMonitor.h"
 #include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
@@ -34,6 +35,7 @@ class MessagePopover : public Popover {
   public:
     MessagePopover(const PopoverMessageOptions& options, PopoverMessageCompletion completion)
         : Popover(new QWidget), m_completion(std::move(completion)) {
+        if (m_completion) m_completion = heardBy(options.fromView, std::move(m_completion));
         setMayClose([this] { return !m_isLocked || m_closeFlags & PopoverClosedByButton; });
         connect(this, &Popover::didClose, this, &MessagePopover::closed);
         build(options);
@@ -158,12 +160,6 @@ void VQPopoverMessageShowWithOptions(const PopoverMessageOptions& options,
     if (!options.fromView || !options.fromView->isVisible()) return;
     auto* popover = new MessagePopover(options, std::move(completion));
     if (!popover->open(options)) delete popover;
-}
-
-void VQPopoverMessageShow(QWidget* view, const QString& title, const QString& message,
-                          PopoverMessageCompletion completion) {
-    VQPopoverMessageShowWithOptions({.fromView = view, .title = title, .message = message},
-                                    std::move(completion));
 }
 
 bool VQPopoverMessageIsShown() {

@@ -22,13 +22,11 @@ struct PopoverMessageOptions {
 
 enum PopoverCloseFlags : unsigned { PopoverClosedByButton = 1 };
 
-// Runs once when the popover has closed, and never when it could not open.
+// Runs once when the popover has closed, and never when it could not open or its view is gone.
 using PopoverMessageCompletion = std::function<void(unsigned closeFlags)>;
 
 void VQPopoverMessageShowWithOptions(const PopoverMessageOptions& options,
                                      PopoverMessageCompletion completion = {});
-void VQPopoverMessageShow(QWidget* view, const QString& title, const QString& message,
-                          PopoverMessageCompletion completion = {});
 bool VQPopoverMessageIsShown(); // any of them
 void closeAllPopoverMessages(); // locked ones, too
 

@@ -1,189 +1,28 @@
 #include "msgbox/ProgressBox.h"
 
-#include <QApplication>
-#include <QDialog>
-#include <QLabel>
-#include <QMouseEvent>
-#include <QPainter>
-#include <QPointer>
-#include <QProgressBar>
-#include <QToolButton>
-#include <QWindow>
-#include <atomic>
-#include <mutex>
-#include <thread>
-#include <vector>
-
-#include "appkit/TextFields.h"
-#include "msgbox/RemainingTime.h"
+#include "msgbox/ProgressBoxState.h"
 #include "platform/MainQueue.h"
-#include "windows/HeldKeys.h"
 #include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
+ProgressBoxState::~ProgressBoxState() {
+    if (window) MainQueue::post([window = window] { delete window; });
+}
+
+void ProgressBoxState::stop() {
+    stopPressed = true;
+    if (const auto block = stopBlock) block();
+}
+
 namespace {
 
-constexpr QSize boxSize(450, 100);
-constexpr QRect iconPlace(20, 20, 60, 60);
-constexpr QRect textPlace(100, 19, 330, 18);
-constexpr QRect barPlace(100, 44, 312, 12);
-constexpr QRect stopPlace(414, 41, 18, 18);
-constexpr QRect detailPlace(100, 63, 330, 18);
-constexpr int barSteps = 1000;
+using Element = ProgressBoxState::Element;
+using Update = ProgressBoxState::Update;
+
 constexpr int endedByProgram = QDialog::Accepted;
-constexpr auto pauseOfWorkers = std::chrono::milliseconds(300);
-
-class StopButton : public QToolButton {
-  public:
-    using QToolButton::QToolButton;
-
-  protected:
-    void paintEvent(QPaintEvent*) override {
-        QPainter painter(this);
-        painter.setRenderHint(QPainter::Antialiasing);
-        QColor disc = palette().color(QPalette::WindowText);
-        disc.setAlphaF(isDown() ? 0.8f : underMouse() ? 0.65f : 0.45f);
-        const QRectF circle = QRectF(rect()).adjusted(2, 2, -2, -2);
-        painter.setPen(Qt::NoPen);
-        painter.setBrush(disc);
-        painter.drawEllipse(circle);
-
-        painter.setPen(QPen(palette().color(QPalette::Window), 1.6, Qt::SolidLine, Qt::RoundCap));
-        const QPointF middle = circle.center(), arm(2.6, 2.6), other(2.6, -2.6);
-        painter.drawLine(middle - arm, middle + arm);
-        painter.drawLine(middle - other, middle + other);
-    }
-};
-
-class ProgressWindow : public QDialog {
-  public:
-    explicit ProgressWindow(std::function<void()> stop)
-        : QDialog(nullptr, Qt::Dialog | Qt::FramelessWindowHint), m_stop(std::move(stop)) {
-        setFixedSize(boxSize);
-        const QIcon icon = QApplication::windowIcon();
-        if (!icon.isNull()) {
-            auto* image = new QLabel(this);
-            image->setGeometry(iconPlace);
-            image->setPixmap(icon.pixmap(iconPlace.size(), devicePixelRatio()));
-        }
-        text = addLine(textPlace, QFont::Bold);
-        detailText = addLine(detailPlace, QFont::Normal);
-
-        m_bar = new QProgressBar(this);
-        m_bar->setGeometry(barPlace);
-        m_bar->setTextVisible(false);
-        m_bar->setRange(0, barSteps);
-        m_bar->setValue(0);
-        m_bar->setToolTip(u"Shows progress of current process."_s);
-
-        stopButton = new StopButton(this);
-        stopButton->setGeometry(stopPlace);
-        stopButton->setFocusPolicy(Qt::NoFocus); // a stray Space must not stop the job
-        stopButton->setAccessibleName(u"Stop"_s);
-        stopButton->setToolTip(u"Press this button to stop the process."_s);
-        connect(stopButton, &QToolButton::clicked, this, &ProgressWindow::reject);
-    }
-
-    // What is typed is meant for the page, also while a question of the job hides the box.
-    void holdKeysOf(QWidget* page) {
-        if (!m_keys) m_keys.emplace(page, this);
-    }
-
-    void setProgress(double fraction) {
-        if (m_bar->maximum() == 0) setIndeterminate(false);
-        m_bar->setValue(int(limitFraction(fraction) * barSteps));
-    }
-
-    void setProgressWithEstimate(double fraction) {
-        setProgress(fraction);
-        if (isEstimateDisabled) return;
-        m_estimate.update(fraction);
-        const int seconds = m_estimate.remainingSeconds();
-        detailText->setStringValue(seconds < 0
-                                       ? u"Estimating time remaining..."_s
-                                       : "Time remaining: "_L1 + VQFormatRemainingTime(seconds).toLower());
-    }
-
-    void setIndeterminate(bool indeterminate) {
-        m_bar->setRange(0, indeterminate ? 0 : barSteps);
-        if (indeterminate) detailText->setStringValue({});
-    }
-
-    VQNSTextFieldTrackingArea* text;
-    VQNSTextFieldTrackingArea* detailText;
-    QToolButton* stopButton;
-    bool isEstimateDisabled = false;
-
-  protected:
-    // Escape and the window manager ask the job to stop; the job closes the box.
-    void reject() override {
-        if (m_keys) m_keys->forget();
-        m_stop();
-    }
-
-    void paintEvent(QPaintEvent*) override {
-        QPainter painter(this);
-        QColor border = palette().color(QPalette::WindowText);
-        border.setAlphaF(0.3f);
-        painter.setPen(border);
-        painter.drawRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5));
-    }
-
-    void mousePressEvent(QMouseEvent* event) override {
-        if (!parentWidget() && event->button() == Qt::LeftButton) windowHandle()->startSystemMove();
-    }
-
-  private:
-    VQNSTextFieldTrackingArea* addLine(const QRect& place, QFont::Weight weight) {
-        auto* line = new VQNSTextFieldTrackingArea(this);
-        line->setGeometry(place);
-        QFont font = line->font();
-        font.setPixelSize(12);
-        font.setWeight(weight);
-        line->setFont(font);
-        return line;
-    }
-
-    std::function<void()> m_stop;
-    QProgressBar* m_bar;
-    VQETACalculator m_estimate;
-    std::optional<HeldKeys> m_keys;
-};
-
-enum class Element { Text, Detail, Progress, Mode };
-
-struct Update {
-    Element element;
-    std::function<void(ProgressWindow&)> apply;
-};
-
-} // namespace
-
-struct ProgressBoxState {
-    std::atomic<bool> stopPressed = false;
-
-    // Of the main thread.
-    QPointer<ProgressWindow> window; // null when the box is closed
-    std::function<void()> stopBlock;
-
-    // What workers have sent and the main thread has not shown yet.
-    std::mutex mutex;
-    std::vector<Update> waiting;
-
-    ~ProgressBoxState() {
-        if (window) MainQueue::post([window = window] { delete window; });
-    }
-
-    void stop() {
-        stopPressed = true;
-        if (const auto block = stopBlock) block();
-    }
-};
-
-namespace {
 
 void applyWaiting(ProgressBoxState& box) {
     std::vector<Update> updates;
@@ -217,11 +56,10 @@ void show(const VQProgressBox& box, Element element, std::function<void(Progress
     addWaiting(box->waiting, {element, std::move(apply)});
 }
 
-void runWithPause(const VQProgressBox& box, std::function<void(ProgressBoxState&)> change) {
+void runOnMain(const VQProgressBox& box, std::function<void(ProgressBoxState&)> change) {
     if (!box) return;
     if (MainQueue::isMain()) return change(*box);
     MainQueue::post([box, change = std::move(change)] { change(*box); });
-    std::this_thread::sleep_for(pauseOfWorkers);
 }
 
 void hide(ProgressBoxState& box) {
@@ -239,14 +77,6 @@ VQProgressBox VQProgressBoxCreate() {
     });
     box->stopBlock = [weak] { VQProgressBoxSetText(weak.lock(), u"Stopping..."_s); };
     return box;
-}
-
-void VQProgressBoxSetStopBlock(const VQProgressBox& box, std::function<void()> block) {
-    if (box) box->stopBlock = std::move(block);
-}
-
-void VQProgressBoxDisableETA(const VQProgressBox& box, bool disable) {
-    if (box && box->window) box->window->isEstimateDisabled = disable;
 }
 
 void VQProgressBoxShowStopButton(const VQProgressBox& box, bool show) {
@@ -277,8 +107,8 @@ void VQProgressBoxSetIndeterminate(const VQProgressBox& box, bool indeterminate)
 
 void VQProgressBoxShow(const VQProgressBox& box, QWidget* window) {
     const std::weak_ptr<ProgressBoxState> weak = box;
-    runWithPause(box, [weak, hasParent = window != nullptr,
-                       parent = QPointer<QWidget>(window)](ProgressBoxState& state) {
+    runOnMain(box, [weak, hasParent = window != nullptr,
+                    parent = QPointer<QWidget>(window)](ProgressBoxState& state) {
         if (!state.window || SheetRegistry::isOpen(state.window) || (hasParent && !parent)) return;
         SheetRegistry::attach(parent, state.window, [weak](int code) {
             const auto box = weak.lock();
@@ -292,11 +122,11 @@ void VQProgressBoxShow(const VQProgressBox& box, QWidget* window) {
 }
 
 void VQProgressBoxHide(const VQProgressBox& box) {
-    runWithPause(box, hide);
+    runOnMain(box, hide);
 }
 
 void VQProgressBoxClose(const VQProgressBox& box) {
-    runWithPause(box, [](ProgressBoxState& state) {
+    runOnMain(box, [](ProgressBoxState& state) {
         hide(state);
         if (state.window) state.window->deleteLater(); // and then the keys arrive
         state.window = nullptr;
@@ -305,10 +135,6 @@ void VQProgressBoxClose(const VQProgressBox& box) {
 
 bool VQProgressBoxStopPressed(const VQProgressBox& box) {
     return box && box->stopPressed;
-}
-
-void VQProgressBoxSetStopPressed(const VQProgressBox& box) {
-    if (box) box->stopPressed = true;
 }
 
 } // namespace lorimel

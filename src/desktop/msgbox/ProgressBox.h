@@ -16,10 +16,7 @@ using VQProgressBox = std::shared_ptr<ProgressBoxState>;
 
 // To be called on the main thread. Nothing is shown yet.
 VQProgressBox VQProgressBoxCreate();
-void VQProgressBoxDisableETA(const VQProgressBox& box, bool disable);  // no remaining time
 void VQProgressBoxShowStopButton(const VQProgressBox& box, bool show); // Escape stops anyway
-// Runs when the user stops the job, in place of showing "Stopping...".
-void VQProgressBoxSetStopBlock(const VQProgressBox& box, std::function<void()> block);
 
 // From any thread, without waiting. Progress with an estimate writes the remaining time into the detail text;
 // an indeterminate bar begins with an empty one.
@@ -29,14 +26,13 @@ void VQProgressBoxSetProgress(const VQProgressBox& box, double fraction);
 void VQProgressBoxSetProgressNoETA(const VQProgressBox& box, double fraction);
 void VQProgressBoxSetIndeterminate(const VQProgressBox& box, bool indeterminate);
 
-// From any thread; a worker pauses for 0.3 seconds to let the window come or go. A hidden box keeps its
-// texts, its bar and its stop state for the next show. Without a window the box stands alone.
+// From any thread, without waiting. A hidden box keeps its texts, its bar and its stop state for the next
+// show. Without a window the box stands alone.
 void VQProgressBoxShow(const VQProgressBox& box, QWidget* window);
 void VQProgressBoxHide(const VQProgressBox& box);
 void VQProgressBoxClose(const VQProgressBox& box);
 
 // From any thread. Once stopped, a box stays so.
 bool VQProgressBoxStopPressed(const VQProgressBox& box);
-void VQProgressBoxSetStopPressed(const VQProgressBox& box);
 
 } // namespace lorimel

@@ -44,7 +44,7 @@ namespace {
 bool askYesOrNo(const QPointer<QWidget>& page, const JobQuestion& question) {
     const auto isYes = std::make_shared<bool>(false); // the answer may come after the end of the program
     const auto ask = [=](const MainQueue::Call& answered) {
-        VQMessageBoxYesNo(page, question.title, question.text, 0, [=](int answer, bool) {
+        VQMessageBoxYesNo(page, question.title, question.text, 0, nullptr, [=](int answer, bool) {
             *isYes = answer == VQMessageBoxAnswerYes;
             answered();
         });

@@ -43,11 +43,10 @@ void runJob(QObject* receiver, QWidget* page, const QString& title, Run run, Don
     const auto job = std::make_shared<ShownJob>(page, title);
     runBehind(
         nullptr, [job, run = std::move(run)]() mutable { return run(*job->process); },
-        [job, done = std::move(done), isForAnybody = !receiver,
-         receiver = QPointer(receiver)](Outcome<Value> outcome) mutable {
+        [job, done = heardBy(receiver, std::move(done))](Outcome<Value> outcome) mutable {
             outcome.wasStopped = job->process->isStopRequested();
             job->end();
-            if (isForAnybody || receiver) done(std::move(outcome));
+            done(std::move(outcome));
         });
 }
 

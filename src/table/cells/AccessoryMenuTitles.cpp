@@ -1,7 +1,6 @@
 #include "cells/AccessoryMenuTitles.h"
 
 #include <QMenu>
-#include <QPointer>
 #include <QSet>
 #include <algorithm>
 #include <span>
@@ -41,7 +40,7 @@ bool isForGenres(const AccessoryRow& accessory) {
 
 using EditList = VQTagLibTableCellViewTextAccessoryButtonMenuEditListView;
 
-void offerGenreLists(QWidget* button, const QPointer<EditList>& view) {
+void offerGenreLists(QWidget* button, EditList* view) {
     QMenu* menu = newMenu();
     menu->setAttribute(Qt::WA_DeleteOnClose);
     for (const auto& list : genreLists) {
@@ -93,7 +92,7 @@ void setAccessoryMenuTitles(const AccessoryRow& accessory, const QStringList& ti
 
 void editAccessoryMenuTitles(const AccessoryRow& accessory, QWidget* page) {
     VQUsageEventRecordWithSuffix("ae_lr_cell_edit_list", accessory.field.name().toStdString());
-    const QPointer<EditList> view = new EditList(accessoryMenuTitles(accessory));
+    auto* const view = new EditList(accessoryMenuTitles(accessory));
 
     MessageBoxOptions options;
     options.title = QString::fromLatin1(accessory.editListItem).remove("..."_L1);
@@ -115,8 +114,8 @@ void editAccessoryMenuTitles(const AccessoryRow& accessory, QWidget* page) {
     options.flags = VQMessageBoxFlagNoKeyboardNavigation;
     options.accessoryView = view;
     options.initBlock = [view](Alert&, VQKeyboardNavigator*) { view->setFocus(); };
-    VQMessageBoxRun(page, options, [view, &accessory](int answer, bool) {
-        if (answer == VQAlertResultDefault && view) setAccessoryMenuTitles(accessory, view->titles());
+    VQMessageBoxRun(page, options, view, [view, &accessory](int answer, bool) {
+        if (answer == VQAlertResultDefault) setAccessoryMenuTitles(accessory, view->titles());
     });
 }
 

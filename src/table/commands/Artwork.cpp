@@ -74,25 +74,24 @@ void chooseArtwork(Table& table, const VQTagLibRecordPtr& shown, const Cells& ce
                 replaces ? u"Select image or media file to replace the artwork."_s
                          : u"Select image or media file to add the new artwork."_s,
                 folderOf(shown)},
-               [table = QPointer(&table), cells](const std::vector<std::string>& files) {
-                   if (table && !files.empty()) loadArtwork(*table, cells, {.files = files});
+               &table, [&table, cells](const std::vector<std::string>& files) {
+                   if (!files.empty()) loadArtwork(table, cells, {.files = files});
                });
 }
 
 void exportArtwork(Table& table, const VQTagLibRecordPtr& shown) {
     VQUsageEventRecord("ae_lr_cell_edit_image_export");
-    const auto save = [table = QPointer(&table), song = shown->song()](const std::string& folder) {
-        if (!table) return;
+    const auto save = [&table, song = shown->song()](const std::string& folder) {
         runBehind(
-            table, [=] { return VQNSImageSaveToFolder(song.picture().fileOfType(BitmapJPEG), folder); },
-            [table](const Outcome<std::string>& path) {
-                Q_EMIT table->report(aboutExportedArtwork(path.value.value_or(std::string())));
+            &table, [=] { return VQNSImageSaveToFolder(song.picture().fileOfType(BitmapJPEG), folder); },
+            [&table](const Outcome<std::string>& path) {
+                Q_EMIT table.report(aboutExportedArtwork(path.value.value_or(std::string())));
             });
     };
     chooseFolder(
         table.page(),
         {u"Export"_s, u"Select the folder where the artwork should be exported to:"_s, folderOf(shown)},
-        save);
+        &table, save);
 }
 
 } // namespace lorimel

@@ -4,6 +4,7 @@
 
 #include "appkit/Panels.h"
 #include "platform/MainQueue.h"
+#include "platform/Receiver.h"
 #include "windows/SheetRegistry.h"
 #include "worklist/Playlist.h"
 
@@ -19,7 +20,9 @@ constexpr const char* openableExtensions[] = {
     "3gp", "3g2",  "m4p",  "wav",  "smil", "cue", "ram", "url", "webloc", "fileloc", "desktop",
 };
 
-void openPanel(QWidget* page, OpenPanel* panel, const ChoosingTexts& texts, const ChosenFiles& done) {
+void openPanel(QWidget* page, OpenPanel* panel, const ChoosingTexts& texts, QObject* receiver,
+               ChosenFiles done) {
+    done = heardBy(receiver, std::move(done));
     panel->setPrompt(texts.prompt);
     panel->setMessage(texts.message);
     if (!texts.directory.empty()) panel->setDirectory(QFile::decodeName(texts.directory.c_str()));
@@ -31,7 +34,7 @@ void openPanel(QWidget* page, OpenPanel* panel, const ChoosingTexts& texts, cons
 
 } // namespace
 
-void chooseFiles(QWidget* page, const ChosenFiles& done) {
+void chooseFiles(QWidget* page, QObject* receiver, const ChosenFiles& done) {
     OpenPanel* panel = VQNSOpenPanelCreate(OpenPanel::FilesAndFolders);
     QStringList extensions;
     for (const char* extension : openableExtensions) extensions.append(QString::fromLatin1(extension));
@@ -39,21 +42,21 @@ void chooseFiles(QWidget* page, const ChosenFiles& done) {
         extensions.append(QString::fromStdString(extension).mid(1));
     panel->setAllowedExtensions(u"Media files and playlists"_s, extensions);
     openPanel(page, panel,
-              {u"Open Files"_s, u"Select media files or folders to add them to the table."_s, {}},
+              {u"Open Files"_s, u"Select media files or folders to add them to the table."_s, {}}, receiver,
               [done](const std::vector<std::string>& paths) {
                   if (!paths.empty()) done(paths);
               });
 }
 
-void chooseFile(QWidget* page, const ChoosingTexts& texts, const ChosenFiles& done) {
+void chooseFile(QWidget* page, const ChoosingTexts& texts, QObject* receiver, const ChosenFiles& done) {
     OpenPanel* panel = VQNSOpenPanelCreate(OpenPanel::Files);
     panel->setAllowsMultipleSelection(false);
-    openPanel(page, panel, texts, done);
+    openPanel(page, panel, texts, receiver, done);
 }
 
-void chooseFolder(QWidget* page, const ChoosingTexts& texts,
+void chooseFolder(QWidget* page, const ChoosingTexts& texts, QObject* receiver,
                   const std::function<void(const std::string&)>& done) {
-    openPanel(page, VQNSOpenPanelCreate(OpenPanel::Folders), texts,
+    openPanel(page, VQNSOpenPanelCreate(OpenPanel::Folders), texts, receiver,
               [done](const std::vector<std::string>& paths) {
                   if (!paths.empty()) done(paths.front());
               });

@@ -19,9 +19,10 @@ struct ChoosingTexts {
 using ChosenFiles = std::function<void(const std::vector<std::string>& paths)>;
 
 // What a table can open; not called when the user gave up.
-void chooseFiles(QWidget* page, const ChosenFiles& done);
-void chooseFile(QWidget* page, const ChoosingTexts& texts, const ChosenFiles& done); // or no path
-void chooseFolder(QWidget* page, const ChoosingTexts& texts,
+void chooseFiles(QWidget* page, QObject* receiver, const ChosenFiles& done);
+void chooseFile(QWidget* page, const ChoosingTexts& texts, QObject* receiver,
+                const ChosenFiles& done); // or no path
+void chooseFolder(QWidget* page, const ChoosingTexts& texts, QObject* receiver,
                   const std::function<void(const std::string& folder)>& done);
 
 } // namespace lorimel

@@ -2,8 +2,6 @@
 
 #include <unistd.h>
 
-#include <QPointer>
-
 #include "commands/ExportSteps.h"
 #include "dialogs/ExportPanel.h"
 #include "export/ExportJobs.h"
@@ -88,11 +86,10 @@ void askForFile(Table& table, ExportContext context) {
     if (records.isEmpty() || (!context.isAboutRows && context.columns.isEmpty())) return;
 
     const LastFile last(table, context);
-    askForExportFile(table.page(), context, last.folder(records), last.name(),
-                     [table = QPointer(&table), records](const ExportContext& chosen) {
-                         if (!table) return;
-                         LastFile(*table, chosen).remember(chosen.resultPath);
-                         start(*table, chosen, records);
+    askForExportFile(table.page(), context, last.folder(records), last.name(), &table,
+                     [&table, records](const ExportContext& chosen) {
+                         LastFile(table, chosen).remember(chosen.resultPath);
+                         start(table, chosen, records);
                      });
 }
 

@@ -1,7 +1,5 @@
 #include "commands/ExportSteps.h"
 
-#include <QPointer>
-
 #include "commands/Files.h"
 #include "commands/SelectionPrompt.h"
 #include "files/Settings.h"
@@ -23,10 +21,10 @@ void saveWhatIsExported(Table& table, const ExportQuestions& questions, const st
     VQMessageBoxContinueCancel(
         table.page(), questions.title,
         u"Do you want to save the changes before exporting to "_s + questions.target + u'?',
-        VQMessageBoxFlagSuppressionButton, [next, table = QPointer(&table)](int answer, bool isSuppressed) {
-            if (!table || answer != VQMessageBoxAnswerContinue) return;
+        VQMessageBoxFlagSuppressionButton, &table, [next, &table](int answer, bool isSuppressed) {
+            if (answer != VQMessageBoxAnswerContinue) return;
             savesWithoutQuestion |= isSuppressed;
-            saveBefore(*table, recordsToExport(*table), next);
+            saveBefore(table, recordsToExport(table), next);
         });
 }
 

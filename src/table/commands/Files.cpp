@@ -95,9 +95,8 @@ void takeOpened(Table& table, const Outcome<OpenedSongs>& outcome) {
 } // namespace
 
 void askForFiles(Table& table) {
-    chooseFiles(table.page(), [table = QPointer(&table)](const std::vector<std::string>& paths) {
-        if (table) openFiles(*table, paths);
-    });
+    chooseFiles(table.page(), &table,
+                [&table](const std::vector<std::string>& paths) { openFiles(table, paths); });
 }
 
 void openFiles(Table& table, const std::vector<std::string>& paths, OpenedOrder order) {
@@ -146,18 +145,14 @@ void askForAccess(Table& table, const std::function<void()>& next) {
         [](const VQTagLibRecordPtr& record) { return record->loadError() != VQTagLibRecord::NoPermission; });
     const std::string folder = commonFolderOf(songsOf(refused));
     if (folder.empty() || VQSandBoxAccessForPath(folder)) return next();
-    VQSandBoxRequestAccessPanel(table.page(), folder, {}, [next](const std::string&) { next(); });
+    VQSandBoxRequestAccessPanel(table.page(), folder, {}, &table, [next](const std::string&) { next(); });
 }
 
 } // namespace
 
 void reload(Table& table) {
-    offerToSave(table, u"Reload"_s, table.records.arrangedObjects(), [table = QPointer(&table)] {
-        if (table)
-            askForAccess(*table, [table] {
-                if (table) readAgain(*table);
-            });
-    });
+    offerToSave(table, u"Reload"_s, table.records.arrangedObjects(),
+                [&table] { askForAccess(table, [&table] { readAgain(table); }); });
 }
 
 // ---- Saving
@@ -214,11 +209,11 @@ void offerToSave(Table& table, const QString& title, const Records& records,
     if (!haveEdits(records)) return next();
     VQMessageBoxSaveDontSaveCancel(
         table.page(), title,
-        u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s,
-        [=, table = QPointer(&table)](int answer, bool) {
-            if (!table || answer == VQMessageBoxAnswerCancel) return;
+        u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s, &table,
+        [=, &table](int answer, bool) {
+            if (answer == VQMessageBoxAnswerCancel) return;
             if (answer == VQMessageBoxAnswerDontSave) return next();
-            saveBefore(*table, records, next);
+            saveBefore(table, records, next);
         });
 }
 
@@ -248,10 +243,10 @@ void stripTags(Table& table) {
                            .texts = {u"Stripping Tags in"_s, u"Stripping Tags"_s},
                            .about = aboutStrippedObjects};
     // The records themselves are kept, not their rows: the table may be sorted meanwhile.
-    VQMessageBoxYesNo(table.page(), title, message, VQMessageBoxFlagAlternateIsDefault,
-                      [=, table = QPointer(&table)](int answer, bool) {
-                          if (table && answer == VQMessageBoxAnswerYes)
-                              saveRecords(*table, stillThere(*table, records), stripping);
+    VQMessageBoxYesNo(table.page(), title, message, VQMessageBoxFlagAlternateIsDefault, &table,
+                      [=, &table](int answer, bool) {
+                          if (answer == VQMessageBoxAnswerYes)
+                              saveRecords(table, stillThere(table, records), stripping);
                       });
 }
 

@@ -1,7 +1,6 @@
 #include "commands/LoadTags.h"
 
 #include <QApplication>
-#include <QPointer>
 
 #include "appkit/FolderAccess.h"
 #include "commands/Columns.h"
@@ -27,7 +26,7 @@ namespace {
 
 // One call of the command. It begins anew after each question; what the user has settled is not asked again.
 struct Request {
-    QPointer<Table> table;
+    Table* table;
     unsigned flags; // ImportFlags
     bool mayUseMusic = false, isOfflineSettled = false, isFolderSettled = false;
 };
@@ -45,7 +44,7 @@ std::string progressTextOf(unsigned flags) {
 }
 
 void askForMusic(const Request& request, const QString& title) {
-    VQScriptingBridgeiTunesPermissionMessage(request.table->page(), title,
+    VQScriptingBridgeiTunesPermissionMessage(request.table->page(), title, request.table,
                                              [request = Request(request)](bool isGranted) mutable {
                                                  request.mayUseMusic = true;
                                                  if (!isGranted)
@@ -63,10 +62,11 @@ void tellOffline(const Request& request, const QString& title) {
     options.message = message;
     options.defaultButton = u"Continue"_s;
     options.alternateButton = u"Cancel"_s;
-    VQMessageBoxRun(request.table->page(), options, [request = Request(request)](int answer, bool) mutable {
-        request.isOfflineSettled = true;
-        if (answer == VQAlertResultDefault) load(request);
-    });
+    VQMessageBoxRun(request.table->page(), options, request.table,
+                    [request = Request(request)](int answer, bool) mutable {
+                        request.isOfflineSettled = true;
+                        if (answer == VQAlertResultDefault) load(request);
+                    });
     Q_EMIT request.table->report(
         {.title = title, .summary = u"Cannot load tags, network is unavailable."_s, .message = message});
 }
@@ -77,9 +77,9 @@ void offerColumns(const Request& request, const QString& title, bool areShown) {
     const QString message = u"Selection should exist in columns such as "_s + listed(titlesOf(columns)) +
                             u".\n\nWould you like to "_s + (areShown ? u""_s : u"show these columns, "_s) +
                             u"extend selection and try again ?"_s;
-    VQMessageBoxYesNo(request.table->page(), title, message, 0,
+    VQMessageBoxYesNo(request.table->page(), title, message, 0, request.table,
                       [request, columns, areShown](int answer, bool) {
-                          if (answer != VQMessageBoxAnswerYes || !request.table) return;
+                          if (answer != VQMessageBoxAnswerYes) return;
                           if (!areShown) request.table->columns.show(columns);
                           selectRows(*request.table);
                           load(request);
@@ -92,7 +92,7 @@ bool asksForFolder(const Request& request) {
     if (folder.empty() || VQSandBoxAccessForPath(folder)) return false;
     VQSandBoxRequestAccessPanel(
         request.table->page(), folder,
-        u"Please provide additional premissions for searching of artworks in local folders."_s,
+        u"Please provide additional premissions for searching of artworks in local folders."_s, request.table,
         [request = Request(request)](const std::string&) mutable {
             request.isFolderSettled = true;
             load(request);
@@ -136,7 +136,6 @@ void loadIntoSelection(const Request& request, const QString& title) {
 }
 
 void load(const Request& request) {
-    if (!request.table) return;
     const QString title = titleOf(request.flags);
     if (request.flags & ImportMusicLibrary && !request.mayUseMusic) return askForMusic(request, title);
     if (request.flags & ImportNetwork && !request.isOfflineSettled && !VQNetworkIsReachable())
@@ -172,8 +171,8 @@ void loadTagsFromChosenSources(Table& table) {
         navigator->addCheckboxes(view->checkBoxes());
         if (!alert.buttons().isEmpty()) view->setDependendButton(alert.buttons().first());
     };
-    VQMessageBoxRun(table.page(), options, [view, table = QPointer(&table)](int answer, bool) {
-        if (answer == VQAlertResultDefault) load({table, view->flags()});
+    VQMessageBoxRun(table.page(), options, &table, [view, &table](int answer, bool) {
+        if (answer == VQAlertResultDefault) load({&table, view->flags()});
     });
 }
 

@@ -1,7 +1,5 @@
 #include "commands/Music.h"
 
-#include <QPointer>
-
 #include "commands/ExportSteps.h"
 #include "commands/Files.h"
 #include "dialogs/MusicCommands.h"
@@ -41,7 +39,7 @@ void showExport(Table& table, const MusicExport& result) {
     if (isSent || !result.stoppedByUser)
         options.alternateButton = (isSent ? u"Show in "_s : u"Open "_s) + library + u"..."_s;
     if (hasProblems) options.otherButton = u"Open Problem Files..."_s;
-    VQMessageBoxRun(table.page(), options, [result](int answer, bool) {
+    VQMessageBoxRun(table.page(), options, nullptr, [result](int answer, bool) {
         if (answer == VQAlertResultOther && filesOpener()) filesOpener()(result.notFound);
         if (answer != VQAlertResultAlternate) return;
         if (const auto playlist = VQScriptingBridgeiTunesSrcLibUserPlaylistFind(result.playlistName))
@@ -59,9 +57,8 @@ void askForPlaylist(Table& table) {
     const QString message =
         u"Please specify "_s + VQScriptingBridgeiTunesAppName() + u" playlist to export "_s +
         countPhrase(int(files.size()), isExportSelectionOnly() ? u"selected file"_s : u"file"_s) + u':';
-    promptForMusicExport(table.page(), message, files, [table = QPointer(&table)](const MusicExport& result) {
-        if (table) showExport(*table, result);
-    });
+    promptForMusicExport(table.page(), message, files, &table,
+                         [&table](const MusicExport& result) { showExport(table, result); });
 }
 
 } // namespace
@@ -71,9 +68,8 @@ bool isMusicIdle(const Table&) {
 }
 
 void importFromMusic(Table& table) {
-    VQScriptingBridgeiTunesDialogImport_Show(table.page(), [table = QPointer(&table)](const auto& files) {
-        if (table) openFiles(*table, files, OpenedOrder::AsGiven);
-    });
+    VQScriptingBridgeiTunesDialogImport_Show(
+        table.page(), &table, [&table](const auto& files) { openFiles(table, files, OpenedOrder::AsGiven); });
 }
 
 void reloadMusic(Table& table) {
@@ -81,12 +77,11 @@ void reloadMusic(Table& table) {
 }
 
 void exportToMusic(Table& table) {
-    VQScriptingBridgeiTunesPermissionMessage(
-        table.page(), title(), [table = QPointer(&table)](bool isGranted) {
-            if (isGranted && table)
-                prepareExport(*table, {title(), VQScriptingBridgeiTunesAppName()},
-                              [table] { askForPlaylist(*table); });
-        });
+    VQScriptingBridgeiTunesPermissionMessage(table.page(), title(), &table, [&table](bool isGranted) {
+        if (isGranted)
+            prepareExport(table, {title(), VQScriptingBridgeiTunesAppName()},
+                          [&table] { askForPlaylist(table); });
+    });
 }
 
 Report aboutMusicExport(const MusicExport& result) {

@@ -57,15 +57,13 @@ int removeRecords(Table& table, const Records& records) {
 void removeRows(Table& table) {
     const QString title = u"Remove Rows"_s;
     const Records records = table.cells().records;
-    const auto remove = [=, table = QPointer(&table)] {
-        if (table) Q_EMIT table->report(aboutRemovedRows(removeRecords(*table, records)));
-    };
+    const auto remove = [=, &table] { Q_EMIT table.report(aboutRemovedRows(removeRecords(table, records))); };
     if (haveEdits(records) || !VQTableSettingShowConfirmationBeforeRemovingRows())
         return offerToSave(table, title, records, remove);
     VQMessageBoxYesNo(
         table.page(), title,
         u"Do you want to remove selected rows?\nThis will not delete the files associated with rows."_s,
-        VQMessageBoxFlagSuppressionButton | VQMessageBoxFlagAlternateIsDefault,
+        VQMessageBoxFlagSuppressionButton | VQMessageBoxFlagAlternateIsDefault, &table,
         [=](int answer, bool isSuppressed) {
             if (isSuppressed) VQTableSettingShowConfirmationBeforeRemovingRows(false);
             if (answer == VQMessageBoxAnswerYes) remove();
@@ -117,10 +115,9 @@ void moveToBin(Table& table) {
     const QString message = name.isEmpty() ? u"%1 selected file%2 will be moved to the Bin."_s.arg(
                                                  QString::number(count), pluralS(count))
                                            : u"File '%1' will be moved to the Bin."_s.arg(name);
-    VQMessageBoxYesNo(table.page(), title, message, VQMessageBoxFlagAlternateIsDefault,
-                      [records, table = QPointer(&table)](int answer, bool) {
-                          if (table && answer == VQMessageBoxAnswerYes)
-                              moveToBin(*table, stillThere(*table, records));
+    VQMessageBoxYesNo(table.page(), title, message, VQMessageBoxFlagAlternateIsDefault, &table,
+                      [records, &table](int answer, bool) {
+                          if (answer == VQMessageBoxAnswerYes) moveToBin(table, stillThere(table, records));
                       });
 }
 

@@ -6,6 +6,7 @@
 #include "commands/Selecting.h"
 #include "files/Settings.h"
 #include "msgbox/MessageBox.h"
+#include "platform/Receiver.h"
 
 using namespace Qt::StringLiterals;
 
@@ -21,9 +22,9 @@ void runOperation(Table& table, const QString& title, unsigned flags, const Prom
     const Columns columns = selectedAmong(table, table.columns.shown(test), firstRow, lastRow, takesAll);
     if (columns.isEmpty() && !(flags & (NoColumns | EmptyIsNoError)))
         return Q_EMIT table.report(aboutChangedTags(title, 0, true));
-    operation(columns, firstRow, lastRow, [title, flags, table = QPointer(&table)](int changed) {
-        if (table && !(flags & NoReport)) Q_EMIT table->report(aboutChangedTags(title, changed, true));
-    });
+    operation(columns, firstRow, lastRow, heardBy(&table, [title, flags, &table](int changed) {
+                  if (!(flags & NoReport)) Q_EMIT table.report(aboutChangedTags(title, changed, true));
+              }));
 }
 
 } // namespace
@@ -42,17 +43,17 @@ void runWithSelectionPrompt(Table& table, const QString& title, unsigned flags,
         "Shift and Arrows.\n\nWould you like to select all (%3) %1 and apply this action?"_s.arg(
             flags & RowMode ? u"rows"_s : u"cells"_s, flags & RowMode ? u"Rows"_s : u"Cells"_s,
             QKeySequence(QKeySequence::SelectAll).toString(QKeySequence::NativeText));
-    VQMessageBoxYesNoCancel(table.page(), title, message, VQMessageBoxFlagSuppressionButton,
-                            [=, table = QPointer(&table)](int answer, bool isSuppressed) {
+    VQMessageBoxYesNoCancel(table.page(), title, message, VQMessageBoxFlagSuppressionButton, &table,
+                            [=, &table](int answer, bool isSuppressed) {
                                 if (isSuppressed)
                                     VQTableSettingShowConfirmationAboutExtendingSelection(false);
-                                if (!table || answer == VQMessageBoxAnswerCancel) return;
+                                if (answer == VQMessageBoxAnswerCancel) return;
                                 if (answer == VQMessageBoxAnswerYes) {
-                                    CellSelection all = table->selection();
+                                    CellSelection all = table.selection();
                                     all.selectAll();
-                                    table->select(all);
+                                    table.select(all);
                                 }
-                                runOperation(*table, title, flags, operation, false);
+                                runOperation(table, title, flags, operation, false);
                             });
 }
 

@@ -17,7 +17,7 @@ void VQTagLibTableView::showReport(const Report& report) {
     options.defaultButton = report.boxButton;
     if (report.wantsBox) options.flags |= VQMessageBoxFlagSuppressionButton;
     if (!report.file.empty()) options.alternateButton = u"Show in File Manager..."_s;
-    VQMessageBoxRun(d->table->page(), options,
+    VQMessageBoxRun(d->table->page(), options, nullptr,
                     [wantsBox = report.wantsBox, file = report.file](int button, bool isSuppressed) {
                         if (wantsBox && isSuppressed) (*wantsBox)(false);
                         if (button == VQAlertResultAlternate) VQNSWorkspaceRevealFiles({file}, {});

@@ -64,7 +64,7 @@ TEST_F(FolderAccessTest, TheAnswerIsAFreshTest) {
 
 TEST_F(FolderAccessTest, OnlyTheFolderAndThoseAboveItCanBeChosen) {
     temp.makeFolder(u"Mus"_s); // the path of Music begins with it
-    VQSandBoxRequestAccessPanel(&window, path, {}, [](const std::string&) {});
+    VQSandBoxRequestAccessPanel(&window, path, {}, nullptr, [](const std::string&) {});
     panel()->setDirectory(temp.path());
     auto* view = panel()->findChild<QListView*>(u"listView"_s);
     ASSERT_TRUE(waitUntil([&] { return view->model()->rowCount(view->rootIndex()) == 2; }));
@@ -81,7 +81,8 @@ TEST_F(FolderAccessTest, TheFolderInTheWayIsAskedFor) {
     chmod(above.c_str(), 0600); // its names can be seen, and nothing more
     std::string granted;
     EXPECT_FALSE(VQSandBoxAccessForPath(path));
-    VQSandBoxRequestAccessPanel(&window, path, {}, [&](const std::string& folder) { granted = folder; });
+    VQSandBoxRequestAccessPanel(&window, path, {}, nullptr,
+                                [&](const std::string& folder) { granted = folder; });
     ASSERT_TRUE(panel());
     EXPECT_EQ(panel()->paths(), std::vector{above});
     chmod(above.c_str(), 0700);

@@ -27,7 +27,7 @@ class ExportPanel : public testing::Test, public Alerts {
     SavePanel* open(ExportContext::Type type, const QString& name) {
         ExportContext context(type);
         context.songs.resize(3);
-        askForExportFile(&window, context, folder.path().toStdString(), name,
+        askForExportFile(&window, context, folder.path().toStdString(), name, &window,
                          [this](const ExportContext& chosen) { answers.push_back(chosen); });
         return qobject_cast<SavePanel*>(SheetRegistry::sheetOf(&window));
     }

@@ -74,7 +74,7 @@ TEST_F(MusicCommands, ImportsThePlaylistThatIsChosen) {
 
     std::vector<std::string> loaded;
     const auto load = [&](const std::vector<std::string>& songs) { loaded = songs; };
-    VQScriptingBridgeiTunesDialogImport_Show(&window, load);
+    VQScriptingBridgeiTunesDialogImport_Show(&window, &window, load);
     ASSERT_TRUE(waitForAlert(u"Select the Music playlist and press the Continue button to import"_s));
     EXPECT_EQ(menuTitles(), QStringList({u"Music"_s, u""_s, u"Library"_s, u""_s, u"Old"_s, u""_s, u"& Co"_s,
                                          u"Lost"_s, u"zoo"_s}));
@@ -90,7 +90,7 @@ TEST_F(MusicCommands, ImportsThePlaylistThatIsChosen) {
     EXPECT_THAT(loaded, ElementsAre(other, song));
     EXPECT_TRUE(waitUntil([&] { return isIdle(); }));
 
-    VQScriptingBridgeiTunesDialogImport_Show(&window, load);
+    VQScriptingBridgeiTunesDialogImport_Show(&window, &window, load);
     ASSERT_TRUE(waitForAlert(u"Select"_s));
     EXPECT_EQ(menu()->currentText(), u"zoo"_s) << "as the last time";
     answer(u"Cancel"_s);
@@ -99,7 +99,7 @@ TEST_F(MusicCommands, ImportsThePlaylistThatIsChosen) {
 
 TEST_F(MusicCommands, AskInABoxThatFitsTheScreen) {
     library.folder.write(u"Music/"_s + QString(200, u'w') + u".m3u"_s, "a.mp3\n");
-    VQScriptingBridgeiTunesDialogImport_Show(&window, {});
+    VQScriptingBridgeiTunesDialogImport_Show(&window, &window, {});
     ASSERT_TRUE(waitForAlert(u"Select"_s));
     constexpr int wide = 800;
     EXPECT_LT(alert()->width(), wide);
@@ -107,7 +107,7 @@ TEST_F(MusicCommands, AskInABoxThatFitsTheScreen) {
 }
 
 TEST_F(MusicCommands, TellsOnceThatThereAreNoPlaylists) {
-    VQScriptingBridgeiTunesDialogImport_Show(&window, {});
+    VQScriptingBridgeiTunesDialogImport_Show(&window, &window, {});
     ASSERT_TRUE(waitForAlert(u"Could not find playlists with local files."_s));
     answer(u"Close"_s);
     runPendingEvents();
@@ -140,14 +140,14 @@ TEST_F(MusicCommands, ExportsToThePlaylistThatIsNamed) {
     const std::vector<std::string> songs{library.song(u"a.mp3"_s)};
     std::optional<MusicExport> result;
     const auto done = [&](const MusicExport& sent) { result = sent; };
-    promptForMusicExport(&window, u"Which?"_s, songs, done);
+    promptForMusicExport(&window, u"Which?"_s, songs, &window, done);
     ASSERT_TRUE(waitForAlert(u"Which?"_s));
     EXPECT_EQ(menuTitles(), QStringList(u"Mine"_s));
     menu()->setCurrentText(u" Road Trip "_s);
     answer(u"Cancel"_s);
     EXPECT_FALSE(result);
 
-    promptForMusicExport(&window, u"Which?"_s, songs, done);
+    promptForMusicExport(&window, u"Which?"_s, songs, &window, done);
     ASSERT_TRUE(waitForAlert(u"Which?"_s));
     EXPECT_EQ(menu()->currentText(), u"Road Trip"_s);
     answer(u"Continue"_s);
@@ -173,7 +173,7 @@ TEST_F(MusicCommands, GoOnOnlyWithPermission) {
     for (const Case& each : cases) {
         setMusicPermissionProvider([&](bool mayAsk) { return mayAsk ? each.second : each.first; });
         std::optional<bool> granted;
-        VQScriptingBridgeiTunesPermissionMessage(&window, u"Import"_s, [&](bool isGranted) {
+        VQScriptingBridgeiTunesPermissionMessage(&window, u"Import"_s, &window, [&](bool isGranted) {
             EXPECT_FALSE(granted);
             granted = isGranted;
         });

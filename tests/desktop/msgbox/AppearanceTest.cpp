@@ -90,12 +90,13 @@ TEST_P(AppearanceTest, Alerts) {
     VQMessageBoxYesNo(
         window.page, u"Remove Rows"_s,
         u"Do you want to remove selected rows?\nThis will not delete the files associated with rows."_s,
-        VQMessageBoxFlagSuppressionButton | VQMessageBoxFlagAlternateIsDefault, {});
+        VQMessageBoxFlagSuppressionButton | VQMessageBoxFlagAlternateIsDefault, nullptr, {});
     check(window.sheet(), "alert-check-box");
     window.press(Qt::Key_Escape);
     VQMessageBoxSaveDontSaveCancel(
         window.page, u"Reload"_s,
-        u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s, {});
+        u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s, nullptr,
+        {});
     check(window.sheet(), "alert-save");
     window.press(Qt::Key_Escape);
     VQMessageBoxOK(window.page, u"Open"_s, u"Could not find supported media files."_s);

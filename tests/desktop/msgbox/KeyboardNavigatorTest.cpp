@@ -105,7 +105,7 @@ TEST(KeyboardNavigator, ACheckBoxLeavesTheChosenButtonOfAnAlert) {
     const TestWindow window;
     int chosen = 0;
     VQMessageBoxYesNo(window.page, u"Change Case"_s, u"All cells?"_s, VQMessageBoxFlagSuppressionButton,
-                      [&](int answer, bool) { chosen = answer; });
+                      nullptr, [&](int answer, bool) { chosen = answer; });
     ASSERT_TRUE(waitUntil([&] { return window.sheet()->isActiveWindow(); }));
     window.press(Qt::Key_Right);
     window.press(Qt::Key_Up);

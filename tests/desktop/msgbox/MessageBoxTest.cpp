@@ -36,7 +36,7 @@ class MessageBoxTest : public testing::Test {
 };
 
 TEST_F(MessageBoxTest, AnswersAtOnceOnTheMainThread) {
-    EXPECT_EQ(VQMessageBoxYesNo(window.page, title, message, 0, note()), VQMessageBoxAnswerNo);
+    EXPECT_EQ(VQMessageBoxYesNo(window.page, title, message, 0, nullptr, note()), VQMessageBoxAnswerNo);
     EXPECT_EQ(window.texts(), QStringList({title, message}));
     EXPECT_TRUE(answers.empty());
     click("Yes"); // the next key finds it done
@@ -45,7 +45,7 @@ TEST_F(MessageBoxTest, AnswersAtOnceOnTheMainThread) {
 }
 
 TEST_F(MessageBoxTest, EachButtonHasALetter) {
-    VQMessageBoxSaveDontSaveCancel(window.page, title, message, note());
+    VQMessageBoxSaveDontSaveCancel(window.page, title, message, nullptr, note());
     QStringList titles;
     for (const QPushButton* button : window.sheet()->findChildren<QPushButton*>()) titles += button->text();
     titles.sort();
@@ -59,7 +59,7 @@ TEST_F(MessageBoxTest, AWorkerMayWaitForTheAnswer) {
     int returned = 0;
     bool ranOnWorker = false;
     std::thread waiting([&] {
-        returned = VQMessageBoxYesNo(window.page, title, message, VQMessageBoxFlagWaitOffMainThread,
+        returned = VQMessageBoxYesNo(window.page, title, message, VQMessageBoxFlagWaitOffMainThread, nullptr,
                                      [&](int, bool) { ranOnWorker = !MainQueue::isMain(); });
     });
     ASSERT_TRUE(waitUntil([&] { return window.sheet(); }));
@@ -68,24 +68,36 @@ TEST_F(MessageBoxTest, AWorkerMayWaitForTheAnswer) {
     EXPECT_EQ(returned, 6);
     EXPECT_TRUE(ranOnWorker);
 
-    std::thread([&] { returned = VQMessageBoxOK(window.page, title, message, 0, note()); }).join();
+    std::thread([&] { returned = VQMessageBoxOK(window.page, title, message, 0, nullptr, note()); }).join();
     ASSERT_TRUE(waitUntil([&] { return window.sheet(); }));
     click("OK");
     EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerContinue, false)));
 }
 
 TEST_F(MessageBoxTest, AWindowIsDestroyedUnderTheQuestion) {
-    VQMessageBoxYesNo(window.page, title, message, 0, note());
+    VQMessageBoxYesNo(window.page, title, message, 0, nullptr, note());
     ASSERT_TRUE(window.sheet());
     delete window.page.data();
     EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerNo, false)));
 }
 
+TEST_F(MessageBoxTest, AReceiverThatIsGoneHearsNothing) {
+    auto receiver = std::make_unique<QObject>();
+    const auto ask = [&] { VQMessageBoxYesNo(window.page, title, message, 0, receiver.get(), note()); };
+    ask();
+    click("Yes");
+    EXPECT_EQ(answers.size(), 1U);
+    ask();
+    receiver.reset();
+    click("Yes");
+    EXPECT_EQ(answers.size(), 1U);
+}
+
 TEST_F(MessageBoxTest, AWaitingWorkerIsReleasedWhenTheWindowGoes) {
     int returned = 0;
     std::thread waiting([&] {
-        returned =
-            VQMessageBoxContinueCancel(window.page, title, message, VQMessageBoxFlagWaitOffMainThread, {});
+        returned = VQMessageBoxContinueCancel(window.page, title, message, VQMessageBoxFlagWaitOffMainThread,
+                                              nullptr, {});
     });
     ASSERT_TRUE(waitUntil([&] { return window.sheet(); }));
     window.page->close();
@@ -94,11 +106,13 @@ TEST_F(MessageBoxTest, AWaitingWorkerIsReleasedWhenTheWindowGoes) {
 }
 
 TEST_F(MessageBoxTest, EveryEndHasItsAnswer) {
-    const auto save = [&] { VQMessageBoxSaveDontSaveCancel(window.page, title, message, note()); };
-    const auto yesNo = [&] { VQMessageBoxYesNo(window.page, title, message, 0, note()); };
-    const auto yesNoCancel = [&] { VQMessageBoxYesNoCancel(window.page, title, message, 0, note()); };
-    const auto proceed = [&] { VQMessageBoxContinueCancel(window.page, title, message, 0, note()); };
-    const auto close = [&] { VQMessageBoxClose(window.page, title, message, 0, note()); };
+    const auto save = [&] { VQMessageBoxSaveDontSaveCancel(window.page, title, message, nullptr, note()); };
+    const auto yesNo = [&] { VQMessageBoxYesNo(window.page, title, message, 0, nullptr, note()); };
+    const auto yesNoCancel = [&] {
+        VQMessageBoxYesNoCancel(window.page, title, message, 0, nullptr, note());
+    };
+    const auto proceed = [&] { VQMessageBoxContinueCancel(window.page, title, message, 0, nullptr, note()); };
+    const auto close = [&] { VQMessageBoxClose(window.page, title, message, 0, nullptr, note()); };
     const struct {
         std::function<void()> ask;
         const char* button; // null for Escape
@@ -126,22 +140,22 @@ TEST_F(MessageBoxTest, AnActionMayKeepTheAlertOpenAndEscapeDoesNotAskIt) {
     MessageBoxOptions options{.title = title, .defaultButton = u"Reset"_s, .alternateButton = u"Cancel"_s};
     options.defButtonAction = [&](QPushButton* button) { return button->text() != u"&Reset"_s; };
     options.altButtonAction = [&](QPushButton*) { return ++asked > 0; };
-    VQMessageBoxRun(window.page, options, note());
+    VQMessageBoxRun(window.page, options, nullptr, note());
     window.press(Qt::Key_Return);
     ASSERT_TRUE(window.sheet());
     click("Cancel");
-    VQMessageBoxRun(window.page, options, note());
+    VQMessageBoxRun(window.page, options, nullptr, note());
     window.press(Qt::Key_Escape);
     EXPECT_THAT(answers, ElementsAre(Pair(VQAlertResultAlternate, false), Pair(VQAlertResultNone, false)));
     EXPECT_EQ(asked, 1);
 
     options.flags = VQMessageBoxFlagNoKeyboardNavigation; // Escape is a click then
-    VQMessageBoxRun(window.page, options, note());
+    VQMessageBoxRun(window.page, options, nullptr, note());
     window.press(Qt::Key_Escape);
     EXPECT_EQ(answers.back().first, VQAlertResultAlternate);
 
     options.flags = VQMessageBoxFlagIgnoreEscape;
-    VQMessageBoxRun(window.page, options, note());
+    VQMessageBoxRun(window.page, options, nullptr, note());
     window.press(Qt::Key_Escape);
     EXPECT_TRUE(window.sheet());
 }
@@ -152,7 +166,7 @@ TEST_F(MessageBoxTest, ADisabledEscapeButtonDoesNotSpoilTheNextAnswer) {
                      .defaultButton = u"Continue"_s,
                      .alternateButton = u"Delete"_s,
                      .hideAlternateButtonSeconds = 5},
-                    note());
+                    nullptr, note());
     window.press(Qt::Key_Escape);
     ASSERT_TRUE(window.sheet());
     EXPECT_FALSE(window.button(u"Delete"_s)->isEnabled());
@@ -164,14 +178,15 @@ TEST_F(MessageBoxTest, ADisabledEscapeButtonDoesNotSpoilTheNextAnswer) {
 
 TEST_F(MessageBoxTest, ReturnCanBelongToTheCarefulButtonAndTheCheckBoxIsReported) {
     VQMessageBoxYesNo(window.page, title, message,
-                      VQMessageBoxFlagAlternateIsDefault | VQMessageBoxFlagSuppressionButton, note());
+                      VQMessageBoxFlagAlternateIsDefault | VQMessageBoxFlagSuppressionButton, nullptr,
+                      note());
     window.sheet()->findChild<QCheckBox*>()->click();
     window.press(Qt::Key_Return);
     EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerNo, true)));
 }
 
 TEST_F(MessageBoxTest, ClosesByItselfWhenItsTimeIsOver) {
-    VQMessageBoxOK(window.page, title, message, 0, note(), 10);
+    VQMessageBoxOK(window.page, title, message, 0, nullptr, note(), 10);
     clock.pass(9999);
     EXPECT_TRUE(window.sheet());
     clock.pass(1);
@@ -179,7 +194,7 @@ TEST_F(MessageBoxTest, ClosesByItselfWhenItsTimeIsOver) {
 }
 
 TEST_F(MessageBoxTest, StandsAloneWithoutAWindowAndWaitsForAnotherAlert) {
-    VQMessageBoxOK(nullptr, title, message, 0, note());
+    VQMessageBoxOK(nullptr, title, message, 0, nullptr, note());
     EXPECT_TRUE(SheetRegistry::anyOpen());
     EXPECT_FALSE(window.sheet());
     Alert* alone = nullptr;
@@ -210,7 +225,7 @@ TEST_F(MessageBoxTest, ObserversSeeItComeAndGo) {
     VQMessageBoxObserverAdd(observer, &data);
     VQMessageBoxObserverAdd([](int, Alert*, void*) -> intptr_t { return 7; }, nullptr);
     VQMessageBoxObserverAdd(observer, nullptr); // never asked: the one before it answers
-    VQMessageBoxOK(window.page, title, message, 0, note());
+    VQMessageBoxOK(window.page, title, message, 0, nullptr, note());
     window.press(Qt::Key_Return);
     EXPECT_THAT(events, ElementsAre(-VQMessageBoxEventAlertShown, VQMessageBoxEventAlertEnded));
     EXPECT_EQ(answers.size(), 1U);

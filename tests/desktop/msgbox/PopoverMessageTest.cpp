@@ -23,6 +23,9 @@ class PopoverMessageTest : public testing::Test {
         runPendingEvents();
     }
 
+    void show(QWidget* view, const QString& title, const QString& message) {
+        VQPopoverMessageShowWithOptions({.fromView = view, .title = title, .message = message}, note());
+    }
     PopoverMessageCompletion note() {
         return [this](unsigned flags) { closes.push_back(flags); };
     }
@@ -33,14 +36,14 @@ class PopoverMessageTest : public testing::Test {
 };
 
 TEST_F(PopoverMessageTest, GoesAwayWithAClickOrAKeyThatIsNotLost) {
-    VQPopoverMessageShow(&field, u"Paste"_s, u"<b>3</b> rows"_s, note());
+    show(&field, u"Paste"_s, u"<b>3</b> rows"_s);
     ASSERT_TRUE(shownPopover());
     EXPECT_EQ(shownPopover()->findChildren<QLabel*>()[1]->text(), u"<b>3</b> rows"_s);
     EXPECT_LT(shownPopover()->geometry().bottom(), field.mapToGlobal(QPoint()).y() + 1);
     QTest::mouseClick(shownPopover(), Qt::LeftButton);
     EXPECT_FALSE(VQPopoverMessageIsShown());
 
-    VQPopoverMessageShow(&field, {}, u"3 rows"_s, note());
+    show(&field, {}, u"3 rows"_s);
     EXPECT_TRUE(VQPopoverMessageIsShown());
     QTest::keyClick(window.page->window()->windowHandle(), Qt::Key_A);
     EXPECT_EQ(field.text(), u"a"_s);
@@ -105,10 +108,10 @@ TEST_F(PopoverMessageTest, CommandsAreForTheWindowBelow) {
 }
 
 TEST_F(PopoverMessageTest, WhatCannotBeSeenShowsNothing) {
-    VQPopoverMessageShow(nullptr, {}, u"3 rows"_s, note());
+    show(nullptr, {}, u"3 rows"_s);
     VQPopoverMessageShowWithOptions({.fromView = &field, .fromViewRect = QRect(0, 900, 5, 5)}, note());
     field.hide();
-    VQPopoverMessageShow(&field, {}, u"3 rows"_s, note());
+    show(&field, {}, u"3 rows"_s);
     EXPECT_FALSE(VQPopoverMessageIsShown());
     EXPECT_TRUE(closes.empty());
 }
@@ -116,7 +119,7 @@ TEST_F(PopoverMessageTest, WhatCannotBeSeenShowsNothing) {
 TEST_F(PopoverMessageTest, ADeletedWindowTakesItAlong) {
     auto* other = new QWidget;
     other->show();
-    VQPopoverMessageShow(other, {}, u"3 rows"_s, note());
+    show(other, {}, u"3 rows"_s);
     EXPECT_TRUE(VQPopoverMessageIsShown());
     delete other;
     EXPECT_FALSE(VQPopoverMessageIsShown());

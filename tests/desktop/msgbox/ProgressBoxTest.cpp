@@ -47,8 +47,6 @@ TEST_F(ProgressBoxTest, ShowsWhatAWorkerReportsWithTheRemainingTime) {
 
     VQProgressBoxSetDetailText(box, u"song.mp3"_s);
     VQProgressBoxSetProgressNoETA(box, 1.5);
-    VQProgressBoxDisableETA(box, true);
-    VQProgressBoxSetProgress(box, 2);
     EXPECT_EQ(detailText(), u"song.mp3"_s);
     EXPECT_EQ(bar()->value(), bar()->maximum());
 }
@@ -73,11 +71,9 @@ TEST_F(ProgressBoxTest, AStoppedBoxStaysStoppedWhileItIsHidden) {
 }
 
 TEST_F(ProgressBoxTest, TheButtonAndTheEndOfItsWindowStopTheJobButClosingDoesNot) {
-    int stops = 0;
-    VQProgressBoxSetStopBlock(box, [&] { ++stops; });
     VQProgressBoxShow(box, window.page);
     window.sheet()->findChild<QToolButton*>()->click();
-    EXPECT_EQ(stops, 1);
+    EXPECT_TRUE(VQProgressBoxStopPressed(box));
 
     const VQProgressBox closed = VQProgressBoxCreate(), orphan = VQProgressBoxCreate();
     VQProgressBoxShow(closed, window.page);
@@ -87,7 +83,6 @@ TEST_F(ProgressBoxTest, TheButtonAndTheEndOfItsWindowStopTheJobButClosingDoesNot
     runPendingEvents();
     EXPECT_FALSE(VQProgressBoxStopPressed(closed));
     EXPECT_TRUE(VQProgressBoxStopPressed(orphan));
-    EXPECT_EQ(stops, 2);
 }
 
 TEST_F(ProgressBoxTest, AHandleOutlivesItsBox) {
@@ -150,9 +145,16 @@ TEST_F(ProgressBoxTest, ShowsWhatAJobTellsItsInterface) {
     EXPECT_EQ(detailText(), u"Waiting..."_s);
 
     EXPECT_FALSE(process.isStopRequested());
-    VQProgressBoxSetStopPressed(box);
+    window.press(Qt::Key_Escape);
     EXPECT_TRUE(process.isStopRequested());
     EXPECT_TRUE(VQProgressBoxProcessInterface(nullptr).isStopRequested());
+}
+
+// The desktop gives the box the keyboard a moment after it has been shown.
+TEST_F(ProgressBoxTest, EscapeStopsTheJobBeforeTheBoxHasTheKeyboard) {
+    VQProgressBoxShow(box, window.page);
+    QTest::keyClick(window.page->window()->windowHandle(), Qt::Key_Escape);
+    EXPECT_TRUE(VQProgressBoxStopPressed(box));
 }
 
 TEST_F(ProgressBoxTest, WhatIsTypedMeanwhileArrivesInThePage) {
