@@ -52,7 +52,7 @@ void fillAtOpening(QMenu* opened, Menu menu, Window& window) {
 QAction* newSubmenuItem(const MenuRow& row, Window& window) {
     QMenu* menu = newMenu(QLatin1String(row.title));
     addItemsOfMenu(menu, row.submenu, window);
-    VQNSMenuObserverAddMenuWillOpen(menu, &window, [&window, submenu = row.submenu](QMenu* opened) {
+    setMenuFiller(menu, &window, [&window, submenu = row.submenu](QMenu* opened) {
         fillAtOpening(opened, submenu, window);
     });
     QAction* item = VQNSMenuItemCreate(QLatin1String(row.title));

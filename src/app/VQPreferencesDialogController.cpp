@@ -202,10 +202,6 @@ void VQPreferencesDialogController::closeEvent(QCloseEvent* event) {
     event->setAccepted(m_panels[indexOfSelectedController()]->commitEditing());
 }
 
-bool VQPreferencesDialogController::lastVisibilityStatus() {
-    return VQSettingGetBool(visibilityDomain, visibilityKey, false);
-}
-
 void VQPreferencesDialogController::showEvent(QShowEvent* event) {
     QDialog::showEvent(event);
     VQSettingSetBool(visibilityDomain, visibilityKey, true);

@@ -29,7 +29,6 @@ class VQPreferencesDialogController : public QDialog {
 
     void showWindow();
     bool closeWindow(); // false: the panel refuses
-    static bool lastVisibilityStatus();
 
     int indexOfSelectedController() const;
     void selectControllerAtIndex(int index);

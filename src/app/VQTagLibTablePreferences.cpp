@@ -112,10 +112,6 @@ void VQTagLibTablePreferences::close() {
     if (dialog && dialog->closeWindow()) delete dialog;
 }
 
-bool VQTagLibTablePreferences::hidden() {
-    return !dialog || !VQPreferencesDialogController::lastVisibilityStatus();
-}
-
 void VQTagLibTablePreferences::setStayInFront(bool stay) {
     WindowFrame::setStayInFront(dialog, stay);
 }

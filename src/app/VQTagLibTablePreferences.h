@@ -48,7 +48,6 @@ class VQTagLibTablePreferences {
   public:
     static void show();
     static void close();
-    static bool hidden();
     static void setStayInFront(bool stay);
 };
 

@@ -12,6 +12,7 @@
 #include "app/WindowCommands.h"
 #include "appkit/Menus.h"
 #include "appkit/Toolbar.h"
+#include "support/MenuItems.h"
 #include "support/Themes.h"
 
 using namespace Qt::StringLiterals;
@@ -37,7 +38,7 @@ QList<QAction*> commandsOf(const Controller* controller) {
 
 QAction* itemOf(const Controller* controller, const QString& title) {
     for (QAction* menu : controller->window()->menuBar()->actions())
-        if (QAction* item = VQNSMenuFindItemWithTitle(title, menu->menu())) return item;
+        if (QAction* item = itemWithTitle(title, menu->menu())) return item;
     ADD_FAILURE() << title.toStdString();
     return nullptr;
 }
@@ -136,7 +137,7 @@ TEST(Menus, TheCurrentColumnCanBeHidden) {
     controller->tableView()->tableView()->selectCellAtRow(0, 2, false);
     QMenu* columns = itemOf(controller, u"Columns"_s)->menu();
     Q_EMIT columns->aboutToShow();
-    const QAction* hide = VQNSMenuFindItemWithTitle(u"Hide Column"_s, columns);
+    const QAction* hide = itemWithTitle(u"Hide Column"_s, columns);
     ASSERT_TRUE(hide);
     EXPECT_TRUE(hide->isEnabled());
 }
@@ -220,7 +221,7 @@ TEST(Toolbar, ItemsAreTakenOutAndInAgain) {
         QContextMenuEvent click(QContextMenuEvent::Mouse, QPoint(1, 1), toolbar->mapToGlobal(QPoint(1, 1)));
         QApplication::sendEvent(toolbar, &click);
         auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
-        QAction* item = VQNSMenuFindItemWithTitle(title, menu);
+        QAction* item = itemWithTitle(title, menu);
         ASSERT_TRUE(item) << title.toStdString();
         item->trigger();
         menu->close();

@@ -79,9 +79,9 @@ TEST_F(Preferences, ComeBackAsTheyWereLeft) {
     dialog()->move(40, 30);
     EXPECT_TRUE(waitUntil(
         [] { return SettingsStore::shared()->contains(u"VQPreferences Frame Top Left"_s); }));
-    EXPECT_FALSE(VQTagLibTablePreferences::hidden());
+    EXPECT_TRUE(dialog()->isVisible());
     QTest::keyClick(dialog(), Qt::Key_Escape);
-    EXPECT_TRUE(VQTagLibTablePreferences::hidden() && !dialog()->isVisible());
+    EXPECT_FALSE(dialog()->isVisible());
     VQTagLibTablePreferences::close();
 
     EXPECT_EQ(open()->windowTitle(), u"Confirmations"_s);

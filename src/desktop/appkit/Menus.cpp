@@ -5,6 +5,7 @@
 #include <QScreen>
 
 #include "platform/MainQueue.h"
+#include "platform/Receiver.h"
 #include "windows/KeyboardLetters.h"
 #include "windows/Responder.h"
 
@@ -14,32 +15,19 @@ namespace lorimel {
 
 namespace {
 
-constexpr char tagProperty[] = "menuTag";
-constexpr char shownKeyProperty[] = "shownShortcut";
+constexpr char tagProperty[] = "menuTag", validatesProperty[] = "validatesItems";
 constexpr double smallMenuScale = 0.88;
 constexpr int popUpDelay = 100;
 constexpr QPoint popUpGap(1, 4);
 
-// An item that only shows a shortcut has it behind its title, where QMenu looks for one.
-QKeySequence keyOf(const QAction* item) {
-    return item->shortcut().isEmpty() ? item->property(shownKeyProperty).value<QKeySequence>()
-                                      : item->shortcut();
-}
-
+// QMenu shows what stands behind a tab as the key of an item, which the item does not hear.
 QString textWithoutKey(const QAction* item) {
     return item->text().section(u'\t', 0, 0);
 }
 
-void setText(QAction* item, const QString& text) {
-    const auto shown = item->property(shownKeyProperty).value<QKeySequence>();
-    item->setText(shown.isEmpty() ? text : text + u'\t' + shown.toString(QKeySequence::NativeText));
-}
-
-void showKey(QAction* item, const QKeySequence& key) {
-    const QString text = textWithoutKey(item);
-    item->setShortcuts(QList<QKeySequence>());
-    item->setProperty(shownKeyProperty, key.isEmpty() ? QVariant() : QVariant::fromValue(key));
-    setText(item, text);
+QString keyText(const QAction* item) {
+    const QString heard = item->shortcut().toString(QKeySequence::NativeText);
+    return heard.isEmpty() ? item->text().section(u'\t', 1) : heard;
 }
 
 QString withoutMnemonic(QStringView text) {
@@ -55,47 +43,27 @@ QString escaped(QString title) {
     return title.replace(u'&', "&&"_L1);
 }
 
-bool isSame(const QString& a, const QString& b) {
-    return a.compare(b, Qt::CaseInsensitive) == 0;
-}
-
-// What happens when a menu opens and closes: first the observer, who may fill the menu, then the items find
-// out whether they are possible. A closed menu has all its items enabled, as a disabled one would not hear
-// its shortcut.
+// What happens when a menu opens and closes: first it is filled, then the items find out whether they are
+// possible. A closed menu has all its items enabled, as a disabled one would not hear its shortcut.
 class MenuEvents : public QObject {
   public:
-    struct Observer {
-        QPointer<QObject> target;
-        MenuCall willOpen, didClose;
-    };
-
-    static MenuEvents* find(const QMenu* menu) {
-        for (QObject* child : menu->children())
-            if (auto* events = dynamic_cast<MenuEvents*>(child)) return events;
-        return nullptr;
-    }
     static MenuEvents& of(QMenu* menu) {
-        MenuEvents* events = find(menu);
-        return events ? *events : *new MenuEvents(menu);
+        for (QObject* child : menu->children())
+            if (auto* events = dynamic_cast<MenuEvents*>(child)) return *events;
+        return *new MenuEvents(menu);
     }
 
-    Observer observer;
-    bool autoenables = false;
+    MenuCall fill;
 
   private:
     explicit MenuEvents(QMenu* menu) : QObject(menu), m_menu(menu) {
         connect(menu, &QMenu::aboutToShow, this, [this] {
-            notify(observer.willOpen);
-            if (autoenables) forEachCommand([](QAction* item) { Responder::validate(item); });
+            if (fill) fill(m_menu);
+            if (menuValidatesItems(m_menu)) forEachCommand([](QAction* item) { Responder::validate(item); });
         });
         connect(menu, &QMenu::aboutToHide, this, [this] {
-            if (autoenables) forEachCommand([](QAction* item) { item->setEnabled(true); });
-            notify(observer.didClose);
+            if (menuValidatesItems(m_menu)) forEachCommand([](QAction* item) { item->setEnabled(true); });
         });
-    }
-
-    void notify(MenuCall call) {
-        if (call && observer.target) call(m_menu);
     }
 
     template <typename Call>
@@ -106,25 +74,6 @@ class MenuEvents : public QObject {
 
     QMenu* m_menu;
 };
-
-void addObserver(QMenu* menu, QObject* target, MenuCall MenuEvents::Observer::*kind, MenuCall call) {
-    if (!menu || !target) return;
-    auto& observer = MenuEvents::of(menu).observer;
-    if (observer.target && observer.target != target) return;
-    if (!observer.target) observer = {};
-    observer.target = target;
-    observer.*kind = std::move(call);
-}
-
-bool visitMenu(const QMenu* menu, const std::function<void(QAction*, bool&)>& visit) {
-    if (!menu) return true;
-    bool stop = false;
-    for (QAction* item : menu->actions()) {
-        visit(item, stop);
-        if (stop || !visitMenu(item->menu(), visit)) return false;
-    }
-    return true;
-}
 
 QFont menuFont(ControlSize size) {
     QFont font = QApplication::font("QMenu");
@@ -155,7 +104,7 @@ QString menuItemTitle(const QAction* item) {
 }
 
 void setMenuItemTitle(QAction* item, const QString& title) {
-    setText(item, escaped(title));
+    item->setText(escaped(title));
 }
 
 void setKeyboardLetters(const QWidget* menu) {
@@ -184,38 +133,10 @@ QAction* VQNSMenuItemCreate(const QString& title, QObject* target, const QString
     return item;
 }
 
-QAction* VQNSMenuItemCopy(const QAction* item) {
-    if (!item) return nullptr;
-    auto* copy = new QAction;
-    setMenuItemTag(copy, menuItemTag(item));
-    if (item->isSeparator()) {
-        copy->setSeparator(true);
-        return copy;
-    }
-    copy->setText(textWithoutKey(item));
-    copy->setToolTip(item->toolTip());
-    copy->setData(item->data());
-    copy->setCheckable(item->isCheckable());
-    copy->setChecked(item->isChecked());
-    copy->setVisible(item->isVisible());
-    copy->setEnabled(item->isEnabled());
-    showKey(copy, keyOf(item));
-    if (const QString action = Responder::action(item); !action.isEmpty())
-        Responder::setAction(copy, action, Responder::itemTarget(item));
-    else
-        QObject::connect(copy, &QAction::triggered, item, &QAction::trigger);
-    if (const QMenu* submenu = item->menu()) {
-        QMenu* submenuCopy = newMenu();
-        VQNSMenuCopy(submenuCopy, submenu);
-        setMenuItemSubmenu(copy, submenuCopy);
-    }
-    return copy;
-}
-
 QString VQNSMenuItemTitleWithShortcut(const QAction* item, const QString& title) {
     if (!item) return {};
     const QString text = title.isEmpty() ? menuItemTitle(item) : title;
-    const QString shortcut = keyOf(item).toString(QKeySequence::NativeText);
+    const QString shortcut = keyText(item);
     return shortcut.isEmpty() ? text : text + " ("_L1 + shortcut + u')';
 }
 
@@ -232,7 +153,16 @@ QMenu* newMenu(const QString& title) {
 }
 
 void setMenuValidatesItems(QMenu* menu, bool autoenables) {
-    MenuEvents::of(menu).autoenables = autoenables;
+    MenuEvents::of(menu);
+    menu->setProperty(validatesProperty, autoenables);
+}
+
+bool menuValidatesItems(const QMenu* menu) {
+    return menu->property(validatesProperty).toBool();
+}
+
+void setMenuFiller(QMenu* menu, QObject* receiver, MenuCall fill) {
+    MenuEvents::of(menu).fill = heardBy(receiver, std::move(fill));
 }
 
 void popUpTextFieldMenu(const QPoint& place) {
@@ -245,18 +175,6 @@ void popUpTextFieldMenu(const QPoint& place) {
     VQNSMenuAddItem(menu,
                     VQNSMenuItemCreate(u"Select All"_s, nullptr, u"selectAll"_s, QKeySequence::SelectAll));
     menu->popup(place);
-}
-
-QMenu* VQNSMenuCreate(const QStringList& titles, QObject* target, const QString& action) {
-    QMenu* menu = newMenu();
-    int tag = 0;
-    for (const QString& title : titles) {
-        if (title.isEmpty())
-            VQNSMenuAddSeparator(menu);
-        else
-            VQNSMenuAddItem(menu, VQNSMenuItemCreate(title, target, action, {}, tag++));
-    }
-    return menu;
 }
 
 bool VQNSMenuAddSeparator(QMenu* menu) {
@@ -276,30 +194,13 @@ void VQNSMenuAddItems(QMenu* menu, const QList<QAction*>& items) {
     for (QAction* item : items) VQNSMenuAddItem(menu, item);
 }
 
-void VQNSMenuAddItems(QMenu* menu, QMenu* source) {
-    if (!menu || !source || menu == source) return;
-    for (QAction* item : source->actions()) {
-        source->removeAction(item);
-        VQNSMenuAddItem(menu, item);
-    }
-}
-
-void VQNSMenuTraverse(const QMenu* menu, const std::function<void(QAction*, bool&)>& visit) {
-    visitMenu(menu, visit);
-}
-
 QAction* VQNSMenuFindMenuItem(const QMenu* menu, const std::function<bool(QAction*)>& accept) {
-    QAction* found = nullptr;
-    visitMenu(menu, [&](QAction* item, bool& stop) {
-        stop = accept(item);
-        if (stop) found = item;
-    });
-    return found;
-}
-
-QAction* VQNSMenuFindItemWithAction(const QString& action, const QMenu* menu) {
-    if (action.isEmpty()) return nullptr;
-    return VQNSMenuFindMenuItem(menu, [&](QAction* item) { return Responder::action(item) == action; });
+    if (!menu) return nullptr;
+    for (QAction* item : menu->actions()) {
+        if (accept(item)) return item;
+        if (QAction* found = VQNSMenuFindMenuItem(item->menu(), accept)) return found;
+    }
+    return nullptr;
 }
 
 QAction* VQNSMenuFindItemWithTag(int tag, const QMenu* menu) {
@@ -307,76 +208,10 @@ QAction* VQNSMenuFindItemWithTag(int tag, const QMenu* menu) {
     return VQNSMenuFindMenuItem(menu, [&](QAction* item) { return menuItemTag(item) == tag; });
 }
 
-QAction* VQNSMenuFindItemWithTitle(const QString& title, const QMenu* menu) {
-    if (title.isEmpty()) return nullptr;
-    return VQNSMenuFindMenuItem(menu, [&](QAction* item) { return isSame(menuItemTitle(item), title); });
-}
-
-void VQNSMenuSyncItemsByAction(QMenu* menu, const QMenu* source) {
-    if (!menu) return;
-    for (QAction* item : menu->actions()) {
-        if (item->menu()) continue;
-        const QAction* match = VQNSMenuFindItemWithAction(Responder::action(item), source);
-        if (!match) continue;
-        item->setText(textWithoutKey(match));
-        showKey(item, keyOf(match));
-    }
-}
-
-void VQNSMenuCopyItems(QMenu* destination, const QMenu* source) {
-    if (!destination || !source) return;
-    destination->clear();
-    for (const QAction* item : source->actions()) VQNSMenuAddItem(destination, VQNSMenuItemCopy(item));
-}
-
-void VQNSMenuCopy(QMenu* destination, const QMenu* source) {
-    if (!destination || !source) return;
-    VQNSMenuCopyItems(destination, source);
-    destination->setTitle(source->title());
-    destination->setMinimumWidth(source->minimumWidth());
-    const MenuEvents* events = MenuEvents::find(source);
-    setMenuValidatesItems(destination, events && events->autoenables);
-}
-
-void VQNSMenuCopyItemsWithMenuTag(int tag, QMenu* destination, const QMenu* source) {
-    const QAction* sourceItem = VQNSMenuFindItemWithTag(tag, source);
-    QAction* item = VQNSMenuFindItemWithTag(tag, destination);
-    if (!sourceItem || !item) return;
-    const QMenu* sourceMenu = sourceItem->menu();
-    if (sourceMenu && !sourceMenu->isEmpty() && !item->menu()) setMenuItemSubmenu(item, newMenu());
-    if (!sourceItem->text().isEmpty()) setText(item, textWithoutKey(sourceItem));
-    VQNSMenuCopyItems(item->menu(), sourceMenu);
-}
-
-void VQNSMenuReplaceInTitles(QMenu* menu, const QMap<QString, QString>& replacements) {
-    VQNSMenuTraverse(menu, [&](QAction* item, bool&) {
-        QString text = textWithoutKey(item);
-        for (auto it = replacements.begin(); it != replacements.end(); ++it)
-            text.replace(escaped(it.key()), escaped(it.value()));
-        setText(item, text);
-    });
-}
-
-void VQNSMenuClearKeyEquivalents(QMenu* menu) {
-    VQNSMenuTraverse(menu, [](QAction* item, bool&) { showKey(item, {}); });
-}
-
 bool VQNSMenuHighlightMenuItem(QMenu* menu, QAction* item) {
     if (!menu || !item) return false;
     menu->setActiveAction(item);
     return true;
-}
-
-void VQNSMenuObserverAddMenuWillOpen(QMenu* menu, QObject* target, MenuCall call) {
-    addObserver(menu, target, &MenuEvents::Observer::willOpen, std::move(call));
-}
-
-void VQNSMenuObserverAddMenuDidClose(QMenu* menu, QObject* target, MenuCall call) {
-    addObserver(menu, target, &MenuEvents::Observer::didClose, std::move(call));
-}
-
-void VQNSMenuObserverRemoveMenu(QMenu* menu) {
-    if (MenuEvents* events = menu ? MenuEvents::find(menu) : nullptr) events->observer = {};
 }
 
 bool VQNSMenuPopUp(QMenu* menu, QWidget* view, ControlSize size, unsigned options, int x, int y) {

@@ -26,12 +26,5 @@ class ToolbarItemGroup : public QWidgetAction {
 
 // The label; for a group those of its commands with the separator between them.
 QString VQNSToolbarItemTitle(const QAction* item, const QString& separator);
-bool VQNSToolbarItemIsEnabled(const QAction* item);
-
-// Enables one command of a group, or all when there is none at the index. Answers whether the item is enabled
-// afterwards.
-bool VQNSToolbarEnableItem(QAction* item, bool enable, int index = -1);
-
-QAction* VQNSToolbarFindItemWithIdentifier(const QString& identifier, const QToolBar* toolbar);
 
 } // namespace lorimel

@@ -17,7 +17,6 @@ class ToolbarTest : public testing::Test {
         group = new ToolbarItemGroup(u"TIAddRemoveGroup"_s, subitems, &window);
         toolbar->addAction(group);
         single = toolbar->addAction(u"Export && Save"_s);
-        single->setObjectName(u"TIExport"_s);
     }
 
     QMainWindow window;
@@ -27,23 +26,9 @@ class ToolbarTest : public testing::Test {
     QAction* single;
 };
 
-TEST_F(ToolbarTest, ItemsHaveTitlesAndNames) {
+TEST_F(ToolbarTest, ItemsHaveTitles) {
     EXPECT_EQ(VQNSToolbarItemTitle(group, u"   "_s), u"Add   Remove"_s);
     EXPECT_EQ(VQNSToolbarItemTitle(single, u"   "_s), u"Export & Save"_s);
-    EXPECT_EQ(VQNSToolbarFindItemWithIdentifier(u"tiexport"_s, toolbar), single);
-    EXPECT_EQ(VQNSToolbarFindItemWithIdentifier(u"TIHelp"_s, toolbar), nullptr);
-}
-
-TEST_F(ToolbarTest, AGroupIsEnabledWhileAnyOfItsCommandsIs) {
-    EXPECT_FALSE(VQNSToolbarEnableItem(group, false));
-    EXPECT_TRUE(VQNSToolbarEnableItem(group, true, 2));
-    EXPECT_FALSE(subitems[0]->isEnabled());
-    EXPECT_TRUE(VQNSToolbarItemIsEnabled(group));
-    EXPECT_FALSE(VQNSToolbarEnableItem(group, false, 2));
-    EXPECT_TRUE(VQNSToolbarEnableItem(group, true, 99)); // all of them
-    EXPECT_TRUE(subitems[0]->isEnabled());
-    EXPECT_FALSE(VQNSToolbarEnableItem(single, false));
-    EXPECT_FALSE(VQNSToolbarItemIsEnabled(nullptr));
 }
 
 TEST_F(ToolbarTest, CommandsOfAGroupAreButtonsSideBySide) {

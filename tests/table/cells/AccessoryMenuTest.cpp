@@ -7,6 +7,7 @@
 
 #include "appkit/Menus.h"
 #include "cells/AccessoryMenuTitles.h"
+#include "support/MenuItems.h"
 #include "support/TestTable.h"
 #include "windows/SheetRegistry.h"
 
@@ -22,7 +23,7 @@ QMenu* openMenu() {
 
 void choose(const QString& title, QMenu* menu = openMenu()) {
     ASSERT_TRUE(menu);
-    QAction* item = VQNSMenuFindItemWithTitle(title, menu);
+    QAction* item = itemWithTitle(title, menu);
     ASSERT_TRUE(item) << title.toStdString();
     const QPointer<QMenu> guard = menu;
     item->trigger();
@@ -111,7 +112,7 @@ TEST(AccessoryMenu, TagFormatsAreThoseOfTheFile) {
 
     test.key(Qt::Key_Return);
     ASSERT_TRUE(menu = openMenu());
-    EXPECT_TRUE(VQNSMenuFindItemWithTitle(formats.last(), menu)->isChecked());
+    EXPECT_TRUE(itemWithTitle(formats.last(), menu)->isChecked());
     menu->close();
 }
 
@@ -176,7 +177,7 @@ TEST(AccessoryMenu, EachSelectedSongTakesThePartOfItsOwnPath) {
     selectColumn(test, "artist", 0, 1);
     QMenu menu;
     test.view()->addActionsOfCell(&menu, test.column("artist"), 0);
-    ASSERT_TRUE(VQNSMenuFindItemWithTitle(u"Load Artist From Path"_s, &menu));
+    ASSERT_TRUE(itemWithTitle(u"Load Artist From Path"_s, &menu));
     choose(u"File: song0001"_s, &menu);
     EXPECT_EQ(test.text(0, "artist"), u"song0001"_s);
     EXPECT_EQ(test.text(1, "artist"), u"song0002"_s);

@@ -2,6 +2,7 @@
 
 #include "appkit/Menus.h"
 #include "commands/Columns.h"
+#include "support/MenuItems.h"
 #include "support/TestTable.h"
 
 using namespace lorimel;
@@ -170,7 +171,7 @@ TEST(Columns, TheHeaderMenuActsOnItsColumnOrTheSelection) {
     const int genre = test.column("genre");
     QMenu menu;
     fillColumnMenu(&menu, test.table->table(), genre, false);
-    QAction* hide = VQNSMenuFindItemWithTitle(QStringLiteral("Hide Column"), &menu);
+    QAction* hide = itemWithTitle(QStringLiteral("Hide Column"), &menu);
     ASSERT_TRUE(hide);
     EXPECT_TRUE(hide->isEnabled());
     EXPECT_TRUE(hide->shortcut().isEmpty());
@@ -178,7 +179,7 @@ TEST(Columns, TheHeaderMenuActsOnItsColumnOrTheSelection) {
     EXPECT_EQ(test.column("genre"), -1);
 
     fillColumnMenu(&menu, test.table->table(), 1, false);
-    QAction* show = VQNSMenuFindItemWithTitle(QStringLiteral("Genre"), &menu);
+    QAction* show = itemWithTitle(QStringLiteral("Genre"), &menu);
     ASSERT_TRUE(show);
     EXPECT_FALSE(show->isChecked());
     show->trigger();
@@ -190,10 +191,10 @@ TEST(Columns, ACategoryTellsHowMuchOfItIsShown) {
     QMenu menu;
     const auto category = [&] {
         fillColumnMenu(&menu, test.table->table(), 1, false);
-        return VQNSMenuFindItemWithTitle(QStringLiteral("Sorting"), &menu);
+        return itemWithTitle(QStringLiteral("Sorting"), &menu);
     };
     const auto trigger = [&](const char* title) {
-        VQNSMenuFindItemWithTitle(QString::fromLatin1(title), category()->menu())->trigger();
+        itemWithTitle(QString::fromLatin1(title), category()->menu())->trigger();
     };
     EXPECT_FALSE(category()->isChecked());
     trigger("Show All");
@@ -208,7 +209,7 @@ TEST(Columns, TheHeaderMenuKeepsTheLastColumnInWhichToFind) {
     QMenu menu;
     const auto isEnabled = [&](const QString& title, const char* identifier) {
         fillColumnMenu(&menu, test.table->table(), test.column(identifier), false);
-        return VQNSMenuFindItemWithTitle(title, &menu)->isEnabled();
+        return itemWithTitle(title, &menu)->isEnabled();
     };
     test.view()->selectCellAtRow(0, test.column("title"), false);
     EXPECT_TRUE(isEnabled(QStringLiteral("Hide Other Columns"), "title"));

@@ -4,6 +4,7 @@
 
 #include "appkit/Menus.h"
 #include "commands/Columns.h"
+#include "support/MenuItems.h"
 #include "support/TestTable.h"
 #include "tags/VQTagFile.h"
 #include "windows/SheetRegistry.h"
@@ -117,7 +118,7 @@ TEST(TableJobs, AnAudioColumnWaitsForItsValues) {
     {
         QMenu menu;
         fillColumnMenu(&menu, test.table->table(), test.column("genre"), false);
-        VQNSMenuFindItemWithTitle(u"Sample Rate, Hz"_s, &menu)->trigger();
+        itemWithTitle(u"Sample Rate, Hz"_s, &menu)->trigger();
     }
     EXPECT_EQ(test.column("frequency"), -1);
     ASSERT_TRUE(waitUntil([&] { return test.column("frequency") > 0; }));
