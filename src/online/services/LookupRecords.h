@@ -47,6 +47,8 @@ struct VQTagLibNetworkRelease : VQLookupValue { // one edition
     int year = 0, trackCount = 0, discNumber = 0, discCount = 0;
 
     const VQTagLibNetworkTrack* findTrack(int position) const;
+    // Whether one of the names means it; a part is enough.
+    bool isNamed(const std::vector<std::string>& names) const;
 
     bool operator==(const VQTagLibNetworkRelease&) const = default;
 };
