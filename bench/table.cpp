@@ -81,9 +81,11 @@ QTableView* plainTable(int rows, int columns) {
     static std::map<std::pair<int, int>, QTableView*> tables;
     QTableView*& plain = tables[{rows, columns}];
     if (plain) return plain;
-    const VQTagLibTableContentView* view = table(rows, columns)->tableView();
+    const VQTagLibTableView& ours = *table(rows, columns);
+    const VQTagLibTableContentView* view = ours.tableView();
     plain = new QTableView;
-    plain->setModel(new PlainModel(songs(rows), QStringList{u"num"_s} + view->columnIdentifiers()));
+    plain->setModel(
+        new PlainModel(songs(rows), QStringList{u"num"_s} + identifiersOf(ours.table().columns.shown())));
     plain->setItemDelegate(new TextDelegate);
     plain->setVerticalScrollMode(QTableView::ScrollPerPixel);
     plain->verticalHeader()->hide();

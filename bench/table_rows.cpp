@@ -142,9 +142,9 @@ void click(View&, Rows& rows) {
     static int row = 0;
     rows.selectCellAtRow(++row % 20, 2, false);
 }
-void selectAll(View& table, Rows& rows) {
+void selectAll(View& table, Rows&) {
     table.runCommand(u"selectAll"_s, nullptr);
-    rows.deselectAllWithLeavingCurrentCell();
+    table.runCommand(u"deselectAll"_s, nullptr);
 }
 void sortByTitle(View&, Rows& rows) {
     Q_EMIT rows.horizontalHeader()->sectionClicked(rows.columnWithIdentifier(u"title"_s));
@@ -167,7 +167,7 @@ void copyAll(View& table, Rows&) {
 }
 void pasteIntoColumn(View& table, Rows& rows) {
     const int genre = rows.columnWithIdentifier(u"genre"_s);
-    rows.selectAllColumnCellsFromIndex(genre, genre);
+    rows.setupSelectionSafe(0, rows.numberOfRows() - 1, genre, genre, 0, genre);
     static int number = 0;
     QGuiApplication::clipboard()->setText(QString::number(++number));
     table.runCommand(u"paste"_s, nullptr);

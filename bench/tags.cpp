@@ -113,7 +113,8 @@ void saveMany(benchmark::State& state) {
     std::vector<Song> songs(paths.size());
     VQProcessInterfaceStd job;
     const auto forAll = [&](const std::function<void(int)>& work) {
-        inOrder(job, int(songs.size()), work, [](int) {});
+        inOrder(
+            job, int(songs.size()), work, [](int) {}, Work::Saves);
     };
     forAll([&](int index) { songs[std::size_t(index)] = Song::read(paths[std::size_t(index)]); });
     const auto saveAll = [&] {
@@ -130,7 +131,7 @@ void saveMany(benchmark::State& state) {
     for (auto _ : state) saveAll();
 }
 
-const Ratio saveManyRatio("save a new title in 10,000 mp3 files", 0.5, saveMany, "one thread of TagLib",
+const Ratio saveManyRatio("save a new title in 10,000 mp3 files", 0.35, saveMany, "one thread of TagLib",
                           [](benchmark::State& state) {
                               saveWithTagLib<TagLib::MPEG::File>(state, manySongs());
                           });

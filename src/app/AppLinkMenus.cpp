@@ -6,6 +6,7 @@
 #include "appinfo/WebPages.h"
 #include "appkit/MenuItemPerformer.h"
 #include "appkit/Menus.h"
+#include "appkit/Views.h"
 #include "platform/AppInfo.h"
 
 namespace lorimel {
@@ -19,7 +20,7 @@ bool VQNSMenuAddAppInfoNetworkMenuItems(QMenu* menu, std::string_view keyword) {
             VQNSMenuAddSeparator(menu);
             continue;
         }
-        QAction* item = VQNSMenuItemCreate(QString::fromStdString(link.title));
+        QAction* item = VQNSMenuItemCreate(shownText(QString::fromStdString(link.title)));
         VQMenuItemPerformer::shared().setupMenuItem(item, link.tag);
         VQNSMenuAddItem(menu, item);
     }

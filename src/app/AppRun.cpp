@@ -3,26 +3,31 @@
 #include <QApplication>
 #include <QDir>
 #include <QFile>
-#include <QSessionManager>
+#include <QScopeGuard>
 #include <QStandardPaths>
 #include <algorithm>
 #include <clocale>
 #include <cstdio>
+#include <thread>
 
 #include "app/AppInfoNetwork.h"
 #include "app/CommandLine.h"
+#include "app/EndOfSession.h"
 #include "app/Icons.h"
 #include "app/SingleInstance.h"
+#include "app/SuddenEnd.h"
 #include "app/VQTagLibTableApp.h"
 #include "app/VQTagLibTableAppDelegate.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
+#include "app/WindowCommands.h"
 #include "appkit/ColorScheme.h"
 #include "appkit/ProcessActivity.h"
 #include "commands/Music.h"
 #include "dialogs/MusicStart.h"
 #include "files/DiskCache.h"
 #include "files/FileAccess.h"
+#include "files/SaveJournal.h"
 #include "loadtags/PathTags.h"
 #include "msgbox/MessageBox.h"
 #include "platform/AppInfo.h"
@@ -38,14 +43,15 @@ namespace lorimel {
 
 namespace {
 
-// Wayland lets no program place its windows. Where the desktop also serves X that is taken, unless the user
-// has chosen.
+// Wayland lets no program place its windows. GNOME puts questions into a corner of the screen, so that it
+// gets X, where letters are less sharp on a scaled screen. The user may have chosen otherwise.
 class ChosenPlatform {
   public:
     ChosenPlatform()
         : m_isOurs(qEnvironmentVariableIsEmpty(variable) && !qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
                    !qEnvironmentVariableIsEmpty("DISPLAY")) {
-        if (m_isOurs) qputenv(variable, "xcb;wayland");
+        const bool isGnome = qgetenv("XDG_CURRENT_DESKTOP").toUpper().split(':').contains("GNOME");
+        if (m_isOurs) qputenv(variable, isGnome ? "xcb;wayland" : "wayland;xcb");
     }
     // The programs that are started from here choose for themselves.
     void forget() const {
@@ -93,18 +99,17 @@ void openForLaterProcess(const SingleInstance::Start& start) {
         comeForward(*top->window()->window(), QByteArray::fromStdString(start.permissionToComeForward));
 }
 
-// The desktop may start the program anew with the next session.
-void handleEndOfSession(QSessionManager& session) {
-    session.setRestartCommand({QCoreApplication::applicationFilePath()});
-    if (!VQTagLibTableAppQuitRequest() && session.allowsInteraction()) session.cancel();
-}
-
 // From a medium that may be taken out at any time the program does not start.
 bool refusesToRunFrom(const std::string& executable) {
     if (!VQFileSystem::IsOnRemovableVolume(executable)) return false;
     VQMessageBoxOK(nullptr, u"Install 'Lorimel'"_s, u"Drag 'Lorimel' icon into your Applications folder."_s,
                    0, [](int, bool) { QCoreApplication::quit(); });
     return true;
+}
+
+// Those that an end of the program has cut off, before anybody sees them.
+void finishInterruptedSongs() {
+    std::thread([] { SaveJournal::shared().finishInterrupted(); }).detach();
 }
 
 } // namespace
@@ -114,8 +119,12 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
         CommandLine::read(std::vector<std::string>(argv + std::min(argc, 1), argv + argc),
                           QFile::encodeName(QDir::currentPath()).toStdString());
     if (!commandLine.answer.empty()) return std::fputs(commandLine.answer.c_str(), stdout) < 0;
+    if (!commandLine.complaint.empty()) return std::fputs(commandLine.complaint.c_str(), stderr), 2;
+    std::fputs(commandLine.missingFiles().c_str(), stderr);
 
     const QByteArray permission = permissionToComeForward();
+    const auto bringSongsToDisk =
+        qScopeGuard([] { SaveJournal::shared().bringSongsToDisk(); }); // last of all
     const ChosenPlatform platform;
     int ownNameOnly = 1; // Qt would load libraries that an argument names
     QApplication application(ownNameOnly, argv);
@@ -128,19 +137,22 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     setFilesOpener(VQTagLibTableAppLoadFiles);
 
     VQBaseAppInfoSet(product);
+    setProductOfHelpMenu(product);
     QGuiApplication::setApplicationDisplayName(VQBundleGetName());
     QGuiApplication::setDesktopFileName(u"lorimel"_s);
     QApplication::setWindowIcon(appIcon());
 
     SingleInstance instance(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation), displayName());
     if (instance.handOver({commandLine.paths, permission.toStdString(), commandLine.command})) return 0;
+    prepareForSuddenEnd();
+    finishInterruptedSongs();
     followColorScheme();
     if (refusesToRunFrom(QFile::encodeName(QCoreApplication::applicationFilePath()).toStdString()))
         return QApplication::exec();
 
-    VQTagLibTableAppDelegate delegate(product);
+    VQTagLibTableAppDelegate delegate;
     Responder::setApplication(&delegate);
-    QObject::connect(&application, &QGuiApplication::commitDataRequest, &delegate, handleEndOfSession);
+    const EndOfSession endOfSession;
     instance.listen(openForLaterProcess);
     startAppInfoNetwork();
     VQNetworkDiskCache::removeFormerOnes();

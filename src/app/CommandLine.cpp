@@ -1,5 +1,8 @@
 #include "app/CommandLine.h"
 
+#include <algorithm>
+
+#include "files/FileInfo.h"
 #include "files/Path.h"
 #include "files/Url.h"
 #include "platform/AppInfo.h"
@@ -34,15 +37,23 @@ constexpr struct {
     {"--reload-music", "reloadMusic"},
 };
 
+// A name may hold codes that a terminal obeys.
+std::string printable(std::string text) {
+    std::ranges::replace_if(
+        text, [](char c) { return static_cast<unsigned char>(c) < ' ' || c == 0x7F; }, '?');
+    return text;
+}
+
 } // namespace
 
 // Names that begin with "-" are files, too: in a folder from the internet "lorimel *" may meet any name.
 CommandLine CommandLine::read(const std::vector<std::string>& arguments, const std::string& folder) {
     const std::string option = arguments.empty() ? std::string() : arguments.front();
-    if (option == "--help") return {help, {}, {}};
-    if (option == "--version")
-        return {(VQBundleGetName() + u' ' + VQBundleGetShortVersion() + u'\n').toStdString(), {}, {}};
     CommandLine line;
+    if (option == "--help") line.answer = help;
+    if (option == "--version")
+        line.answer = (VQBundleGetName() + u' ' + VQBundleGetShortVersion() + u'\n').toStdString();
+    if (!line.answer.empty()) return line;
     for (const auto& [name, command] : commands)
         if (option == name) line.command = command;
     const bool hasOption = option == "--" || !line.command.empty();
@@ -51,7 +62,17 @@ CommandLine CommandLine::read(const std::vector<std::string>& arguments, const s
         if (!path.empty())
             line.paths.push_back(VQPathStandardize(path.starts_with('/') ? path : folder + '/' + path));
     }
+    if (!hasOption && option.starts_with('-') && !VQFileSystem::PathExists(line.paths.front()))
+        line.complaint = "lorimel: unknown option " + printable(option) + "\nTry 'lorimel --help'.\n";
     return line;
+}
+
+std::string CommandLine::missingFiles() const {
+    std::string lines;
+    for (const std::string& path : paths)
+        if (isURLOfFile(path) && !VQFileSystem::PathExists(path))
+            lines += "lorimel: no such file: " + printable(path) + '\n';
+    return lines;
 }
 
 } // namespace lorimel

@@ -4,15 +4,13 @@
 #include <algorithm>
 
 #include "app/AppLinkMenus.h"
-#include "app/MenuTable.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
+#include "app/WindowCommands.h"
 #include "appkit/Menus.h"
-#include "appkit/Windows.h"
 #include "commands/Columns.h"
-#include "windows/KeyboardLetters.h"
-#include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
+#include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
 
@@ -20,130 +18,130 @@ namespace lorimel {
 
 namespace {
 
-QAction* makeItem(const char* title, const char* action, const char* keys, int tag = 0) {
-    QAction* item = VQNSMenuItemCreate(QLatin1String(title), nullptr, QLatin1String(action));
-    setMenuItemTag(item, tag); // may be negative
-    item->setShortcuts(QKeySequence::listFromString(QLatin1String(keys)));
+using Window = VQTagLibTableWindowController;
+
+void addCommands(QMenu* menu, MenuGroup group, const Window& window) {
+    for (const Command& command : commands())
+        if (command.group == group) VQNSMenuAddItem(menu, newItem(command));
+    for (const WindowCommand& command : windowCommands()) {
+        // A page of the product that has no address is never going to have one.
+        const bool isOff = group == MenuGroup::Pages && !isPossible(window, command);
+        if (command.group == group && !isOff) VQNSMenuAddItem(menu, newItem(command));
+    }
+}
+
+void addLinks(QMenu* menu, const Window& window) {
+    // Where there are links here, there are some in the status bar.
+    if (VQNSMenuHasAppInfoNetworkMenuItems(menu, "helpmenu") ||
+        !VQNSMenuAddAppInfoNetworkMenuItems(menu, "helpmenu"))
+        return;
+    VQNSMenuAddSeparator(menu);
+    addCommands(menu, MenuGroup::Hints, window);
+    setKeyboardLetters(menu);
+}
+
+// What some menus show is only known when they open.
+void fillAtOpening(QMenu* opened, Menu menu, Window& window) {
+    if (menu == Menu::MoveToWindow) VQTagLibMoveToWindowMenuFill(opened, window);
+    if (menu == Menu::Help) addLinks(opened, window);
+    if (menu != Menu::Columns) return;
+    Table& table = window.tableView()->table();
+    fillColumnMenu(opened, table, table.selection().current().column, true);
+}
+
+QAction* newSubmenuItem(const MenuRow& row, Window& window) {
+    QMenu* menu = newMenu(QLatin1String(row.title));
+    addItemsOfMenu(menu, row.submenu, window);
+    VQNSMenuObserverAddMenuWillOpen(menu, &window, [&window, submenu = row.submenu](QMenu* opened) {
+        fillAtOpening(opened, submenu, window);
+    });
+    QAction* item = VQNSMenuItemCreate(QLatin1String(row.title));
+    setMenuItemSubmenu(item, menu);
     return item;
-}
-
-void addItem(QMainWindow& window, const MenuItemRow& row) {
-    QMenu* menu = row.menu == MenuBar ? nullptr : mainMenuWithTag(window, row.menu);
-    if (row.group != MenuGroup::None) {
-        for (const Command& command : commands())
-            if (command.group == row.group)
-                VQNSMenuAddItem(menu, makeItem(command.title, command.name, command.keys, command.tag));
-        return;
-    }
-    if (!row.title) {
-        VQNSMenuAddSeparator(menu);
-        return;
-    }
-    QAction* item = makeItem(row.title, row.action, row.shortcuts, row.tag);
-    if (row.tag != MenuBar) setMenuItemSubmenu(item, newMenu(QLatin1String(row.title)));
-    if (menu) {
-        VQNSMenuAddItem(menu, item);
-    } else {
-        item->setParent(window.menuBar());
-        window.menuBar()->addAction(item);
-    }
-}
-
-void underlineLetters(const QList<QAction*>& items) {
-    QStringList titles;
-    for (const QAction* item : items) titles += item->text();
-    titles = withKeyboardLetters(titles);
-    for (qsizetype i = 0; i < items.size(); ++i) items[i]->setText(titles[i]);
 }
 
 } // namespace
 
-void VQTagLibMainMenuSetup(VQTagLibTableWindowController& controller) {
-    QMainWindow& window = *controller.window();
-    for (const MenuItemRow& row : mainMenuTable) {
-        // A page of the product that has no address is never going to have one.
-        const bool isOff =
-            row.menu == MenuHelp && row.title && !Responder::isPossible(QLatin1String(row.action));
-        if (!isOff) addItem(window, row);
+void VQTagLibMainMenuSetup(Window& controller) {
+    QMenuBar* bar = controller.window()->menuBar();
+    for (const MenuRow& row : mainMenuTable) {
+        if (row.menu != Menu::Bar) continue;
+        QAction* item = newSubmenuItem(row, controller);
+        item->setParent(bar);
+        bar->addAction(item);
     }
-    const auto menus = window.menuBar()->actions();
-    underlineLetters(menus);
-    for (const QAction* menu : menus) underlineLetters(menu->menu()->actions());
-
-    const auto enableWithRows = [&](MenuTag menu, MenuTag submenu) {
-        VQNSMenuObserverAddMenuWillOpen(
-            mainMenuWithTag(window, menu), &controller, [&, submenu](QMenu* opened) {
-                VQNSMenuFindItemWithTag(submenu, opened)->setEnabled(controller.hasRowsToWorkOn());
-            });
-    };
-    enableWithRows(MenuFile, MenuMoveToWindow);
-    enableWithRows(MenuView, MenuColumns);
-    VQNSMenuObserverAddMenuWillOpen(mainMenuWithTag(window, MenuHelp), &controller, [](QMenu* menu) {
-        // Where there are links here, there are some in the status bar.
-        if (VQNSMenuHasAppInfoNetworkMenuItems(menu, "helpmenu") ||
-            !VQNSMenuAddAppInfoNetworkMenuItems(menu, "helpmenu"))
-            return;
-        VQNSMenuAddSeparator(menu);
-        VQNSMenuAddItem(menu, VQNSMenuItemCreate(u"Show Hints"_s, nullptr, u"showStatusBarHints"_s));
-    });
-    VQNSMenuObserverAddMenuWillOpen(mainMenuWithTag(window, MenuMoveToWindow), &controller,
-                                    [&](QMenu* menu) { VQTagLibMoveToWindowMenuFill(menu, controller); });
-    VQNSMenuObserverAddMenuWillOpen(mainMenuWithTag(window, MenuColumns), &controller, [&](QMenu* menu) {
-        Table& table = controller.tableView()->table();
-        fillColumnMenu(menu, table, table.selection().current().column, true);
-    });
+    setKeyboardLetters(bar);
 }
 
-QMenu* mainMenuWithTag(const QMainWindow& window, int tag) {
-    for (QAction* top : window.menuBar()->actions()) {
-        if (menuItemTag(top) == tag) return top->menu();
-        if (const QAction* item = VQNSMenuFindItemWithTag(tag, top->menu())) return item->menu();
+void addItemsOfMenu(QMenu* to, Menu menu, Window& controller) {
+    for (const MenuRow& row : mainMenuTable) {
+        if (row.menu != menu) continue;
+        if (row.title)
+            addSubmenu(to, row.submenu, controller);
+        else if (row.group == MenuGroup::None)
+            VQNSMenuAddSeparator(to);
+        else
+            addCommands(to, row.group, controller);
     }
-    return nullptr;
+    setKeyboardLetters(to);
 }
 
-QAction* mainMenuItemWithAction(const QMainWindow& window, const QString& action) {
-    for (const QAction* top : window.menuBar()->actions())
-        if (QAction* item = VQNSMenuFindItemWithAction(action, top->menu())) return item;
-    return nullptr;
+void addSubmenu(QMenu* to, Menu submenu, Window& controller) {
+    const MenuRow& row = *std::ranges::find_if(
+        mainMenuTable, [&](const MenuRow& each) { return each.title && each.submenu == submenu; });
+    QAction* item = newSubmenuItem(row, controller);
+    VQNSMenuAddItem(to, item);
+    if (submenu == Menu::MoveToWindow || submenu == Menu::Columns)
+        QObject::connect(to, &QMenu::aboutToShow, item,
+                         [item, &controller] { item->setEnabled(controller.hasRowsToWorkOn()); });
+}
+
+QAction* newCommandItem(const QString& name) {
+    const Command* command = findCommand(name);
+    return command ? newItem(*command) : newItem(*findWindowCommand(name));
 }
 
 QMenu* VQTagLibAppContextMenu(const QMainWindow& window) {
+    auto* controller = qobject_cast<Window*>(windowControllerOf(&window));
+    if (!controller) return nullptr;
     QMenu* menu = newMenu();
-    VQNSMenuAddItem(menu, VQNSMenuItemCopy(mainMenuItemWithAction(window, u"load"_s)));
+    VQNSMenuAddItem(menu, newCommandItem(u"load"_s));
     VQNSMenuAddSeparator(menu);
-    VQNSMenuAddItem(menu, VQNSMenuItemCopy(mainMenuItemWithAction(window, u"openPreferences"_s)));
-    for (const QAction* top : window.menuBar()->actions())
-        if (menuItemTag(top) == MenuHelp) VQNSMenuAddItem(menu, VQNSMenuItemCopy(top));
+    VQNSMenuAddItem(menu, newCommandItem(u"openPreferences"_s));
+    addSubmenu(menu, Menu::Help, *controller);
+    setKeyboardLetters(menu);
     return menu;
 }
 
 // ---- Move to Window
 
-void VQTagLibMoveToWindowMenuFill(QMenu* menu, VQTagLibTableWindowController& source) {
+void VQTagLibMoveToWindowMenuFill(QMenu* menu, Window& source) {
     menu->clear();
     setMenuValidatesItems(menu, false);
     const bool isPossible = source.hasRowsToWorkOn();
-    const auto add = [&](const QString& title, const QString& action, VQTagLibTableWindowController* target) {
-        QAction* item = VQNSMenuItemCreate(title, &source, action);
+    using Move = void (Window::*)(Window * destination);
+    const auto add = [&](const QString& title, Move move, Window* target) {
+        QAction* item = VQNSMenuItemCreate(title);
         // A question on one tab may be about all of them.
         item->setEnabled(isPossible && !(target && SheetRegistry::groupHasSheet(target->window())));
-        item->setData(QVariant::fromValue(QPointer<QObject>(target)));
+        QObject::connect(item, &QAction::triggered, target ? target : &source,
+                         [&source, move, target] { (source.*move)(target); });
         VQNSMenuAddItem(menu, item);
     };
-    add(u"New Window"_s, u"moveToWindow"_s, nullptr);
-    add(u"New Tab"_s, u"moveToTab"_s, nullptr);
+    add(u"New Window"_s, &Window::moveToWindow, nullptr);
+    add(u"New Tab"_s, &Window::moveToTab, nullptr);
 
-    QList<VQTagLibTableWindowController*> others = VQTagLibTableWindowController::controllers();
+    QList<Window*> others = Window::controllers();
     others.removeOne(&source);
-    std::ranges::stable_sort(others, {}, &VQTagLibTableWindowController::title);
+    std::ranges::stable_sort(others, {}, &Window::title);
     for (const bool inSameGroup : {true, false}) {
         VQNSMenuAddSeparator(menu);
-        for (VQTagLibTableWindowController* other : others)
-            if (VQNSWindowTabTestInSameGroup(source.window(), other->window()) == inSameGroup)
-                add(other->title(), inSameGroup ? u"moveToTab"_s : u"moveToWindow"_s, other);
+        for (Window* other : others)
+            if (WindowFrame::sameGroup(source.window(), other->window()) == inSameGroup)
+                add(other->title(), inSameGroup ? &Window::moveToTab : &Window::moveToWindow, other);
     }
     if (menu->actions().constLast()->isSeparator()) delete menu->actions().constLast();
+    setKeyboardLetters(menu);
 }
 
 } // namespace lorimel

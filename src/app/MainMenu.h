@@ -3,6 +3,8 @@
 #include <QMainWindow>
 #include <QMenu>
 
+#include "app/MenuTable.h"
+
 namespace lorimel {
 
 class VQTagLibTableWindowController;
@@ -10,13 +12,14 @@ class VQTagLibTableWindowController;
 // Fills the window's menu bar from the table of menus.
 void VQTagLibMainMenuSetup(VQTagLibTableWindowController& controller);
 
-// The submenu of the item with the tag; null when there is none.
-QMenu* mainMenuWithTag(const QMainWindow& window, int tag);
+// The items that this table has for a menu, wherever it is shown.
+void addItemsOfMenu(QMenu* to, Menu menu, VQTagLibTableWindowController& controller);
+void addSubmenu(QMenu* to, Menu submenu, VQTagLibTableWindowController& controller);
 
-// The item that runs the action, in any menu of the bar; null when there is none.
-QAction* mainMenuItemWithAction(const QMainWindow& window, const QString& action);
+// The item of a command on the table or the window.
+QAction* newCommandItem(const QString& name);
 
-// For the empty part of a window without files. The caller shows and deletes it.
+// For the empty part of a window without files. The caller shows and deletes it; null without a controller.
 QMenu* VQTagLibAppContextMenu(const QMainWindow& window);
 
 // Where the selected rows of the window can go: new windows and tabs, then the open ones.

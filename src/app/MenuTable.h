@@ -4,110 +4,100 @@
 
 namespace lorimel {
 
-// Items that the program finds by their tag.
-enum MenuTag : int {
-    MenuBar = 0,
-    MenuFile = 10,
-    MenuColumns = 16,
-    MenuMoveToWindow = 17,
-    MenuExport = 18,
-    MenuWebSearch = 19,
-    MenuEdit = 20,
-    MenuFind = 21,
-    MenuLoadTags = 22,
-    MenuChangeCase = 23,
-    MenuFixEncoding = 24,
-    MenuView = 30,
-    MenuWindow = 40,
-    MenuHelp = 12503,
+enum class Menu : std::uint8_t {
+    Bar,
+    File,
+    Export,
+    MoveToWindow,
+    WebSearch,
+    Edit,
+    LoadTags,
+    Find,
+    ChangeCase,
+    FixEncoding,
+    View,
+    Columns,
+    Window,
+    Help,
 };
 
-struct MenuItemRow {
-    MenuTag menu;      // in whose submenu the item stands
-    const char* title; // null: a separator
-    const char* action = "";
-    const char* shortcuts = "";        // the first one is shown
-    MenuTag tag = MenuBar;             // of an item with a submenu
-    MenuGroup group = MenuGroup::None; // then these commands stand here
+struct MenuRow {
+    Menu menu;                         // in which it stands
+    MenuGroup group = MenuGroup::None; // these commands, or
+    const char* title = nullptr;       // a submenu; neither is a separator
+    Menu submenu = Menu::Bar;
 };
 
-constexpr MenuItemRow menuOfCommands(MenuTag menu, MenuGroup group) {
-    return {.menu = menu, .title = nullptr, .group = group};
+constexpr MenuRow submenu(Menu menu, const char* title, Menu submenu) {
+    return {menu, MenuGroup::None, title, submenu};
 }
 
 // Every menu of the menu bar, in order.
-inline constexpr MenuItemRow mainMenuTable[] = {
-    {MenuBar, "File", "", "", MenuFile},
-    {MenuFile, "New Window", "newWindow", "Ctrl+N"},
-    {MenuFile, "New Tab", "newTab", "Ctrl+T"},
-    menuOfCommands(MenuFile, MenuGroup::Open),
-    {MenuFile, nullptr},
-    menuOfCommands(MenuFile, MenuGroup::Save),
-    {MenuFile, nullptr},
-    menuOfCommands(MenuFile, MenuGroup::Music),
-    {MenuFile, "Export", "", "", MenuExport},
-    menuOfCommands(MenuExport, MenuGroup::Export),
-    {MenuExport, nullptr},
-    {MenuExport, "Selection Only", "exportSelectionOnly"},
-    {MenuFile, nullptr},
-    {MenuFile, "Move to Window", "", "", MenuMoveToWindow},
-    menuOfCommands(MenuFile, MenuGroup::RemoveRows),
-    {MenuFile, nullptr},
-    {MenuFile, "Web Search", "", "", MenuWebSearch},
-    menuOfCommands(MenuWebSearch, MenuGroup::WebSearch),
-    {MenuFile, "Preview", "quickLook", "Ctrl+I"},
-    menuOfCommands(MenuFile, MenuGroup::Files),
-    {MenuFile, nullptr},
-    {MenuFile, "Close", "performClose", "Ctrl+W"},
-    {MenuFile, "Close All", "closeAll", "Ctrl+Shift+W"},
-    {MenuFile, "Quit", "terminate", "Ctrl+Q"},
+inline constexpr MenuRow mainMenuTable[] = {
+    submenu(Menu::Bar, "File", Menu::File),
+    {Menu::File, MenuGroup::New},
+    {Menu::File, MenuGroup::Open},
+    {Menu::File},
+    {Menu::File, MenuGroup::Save},
+    {Menu::File},
+    {Menu::File, MenuGroup::Music},
+    submenu(Menu::File, "Export", Menu::Export),
+    {Menu::Export, MenuGroup::Export},
+    {Menu::Export},
+    {Menu::Export, MenuGroup::ExportSwitches},
+    {Menu::File},
+    submenu(Menu::File, "Move to Window", Menu::MoveToWindow),
+    {Menu::File, MenuGroup::RemoveRows},
+    {Menu::File},
+    submenu(Menu::File, "Web Search", Menu::WebSearch),
+    {Menu::WebSearch, MenuGroup::WebSearch},
+    {Menu::File, MenuGroup::Preview},
+    {Menu::File, MenuGroup::Files},
+    {Menu::File},
+    {Menu::File, MenuGroup::Close},
 
-    {MenuBar, "Edit", "", "", MenuEdit},
-    menuOfCommands(MenuEdit, MenuGroup::Revert),
-    {MenuEdit, nullptr},
-    menuOfCommands(MenuEdit, MenuGroup::Clipboard),
-    {MenuEdit, nullptr},
-    menuOfCommands(MenuEdit, MenuGroup::EditCell),
-    {MenuEdit, "Auto Complete", "toggleAutoComplete"},
-    {MenuEdit, nullptr},
-    {MenuEdit, "Load Tags", "", "", MenuLoadTags},
-    menuOfCommands(MenuLoadTags, MenuGroup::LoadTags),
-    {MenuEdit, nullptr},
-    menuOfCommands(MenuEdit, MenuGroup::Select),
-    {MenuEdit, nullptr},
-    {MenuEdit, "Find", "", "", MenuFind},
-    menuOfCommands(MenuFind, MenuGroup::Find),
-    {MenuEdit, "Change Case", "", "", MenuChangeCase},
-    menuOfCommands(MenuChangeCase, MenuGroup::ChangeCase),
-    {MenuEdit, "Fix Encoding", "", "", MenuFixEncoding},
-    menuOfCommands(MenuFixEncoding, MenuGroup::FixEncoding),
-    menuOfCommands(MenuEdit, MenuGroup::Texts),
-    {MenuEdit, nullptr},
-    menuOfCommands(MenuEdit, MenuGroup::MoveRows),
-    {MenuEdit, nullptr},
-    {MenuEdit, "Clear Caches...", "clearCaches"},
-    {MenuEdit, "Preferences...", "openPreferences", "Ctrl+,"},
+    submenu(Menu::Bar, "Edit", Menu::Edit),
+    {Menu::Edit, MenuGroup::Revert},
+    {Menu::Edit},
+    {Menu::Edit, MenuGroup::Clipboard},
+    {Menu::Edit},
+    {Menu::Edit, MenuGroup::EditCell},
+    {Menu::Edit, MenuGroup::EditSwitches},
+    {Menu::Edit},
+    submenu(Menu::Edit, "Load Tags", Menu::LoadTags),
+    {Menu::LoadTags, MenuGroup::LoadTags},
+    {Menu::Edit},
+    {Menu::Edit, MenuGroup::Select},
+    {Menu::Edit},
+    submenu(Menu::Edit, "Find", Menu::Find),
+    {Menu::Find, MenuGroup::Find},
+    submenu(Menu::Edit, "Change Case", Menu::ChangeCase),
+    {Menu::ChangeCase, MenuGroup::ChangeCase},
+    submenu(Menu::Edit, "Fix Encoding", Menu::FixEncoding),
+    {Menu::FixEncoding, MenuGroup::FixEncoding},
+    {Menu::Edit, MenuGroup::Texts},
+    {Menu::Edit},
+    {Menu::Edit, MenuGroup::MoveRows},
+    {Menu::Edit},
+    {Menu::Edit, MenuGroup::Settings},
 
-    {MenuBar, "View", "", "", MenuView},
-    {MenuView, "Columns", "", "", MenuColumns},
-    menuOfCommands(MenuView, MenuGroup::ShowColumns),
-    {MenuView, nullptr},
-    menuOfCommands(MenuView, MenuGroup::FitColumns),
-    {MenuView, nullptr},
-    {MenuView, "Show Status Bar", "toggleStatusBar"},
+    submenu(Menu::Bar, "View", Menu::View),
+    submenu(Menu::View, "Columns", Menu::Columns),
+    {Menu::View, MenuGroup::ShowColumns},
+    {Menu::View},
+    {Menu::View, MenuGroup::FitColumns},
+    {Menu::View},
+    {Menu::View, MenuGroup::ViewSwitches},
 
-    {MenuBar, "Window", "", "", MenuWindow},
-    {MenuWindow, "Stay in Front", "stayInFront"},
-    {MenuWindow, nullptr},
-    {MenuWindow, "Next Tab", "selectNextTab", "Ctrl+PgDown; Ctrl+Tab"},
-    {MenuWindow, "Previous Tab", "selectPreviousTab", "Ctrl+PgUp; Ctrl+Shift+Tab"},
+    submenu(Menu::Bar, "Window", Menu::Window),
+    {Menu::Window, MenuGroup::WindowSwitches},
+    {Menu::Window},
+    {Menu::Window, MenuGroup::Tabs},
 
-    {MenuBar, "Help", "", "", MenuHelp},
-    {MenuHelp, "Home Page", "openAppInfoURL"},
-    {MenuHelp, "Support", "openSupportURL"},
-    {MenuHelp, "Rate in the Application Store", "openAppStoreURL"},
-    {MenuHelp, nullptr},
-    {MenuHelp, "About Lorimel", "orderFrontStandardAboutPanel"},
+    submenu(Menu::Bar, "Help", Menu::Help),
+    {Menu::Help, MenuGroup::Pages},
+    {Menu::Help},
+    {Menu::Help, MenuGroup::About},
 };
 
 } // namespace lorimel

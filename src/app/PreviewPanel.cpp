@@ -16,6 +16,7 @@
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
 #include "appkit/TextFields.h"
+#include "appkit/Views.h"
 #include "files/Path.h"
 #include "jobs/Job.h"
 #include "platform/MainQueue.h"
@@ -55,7 +56,7 @@ VQNSTextFieldTrackingArea* makeLine(double fontScale = 1, bool isBold = false) {
 
 void write(VQNSTextFieldTrackingArea* line, const QString& text) {
     line->setStringValue(text);
-    line->setToolTip(text);
+    line->setToolTip(plainToolTip(text));
 }
 
 } // namespace
@@ -188,9 +189,9 @@ void PreviewPanel::showCurrentSong() {
     const Song song = record->song();
     const bool isSameFile = m_record.lock() == record && m_song.path() == song.path() &&
                             !m_song.differences(song).contains("image");
-    setWindowTitle(song.text("filename"));
-    const QString title = song.text("title");
-    write(m_title, title.isEmpty() ? windowTitle() : title);
+    const QString title = song.text("title"), name = song.text("filename");
+    setWindowTitle(shownText(name));
+    write(m_title, title.isEmpty() ? name : title);
     write(m_artist, song.text("artist"));
     write(m_album, song.text("album"));
     write(m_file, fileName(song.path()));

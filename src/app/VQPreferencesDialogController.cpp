@@ -1,5 +1,6 @@
 #include "app/VQPreferencesDialogController.h"
 
+#include <QAccessibleWidget>
 #include <QCloseEvent>
 #include <QGuiApplication>
 #include <QPainter>
@@ -8,12 +9,14 @@
 #include <QToolButton>
 #include <QVBoxLayout>
 #include <algorithm>
+#include <mutex>
 
+#include "app/VQTagLibTableApp.h"
 #include "appkit/PanelContainerView.h"
-#include "appkit/Windows.h"
 #include "files/Settings.h"
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"
+#include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
 
@@ -51,6 +54,43 @@ QPoint insideScreens(QPoint corner, QSize size) {
             std::clamp(corner.y(), screen.top(), screen.top() + std::max(room.height(), 0))};
 }
 
+// A screen reader tells it as a page among others.
+class PageButton : public QToolButton {
+  public:
+    static void makeAccessible() {
+        static std::once_flag isDone;
+        std::call_once(isDone, [] {
+            QAccessible::installFactory([](const QString&, QObject* object) -> QAccessibleInterface* {
+                auto* const button = dynamic_cast<PageButton*>(object);
+                return button ? new Interface(button) : nullptr;
+            });
+        });
+    }
+
+  private:
+    class Interface : public QAccessibleWidget {
+      public:
+        explicit Interface(PageButton* button) : QAccessibleWidget(button, QAccessible::PageTab) {}
+
+        QString text(QAccessible::Text kind) const override {
+            return kind == QAccessible::Name ? button()->text() : QAccessibleWidget::text(kind);
+        }
+        QAccessible::State state() const override {
+            QAccessible::State state = QAccessibleWidget::state();
+            state.selectable = true;
+            state.selected = button()->isChecked();
+            return state;
+        }
+        QStringList actionNames() const override { return {pressAction()}; }
+        void doAction(const QString& action) override {
+            if (action == pressAction()) button()->click();
+        }
+
+      private:
+        QToolButton* button() const { return static_cast<QToolButton*>(object()); }
+    };
+};
+
 // The buttons of the panels.
 class PanelBar : public QWidget {
   protected:
@@ -69,12 +109,13 @@ VQPreferencesDialogController::VQPreferencesDialogController(
     const QList<VQPreferencesViewController*>& panels)
     : m_panels(panels), m_container(new VQNSPanelContainerView) {
     setAttribute(Qt::WA_QuitOnClose, false); // without a table there is nothing to prefer
+    PageButton::makeAccessible();
     auto* bar = new PanelBar;
     auto* buttons = new QHBoxLayout(bar);
     buttons->addStretch();
     int buttonWidth = 0, panelWidth = 0;
     for (VQPreferencesViewController* panel : panels) {
-        auto* button = new QToolButton;
+        auto* button = new PageButton;
         button->setText(panel->toolbarItemLabel());
         button->setIcon(panel->toolbarItemImage());
         button->setIconSize({symbolSize, symbolSize});
@@ -108,12 +149,14 @@ VQPreferencesDialogController::VQPreferencesDialogController(
             &VQPreferencesDialogController::goNextTab);
     connect(new QShortcut(QKeySequence::PreviousChild, this), &QShortcut::activated, this,
             &VQPreferencesDialogController::goPreviousTab);
+    connect(new QShortcut(QKeySequence::Close, this), &QShortcut::activated, this,
+            &VQPreferencesDialogController::closeWindow);
+    connect(new QShortcut(QKeySequence::Quit, this), &QShortcut::activated, this,
+            &VQTagLibTableAppQuitRequest, Qt::QueuedConnection); // which deletes this window
 
     const QString last = SettingsStore::shared()->value(panelKey()).toString();
     const auto found = std::ranges::find(panels, last, &VQPreferencesViewController::identifier);
     selectControllerAtIndex(found == panels.end() ? 0 : int(found - panels.begin()));
-    if (const auto corner = pointOfText(SettingsStore::shared()->value(placeKey()).toString()))
-        move(insideScreens(*corner, sizeHint()));
 }
 
 // ---- Panels
@@ -140,7 +183,8 @@ void VQPreferencesDialogController::step(int by) {
 // ---- The window
 
 void VQPreferencesDialogController::showWindow() {
-    VQNSWindowSetStayInFront(this, VQNSApplicationHasStayInFrontWindow());
+    WindowFrame::setStayInFront(this, WindowFrame::anyStaysInFront());
+    if (!isVisible()) placeWhereItWasLeft();
     show();
     raise();
     activateWindow();
@@ -169,6 +213,7 @@ void VQPreferencesDialogController::showEvent(QShowEvent* event) {
 
 void VQPreferencesDialogController::hideEvent(QHideEvent* event) {
     QDialog::hideEvent(event);
+    if (MainQueue::isWaiting(this, u"place"_s)) storePlace();
     VQSettingSetBool(visibilityDomain, visibilityKey, false);
 }
 
@@ -177,8 +222,17 @@ void VQPreferencesDialogController::moveEvent(QMoveEvent* event) {
     QDialog::moveEvent(event);
     if (!isVisible()) return;
     MainQueue::cancel(this, u"place"_s);
-    MainQueue::after(this, u"place"_s, restMs,
-                     [this] { SettingsStore::shared()->setText(placeKey(), textOfPoint(pos())); });
+    MainQueue::after(this, u"place"_s, restMs, [this] { storePlace(); });
+}
+
+// The corner inside the frame: nobody knows how wide the desktop will make that before it does.
+void VQPreferencesDialogController::storePlace() const {
+    SettingsStore::shared()->setText(placeKey(), textOfPoint(geometry().topLeft()));
+}
+
+void VQPreferencesDialogController::placeWhereItWasLeft() {
+    if (const auto corner = pointOfText(SettingsStore::shared()->value(placeKey()).toString()))
+        setGeometry({insideScreens(*corner, sizeHint()), sizeHint()});
 }
 
 } // namespace lorimel

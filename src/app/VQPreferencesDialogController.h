@@ -45,6 +45,8 @@ class VQPreferencesDialogController : public QDialog {
 
   private:
     void step(int by);
+    void placeWhereItWasLeft();
+    void storePlace() const;
 
     const QList<VQPreferencesViewController*> m_panels;
     QList<QToolButton*> m_buttons;

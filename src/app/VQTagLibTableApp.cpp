@@ -5,7 +5,7 @@
 #include "app/VQTagLibTablePreferences.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
-#include "appkit/Windows.h"
+#include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"
 
 namespace lorimel {
@@ -41,8 +41,14 @@ bool VQTagLibTableAppCloseAll() {
 }
 
 bool VQTagLibTableAppActivateModals() {
-    return VQNSApplicationWindowActivateModals(&VQTagLibTableWindow::staticMetaObject,
-                                               &VQTagLibTableWindowController::staticMetaObject);
+    QWidget* front = nullptr;
+    for (const auto* controller : VQTagLibTableWindowController::fromFrontToBack()) {
+        if (!SheetRegistry::sheetOf(controller->window())) continue;
+        WindowFrame::restore(controller->window());
+        if (!front) front = controller->window();
+    }
+    WindowFrame::activate(front);
+    return front != nullptr;
 }
 
 void VQTagLibTableAppLoadFiles(const std::vector<std::string>& paths) {

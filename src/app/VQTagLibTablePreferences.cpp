@@ -6,6 +6,7 @@
 #include <QVBoxLayout>
 
 #include "app/Icons.h"
+#include "windows/WindowFrame.h"
 
 namespace lorimel {
 
@@ -113,6 +114,10 @@ void VQTagLibTablePreferences::close() {
 
 bool VQTagLibTablePreferences::hidden() {
     return !dialog || !VQPreferencesDialogController::lastVisibilityStatus();
+}
+
+void VQTagLibTablePreferences::setStayInFront(bool stay) {
+    WindowFrame::setStayInFront(dialog, stay);
 }
 
 } // namespace lorimel

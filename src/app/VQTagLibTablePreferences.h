@@ -49,6 +49,7 @@ class VQTagLibTablePreferences {
     static void show();
     static void close();
     static bool hidden();
+    static void setStayInFront(bool stay);
 };
 
 } // namespace lorimel

@@ -7,16 +7,15 @@
 
 #include "app/AppInfoNetwork.h"
 #include "app/MainMenu.h"
-#include "app/PreviewPanel.h"
 #include "app/VQTagLibTableApp.h"
+#include "app/VQTagLibTablePreferences.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
-#include "app/VQTagLibTableWindowStatusbarTextFieldLink.h"
 #include "app/VQTagLibTableWindowToolbar.h"
+#include "app/WindowCommands.h"
 #include "appinfo/UsageEvents.h"
 #include "appkit/Menus.h"
 #include "appkit/Views.h"
-#include "appkit/Windows.h"
 #include "files/Settings.h"
 #include "msgbox/IntroToolTip.h"
 #include "platform/MainQueue.h"
@@ -50,10 +49,6 @@ VQTagLibTableWindowController::Controllers& registry() {
 
 bool stayInFront = false;
 
-VQTagLibTableWindowController* controllerOf(const QMainWindow* window) {
-    return qobject_cast<VQTagLibTableWindowController*>(windowControllerOf(window));
-}
-
 } // namespace
 
 // ---- The open windows
@@ -72,20 +67,20 @@ VQTagLibTableWindowController::VQTagLibTableWindowController(unsigned flags, QMa
     registry().append(this);
     Responder::setNext(m_window, this);
     VQTagLibMainMenuSetup(*this);
-    m_window->addToolBar(new VQTagLibTableWindowToolbar(*m_window));
+    m_window->addToolBar(new VQTagLibTableWindowToolbar(*this));
     m_window->statusbar()->setVisible(VQTableSettingStatusBarVisible());
 
     const auto settings = SettingsStore::shared();
     const QSize size = settings->value(sizeKey(), defaultSize).toSize();
     m_window->resize(size.boundedTo(m_window->screen()->availableSize() * largestPartOfScreen));
     if (flags & OpenAsTab) {
-        VQNSWindowTabAdd(host, m_window);
+        WindowFrame::addTab(host, m_window);
     } else {
         WindowFrame::open(m_window);
         if (settings->value(maximizedKey()).toBool()) m_window->window()->setWindowState(Qt::WindowMaximized);
     }
     m_window->window()->installEventFilter(this);
-    VQNSWindowSetStayInFront(m_window, stayInFront);
+    WindowFrame::setStayInFront(m_window, stayInFront);
     if (!(flags & StayBehind)) WindowFrame::activate(m_window);
     tableView()->tableView()->makeFirstResponder();
 }
@@ -94,13 +89,25 @@ const VQTagLibTableWindowController::Controllers& VQTagLibTableWindowController:
     return registry();
 }
 
+VQTagLibTableWindowController::Controllers VQTagLibTableWindowController::fromFrontToBack() {
+    QList<QMainWindow*> windows = WindowFrame::ordered();
+    if (QMainWindow* top = WindowFrame::key() ? WindowFrame::key() : WindowFrame::main())
+        windows.move(windows.indexOf(top), 0);
+    Controllers found;
+    for (const QMainWindow* window : std::as_const(windows)) {
+        const auto controller = std::ranges::find(registry(), window, &VQTagLibTableWindowController::window);
+        if (controller != registry().end()) found += *controller;
+    }
+    return found;
+}
+
 VQTagLibTableWindowController* VQTagLibTableWindowController::topController() {
-    return controllerOf(VQNSApplicationWindowTop(&VQTagLibTableWindow::staticMetaObject, &staticMetaObject));
+    return fromFrontToBack().value(0);
 }
 
 VQTagLibTableWindowController* VQTagLibTableWindowController::controllerForLoadingNewFiles() {
     for (VQTagLibTableWindowController* controller : controllers())
-        if (controller->isEmpty() && !VQNSWindowTabHasAttachedSheet(controller->window())) return controller;
+        if (controller->isEmpty() && !SheetRegistry::groupHasSheet(controller->window())) return controller;
     return createController();
 }
 
@@ -147,65 +154,19 @@ void VQTagLibTableWindowController::showStatusBar(bool show) {
     VQTableSettingStatusBarVisible(show);
 }
 
-void VQTagLibTableWindowController::toggleStatusBar(QObject*) {
-    showStatusBar(!statusBarVisible());
-}
-
-void VQTagLibTableWindowController::showStatusBarHints(QObject*) {
-    using Links = VQTagLibTableWindowStatusbarTextFieldLink;
-    Links::switchOn(!Links::isSwitchedOn());
-    for (const VQTagLibTableWindowController* controller : controllers())
-        controller->window()->statusbar()->updateLink();
-}
-
 bool VQTagLibTableWindowController::isStayInFront() {
     return stayInFront;
 }
 
 void VQTagLibTableWindowController::toggleStayInFront() {
     stayInFront = !stayInFront;
+    VQTagLibTablePreferences::setStayInFront(stayInFront); // else the tables would hide them
     for (const VQTagLibTableWindowController* controller : controllers())
-        VQNSWindowSetStayInFront(controller->window(), stayInFront);
+        WindowFrame::setStayInFront(controller->window(), stayInFront);
 }
 
-bool VQTagLibTableWindowController::selectNextTabAccessible() const {
-    return VQNSWindowTabGetArray(m_window).size() > 1;
-}
-
-void VQTagLibTableWindowController::selectNextTab(QObject*) {
-    selectTab(+1);
-}
-
-void VQTagLibTableWindowController::selectPreviousTab(QObject*) {
-    selectTab(-1);
-}
-
-void VQTagLibTableWindowController::selectTab(int step) {
-    const WindowList tabs = VQNSWindowTabGetArray(m_window);
-    WindowFrame::activate(tabs[(tabs.indexOf(m_window) + step + tabs.size()) % tabs.size()]);
-}
-
-bool VQTagLibTableWindowController::validateItem(QAction* item) {
-    const QString action = Responder::action(item);
-    const auto showState = [item](bool isShown, const QString& thing) {
-        setMenuItemTitle(item, (isShown ? u"Hide "_s : u"Show "_s) + thing);
-    };
-    if (action == "showStatusBarHints"_L1)
-        showState(VQTagLibTableWindowStatusbarTextFieldLink::isSwitchedOn(), u"Hints"_s);
-    if (action != "toggleStatusBar"_L1) return true;
-    showState(statusBarVisible(), u"Status Bar"_s);
-    return !SheetRegistry::sheetOf(m_window);
-}
-
-// ---- Preview
-
-void VQTagLibTableWindowController::quickLook(QObject*) {
-    VQUsageEventRecord("ae_lr_menu_file_quick_look");
-    PreviewPanel::toggle();
-}
-
-bool VQTagLibTableWindowController::quickLookAccessible() const {
-    return hasCurrentFile(tableView()->table());
+std::optional<NamedCommand> VQTagLibTableWindowController::answerCommand(const QString& name) {
+    return answer(findWindowCommand(name), *this);
 }
 
 // ---- Introduction

@@ -8,16 +8,15 @@
 #include <vector>
 
 #include "view/VQTagLibTableView.h"
-
-class QAction;
+#include "windows/Responder.h"
 
 namespace lorimel {
 
 class VQTagLibTableWindow;
 
-// One table window, and all of them. A controller belongs to its window and answers the commands that the
-// table does not know.
-class VQTagLibTableWindowController : public QObject {
+// One table window, and all of them. A controller belongs to its window and answers the commands that are for
+// it (see WindowCommands).
+class VQTagLibTableWindowController : public QObject, public CommandTarget {
     Q_OBJECT
 
   public:
@@ -30,7 +29,8 @@ class VQTagLibTableWindowController : public QObject {
     static VQTagLibTableWindowController* createController(unsigned flags = 0, QMainWindow* host = nullptr);
 
     // ---- The open windows
-    static const Controllers& controllers();               // in the order of their creation
+    static const Controllers& controllers(); // in the order of their creation
+    static Controllers fromFrontToBack();
     static VQTagLibTableWindowController* topController(); // the one the user works with; may be null
     static VQTagLibTableWindowController* controllerForLoadingNewFiles(); // empty and not asking, else new
 
@@ -45,7 +45,6 @@ class VQTagLibTableWindowController : public QObject {
     // has been put, and its answer closes the windows later or leaves them open.
     bool closeWindowWithPrompt();
     static bool closeWindowsWithPrompt(bool quits);
-    Q_INVOKABLE void performClose(QObject* sender);
     void close(); // without a question
 
     // Called by the window.
@@ -53,35 +52,17 @@ class VQTagLibTableWindowController : public QObject {
     void windowWillClose();
     void showIntroductoryToolTips(); // each time it gets the keyboard
 
-    // ---- _Toolbar: what only its buttons do; the menus open below them
-    Q_INVOKABLE void moveToWindowMenu(QObject* sender);
-    Q_INVOKABLE bool moveToWindowMenuAccessible() const { return hasRowsToWorkOn(); }
-    Q_INVOKABLE void exportMenu(QObject* sender);
-    Q_INVOKABLE bool exportMenuAccessible() const { return hasRowsToWorkOn(); }
-    Q_INVOKABLE void openSupportURLToolbar(QObject* sender);
-    Q_INVOKABLE bool openSupportURLToolbarAccessible() const;
+    // ---- _MoveRows: the selected rows go to another window; null: to a new one
+    void moveToWindow(VQTagLibTableWindowController* destination);
+    void moveToTab(VQTagLibTableWindowController* destination);
 
-    // ---- _MoveRows: the selected rows go to another window
-    Q_INVOKABLE void moveToWindow(QObject* sender);
-    Q_INVOKABLE void moveToTab(QObject* sender);
-
-    // ---- The song of the current row in a panel
-    Q_INVOKABLE void quickLook(QObject* sender);
-    Q_INVOKABLE bool quickLookAccessible() const;
+    std::optional<NamedCommand> answerCommand(const QString& name) override;
 
     // ---- Options
     bool statusBarVisible() const;
     void showStatusBar(bool show); // also what new windows begin with
-    Q_INVOKABLE void toggleStatusBar(QObject* sender);
-    Q_INVOKABLE void showStatusBarHints(QObject* sender); // or hides them, in all windows
-    Q_INVOKABLE bool showStatusBarHintsAccessible() const { return statusBarVisible(); }
     static bool isStayInFront();
     static void toggleStayInFront(); // of all windows, until the program ends
-    Q_INVOKABLE void selectNextTab(QObject* sender);
-    Q_INVOKABLE bool selectNextTabAccessible() const;
-    Q_INVOKABLE void selectPreviousTab(QObject* sender);
-    Q_INVOKABLE bool selectPreviousTabAccessible() const { return selectNextTabAccessible(); }
-    Q_INVOKABLE bool validateItem(QAction* item);
 
   protected:
     // A frame that closes asks once for all its tabs.
@@ -89,7 +70,6 @@ class VQTagLibTableWindowController : public QObject {
 
   private:
     VQTagLibTableWindowController(unsigned flags, QMainWindow* host);
-    void selectTab(int step);
     bool showColumnTip();
     bool showHelpTip();
     void saveAndClose();

@@ -6,7 +6,6 @@
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
 #include "appinfo/RatingPrompt.h"
-#include "appkit/Windows.h"
 #include "files/Settings.h"
 #include "msgbox/MessageBox.h"
 #include "text/Phrases.h"
@@ -36,10 +35,6 @@ bool VQTagLibTableWindowController::closeWindowWithPrompt() {
     return m_window->close();
 }
 
-void VQTagLibTableWindowController::performClose(QObject*) {
-    closeWindowWithPrompt();
-}
-
 void VQTagLibTableWindowController::close() {
     m_mayClose = true;
     m_window->close();
@@ -65,8 +60,8 @@ void VQTagLibTableWindowController::saveAndClose() {
 bool VQTagLibTableWindowController::windowShouldClose() {
     if (m_mayClose) return true;
     tableView()->tableView()->endEditing();
-    if (VQNSWindowTabHasAttachedSheet(m_window)) {
-        for (QMainWindow* tab : VQNSWindowTabGetArray(m_window))
+    if (SheetRegistry::groupHasSheet(m_window)) {
+        for (QMainWindow* tab : WindowFrame::tabs(m_window))
             if (SheetRegistry::sheetOf(tab)) WindowFrame::activate(tab);
         return false;
     }
@@ -165,12 +160,8 @@ class ClosingOfMany {
     // The top window first, then the others from front to back.
     Controllers controllers() const {
         Controllers found;
-        VQNSApplicationWindowEnumerate(
-            &VQTagLibTableWindow::staticMetaObject, &Controller::staticMetaObject, {}, 0,
-            [&](QMainWindow* window) {
-                if (!m_isOneFrame || window->window() == m_frame)
-                    found.append(qobject_cast<Controller*>(windowControllerOf(window)));
-            });
+        for (Controller* controller : Controller::fromFrontToBack())
+            if (!m_isOneFrame || controller->window()->window() == m_frame) found.append(controller);
         return found;
     }
 
@@ -230,7 +221,7 @@ class ClosingOfMany {
 
     // What needs the user's care comes to the front.
     static void showAll(const Controllers& windows) {
-        for (const auto& window : windows) VQNSWindowDeminiaturize(window->window());
+        for (const auto& window : windows) WindowFrame::restore(window->window());
         auto front = std::ranges::find_if(windows, &Controller::isModified);
         if (front == windows.end()) front = std::ranges::find_if(windows, isFilled);
         WindowFrame::activate((*front)->window());
@@ -246,11 +237,11 @@ class ClosingOfMany {
                 window->close();
             } else {
                 isBlocked = true;
-                VQNSWindowDeminiaturize(window->window());
+                WindowFrame::restore(window->window());
             }
         }
         if (!isBlocked) return true;
-        VQNSApplicationActivate();
+        WindowFrame::activate(WindowFrame::main());
         callOff();
         QApplication::beep();
         return false;
@@ -271,7 +262,7 @@ bool VQTagLibTableWindowController::closeWindowsWithPrompt(bool quits) {
 
 bool VQTagLibTableWindowController::eventFilter(QObject* object, QEvent* event) {
     auto* frame = qobject_cast<QWidget*>(object);
-    if (event->type() != QEvent::Close || VQNSWindowTabGetArray(frame).size() < 2) return false;
+    if (event->type() != QEvent::Close || WindowFrame::tabs(frame).size() < 2) return false;
     event->setAccepted(ClosingOfMany(closeTabs, frame).start());
     return true;
 }

@@ -14,12 +14,6 @@ namespace lorimel {
 
 namespace {
 
-VQTagLibTableWindowController* destinationOf(const QObject* sender) {
-    const auto* item = qobject_cast<const QAction*>(sender);
-    return item ? qobject_cast<VQTagLibTableWindowController*>(item->data().value<QPointer<QObject>>())
-                : nullptr;
-}
-
 // A window that was closed is still there for a moment.
 bool isOpen(VQTagLibTableWindowController* controller) {
     return controller && VQTagLibTableWindowController::controllers().contains(controller);
@@ -27,14 +21,14 @@ bool isOpen(VQTagLibTableWindowController* controller) {
 
 } // namespace
 
-void VQTagLibTableWindowController::moveToWindow(QObject* sender) {
+void VQTagLibTableWindowController::moveToWindow(VQTagLibTableWindowController* destination) {
     VQUsageEventRecord("ae_lr_menu_file_move_to_window");
-    moveRows(tableView()->selectedObjects(), 0, destinationOf(sender));
+    moveRows(tableView()->selectedObjects(), 0, destination);
 }
 
-void VQTagLibTableWindowController::moveToTab(QObject* sender) {
+void VQTagLibTableWindowController::moveToTab(VQTagLibTableWindowController* destination) {
     VQUsageEventRecord("ae_lr_menu_file_move_to_tab");
-    moveRows(tableView()->selectedObjects(), OpenAsTab | StayBehind, destinationOf(sender));
+    moveRows(tableView()->selectedObjects(), OpenAsTab | StayBehind, destination);
 }
 
 // The audio properties are read before anything moves, and under a sheet of this window, so that its rows

@@ -41,8 +41,9 @@ VQTagLibTableWindowDropZoneView::VQTagLibTableWindowDropZoneView(QWidget* parent
 
     auto* button = new QPushButton(u"Open..."_s);
     button->setMinimumWidth(buttonWidth);
-    button->setFocusPolicy(Qt::NoFocus); // the table keeps the keyboard, and Return opens there
-    button->setDefault(true);            // which shows
+    button->setFocusPolicy(Qt::TabFocus); // the table begins with the keyboard, and Return opens there
+    button->setDefault(true);             // which shows
+    setFocusProxy(button);
     connect(button, &QPushButton::clicked, this, &VQTagLibTableWindowDropZoneView::runButtonAction);
 
     auto* import = new VQNSTextFieldLink;
@@ -88,6 +89,7 @@ void VQTagLibTableWindowDropZoneView::updateLabelColor() {
 void VQTagLibTableWindowDropZoneView::setHidden(bool hidden, bool animated) {
     if (hidden == m_isHidden) return;
     m_isHidden = hidden;
+    if (hidden && focusProxy()->hasFocus()) parentWidget()->setFocus(); // the user goes on in the cells
     m_fade->stop();
     const bool canFade = animated && parentWidget() && parentWidget()->isVisible();
     graphicsEffect()->setEnabled(canFade);

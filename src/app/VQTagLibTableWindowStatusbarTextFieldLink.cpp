@@ -3,6 +3,7 @@
 #include "appinfo/StatusBarLinks.h"
 #include "appinfo/UsageEvents.h"
 #include "appinfo/WebPages.h"
+#include "appkit/Views.h"
 #include "files/Settings.h"
 #include "platform/Clock.h"
 
@@ -43,7 +44,7 @@ void VQTagLibTableWindowStatusbarTextFieldLink::selectLink() {
     if (!link) return;
     if (m_firstShown == 0) m_firstShown = now;
     setStringValue(QString::fromStdString(link->title));
-    setToolTip(stringValue());
+    setToolTip(plainToolTip(stringValue()));
 }
 
 void VQTagLibTableWindowStatusbarTextFieldLink::openAdvLink() {

@@ -6,14 +6,14 @@ class QToolButton;
 
 namespace lorimel {
 
-class VQTagLibTableWindow;
+class VQTagLibTableWindowController;
 
 // The commands at hand above a table. They are for this table, whatever window has the keyboard.
 class VQTagLibTableWindowToolbar : public QToolBar {
     Q_OBJECT
 
   public:
-    explicit VQTagLibTableWindowToolbar(VQTagLibTableWindow& window);
+    explicit VQTagLibTableWindowToolbar(VQTagLibTableWindowController& controller);
 
     // Finds out which commands are possible now; while something is asked on the window all stay as they are.
     void validateVisibleItems();
@@ -25,9 +25,11 @@ class VQTagLibTableWindowToolbar : public QToolBar {
 
   private:
     void validateSoon();
+    void followSettings();
+    void showItems();
 
-    VQTagLibTableWindow& m_window;
-    QList<QAction*> m_commands;
+    VQTagLibTableWindowController& m_controller;
+    QList<QAction*> m_commands; // Help is the last one
 };
 
 } // namespace lorimel

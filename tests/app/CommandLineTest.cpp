@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "support/TempFolder.h"
+
+using namespace Qt::StringLiterals;
 using namespace lorimel;
 
 using testing::ElementsAre;
@@ -15,6 +18,19 @@ TEST(CommandLine, FilesArePathsOrAddresses) {
     EXPECT_THAT(line.paths, ElementsAre("/here/a.mp3", "/c.mp3", "/music/a é.mp3", "/here/100%25.mp3",
                                         "/here/-platformpluginpath"));
     EXPECT_EQ(line.answer, "");
+}
+
+TEST(CommandLine, WhatIsMistypedOrMissingIsToldOnTheTerminal) {
+    const TempFolder folder;
+    folder.write(u"-odd.mp3"_s);
+    const auto read = [&](const std::vector<std::string>& arguments) {
+        return CommandLine::read(arguments, folder.path().toStdString());
+    };
+    EXPECT_THAT(read({"--new-windw"}).complaint, StartsWith("lorimel: unknown option --new-windw\n"));
+    EXPECT_EQ(read({"-odd.mp3"}).complaint, "");
+    EXPECT_EQ(read({"--", "--new-windw"}).complaint, "");
+    EXPECT_EQ(read({"-odd.mp3", "/not\x1B[2Jthere.mp3"}).missingFiles(),
+              "lorimel: no such file: /not?[2Jthere.mp3\n");
 }
 
 TEST(CommandLine, OnlyTheFirstArgumentCanBeAnOption) {

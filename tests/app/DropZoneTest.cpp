@@ -47,6 +47,18 @@ TEST_F(DropZoneTest, OpensDroppedFoldersAndGoesAway) {
     EXPECT_TRUE(zone->isVisible());
 }
 
+TEST_F(DropZoneTest, TheKeyboardReachesItsButton) {
+    auto* table = controller->tableView()->tableView();
+    QTest::keyClick(table, Qt::Key_Tab);
+    auto* button = qobject_cast<QPushButton*>(controller->window()->focusWidget());
+    ASSERT_TRUE(button && zone->isAncestorOf(button));
+    QTest::keyClick(button, Qt::Key_Space);
+    EXPECT_TRUE(SheetRegistry::sheetOf(controller->window()));
+    SheetRegistry::endAll(controller->window());
+    zone->setHidden(true, false);
+    EXPECT_EQ(controller->window()->focusWidget(), table);
+}
+
 TEST_F(DropZoneTest, RefusesWhileSomethingIsAsked) {
     app.song(u"Album/1.mp3"_s);
     QTest::mouseClick(zone, Qt::MiddleButton); // opens the panel

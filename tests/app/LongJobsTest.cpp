@@ -51,7 +51,7 @@ TEST_F(LongJobs, StoppingScrollingAndClosingLoseNoEdit) {
     for (const VQTagLibRecordPtr& record : records().arrangedObjects())
         record->setValueForKey("New "_L1 + record->textForKey(u"filename"_s), u"title"_s);
     for (const bool stops : {true, false}) {
-        table().runCommand(u"save"_s, nullptr);
+        TestApp::run(controller, u"save"_s);
         ASSERT_TRUE(waitForProgress(u"Saving"_s));
         QScrollBar* bar = table().tableView()->verticalScrollBar();
         for (int step = 0; isBusy(); ++step) {
@@ -76,7 +76,7 @@ TEST_F(LongJobs, AStoppedSaveKeepsTheEditsThatAReloadWouldDrop) {
     ASSERT_TRUE(waitForEnd());
     for (const VQTagLibRecordPtr& record : records().arrangedObjects())
         record->setValueForKey(u"New"_s, u"title"_s);
-    table().runCommand(u"reload"_s, nullptr);
+    TestApp::run(controller, u"reload"_s);
     TestApp::answer(u"Save"_s);
     ASSERT_TRUE(isBusy());
     SheetRegistry::sheetOf(controller->window())->reject();

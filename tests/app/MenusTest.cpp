@@ -8,7 +8,8 @@
 
 #include "TestApp.h"
 #include "app/MainMenu.h"
-#include "app/MenuTable.h"
+#include "app/VQTagLibTableWindowToolbar.h"
+#include "app/WindowCommands.h"
 #include "appkit/Menus.h"
 #include "appkit/Toolbar.h"
 #include "support/Themes.h"
@@ -34,6 +35,13 @@ QList<QAction*> commandsOf(const Controller* controller) {
     return items;
 }
 
+QAction* itemOf(const Controller* controller, const QString& title) {
+    for (QAction* menu : controller->window()->menuBar()->actions())
+        if (QAction* item = VQNSMenuFindItemWithTitle(title, menu->menu())) return item;
+    ADD_FAILURE() << title.toStdString();
+    return nullptr;
+}
+
 QStringList titlesOf(const QMenu& menu) {
     QStringList titles;
     for (const QAction* item : menu.actions()) titles += item->isSeparator() ? u"-"_s : menuItemTitle(item);
@@ -45,6 +53,10 @@ QStringList titlesOf(const QMenu& menu) {
 TEST(Menus, EveryCommandHasSomebodyWhoAnswersIt) {
     const TestApp app;
     const Controller* controller = Controller::createController();
+    for (const Command& command : commands())
+        EXPECT_EQ(findCommand(QLatin1String(command.name)), &command) << command.name;
+    for (const WindowCommand& command : windowCommands())
+        EXPECT_EQ(findWindowCommand(QLatin1String(command.name)), &command) << command.name;
     QSet<QKeySequence> shortcuts;
     for (const QAction* item : commandsOf(controller)) {
         const QString action = Responder::action(item);
@@ -86,8 +98,6 @@ TEST(Menus, MoveToWindowListsTabsThenWindowsByTitle) {
     VQTagLibMoveToWindowMenuFill(&menu, *p);
     EXPECT_EQ(titlesOf(menu),
               QStringList({u"New Window"_s, u"New Tab"_s, u"-"_s, q->title(), u"-"_s, r->title()}));
-    EXPECT_EQ(Responder::action(menu.actions()[3]), u"moveToTab"_s);
-    EXPECT_EQ(Responder::action(menu.actions()[5]), u"moveToWindow"_s);
 
     q->closeWindowWithPrompt(); // asks
     VQTagLibMoveToWindowMenuFill(&menu, *p);
@@ -113,8 +123,7 @@ TEST(Menus, EveryEncodingMendsItsTexts) {
                                                   {u"Cyrillic (KOI8-R)"_s, u"ðÒÉ×ÅÔ"_s}};
     for (const auto& [encoding, damaged] : titles) {
         TestApp::edit(controller, 0, damaged);
-        for (QAction* item : mainMenuWithTag(*controller->window(), MenuFixEncoding)->actions())
-            if (menuItemTitle(item) == encoding) Responder::send(u"fixEncoding"_s, item, cells);
+        Responder::send(Responder::action(itemOf(controller, encoding)), nullptr, cells);
         EXPECT_EQ(controller->tableView()->recordController()->objectAtIndexSafe(0)->textForKey(u"title"_s),
                   u"Привет"_s)
             << encoding.toStdString();
@@ -125,7 +134,7 @@ TEST(Menus, TheCurrentColumnCanBeHidden) {
     const TestApp app;
     Controller* controller = TestApp::open({app.song(u"1.mp3"_s)});
     controller->tableView()->tableView()->selectCellAtRow(0, 2, false);
-    QMenu* columns = mainMenuWithTag(*controller->window(), MenuColumns);
+    QMenu* columns = itemOf(controller, u"Columns"_s)->menu();
     Q_EMIT columns->aboutToShow();
     const QAction* hide = VQNSMenuFindItemWithTitle(u"Hide Column"_s, columns);
     ASSERT_TRUE(hide);
@@ -135,7 +144,7 @@ TEST(Menus, TheCurrentColumnCanBeHidden) {
 TEST(Menus, SwitchesShowTheirState) {
     const TestApp app;
     Controller* controller = TestApp::open({app.song(u"1.mp3"_s)});
-    QAction* item = mainMenuItemWithAction(*controller->window(), u"toggleAutoComplete"_s);
+    QAction* item = itemOf(controller, u"Auto Complete"_s);
     EXPECT_TRUE(Responder::validate(item));
     EXPECT_FALSE(item->isChecked());
     item->trigger();
@@ -143,6 +152,32 @@ TEST(Menus, SwitchesShowTheirState) {
     EXPECT_FALSE(Responder::validate(item)) << "something is asked";
     EXPECT_TRUE(item->isChecked());
     TestApp::answer(u"OK"_s);
+
+    QAction* statusBar = itemOf(controller, u"Show Status Bar"_s);
+    Responder::validate(statusBar);
+    EXPECT_EQ(menuItemTitle(statusBar), u"Hide Status Bar"_s);
+}
+
+TEST(Menus, EachItemHasAKeyboardLetterOfItsOwn) {
+    const TestApp app;
+    const Controller* controller = TestApp::open({app.song(u"1.mp3"_s)});
+    const auto letterOf = [](const QAction* item) {
+        return QKeySequence::mnemonic(item->text()).toString().right(1);
+    };
+    EXPECT_EQ(letterOf(itemOf(controller, u"Cut"_s)) + letterOf(itemOf(controller, u"Copy"_s)) +
+                  letterOf(itemOf(controller, u"Paste"_s)),
+              u"TCP"_s);
+    for (const QAction* top : controller->window()->menuBar()->actions()) {
+        QSet<QString> letters;
+        for (const QAction* item : top->menu()->actions()) {
+            if (item->isSeparator()) continue;
+            if (letterOf(item).isEmpty() && !item->shortcut().isEmpty()) continue; // no letter was left
+            EXPECT_FALSE(letterOf(item).isEmpty() || letters.contains(letterOf(item)))
+                << item->text().toStdString();
+            letters.insert(letterOf(item));
+        }
+    }
+    EXPECT_FALSE(letterOf(itemOf(controller, u"UPPER CASE"_s)).isEmpty());
 }
 
 TEST(Menus, ARightClickOnTheMenuBarCannotHideTheToolbar) {
@@ -174,6 +209,36 @@ TEST(Toolbar, FollowsItsOwnTableAndRestsUnderAQuestion) {
     EXPECT_TRUE(isPossible(filled, u"Save"_s));
     TestApp::answer(u"No"_s);
     EXPECT_TRUE(waitUntil([&] { return !isPossible(filled, u"Save"_s); }));
+}
+
+TEST(Toolbar, ItemsAreTakenOutAndInAgain) {
+    const TestApp app;
+    Controller* controller = Controller::createController();
+    Controller::createController();
+    const auto choose = [&](const QString& title) {
+        auto* toolbar = controller->window()->findChild<VQTagLibTableWindowToolbar*>();
+        QContextMenuEvent click(QContextMenuEvent::Mouse, QPoint(1, 1), toolbar->mapToGlobal(QPoint(1, 1)));
+        QApplication::sendEvent(toolbar, &click);
+        auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+        QAction* item = VQNSMenuFindItemWithTitle(title, menu);
+        ASSERT_TRUE(item) << title.toStdString();
+        item->trigger();
+        menu->close();
+    };
+    const auto shown = [] {
+        QStringList parts;
+        const auto* toolbar =
+            Controller::controllers().last()->window()->findChild<VQTagLibTableWindowToolbar*>();
+        for (const QAction* item : toolbar->actions())
+            if (item->isVisible()) parts += item->isSeparator() ? u"-"_s : VQNSToolbarItemTitle(item, u"+"_s);
+        return parts.join(u' ');
+    };
+    const QString all = shown();
+    EXPECT_TRUE(all.startsWith(u"Open+Move+Remove - Save+Reload - "_s)) << all.toStdString();
+    choose(u"Open, Move, Remove"_s);
+    EXPECT_TRUE(shown().startsWith(u"Save+Reload - "_s)) << "in all windows";
+    choose(u"Open, Move, Remove"_s);
+    EXPECT_EQ(shown(), all);
 }
 
 TEST(Toolbar, TheWayToWhatDoesNotFitCanBeSeenInADarkTheme) {

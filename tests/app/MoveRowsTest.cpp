@@ -2,6 +2,7 @@
 
 #include "TestApp.h"
 #include "app/MainMenu.h"
+#include "appkit/Menus.h"
 #include "commands/Sound.h"
 
 using namespace Qt::StringLiterals;
@@ -14,8 +15,8 @@ void move(Controller* source, const QString& title) {
     QMenu menu;
     VQTagLibMoveToWindowMenuFill(&menu, *source);
     const auto items = menu.actions();
-    const auto item =
-        std::ranges::find_if(items, [&](const QAction* candidate) { return candidate->text() == title; });
+    const auto item = std::ranges::find_if(
+        items, [&](const QAction* candidate) { return menuItemTitle(candidate) == title; });
     ASSERT_NE(item, items.end()) << title.toStdString();
     (*item)->trigger();
     waitUntil([] { return !SheetRegistry::anyOpen(); });
@@ -30,7 +31,7 @@ QStringList files(const Controller* controller) {
 }
 
 void selectRows(const Controller* controller, int first, int last) {
-    controller->tableView()->tableView()->selectRowsFromIndex(first, last);
+    controller->tableView()->tableView()->setupSelectionSafe(first, last, 1, 1, first, 1);
 }
 
 } // namespace
@@ -74,7 +75,7 @@ TEST(MoveRows, AWindowThatIsClosedDuringTheWaitTakesNothing) {
     const TestApp app;
     Controller* source = TestApp::open({app.song(u"a.mp3"_s), app.song(u"b.mp3"_s), app.song(u"c.mp3"_s)});
     Controller* target = TestApp::open({app.song(u"d.mp3"_s)});
-    target->tableView()->showColumnsWithIdentifiers({u"duration"_s});
+    target->tableView()->table().columns.show(columnsNamed({u"duration"_s}));
     const auto beginMove = [&](int row) {
         selectRows(source, row, row);
         QMenu menu;
@@ -101,7 +102,7 @@ TEST(MoveRows, AWindowThatIsClosedDuringTheWaitTakesNothing) {
 TEST(MoveRows, ANewWindowShowsWhatTheNewColumnsAreAbout) {
     const TestApp app;
     Controller* source = TestApp::open({app.song(u"a.mp3"_s), app.song(u"b.mp3"_s)});
-    Controller::createController()->tableView()->showColumnsWithIdentifiers({u"duration"_s});
+    Controller::createController()->tableView()->table().columns.show(columnsNamed({u"duration"_s}));
     selectRows(source, 0, 0);
     move(source, u"New Window"_s);
     const VQTagLibTableView& target = *Controller::controllers().constLast()->tableView();

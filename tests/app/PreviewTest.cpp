@@ -66,6 +66,23 @@ TEST_F(Preview, FollowsTheCurrentRow) {
     EXPECT_FALSE(panel()->isVisible() && shows(u"3.m4a"_s));
 }
 
+// Songs come from strangers: markup could name an endless file, and a long text takes long to measure.
+TEST_F(Preview, ShowsTextsOfSongsAsTheyAreButNotAllOfALongOne) {
+    Controller* window = TestApp::open({app.song(u"1.mp3"_s)});
+    const QString picture = u"<img src=\"/dev/zero\">"_s;
+    selectRow(window, 0);
+    PreviewPanel::toggle();
+    TestApp::edit(window, 0, picture + u"Wide words "_s.repeated(60'000));
+    const auto labels = panel()->findChildren<QLabel*>();
+    const auto title =
+        std::ranges::find_if(labels, [&](const QLabel* label) { return label->text().startsWith(picture); });
+    ASSERT_NE(title, labels.end());
+    EXPECT_EQ((*title)->textFormat(), Qt::PlainText);
+    EXPECT_LT((*title)->text().size(), 3'000);
+    EXPECT_LT((*title)->toolTip().size(), 3'000);
+    for (const QLabel* label : labels) EXPECT_FALSE(label->toolTip().contains("<img"_L1));
+}
+
 // With TEST_SCREENSHOTS=folder the panel is also saved as pictures.
 TEST_F(Preview, ShowsTheCover) {
     Controller* window = TestApp::open({app.song(u"Yellow Submarine.mp3"_s), app.song(u"2.mp3"_s)});

@@ -5,6 +5,7 @@
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
 #include "files/Settings.h"
+#include "platform/AppInfo.h"
 #include "support/Alerts.h"
 #include "support/EventLoop.h"
 #include "support/OrdinaryPermissions.h"
@@ -37,6 +38,9 @@ class TestApp : public Alerts {
         runPendingEvents();
         return Controller::topController();
     }
+    static void run(Controller* controller, const QString& command) {
+        EXPECT_TRUE(Responder::send(command, nullptr, controller->tableView())) << command.toStdString();
+    }
     static void edit(Controller* controller, int row, const QString& title) {
         controller->tableView()->recordController()->objectAtIndexSafe(row)->setValueForKey(title,
                                                                                             u"title"_s);
@@ -46,7 +50,7 @@ class TestApp : public Alerts {
     OrdinaryPermissions permissions; // before the first job starts a thread
     PrivateSettings settings;
     TempFolder folder;
-    VQTagLibTableAppDelegate delegate{{}};
+    VQTagLibTableAppDelegate delegate;
 };
 
 } // namespace lorimel

@@ -7,6 +7,7 @@
 #include "app/VQTagLibTableWindowStatusbar.h"
 #include "app/VQTagLibTableWindowStatusbarField.h"
 #include "cells/VQTagLibTableCellViewText.h"
+#include "view/CellPool.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
@@ -57,7 +58,7 @@ TEST(Windows, ShowAChangedValueEverywhere) {
     const TestApp app;
     Controller* window = TestApp::open({app.song(u"a.mp3"_s)});
     VQTagLibTableContentView* view = window->tableView()->tableView();
-    window->tableView()->showColumnsWithIdentifiers({u"imageTitle"_s}, 1);
+    window->tableView()->table().columns.show(columnsNamed({u"imageTitle"_s}), 1);
     view->selectCellAtRow(0, 1, false);
     const QAction* edit = buttonOf(window, u"Edit"_s);
     ASSERT_TRUE(waitUntil([&] { return !edit->isEnabled(); })) << "there is no artwork to name";
@@ -66,7 +67,7 @@ TEST(Windows, ShowAChangedValueEverywhere) {
     record->setValueForKey(QImage(8, 8, QImage::Format_RGB32), u"image"_s);
     record->setValueForKey(u"Front"_s, u"imageTitle"_s);
     runPendingEvents();
-    EXPECT_EQ(static_cast<VQTagLibTableCellViewText*>(view->cellAtRow(0, 1))->text(), u"Front"_s);
+    EXPECT_EQ(static_cast<VQTagLibTableCellViewText*>(view->cells().find(0, 1))->text(), u"Front"_s);
     EXPECT_TRUE(window->window()->isWindowModified());
     EXPECT_EQ(rowCount(window), u"1*"_s);
     EXPECT_TRUE(waitUntil([&] { return edit->isEnabled(); }));
@@ -86,7 +87,7 @@ TEST(Windows, ShowWhatAnotherOneHasSaved) {
     const auto& records = *other->tableView()->recordController();
     ASSERT_TRUE(waitUntil([&] { return records.arrangedCount() == 1 && !SheetRegistry::anyOpen(); }));
     TestApp::edit(saver, 0, u"New"_s);
-    saver->tableView()->runCommand(u"save"_s, nullptr);
+    TestApp::run(saver, u"save"_s);
     EXPECT_TRUE(waitUntil([&] { return records.objectAtIndexSafe(0)->textForKey(u"title"_s) == u"New"_s; }));
     EXPECT_FALSE(other->isModified());
 }
@@ -140,31 +141,19 @@ TEST(Closing, AWindowWithoutEditsAsksUntilItIsToldNotTo) {
     EXPECT_TRUE(Controller::controllers().isEmpty());
 }
 
-// The answer is acted on a moment later, and the user may be typing again by then.
-TEST(Closing, AnEditBegunAfterTheAnswerIsNotLost) {
+// Else the user might be typing again by then.
+TEST(Closing, TheAnswerIsActedOnAtOnce) {
     const TestApp app;
-    const auto typeAfterYes = [](const Controller* window) {
-        const QPointer<Alert> question = TestApp::alert();
-        ASSERT_TRUE(question);
-        question->defaultButton()->click();
-        VQTagLibTableContentView* view = window->tableView()->tableView();
-        view->selectCellAtRow(0, view->columnWithIdentifier(u"title"_s), false);
-        QTest::keyClick(view, Qt::Key_N);
-        ASSERT_TRUE(view->openEdit());
-        ASSERT_TRUE(waitUntil([&] { return !question; }));
-    };
-    Controller* window = TestApp::open({app.song(u"a.mp3"_s)});
-    window->closeWindowWithPrompt();
-    typeAfterYes(window);
-    ASSERT_TRUE(TestApp::alertText().contains(u"Do you want to save the changes?"_s));
-    TestApp::answer(u"Cancel"_s);
+    TestApp::open({app.song(u"a.mp3"_s)})->closeWindowWithPrompt();
+    TestApp::alert()->defaultButton()->click();
+    EXPECT_TRUE(Controller::controllers().isEmpty());
+    runPendingEvents();
 
-    window->tableView()->recordController()->objectAtIndexSafe(0)->revertAllValues();
     TestApp::open({app.song(u"b.mp3"_s)});
+    TestApp::open({app.song(u"c.mp3"_s)});
     EXPECT_FALSE(VQTagLibTableAppQuitRequest());
-    typeAfterYes(window);
-    EXPECT_TRUE(TestApp::alertText().contains(u"You have 1 window with modified data."_s));
-    TestApp::answer(u"Review Changes"_s);
+    TestApp::alert()->defaultButton()->click();
+    EXPECT_TRUE(Controller::controllers().isEmpty());
 }
 
 TEST(Closing, AllWindowsAreAskedAboutAtOnce) {
@@ -224,7 +213,7 @@ TEST(Windows, OptionsHoldForNewWindowsToo) {
     const TestApp app;
     Controller* first = Controller::createController();
     EXPECT_TRUE(first->statusBarVisible());
-    first->toggleStatusBar(nullptr);
+    TestApp::run(first, u"toggleStatusBar"_s);
     EXPECT_FALSE(Controller::createController()->statusBarVisible());
 
     Controller::toggleStayInFront();

@@ -31,7 +31,6 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     VQSettingSet(domain, "VQBaseAppInfoSettingTimeStamp", std::to_string(Clock::now().toSecsSinceEpoch()));
     VQAppThankPageShow();
     VQBaseAppInfoNetworkLoadStored("app");
-    VQAppMacOSVersionEligible();
     for (const VQAppLink& link : VQBaseAppInfoNetworkLinksForTag("main"))
         VQBaseAppInfoNetworkLinkOpen(link.tag);
     VQBaseAppInfoNetworkLinkAdvCtx statusBar;

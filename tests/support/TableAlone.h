@@ -43,9 +43,7 @@ class TableAlone : public TestHome, public Table, public Alerts {
                         {firstRow, column});
         select(selected);
     }
-    void run(const char* command, int tag = 0) {
-        lorimel::run(*this, *findCommand(QLatin1String(command)), tag);
-    }
+    void run(const char* command) { lorimel::run(*this, *findCommand(QLatin1String(command))); }
     bool isPossible(const char* command) const {
         return lorimel::isPossible(*this, *findCommand(QLatin1String(command)));
     }

@@ -4,9 +4,9 @@
 #include <QHeaderView>
 #include <QMainWindow>
 #include <QMenu>
-#include <QMenuBar>
 #include <QTest>
 
+#include "appkit/Menus.h"
 #include "cells/LineEdit.h"
 #include "cells/VQTagLibTableCellViewText.h"
 #include "commands/CommandTable.h"
@@ -16,6 +16,7 @@
 #include "support/OrdinaryPermissions.h"
 #include "support/PrivateSettings.h"
 #include "support/TestMedia.h"
+#include "view/CellPool.h"
 #include "view/VQTagLibTableView.h"
 #include "windows/Popover.h"
 #include "windows/WindowFrame.h"
@@ -90,10 +91,9 @@ class TestTable : public Alerts {
         runPendingEvents();
     }
     void runContextMenuItem(int row, const char* identifier, const QString& title) const {
-        window->menuBar(); // its items are part of the menu
         const std::unique_ptr<QMenu> menu(table->cellContextMenuForColumn(column(identifier), row));
         for (QAction* item : menu->actions())
-            if (item->text() == title) return item->trigger(), runPendingEvents();
+            if (menuItemTitle(item) == title) return item->trigger(), runPendingEvents();
         FAIL() << qPrintable(title);
     }
     QPoint centre(int row, int column) const { return view()->cellRect(row, column).center(); }
@@ -104,13 +104,15 @@ class TestTable : public Alerts {
         QWidget* focus = editor() ? static_cast<QWidget*>(editor()) : view();
         QTest::keyClick(focus, key, modifiers);
     }
-    bool isPossible(const char* command) const { return table->isCommandPossible(QLatin1String(command)); }
+    bool isPossible(const char* command) const {
+        return lorimel::isPossible(table->table(), *findCommand(QLatin1String(command)));
+    }
     void type(const QString& text) const {
         for (const QChar letter : text)
             QTest::keyClick(editor() ? static_cast<QWidget*>(editor()) : view(), letter.toLatin1());
     }
-    void run(const char* command, int tag = 0) const {
-        lorimel::run(table->table(), *findCommand(QLatin1String(command)), tag);
+    void run(const char* command) const {
+        lorimel::run(table->table(), *findCommand(QLatin1String(command)));
     }
 
     OrdinaryPermissions permissions; // before the first job starts a thread

@@ -1,5 +1,8 @@
 #include "files/DiskCache.h"
 
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <QVariant>
 #include <thread>
 
@@ -19,6 +22,28 @@ constexpr int pageSize = 4096;
 
 QString entryName(std::string_view key) {
     return QString::fromStdString(VQCacheKeyToFileName(key));
+}
+
+// What lies there is trusted, and may be removed with all that is in it.
+bool isOwnFolder(const std::string& path) {
+    struct stat status;
+    return lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid() &&
+           !(status.st_mode & S_IWOTH);
+}
+
+std::unique_ptr<Sqlite> openEntries(const std::string& folder, std::int64_t maximumSize) {
+    auto file = std::make_unique<Sqlite>(VQPathJoin::JoinEntry(folder, "entries.sqlite"));
+    file->runAll("PRAGMA page_size = " + std::to_string(pageSize) +
+                 "; PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF; PRAGMA max_page_count = " +
+                 std::to_string(maximumSize / pageSize) +
+                 "; CREATE TABLE IF NOT EXISTS entries(key TEXT NOT NULL UNIQUE, time INTEGER NOT NULL, "
+                 "bytes BLOB NOT NULL)");
+    return file;
+}
+
+bool hasOurColumns(Sqlite& file) {
+    Sqlite::Rows columns = file.rows("SELECT group_concat(name) FROM pragma_table_info('entries')");
+    return columns.next() && columns.bytes(0) == "key,time,bytes";
 }
 
 // A part of them at once, so that this happens seldom. False when there were none.
@@ -42,13 +67,14 @@ void VQNetworkDiskCache::open() const {
     if (m_file) return;
     const std::string folder = VQPathJoin::JoinEntry(appCacheFolder(), m_name);
     VQFileOperations::MakeDirectories(folder);
-    auto file = std::make_unique<Sqlite>(VQPathJoin::JoinEntry(folder, "entries.sqlite"));
-    file->runAll("PRAGMA page_size = " + std::to_string(pageSize) +
-                 "; PRAGMA journal_mode = WAL; PRAGMA synchronous = OFF; PRAGMA max_page_count = " +
-                 std::to_string(m_maximumSize / pageSize) +
-                 "; CREATE TABLE IF NOT EXISTS entries(key TEXT NOT NULL UNIQUE, time INTEGER NOT NULL, "
-                 "bytes BLOB NOT NULL)");
-    m_file = std::move(file);
+    if (!isOwnFolder(appCacheFolder()) || !isOwnFolder(folder))
+        throw SqliteError(0, "Somebody else could write the cache.");
+    m_file = openEntries(folder, m_maximumSize);
+    if (hasOurColumns(*m_file)) return;
+    m_file.reset();
+    VQFileOperations::RemoveRecursive(folder);
+    VQFileOperations::MakeDirectories(folder);
+    m_file = openEntries(folder, m_maximumSize);
 }
 
 // False when the work cannot be done. A damaged file is no loss.

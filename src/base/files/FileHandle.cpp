@@ -87,6 +87,18 @@ std::size_t VQFileHandle::Write(const void* data, std::size_t count) {
     });
 }
 
+std::size_t VQFileHandle::ReadAt(std::int64_t offset, void* buffer, std::size_t count) const {
+    return transfer(count, [&](std::size_t done, std::size_t left) {
+        return pread(m_descriptor, static_cast<char*>(buffer) + done, left, offset + std::int64_t(done));
+    });
+}
+
+bool VQFileHandle::WriteAt(std::int64_t offset, std::string_view bytes) const {
+    return transfer(bytes.size(), [&](std::size_t done, std::size_t left) {
+               return pwrite(m_descriptor, bytes.data() + done, left, offset + std::int64_t(done));
+           }) == bytes.size();
+}
+
 bool VQFileHandle::Flush() const {
     return close(dup(m_descriptor)) == 0;
 }

@@ -31,6 +31,10 @@ class VQFileHandle {
     std::size_t Read(void* buffer, std::size_t count);
     std::size_t Write(const void* data, std::size_t count);
 
+    // At a place of the file, wherever the others are. The second one writes everything or is false.
+    std::size_t ReadAt(std::int64_t offset, void* buffer, std::size_t count) const;
+    bool WriteAt(std::int64_t offset, std::string_view bytes) const;
+
     // Some network folders tell only here that a disk is full or a share used up. It costs nothing elsewhere.
     bool Flush() const;
 

@@ -6,6 +6,8 @@
 
 #include <QByteArray>
 #include <QDateTime>
+#include <algorithm>
+#include <initializer_list>
 #include <optional>
 
 #include "files/FileHandle.h"
@@ -34,6 +36,19 @@ bool makePrivate(const std::string& folder) {
     return mkdir(SystemPath(folder), 0700) == 0 || (statusOf(folder) && S_ISDIR(statusOf(folder)->st_mode));
 }
 
+// On a disk that others use, one of them may have made the folder first, to get what is thrown away.
+bool isOwn(const std::string& folder) {
+    const auto status = statusOf(folder);
+    return status && status->st_uid == geteuid();
+}
+
+bool makeTrash(const Trash& trash) {
+    return std::ranges::all_of(std::initializer_list<const char*>{"", "/files", "/info"}, [&](auto* part) {
+        const std::string folder = trash.folder + part;
+        return makePrivate(folder) && (trash.root.empty() || isOwn(folder));
+    });
+}
+
 // The highest folder on the same volume.
 std::string volumeOf(std::string folder, dev_t device) {
     while (folder != "/") {
@@ -44,22 +59,25 @@ std::string volumeOf(std::string folder, dev_t device) {
     return folder;
 }
 
+// On another volume than the user's own Bin: the one that all users share, which must not let them remove the
+// files of others, or else one beside it.
+std::optional<Trash> trashOnVolume(const std::string& root) {
+    const std::string volume = root == "/" ? "" : root, user = std::to_string(getuid());
+    const auto shared = statusOf(volume + "/.Trash");
+    if (shared && S_ISDIR(shared->st_mode) && shared->st_mode & S_ISVTX)
+        if (const Trash trash{volume + "/.Trash/" + user, root}; makeTrash(trash)) return trash;
+    const Trash trash{volume + "/.Trash-" + user, root};
+    return makeTrash(trash) ? std::optional(trash) : std::nullopt;
+}
+
 std::optional<Trash> trashFor(const std::string& path) {
     const std::string data = VQUserApplicationSupportFolder();
     const auto file = statusOf(path);
     if (!file || !VQFileOperations::MakeDirectories(data)) return std::nullopt;
-    Trash trash = {data + "/Trash", {}};
-    if (const auto home = statusOf(data); !home || home->st_dev != file->st_dev) {
-        trash.root = volumeOf(VQPath::GetFolderFromPath(path), file->st_dev);
-        const std::string volume = trash.root == "/" ? "" : trash.root, user = std::to_string(getuid());
-        // One that all users share must not let them remove the files of others.
-        const auto shared = statusOf(volume + "/.Trash");
-        const bool isShared = shared && S_ISDIR(shared->st_mode) && shared->st_mode & S_ISVTX;
-        trash.folder = volume + (isShared ? "/.Trash/" : "/.Trash-") + user;
-    }
-    for (const char* part : {"", "/files", "/info"})
-        if (!makePrivate(trash.folder + part)) return std::nullopt;
-    return trash;
+    if (const auto home = statusOf(data); !home || home->st_dev != file->st_dev)
+        return trashOnVolume(volumeOf(VQPath::GetFolderFromPath(path), file->st_dev));
+    const Trash trash{data + "/Trash", {}};
+    return makeTrash(trash) ? std::optional(trash) : std::nullopt;
 }
 
 std::string infoOf(const std::string& path, const Trash& trash) {

@@ -17,7 +17,7 @@ namespace lorimel {
 
 namespace {
 
-constexpr int threadsOfNetworkWork = 32;
+constexpr int threadsOfWaitingWork = 32;
 
 // One pool has a thread for each processor. Those of the other mostly wait: for the network, for a user, or
 // for the first pool.
@@ -28,7 +28,7 @@ QThreadPool& processors() {
 QThreadPool& waiters() {
     static auto* const pool = [] {
         auto* created = new QThreadPool;
-        created->setMaxThreadCount(8 * threadsOfNetworkWork);
+        created->setMaxThreadCount(8 * threadsOfWaitingWork);
         qAddPostRoutine(waitForWorkers);
         return created;
     }();
@@ -129,14 +129,14 @@ int partSizeOf(Work kind, int count, int threads) {
 
 void inOrder(VQProcessInterface& job, int count, const std::function<void(int)>& work,
              const std::function<void(int)>& take, Work kind) {
-    const bool isNetwork = kind == Work::Network;
-    QThreadPool& pool = isNetwork ? waiters() : processors();
-    const int threads = isNetwork ? threadsOfNetworkWork : pool.maxThreadCount();
+    const bool isWaiting = kind == Work::Network || kind == Work::Saves;
+    QThreadPool& pool = isWaiting ? waiters() : processors();
+    const int threads = isWaiting ? threadsOfWaitingWork : pool.maxThreadCount();
     const auto shared = std::make_shared<OrderedWork>(job, count, partSizeOf(kind, count, threads), work);
     for (int helper = 1; helper < std::min(threads, shared->partCount()); ++helper)
         pool.start([shared] { shared->help(); });
     try {
-        shared->takeAll(take, isNetwork);
+        shared->takeAll(take, isWaiting);
     } catch (...) {
         shared->endAndWait();
         throw;

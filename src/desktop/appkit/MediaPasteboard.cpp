@@ -1,33 +1,49 @@
 #include "appkit/MediaPasteboard.h"
 
+#include <QDeadlineTimer>
 #include <algorithm>
 #include <span>
 #include <string_view>
 
 #include "appkit/Pasteboard.h"
+#include "files/FileInfo.h"
 #include "files/Path.h"
 #include "files/Url.h"
 #include "filetypes/FileTypes.h"
 #include "tags/VQTagLibPropertyFile.h"
+#include "worklist/Playlist.h"
 
 namespace lorimel {
 
 namespace {
 
-constexpr std::string_view lists[] = {".asx", ".cue", ".m3u", ".m3u8", ".pls", ".smil", ".wpl", ".xspf"};
-constexpr std::string_view shortcuts[] = {".desktop", ".fileloc", ".url", ".webloc"};
+constexpr std::string_view otherLists[] = {".cue", ".smil"};
+constexpr std::string_view shortcuts[] = {".desktop", ".fileloc", ".ram", ".url", ".webloc"};
 
 bool isOneOf(std::span<const std::string_view> extensions, const std::string& extension) {
     return std::ranges::find(extensions, extension) != extensions.end();
 }
 
-std::string mediaPath(const std::string& path) {
-    const std::string extension = VQFileExt::GetLowerExtension(path);
-    const bool mayOpen = VQTagFileIsSupportedExtension(path) || isOneOf(lists, extension) ||
-                         isOneOf(shortcuts, extension) ||
-                         !VQIsFileExtension(extension); // of a folder, perhaps
-    return mayOpen && isURLOfFile(path) ? path : std::string();
-}
+// A folder may be called "Live.zip". On a slow disk nobody waits for all that have such names.
+class MediaPath {
+  public:
+    std::string operator()(const std::string& path) const {
+        const std::string extension = VQFileExt::GetLowerExtension(path);
+        const bool mayOpen = VQTagFileIsSupportedExtension(path) || isOneOf(otherLists, extension) ||
+                             isOneOf(shortcuts, extension) ||
+                             std::ranges::find(m_playlists, extension) != m_playlists.end() ||
+                             !VQIsFileExtension(extension);
+        return isURLOfFile(path) && (mayOpen || isFolder(path)) ? path : std::string();
+    }
+
+  private:
+    bool isFolder(const std::string& path) const {
+        return !m_patience.hasExpired() && VQFileSystem::FolderExists(path);
+    }
+
+    const std::vector<std::string> m_playlists = VQPlaylistExtensions();
+    QDeadlineTimer m_patience{200};
+};
 
 std::string picturePath(const std::string& path) {
     const std::string extension = VQFileExt::GetLowerExtension(path);
@@ -39,11 +55,11 @@ std::string picturePath(const std::string& path) {
 } // namespace
 
 bool VQTagLibPasteboardMediaPathHas(const QMimeData* pasteboard) {
-    return !VQNSPasteboardParseFilePathsPred(pasteboard, 1, mediaPath).empty();
+    return !VQNSPasteboardParseFilePathsPred(pasteboard, 1, MediaPath()).empty();
 }
 
 std::vector<std::string> VQTagLibPasteboardMediaPathGet(const QMimeData* pasteboard) {
-    return VQNSPasteboardParseFilePathsPred(pasteboard, 0, mediaPath);
+    return VQNSPasteboardParseFilePathsPred(pasteboard, 0, MediaPath());
 }
 
 bool VQTagLibPasteboardImageHas(const QMimeData* pasteboard) {

@@ -5,6 +5,7 @@
 #include <QScreen>
 
 #include "platform/MainQueue.h"
+#include "windows/KeyboardLetters.h"
 #include "windows/Responder.h"
 
 using namespace Qt::StringLiterals;
@@ -155,6 +156,14 @@ QString menuItemTitle(const QAction* item) {
 
 void setMenuItemTitle(QAction* item, const QString& title) {
     setText(item, escaped(title));
+}
+
+void setKeyboardLetters(const QWidget* menu) {
+    const auto items = menu->actions();
+    QStringList titles;
+    for (const QAction* item : items) titles += item->text();
+    titles = withKeyboardLetters(titles);
+    for (qsizetype i = 0; i < items.size(); ++i) items[i]->setText(titles[i]);
 }
 
 int menuItemTag(const QAction* item) {

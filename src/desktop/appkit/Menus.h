@@ -16,6 +16,8 @@ namespace lorimel {
 QString menuItemTitle(const QAction* item);
 void setMenuItemTitle(QAction* item, const QString& title);
 
+void setKeyboardLetters(const QWidget* menu); // each item without one gets one
+
 int menuItemTag(const QAction* item); // 0 is none
 void setMenuItemTag(QAction* item, int tag);
 

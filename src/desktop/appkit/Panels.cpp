@@ -117,21 +117,33 @@ QStringList OpenPanel::selectedInView() const {
     return paths;
 }
 
-// Without a selection the folder that is shown is meant. A typed path is followed as in any such dialog.
+// The button takes the folder that is shown when nothing else is chosen.
 void OpenPanel::acceptSelection() {
-    const auto* typed = findChild<QLineEdit*>(u"fileNameEdit"_s);
-    QStringList selected = selectedInView();
-    if (selected.isEmpty() && typed->text().isEmpty()) selected += directory().path();
-    const bool hasFolder =
-        std::ranges::any_of(selected, [](const QString& path) { return QFileInfo(path).isDir(); });
-    if (!hasFolder || typed->hasFocus()) return accept();
-    m_chosen = selected;
+    if (selectedInView().isEmpty() && typedText().isEmpty())
+        choose({directory().path()});
+    else
+        accept();
+}
+
+// Also of Return behind a typed path. Qt would enter a folder.
+void OpenPanel::accept() {
+    if (m_button) {
+        QStringList selected = selectedInView();
+        if (selected.isEmpty() && !typedText().isEmpty()) selected = selectedFiles();
+        if (std::ranges::any_of(selected, [](const QString& path) { return QFileInfo(path).isDir(); }))
+            return choose(selected);
+    }
+    if (m_mayChoose && !std::ranges::all_of(paths(), m_mayChoose)) return;
+    QFileDialog::accept();
+}
+
+void OpenPanel::choose(const QStringList& paths) {
+    m_chosen = paths;
     QDialog::accept();
 }
 
-void OpenPanel::accept() {
-    if (m_mayChoose && !std::ranges::all_of(paths(), m_mayChoose)) return;
-    QFileDialog::accept();
+QString OpenPanel::typedText() const {
+    return findChild<QLineEdit*>(u"fileNameEdit"_s)->text();
 }
 
 std::vector<std::string> OpenPanel::paths() const {

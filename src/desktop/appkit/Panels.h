@@ -37,6 +37,8 @@ class OpenPanel : public QFileDialog {
     void beginWhereLastUsed();
     void replaceButton();
     void acceptSelection();
+    void choose(const QStringList& paths);
+    QString typedText() const;
     QStringList selectedInView() const;
 
     Choice m_choice;

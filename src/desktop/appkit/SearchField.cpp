@@ -50,9 +50,11 @@ VQNSSearchFieldWithLabel::VQNSSearchFieldWithLabel(QWidget* parent)
     updateIcon();
     connect(this, &QLineEdit::textChanged, this,
             [this](const QString& text) { showRightLabel(!text.isEmpty()); });
-    connect(m_searchButton, &QAction::triggered, this, [this] {
-        if (m_searchMenu) m_searchMenu->popup(mapToGlobal(rect().bottomLeft()));
-    });
+    connect(m_searchButton, &QAction::triggered, this, &VQNSSearchFieldWithLabel::openSearchMenu);
+}
+
+void VQNSSearchFieldWithLabel::openSearchMenu() {
+    if (m_searchMenu) m_searchMenu->popup(mapToGlobal(rect().bottomLeft()));
 }
 
 QString VQNSSearchFieldWithLabel::rightLabelText() const {
@@ -70,7 +72,7 @@ void VQNSSearchFieldWithLabel::setRightLabelTooltip(const QString& text) {
 
 void VQNSSearchFieldWithLabel::setSearchMenu(QMenu* menu, const QString& tooltip) {
     m_searchMenu = menu;
-    m_searchButton->setToolTip(tooltip);
+    m_searchButton->setText(tooltip); // for screen readers, too
     updateIcon();
 }
 

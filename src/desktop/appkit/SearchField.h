@@ -22,6 +22,7 @@ class VQNSSearchFieldWithLabel : public QLineEdit {
 
     // Opens at the magnifying glass.
     void setSearchMenu(QMenu* menu, const QString& tooltip);
+    void openSearchMenu();
 
   protected:
     void resizeEvent(QResizeEvent* event) override;

@@ -1,10 +1,12 @@
 #include "appkit/TextFields.h"
 
-#include <QEvent>
+#include <QKeyEvent>
+#include <QMimeData>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QStyle>
 
+#include "appkit/Views.h"
 #include "platform/Clock.h"
 #include "platform/MainQueue.h"
 
@@ -22,7 +24,7 @@ VQNSTextFieldTrackingArea::VQNSTextFieldTrackingArea(QWidget* parent) : QLabel(p
 
 void VQNSTextFieldTrackingArea::setStringValue(const QString& text) {
     QMetaObject::invokeMethod(this, [this, text] {
-        setText(text);
+        setText(shownText(text));
         updatePointer();
     });
 }
@@ -94,6 +96,24 @@ void VQNSTextFieldLink::mousePressEvent(QMouseEvent* event) {
     const bool isTooSoon = m_lastClick && now - *m_lastClick < m_clickDelay;
     m_lastClick = now;
     if (!isTooSoon) MainQueue::after(this, u"click"_s, clickPause, [this] { Q_EMIT clicked(); });
+}
+
+bool keepsRowsInPlace(QEvent& event) {
+    if (event.type() != QEvent::ShortcutOverride) return false;
+    const auto& key = static_cast<QKeyEvent&>(event);
+    if (!(key.modifiers() & Qt::AltModifier) || (key.key() != Qt::Key_Up && key.key() != Qt::Key_Down))
+        return false;
+    event.accept(); // it comes as a key, and no menu gets it
+    return true;
+}
+
+MultilineField::MultilineField(const QString& text, QWidget* parent) : QPlainTextEdit(text, parent) {
+    setTabChangesFocus(true);
+}
+
+// Qt 6.4 asks for the first of the formats, also on an empty clipboard, and crashes.
+void MultilineField::insertFromMimeData(const QMimeData* source) {
+    if (source && !source->formats().isEmpty()) QPlainTextEdit::insertFromMimeData(source);
 }
 
 } // namespace lorimel

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QLabel>
+#include <QPlainTextEdit>
 #include <optional>
 
 namespace lorimel {
@@ -59,6 +60,21 @@ class VQNSTextFieldLink : public VQNSTextFieldTrackingArea {
     bool m_onMouseOverOnly = false;
     int m_clickDelay = 1000;
     std::optional<qint64> m_lastClick;
+};
+
+// For `event` of what the user types into, or of what holds it. Alt with an arrow moves rows of a table, but
+// not now: true when this was such a key.
+bool keepsRowsInPlace(QEvent& event);
+
+// A field of several lines, which Tab leaves like any other.
+class MultilineField : public QPlainTextEdit {
+    Q_OBJECT
+
+  public:
+    explicit MultilineField(const QString& text = {}, QWidget* parent = nullptr);
+
+  protected:
+    void insertFromMimeData(const QMimeData* source) override;
 };
 
 } // namespace lorimel

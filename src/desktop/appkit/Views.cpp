@@ -4,23 +4,13 @@
 #include <QContextMenuEvent>
 #include <QMouseEvent>
 #include <QPointer>
+#include <QTextBoundaryFinder>
 
 #include "windows/VisiblePart.h"
 
 namespace lorimel {
 
 namespace {
-
-bool visitSubviews(QWidget* view, const std::function<void(QWidget*, bool&)>& visit) {
-    bool stop = false;
-    visit(view, stop);
-    if (stop) return false;
-    for (QObject* child : view->children()) {
-        auto* subview = qobject_cast<QWidget*>(child);
-        if (subview && !subview->isWindow() && !visitSubviews(subview, visit)) return false;
-    }
-    return true;
-}
 
 struct MouseEvent {
     QEvent::Type type;
@@ -37,20 +27,19 @@ constexpr MouseEvent mouseEvents[] = {
 
 } // namespace
 
+QString shownText(const QString& text) {
+    constexpr qsizetype longest = 2'000;
+    if (text.size() <= longest) return text;
+    const QString beginning = text.left(longest);
+    QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, beginning);
+    characters.toEnd();
+    return beginning.left(characters.toPreviousBoundary()) + u'…';
+}
+
 QString plainToolTip(const QString& text) {
     if (text.isEmpty()) return {};
-    return QLatin1String("<p style=\"white-space:pre-wrap\">") + text.toHtmlEscaped() + QLatin1String("</p>");
-}
-
-QWidget* VQNSViewTopSuperview(const QWidget* view) {
-    QWidget* top = nullptr;
-    for (QWidget* parent = view ? view->parentWidget() : nullptr; parent; parent = parent->parentWidget())
-        top = parent;
-    return top;
-}
-
-void VQNSViewEnumerateSubviews(QWidget* view, const std::function<void(QWidget*, bool&)>& visit) {
-    if (view) visitSubviews(view, visit);
+    return QLatin1String("<p style=\"white-space:pre-wrap\">") + shownText(text).toHtmlEscaped() +
+           QLatin1String("</p>");
 }
 
 void VQNSViewEnumerateSuperviews(QWidget* view, const std::function<void(QWidget*, bool&)>& visit) {
@@ -60,15 +49,6 @@ void VQNSViewEnumerateSuperviews(QWidget* view, const std::function<void(QWidget
         visit(parent, stop);
 }
 
-QWidget* VQNSViewFindSubview(QWidget* view, const std::function<bool(QWidget*)>& accept) {
-    QWidget* found = nullptr;
-    VQNSViewEnumerateSubviews(view, [&](QWidget* candidate, bool& stop) {
-        stop = accept(candidate);
-        if (stop) found = candidate;
-    });
-    return found;
-}
-
 QWidget* VQNSViewFindSuperview(QWidget* view, const std::function<bool(QWidget*)>& accept) {
     QWidget* found = nullptr;
     VQNSViewEnumerateSuperviews(view, [&](QWidget* candidate, bool& stop) {
@@ -76,22 +56,6 @@ QWidget* VQNSViewFindSuperview(QWidget* view, const std::function<bool(QWidget*)
         if (stop) found = candidate;
     });
     return found;
-}
-
-bool VQNSViewIsSubviewOf(const QWidget* view, const QWidget* container) {
-    return view && container && view != container && container->isAncestorOf(view);
-}
-
-bool VQNSViewIsVisible(QWidget* view) {
-    return view && VQNSViewIsVisible(view, view->rect());
-}
-
-bool VQNSViewIsVisible(QWidget* view, const QRect& part) {
-    if (!view || view->window()->isMinimized()) return false;
-    const QPoint centre = part.center();
-    if (!visiblePart(view, part).contains(centre)) return false;
-    const QWidget* hit = view->window()->childAt(view->mapTo(view->window(), centre));
-    return !hit || hit == view || VQNSViewIsSubviewOf(hit, view) || VQNSViewIsSubviewOf(view, hit);
 }
 
 bool VQNSViewSendMouseEvent(QWidget* view, MouseEventType first, MouseEventType second) {

@@ -18,15 +18,6 @@ constexpr char settings[] = "VQTagLibTableViewExport";
 constexpr char typeKey[] = "PlaylistType", relativePaths[] = "UseRelativePaths",
                audioDurations[] = "SaveAudioDurations", headers[] = "SaveHeaders";
 
-// Stored by their number.
-constexpr struct {
-    const char* title;
-    VQPlaylistFormat format;
-} formats[] = {
-    {"M3U", VQPlaylistFormat_M3U}, {"XSPF", VQPlaylistFormat_XSPF}, {"PLS", VQPlaylistFormat_PLS},
-    {"ASX", VQPlaylistFormat_ASX}, {"WPL", VQPlaylistFormat_WPL},
-};
-
 QCheckBox* makeCheckBox(const QString& title, const char* setting, bool isOnByDefault) {
     auto* box = new QCheckBox(title);
     box->setChecked(VQSettingGetBool(settings, setting, isOnByDefault));
@@ -53,7 +44,8 @@ VQTagLibTableViewExportTagsFileTextViewControllerPlaylist::
       m_relativePaths(makeCheckBox(u"Use relative paths"_s, relativePaths, false)),
       m_durations(makeCheckBox(u"Save durations"_s, audioDurations, true)) {
     m_formats->setObjectName(u"playlistFormat"_s);
-    for (const auto& each : formats) m_formats->addItem(QLatin1String(each.title));
+    for (const VQPlaylistFormat format : playlistFormats()) // stored by their number
+        m_formats->addItem(VQPlaylistExtensionText(format).toUpper());
     m_formats->setCurrentIndex(std::clamp(VQSettingGetInt(settings, typeKey, 0), 0, m_formats->count() - 1));
     m_relativePaths->setToolTip(
         u"Songs beside the playlist and in folders below it are found again when all of them move together."_s);
@@ -70,7 +62,7 @@ VQTagLibTableViewExportTagsFileTextViewControllerPlaylist::
 }
 
 VQPlaylistFormat VQTagLibTableViewExportTagsFileTextViewControllerPlaylist::playlistType() const {
-    return formats[m_formats->currentIndex()].format;
+    return playlistFormats()[std::size_t(m_formats->currentIndex())];
 }
 
 QStringList VQTagLibTableViewExportTagsFileTextViewControllerPlaylist::allowedExtensions() const {

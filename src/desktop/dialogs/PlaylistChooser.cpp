@@ -5,6 +5,7 @@
 #include <QPointer>
 #include <QVBoxLayout>
 
+#include "appkit/Views.h"
 #include "dialogs/MusicPlayer.h"
 #include "files/Settings.h"
 #include "msgbox/MessageBox.h"
@@ -73,7 +74,7 @@ class ChooserView : public QWidget {
             const MusicPlaylist& playlist = m_playlists[at].playlist;
             if (at > 0 && groupOf(playlist) != groupOf(m_playlists[at - 1].playlist))
                 m_menu->insertSeparator(m_menu->count());
-            m_menu->addItem(playlist.name, at);
+            m_menu->addItem(shownText(playlist.name), at);
             if (playlist.persistentID.compare(last, Qt::CaseInsensitive) == 0)
                 m_menu->setCurrentIndex(m_menu->count() - 1);
         }
@@ -132,6 +133,7 @@ void ask(QWidget* window, const PlaylistQuestion& question, const Outcome<Loaded
 QComboBox* makePlaylistMenu() {
     constexpr int letters = 40;
     auto* menu = new QComboBox;
+    menu->setAccessibleName(u"Playlist"_s);
     menu->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     menu->setMinimumContentsLength(letters);
     return menu;

@@ -5,6 +5,7 @@
 #include <QGridLayout>
 #include <QLabel>
 
+#include "appkit/Views.h"
 #include "msgbox/MessageBox.h"
 #include "msgbox/MessageText.h"
 #include "windows/KeyboardLetters.h"
@@ -61,7 +62,7 @@ Alert::Alert(const MessageBoxOptions& options) {
         QString label = title;
         auto* button =
             box->addButton(label.replace(u'&', "&&"_L1), isCancel ? QDialogButtonBox::RejectRole : role);
-        button->setToolTip(hint);
+        button->setToolTip(plainToolTip(hint));
         if (isCancel && !m_escapeButton) m_escapeButton = button;
         return button;
     };

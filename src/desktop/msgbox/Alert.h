@@ -26,7 +26,14 @@ class Alert : public QDialog {
     QPushButton* escapeButton() const { return m_escapeButton; }
 
   Q_SIGNALS:
+    void shown();
     void escaped();
+
+  protected:
+    void showEvent(QShowEvent* event) override {
+        QDialog::showEvent(event);
+        Q_EMIT shown();
+    }
 
   private:
     void underlineLetters();

@@ -1,6 +1,5 @@
 #include "msgbox/AlertSheetController.h"
 
-#include "appkit/Windows.h"
 #include "msgbox/MessageBoxObserver.h"
 #include "platform/MainQueue.h"
 #include "windows/SheetRegistry.h"
@@ -13,7 +12,6 @@ namespace lorimel {
 namespace {
 
 constexpr int noAnswer = SheetRegistry::windowClosed;
-constexpr int pauseAfterAnswerMs = 300; // the alert leaves the screen before the answer is acted on
 
 } // namespace
 
@@ -45,13 +43,16 @@ void VQAlertSheetController::connectButton(QPushButton* button, const AlertButto
 void VQAlertSheetController::show(QWidget* window) {
     if (window)
         WindowFrame::activate(window);
-    else if (m_options.flags & VQMessageBoxFlagStayInFront || VQNSApplicationHasStayInFrontWindow())
+    else if (m_options.flags & VQMessageBoxFlagStayInFront || WindowFrame::anyStaysInFront())
         m_alert->setWindowFlag(Qt::WindowStaysOnTopHint);
 
-    VQMessageBoxObserverRaise(VQMessageBoxEventAlertShown, m_alert);
+    connect(m_alert, &Alert::shown, this, &VQAlertSheetController::alertDidShow, Qt::SingleShotConnection);
     SheetRegistry::attach(window, m_alert, [this](int code) { alertDidEnd(code); });
     if (!window) m_alert->activateWindow();
+}
 
+void VQAlertSheetController::alertDidShow() {
+    VQMessageBoxObserverRaise(VQMessageBoxEventAlertShown, m_alert);
     if (!(m_options.flags & VQMessageBoxFlagNoKeyboardNavigation)) {
         m_navigator = std::make_unique<VQKeyboardNavigator>(m_alert, VQKeyboardNavigator::SortByPosition);
         m_navigator->addButtons(m_alert->buttons());
@@ -90,13 +91,8 @@ void VQAlertSheetController::alertDidEnd(int code) {
     const QCheckBox* suppression = m_alert ? m_alert->suppressionButton() : nullptr;
     const bool suppressed = suppression && suppression->isChecked();
     VQMessageBoxObserverRaise(VQMessageBoxEventAlertEnded, m_alert);
-    if (code == noAnswer) return finish(VQAlertResultNone, suppressed);
-    MainQueue::after(this, u"finish"_s, pauseAfterAnswerMs,
-                     [this, code, suppressed] { finish(code, suppressed); });
-}
-
-void VQAlertSheetController::finish(int result, bool suppressed) {
-    if (m_completion) m_completion(result, suppressed);
+    // Before the next key reaches the window, which may already be on its way.
+    if (m_completion) m_completion(code == noAnswer ? int(VQAlertResultNone) : code, suppressed);
     if (m_alert) m_alert->deleteLater();
     deleteLater();
 }

@@ -19,11 +19,11 @@ class VQAlertSheetController : public QObject {
     VQAlertSheetController(const MessageBoxOptions& options, MessageBoxCompletion completion);
 
     void show(QWidget* window);
+    void alertDidShow();
     void connectButton(QPushButton* button, const AlertButtonAction& action, int code);
     void escape();
     void end(int code);
     void alertDidEnd(int code);
-    void finish(int result, bool suppressed);
 
     const MessageBoxOptions m_options;
     const MessageBoxCompletion m_completion;

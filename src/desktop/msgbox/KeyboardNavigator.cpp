@@ -68,6 +68,8 @@ void VQKeyboardNavigator::addCheckboxes(const QList<QAbstractButton*>& checkboxe
 }
 
 void VQKeyboardNavigator::add(QAbstractButton* view, QPushButton* button) {
+    // Else a dialog gives its default back to another button when a check box takes the focus.
+    if (button) button->setAutoDefault(false);
     m_holders.push_back({view, button});
 }
 
@@ -160,6 +162,7 @@ bool VQKeyboardNavigator::selectInDirection(int key) {
 bool VQKeyboardNavigator::focusCurrent() {
     const Holder& current = m_holders[m_current];
     if (!current.view->isEnabled()) return false;
+    m_window->setAttribute(Qt::WA_KeyboardFocusChange); // so that one sees where the keyboard is
     current.view->setFocus(Qt::TabFocusReason);
     if (!current.button) return true;
     for (const Holder& holder : m_holders)

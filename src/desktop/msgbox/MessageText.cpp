@@ -4,8 +4,9 @@
 #include <QImage>
 #include <QLabel>
 #include <QPainter>
-#include <QPlainTextEdit>
 #include <QTextDocument>
+
+#include "appkit/TextFields.h"
 
 namespace lorimel {
 
@@ -57,7 +58,7 @@ QWidget* makeMessageText(const QString& text, const QFont& font, int width) {
         label->setFixedSize(width, height);
         return label;
     }
-    auto* view = new QPlainTextEdit;
+    auto* view = new MultilineField;
     view->setFont(font);
     view->setReadOnly(true);
     view->setUndoRedoEnabled(false);

@@ -6,6 +6,7 @@
 #include <QPushButton>
 #include <QVBoxLayout>
 
+#include "appkit/Views.h"
 #include "msgbox/MessageText.h"
 #include "platform/NotificationCentre.h"
 #include "windows/KeyMonitor.h"
@@ -36,6 +37,8 @@ class MessagePopover : public Popover {
         setMayClose([this] { return !m_isLocked || m_closeFlags & PopoverClosedByButton; });
         connect(this, &Popover::didClose, this, &MessagePopover::closed);
         build(options);
+        setAccessibleName(options.title);
+        setAccessibleDescription(options.message);
     }
     ~MessagePopover() override {
         KeyMonitor::remove(m_keyMonitor);
@@ -119,7 +122,7 @@ class MessagePopover : public Popover {
 
         QString label = options.defaultButton;
         m_button = new QPushButton(label.replace(u'&', "&&"_L1));
-        m_button->setToolTip(options.defaultButtonToolTip);
+        m_button->setToolTip(plainToolTip(options.defaultButtonToolTip));
         m_button->setMinimumWidth(narrowestButton);
         m_button->setDefault(true);
         connect(m_button, &QPushButton::clicked, this, [this] {

@@ -17,6 +17,7 @@
 #include "appkit/TextFields.h"
 #include "msgbox/RemainingTime.h"
 #include "platform/MainQueue.h"
+#include "windows/HeldKeys.h"
 #include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
@@ -83,7 +84,12 @@ class ProgressWindow : public QDialog {
         stopButton->setFocusPolicy(Qt::NoFocus); // a stray Space must not stop the job
         stopButton->setAccessibleName(u"Stop"_s);
         stopButton->setToolTip(u"Press this button to stop the process."_s);
-        connect(stopButton, &QToolButton::clicked, this, [this] { m_stop(); });
+        connect(stopButton, &QToolButton::clicked, this, &ProgressWindow::reject);
+    }
+
+    // What is typed is meant for the page, also while a question of the job hides the box.
+    void holdKeysOf(QWidget* page) {
+        if (!m_keys) m_keys.emplace(page, this);
     }
 
     void setProgress(double fraction) {
@@ -113,7 +119,10 @@ class ProgressWindow : public QDialog {
 
   protected:
     // Escape and the window manager ask the job to stop; the job closes the box.
-    void reject() override { m_stop(); }
+    void reject() override {
+        if (m_keys) m_keys->forget();
+        m_stop();
+    }
 
     void paintEvent(QPaintEvent*) override {
         QPainter painter(this);
@@ -141,6 +150,7 @@ class ProgressWindow : public QDialog {
     std::function<void()> m_stop;
     QProgressBar* m_bar;
     VQETACalculator m_estimate;
+    std::optional<HeldKeys> m_keys;
 };
 
 enum class Element { Text, Detail, Progress, Mode };
@@ -215,7 +225,7 @@ void runWithPause(const VQProgressBox& box, std::function<void(ProgressBoxState&
 }
 
 void hide(ProgressBoxState& box) {
-    if (box.window && box.window->isVisible()) SheetRegistry::end(box.window, endedByProgram);
+    if (box.window && SheetRegistry::isOpen(box.window)) SheetRegistry::end(box.window, endedByProgram);
 }
 
 } // namespace
@@ -269,7 +279,7 @@ void VQProgressBoxShow(const VQProgressBox& box, QWidget* window) {
     const std::weak_ptr<ProgressBoxState> weak = box;
     runWithPause(box, [weak, hasParent = window != nullptr,
                        parent = QPointer<QWidget>(window)](ProgressBoxState& state) {
-        if (!state.window || state.window->isVisible() || (hasParent && !parent)) return;
+        if (!state.window || SheetRegistry::isOpen(state.window) || (hasParent && !parent)) return;
         SheetRegistry::attach(parent, state.window, [weak](int code) {
             const auto box = weak.lock();
             if (!box || code == endedByProgram) return;
@@ -277,6 +287,7 @@ void VQProgressBoxShow(const VQProgressBox& box, QWidget* window) {
                 box->window = nullptr; // goes with the page, or is half gone
             box->stop();
         });
+        state.window->holdKeysOf(parent);
     });
 }
 
@@ -287,7 +298,7 @@ void VQProgressBoxHide(const VQProgressBox& box) {
 void VQProgressBoxClose(const VQProgressBox& box) {
     runWithPause(box, [](ProgressBoxState& state) {
         hide(state);
-        if (state.window) state.window->deleteLater();
+        if (state.window) state.window->deleteLater(); // and then the keys arrive
         state.window = nullptr;
     });
 }

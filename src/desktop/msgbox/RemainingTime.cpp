@@ -18,16 +18,18 @@ constexpr qint64 updateEveryMs = 3000;
 
 } // namespace
 
-VQETACalculator::VQETACalculator() : m_start(Clock::monotonicMs()) {}
-
 void VQETACalculator::update(double fraction) {
     const double percent = 100 * limitFraction(fraction);
+    if (!m_start) {
+        m_start = {Clock::monotonicMs(), percent};
+        m_percent = percent;
+    }
     if (percent <= m_percent) return;
     m_percent = percent;
     m_isSettled = false;
-    const qint64 elapsed = Clock::monotonicMs() - m_start;
+    const qint64 elapsed = Clock::monotonicMs() - m_start->time;
     if (elapsed <= 0) return;
-    const double speed = percent / double(elapsed);
+    const double speed = (percent - m_start->percent) / double(elapsed);
     m_isSettled = std::abs(speed - m_speed) / speed < agreement;
     m_speed = speed;
 }

@@ -6,20 +6,23 @@
 
 namespace lorimel {
 
-// Estimates the time that a job still needs from the progress it reports.
+// Estimates the time that a job still needs from the progress it reports. What goes before the first report,
+// such as a search for files, does not count.
 class VQETACalculator {
   public:
-    VQETACalculator(); // the job begins now
-
     void update(double fraction);
 
     // -1 until two reports in a row agree on the speed. Changes at most every three seconds.
     int remainingSeconds();
 
   private:
-    qint64 m_start;
+    struct Report {
+        qint64 time;
+        double percent;
+    };
+    std::optional<Report> m_start;
     double m_percent = 0;
-    double m_speed = 0; // percent per millisecond since the start
+    double m_speed = 0; // percent per millisecond since then
     bool m_isSettled = false;
     int m_shownSeconds = -1;
     std::optional<qint64> m_shownAt;

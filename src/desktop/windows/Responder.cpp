@@ -49,30 +49,17 @@ struct EditorState {
     bool hasSelection, isReadOnly, canUndo, canRedo;
 };
 
-std::optional<EditorState> editorState(QObject* object) {
-    if (auto* line = qobject_cast<QLineEdit*>(object))
+std::optional<EditorState> editorState(const QObject* object) {
+    if (const auto* line = qobject_cast<const QLineEdit*>(object))
         return EditorState{line->hasSelectedText(), line->isReadOnly(), line->isUndoAvailable(),
                            line->isRedoAvailable()};
     const auto ofDocument = [](const auto* edit) {
         return EditorState{edit->textCursor().hasSelection(), edit->isReadOnly(),
                            edit->document()->isUndoAvailable(), edit->document()->isRedoAvailable()};
     };
-    if (auto* edit = qobject_cast<QTextEdit*>(object)) return ofDocument(edit);
-    if (auto* edit = qobject_cast<QPlainTextEdit*>(object)) return ofDocument(edit);
+    if (const auto* edit = qobject_cast<const QTextEdit*>(object)) return ofDocument(edit);
+    if (const auto* edit = qobject_cast<const QPlainTextEdit*>(object)) return ofDocument(edit);
     return std::nullopt;
-}
-
-bool hasMethod(const QObject* object, const QByteArray& signature) {
-    return object->metaObject()->indexOfMethod(signature) >= 0;
-}
-
-// An editor's own method comes first.
-const EditCommand* editCommand(QObject* object, const QString& action) {
-    if (!editorState(object) || hasMethod(object, action.toLatin1() + "(QObject*)")) return nullptr;
-    const auto* found =
-        std::find_if(std::begin(editCommands), std::end(editCommands),
-                     [&](const EditCommand& command) { return action == QLatin1String(command.action); });
-    return found == std::end(editCommands) ? nullptr : found;
 }
 
 bool isPossible(const EditCommand& command, const EditorState& editor) {
@@ -94,43 +81,30 @@ void run(const EditCommand& command, QObject* editor) {
     }
 }
 
-CommandTarget* commandTarget(QObject* object, const QString& action) {
-    auto* target = dynamic_cast<CommandTarget*>(object);
-    return target && target->answersCommand(action) ? target : nullptr;
+std::optional<NamedCommand> answerOf(QObject* object, const QString& action, QObject* sender = nullptr) {
+    if (!object || action.isEmpty()) return std::nullopt;
+    if (auto* target = dynamic_cast<CommandTarget*>(object))
+        if (auto command = target->answerCommand(action)) return command;
+    const QByteArray name = action.toLatin1();
+    if (object->metaObject()->indexOfMethod(name + "(QObject*)") >= 0)
+        return NamedCommand{.isPossible = [] { return true; },
+                            .run =
+                                [=] {
+                                    QMetaObject::invokeMethod(object, name, Qt::DirectConnection,
+                                                              Q_ARG(QObject*, sender));
+                                }};
+    if (!editorState(object)) return std::nullopt;
+    const auto* found = std::ranges::find_if(
+        editCommands, [&](const EditCommand& command) { return action == QLatin1String(command.action); });
+    if (found == std::end(editCommands)) return std::nullopt;
+    return NamedCommand{.isPossible = [=] { return isPossible(*found, *editorState(object)); },
+                        .run = [=] { run(*found, object); }};
 }
 
-bool answers(QObject* object, const QString& action) {
-    return editCommand(object, action) || commandTarget(object, action) ||
-           hasMethod(object, action.toLatin1() + "(QObject*)");
-}
-
-bool targetFindsPossible(QObject* target, const QString& action, QAction* item) {
-    if (const auto* command = editCommand(target, action)) return isPossible(*command, *editorState(target));
-    if (const auto* commands = commandTarget(target, action)) return commands->isCommandPossible(action);
-    bool possible = true;
-    if (item && hasMethod(target, "validateItem(QAction*)")) {
-        QMetaObject::invokeMethod(target, "validateItem", Qt::DirectConnection, Q_RETURN_ARG(bool, possible),
-                                  Q_ARG(QAction*, item));
-        if (!possible) return false;
-    }
-    const QByteArray validator = action.toLatin1() + "Accessible";
-    if (hasMethod(target, validator + "()"))
-        QMetaObject::invokeMethod(target, validator, Qt::DirectConnection, Q_RETURN_ARG(bool, possible));
-    return possible;
-}
-
-bool perform(QObject* receiver, const QString& action, QObject* sender, QAction* item = nullptr) {
-    if (!receiver || !targetFindsPossible(receiver, action, item)) return false;
-    if (const auto* command = editCommand(receiver, action)) {
-        run(*command, receiver);
-        return true;
-    }
-    if (auto* commands = commandTarget(receiver, action)) {
-        commands->runCommand(action, sender);
-        return true;
-    }
-    return QMetaObject::invokeMethod(receiver, action.toLatin1(), Qt::DirectConnection,
-                                     Q_ARG(QObject*, sender));
+bool perform(const std::optional<NamedCommand>& command) {
+    if (!command || !command->isPossible()) return false;
+    command->run();
+    return true;
 }
 
 // Links are kept weakly: the object may go first.
@@ -142,11 +116,10 @@ QObject* link(const QObject* object, const char* property) {
     return object->property(property).value<QPointer<QObject>>();
 }
 
-QObject* receiverOf(const QAction* item) {
+std::optional<NamedCommand> commandOf(QAction* item) {
     const QString action = Responder::action(item);
-    if (!item->property(targetProperty).isValid()) return Responder::target(action);
-    QObject* target = Responder::itemTarget(item);
-    return target && answers(target, action) ? target : nullptr;
+    const bool hasTarget = item->property(targetProperty).isValid();
+    return answerOf(hasTarget ? Responder::itemTarget(item) : Responder::target(action), action, item);
 }
 
 // The widget the user works with. A menu only borrows the focus while it is walked with the keyboard, and may
@@ -165,36 +138,33 @@ QObject* firstResponder() {
 } // namespace
 
 QObject* Responder::target(const QString& action, QObject* from) {
-    if (action.isEmpty()) return nullptr;
     for (QObject* object = from ? from : firstResponder(); object; object = next(object))
-        if (answers(object, action)) return object;
-    QObject* application = applicationObject();
-    return application && answers(application, action) ? application : nullptr;
+        if (answerOf(object, action)) return object;
+    return answerOf(applicationObject(), action) ? applicationObject() : nullptr;
 }
 
 bool Responder::send(const QString& action, QObject* sender, QObject* from) {
-    return perform(target(action, from), action, sender);
+    return perform(answerOf(target(action, from), action, sender));
 }
 
 bool Responder::validate(QAction* item) {
-    QObject* receiver = receiverOf(item);
-    const bool possible = receiver && targetFindsPossible(receiver, action(item), item);
+    const auto command = commandOf(item);
+    const bool possible = command && command->isPossible();
+    if (command && command->showState) command->showState(item);
     item->setEnabled(possible);
     return possible;
 }
 
 bool Responder::isPossible(const QString& action, QObject* from) {
-    QObject* receiver = target(action, from);
-    return receiver && targetFindsPossible(receiver, action, nullptr);
+    const auto command = answerOf(target(action, from), action);
+    return command && command->isPossible();
 }
 
 void Responder::setAction(QAction* item, const QString& action, QObject* target) {
     const bool isBound = item->property(actionProperty).isValid();
     item->setProperty(actionProperty, action);
     setLink(item, targetProperty, target);
-    if (!isBound)
-        QObject::connect(item, &QAction::triggered, item,
-                         [item] { perform(receiverOf(item), Responder::action(item), item, item); });
+    if (!isBound) QObject::connect(item, &QAction::triggered, item, [item] { perform(commandOf(item)); });
 }
 
 QObject* Responder::itemTarget(const QAction* item) {

@@ -3,25 +3,31 @@
 #include <QAction>
 #include <QObject>
 #include <QString>
+#include <functional>
+#include <optional>
 
 namespace lorimel {
 
-// Answers commands that are no methods.
+// What somebody answers to the name of a command.
+struct NamedCommand {
+    std::function<bool()> isPossible;
+    std::function<void()> run;
+    std::function<void(QAction* item)> showState = {}; // a check mark, or a title that changes
+};
+
+// Answers the commands of a table.
 class CommandTarget {
   public:
     virtual ~CommandTarget() = default;
-    virtual bool answersCommand(const QString& name) const = 0;
-    virtual bool isCommandPossible(const QString& name) const = 0; // of one it answers
-    virtual void runCommand(const QString& name, QObject* sender) = 0;
+    virtual std::optional<NamedCommand> answerCommand(const QString& name) = 0;
 };
 
-// Commands travel by name. Whoever answers the command "copy" has an invokable method `copy(QObject*)`,
-// whose argument is the sender, and beside it, when it is not always possible, `copyAccessible()`.
-//
-// Or it is a `CommandTarget`, whose commands are rows of a table.
+// Finds out who a command is for: "copy" is for the text editor that has the keyboard, or else for the cells
+// around it. Menus, buttons and the desktop's actions hold its name.
 //
 // The first to answer is taken of: the focused widget and its parents, the window's page, the page's
-// controller, the application's object. Text editors answer the Edit commands by themselves.
+// controller, the application's object. That is a `CommandTarget`, has an invokable method `copy(QObject*)`,
+// whose argument is the sender, or is a text editor of Qt.
 class Responder {
   public:
     // Who answers the action, starting at `from` (null: at the focus); null when nobody does.
@@ -30,9 +36,7 @@ class Responder {
     // Runs the action when somebody answers it and finds it possible now.
     static bool send(const QString& action, QObject* sender, QObject* from = nullptr);
 
-    // Whether the action of a menu item or button is possible now; sets its enabled state. A target with an
-    // invokable `validateItem(QAction*)`, which answers a bool, is asked before the `...Accessible` method
-    // and may also change the item's text or check mark.
+    // Whether the action of a menu item or button is possible now. The item shows that, and its state.
     static bool validate(QAction* item);
     static bool isPossible(const QString& action, QObject* from = nullptr);
 

@@ -18,25 +18,12 @@ struct Sheet {
     QDialog* dialog;
     SheetRegistry::OnEnd onEnd;
     QMetaObject::Connection finished, destroyed;
+    bool isShown = false; // else it waits for the one before it
 };
 
 std::vector<Sheet>& openSheets() {
     static auto* const sheets = new std::vector<Sheet>;
     return *sheets;
-}
-
-void finish(QDialog* dialog, int code) {
-    auto& sheets = openSheets();
-    const auto found =
-        std::find_if(sheets.begin(), sheets.end(), [&](const Sheet& s) { return s.dialog == dialog; });
-    if (found == sheets.end()) return;
-    const Sheet sheet = std::move(*found);
-    sheets.erase(found);
-    QObject::disconnect(sheet.finished); // the dialog may be shown again
-    QObject::disconnect(sheet.destroyed);
-    NotificationCentre::post(WindowFrame::willCloseNotification, nullptr);
-    if (QDialog* below = SheetRegistry::sheetOf(sheet.window)) below->activateWindow();
-    if (sheet.onEnd) sheet.onEnd(code);
 }
 
 // Keeps a sheet at its place on the window. The desktop moves a new window only after it was shown, often
@@ -56,10 +43,40 @@ class SheetFollower : public QObject {
     }
 };
 
+Sheet* firstSheetOf(const QWidget* window) {
+    auto& sheets = openSheets();
+    const auto found =
+        std::ranges::find_if(sheets, [&](const Sheet& sheet) { return window && sheet.window == window; });
+    return found == sheets.end() ? nullptr : &*found;
+}
+
+void show(Sheet& sheet) {
+    sheet.isShown = true;
+    const QPointer<QWidget> window = sheet.window;
+    QDialog* const dialog = sheet.dialog;
+    NotificationCentre::post(SheetRegistry::willBeginNotification, window);
+    dialog->setWindowModality(window ? Qt::WindowModal : Qt::ApplicationModal);
+    if (window) WindowFrame::restore(window);
+    dialog->show();
+}
+
+void finish(QDialog* dialog, int code) {
+    auto& sheets = openSheets();
+    const auto found = std::ranges::find(sheets, dialog, &Sheet::dialog);
+    if (found == sheets.end()) return;
+    const Sheet sheet = std::move(*found);
+    sheets.erase(found);
+    QObject::disconnect(sheet.finished); // the dialog may be shown again
+    QObject::disconnect(sheet.destroyed);
+    NotificationCentre::post(WindowFrame::willCloseNotification, nullptr);
+    if (sheet.onEnd) sheet.onEnd(code);
+    if (Sheet* next = firstSheetOf(sheet.window); next && !next->isShown) show(*next);
+}
+
 } // namespace
 
 void SheetRegistry::attach(QWidget* window, QDialog* dialog, OnEnd onEnd) {
-    NotificationCentre::post(willBeginNotification, window);
+    const bool isFree = !sheetOf(window);
     openSheets().push_back(
         {window, dialog, std::move(onEnd),
          QObject::connect(dialog, &QDialog::finished, dialog, [dialog](int code) { finish(dialog, code); }),
@@ -68,28 +85,34 @@ void SheetRegistry::attach(QWidget* window, QDialog* dialog, OnEnd onEnd) {
         dialog->setParent(window, dialog->windowFlags() | Qt::Dialog);
         new SheetFollower(window->window(), dialog);
     }
-    dialog->setWindowModality(window ? Qt::WindowModal : Qt::ApplicationModal);
-    if (window) WindowFrame::restore(window);
-    dialog->show();
+    if (isFree) show(openSheets().back());
 }
 
 void SheetRegistry::end(QDialog* dialog, int code) {
     dialog->done(code);
 }
 
+// Those that wait first: none of them is to be shown any more.
 void SheetRegistry::endAll(QWidget* window) {
-    while (QDialog* sheet = sheetOf(window)) {
-        const QPointer<QDialog> dialog = sheet;
+    const auto last = [window]() -> QDialog* {
+        const auto& sheets = openSheets();
+        const auto found = std::find_if(sheets.rbegin(), sheets.rend(),
+                                        [&](const Sheet& sheet) { return sheet.window == window; });
+        return found == sheets.rend() ? nullptr : found->dialog;
+    };
+    while (const QPointer<QDialog> dialog = last()) {
         dialog->done(windowClosed);
         if (dialog) finish(dialog, windowClosed); // a dialog may refuse to close
     }
 }
 
 QDialog* SheetRegistry::sheetOf(const QWidget* window) {
-    const auto& sheets = openSheets();
-    const auto found = std::find_if(sheets.rbegin(), sheets.rend(),
-                                    [&](const Sheet& sheet) { return window && sheet.window == window; });
-    return found == sheets.rend() ? nullptr : found->dialog;
+    const Sheet* sheet = firstSheetOf(window);
+    return sheet ? sheet->dialog : nullptr;
+}
+
+bool SheetRegistry::isOpen(const QDialog* dialog) {
+    return std::ranges::find(openSheets(), dialog, &Sheet::dialog) != openSheets().end();
 }
 
 bool SheetRegistry::groupHasSheet(QWidget* window) {

@@ -4,6 +4,7 @@
 #include <QCloseEvent>
 #include <QStackedWidget>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "platform/NotificationCentre.h"
 #include "windows/SheetRegistry.h"
@@ -44,7 +45,6 @@ WindowFrame::WindowFrame() : m_tabBar(new QTabBar(this)), m_pages(new QStackedWi
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
-    layout->addWidget(m_tabBar);
     layout->addWidget(m_pages);
 
     connect(m_tabBar, &QTabBar::currentChanged, this, [this] { showCurrent(); });
@@ -83,6 +83,7 @@ void WindowFrame::insert(QMainWindow* window, int index) {
     window->setWindowFlags(Qt::Widget);
     m_pages->addWidget(window);
     window->installEventFilter(this);
+    if (QWidget* content = window->centralWidget()) content->installEventFilter(this);
     connect(window, &QObject::destroyed, this, &WindowFrame::remove);
     connect(window, &QWidget::windowTitleChanged, this, [this] { updateTitle(); });
 
@@ -115,11 +116,26 @@ void WindowFrame::showCurrent() {
     m_pages->setCurrentWidget(window);
     window->show();
     if (QWidget* focus = window->focusWidget()) focus->setFocus();
+    placeTabBar();
     updateTitle();
 }
 
 void WindowFrame::updateTabBar() {
     m_tabBar->setVisible(m_tabBar->count() > 1 || m_showsLoneTab);
+    placeTabBar();
+}
+
+// One bar for all pages lies over the shown one, where each of them leaves room for it.
+void WindowFrame::placeTabBar() {
+    const int height = m_tabBar->isHidden() ? 0 : m_tabBar->sizeHint().height();
+    for (int index = 0; index < m_tabBar->count(); ++index)
+        if (const QMainWindow* window = windowAt(index); window && window->centralWidget())
+            window->centralWidget()->setContentsMargins(0, height, 0, 0);
+    const QMainWindow* window = currentWindow();
+    const QWidget* content = window ? window->centralWidget() : nullptr;
+    const QPoint corner = content ? content->mapTo(this, QPoint()) : QPoint();
+    m_tabBar->setGeometry(corner.x(), corner.y(), content ? content->width() : width(), height);
+    m_tabBar->raise();
 }
 
 void WindowFrame::updateTitle() {
@@ -166,6 +182,9 @@ void WindowFrame::closeEvent(QCloseEvent* event) {
 }
 
 bool WindowFrame::eventFilter(QObject* object, QEvent* event) {
+    const bool isPlaced = event->type() == QEvent::Move || event->type() == QEvent::Resize;
+    if (const auto* window = currentWindow(); isPlaced && window && object == window->centralWidget())
+        placeTabBar();
     if (event->type() == QEvent::ModifiedChange) updateTitle();
     if (event->type() != QEvent::Close) return false;
     auto* window = qobject_cast<QMainWindow*>(object);
@@ -284,6 +303,12 @@ void WindowFrame::setStayInFront(QWidget* window, bool stay) {
 
 bool WindowFrame::staysInFront(QWidget* window) {
     return window && window->window()->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
+}
+
+bool WindowFrame::anyStaysInFront() {
+    return std::ranges::any_of(ordered(), [](QMainWindow* window) {
+        return staysInFront(window) && !SheetRegistry::groupHasSheet(window);
+    });
 }
 
 } // namespace lorimel

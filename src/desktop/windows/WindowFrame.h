@@ -10,7 +10,8 @@ class QStackedWidget;
 namespace lorimel {
 
 // The window of the desktop around the program's windows, which are its pages. A frame with more than one
-// page shows them as tabs. Everything here speaks of pages ("windows"); the frame stays behind them.
+// page shows them as tabs, between the page's menus and toolbars and its central widget. Everything here
+// speaks of pages ("windows"); the frame stays behind them.
 class WindowFrame : public QWidget {
     Q_OBJECT
 
@@ -43,6 +44,7 @@ class WindowFrame : public QWidget {
     static bool isPlacedByDesktop();
     static void setStayInFront(QWidget* window, bool stay); // any window, in a frame or not
     static bool staysInFront(QWidget* window);
+    static bool anyStaysInFront(); // of those that ask nothing
 
     // A window's title as the user reads it, and such a text as a title whose end shows unsaved changes.
     static QString plainTitle(const QWidget* window);
@@ -65,6 +67,7 @@ class WindowFrame : public QWidget {
     void remove(QObject* window);
     void showCurrent();
     void updateTabBar();
+    void placeTabBar();
     void updateTitle();
     void noteUse();
     QMainWindow* windowAt(int index) const;

@@ -37,7 +37,9 @@ struct ExportContext {
     bool saveHeaders = false;
     std::string resultPath;
 
-    int result = 0; // how many songs the file has; 0: it was not written
+    int result = 0;      // how many songs the file has; 0: it was not written
+    QString error;       // why
+    QStringList leftOut; // files that this kind of playlist cannot name
 
     // "Please specify CSV file for exporting 3 files:"
     QString question() const;

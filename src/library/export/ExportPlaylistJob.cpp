@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "export/ExportJobs.h"
+#include "files/FileReplace.h"
 #include "files/Path.h"
 #include "jobs/Job.h"
 #include "text/Characters.h"
@@ -13,7 +14,6 @@ namespace lorimel {
 
 namespace {
 
-// In some formats a line is an entry.
 VQPlaylistEntry entryOf(const Song& song, bool withDuration) {
     const auto text = [&](Field field) { return textInOneLine(song.text(field)).toStdString(); };
     VQPlaylistEntry entry;
@@ -26,6 +26,15 @@ VQPlaylistEntry entryOf(const Song& song, bool withDuration) {
     entry.trackNumber = numberAtStart(song.text("trackNumber").toStdString());
     if (withDuration) entry.duration = std::max(0, song.fact(u"durationSortValue"_s).toInt() / 1000);
     return entry;
+}
+
+void leaveOutWhatDoesNotFit(VQPlaylist& playlist, ExportContext& context) {
+    std::erase_if(playlist.entries, [&](const VQPlaylistEntry& entry) {
+        if (fitsIntoPlaylist(entry.location, playlist.format)) return false;
+        context.leftOut.append(
+            QString::fromStdString(textInOneLine(VQPath::GetFullFileNameFromPath(entry.location))));
+        return true;
+    });
 }
 
 } // namespace
@@ -52,11 +61,13 @@ void VQExportPlaylistJob(VQProcessInterface& process, ExportContext& context) {
         },
         [&](int i) { tellProgress(reading, verb, i, count); }, readsFiles ? Work::Files : Work::Quick);
 
+    leaveOutWhatDoesNotFit(playlist, context);
     process.setMessage(context.progressTitle().toStdString(), Message_Main);
     if (context.useRelativePaths)
         VQPlaylistMakeRelative(process, playlist, VQPath::GetFolderFromPath(context.resultPath));
-    if (process.isStopRequested()) return;
-    if (VQPlaylistWriteFile(writing, context.resultPath, playlist)) context.result = count;
+    if (process.isStopRequested() || playlist.entries.empty()) return;
+    const std::optional<std::string> text = VQPlaylistRender(writing, playlist, playlist.format);
+    if (text && writeWholeFile(context.resultPath, *text)) context.result = int(playlist.entries.size());
 }
 
 } // namespace lorimel

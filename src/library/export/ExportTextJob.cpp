@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <cerrno>
+#include <utility>
 #include <vector>
 
 #include "export/ExportJobs.h"
@@ -22,9 +24,12 @@ Format formatOf(ExportContext::Type type) {
     return type == ExportContext::CSV ? Format{',', VQExportFieldCSV} : Format{'\t', VQExportFieldText};
 }
 
-std::string_view firstLine(std::string_view text) {
+std::string firstLine(std::string_view text) {
     text = trimBlanks(text);
-    return trimBlanks(text.substr(0, text.find_first_of("\r\n")));
+    std::string line(trimBlanks(text.substr(0, text.find_first_of("\r\n"))));
+    std::ranges::replace_if(
+        line, [](char c) { return c != '\t' && VQIsSpaceOrControl(c); }, ' ');
+    return line;
 }
 
 template <typename Items, typename TextOf>
@@ -39,14 +44,15 @@ void appendRow(std::string& rows, Format format, const Items& items, TextOf text
     rows += '\n';
 }
 
-bool write(VQFileHandle& file, const std::string& text) {
-    return file.Write(text.data(), text.size()) == text.size();
+void write(VQFileHandle& file, const std::string& text) {
+    errno = EIO;
+    if (file.Write(text.data(), text.size()) != text.size()) throw FileError::ofSystem();
 }
 
 } // namespace
 
 void VQExportFieldCSV(std::string& row, std::string_view value) {
-    const std::string_view line = firstLine(value);
+    const std::string line = firstLine(value);
     if (line.find_first_of("\"',\\/") == line.npos) {
         row += line;
         return;
@@ -76,25 +82,28 @@ void VQExportTextJob(VQProcessInterface& process, ExportContext& context) {
             appendRow(blocks[block], format, context.columns,
                       [&](const ExportContext::Column& column) { return column.textOf(songs[row]); });
     };
-    const bool isWritten = writeFileAtOnce(context.resultPath, [&](VQFileHandle& file) {
+    const bool isWritten = writeWholeFile(context.resultPath, [&](VQFileHandle& file) {
         std::string header;
         if (context.saveHeaders)
             appendRow(header, format, context.columns, [](const auto& column) { return column.title; });
-        bool isWhole = write(file, header);
+        write(file, header);
         process.endIndeterminate();
         inOrder(process, blockCount, render, [&](int block) {
             tellProgress(process, u"Exporting"_s, block * rowsAtOnce, count);
-            const std::string rows = std::move(blocks[block]);
-            isWhole = isWhole && write(file, rows);
+            write(file, std::exchange(blocks[block], {}));
         });
-        return isWhole && !process.isStopRequested();
+        return !process.isStopRequested();
     });
     if (isWritten) context.result = count;
 }
 
 ExportContext VQExportJobRun(VQProcessInterface& process, ExportContext context) {
     const auto run = context.type == ExportContext::Playlist ? VQExportPlaylistJob : VQExportTextJob;
-    run(process, context);
+    try {
+        run(process, context);
+    } catch (const FileError& error) {
+        context.error = QString::fromUtf8(error.what());
+    }
     return context;
 }
 

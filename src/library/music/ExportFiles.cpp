@@ -1,12 +1,18 @@
 #include "music/ExportFiles.h"
 
+#include <QFile>
+#include <QStorageInfo>
 #include <algorithm>
 #include <set>
 
+#include "files/FileAccess.h"
 #include "files/Path.h"
+#include "files/SystemFolders.h"
 #include "jobs/ProcessInterface.h"
 #include "music/MusicPlaylists.h"
 #include "text/Phrases.h"
+#include "text/TextLines.h"
+#include "worklist/Playlist.h"
 
 using namespace Qt::StringLiterals;
 
@@ -31,6 +37,21 @@ QString kindsOf(const std::vector<std::string>& files) {
         if (!kind.isEmpty() && kinds.size() < most) kinds.insert(kind);
     }
     return listed({kinds.begin(), kinds.end()});
+}
+
+// Why nothing can be kept, where that shows.
+QString reasonOfFailure() {
+    constexpr qint64 enough = 1 << 20;
+    for (const std::string& folder : {MusicLibrary::shared().folder(), VQAppSupportFolder()}) {
+        const QStorageInfo disk(QFile::decodeName(folder.c_str()));
+        if (!disk.isValid()) continue;
+        if (disk.isReadOnly()) return u" The disk is write-protected."_s;
+        if (disk.bytesAvailable() < enough) return u" The disk is full."_s;
+        if (VQFileSystem::FolderExists(folder) && !VQFileSystem::TestFolderWritable(folder))
+            return " You are not permitted to change the folder “"_L1 + QFile::decodeName(folder.c_str()) +
+                   "”."_L1;
+    }
+    return {};
 }
 
 class Export {
@@ -59,7 +80,7 @@ class Export {
     // With what went wrong, or without more words.
     void fail(const QString& cause = {}) {
         m_result.message = u"Could not export files to "_s + VQScriptingBridgeiTunesAppName() +
-                           (cause.isEmpty() ? QString() : u", "_s + cause) + u'.';
+                           (cause.isEmpty() ? QString() : u", "_s + cause) + u'.' + reasonOfFailure();
     }
 
     std::optional<MusicPlaylist> openPlaylist(QString name) {
@@ -163,6 +184,13 @@ class Export {
         if (kinds.isEmpty()) return fail();
         m_result.message = VQScriptingBridgeiTunesAppName() + u" did not accept "_s + QString::number(count) +
                            u' ' + kinds + u" file"_s + QLatin1StringView(pluralEnd(count)) + u'.';
+        QStringList broken;
+        for (const std::string& file : m_result.notFound)
+            if (!fitsIntoPlaylist(file, VQPlaylistFormat_M3U))
+                broken += QString::fromStdString(textInOneLine(VQPath::GetFullFileNameFromPath(file)));
+        if (!broken.isEmpty())
+            m_result.message +=
+                u" Playlists cannot hold the line break in the name of "_s + listed(broken) + u'.';
     }
 
     void tellLeft(std::size_t count) {

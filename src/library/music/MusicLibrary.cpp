@@ -55,6 +55,53 @@ TrackApplyOptions whatFileTells(const SongTags& tags) {
     return options;
 }
 
+// As their files call them now.
+std::vector<PlaylistFile::Song> songsOfList(VQProcessInterface& process,
+                                            const std::vector<std::string>& tracks) {
+    std::vector<PlaylistFile::Song> songs(tracks.size());
+    const auto read = [&](int at) {
+        const std::optional<SongTags> tags = SongTags::read(tracks[at]);
+        if (!tags) return;
+        const auto text = [&](const char* name) {
+            return QString::fromStdString(valueOf(tags->texts, name));
+        };
+        songs[at] = {tracks[at], text("title"), text("artist"), tracks[at]};
+    };
+    inOrder(process, int(tracks.size()), read, [](int) {});
+    std::erase_if(songs, [](const PlaylistFile::Song& song) { return song.path.empty(); });
+    return songs;
+}
+
+// The tracks of a list whose files are gone. A song of the same kind and names is one of them under its new
+// name.
+class FormerTracks {
+  public:
+    FormerTracks(MusicLibrary& library, const std::vector<std::string>& listed) : m_library(library) {
+        for (const std::string& track : listed)
+            if (!VQFileSystem::PathExists(track)) m_byNames.emplace(namesOf(track), track);
+        m_byNames.erase(QString());
+    }
+
+    // Empty when there is none.
+    std::string take(const std::string& track) {
+        const auto found = m_byNames.find(namesOf(track));
+        return found == m_byNames.end() ? std::string() : m_byNames.extract(found).mapped();
+    }
+
+  private:
+    QString namesOf(const std::string& track) const {
+        const QVariantMap values = m_library.properties(track);
+        if (values.value(u"name"_s).toString().isEmpty()) return {};
+        QString names = QString::fromStdString(VQFileExt::GetLowerExtension(track));
+        for (const QString& key : {u"name"_s, u"artist"_s, u"album"_s})
+            names += u'\n' + values.value(key).toString();
+        return names;
+    }
+
+    MusicLibrary& m_library;
+    std::multimap<QString, std::string> m_byNames;
+};
+
 } // namespace
 
 MusicLibrary::MusicLibrary(std::string musicFolder, std::string databasePath)
@@ -152,9 +199,8 @@ bool MusicLibrary::hasFiles(const MusicPlaylist& playlist) {
 }
 
 bool MusicLibrary::isRefused(const std::string& file) {
-    const std::string extension = VQFileExt::GetLowerExtension(file);
-    return VQPlaylistFormatOfPath(file) != VQPlaylistFormat_None || extension == ".fla" ||
-           extension == ".flac" || VQFileTypeIsImage(extension) || VQFileSizeOfPath(file) == 0;
+    return VQPlaylistFormatOfPath(file) != VQPlaylistFormat_None ||
+           VQFileTypeIsImage(VQFileExt::GetLowerExtension(file)) || VQFileSizeOfPath(file) == 0;
 }
 
 bool MusicLibrary::takeOver(const std::string& track, const SongTags& tags) {
@@ -185,19 +231,21 @@ std::optional<std::vector<std::string>> MusicLibrary::add(VQProcessInterface& pr
     std::vector<std::string> tracks, added;
     for (const std::string& file : files) {
         const std::string track = VQPathStandardize(file);
-        const bool fitsOnLine = track.find_first_of("\r\n") == track.npos;
-        tracks.push_back(fitsOnLine && !isRefused(track) ? track : std::string());
+        const bool isTaken = fitsIntoPlaylist(track, VQPlaylistFormat_M3U) && !isRefused(track);
+        tracks.push_back(isTaken ? track : std::string());
     }
-    std::vector<PlaylistFile::Song> songs;
+    const std::vector<std::string> listed = this->tracks(playlist);
+    std::vector<PlaylistFile::Song> songs = songsOfList(process, listed);
+    FormerTracks gone(*this, listed);
     const bool isKept = refresh(process, tracks, [&](int at, bool isRead) {
         if (begin) begin(at);
         if (!isRead) return;
         const QVariantMap values = properties(tracks[at]);
-        songs.push_back(
-            {tracks[at], values.value(u"name"_s).toString(), values.value(u"artist"_s).toString()});
+        songs.push_back({tracks[at], values.value(u"name"_s).toString(), values.value(u"artist"_s).toString(),
+                         gone.take(tracks[at])});
         added.push_back(files[at]);
     });
-    const bool isAdded = isKept && (songs.empty() || fileOf(playlist)->add(songs));
+    const bool isAdded = isKept && (songs.empty() || fileOf(playlist)->write(songs, m_folder.path()));
     return isAdded ? std::optional(added) : std::nullopt;
 }
 

@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "music/PlaylistFile.h"
 #include "music/PlaylistFolder.h"
 #include "music/TrackDatabase.h"
 #include "pictures/Picture.h"
@@ -18,7 +19,6 @@ namespace lorimel {
 
 class VQProcessInterface;
 
-class PlaylistFile;
 struct SongTags;
 
 // A playlist as it was found. When it is gone meanwhile, it has no songs any more.
@@ -54,6 +54,8 @@ class MusicLibrary {
     static MusicLibrary& shared();
     static void replaceShared(std::unique_ptr<MusicLibrary> library); // for tests; null: the user's own again
 
+    const std::string& folder() const { return m_folder.path(); }
+
     // Whether its files can be read and written.
     bool isUsable();
 
@@ -75,7 +77,7 @@ class MusicLibrary {
                                                 const std::vector<std::string>& files,
                                                 const MusicPlaylist& playlist,
                                                 const std::function<void(int)>& begin = {});
-    // Playlists, pictures, empty files and FLAC files are not taken.
+    // Playlists, pictures and empty files are not taken.
     static bool isRefused(const std::string& file);
 
     // Takes over the tags of the files, and makes the tracks that there were none of. `take` learns of each

@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "files/FileHandle.h"
 #include "files/FileReplace.h"
@@ -12,6 +13,7 @@
 #include "files/SystemPath.h"
 #include "files/Url.h"
 #include "jobs/ProcessInterface.h"
+#include "text/Characters.h"
 #include "text/TextEncoding.h"
 #include "worklist/PlaylistPaths.h"
 
@@ -23,20 +25,27 @@ namespace {
 
 constexpr std::string_view heading = "#EXTM3U\n";
 
-VQProcessInterfaceStd nobody;
+VQProcessInterfaceStd& nobody = *new VQProcessInterfaceStd;
 
-// The lines of the songs as every player reads them.
-std::string linesOf(const std::vector<PlaylistFile::Song>& songs, const std::string& folder) {
+std::string titleOf(const PlaylistFile::Song& song) {
+    const QString between = song.artist.isEmpty() || song.title.isEmpty() ? u""_s : u" - "_s;
+    return (song.artist + between + song.title).simplified().toStdString();
+}
+
+// As every player reads it.
+std::string locationOf(const PlaylistFile::Song& song, const std::string& folder) {
     VQPlaylist playlist;
-    for (const PlaylistFile::Song& song : songs) playlist.entries.emplace_back().location = song.path;
+    playlist.entries.emplace_back().location = song.path;
     VQPlaylistMakeRelative(nobody, playlist, folder);
+    return playlist.entries.front().location;
+}
+
+std::string linesOf(const std::vector<PlaylistFile::Song>& songs, const std::string& folder) {
     std::string lines;
-    for (std::size_t at = 0; at < songs.size(); ++at) {
-        const PlaylistFile::Song& song = songs[at];
-        const QString between = song.artist.isEmpty() || song.title.isEmpty() ? u""_s : u" - "_s;
-        const QString title = (song.artist + between + song.title).simplified();
-        if (!title.isEmpty()) lines += "#EXTINF:-1," + title.toStdString() + '\n';
-        lines += playlist.entries[at].location + '\n';
+    for (const PlaylistFile::Song& song : songs) {
+        if (!song.listedAs.empty()) continue;
+        if (const std::string title = titleOf(song); !title.empty()) lines += "#EXTINF:-1," + title + '\n';
+        lines += locationOf(song, folder) + '\n';
     }
     return lines;
 }
@@ -72,6 +81,10 @@ int PlaylistFile::count() {
 
 std::vector<std::string> PlaylistFile::songs(const std::string& musicFolder) {
     const std::lock_guard lock(m_mutex);
+    return findSongs(musicFolder);
+}
+
+const std::vector<std::string>& PlaylistFile::findSongs(const std::string& musicFolder) {
     refresh();
     if (m_hasSongs) return m_songs;
     for (const std::string& location : m_locations) m_songs.push_back(find(location, musicFolder).first);
@@ -94,19 +107,56 @@ std::pair<std::string, bool> PlaylistFile::find(const std::string& location,
     return findFileOfPlaylist(other, musicFolder) ? std::pair(other, true) : std::pair(path, false);
 }
 
-bool PlaylistFile::add(const std::vector<Song>& songs) {
+// Everything else in the text stays, also what stands between a title and its song.
+std::string PlaylistFile::renewed(const std::string& text, const std::vector<Song>& songs) const {
+    const std::string folder = VQPath::GetFolderFromPath(m_path);
+    std::unordered_map<std::string_view, const Song*> byPath, byLocation;
+    for (const Song& song : songs) byPath[song.listedAs] = &song;
+    for (std::size_t at = 0; at < m_songs.size(); ++at)
+        if (const auto known = byPath.find(m_songs[at]); known != byPath.end())
+            byLocation[m_locations[at]] = known->second;
+
+    std::string result;
+    std::size_t titleStart = 0, titleEnd = 0; // of the next song, in the result
+    for (std::size_t start = 0, end; start < text.size(); start = end) {
+        end = std::min(text.find('\n', start), text.size() - 1) + 1;
+        const std::string_view whole = std::string_view(text).substr(start, end - start),
+                               line = trimBlanks(whole);
+        const std::size_t lineStart = result.size() + std::size_t(line.data() - whole.data());
+        result += whole;
+        if (line.starts_with("#EXTINF") && line.find(',') != line.npos) {
+            titleStart = lineStart + line.find(',') + 1;
+            titleEnd = lineStart + line.size();
+        } else if (!line.empty() && !line.starts_with('#')) {
+            if (const auto known = byLocation.find(line); known != byLocation.end()) {
+                const Song& song = *known->second;
+                if (song.path != song.listedAs)
+                    result.replace(lineStart, line.size(), locationOf(song, folder));
+                if (const std::string title = titleOf(song); titleEnd > 0 && !title.empty())
+                    result.replace(titleStart, titleEnd - titleStart, title);
+            }
+            titleEnd = 0;
+        }
+    }
+    return result;
+}
+
+bool PlaylistFile::write(const std::vector<Song>& songs, const std::string& musicFolder) {
     constexpr int tries = 10;
     const std::lock_guard lock(m_mutex);
     const std::string lines = linesOf(songs, VQPath::GetFolderFromPath(m_path));
     for (int attempt = 0; attempt < tries; ++attempt) {
         const FileState before = FileState::of(m_path);
-        std::optional<std::string> text = VQTextFileLoad(m_path);
-        if (!text) return false;
-        if (text->empty()) *text = heading;
-        if (!text->ends_with('\n')) *text += '\n';
+        findSongs(musicFolder);
+        const std::optional<std::string> old = VQTextFileLoad(m_path);
+        if (!old) return false;
+        std::string text = renewed(*old, songs);
+        if (lines.empty() && text == *old) return true;
+        if (text.empty()) text = heading;
+        if (!text.ends_with('\n')) text += '\n';
         bool isChanged = false;
         const auto isWanted = [&] { return !(isChanged = FileState::of(m_path) != before); };
-        if (writeFileAtOnce(m_path, *text + lines, isWanted)) return true;
+        if (writeFileAtOnce(m_path, text + lines, isWanted)) return true;
         if (!isChanged) return false;
     }
     return false;

@@ -27,12 +27,16 @@ class PlaylistFile {
     struct Song {
         std::string path;
         QString title, artist;
+        std::string listedAs = {}; // the path that the list names it by; a new one has none
     };
-    // At the end, all or none. Only lists of the M3U kind take songs.
-    bool add(const std::vector<Song>& songs);
+    // New songs come to the end, the others are called what they are called now. All or none. Only lists of
+    // the M3U kind take songs.
+    bool write(const std::vector<Song>& songs, const std::string& musicFolder);
 
   private:
     void refresh();
+    const std::vector<std::string>& findSongs(const std::string& musicFolder);
+    std::string renewed(const std::string& text, const std::vector<Song>& songs) const;
     std::pair<std::string, bool> find(const std::string& location, const std::string& musicFolder) const;
 
     const std::string m_path;

@@ -79,7 +79,7 @@ struct Statements {
     }
 };
 const Statements& statements() {
-    static const Statements all;
+    static const auto& all = *new Statements;
     return all;
 }
 

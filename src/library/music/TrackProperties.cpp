@@ -100,9 +100,9 @@ std::optional<QVariant> newValue(const Row& row, const QVariantMap& properties, 
 } // namespace
 
 const std::vector<std::string>& VQTagLibTunesTrackPropertyRecord::propertyNames() {
-    static const std::vector<std::string> names = [] {
-        std::vector<std::string> all;
-        for (const Row& row : trackPropertyTable) all.emplace_back(row.tagLibPropertyName);
+    static const auto& names = *[] {
+        auto* all = new std::vector<std::string>;
+        for (const Row& row : trackPropertyTable) all->emplace_back(row.tagLibPropertyName);
         return all;
     }();
     return names;

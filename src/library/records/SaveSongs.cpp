@@ -6,6 +6,7 @@
 #include "files/FileOperations.h"
 #include "files/FileRename.h"
 #include "files/Path.h"
+#include "files/SaveJournal.h"
 #include "jobs/Job.h"
 #include "records/SongJobs.h"
 
@@ -142,9 +143,12 @@ SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::func
             if (!isSaved[index]) result.failures.append(failureOf(all[index], errors[index]));
             if (isSaved[index] && all[index].edited().contains("filename")) renamed.push_back(index);
             tellProgress(job, texts.saving, index, count);
-        });
+        },
+        Work::Saves);
     result.songs = std::move(songs);
-    if (!renamed.empty()) renameAll(job, result, renamed, texts);
+    if (renamed.empty()) return result;
+    SaveJournal::shared().bringSongsToDisk(); // which knows them by their old names
+    renameAll(job, result, renamed, texts);
     return result;
 }
 

@@ -50,12 +50,12 @@ int VQTagLibRecord::take(ChangedSong song) {
 }
 
 const QStringList& VQTagLibRecord::tagKeys() {
-    static const QStringList keys = Fields::all().names().first(Field::textCount);
+    static const auto& keys = *new QStringList(Fields::all().names().first(Field::textCount));
     return keys;
 }
 
 const QStringList& VQTagLibRecord::editableTextKeys() {
-    static const QStringList keys = {u"comment"_s, u"podcastDescription"_s, u"lyrics"_s};
+    static const auto& keys = *new QStringList{u"comment"_s, u"podcastDescription"_s, u"lyrics"_s};
     return keys;
 }
 

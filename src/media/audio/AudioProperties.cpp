@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
-#include <mutex>
 #include <optional>
-#include <unordered_map>
 #include <vector>
 
 #include "audio/AudioFormatTexts.h"
@@ -14,9 +12,9 @@
 #include "audio/DecoderProperties.h"
 #include "audio/MediaProbe.h"
 #include "audio/Mp3Decoder.h"
-#include "files/DiskCache.h"
 #include "files/FileHandle.h"
 #include "files/FileInfo.h"
+#include "files/ObjectCache.h"
 #include "files/Path.h"
 #include "filetypes/AudioFormat.h"
 #include "platform/Library.h"
@@ -28,96 +26,42 @@ namespace lorimel {
 
 namespace {
 
-// What was found out before. The lock guards what lies in memory; nobody holds it while a file is read.
-class Cache {
-  public:
-    std::optional<VQAudioPropertiesInfo> find(const std::string& key, const FileStatus& status) {
-        std::optional<VQAudioPropertiesInfo> known = findInMemory(key);
-        if (!known) {
-            known = readFromDisk(key);
-            if (known) remember(key, *known);
-        }
-        const bool isCurrent =
-            known && known->fileSize == status.size && known->modificationTime == status.modificationTime;
-        return isCurrent ? known : std::nullopt;
-    }
-
-    void remember(const std::string& key, const VQAudioPropertiesInfo& properties) {
-        const std::lock_guard lock(m_mutex);
-        if (m_entries.size() >= capacity) forgetOlderHalf();
-        m_entries[key] = {properties, ++m_uses};
-    }
-
-    void writeToDisk(const std::string& key, const VQAudioPropertiesInfo& properties) {
+// How the properties lie in the cache.
+struct KnownProperties : VQAudioPropertiesInfo {
+    // Sizes take two numbers; a small one leaves the second out.
+    std::string serialize() const {
         VQChunkWriter writer;
         uint16_t tag = 0;
         for (const int32_t value :
-             {int32_t(properties.fileSize), int32_t(properties.modificationTime), properties.sampleRate,
-              properties.bitRate, properties.channels, properties.duration})
+             {int32_t(fileSize), int32_t(modificationTime), sampleRate, bitRate, channels, duration})
             writer.writeInt32(++tag, value);
-        for (const std::string* text :
-             {&properties.channelsText, &properties.formatText, &properties.codecText})
+        for (const std::string* text : {&channelsText, &formatText, &codecText})
             writer.writeText(++tag, *text);
-        m_disk.write(key, writer.finish());
+        if (fileSize >> 32) writer.writeInt32(++tag, int32_t(fileSize >> 32));
+        return writer.finish();
     }
 
-    void clear() {
-        {
-            const std::lock_guard lock(m_mutex);
-            m_entries.clear();
-        }
-        m_disk.removeFolder();
-    }
-
-  private:
-    struct Entry {
-        VQAudioPropertiesInfo properties;
-        uint64_t lastUse;
-    };
-    static constexpr size_t capacity = 16384;
-    static constexpr uint32_t maximumAge = 86'400'000; // 1,000 days
-
-    std::optional<VQAudioPropertiesInfo> findInMemory(const std::string& key) {
-        const std::lock_guard lock(m_mutex);
-        const auto found = m_entries.find(key);
-        if (found == m_entries.end()) return {};
-        found->second.lastUse = ++m_uses;
-        return found->second.properties;
-    }
-
-    std::optional<VQAudioPropertiesInfo> readFromDisk(const std::string& key) {
-        std::string document;
-        if (m_disk.read(key, document) != VQNetworkDiskCache::Fresh) return {};
+    static std::optional<KnownProperties> deserialize(std::string_view document) {
         VQChunkReader reader(document);
-        VQAudioPropertiesInfo properties;
-        int32_t fileSize = 0, modificationTime = 0;
+        KnownProperties known;
+        int32_t size = 0, sizeAbove = 0, modificationTime = 0;
         uint16_t tag = 0;
-        for (int32_t* value : {&fileSize, &modificationTime, &properties.sampleRate, &properties.bitRate,
-                               &properties.channels, &properties.duration})
+        for (int32_t* value :
+             {&size, &modificationTime, &known.sampleRate, &known.bitRate, &known.channels, &known.duration})
             if (!reader.readInt32(++tag, *value)) return {};
-        for (std::string* text : {&properties.channelsText, &properties.formatText, &properties.codecText})
+        for (std::string* text : {&known.channelsText, &known.formatText, &known.codecText})
             if (!reader.readText(++tag, *text)) return {};
-        properties.fileSize = uint64_t(fileSize);
-        properties.modificationTime = modificationTime;
-        return properties;
+        reader.readInt32(++tag, sizeAbove);
+        known.fileSize = uint64_t(uint32_t(sizeAbove)) << 32 | uint32_t(size);
+        known.modificationTime = modificationTime;
+        return known;
     }
-
-    void forgetOlderHalf() {
-        std::vector<uint64_t> uses;
-        for (const auto& [key, entry] : m_entries) uses.push_back(entry.lastUse);
-        const auto middle = uses.begin() + long(uses.size() / 2);
-        std::nth_element(uses.begin(), middle, uses.end());
-        std::erase_if(m_entries, [&](const auto& item) { return item.second.lastUse < *middle; });
-    }
-
-    std::mutex m_mutex;
-    std::unordered_map<std::string, Entry> m_entries;
-    uint64_t m_uses = 0;
-    VQNetworkDiskCache m_disk{"AudioProperties1", maximumAge};
 };
 
-Cache& cache() {
-    static auto* const shared = new Cache; // in use until the last thread ends
+ObjectCache<KnownProperties>& cache() {
+    constexpr uint32_t maximumAge = 86'400'000; // 1,000 days
+    constexpr size_t capacity = 16'384;
+    static auto* const shared = new ObjectCache<KnownProperties>("AudioProperties1", maximumAge, capacity);
     return *shared;
 }
 
@@ -278,8 +222,10 @@ bool VQAudioPropertiesGet(VQAudioPropertiesInfo& properties, std::string_view pa
         return false;
     }
     const std::string key = VQMD5HexDigest(path) + '_' + std::to_string(int32_t(status->size));
-    if (auto known = cache().find(key, *status)) {
-        properties = std::move(*known);
+    KnownProperties known;
+    if (cache().load(known, key) && known.fileSize == status->size &&
+        known.modificationTime == status->modificationTime) {
+        properties = std::move(known);
         if (fromCache) *fromCache = true;
         return true;
     }
@@ -288,9 +234,11 @@ bool VQAudioPropertiesGet(VQAudioPropertiesInfo& properties, std::string_view pa
     properties.modificationTime = status->modificationTime;
     const Outcome outcome = analyze(properties, path);
     if (outcome == Outcome::Unreadable) return false;
-    cache().remember(key, properties);
     // What could not be read now may well be readable in the next run.
-    if (outcome == Outcome::Known) cache().writeToDisk(key, properties);
+    if (outcome == Outcome::Known)
+        cache().save({properties}, key);
+    else
+        cache().remember({properties}, key);
     return true;
 }
 

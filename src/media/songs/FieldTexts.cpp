@@ -26,7 +26,7 @@ QChar firstLetter(const QString& text) {
 
 // Qt has a short form, all in numbers, and a long one with the weekday and the whole name of the month.
 QString mediumDateFormat(const QLocale& locale) {
-    static const QRegularExpression weekday(u"[,،]?\\s*dddd\\s*[,،]?\\s*"_s);
+    static const auto& weekday = *new QRegularExpression(u"[,،]?\\s*dddd\\s*[,،]?\\s*"_s);
     return locale.dateFormat(QLocale::LongFormat).remove(weekday).replace(u"MMMM"_s, u"MMM"_s);
 }
 
@@ -36,12 +36,12 @@ qint64 offsetOfLocalTime(qint64 secondsSince1970) {
         qint64 time;
         int offset;
     };
-    static const std::vector<Change> changes = [] {
+    static const auto& changes = *[] {
         const QTimeZone zone = QTimeZone::systemTimeZone();
         const QDateTime first(QDate(1970, 1, 1), {}, Qt::UTC), last(QDate(2100, 1, 1), {}, Qt::UTC);
-        std::vector<Change> all = {{first.toSecsSinceEpoch(), zone.offsetFromUtc(first)}};
+        auto* all = new std::vector<Change>{{first.toSecsSinceEpoch(), zone.offsetFromUtc(first)}};
         for (const QTimeZone::OffsetData& change : zone.transitions(first, last))
-            all.push_back({change.atUtc.toSecsSinceEpoch(), change.offsetFromUtc});
+            all->push_back({change.atUtc.toSecsSinceEpoch(), change.offsetFromUtc});
         return all;
     }();
     const auto next = std::ranges::upper_bound(changes, secondsSince1970, {}, &Change::time);
@@ -98,13 +98,13 @@ QString VQNSDateStringNormalize(const QString& text) {
 QString recordDateText(qint64 secondsSince1970) {
     if (secondsSince1970 == 0) return {};
     constexpr qint64 secondsOfDay = 86'400;
-    static const QLocale locale;
-    static const QString dateFormat = mediumDateFormat(locale);
-    static const QStringList minutes = [] {
+    static const auto& locale = *new QLocale;
+    static const auto& dateFormat = *new QString(mediumDateFormat(locale));
+    static const auto& minutes = *[] {
         const QString format = u' ' + locale.timeFormat(QLocale::ShortFormat).remove(u":ss"_s);
-        QStringList texts;
+        auto* texts = new QStringList;
         for (int minute = 0; minute < secondsOfDay / 60; ++minute)
-            texts.append(locale.toString(QTime(minute / 60, minute % 60), format));
+            texts->append(locale.toString(QTime(minute / 60, minute % 60), format));
         return texts;
     }();
     thread_local QHash<qint64, QString> days;

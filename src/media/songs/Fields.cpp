@@ -5,9 +5,9 @@
 namespace lorimel {
 
 std::optional<Field> Field::named(const QString& name) {
-    static const QHash<QString, int> indexes = [] {
-        QHash<QString, int> hash;
-        for (int index = 0; index < count; ++index) hash.insert(at(index).name(), index);
+    static const auto& indexes = *[] {
+        auto* hash = new QHash<QString, int>;
+        for (int index = 0; index < count; ++index) hash->insert(at(index).name(), index);
         return hash;
     }();
     const auto found = indexes.constFind(name);
@@ -15,10 +15,10 @@ std::optional<Field> Field::named(const QString& name) {
 }
 
 QString Field::name() const {
-    static const QStringList names = [] {
-        QStringList all;
+    static const auto& names = *[] {
+        auto* all = new QStringList;
         for (const FieldRow& row : fieldRows)
-            all.append(QString::fromLatin1(row.name.data(), qsizetype(row.name.size())));
+            all->append(QString::fromLatin1(row.name.data(), qsizetype(row.name.size())));
         return all;
     }();
     return names[m_index];

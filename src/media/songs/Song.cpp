@@ -73,12 +73,12 @@ Picture newPicture(const VQTagLibArtworkRecord& artwork) {
 } // namespace
 
 Song::Song() {
-    static const QSharedDataPointer<Data> nothing = [] {
+    static const auto& nothing = *[] {
         auto* data = new Data;
         auto file = std::make_shared<File>();
         file->isReadOnly = true;
         data->file = std::move(file);
-        return QSharedDataPointer<Data>(data);
+        return new QSharedDataPointer<Data>(data);
     }();
     d = nothing;
 }
@@ -123,7 +123,7 @@ bool Song::has(Field field) const {
 
 // Of any field that does not describe the artwork.
 const QString& Song::ownText(Field field) const {
-    static const QString none;
+    static const auto& none = *new QString;
     const QString* edit = d->edits.find(field);
     const QString* text = edit ? edit : d->file->texts.find(field);
     return text ? *text : none;

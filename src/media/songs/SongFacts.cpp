@@ -144,8 +144,8 @@ QVariant Song::fact(const QString& name) const {
         {"playCounterSortValue",
          [](const Song& s, const File&) -> QVariant { return number(s.text("playCounter")); }},
     };
-    static const QHash<QString, const Fact*> factsByName = hashOf<Fact>(facts);
-    static const QHash<QString, const AudioFact*> audioFactsByName = hashOf<AudioFact>(audioFacts);
+    static const auto& factsByName = *new QHash(hashOf<Fact>(facts));
+    static const auto& audioFactsByName = *new QHash(hashOf<AudioFact>(audioFacts));
     if (const Fact* row = factsByName.value(name)) return row->value(*this, *d->file);
     const AudioFact* row = d->audio ? audioFactsByName.value(name) : nullptr;
     return row ? row->value(*d->audio) : QVariant();

@@ -7,11 +7,12 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <chrono>
 #include <cstring>
 #include <filesystem>
 #include <stdexcept>
-#include <thread>
+
+#include "files/SaveInProgress.h"
+#include "files/SaveJournal.h"
 
 namespace lorimel {
 
@@ -23,31 +24,12 @@ constexpr long windowSize = 8 * 1024;
 constexpr long copyBlockSize = 256 * 1024;
 constexpr long largestSmallMove = 64 * 1024;
 constexpr long shortFile = 1024 * 1024; // is written anew in no time
-constexpr long largestGap = 1024 * 1024;
+constexpr long largestOverwrite = 32 * 1024 * 1024;
 constexpr unsigned long skimmedLength = 32 * 1024; // has the size of nearly every picture
 constexpr long largestBlock = 512 * 1024 * 1024;   // no tag is that large
 
 bool readAt(const VQFileHandle& file, long offset, char* target, long length) {
-    while (length > 0) {
-        const ssize_t count = pread(file.descriptor(), target, length, offset);
-        if (count < 0 && errno == EINTR) continue;
-        if (count <= 0) return false;
-        target += count;
-        offset += count;
-        length -= count;
-    }
-    return true;
-}
-bool writeAt(const VQFileHandle& file, long offset, const char* bytes, long length) {
-    while (length > 0) {
-        const ssize_t count = pwrite(file.descriptor(), bytes, length, offset);
-        if (count < 0 && errno == EINTR) continue;
-        if (count <= 0) return false;
-        bytes += count;
-        offset += count;
-        length -= count;
-    }
-    return true;
+    return file.ReadAt(offset, target, std::size_t(length)) == std::size_t(length);
 }
 
 // The name of a file that is there already is not taken.
@@ -57,33 +39,6 @@ std::string nameForOld(const FilePlace& place) {
         const FilePlace old(place, number == 1 ? name : name + std::to_string(number));
         if (old.stamp() == FileStamp()) return old.name();
     }
-}
-
-// For old bytes that must come back: what fails now may succeed a moment later.
-void insist(const std::function<bool()>& attempt) {
-    constexpr int mostAttempts = 50;
-    for (int count = 1; !attempt() && count < mostAttempts; ++count)
-        std::this_thread::sleep_for(std::chrono::milliseconds(count / 5));
-}
-
-// The stretch of the new bytes that is not the same in the old ones.
-struct Difference {
-    std::size_t start;
-    std::string_view bytes;
-};
-Difference difference(std::string_view old, std::string_view bytes) {
-    constexpr std::size_t step = 4096;
-    std::size_t start = 0;
-    while (start + step <= old.size() && old.substr(start, step) == bytes.substr(start, step)) start += step;
-    start = std::size_t(
-        std::mismatch(old.begin() + long(start), old.end(), bytes.begin() + long(start)).first - old.begin());
-    std::size_t end = bytes.size();
-    if (old.size() == bytes.size()) {
-        while (end >= start + step && old.substr(end - step, step) == bytes.substr(end - step, step))
-            end -= step;
-        while (end > start && old[end - 1] == bytes[end - 1]) --end;
-    }
-    return {start, bytes.substr(start, end - start)};
 }
 
 } // namespace
@@ -96,6 +51,7 @@ void TagFileStream::reopen() {
     m_canWrite = false;
     m_isWritable.reset();
     m_file.Close();
+    SaveJournal::shared().finishInterrupted(m_path);
     if (m_mode != ForReading) openForWriting();
     constexpr int flags = O_CLOEXEC | O_NONBLOCK; // a pipe would keep us waiting
     if (!m_canWrite && m_mode != ForSaving) m_file.Reset(::open(m_path.c_str(), O_RDONLY | flags));
@@ -295,6 +251,7 @@ void TagFileStream::commit() {
                              (m_pieces.empty() || !m_pieces.front().isNew());
     if (isUnchanged) return;
     if (m_isSkimming) throw FileError("The file was not read to its end.");
+    const SaveInProgress inProgress;
     if (!m_canWrite) {
         const FileStamp stamp = m_stamp;
         VQFileHandle reading = std::move(m_file);
@@ -309,9 +266,7 @@ void TagFileStream::commit() {
     }
     lock();
     if (m_length > shortFile) keepSmallMoves();
-    if (onlyOverwrites()) {
-        joinNearEdits();
-        overwrite();
+    if (onlyOverwrites() && overwrite()) {
         if (m_mode != ForSaving) flock(m_file.descriptor(), LOCK_UN);
         start();
     } else {
@@ -321,6 +276,7 @@ void TagFileStream::commit() {
 }
 
 void TagFileStream::commitRepair(const Check& isGood) {
+    const SaveInProgress inProgress;
     lock();
     writeAnew(isGood);
     reopen();
@@ -358,68 +314,45 @@ void TagFileStream::makeNew(Piece& piece) const {
     piece = {piece.length, -1, bytes};
 }
 
-// The sizes in an MP4 file stand apart from what has that size. Written one by one, they would not fit when
-// the program is killed meanwhile.
-void TagFileStream::joinNearEdits() {
-    std::vector<Piece> joined;
-    for (std::size_t index = 0; index < m_pieces.size(); ++index) {
-        Piece& piece = m_pieces[index];
-        const bool isBetween = !joined.empty() && joined.back().isNew() && index + 1 < m_pieces.size();
-        if (!piece.isNew() && isBetween && piece.length <= largestGap) makeNew(piece);
-        if (piece.isNew() && !joined.empty() && joined.back().isNew()) {
-            joined.back().bytes.append(piece.bytes);
-            joined.back().length += piece.length;
-        } else {
-            joined.push_back(std::move(piece));
-        }
-    }
-    m_pieces = std::move(joined);
-}
-
-// Only the bytes that differ are written: what is not touched cannot be harmed.
-void TagFileStream::overwrite() {
+// Only the blocks that differ are written: what is not touched cannot be harmed. False when that has to be
+// done in another way.
+bool TagFileStream::overwrite() {
     if (m_place->stamp() != m_stamp || FileStamp(m_file) != m_stamp)
         throw FileError("Another program has changed the file at the same moment. Please try again.");
-    struct Change {
-        long start;
-        std::string_view bytes;
-        std::string old;
+    FileChange change{m_stamp.size, m_length, {}};
+    long start = 0, compared = 0;
+    const auto compare = [&](long from, long to) {
+        constexpr long size = FileChange::blockSize;
+        from = std::max(compared, from / size * size);
+        compared = std::max(compared, (to + size - 1) / size * size);
+        addDifferences(change, from, compared);
     };
-    std::vector<Change> changes;
-    long start = 0;
     for (const Piece& piece : m_pieces) {
-        const long position = start;
+        if (piece.isNew() && piece.length > largestOverwrite) return false;
+        if (piece.isNew()) compare(start, start + piece.length);
         start += piece.length;
-        if (!piece.isNew()) continue;
-        std::string old(std::size_t(std::clamp(m_stamp.size - position, 0L, piece.length)), '\0');
-        if (!readAt(m_file, position, old.data(), long(old.size()))) throw FileError::ofSystem();
-        const Difference different = difference(old, {piece.bytes.data(), piece.bytes.size()});
-        if (!different.bytes.empty())
-            changes.push_back({position + long(different.start), different.bytes,
-                               old.substr(different.start, different.bytes.size())});
     }
-    std::string cutOff(std::size_t(std::max(0L, m_stamp.size - m_length)), '\0');
-    if (!readAt(m_file, m_length, cutOff.data(), long(cutOff.size()))) throw FileError::ofSystem();
+    if (m_stamp.size - m_length > largestOverwrite) return false;
+    if (m_length < m_stamp.size) compare(m_length, m_stamp.size);
+    return SaveJournal::shared().write(m_file, realPath(), change);
+}
 
-    // The old bytes first: a disk that has no room for a change, though the file does not grow, says so while
-    // nothing is lost. Then from the end, since only there the file can grow.
-    const auto writeOld = [&](const Change& change) {
-        return writeAt(m_file, change.start, change.old.data(), long(change.old.size()));
-    };
-    const auto writeNew = [&](const Change& change) {
-        return writeAt(m_file, change.start, change.bytes.data(), long(change.bytes.size()));
-    };
-    if (!std::all_of(changes.begin(), changes.end(), writeOld)) throw FileError::ofSystem();
-    if (std::all_of(changes.rbegin(), changes.rend(), writeNew) &&
-        (m_length >= m_stamp.size || ftruncate(m_file.descriptor(), m_length) == 0) && m_file.Flush())
-        return;
-
-    const FileError error = FileError::ofSystem();
-    changes.push_back({m_length, {}, std::move(cutOff)});
-    for (const Change& change : changes) insist([&] { return writeOld(change); });
-    insist([&] { return ftruncate(m_file.descriptor(), m_stamp.size) == 0; });
-    insist([&] { return m_file.Flush(); });
-    throw error;
+void TagFileStream::addDifferences(FileChange& change, long start, long end) {
+    constexpr std::size_t size = FileChange::blockSize;
+    std::string before, after;
+    for (; start < end; start += long(before.size())) {
+        before.assign(std::size_t(std::min(end - start, copyBlockSize)), '\0');
+        after = before;
+        const long there = std::clamp(m_stamp.size - start, 0L, long(before.size()));
+        if (!readAt(m_file, start, before.data(), there)) throw FileError::ofSystem();
+        seek(start);
+        const ByteVector edited = readBlock(after.size());
+        std::copy(edited.begin(), edited.end(), after.begin());
+        for (std::size_t block = 0; block < before.size(); block += size)
+            if (before.compare(block, size, after, block, size) != 0)
+                change.add(start + long(block), std::string_view(before).substr(block, size),
+                           std::string_view(after).substr(block, size));
+    }
 }
 
 // Keeps the old file when there is a check.

@@ -14,6 +14,8 @@
 
 namespace lorimel {
 
+struct FileChange;
+
 // A file for the classes of TagLib to read and edit. Their changes stay in memory, where reading sees them,
 // until `commit` brings them to the disk: all of them, or none.
 class TagFileStream final : public TagLib::IOStream {
@@ -77,9 +79,9 @@ class TagFileStream final : public TagLib::IOStream {
     void lock();
     void makeNew(Piece& piece) const;
     void keepSmallMoves();
-    void joinNearEdits();
     bool onlyOverwrites() const;
-    void overwrite();
+    bool overwrite();
+    void addDifferences(FileChange& change, long start, long end);
     void writeAnew(const Check& isGood = {});
     void writeAllTo(VQFileHandle& target);
 

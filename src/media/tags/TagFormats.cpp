@@ -76,7 +76,7 @@ std::uint32_t tagFormatsWithID3v2(std::uint32_t flags) {
 const std::vector<std::string>& tagFormatsOf(std::uint32_t flags) {
     constexpr std::uint32_t v23 = TagFormat_ID3v23, v24 = TagFormat_ID3v24, v1 = TagFormat_ID3v1,
                             info = TagFormat_Info, vorbis = TagFormat_Vorbis;
-    static const std::pair<std::uint32_t, std::vector<std::string>> lists[] = {
+    static const auto& lists = *new std::vector<std::pair<std::uint32_t, std::vector<std::string>>>{
         {TagFormat_MP3File, textsOf({v23, v24, v23 | v1, v24 | v1})},
         {TagFormat_MP4File, textsOf({TagFormat_MP4})},
         {TagFormat_FLACFile,
@@ -90,7 +90,7 @@ const std::vector<std::string>& tagFormatsOf(std::uint32_t flags) {
 }
 
 const std::vector<std::string>& VQTagFormatDefaultList() {
-    static const std::vector<std::string> list = {
+    static const auto& list = *new std::vector<std::string>{
         "ID3v1, ID3v2.4.0",         "ID3v2.4.0",        "ID3v2.4.0, Info", "Info", "MP4", "Vorbis",
         "Vorbis, ID3v1, ID3v2.4.0", "Vorbis, ID3v2.4.0"};
     return list;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "files/FileBytes.h"
-#include "files/FileReplace.h"
 #include "files/Path.h"
 #include "files/Url.h"
 #include "platform/AppInfo.h"
@@ -19,26 +18,29 @@ namespace {
 
 struct Format {
     VQPlaylistFormat format;
+    std::vector<std::string_view> extensions; // the usual one first
     PlaylistReader* read;
     PlaylistWriter* write;
+    bool isOfLines = false;
 };
-// In the order in which they are tried on a text.
-constexpr Format formats[] = {
-    {VQPlaylistFormat_XSPF, readXSPFPlaylist, writeXSPFPlaylist},
-    {VQPlaylistFormat_ASX, readASXPlaylist, writeASXPlaylist},
-    {VQPlaylistFormat_WPL, readWPLPlaylist, writeWPLPlaylist},
-    {VQPlaylistFormat_M3U, readM3UPlaylist, writeM3UPlaylist},
-    {VQPlaylistFormat_PLS, readPLSPlaylist, writePLSPlaylist},
-};
+// In the order in which they are offered, and tried on a text.
+const std::vector<Format>& formats() {
+    static const auto* const all = new std::vector<Format>{
+        {VQPlaylistFormat_M3U, {".m3u", ".m3u8"}, readM3UPlaylist, writeM3UPlaylist, true},
+        {VQPlaylistFormat_XSPF, {".xspf"}, readXSPFPlaylist, writeXSPFPlaylist},
+        {VQPlaylistFormat_PLS, {".pls"}, readPLSPlaylist, writePLSPlaylist, true},
+        {VQPlaylistFormat_ASX, {".asx"}, readASXPlaylist, writeASXPlaylist},
+        {VQPlaylistFormat_WPL, {".wpl"}, readWPLPlaylist, writeWPLPlaylist},
+    };
+    return *all;
+}
 
-struct Extension {
-    std::string_view text;
-    VQPlaylistFormat format;
-};
-constexpr Extension extensions[] = {
-    {".asx", VQPlaylistFormat_ASX}, {".m3u", VQPlaylistFormat_M3U}, {".m3u8", VQPlaylistFormat_M3U},
-    {".pls", VQPlaylistFormat_PLS}, {".wpl", VQPlaylistFormat_WPL}, {".xspf", VQPlaylistFormat_XSPF},
-};
+// Null for what cannot be written.
+const Format* formatOf(VQPlaylistFormat format) {
+    if (format == VQPlaylistFormat_Plain) format = VQPlaylistFormat_M3U;
+    const auto found = std::ranges::find(formats(), format, &Format::format);
+    return found == formats().end() ? nullptr : &*found;
+}
 
 bool beginsLikeASX(std::string_view text) {
     constexpr std::string_view beginnings[] = {"<asx", "http", "ftp", "mms", "#EXT", "[Int"};
@@ -82,9 +84,23 @@ std::string playlistCreator() {
     return VQBaseAppInfoGetAppName() + " (" + VQBaseAppInfoGetCompanyDomain() + ')';
 }
 
+std::vector<VQPlaylistFormat> playlistFormats() {
+    std::vector<VQPlaylistFormat> all;
+    for (const Format& each : formats()) all.push_back(each.format);
+    return all;
+}
+
+bool fitsIntoPlaylist(std::string_view location, VQPlaylistFormat format) {
+    const Format* const known = formatOf(format);
+    return !known || !known->isOfLines || location.find_first_of("\r\n") == location.npos;
+}
+
 VQPlaylistFormat VQPlaylistFormatOfPath(std::string_view path) {
-    const auto found = std::ranges::find(extensions, VQFileExt::GetLowerExtension(path), &Extension::text);
-    if (found == std::end(extensions)) return VQPlaylistFormat_None;
+    const std::string extension = VQFileExt::GetLowerExtension(path);
+    const auto found = std::ranges::find_if(formats(), [&](const Format& each) {
+        return std::ranges::find(each.extensions, extension) != each.extensions.end();
+    });
+    if (found == formats().end()) return VQPlaylistFormat_None;
     if (found->format == VQPlaylistFormat_ASX) {
         constexpr std::size_t headLength = 128;
         const auto head = VQFileLoad(path, headLength);
@@ -94,23 +110,24 @@ VQPlaylistFormat VQPlaylistFormatOfPath(std::string_view path) {
 }
 
 std::string VQPlaylistExtensionOfFormat(VQPlaylistFormat format) {
-    const auto found = std::ranges::find(extensions, format, &Extension::format);
-    return std::string(found == std::end(extensions) ? ".m3u" : found->text);
+    const Format* const known = formatOf(format);
+    return std::string((known ? *known : formats().front()).extensions.front());
 }
 
 std::vector<std::string> VQPlaylistExtensions(VQPlaylistFormat format) {
     std::vector<std::string> texts;
-    for (const Extension& extension : extensions)
-        if (format == VQPlaylistFormat_None || extension.format == format) texts.emplace_back(extension.text);
+    for (const Format& each : formats())
+        if (format == VQPlaylistFormat_None || each.format == format)
+            texts.insert(texts.end(), each.extensions.begin(), each.extensions.end());
+    std::ranges::sort(texts);
     return texts;
 }
 
 std::optional<VQPlaylist> VQPlaylistParse(VQProcessInterface& process, std::string_view text,
                                           unsigned expectedFormats) {
-    Format candidates[std::size(formats)];
-    std::ranges::copy(formats, candidates);
-    std::stable_partition(std::begin(candidates), std::end(candidates),
-                          [&](const Format& candidate) { return (candidate.format & expectedFormats) != 0; });
+    std::vector<Format> candidates = formats();
+    std::ranges::stable_partition(
+        candidates, [&](const Format& candidate) { return (candidate.format & expectedFormats) != 0; });
 
     VQPlaylist best; // of those that a reader could take for its own only in part
     for (const Format& candidate : candidates) {
@@ -133,14 +150,8 @@ std::optional<VQPlaylist> VQPlaylistReadFile(VQProcessInterface& process, const 
 
 std::optional<std::string> VQPlaylistRender(VQProcessInterface& process, const VQPlaylist& playlist,
                                             VQPlaylistFormat format) {
-    if (format == VQPlaylistFormat_Plain) format = VQPlaylistFormat_M3U;
-    const auto found = std::ranges::find(formats, format, &Format::format);
-    return found == std::end(formats) ? std::nullopt : found->write(process, playlist);
-}
-
-bool VQPlaylistWriteFile(VQProcessInterface& process, const std::string& path, const VQPlaylist& playlist) {
-    const std::optional<std::string> text = VQPlaylistRender(process, playlist, playlist.format);
-    return text && writeFileAtOnce(path, *text);
+    const Format* const known = formatOf(format);
+    return known ? known->write(process, playlist) : std::nullopt;
 }
 
 std::vector<std::string> VQPlaylistLocations(const VQPlaylist& playlist) {

@@ -42,6 +42,11 @@ struct VQPlaylist {
     VQPlaylistFormat format = VQPlaylistFormat_None;
 };
 
+// Those that can be written, the usual one first.
+std::vector<VQPlaylistFormat> playlistFormats();
+// False for a path with a line break where each line is an entry.
+bool fitsIntoPlaylist(std::string_view location, VQPlaylistFormat format);
+
 // By the extension; an existing ".asx" file must look like a playlist too, because films are called so.
 VQPlaylistFormat VQPlaylistFormatOfPath(std::string_view path);
 // ".m3u" for a format that has none of its own.
@@ -60,8 +65,6 @@ std::optional<VQPlaylist> VQPlaylistReadFile(VQProcessInterface& process, const 
 // The text of a playlist file.
 std::optional<std::string> VQPlaylistRender(VQProcessInterface& process, const VQPlaylist& playlist,
                                             VQPlaylistFormat format);
-// In the format of the playlist.
-bool VQPlaylistWriteFile(VQProcessInterface& process, const std::string& path, const VQPlaylist& playlist);
 
 std::vector<std::string> VQPlaylistLocations(const VQPlaylist& playlist);
 

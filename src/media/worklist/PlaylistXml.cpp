@@ -46,12 +46,19 @@ std::string element(const std::string& name, std::string_view text) {
     return '<' + name + '>' + escaped(text) + "</" + name + ">\n";
 }
 
+std::string withoutBlanks(std::string_view address) {
+    std::string text;
+    for (const char character : address) character == ' ' ? text += "%20" : text += character;
+    return text;
+}
+
 // Addresses may be escaped already; in a path every character stands for itself.
 std::string storedLocation(const VQPlaylistEntry& entry) {
     if (!isURLOfFile(entry.location))
         return escaped(VQBufferAppendURLEncoded(entry.location, URLEncode_PlaylistLocation));
     const bool asURL = entry.isPath && entry.location.starts_with('/');
-    return escaped((asURL ? "file://" : "") + VQBufferAppendURLEncoded(entry.location, URLEncode_FileURL));
+    return escaped((asURL ? "file://" : "") +
+                   withoutBlanks(VQBufferAppendURLEncoded(entry.location, URLEncode_FileURL)));
 }
 
 std::string readLocation(const char* stored) {

@@ -1,6 +1,7 @@
 #include "appinfo/CrashReporting.h"
 
 #include <dlfcn.h>
+#include <sys/stat.h>
 
 #include <atomic>
 
@@ -44,8 +45,11 @@ struct Reporter {
 };
 
 void* openLibrary() {
-    const std::string folder = VQPrivateFrameworksPath();
-    return folder.empty() ? nullptr : dlopen(VQPathJoin::JoinEntry(folder, libraryName).c_str(), RTLD_NOW);
+    const std::string folder = VQPrivateFrameworksPath(),
+                      library = VQPathJoin::JoinEntry(folder, libraryName);
+    const bool isTrusted =
+        !folder.empty() && isWrittenByInstallerOnly(folder) && isWrittenByInstallerOnly(library);
+    return isTrusted ? dlopen(library.c_str(), RTLD_NOW) : nullptr;
 }
 
 std::string withName(std::string_view text) {
@@ -53,6 +57,13 @@ std::string withName(std::string_view text) {
 }
 
 } // namespace
+
+bool isWrittenByInstallerOnly(const std::string& path) {
+    struct stat program, status;
+    return stat("/proc/self/exe", &program) == 0 && stat(path.c_str(), &status) == 0 &&
+           (status.st_uid == 0 || status.st_uid == program.st_uid) &&
+           (status.st_mode & (S_IWGRP | S_IWOTH)) == 0;
+}
 
 void VQCrashReportingStart(const std::function<void(const CrashNotice&)>& show) {
     static std::atomic<bool> isAttempted = false;

@@ -14,4 +14,8 @@ struct CrashNotice {
 // a crash it shows the notice. Once in each run.
 void VQCrashReportingStart(const std::function<void(const CrashNotice&)>& show);
 
+// Whether a file or folder belongs to root or to the owner of the program, and nobody else can change it:
+// what is loaded from elsewhere could be anybody's.
+bool isWrittenByInstallerOnly(const std::string& path);
+
 } // namespace lorimel

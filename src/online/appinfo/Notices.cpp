@@ -10,7 +10,6 @@
 #include "platform/AppInfo.h"
 #include "platform/Clock.h"
 #include "text/Characters.h"
-#include "text/Dates.h"
 
 namespace lorimel {
 
@@ -26,10 +25,6 @@ void openThankPage() {
     openPage(url);
 }
 
-bool isOlderThan(int build) {
-    return VQAppBuildNumber() != 0 && VQAppBuildNumber() < build;
-}
-
 } // namespace
 
 void VQAppThankPageShow() {
@@ -37,20 +32,7 @@ void VQAppThankPageShow() {
 }
 
 bool VQAppNewerBuildAvailable() {
-    return isOlderThan(VQBaseAppInfoNetworkGetInt("VQAppLastBuildNumber"));
-}
-
-bool VQAppNewerBuildAvailableHidden() {
-    return isOlderThan(VQBaseAppInfoNetworkGetInt("VQAppLastBuildNumberHidden",
-                                                  VQBaseAppInfoNetworkGetInt("VQAppLastBuildNumber")));
-}
-
-bool VQAppMacOSVersionEligible() {
-    const std::string version = VQBaseAppInfoNetworkGetString("VQAppMacOSVersionEligible");
-    const std::size_t dot = version.find('.');
-    if (version.empty() || dot == version.npos) return !version.empty();
-    return VQSystemVersion::IsAtLeast(numberAtStart(version),
-                                      numberAtStart(trimBlanks(std::string_view(version).substr(dot + 1))));
+    return VQAppBuildNumber() != 0 && VQAppBuildNumber() < VQBaseAppInfoNetworkGetInt("VQAppLastBuildNumber");
 }
 
 } // namespace lorimel

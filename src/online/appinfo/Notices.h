@@ -8,9 +8,7 @@ namespace lorimel {
 // opens when the configuration is there.
 void VQAppThankPageShow();
 
-// All false until there is a configuration.
+// False until there is a configuration.
 bool VQAppNewerBuildAvailable();
-bool VQAppNewerBuildAvailableHidden();
-bool VQAppMacOSVersionEligible();
 
 } // namespace lorimel

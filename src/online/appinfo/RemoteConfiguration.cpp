@@ -8,7 +8,6 @@
 
 #include "appinfo/MakerServer.h"
 #include "files/Settings.h"
-#include "text/TextHash.h"
 #include "jobs/Mutex.h"
 #include "net/HttpRequest.h"
 #include "net/Pacing.h"
@@ -17,6 +16,7 @@
 #include "platform/MainQueue.h"
 #include "text/Characters.h"
 #include "text/TextEncoding.h"
+#include "text/TextHash.h"
 
 namespace lorimel {
 
@@ -181,11 +181,6 @@ std::string VQBaseAppInfoNetworkGetString(std::string_view key, std::string_view
 
 int VQBaseAppInfoNetworkGetInt(std::string_view key, int fallback) {
     const int number = numberAtStart(Configuration::shared().value(key));
-    return number > 0 ? number : fallback;
-}
-
-double VQBaseAppInfoNetworkGetDouble(std::string_view key, double fallback) {
-    const double number = numberAtStart<double>(Configuration::shared().value(key));
     return number > 0 ? number : fallback;
 }
 

@@ -23,7 +23,6 @@ bool isRemoteConfigurationSettled();       // there is one, or none will come
 // The fallback stands for a missing or empty value, and for every number that is not above 0.
 std::string VQBaseAppInfoNetworkGetString(std::string_view key, std::string_view fallback = {});
 int VQBaseAppInfoNetworkGetInt(std::string_view key, int fallback = 0);
-double VQBaseAppInfoNetworkGetDouble(std::string_view key, double fallback = 0);
 
 // Calls on the main thread when there is a configuration, once: at once, later or never. Not when the owner,
 // which may be null, is gone by then.

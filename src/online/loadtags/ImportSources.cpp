@@ -13,7 +13,7 @@ constexpr Fields networkFields = {"title",         "artist",      "album",      
                                   "catalogNumber", "amazonId",    "barCode",    "ISRC",        "image"};
 
 MusicLibrarySource& musicLibrary() {
-    static MusicLibrarySource library;
+    static auto& library = *new MusicLibrarySource;
     return library;
 }
 

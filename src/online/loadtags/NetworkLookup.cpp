@@ -86,7 +86,6 @@ class Description {
                 collect(album.genres, album.tags);
             }
         }
-        if (m_lookup.isStopped()) return;
         constexpr unsigned withMainGenre =
             kVQGenreNormalizeClassifiedOnly | kVQGenreNormalizeFallbackAll | kVQGenreNormalizeAddMainGenre;
         const Words genres = normalizedGenres(withMainGenre);
@@ -153,7 +152,8 @@ VQTagLibImportNetworkAlbum VQTagLibImportNetworkAlbumLookup(const Lookup& lookup
     VQTagLibImportNetworkAlbum result;
     if (lookup.isStopped()) return result;
     search(lookup, result, query, path);
-    if (!lookup.isStopped() && result.isComplete()) Description(lookup, result, query).fill();
+    if (lookup.isStopped()) return {}; // the next answer might have been a better one
+    if (result.isComplete()) Description(lookup, result, query).fill();
     return result;
 }
 

@@ -127,7 +127,6 @@ NetworkResult VQTagLibImportNetworkSource(const Lookup& lookup, const TagDiction
     query.isAlbumGuessed = valueOf(known, "album").empty();
     query.seconds = seconds;
     const VQTagLibImportNetworkAlbum album = VQTagLibImportNetworkAlbumLookup(lookup, query, path);
-    if (lookup.isStopped()) return {};
     NetworkResult result = VQTagLibImportNetworkValues(album);
     keepKnown(result, album, known);
     return result;

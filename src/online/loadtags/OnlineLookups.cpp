@@ -7,7 +7,7 @@
 namespace lorimel {
 
 const LookupServices& onlineServices() {
-    static const LookupServices services = {
+    static const auto& services = *new LookupServices{
         .artistAlbums =
             [](VQProcessInterface& process, const std::string& name, const std::string& title,
                int trackNumber) {

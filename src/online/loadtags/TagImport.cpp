@@ -77,7 +77,7 @@ class SongImport {
         if (has(ImportMusicLibrary)) attempt(&SongImport::loadFromMusicLibrary);
         if (has(ImportNetwork) && !(has(ImportMissingOnly) && isComplete()))
             attempt(&SongImport::loadFromNetwork);
-        return m_process.isStopRequested() ? 0 : store();
+        return m_process.isStopRequested() && !m_isFound ? 0 : store();
     }
 
   private:
@@ -138,6 +138,7 @@ class SongImport {
         if (!result.tags.empty() && valueOf(m_tags, "albumArtist") == valueOf(m_pathTags, "albumArtist"))
             m_tags["albumArtist"] = VQStringUTF16ToUTF8(m_song.text("albumArtist"));
         merge(m_tags, result.tags, Merge::Replace);
+        m_isFound = !result.tags.empty();
         if (needsPicture()) loadCover(result.cover);
     }
 
@@ -180,7 +181,7 @@ class SongImport {
     Song& m_song;
     const std::string m_path;
     Fields m_wanted;
-    bool m_wantsPicture = false;
+    bool m_wantsPicture = false, m_isFound = false;
     TagDictionary m_pathTags, m_tags;
     Picture m_picture;
 };

@@ -3,7 +3,7 @@
 namespace lorimel {
 
 const std::string& valueOf(const TagDictionary& tags, std::string_view key) {
-    static const std::string none;
+    static const auto& none = *new std::string;
     const auto found = tags.find(key);
     return found == tags.end() ? none : found->second;
 }

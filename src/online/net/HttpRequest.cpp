@@ -6,19 +6,22 @@
 #include <algorithm>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <utility>
 #include <vector>
 
 #include "files/Url.h"
 #include "platform/AppInfo.h"
 #include "platform/Clock.h"
+#include "text/Characters.h"
 
 namespace lorimel {
 
 namespace {
 
 constexpr int mostTries = 3, pauseStepMs = 3'000, threeHoursMs = 10'800'000;
-constexpr int stopTestMs = 100;
+constexpr long longestSilence = 20; // seconds
+constexpr int stopTestMs = 100, mostRedirects = 20;
 
 constexpr const char* headerLines[] = {
     "Cache-Control: max-age=0",
@@ -78,6 +81,10 @@ std::string hostOf(const std::string& url) {
     return VQURLPartsToText(parts);
 }
 
+bool isEncrypted(std::string_view url) {
+    return equalsIgnoringCase(url.substr(0, 6), "https:");
+}
+
 // One performance of a request, from the first try to the last.
 class Transfer {
   public:
@@ -97,10 +104,12 @@ class Transfer {
             m_request.curlResult = CURLE_FAILED_INIT;
             return;
         }
+        const std::int64_t beganAt = Clock::monotonicMs();
         for (int number = 1;; ++number) {
             m_request.body.clear();
             m_request.curlResult = isStopped() ? CURLE_ABORTED_BY_CALLBACK : tryOnce();
-            if (number == mostTries || !isWorthAnotherTry()) break;
+            const bool hasTakenLong = Clock::monotonicMs() - beganAt >= longestSilence * 1'000;
+            if (number == mostTries || hasTakenLong || !isWorthAnotherTry()) break;
             if (!pause(number * pauseStepMs)) {
                 m_request.curlResult = CURLE_ABORTED_BY_CALLBACK;
                 m_request.body.clear();
@@ -108,6 +117,7 @@ class Transfer {
             }
         }
         readFacts();
+        m_request.tookMs = Clock::monotonicMs() - beganAt;
     }
 
   private:
@@ -126,12 +136,10 @@ class Transfer {
 
     void setOptions() {
         const VQTagLibNetworkRequest& request = m_request;
-        set(CURLOPT_URL, request.url.c_str());
         set(CURLOPT_PROTOCOLS_STR, "http,https");
-        set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-        set(CURLOPT_FOLLOWLOCATION, 1L);
-        set(CURLOPT_MAXREDIRS, 32L);
-        set(CURLOPT_CONNECTTIMEOUT_MS, 60'000L);
+        set(CURLOPT_CONNECTTIMEOUT, longestSilence);
+        set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+        set(CURLOPT_LOW_SPEED_TIME, longestSilence);
         set(CURLOPT_TIMEOUT_MS, long(request.timeoutMs < 1 ? threeHoursMs : request.timeoutMs));
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_QUICK_EXIT, 1L); // a stop does not wait for a name server
@@ -142,7 +150,6 @@ class Transfer {
             set(CURLOPT_POST, 1L);
             set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.postBody.size()));
             set(CURLOPT_POSTFIELDS, request.postBody.data());
-            set(CURLOPT_POSTREDIR, long(CURL_REDIR_POST_ALL));
         }
 
         for (const char* line : headerLines) addHeader(line);
@@ -152,7 +159,8 @@ class Transfer {
             addHeader("Accept-Encoding: gzip;q=0,deflate,sdch");
             set(CURLOPT_ACCEPT_ENCODING, "deflate");
         }
-        set(CURLOPT_HTTPHEADER, m_headers);
+        m_authorization = "Authorization: " + request.authorization;
+        m_headersWithKey = {m_authorization.data(), m_headers};
 
         set(CURLOPT_WRITEFUNCTION, &callMember<&Transfer::takeBody>);
         set(CURLOPT_WRITEDATA, this);
@@ -179,7 +187,8 @@ class Transfer {
     }
 
     bool takeBody(std::string_view bytes) {
-        const bool isForSink = m_request.bodySink && info<long>(CURLINFO_RESPONSE_CODE) < 400;
+        if (isStopped()) return false; // a few bytes can unpack into gigabytes
+        const bool isForSink = m_request.bodySink && info<long>(CURLINFO_RESPONSE_CODE) < 300;
         m_received += bytes.size();
         if (m_received > m_request.maximumSize) return false;
         if (isForSink) {
@@ -217,7 +226,31 @@ class Transfer {
         }
     }
 
+    // Follows redirects itself: each is a request that some host has to answer.
     int tryOnce() {
+        std::set<std::string> visited;
+        for (std::string url = m_request.url;;) {
+            visited.insert(url);
+            goTo(url);
+            const int result = answer();
+            const char* next = info<const char*>(CURLINFO_REDIRECT_URL);
+            if (result != CURLE_OK || !next) return result;
+            if (m_request.holdsKey && isEncrypted(url) && !isEncrypted(next))
+                return CURLE_UNSUPPORTED_PROTOCOL;
+            url = next;
+            if (visited.contains(url) || visited.size() > mostRedirects) return CURLE_TOO_MANY_REDIRECTS;
+            if (m_request.redirectHook && !m_request.redirectHook()) return CURLE_ABORTED_BY_CALLBACK;
+            m_request.body.clear();
+        }
+    }
+
+    void goTo(const std::string& url) {
+        set(CURLOPT_URL, url.c_str());
+        const bool isKeyForIt = !m_request.authorization.empty() && hostOf(url) == hostOf(m_request.url);
+        set(CURLOPT_HTTPHEADER, isKeyForIt ? &m_headersWithKey : m_headers);
+    }
+
+    int answer() {
         int result = transfer();
         if (result == CURLE_HTTP2 || result == CURLE_HTTP2_STREAM) {
             set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
@@ -243,6 +276,7 @@ class Transfer {
         }
         int left = 0;
         if (const CURLMsg* message = curl_multi_info_read(multi, &left)) result = message->data.result;
+        if (result == CURLE_WRITE_ERROR && isStopped()) result = CURLE_ABORTED_BY_CALLBACK;
         curl_multi_remove_handle(multi, easy);
         return result;
     }
@@ -261,6 +295,8 @@ class Transfer {
     VQTagLibNetworkRequest& m_request;
     std::unique_ptr<Channel> m_channel;
     curl_slist* m_headers = nullptr;
+    curl_slist m_headersWithKey = {}; // one more, in front
+    std::string m_authorization;
     std::size_t m_received = 0;
     bool m_hasFedSink = false;
 };
@@ -269,7 +305,7 @@ class Transfer {
 
 bool VQTagLibNetworkHTTPPerform(VQTagLibNetworkRequest& request) {
     request.body.clear();
-    request.responseCode = request.retryAfter = 0;
+    request.responseCode = request.retryAfter = request.tookMs = 0;
     request.contentType.clear();
     request.effectiveURL.clear();
     if (request.url.empty())

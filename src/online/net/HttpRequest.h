@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -12,7 +13,10 @@ namespace lorimel {
 struct VQTagLibNetworkRequest {
     std::string url; // http and https; an empty one fails at once
     enum Method { Get, Post } method = Get;
-    int timeoutMs = 30'000; // for each try; without one below 1
+    int timeoutMs = 30'000; // for each answer; without one below 1
+
+    std::string authorization = {}; // a header that only the host of the URL gets
+    bool holdsKey = false;          // in the URL or the body: no redirect leads away from encryption
 
     std::string userAgent = {}; // empty: the program's own
     std::string referer = {};
@@ -25,17 +29,19 @@ struct VQTagLibNetworkRequest {
     std::function<void(std::string_view bytes)> bodySink = {}; // takes the reply instead of `body`
     std::function<bool()> cancelTest = {};                     // asked ten times a second
     std::function<void(double received, double expected)> progressHook = {};
+    std::function<bool()> redirectHook = {}; // before one is followed; false ends the request
 
     std::string body = {};
     long responseCode = 0; // 0: no answer
     int curlResult = 0;    // of the last try; 0 when it went well
     long retryAfter = 0;   // the seconds that a busy server asks for
+    std::int64_t tookMs = 0;
     std::string errorText = {}, contentType = {};
     std::string effectiveURL = {}; // where redirects led, without its fragment
 };
 
-// Three tries at most: when a gateway fails, after a time-out, and when the connection breaks. Anything else
-// is up to the caller. False after a stop, too.
+// Three tries at most: when a gateway fails, after a time-out, and when the connection breaks, unless that
+// has taken long. Anything else is up to the caller. False after a stop, too.
 bool VQTagLibNetworkHTTPPerform(VQTagLibNetworkRequest& request);
 
 // For values in a query.

@@ -34,7 +34,7 @@ std::string addressOf(const OnlineService& service) {
 }
 
 VQNetworkPacing& queueOf(const OnlineService& service) {
-    return VQNetworkPacing::ofHost(addressOf(service), service.intervalMs);
+    return VQNetworkPacing::ofHost(addressOf(service), service.intervalMs, service.shownName);
 }
 
 std::string userAgent() {

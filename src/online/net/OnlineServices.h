@@ -14,14 +14,16 @@ struct OnlineService {
     const char* usualAddress;
     std::uint32_t intervalMs; // between two requests
     const char* shownName = name;
+    const char* replyEnd = ""; // what a whole reply ends with
 };
 
-inline constexpr OnlineService musicBrainz{"MusicBrainz", "https://musicbrainz.org", 1'000};
+inline constexpr OnlineService musicBrainz{"MusicBrainz", "https://musicbrainz.org", 1'000, "MusicBrainz",
+                                           "</metadata>"};
 inline constexpr OnlineService coverArtArchive{"CoverArtArchive", "https://coverartarchive.org", 0,
                                                "Cover Art Archive"};
-inline constexpr OnlineService acoustID{"AcoustID", "https://api.acoustid.org", 400};
-inline constexpr OnlineService lastFm{"LastFm", "https://ws.audioscrobbler.com", 300, "Last.fm"};
-inline constexpr OnlineService discogs{"Discogs", "https://api.discogs.com", 1'000};
+inline constexpr OnlineService acoustID{"AcoustID", "https://api.acoustid.org", 400, "AcoustID", "}"};
+inline constexpr OnlineService lastFm{"LastFm", "https://ws.audioscrobbler.com", 300, "Last.fm", "</lfm>"};
+inline constexpr OnlineService discogs{"Discogs", "https://api.discogs.com", 1'000, "Discogs", "}"};
 
 // Without a "/" at its end; empty when the service is off.
 std::string addressOf(const OnlineService& service);

@@ -3,17 +3,17 @@
 #include <map>
 #include <mutex>
 
-#include "platform/Library.h"
 #include "platform/Clock.h"
+#include "platform/Library.h"
 
 namespace lorimel {
 
 namespace {
 
 struct Outage {
-    int failures = 0; // in a row
-    std::int64_t sinceMs = 0, untilMs = 0;
     std::string failure;
+    std::int64_t sinceMs = 0;
+    bool isOut = false;
 };
 
 struct Outages {
@@ -41,7 +41,7 @@ void forgetOutages() {
 
 bool isOut(const OnlineService& service) {
     const std::lock_guard lock(outages().mutex);
-    return Clock::monotonicMs() < outages().byService[keyOf(service)].untilMs;
+    return outages().byService[keyOf(service)].isOut;
 }
 
 std::string failureOf(const OnlineService& service) {
@@ -49,20 +49,18 @@ std::string failureOf(const OnlineService& service) {
     return outages().byService[keyOf(service)].failure;
 }
 
-void markOutcome(const OnlineService& service, const std::string& failure) {
-    constexpr int mostFailures = 3;
-    constexpr std::int64_t patienceMs = 20'000, restMs = 300'000;
+void markFailure(const OnlineService& service, const ServiceFailure& failure) {
     const std::int64_t now = Clock::monotonicMs();
     const std::lock_guard lock(outages().mutex);
     Outage& outage = outages().byService[keyOf(service)];
-    if (failure.empty()) {
-        outage = {};
-        return;
-    }
-    if (outage.failures++ == 0) outage.sinceMs = now;
-    const bool isOut = outage.failures >= mostFailures && now - outage.sinceMs >= patienceMs;
-    outage.untilMs = isOut ? now + restMs : 0;
-    outage.failure = failure;
+    if (outage.failure.empty()) outage.sinceMs = now - failure.tookMs;
+    outage.failure = failure.reason;
+    outage.isOut |= failure.isFinal || now + failure.pauseMs - outage.sinceMs >= patienceMs;
+}
+
+void markAnswer(const OnlineService& service) {
+    const std::lock_guard lock(outages().mutex);
+    outages().byService.erase(keyOf(service));
 }
 
 } // namespace lorimel

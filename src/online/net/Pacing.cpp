@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <map>
+#include <tuple>
 
 #include "files/Url.h"
 #include "platform/Clock.h"
@@ -13,16 +14,21 @@ namespace {
 
 constexpr int stopTestMs = 100;
 constexpr std::uint32_t shortestWaitMs = 10;
-constexpr std::uint32_t firstBusyMs = 2'000, longestBusyMs = 60'000, longestRetryAfterMs = 300'000;
+constexpr std::uint32_t firstBusyMs = 2'000, longestBusyMs = 60'000;
+constexpr long longestRetryAfter = 86'400; // seconds
 
 } // namespace
 
-VQNetworkPacing& VQNetworkPacing::ofHost(std::string_view url, std::uint32_t minIntervalMs) {
+VQNetworkPacing& VQNetworkPacing::ofHost(std::string_view url, std::uint32_t minIntervalMs,
+                                         const std::string& serviceName) {
     static std::mutex mutex;
-    static auto* const all = new std::map<std::pair<std::string, int>, VQNetworkPacing>;
+    static auto* const all = new std::map<std::tuple<std::string, int, std::string>, VQNetworkPacing>;
     const VQURLParts parts = VQURLPartsFromText(url);
     const std::lock_guard lock(mutex);
-    VQNetworkPacing& pacing = (*all)[{asLowerCase(parts.host), parts.port}];
+    const auto [place, isNew] =
+        all->try_emplace(std::tuple(asLowerCase(parts.host), parts.port, serviceName));
+    VQNetworkPacing& pacing = place->second;
+    if (isNew) pacing.m_name = serviceName.empty() ? parts.host : serviceName;
     if (minIntervalMs > pacing.m_minIntervalMs) pacing.m_minIntervalMs = minIntervalMs;
     return pacing;
 }
@@ -59,14 +65,21 @@ void VQNetworkPacing::release() {
     m_changed.notify_all();
 }
 
-std::uint32_t VQNetworkPacing::intervalMs() const {
-    return std::max(m_minIntervalMs.load(), m_busyMs);
+std::uint32_t VQNetworkPacing::pauseMs() const {
+    return std::max(m_minIntervalMs.load(), m_busyMs.load());
+}
+
+std::int64_t VQNetworkPacing::leftMs() const {
+    return m_lastRequestMs < 0 ? 0 : m_lastRequestMs + pauseMs() - Clock::monotonicMs();
 }
 
 bool VQNetworkPacing::wait(VQProcessInterface& process) const {
-    if (m_lastRequestMs < 0) return true;
-    const std::int64_t left = m_lastRequestMs + intervalMs() - Clock::monotonicMs();
-    return left < shortestWaitMs || VQProcessWaitCancellable(process, int(left));
+    const std::int64_t left = leftMs();
+    return left < shortestWaitMs || waitForService(process, m_name, left);
+}
+
+bool VQNetworkPacing::waitBeforeRedirect(VQProcessInterface& process) const {
+    return VQProcessWaitCancellable(process, int(m_minIntervalMs));
 }
 
 void VQNetworkPacing::markRequest() {
@@ -78,8 +91,9 @@ void VQNetworkPacing::markAnswer(long responseCode, long retryAfterSeconds) {
         if (responseCode != 0) m_busyMs = 0;
         return;
     }
-    const auto askedMs = std::uint32_t(std::clamp<long>(retryAfterSeconds, 0, longestRetryAfterMs / 1'000));
-    m_busyMs = std::max(std::clamp(2 * m_busyMs, firstBusyMs, longestBusyMs), askedMs * 1'000);
+    const auto askedMs = std::uint32_t(std::clamp(retryAfterSeconds, 0L, longestRetryAfter) * 1'000);
+    m_busyMs = std::max(std::clamp(2 * std::min(m_busyMs.load(), longestBusyMs), firstBusyMs, longestBusyMs),
+                        askedMs);
 }
 
 bool VQProcessWaitCancellable(VQProcessInterface& process, int ms) {
@@ -90,9 +104,21 @@ bool VQProcessWaitCancellable(VQProcessInterface& process, int ms) {
     return true;
 }
 
-bool VQNetworkRetryWait(VQProcessInterface& process, int attempt, int baseMs, int stepMs) {
-    process.setMessage("Could not make request, retrying again...", Message_Main);
-    return VQProcessWaitCancellable(process, baseMs + attempt * stepMs);
+bool waitForService(VQProcessInterface& process, const std::string& name, std::int64_t ms) {
+    constexpr std::int64_t second = 1'000, longEnoughToTell = 2 * second;
+    if (ms < longEnoughToTell) return VQProcessWaitCancellable(process, int(ms));
+    for (; ms > 0; ms -= second) {
+        process.messageFormat(Message_Waiting, "Waiting for %s, %i s", name.c_str(),
+                              int((ms + second - 1) / second));
+        if (!VQProcessWaitCancellable(process, int(std::min(ms, second)))) return false;
+    }
+    process.setMessage({}, Message_Waiting);
+    return true;
+}
+
+bool VQNetworkRetryWait(VQProcessInterface& process, const std::string& name, int attempt) {
+    constexpr int firstMs = 3'000, stepMs = 2'000;
+    return waitForService(process, name, firstMs + attempt * stepMs);
 }
 
 } // namespace lorimel

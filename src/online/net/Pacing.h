@@ -20,8 +20,9 @@ class VQNetworkPacing {
     explicit VQNetworkPacing(std::uint32_t minIntervalMs = 0) : m_minIntervalMs(minIntervalMs) {}
 
     // The queue of the URL's host, made when it is first asked for. It keeps the longest interval it was
-    // ever asked for.
-    static VQNetworkPacing& ofHost(std::string_view url, std::uint32_t minIntervalMs = 0);
+    // ever asked for. A service has its own queue also where it shares a host with others.
+    static VQNetworkPacing& ofHost(std::string_view url, std::uint32_t minIntervalMs = 0,
+                                   const std::string& serviceName = {});
 
     // Stands in the queue until it is this thread's turn, and keeps the turn while it exists. A thread that
     // has the turn gets it again at once. Without a turn the job was stopped.
@@ -38,17 +39,20 @@ class VQNetworkPacing {
         bool m_isTaken;
     };
 
-    // These belong to who has the turn. `wait` answers false when the job was stopped.
+    // These belong to who has the turn. The waits answer false when the job was stopped.
     bool wait(VQProcessInterface& process) const;
+    bool waitBeforeRedirect(VQProcessInterface& process) const;
     void markRequest();
     // Lengthens the pauses after "too many requests" and "unavailable", else ends what was lengthened.
     void markAnswer(long responseCode, long retryAfterSeconds = 0);
 
+    std::uint32_t pauseMs() const; // between two requests, at the moment
+    std::int64_t leftMs() const;   // until the next request; negative when it could have been made before now
+    const std::string& name() const { return m_name; } // of the service or the host
+
   private:
     bool take(VQProcessInterface& process);
     void release();
-
-    std::uint32_t intervalMs() const;
 
     std::mutex m_mutex;
     std::condition_variable m_changed;
@@ -56,12 +60,14 @@ class VQNetworkPacing {
     int m_depth = 0;
 
     std::atomic<std::uint32_t> m_minIntervalMs;
-    std::uint32_t m_busyMs = 0;
-    std::int64_t m_lastRequestMs = -1; // never
+    std::atomic<std::uint32_t> m_busyMs = 0;
+    std::atomic<std::int64_t> m_lastRequestMs = -1; // never
+    std::string m_name;
 };
 
-// Both answer false when the job was stopped. The second says that it is going to try again.
+// All answer false when the job was stopped. The last two tell for whom it waits, and how long.
 bool VQProcessWaitCancellable(VQProcessInterface& process, int ms);
-bool VQNetworkRetryWait(VQProcessInterface& process, int attempt, int baseMs = 3'000, int stepMs = 2'000);
+bool waitForService(VQProcessInterface& process, const std::string& name, std::int64_t ms);
+bool VQNetworkRetryWait(VQProcessInterface& process, const std::string& name, int attempt);
 
 } // namespace lorimel

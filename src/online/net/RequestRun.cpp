@@ -41,8 +41,9 @@ bool VQTagLibNetworkRequestInterfaceGeneric::perform(VQProcessInterface& process
     m_output.clear();
     m_request.cancelTest = [&process] { return process.isStopRequested(); };
     if (!progressText().empty()) m_request.progressHook = DownloadMessage(process, progressText());
+    if (pacing()) m_request.redirectHook = [&] { return pacing()->waitBeforeRedirect(process); };
     const bool isDone = VQTagLibNetworkHTTPPerform(m_request);
-    m_request.cancelTest = nullptr;
+    m_request.cancelTest = m_request.redirectHook = nullptr;
     m_request.progressHook = nullptr;
     if (isDone) m_output.swap(m_request.body);
     if (pacing()) pacing()->markAnswer(m_request.responseCode, m_request.retryAfter);
@@ -94,7 +95,8 @@ bool VQTagLibNetworkRequestTry(VQProcessInterface& process, VQTagLibNetworkReque
         if (pacing) pacing->markRequest();
         turn.reset();
         if (isDone) return !process.isStopRequested();
-        if (!retry || attempt + 1 == attempts || !VQNetworkRetryWait(process, attempt)) return false;
+        const std::string name = pacing ? pacing->name() : "an answer";
+        if (!retry || attempt + 1 == attempts || !VQNetworkRetryWait(process, name, attempt)) return false;
     }
     return false;
 }

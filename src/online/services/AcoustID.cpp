@@ -5,10 +5,10 @@
 #include "appinfo/ServiceSettings.h"
 #include "audio/Fingerprint.h"
 #include "files/FileInfo.h"
-#include "platform/Library.h"
 #include "files/Path.h"
 #include "net/Reachability.h"
 #include "platform/Clock.h"
+#include "platform/Library.h"
 #include "services/AcoustIDReply.h"
 #include "services/ServiceReply.h"
 #include "text/Buffer.h"
@@ -71,6 +71,7 @@ class LookupRequest : public VQTagLibNetworkRequestInterface {
         m_request.method = VQTagLibNetworkRequest::Post;
         m_request.timeoutMs = 60'000;
         m_request.userAgent = client.userAgent;
+        m_request.holdsKey = true;
         m_request.postBody =
             "client=" + VQCurlEscapeString(client.key) +
             "&meta=recordings+releasegroups+releases+compress&duration=" + std::to_string(fileSeconds) +
@@ -101,7 +102,7 @@ AcoustIDClient chooseClient(VQProcessInterface& process) {
     }
     const AcoustIDClient client = VQTagLibNetworkAcoustIDDecodeKey(packet);
     if (client.key.empty()) return {VQNetworkKeyPool(acoustID).key(), {}};
-    VQNetworkPacing::ofHost(addressOf(acoustID), std::uint32_t(intervalMs));
+    VQNetworkPacing::ofHost(addressOf(acoustID), std::uint32_t(intervalMs), acoustID.shownName);
     return client;
 }
 

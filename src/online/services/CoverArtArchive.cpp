@@ -4,10 +4,11 @@
 
 #include <algorithm>
 
-#include "platform/Library.h"
 #include "matching/NameMatch.h"
 #include "net/ObjectStore.h"
 #include "net/OnlineServices.h"
+#include "net/Outages.h"
+#include "platform/Library.h"
 #include "services/ServiceReply.h"
 #include "text/Characters.h"
 #include "text/JsonXml.h"
@@ -50,12 +51,12 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
 
     bool perform(VQProcessInterface& process, int, bool& retry) override {
         Answer answer = download(process, m_indexURL + "/front-500");
-        if (answer != Answer::Found && answer != Answer::Unreachable) {
+        if (answer != Answer::Found && answer != Answer::Unreachable && !isOut(coverArtArchive)) {
             const Answer ofIndex = searchIndex(process);
             if (ofIndex != Answer::None) answer = ofIndex;
         }
         if (answer == Answer::None) process.setMessage("Artwork not found", Message_Main);
-        retry = answer == Answer::Busy;
+        retry = answer == Answer::Busy && !isOut(coverArtArchive);
         return answer == Answer::Found || answer == Answer::None;
     }
 
@@ -77,8 +78,13 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
             .url = url, .timeoutMs = timeoutMs, .userAgent = userAgent(), .maximumSize = maximumSize};
         VQTagLibNetworkRequestInterfaceGeneric generic(request, reply, pacing(), progressText);
         const bool isDone = VQTagLibNetworkRequestTry(process, generic);
-        noteOutcome(process, coverArtArchive, request);
-        return isDone ? Answer::Found : answerOf(request);
+        const Answer answer = isDone ? Answer::Found : answerOf(request);
+        if (answer == Answer::None) {
+            markAnswer(coverArtArchive);
+            return answer;
+        }
+        const bool isAnswered = noteOutcome(process, coverArtArchive, request, reply);
+        return answer == Answer::Found && !isAnswered ? Answer::Failure : answer;
     }
 
     Answer download(VQProcessInterface& process, const std::string& url) {
@@ -94,7 +100,10 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
         Answer answer = get(process, m_indexURL, mostIndexBytes, "Requesting artwork", index);
         if (answer != Answer::Found) return answer;
         const auto urls = VQTagLibNetworkCoverArtParse(index);
-        if (!urls) return Answer::Failure;
+        if (!urls) {
+            noteNonsense(coverArtArchive, "its answer cannot be read");
+            return Answer::Failure;
+        }
         answer = Answer::None;
         for (std::string url : *urls) {
             // The index was written before the service spoke https.

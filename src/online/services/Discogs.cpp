@@ -2,9 +2,10 @@
 
 #include <algorithm>
 
-#include "platform/Library.h"
 #include "matching/NameMatch.h"
 #include "net/ObjectStore.h"
+#include "net/Outages.h"
+#include "platform/Library.h"
 #include "services/DiscogsReply.h"
 #include "services/Narrowing.h"
 #include "services/ReleaseRanking.h"
@@ -30,18 +31,23 @@ const LibraryCache cache([] {
     pictures().removeFolder();
 });
 
-// A key and its secret, as they go into an address; nothing when the setting holds anything else.
-std::string credentials() {
+// A personal token, or a key and its secret with a colon between them, as they go into the header; nothing
+// when the setting holds anything else.
+std::string authorization() {
     const std::string key = VQNetworkKeyPool(discogs).key();
     const std::size_t colon = key.find(':');
-    if (colon == key.npos || colon != key.rfind(':') || colon == 0 || colon + 1 == key.size()) return {};
-    return "&key=" + key.substr(0, colon) + "&secret=" + key.substr(colon + 1);
+    if (key.empty() || key.find(',') != key.npos) return {};
+    if (colon == key.npos) return "Discogs token=" + key;
+    if (colon != key.rfind(':') || colon == 0 || colon + 1 == key.size()) return {};
+    return "Discogs key=" + key.substr(0, colon) + ", secret=" + key.substr(colon + 1);
 }
 
 class SearchRequest : public VQTagLibNetworkRequestInterface {
   public:
-    SearchRequest(VQTagLibNetworkAlbumList& list, const std::string& url) : m_list(list) {
+    SearchRequest(VQTagLibNetworkAlbumList& list, const std::string& url, const std::string& authorization)
+        : m_list(list) {
         m_request.url = url;
+        m_request.authorization = authorization;
         setPacing(&queueOf(discogs));
     }
 
@@ -53,7 +59,6 @@ class SearchRequest : public VQTagLibNetworkRequestInterface {
         if (found) m_list = std::move(*found);
         return found.has_value();
     }
-    const VQTagLibNetworkRequest& request() const { return m_request; }
 
   private:
     VQTagLibNetworkAlbumList& m_list;
@@ -109,7 +114,7 @@ NetworkRequestResult VQTagLibNetworkSearchAlbum(VQProcessInterface& process, VQT
                                                 const std::string& artist, const std::string& title,
                                                 int flags) {
     album = {};
-    const std::string key = credentials();
+    const std::string key = authorization();
     if (key.empty() || addressOf(discogs).empty() || artist.empty() || title.empty())
         return NetworkRequest_Failed;
 
@@ -123,8 +128,8 @@ NetworkRequestResult VQTagLibNetworkSearchAlbum(VQProcessInterface& process, VQT
         process.setMessage("Searching album '" + name + "'", Message_Main);
         for (const DiscogsSearchType type : types) {
             VQTagLibNetworkAlbumList list;
-            SearchRequest search(list,
-                                 VQTagLibNetworkDiscogsSearchURL(artist, name, type) + key + "&per_page=100");
+            SearchRequest search(list, VQTagLibNetworkDiscogsSearchURL(artist, name, type) + "&per_page=100",
+                                 key);
             VQTagLibNetworkCacheInterfaceObjectT binding(list, searches(),
                                                          albumKey(artist, name, std::to_string(type)));
             const NetworkRequestResult searched = VQTagLibNetworkRequestRun(process, binding, search, flags);
@@ -134,7 +139,7 @@ NetworkRequestResult VQTagLibNetworkSearchAlbum(VQProcessInterface& process, VQT
                 result = searched;
             }
             if (!VQTagLibNetworkAlbumFirstArtworkURL(album).empty()) return result;
-            if (searched == NetworkRequest_Failed && isRefused(search.request())) return result;
+            if (searched == NetworkRequest_Failed && !failureOf(discogs).empty()) return result;
         }
     }
     return result;
@@ -146,7 +151,8 @@ bool VQTagLibNetworkDiscogsGetArtworkForAlbum(VQProcessInterface& process, std::
     VQTagLibNetworkAlbum album;
     VQTagLibNetworkSearchAlbum(process, album, artist, title, flags);
     const std::string url = VQTagLibNetworkAlbumFirstArtworkURL(album);
-    picture = url.empty() ? url : loadPicture(process, pictures(), albumKey(artist, title), url, title);
+    picture =
+        url.empty() ? url : loadPicture(process, discogs, pictures(), albumKey(artist, title), url, title);
     return !picture.empty();
 }
 

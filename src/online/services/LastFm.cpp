@@ -3,9 +3,10 @@
 #include <algorithm>
 #include <map>
 
-#include "platform/Library.h"
 #include "matching/NameMatch.h"
 #include "net/ObjectStore.h"
+#include "net/Outages.h"
+#include "platform/Library.h"
 #include "services/ReleaseRanking.h"
 #include "services/ServiceReply.h"
 #include "services/TagWords.h"
@@ -134,11 +135,11 @@ class AlbumRequest : public VQTagLibNetworkRequestInterface {
         VQStringMatchVariants(m_title, StringStripPunctuation | StringStripTrailingDigits, &titles);
         bool isAnswered = false;
         for (const std::string& title : titles) {
-            VQTagLibNetworkRequest request{.url = albumURL(m_artist, title, m_key)};
+            VQTagLibNetworkRequest request{.url = albumURL(m_artist, title, m_key), .holdsKey = true};
             const std::optional<VQTagLibNetworkAlbum> found = ask(process, request);
             if (found && (!isAnswered || !found->releases.empty())) m_album = *found;
             isAnswered |= found.has_value();
-            if (isRefused(request) || !VQTagLibNetworkAlbumFirstArtworkURL(m_album).empty()) break;
+            if (!failureOf(lastFm).empty() || !VQTagLibNetworkAlbumFirstArtworkURL(m_album).empty()) break;
         }
         return isAnswered;
     }
@@ -174,7 +175,8 @@ bool VQTagLibNetworkLastFMGetArtworkForAlbum(VQProcessInterface& process, std::s
     VQTagLibNetworkAlbum album;
     VQTagLibNetworkLastFMGetAlbum(process, album, artist, title, flags);
     const std::string url = VQTagLibNetworkAlbumFirstArtworkURL(album);
-    picture = url.empty() ? url : loadPicture(process, pictures(), albumKey(artist, title), url, title);
+    picture =
+        url.empty() ? url : loadPicture(process, lastFm, pictures(), albumKey(artist, title), url, title);
     return !picture.empty();
 }
 

@@ -5,8 +5,8 @@
 
 #include "appinfo/ServiceSettings.h"
 #include "files/Url.h"
-#include "jobs/LockWait.h"
 #include "net/OnlineServices.h"
+#include "net/Outages.h"
 #include "net/RequestRun.h"
 #include "platform/Clock.h"
 #include "services/ServiceReply.h"
@@ -85,29 +85,29 @@ std::optional<std::string> ask(VQProcessInterface& process, const MusicBrainzQue
     std::size_t unreachable = 0;
     for (int pass = 0; pass < mostPasses && unreachable < rotation.count(); ++pass) {
         const Host& host = rotation.choose();
+        VQNetworkPacing& pacing =
+            VQNetworkPacing::ofHost(host.address, std::uint32_t(host.intervalMs), musicBrainz.shownName);
         VQTagLibNetworkRequest request{.url = VQMusicBrainzQueryURL(host.address, question),
                                        .timeoutMs = timeoutMs,
                                        .userAgent = userAgent(),
                                        .acceptCompressed = compresses,
                                        .refuseGzip = !compresses};
         std::string reply;
-        VQTagLibNetworkRequestInterfaceGeneric attempt(
-            request, reply, &VQNetworkPacing::ofHost(host.address, std::uint32_t(host.intervalMs)));
-        const bool isDone = VQTagLibNetworkRequestTry(process, attempt) && !reply.empty();
-        noteOutcome(process, musicBrainz, request, reply);
-        if (isDone) return isWebPage(reply) ? std::nullopt : std::optional(reply);
-        if (process.isStopRequested()) break;
+        VQTagLibNetworkRequestInterfaceGeneric attempt(request, reply, &pacing);
+        const bool isDone = VQTagLibNetworkRequestTry(process, attempt);
+        const bool isAnswered = noteOutcome(process, musicBrainz, request, reply);
+        if (isDone && isAnswered) return reply;
+        if (isAnswered || process.isStopRequested()) break;
 
-        const long code = request.responseCode;
-        if (code == 0) {
+        if (request.responseCode == 0 || pacing.leftMs() >= patienceMs) {
             rotation.block();
             ++unreachable;
             continue;
         }
-        const bool isBusy = code == 429 || code >= 500;
-        if (!isBusy && code >= 400) break;
+        const bool isBusy = request.responseCode == 429 || request.responseCode >= 500;
         if (isBusy && rotation.moveOn()) continue;
-        if (pass + 1 < mostPasses && !VQNetworkRetryWait(process, pass)) break;
+        const bool isLast = pass + 1 == mostPasses || isOut(musicBrainz);
+        if (isLast || !VQNetworkRetryWait(process, musicBrainz.shownName, pass)) break;
     }
     return std::nullopt;
 }
@@ -131,10 +131,10 @@ std::string VQMusicBrainzQueryURL(std::string_view address, const MusicBrainzQue
 
 std::optional<std::string> VQMusicBrainzRequest(VQProcessInterface& process,
                                                 const MusicBrainzQuestion& question) {
-    constinit static VQMutex mutex;
+    static auto* const queue = new VQNetworkPacing;
     static auto* const rotation = new Rotation;
-    std::unique_lock lock(mutex, std::defer_lock);
-    if (!VQLockWaitWithStatus(process, lock) || isLeftAlone(process, musicBrainz)) return std::nullopt;
+    const VQNetworkPacing::Turn turn(*queue, process);
+    if (!turn || isLeftAlone(process, musicBrainz)) return std::nullopt;
     rotation->use(VQBaseAppInfoNetworkMusicBrainzHosts(process));
     auto reply = ask(process, question, *rotation);
     if (!reply) tellFailure(process, musicBrainz);

@@ -1,6 +1,10 @@
 #include "services/ServiceReply.h"
 
+#include <curl/curl.h>
+
 #include <QRandomGenerator>
+#include <algorithm>
+#include <optional>
 
 #include "net/Outages.h"
 #include "net/Reachability.h"
@@ -8,6 +12,7 @@
 #include "pictures/PictureReader.h"
 #include "platform/Clock.h"
 #include "text/Characters.h"
+#include "text/JsonXml.h"
 #include "text/Md5.h"
 #include "text/Unicode.h"
 
@@ -15,23 +20,82 @@ namespace lorimel {
 
 namespace {
 
+constexpr std::size_t longestError = 300;
+
 // A short reply may be an error that came with a good code.
 bool isError(std::string_view reply) {
-    constexpr std::size_t longestError = 300;
     return reply.size() <= longestError && reply.find("\"error\"") != reply.npos &&
            reply.find("not found") == reply.npos;
 }
 
-bool isKeyRefused(const VQTagLibNetworkRequest& request) {
-    return request.responseCode == 401 || request.responseCode == 403;
+// No service answers with one, but the log-in of a public network does.
+bool isWebPage(std::string_view reply) {
+    reply = trimBlanks(reply.substr(0, 100));
+    const auto begins = [&](std::string_view text) {
+        return equalsIgnoringCase(reply.substr(0, text.size()), text);
+    };
+    return begins("<!doctype html") || begins("<html");
 }
 
-std::string reasonOf(const VQTagLibNetworkRequest& request) {
-    if (isKeyRefused(request)) return "the key is not accepted";
-    if (request.responseCode == 429 || request.responseCode == 503) return "too busy to answer";
-    if (request.responseCode >= 500) return "out of order";
-    if (request.responseCode != 0) return "a web page came in its place; this network may want a log-in";
-    return request.errorText.empty() ? "no answer" : request.errorText;
+// Some tell it by a number of their own.
+bool isKeyRefused(const VQTagLibNetworkRequest& request, std::string_view reply) {
+    constexpr std::uint64_t invalidKey = 4;
+    constexpr std::string_view errors[] = {"<error code=\"10\"", "<error code=\"26\""};
+    if (request.responseCode == 401 || request.responseCode == 403) return true;
+    if (reply.size() > longestError) return false;
+    rapidjson::Document document;
+    document.Parse<rapidjson::kParseIterativeFlag>(reply.data(), reply.size());
+    const auto* error = document.HasParseError() ? nullptr : VQJSONObjectMember(&document, "error");
+    return (error && VQJSONUnsignedMember(error, "code") == invalidKey) ||
+           std::ranges::any_of(errors, [&](std::string_view text) { return reply.find(text) != reply.npos; });
+}
+
+constexpr char webPage[] = "a web page came in its place; this network may want a log-in";
+
+std::string busyReason(std::int64_t pauseMs) {
+    constexpr std::int64_t minuteMs = 60'000;
+    const std::int64_t minutes = (pauseMs + minuteMs - 1) / minuteMs;
+    if (pauseMs < patienceMs) return "too busy to answer";
+    return "too busy to answer, and wants a pause of " +
+           (minutes > 1 ? std::to_string(minutes) + " minutes" : "a minute");
+}
+
+// Nothing when the service has answered.
+std::optional<ServiceFailure> failureIn(const OnlineService& service, const VQTagLibNetworkRequest& request,
+                                        std::string_view reply) {
+    const long code = request.responseCode;
+    const auto isFinal = [](const char* reason) { return ServiceFailure{.reason = reason, .isFinal = true}; };
+    const auto isNonsense = [&](const char* reason) {
+        return ServiceFailure{.reason = reason, .isFinal = failureOf(service) == reason};
+    };
+    switch (request.curlResult) {
+        case CURLE_TOO_MANY_REDIRECTS:
+            return isFinal("its address leads in a circle");
+        case CURLE_PEER_FAILED_VERIFICATION:
+            return isFinal("its certificate is not trusted");
+        case CURLE_UNSUPPORTED_PROTOCOL:
+            return isFinal("its address leads to one that is not safe");
+    }
+    if (code == 0 && request.curlResult == CURLE_OPERATION_TIMEDOUT)
+        return ServiceFailure{.reason = "it keeps silent", .tookMs = request.tookMs};
+    if (code == 0)
+        return ServiceFailure{.reason = request.errorText.empty() ? "no answer" : request.errorText,
+                              .tookMs = request.tookMs};
+    if (code == 429 || code == 503)
+        return ServiceFailure{
+            .reason = busyReason(request.retryAfter * 1'000),
+            .pauseMs = VQNetworkPacing::ofHost(request.url, 0, service.shownName).pauseMs()};
+    if (code >= 500) return ServiceFailure{.reason = "out of order", .tookMs = request.tookMs};
+    if (isKeyRefused(request, reply))
+        return isFinal(&service == &musicBrainz ? "it refuses to answer" : "the key is not accepted");
+    if (code >= 400) return std::nullopt;
+    if (isWebPage(reply)) return isFinal(webPage);
+    if (request.curlResult == CURLE_WRITE_ERROR) return isNonsense("its answer is too long");
+    if (request.curlResult != CURLE_OK) return isNonsense("its answer was cut off");
+    if (reply.empty()) return isNonsense("its answer was empty");
+    if (isError(reply) || !trimBlanks(reply).ends_with(service.replyEnd))
+        return isNonsense("its answer cannot be read");
+    return std::nullopt;
 }
 
 class TextRequest : public VQTagLibNetworkRequestInterfaceGeneric {
@@ -46,14 +110,11 @@ class TextRequest : public VQTagLibNetworkRequestInterfaceGeneric {
 
     bool perform(VQProcessInterface& process, int attempt, bool& retry) override {
         const bool isDone = VQTagLibNetworkRequestInterfaceGeneric::perform(process, attempt, retry);
-        noteOutcome(process, m_service, m_request, m_reply);
-        if (isDone && isWebPage(m_reply)) return true;
-        if (isDone && !m_reply.empty() && !isError(m_reply)) return true;
+        const bool isAnswered = noteOutcome(process, m_service, m_request, m_reply);
+        if (isDone && isAnswered) return true;
         m_reply.clear();
-        // What the service refuses now it refuses again, unless it was only busy.
-        const long code = m_request.responseCode;
-        retry = code == 0 ? VQNetworkIsReachable(process, m_request.url)
-                          : code < 400 || code == 429 || code >= 500;
+        retry = !isAnswered && !isOut(m_service) &&
+                (m_request.responseCode != 0 || VQNetworkIsReachable(process, m_request.url));
         return false;
     }
 
@@ -66,19 +127,23 @@ class TextRequest : public VQTagLibNetworkRequestInterfaceGeneric {
 // Anything else is a failure and not kept.
 class PictureRequest : public VQTagLibNetworkRequestInterfaceGeneric {
   public:
-    PictureRequest(VQTagLibNetworkRequest& request, std::string& picture, std::string progressText)
+    PictureRequest(const OnlineService& service, VQTagLibNetworkRequest& request, std::string& picture,
+                   std::string progressText)
         : VQTagLibNetworkRequestInterfaceGeneric(request, picture, &VQNetworkPacing::ofHost(request.url),
                                                  std::move(progressText)),
+          m_service(service),
           m_picture(picture) {}
 
     bool perform(VQProcessInterface& process, int attempt, bool& retry) override {
         if (!VQTagLibNetworkRequestInterfaceGeneric::perform(process, attempt, retry)) return false;
         if (isPicture(m_picture)) return true;
+        if (isWebPage(m_picture)) process.setError(std::string(m_service.shownName) + ": " + webPage);
         m_picture.clear();
         return false;
     }
 
   private:
+    const OnlineService& m_service;
     std::string& m_picture;
 };
 
@@ -91,42 +156,36 @@ std::string askService(VQProcessInterface& process, const OnlineService& service
     request.acceptCompressed = true;
     if (request.userAgent.empty()) request.userAgent = userAgent();
     TextRequest text(service, request, reply);
-    if (VQTagLibNetworkRequestTry(process, text) && !isWebPage(reply)) return reply;
+    if (VQTagLibNetworkRequestTry(process, text)) return reply;
     tellFailure(process, service);
     return {};
 }
 
 bool isLeftAlone(VQProcessInterface& process, const OnlineService& service) {
+    const std::int64_t pauseMs = queueOf(service).leftMs();
+    if (pauseMs >= patienceMs && !isOut(service))
+        markFailure(service, {.reason = busyReason(pauseMs), .isFinal = true});
     if (!isOut(service)) return false;
     tellFailure(process, service);
     return true;
 }
 
-void noteOutcome(VQProcessInterface& process, const OnlineService& service,
+bool noteOutcome(VQProcessInterface& process, const OnlineService& service,
                  const VQTagLibNetworkRequest& request, std::string_view reply) {
-    if (process.isStopRequested()) return;
-    const long code = request.responseCode;
-    const bool isWorking =
-        code != 0 && code != 429 && code < 500 && !isKeyRefused(request) && !isWebPage(reply);
-    markOutcome(service, isWorking ? std::string() : reasonOf(request));
+    if (process.isStopRequested()) return false;
+    const auto failure = failureIn(service, request, reply.empty() ? request.body : reply);
+    failure ? markFailure(service, *failure) : markAnswer(service);
+    return !failure;
+}
+
+void noteNonsense(const OnlineService& service, const std::string& reason) {
+    markFailure(service, {.reason = reason, .isFinal = failureOf(service) == reason});
 }
 
 void tellFailure(VQProcessInterface& process, const OnlineService& service) {
     const std::string reason = failureOf(service);
     if (!reason.empty() && !process.isStopRequested())
         process.setError(std::string(service.shownName) + ": " + reason);
-}
-
-bool isWebPage(std::string_view reply) {
-    reply = trimBlanks(reply.substr(0, 100));
-    const auto begins = [&](std::string_view text) {
-        return equalsIgnoringCase(reply.substr(0, text.size()), text);
-    };
-    return begins("<!doctype html") || begins("<html");
-}
-
-bool isRefused(const VQTagLibNetworkRequest& request) {
-    return (request.responseCode == 0 && request.curlResult != 0) || isKeyRefused(request);
 }
 
 std::string freshnessParameter() {
@@ -149,11 +208,11 @@ bool isPicture(const std::string& bytes) {
     return PictureReader(QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()))).isPicture();
 }
 
-std::string loadPicture(VQProcessInterface& process, VQNetworkDiskCache& store, const std::string& key,
-                        const std::string& url, const std::string& album) {
+std::string loadPicture(VQProcessInterface& process, const OnlineService& service, VQNetworkDiskCache& store,
+                        const std::string& key, const std::string& url, const std::string& album) {
     std::string picture;
     VQTagLibNetworkRequest request{.url = url, .userAgent = userAgent(), .maximumSize = mostPictureBytes};
-    PictureRequest download(request, picture, "Getting artwork for album '" + album + "'");
+    PictureRequest download(service, request, picture, "Getting artwork for album '" + album + "'");
     VQTagLibNetworkCacheInterfaceFile binding(picture, store, key);
     VQTagLibNetworkRequestRun(process, binding, download);
     return picture;

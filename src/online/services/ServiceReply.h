@@ -12,24 +12,19 @@ namespace lorimel {
 
 // What the services that know albums have in common.
 
-// Answers the text of the reply; empty when the service failed, three times in a row if that was worth
-// trying. The request then tells how.
+// Answers the text of the reply; empty when the service failed, or knew nothing. The request then tells how.
 std::string askService(VQProcessInterface& process, const OnlineService& service,
                        VQTagLibNetworkRequest& request);
 
 // For requests that are made in another way. Whether there is no use in asking now:
 bool isLeftAlone(VQProcessInterface& process, const OnlineService& service);
-// After each request:
-void noteOutcome(VQProcessInterface& process, const OnlineService& service,
+// After each request. False when the service has failed; to know nothing is an answer, too.
+bool noteOutcome(VQProcessInterface& process, const OnlineService& service,
                  const VQTagLibNetworkRequest& request, std::string_view reply = {});
+// A reply came, but nobody can read it.
+void noteNonsense(const OnlineService& service, const std::string& reason);
 // When no request will follow: tells the job what is wrong, unless the service only knew nothing.
 void tellFailure(VQProcessInterface& process, const OnlineService& service);
-
-// No service answers with one, but the log-in of a public network does.
-bool isWebPage(std::string_view reply);
-
-// Whether the service would refuse other questions as well: it cannot be reached or does not accept the key.
-bool isRefused(const VQTagLibNetworkRequest& request);
 
 // A parameter for the end of an address that keeps old copies on the way from being used.
 std::string freshnessParameter();
@@ -43,9 +38,9 @@ inline constexpr std::size_t mostPictureBytes = 32 << 20;
 // Not a PDF, nor the log-in page of a public network.
 bool isPicture(const std::string& bytes);
 
-// The bytes of an album's picture, from the store or from where a service says it is; none when there is no
+// The bytes of an album's picture, from the store or from where the service says it is; none when there is no
 // picture.
-std::string loadPicture(VQProcessInterface& process, VQNetworkDiskCache& store, const std::string& key,
-                        const std::string& url, const std::string& album);
+std::string loadPicture(VQProcessInterface& process, const OnlineService& service, VQNetworkDiskCache& store,
+                        const std::string& key, const std::string& url, const std::string& album);
 
 } // namespace lorimel

@@ -97,6 +97,7 @@ void editAccessoryMenuTitles(const AccessoryRow& accessory, QWidget* page) {
 
     MessageBoxOptions options;
     options.title = QString::fromLatin1(accessory.editListItem).remove("..."_L1);
+    view->setAccessibleName(options.title);
     options.message = u"Edit the list and press Save button when finished."_s;
     options.defaultButton = u"Save"_s;
     options.defaultButtonHint = u"Press this button to finish editing and save the list."_s;

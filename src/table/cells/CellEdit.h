@@ -22,8 +22,9 @@ class CellEdit : public QObject {
 
     // For the table view. False: there is nothing to see, and the edit never began.
     virtual bool open(QWidget* view, const QRect& cell) = 0;
-    virtual void place(const QRect& cell) = 0; // where it stands now, perhaps outside the view
-    virtual bool coversCell() const { return false; }
+    virtual void place(const QRect& cell) = 0;        // where it stands now, perhaps outside the view
+    virtual bool coversCell() const { return false; } // else it has a window of its own
+    virtual QWidget* keyboard() const = 0;            // what is typed into
 
     void end(VQEditEnd reason); // the first call counts
 

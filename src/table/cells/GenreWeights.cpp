@@ -15,13 +15,39 @@ bool saysNothing(const std::string& part) {
     return part == "-" || std::ranges::all_of(part, VQIsSpaceOrControl);
 }
 
+// As the program writes it, whatever its spelling.
+std::string nameOf(const std::string& genre) {
+    const std::vector<std::string> names = VQGenreNormalize({genre}, kVQGenreNormalizeFallbackAll);
+    return names.empty() ? genre : names.front();
+}
+
+// A comma that belongs to no name, such as those of "Folk, World, & Country".
+std::size_t endOfFirstGenre(std::string_view list) {
+    const std::size_t first = std::min(list.find(','), list.size());
+    for (std::size_t end = list.size(); end != list.npos && end > first; end = list.rfind(',', end - 1))
+        if (equalsIgnoringCase(VQGenreClassify(list.substr(0, end)).name, list.substr(0, end))) return end;
+    return first;
+}
+
+std::vector<std::string> splitAtCommas(std::string_view list) {
+    std::vector<std::string> parts;
+    while (!list.empty()) {
+        const std::size_t end = endOfFirstGenre(list);
+        parts.emplace_back(trimBlanks(list.substr(0, end)));
+        list = trimBlanks(list.substr(std::min(end + 1, list.size())));
+    }
+    return parts;
+}
+
 std::vector<std::string> genresIn(const std::string& value) {
     const bool listsWithCommas = std::ranges::count(value, ',') > 1;
     std::vector<std::string> genres;
-    for (std::string& part : VQStringTokenize(value, listsWithCommas ? "," : "")) {
-        const auto isSame = [&](const std::string& other) { return VQStringMatchFuzzy(other, part, 0); };
-        if (!saysNothing(part) && std::ranges::none_of(genres, isSame)) genres.push_back(std::move(part));
-    }
+    for (const std::string& text : VQStringTokenize(value))
+        for (const std::string& part : listsWithCommas ? splitAtCommas(text) : std::vector{text}) {
+            const std::string genre = nameOf(part);
+            const auto isSame = [&](const std::string& other) { return VQStringMatchFuzzy(other, genre, 0); };
+            if (!saysNothing(part) && std::ranges::none_of(genres, isSame)) genres.push_back(genre);
+        }
     return genres;
 }
 

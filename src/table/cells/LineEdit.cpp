@@ -41,6 +41,7 @@ bool LineEdit::open(QWidget* view, const QRect& cell) {
     const QString value = shown()->textForKey(m_column.identifier());
     const bool isMultiline = m_column.row.is(Row::Multiline);
     m_editor = new VQTagLibTableCellEditor(table(), isMultiline ? value : VQTextFirstLine(value), view);
+    m_editor->setAccessibleName(m_column.title);
     m_editor->setFont(view->font());
     m_editor->setAlignment(m_column.textAlignment());
     connect(m_editor, &VQTagLibTableCellEditor::ended, this, &LineEdit::end);

@@ -20,6 +20,7 @@ class LineEdit : public CellEdit {
     bool open(QWidget* view, const QRect& cell) override;
     void place(const QRect& cell) override;
     bool coversCell() const override { return true; }
+    QWidget* keyboard() const override { return m_editor; }
     VQTagLibTableCellEditor* editor() const { return m_editor; }
 
   protected:

@@ -11,6 +11,7 @@
 #include <algorithm>
 
 #include "appkit/Menus.h"
+#include "appkit/TextFields.h"
 #include "cells/CellColors.h"
 #include "commands/Reports.h"
 #include "windows/Responder.h"
@@ -52,6 +53,7 @@ void VQTagLibTableCellEditor::end(VQEditEnd reason) {
 }
 
 bool VQTagLibTableCellEditor::event(QEvent* event) {
+    if (keepsRowsInPlace(*event)) return true;
     // It would move the cursor, as the End key does, but is a command of the menu.
     if (event->type() == QEvent::ShortcutOverride &&
         static_cast<QKeyEvent*>(event)->keyCombination() == (Qt::CTRL | Qt::Key_E))

@@ -35,6 +35,7 @@ QWidget* VQTagLibTableCellViewArtworkPopoverController::makeView() {
     auto* imageView = new VQTagLibTableCellViewArtworkImageView(size);
     auto* details =
         new QLabel(u"%1 × %2, "_s.arg(whole.width()).arg(whole.height()) + song.text("imageFormat"));
+    details->setTextFormat(Qt::PlainText);
     layout->addWidget(imageView, 0, Qt::AlignHCenter);
     layout->addWidget(details, 0, Qt::AlignHCenter);
     if (const qsizetype songs = cells().records.size(); songs > 1)

@@ -3,6 +3,7 @@
 #include <QShortcut>
 
 #include "appinfo/UsageEvents.h"
+#include "appkit/TextFields.h"
 #include "columns/ColumnTable.h"
 #include "msgbox/KeyboardNavigator.h"
 
@@ -47,6 +48,8 @@ void VQTagLibTableCellViewPopoverController::moveWithArrows(const QList<QAbstrac
 
 bool VQTagLibTableCellViewPopoverController::open(QWidget* view, const QRect& cell) {
     m_popover = new Popover(makeView());
+    m_popover->setAccessibleName(popoverTitle());
+    m_popover->installEventFilter(this);
     connect(m_popover, &Popover::didClose, this, [this] { end(VQEditEnd::FocusLost); });
     if (!m_popover->show(view, cell, Popover::Below, true)) {
         close();
@@ -60,6 +63,14 @@ bool VQTagLibTableCellViewPopoverController::open(QWidget* view, const QRect& ce
 
 // It stays where it was opened: jumping about under the user's hands would be worse.
 void VQTagLibTableCellViewPopoverController::place(const QRect&) {}
+
+QWidget* VQTagLibTableCellViewPopoverController::keyboard() const {
+    return m_popover->focusWidget() ? m_popover->focusWidget() : m_popover;
+}
+
+bool VQTagLibTableCellViewPopoverController::eventFilter(QObject*, QEvent* event) {
+    return keepsRowsInPlace(*event);
+}
 
 void VQTagLibTableCellViewPopoverController::close() {
     if (!m_popover) return;

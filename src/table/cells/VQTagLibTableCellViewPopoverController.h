@@ -27,6 +27,7 @@ class VQTagLibTableCellViewPopoverController : public CellEdit {
 
     bool open(QWidget* view, const QRect& cell) override;
     void place(const QRect& cell) override;
+    QWidget* keyboard() const override;
 
   protected:
     virtual QWidget* makeView() = 0; // the content, which the popover takes over
@@ -37,6 +38,7 @@ class VQTagLibTableCellViewPopoverController : public CellEdit {
     // For `popoverDidShow`: the arrows move among them.
     void moveWithArrows(const QList<QAbstractButton*>& choices, const QList<QPushButton*>& buttons);
     void close() override;
+    bool eventFilter(QObject* popover, QEvent* event) override;
 
     QString popoverTitle() const; // "Comment: Artist - Title"
     Popover* popover() const { return m_popover; }

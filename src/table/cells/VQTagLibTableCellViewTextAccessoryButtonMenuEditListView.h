@@ -1,11 +1,11 @@
 #pragma once
 
-#include <QPlainTextEdit>
+#include "appkit/TextFields.h"
 
 namespace lorimel {
 
 // The titles of a cell's menu as lines of text that the user edits.
-class VQTagLibTableCellViewTextAccessoryButtonMenuEditListView : public QPlainTextEdit {
+class VQTagLibTableCellViewTextAccessoryButtonMenuEditListView : public MultilineField {
     Q_OBJECT
 
   public:

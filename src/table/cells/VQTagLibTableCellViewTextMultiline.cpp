@@ -11,7 +11,9 @@ namespace lorimel {
 
 std::unique_ptr<CellEdit> VQTagLibTableCellViewTextMultiline::edit(const Cells& cells,
                                                                    const EditStart& start) const {
-    if (VQTextIsMultiline(objectValue()->textForKey(identifier()))) return editByButton(cells);
+    if (VQTextIsMultiline(objectValue()->textForKey(identifier())))
+        return std::make_unique<VQTagLibTableCellViewTextMultilinePopoverController>(table(), objectValue(),
+                                                                                     cells, start.typed);
     return VQTagLibTableCellViewText::edit(cells, start);
 }
 
@@ -28,8 +30,8 @@ QWidget* VQTagLibTableCellViewTextMultilinePopoverController::makeView() {
     title->setWordWrap(true);
     layout->addWidget(title);
 
-    textView = new QPlainTextEdit(shown()->textForKey(field().name()));
-    textView->setTabChangesFocus(true);
+    textView = new MultilineField(shown()->textForKey(field().name()));
+    textView->setAccessibleName(VQTagLibTableColumn::of(field()).title);
     const QFontMetrics metrics = textView->fontMetrics();
     textView->setMinimumSize(metrics.averageCharWidth() * 64, metrics.lineSpacing() * 14);
     layout->addWidget(textView);
@@ -40,6 +42,7 @@ QWidget* VQTagLibTableCellViewTextMultilinePopoverController::makeView() {
 
 void VQTagLibTableCellViewTextMultilinePopoverController::popoverDidShow() {
     textView->setFocus();
+    textView->insertPlainText(m_typed);
 }
 
 bool VQTagLibTableCellViewTextMultilinePopoverController::commit(VQEditEnd reason) {

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <QPlainTextEdit>
-
+#include "appkit/TextFields.h"
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 #include "cells/VQTagLibTableCellViewText.h"
 
@@ -18,7 +17,9 @@ class VQTagLibTableCellViewTextMultiline : public VQTagLibTableCellViewText {
 
 class VQTagLibTableCellViewTextMultilinePopoverController : public VQTagLibTableCellViewPopoverController {
   public:
-    using VQTagLibTableCellViewPopoverController::VQTagLibTableCellViewPopoverController;
+    VQTagLibTableCellViewTextMultilinePopoverController(Table& table, const VQTagLibRecordPtr& shown,
+                                                        const Cells& cells, const QString& typed = {})
+        : VQTagLibTableCellViewPopoverController(table, shown, cells), m_typed(typed) {}
 
   protected:
     QWidget* makeView() override;
@@ -28,7 +29,8 @@ class VQTagLibTableCellViewTextMultilinePopoverController : public VQTagLibTable
   private:
     QString editedText() const;
 
-    QPointer<QPlainTextEdit> textView;
+    QString m_typed; // at the beginning, where the text is safe
+    QPointer<MultilineField> textView;
 };
 
 } // namespace lorimel

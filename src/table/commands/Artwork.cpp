@@ -8,6 +8,7 @@
 #include "files/FileInfo.h"
 #include "files/Path.h"
 #include "msgbox/RunJob.h"
+#include "windows/HeldKeys.h"
 
 using namespace Qt::StringLiterals;
 
@@ -46,7 +47,9 @@ void setArtwork(Table& table, const Cells& cells, const Picture& picture) {
 namespace {
 
 void setWhatIsRead(Table& table, const Cells& cells, std::function<Picture()> read) {
-    runBehind(&table, std::move(read), [&table, cells](const Outcome<Picture>& picture) {
+    const auto keys =
+        std::make_shared<HeldKeys>(table.page()); // the next may be for the cell with its picture
+    runBehind(&table, std::move(read), [&table, cells, keys](const Outcome<Picture>& picture) {
         if (picture.value && !picture.value->isNull())
             setArtwork(table, cells, *picture.value);
         else

@@ -64,7 +64,7 @@ Fields fieldsOf(const Cells& cells) {
 
 } // namespace
 
-void revertCells(Table& table, int) {
+void revertCells(Table& table) {
     const Cells cells = table.cells();
     table.change(
         u"Revert"_s, cells,
@@ -110,7 +110,7 @@ RefusedCell findRefusal(const Table& table) {
 
 } // namespace
 
-void clearCells(Table& table, int) {
+void clearCells(Table& table) {
     const Cells cells = table.cells();
     countUse("ae_lr_cell_clear", cells);
     table.change(
@@ -141,10 +141,10 @@ void editField(Table& table, Field field, bool byButton) {
 
 } // namespace
 
-void renameFiles(Table& table, int) {
+void renameFiles(Table& table) {
     editField(table, "filename", true);
 }
-void replaceArtwork(Table& table, int) {
+void replaceArtwork(Table& table) {
     editField(table, "image", false);
 }
 
@@ -245,7 +245,7 @@ bool canEditCell(const Table& table) {
     return record && column && column->field && record->song().isEditable(*column->field);
 }
 
-void editCell(Table& table, int) {
+void editCell(Table& table) {
     Q_EMIT table.editWanted(false);
 }
 

@@ -12,15 +12,15 @@ bool setCell(Table& table, const VQTagLibRecordPtr& record, Field field, const Q
 void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cells);
 void countUse(const char* event, const Cells& cells); // of each column
 
-void revertCells(Table& table, int tag); // to the values of the files
-void clearCells(Table& table, int tag);
+void revertCells(Table& table); // to the values of the files
+void clearCells(Table& table);
 
 bool canEditCell(const Table& table); // the current one
-void editCell(Table& table, int tag);
+void editCell(Table& table);
 
 // Begin an edit in the current row, in a column that is shown for it.
-void renameFiles(Table& table, int tag);
-void replaceArtwork(Table& table, int tag);
+void renameFiles(Table& table);
+void replaceArtwork(Table& table);
 
 // Each song gets a value of its own.
 void loadPathPart(Table& table, const Cells& cells, const QString& part); // "file0", "folder1"

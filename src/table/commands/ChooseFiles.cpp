@@ -5,6 +5,7 @@
 #include "appkit/Panels.h"
 #include "platform/MainQueue.h"
 #include "windows/SheetRegistry.h"
+#include "worklist/Playlist.h"
 
 using namespace Qt::StringLiterals;
 
@@ -14,9 +15,8 @@ namespace {
 
 // Files with tags, and what leads to them.
 constexpr const char* openableExtensions[] = {
-    "aif", "aiff", "aifc", "flac", "fla", "mp3",    "m4a",     "m4b",     "m4r", "m4v",
-    "mp4", "mov",  "3gp",  "3g2",  "m4p", "wav",    "m3u",     "m3u8",    "pls", "xspf",
-    "asx", "wpl",  "smil", "cue",  "url", "webloc", "fileloc", "desktop",
+    "aif", "aiff", "aifc", "flac", "fla",  "mp3", "m4a", "m4b", "m4r",    "m4v",     "mp4",     "mov",
+    "3gp", "3g2",  "m4p",  "wav",  "smil", "cue", "ram", "url", "webloc", "fileloc", "desktop",
 };
 
 void openPanel(QWidget* page, OpenPanel* panel, const ChoosingTexts& texts, const ChosenFiles& done) {
@@ -35,6 +35,8 @@ void chooseFiles(QWidget* page, const ChosenFiles& done) {
     OpenPanel* panel = VQNSOpenPanelCreate(OpenPanel::FilesAndFolders);
     QStringList extensions;
     for (const char* extension : openableExtensions) extensions.append(QString::fromLatin1(extension));
+    for (const std::string& extension : VQPlaylistExtensions())
+        extensions.append(QString::fromStdString(extension).mid(1));
     panel->setAllowedExtensions(u"Media files and playlists"_s, extensions);
     openPanel(page, panel,
               {u"Open Files"_s, u"Select media files or folders to add them to the table."_s, {}},

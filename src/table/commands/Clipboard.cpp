@@ -62,15 +62,15 @@ void copySelected(Table& table, const QString& title, bool keepsPictures,
 
 } // namespace
 
-void copyCells(Table& table, int) {
+void copyCells(Table& table) {
     copySelected(table, u"Copy"_s, false);
 }
 
-void cutCells(Table& table, int tag) {
-    copySelected(table, u"Cut"_s, true, [&table, tag] { clearCells(table, tag); });
+void cutCells(Table& table) {
+    copySelected(table, u"Cut"_s, true, [&table] { clearCells(table); });
 }
 
-void copyFiles(Table& table, int) {
+void copyFiles(Table& table) {
     const CopiedCells copied = copyFiles(songsOf(table.cells().records));
     putOnClipboard(copied);
     Q_EMIT table.report(aboutCopiedCells(copied.count, u"Copy Files"_s, u"file"_s));
@@ -145,7 +145,7 @@ void finishPaste(Table& table, const Paste& paste, int changed) {
 
 } // namespace
 
-void pasteCells(Table& table, int) {
+void pasteCells(Table& table) {
     countUse("ae_lr_cell_edit", table.cells());
     const Paste paste = preparePaste(table);
     table.change(

@@ -4,10 +4,10 @@
 
 namespace lorimel {
 
-void copyCells(Table& table, int tag);
-void cutCells(Table& table, int tag);
-void copyFiles(Table& table, int tag);
+void copyCells(Table& table);
+void cutCells(Table& table);
+void copyFiles(Table& table);
 bool canPaste(const Table& table);
-void pasteCells(Table& table, int tag);
+void pasteCells(Table& table);
 
 } // namespace lorimel

@@ -28,22 +28,6 @@ qsizetype searchableCount(const Table& table) {
     return table.columns.shown(&VQTagLibTableColumn::isSearchable).size();
 }
 
-// A column in which something can be found must remain, whether the selected ones go or everything else does.
-struct Hiding {
-    bool isPossible = false, isPossibleForOthers = false;
-};
-
-Hiding hidingOf(const Table& table, int column) {
-    const CellRange range = table.selection().range();
-    bool hasOutside = false, hasSearchableOutside = false, hasSearchableInside = false;
-    for (int place = 1; place < table.columns.count(); ++place) {
-        const bool isInside = range.containsColumn(column) ? range.containsColumn(place) : place == column;
-        hasOutside |= !isInside;
-        (isInside ? hasSearchableInside : hasSearchableOutside) |= table.columns.at(place)->isSearchable();
-    }
-    return {hasSearchableOutside, hasOutside && hasSearchableInside};
-}
-
 // Menus of this desktop have check marks, but none for "some of them".
 QIcon mixedMark(const QWidget& menu) {
     constexpr int size = 16;
@@ -58,11 +42,12 @@ class ColumnMenu {
   public:
     ColumnMenu(QMenu* menu, Table& table, int column) : m_menu(menu), m_table(table), m_column(column) {}
 
-    void add(const QString& title, const char* command, int tag, bool isEnabled, const char* keys = "") {
-        QAction* item = make(title, command, tag);
-        item->setShortcut(QKeySequence(QLatin1String(keys)));
-        item->setEnabled(isEnabled);
+    using Work = std::function<void(Table& table)>;
+    QAction* add(const QString& title, bool isPossible, const Work& work) {
+        QAction* item = make(title, work);
+        item->setEnabled(isPossible);
         VQNSMenuAddItem(m_menu, item);
+        return item;
     }
     void separate() { VQNSMenuAddSeparator(m_menu); }
 
@@ -73,7 +58,9 @@ class ColumnMenu {
         for (const VQTagLibTableColumn& column : VQTagLibTableColumn::all()) {
             if (!(column.row.category & category)) continue;
             const bool isShown = m_table.columns.isShown(column);
-            QAction* item = make(column.title, "toggleColumn", tagOfToggle(column, m_column));
+            QAction* item = make(column.title, [&column, place = m_column + 1](Table& table) {
+                toggleColumn(table, column, place);
+            });
             item->setCheckable(true);
             item->setChecked(isShown);
             item->setEnabled(hasRecords && !(isShown && column.isSearchable() && isLast));
@@ -102,15 +89,16 @@ class ColumnMenu {
             disabled += !item->isEnabled();
         }
         if (total > 1) {
-            QAction* showAll = make(u"Show All"_s, "showAllCategoryColumns", int(category));
+            QAction* showAll =
+                make(u"Show All"_s, [category](Table& table) { showCategory(table, int(category)); });
             showAll->setParent(submenu);
             submenu->insertAction(items.first(), showAll);
             submenu->insertSeparator(items.first());
             columns.separate();
             const bool isAllThatIsShown =
                 shown == searchableCount(m_table) && shown >= m_table.columns.count() - 1;
-            columns.add(u"Hide All"_s, "hideAllCategoryColumns", int(category),
-                        shown > 0 && !isAllThatIsShown && !(shown == 1 && disabled == 1));
+            columns.add(u"Hide All"_s, shown > 0 && !isAllThatIsShown && !(shown == 1 && disabled == 1),
+                        [category](Table& table) { hideCategory(table, int(category)); });
         }
         QAction* item = VQNSMenuItemCreate(name);
         setMenuItemSubmenu(item, submenu);
@@ -123,10 +111,11 @@ class ColumnMenu {
     }
 
   private:
-    QAction* make(const QString& title, const char* command, int tag) {
+    QAction* make(const QString& title, const Work& work) {
         QAction* item = VQNSMenuItemCreate(title);
-        QObject::connect(item, &QAction::triggered, &m_table, [&table = m_table, command, tag] {
-            run(table, *findCommand(QLatin1String(command)), tag);
+        QObject::connect(item, &QAction::triggered, &m_table, [&table = m_table, work] {
+            Q_EMIT table.commandBegins();
+            perform(table, work);
         });
         return item;
     }
@@ -143,18 +132,28 @@ void fillColumnMenu(QMenu* menu, Table& table, int column, bool isInMenuBar) {
     setMenuValidatesItems(menu, false);
     const bool isMeant = column >= 0 && column < table.columns.count();
     if (!isMeant) column = 1;
-    const VQTagLibTableColumn& shown = *table.columns.at(column);
     const bool hasRecords = table.records.unarrangedCount() > 0;
-    const int tag = isInMenuBar ? 0 : column;
 
     ColumnMenu items(menu, table, column);
-    const auto add = [&](const QString& title, const char* command, bool isEnabled, const char* keys = "") {
-        items.add(title, command, tag, isEnabled, isInMenuBar ? keys : "");
+    const auto add = [&](const char* name) {
+        const Command& command = *findCommand(QLatin1String(name));
+        QAction* item = items.add(QLatin1String(command.title), isPossible(table, command),
+                                  [&command](Table& table) { run(table, command); });
+        if (isInMenuBar) item->setShortcuts(QKeySequence::listFromString(QLatin1String(command.keys)));
+        return item;
+    };
+    // In the menu bar the selected columns are those at the time of the choice: the keys work on.
+    const Columns meant = isInMenuBar ? table.selectedColumns() : columnsMeant(table, column);
+    const auto addForColumns = [&](const char* name, auto isPossible, auto work) {
+        QAction* item = isInMenuBar ? add(name)
+                                    : items.add(QLatin1String(findCommand(QLatin1String(name))->title), true,
+                                                [=](Table& table) { work(table, meant); });
+        item->setEnabled(hasRecords && isMeant && isPossible(table, meant));
     };
     if (column > 0)
-        add(u"Auto Size Column"_s, "autoSizeColumn", hasRecords && shown.row.minWidth != shown.row.maxWidth,
-            "Ctrl+Right");
-    add(u"Auto Size All Columns"_s, "autoSizeAllColumns", hasRecords, "Ctrl+Meta+Right");
+        addForColumns("autoSizeColumn", canFitColumns,
+                      [](Table& table, const Columns& columns) { fitColumns(table, columns, WidestValue); });
+    add("autoSizeAllColumns");
     items.separate();
     for (const unsigned category : categoriesByTitle) items.addCategory(category);
     items.separate();
@@ -163,19 +162,19 @@ void fillColumnMenu(QMenu* menu, Table& table, int column, bool isInMenuBar) {
     items.separate();
     items.addColumns(MainCategory);
     if (column > 0) {
-        const Hiding hiding = hidingOf(table, column);
         items.separate();
-        add(u"Hide Column"_s, "hideColumn", hasRecords && isMeant && hiding.isPossible, "Ctrl+Meta+Down");
-        add(u"Hide Other Columns"_s, "hideOtherColumns", hasRecords && isMeant && hiding.isPossibleForOthers);
+        addForColumns("hideColumn", canHideColumns, hideColumns);
+        addForColumns("hideOtherColumns", canHideOtherColumns, hideOtherColumns);
     }
     items.separate();
-    add(u"Hide Empty Columns"_s, "hideEmptyColumns", canHideEmptyColumns(table));
-    add(u"Show Non-Empty Columns"_s, "showNonEmptyColumns", table.records.arrangedCount() > 0);
+    add("hideEmptyColumns");
+    add("showNonEmptyColumns");
     items.separate();
-    add(u"Show Default Columns"_s, "showDefaultColumns", hasRecords);
+    add("showDefaultColumns");
 
     if (SheetRegistry::sheetOf(table.page()))
         for (QAction* item : menu->actions()) item->setEnabled(false);
+    setKeyboardLetters(menu);
 }
 
 } // namespace lorimel

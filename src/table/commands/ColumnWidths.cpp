@@ -110,15 +110,6 @@ bool fitWidths(Table& table, const Columns& columns, ColumnFit fit) {
     return true;
 }
 
-void fitMeant(Table& table, int tag, ColumnFit fit) {
-    const Columns columns = columnsMeant(table, tag);
-    if (!columns.isEmpty()) fitColumns(table, columns, fit);
-}
-
-void fitAll(Table& table, ColumnFit fit) {
-    if (fitWidths(table, table.columns.shown(), fit)) Q_EMIT table.report(aboutAllColumnWidths(fit));
-}
-
 } // namespace
 
 void fitColumnsQuietly(Table& table, const Columns& columns, ColumnFit fit) {
@@ -126,6 +117,7 @@ void fitColumnsQuietly(Table& table, const Columns& columns, ColumnFit fit) {
 }
 
 void fitColumns(Table& table, const Columns& columns, ColumnFit fit) {
+    if (columns.isEmpty()) return;
     const bool hasChanged = fitWidths(table, columns, fit);
     const QStringList titles = titlesOf(columns);
     Q_EMIT table.report(hasChanged ? aboutColumnWidths(titles, fit)
@@ -140,20 +132,14 @@ void fitAllColumnsSoon(Table& table) {
                      [&table] { fitColumnsQuietly(table, table.columns.shown(), WidestValue); });
 }
 
-void fitSelectedColumns(Table& table, int tag) {
-    fitMeant(table, tag, WidestValue);
+void fitAllColumns(Table& table, ColumnFit fit) {
+    if (fitWidths(table, table.columns.shown(), fit)) Q_EMIT table.report(aboutAllColumnWidths(fit));
 }
 
-void fitAllColumns(Table& table, int) {
-    fitAll(table, WidestValue);
-}
-
-void averageSelectedColumns(Table& table, int tag) {
-    fitMeant(table, tag, AverageValue);
-}
-
-void averageAllColumns(Table& table, int) {
-    fitAll(table, AverageValue);
+bool canFitColumns(const Table&, const Columns& columns) {
+    return std::ranges::any_of(columns, [](const VQTagLibTableColumn* column) {
+        return column->row.minWidth != column->row.maxWidth;
+    });
 }
 
 } // namespace lorimel

@@ -12,10 +12,10 @@ using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
-Columns columnsMeant(const Table& table, int tag) {
+Columns columnsMeant(const Table& table, int column) {
     const bool isBeside =
-        tag > 0 && tag < table.columns.count() && !table.selection().range().containsColumn(tag);
-    return isBeside ? Columns{table.columns.at(tag)} : table.selectedColumns();
+        column > 0 && column < table.columns.count() && !table.selection().range().containsColumn(column);
+    return isBeside ? Columns{table.columns.at(column)} : table.selectedColumns();
 }
 
 namespace {
@@ -42,14 +42,14 @@ void see(Table& table, int firstColumn, int lastColumn) {
 
 // ---- All columns, the default ones, or those of a category
 
-void showAllColumns(Table& table, int) {
+void showAllColumns(Table& table) {
     withSound(table, table.records.unarrangedObjects(), [&table] {
         showExactly(table, columnsPassing([](const Column&) { return true; }));
         Q_EMIT table.report(aboutAllColumns());
     });
 }
 
-void showDefaultColumns(Table& table, int) {
+void showDefaultColumns(Table& table) {
     showExactly(
         table, columnsPassing([](const Column& column) { return column.row.is(ColumnRow::DefaultVisible); }));
     Q_EMIT table.report(aboutDefaultColumns());
@@ -142,14 +142,25 @@ void hideCategory(Table& table, int category) {
 
 // ---- Some columns
 
-void hideColumns(Table& table, int tag) {
-    Columns columns = columnsMeant(table, tag);
-    std::ranges::reverse(columns); // when one has to stay, the first
-    if (!columns.isEmpty()) reportHidden(table, u"Hide Column"_s, hide(table, columns));
+bool canHideColumns(const Table& table, const Columns& columns) {
+    const Columns searchable = table.columns.shown(&Column::isSearchable);
+    return !columns.isEmpty() &&
+           std::ranges::any_of(searchable, [&](const auto& column) { return !columns.contains(column); });
 }
 
-void hideOtherColumns(Table& table, int tag) {
-    const Columns kept = columnsMeant(table, tag);
+void hideColumns(Table& table, const Columns& columns) {
+    Columns fromTheLast = columns; // when one has to stay, the first
+    std::ranges::reverse(fromTheLast);
+    if (!columns.isEmpty()) reportHidden(table, u"Hide Column"_s, hide(table, fromTheLast));
+}
+
+bool canHideOtherColumns(const Table& table, const Columns& columns) {
+    const Columns searchable = table.columns.shown(&Column::isSearchable);
+    return table.columns.shown().size() > columns.size() &&
+           std::ranges::any_of(searchable, [&](const auto& column) { return columns.contains(column); });
+}
+
+void hideOtherColumns(Table& table, const Columns& kept) {
     if (kept.isEmpty()) return;
     const QString title = u"Hide Other Columns"_s;
     Columns others = table.columns.shown();
@@ -171,8 +182,6 @@ void showAt(Table& table, const Column& column, int place) {
     Q_EMIT table.report(aboutColumnVisibility(column.title, false));
 }
 
-constexpr int mostPlaces = 1000;
-
 } // namespace
 
 void showColumnAfter(Table& table, const Column& column, const Column& after) {
@@ -180,18 +189,13 @@ void showColumnAfter(Table& table, const Column& column, const Column& after) {
     showAt(table, column, table.columns.isShown(after) ? table.columns.placeOf(after) + 1 : 0);
 }
 
-int tagOfToggle(const Column& column, int after) {
-    return int(&column - Column::all().data()) * mostPlaces + after;
-}
-
-void toggleColumn(Table& table, int tag) {
-    const Column& column = Column::all()[tag / mostPlaces];
+void toggleColumn(Table& table, const Column& column, int place) {
     if (table.columns.isShown(column)) {
         table.columns.hide({&column});
         Q_EMIT table.report(aboutColumnVisibility(column.title, true));
         return;
     }
-    const auto show = [&table, &column, place = tag % mostPlaces + 1] {
+    const auto show = [&table, &column, place] {
         fitIfWanted(table, {&column});
         VQUsageEventRecordWithSuffix("ae_lr_menu_view_column", column.identifier().toStdString());
         showAt(table, column, place);
@@ -235,14 +239,14 @@ bool canHideEmptyColumns(const Table& table) {
     return table.records.arrangedCount() > 0 && table.columns.shown(&Column::isSearchable).size() > 1;
 }
 
-void hideEmptyColumns(Table& table, int) {
+void hideEmptyColumns(Table& table) {
     findEmptyColumns(table, u"Searching for empty columns..."_s, [&table](const Columns& empty) {
         table.columns.hide(empty);
         Q_EMIT table.report(aboutEmptyColumns());
     });
 }
 
-void showFilledColumns(Table& table, int) {
+void showFilledColumns(Table& table) {
     withSound(table, table.records.unarrangedObjects(), [&table] {
         findEmptyColumns(table, u"Searching for non-empty columns..."_s, [&table](const Columns& empty) {
             table.columns.show(

@@ -7,36 +7,37 @@ class QMenu;
 
 namespace lorimel {
 
-// Which columns a table shows, and how wide. Where a command takes the tag of a menu item, that is the place
-// of the column on which the menu was opened; the command is for the selected columns when it is one of them,
-// or 0.
+// Which columns a table shows, and how wide.
 
-Columns columnsMeant(const Table& table, int tag); // by such a command
+// Those a click on a column is for: the selected ones when it is one of them.
+Columns columnsMeant(const Table& table, int column);
 
-void showAllColumns(Table& table, int tag);
-void showDefaultColumns(Table& table, int tag);
-void showFilledColumns(Table& table, int tag); // those that are not empty, and no others
-void hideEmptyColumns(Table& table, int tag);
+void showAllColumns(Table& table);
+void showDefaultColumns(Table& table);
+void showFilledColumns(Table& table); // those that are not empty, and no others
+void hideEmptyColumns(Table& table);
 bool canHideEmptyColumns(const Table& table);
 
 void showCategory(Table& table, int category);
 void hideCategory(Table& table, int category);
-void hideColumns(Table& table, int tag);
-void hideOtherColumns(Table& table, int tag);
-void toggleColumn(Table& table, int tag); // see `tagOfToggle`
-int tagOfToggle(const VQTagLibTableColumn& column, int after);
+void toggleColumn(Table& table, const VQTagLibTableColumn& column, int place); // where it is to stand
+
+// A column in which something can be found must remain.
+bool canHideColumns(const Table& table, const Columns& columns);
+void hideColumns(Table& table, const Columns& columns);
+bool canHideOtherColumns(const Table& table, const Columns& columns);
+void hideOtherColumns(Table& table, const Columns& columns);
 void showColumnAfter(Table& table, const VQTagLibTableColumn& column, const VQTagLibTableColumn& after);
 
 // Widths, measured at the values of the rows. Those of a large table follow a moment later.
 void fitColumns(Table& table, const Columns& columns, ColumnFit fit); // and reports it
 void fitColumnsQuietly(Table& table, const Columns& columns, ColumnFit fit);
 void fitAllColumnsSoon(Table& table); // when the user wants that for new values
-void fitSelectedColumns(Table& table, int tag);
-void fitAllColumns(Table& table, int tag);
-void averageSelectedColumns(Table& table, int tag);
-void averageAllColumns(Table& table, int tag);
+void fitAllColumns(Table& table, ColumnFit fit);
+bool canFitColumns(const Table& table, const Columns& columns);
 
-// The menu of a column header, or the one in the menu bar, which alone has keys.
+// The menu of a column header, or the one in the menu bar, which alone has keys. Commands are for the
+// selected columns, or for the column of the header when that is none of them.
 void fillColumnMenu(QMenu* menu, Table& table, int column, bool isInMenuBar);
 
 } // namespace lorimel

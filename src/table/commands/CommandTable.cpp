@@ -37,6 +37,15 @@ void find(Table& table, int action) {
     if (table.finder) table.finder->performTextFinderAction(action);
 }
 
+// What a function does with these arguments, or with the selected columns before them.
+template <auto function, auto... arguments>
+void with(Table& table) {
+    function(table, arguments...);
+}
+template <auto function, auto... arguments>
+void withColumns(Table& table) {
+    function(table, table.selectedColumns(), arguments...);
+}
 constexpr Command table[] = {
     {"load", MenuGroup::Open, "Open...", "Ctrl+O", always, askForFiles, "ae_lr_menu_file_open"},
 
@@ -71,10 +80,10 @@ constexpr Command table[] = {
 
     {"undo", MenuGroup::Revert, "Revert", "Ctrl+Z", hasSelection, revertCells, "ae_lr_cell_undo"},
 
-    {"cut", MenuGroup::Clipboard, "Cut", "Ctrl+X", hasSelection, cutCells},
-    {"copy", MenuGroup::Clipboard, "Copy", "Ctrl+C", hasSelection, copyCells},
+    {"cut", MenuGroup::Clipboard, "Cu&t", "Ctrl+X", hasSelection, cutCells},
+    {"copy", MenuGroup::Clipboard, "&Copy", "Ctrl+C", hasSelection, copyCells},
     {"copyFile", MenuGroup::Clipboard, "Copy Files", "Ctrl+Shift+C", hasSelection, copyFiles},
-    {"paste", MenuGroup::Clipboard, "Paste", "Ctrl+V", canPaste, pasteCells},
+    {"paste", MenuGroup::Clipboard, "&Paste", "Ctrl+V", canPaste, pasteCells},
     {"deleteSelectedContent", MenuGroup::Clipboard, "Clear", "Del", hasSelection, clearCells,
      "ae_lr_cell_clear"},
 
@@ -95,116 +104,119 @@ constexpr Command table[] = {
 
     {"selectAll", MenuGroup::Select, "Select All", "Ctrl+A", hasSelection, selectAll,
      "ae_lr_menu_edit_select_all"},
-    {"deselectAll", MenuGroup::None, "", "", hasSelection, deselectAll},
+    {"deselectAll", MenuGroup::None, "Deselect All", "Ctrl+Shift+A", hasSelection, deselectAll},
     {"selectAllCellsOfActiveColumn", MenuGroup::Select, "Select Column", "Ctrl+Space", hasSelection,
      selectColumns, "ae_lr_menu_edit_select_column"},
     {"selectAllCellsOfSelectedRows", MenuGroup::Select, "Select Row", "Shift+Space", hasSelection, selectRows,
      "ae_lr_menu_edit_select_row"},
 
-    {"performTextFinderActionShowFindInterface", MenuGroup::Find, "Find...", "Ctrl+F", hasRecords, find,
-     nullptr, TableFinder::ShowFind, true},
+    {"performTextFinderActionShowFindInterface", MenuGroup::Find, "Find...", "Ctrl+F", hasRecords,
+     with<find, TableFinder::ShowFind>},
     {"performTextFinderActionShowReplaceInterface", MenuGroup::Find, "Find and Replace...", "Ctrl+H",
-     hasRecords, find, nullptr, TableFinder::ShowReplace, true},
-    {"performTextFinderActionTagLib", MenuGroup::Find, "Find Next", "Ctrl+G; F3", hasRows, find, nullptr,
-     TableFinder::FindNext, true},
-    {"performTextFinderActionTagLib", MenuGroup::Find, "Find Previous", "Ctrl+Shift+G; Shift+F3", hasRows,
-     find, nullptr, TableFinder::FindPrevious, true},
-    {"performTextFinderActionTagLib", MenuGroup::Find, "Replace and Find Next", "", hasRows, find, nullptr,
-     TableFinder::ReplaceAndFind, true},
-    {"performTextFinderActionTagLib", MenuGroup::Find, "Replace All", "", hasRows, find, nullptr,
-     TableFinder::ReplaceAll, true},
-    {"performTextFinderActionTagLib", MenuGroup::Find, "Use Selection for Find", "Ctrl+E", hasRows, find,
-     nullptr, TableFinder::UseSelection, true},
+     hasRecords, with<find, TableFinder::ShowReplace>},
+    {"findNext", MenuGroup::Find, "Find Next", "Ctrl+G; F3", hasRows, with<find, TableFinder::FindNext>},
+    {"findPrevious", MenuGroup::Find, "Find Previous", "Ctrl+Shift+G; Shift+F3", hasRows,
+     with<find, TableFinder::FindPrevious>},
+    {"replaceAndFindNext", MenuGroup::Find, "Replace and Find Next", "", hasRows,
+     with<find, TableFinder::ReplaceAndFind>},
+    {"replaceAll", MenuGroup::Find, "Replace All", "", hasRows, with<find, TableFinder::ReplaceAll>},
+    {"useSelectionForFind", MenuGroup::Find, "Use Selection for Find", "Ctrl+E", hasRows,
+     with<find, TableFinder::UseSelection>},
 
     {"removeExtraSpaces", MenuGroup::Texts, "Remove Extra Spaces", "", hasEditableCells, removeExtraSpaces,
      "ae_lr_menu_edit_remove_extra_spaces"},
     {"removeExtraCharacters", MenuGroup::Texts, "Remove Extra Characters", "", hasEditableCells,
      removeExtraCharacters, "ae_lr_menu_edit_remove_extra_characters"},
-    {"changeCase", MenuGroup::ChangeCase, "Sentence case", "", hasEditableCells, changeCase, nullptr,
-     SentenceCase},
-    {"changeCase", MenuGroup::ChangeCase, "Capitalize Every Word", "", hasEditableCells, changeCase, nullptr,
-     CapitalizedWords},
-    {"changeCase", MenuGroup::ChangeCase, "Title Case", "", hasEditableCells, changeCase, nullptr, TitleCase},
-    {"changeCase", MenuGroup::ChangeCase, "lower case", "", hasEditableCells, changeCase, nullptr, LowerCase},
-    {"changeCase", MenuGroup::ChangeCase, "UPPER CASE", "", hasEditableCells, changeCase, nullptr, UpperCase},
-    {"fixEncoding", MenuGroup::FixEncoding, "Unicode (UTF-8)", "", hasEditableCells, fixEncoding, nullptr, 4},
-    {"fixEncoding", MenuGroup::FixEncoding, "Central European (Windows-1250)", "", hasEditableCells,
-     fixEncoding, nullptr, 15},
-    {"fixEncoding", MenuGroup::FixEncoding, "Cyrillic (Windows-1251)", "", hasEditableCells, fixEncoding,
-     nullptr, 11},
-    {"fixEncoding", MenuGroup::FixEncoding, "Cyrillic (KOI8-R)", "", hasEditableCells, fixEncoding, nullptr,
-     -0x0A02},
-    {"fixEncoding", MenuGroup::FixEncoding, "Greek (Windows-1253)", "", hasEditableCells, fixEncoding,
-     nullptr, 13},
-    {"fixEncoding", MenuGroup::FixEncoding, "Turkish (Windows-1254)", "", hasEditableCells, fixEncoding,
-     nullptr, 14},
-    {"fixEncoding", MenuGroup::FixEncoding, "Hebrew (Windows-1255)", "", hasEditableCells, fixEncoding,
-     nullptr, -0x0505},
-    {"fixEncoding", MenuGroup::FixEncoding, "Arabic (Windows-1256)", "", hasEditableCells, fixEncoding,
-     nullptr, -0x0506},
-    {"fixEncoding", MenuGroup::FixEncoding, "Baltic (Windows-1257)", "", hasEditableCells, fixEncoding,
-     nullptr, -0x0507},
-    {"fixEncoding", MenuGroup::FixEncoding, "Thai (Windows-874)", "", hasEditableCells, fixEncoding, nullptr,
-     -0x041D},
-    {"fixEncoding", MenuGroup::FixEncoding, "Vietnamese (Windows-1258)", "", hasEditableCells, fixEncoding,
-     nullptr, -0x0508},
-    {"fixEncoding", MenuGroup::FixEncoding, "Japanese (Shift JIS)", "", hasEditableCells, fixEncoding,
-     nullptr, 8},
-    {"fixEncoding", MenuGroup::FixEncoding, "Japanese (EUC)", "", hasEditableCells, fixEncoding, nullptr, 3},
-    {"fixEncoding", MenuGroup::FixEncoding, "Korean (EUC)", "", hasEditableCells, fixEncoding, nullptr,
-     -0x0940},
-    {"fixEncoding", MenuGroup::FixEncoding, "Chinese, simplified (GB18030)", "", hasEditableCells,
-     fixEncoding, nullptr, -0x0632},
-    {"fixEncoding", MenuGroup::FixEncoding, "Chinese, traditional (Big5)", "", hasEditableCells, fixEncoding,
-     nullptr, -0x0A03},
+    {"sentenceCase", MenuGroup::ChangeCase, "Sentence case", "", hasEditableCells,
+     with<changeCase, SentenceCase>},
+    {"capitalizeWords", MenuGroup::ChangeCase, "Capitalize Every Word", "", hasEditableCells,
+     with<changeCase, CapitalizedWords>},
+    {"titleCase", MenuGroup::ChangeCase, "Title Case", "", hasEditableCells, with<changeCase, TitleCase>},
+    {"lowerCase", MenuGroup::ChangeCase, "lower case", "", hasEditableCells, with<changeCase, LowerCase>},
+    {"upperCase", MenuGroup::ChangeCase, "UPPER CASE", "", hasEditableCells, with<changeCase, UpperCase>},
+    {"fixEncodingUTF8", MenuGroup::FixEncoding, "Unicode (UTF-8)", "", hasEditableCells,
+     with<fixEncoding, 4>},
+    {"fixEncodingWindows1250", MenuGroup::FixEncoding, "Central European (Windows-1250)", "",
+     hasEditableCells, with<fixEncoding, 15>},
+    {"fixEncodingWindows1251", MenuGroup::FixEncoding, "Cyrillic (Windows-1251)", "", hasEditableCells,
+     with<fixEncoding, 11>},
+    {"fixEncodingKOI8R", MenuGroup::FixEncoding, "Cyrillic (KOI8-R)", "", hasEditableCells,
+     with<fixEncoding, -0x0A02>},
+    {"fixEncodingWindows1253", MenuGroup::FixEncoding, "Greek (Windows-1253)", "", hasEditableCells,
+     with<fixEncoding, 13>},
+    {"fixEncodingWindows1254", MenuGroup::FixEncoding, "Turkish (Windows-1254)", "", hasEditableCells,
+     with<fixEncoding, 14>},
+    {"fixEncodingWindows1255", MenuGroup::FixEncoding, "Hebrew (Windows-1255)", "", hasEditableCells,
+     with<fixEncoding, -0x0505>},
+    {"fixEncodingWindows1256", MenuGroup::FixEncoding, "Arabic (Windows-1256)", "", hasEditableCells,
+     with<fixEncoding, -0x0506>},
+    {"fixEncodingWindows1257", MenuGroup::FixEncoding, "Baltic (Windows-1257)", "", hasEditableCells,
+     with<fixEncoding, -0x0507>},
+    {"fixEncodingWindows874", MenuGroup::FixEncoding, "Thai (Windows-874)", "", hasEditableCells,
+     with<fixEncoding, -0x041D>},
+    {"fixEncodingWindows1258", MenuGroup::FixEncoding, "Vietnamese (Windows-1258)", "", hasEditableCells,
+     with<fixEncoding, -0x0508>},
+    {"fixEncodingShiftJIS", MenuGroup::FixEncoding, "Japanese (Shift JIS)", "", hasEditableCells,
+     with<fixEncoding, 8>},
+    {"fixEncodingEUCJapanese", MenuGroup::FixEncoding, "Japanese (EUC)", "", hasEditableCells,
+     with<fixEncoding, 3>},
+    {"fixEncodingEUCKorean", MenuGroup::FixEncoding, "Korean (EUC)", "", hasEditableCells,
+     with<fixEncoding, -0x0940>},
+    {"fixEncodingGB18030", MenuGroup::FixEncoding, "Chinese, simplified (GB18030)", "", hasEditableCells,
+     with<fixEncoding, -0x0632>},
+    {"fixEncodingBig5", MenuGroup::FixEncoding, "Chinese, traditional (Big5)", "", hasEditableCells,
+     with<fixEncoding, -0x0A03>},
 
-    {"searchGoogleArtist", MenuGroup::WebSearch, "Google: Artist", "", hasArtist, searchWeb,
-     "ae_lr_menu_file_web_search_gogle_artist", GoogleArtist},
+    {"searchGoogleArtist", MenuGroup::WebSearch, "Google: Artist", "", hasArtist,
+     with<searchWeb, GoogleArtist>, "ae_lr_menu_file_web_search_gogle_artist"},
     {"searchGoogleArtistAlbum", MenuGroup::WebSearch, "Google: Artist and Album", "", hasArtistOrAlbum,
-     searchWeb, "ae_lr_menu_file_web_search_gogle_artist_album", GoogleAlbum},
+     with<searchWeb, GoogleAlbum>, "ae_lr_menu_file_web_search_gogle_artist_album"},
     {"searchGoogleArtistTitle", MenuGroup::WebSearch, "Google: Artist and Title", "", hasArtistOrTitle,
-     searchWeb, "ae_lr_menu_file_web_search_gogle_artist_title", GoogleTitle},
-    {"searchGoogleArtistTitleLyrics", MenuGroup::WebSearch, "Google: Lyrics", "", hasArtistOrTitle, searchWeb,
-     "ae_lr_menu_file_web_search_gogle_artist_title_lyrics", GoogleLyrics},
-    {"searchGeniusArtistTitleLyrics", MenuGroup::WebSearch, "Genius: Lyrics", "", hasArtistOrTitle, searchWeb,
-     "ae_lr_menu_file_web_search_genius_artist_title_lyrics", GeniusLyrics},
+     with<searchWeb, GoogleTitle>, "ae_lr_menu_file_web_search_gogle_artist_title"},
+    {"searchGoogleArtistTitleLyrics", MenuGroup::WebSearch, "Google: Lyrics", "", hasArtistOrTitle,
+     with<searchWeb, GoogleLyrics>, "ae_lr_menu_file_web_search_gogle_artist_title_lyrics"},
+    {"searchGeniusArtistTitleLyrics", MenuGroup::WebSearch, "Genius: Lyrics", "", hasArtistOrTitle,
+     with<searchWeb, GeniusLyrics>, "ae_lr_menu_file_web_search_genius_artist_title_lyrics"},
     {"searchMusicBrainzArtistAlbum", MenuGroup::WebSearch, "MusicBrainz: Artist and Album", "",
-     hasArtistOrAlbum, searchWeb, "ae_lr_menu_file_web_search_musicbrainz_artist_album", MusicBrainzAlbum},
+     hasArtistOrAlbum, with<searchWeb, MusicBrainzAlbum>,
+     "ae_lr_menu_file_web_search_musicbrainz_artist_album"},
     {"searchMusicBrainzArtistTitle", MenuGroup::WebSearch, "MusicBrainz: Artist and Title", "",
-     hasArtistOrTitle, searchWeb, "ae_lr_menu_file_web_search_musicbrainz_artist_title", MusicBrainzTitle},
+     hasArtistOrTitle, with<searchWeb, MusicBrainzTitle>,
+     "ae_lr_menu_file_web_search_musicbrainz_artist_title"},
     {"searchDiscogsArtistAlbum", MenuGroup::WebSearch, "Discogs: Artist and Album", "", hasArtistOrAlbum,
-     searchWeb, "ae_lr_menu_file_web_search_discogs_artist_album", DiscogsAlbum},
+     with<searchWeb, DiscogsAlbum>, "ae_lr_menu_file_web_search_discogs_artist_album"},
     {"searchDiscogsArtistTitle", MenuGroup::WebSearch, "Discogs: Artist and Title", "", hasArtistOrTitle,
-     searchWeb, "ae_lr_menu_file_web_search_discogs_artist_title", DiscogsTitle},
-    {"searchIFPIArtistAlbum", MenuGroup::WebSearch, "ISRC: Artist and Album", "", hasArtistOrAlbum, searchWeb,
-     "ae_lr_menu_file_web_search_ifpi_artist_album", IFPIAlbum},
-    {"searchIFPIArtistTitle", MenuGroup::WebSearch, "ISRC: Artist and Title", "", hasArtistOrTitle, searchWeb,
-     "ae_lr_menu_file_web_search_ifpi_artist_title", IFPITitle},
-    {"searchIFPIISRC", MenuGroup::WebSearch, "ISRC: Code", "", hasRecordingCode, searchWeb,
-     "ae_lr_menu_file_web_search_ifpi_isrc", IFPICode},
+     with<searchWeb, DiscogsTitle>, "ae_lr_menu_file_web_search_discogs_artist_title"},
+    {"searchIFPIArtistAlbum", MenuGroup::WebSearch, "ISRC: Artist and Album", "", hasArtistOrAlbum,
+     with<searchWeb, IFPIAlbum>, "ae_lr_menu_file_web_search_ifpi_artist_album"},
+    {"searchIFPIArtistTitle", MenuGroup::WebSearch, "ISRC: Artist and Title", "", hasArtistOrTitle,
+     with<searchWeb, IFPITitle>, "ae_lr_menu_file_web_search_ifpi_artist_title"},
+    {"searchIFPIISRC", MenuGroup::WebSearch, "ISRC: Code", "", hasRecordingCode, with<searchWeb, IFPICode>,
+     "ae_lr_menu_file_web_search_ifpi_isrc"},
     {"moveRowUp", MenuGroup::MoveRows, "Move Row Up", "Alt+Up", canMoveUp, moveUp},
     {"moveRowDown", MenuGroup::MoveRows, "Move Row Down", "Alt+Down", canMoveDown, moveDown},
 
     {"showAllColumns", MenuGroup::ShowColumns, "Show All Columns", "Ctrl+Meta+Up", hasRows, showAllColumns,
      "ae_lr_menu_view_column_show_all"},
     {"autoFitActiveColumn", MenuGroup::FitColumns, "Auto Fit Column", "Ctrl+Left", hasRows,
-     averageSelectedColumns},
+     withColumns<fitColumns, AverageValue>},
     {"autoFitAllColumns", MenuGroup::FitColumns, "Auto Fit All Columns", "Ctrl+Meta+Left", hasRows,
-     averageAllColumns},
-    // In the menus of the columns.
-    {"autoSizeColumn", MenuGroup::None, "", "", hasRows, fitSelectedColumns},
-    {"autoSizeAllColumns", MenuGroup::None, "", "", hasRows, fitAllColumns},
-    {"showDefaultColumns", MenuGroup::None, "", "", hasRows, showDefaultColumns,
-     "ae_lr_menu_view_column_show_default"},
-    {"showAllCategoryColumns", MenuGroup::None, "", "", hasRows, showCategory},
-    {"hideAllCategoryColumns", MenuGroup::None, "", "", hasRows, hideCategory},
-    {"hideColumn", MenuGroup::None, "", "", hasRows, hideColumns},
-    {"hideOtherColumns", MenuGroup::None, "", "", hasRows, hideOtherColumns},
-    {"toggleColumn", MenuGroup::None, "", "", hasRows, toggleColumn},
-    {"hideEmptyColumns", MenuGroup::None, "", "", canHideEmptyColumns, hideEmptyColumns,
+     with<fitAllColumns, AverageValue>},
+
+    // In the menus of the columns, where the first three are for the column of the menu.
+    {"autoSizeColumn", MenuGroup::None, "Auto Size Column", "Ctrl+Right", hasRecords,
+     withColumns<fitColumns, WidestValue>},
+    {"hideColumn", MenuGroup::None, "Hide Column", "Ctrl+Meta+Down", hasRecords, withColumns<hideColumns>},
+    {"hideOtherColumns", MenuGroup::None, "Hide Other Columns", "", hasRecords,
+     withColumns<hideOtherColumns>},
+    {"autoSizeAllColumns", MenuGroup::None, "Auto Size All Columns", "Ctrl+Meta+Right", hasRecords,
+     with<fitAllColumns, WidestValue>},
+    {"hideEmptyColumns", MenuGroup::None, "Hide Empty Columns", "", canHideEmptyColumns, hideEmptyColumns,
      "ae_lr_menu_view_column_hide_empty"},
-    {"showNonEmptyColumns", MenuGroup::None, "", "", hasRows, showFilledColumns,
+    {"showNonEmptyColumns", MenuGroup::None, "Show Non-Empty Columns", "", hasRows, showFilledColumns,
      "ae_lr_menu_view_column_show_nonempty"},
+    {"showDefaultColumns", MenuGroup::None, "Show Default Columns", "", hasRecords, showDefaultColumns,
+     "ae_lr_menu_view_column_show_default"},
 };
 
 } // namespace
@@ -214,22 +226,42 @@ std::span<const Command> commands() {
 }
 
 const Command* findCommand(const QString& name) {
-    const auto* found = std::ranges::find_if(
-        table, [&](const Command& command) { return name == QLatin1String(command.name); });
-    return found == std::end(table) ? nullptr : found;
+    return findCommand(commands(), name);
+}
+
+const Command* commandWithKeys(QKeyCombination keys) {
+    static const auto* const byKeys = [] {
+        auto* map = new QHash<QKeySequence, const Command*>;
+        for (const Command& command : table)
+            for (const QKeySequence& each : QKeySequence::listFromString(QLatin1String(command.keys)))
+                map->insert(each, &command);
+        return map;
+    }();
+    return byKeys->value(keys);
 }
 
 bool isPossible(const Table& table, const Command& command) {
     return !SheetRegistry::sheetOf(table.page()) && command.isPossible(table);
 }
 
-void run(Table& table, const Command& command, int tag) {
+void run(Table& table, const Command& command) {
     if (!isPossible(table, command)) return;
     if (command.event) VQUsageEventRecord(command.event);
-    if (!command.readsOpenEdit) Q_EMIT table.commandBegins();
+    if (command.group != MenuGroup::Find) Q_EMIT table.commandBegins(); // the find bar reads an open edit
+    perform(table, command.run);
+}
+
+void perform(Table& table, const std::function<void(Table&)>& work) {
     Q_EMIT table.reportIsOld(); // also what the end of an edit has just told
-    command.run(table, tag ? tag : command.tag);
+    work(table);
     table.records.announceNow();
+}
+
+QAction* newItem(const char* name, const char* title, const char* keys) {
+    auto* item = new QAction(QLatin1String(title));
+    item->setShortcuts(QKeySequence::listFromString(QLatin1String(keys)));
+    Responder::setAction(item, QLatin1String(name));
+    return item;
 }
 
 } // namespace lorimel

@@ -109,15 +109,15 @@ bool mayWrite(const std::string& path) {
 
 } // namespace
 
-void exportPlaylist(Table& table, int) {
+void exportPlaylist(Table& table) {
     exportAs(table, ExportContext::Playlist);
 }
 
-void exportCSV(Table& table, int) {
+void exportCSV(Table& table) {
     exportAs(table, ExportContext::CSV);
 }
 
-void exportText(Table& table, int) {
+void exportText(Table& table) {
     exportAs(table, ExportContext::Text);
 }
 
@@ -135,6 +135,11 @@ Report aboutFileExport(const ExportContext& context, bool wasStopped) {
     if (context.result == 0 && !wasStopped && !mayWrite(context.resultPath))
         message += "\nCould not get write permission for file \""_L1 +
                    QString::fromStdString(VQPath::GetFullFileNameFromPath(context.resultPath)) + u'"';
+    else if (!context.error.isEmpty())
+        message += u'\n' + context.error;
+    if (!context.leftOut.isEmpty())
+        message += "\nThis kind of playlist cannot hold file names with a line break. Left out: "_L1 +
+                   listed(context.leftOut) + u'.';
     const bool canShowFile = !wasStopped && VQFileSystem::PathExists(context.resultPath);
     return {.title = context.title,
             .summary = message,

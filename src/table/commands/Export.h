@@ -8,9 +8,9 @@ namespace lorimel {
 
 // A table goes out as a file.
 
-void exportPlaylist(Table& table, int tag);
-void exportCSV(Table& table, int tag);
-void exportText(Table& table, int tag);
+void exportPlaylist(Table& table);
+void exportCSV(Table& table);
+void exportText(Table& table);
 
 Report aboutFileExport(const ExportContext& context, bool wasStopped);
 

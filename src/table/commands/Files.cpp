@@ -94,7 +94,7 @@ void takeOpened(Table& table, const Outcome<OpenedSongs>& outcome) {
 
 } // namespace
 
-void askForFiles(Table& table, int) {
+void askForFiles(Table& table) {
     chooseFiles(table.page(), [table = QPointer(&table)](const std::vector<std::string>& paths) {
         if (table) openFiles(*table, paths);
     });
@@ -149,7 +149,7 @@ void askForAccess(Table& table, const std::function<void()>& next) {
 
 } // namespace
 
-void reload(Table& table, int) {
+void reload(Table& table) {
     offerToSave(table, u"Reload"_s, table.records.arrangedObjects(), [table = QPointer(&table)] {
         if (table)
             askForAccess(*table, [table] {
@@ -222,18 +222,18 @@ void offerToSave(Table& table, const QString& title, const Records& records,
         });
 }
 
-void save(Table& table, int) {
+void save(Table& table) {
     saveEdits(table, table.records.arrangedObjects());
 }
 
-void saveAllValues(Table& table, int) {
+void saveAllValues(Table& table) {
     saveRecords(table, table.records.arrangedObjects(),
                 {.save = [](Song& song) { return song.save(0, Song::Write::AllShown); }});
 }
 
 // ---- The selected ones
 
-void stripTags(Table& table, int) {
+void stripTags(Table& table) {
     const Records records = table.cells().records;
     const int count = int(records.size());
     const QString name = fileNameOfOnly(records);
@@ -267,7 +267,7 @@ bool hasCurrentFile(const Table& table) {
     return record && record->loadError() != VQTagLibRecord::FileMissing;
 }
 
-void showInFileManager(Table& table, int) {
+void showInFileManager(Table& table) {
     std::vector<std::string> paths;
     for (const VQTagLibRecordPtr& record : table.cells().records) paths.push_back(record->path());
     VQNSWorkspaceRevealFiles(paths, currentFile(table));

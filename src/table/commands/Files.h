@@ -11,11 +11,11 @@ namespace lorimel {
 
 // ---- Opening
 
-void askForFiles(Table& table, int tag);
+void askForFiles(Table& table);
 void openFiles(Table& table, const std::vector<std::string>& paths); // and folders, playlists and the like
 void addRecords(Table& table, const Records& records);
 
-void reload(Table& table, int tag);
+void reload(Table& table);
 
 // ---- Saving
 
@@ -29,14 +29,14 @@ void saveBefore(Table& table, const Records& records, const std::function<void()
 void offerToSave(Table& table, const QString& title, const Records& records,
                  const std::function<void()>& next);
 
-void save(Table& table, int tag);
-void saveAllValues(Table& table, int tag);
+void save(Table& table);
+void saveAllValues(Table& table);
 
 // ---- The selected ones
 
-void stripTags(Table& table, int tag);
+void stripTags(Table& table);
 std::string currentFile(const Table& table); // of the current row; empty unless it is there
 bool hasCurrentFile(const Table& table);
-void showInFileManager(Table& table, int tag);
+void showInFileManager(Table& table);
 
 } // namespace lorimel

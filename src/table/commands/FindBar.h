@@ -25,7 +25,8 @@ class VQTopBarTextFinderDelegate {
     virtual void topBarTextFinderOnDoneButton() = 0;
     virtual void topBarTextFinderOnReplaceButton() = 0;
     virtual void topBarTextFinderOnReplaceAllButton() = 0;
-    virtual void topBarTextFinderOnMovingFocusOut() = 0;
+    virtual void topBarTextFinderOnMovingFocusOut() = 0; // by a key that leads into the table
+    virtual void topBarTextFinderOnLeftField() = 0;
 };
 
 // The find bar, as commands see it. Nothing that is set here is told to the delegate, but whoever shows the

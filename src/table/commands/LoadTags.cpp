@@ -81,7 +81,7 @@ void offerColumns(const Request& request, const QString& title, bool areShown) {
                       [request, columns, areShown](int answer, bool) {
                           if (answer != VQMessageBoxAnswerYes || !request.table) return;
                           if (!areShown) request.table->columns.show(columns);
-                          selectRows(*request.table, 0);
+                          selectRows(*request.table);
                           load(request);
                       });
 }
@@ -148,19 +148,19 @@ void load(const Request& request) {
 
 } // namespace
 
-void loadTagsFromPaths(Table& table, int) {
+void loadTagsFromPaths(Table& table) {
     load({&table, ImportPaths});
 }
 
-void loadTagsFromMusic(Table& table, int) {
+void loadTagsFromMusic(Table& table) {
     load({&table, ImportMusicLibrary});
 }
 
-void loadTagsFromNetwork(Table& table, int) {
+void loadTagsFromNetwork(Table& table) {
     load({&table, ImportNetwork | ImportUseTags});
 }
 
-void loadTagsFromChosenSources(Table& table, int) {
+void loadTagsFromChosenSources(Table& table) {
     auto* const view = new VQTagLibTableViewLoadTagsViewController;
     MessageBoxOptions options;
     options.title = u"Load Tags Advanced"_s;

@@ -6,9 +6,9 @@ namespace lorimel {
 
 // Fills cells from what is known of the songs elsewhere.
 
-void loadTagsFromPaths(Table& table, int tag);
-void loadTagsFromMusic(Table& table, int tag);
-void loadTagsFromNetwork(Table& table, int tag);
-void loadTagsFromChosenSources(Table& table, int tag);
+void loadTagsFromPaths(Table& table);
+void loadTagsFromMusic(Table& table);
+void loadTagsFromNetwork(Table& table);
+void loadTagsFromChosenSources(Table& table);
 
 } // namespace lorimel

@@ -70,17 +70,17 @@ bool isMusicIdle(const Table&) {
     return !VQScriptingBridgeiTunesIsBusy();
 }
 
-void importFromMusic(Table& table, int) {
+void importFromMusic(Table& table) {
     VQScriptingBridgeiTunesDialogImport_Show(table.page(), [table = QPointer(&table)](const auto& files) {
         if (table) openFiles(*table, files);
     });
 }
 
-void reloadMusic(Table& table, int) {
+void reloadMusic(Table& table) {
     VQScriptingBridgeiTunesDialogReload_Show(table.page());
 }
 
-void exportToMusic(Table& table, int) {
+void exportToMusic(Table& table) {
     VQScriptingBridgeiTunesPermissionMessage(
         table.page(), title(), [table = QPointer(&table)](bool isGranted) {
             if (isGranted && table)

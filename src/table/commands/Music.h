@@ -11,9 +11,9 @@ namespace lorimel {
 // Not while a job works with the library.
 bool isMusicIdle(const Table& table);
 
-void importFromMusic(Table& table, int tag);
-void reloadMusic(Table& table, int tag);
-void exportToMusic(Table& table, int tag);
+void importFromMusic(Table& table);
+void reloadMusic(Table& table);
+void exportToMusic(Table& table);
 
 Report aboutMusicExport(const MusicExport& result);
 

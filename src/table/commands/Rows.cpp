@@ -58,7 +58,7 @@ int removeRecords(Table& table, const Records& records) {
     return int(present.size());
 }
 
-void removeRows(Table& table, int) {
+void removeRows(Table& table) {
     const QString title = u"Remove Rows"_s;
     const Records records = table.cells().records;
     const auto remove = [=, table = QPointer(&table)] {
@@ -111,7 +111,7 @@ void moveToBin(Table& table, const Records& records) {
 
 } // namespace
 
-void moveToBin(Table& table, int) {
+void moveToBin(Table& table) {
     const Records records = table.cells().records;
     const int count = int(records.size());
     const QString name = fileNameOfOnly(records);
@@ -163,11 +163,11 @@ void moveRows(Table& table, int direction) {
 
 } // namespace
 
-void moveUp(Table& table, int) {
+void moveUp(Table& table) {
     moveRows(table, -1);
 }
 
-void moveDown(Table& table, int) {
+void moveDown(Table& table) {
     moveRows(table, +1);
 }
 

@@ -12,12 +12,12 @@ void selectRecords(Table& table, const Records& records); // from the first row 
 int removeRecords(Table& table, const Records& records);  // without a word; answers how many were there
 QString fileNameOfOnly(const Records& records);           // when it is about one file
 
-void removeRows(Table& table, int tag);
-void moveToBin(Table& table, int tag);
+void removeRows(Table& table);
+void moveToBin(Table& table);
 
 bool canMoveUp(const Table& table);
 bool canMoveDown(const Table& table);
-void moveUp(Table& table, int tag);
-void moveDown(Table& table, int tag);
+void moveUp(Table& table);
+void moveDown(Table& table);
 
 } // namespace lorimel

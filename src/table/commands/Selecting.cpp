@@ -21,21 +21,21 @@ bool hasEditableCells(const Table& table) {
     return false;
 }
 
-void selectAll(Table& table, int) {
+void selectAll(Table& table) {
     CellSelection selection = table.selection();
     selection.selectAll();
     table.select(selection);
     Q_EMIT table.report(aboutSelectAll());
 }
 
-void deselectAll(Table& table, int) {
+void deselectAll(Table& table) {
     CellSelection selection = table.selection();
     selection.deselect();
     table.select(selection);
     Q_EMIT table.report(aboutDeselectAll());
 }
 
-void selectColumns(Table& table, int) {
+void selectColumns(Table& table) {
     CellSelection selection = table.selection();
     const CellRange range = selection.range();
     selection.select({range.firstColumn, 0, range.lastColumn, lastCell}, selection.current());
@@ -44,7 +44,7 @@ void selectColumns(Table& table, int) {
     Q_EMIT table.report(aboutSelectedColumns(titlesOf(table.selectedColumns())));
 }
 
-void selectRows(Table& table, int) {
+void selectRows(Table& table) {
     CellSelection selection = table.selection();
     const CellRange range = selection.range();
     selection.select({1, range.firstRow, lastCell, range.lastRow}, selection.current());

@@ -11,10 +11,10 @@ inline constexpr int lastCell = std::numeric_limits<int>::max(); // a selection 
 bool hasSelection(const Table& table);
 bool hasEditableCells(const Table& table); // in the selection
 
-void selectAll(Table& table, int tag);
-void deselectAll(Table& table, int tag); // all but the current cell
-void selectColumns(Table& table, int tag);
-void selectRows(Table& table, int tag);
+void selectAll(Table& table);
+void deselectAll(Table& table); // all but the current cell
+void selectColumns(Table& table);
+void selectRows(Table& table);
 
 // The selected columns among these, and the selected rows; instead of a single cell perhaps all.
 Columns selectedAmong(const Table& table, const Columns& columns, int& firstRow, int& lastRow, bool takesAll);

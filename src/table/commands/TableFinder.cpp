@@ -7,6 +7,7 @@
 #include "appinfo/UsageEvents.h"
 #include "commands/Selecting.h"
 #include "platform/MainQueue.h"
+#include "windows/HeldKeys.h"
 
 using namespace Qt::StringLiterals;
 
@@ -48,7 +49,9 @@ void TableFinder::keepAllRowsSelected() {
     if (!before || rows == 0) return;
     CellSelection selection = m_table.selection();
     selection.select({before->firstColumn, 0, before->lastColumn, rows - 1}, selection.current());
+    const VQTagLibRecordPtr start = m_startRecord; // the user has not moved
     m_table.select(selection);
+    m_startRecord = start;
 }
 
 // ---- Which cells
@@ -109,6 +112,7 @@ void TableFinder::performTextFinderAction(int action) {
 }
 
 void TableFinder::showBar(bool forReplacing) {
+    rememberStart();
     VQUsageEventRecord(forReplacing ? "ae_lr_menu_find_replace" : "ae_lr_menu_edit_find");
     forReplacing ? m_bar.showReplaceInterface() : m_bar.showFindInterface();
     m_bar.makeFirstResponder();
@@ -120,6 +124,7 @@ void TableFinder::hide() {
     if (!m_finder) return;
     m_bar.hideTextFinderPanel();
     setQuery({});
+    returnToStart();
     m_finder->deleteLater();
     m_finder = nullptr;
     Q_EMIT m_table.focusWanted();
@@ -130,9 +135,38 @@ void TableFinder::topBarTextFinderOnReplaceCheckbox(bool isOn) {
     performTextFinderAction(isOn ? ShowReplace : ShowFind);
 }
 
+// What a filter hides takes the current cell to another song.
+void TableFinder::rememberStart() {
+    if (!m_startRecord) m_startRecord = m_table.records.objectAtIndexSafe(m_table.selection().current().row);
+}
+
+void TableFinder::returnToStart() {
+    const VQTagLibRecordPtr start = std::exchange(m_startRecord, {});
+    const int row = start ? m_table.records.indexOfObject(start.get()) : -1;
+    CellSelection selection = m_table.selection();
+    if (row < 0 || row == selection.current().row) return;
+    selection.select({row, selection.current().column});
+    m_table.select(selection);
+    Q_EMIT m_table.cellsToSee({-1, row, -1, row});
+}
+
 void TableFinder::topBarTextFinderOnTyping() {
     Q_EMIT m_table.reportIsOld();
+    rememberStart();
     prepare();
+}
+
+// The typed text counts first, so that no key reaches a song that it hides.
+void TableFinder::topBarTextFinderOnMovingFocusOut() {
+    m_startRecord.reset();
+    whenReady([this, keys = std::make_shared<HeldKeys>(m_table.page())](VQTagLibRecordTextFinder&) {
+        Q_EMIT m_table.focusWanted();
+    });
+}
+
+void TableFinder::topBarTextFinderOnLeftField() {
+    if (m_finder)
+        whenReady([keys = std::make_shared<HeldKeys>(m_table.page())](VQTagLibRecordTextFinder&) {});
 }
 
 void TableFinder::topBarTextFinderOnFindText(const QString& text, QWidget* sender) {
@@ -289,6 +323,7 @@ void TableFinder::showCount(int matches, bool areEditable) {
 
 // With one selected cell the whole table counts, wherever that cell is.
 void TableFinder::selectionHasChanged() {
+    m_startRecord.reset();
     if (!m_finder) return;
     const std::pair size = {m_table.records.arrangedCount(), m_table.columns.count()};
     const std::pair counted =

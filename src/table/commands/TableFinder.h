@@ -53,10 +53,13 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void topBarTextFinderOnDoneButton() override { performTextFinderAction(Hide); }
     void topBarTextFinderOnReplaceButton() override { performTextFinderAction(ReplaceAndFind); }
     void topBarTextFinderOnReplaceAllButton() override { performTextFinderAction(ReplaceAll); }
-    void topBarTextFinderOnMovingFocusOut() override { Q_EMIT m_table.focusWanted(); }
+    void topBarTextFinderOnMovingFocusOut() override;
+    void topBarTextFinderOnLeftField() override;
 
     void showBar(bool forReplacing);
     void useTextForFind(const QString& text);
+    void rememberStart();
+    void returnToStart();
     void findNext();
     void findPrevious();
     void replaceNext();
@@ -85,6 +88,7 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     QPointer<VQTagLibRecordTextFinder> m_finder;
     std::pair<int, int> m_countedSize;  // rows and columns when the whole table was counted last
     std::optional<CellRange> m_allRows; // selected before the filter changes them
+    VQTagLibRecordPtr m_startRecord;    // current when the search began, until the user goes elsewhere
 };
 
 } // namespace lorimel

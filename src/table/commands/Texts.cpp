@@ -64,11 +64,11 @@ void changeCase(Table& table, int letterCase) {
     });
 }
 
-void removeExtraSpaces(Table& table, int) {
+void removeExtraSpaces(Table& table) {
     changeTexts(table, u"Remove Extra Spaces"_s, withoutExtraSpaces);
 }
 
-void removeExtraCharacters(Table& table, int) {
+void removeExtraCharacters(Table& table) {
     changeTexts(table, u"Remove Extra Characters"_s, [](const QString& text, Field field) {
         if (field == Field("filename")) return text.trimmed();
         return QString::fromStdString(VQTagLibImportCleanName(VQTextStripLeadingNumber(text.toStdString())));

@@ -8,8 +8,8 @@ namespace lorimel {
 
 void fixEncoding(Table& table, int encoding); // a number for `VQStringEncodingRoundTrip`
 void changeCase(Table& table, int letterCase);
-void removeExtraSpaces(Table& table, int);
-void removeExtraCharacters(Table& table, int);
+void removeExtraSpaces(Table& table);
+void removeExtraCharacters(Table& table);
 
 enum LetterCase : int {
     SentenceCase = 10001,

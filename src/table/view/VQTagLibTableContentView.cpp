@@ -8,26 +8,24 @@ using namespace Qt::StringLiterals;
 namespace lorimel {
 
 VQTagLibTableContentView::VQTagLibTableContentView(Table& table, QWidget* parent)
-    : QTableView(parent), makeCellView(&VQTagLibTableCellView::make), d(std::make_unique<Private>(table)) {
+    : QTableView(parent), d(std::make_unique<Private>(table)) {
     d->model = new VQTagLibTableModel(*d->records, table.columns, this);
     setModel(d->model);
     connect(d->records, &VQTagLibRecordArrayController::changed, this,
             &VQTagLibTableContentView::recordsHaveChanged);
     connect(&table, &Table::selectionChanged, this, &VQTagLibTableContentView::selectionHasChanged);
     connect(&table, &Table::commandBegins, this, &VQTagLibTableContentView::endEditing);
-    connect(&table, &Table::matchesHaveChanged, this, &VQTagLibTableContentView::refreshCellViews);
+    connect(&table, &Table::matchesHaveChanged, this, &VQTagLibTableContentView::refreshCells);
+    connect(&d->session, &EditSession::ended, this, &VQTagLibTableContentView::editHasEnded);
     d->records->setArtworkCache(d->thumbnails);
-    d->thumbnails->isWanted = [this](const VQTagLibRecord& record) {
-        return std::ranges::any_of(d->rowViews, [&](const auto& row) {
-            return d->records->objectAtIndexSafe(row.first).get() == &record;
-        });
-    };
+    d->thumbnails->isWanted = [this](const VQTagLibRecord& record) { return d->cells.hasRowOf(record); };
     connect(d->thumbnails.get(), &VQTagLibTableArtworkCache::imageHasCome, this,
             [this](const VQTagLibRecord* record) {
                 const int row = d->records->indexOfObject(record), column = columnWithIdentifier(u"image"_s);
                 if (row >= 0 && column >= 0) viewport()->update(cellRect(row, column));
             });
 
+    setAccessibleName(u"Songs"_s);
     // Selecting, editing and scrolling to what is selected are done here, not by the base class.
     setSelectionMode(NoSelection);
     setEditTriggers(NoEditTriggers);
@@ -49,7 +47,7 @@ VQTagLibTableContentView::~VQTagLibTableContentView() {
 
 void VQTagLibTableContentView::cleanup() {
     discardEditing();
-    releaseCellViews();
+    d->cells.release();
     deleteBlock = mouseDownBlock = cornerClickBlock = nullptr;
     keyHandlerBlock = nullptr;
     headerClickBlock = nullptr;
@@ -69,8 +67,7 @@ void VQTagLibTableContentView::changeEvent(QEvent* event) {
     if (event->type() == QEvent::FontChange) {
         setupRows();
         d->table.columns.setFont(font());
-        d->rowViews.clear(); // their texts were made to fit in the old font
-        d->unusedCellViews.clear();
+        d->cells.clear();
     }
 }
 

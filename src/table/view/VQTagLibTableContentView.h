@@ -8,10 +8,11 @@
 
 #include "cells/VQTagLibTableCellView.h"
 
-class QInputEvent;
 class QMenu;
 
 namespace lorimel {
+
+class CellPool;
 
 // "No index" has two meanings: -1 stands for the last column, this one for the first.
 constexpr int notFoundIndex = std::numeric_limits<int>::max();
@@ -42,9 +43,7 @@ class VQTagLibTableContentView : public QTableView {
     int numberOfColumns() const;
     int columnWithIdentifier(const QString& identifier) const; // -1 when it is not shown
     const VQTagLibTableColumn* tableColumnAtIndexSafe(int column) const;
-    QStringList columnIdentifiers() const;
     QStringList selectedColumnIdentifiers() const;
-    QStringList selectedColumnIdentifiersBlankingReadOnly() const;
 
     // ---- Indexes from outside are repaired, never reported as errors
 
@@ -59,11 +58,9 @@ class VQTagLibTableContentView : public QTableView {
     bool scrollColumnToVisibleSafe(int column); // false: it is there already
     bool scrollColumnToVisibleSafeFromIndex(int fromIndex, int toIndex);
 
-    // ---- Cell views exist for what is on screen only
+    // ---- Cells exist for what is on the screen only
 
-    VQTagLibTableCellView* cellAtRow(int row, int column) const;
-    VQTagLibTableCellView* makeCellAtRow(int row, int column);
-    std::function<std::unique_ptr<VQTagLibTableCellView>(const VQTagLibTableColumn&)> makeCellView;
+    CellPool& cells() const;
     CellState stateOfCell(int row, int column) const;
     QRect cellRect(int row, int column) const; // in the viewport
     bool isCellVisibleAtRow(int row, int column) const;
@@ -79,29 +76,18 @@ class VQTagLibTableContentView : public QTableView {
     void selectCellAndPreserveSelectionAtRow(int row, int column);
     void setupSelectionSafe(int startRow, int endRow, int startColumn, int endColumn, int activeRow,
                             int activeColumn);
-    void selectRowsFromIndex(int fromIndex, int toIndex);
     void shiftSelectionByRows(int rows, int columns, bool extendSelection, bool moveLastSelectedCell = true);
-    void selectAllColumnCellsFromIndex(int fromIndex, int toIndex);
-    void deselectAllWithLeavingCurrentCell();
 
     // ---- Asking for it. Without a range the current cell is the selection
 
     CellRange getValidSelectedRange() const;
     bool hasSelection() const;
     bool isSingleSelection() const;
-    bool isAllSelected() const;
-    int selectedStartRow() const;
-    int selectedEndRow() const;
-    int selectedStartColumn() const;
-    int selectedEndColumn() const;
-    QList<int> selectedCellRowIndexes() const;
 
     // ---- The current cell
 
     int lastSelectedRowIndex() const;
     int lastSelectedColumnIndex() const;
-    int lastSelectedColumnIndexSafe() const;
-    QString lastSelectedColumnIdentifier() const;
     const VQTagLibTableColumn* lastSelectedColumn() const;
 
     // ---- What is dragged above a cell that has a use for it
@@ -120,10 +106,9 @@ class VQTagLibTableContentView : public QTableView {
 
     // ---- Editing. One cell of a table edits at a time
 
-    void startEditing(QInputEvent* event); // the current cell
-    void startEditingAtRow(int row, int column, QInputEvent* event);
-    void endEditing();     // commits
-    void discardEditing(); // does not
+    void startEditing(const EditStart& start = {}); // the current cell, which comes into view
+    void endEditing();                              // commits
+    void discardEditing();                          // does not
     bool editingInProgress() const;
     CellEdit* openEdit() const; // null when there is none
     void makeFirstResponder();
@@ -133,6 +118,7 @@ class VQTagLibTableContentView : public QTableView {
     bool event(QEvent* event) override;
     bool viewportEvent(QEvent* event) override;
     void changeEvent(QEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
@@ -164,17 +150,12 @@ class VQTagLibTableContentView : public QTableView {
     bool columnsFitOnScreen(int column1, int column2) const;
 
     void paintCells(QPainter& painter, const QRect& area);
-    void releaseCellViews();
-    void releaseCellViewsOffScreen();
-    void releaseRowView(std::vector<std::unique_ptr<VQTagLibTableCellView>>& rowView);
-    void refreshCellViews();
+    void refreshCells();
 
-    void startEditingWithKey(QKeyEvent* event);
+    void startEditingWithKey(const QKeyEvent& event, const EditStart& start);
     bool isOnButton(int row, int column, const QPoint& position) const;
-    bool asksForButton(const VQTagLibTableCellView& cellView, int row, int column,
-                       const QInputEvent* event) const;
     void showTip(const QString& identifier, const QString& title, const QString& message, const QRect& rect);
-    void explainEditing(int row, int column, const QInputEvent* event);
+    void explainEditing(int row, int column);
     void explainRenaming();
     Cells cellsOfColumn(int row, int column) const;
     void pressButton(int row, int column);

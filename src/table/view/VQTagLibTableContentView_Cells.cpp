@@ -6,50 +6,8 @@
 
 namespace lorimel {
 
-// Cell views live as long as their cells are on the screen, and then wait for other cells of their column.
-
-VQTagLibTableCellView* VQTagLibTableContentView::cellAtRow(int row, int column) const {
-    const auto found = d->rowViews.find(row);
-    if (found == d->rowViews.end() || column < 0 || column >= int(found->second.size())) return nullptr;
-    return found->second[column].get();
-}
-
-VQTagLibTableCellView* VQTagLibTableContentView::makeCellAtRow(int row, int column) {
-    if (!isRowIndexValid(row) || !isColumnIndexValid(column)) return nullptr;
-    VQTagLibTableRowView& rowView = d->rowViews[row];
-    rowView.resize(numberOfColumns());
-    std::unique_ptr<VQTagLibTableCellView>& cellView = rowView[column];
-    if (!cellView) {
-        const VQTagLibTableColumn& tableColumn = *tableColumns()[column];
-        VQTagLibTableRowView& unused = d->unusedCellViews[&tableColumn];
-        if (unused.empty()) unused.push_back(makeCellView(tableColumn));
-        cellView = std::move(unused.back());
-        unused.pop_back();
-        cellView->show(d->table, tableColumn, d->records->objectAtIndexSafe(row), row);
-    }
-    return cellView.get();
-}
-
-void VQTagLibTableContentView::releaseRowView(VQTagLibTableRowView& rowView) {
-    for (auto& cellView : rowView) {
-        if (!cellView) continue;
-        cellView->release();
-        d->unusedCellViews[&cellView->tableColumn()].push_back(std::move(cellView));
-    }
-}
-
-void VQTagLibTableContentView::releaseCellViews() {
-    for (auto& [row, rowView] : d->rowViews) releaseRowView(rowView);
-    d->rowViews.clear();
-}
-
-void VQTagLibTableContentView::releaseCellViewsOffScreen() {
-    const int firstRow = rowAt(0), lastRow = rowAt(viewport()->height() - 1);
-    for (auto it = d->rowViews.begin(); it != d->rowViews.end();) {
-        const bool isOnScreen = it->first >= firstRow && (lastRow < 0 || it->first <= lastRow);
-        if (!isOnScreen) releaseRowView(it->second);
-        it = isOnScreen ? std::next(it) : d->rowViews.erase(it);
-    }
+CellPool& VQTagLibTableContentView::cells() const {
+    return d->cells;
 }
 
 // Those whose centre can be seen.
@@ -69,10 +27,8 @@ CellRange VQTagLibTableContentView::cellsOnScreen() const {
     return range;
 }
 
-void VQTagLibTableContentView::refreshCellViews() {
-    for (const auto& [row, rowView] : d->rowViews)
-        for (const auto& cellView : rowView)
-            if (cellView) cellView->refresh();
+void VQTagLibTableContentView::refreshCells() {
+    d->cells.refresh();
     viewport()->update();
 }
 
@@ -85,7 +41,7 @@ void VQTagLibTableContentView::paintEvent(QPaintEvent* event) {
     const QRect cells(0, 0, horizontalHeader()->length() - horizontalHeader()->offset(),
                       verticalHeader()->length() - verticalHeader()->offset());
     for (const QRect& beside : event->region() - cells) painter.fillRect(beside, palette().base());
-    releaseCellViewsOffScreen();
+    d->cells.keepRows(rowAt(0), rowAt(viewport()->height() - 1));
 }
 
 void VQTagLibTableContentView::paintCells(QPainter& painter, const QRect& area) {
@@ -98,15 +54,16 @@ void VQTagLibTableContentView::paintCells(QPainter& painter, const QRect& area) 
     for (int column = 0; column < numberOfColumns(); ++column) {
         if (!isTouched(column)) continue;
         for (int row = firstRow; row <= (lastRow < 0 ? numberOfRows() - 1 : lastRow); ++row)
-            makeCellAtRow(row, column)->paint(painter, cellRect(row, column), stateOfCell(row, column));
+            d->cells.at(row, column).paint(painter, cellRect(row, column), stateOfCell(row, column));
     }
 }
 
 CellState VQTagLibTableContentView::stateOfCell(int row, int column) const {
     CellState state{.colors = CellColors::of(this), .thumbnails = *d->thumbnails};
     state.isCurrent = d->table.selection().current() == Cell{row, column};
-    state.isEdited = d->edit && d->records->objectAtIndexSafe(row) == d->editedRecord &&
-                     tableColumns()[column]->identifier() == d->editedColumn && d->edit->coversCell();
+    state.isEdited =
+        d->session.isOf(d->records->objectAtIndexSafe(row), tableColumns()[column]->identifier()) &&
+        d->session.edit()->coversCell();
     state.isDropTarget = d->dropTarget == Cell{row, column};
     const CellRange range = getValidSelectedRange();
     state.isSelected = range.contains({row, column});
@@ -134,7 +91,7 @@ bool VQTagLibTableContentView::viewportEvent(QEvent* event) {
     QString tip;
     if (isOnButton(row, column, help->pos()))
         tip = QLatin1String(tableColumns()[column]->accessory->tooltip);
-    else if (const VQTagLibTableCellView* cellView = cellAtRow(row, column))
+    else if (const VQTagLibTableCellView* cellView = d->cells.find(row, column))
         tip = plainToolTip(cellView->tip());
     QToolTip::showText(help->globalPos(), tip, viewport(), cellRect(row, column));
     return true;

@@ -66,7 +66,7 @@ void VQTagLibTableContentView::showWidth(const VQTagLibTableColumn& tableColumn)
 }
 
 void VQTagLibTableContentView::columnsHaveChanged() {
-    releaseCellViews();
+    d->cells.release();
     d->model->columnsHaveChanged();
     for (const VQTagLibTableColumn* column : tableColumns()) showWidth(*column);
     showSortIndicator();
@@ -124,19 +124,8 @@ const VQTagLibTableColumn* VQTagLibTableContentView::tableColumnAtIndexSafe(int 
     return d->table.columns.at(column);
 }
 
-QStringList VQTagLibTableContentView::columnIdentifiers() const {
-    return identifiersOf(d->table.columns.shown());
-}
-
 QStringList VQTagLibTableContentView::selectedColumnIdentifiers() const {
     return identifiersOf(d->table.selectedColumns());
-}
-
-QStringList VQTagLibTableContentView::selectedColumnIdentifiersBlankingReadOnly() const {
-    QStringList identifiers = selectedColumnIdentifiers();
-    for (QString& identifier : identifiers)
-        if (!VQTagLibTableColumn::find(identifier)->isEditable()) identifier.clear();
-    return identifiers;
 }
 
 } // namespace lorimel

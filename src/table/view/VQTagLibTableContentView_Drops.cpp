@@ -7,7 +7,7 @@ bool VQTagLibTableContentView::dragOver(const QPoint& position, const QMimeData&
     const Cell cell{rowAt(position.y()), columnAt(position.x())};
     const auto isTaken = [&] {
         if (!isRowIndexValid(cell.row) || !isColumnIndexRegularValid(cell.column)) return false;
-        const VQTagLibTableCellView& cellView = *makeCellAtRow(cell.row, cell.column);
+        const VQTagLibTableCellView& cellView = d->cells.at(cell.row, cell.column);
         const CellState state = stateOfCell(cell.row, cell.column);
         return !cellView.readOnly() &&
                (state.isSelected || state.isCurrent || !hasSelection() || isSingleSelection()) &&
@@ -31,8 +31,7 @@ bool VQTagLibTableContentView::dropAt(const QPoint& position, const QMimeData& d
     const bool isTaken = dragOver(position, data);
     const Cell target = d->dropTarget;
     endDrag();
-    if (isTaken)
-        makeCellAtRow(target.row, target.column)->drop(data, cellsOfColumn(target.row, target.column));
+    if (isTaken) d->cells.at(target.row, target.column).drop(data, cellsOfColumn(target.row, target.column));
     return isTaken;
 }
 

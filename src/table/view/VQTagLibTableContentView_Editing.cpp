@@ -1,52 +1,36 @@
-#include <QApplication>
-#include <QKeyEvent>
 #include <QMenu>
-#include <QMouseEvent>
 
 #include "appinfo/UsageEvents.h"
 #include "appkit/Menus.h"
 #include "msgbox/IntroToolTip.h"
-#include "platform/Clock.h"
 #include "view/VQTagLibTableContentView_Private.h"
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
-namespace {
-
-QString typedText(const QInputEvent* event) {
-    return event && event->type() == QEvent::KeyPress ? static_cast<const QKeyEvent*>(event)->text().trimmed()
-                                                      : QString();
-}
-
-} // namespace
-
 // ---- Beginning an edit
 
-void VQTagLibTableContentView::startEditing(QInputEvent* event) {
-    startEditingAtRow(lastSelectedRowIndex(), lastSelectedColumnIndex(), event);
-}
-
-void VQTagLibTableContentView::startEditingAtRow(int row, int column, QInputEvent* event) {
+// Of the current cell.
+void VQTagLibTableContentView::startEditing(const EditStart& start) {
+    const int row = lastSelectedRowIndex(), column = lastSelectedColumnIndex();
+    if (!isRowIndexValid(row) || !isColumnIndexValid(column) || SheetRegistry::sheetOf(d->table.page()))
+        return;
     if (!isCellVisibleAtRow(row, column)) {
         scrollRowToVisibleSafe(row);
         scrollColumnToVisibleSafe(column);
-        QApplication::beep();
-        return;
     }
-    VQTagLibTableCellView& cellView = *makeCellAtRow(row, column);
-    const bool isOpen =
-        d->edit && d->editedRecord == cellView.objectValue() && d->editedColumn == cellView.identifier();
-    if (isOpen) return;
+    VQTagLibTableCellView& cellView = d->cells.at(row, column);
+    if (d->session.isOf(cellView.objectValue(), cellView.identifier())) return;
     if (cellView.readOnly()) return cellView.showCannotEditMessage(u"edit"_s);
     VQUsageEventRecordWithSuffix("ae_lr_cell_edit", cellView.identifier().toStdString());
-    if (asksForButton(cellView, row, column, event))
+    if (cellView.hasButton() && (start.byButton || cellView.tableColumn().accessory->only))
         pressButton(row, column);
     else
-        open(cellView.edit(cellsOfColumn(row, column), {.typed = typedText(event)}), row, column,
+        open(cellView.edit(cellsOfColumn(row, column), {.typed = start.typed}), row, column,
              cellRect(row, column));
-    explainEditing(row, column, event);
+    if (start.typed.isEmpty()) explainEditing(row, column); // who types goes on without being told how
 }
 
 // ---- Tips for the first time
@@ -64,9 +48,8 @@ void VQTagLibTableContentView::showTip(const QString& identifier, const QString&
     VQIntroToolTipShow(viewport(), identifier, options, {.delayShows = 10});
 }
 
-// Whoever types goes on without being told how.
-void VQTagLibTableContentView::explainEditing(int row, int column, const QInputEvent* event) {
-    if (!d->edit || !d->edit->coversCell() || !typedText(event).isEmpty()) return;
+void VQTagLibTableContentView::explainEditing(int row, int column) {
+    if (!openEdit() || !openEdit()->coversCell()) return;
     showTip(u"TextCellStartEditing"_s, u"Edit"_s,
             u"Several selected cells in column can be edited at the same time.\n"
             "Cells can be selected by mouse or by pressing Shift and Arrows.\n\n"
@@ -78,7 +61,7 @@ void VQTagLibTableContentView::explainEditing(int row, int column, const QInputE
 // While a name is edited, its button cannot be seen.
 void VQTagLibTableContentView::explainRenaming() {
     const int row = lastSelectedRowIndex(), column = lastSelectedColumnIndex();
-    const VQTagLibTableCellView* cellView = cellAtRow(row, column);
+    const VQTagLibTableCellView* cellView = d->cells.find(row, column);
     if (!cellView || cellView->readOnly() || !cellView->hasButton() ||
         cellView->tableColumn().row.kind != ColumnRow::Kind::File)
         return;
@@ -105,27 +88,14 @@ Cells VQTagLibTableContentView::cellsOfColumn(int row, int column) const {
 
 // Its place belongs to it up to the edges of the cell.
 bool VQTagLibTableContentView::isOnButton(int row, int column, const QPoint& position) const {
-    const VQTagLibTableCellView* cellView = cellAtRow(row, column);
+    const VQTagLibTableCellView* cellView = d->cells.find(row, column);
     const QRect rect = cellRect(row, column);
     return cellView && cellView->hasButton() && !cellView->readOnly() && stateOfCell(row, column).isCurrent &&
            rect.contains(position) && position.x() >= VQTagLibTableCellView::buttonRect(rect).x();
 }
 
-bool VQTagLibTableContentView::asksForButton(const VQTagLibTableCellView& cellView, int row, int column,
-                                             const QInputEvent* event) const {
-    if (!cellView.hasButton()) return false;
-    if (tableColumns()[column]->accessory->only) return true;
-    if (!event) return false;
-    const bool hasModifier =
-        event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-    if (const auto* mouse = dynamic_cast<const QMouseEvent*>(event))
-        return hasModifier || isOnButton(row, column, mouse->position().toPoint());
-    const auto* key = dynamic_cast<const QKeyEvent*>(event);
-    return key && hasModifier && (key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter);
-}
-
 void VQTagLibTableContentView::pressButton(int row, int column) {
-    VQTagLibTableCellView& cellView = *makeCellAtRow(row, column);
+    VQTagLibTableCellView& cellView = d->cells.at(row, column);
     const QList<CellAction> actions = cellView.buttonMenu();
     if (!actions.isEmpty()) return showButtonMenu(row, column, actions);
     open(cellView.edit(cellsOfColumn(row, column), {.byButton = true}), row, column,
@@ -167,9 +137,9 @@ QAction* VQTagLibTableContentView::makeItem(const CellAction& action, int row, i
     }
     if (!action.run) return item;
     connect(item, &QAction::triggered, this,
-            [this, run = action.run, row, column, cellView = cellAtRow(row, column),
+            [this, run = action.run, row, column, cellView = d->cells.find(row, column),
              record = d->records->objectAtIndexSafe(row), cells = cellsOfColumn(row, column)] {
-                if (cellView && cellAtRow(row, column) == cellView && cellView->objectValue() == record)
+                if (cellView && d->cells.find(row, column) == cellView && cellView->objectValue() == record)
                     open(run(cells), row, column, cellRect(row, column));
             });
     return item;
@@ -177,7 +147,7 @@ QAction* VQTagLibTableContentView::makeItem(const CellAction& action, int row, i
 
 void VQTagLibTableContentView::addActionsOfCell(QMenu* menu, int column, int row) {
     if (!isColumnIndexRegularValid(column) || !isRowIndexValid(row)) return;
-    const VQTagLibTableCellView& cellView = *makeCellAtRow(row, column);
+    const VQTagLibTableCellView& cellView = d->cells.at(row, column);
     for (const QList<CellAction>& actions :
          {cellView.contextMenuSpecialItemsBottom(), cellView.contextMenuSpecialItemsTop()}) {
         if (!actions.isEmpty()) VQNSMenuAddSeparator(menu);
@@ -192,17 +162,12 @@ void VQTagLibTableContentView::open(std::unique_ptr<CellEdit> edit, int row, int
     if (!edit) return;
     endEditing();
     closeAllPopoverMessages(); // a tip would lie over the editor, or under it
-    connect(edit.get(), &CellEdit::ended, this, &VQTagLibTableContentView::editHasEnded);
-    d->edit = std::move(edit);
-    d->editedRecord = d->records->objectAtIndexSafe(row);
-    d->editedColumn = tableColumns()[column]->identifier();
-    if (!d->edit->open(viewport(), anchor)) d->edit.reset();
+    d->session.open(std::move(edit), d->records->objectAtIndexSafe(row), tableColumns()[column]->identifier(),
+                    viewport(), anchor);
     viewport()->update(cellRect(row, column));
 }
 
 void VQTagLibTableContentView::editHasEnded(VQEditEnd reason, bool isCommitted) {
-    d->edit.release()->deleteLater(); // it is the one that calls
-    d->editEndTime = Clock::monotonicMs();
     d->records->announceNow();
     viewport()->update();
     if (reason == VQEditEnd::Return && isCommitted && isSingleSelection()) shiftSelectionByRows(1, 0, false);
@@ -212,31 +177,31 @@ void VQTagLibTableContentView::editHasEnded(VQEditEnd reason, bool isCommitted) 
 
 // Its song may stand in another row by now, or in none, and its column may be hidden.
 void VQTagLibTableContentView::placeEdit() {
-    if (!d->edit) return;
-    const int row = d->records->indexOfObject(d->editedRecord.get()),
-              column = columnWithIdentifier(d->editedColumn);
+    if (!openEdit()) return;
+    const int row = d->records->indexOfObject(d->session.record().get()),
+              column = columnWithIdentifier(d->session.column());
     if (row < 0)
         discardEditing();
     else if (column < 0)
         endEditing();
     else
-        d->edit->place(cellRect(row, column));
+        openEdit()->place(cellRect(row, column));
 }
 
 void VQTagLibTableContentView::endEditing() {
-    if (d->edit) d->edit->end(VQEditEnd::Program);
+    d->session.end(VQEditEnd::Program);
 }
 
 void VQTagLibTableContentView::discardEditing() {
-    if (d->edit) d->edit->end(VQEditEnd::Escape);
+    d->session.end(VQEditEnd::Escape);
 }
 
 bool VQTagLibTableContentView::editingInProgress() const {
-    return d->edit != nullptr;
+    return d->session.edit() != nullptr;
 }
 
 CellEdit* VQTagLibTableContentView::openEdit() const {
-    return d->edit.get();
+    return d->session.edit();
 }
 
 void VQTagLibTableContentView::makeFirstResponder() {

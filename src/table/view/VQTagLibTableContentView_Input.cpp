@@ -5,7 +5,6 @@
 #include <QScrollBar>
 #include <algorithm>
 
-#include "platform/Clock.h"
 #include "view/VQTagLibTableContentView_Private.h"
 
 namespace lorimel {
@@ -13,6 +12,10 @@ namespace lorimel {
 // ---- Keyboard
 
 namespace {
+
+// Held with a double click or Return.
+constexpr Qt::KeyboardModifiers forButton =
+    Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
 
 // A letter with Alt was meant for a menu.
 bool startsAnEdit(const QKeyEvent& event) {
@@ -26,6 +29,9 @@ bool startsAnEdit(const QKeyEvent& event) {
 
 // A held key counts here, where it passes even when it belongs to a menu.
 bool VQTagLibTableContentView::event(QEvent* event) {
+    static constexpr QEvent::Type typing[] = {QEvent::ShortcutOverride, QEvent::KeyPress, QEvent::KeyRelease,
+                                              QEvent::InputMethod};
+    if (std::ranges::find(typing, event->type()) != std::end(typing) && d->session.takes(*event)) return true;
     if (event->type() == QEvent::ShortcutOverride)
         d->keyRepeatCount = static_cast<QKeyEvent*>(event)->isAutoRepeat() ? d->keyRepeatCount + 1 : 0;
     return QTableView::event(event);
@@ -75,26 +81,23 @@ void VQTagLibTableContentView::keyPressEvent(QKeyEvent* event) {
             return;
         case Qt::Key_Return:
         case Qt::Key_Enter:
-            return startEditingWithKey(event);
-        case Qt::Key_F2: {
-            QKeyEvent returnKey(event->type(), Qt::Key_Return, event->modifiers(), QStringLiteral("\n"));
-            return startEditingWithKey(&returnKey);
-        }
+        case Qt::Key_F2:
+            return startEditingWithKey(*event, {.byButton = bool(event->modifiers() & forButton)});
         default:
             if (startsAnEdit(*event))
-                startEditingWithKey(event);
+                startEditingWithKey(*event, {.typed = event->text().trimmed()});
             else
                 event->ignore();
     }
 }
 
-void VQTagLibTableContentView::startEditingWithKey(QKeyEvent* event) {
+void VQTagLibTableContentView::startEditingWithKey(const QKeyEvent& event, const EditStart& start) {
     if (!hasSelection()) return;
     // With Ctrl or Meta it was meant as a shortcut that nobody knows.
-    if (event->modifiers() & (Qt::ControlModifier | Qt::MetaModifier))
+    if (event.modifiers() & (Qt::ControlModifier | Qt::MetaModifier))
         QApplication::beep();
     else
-        startEditing(event);
+        startEditing(start);
 }
 
 // What a dead key or an input method writes begins an edit as a letter does. A text that is still being
@@ -103,13 +106,9 @@ void VQTagLibTableContentView::inputMethodEvent(QInputMethodEvent* event) {
     const bool isComposing = !event->preeditString().isEmpty();
     if (editingInProgress() || !hasSelection() || (!isComposing && event->commitString().isEmpty()))
         return event->ignore();
-    if (!isComposing) {
-        QKeyEvent typed(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, event->commitString());
-        return startEditing(&typed);
-    }
-    startEditing(nullptr);
-    QWidget* focus = QApplication::focusWidget();
-    if (viewport()->isAncestorOf(focus)) QCoreApplication::sendEvent(focus, event);
+    if (!isComposing) return startEditing({.typed = event->commitString().trimmed()});
+    startEditing();
+    if (CellEdit* edit = openEdit()) QCoreApplication::sendEvent(edit->keyboard(), event);
 }
 
 // In reading order, from the end of a row to the next.
@@ -147,8 +146,7 @@ void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
 
     if (!isForButton) return;
     d->drag.startRow = -1;
-    constexpr int sameClick = 100; // it has just closed what the button had opened
-    if (!d->editEndTime || Clock::monotonicMs() - *d->editEndTime >= sameClick) pressButton(row, column);
+    if (!d->session.hasJustEnded()) pressButton(row, column); // else the click has closed what it had opened
 }
 
 void VQTagLibTableContentView::mouseDoubleClickEvent(QMouseEvent* event) {
@@ -157,7 +155,7 @@ void VQTagLibTableContentView::mouseDoubleClickEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton || row < 0 || column < 1) return;
     d->drag.startRow = -1;
     selectCellAndPreserveSelectionAtRow(row, column);
-    startEditingAtRow(row, column, event);
+    startEditing({.byButton = event->modifiers() & forButton || isOnButton(row, column, position)});
 }
 
 void VQTagLibTableContentView::mouseMoveEvent(QMouseEvent* event) {

@@ -2,18 +2,14 @@
 
 #include <QBasicTimer>
 #include <QHeaderView>
-#include <unordered_map>
-#include <vector>
 
 #include "cells/VQTagLibTableArtworkCache.h"
-#include "cells/VQTagLibTableCellView.h"
+#include "view/CellPool.h"
+#include "view/EditSession.h"
 #include "view/VQTagLibTableContentView.h"
 #include "view/VQTagLibTableModel.h"
 
 namespace lorimel {
-
-// The cell views of one row on the screen, by display column; those never painted are missing.
-using VQTagLibTableRowView = std::vector<std::unique_ptr<VQTagLibTableCellView>>;
 
 struct VQTagLibTableContentView::Private {
     explicit Private(Table& ofTable) : table(ofTable) {}
@@ -25,14 +21,10 @@ struct VQTagLibTableContentView::Private {
     bool isProgramSizing = false; // a width comes from the program, not from the user
     int shownRow = -1;            // of the current cell, when that was last shown
 
-    std::unordered_map<int, VQTagLibTableRowView> rowViews;
-    std::unordered_map<const VQTagLibTableColumn*, VQTagLibTableRowView> unusedCellViews;
+    CellPool cells{table};
     std::shared_ptr<VQTagLibTableArtworkCache> thumbnails = std::make_shared<VQTagLibTableArtworkCache>();
 
-    std::unique_ptr<CellEdit> edit;
-    VQTagLibRecordPtr editedRecord;
-    QString editedColumn;
-    std::optional<qint64> editEndTime;
+    EditSession session;
 
     struct Drag {
         int startRow = -1, startColumn = -1; // -1: no button is down, or it went down beside the cells

@@ -1,3 +1,4 @@
+#include <QAccessible>
 #include <algorithm>
 
 #include "view/VQTagLibTableContentView_Private.h"
@@ -21,6 +22,13 @@ void VQTagLibTableContentView::selectionHasChanged() {
         selectionModel()->setCurrentIndex(d->model->index(current.row, current.column),
                                           QItemSelectionModel::NoUpdate);
     viewport()->update();
+}
+
+// Whoever hears the program is in the cell, not in the table.
+void VQTagLibTableContentView::focusInEvent(QFocusEvent* event) {
+    QTableView::focusInEvent(event);
+    const auto tell = [this] { currentChanged(currentIndex(), {}); }; // after Qt has told of the table
+    if (QAccessible::isActive()) QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
 }
 
 void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool fullRow, bool extendSelection,
@@ -62,10 +70,6 @@ void VQTagLibTableContentView::setupSelectionSafe(int startRow, int endRow, int 
     });
 }
 
-void VQTagLibTableContentView::selectRowsFromIndex(int fromIndex, int toIndex) {
-    setupSelectionSafe(fromIndex, toIndex, 1, numberOfColumns() - 1, fromIndex, 1);
-}
-
 // Without `moveLastSelectedCell` only the range grows or shrinks.
 void VQTagLibTableContentView::shiftSelectionByRows(int rows, int columns, bool extendSelection,
                                                     bool moveLastSelectedCell) {
@@ -83,17 +87,6 @@ void VQTagLibTableContentView::shiftSelectionByRows(int rows, int columns, bool 
     scrollRowToVisibleSafe(current.row);
 }
 
-void VQTagLibTableContentView::selectAllColumnCellsFromIndex(int fromIndex, int toIndex) {
-    changeSelection([&](CellSelection& selection) {
-        selection.select({fromIndex, 0, toIndex, numberOfRows() - 1}, selection.current());
-    });
-    scrollColumnToVisibleSafeFromIndex(fromIndex, toIndex);
-}
-
-void VQTagLibTableContentView::deselectAllWithLeavingCurrentCell() {
-    changeSelection(&CellSelection::deselect);
-}
-
 // ---- Asking for it
 
 CellRange VQTagLibTableContentView::getValidSelectedRange() const {
@@ -108,48 +101,12 @@ bool VQTagLibTableContentView::isSingleSelection() const {
     return d->table.selection().isSingle();
 }
 
-bool VQTagLibTableContentView::isAllSelected() const {
-    return d->table.selection().isAll();
-}
-
-int VQTagLibTableContentView::selectedStartRow() const {
-    return getValidSelectedRange().firstRow;
-}
-
-int VQTagLibTableContentView::selectedEndRow() const {
-    return getValidSelectedRange().lastRow;
-}
-
-int VQTagLibTableContentView::selectedStartColumn() const {
-    return getValidSelectedRange().firstColumn;
-}
-
-int VQTagLibTableContentView::selectedEndColumn() const {
-    return getValidSelectedRange().lastColumn;
-}
-
-QList<int> VQTagLibTableContentView::selectedCellRowIndexes() const {
-    const CellRange range = getValidSelectedRange();
-    QList<int> rows;
-    for (int row = std::max(range.firstRow, 0); row <= range.lastRow; ++row) rows.append(row);
-    return rows;
-}
-
 int VQTagLibTableContentView::lastSelectedRowIndex() const {
     return d->table.selection().current().row;
 }
 
 int VQTagLibTableContentView::lastSelectedColumnIndex() const {
     return d->table.selection().current().column;
-}
-
-int VQTagLibTableContentView::lastSelectedColumnIndexSafe() const {
-    return adjustColumnIndexRegular(lastSelectedColumnIndex());
-}
-
-QString VQTagLibTableContentView::lastSelectedColumnIdentifier() const {
-    const VQTagLibTableColumn* column = lastSelectedColumn();
-    return column ? column->identifier() : QString();
 }
 
 const VQTagLibTableColumn* VQTagLibTableContentView::lastSelectedColumn() const {
@@ -180,10 +137,10 @@ void VQTagLibTableContentView::performOperationAndRestoreSelection(const std::fu
 }
 
 void VQTagLibTableContentView::recordsHaveChanged(const RecordsChange& change) {
-    if (change.rows == RecordsChange::Changed) releaseCellViews();
+    if (change.rows == RecordsChange::Changed) d->cells.release();
     if (change.rows != RecordsChange::Stay) d->model->rowsHaveChanged();
     if (change.rows != RecordsChange::Added) d->model->valuesHaveChanged();
-    refreshCellViews();
+    refreshCells();
     placeEdit();
     const int row = lastSelectedRowIndex();
     if (row != d->shownRow) scrollRowToVisibleSafe(row);

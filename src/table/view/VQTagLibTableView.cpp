@@ -84,10 +84,8 @@ void VQTagLibTableView::connectTable() {
             &VQTagLibTableView::recordsHaveChanged);
     connect(d->table, &Table::selectionChanged, this, &VQTagLibTableView::commandsMayHaveChanged);
     connect(d->table, &Table::report, this, &VQTagLibTableView::showReport);
-    connect(d->table, &Table::editWanted, view, [view](bool byButton) {
-        QKeyEvent button(QEvent::KeyPress, Qt::Key_Return, Qt::ShiftModifier);
-        view->startEditing(byButton ? &button : nullptr);
-    });
+    connect(d->table, &Table::editWanted, view,
+            [view](bool byButton) { view->startEditing({.byButton = byButton}); });
     connect(d->table, &Table::focusWanted, view, &VQTagLibTableContentView::makeFirstResponder);
     connect(d->table, &Table::cellsToSee, view, [view](const CellRange& range) {
         view->scrollRowToVisibleSafe(range.firstRow);
@@ -104,7 +102,9 @@ void VQTagLibTableView::connectContentView() {
     view->cornerClickBlock = [this] {
         runCommand(d->table->selection().isAll() ? "deselectAll" : "selectAll");
     };
-    view->headerClickBlock = [this](int column) { fitSelectedColumns(*d->table, column); };
+    view->headerClickBlock = [this](int column) {
+        fitColumns(*d->table, columnsMeant(*d->table, column), WidestValue);
+    };
     view->contextMenuBlock = [this](const QPoint& position, int row, int column, bool inHeader) {
         showContextMenu(position, row, column, inHeader);
     };
@@ -122,7 +122,6 @@ void VQTagLibTableView::resizeEvent(QResizeEvent* event) {
 
 void VQTagLibTableView::showContextMenu(const QPoint& position, int row, int column, bool inHeader) {
     QMenu* menu = inHeader ? newMenu() : cellContextMenuForColumn(column, row);
-    if (!menu) return;
     if (inHeader) fillColumnMenu(menu, *d->table, column, false);
     menu->setAttribute(Qt::WA_DeleteOnClose);
     menu->popup(position);
@@ -130,50 +129,25 @@ void VQTagLibTableView::showContextMenu(const QPoint& position, int row, int col
 
 // ---- Commands
 
-bool VQTagLibTableView::answersCommand(const QString& name) const {
-    return findCommand(name);
-}
-
-bool VQTagLibTableView::isCommandPossible(const QString& name) const {
-    return isPossible(*d->table, *findCommand(name));
-}
-
-void VQTagLibTableView::runCommand(const QString& name, QObject* sender) {
-    run(*d->table, *findCommand(name), menuItemTag(qobject_cast<QAction*>(sender)));
+std::optional<NamedCommand> VQTagLibTableView::answerCommand(const QString& name) {
+    return answer(findCommand(name), *d->table);
 }
 
 void VQTagLibTableView::runCommand(const char* name) {
-    runCommand(QLatin1String(name), nullptr);
+    run(*d->table, *findCommand(QLatin1String(name)));
 }
-
-namespace {
-
-// Keys of the table alone, or with a second meaning in a text that is being edited. The first row whose
-// modifiers are all held counts.
-constexpr struct {
-    Qt::Key key;
-    Qt::KeyboardModifiers modifiers;
-    const char* command;
-} tableKeys[] = {
-    {Qt::Key_A, Qt::ControlModifier | Qt::ShiftModifier, "deselectAll"},
-    {Qt::Key_Left, Qt::ControlModifier | Qt::MetaModifier, "autoFitAllColumns"},
-    {Qt::Key_Left, Qt::ControlModifier, "autoFitActiveColumn"},
-    {Qt::Key_Right, Qt::ControlModifier | Qt::MetaModifier, "autoSizeAllColumns"},
-    {Qt::Key_Right, Qt::ControlModifier, "autoSizeColumn"},
-    {Qt::Key_Down, Qt::AltModifier, "moveRowDown"},
-    {Qt::Key_Down, Qt::ControlModifier | Qt::MetaModifier, "hideColumn"},
-    {Qt::Key_Up, Qt::AltModifier, "moveRowUp"},
-    {Qt::Key_Up, Qt::ControlModifier | Qt::MetaModifier, "showAllColumns"},
-};
-
-} // namespace
 
 bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
     const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
     if (!modifiers) Q_EMIT d->table->reportIsOld();
-    for (const auto& [key, needed, command] : tableKeys) {
-        if (event->key() != key || (modifiers & needed) != needed) continue;
-        runCommand(command);
+    // Most of them are heard by the menu bar, but not those that mean something else in a text.
+    const Command* command = commandWithKeys(QKeyCombination(modifiers, Qt::Key(event->key())));
+    if (command && !d->tableView->editingInProgress()) {
+        run(*d->table, *command);
+        return true;
+    }
+    if (event->key() == Qt::Key_Tab && dragDropViewIsVisible()) {
+        d->dropZone->widget()->setFocus(Qt::TabFocusReason);
         return true;
     }
     const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;

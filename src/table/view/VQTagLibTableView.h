@@ -36,24 +36,11 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     VQTopBarTextFinderView* findBar() const;
     VQTagLibRecordArrayController* recordController() const;
 
-    bool answersCommand(const QString& name) const override;
-    bool isCommandPossible(const QString& name) const override;
-    void runCommand(const QString& name, QObject* sender) override;
+    std::optional<NamedCommand> answerCommand(const QString& name) override;
 
     // ---- VQTagLibTableView_Front: other names for what `table()` and the functions on it do
 
-    enum MessageFlags : unsigned { KeepShortMessageCase = 1 };
-    void postMessageWithTitle(const QString& title, const QString& shortMessage, const QString& message,
-                              int priority = 3, unsigned flags = 0);
-
     using PathsBlock = ChosenFiles;
-    using PanelTexts = ChoosingTexts;
-    static void browseForFilesWithWindow(QWidget* window, const PathsBlock& completion);
-    static void browseForFileWithPrompt(QWidget* window, const PanelTexts& texts,
-                                        const PathsBlock& completion);
-    static void browseForFolderWithPrompt(QWidget* window, const PanelTexts& texts,
-                                          const std::function<void(const std::string&)>& completion);
-
     void loadFiles(const std::vector<std::string>& paths);
     using SaveCompletion = WhenSaved;
     void saveObjects(const Records& records, bool notify, const SaveCompletion& completion);
@@ -62,21 +49,7 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     Records selectedObjects() const;
     VQTagLibRecordPtr lastSelectedObject() const;
     void performOperationAndRestoreSelection(const std::function<void()>& operation, unsigned flags = 0);
-    using enum PromptFlags;
-    void performWithSelectionPrompt(const QString& title, unsigned flags, const PromptedOperation& operation);
-    void commitToSelection(const QString& identifier, const QString& commitType, const QVariant& object);
-
-    QStringList identifiersOfVisibleColumns() const;
-    QStringList identifiersOfVisibleSearchableColumns() const;
-    QStringList identifiersOfVisibleEditableColumns() const;
-    QStringList identifiersOfVisibleEditableSearchableColumns() const;
-    QStringList selectionIdentifiersAmong(const QStringList& identifiers, int& startRow, int& endRow,
-                                          bool allIfSingleSelection) const;
-    QString titlesOfColumnsSeparatedByComma(const QStringList& identifiers) const;
     QString titlesOfColumnsSeparatedByCommaSupportingAutoComplete() const;
-    void showColumnsWithIdentifiers(const QStringList& identifiers, int toIndex = 0);
-    void autoSizeColumn(const QString& identifier);
-    void setTextFinderFilter(bool on);
 
     // ---- VQTagLibTableView_DropZone
 
@@ -86,7 +59,7 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     void dragDropViewHideAnimated(bool animated);
     bool dragDropViewIsVisible() const;
 
-    // The menu of a cell; null without a menu bar.
+    // The menu of a cell.
     QMenu* cellContextMenuForColumn(int column, int row);
 
   Q_SIGNALS:

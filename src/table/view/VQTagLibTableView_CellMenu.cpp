@@ -1,9 +1,8 @@
-#include <QMainWindow>
-#include <QMenuBar>
+#include <QMenu>
 
 #include "appkit/Menus.h"
+#include "commands/CommandTable.h"
 #include "view/VQTagLibTableView_Private.h"
-#include "windows/Responder.h"
 
 using namespace Qt::StringLiterals;
 
@@ -11,52 +10,44 @@ namespace lorimel {
 
 namespace {
 
-constexpr QLatin1StringView cellMenuActions[] = {
-    "showFileInFinder"_L1,
-    ""_L1, // a separator
-    "undo"_L1,
-    ""_L1,
-    "moveRowUp"_L1,
-    "moveRowDown"_L1,
-    ""_L1,
-    "cut"_L1,
-    "copy"_L1,
-    "paste"_L1,
-    ""_L1,
-    "selectAll"_L1,
-    "selectAllCellsOfActiveColumn"_L1,
-    "selectAllCellsOfSelectedRows"_L1,
+constexpr const char* cellCommands[] = {
+    "showFileInFinder",
+    nullptr, // a separator
+    "undo",
+    nullptr,
+    "moveRowUp",
+    "moveRowDown",
+    nullptr,
+    "cut",
+    "copy",
+    "paste",
+    nullptr,
+    "selectAll",
+    "selectAllCellsOfActiveColumn",
+    "selectAllCellsOfSelectedRows",
+    nullptr,
 };
-
-constexpr int tagOfGroupInCellMenu = 19;
 
 } // namespace
 
-// The commands of the menu bar that are for cells, and then what the cell itself offers.
+// Commands for cells, and then what the cell itself offers.
 QMenu* VQTagLibTableView::cellContextMenuForColumn(int column, int row) {
-    const auto* page = qobject_cast<QMainWindow*>(d->table->page());
-    const auto* menuBar = page ? qobject_cast<QMenuBar*>(page->menuWidget()) : nullptr;
-    if (!menuBar) return nullptr;
     QMenu* menu = newMenu();
-    const auto addCopy = [&](const std::function<bool(QAction*)>& isWanted) {
-        const auto menus = menuBar->actions();
-        for (const QAction* top : menus)
-            if (const QAction* item = VQNSMenuFindMenuItem(top->menu(), isWanted))
-                return VQNSMenuAddItem(menu, VQNSMenuItemCopy(item));
-        return menu;
-    };
-    for (const QLatin1StringView action : cellMenuActions) {
-        if (action.isEmpty())
-            VQNSMenuAddSeparator(menu);
+    for (const char* name : cellCommands) {
+        if (name)
+            VQNSMenuAddItem(menu, newItem(*findCommand(QLatin1String(name))));
         else
-            addCopy([&](const QAction* item) { return Responder::action(item) == action; });
+            VQNSMenuAddSeparator(menu);
     }
-    VQNSMenuAddSeparator(menu);
-    addCopy([](const QAction* item) {
-        return menuItemTag(item) == tagOfGroupInCellMenu && item->menu() && !item->menu()->isEmpty();
-    });
+    QMenu* searches = newMenu();
+    for (const Command& command : commands())
+        if (command.group == MenuGroup::WebSearch) VQNSMenuAddItem(searches, newItem(command));
+    QAction* search = VQNSMenuItemCreate(u"Web Search"_s);
+    setMenuItemSubmenu(search, searches);
+    VQNSMenuAddItem(menu, search);
 
     d->tableView->addActionsOfCell(menu, column, row);
+    setKeyboardLetters(menu);
     return menu;
 }
 

@@ -10,6 +10,7 @@
 
 #include "appkit/Menus.h"
 #include "appkit/SearchField.h"
+#include "appkit/TextFields.h"
 #include "platform/MainQueue.h"
 
 using namespace Qt::StringLiterals;
@@ -63,7 +64,7 @@ VQTopBarTextFinderView::VQTopBarTextFinderView(VQTopBarTextFinderDelegate& deleg
     m_searchField->setToolTip(u"Text to find."_s);
     m_searchField->setAccessibleName(u"Text to find"_s);
     m_searchField->setRightLabelTooltip(u"Number of occurences of the find text"_s);
-    m_searchField->setSearchMenu(m_optionsMenu, u"Search Options"_s);
+    m_searchField->setSearchMenu(m_optionsMenu, u"Search Options (Alt+Down)"_s);
     m_replaceField->setToolTip(u"Text for replacement"_s);
     m_replaceField->setAccessibleName(u"Text for replacement"_s);
     m_replaceField->setPlaceholderText(u"Text for replacement."_s);
@@ -294,17 +295,28 @@ void VQTopBarTextFinderView::makeFirstResponderLastControl() {
     m_replaceField->selectAll();
 }
 
+bool VQTopBarTextFinderView::event(QEvent* event) {
+    return keepsRowsInPlace(*event) || QWidget::event(event);
+}
+
 bool VQTopBarTextFinderView::eventFilter(QObject* watched, QEvent* event) {
     auto* const field = qobject_cast<QLineEdit*>(watched);
     if (field && event->type() == QEvent::ContextMenu) {
         popUpTextFieldMenu(static_cast<QContextMenuEvent*>(event)->globalPos());
         return true;
     }
-    return field && event->type() == QEvent::KeyPress &&
-           handleKey(field, static_cast<QKeyEvent*>(event)->key());
+    // A click that takes the focus away is meant for what is still to be seen.
+    if (field && event->type() == QEvent::FocusOut)
+        QMetaObject::invokeMethod(
+            this, [this] { m_delegate.topBarTextFinderOnLeftField(); }, Qt::QueuedConnection);
+    return field && event->type() == QEvent::KeyPress && handleKey(field, *static_cast<QKeyEvent*>(event));
 }
 
-bool VQTopBarTextFinderView::handleKey(QLineEdit* field, int key) {
+bool VQTopBarTextFinderView::handleKey(QLineEdit* field, const QKeyEvent& event) {
+    if (event.modifiers() & Qt::AltModifier) {
+        if (field == m_searchField && event.key() == Qt::Key_Down) m_searchField->openSearchMenu();
+        return event.key() == Qt::Key_Up || event.key() == Qt::Key_Down;
+    }
     const bool isLast = field == m_replaceField || !replace();
     const auto moveTo = [this](bool isOutside, QLineEdit* other) {
         if (isOutside)
@@ -313,7 +325,7 @@ bool VQTopBarTextFinderView::handleKey(QLineEdit* field, int key) {
             other->setFocus(Qt::TabFocusReason);
         return true;
     };
-    switch (key) {
+    switch (event.key()) {
         case Qt::Key_Escape:
             done();
             return true;

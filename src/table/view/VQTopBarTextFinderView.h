@@ -45,6 +45,7 @@ class VQTopBarTextFinderView : public QWidget {
     QMenu* searchFieldButtonMenu() const { return m_optionsMenu; }
 
   protected:
+    bool event(QEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
     void changeEvent(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
@@ -65,7 +66,7 @@ class VQTopBarTextFinderView : public QWidget {
     void done();
     void replaceCurrent();
     void replaceAll();
-    bool handleKey(QLineEdit* field, int key);
+    bool handleKey(QLineEdit* field, const QKeyEvent& event);
 
     VQTopBarTextFinderDelegate& m_delegate;
     VQTextFinderOptions m_options = VQTextFinderOptionsLoad();

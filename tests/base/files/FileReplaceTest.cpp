@@ -57,6 +57,20 @@ TEST_F(WriteFileAtOnce, WritesTheFileBehindALink) {
     EXPECT_TRUE(QFileInfo(QString::fromStdString(link)).isSymLink());
 }
 
+TEST_F(WriteFileAtOnce, ALinkOfAnotherUserLeadsNowhere) {
+    constexpr uid_t somebody = 12'345;
+    const std::string shared = folder.path(u"shared"_s).toStdString(), link = shared + "/list.m3u",
+                      next = shared + "/next";
+    ASSERT_TRUE(writeFileAtOnce(path, "old") && mkdir(shared.c_str(), 0700) == 0 &&
+                symlink("../file", link.c_str()) == 0 && symlink("list.m3u", next.c_str()) == 0);
+    if (lchown(link.c_str(), somebody, somebody) != 0) GTEST_SKIP() << "only root can give a link away";
+    for (const std::string& each : {link, next}) {
+        EXPECT_FALSE(writeFileAtOnce(each, "new"));
+        EXPECT_THROW(writeWholeFile(each, "new"), FileError);
+    }
+    EXPECT_EQ(content(), "old");
+}
+
 TEST_F(WriteFileAtOnce, ReplacesNothingButFilesThatMayBeWritten) {
     const std::string pipe = folder.path(u"pipe"_s).toStdString();
     ASSERT_TRUE(writeFileAtOnce(path, "old") && mkfifo(pipe.c_str(), 0600) == 0 &&

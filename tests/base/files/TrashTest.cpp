@@ -1,6 +1,7 @@
 #include "files/Trash.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <QDir>
 #include <QFile>
@@ -56,4 +57,25 @@ TEST_F(Trash, TakesNamesInAnyEncodingAndSeveralOfOne) {
     }
     EXPECT_FALSE(VQFileMoveToTrash(song));
     EXPECT_FALSE(VQFileMoveToTrash({}));
+}
+
+// On a disk that several people use, another user may have made the Bin first, to get what is thrown into it.
+TEST_F(Trash, OfAnotherUserIsNotTaken) {
+    namespace fs = std::filesystem;
+    const fs::path disk = "/dev/shm", bin = disk / (".Trash-" + std::to_string(getuid())),
+                   song = disk / "lorimel-test-song.mp3";
+    constexpr uid_t somebodyElse = 4711;
+    if (!fs::exists(disk) || fs::exists(bin) || !fs::create_directory(bin)) GTEST_SKIP() << "no second disk";
+    std::ofstream(song) << "song";
+    const bool isTheirs = chown(bin.c_str(), somebodyElse, somebodyElse) == 0; // by root alone
+    if (isTheirs) {
+        EXPECT_FALSE(VQFileMoveToTrash(song));
+        EXPECT_TRUE(fs::exists(song));
+        EXPECT_TRUE(fs::is_empty(bin));
+        EXPECT_EQ(chown(bin.c_str(), getuid(), getgid()), 0);
+    }
+    EXPECT_TRUE(VQFileMoveToTrash(song));
+    EXPECT_TRUE(fs::exists(bin / "files" / song.filename()));
+    fs::remove_all(bin);
+    fs::remove(song);
 }

@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include <QElapsedTimer>
 #include <atomic>
+#include <latch>
 #include <numeric>
 #include <stdexcept>
 
@@ -34,7 +34,8 @@ class InOrder : public testing::TestWithParam<Work> {
     StoppableJob job;
     std::vector<int> taken;
 };
-INSTANTIATE_TEST_SUITE_P(Kinds, InOrder, testing::Values(Work::Quick, Work::Files, Work::Network));
+INSTANTIATE_TEST_SUITE_P(Kinds, InOrder,
+                         testing::Values(Work::Quick, Work::Files, Work::Saves, Work::Network));
 
 TEST_P(InOrder, TakesEverythingOnceAndInOrder) {
     std::vector<std::atomic<int>> worked(5'000);
@@ -104,13 +105,18 @@ TEST_P(InOrder, WorksInsideOfWork) {
     EXPECT_EQ(sum, 10'000);
 }
 
-TEST(Job, WaitingWorkRunsOnMoreThreadsThanThereAreProcessors) {
+// Or this test never ends.
+TEST(Job, ThirtyWorkAtOnceWhenTheyMostlyWait) {
     StoppableJob job;
-    QElapsedTimer time;
-    time.start();
-    inOrder(
-        job, 320, [](int) { QThread::msleep(50); }, [](int) {}, Work::Network);
-    EXPECT_LT(time.elapsed(), 320 * 50 / 10);
+    for (const Work kind : {Work::Saves, Work::Network}) {
+        constexpr int atOnce = 30;
+        std::latch together(atOnce);
+        const auto work = [&](int index) {
+            if (index < atOnce) together.arrive_and_wait();
+        };
+        inOrder(
+            job, 100, work, [](int) {}, kind);
+    }
 }
 
 TEST(Job, BringsItsResultToTheMainThread) {

@@ -2,11 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include <chrono>
 #include <string>
 #include <vector>
 
-using namespace std::chrono_literals;
 using namespace lorimel;
 
 namespace {
@@ -75,11 +73,9 @@ TEST(VQProcessInterface, WaitsUntilTheTimeIsOverOrSomebodyStopsIt) {
 
     recorder.stopTests = 0;
     recorder.allowedStopTests = 1;
-    const auto start = std::chrono::steady_clock::now();
-    EXPECT_EQ(recorder.wait(60'000), VQWaitResult::Stopped);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 10s);
+    EXPECT_EQ(recorder.wait(waitForever), VQWaitResult::Stopped) << "soon, or this test never ends";
 
     event.notify();
     VQProcessInterfaceStd nobody;
-    EXPECT_EQ(nobody.wait(event, 60'000), VQWaitResult::Done) << "at once, or this test takes a minute";
+    EXPECT_EQ(nobody.wait(event, waitForever), VQWaitResult::Done) << "at once, or this test never ends";
 }

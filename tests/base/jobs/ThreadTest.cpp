@@ -117,25 +117,25 @@ TEST(VQDescriptorWaiter, WaitsForDescriptorsOfAnyNumber) {
     EXPECT_FALSE(VQDescriptorWaiter::select({}, 1));
 }
 
-TEST(VQDescriptorWaiter, SignalsDoNotProlongTheWait) {
+// Or this test never ends.
+TEST(VQDescriptorWaiter, SignalsNeitherEndNorProlongTheWait) {
     struct sigaction action = {}, before;
     action.sa_handler = [](int) {};
     sigaction(SIGUSR1, &action, &before);
+    VQPipeEvent event;
     std::atomic<bool> isOver = false;
     std::thread sender([&, waiting = pthread_self()] {
-        for (int i = 0; i < 500 && !isOver; ++i) {
+        for (int count = 0; !isOver; ++count) {
             pthread_kill(waiting, SIGUSR1);
             std::this_thread::sleep_for(10ms);
+            if (count == 10) event.notify();
         }
     });
-    const auto start = std::chrono::steady_clock::now();
+    EXPECT_TRUE(event.wait(waitForever));
     EXPECT_FALSE(VQPipeEvent().wait(100));
-    const auto waited = std::chrono::steady_clock::now() - start;
     isOver = true;
     sender.join();
     sigaction(SIGUSR1, &before, nullptr);
-    EXPECT_GE(waited, 100ms);
-    EXPECT_LT(waited, 2s);
 }
 
 TEST(VQPipeEvent, StaysNotified) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QLabel>
+#include <QMimeData>
 #include <QSignalSpy>
 #include <QTest>
 #include <QVBoxLayout>
@@ -14,6 +15,15 @@
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
+
+TEST(MultilineField, PastesNothingFromAnEmptyClipboard) {
+    struct Field : MultilineField {
+        using MultilineField::insertFromMimeData;
+    } field;
+    const QMimeData nothing;
+    field.insertFromMimeData(&nothing);
+    EXPECT_EQ(field.toPlainText(), QString());
+}
 
 TEST(LinkField, SendsOneClickAMomentLater) {
     FakeClock clock;

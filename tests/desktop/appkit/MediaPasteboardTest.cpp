@@ -59,6 +59,17 @@ TEST_F(MediaPasteboardTest, TakesByTheirNamesWhatTheTableMayOpen) {
     EXPECT_FALSE(VQTagLibPasteboardMediaPathHas(nullptr));
 }
 
+TEST_F(MediaPasteboardTest, TakesFoldersWhateverTheyAreCalled) {
+    const QString ogg = folder.makeFolder(u"Album.ogg"_s), zip = folder.makeFolder(u"Live.zip"_s);
+    pasteboard.setUrls({QUrl::fromLocalFile(zip)});
+    EXPECT_TRUE(VQTagLibPasteboardMediaPathHas(&pasteboard));
+    files = {QUrl::fromLocalFile(ogg), QUrl::fromLocalFile(zip)};
+    drop(u"packed.zip"_s);
+    const std::string stream = drop(u"stream.ram"_s);
+    EXPECT_THAT(VQTagLibPasteboardMediaPathGet(&pasteboard),
+                ElementsAre(ogg.toStdString(), zip.toStdString(), stream));
+}
+
 TEST_F(MediaPasteboardTest, TakesArtworkFromFilesFirst) {
     const auto sizeOfPicture = [&] { return VQTagLibPasteboardImageGet(&pasteboard).read().size(); };
     pasteboard.setUrls({QUrl::fromLocalFile(folder.path())});

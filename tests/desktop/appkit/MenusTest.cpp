@@ -44,10 +44,8 @@ class MenuTarget : public QObject {
     Q_OBJECT
   public:
     Q_INVOKABLE void choose(QObject* sender) { chosen += menuItemTitle(qobject_cast<QAction*>(sender)); }
-    Q_INVOKABLE bool chooseAccessible() const { return possible; }
 
     QStringList chosen;
-    bool possible = true;
 };
 
 TEST(Menus, TitlesMakeTaggedItemsAndSeparators) {
@@ -166,14 +164,13 @@ TEST(Menus, AnOpenMenuShowsWhatIsPossible) {
     VQNSMenuObserverAddMenuWillOpen(menu.get(), &target, [&](QMenu* opened) {
         events += u"open"_s;
         opened->clear();
-        VQNSMenuAddItem(opened, VQNSMenuItemCreate(u"Late"_s, &target, u"choose"_s));
+        VQNSMenuAddItem(opened, VQNSMenuItemCreate(u"Late"_s, &target, u"nobodyKnowsThis"_s));
     });
     VQNSMenuObserverAddMenuDidClose(menu.get(), &target, [&](QMenu*) { events += u"close"_s; });
     VQNSMenuObserverAddMenuWillOpen(menu.get(), &other, [&](QMenu*) { events += u"other"_s; });
 
     EXPECT_FALSE(VQNSMenuPopUp(menu.get(), &view, ControlRegular, 0));
     view.show();
-    target.possible = false;
     EXPECT_TRUE(VQNSMenuPopUp(menu.get(), &view, ControlRegular, VQNSMenuPopUpAsync));
     EXPECT_FALSE(menu->isVisible());
     clock.pass(100);

@@ -80,6 +80,17 @@ TEST_F(OpenPanelTest, TakesAFileAlone) {
     EXPECT_THAT(chosen, testing::ElementsAre(at(u"single.mp3"_s)));
 }
 
+TEST_F(OpenPanelTest, TakesATypedFolder) {
+    OpenPanel* panel = open(OpenPanel::FilesAndFolders);
+    auto* typed = panel->findChild<QLineEdit*>(u"fileNameEdit"_s);
+    typed->setFocus();
+    QTest::keyClicks(typed, folder.path(u"Album"_s));
+    QTest::keyClick(typed, Qt::Key_Return);
+    EXPECT_TRUE(ended);
+    EXPECT_THAT(chosen, testing::ElementsAre(at(u"Album"_s)));
+    runPendingEvents();
+}
+
 TEST_F(OpenPanelTest, BeginsWhereItWasLastUsed) {
     OpenPanel* panel = open(OpenPanel::FilesAndFolders);
     auto* typed = panel->findChild<QLineEdit*>(u"fileNameEdit"_s);

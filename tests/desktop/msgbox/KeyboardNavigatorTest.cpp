@@ -7,6 +7,8 @@
 #include <QTest>
 #include <QWindow>
 
+#include "TestWindow.h"
+#include "msgbox/MessageBox.h"
 #include "support/EventLoop.h"
 
 using namespace Qt::StringLiterals;
@@ -96,6 +98,22 @@ TEST_F(KeyboardNavigatorTest, ATextFieldKeepsItsKeysButNotReturn) {
     EXPECT_EQ(defaultButton(), &middle);
     press(Qt::Key_Return);
     EXPECT_EQ(clicked, u"middle"_s);
+}
+
+// A dialog has a default button of its own, which comes back when a button loses the focus.
+TEST(KeyboardNavigator, ACheckBoxLeavesTheChosenButtonOfAnAlert) {
+    const TestWindow window;
+    int chosen = 0;
+    VQMessageBoxYesNo(window.page, u"Change Case"_s, u"All cells?"_s, VQMessageBoxFlagSuppressionButton,
+                      [&](int answer, bool) { chosen = answer; });
+    ASSERT_TRUE(waitUntil([&] { return window.sheet()->isActiveWindow(); }));
+    window.press(Qt::Key_Right);
+    window.press(Qt::Key_Up);
+    EXPECT_TRUE(window.sheet()->testAttribute(Qt::WA_KeyboardFocusChange)); // one sees where the keyboard is
+    window.press(Qt::Key_Space);
+    window.press(Qt::Key_Return);
+    EXPECT_TRUE(waitUntil([&] { return chosen != 0; }));
+    EXPECT_EQ(chosen, VQMessageBoxAnswerNo);
 }
 
 TEST_F(KeyboardNavigatorTest, AClickMayEndTheNavigatorAndItsButtons) {

@@ -35,15 +35,12 @@ class MessageBoxTest : public testing::Test {
     const QString title = u"Remove Rows"_s, message = u"%s 100% <b>sure</b>?"_s;
 };
 
-TEST_F(MessageBoxTest, AnswersLaterOnTheMainThread) {
+TEST_F(MessageBoxTest, AnswersAtOnceOnTheMainThread) {
     EXPECT_EQ(VQMessageBoxYesNo(window.page, title, message, 0, note()), VQMessageBoxAnswerNo);
     EXPECT_EQ(window.texts(), QStringList({title, message}));
     EXPECT_TRUE(answers.empty());
-    click("Yes");
+    click("Yes"); // the next key finds it done
     EXPECT_FALSE(window.sheet());
-    clock.pass(299);
-    EXPECT_TRUE(answers.empty());
-    clock.pass(1);
     EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerYes, false)));
 }
 
@@ -55,7 +52,6 @@ TEST_F(MessageBoxTest, EachButtonHasALetter) {
     EXPECT_EQ(titles, QStringList({u"&Cancel"_s, u"&Don't Save"_s, u"&Save"_s}));
     window.press(Qt::Key_D, Qt::AltModifier);
     EXPECT_TRUE(waitUntil([&] { return !window.sheet(); }));
-    clock.pass(300);
     EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerDontSave, false)));
 }
 
@@ -68,7 +64,6 @@ TEST_F(MessageBoxTest, AWorkerMayWaitForTheAnswer) {
     });
     ASSERT_TRUE(waitUntil([&] { return window.sheet(); }));
     click("No");
-    clock.pass(300);
     waiting.join();
     EXPECT_EQ(returned, 6);
     EXPECT_TRUE(ranOnWorker);
@@ -76,7 +71,6 @@ TEST_F(MessageBoxTest, AWorkerMayWaitForTheAnswer) {
     std::thread([&] { returned = VQMessageBoxOK(window.page, title, message, 0, note()); }).join();
     ASSERT_TRUE(waitUntil([&] { return window.sheet(); }));
     click("OK");
-    clock.pass(300);
     EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerContinue, false)));
 }
 
@@ -84,7 +78,6 @@ TEST_F(MessageBoxTest, AWindowIsDestroyedUnderTheQuestion) {
     VQMessageBoxYesNo(window.page, title, message, 0, note());
     ASSERT_TRUE(window.sheet());
     delete window.page.data();
-    clock.pass(300);
     EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerNo, false)));
 }
 
@@ -124,8 +117,6 @@ TEST_F(MessageBoxTest, EveryEndHasItsAnswer) {
             click(button);
         else
             window.press(Qt::Key_Escape);
-        EXPECT_EQ(answers.empty(), button != nullptr); // no pause after Escape
-        clock.pass(300);
         EXPECT_THAT(answers, ElementsAre(Pair(answer, false))) << (button ? button : "Escape");
     }
 }
@@ -139,7 +130,6 @@ TEST_F(MessageBoxTest, AnActionMayKeepTheAlertOpenAndEscapeDoesNotAskIt) {
     window.press(Qt::Key_Return);
     ASSERT_TRUE(window.sheet());
     click("Cancel");
-    clock.pass(300);
     VQMessageBoxRun(window.page, options, note());
     window.press(Qt::Key_Escape);
     EXPECT_THAT(answers, ElementsAre(Pair(VQAlertResultAlternate, false), Pair(VQAlertResultNone, false)));
@@ -148,7 +138,6 @@ TEST_F(MessageBoxTest, AnActionMayKeepTheAlertOpenAndEscapeDoesNotAskIt) {
     options.flags = VQMessageBoxFlagNoKeyboardNavigation; // Escape is a click then
     VQMessageBoxRun(window.page, options, note());
     window.press(Qt::Key_Escape);
-    clock.pass(300);
     EXPECT_EQ(answers.back().first, VQAlertResultAlternate);
 
     options.flags = VQMessageBoxFlagIgnoreEscape;
@@ -170,7 +159,6 @@ TEST_F(MessageBoxTest, ADisabledEscapeButtonDoesNotSpoilTheNextAnswer) {
     clock.pass(5000);
     EXPECT_TRUE(window.button(u"Delete"_s)->isEnabled());
     click("Continue");
-    clock.pass(300);
     EXPECT_THAT(answers, ElementsAre(Pair(VQAlertResultDefault, false)));
 }
 
@@ -179,7 +167,6 @@ TEST_F(MessageBoxTest, ReturnCanBelongToTheCarefulButtonAndTheCheckBoxIsReported
                       VQMessageBoxFlagAlternateIsDefault | VQMessageBoxFlagSuppressionButton, note());
     window.sheet()->findChild<QCheckBox*>()->click();
     window.press(Qt::Key_Return);
-    clock.pass(300);
     EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerNo, true)));
 }
 
@@ -191,7 +178,7 @@ TEST_F(MessageBoxTest, ClosesByItselfWhenItsTimeIsOver) {
     EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerContinue, false)));
 }
 
-TEST_F(MessageBoxTest, StandsAloneWithoutAWindowAndAboveAnotherAlert) {
+TEST_F(MessageBoxTest, StandsAloneWithoutAWindowAndWaitsForAnotherAlert) {
     VQMessageBoxOK(nullptr, title, message, 0, note());
     EXPECT_TRUE(SheetRegistry::anyOpen());
     EXPECT_FALSE(window.sheet());
@@ -205,19 +192,18 @@ TEST_F(MessageBoxTest, StandsAloneWithoutAWindowAndAboveAnotherAlert) {
 
     VQMessageBoxOK(window.page, u"first"_s, message);
     VQMessageBoxOK(window.page, u"second"_s, message);
-    EXPECT_EQ(window.texts()[0], u"second"_s);
-    window.press(Qt::Key_Return);
     EXPECT_EQ(window.texts()[0], u"first"_s);
+    window.press(Qt::Key_Return);
+    EXPECT_EQ(window.texts()[0], u"second"_s);
     EXPECT_TRUE(waitUntil([&] { return window.sheet()->isActiveWindow(); }));
     window.press(Qt::Key_Return);
-    clock.pass(300);
 }
 
 TEST_F(MessageBoxTest, ObserversSeeItComeAndGo) {
     static std::vector<int> events;
     int data = 0;
     const auto observer = [](int event, Alert* alert, void*) -> intptr_t {
-        events.push_back(alert->isVisible() ? -event : event);
+        events.push_back(alert->isVisible() ? -event : event); // below 0: on the screen
         return 0;
     };
     VQMessageBoxObserverAdd(observer, &data);
@@ -226,7 +212,6 @@ TEST_F(MessageBoxTest, ObserversSeeItComeAndGo) {
     VQMessageBoxObserverAdd(observer, nullptr); // never asked: the one before it answers
     VQMessageBoxOK(window.page, title, message, 0, note());
     window.press(Qt::Key_Return);
-    EXPECT_THAT(events, ElementsAre(VQMessageBoxEventAlertShown, VQMessageBoxEventAlertEnded));
-    EXPECT_TRUE(answers.empty());
-    clock.pass(300);
+    EXPECT_THAT(events, ElementsAre(-VQMessageBoxEventAlertShown, VQMessageBoxEventAlertEnded));
+    EXPECT_EQ(answers.size(), 1U);
 }

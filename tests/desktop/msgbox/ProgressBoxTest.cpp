@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QLineEdit>
 #include <QProgressBar>
 #include <QToolButton>
 #include <thread>
@@ -35,6 +36,7 @@ TEST_F(ProgressBoxTest, ShowsWhatAWorkerReportsWithTheRemainingTime) {
     EXPECT_EQ(text(), u"Opening 3 files..."_s);
     EXPECT_EQ(bar()->maximum(), 0);
 
+    onWorker([&] { VQProgressBoxSetProgress(box, 0); });
     clock.pass(12'500);
     onWorker([&] { VQProgressBoxSetProgress(box, 0.1); });
     EXPECT_EQ(detailText(), u"Estimating time remaining..."_s);
@@ -151,4 +153,29 @@ TEST_F(ProgressBoxTest, ShowsWhatAJobTellsItsInterface) {
     VQProgressBoxSetStopPressed(box);
     EXPECT_TRUE(process.isStopRequested());
     EXPECT_TRUE(VQProgressBoxProcessInterface(nullptr).isStopRequested());
+}
+
+TEST_F(ProgressBoxTest, WhatIsTypedMeanwhileArrivesInThePage) {
+    auto* const field = new QLineEdit;
+    window.page->setCentralWidget(field);
+    field->setFocus();
+    const auto showNewBox = [&] {
+        box = VQProgressBoxCreate();
+        VQProgressBoxShow(box, window.page);
+    };
+    const auto arrives = [&](const QString& text) {
+        return waitUntil([&] { return field->text() == text; }, 2'000);
+    };
+    showNewBox();
+    window.press(Qt::Key_A);
+    VQProgressBoxClose(box);
+    QTest::keyClick(window.page->window()->windowHandle(), Qt::Key_B); // its turn comes
+    EXPECT_TRUE(arrives(u"ab"_s)) << qPrintable(field->text());
+
+    showNewBox();
+    window.press(Qt::Key_C);
+    window.press(Qt::Key_Escape); // whoever stops the job has seen the box
+    window.press(Qt::Key_D);
+    VQProgressBoxClose(box);
+    EXPECT_TRUE(arrives(u"abd"_s)) << qPrintable(field->text());
 }

@@ -12,7 +12,8 @@ using namespace lorimel;
 TEST(RemainingTime, IsKnownWhenTwoReportsAgreeAndChangesSlowly) {
     FakeClock clock;
     VQETACalculator estimate;
-    estimate.update(0.01); // no time has passed
+    clock.pass(60'000); // before the work begins
+    estimate.update(0);
     EXPECT_EQ(estimate.remainingSeconds(), -1);
     clock.pass(10'000);
     estimate.update(0.1);

@@ -14,15 +14,16 @@
 using namespace Qt::StringLiterals;
 using namespace lorimel;
 
-class Commands : public QObject {
+class Commands : public QObject, public CommandTarget {
     Q_OBJECT
   public:
-    Q_INVOKABLE void copy(QObject*) { ++copies; }
-    Q_INVOKABLE bool copyAccessible() const { return possible; }
+    std::optional<NamedCommand> answerCommand(const QString& name) override {
+        if (name != u"copy") return std::nullopt;
+        return NamedCommand{.isPossible = [this] { return possible; }, .run = [this] { ++copies; }};
+    }
     Q_INVOKABLE void rename(QObject* sender) { renamedBy = sender; }
-    Q_INVOKABLE bool validateItem(QAction*) const { return itemsArePossible; }
 
-    bool possible = true, itemsArePossible = true;
+    bool possible = true;
     int copies = 0;
     QObject* renamedBy = nullptr;
 };
@@ -95,10 +96,6 @@ TEST_F(ResponderTest, AShortcutIsValidatedWhenItFires) {
     controller.possible = true;
     QTest::keyClick(window, Qt::Key_K, Qt::ControlModifier);
     EXPECT_EQ(controller.copies, 1);
-    controller.itemsArePossible = false;
-    QTest::keyClick(window, Qt::Key_K, Qt::ControlModifier);
-    EXPECT_EQ(controller.copies, 1);
-    controller.itemsArePossible = true;
 
     Responder::setAction(&item, u"rename"_s);
     item.trigger();

@@ -188,6 +188,25 @@ TEST(SheetRegistry, AClosingWindowEndsItsSheets) {
     EXPECT_FALSE(SheetRegistry::anyOpen());
 }
 
+// Two at once would keep the keys from each other.
+TEST(SheetRegistry, ASecondSheetWaitsForTheFirst) {
+    const auto page = openWindow("page");
+    auto *first = new QDialog, *second = new QDialog, *third = new QDialog;
+    std::vector<int> ends;
+    for (QDialog* dialog : {first, second, third})
+        SheetRegistry::attach(page, dialog, [&](int code) { ends.push_back(code); });
+    EXPECT_TRUE(first->isVisible());
+    EXPECT_FALSE(second->isVisible());
+    SheetRegistry::end(second, 2); // nobody wants to know any more
+    EXPECT_EQ(SheetRegistry::sheetOf(page), first);
+    SheetRegistry::end(first, 1);
+    EXPECT_TRUE(third->isVisible());
+    EXPECT_FALSE(second->isVisible());
+    SheetRegistry::end(third, 3);
+    EXPECT_THAT(ends, ElementsAre(2, 1, 3));
+    closeAll();
+}
+
 TEST(SheetRegistry, ASheetStaysAtItsPlaceOnAMovingWindow) {
     const auto page = openWindow("page");
     auto* dialog = new QDialog;

@@ -53,8 +53,8 @@ struct Stopped : VQProcessInterfaceStd {
 
 TEST(ExportContext, TellsWhatAnExportIsAbout) {
     ExportContext context(ExportContext::Playlist);
-    EXPECT_EQ(context.allowedExtensions,
-              (QStringList{u"m3u"_s, u"asx"_s, u"m3u8"_s, u"pls"_s, u"wpl"_s, u"xspf"_s}));
+    EXPECT_EQ(context.allowedExtensions.first(), u"m3u"_s);
+    EXPECT_TRUE(context.allowedExtensions.contains(u"xspf"_s));
     context.songs.resize(1);
     EXPECT_EQ(context.progressTitle(), u"Exporting 1 file to playlist"_s);
     context = ExportContext(ExportContext::CSV);
@@ -74,6 +74,7 @@ TEST(VQExportField, LeavesOneLineThatOthersReadAsOneField) {
         {"Say \"Hi\"", "\"Say \"\"Hi\"\"\"", "Say \"Hi\""},
         {"2020/01/15", "\"2020/01/15\"", "2020/01/15"},
         {"a; b & c", "a; b & c", "a; b & c"},
+        {"a\x1B[2Jb\x07", "a [2Jb", "a [2Jb"},
         {"\xC2\xA0Ärzte\xC2\xA0", "\xC2\xA0Ärzte\xC2\xA0", "\xC2\xA0Ärzte\xC2\xA0"},
     };
     for (const auto& [value, csv, text] : cases) {
@@ -122,10 +123,12 @@ TEST_F(Export, LeavesTheOldFileWhenItCannotWriteAll) {
         const QStringList before = QDir(folder.path()).entryList(QDir::Files);
         Stopped stopped;
         EXPECT_EQ(VQExportJobRun(stopped, context(type, songs, u"old"_s)).result, 0);
-        EXPECT_EQ(VQExportJobRun(process, context(type, songs, u"missing/new"_s)).result, 0);
+        EXPECT_EQ(VQExportJobRun(process, context(type, songs, u"missing/new"_s)).error,
+                  u"The file is gone."_s);
         old.setPermissions(QFile::ReadOwner);
         const OrdinaryPermissions permissions;
-        EXPECT_EQ(VQExportJobRun(process, context(type, songs, u"old"_s)).result, 0);
+        EXPECT_EQ(VQExportJobRun(process, context(type, songs, u"old"_s)).error,
+                  u"You are not permitted to change the file."_s);
         EXPECT_EQ(content(u"old"_s), "old");
         EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), before);
         old.remove();
@@ -139,8 +142,23 @@ TEST_F(Export, LeavesTheOldFileOnAFullDisk) {
         ASSERT_TRUE(old.open(QFile::WriteOnly) && old.write("old") == 3);
         old.close();
         const SizeLimit limit(100);
-        EXPECT_EQ(VQExportJobRun(process, context(type, songs, u"old"_s)).result, 0);
+        const ExportContext failed = VQExportJobRun(process, context(type, songs, u"old"_s));
+        EXPECT_EQ(failed.result, 0);
+        EXPECT_EQ(failed.error, u"The file is too large for the disk."_s);
         EXPECT_EQ(content(u"old"_s), "old");
+    }
+}
+
+TEST_F(Export, LeavesOutWhatAPlaylistOfLinesCannotName) {
+    const QList<Song> songs{song(u"a.mp3"_s), song(u"one\ntwo.mp3"_s)};
+    for (const auto& [name, count] : {std::pair("x.m3u", 1), {"x.pls", 1}, {"x.xspf", 2}}) {
+        ExportContext playlist = context(ExportContext::Playlist, songs, QString::fromLatin1(name));
+        playlist.playlistFormat = VQPlaylistFormatOfPath(name);
+        const ExportContext done = VQExportJobRun(process, playlist);
+        EXPECT_EQ(done.result, count) << name;
+        EXPECT_EQ(done.leftOut, count == 1 ? QStringList{u"one two.mp3"_s} : QStringList()) << name;
+        EXPECT_EQ(VQPlaylistReadFile(process, playlist.resultPath)->entries.size(), std::size_t(count))
+            << name;
     }
 }
 

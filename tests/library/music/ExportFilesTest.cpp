@@ -82,12 +82,18 @@ TEST(ExportFiles, PutsSongsAndTheirTagsIntoTheLibraryOnce) {
 
 TEST(ExportFiles, TellsWhatTheLibraryDoesNotTake) {
     const TestLibrary library;
-    const std::string song = library.song(u"a.mp3"_s), flac = library.song(u"b.flac"_s);
-    MusicExport result = send({song, flac, song});
+    const std::string song = library.song(u"a.mp3"_s), empty = library.path(u"b.flac"_s);
+    library.folder.write(u"b.flac"_s);
+    MusicExport result = send({song, empty, song});
     EXPECT_THAT(result.joined, SizeIs(1));
-    EXPECT_THAT(result.notFound, ElementsAre(flac));
+    EXPECT_THAT(result.notFound, ElementsAre(empty));
     EXPECT_EQ(result.message, u"Music did not accept 1 FLAC file."_s);
     EXPECT_EQ(library->count(library.playlist(u"Road Trip"_s)), 1);
+
+    result = send({library.song(u"one\ntwo.mp3"_s, {{u"title"_s, u"Two"_s}})});
+    EXPECT_EQ(result.message,
+              u"Music did not accept 1 MP3 file. Playlists cannot hold the line break in the name of "
+              "one two.mp3."_s);
 
     result = send({library.path(u"1.fla"_s), library.path(u"2.ogg"_s), library.path(u"3.wma"_s)});
     EXPECT_EQ(result.message, u"Music did not accept 3 FLAC, OGG and WMA files."_s);

@@ -59,11 +59,11 @@ TEST(MusicLibrary, KeepsWhatItIsGiven) {
                                                                 {u"artist"_s, u"Band"_s},
                                                                 {u"genre"_s, u"Rock; Pop"_s},
                                                                 {u"rating"_s, u"4"_s}}),
-                      other = library.song(u"elsewhere/ b.wav"_s), flac = library.song(u"c.flac"_s);
+                      other = library.song(u"elsewhere/ b.flac"_s);
     ASSERT_TRUE(library->createPlaylist(u"Road \"Trip\""_s));
     ASSERT_TRUE(library->createPlaylist(u"Road \"Trip\""_s)) << "is there already";
     const MusicPlaylist playlist = library.playlist(u"Road \"Trip\""_s);
-    EXPECT_THAT(library->add(nobody, {song, flac, other, library.path(u"none.mp3"_s)}, playlist),
+    EXPECT_THAT(library->add(nobody, {song, other, library.path(u"none.mp3"_s)}, playlist),
                 Optional(ElementsAre(song, other)));
     EXPECT_EQ(library.folder.read(u"Music/Road \"Trip\".m3u8"_s),
               "#EXTM3U\n#EXTINF:-1,Band - One\nA/#1.mp3\n" + QByteArray::fromStdString(other) + '\n');
@@ -105,6 +105,27 @@ TEST(MusicLibrary, AddsToWhatOthersHaveWritten) {
     library.folder.write(u"Music/mine.m3u"_s, "#new\n");
     EXPECT_THAT(library->add(nobody, {second}, playlist), Optional(SizeIs(1)));
     EXPECT_EQ(library.folder.read(u"Music/mine.m3u"_s), "#new\n2.mp3\n");
+}
+
+TEST(MusicLibrary, NamesTheSongsOfAListAsTheyAreCalledNow) {
+    const TestLibrary library;
+    const auto song = [&](const QString& name, const QString& title) {
+        return library.song(u"Music/"_s + name, {{u"title"_s, title}, {u"artist"_s, u"Band"_s}});
+    };
+    const std::string first = song(u"1.mp3"_s, u"One"_s), second = song(u"2.mp3"_s, u"Two"_s);
+    ASSERT_TRUE(library->createPlaylist(u"mine"_s));
+    const MusicPlaylist playlist = library.playlist(u"mine"_s);
+    ASSERT_TRUE(library->add(nobody, {first, second}, playlist));
+    library.folder.write(u"Music/mine.m3u8"_s,
+                         "#EXTM3U\r\n#EXTINF:61,Band - One\r\n#EXTVLCOPT:x\r\n1.mp3\r\n2.mp3\r\nlost.mp3");
+
+    song(u"1.mp3"_s, u"First"_s);
+    std::filesystem::remove(second);
+    const std::string renamed = song(u"Two.mp3"_s, u"Two"_s), third = song(u"3.mp3"_s, u"Three"_s);
+    EXPECT_THAT(library->add(nobody, {renamed, third}, playlist), Optional(SizeIs(2)));
+    EXPECT_EQ(library.folder.read(u"Music/mine.m3u8"_s),
+              "#EXTM3U\r\n#EXTINF:61,Band - First\r\n#EXTVLCOPT:x\r\n1.mp3\r\nTwo.mp3\r\nlost.mp3\n"
+              "#EXTINF:-1,Band - Three\n3.mp3\n");
 }
 
 TEST(MusicLibrary, TakesOnlyNamesThatFilesCanHave) {

@@ -144,9 +144,13 @@ TEST(VQAudioProperties, AreRememberedUntilTheFileChanges) {
 TEST(VQAudioPropertiesDeathTest, AreRememberedForTheNextRun) {
     const TempFolder folder;
     const std::string path = writeFile(folder, "a.wav", readFile(mediaPath("music.wav")));
-    // Another process reads the file first.
-    EXPECT_EXIT(std::exit(propertiesOf(path).duration == 1000 ? 0 : 1), testing::ExitedWithCode(0), "");
+    const std::string large = writeFile(folder, "large.flac", readFile(mediaPath("music.flac")));
+    ASSERT_TRUE(QFile::resize(QString::fromStdString(large), 5LL << 30));
+    // Another process reads the files first.
+    EXPECT_EXIT(std::exit(comesFromCache(large) || propertiesOf(path).duration != 1000),
+                testing::ExitedWithCode(0), "");
     EXPECT_TRUE(comesFromCache(path));
+    EXPECT_TRUE(comesFromCache(large));
     EXPECT_EQ(propertiesOf(path).codecText, "PCM signed 16-bit little-endian");
 
     // What nobody could read may be readable by then.

@@ -6,8 +6,12 @@
 
 #include <QDateTime>
 #include <QFile>
+#include <filesystem>
 
+#include "RecordedDisk.h"
 #include "files/FileReplace.h"
+#include "files/SaveJournal.h"
+#include "files/SystemFolders.h"
 #include "support/SizeLimit.h"
 #include "support/TempFolder.h"
 
@@ -107,6 +111,30 @@ TEST_F(TagFileStreamTest, AFullDiskChangesNothing) {
         EXPECT_TRUE(read() == content) << place.start << ' ' << place.replaced;
     }
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{u"song"_s});
+}
+
+// The disk took everything, the end of the file was cut off, and then the last bytes did not arrive.
+TEST_F(TagFileStreamTest, AFlushThatFailsBringsBackTheEndThatWasCutOff) {
+    TagFileStream stream(path, TagFileStream::ForWriting);
+    stream.writeBlock("head");
+    stream.truncate(content.size() - 5000);
+    RecordedDisk::failNextFlush();
+    EXPECT_THROW(stream.commit(), FileError);
+    EXPECT_TRUE(read() == content);
+}
+
+TEST_F(TagFileStreamTest, SavesWithoutRoomForTheLog) {
+    SaveJournal::shared().bringSongsToDisk();
+    const std::string logs = VQAppSupportFolder("Saving");
+    std::filesystem::remove(logs);
+    QFile reader(QString::fromStdString(path));
+    ASSERT_TRUE(reader.open(QFile::ReadOnly));
+    TagFileStream stream(path, TagFileStream::ForWriting);
+    stream.writeBlock("head");
+    stream.commit();
+    EXPECT_TRUE(read() == "head" + content.mid(4));
+    EXPECT_TRUE(reader.readAll() == content); // there is a new file in the place of the old one
+    std::filesystem::create_directory(logs);
 }
 
 TEST_F(TagFileStreamTest, DoesNotWriteIntoAFileThatSomebodyElseChanged) {

@@ -4,6 +4,7 @@
 
 #include <QXmlStreamReader>
 
+#include "files/FileReplace.h"
 #include "jobs/ProcessInterface.h"
 #include "platform/AppInfo.h"
 #include "support/TempFolder.h"
@@ -16,9 +17,6 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
-
-constexpr VQPlaylistFormat allFormats[] = {VQPlaylistFormat_M3U, VQPlaylistFormat_PLS, VQPlaylistFormat_XSPF,
-                                           VQPlaylistFormat_ASX, VQPlaylistFormat_WPL};
 
 VQProcessInterfaceStd nobody;
 
@@ -62,16 +60,16 @@ TEST(Playlist, BringsEveryFileNameBack) {
     VQPlaylistMakeRelative(nobody, relative, folder.path().toStdString());
     EXPECT_EQ(relative.entries.at(2).location, "./#5.mp3");
 
-    for (const VQPlaylistFormat format : allFormats) {
+    for (const VQPlaylistFormat format : playlistFormats()) {
         for (VQPlaylist* written : {&playlist, &relative}) {
             SCOPED_TRACE(testing::Message()
                          << "format " << format << ", relative " << (written == &relative));
             written->format = format;
             const QString path =
                 folder.path(u"list"_s + QString::fromStdString(VQPlaylistExtensionOfFormat(format)));
-            ASSERT_TRUE(VQPlaylistWriteFile(nobody, path.toStdString(), *written));
+            ASSERT_TRUE(writeFileAtOnce(path.toStdString(), *VQPlaylistRender(nobody, *written, format)));
             const std::string text = TempFolder::readFile(path).toStdString();
-            const bool isXML = format != VQPlaylistFormat_M3U && format != VQPlaylistFormat_PLS;
+            const bool isXML = text.starts_with('<');
             EXPECT_TRUE(!isXML || isStrictXML(text)) << text;
             const bool isAddress = written != &relative || format == VQPlaylistFormat_XSPF;
             EXPECT_TRUE(isAddress || text.find("Ночь.flac") != text.npos) << "players unescape no path";
@@ -117,7 +115,7 @@ http://example.org/a%20b?c&d
 <trackList>
 
 <track>
-<location>file:///music/a b.mp3</location>
+<location>file:///music/a%20b.mp3</location>
 <title>One line</title>
 <creator>Artist</creator>
 <trackNum>7</trackNum>
@@ -132,15 +130,6 @@ http://example.org/a%20b?c&d
 </playlist>
 )");
     EXPECT_FALSE(VQPlaylistRender(nobody, playlist, VQPlaylistFormat(2)));
-}
-
-TEST(Playlist, KeepsTheOldFileWhenItCannotWrite) {
-    const TempFolder folder;
-    const std::string path = folder.write(u"list.m3u"_s, "old").toStdString();
-    EXPECT_FALSE(VQPlaylistWriteFile(nobody, path, {})) << "without a format";
-    EXPECT_EQ(folder.read(u"list.m3u"_s), "old");
-    EXPECT_FALSE(VQPlaylistWriteFile(nobody, folder.path(u"none/list.m3u"_s).toStdString(),
-                                     {{}, VQPlaylistFormat_M3U}));
 }
 
 TEST(Playlist, ReadsEveryFormat) {

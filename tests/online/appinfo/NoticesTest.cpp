@@ -28,23 +28,12 @@ TEST_F(Notices, OpensTheThankPageOnce) {
     EXPECT_THAT(pages, ElementsAre("https://thanks.example/"));
 }
 
-TEST_F(Notices, ComparesBuildsAndSystems) {
+TEST_F(Notices, TellsOfANewerBuild) {
     VQBaseAppInfoRecord own;
     own.buildNumber = 120;
     VQBaseAppInfoSet(own);
-    struct Case {
-        const char* configuration;
-        bool isNewer, isNewerHidden, isEligible;
-    };
-    for (const Case& each : {
-             Case{"VQAppLastBuildNumber=121", true, true, false},
-             {"VQAppLastBuildNumber=120\nVQAppMacOSVersionEligible=11", false, false, true},
-             {"VQAppLastBuildNumberHidden=130\nVQAppMacOSVersionEligible=10 . 14", false, true, true},
-             {"VQAppMacOSVersionEligible=12.0", false, false, false},
-         }) {
-        configure(each.configuration);
-        EXPECT_EQ(VQAppNewerBuildAvailable(), each.isNewer) << each.configuration;
-        EXPECT_EQ(VQAppNewerBuildAvailableHidden(), each.isNewerHidden) << each.configuration;
-        EXPECT_EQ(VQAppMacOSVersionEligible(), each.isEligible) << each.configuration;
+    for (const auto& [build, isNewer] : {std::pair("121", true), {"120", false}, {"", false}}) {
+        configure("first=1\nVQAppLastBuildNumber=" + std::string(build));
+        EXPECT_EQ(VQAppNewerBuildAvailable(), isNewer) << build;
     }
 }

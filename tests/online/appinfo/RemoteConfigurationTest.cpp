@@ -48,7 +48,6 @@ TEST_F(RemoteConfiguration, IsAskedForOnceADay) {
     EXPECT_EQ(VQBaseAppInfoNetworkGetString("B"), "two");
     EXPECT_EQ(VQBaseAppInfoNetworkGetInt("zero", 5), 5);
     EXPECT_EQ(VQBaseAppInfoNetworkGetInt("minus", 5), 5);
-    EXPECT_EQ(VQBaseAppInfoNetworkGetDouble("half", 5), 0.5);
 
     clock.pass(1000);
     restart();

@@ -2,8 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <QElapsedTimer>
-
 #include "appinfo/Configured.h"
 #include "appinfo/UsageEvents.h"
 #include "support/EventLoop.h"
@@ -77,8 +75,6 @@ TEST_F(UsageReports, ASilentServerDoesNotKeepTheProgram) {
     VQUsageEventRecord("third");
     VQUsageEventsRequestSend();
     ASSERT_TRUE(waitUntil([&] { return !server.requests().isEmpty(); }));
-    QElapsedTimer time;
-    time.start();
     VQUsageEventsShutdown();
-    EXPECT_LT(time.elapsed(), 1'500);
+    EXPECT_EQ(server.requests().size(), 1) << "it is stopped, and not asked again";
 }

@@ -155,6 +155,29 @@ TEST_F(TagImportTest, ANameIsWrittenAlikeWhoeverTellsIt) {
     }
 }
 
+TEST_F(TagImportTest, WhatWasFoundBeforeAStopIsKept) {
+    struct : VQProcessInterfaceStd {
+        bool isStopRequested() override { return isStopped; }
+        bool isStopped = false;
+    } job;
+    catalogue.hear("The Harbour Band", "Night Tides", "Network");
+    const auto stop = [&](auto&&...) {
+        job.isStopped = true;
+        return VQTagLibNetworkAlbum();
+    };
+    const auto load = [&] {
+        job.isStopped = false;
+        TagImport run(paths | network, catalogue.services);
+        Song song = Song::read(path.toStdString());
+        VQTagLibImportEx(job, run, song, {"title", "genre"});
+        return song.text("title");
+    };
+    catalogue.services.description = stop; // when the song is known
+    EXPECT_EQ(load(), u"Network"_s);
+    catalogue.services.artistAlbums = stop; // when another answer may be a better one
+    EXPECT_EQ(load(), u""_s);
+}
+
 TEST_F(TagImportTest, ASourceThatBreaksDownLeavesTheOthers) {
     catalogue.services.recognized = [](auto&&...) -> VQTagLibNetworkAlbumList { throw std::bad_alloc(); };
     Song song = Song::read(path.toStdString());

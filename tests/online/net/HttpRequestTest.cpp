@@ -2,9 +2,7 @@
 
 #include <curl/curl.h>
 #include <gtest/gtest.h>
-#include <zlib.h>
 
-#include <QElapsedTimer>
 #include <stdexcept>
 
 #include "platform/AppInfo.h"
@@ -27,6 +25,10 @@ struct HttpRequest : Test {
         return VQTagLibNetworkHTTPPerform(request);
     }
 };
+
+QByteArray packed(const std::string& text) {
+    return qCompress(reinterpret_cast<const uchar*>(text.data()), qsizetype(text.size())).mid(4);
+}
 
 } // namespace
 
@@ -70,14 +72,11 @@ TEST_F(HttpRequest, LeavesOtherFailuresToTheCaller) {
     EXPECT_EQ(clock.slept(), 0);
 }
 
-TEST_F(HttpRequest, StopsWithinHalfASecond) {
+TEST_F(HttpRequest, CanBeStoppedAtAnyMoment) {
     server.reply("/", {200, "", {}, HttpServer::forever});
-    QElapsedTimer time;
-    time.start();
-    request.cancelTest = [&] { return time.elapsed() > 300; };
+    request.cancelTest = [&] { return !server.requests().isEmpty(); };
     EXPECT_FALSE(get("/"));
-    EXPECT_EQ(request.curlResult, CURLE_ABORTED_BY_CALLBACK);
-    EXPECT_LT(time.elapsed(), 800);
+    EXPECT_EQ(request.curlResult, CURLE_ABORTED_BY_CALLBACK) << "not by its time-out";
     EXPECT_FALSE(get("/")) << "before the first try";
     EXPECT_EQ(request.curlResult, CURLE_ABORTED_BY_CALLBACK);
     EXPECT_EQ(server.requests().size(), 1);
@@ -88,6 +87,38 @@ TEST_F(HttpRequest, StopsWithinHalfASecond) {
     EXPECT_EQ(request.curlResult, CURLE_ABORTED_BY_CALLBACK);
     EXPECT_EQ(request.body, "");
     EXPECT_EQ(server.requests().size(), 2);
+
+    constexpr std::size_t many = 64 << 20, few = 1 << 20;
+    server.reply("/huge", {200, packed(std::string(many, 'x')), {{"Content-Encoding", "deflate"}}});
+    request.acceptCompressed = true;
+    request.cancelTest = [&] { return request.body.size() > few; };
+    EXPECT_FALSE(get("/huge")) << "while it unpacks";
+    EXPECT_EQ(request.curlResult, CURLE_ABORTED_BY_CALLBACK);
+    EXPECT_LT(request.body.size(), 2 * few);
+}
+
+TEST_F(HttpRequest, FollowsNoCircle) {
+    int redirects = 0;
+    request.redirectHook = [&] { return ++redirects > 0; };
+    server.reply("/a", {302, "", {{"Location", "/b"}}});
+    server.reply("/b", {302, "", {{"Location", "/a"}}});
+    EXPECT_FALSE(get("/a"));
+    EXPECT_EQ(request.curlResult, CURLE_TOO_MANY_REDIRECTS);
+    EXPECT_EQ(server.requests().size(), 2);
+    EXPECT_EQ(redirects, 1);
+}
+
+TEST_F(HttpRequest, AKeyIsForOneHost) {
+    HttpServer other;
+    other.reply("/", {200, "found"});
+    server.reply("/from", {302, "", {{"Location", "/to"}}});
+    server.reply("/to", {302, "", {{"Location", other.url().toLatin1()}}});
+    request.authorization = "token=secret";
+    EXPECT_TRUE(get("/from"));
+    EXPECT_EQ(request.body, "found");
+    for (const HttpServer::Request& asked : server.requests())
+        EXPECT_EQ(asked.headers["authorization"], "token=secret");
+    EXPECT_FALSE(other.requests().at(0).headers.contains("authorization"));
 }
 
 TEST_F(HttpRequest, SendsWhatTheServicesWant) {
@@ -110,12 +141,7 @@ TEST_F(HttpRequest, SendsWhatTheServicesWant) {
 
 TEST_F(HttpRequest, ReadsCompressedReplies) {
     const std::string text(1000, 'x');
-    std::string packed(100, '\0');
-    uLongf size = packed.size();
-    ASSERT_EQ(compress(reinterpret_cast<Bytef*>(packed.data()), &size,
-                       reinterpret_cast<const Bytef*>(text.data()), text.size()),
-              Z_OK);
-    server.reply("/", {200, QByteArray(packed.data(), qsizetype(size)), {{"Content-Encoding", "deflate"}}});
+    server.reply("/", {200, packed(text), {{"Content-Encoding", "deflate"}}});
     request.refuseGzip = true;
     EXPECT_TRUE(get("/"));
     EXPECT_EQ(request.body, text);

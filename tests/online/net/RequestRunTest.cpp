@@ -1,8 +1,7 @@
 #include "net/RequestRun.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
-#include <QElapsedTimer>
 #include <atomic>
 #include <thread>
 
@@ -132,18 +131,30 @@ TEST_F(RequestRun, AWaitingJobCanBeStopped) {
     const VQNetworkPacing::Turn turn(pacing, process);
     ASSERT_TRUE(turn);
     EXPECT_TRUE(VQNetworkPacing::Turn(pacing, process)) << "the same thread has it already";
-    QElapsedTimer time;
-    time.start();
-    std::thread([&] {
-        Process own;
-        std::thread stopper([&] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(100));
-            own.isStopped = true;
-        });
-        EXPECT_FALSE(VQNetworkPacing::Turn(pacing, own));
-        stopper.join();
-    }).join();
-    EXPECT_LT(time.elapsed(), 600);
+    struct : VQProcessInterfaceStd {
+        bool isStopRequested() override { return ++asked > 1; }
+        int asked = 0;
+    } impatient;
+    std::thread([&] { EXPECT_FALSE(VQNetworkPacing::Turn(pacing, impatient)); }).join();
+}
+
+TEST_F(RequestRun, ARequestWaitsForThePauseOfItsHost) {
+    HttpServer server;
+    server.reply("/from", {302, "", {{"Location", "/to"}}});
+    server.reply("/to", {200, "body"});
+    VQNetworkPacing& pacing = VQNetworkPacing::ofHost(server.url().toStdString(), 1'000, "The Archive");
+    for (const qint64 slept : {1'000, 3'000}) { // the redirect is a request, too
+        std::string body;
+        VQTagLibNetworkRequest request{.url = server.url(u"/from"_s).toStdString()};
+        VQTagLibNetworkRequestInterfaceGeneric lookup(request, body, &pacing);
+        EXPECT_TRUE(VQTagLibNetworkRequestTry(process, lookup));
+        EXPECT_EQ(body, "body");
+        EXPECT_EQ(clock.slept(), slept);
+    }
+    pacing.markAnswer(503);
+    EXPECT_TRUE(pacing.wait(process));
+    EXPECT_THAT(process.messages,
+                ElementsAre("Waiting for The Archive, 2 s", "Waiting for The Archive, 1 s", ""));
 }
 
 TEST_F(RequestRun, HostsGetTheirPauses) {

@@ -5,6 +5,7 @@
 #include <chrono>
 #include <thread>
 
+#include "net/Outages.h"
 #include "services/AcoustIDReply.h"
 #include "services/ServicesTest.h"
 #include "support/TempFolder.h"
@@ -247,6 +248,14 @@ TEST_F(AcoustID, AsksNobodyWithoutAKeyOrASong) {
     EXPECT_EQ(server.requests().size(), 0);
 }
 
+TEST_F(AcoustID, TellsThatTheKeyIsWrong) {
+    server.reply("/v2/lookup",
+                 {400, R"({"error": {"code": 4, "message": "invalid API key"}, "status": "error"})"});
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(resolve(), NetworkRequest_Failed);
+    EXPECT_EQ(server.requests().size(), 1);
+    EXPECT_EQ(failureOf(acoustID), "the key is not accepted");
+}
+
 TEST_F(AcoustID, SendsNothingAfterAStop) {
     server.reply("/v2/lookup", {200, known});
     Stopped stopped;
@@ -256,18 +265,21 @@ TEST_F(AcoustID, SendsNothingAfterAStop) {
 }
 
 TEST_F(AcoustID, CanBeStoppedWhileOthersWaitForTheirAnswer) {
-    using Time = std::chrono::steady_clock;
-    server.reply("/v2/lookup", {200, known, {}, 700});
-    std::thread other([this] { resolve(); });
+    struct Job : VQProcessInterfaceStd {
+        std::atomic<bool> isStopped = false;
+        bool isStopRequested() override { return isStopped; }
+    } first, second;
+    const auto resolveFor = [this](Job& job) {
+        VQTagLibNetworkAlbumList found;
+        EXPECT_EQ(VQTagLibNetworkAcoustIDResolveFile(job, song, found), NetworkRequest_Failed);
+    };
+    server.reply("/v2/lookup", {200, known, {}, HttpServer::forever});
+    std::thread other(resolveFor, std::ref(first));
     while (server.requests().isEmpty()) std::this_thread::yield();
-
-    struct : VQProcessInterfaceStd {
-        const Time::time_point end = Time::now() + std::chrono::milliseconds(200);
-        bool isStopRequested() override { return Time::now() > end; }
-    } job;
-    VQTagLibNetworkAlbumList mine;
-    EXPECT_EQ(VQTagLibNetworkAcoustIDResolveFile(job, song, mine), NetworkRequest_Failed);
-    EXPECT_LT(Time::now() - job.end, std::chrono::milliseconds(500));
+    std::thread waiting(resolveFor, std::ref(second));
+    second.isStopped = true;
+    waiting.join();
+    first.isStopped = true;
     other.join();
     EXPECT_EQ(server.requests().size(), 1);
 }

@@ -1,5 +1,6 @@
 #include "services/Discogs.h"
 
+#include "net/Outages.h"
 #include "services/DiscogsReply.h"
 #include "services/ServicesTest.h"
 
@@ -107,11 +108,13 @@ TEST_F(Discogs, SearchesUntilThereIsAPicture) {
     EXPECT_EQ(album.releases[1].genres, album.genres);
 
     const QByteArray start = "/database/search?artist=John%20Coltrane&release_title=";
-    const QByteArray end = "&key=key&secret=secret&per_page=100";
+    const QByteArray end = "&per_page=100";
     const QList<QByteArray> expected = {start + "Blue%20Train%3A%20The%20Collection&type=master" + end,
                                         start + "Blue%20Train%3A%20The%20Collection&type=release" + end,
                                         start + "Blue%20Train&type=master" + end};
     EXPECT_EQ(asked(), expected);
+    for (const HttpServer::Request& request : server.requests())
+        EXPECT_EQ(request.headers["authorization"], "Discogs key=key, secret=secret");
     EXPECT_EQ(search("John Coltrane", "Blue Train: The Collection"), NetworkRequest_FromCache);
     EXPECT_EQ(asked().size(), 3);
 }
@@ -149,25 +152,30 @@ TEST_F(Discogs, AsksAgainWhatItCouldNotAskBefore) {
     use(discogs, "key:secret");
     server.reply("/database/search", {503, "try again later"});
     EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
-    EXPECT_EQ(server.requests().size(), 6); // both types, three times
+    EXPECT_EQ(server.requests().size(), 3);
+    while (search("Queen", "Jazz"), !isOut(discogs)) ASSERT_LT(server.requests().size(), 6);
+    const qsizetype asked = server.requests().size();
     EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
-    EXPECT_EQ(server.requests().size(), 6) << "it is left alone";
-    clock.pass(300'000);
+    EXPECT_EQ(server.requests().size(), asked) << "it is left alone";
+    Clock::sleep(60'000);
+    forgetOutages();
     EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
-    EXPECT_GT(server.requests().size(), 6);
+    EXPECT_GT(server.requests().size(), asked);
 }
 
 TEST_F(Discogs, IsNotAskedWithoutAKeyItWouldTake) {
-    for (const char* keys : {"", "key", "a:b:c", ":secret"}) {
+    for (const char* keys : {"", "a:b:c", ":secret", "a,b"}) {
         use(discogs, keys);
         EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
     }
     EXPECT_EQ(server.requests().size(), 0);
     EXPECT_EQ(clock.slept(), 0);
 
-    use(discogs, "key:wrong");
+    use(discogs, "wrongtoken");
     server.reply("/database/search",
                  {401, R"({"message": "You must authenticate to access this resource."})"});
     EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
-    EXPECT_EQ(server.requests().size(), 1);
+    ASSERT_EQ(server.requests().size(), 1);
+    EXPECT_EQ(server.requests()[0].headers["authorization"], "Discogs token=wrongtoken");
+    EXPECT_EQ(failureOf(discogs), "the key is not accepted");
 }

@@ -3,6 +3,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <set>
+#include <thread>
+
+#include "net/Outages.h"
 #include "services/MusicBrainzCall.h"
 #include "services/ServicesTest.h"
 
@@ -70,10 +74,20 @@ struct TwoHosts : MusicBrainz {
         SettingsStore::shared()->remove(u"Services/MusicBrainz"_s);
         VQSettingSet("Services", "Configuration", maker.url(u""_s).toStdString());
     }
-    std::string ask() { return VQMusicBrainzRequest(process, {.entity = "release"}).value_or("nothing"); }
+    std::string ask() {
+        const std::string answer = VQMusicBrainzRequest(process, {.entity = "release"}).value_or("nothing");
+        for (const char* known : {"here", "first", "second"})
+            if (answer == reply(known).toStdString()) return known;
+        return answer;
+    }
 };
 
 const std::string queen = artist("Queen", "0383dadf", "<country>GB</country>");
+const QByteArray details =
+    reply("<release id=\"r\"><title>T</title><artist-credit><name-credit>" + queen +
+          "</name-credit></artist-credit><medium-list><medium><track-list><track><position>1</position>"
+          "<recording id=\"x\"><title>Song</title></recording></track></track-list></medium></medium-list>"
+          "</release>");
 
 } // namespace
 
@@ -86,6 +100,7 @@ TEST_F(MusicBrainz, ReadsEveryPageOfAnArtistsReleasesOnce) {
     EXPECT_EQ(found->name, "Queen");
     EXPECT_THAT(found->releases, SizeIs(3));
     ASSERT_THAT(server.requests(), SizeIs(4));
+    EXPECT_EQ(clock.slept(), 3'000) << "who asks more than once a second is shut out";
     EXPECT_EQ(server.requests()[0].path, "/ws/2/artist?inc=aliases&limit=100&offset=0&query=%22Queen%22");
     EXPECT_THAT(newlyAsked().back(),
                 "/ws/2/release?inc=media+recordings&limit=100&offset=200&query=arid:0383dadf");
@@ -143,8 +158,10 @@ TEST_F(MusicBrainz, OnlyAnAnswerCountsAsNothingFound) {
         EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), std::nullopt);
     }
     newlyAsked();
+    forgetOutages();
     server.reply("/ws/2/artist", {200, artists("")});
     EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), std::nullopt) << "the last bad one";
+    forgetOutages();
     EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), VQTagLibNetworkAlbumList());
     EXPECT_THAT(newlyAsked(), ElementsAre("/ws/2/artist?inc=aliases&limit=100&offset=0&query=\"AC\\/DC\"",
                                           "/ws/2/artist?inc=aliases&limit=100&offset=0&query=\"AC\\/DC\"",
@@ -202,12 +219,7 @@ TEST_F(MusicBrainz, ASongOfTwoArtistsBelongsToTheFirst) {
 }
 
 TEST_F(MusicBrainz, ADetailedReleaseIsFetchedOnce) {
-    server.reply(
-        "/ws/2/release/r%2F1",
-        {200, reply("<release id=\"r\"><title>T</title><artist-credit><name-credit>" + queen +
-                    "</name-credit></artist-credit><medium-list><medium><track-list><track><position>1"
-                    "</position><recording id=\"x\"><title>Song</title></recording></track></track-list>"
-                    "</medium></medium-list></release>")});
+    server.reply("/ws/2/release/r%2F1", {200, details});
     for (int i = 0; i < 2; ++i) {
         const auto album = VQMusicBrainzGetAlbumDetails(process, "T", "r/1");
         ASSERT_TRUE(album);
@@ -217,9 +229,21 @@ TEST_F(MusicBrainz, ADetailedReleaseIsFetchedOnce) {
     EXPECT_EQ(VQMusicBrainzGetAlbumDetails(process, "T", "unknown"), std::nullopt);
 }
 
+TEST_F(MusicBrainz, ManySongsOfAnAlbumAskForItOnce) {
+    server.reply("/ws/2/release/r", {200, details, {}, 100});
+    std::vector<std::thread> songs;
+    for (int song = 0; song < 32; ++song)
+        songs.emplace_back([] {
+            VQProcessInterfaceStd own;
+            EXPECT_TRUE(VQMusicBrainzGetAlbumDetails(own, "T", "r"));
+        });
+    for (std::thread& song : songs) song.join();
+    EXPECT_THAT(server.requests(), SizeIs(1));
+}
+
 TEST_F(TwoHosts, AnUnreachableOneIsLeftWithoutAPause) {
     const QString gone = HttpServer().url(u""_s);
-    second.reply("/ws/2/release", {200, "here"});
+    second.reply("/ws/2/release", {200, reply("here")});
     useHosts({gone, second.url(u""_s)}, ":1");
     EXPECT_EQ(ask(), "here");
     EXPECT_EQ(ask(), "here");
@@ -229,15 +253,15 @@ TEST_F(TwoHosts, AnUnreachableOneIsLeftWithoutAPause) {
 
 TEST_F(TwoHosts, ABusyOneIsGivenTime) {
     server.reply("/ws/2/release", {503, "busy"});
-    second.reply("/ws/2/release", {200, "here"});
+    second.reply("/ws/2/release", {200, reply("here")});
     useHosts({server.url(u""_s), second.url(u""_s)}, ":1");
     EXPECT_EQ(ask(), "here");
     EXPECT_EQ(clock.slept(), 3'000) << "another port of the same machine";
 }
 
 TEST_F(TwoHosts, EachTakesItsShare) {
-    server.reply("/ws/2/release", {200, "first"});
-    second.reply("/ws/2/release", {200, "second"});
+    server.reply("/ws/2/release", {200, reply("first")});
+    second.reply("/ws/2/release", {200, reply("second")});
     useHosts({server.url(u""_s), second.url(u""_s)}, ":1:2");
     std::string answers;
     for (int i = 0; i < 5; ++i) answers += ask() + ' ';
@@ -251,36 +275,62 @@ TEST_F(TwoHosts, AllUnreachableFailAtOnce) {
     EXPECT_EQ(clock.slept(), 0);
 }
 
-TEST_F(MusicBrainz, FiveTimesBusyIsAFailure) {
-    server.reply("/ws/2/release", {503, "busy"});
-    EXPECT_EQ(VQMusicBrainzRequest(process, {.entity = "release"}), std::nullopt);
-    EXPECT_THAT(server.requests(), SizeIs(5));
+TEST_F(MusicBrainz, NobodyWaitsLongForWhoFails) {
+    struct Errors : VQProcessInterfaceStd {
+        std::set<std::string> texts;
+        void setError(std::string_view text) override { texts.emplace(text); }
+    };
+    const struct {
+        HttpServer::Reply reply;
+        const char* reason;
+        int requests;
+        qint64 longestMs;
+    } cases[] = {
+        {{503, "later", {{"Retry-After", "10"}}}, "too busy to answer", 2, 10'000},
+        {{503, "later"}, "too busy to answer", 4, 20'000},
+        {{429, "later", {{"Retry-After", "3600"}}},
+         "too busy to answer, and wants a pause of 60 minutes",
+         1,
+         0},
+        {{500, "error"}, "out of order", 5, 30'000},
+        {{200, ""}, "its answer was empty", 2, 5'000},
+        {{200, reply(queen), {}, 0, true}, "its answer was cut off", 2, 5'000},
+        {{200, "{}"}, "its answer cannot be read", 2, 5'000},
+        {{302, "", {{"Location", "/ws/2/artist"}}}, "its address leads in a circle", 2, 5'000},
+        {{200, "<!DOCTYPE html><html><body>Please log in</body></html>"},
+         "a web page came in its place; this network may want a log-in",
+         1,
+         0},
+    };
+    for (const auto& [bad, reason, requests, longestMs] : cases) {
+        HttpServer failing;
+        VQSettingSet("Services", "MusicBrainz", failing.url(u""_s).toStdString());
+        failing.reply("/ws/2/artist", bad);
+        forgetOutages();
+        Errors job;
+        const qint64 before = clock.slept();
+        for (const char* artist : {"Ann", "Bea", "Cher", "Dora", "Eva", "Fay"})
+            EXPECT_EQ(VQMusicBrainzFindArtistsByName(job, artist), std::nullopt);
+        EXPECT_THAT(job.texts, testing::Contains(std::string("MusicBrainz: ") + reason));
+        EXPECT_THAT(failing.requests(), SizeIs(requests)) << reason;
+        EXPECT_LE(clock.slept() - before, longestMs) << reason;
+    }
 }
 
-TEST_F(MusicBrainz, WhoGoesOnFailingIsLeftAloneForAWhile) {
-    struct Errors : VQProcessInterfaceStd {
-        std::vector<std::string> texts;
-        void setError(std::string_view text) override { texts.emplace_back(text); }
-    } errors;
-    const auto asksFor = [&](const char* artist) {
+TEST_F(MusicBrainz, APauseThatItWantsOutlastsTheRun) {
+    const auto asks = [&] {
+        forgetOutages();
         const qsizetype before = server.requests().size();
-        EXPECT_EQ(VQMusicBrainzFindArtistsByName(errors, artist), std::nullopt);
+        VQMusicBrainzFindArtistsByName(process, "Ann");
         return server.requests().size() - before;
     };
-    server.reply("/ws/2/artist", {200, "<!DOCTYPE html><html><body>Please log in</body></html>"});
-    for (const char* artist : {"Ann", "Bea", "Cher"}) EXPECT_EQ(asksFor(artist), 1);
-    clock.pass(20'000);
-    EXPECT_EQ(asksFor("Cleo"), 1);
-    EXPECT_EQ(asksFor("Dora"), 0);
-    EXPECT_THAT(errors.texts, SizeIs(5));
-    EXPECT_THAT(errors.texts, testing::Each(testing::StartsWith("MusicBrainz: a web page came")));
-    clock.pass(300'000);
-    EXPECT_EQ(asksFor("Dora"), 1);
-    EXPECT_EQ(asksFor("Eva"), 0) << "it still fails";
-    clock.pass(300'000);
-    server.reply("/ws/2/release/r", {200, reply("<release id=\"r\"/>")});
-    VQMusicBrainzGetAlbumDetails(errors, "Album", "r");
-    for (const char* artist : {"Fay", "Gina"}) EXPECT_EQ(asksFor(artist), 1) << "it has answered meanwhile";
+    server.reply("/ws/2/artist", {429, "later", {{"Retry-After", "3600"}}});
+    server.reply("/ws/2/artist", {200, artists(queen)});
+    EXPECT_EQ(asks(), 1);
+    EXPECT_EQ(asks(), 0);
+    EXPECT_EQ(clock.slept(), 0);
+    Clock::sleep(3'600'000);
+    EXPECT_GT(asks(), 0);
 }
 
 TEST_F(MusicBrainz, AServiceThatIsOffIsNotAsked) {

@@ -31,8 +31,8 @@ void choose(const QString& title, QMenu* menu = openMenu()) {
 }
 
 const VQTagLibTableCellViewText& currentCell(const TestTable& test) {
-    return static_cast<VQTagLibTableCellViewText&>(*test.view()->makeCellAtRow(
-        test.view()->lastSelectedRowIndex(), test.view()->lastSelectedColumnIndex()));
+    return static_cast<VQTagLibTableCellViewText&>(
+        test.view()->cells().at(test.view()->lastSelectedRowIndex(), test.view()->lastSelectedColumnIndex()));
 }
 
 QPoint button(const TestTable& test, int row, int column) {
@@ -40,7 +40,7 @@ QPoint button(const TestTable& test, int row, int column) {
 }
 
 void selectColumn(const TestTable& test, const char* identifier, int fromRow, int toRow) {
-    test.table->showColumnsWithIdentifiers({QString::fromLatin1(identifier)});
+    test.table->table().columns.show(columnsNamed({QString::fromLatin1(identifier)}));
     const int column = test.column(identifier);
     test.view()->setupSelectionSafe(fromRow, toRow, column, column, fromRow, column);
     test.view()->scrollColumnToVisibleSafe(column);

@@ -41,7 +41,7 @@ class TestCell : public VQTagLibTableCellViewText {
 class CellPopover : public testing::Test {
   protected:
     CellPopover() {
-        test.view()->makeCellView = [](const VQTagLibTableColumn& column) {
+        test.view()->cells().make = [](const VQTagLibTableColumn& column) {
             return column.identifier() == u"comment"_s ? std::make_unique<TestCell>()
                                                        : VQTagLibTableCellView::make(column);
         };
@@ -114,7 +114,7 @@ TEST(CellView, TipsForTheFirstEditStandInNobodysWay) {
 
 TEST(CellView, TellsWhyItCannotBeEdited) {
     const TestTable test(1);
-    test.table->showColumnsWithIdentifiers({u"bitrate"_s, u"imageTitle"_s});
+    test.table->table().columns.show(columnsNamed({u"bitrate"_s, u"imageTitle"_s}));
     struct Case {
         const char* column;
         QString title, reason;
@@ -145,7 +145,7 @@ TEST(CellView, ATipShowsWhatHasNoRoomAndWhatIsWrong) {
     test.record(1)->loadWithPath(test.record(1)->path(), 0);
     runPendingEvents();
     test.view()->grab();
-    const auto tip = [&](int row) { return test.view()->cellAtRow(row, test.column("title"))->tip(); };
+    const auto tip = [&](int row) { return test.view()->cells().find(row, test.column("title"))->tip(); };
     EXPECT_EQ(tip(0), title);
     EXPECT_EQ(tip(1), u"The media file does not exist"_s);
     EXPECT_EQ(tip(2), QString());
@@ -173,7 +173,7 @@ TEST(CellView, LongTextsWithSeveralLinesAreKeptWhole) {
     const TestTable test(1);
     const QString lyrics = QString(40'000, u'a') + u"\nlast line"_s;
     test.record(0)->setValueForKey(lyrics, u"lyrics"_s);
-    test.table->showColumnsWithIdentifiers({u"lyrics"_s});
+    test.table->table().columns.show(columnsNamed({u"lyrics"_s}));
     test.view()->selectCellAtRow(0, test.column("lyrics"), false);
     runPendingEvents();
     test.key(Qt::Key_Return);

@@ -32,7 +32,7 @@ class Completion : public testing::Test {
   protected:
     Completion() {
         VQTableSettingEnableAutoComplete(true);
-        test.table->showColumnsWithIdentifiers({u"mood"_s, u"genre"_s});
+        test.table->table().columns.show(columnsNamed({u"mood"_s, u"genre"_s}));
     }
     const TestTable test{1};
 };

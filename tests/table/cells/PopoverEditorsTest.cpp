@@ -6,6 +6,7 @@
 #include <QSpinBox>
 
 #include "cells/GenreWeights.h"
+#include "matching/Genres.h"
 #include "msgbox/PopoverMessage.h"
 #include "support/TestTable.h"
 
@@ -19,7 +20,7 @@ namespace {
 
 // Selects the cells of the column and presses the button of the first one.
 void openBubble(const TestTable& test, const char* column, int firstRow, int lastRow) {
-    test.table->showColumnsWithIdentifiers({QString::fromLatin1(column)});
+    test.table->table().columns.show(columnsNamed({QString::fromLatin1(column)}));
     test.view()->selectCellAtRow(lastRow, test.column(column), false);
     if (lastRow > firstRow) test.view()->selectCellAtRow(firstRow, test.column(column), true);
     runPendingEvents();
@@ -136,4 +137,23 @@ TEST(GenreWeights, CountValuesThatHoldAGenre) {
     EXPECT_TRUE(VQGenreWeightsCompose({u"-"_s}).empty());
     EXPECT_EQ(VQGenreWeightGet(VQGenreWeightsCompose({u"Forró"_s}), "FORRó"), 1)
         << "letters beyond ASCII stay whole";
+}
+
+TEST(GenreWeights, AGenreIsFoundAsItIsShown) {
+    const auto chosen = [](const QString& value) {
+        const GenreWeights weights = VQGenreWeightsCompose({value});
+        std::vector<std::string> genres;
+        for (const std::string& genre : VQGenreListFromWeights(weights))
+            if (VQGenreWeightGet(weights, genre) > 0.5) genres.push_back(genre);
+        return VQGenreComposeResult(genres);
+    };
+    EXPECT_EQ(chosen(u"Hip Hop; Pop"_s), "Hip-Hop; Pop");
+    EXPECT_EQ(chosen(u"Hip Hop; Hip-Hop; hiphop"_s), "Hip-Hop");
+    EXPECT_EQ(chosen(u"Folk, World, & Country"_s), "Folk, World, & Country");
+    EXPECT_EQ(chosen(u"Jazz, Folk, World, & Country, Blues"_s), "Blues; Jazz; Folk, World, & Country");
+    for (const std::string_view name : VQGenreAllNames()) {
+        const QString genre = QString::fromUtf8(name);
+        EXPECT_NE(chosen(genre), "") << name;
+        EXPECT_EQ(chosen(QString(genre).replace(u'-', u' ').toUpper()), chosen(genre)) << name;
+    }
 }

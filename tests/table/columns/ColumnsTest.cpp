@@ -8,8 +8,11 @@ using namespace lorimel;
 
 namespace {
 
+QStringList shown(const VQTagLibTableView& view) {
+    return identifiersOf(view.table().columns.shown());
+}
 QStringList shown(const TestTable& test) {
-    return test.view()->columnIdentifiers();
+    return shown(*test.table);
 }
 
 } // namespace
@@ -21,16 +24,16 @@ TEST(Columns, TheFirstStartShowsTheDefaultsAndARestartWhatWasLeft) {
         const VQTagLibTableView first;
         VQTagLibTableContentView* view = first.tableView();
         EXPECT_EQ(
-            view->columnIdentifiers().join(u' '),
+            shown(first).join(u' '),
             QStringLiteral("image title artist album genre year albumArtist comment filename tagFormat"));
         const int title = view->columnWithIdentifier(QStringLiteral("title"));
         view->horizontalHeader()->moveSection(title, 5);
         view->horizontalHeader()->resizeSection(5, 333); // and the window closes at once
-        left = view->columnIdentifiers();
+        left = shown(first);
     }
     settings.reopen();
     const VQTagLibTableView second;
-    EXPECT_EQ(second.tableView()->columnIdentifiers(), left);
+    EXPECT_EQ(shown(second), left);
     EXPECT_EQ(second.tableView()->columnWithIdentifier(QStringLiteral("title")), 5);
     EXPECT_EQ(second.tableView()->columnWidth(5), 333);
 }
@@ -66,7 +69,7 @@ TEST(Columns, NumbersSortAsNumbers) {
     const char* plays[] = {"100", "9", "", "10"};
     for (int row = 0; row < 4; ++row)
         test.record(row)->setValueForKey(QString::fromLatin1(plays[row]), QStringLiteral("playCounter"));
-    test.table->showColumnsWithIdentifiers({QStringLiteral("playCounter")});
+    test.table->table().columns.show(columnsNamed({QStringLiteral("playCounter")}));
     Q_EMIT test.view()->horizontalHeader()->sectionClicked(test.column("playCounter"));
     QStringList sorted;
     for (int row = 0; row < 4; ++row) sorted.append(test.text(row, "playCounter"));
@@ -82,7 +85,7 @@ TEST(Columns, LargeFilesSortAfterSmallOnes) {
         ASSERT_TRUE(QFile::resize(QString::fromStdString(path), gigabytes[row] << 30));
         test.record(row)->loadWithPath(path, 0);
     }
-    test.table->showColumnsWithIdentifiers({QStringLiteral("sizeStr")});
+    test.table->table().columns.show(columnsNamed({QStringLiteral("sizeStr")}));
     Q_EMIT test.view()->horizontalHeader()->sectionClicked(test.column("sizeStr"));
     QStringList sorted;
     for (int row = 0; row < 3; ++row) sorted.append(test.text(row, "sizeStr"));
@@ -107,17 +110,17 @@ TEST(Columns, ACategoryIsShownSideBySideInItsOrder) {
         "sortAlbumArtist sortAlbum sortArranger sortLyricist");
     // None shown, then all of them, then scattered.
     for (int turn = 0; turn < 3; ++turn) {
-        test.run("showAllCategoryColumns", SortingCategory);
+        showCategory(test.table->table(), SortingCategory);
         EXPECT_TRUE(shown(test).join(u' ').contains(block)) << turn << shown(test).join(u' ').toStdString();
         if (turn == 1) test.table->table().columns.move(test.column("sortTitle"), 1);
     }
-    test.run("hideAllCategoryColumns", SortingCategory);
+    hideCategory(test.table->table(), SortingCategory);
     EXPECT_FALSE(shown(test).contains(QStringLiteral("sortTitle")));
     EXPECT_TRUE(shown(test).contains(QStringLiteral("title")));
     EXPECT_EQ(test.reports.last(), QStringLiteral("Hide All: Sorting: All Sorting columns are hidden."));
 
     // Of the last columns one stays, and is named.
-    test.run("hideAllCategoryColumns", MainCategory);
+    hideCategory(test.table->table(), MainCategory);
     EXPECT_EQ(shown(test).size(), 1);
     EXPECT_TRUE(test.reports.last().startsWith(QStringLiteral("Hide All: Main Category: Could not hide")))
         << test.reports.last().toStdString();

@@ -132,7 +132,38 @@ TEST_F(FindInTable, FindsWhatIsSelectedInAnOpenEdit) {
     key(Qt::Key_Return);
     ASSERT_TRUE(editor());
     editor()->setSelection(4, 3);
-    run("performTextFinderActionTagLib", TableFinder::UseSelection);
+    run("useSelectionForFind");
     EXPECT_EQ(bar().findText(), u"two"_s);
     EXPECT_EQ(bar().rightLabelText(), u"2"_s);
+}
+
+TEST_F(FindInTable, WhatWasTypedCountsBeforeTheNextKey) {
+    setTitles({u"one"_s, u"two"_s, u"one more"_s});
+    view()->selectCellAtRow(1, column("title"), false);
+    typeInto(bar().searchField(), u"one"_s);
+    QTest::keyClick(bar().searchField(), Qt::Key_Down, Qt::AltModifier);
+    ASSERT_TRUE(bar().searchFieldButtonMenu()->isVisible()) << "no row moves while one types";
+    bar().searchFieldButtonMenu()->close();
+    bar().replaceField()->setFocus();
+    QTest::keyClick(bar().replaceField(), Qt::Key_Tab);
+    EXPECT_TRUE(view()->hasFocus());
+    EXPECT_EQ(titles(), QStringList({u"one"_s, u"one more"_s}));
+}
+
+TEST_F(FindInTable, EscapeLeadsBackUnlessOneWentElsewhere) {
+    setTitles({u"one"_s, u"two"_s, u"one more"_s, u"one"_s});
+    view()->selectCellAtRow(1, column("title"), false);
+    find(u"one"_s);
+    QTest::keyClick(bar().searchField(), Qt::Key_Escape);
+    EXPECT_EQ(view()->lastSelectedRowIndex(), 1);
+
+    finder().performTextFinderAction(TableFinder::ShowFind); // with the same text, so that it filters at once
+    EXPECT_EQ(titles().size(), 3);
+    QTest::keyClick(bar().searchField(), Qt::Key_Escape);
+    EXPECT_EQ(view()->lastSelectedRowIndex(), 1);
+
+    finder().performTextFinderAction(TableFinder::ShowFind);
+    view()->selectCellAtRow(2, column("title"), false);
+    QTest::keyClick(bar().searchField(), Qt::Key_Escape);
+    EXPECT_EQ(view()->lastSelectedRowIndex(), 3);
 }

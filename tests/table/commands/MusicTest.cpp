@@ -4,6 +4,7 @@
 
 #include <QComboBox>
 #include <QDesktopServices>
+#include <QFile>
 #include <QUrl>
 
 #include "commands/CommandTable.h"
@@ -38,6 +39,7 @@ class MusicTable : public testing::Test, public Alerts {
 TEST_F(MusicTable, IsExportedWithItsEditsAndNamesWhatWasRefused) {
     const std::string flac = library.song(u"x.flac"_s);
     addRecords(test.table->table(), {VQTagLibRecord::make(flac)});
+    ASSERT_TRUE(QFile::resize(QString::fromStdString(flac), 0));
     toggleExportSelectionOnly();
     run("exportTagsTunesPlaylist");
     expect(u"Export to Music\nDo you want to save the changes before exporting to Music?"_s);

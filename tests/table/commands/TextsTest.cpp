@@ -47,25 +47,23 @@ TEST_F(MendTexts, MarksOnlyWhatHasChanged) {
 
 TEST_F(MendTexts, ChangesLettersSpacesAndCharacters) {
     const struct {
-        void (*change)(Table& table, int tag);
-        int tag;
+        const char* command;
         const char16_t *before, *after;
     } rows[] = {
-        {changeCase, SentenceCase, u"the END of it", u"The end of it"},
-        {changeCase, CapitalizedWords, u"the end of it", u"The End Of It"},
-        {changeCase, LowerCase, u"THE ÉND", u"the énd"},
-        {changeCase, UpperCase, u"the énd", u"THE ÉND"},
-        {changeCase, TitleCase, u"the end of it", u"The End of It"},
-        {changeCase, 7, u"the end of it", u"The End Of It"},
-        {changeCase, 0, u"the end", u"the end"},
-        {removeExtraSpaces, 0, u" the  blue   hour ", u"the blue hour"},
-        {removeExtraCharacters, 0, u"01 - the blue_hour", u"the blue hour"},
+        {"sentenceCase", u"the END of it", u"The end of it"},
+        {"capitalizeWords", u"the end of it", u"The End Of It"},
+        {"lowerCase", u"THE ÉND", u"the énd"},
+        {"upperCase", u"the énd", u"THE ÉND"},
+        {"titleCase", u"the end of it", u"The End of It"},
+        {"removeExtraSpaces", u" the  blue   hour ", u"the blue hour"},
+        {"removeExtraCharacters", u"01 - the blue_hour", u"the blue hour"},
     };
     for (const auto& row : rows) {
         const QString before = QString::fromUtf16(row.before);
         setTitles({before, before, before});
-        row.change(table->table(), row.tag);
-        EXPECT_EQ(text(2, "title"), QString::fromUtf16(row.after)) << before.toStdString() << ' ' << row.tag;
+        run(row.command);
+        EXPECT_EQ(text(2, "title"), QString::fromUtf16(row.after))
+            << row.command << ' ' << before.toStdString();
     }
 }
 
@@ -114,10 +112,10 @@ TEST_F(MendTexts, SearchTheWeb) {
         run(row.command);
         EXPECT_TRUE(pages.last.endsWith(row.end)) << row.command << ": " << pages.last.constData();
     }
-    EXPECT_FALSE(table->isCommandPossible(u"searchIFPIISRC"_s));
+    EXPECT_FALSE(isPossible("searchIFPIISRC"));
     record(0)->setValueForKey({}, u"artist"_s);
-    EXPECT_FALSE(table->isCommandPossible(u"searchGoogleArtist"_s));
-    EXPECT_TRUE(table->isCommandPossible(u"searchGoogleArtistAlbum"_s));
+    EXPECT_FALSE(isPossible("searchGoogleArtist"));
+    EXPECT_TRUE(isPossible("searchGoogleArtistAlbum"));
 }
 
 #include "TextsTest.moc"

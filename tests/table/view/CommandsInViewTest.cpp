@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <QClipboard>
-#include <QMenuBar>
 
 #include "appkit/Menus.h"
 #include "commands/Reports.h"
@@ -14,32 +13,19 @@ using namespace lorimel;
 
 // What only a view can do for the commands.
 
-TEST(TableView, HasTheCommandsOfTheMenuBarInTheMenuOfACell) {
+TEST(TableView, TheMenuOfACellHasCommandsForCellsAndThenItsOwn) {
     const TestTable test(3);
-    const auto titles = [&](int column, int row) {
-        const std::unique_ptr<QMenu> menu(test.table->cellContextMenuForColumn(column, row));
+    const auto titles = [&](int column) {
+        const std::unique_ptr<QMenu> menu(test.table->cellContextMenuForColumn(column, 0));
         QStringList texts;
-        if (menu)
-            for (const QAction* item : menu->actions())
-                texts += item->isSeparator() ? u"-"_s : menuItemTitle(item);
+        for (const QAction* item : menu->actions())
+            texts += item->isSeparator() ? u"-"_s : menuItemTitle(item);
         return texts;
     };
-    EXPECT_EQ(titles(2, 0), QStringList()) << "there is no menu bar";
-
-    const std::unique_ptr<QMenu> owner(newMenu(u"Edit"_s));
-    QMenu* menu = owner.get();
-    test.window->menuBar()->addMenu(menu);
-    for (const auto& [title, action] : {std::pair(u"Copy It"_s, u"copy"_s),
-                                        std::pair(u"Up"_s, u"moveRowUp"_s), std::pair(u"Save"_s, u"save"_s)})
-        VQNSMenuAddItem(menu, VQNSMenuItemCreate(title, nullptr, action));
-    EXPECT_EQ(titles(0, 0), QStringList({u"Up"_s, u"-"_s, u"Copy It"_s, u"-"_s}));
-
-    QAction* group = VQNSMenuItemCreate(u"Search"_s, nullptr, {}, {}, 19);
-    setMenuItemSubmenu(group, VQNSMenuCreate({u"Here"_s}));
-    VQNSMenuAddItem(menu, group);
-    const QStringList ofTable = titles(0, 0), ofCell = titles(test.column("title"), 0);
-    EXPECT_EQ(ofTable, QStringList({u"Up"_s, u"-"_s, u"Copy It"_s, u"-"_s, u"Search"_s}));
-    EXPECT_EQ(ofCell.first(ofTable.size()), ofTable);
+    const QStringList ofRow = titles(0), ofCell = titles(test.column("title"));
+    EXPECT_EQ(ofRow.first(), u"Show in File Manager"_s);
+    EXPECT_EQ(ofRow.last(), u"Web Search"_s);
+    EXPECT_EQ(ofCell.first(ofRow.size()), ofRow);
     EXPECT_TRUE(ofCell.contains(u"Load Title From Path"_s)) << ofCell.join(u'|').toStdString();
 }
 
@@ -91,7 +77,7 @@ TEST(TableView, SpreadsAnEditOverTheSelectedCellsThatCanTakeIt) {
     EXPECT_EQ(column("artist"), u"Y|X||X"_s);
 
     // What the others get is what became of the text.
-    test.table->showColumnsWithIdentifiers({u"trackNumber"_s});
+    test.table->table().columns.show(columnsNamed({u"trackNumber"_s}));
     selectColumn("trackNumber");
     test.type(u"007"_s);
     test.key(Qt::Key_Enter);

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <QMimeData>
+#include <QPlainTextEdit>
+#include <QScrollBar>
 
 #include "support/TestTable.h"
 
@@ -54,6 +56,22 @@ TEST(TableInput, DeadKeysAndInputMethodsBeginAnEdit) {
     chosen.setCommitString(u"漢"_s);
     QCoreApplication::sendEvent(test.editor(), &chosen);
     EXPECT_EQ(test.editor()->text(), u"漢"_s);
+}
+
+TEST(TableInput, NoLetterIsLostWhileAnEditBegins) {
+    const TestTable test(60);
+    test.view()->verticalScrollBar()->setValue(test.view()->verticalScrollBar()->maximum());
+    test.type(u"ab"_s);
+    ASSERT_TRUE(test.editor()) << "the cell comes into view";
+    EXPECT_EQ(test.editor()->text(), u"ab"_s);
+    EXPECT_TRUE(test.view()->isCellVisibleAtRow(0, test.column("title")));
+
+    test.record(0)->setValueForKey(u"1\n2"_s, u"comment"_s);
+    test.view()->selectCellAtRow(0, test.column("comment"), false);
+    for (const Qt::Key key : {Qt::Key_A, Qt::Key_B, Qt::Key_C}) QTest::keyClick(test.view(), key);
+    auto* const text = test.contentOfBubble<QPlainTextEdit>();
+    ASSERT_TRUE(text);
+    EXPECT_EQ(text->toPlainText(), u"abc1\n2"_s) << "its window may get the keyboard later";
 }
 
 TEST(TableInput, DroppedFilesStayWhereTheyAre) {
@@ -117,7 +135,7 @@ TEST(TableInput, AClickedHeaderSortsAndItsArrowStaysThere) {
     click(title);
     EXPECT_EQ(test.text(0, "title"), u"Song 3"_s);
     click(0); // selects all, and sorts nothing
-    EXPECT_TRUE(test.view()->isAllSelected());
+    EXPECT_TRUE(test.table->table().selection().isAll());
     EXPECT_EQ(header->sortIndicatorSection(), title);
     EXPECT_EQ(header->sortIndicatorOrder(), Qt::DescendingOrder);
 }

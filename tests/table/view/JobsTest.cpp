@@ -36,7 +36,8 @@ TEST(TableJobs, OpenedFilesAreSelectedBelowTheOldOnes) {
     ASSERT_TRUE(waitForEnd(test));
     ASSERT_EQ(test.view()->numberOfRows(), 4);
     EXPECT_EQ(test.text(2, "filename"), u"a"_s);
-    EXPECT_EQ(test.view()->selectedCellRowIndexes(), QList<int>({2, 3}));
+    EXPECT_EQ(test.view()->getValidSelectedRange().firstRow, 2);
+    EXPECT_EQ(test.view()->getValidSelectedRange().lastRow, 3);
     EXPECT_TRUE(
         test.reports.last().startsWith(u"Open: 2 files have been opened.\n1 file was opened before"_s))
         << test.reports.last().toStdString();

@@ -108,7 +108,7 @@ TEST(TableSelection, FollowsItsRecordThroughSortingColumnsAndFilters) {
     const VQTagLibRecordPtr record = test.record(4);
     const auto isAtRecord = [&] {
         return test.record(view->lastSelectedRowIndex()) == record &&
-               view->lastSelectedColumnIdentifier() == QStringLiteral("album");
+               view->lastSelectedColumn()->identifier() == QStringLiteral("album");
     };
 
     // "Song 10" sorts before "Song 5".
@@ -170,7 +170,7 @@ TEST(TableSelection, AllRowsStayAllRows) {
     const TestTable test(6);
     VQTagLibTableContentView* view = test.view();
     const int artist = test.column("artist");
-    view->selectAllColumnCellsFromIndex(artist, artist + 1);
+    view->setupSelectionSafe(0, 5, artist, artist + 1, 0, artist);
     const Records some{test.record(1), test.record(3)};
     view->performOperationAndRestoreSelection(
         [&] { test.table->recordController()->filterWithObjects(some); },

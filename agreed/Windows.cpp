@@ -1,4 +1,4 @@
-#include "appkit/Windows.h"
+#include "agreed/Windows.h"
 
 #include <QPointer>
 
@@ -92,10 +92,7 @@ bool VQNSWindowIsStayInFront(QWidget* window) {
 }
 
 bool VQNSApplicationHasStayInFrontWindow() {
-    const WindowList windows = WindowFrame::ordered();
-    return std::any_of(windows.begin(), windows.end(), [](QMainWindow* window) {
-        return VQNSWindowIsStayInFront(window) && !VQNSWindowTabHasAttachedSheet(window);
-    });
+    return WindowFrame::anyStaysInFront();
 }
 
 NotificationToken VQNSWindowObserveWillBeginSheet(QWidget* window) {

@@ -1,4 +1,4 @@
-#include "appkit/Notifications.h"
+#include "agreed/Notifications.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "appkit/Windows.h"
+#include "agreed/Windows.h"
 
 #include <gtest/gtest.h>
 

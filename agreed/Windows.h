@@ -5,7 +5,7 @@
 #include <QMetaObject>
 #include <functional>
 
-#include "appkit/Notifications.h"
+#include "agreed/Notifications.h"
 
 namespace lorimel {
 

@@ -1,0 +1,153 @@
+#include "agreed/TableView.h"
+
+#include <algorithm>
+
+#include "commands/Cells.h"
+#include "commands/Columns.h"
+#include "commands/Reports.h"
+#include "commands/Selecting.h"
+#include "commands/TableFinder.h"
+#include "text/Phrases.h"
+
+using namespace Qt::StringLiterals;
+
+namespace lorimel {
+
+using Column = VQTagLibTableColumn;
+
+// ---- Its selection
+
+int selectedStartRow(const VQTagLibTableView& view) {
+    return view.table().selection().range().firstRow;
+}
+
+int selectedEndRow(const VQTagLibTableView& view) {
+    return view.table().selection().range().lastRow;
+}
+
+int selectedStartColumn(const VQTagLibTableView& view) {
+    return view.table().selection().range().firstColumn;
+}
+
+int selectedEndColumn(const VQTagLibTableView& view) {
+    return view.table().selection().range().lastColumn;
+}
+
+QList<int> selectedCellRowIndexes(const VQTagLibTableView& view) {
+    QList<int> rows;
+    for (int row = std::max(selectedStartRow(view), 0); row <= selectedEndRow(view); ++row) rows.append(row);
+    return rows;
+}
+
+QStringList selectedColumnIdentifiersBlankingReadOnly(const VQTagLibTableView& view) {
+    QStringList identifiers;
+    for (const Column* column : view.table().selectedColumns())
+        identifiers.append(column->isEditable() ? column->identifier() : QString());
+    return identifiers;
+}
+
+bool isAllSelected(const VQTagLibTableView& view) {
+    return view.table().selection().isAll();
+}
+
+QString lastSelectedColumnIdentifier(const VQTagLibTableView& view) {
+    const Column* const column = view.tableView()->lastSelectedColumn();
+    return column ? column->identifier() : QString();
+}
+
+int lastSelectedColumnIndexSafe(const VQTagLibTableView& view) {
+    return view.tableView()->adjustColumnIndexRegular(view.tableView()->lastSelectedColumnIndex());
+}
+
+void selectRowsFromIndex(VQTagLibTableView& view, int fromIndex, int toIndex) {
+    view.tableView()->setupSelectionSafe(fromIndex, toIndex, 1, view.tableView()->numberOfColumns() - 1,
+                                         fromIndex, 1);
+}
+
+void selectAllColumnCellsFromIndex(VQTagLibTableView& view, int fromIndex, int toIndex) {
+    const Cell current = view.table().selection().current();
+    view.tableView()->setupSelectionSafe(0, view.tableView()->numberOfRows() - 1, fromIndex, toIndex,
+                                         current.row, current.column);
+    view.tableView()->scrollColumnToVisibleSafeFromIndex(fromIndex, toIndex);
+}
+
+void deselectAllWithLeavingCurrentCell(VQTagLibTableView& view) {
+    view.tableView()->endEditing();
+    CellSelection selection = view.table().selection();
+    selection.deselect();
+    view.table().select(selection);
+}
+
+// ---- Its columns
+
+QStringList identifiersOfVisibleColumns(const VQTagLibTableView& view) {
+    return identifiersOf(view.table().columns.shown());
+}
+
+QStringList identifiersOfVisibleSearchableColumns(const VQTagLibTableView& view) {
+    return identifiersOf(view.table().columns.shown(&Column::isSearchable));
+}
+
+QStringList identifiersOfVisibleEditableColumns(const VQTagLibTableView& view) {
+    return identifiersOf(view.table().columns.shown(&Column::isEditable));
+}
+
+QStringList identifiersOfVisibleEditableSearchableColumns(const VQTagLibTableView& view) {
+    return identifiersOf(view.table().columns.shown(&Column::isEditableText));
+}
+
+QStringList selectionIdentifiersAmong(const VQTagLibTableView& view, const QStringList& identifiers,
+                                      int& startRow, int& endRow, bool allIfSingleSelection) {
+    return identifiersOf(
+        selectedAmong(view.table(), columnsNamed(identifiers), startRow, endRow, allIfSingleSelection));
+}
+
+QString titlesOfColumnsSeparatedByComma(const QStringList& identifiers) {
+    return listed(titlesOf(columnsNamed(identifiers)));
+}
+
+void showColumnsWithIdentifiers(VQTagLibTableView& view, const QStringList& identifiers, int toIndex) {
+    view.table().columns.show(columnsNamed(identifiers), toIndex);
+}
+
+void autoSizeColumn(VQTagLibTableView& view, const QString& identifier) {
+    fitColumns(view.table(), columnsNamed({identifier}), WidestValue);
+}
+
+// ---- What it tells, asks and does
+
+void postMessageWithTitle(VQTagLibTableView& view, const QString& title, const QString& shortMessage,
+                          const QString& message, int priority, unsigned flags) {
+    const QString summary = flags & KeepShortMessageCase ? shortMessage : lowered(shortMessage);
+    Q_EMIT view.table().report(
+        {.title = title, .summary = summary, .message = message, .priority = priority, .isAnswer = false});
+}
+
+void browseForFilesWithWindow(QWidget* window, const ChosenFiles& completion) {
+    chooseFiles(window, completion);
+}
+
+void browseForFileWithPrompt(QWidget* window, const ChoosingTexts& texts, const ChosenFiles& completion) {
+    chooseFile(window, texts, completion);
+}
+
+void browseForFolderWithPrompt(QWidget* window, const ChoosingTexts& texts,
+                               const std::function<void(const std::string&)>& completion) {
+    chooseFolder(window, texts, completion);
+}
+
+void performWithSelectionPrompt(VQTagLibTableView& view, const QString& title, unsigned flags,
+                                const PromptedOperation& operation) {
+    runWithSelectionPrompt(view.table(), title, flags, operation);
+}
+
+void commitToSelection(VQTagLibTableView& view, const QString& identifier, const QString& commitType,
+                       const QVariant& object) {
+    changeEach(view.table(), identifier, commitType, object);
+}
+
+void setTextFinderFilter(VQTagLibTableView& view, bool on) {
+    view.table().finder->setFilter(on);
+}
+
+} // namespace lorimel

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "view/VQTagLibTableView.h"
+
+namespace lorimel {
+
+// A table view by rows, columns and identifiers, for those who know nothing of its `Table`.
+
+// ---- Its selection; -1 without one
+
+int selectedStartRow(const VQTagLibTableView& view);
+int selectedEndRow(const VQTagLibTableView& view);
+int selectedStartColumn(const VQTagLibTableView& view);
+int selectedEndColumn(const VQTagLibTableView& view);
+QList<int> selectedCellRowIndexes(const VQTagLibTableView& view);
+QStringList selectedColumnIdentifiersBlankingReadOnly(const VQTagLibTableView& view);
+bool isAllSelected(const VQTagLibTableView& view);
+QString lastSelectedColumnIdentifier(const VQTagLibTableView& view);
+int lastSelectedColumnIndexSafe(const VQTagLibTableView& view);
+
+void selectRowsFromIndex(VQTagLibTableView& view, int fromIndex, int toIndex);
+void selectAllColumnCellsFromIndex(VQTagLibTableView& view, int fromIndex, int toIndex);
+void deselectAllWithLeavingCurrentCell(VQTagLibTableView& view);
+
+// ---- Its columns
+
+QStringList identifiersOfVisibleColumns(const VQTagLibTableView& view);
+QStringList identifiersOfVisibleSearchableColumns(const VQTagLibTableView& view);
+QStringList identifiersOfVisibleEditableColumns(const VQTagLibTableView& view);
+QStringList identifiersOfVisibleEditableSearchableColumns(const VQTagLibTableView& view);
+QStringList selectionIdentifiersAmong(const VQTagLibTableView& view, const QStringList& identifiers,
+                                      int& startRow, int& endRow, bool allIfSingleSelection);
+QString titlesOfColumnsSeparatedByComma(const QStringList& identifiers);
+void showColumnsWithIdentifiers(VQTagLibTableView& view, const QStringList& identifiers, int toIndex = 0);
+void autoSizeColumn(VQTagLibTableView& view, const QString& identifier);
+
+// ---- What it tells, asks and does
+
+enum MessageFlags : unsigned { KeepShortMessageCase = 1 };
+void postMessageWithTitle(VQTagLibTableView& view, const QString& title, const QString& shortMessage,
+                          const QString& message, int priority = 3, unsigned flags = 0);
+void browseForFilesWithWindow(QWidget* window, const ChosenFiles& completion);
+void browseForFileWithPrompt(QWidget* window, const ChoosingTexts& texts, const ChosenFiles& completion);
+void browseForFolderWithPrompt(QWidget* window, const ChoosingTexts& texts,
+                               const std::function<void(const std::string&)>& completion);
+void performWithSelectionPrompt(VQTagLibTableView& view, const QString& title, unsigned flags,
+                                const PromptedOperation& operation);
+// "loadTagsFromPaths", "composeFileName" or "generateTrackNumbers" in the selected rows.
+void commitToSelection(VQTagLibTableView& view, const QString& identifier, const QString& commitType,
+                       const QVariant& object);
+void setTextFinderFilter(VQTagLibTableView& view, bool on);
+
+} // namespace lorimel

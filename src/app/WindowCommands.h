@@ -1,0 +1,21 @@
+#pragma once
+
+#include "commands/CommandTable.h"
+#include "platform/AppInfo.h"
+
+namespace lorimel {
+
+class VQTagLibTableWindowController;
+
+// The commands that are for a window, its tabs or the whole program, as `commands` has those for the table.
+using WindowCommand = CommandOn<VQTagLibTableWindowController>;
+
+std::span<const WindowCommand> windowCommands(); // in the order of their groups
+const WindowCommand* findWindowCommand(const QString& name);
+
+void setProductOfHelpMenu(const VQBaseAppInfoRecord& record); // before the first window
+
+bool isPossible(const VQTagLibTableWindowController& window, const WindowCommand& command);
+void run(VQTagLibTableWindowController& window, const WindowCommand& command); // when it is possible now
+
+} // namespace lorimel

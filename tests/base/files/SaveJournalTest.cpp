@@ -1,0 +1,135 @@
+#include "files/SaveJournal.h"
+
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <filesystem>
+
+#include "support/TempFolder.h"
+
+using namespace Qt::StringLiterals;
+using namespace lorimel;
+
+namespace {
+
+constexpr int blockSize = FileChange::blockSize;
+
+QByteArray block(char letter) {
+    return QByteArray(blockSize, letter);
+}
+
+// A song of four blocks "aabb" that a save changes to "xayb" and makes longer: "xaybz".
+class SaveJournalTest : public testing::Test {
+  protected:
+    const QByteArray old = block('a') + block('a') + block('b') + block('b'),
+                     saved = block('x') + block('a') + block('y') + block('b') + block('z');
+    TempFolder folder;
+    const QString song = folder.write(u"music/song"_s, old);
+    const std::string logs = folder.makeFolder(u"logs"_s).toStdString();
+
+    // The program is killed right after the save.
+    void saveAndKill() const {
+        const pid_t child = fork();
+        if (child == 0) {
+            const auto stretch = [](int at, char before, char after) {
+                return FileChange::Stretch{at * blockSize, block(before).toStdString(),
+                                           block(after).toStdString()};
+            };
+            const std::string path = std::filesystem::canonical(song.toStdString());
+            const VQFileHandle file(open(path.c_str(), O_RDWR));
+            auto* journal = new SaveJournal(logs);
+            if (journal->write(file, path,
+                               {old.size(),
+                                saved.size(),
+                                {stretch(0, 'a', 'x'), stretch(2, 'b', 'y'), stretch(4, '\0', 'z')}}))
+                kill(getpid(), SIGKILL);
+            _exit(1);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        ASSERT_TRUE(WIFSIGNALED(status));
+        ASSERT_EQ(folder.read(u"music/song"_s), saved);
+        ASSERT_FALSE(std::filesystem::is_empty(logs));
+    }
+    void startAnew() const { SaveJournal(logs, "after a power failure").finishInterrupted(); }
+};
+
+} // namespace
+
+TEST_F(SaveJournalTest, FinishesOnlyWhatNobodyElseHasChanged) {
+    const struct {
+        const char* what;
+        QByteArray found, expected;
+    } cases[] = {
+        {"cut off between two blocks", block('a') + saved.mid(blockSize), saved},
+        {"cut off in a block", saved.first(100) + old.mid(100), saved},
+        {"cut off before it grew", saved.first(old.size()), saved},
+        {"not begun", old, old},
+        {"changed by others", block('o') + saved.mid(blockSize), block('o') + saved.mid(blockSize)},
+        {"another file", "another", "another"},
+    };
+    for (const auto& [what, found, expected] : cases) {
+        folder.write(u"music/song"_s, old);
+        saveAndKill();
+        folder.write(u"music/song"_s, found);
+        startAnew();
+        EXPECT_EQ(folder.read(u"music/song"_s), expected) << what;
+        EXPECT_TRUE(std::filesystem::is_empty(logs)) << what;
+    }
+}
+
+// What the killed program had finished is nobody's business, as long as the system runs.
+TEST_F(SaveJournalTest, LeavesAWholeSongToOthersAfterAKill) {
+    saveAndKill();
+    const QByteArray mixed = old.first(blockSize) + saved.mid(blockSize);
+    folder.write(u"music/song"_s, mixed);
+    SaveJournal(logs).finishInterrupted();
+    EXPECT_EQ(folder.read(u"music/song"_s), mixed);
+}
+
+TEST_F(SaveJournalTest, WaitsForADiskThatIsAway) {
+    const QString away = folder.path(u"away"_s), music = folder.path(u"music"_s);
+    saveAndKill();
+    folder.write(u"music/song"_s, saved.first(old.size()));
+    ASSERT_TRUE(QDir().rename(music, away));
+    SaveJournal journal(logs, "after a power failure");
+    journal.finishInterrupted();
+    ASSERT_TRUE(QDir().rename(away, music));
+    journal.finishInterrupted(song.toStdString());
+    EXPECT_EQ(folder.read(u"music/song"_s), saved);
+    EXPECT_TRUE(std::filesystem::is_empty(logs));
+}
+
+TEST_F(SaveJournalTest, FollowsNoLinkAndBelievesNoDamagedLog) {
+    saveAndKill();
+    const QByteArray cutOff = saved.first(old.size());
+    folder.write(u"private"_s, cutOff);
+    ASSERT_TRUE(QFile::remove(song) && QFile::link(folder.path(u"private"_s), song));
+    startAnew();
+    EXPECT_EQ(folder.read(u"private"_s), cutOff);
+
+    ASSERT_TRUE(QFile::remove(song));
+    folder.write(u"music/song"_s, cutOff);
+    const std::string log = std::filesystem::directory_iterator(logs)->path();
+    const QByteArray whole = TempFolder::readFile(QString::fromStdString(log));
+    const auto name = QString::fromStdString("logs/" + std::filesystem::path(log).filename().string());
+    for (const qsizetype damaged : {36, 40, 60, 1000}) {
+        QByteArray bytes = whole;
+        bytes[damaged] = char(bytes[damaged] ^ 0x5A);
+        if (damaged == 36) bytes.truncate(50);
+        folder.write(name, bytes);
+        startAnew();
+        EXPECT_EQ(folder.read(u"music/song"_s), cutOff) << damaged;
+    }
+}
+
+TEST_F(SaveJournalTest, NobodyElseReadsTheLog) {
+    saveAndKill();
+    struct stat status = {};
+    ASSERT_EQ(stat(std::filesystem::directory_iterator(logs)->path().c_str(), &status), 0);
+    EXPECT_EQ(status.st_mode & 0777, 0600u);
+}
