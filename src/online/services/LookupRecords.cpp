@@ -210,11 +210,6 @@ bool VQLookupValue::idEquals(std::string_view text) const {
     return equalsIgnoringCase(id, text);
 }
 
-const VQTagLibNetworkTrack* VQTagLibNetworkRelease::findTrack(int position) const {
-    const auto found = std::ranges::find(tracks, position, &VQTagLibNetworkTrack::position);
-    return found == tracks.end() ? nullptr : &*found;
-}
-
 bool VQTagLibNetworkRelease::isNamed(const std::vector<std::string>& names) const {
     return std::ranges::any_of(names, [this](const std::string& wanted) {
         return std::ranges::any_of(matchSteps, [&](unsigned step) { return fits(name, wanted, step); });
