@@ -15,6 +15,8 @@
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
 
+using namespace Qt::StringLiterals;
+
 namespace lorimel {
 
 namespace {
@@ -38,6 +40,11 @@ TagDictionary tagsOf(const Song& song, const Fields& fields) {
     for (const Field field : fields)
         if (song.has(field)) tags[keyOf(field)] = VQStringUTF16ToUTF8(song.text(field));
     return tags;
+}
+
+int secondsOf(Song song) {
+    if (!song.hasSound()) song.readSound();
+    return song.fact(u"durationSortValue"_s).toInt() / 1000;
 }
 
 // What the file is called says nothing about the song.
@@ -121,12 +128,12 @@ class SongImport {
     void loadFromNetwork() {
         TagDictionary known, guessed;
         if (has(ImportUseTags)) {
-            known = tagsOf(m_song, {"artist", "album", "title", "trackNumber", "discNumber"});
+            known = tagsOf(m_song, {"artist", "album", "title", "year", "trackNumber", "discNumber"});
             guessed = m_pathTags;
             if (const int disc = discNumberOfPath(m_path)) guessed["discNumber"] = std::to_string(disc);
         }
-        const NetworkResult result =
-            VQTagLibImportNetworkSource({m_process, m_run.services}, known, guessed, m_wanted, m_path);
+        const NetworkResult result = VQTagLibImportNetworkSource({m_process, m_run.services}, known, guessed,
+                                                                 m_wanted, m_path, secondsOf(m_song));
         // An album of many artists has none of its own, whatever a folder is called.
         if (!result.tags.empty() && valueOf(m_tags, "albumArtist") == valueOf(m_pathTags, "albumArtist"))
             m_tags["albumArtist"] = VQStringUTF16ToUTF8(m_song.text("albumArtist"));
