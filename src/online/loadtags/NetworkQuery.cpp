@@ -64,9 +64,7 @@ VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const TagDictionar
     query.wantsGenre = wanted.contains("genre");
     query.wantsTags = wanted.contains("tags");
 
-    const auto nameOf = [&values](std::string_view key) {
-        return VQTextUnderscoresToSpaces(valueOf(values, key));
-    };
+    const auto nameOf = [&values](TagName key) { return VQTextUnderscoresToSpaces(valueOf(values, key)); };
 
     // A title may hold more than itself: "Artist - Album - Title".
     const std::string title = nameOf("title"), cleanedTitle = cleaned(title);
@@ -83,7 +81,7 @@ VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const TagDictionar
     query.wholeTitle = title;
     addName(query.titles, title);
     addName(query.titles, valueOf(guessed, "title"));
-    for (const char* key : {"album", "album2"}) {
+    for (const TagName key : {TagName("album"), TagName("album2")}) {
         const std::string album = valueOf(guessed, key);
         addName(query.titles, album);
         addName(query.titles, cleaned(album));

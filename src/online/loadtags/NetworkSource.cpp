@@ -67,12 +67,12 @@ std::vector<std::string> coverIds(const VQTagLibNetworkAlbumRelease& album) {
 // What the tags say stays where the answer says less: another album that has the song, too, and its plain
 // title for "Song (Live)".
 void keepKnown(NetworkResult& result, const VQTagLibImportNetworkAlbum& album, const TagDictionary& known) {
-    constexpr const char* ofAlbum[] = {"album",       "albumArtist",   "year",       "trackNumber",
-                                       "tracksTotal", "discNumber",    "discsTotal", "label",
-                                       "amazonId",    "catalogNumber", "barCode"};
+    constexpr Field ofAlbum[] = {"album",       "albumArtist",   "year",       "trackNumber",
+                                 "tracksTotal", "discNumber",    "discsTotal", "label",
+                                 "amazonId",    "catalogNumber", "barCode"};
     const VQTagLibImportNetworkQuery own = VQTagLibImportNetworkQueryFromTags(known, {});
     if (!own.albums.empty() && album.hasRelease() && !album.release.isNamed(own.albums)) {
-        for (const char* key : ofAlbum) result.tags.erase(key);
+        for (const TagName name : ofAlbum) result.tags.erase(name);
         result.cover = {};
     }
     const std::string title = album.title();
@@ -106,13 +106,16 @@ NetworkResult VQTagLibImportNetworkValues(const VQTagLibImportNetworkAlbum& albu
         {"genre", joined(album.genres())},
         {"tags", joined(album.tags())},
     };
-    const std::pair<const char*, int> numbers[] = {{"year", release.year},
-                                                   {"trackNumber", album.track.position},
-                                                   {"tracksTotal", release.trackCount},
-                                                   {"discNumber", release.discNumber},
-                                                   {"discsTotal", release.discCount}};
-    for (const auto& [key, number] : numbers)
-        if (number > 0) result.tags[key] = std::to_string(number);
+    const struct {
+        TagName name;
+        int number;
+    } numbers[] = {{"year", release.year},
+                   {"trackNumber", album.track.position},
+                   {"tracksTotal", release.trackCount},
+                   {"discNumber", release.discNumber},
+                   {"discsTotal", release.discCount}};
+    for (const auto& [name, number] : numbers)
+        if (number > 0) result.tags[name] = std::to_string(number);
     // One service writes a name with a typographic apostrophe, the other doesn't; users would have it twice.
     for (auto& [key, text] : result.tags) text = VQStringUnicodeNormalize(text);
     return result;

@@ -23,22 +23,17 @@ namespace {
 
 constexpr Field pictureField = "image";
 
-std::string keyOf(Field field) {
-    return std::string(field.row().name);
-}
-
 TagDictionary only(const Fields& fields, const TagDictionary& tags) {
     TagDictionary some;
     for (const Field field : fields)
-        if (const std::string& value = valueOf(tags, field.row().name); !value.empty())
-            some[keyOf(field)] = value;
+        if (const std::string& value = valueOf(tags, field); !value.empty()) some[field] = value;
     return some;
 }
 
 TagDictionary tagsOf(const Song& song, const Fields& fields) {
     TagDictionary tags;
     for (const Field field : fields)
-        if (song.has(field)) tags[keyOf(field)] = VQStringUTF16ToUTF8(song.text(field));
+        if (song.has(field)) tags[field] = VQStringUTF16ToUTF8(song.text(field));
     return tags;
 }
 
@@ -168,7 +163,7 @@ class SongImport {
         int changes = 0;
         for (const Field field : m_wanted) {
             const bool hasLines = field == Field("comment") || field == Field("lyrics");
-            const std::string text = VQTextTrim(valueOf(m_tags, field.row().name), hasLines);
+            const std::string text = VQTextTrim(valueOf(m_tags, field), hasLines);
             if (!text.empty()) changes += m_song.set(field, VQStringUTF8ToUTF16(text));
         }
         if (!m_picture.isNull() && !looksLikeSameArtwork(m_picture, m_song.picture()))
