@@ -12,6 +12,7 @@
 #include "app/WindowCommands.h"
 #include "appkit/Menus.h"
 #include "appkit/Toolbar.h"
+#include "commands/Reports.h"
 #include "support/MenuItems.h"
 #include "support/Themes.h"
 
@@ -149,7 +150,9 @@ TEST(Menus, SwitchesShowTheirState) {
     EXPECT_TRUE(Responder::validate(item));
     EXPECT_FALSE(item->isChecked());
     item->trigger();
-    EXPECT_TRUE(TestApp::alertText().startsWith(u"Enable AutoComplete\nAutoComplete has been enabled"_s));
+    const Report about = aboutAutoComplete(
+        true, controller->tableView()->titlesOfColumnsSeparatedByCommaSupportingAutoComplete());
+    EXPECT_EQ(TestApp::alertText(), about.shownTitle() + u'\n' + about.shownText());
     EXPECT_FALSE(Responder::validate(item)) << "something is asked";
     EXPECT_TRUE(item->isChecked());
     TestApp::answer(u"OK"_s);

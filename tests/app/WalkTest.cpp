@@ -10,6 +10,7 @@
 #include "TestApp.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
 #include "app/VQTagLibTableWindowStatusbarField.h"
+#include "commands/Reports.h"
 #include "support/Themes.h"
 #include "windows/WindowFrame.h"
 
@@ -111,7 +112,7 @@ TEST_P(WalkTest, OpenEditSpreadSortRevertSaveClose) {
     picture("3-edit");
     press(Qt::Key_Return);
     EXPECT_EQ(column("artist"), QStringList({u"Nina"_s, u"Nina"_s, u"Nina"_s}));
-    EXPECT_EQ(status(), u"Edit: 3 selected cells have been updated"_s);
+    EXPECT_EQ(status(), u"Edit: "_s + aboutUpdatedCells(3).summary);
     picture("4-spread");
 
     clickHeader("filename");

@@ -5,6 +5,7 @@
 #include "support/OrdinaryPermissions.h"
 #include "support/PrivateSettings.h"
 #include "support/TestMedia.h"
+#include "support/Told.h"
 
 namespace lorimel {
 
@@ -23,9 +24,7 @@ class TableAlone : public TestHome, public Table, public Alerts {
         for (int number = 1; number <= songs; ++number)
             add(QStringLiteral("song%1.mp3").arg(number, 4, 10, QChar(u'0')))
                 ->setValueForKey(QStringLiteral("Song %1").arg(number), QStringLiteral("title"));
-        connect(this, &Table::report, [this](const Report& report) {
-            reports.append(report.title + QStringLiteral(": ") + report.message);
-        });
+        connect(this, &Table::report, [this](const Report& report) { reports.append(told(report)); });
     }
     VQTagLibRecordPtr add(const QString& name) {
         const QString path = folder.path(name);

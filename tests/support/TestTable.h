@@ -16,6 +16,7 @@
 #include "support/OrdinaryPermissions.h"
 #include "support/PrivateSettings.h"
 #include "support/TestMedia.h"
+#include "support/Told.h"
 #include "view/CellPool.h"
 #include "view/VQTagLibTableView.h"
 #include "windows/Popover.h"
@@ -37,7 +38,7 @@ class TestTable : public Alerts {
         table = new VQTagLibTableView;
         window->setCentralWidget(table);
         QObject::connect(&table->table(), &Table::report, [this](const Report& report) {
-            if (!report.title.isEmpty()) reports.append(report.title + QStringLiteral(": ") + report.message);
+            if (!report.title.isEmpty()) reports.append(told(report));
         });
         WindowFrame::open(window);
         WindowFrame::activate(window);

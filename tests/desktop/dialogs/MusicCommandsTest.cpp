@@ -135,6 +135,17 @@ TEST_F(MusicCommands, ReloadsTheTracksOfAPlaylist) {
     }
 }
 
+TEST_F(MusicCommands, TellsWhenAReloadIsLost) {
+    const std::string song = library.song(u"Music/a.wav"_s);
+    library.folder.write(u"Music/list.m3u"_s, "a.wav\n");
+    const std::string nowhere = song + "/music.sqlite";
+    MusicLibrary::replaceShared(std::make_unique<MusicLibrary>(library.path(u"Music"_s), nowhere));
+    VQScriptingBridgeiTunesDialogReload_Show(&window);
+    ASSERT_TRUE(waitForAlert(u"to reload its tracks:"_s));
+    answer(u"Continue"_s);
+    EXPECT_TRUE(waitForAlert(u"Could not write into the music library."_s)) << alertText().toStdString();
+}
+
 TEST_F(MusicCommands, ExportsToThePlaylistThatIsNamed) {
     library.folder.write(u"Music/Mine.m3u8"_s);
     const std::vector<std::string> songs{library.song(u"a.mp3"_s)};

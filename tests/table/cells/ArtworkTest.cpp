@@ -82,14 +82,14 @@ TEST_F(ArtworkCells, APictureIsDroppedOnTheSelectedCells) {
     drop(1, data);
     ASSERT_TRUE(waitUntil([&] { return edited() == "-x---"; }));
     EXPECT_EQ(of(1), cover) << "the very file";
-    EXPECT_EQ(test.reports.last(), u"Artwork: Artwork was updated with image of size 600x640."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutArtwork({600, 640})));
 
     select(1, 3);
     EXPECT_FALSE(drag(0, data)) << "which one would be meant?";
     EXPECT_TRUE(drag(2, data));
     drop(2, data);
     EXPECT_TRUE(waitUntil([&] { return edited() == "-xxx-"; }));
-    EXPECT_EQ(test.reports.last(), u"Edit: 2 selected cells have been updated."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutUpdatedCells(2)));
 }
 
 TEST_F(ArtworkCells, WhatHoldsNoPictureChangesNothing) {
@@ -101,7 +101,7 @@ TEST_F(ArtworkCells, WhatHoldsNoPictureChangesNothing) {
         EXPECT_TRUE(drag(0, *files({QString::fromLatin1(name)})));
         drop(0, data);
         EXPECT_TRUE(waitUntil([&] { return !test.reports.isEmpty(); })) << name;
-        EXPECT_EQ(test.reports, QStringList{u"Artwork: Selected file does not contain artwork."_s});
+        EXPECT_EQ(test.reports, QStringList{told(aboutMissingArtwork())});
         Alerts::answer(u"OK"_s);
     }
     EXPECT_EQ(edited(), "-----");
@@ -131,7 +131,7 @@ TEST_F(ArtworkCells, ThePopoverActsOnTheSelectedCells) {
     test.key(Qt::Key_Return);
     test.pressInBubble(u"Delete"_s);
     EXPECT_EQ(edited(), "xxx--") << "the last had none before";
-    EXPECT_EQ(test.reports.last(), u"Edit: 4 selected cells have been updated."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutUpdatedCells(4)));
 }
 
 TEST_F(ArtworkCells, AnotherPictureIsChosenForTheCellsOfThatTime) {

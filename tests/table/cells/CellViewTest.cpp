@@ -65,7 +65,7 @@ TEST_F(CellPopover, ItsResultGoesToTheSelectionOnce) {
     EXPECT_FALSE(test.view()->editingInProgress());
     for (int row = 0; row < 3; ++row)
         EXPECT_EQ(test.text(row, "comment"), row < 2 ? u"Comment: Nina - Song 1"_s : QString());
-    EXPECT_EQ(test.reports.count(u"Edit: 2 selected cells have been updated."_s), 1);
+    EXPECT_EQ(test.reports.count(told(aboutUpdatedCells(2))), 1);
 }
 
 TEST_F(CellPopover, TheButtonOpensAndClosesIt) {

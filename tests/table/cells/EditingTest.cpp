@@ -76,7 +76,7 @@ TEST(CellEditing, ReturnSpreadsTheValueAndTabDoesNot) {
     test.key(Qt::Key_Return);
     for (int row = 0; row < 5; ++row)
         EXPECT_EQ(test.text(row, "artist"), row < 3 ? QStringLiteral("Nina") : QString());
-    EXPECT_TRUE(test.reports.contains(QStringLiteral("Edit: 3 selected cells have been updated.")));
+    EXPECT_TRUE(test.reports.contains(told(aboutUpdatedCells(3))));
 
     test.type(QStringLiteral("Ella"));
     test.key(Qt::Key_Tab);

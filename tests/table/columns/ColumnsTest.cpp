@@ -100,8 +100,8 @@ TEST(Columns, TheLastSearchableColumnStays) {
     view->setupSelectionSafe(0, 0, 2, last, 0, 2); // all but the artwork
     test.run("hideColumn");
     EXPECT_EQ(shown(test), QStringList({QStringLiteral("image"), QStringLiteral("title")}));
-    EXPECT_TRUE(test.reports.last().endsWith(QStringLiteral("Could not hide column 'Title'.")))
-        << test.reports.last().toStdString();
+    EXPECT_EQ(test.reports.last(),
+              told(aboutHiddenColumns(u"Hide Column"_s, QStringList(last - 2), {u"Title"_s})));
 }
 
 TEST(Columns, ACategoryIsShownSideBySideInItsOrder) {
@@ -118,13 +118,13 @@ TEST(Columns, ACategoryIsShownSideBySideInItsOrder) {
     hideCategory(test.table->table(), SortingCategory);
     EXPECT_FALSE(shown(test).contains(QStringLiteral("sortTitle")));
     EXPECT_TRUE(shown(test).contains(QStringLiteral("title")));
-    EXPECT_EQ(test.reports.last(), QStringLiteral("Hide All: Sorting: All Sorting columns are hidden."));
+    EXPECT_EQ(test.reports.last(), told(aboutHiddenCategory(u"Sorting"_s)));
 
     // Of the last columns one stays, and is named.
     hideCategory(test.table->table(), MainCategory);
-    EXPECT_EQ(shown(test).size(), 1);
-    EXPECT_TRUE(test.reports.last().startsWith(QStringLiteral("Hide All: Main Category: Could not hide")))
-        << test.reports.last().toStdString();
+    ASSERT_EQ(shown(test).size(), 1);
+    const QString left = VQTagLibTableColumn::find(shown(test).first())->title;
+    EXPECT_EQ(test.reports.last(), told(aboutHiddenColumns(u"Hide All: Main Category"_s, {}, {left})));
 }
 
 TEST(Columns, EmptyColumnsAreHiddenAndFullOnesShown) {

@@ -34,7 +34,7 @@ TEST(TableClipboard, CopyGivesOthersAGridAndPasteGrowsToIt) {
     test.run("paste");
     EXPECT_EQ(test.text(3, "title") + test.text(3, "artist"), u"Song 2Bea"_s);
     EXPECT_EQ(test.selection().range(), (CellRange{test.placeOf("title"), 2, test.placeOf("artist"), 3}));
-    EXPECT_EQ(test.reports.last(), u"Paste: The contents of 3 cells have been changed."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutPaste(3, 0)));
 }
 
 TEST(TableClipboard, AnEmptyCellEmptiesOthers) {
@@ -71,7 +71,7 @@ TEST(TableClipboard, CutLosesNothing) {
     test.select(0, 1, "comment", "comment");
     test.run("cut");
     EXPECT_EQ(test.text(0, "comment"), QString());
-    EXPECT_EQ(test.reports.last(), u"Clear Cell: 1 selected cell has been cleared."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutClearedCells(1, 0)));
     test.select(3, 4, "comment", "comment");
     test.run("paste");
     EXPECT_EQ(test.text(3, "comment"), lines);
@@ -105,5 +105,5 @@ TEST(TableClipboard, PicturesOfOtherProgramsBecomeArtwork) {
     onlyPicture->setData(u"image/png"_s, VQNSImageRepresentation(picture(Qt::blue), BitmapPNG));
     paste(onlyPicture, 0, 2, "title");
     EXPECT_EQ(test.text(0, "title"), u"Song 1"_s);
-    EXPECT_EQ(test.reports.last(), u"Paste: No changes."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutPaste(0, 0)));
 }

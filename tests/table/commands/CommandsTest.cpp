@@ -29,18 +29,16 @@ TEST(TableCommands, UndoBringsBackTheValuesOfTheFiles) {
     };
     test.record(0)->setValueForKey(u"x"_s, u"artist"_s);
     test.record(0)->setValueForKey(QImage(8, 8, QImage::Format_RGB32), u"image"_s);
-    EXPECT_EQ(undo(0, 1, "title", "artist"), u"Revert: 3 changes in selected cells have been reverted."_s);
+    EXPECT_EQ(undo(0, 1, "title", "artist"), told(aboutRevertedChanges(3, 3, 0)));
     EXPECT_EQ(test.text(0, "title") + test.text(1, "title") + test.text(0, "artist"), QString());
     EXPECT_EQ(test.text(2, "title"), u"Song 3"_s);
     EXPECT_TRUE(test.record(0)->isModified(u"image"_s));
-    EXPECT_EQ(undo(0, 0, "image", "image"), u"Revert: 1 change in selected cell has been reverted."_s);
+    EXPECT_EQ(undo(0, 0, "image", "image"), told(aboutRevertedChanges(1, 1, 0)));
     EXPECT_FALSE(test.record(0)->hasImage() || test.record(0)->isModified());
 
     QFile::setPermissions(QString::fromStdString(test.record(1)->path()), QFile::ReadOwner);
     test.record(1)->loadWithPath(test.record(1)->path(), 0);
-    EXPECT_EQ(undo(0, 1, "title", "artist"),
-              u"Revert: All selected cells have their original contents already.\n"
-              "2 read only cells were ignored."_s);
+    EXPECT_EQ(undo(0, 1, "title", "artist"), told(aboutRevertedChanges(0, 2, 2)));
 }
 
 TEST(TableCommands, ClearingTellsWhichCellMustKeepItsValue) {
@@ -52,7 +50,7 @@ TEST(TableCommands, ClearingTellsWhichCellMustKeepItsValue) {
         return test.reports.last();
     };
     test.set(0, "image", QImage(8, 8, QImage::Format_RGB32));
-    EXPECT_EQ(clear("image", "title"), u"Clear Cells: 3 selected cells have been cleared."_s);
+    EXPECT_EQ(clear("image", "title"), told(aboutClearedCells(3, 0)));
     EXPECT_FALSE(test.record(0)->hasImage());
     EXPECT_EQ(test.texts("title").join(u'|'), u"||Song 3"_s);
 

@@ -69,7 +69,7 @@ TEST_F(TableClipboardAlone, RepeatsLinesDownTheSelection) {
     table.select(0, 3, title);
     paste(u"1\r\n2\n"_s);
     EXPECT_EQ(table.texts(title), (QStringList{u"1"_s, u"2"_s, u"1"_s, u"2"_s}));
-    EXPECT_EQ(table.reports.last(), u"Paste: The contents of 4 cells have been changed."_s);
+    EXPECT_EQ(table.reports.last(), told(aboutPaste(4, 0)));
 
     // Columns are never repeated.
     table.select(0, 0, artist, u"rating"_s);
@@ -95,7 +95,7 @@ TEST_F(TableClipboardAlone, GrowsFromASingleCell) {
     paste(u"a\tb\tc\rd\te\tf\rg"_s);
     EXPECT_EQ(table.texts(title), (QStringList{QString(), QString(), u"a"_s, u"d"_s}));
     EXPECT_EQ(table.texts(artist), (QStringList{QString(), QString(), u"c"_s, u"f"_s}));
-    EXPECT_EQ(table.reports.last(), u"Paste: The contents of 4 cells have been changed."_s);
+    EXPECT_EQ(table.reports.last(), told(aboutPaste(4, 0)));
     EXPECT_EQ(table.selection().range(), (CellRange{2, 2, 4, 3}));
 }
 
@@ -132,7 +132,7 @@ TEST_F(TableClipboardAlone, CopiesArtworkOfManySongs) {
     table.run("copy");
     table.select(2, 3, image);
     table.run("paste");
-    EXPECT_EQ(table.reports.last(), u"Paste: The contents of 2 cells have been changed."_s);
+    EXPECT_EQ(table.reports.last(), told(aboutPaste(2, 0)));
     EXPECT_EQ(colourOf(2), QColor(Qt::red));
     EXPECT_EQ(colourOf(3), QColor(Qt::blue));
 

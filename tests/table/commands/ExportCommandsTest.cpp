@@ -5,6 +5,7 @@
 #include <QFileDialog>
 #include <QLineEdit>
 
+#include "commands/Export.h"
 #include "commands/ExportSteps.h"
 #include "support/TestTable.h"
 #include "windows/SheetRegistry.h"
@@ -17,6 +18,14 @@ class ExportCommands : public testing::Test, public Alerts {
   protected:
     static void expect(const QString& text) {
         ASSERT_TRUE(waitUntil([&] { return alertText().contains(text); })) << alertText().toStdString();
+    }
+    // Of three songs.
+    void expectReport(ExportContext::Type type, int written, const QString& name) const {
+        ExportContext context(type);
+        context.songs.resize(3);
+        context.result = written;
+        context.resultPath = test.folder.path(name).toStdString();
+        expect(aboutFileExport(context, false).message);
     }
     QFileDialog* panel() const {
         QFileDialog* panel = nullptr;
@@ -47,7 +56,7 @@ TEST_F(ExportCommands, SaveTheEditsAndWriteTheRowsThatAreShown) {
     EXPECT_EQ(panel()->directory().path(), test.folder.path());
     EXPECT_EQ(panel()->findChild<QLineEdit*>(u"fileNameEdit"_s)->text(), u"playlist.m3u"_s);
     save(u"all"_s);
-    expect(u"3 files have been successfully exported to playlist."_s);
+    expectReport(ExportContext::Playlist, 3, u"all.m3u"_s);
     answer(u"Close"_s);
     EXPECT_TRUE(lines(u"all.m3u"_s).contains(test.folder.path(u"song0003.mp3"_s)));
     EXPECT_TRUE(test.record(0)->hasAudioProperties()) << "they are not read twice";
@@ -65,7 +74,7 @@ TEST_F(ExportCommands, WriteTheSelectedCells) {
     answer(u"No"_s);
     panel()->setDirectory(test.folder.path());
     save(u"one"_s);
-    expect(u"1 file has been successfully exported to CSV file."_s);
+    expectReport(ExportContext::CSV, 1, u"one.csv"_s);
     answer(u"Close"_s);
     EXPECT_EQ(lines(u"one.csv"_s), QStringList({u"Title"_s, u"Song 2"_s}));
 
@@ -73,8 +82,6 @@ TEST_F(ExportCommands, WriteTheSelectedCells) {
     answer(u"Yes"_s);
     EXPECT_EQ(panel()->directory().path(), test.folder.path());
     save(u"missing/one"_s);
-    expect(
-        u"Could not export 3 selected files to text file.\n"
-        "Could not get write permission for file \"one.txt\""_s);
+    expectReport(ExportContext::Text, 0, u"missing/one.txt"_s);
     answer(u"Close"_s);
 }

@@ -82,9 +82,9 @@ TEST_F(FindInTable, ReplacesInTheSelectedCellsAndTakesItBack) {
     typeInto(bar().replaceField(), u"aa"_s);
     press("All"); // before the bar has told what was typed last
     EXPECT_EQ(titles().first(4), QStringList({u"aaaaaa"_s, u"aaaaaa"_s, u"aaaaaa"_s, u"a"_s}));
-    EXPECT_TRUE(reports.contains(u"Find: 9 occurrences of 'a' have been found in selection."_s));
-    EXPECT_EQ(reports.last(), u"Replace All: 9 tags changed."_s);
-    EXPECT_TRUE(alertText().startsWith(u"Replace All\n9 tags changed."_s));
+    EXPECT_TRUE(reports.contains(told(aboutMatches(u"a"_s, 9, FindScope::Selection))));
+    EXPECT_EQ(reports.last(), told(aboutChangedTags(u"Replace All"_s, 9, false)));
+    EXPECT_TRUE(alertText().startsWith(u"Replace All\n"_s + aboutChangedTags({}, 9, true).message));
     alert()->buttons().first()->click();
     clock.pass(1'000);
     EXPECT_EQ(bar().rightLabelText(), u"18"_s);

@@ -9,6 +9,7 @@
 #include "support/PrivateSettings.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
+#include "support/Told.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
@@ -34,7 +35,7 @@ TEST(LoadTags, NamesAndPicturesBesideASongFillItsRow) {
 
     Table table;
     QStringList reports;
-    QObject::connect(&table, &Table::report, [&](const Report& report) { reports.append(report.message); });
+    QObject::connect(&table, &Table::report, [&](const Report& report) { reports.append(told(report)); });
     const auto record = VQTagLibRecord::make(song.toStdString());
     table.records.addObjects({record});
     table.columns.show(columnsNamed({u"image"_s, u"albumArtist"_s, u"trackNumber"_s}));
@@ -46,12 +47,12 @@ TEST(LoadTags, NamesAndPicturesBesideASongFillItsRow) {
         waitUntil([&] { return !reports.isEmpty(); });
         return reports.join(u'|');
     };
-    EXPECT_EQ(load(), u"7 tags changed."_s);
+    EXPECT_EQ(load(), told(aboutLoadedTags(u"Load Tags From Paths"_s, 7, {})));
     EXPECT_EQ(record->textForKey(u"title"_s), u"Open Water"_s);
     EXPECT_EQ(record->textForKey(u"album"_s), u"Night Tides (1998)"_s);
     EXPECT_EQ(record->image().size(), QSize(2048, 1536));
     EXPECT_GT(record->image().pixelColor(0, 0).red(), 250);
-    EXPECT_EQ(load(), u"No tags changed."_s);
+    EXPECT_EQ(load(), told(aboutLoadedTags(u"Load Tags From Paths"_s, 0, {})));
 }
 
 TEST(LoadTags, TheOptionsOpenWithTheLastChoice) {

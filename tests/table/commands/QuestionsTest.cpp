@@ -55,7 +55,7 @@ TEST_F(TableQuestions, RowsWithEditsAreSavedBeforeTheyLeave) {
     answer(u"Save"_s);
     EXPECT_EQ(titles(), QStringList({u"Song 2"_s, u"Song 3"_s, u"Song 4"_s}));
     EXPECT_EQ(titleInFile(first), "Song 1");
-    EXPECT_EQ(test.reports.last(), u"Remove Row: 1 row has been removed."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutRemovedRows(1)));
 
     selectRows(0, 0);
     test.run("removeSelectedRows");
@@ -69,8 +69,10 @@ TEST_F(TableQuestions, RowsWithEditsAreSavedBeforeTheyLeave) {
     test.run("removeSelectedRows");
     answer(u"Save"_s);
     EXPECT_EQ(test.reports.last(),
-              u"Save: 1 file has been saved.\n1 file could not be saved.\n\nsong0004.mp3: "
-              "You are not permitted to change the file."_s);
+              told(aboutSavedObjects(
+                  {.saved = 1,
+                   .failed = 1,
+                   .failures = {u"song0004.mp3: You are not permitted to change the file."_s}})));
     EXPECT_EQ(titles(), QStringList({u"Song 3"_s, u"Song 4"_s}));
 }
 
@@ -98,9 +100,7 @@ TEST_F(TableQuestions, AFileThatCannotBeMovedToTheBinKeepsItsRow) {
         Alerts::alertText(),
         u"Are you sure you want to move files to the Bin?\n3 selected files will be moved to the Bin."_s);
     answer(u"Yes"_s);
-    EXPECT_EQ(test.reports.last(),
-              u"Move to Bin: 2 files have been moved to the Bin.\n"
-              "Could not move 1 file to the Bin."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutFilesMovedToTheBin(2, 1)));
     EXPECT_EQ(titles(), QStringList({u"Song 1"_s, u"Song 2"_s, QString()}));
     EXPECT_EQ(test.record(2), locked);
     EXPECT_TRUE(QFile::exists(test.folder.path(u"locked/x.mp3"_s)));
@@ -127,7 +127,7 @@ TEST_F(TableQuestions, StrippingTagsNamesTheFileAndTakesNoForReturn) {
     test.run("stripTagsOfSelectedRows");
     answer(u"Yes"_s);
     EXPECT_EQ(titleInFile(song->path()), "");
-    EXPECT_EQ(test.reports.last(), u"Strip Tags: Tags have been stripped from 1 file."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutStrippedObjects({.saved = 1})));
 }
 
 // The answer is about the songs that were selected when it was asked for.
@@ -160,7 +160,7 @@ TEST_F(TableQuestions, ReloadOffersToSave) {
     answer(u"Save"_s);
     EXPECT_EQ(titles().first(), u"Song 1"_s);
     EXPECT_FALSE(test.record(0)->isModified());
-    EXPECT_EQ(test.reports.last(), u"Reload: 4 files have been reloaded."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutReloadedFiles(4, {})));
 
     test.record(0)->setValueForKey(u"x"_s, u"title"_s);
     test.run("reload");
@@ -208,7 +208,7 @@ TEST_F(TableQuestions, ACommandForOneCellOffersToTakeAll) {
     runPendingEvents();
     EXPECT_TRUE(test.reports.isEmpty()) << "the work is not done yet";
     completion(2);
-    EXPECT_EQ(test.reports, QStringList(u"Change Case: 2 tags changed."_s));
+    EXPECT_EQ(test.reports, QStringList(told(aboutChangedTags(u"Change Case"_s, 2, false))));
 
     test.select(2, 2, "title");
     run(0);
@@ -227,7 +227,7 @@ TEST_F(TableQuestions, ACommandForOneCellOffersToTakeAll) {
     test.select(1, 1, "image");
     run(0);
     EXPECT_TRUE(rows.isEmpty());
-    EXPECT_EQ(test.reports.last(), u"Change Case: No tags changed."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Change Case"_s, 0, false)));
 
     owner.reset();
     completion(1);

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "commands/Export.h"
+#include "commands/Music.h"
 #include "commands/Reports.h"
 #include "support/PrivateSettings.h"
 
@@ -157,4 +159,26 @@ TEST(Reports, SayWhatWasDone) {
          "Hide Other Columns:  (3)|Could not hide columns|popup"},
     };
     for (const auto& [report, expected] : reports) EXPECT_EQ(textOf(report), QLatin1String(expected));
+}
+
+TEST(Reports, SayWhatWentOut) {
+    ExportContext playlist(ExportContext::Playlist), none(ExportContext::Text);
+    playlist.result = 3;
+    none.songs = songs(2);
+    none.resultPath = "/missing/one.txt";
+    MusicExport refused;
+    refused.message = u"Why not."_s;
+    MusicExport partly = refused;
+    partly.joined["/a"] = {};
+    const std::pair<Report, const char*> reports[] = {
+        {aboutFileExport(playlist, false), "3 files have been successfully exported to playlist."},
+        {aboutFileExport(none, false),
+         "Could not export 2 selected files to text file.\n"
+         "Could not get write permission for file \"one.txt\""},
+        {aboutFileExport(none, true), "The process has been stopped by the user."},
+        {aboutMusicExport(refused), "Why not."},
+        {aboutMusicExport(partly), "1 file has been successfully exported.\nWhy not."},
+    };
+    for (const auto& [report, expected] : reports) EXPECT_EQ(report.message, QLatin1String(expected));
+    EXPECT_EQ(aboutMusicExport(partly).summary, u"1 file has been successfully exported."_s);
 }

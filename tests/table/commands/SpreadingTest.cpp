@@ -31,7 +31,7 @@ TEST_F(Spreading, TrackNumbersCountTheSongsThatCannotTakeThem) {
     const QVariantMap numbering{{u"StartTrackNumber"_s, 1}};
     commit("trackNumber", u"generateTrackNumbers"_s, numbering);
     EXPECT_EQ(column("trackNumber"), u"1|2||4"_s);
-    EXPECT_EQ(test.reports.last(), u"Assign Track Numbers: 3 tags changed."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Assign Track Numbers"_s, 3, false)));
     EXPECT_EQ(test.placeOf("tracksTotal"), -1);
 
     QVariantMap withTotal = numbering;
@@ -47,15 +47,15 @@ TEST_F(Spreading, TrackNumbersCountTheSongsThatCannotTakeThem) {
 TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
     test.columns.show(columnsNamed({u"filename"_s}));
     commit("filename", u"composeFileName"_s, 0);
-    EXPECT_EQ(test.reports.last(), u"Edit: No tags changed."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, 0, false)));
     constexpr int title = 4, underscores = 0x2000;
     commit("filename", u"composeFileName"_s, title | underscores);
     EXPECT_EQ(column("filename"), u"Song_1|Song_2|song0003|Song_4"_s);
-    EXPECT_EQ(test.reports.last(), u"Edit: 3 tags changed."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, 3, false)));
 
     commit("album", u"loadTagsFromPaths"_s, u"file0"_s);
     EXPECT_EQ(column("album").count(u"song"_s, Qt::CaseInsensitive), 3) << column("album").toStdString();
     EXPECT_EQ(test.text(2, "album"), QString());
     commit("album", u"loadTagsFromPaths"_s, u"file18"_s); // no name has so many parts
-    EXPECT_EQ(test.reports.last(), u"Load Tags: No tags changed."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Load Tags"_s, 0, false)));
 }

@@ -36,7 +36,7 @@ TEST_F(TableWithoutView, ChangesAFewSongsAtOnceAndManyInTheBackground) {
     few.records[1]->setValueForKey(u"1"_s, u"title"_s); // has that value already
     table.change(u"Number"_s, few, numberTitles);
     EXPECT_EQ(few.records[2]->textForKey(u"title"_s), u"2"_s);
-    EXPECT_EQ(table.reports, QStringList(u"Number: 2 tags changed."_s));
+    EXPECT_EQ(table.reports, QStringList(told(aboutChangedTags(u"Number"_s, 2, false))));
 
     const Cells many = songs(6'000);
     std::optional<int> changed;
@@ -138,7 +138,7 @@ TEST_F(TableWithoutView, EditsThatCouldNotBeSavedCanBeTakenBack) {
     ASSERT_FALSE(record->saveModified());
     table.select(0, 0, "title");
     table.run("undo");
-    EXPECT_EQ(table.reports.last(), u"Revert: 1 change in selected cell has been reverted."_s);
+    EXPECT_EQ(table.reports.last(), told(aboutRevertedChanges(1, 1, 0)));
     EXPECT_FALSE(record->isModified());
     EXPECT_FALSE(record->hasWriteError()) << "nothing is left that could fail";
 }

@@ -37,12 +37,12 @@ TEST_F(MendTexts, MarksOnlyWhatHasChanged) {
     setTitles({u"Ïðèâåò"_s, u"hello"_s, u"Привет"_s});
     fixEncoding(table->table(), 11);
     EXPECT_EQ(titles(), QStringList({u"Привет"_s, u"hello"_s, u"Привет"_s}));
-    EXPECT_EQ(reports, QStringList(u"Fix Encoding: 1 tag changed."_s));
+    EXPECT_EQ(reports, QStringList(told(aboutChangedTags(u"Fix Encoding"_s, 1, false))));
     record(0)->save();
     fixEncoding(table->table(), 11);
     fixEncoding(table->table(), 4711);
     EXPECT_FALSE(table->recordController()->isModifiedUnarranged());
-    EXPECT_EQ(reports.last(), u"Fix Encoding: No tags changed."_s);
+    EXPECT_EQ(reports.last(), told(aboutChangedTags(u"Fix Encoding"_s, 0, false)));
 }
 
 TEST_F(MendTexts, ChangesLettersSpacesAndCharacters) {

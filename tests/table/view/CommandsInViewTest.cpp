@@ -41,12 +41,12 @@ TEST(TableView, LeavesTheCommandsToTheEditorOfACell) {
     EXPECT_EQ(test.editor()->text(), QString());
     EXPECT_EQ(test.text(1, "title"), u"Song 2"_s);
 
-    EXPECT_EQ(test.reports.last(), u"Clear: The contents of text field was cleared."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutClearedText()));
 
     test.key(Qt::Key_Z, Qt::ControlModifier);
     ASSERT_TRUE(test.editor());
     EXPECT_EQ(test.editor()->text(), u"Song 1"_s);
-    EXPECT_EQ(test.reports.last(), u"Revert: The contents of text field was reverted."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutRevertedText()));
     test.key(Qt::Key_Z, Qt::ControlModifier); // nothing is left to undo in it
     EXPECT_FALSE(test.editor());
     EXPECT_EQ(test.text(0, "title"), QString()); // as in the file
@@ -70,7 +70,7 @@ TEST(TableView, SpreadsAnEditOverTheSelectedCellsThatCanTakeIt) {
     test.type(u"X"_s);
     test.key(Qt::Key_Return);
     EXPECT_EQ(column("artist"), u"X|X||X"_s);
-    EXPECT_EQ(test.reports.last(), u"Edit: 4 selected cells have been updated."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutUpdatedCells(4)));
 
     test.type(u"Y"_s);
     test.key(Qt::Key_Tab);
@@ -97,7 +97,7 @@ TEST(TableView, TellsWhyAPasteIsRefusedAtTheCurrentCell) {
     test.view()->setupSelectionSafe(0, 2, test.column("year"), test.column("year"), 2, test.column("year"));
     test.run("paste");
     EXPECT_EQ(test.text(0, "year") + test.text(1, "year"), u"1999"_s);
-    EXPECT_EQ(test.reports.last(), u"Paste: The contents of 1 cell have been changed."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutPaste(1, 0)));
     const auto bubbles = test.window->window()->findChildren<Popover*>();
     ASSERT_EQ(bubbles.size(), 1);
     QStringList texts;
@@ -107,13 +107,13 @@ TEST(TableView, TellsWhyAPasteIsRefusedAtTheCurrentCell) {
 
 TEST(TableView, ShowsABoxUntilTheUserWantsNoMore) {
     const TestTable test(1);
+    const Report about = aboutChangedTags(u"Change Case"_s, 1, true);
     const auto report = [&] {
-        const Report about = aboutChangedTags(u"Change Case"_s, 1, true);
         test.table->table().report(about);
         return about.whereNow();
     };
     EXPECT_EQ(report(), Report::Box);
-    EXPECT_EQ(Alerts::alertText(), u"Change Case\n1 tag changed."_s);
+    EXPECT_EQ(Alerts::alertText(), about.title + u'\n' + about.message);
     Alerts::answer(u"OK"_s, true);
     EXPECT_EQ(report(), Report::Bubble);
     EXPECT_FALSE(Alerts::alert());

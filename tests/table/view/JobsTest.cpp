@@ -39,9 +39,7 @@ TEST(TableJobs, OpenedFilesAreSelectedBelowTheOldOnes) {
     EXPECT_EQ(test.text(2, "filename"), u"a"_s);
     EXPECT_EQ(test.view()->getValidSelectedRange().firstRow, 2);
     EXPECT_EQ(test.view()->getValidSelectedRange().lastRow, 3);
-    EXPECT_TRUE(
-        test.reports.last().startsWith(u"Open: 2 files have been opened.\n1 file was opened before"_s))
-        << test.reports.last().toStdString();
+    EXPECT_EQ(test.reports.last(), told(aboutOpenedFiles({.songs = QList<Song>(2), .ignored = 1}, false)));
 }
 
 TEST(TableJobs, DroppedFilesOpenUnlessTheWindowIsBusy) {
@@ -83,7 +81,7 @@ TEST(TableJobs, AnOpenEditIsSavedToo) {
     ASSERT_TRUE(waitForEnd(test));
     EXPECT_EQ(success, true);
     EXPECT_EQ(titleInFile(test.record(0)), "Typed");
-    EXPECT_EQ(test.reports.last(), u"Save: 1 file has been saved."_s);
+    EXPECT_EQ(test.reports.last(), told(aboutSavedObjects({.saved = 1})));
 }
 
 TEST(TableJobs, WhatCannotBeSavedIsReportedEvenWhenNobodyAsked) {
@@ -96,8 +94,8 @@ TEST(TableJobs, WhatCannotBeSavedIsReportedEvenWhenNobodyAsked) {
     EXPECT_EQ(success, false);
     EXPECT_EQ(titleInFile(test.record(0)), "Song 1");
     EXPECT_EQ(test.reports.last(),
-              u"Save: 1 file has been saved.\n1 file could not be saved.\n\nsong0002.mp3: "
-              "The file is gone."_s);
+              told(aboutSavedObjects(
+                  {.saved = 1, .failed = 1, .failures = {u"song0002.mp3: The file is gone."_s}})));
     EXPECT_TRUE(test.record(1)->isModified());
 }
 
