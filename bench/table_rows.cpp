@@ -13,6 +13,7 @@
 #include "Ratio.h"
 #include "Songs.h"
 #include "TableWindow.h"
+#include "commands/CommandTable.h"
 #include "jobs/Job.h"
 
 using namespace Qt::StringLiterals;
@@ -138,45 +139,49 @@ void inLargeTable(benchmark::State& state) {
 using View = VQTagLibTableView;
 using Rows = VQTagLibTableContentView;
 
+void runCommand(View& table, const char* name) {
+    run(table.table(), *findCommand(QLatin1String(name)));
+}
+
 void click(View&, Rows& rows) {
     static int row = 0;
     rows.selectCellAtRow(++row % 20, 2, false);
 }
 void selectAll(View& table, Rows&) {
-    table.runCommand("selectAll");
-    table.runCommand("deselectAll");
+    runCommand(table, "selectAll");
+    runCommand(table, "deselectAll");
 }
 void sortByTitle(View&, Rows& rows) {
     Q_EMIT rows.horizontalHeader()->sectionClicked(rows.columnWithIdentifier(u"title"_s));
 }
 void autoSizeAll(View& table, Rows&) {
-    table.runCommand("autoSizeAllColumns");
+    runCommand(table, "autoSizeAllColumns");
 }
 void showAllColumns(View& table, Rows&) {
-    table.runCommand("showAllColumns");
-    table.runCommand("showDefaultColumns");
+    runCommand(table, "showAllColumns");
+    runCommand(table, "showDefaultColumns");
 }
 
 void moveRow(View& table, Rows& rows) {
     rows.selectCellAtRow(20, 2, false);
-    table.runCommand("moveRowDown");
+    runCommand(table, "moveRowDown");
 }
 void copyAll(View& table, Rows&) {
-    table.runCommand("selectAll");
-    table.runCommand("copy");
+    runCommand(table, "selectAll");
+    runCommand(table, "copy");
 }
 void pasteIntoColumn(View& table, Rows& rows) {
     const int genre = rows.columnWithIdentifier(u"genre"_s);
     rows.setupSelectionSafe(0, rows.numberOfRows() - 1, genre, genre, 0, genre);
     static int number = 0;
     QGuiApplication::clipboard()->setText(QString::number(++number));
-    table.runCommand("paste");
+    runCommand(table, "paste");
 }
 void clearAllAndUndo(View& table, Rows&) {
-    table.runCommand("selectAll");
-    table.runCommand("deleteSelectedContent");
+    runCommand(table, "selectAll");
+    runCommand(table, "deleteSelectedContent");
     largeTable().finishWork();
-    table.runCommand("undo");
+    runCommand(table, "undo");
     largeTable().finishWork();
 }
 

@@ -62,9 +62,7 @@ std::vector<PlaylistFile::Song> songsOfList(VQProcessInterface& process,
     const auto read = [&](int at) {
         const std::optional<SongTags> tags = SongTags::read(tracks[at]);
         if (!tags) return;
-        const auto text = [&](const char* name) {
-            return QString::fromStdString(valueOf(tags->texts, name));
-        };
+        const auto text = [&](TagName name) { return QString::fromStdString(valueOf(tags->texts, name)); };
         songs[at] = {tracks[at], text("title"), text("artist"), tracks[at]};
     };
     inOrder(process, int(tracks.size()), read, [](int) {});

@@ -113,15 +113,15 @@ std::optional<TagDictionary> VQTunesTrackToTagDictionary(const QVariantMap& prop
     TagDictionary tags;
     for (const Row& row : trackPropertyTable)
         if (const QString text = tagText(row, properties); !text.isEmpty())
-            tags.insert_or_assign(std::string(row.tagLibPropertyName), text.toStdString());
+            tags.insert_or_assign(row.tagLibPropertyName, text.toStdString());
     return tags;
 }
 
 QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const TagDictionary& tags,
                                   const TrackApplyOptions& options) {
-    constexpr std::string_view genre = "genre";
+    constexpr TagName genre = "genre";
     TagDictionary written = tags;
-    written[std::string(genre)] = VQNSStringFirstValue(textOf(tags, genre)).toStdString();
+    written[genre] = VQNSStringFirstValue(textOf(tags, genre)).toStdString();
     QVariantMap changes;
     for (const Row& row : trackPropertyTable) {
         if (options.names && !options.names->contains(row.tagLibPropertyName)) continue;

@@ -30,7 +30,7 @@ enum VQTunesTrackPropertyType {
 };
 
 struct VQTagLibTunesTrackPropertyRecord {
-    std::string_view tagLibPropertyName;
+    TagName tagLibPropertyName;
     const char* tunesPropertyName;
     VQTunesTrackPropertyType type = VQTunesTrackPropertyTypeText;
     int smallest = 1; // what is below is no value

@@ -7,11 +7,12 @@
 
 #include "loadtags/ReleaseMerge.h"
 #include "loadtags/ReleasePicker.h"
+#include "loadtags/TrackFit.h"
+#include "matching/NameFit.h"
 #include "matching/NameMatch.h"
 #include "services/ReleaseRanking.h"
 #include "text/Characters.h"
 #include "text/MergeSort.h"
-#include "text/Unicode.h"
 
 namespace lorimel {
 
@@ -19,36 +20,31 @@ namespace {
 
 using Names = std::vector<std::string>;
 
-// Without case and typography.
-std::string plainText(const std::string& text) {
-    return VQStringUnicodeLowercase(VQStringUnicodeNormalize(text));
-}
-
 // Looks for one track in the editions of an album.
 class EditionSearch {
   public:
-    // Answers the track of a release, or null.
-    using FindTrack = std::function<const VQTagLibNetworkTrack*(const VQTagLibNetworkRelease&)>;
+    // How well a track fits; nothing for another song.
+    using FitOfTrack = std::function<std::optional<TrackFit>(const VQTagLibNetworkTrack&)>;
 
     EditionSearch(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
-                  const VQTagLibNetworkAlbumRelease& album)
-        : m_lookup(lookup), m_result(result), m_album(album) {}
+                  const VQTagLibNetworkAlbumRelease& album, FitOfTrack fitOfTrack)
+        : m_lookup(lookup), m_result(result), m_album(album), m_fitOfTrack(std::move(fitOfTrack)) {}
 
-    // The ways to look are tried one after the other in each edition. A bonus disc often has the songs of the
-    // first once more, so that one is asked for first when it is known; 0 is any.
-    bool find(const std::vector<FindTrack>& ways, int discNumber = 0) {
+    // The first edition that has the very song wins, else what is most like it. A bonus disc often has the
+    // songs of the first once more, so that one is looked through first when it is known; 0 is any.
+    bool find(int discNumber = 0) {
         m_result.release = {};
         m_result.track = {};
+        m_result.albumArtist = {};
         for (m_discNumber = discNumber > 1 ? discNumber : 0;; m_discNumber = 0) {
             m_tried.clear();
-            if (tryEdition(m_album.id, ways) || tryAlternatives(ways)) return true;
-            if (m_discNumber == 0) return false;
+            if (tryEdition(m_album.id) || tryAlternatives() || m_discNumber == 0) return m_best.has_value();
         }
     }
 
   private:
     // One edition for each number of tracks. When there are few, then one for each year, then all.
-    bool tryAlternatives(const std::vector<FindTrack>& ways) {
+    bool tryAlternatives() {
         constexpr std::size_t many = 5;
         std::vector<VQTagLibNetworkRelease> editions = m_album.alternatives;
         std::ranges::stable_sort(
@@ -56,29 +52,32 @@ class EditionSearch {
         const auto tryEachNew = [&](int VQTagLibNetworkRelease::*number) {
             std::set<int> tried;
             return std::ranges::any_of(editions, [&](const VQTagLibNetworkRelease& edition) {
-                return edition.*number > 0 && tried.insert(edition.*number).second &&
-                       tryEdition(edition.id, ways);
+                return edition.*number > 0 && tried.insert(edition.*number).second && tryEdition(edition.id);
             });
         };
         if (tryEachNew(&VQTagLibNetworkRelease::trackCount)) return true;
-        if (editions.size() >= many) return false;
+        if ((m_best && !m_best->isUnofficial) || editions.size() >= many) return false;
         return tryEachNew(&VQTagLibNetworkRelease::year) ||
-               std::ranges::any_of(editions,
-                                   [&](const auto& edition) { return tryEdition(edition.id, ways); });
+               std::ranges::any_of(editions, [&](const auto& edition) { return tryEdition(edition.id); });
     }
 
-    bool tryEdition(const std::string& id, const std::vector<FindTrack>& ways) {
+    // True when no other edition can have a better one.
+    bool tryEdition(const std::string& id) {
         if (hasNoValue(id) || m_lookup.isStopped() || !m_tried.insert(asLowerCase(id)).second) return false;
         const VQTagLibNetworkAlbum details =
             m_lookup.services.releaseDetails(m_lookup.process, m_album.name, id);
-        for (const FindTrack& findTrack : ways)
-            for (const VQTagLibNetworkAlbumRelease& disc : details.releases)
-                if (!isSpecialReleaseType(disc) && !isUnofficial(disc) && isWanted(disc))
-                    if (const VQTagLibNetworkTrack* track = findTrack(disc)) {
-                        take(disc, *track);
-                        return true;
-                    }
-        return false;
+        for (const VQTagLibNetworkAlbumRelease& disc : details.releases) {
+            if (isSpecialReleaseType(disc) || isUnofficial(disc) || !isWanted(disc)) continue;
+            for (const VQTagLibNetworkTrack& track : disc.tracks) {
+                std::optional<TrackFit> fit = m_fitOfTrack(track);
+                if (fit) fit->isUnofficial = !disc.status.empty() && !VQTagLibNetworkReleaseIsOfficial(disc);
+                if (!fit || (m_best && !(*fit < *m_best))) continue;
+                m_best = fit;
+                take(disc, track);
+                m_result.albumArtist = details.name;
+            }
+        }
+        return m_best && m_best->isSure();
     }
 
     bool isUnofficial(const VQTagLibNetworkRelease& disc) const {
@@ -105,15 +104,18 @@ class EditionSearch {
     const Lookup& m_lookup;
     VQTagLibImportNetworkAlbum& m_result;
     const VQTagLibNetworkAlbumRelease& m_album;
+    const FitOfTrack m_fitOfTrack;
+    std::optional<TrackFit> m_best;
     std::set<std::string> m_tried;
     int m_discNumber = 0;
 };
 
 bool findTrackAt(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
                  const VQTagLibNetworkAlbumRelease& album, int trackNumber) {
-    return EditionSearch(lookup, result, album).find({[trackNumber](const VQTagLibNetworkRelease& disc) {
-        return disc.findTrack(trackNumber);
-    }});
+    const auto isThere = [trackNumber](const VQTagLibNetworkTrack& track) {
+        return track.position == trackNumber ? std::optional(TrackFit()) : std::nullopt;
+    };
+    return EditionSearch(lookup, result, album, isThere).find();
 }
 
 class AlbumSearch {
@@ -197,7 +199,7 @@ class AlbumSearch {
     void dropForeignReleases(VQTagLibNetworkAlbum& artist) const {
         const auto isForeign = [&](const VQTagLibNetworkAlbumRelease& release) {
             const auto isNamed = [&](const std::string& name) {
-                return VQStringMatchFuzzy(release.name, name, StringMatchSame);
+                return nameFit(release.name, name) != NameFit::Other;
             };
             return !m_result.artist.findRelease(release.name, {}, StringMatchSame) &&
                    std::ranges::none_of(m_query.albums, isNamed) &&
@@ -207,17 +209,18 @@ class AlbumSearch {
         if (!std::ranges::all_of(artist.releases, isForeign)) std::erase_if(artist.releases, isForeign);
     }
 
-    // First at that place, then anywhere. Of songs whose names are alike the one with the very title is
-    // taken; where the album is not known, it may be on the next ones.
+    // First at that place, then anywhere. Where only a like song is found the next albums may have the very
+    // one.
     bool findTrack(const VQTagLibNetworkAlbum& artist, const Names& albums,
                    const VQTagLibImportNetworkQuery& wanted, int trackNumber) {
         constexpr int mostAlike = 3;
         if (wanted.titles.empty()) return false;
-        std::optional<VQTagLibImportNetworkAlbum> alike;
-        int alikeCount = 0;
+        std::optional<VQTagLibImportNetworkAlbum> best;
+        std::optional<TrackFit> bestFit;
         for (const int place : trackNumber == 0 ? std::vector{0} : std::vector{trackNumber, 0}) {
             ReleasePicker picker(artist, albums, !m_query.isAlbumGuessed);
             bool hasOfficial = false;
+            int alikeCount = 0;
             while (const VQTagLibNetworkAlbumRelease* picked = picker.next()) {
                 if (m_lookup.isStopped()) return false;
                 // Bootlegs have the songs in other places.
@@ -227,18 +230,19 @@ class AlbumSearch {
                 VQTagLibImportEnrichRelease(album, m_result.artist);
                 VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, album, wanted, place);
                 if (!m_result.isComplete()) continue;
-                if (!albums.empty() || hasVeryTitle()) return true;
-                if (!alike) alike = m_result;
+                const auto fit = fitOfTrack(wanted, m_result.track);
+                // A wrong number leads to a like song.
+                const bool isEnough = wanted.wholeTitle.empty() || (place == 0 && !albums.empty());
+                if (fit && (fit->isVery() || (fit->isSure() && isEnough))) return true;
+                if (fit && (!bestFit || *fit < *bestFit)) {
+                    best = m_result;
+                    bestFit = fit;
+                }
                 if (++alikeCount == mostAlike) break;
             }
-            if (alike) break;
         }
-        if (alike) m_result = *std::move(alike);
-        return alike.has_value();
-    }
-
-    bool hasVeryTitle() const {
-        return m_query.wholeTitle.empty() || plainText(m_result.track.title) == plainText(m_query.wholeTitle);
+        if (best) m_result = *std::move(best);
+        return best.has_value();
     }
 
     // The album without the track. Of a song without a title the place tells the track.
@@ -281,27 +285,11 @@ bool VQTagLibImportMergeAlbumResults(const Lookup& lookup, VQTagLibImportNetwork
 bool VQTagLibImportMergeReleasesForTitle(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
                                          const VQTagLibNetworkAlbumRelease& album,
                                          const VQTagLibImportNetworkQuery& query, int trackNumber) {
-    std::vector<EditionSearch::FindTrack> ways;
-    const auto add = [&](auto fits) {
-        ways.push_back([fits, trackNumber](const VQTagLibNetworkRelease& disc) {
-            const auto track = std::ranges::find_if(disc.tracks, [&](const VQTagLibNetworkTrack& each) {
-                return (trackNumber == 0 || each.position == trackNumber) && fits(each);
-            });
-            return track == disc.tracks.end() ? nullptr : &*track;
-        });
+    const auto fitAtPlace = [&query, trackNumber](const VQTagLibNetworkTrack& track) {
+        const bool isThere = trackNumber == 0 || track.position == trackNumber;
+        return isThere ? fitOfTrack(query, track) : std::nullopt;
     };
-    if (!query.recordingId.empty())
-        add([&query](const VQTagLibNetworkTrack& track) { return track.idEquals(query.recordingId); });
-    if (!query.wholeTitle.empty())
-        add([title = plainText(query.wholeTitle)](const VQTagLibNetworkTrack& track) {
-            return plainText(track.title) == title;
-        });
-    for (const unsigned matchFlags : {StringMatchSame, StringMatchRelated})
-        for (const std::string& title : query.titles)
-            add([&title, matchFlags](const VQTagLibNetworkTrack& track) {
-                return VQStringMatchFuzzy(track.name, title, matchFlags);
-            });
-    return EditionSearch(lookup, result, album).find(ways, query.discNumber);
+    return EditionSearch(lookup, result, album, fitAtPlace).find(query.discNumber);
 }
 
 } // namespace lorimel

@@ -8,6 +8,7 @@
 
 #include "loadtags/AlbumSearch.h"
 #include "loadtags/ReleaseMerge.h"
+#include "matching/NameFit.h"
 #include "matching/NameMatch.h"
 #include "services/Narrowing.h"
 #include "services/ReleaseRanking.h"
@@ -277,18 +278,30 @@ bool VQTagLibImportScoreCandidates(Candidates& candidates, const VQTagLibImportN
     const auto isTitle = [&](const Track& track) {
         return query.titles.empty() || isAmong(all, track.name, StringMatchRelated);
     };
+    // The album with the best fitting name. Its year only counts where no name fits.
+    const auto fitOfAlbum = [&](const Release& release) {
+        NameFit fit = NameFit::Other;
+        for (const std::string& name : query.albums) fit = std::max(fit, nameFit(release.name, name));
+        return fit;
+    };
+    NameFit bestAlbum = NameFit::Other;
+    anyTrack(candidates, [&](auto&, const Release& release, auto&) {
+        bestAlbum = std::max(bestAlbum, fitOfAlbum(release));
+        return false;
+    });
+    const bool isAnyAlbum = bestAlbum != NameFit::Other;
     const auto isAlbum = [&](const Release& release) {
-        return isAmong(query.albums, release.name, StringMatchSame);
+        return isAnyAlbum && fitOfAlbum(release) == bestAlbum;
     };
     const auto isOfYear = [&](const Release& release) {
-        return query.year > 0 && release.year == query.year;
+        return !isAnyAlbum && query.year > 0 && release.year == query.year;
     };
 
     const bool isAnyLeft =
         removeTracks(candidates, [&](const Artist& artist, const Release& release, const Track& track) {
             return !query.artists.empty() && !isArtist(artist) && !query.albums.empty() &&
-                   !isAmong(all, release.name, StringMatchSame) && !query.titles.empty() && !isTitle(track) &&
-                   !isOfYear(release);
+                   !isAlbum(release) && !isAmong(all, release.name, StringMatchSame) &&
+                   !query.titles.empty() && !isTitle(track) && !isOfYear(release);
         });
     if (isAnyLeft) {
         removeTracks(candidates, [&](const Artist& artist, auto&, const Track& track) {

@@ -22,12 +22,11 @@ void VQTagLibImportNetworkAlbum::setScore(int completeScore) {
 
 VQTagLibImportNetworkAlbum::Artists VQTagLibImportNetworkAlbum::artists() const {
     const bool isByMany = VQIsVariousArtistsName(artist.name);
-    const std::string albumArtist = VQLookupValueOrEmpty(artist.name);
-    if (isByMany || VQTagLibNetworkReleaseIsCompilationVA(release))
-        return {isByMany || !hasNoValue(track.artist) ? track.artist : albumArtist, {}};
-    const bool isOwnSong = !VQReleaseIsCompilation(release) || hasNoValue(track.artist) ||
-                           VQStringMatchFuzzy(artist.name, track.artist, StringMatchRelated);
-    return {isOwnSong ? albumArtist : track.artist, albumArtist};
+    const std::string found = isByMany ? std::string() : VQLookupValueOrEmpty(artist.name);
+    const std::string credited = VQLookupValueOrEmpty(track.artist);
+    const std::string songArtist = credited.empty() ? found : credited;
+    if (isByMany || VQTagLibNetworkReleaseIsCompilationVA(release)) return {songArtist, {}};
+    return {songArtist, hasNoValue(albumArtist) ? found : albumArtist};
 }
 
 std::string VQTagLibImportNetworkAlbum::albumName() const {

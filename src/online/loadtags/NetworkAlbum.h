@@ -12,7 +12,8 @@ struct VQTagLibImportNetworkAlbum {
     VQTagLibNetworkAlbum artist;
     VQTagLibNetworkAlbumRelease release;
     VQTagLibNetworkTrack track;
-    int score = 0; // the higher, the surer; 0 without an answer
+    std::string albumArtist; // as the release is credited; empty when its tracks were not asked for
+    int score = 0;           // the higher, the surer; 0 without an answer
 
     bool hasArtist() const { return artist.hasName() && artist.hasId(); }
     bool hasRelease() const { return release.hasName() && release.hasId(); }

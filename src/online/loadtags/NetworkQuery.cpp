@@ -64,22 +64,24 @@ VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const TagDictionar
     query.wantsGenre = wanted.contains("genre");
     query.wantsTags = wanted.contains("tags");
 
+    const auto nameOf = [&values](TagName key) { return VQTextUnderscoresToSpaces(valueOf(values, key)); };
+
     // A title may hold more than itself: "Artist - Album - Title".
-    const std::string title = valueOf(values, "title"), cleanedTitle = cleaned(title);
+    const std::string title = nameOf("title"), cleanedTitle = cleaned(title);
     const TagDictionary guessed = VQTagLibImportTagsFromName(cleanedTitle, ImportPathTexts);
 
-    addShortName(query.artists, valueOf(values, "artist"));
-    addShortName(query.artists, valueOf(values, "albumArtist"));
+    addShortName(query.artists, nameOf("artist"));
+    addShortName(query.artists, nameOf("albumArtist"));
     addShortName(query.artists, valueOf(guessed, "artist"));
-    addShortName(query.artists, valueOf(values, "artist2"));
-    addShortName(query.artists, valueOf(values, "artist3"));
-    addShortName(query.albums, valueOf(values, "album"));
-    addShortName(query.albums, valueOf(values, "album2"));
+    addShortName(query.artists, nameOf("artist2"));
+    addShortName(query.artists, nameOf("artist3"));
+    addShortName(query.albums, nameOf("album"));
+    addShortName(query.albums, nameOf("album2"));
 
     query.wholeTitle = title;
     addName(query.titles, title);
     addName(query.titles, valueOf(guessed, "title"));
-    for (const char* key : {"album", "album2"}) {
+    for (const TagName key : {TagName("album"), TagName("album2")}) {
         const std::string album = valueOf(guessed, key);
         addName(query.titles, album);
         addName(query.titles, cleaned(album));

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "loadtags/NetworkLookup.h"
+#include "matching/NameFit.h"
+#include "matching/SongVersion.h"
 #include "services/ReleaseRanking.h"
 #include "text/Characters.h"
 #include "text/Unicode.h"
@@ -62,6 +64,22 @@ std::vector<std::string> coverIds(const VQTagLibNetworkAlbumRelease& album) {
     return ids;
 }
 
+// What the tags say stays where the answer says less: another album that has the song, too, and its plain
+// title for "Song (Live)".
+void keepKnown(NetworkResult& result, const VQTagLibImportNetworkAlbum& album, const TagDictionary& known) {
+    constexpr Field ofAlbum[] = {"album",       "albumArtist",   "year",       "trackNumber",
+                                 "tracksTotal", "discNumber",    "discsTotal", "label",
+                                 "amazonId",    "catalogNumber", "barCode"};
+    const VQTagLibImportNetworkQuery own = VQTagLibImportNetworkQueryFromTags(known, {});
+    if (!own.albums.empty() && album.hasRelease() && !album.release.isNamed(own.albums)) {
+        for (const TagName name : ofAlbum) result.tags.erase(name);
+        result.cover = {};
+    }
+    const std::string title = album.title();
+    const bool isLess = versionOfTitle(title).empty() && !versionOfTitle(own.wholeTitle).empty();
+    if (isLess && plainName(own.wholeTitle).starts_with(plainName(title))) result.tags.erase("title");
+}
+
 } // namespace
 
 NetworkResult VQTagLibImportNetworkValues(const VQTagLibImportNetworkAlbum& album) {
@@ -88,13 +106,16 @@ NetworkResult VQTagLibImportNetworkValues(const VQTagLibImportNetworkAlbum& albu
         {"genre", joined(album.genres())},
         {"tags", joined(album.tags())},
     };
-    const std::pair<const char*, int> numbers[] = {{"year", release.year},
-                                                   {"trackNumber", album.track.position},
-                                                   {"tracksTotal", release.trackCount},
-                                                   {"discNumber", release.discNumber},
-                                                   {"discsTotal", release.discCount}};
-    for (const auto& [key, number] : numbers)
-        if (number > 0) result.tags[key] = std::to_string(number);
+    const struct {
+        TagName name;
+        int number;
+    } numbers[] = {{"year", release.year},
+                   {"trackNumber", album.track.position},
+                   {"tracksTotal", release.trackCount},
+                   {"discNumber", release.discNumber},
+                   {"discsTotal", release.discCount}};
+    for (const auto& [name, number] : numbers)
+        if (number > 0) result.tags[name] = std::to_string(number);
     // One service writes a name with a typographic apostrophe, the other doesn't; users would have it twice.
     for (auto& [key, text] : result.tags) text = VQStringUnicodeNormalize(text);
     return result;
@@ -102,12 +123,16 @@ NetworkResult VQTagLibImportNetworkValues(const VQTagLibImportNetworkAlbum& albu
 
 NetworkResult VQTagLibImportNetworkSource(const Lookup& lookup, const TagDictionary& known,
                                           const TagDictionary& guessed, const Fields& wanted,
-                                          const std::string& path) {
+                                          const std::string& path, int seconds) {
     TagDictionary names = known;
     merge(names, guessed, Merge::FillGaps);
     VQTagLibImportNetworkQuery query = VQTagLibImportNetworkQueryFromTags(names, wanted);
     query.isAlbumGuessed = valueOf(known, "album").empty();
-    return VQTagLibImportNetworkValues(VQTagLibImportNetworkAlbumLookup(lookup, query, path));
+    query.seconds = seconds;
+    const VQTagLibImportNetworkAlbum album = VQTagLibImportNetworkAlbumLookup(lookup, query, path);
+    NetworkResult result = VQTagLibImportNetworkValues(album);
+    keepKnown(result, album, known);
+    return result;
 }
 
 } // namespace lorimel

@@ -100,9 +100,9 @@ bool isNameOfFolder(const std::string& own, std::string_view path) {
 } // namespace
 
 void dropWorseTags(TagDictionary& guessed, const TagDictionary& own, std::string_view path) {
-    constexpr std::string_view names[] = {"title", "artist", "album", "albumArtist"},
-                               numbers[] = {"year", "trackNumber"};
-    for (const std::string_view key : names) {
+    constexpr TagName names[] = {"title", "artist", "album", "albumArtist"},
+                      numbers[] = {"year", "trackNumber"};
+    for (const TagName key : names) {
         const auto guess = guessed.find(key);
         const std::string& known = valueOf(own, key);
         if (guess == guessed.end() || known.empty()) continue;
@@ -114,9 +114,8 @@ void dropWorseTags(TagDictionary& guessed, const TagDictionary& own, std::string
     }
 
     Words words;
-    for (const std::string_view key : names)
-        std::ranges::move(wordsOf(valueOf(own, key)), std::back_inserter(words));
-    for (const std::string_view key : numbers) {
+    for (const TagName key : names) std::ranges::move(wordsOf(valueOf(own, key)), std::back_inserter(words));
+    for (const TagName key : numbers) {
         const auto guess = guessed.find(key);
         const std::string& known = valueOf(own, key);
         if (guess == guessed.end() || known.empty()) continue;

@@ -76,7 +76,7 @@ class PathReader {
     }
 
   private:
-    void offer(const char* key, const std::string& text) {
+    void offer(TagName key, const std::string& text) {
         if (!text.empty()) m_result[key] = text;
     }
 

@@ -15,29 +15,31 @@
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
 
+using namespace Qt::StringLiterals;
+
 namespace lorimel {
 
 namespace {
 
 constexpr Field pictureField = "image";
 
-std::string keyOf(Field field) {
-    return std::string(field.row().name);
-}
-
 TagDictionary only(const Fields& fields, const TagDictionary& tags) {
     TagDictionary some;
     for (const Field field : fields)
-        if (const std::string& value = valueOf(tags, field.row().name); !value.empty())
-            some[keyOf(field)] = value;
+        if (const std::string& value = valueOf(tags, field); !value.empty()) some[field] = value;
     return some;
 }
 
 TagDictionary tagsOf(const Song& song, const Fields& fields) {
     TagDictionary tags;
     for (const Field field : fields)
-        if (song.has(field)) tags[keyOf(field)] = VQStringUTF16ToUTF8(song.text(field));
+        if (song.has(field)) tags[field] = VQStringUTF16ToUTF8(song.text(field));
     return tags;
+}
+
+int secondsOf(Song song) {
+    if (!song.hasSound()) song.readSound();
+    return song.fact(u"durationSortValue"_s).toInt() / 1000;
 }
 
 // What the file is called says nothing about the song.
@@ -121,12 +123,12 @@ class SongImport {
     void loadFromNetwork() {
         TagDictionary known, guessed;
         if (has(ImportUseTags)) {
-            known = tagsOf(m_song, {"artist", "album", "title", "trackNumber", "discNumber"});
+            known = tagsOf(m_song, {"artist", "album", "title", "year", "trackNumber", "discNumber"});
             guessed = m_pathTags;
             if (const int disc = discNumberOfPath(m_path)) guessed["discNumber"] = std::to_string(disc);
         }
-        const NetworkResult result =
-            VQTagLibImportNetworkSource({m_process, m_run.services}, known, guessed, m_wanted, m_path);
+        const NetworkResult result = VQTagLibImportNetworkSource({m_process, m_run.services}, known, guessed,
+                                                                 m_wanted, m_path, secondsOf(m_song));
         // An album of many artists has none of its own, whatever a folder is called.
         if (!result.tags.empty() && valueOf(m_tags, "albumArtist") == valueOf(m_pathTags, "albumArtist"))
             m_tags["albumArtist"] = VQStringUTF16ToUTF8(m_song.text("albumArtist"));
@@ -161,7 +163,7 @@ class SongImport {
         int changes = 0;
         for (const Field field : m_wanted) {
             const bool hasLines = field == Field("comment") || field == Field("lyrics");
-            const std::string text = VQTextTrim(valueOf(m_tags, field.row().name), hasLines);
+            const std::string text = VQTextTrim(valueOf(m_tags, field), hasLines);
             if (!text.empty()) changes += m_song.set(field, VQStringUTF8ToUTF16(text));
         }
         if (!m_picture.isNull() && !looksLikeSameArtwork(m_picture, m_song.picture()))

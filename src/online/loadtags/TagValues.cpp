@@ -2,16 +2,16 @@
 
 namespace lorimel {
 
-const std::string& valueOf(const TagDictionary& tags, std::string_view key) {
+const std::string& valueOf(const TagDictionary& tags, TagName name) {
     static const auto& none = *new std::string;
-    const auto found = tags.find(key);
+    const auto found = tags.find(name);
     return found == tags.end() ? none : found->second;
 }
 
 void merge(TagDictionary& tags, const TagDictionary& others, Merge how) {
-    for (const auto& [key, value] : others) {
+    for (const auto& [name, value] : others) {
         if (value.empty()) continue;
-        std::string& own = tags[key];
+        std::string& own = tags[name];
         if (how == Merge::Replace || own.empty()) own = value;
     }
 }

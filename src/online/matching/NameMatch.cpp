@@ -131,6 +131,8 @@ constexpr PlaceholderWord placeholderWords[] = {
     {"podcasts"},
     {"track", true},
     {"unknown"},
+    {"unknown album", true},
+    {"unknown artist", true},
     {"user"},
     {"users"},
     {"various", true},
@@ -145,6 +147,7 @@ bool saysNothing(std::string_view name) {
     if (name.size() < (hasDigit ? 2 : 3)) return true;
     for (const auto& [word, isBeginning] : placeholderWords)
         if (equalsIgnoringCase(isBeginning ? name.substr(0, word.size()) : name, word)) return true;
+    if (VQStrCaseStr(name, "www.") || VQStrCaseStr(name, "://")) return true; // where it was copied from
     const auto isPlain = [](char c) { return c > 32; };
     return name.size() >= shortestIdentifier && std::ranges::all_of(name, isPlain);
 }

@@ -53,16 +53,6 @@ std::string VQTextTrim(std::string_view text, bool keepLineBreaks) {
     return trimmed;
 }
 
-std::string VQTextTrimSeparators(std::string_view text) {
-    constexpr std::string_view separators = "-=,.()/% ";
-    const std::size_t start = text.find_first_not_of(separators);
-    if (start == text.npos) return {};
-    text.remove_prefix(start);
-    // A single character keeps what follows it.
-    const std::size_t last = text.find_last_not_of(separators);
-    return last == 0 || last + 1 == text.size() ? std::string(text) : VQTextTrim(text.substr(0, last + 1));
-}
-
 namespace {
 
 template <typename LengthOfNumber>

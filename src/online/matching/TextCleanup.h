@@ -10,9 +10,6 @@ namespace lorimel {
 // Takes blanks off both ends and makes one space of every run of blanks inside.
 std::string VQTextTrim(std::string_view text, bool keepLineBreaks = false);
 
-// Takes "-=,.()/%" and spaces off both ends.
-std::string VQTextTrimSeparators(std::string_view text);
-
 // "Title" for "03 - Title". Numbers that belong to the name stay: "80s Hits", "2Pac", "4th of July".
 std::string VQTextStripLeadingNumber(std::string_view text);
 

@@ -48,6 +48,15 @@ Artist firstArtist(const Value& parent) {
     return {textOf(first, "name"), textOf(first, "id")};
 }
 
+// As it is printed: "Ann feat. Bea".
+std::string creditOf(const Value& recording) {
+    std::string text;
+    forEachObject(&recording, "artists", [&text](const Value& artist) {
+        text += textOf(&artist, "name") + textOf(&artist, "joinphrase");
+    });
+    return VQIsVariousArtistsName(text) ? std::string() : VQStringUnicodeNormalize(text);
+}
+
 // Who made the recording; where that is not said, who made the album.
 Artist artistOf(const Artist& ofRecording, const Value& group) {
     Artist artist = ofRecording.isWhole() ? ofRecording : firstArtist(group);
@@ -130,6 +139,7 @@ std::optional<VQTagLibNetworkTrack> trackOf(const Value& recording, double score
     track.title = textOf(&recording, "title");
     track.name = VQStringUnicodeNormalize(VQStringStripBracketed(track.title));
     if (track.id.empty() || track.name.empty()) return {};
+    track.artist = creditOf(recording);
     track.duration = countOf(&recording, "duration");
     track.score = score;
     track.durationDeviation = deviationOf(track.duration, fileSeconds);

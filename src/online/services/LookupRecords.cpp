@@ -6,6 +6,7 @@
 #include <span>
 #include <type_traits>
 
+#include "matching/NameFit.h"
 #include "matching/NameMatch.h"
 #include "services/ReleaseRanking.h"
 #include "text/Characters.h"
@@ -158,9 +159,15 @@ std::optional<Record> recordOf(std::string_view document) {
     return record;
 }
 
-// From the strictest comparison of names to the loosest. The last three take a part for the whole.
-constexpr unsigned matchSteps[] = {StringMatchExact, 1, StringMatchSame, 13, 3, 11, 15};
+// From the strictest comparison of names to the loosest. Those behind `Misspelt` take a part for the whole.
+constexpr unsigned Misspelt = ~0U;
+constexpr unsigned matchSteps[] = {StringMatchExact, 1, StringMatchSame, 13, Misspelt, 3, 11, 15};
 constexpr std::size_t strictSteps = 4;
+
+bool fits(std::string_view name, std::string_view wanted, unsigned step) {
+    if (step == Misspelt) return nameFit(name, wanted) != NameFit::Other;
+    return VQStringMatchFuzzy(name, wanted, step) && !haveOtherNumbers(name, wanted);
+}
 
 // The releases whose names fit the wanted ones. Only the first name that finds any is compared loosely.
 std::vector<const VQTagLibNetworkAlbumRelease*> releasesNamed(const VQTagLibNetworkAlbum& album,
@@ -169,12 +176,12 @@ std::vector<const VQTagLibNetworkAlbumRelease*> releasesNamed(const VQTagLibNetw
     std::vector<const VQTagLibNetworkAlbumRelease*> taken;
     for (const std::string& name : names) {
         if (hasNoValue(name)) continue;
-        for (const unsigned matchFlags :
+        for (const unsigned step :
              std::span(matchSteps).first(isLoose ? std::size(matchSteps) : strictSteps)) {
-            std::size_t position = 0;
-            while (const auto* release = album.findReleaseFrom(name, matchFlags, position)) {
-                if (std::ranges::find(taken, release) != taken.end()) continue;
-                taken.push_back(release);
+            for (const VQTagLibNetworkAlbumRelease& release : album.releases) {
+                if (!fits(release.name, name, step) || std::ranges::find(taken, &release) != taken.end())
+                    continue;
+                taken.push_back(&release);
                 if (onlyOneForEachName) break;
             }
             if (!taken.empty()) break;
@@ -203,9 +210,10 @@ bool VQLookupValue::idEquals(std::string_view text) const {
     return equalsIgnoringCase(id, text);
 }
 
-const VQTagLibNetworkTrack* VQTagLibNetworkRelease::findTrack(int position) const {
-    const auto found = std::ranges::find(tracks, position, &VQTagLibNetworkTrack::position);
-    return found == tracks.end() ? nullptr : &*found;
+bool VQTagLibNetworkRelease::isNamed(const std::vector<std::string>& names) const {
+    return std::ranges::any_of(names, [this](const std::string& wanted) {
+        return std::ranges::any_of(matchSteps, [&](unsigned step) { return fits(name, wanted, step); });
+    });
 }
 
 void VQTagLibNetworkAlbumRelease::addAlternative(const VQTagLibNetworkRelease& release) {

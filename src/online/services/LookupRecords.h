@@ -46,7 +46,8 @@ struct VQTagLibNetworkRelease : VQLookupValue { // one edition
     std::vector<std::string> genres, tags;
     int year = 0, trackCount = 0, discNumber = 0, discCount = 0;
 
-    const VQTagLibNetworkTrack* findTrack(int position) const;
+    // Whether one of the names means it; a part is enough.
+    bool isNamed(const std::vector<std::string>& names) const;
 
     bool operator==(const VQTagLibNetworkRelease&) const = default;
 };

@@ -179,13 +179,16 @@ bool VQMusicBrainzAppendName(std::string& text, std::string_view name) {
     return true;
 }
 
-std::string VQMusicBrainzJoinCreditNames(const MusicBrainzArtists& artists) {
-    constexpr int mostNames = 2;
-    std::string names;
-    int count = 0;
-    for (const VQTagLibNetworkAlbum& artist : artists)
-        if (count < mostNames && isSomebody(artist)) count += VQMusicBrainzAppendName(names, artist.name);
-    return names;
+std::string creditText(const XMLElement* element) {
+    std::string text;
+    VQXMLForEachListItem(element, "artist-credit", "name-credit", [&text](const XMLElement* credit) {
+        const std::string printed = xmlChildText(credit, "name");
+        text +=
+            printed.empty() ? xmlChildText(VQXMLFirstChildElementNoCase(credit, "artist"), "name") : printed;
+        text += xmlAttributeText(credit, "joinphrase");
+    });
+    const bool isByNobody = std::ranges::none_of(VQMusicBrainzParseArtistCredit(element), isSomebody);
+    return isByNobody ? std::string() : VQStringUnicodeNormalize(VQStringCollapseSpaces(trimBlanks(text)));
 }
 
 std::vector<std::string> VQMusicBrainzParseTagList(const XMLElement* element, std::string_view listName,

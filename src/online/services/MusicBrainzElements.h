@@ -25,8 +25,8 @@ bool isSomebody(const VQTagLibNetworkAlbum& creditedArtist);
 
 // Adds a name to "Ann, Bea", unless it is there or stands for nobody.
 bool VQMusicBrainzAppendName(std::string& text, std::string_view name);
-// The first two of them.
-std::string VQMusicBrainzJoinCreditNames(const MusicBrainzArtists& artists);
+// Whom the element is credited to, as it is printed: "Ann feat. Bea". Empty when that is nobody.
+std::string creditText(const tinyxml2::XMLElement* element);
 
 std::vector<std::string> VQMusicBrainzParseTagList(const tinyxml2::XMLElement* element,
                                                    std::string_view listName = "tag-list",

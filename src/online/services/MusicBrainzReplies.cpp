@@ -61,7 +61,7 @@ class TrackReader {
             if (track.isrc.empty()) track.isrc = xmlAttributeText(isrc, "id");
         });
         const MusicBrainzArtists artists = VQMusicBrainzParseArtistCredit(recording);
-        readPeople(recording, artists, track);
+        readPeople(recording, track);
         readWords(recording, artists, track);
         m_release.trackCount = std::max(m_release.trackCount, track.position);
         m_release.tracks.push_back(std::move(track));
@@ -77,10 +77,9 @@ class TrackReader {
         return std::ranges::any_of(m_release.tracks, isSame) ? title : name;
     }
 
-    static void readPeople(const XMLElement* recording, const MusicBrainzArtists& artists,
-                           VQTagLibNetworkTrack& track) {
+    static void readPeople(const XMLElement* recording, VQTagLibNetworkTrack& track) {
         MusicBrainzRelations relations = VQMusicBrainzParseRelationList(recording);
-        track.artist = VQMusicBrainzJoinCreditNames(artists);
+        track.artist = creditText(recording);
         if (track.artist.empty()) track.artist = relations.performer;
         if (track.artist.empty()) {
             VQMusicBrainzAppendName(track.artist, relations.composer);
@@ -185,6 +184,7 @@ std::optional<VQTagLibNetworkAlbum> VQMusicBrainzParseReleaseDetails(std::string
     if (parsed.artists.empty()) return std::nullopt;
     const VQTagLibNetworkAlbum artist = parsed.artists.front();
     VQTagLibNetworkAlbum album = artist;
+    if (const std::string credit = creditText(element); !credit.empty()) album.name = credit;
 
     const XMLElement* media = VQXMLFirstChildElementNoCase(element, "medium-list");
     int mediaCount = 0;

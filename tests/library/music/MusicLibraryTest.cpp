@@ -167,7 +167,7 @@ TEST(MusicLibrary, SearchesTheSongsOfAllPlaylists) {
     const auto search = [&](const QString& playlist, const QString& text, MusicLibrary::SearchIn field) {
         return library->search(library.playlist(playlist), text, field);
     };
-    using enum MusicLibrary::SearchIn;
+    using enum TrackDatabase::SearchIn;
     EXPECT_THAT(search(u"Library"_s, u"ÜBER NACHT"_s, Name), ElementsAre(intro, live));
     EXPECT_THAT(search(u"Music"_s, u"über nacht"_s, Album), ElementsAre(other));
     EXPECT_THAT(search(u"2"_s, u"über nacht"_s, Name), IsEmpty());

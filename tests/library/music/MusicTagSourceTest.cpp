@@ -56,7 +56,7 @@ TEST(MusicTagSource, AnswersTheLoadingOfTags) {
     library.folder.write(u"Music/list.m3u"_s, "a.mp3\n");
     registerMusicTags();
     const MusicLibrarySource& source = registeredMusicLibrarySource();
-    EXPECT_THAT(source.tagsOfFile(nobody, song, nullptr), ElementsAre(std::pair("media", "Music")));
+    EXPECT_THAT(source.tagsOfFile(nobody, song, nullptr), ElementsAre(std::pair(TagName("media"), "Music")));
 
     library->change(song,
                     {{u"genre"_s, u"Rock"_s}, {u"rating"_s, 80}, {u"name"_s, u"A"_s}, {u"artist"_s, u"B"_s}});

@@ -61,7 +61,7 @@ class SongJobs : public testing::Test {
         return songs;
     }
 
-    const TempFolder folder;
+    const TempFolder folder{};
     TestJob job;
 };
 

@@ -21,7 +21,7 @@ QImage picture(Qt::GlobalColor colour) {
 
 class SongTest : public testing::Test {
   protected:
-    const TempFolder folder;
+    const TempFolder folder{};
     const std::string path = TestMedia::copyTo(folder.path(u"Song.mp3"_s)).toStdString();
     std::string inFile(VQTagKey key) const { return VQTagFile::createWithPath(path)->getTagValue(key); }
 };

@@ -42,6 +42,8 @@ TEST_F(CandidatesTest, LoseWhatTheNamesSpeakAgainst) {
         {{"Ann"}, {"Ebb"}, {}, 0, "Ann: Ebb: Salt"},
         {{"Salt"}, {}, {"Ann"}, 0, "Ann: Ebb: Salt, Ann: Harbour Songs: Salt"},
         {{}, {"Nowhere"}, {}, 1990, "Bea: Harbour Songs: Sugar"},
+        {{}, {"Ebb"}, {}, 1990, "Ann: Ebb: Salt"}, // the name counts more than the year
+        {{}, {"Harbor Songs"}, {}, 0, "Ann: Harbour Songs: Salt, Bea: Harbour Songs: Sugar"},
         {{"Nobody"}, {}, {}, 0, "Ann: Ebb: Salt, Ann: Harbour Songs: Salt, Bea: Harbour Songs: Sugar"},
     };
     for (const auto& each : cases) {

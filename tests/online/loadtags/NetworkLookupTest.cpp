@@ -85,6 +85,113 @@ TEST(NetworkLookup, WithoutAnAlbumTheVeryTitleTellsSongsApart) {
     EXPECT_EQ(lookUp(catalogue, wanted).albumName(), "Ebb") << "none is surer than the first";
 }
 
+namespace {
+
+// An album with an edition that has more songs.
+class TwoEditions : public Catalogue {
+  public:
+    explicit TwoEditions(std::vector<VQTagLibNetworkTrack> more)
+        : Catalogue({{"The Harbour Band", "Ebb", {"Salt", "Home"}}}) {
+        services.artistAlbums = [old = services.artistAlbums](auto& process, auto& name, auto&&, int) {
+            VQTagLibNetworkAlbum artist = old(process, name, {}, 0);
+            for (auto& album : artist.releases) {
+                VQTagLibNetworkRelease longer = album;
+                longer.id = "longer";
+                longer.trackCount = 9;
+                album.alternatives.push_back(longer);
+            }
+            return artist;
+        };
+        services.releaseDetails = [old = services.releaseDetails, more](auto& process, auto& name, auto& id) {
+            VQTagLibNetworkAlbum details = old(process, name, "release Ebb");
+            details.releases[0].id = id;
+            auto& tracks = details.releases[0].tracks;
+            for (VQTagLibNetworkTrack& track : tracks) track.duration = 200;
+            if (id == "longer") tracks.insert(tracks.end(), more.begin(), more.end());
+            return details;
+        };
+    }
+};
+
+VQTagLibNetworkTrack trackOf(const char* title, int position, int seconds, const char* artist = "") {
+    VQTagLibNetworkTrack track;
+    track.set(VQStringStripBracketed(title), std::string("recording ") + title);
+    track.title = title;
+    track.artist = artist;
+    track.position = position;
+    track.duration = seconds;
+    return track;
+}
+
+} // namespace
+
+TEST(NetworkLookup, AVersionOfASongIsFoundInTheEditionThatHasIt) {
+    TwoEditions catalogue({trackOf("Salt (Remix)", 3, 300), trackOf("Salt", 4, 240)});
+    const struct {
+        const char* title;
+        int place, seconds, found;
+    } cases[] = {
+        {"Salt (remix)", 0, 0, 3},  {"Salt (remix)", 1, 300, 3}, // a wrong number leads nobody astray
+        {"Salt", 0, 0, 1},          {"Salt", 0, 241, 4},         // the demo, which has no other name
+        {"Salt (Live)", 0, 203, 1},                              // a remark that the service keeps elsewhere
+    };
+    for (const auto& each : cases) {
+        auto wanted = query({"The Harbour Band"}, {"Ebb"}, {"Salt"}, each.place);
+        wanted.wholeTitle = each.title;
+        wanted.seconds = each.seconds;
+        EXPECT_EQ(lookUp(catalogue, wanted).track.position, each.found) << each.title << ' ' << each.seconds;
+    }
+    catalogue.requests.clear();
+    auto wanted = query({"The Harbour Band"}, {"Ebb"}, {"Home"});
+    wanted.wholeTitle = "Home";
+    lookUp(catalogue, wanted);
+    EXPECT_EQ(catalogue.requests["release release Ebb"], 1) << "one edition is enough for the very title";
+}
+
+TEST(NetworkLookup, TheArtistTellsTheSongsOfASamplerApart) {
+    TwoEditions catalogue({trackOf("Mirror", 3, 0, "Ann"), trackOf("Mirror", 4, 0, "The Harbour Band")});
+    auto wanted = query({"The Harbour Band"}, {"Ebb"}, {"Mirror"});
+    wanted.wholeTitle = "Mirror";
+    EXPECT_EQ(lookUp(catalogue, wanted).track.position, 4);
+}
+
+TEST(NetworkLookup, ANumberInAFileNameLeadsToNoLikeSong) {
+    Catalogue catalogue(
+        {{"The Harbour Band", "Ebb", {"Salt", "Symphony No. 5", "Sudden Salt", "Symphony No. 9"}}});
+    const struct {
+        const char* title;
+        int place, found;
+    } cases[] = {{"Salt", 3, 1}, {"Simphony No. 9", 2, 4}};
+    for (const auto& each : cases) {
+        auto wanted = query({"The Harbour Band"}, {"Ebb"}, {each.title}, each.place);
+        wanted.wholeTitle = each.title;
+        EXPECT_EQ(lookUp(catalogue, wanted).track.position, each.found) << each.title;
+    }
+}
+
+TEST(NetworkLookup, TheAlbumThatIsNearlyTheOneInTheTagsWins) {
+    const std::vector<Catalogue::Album> albums = {{"Ann", "Ann", {"Salt"}, 1995},
+                                                  {"Ann", "Summer Hits 2", {"Home", "Salt"}, 1996},
+                                                  {"Ann", "Summer Hits 3", {"Salt"}, 1995},
+                                                  {"Ann", "The Songs of a Summer by the Sea", {"Salt"}}};
+    const struct {
+        const char *known, *found;
+    } cases[] = {{"Summer Hits 3", "Summer Hits 3"},
+                 {"Sommer Hits 2", "Summer Hits 2"},
+                 {"The Songs of a Summer by the S", "The Songs of a Summer by the Sea"}};
+    for (const auto& each : cases)
+        for (const bool isHeard : {false, true}) {
+            Catalogue catalogue(albums);
+            auto wanted = query({"Ann"}, {each.known}, {"Salt"});
+            wanted.year = 1995; // which another album has, too
+            if (isHeard) {
+                for (const Catalogue::Album& album : albums) catalogue.hear("Ann", album.name, "Salt");
+                wanted.artists = {"Misspelt"};
+            }
+            EXPECT_EQ(lookUp(catalogue, wanted).albumName(), each.found) << isHeard;
+        }
+}
+
 TEST(NetworkLookup, ThePlaceTellsTwoVersionsOfASongApart) {
     Catalogue catalogue({{"The Harbour Band", "Ebb", {"Salt", "Home", "Salt (Reprise)"}}});
     EXPECT_EQ(lookUp(catalogue, query({"The Harbour Band"}, {"Ebb"}, {"Salt"}, 3)).title(), "Salt (Reprise)");
@@ -247,8 +354,10 @@ TEST(NetworkLookup, NamesTheArtistOfASampler) {
     const struct {
         const char *albumArtist, *secondaryType, *trackArtist, *artist, *shownAlbumArtist;
     } cases[] = {
-        {"Ann", "", "Ann feat. Bea", "Ann", "Ann"},   {"Ann", "Compilation", "Bea", "Bea", "Ann"},
-        {"Ann", "Compilation", "-", "Ann", "Ann"},    {"Various Artists", "", "Bea", "Bea", ""},
+        {"Ann", "", "Ann feat. Bea", "Ann feat. Bea", "Ann"},
+        {"Ann", "Compilation", "Bea", "Bea", "Ann"},
+        {"Ann", "Compilation", "-", "Ann", "Ann"},
+        {"Various Artists", "", "Bea", "Bea", ""},
         {"Label", "CompilationVA", "Bea", "Bea", ""},
     };
     for (const auto& each : cases) {

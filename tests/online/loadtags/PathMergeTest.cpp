@@ -8,7 +8,9 @@ using namespace lorimel;
 
 TEST(PathMerge, NoRightTagBecomesWorse) {
     struct Row {
-        const char *path, *key, *own;
+        const char* path;
+        TagName key;
+        const char* own;
         bool isKept;
     };
     for (const auto& [path, key, own, isKept] : std::initializer_list<Row>{

@@ -122,6 +122,28 @@ TEST_F(TagImportTest, WhatTheServicesKnowIsWrittenAsTags) {
     EXPECT_EQ(song.text("trackNumber"), u"1"_s);
 }
 
+TEST_F(TagImportTest, WhatTheTagsSayIsNotReplacedByLess) {
+    catalogue.hear("The Harbour Band", "Night Tides", "Lanterns");
+    const struct {
+        const char *title, *album, *shownTitle, *shownAlbum, *year;
+    } cases[] = {
+        {"lanterns", "Night Tide", "Lanterns", "Night Tides", "1971"},
+        {"Lanterns (live)", "Night Tides", "Lanterns (live)", "Night Tides", "1971"},
+        {"lanterns", "Songs of the Coast 4", "Lanterns", "Songs of the Coast 4", ""}, // nobody knows that one
+        {"lanterns", "Unknown Album", "Lanterns", "Night Tides", "1971"},
+    };
+    for (const auto& each : cases) {
+        Song song = Song::read(path.toStdString());
+        song.set("artist", u"The Harbour Band"_s);
+        song.set("title", QString::fromUtf8(each.title));
+        song.set("album", QString::fromUtf8(each.album));
+        load(network | useTags, song, {"title", "album", "year"});
+        EXPECT_EQ(song.text("title"), QString::fromUtf8(each.shownTitle)) << each.album;
+        EXPECT_EQ(song.text("album"), QString::fromUtf8(each.shownAlbum)) << each.title;
+        EXPECT_EQ(song.text("year"), QString::fromUtf8(each.year)) << each.album;
+    }
+}
+
 TEST_F(TagImportTest, ANameIsWrittenAlikeWhoeverTellsIt) {
     for (const char* name : {"Guns N’ Roses", "Guns N' Roses"}) {
         Catalogue catalogue({{name, "Night Tides", {"Salt"}}});

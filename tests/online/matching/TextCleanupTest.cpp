@@ -24,10 +24,6 @@ TEST(TextCleanup, TrimsTexts) {
     EXPECT_EQ(VQTextTrim(longText), longText);
 }
 
-TEST(TextCleanup, TrimsSeparators) {
-    expectAll(VQTextTrimSeparators, {{"-- Title (.)", "Title"}, {"---", ""}, {"A -", "A -"}, {"AB -", "AB"}});
-}
-
 TEST(TextCleanup, TakesTrackNumbersOff) {
     expectAll(VQTextStripLeadingNumber, {{"03 - Title", "Title"},
                                          {"01_intro", "intro"},

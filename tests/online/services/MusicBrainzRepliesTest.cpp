@@ -25,8 +25,7 @@ std::string artist(const std::string& name, const std::string& id, const std::st
            "</artist>";
 }
 std::string credit(const std::string& artists) {
-    return "<artist-credit><name-credit joinphrase=\" feat. \"><name>As printed</name>" + artists +
-           "</name-credit></artist-credit>";
+    return "<artist-credit><name-credit><name>As printed</name>" + artists + "</name-credit></artist-credit>";
 }
 std::string creditOfTwo(const std::string& one, const std::string& other) {
     return "<artist-credit><name-credit joinphrase=\" &amp; \">" + one + "</name-credit><name-credit>" +
@@ -211,7 +210,7 @@ TEST(MusicBrainzReplies, TheDetailsOfAReleaseHaveAnEntryForEachMediumWithTracks)
           <recording id="rec4"><title>More</title></recording></track></track-list></medium>
         </medium-list></release>)"));
     ASSERT_TRUE(album);
-    EXPECT_EQ(album->name, "Ann");
+    EXPECT_EQ(album->name, "As printed");
     ASSERT_EQ(album->releases.size(), 2);
     const VQTagLibNetworkRelease &disc = album->releases[0], &bonus = album->releases[1];
     EXPECT_EQ(disc.name, "Album");
@@ -264,7 +263,7 @@ TEST(MusicBrainzReplies, PeopleOfATrackComeFromItsRelationsAndItsWorks) {
                                    relation("Performer", "Ann") + relation("performer", "[unknown]")) +
                             work(people(relation("composer", "Carl") + relation("writer", "Wanda")) +
                                  work(people(relation("composer", "Otto")))));
-    EXPECT_EQ(made.artist, "Ann, Bea");
+    EXPECT_EQ(made.artist, "Ann & Bea") << "with the joining words";
     EXPECT_EQ(made.performer, "Ann");
     EXPECT_EQ(made.composer, "Carl, Otto");
     EXPECT_EQ(made.lyricist, "Wanda");
@@ -273,7 +272,7 @@ TEST(MusicBrainzReplies, PeopleOfATrackComeFromItsRelationsAndItsWorks) {
                                   work(people(relation("composer", "Carl") + relation("lyricist", "Lea"))));
     EXPECT_EQ(uncredited.artist, "Carl, Lea");
     const auto oddName = track(credit(artist("!!!", "x")) + work(people(relation("composer", "Carl"))));
-    EXPECT_EQ(oddName.artist, "!!!");
+    EXPECT_EQ(oddName.artist, "As printed") << "nobody looks for the composer of a band with an odd name";
 
     std::string nested = people(relation("composer", "Deep"));
     for (int level = 0; level < 5; ++level) nested = work(nested);

@@ -1,0 +1,61 @@
+#include "loadtags/TrackFit.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "matching/NameFit.h"
+#include "matching/NameMatch.h"
+#include "matching/SongVersion.h"
+#include "text/Characters.h"
+
+namespace lorimel {
+
+namespace {
+
+// The smaller, the more alike.
+std::optional<int> fitOfNames(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkTrack& track) {
+    constexpr unsigned whole = StringKeepLeadingDigits | StringKeepTrailingDigits | StringKeepBrackets;
+    const std::string form = VQStringMatchNormalize(query.wholeTitle, whole);
+    if (!query.wholeTitle.empty() && plainName(track.title) == plainName(query.wholeTitle)) return 0;
+    if (!form.empty() && VQStringMatchNormalize(track.title, whole) == form) return 1;
+    int fit = 2;
+    for (const unsigned matchFlags : {StringMatchSame, StringMatchRelated})
+        for (const std::string& title : query.titles) {
+            if (VQStringMatchFuzzy(track.name, title, matchFlags) && !haveContraryNumbers(track.title, title))
+                return fit;
+            ++fit;
+        }
+    return std::nullopt;
+}
+
+bool isOtherLength(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkTrack& track) {
+    constexpr int mostSeconds = 7; // which pressings and silence at the end may make
+    return query.seconds > 0 && track.duration > 0 && std::abs(query.seconds - track.duration) > mostSeconds;
+}
+
+bool isOtherArtist(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkTrack& track) {
+    const std::string credit = plainName(track.artist);
+    return !query.artists.empty() && !hasNoValue(credit) &&
+           std::ranges::none_of(query.artists, [&](const std::string& artist) {
+               return VQStrCaseStr(credit, plainName(artist)) ||
+                      VQStringMatchFuzzy(credit, artist, StringMatchRelated);
+           });
+}
+
+} // namespace
+
+std::optional<TrackFit> fitOfTrack(const VQTagLibImportNetworkQuery& query,
+                                   const VQTagLibNetworkTrack& track) {
+    if (!query.recordingId.empty() && track.idEquals(query.recordingId)) return TrackFit();
+    const std::optional<int> name = fitOfNames(query, track);
+    if (!name) return std::nullopt;
+    TrackFit fit{.isOtherArtist = isOtherArtist(query, track),
+                 .name = *name,
+                 .isOtherLength = isOtherLength(query, track)};
+    fit.isOtherVersion = *name > 0 && !query.wholeTitle.empty() &&
+                         versionOfTitle(query.wholeTitle) != versionOfTitle(track.title);
+    if (fit.isOtherVersion && fit.isOtherLength) return std::nullopt;
+    return fit;
+}
+
+} // namespace lorimel

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <compare>
+#include <optional>
+
+#include "loadtags/NetworkQuery.h"
+#include "services/LookupRecords.h"
+
+namespace lorimel {
+
+// How well a track fits what is known of a song; the smaller, the better.
+struct TrackFit {
+    bool isUnofficial = false;  // bootlegs have the songs in other places
+    bool isOtherArtist = false; // a sampler may have several songs of one name
+    int name = 0; // 0 for the recording itself and for its very title, 1 but for accents and punctuation
+    bool isOtherVersion = false, isOtherLength = false;
+
+    // Nothing better is to be found on the same album.
+    bool isSure() const { return !isUnofficial && !isOtherVersion && !isOtherLength; }
+    // ... or on any other.
+    bool isVery() const { return isSure() && name <= 1; }
+    auto operator<=>(const TrackFit&) const = default;
+};
+
+// Nothing for another song.
+std::optional<TrackFit> fitOfTrack(const VQTagLibImportNetworkQuery& query,
+                                   const VQTagLibNetworkTrack& track);
+
+} // namespace lorimel

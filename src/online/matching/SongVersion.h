@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace lorimel {
+
+// What tells a version of a song from the others: "live at wembley" for "Song (Live at Wembley)" and for
+// "Song
+// - Live at Wembley". Empty for the song itself, and for "Song (2009 Remaster)" and "Song (I Can't Wait)".
+std::string versionOfTitle(std::string_view title);
+
+} // namespace lorimel

@@ -1,0 +1,20 @@
+#include "agreed/SongNames.h"
+
+#include <gtest/gtest.h>
+
+using namespace lorimel;
+
+TEST(SongNames, LoseTheSignsAroundThem) {
+    for (const auto& [text, trimmed] :
+         {std::pair{"-- Title (.)", "Title"}, {"---", ""}, {"A -", "A -"}, {"AB -", "AB"}})
+        EXPECT_EQ(VQTextTrimSeparators(text), trimmed);
+}
+
+TEST(SongNames, TheFirstTwoArtistsOfACreditAreNamed) {
+    MusicBrainzArtists artists(4);
+    artists[0].set("Various Artists", "89ad4ac3-39f7-470e-963a-56509c546377");
+    artists[1].set("Ann", "a");
+    artists[2].set("Bea", "b");
+    artists[3].set("Cy", "c");
+    EXPECT_EQ(VQMusicBrainzJoinCreditNames(artists), "Ann, Bea");
+}
