@@ -1,11 +1,10 @@
 #include "app/CommandLine.h"
 
-#include <algorithm>
-
 #include "files/FileInfo.h"
 #include "files/Path.h"
 #include "files/Url.h"
 #include "platform/AppInfo.h"
+#include "text/TextLines.h"
 
 namespace lorimel {
 
@@ -37,13 +36,6 @@ constexpr struct {
     {"--reload-music", "reloadMusic"},
 };
 
-// A name may hold codes that a terminal obeys.
-std::string printable(std::string text) {
-    std::ranges::replace_if(
-        text, [](char c) { return static_cast<unsigned char>(c) < ' ' || c == 0x7F; }, '?');
-    return text;
-}
-
 } // namespace
 
 // Names that begin with "-" are files, too: in a folder from the internet "lorimel *" may meet any name.
@@ -63,7 +55,8 @@ CommandLine CommandLine::read(const std::vector<std::string>& arguments, const s
             line.paths.push_back(VQPathStandardize(path.starts_with('/') ? path : folder + '/' + path));
     }
     if (!hasOption && option.starts_with('-') && !VQFileSystem::PathExists(line.paths.front()))
-        line.complaint = "lorimel: unknown option " + printable(option) + "\nTry 'lorimel --help'.\n";
+        line.complaint =
+            "lorimel: unknown option " + withoutTerminalCodes(option, '?') + "\nTry 'lorimel --help'.\n";
     return line;
 }
 
@@ -71,7 +64,7 @@ std::string CommandLine::missingFiles() const {
     std::string lines;
     for (const std::string& path : paths)
         if (isURLOfFile(path) && !VQFileSystem::PathExists(path))
-            lines += "lorimel: no such file: " + printable(path) + '\n';
+            lines += "lorimel: no such file: " + withoutTerminalCodes(path, '?') + '\n';
     return lines;
 }
 

@@ -43,7 +43,8 @@ void waitForSignal() {
 
 // Qt reports the loss of the display and then calls exit(), which takes apart what other threads still use.
 void watchForLostDisplay(QtMsgType type, const QMessageLogContext& context, const QString& text) {
-    if (text.contains("connection broke"_L1) || text.contains("connection experienced a fatal error"_L1)) {
+    // Other messages quote songs and covers, which may say the same further on.
+    if (text.startsWith("The X11 connection broke"_L1) || text.startsWith("The Wayland connection "_L1)) {
         finishSongs();
         _exit(EXIT_FAILURE);
     }

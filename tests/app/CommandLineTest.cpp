@@ -29,8 +29,8 @@ TEST(CommandLine, WhatIsMistypedOrMissingIsToldOnTheTerminal) {
     EXPECT_THAT(read({"--new-windw"}).complaint, StartsWith("lorimel: unknown option --new-windw\n"));
     EXPECT_EQ(read({"-odd.mp3"}).complaint, "");
     EXPECT_EQ(read({"--", "--new-windw"}).complaint, "");
-    EXPECT_EQ(read({"-odd.mp3", "/not\x1B[2Jthere.mp3"}).missingFiles(),
-              "lorimel: no such file: /not?[2Jthere.mp3\n");
+    EXPECT_EQ(read({"-odd.mp3", "/not\x1B[2Jthe\xC2\x9Bre.mp3"}).missingFiles(),
+              "lorimel: no such file: /not?[2Jthe??re.mp3\n");
 }
 
 TEST(CommandLine, OnlyTheFirstArgumentCanBeAnOption) {

@@ -35,6 +35,19 @@ std::string textInOneLine(std::string text) {
     return text;
 }
 
+std::string withoutTerminalCodes(std::string text, char substitute) {
+    const auto isBetween = [](char c, int first, int last) {
+        return static_cast<unsigned char>(c) >= first && static_cast<unsigned char>(c) <= last;
+    };
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if ((isBetween(text[i], 0, 0x1F) && text[i] != '\t') || text[i] == 0x7F) text[i] = substitute;
+        // The codes of one byte, as U+0080 to U+009F.
+        if (text[i] == '\xC2' && i + 1 < text.size() && isBetween(text[i + 1], 0x80, 0x9F))
+            text[i] = text[i + 1] = substitute;
+    }
+    return text;
+}
+
 QString trimLineBreaks(const QString& text) {
     qsizetype begin = 0, end = text.size();
     while (begin < end && isLineBreak(text[begin])) ++begin;

@@ -15,7 +15,9 @@ namespace lorimel {
 namespace {
 
 VQPlaylistEntry entryOf(const Song& song, bool withDuration) {
-    const auto text = [&](Field field) { return textInOneLine(song.text(field)).toStdString(); };
+    const auto text = [&](Field field) {
+        return withoutTerminalCodes(textInOneLine(song.text(field)).toStdString());
+    };
     VQPlaylistEntry entry;
     entry.location = song.path();
     entry.isPath = true;

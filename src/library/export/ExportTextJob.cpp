@@ -8,6 +8,7 @@
 #include "files/FileReplace.h"
 #include "jobs/Job.h"
 #include "text/Characters.h"
+#include "text/TextLines.h"
 
 using namespace Qt::StringLiterals;
 
@@ -26,10 +27,7 @@ Format formatOf(ExportContext::Type type) {
 
 std::string firstLine(std::string_view text) {
     text = trimBlanks(text);
-    std::string line(trimBlanks(text.substr(0, text.find_first_of("\r\n"))));
-    std::ranges::replace_if(
-        line, [](char c) { return c != '\t' && VQIsSpaceOrControl(c); }, ' ');
-    return line;
+    return withoutTerminalCodes(std::string(trimBlanks(text.substr(0, text.find_first_of("\r\n")))));
 }
 
 template <typename Items, typename TextOf>

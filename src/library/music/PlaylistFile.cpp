@@ -15,6 +15,7 @@
 #include "jobs/ProcessInterface.h"
 #include "text/Characters.h"
 #include "text/TextEncoding.h"
+#include "text/TextLines.h"
 #include "worklist/PlaylistPaths.h"
 
 using namespace Qt::StringLiterals;
@@ -29,7 +30,7 @@ VQProcessInterfaceStd& nobody = *new VQProcessInterfaceStd;
 
 std::string titleOf(const PlaylistFile::Song& song) {
     const QString between = song.artist.isEmpty() || song.title.isEmpty() ? u""_s : u" - "_s;
-    return (song.artist + between + song.title).simplified().toStdString();
+    return withoutTerminalCodes((song.artist + between + song.title).simplified().toStdString());
 }
 
 // As every player reads it.

@@ -36,8 +36,18 @@ constexpr const char* formatsOfSound =
 
 struct Input {
     VQFileHandle file;
-    int64_t bytesLeft = INT64_MAX; // that may be read before the file seems to end
+    int64_t size;      // FFmpeg asks for it at every few bytes
+    int64_t bytesLeft; // that may be read before the file seems to end
 };
+
+int64_t& bytesLeft(const AVIOContext& input) {
+    return static_cast<Input*>(input.opaque)->bytesLeft;
+}
+
+void readOn(AVIOContext& input) {
+    bytesLeft(input) = INT64_MAX;
+    input.eof_reached = 0; // the next read tells
+}
 
 thread_local VQProcessInterface* currentJob = nullptr;
 
@@ -55,21 +65,19 @@ int readBytes(void* opaque, uint8_t* buffer, int size) {
     return count == 0 ? AVERROR_EOF : int(count);
 }
 
-int64_t seekByte(void* input, int64_t offset, int whence) {
-    const int descriptor = static_cast<Input*>(input)->file.descriptor();
-    if (whence & AVSEEK_SIZE) {
-        struct stat status;
-        return fstat(descriptor, &status) == 0 ? status.st_size : AVERROR(errno);
-    }
-    const off_t position = lseek(descriptor, offset, whence & ~AVSEEK_FORCE);
+int64_t seekByte(void* opaque, int64_t offset, int whence) {
+    const auto& input = *static_cast<Input*>(opaque);
+    if (whence & AVSEEK_SIZE) return input.size;
+    const off_t position = lseek(input.file.descriptor(), offset, whence & ~AVSEEK_FORCE);
     return position < 0 ? AVERROR(errno) : position;
 }
 
-AVIOContext* createInput(VQFileHandle file) {
+AVIOContext* createInput(VQFileHandle file, int64_t bytesLeft) {
     constexpr int bufferSize = 32 << 10;
     auto* const buffer = static_cast<uint8_t*>(VQAVMalloc(bufferSize));
     if (!buffer) return nullptr;
-    std::unique_ptr<Input> opened(new Input{std::move(file)});
+    const auto size = int64_t(file.Size());
+    std::unique_ptr<Input> opened(new Input{std::move(file), size, bytesLeft});
     AVIOContext* input =
         VQAVIOAllocContext(buffer, bufferSize, 0, opened.get(), readBytes, nullptr, seekByte);
     if (input)
@@ -96,13 +104,13 @@ VQFileHandle openMediaFile(std::string_view path) {
 }
 
 VQAVFormatContextHolder openMedia(const VQFileHandle& file, std::string_view path, int& error,
-                                  const AVInputFormat* format) {
+                                  int64_t& mostBytes, const AVInputFormat* format) {
     error = file.isopen() ? AVERROR(ENOMEM) : AVERROR(ENOENT);
     AVFormatContext* context = file.isopen() ? VQAVFormatAllocContext() : nullptr;
     if (!context) return {};
     lseek(file.descriptor(), 0, SEEK_SET); // its copies have the place in common
     AVIOContext* const input = context->pb =
-        createInput(VQFileHandle(fcntl(file.descriptor(), F_DUPFD_CLOEXEC, 0)));
+        createInput(VQFileHandle(fcntl(file.descriptor(), F_DUPFD_CLOEXEC, 0)), mostBytes);
     context->interrupt_callback = {isInterrupted, nullptr};
     context->format_whitelist = VQAVStrdup(formatsOfSound);
     context->protocol_whitelist = VQAVStrdup("none");
@@ -114,18 +122,20 @@ VQAVFormatContextHolder openMedia(const VQFileHandle& file, std::string_view pat
         return {};
     }
     error = VQAVFormatOpenInput(&context, std::string(path).c_str(), format, nullptr);
-    if (error < 0) freeMediaInput(input); // the context is gone by now
-    return VQAVFormatContextHolder(error < 0 ? nullptr : context);
+    mostBytes = bytesLeft(*input);
+    if (error < 0) {
+        freeMediaInput(input); // the context is gone by now
+        return {};
+    }
+    readOn(*input);
+    return VQAVFormatContextHolder(context);
 }
 
 int findStreamInfoNearby(AVFormatContext* context) {
     constexpr int64_t farEnough = 32 << 20;
-    AVIOContext& input = *context->pb;
-    int64_t& bytesLeft = static_cast<Input*>(input.opaque)->bytesLeft;
-    bytesLeft = farEnough;
+    bytesLeft(*context->pb) = farEnough;
     const int result = VQAVFormatFindStreamInfo(context, nullptr);
-    bytesLeft = INT64_MAX;
-    input.eof_reached = 0; // the next read tells
+    readOn(*context->pb);
     return result;
 }
 

@@ -14,9 +14,10 @@ VQFileHandle openMediaFile(std::string_view path);
 
 // Lets FFmpeg look at an open file, of which it gets the bytes and nothing else: it knows formats of sound
 // and film only, and no file or address that a hostile text may name is opened. Null and FFmpeg's error when
-// that fails; the file can be looked at again. The path only helps to guess.
+// that fails; the file can be looked at again. The path only helps to guess. FFmpeg would search all of a
+// damaged file: it seems to end after `mostBytes`, which becomes what is left of them.
 VQAVFormatContextHolder openMedia(const VQFileHandle& file, std::string_view path, int& error,
-                                  const AVInputFormat* format = nullptr);
+                                  int64_t& mostBytes, const AVInputFormat* format = nullptr);
 
 // Looks for the sound near the start. FFmpeg itself searches the whole of a damaged file, in memory.
 int findStreamInfoNearby(AVFormatContext* context);

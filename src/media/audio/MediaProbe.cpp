@@ -41,7 +41,8 @@ bool isFormat(const AVFormatContext* context, std::string_view name) {
 }
 
 // Behind a damaged header there can be sound that another format knows.
-VQAVFormatContextHolder openDamagedInput(VQFileHandle& file, std::string_view path, int& result) {
+VQAVFormatContextHolder openDamagedInput(VQFileHandle& file, std::string_view path, int& result,
+                                         int64_t& mostBytes) {
     constexpr int goodScore = 11;
     constexpr size_t largest = 65535;
     const std::string name(path);
@@ -59,7 +60,8 @@ VQAVFormatContextHolder openDamagedInput(VQFileHandle& file, std::string_view pa
         while (const AVInputFormat* format = VQAVDemuxerIterate(&next)) {
             if (!format->read_probe || format->read_probe(&start) < goodScore) continue;
             if (!tried.insert(format).second) continue;
-            if (VQAVFormatContextHolder context = openMedia(file, path, result, format)) return context;
+            if (VQAVFormatContextHolder context = openMedia(file, path, result, mostBytes, format))
+                return context;
         }
         if (count < size) break;
     }
@@ -160,9 +162,10 @@ VQAVFormatContextHolder VQAVMediaProbe(std::string_view path, MediaError* error)
     if (!VQAVMediaShouldProbe(path)) return {};
 
     int code = 0;
+    int64_t mostBytes = 256 << 20; // as many as an ID3v2 tag can have, with all its covers
     VQFileHandle file = openMediaFile(path);
-    VQAVFormatContextHolder context = openMedia(file, path, code);
-    if (!context) context = openDamagedInput(file, path, code);
+    VQAVFormatContextHolder context = openMedia(file, path, code, mostBytes);
+    if (!context) context = openDamagedInput(file, path, code, mostBytes);
     const std::string extension = VQFileExt::GetLowerExtension(path);
     if (!context) {
         if (!VQAVLibAvailable()) {

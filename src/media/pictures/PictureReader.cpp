@@ -1,6 +1,7 @@
 #include "pictures/PictureReader.h"
 
 #include <QSemaphore>
+#include <QtEndian>
 #include <algorithm>
 
 #include "filetypes/ContentSignature.h"
@@ -30,6 +31,23 @@ QByteArray formatOf(const QByteArray& file) {
     return QByteArray::fromStdString(type.substr(type.find('/') + 1));
 }
 
+// All pixels are worked through in each scan, and a scan takes a few bytes. Photographs have about ten.
+bool hasTooManyScans(const QByteArray& file) {
+    constexpr int mostScans = 100;
+    constexpr uchar startOfScan = 0xDA, endOfPicture = 0xD9;
+    const auto* bytes = reinterpret_cast<const uchar*>(file.constData());
+    if (!file.startsWith("\xFF\xD8")) return false;
+    int scans = 0;
+    for (qsizetype at = 2; at + 4 <= file.size() && scans <= mostScans;) {
+        const uchar marker = bytes[at] == 0xFF ? bytes[at + 1] : 0;
+        if (marker == endOfPicture) break;
+        scans += marker == startOfScan;
+        const bool hasLength = marker >= 0xC0 && marker != 0xFF && (marker < 0xD0 || marker > 0xD7);
+        at += hasLength ? 2 + qFromBigEndian<quint16>(bytes + at + 2) : 1;
+    }
+    return scans > mostScans;
+}
+
 QSemaphore& freeMegapixels() {
     static auto* const semaphore = new QSemaphore(mostMegapixels);
     return *semaphore;
@@ -57,7 +75,7 @@ QImage PictureReader::read(const QSize& size) {
         return VQNSImageResize(decodePicture(viewOf(m_file), mostMegapixels * megapixel), size.width(),
                                size.height());
     }
-    if (pixelsOf(this->size()) > mostMegapixels * megapixel) return {};
+    if (pixelsOf(this->size()) > mostMegapixels * megapixel || hasTooManyScans(m_file)) return {};
     [[maybe_unused]] static const bool isLimitSet = [] {
         QImageReader::setAllocationLimit(mostMegabytes);
         return true;

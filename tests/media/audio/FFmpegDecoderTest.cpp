@@ -122,12 +122,20 @@ TEST(VQAVMediaProbe, GivesDamagedFilesNoGigabytes) {
     EXPECT_EQ(VQAVMediaProbe(writeFile(folder, "a.wav", riff(WaveFormat().toChunk() + info))), nullptr);
     EXPECT_EQ(VQAVMalloc(0x40000000), nullptr) << "FFmpeg takes what a file claims";
 
-    const std::string unfinished = writeFile(folder, "download.mp3", "");
-    std::filesystem::resize_file(unfinished, 3LL << 30);
-    const int64_t before = bytesRead();
-    ASSERT_GT(before, 0);
-    VQAVMediaProbe(unfinished);
-    EXPECT_LT(bytesRead() - before, 64 << 20);
+    // As downloads look that were cut off.
+    const struct {
+        const char* name;
+        std::string beginning;
+        int64_t megabytes;
+    } downloads[] = {{"a.mp3", "", 64}, {"b.wav", readFile(mediaPath("music.wav")), 300}};
+    for (const auto& [name, beginning, megabytes] : downloads) {
+        const std::string unfinished = writeFile(folder, name, beginning);
+        std::filesystem::resize_file(unfinished, 3LL << 30);
+        const int64_t before = bytesRead();
+        ASSERT_GT(before, 0);
+        EXPECT_NE(VQAVMediaProbe(unfinished), nullptr) << name;
+        EXPECT_LT(bytesRead() - before, megabytes << 20) << name;
+    }
 }
 
 TEST(FFmpegLibrary, FailsWithoutFFmpeg) {

@@ -65,6 +65,15 @@ TEST(PictureReader, AFewBytesThatClaimAHugePictureAreNotRead) {
     EXPECT_TRUE(Picture::read(huge.file()).isNull());
 }
 
+TEST(PictureReader, APictureOfVeryManyScansIsNotRead) {
+    QByteArray photograph = progressivePhotograph(64);
+    photograph.chop(2); // the end
+    const QByteArray lastScan = photograph.sliced(photograph.lastIndexOf("\xFF\xDA"));
+    const QByteArray film = "\xFF\xD9" + lastScan.repeated(1'000); // some cameras put one behind the picture
+    EXPECT_FALSE(PictureReader(photograph + lastScan.repeated(20) + film).read().isNull());
+    EXPECT_TRUE(PictureReader(photograph + lastScan.repeated(200) + "\xFF\xD9").read().isNull());
+}
+
 TEST(PictureReader, LargePicturesWaitForEachOther) {
     std::atomic<int> inMemory = 0, most = 0;
     const auto read = [&](const QSize& size) {
