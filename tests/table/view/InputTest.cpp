@@ -84,6 +84,13 @@ TEST(TableInput, ATextWithAnEditorOfItsOwnGetsItsFirstLetter) {
     EXPECT_EQ(lyrics->toPlainText(), u"ab"_s);
 }
 
+TEST(TableInput, ShiftChangesNoCommandOfTheArrows) {
+    const TestTable test(1);
+    QTest::keyClick(test.view(), Qt::Key_Left, Qt::ControlModifier | Qt::ShiftModifier);
+    ASSERT_EQ(test.reports.size(), 1);
+    EXPECT_TRUE(test.reports.first().startsWith(u"Auto Fit Column"_s)) << test.reports.first().toStdString();
+}
+
 TEST(TableInput, DroppedFilesStayWhereTheyAre) {
     const TestTable test(1);
     QMimeData files;
