@@ -29,6 +29,13 @@ bool keepsKey(const QWidget* focus, int key) {
     return (key == Qt::Key_Space || isArrow(key)) && (editsText || movesInside);
 }
 
+// Nothing can be written there.
+bool isWrittenBlindly(const QWidget* focus, const QKeyEvent& event) {
+    const QString text = event.text();
+    return (!focus || qobject_cast<const QAbstractButton*>(focus)) && !text.isEmpty() &&
+           text.front().isPrint() && !text.front().isSpace();
+}
+
 QPoint placeOf(const QWidget& view) {
     return view.mapTo(view.window(), view.rect().bottomLeft());
 }
@@ -98,6 +105,12 @@ KeyMonitor::Answer VQKeyboardNavigator::handleKey(const QKeyEvent& event) {
         return KeyMonitor::Pass;
     const QWidget* focus = m_window ? m_window->focusWidget() : nullptr;
     if (keepsKey(focus, event.key())) return KeyMonitor::Pass;
+
+    // Who was writing when the window came means neither the space nor the Return after a word for it.
+    const bool endsWord = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+    const bool isOfText = m_isWriting && (endsWord || event.key() == Qt::Key_Space);
+    m_isWriting = isWrittenBlindly(focus, event) || (isOfText && !endsWord);
+    if (isOfText) return KeyMonitor::Swallow;
 
     if (std::erase_if(m_holders, [](const Holder& holder) { return !holder.view; }) > 0) m_current = 0;
     if (m_holders.empty()) return KeyMonitor::Pass;

@@ -11,7 +11,7 @@ namespace lorimel {
 
 std::unique_ptr<CellEdit> VQTagLibTableCellViewTextMultiline::edit(const Cells& cells,
                                                                    const EditStart& start) const {
-    if (VQTextIsMultiline(objectValue()->textForKey(identifier())))
+    if (start.byButton || VQTextIsMultiline(objectValue()->textForKey(identifier())))
         return std::make_unique<VQTagLibTableCellViewTextMultilinePopoverController>(table(), objectValue(),
                                                                                      cells, start.typed);
     return VQTagLibTableCellViewText::edit(cells, start);

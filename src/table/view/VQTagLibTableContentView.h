@@ -158,7 +158,7 @@ class VQTagLibTableContentView : public QTableView {
     void explainEditing(int row, int column);
     void explainRenaming();
     Cells cellsOfColumn(int row, int column) const;
-    void pressButton(int row, int column);
+    void pressButton(int row, int column, const QString& typed = {});
     void showButtonMenu(int row, int column, const QList<CellAction>& actions);
     QAction* makeItem(const CellAction& action, int row, int column, QObject* parent);
     void open(std::unique_ptr<CellEdit> edit, int row, int column, const QRect& anchor);

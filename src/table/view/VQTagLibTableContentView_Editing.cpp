@@ -26,7 +26,7 @@ void VQTagLibTableContentView::startEditing(const EditStart& start) {
     if (cellView.readOnly()) return cellView.showCannotEditMessage(u"edit"_s);
     VQUsageEventRecordWithSuffix("ae_lr_cell_edit", cellView.identifier().toStdString());
     if (cellView.hasButton() && (start.byButton || cellView.tableColumn().accessory->only))
-        pressButton(row, column);
+        pressButton(row, column, start.typed);
     else
         open(cellView.edit(cellsOfColumn(row, column), {.typed = start.typed}), row, column,
              cellRect(row, column));
@@ -94,11 +94,11 @@ bool VQTagLibTableContentView::isOnButton(int row, int column, const QPoint& pos
            rect.contains(position) && position.x() >= VQTagLibTableCellView::buttonRect(rect).x();
 }
 
-void VQTagLibTableContentView::pressButton(int row, int column) {
+void VQTagLibTableContentView::pressButton(int row, int column, const QString& typed) {
     VQTagLibTableCellView& cellView = d->cells.at(row, column);
     const QList<CellAction> actions = cellView.buttonMenu();
     if (!actions.isEmpty()) return showButtonMenu(row, column, actions);
-    open(cellView.edit(cellsOfColumn(row, column), {.byButton = true}), row, column,
+    open(cellView.edit(cellsOfColumn(row, column), {.typed = typed, .byButton = true}), row, column,
          VQTagLibTableCellView::buttonRect(cellRect(row, column)));
 }
 

@@ -142,6 +142,9 @@ bool VQTagLibTableView::keyHandlerBlockImpl(QKeyEvent* event) {
     if (!modifiers) Q_EMIT d->table->reportIsOld();
     // Most of them are heard by the menu bar, but not those that mean something else in a text.
     const Command* command = commandWithKeys(QKeyCombination(modifiers, Qt::Key(event->key())));
+    const bool isArrow = event->key() >= Qt::Key_Left && event->key() <= Qt::Key_Down;
+    if (!command && isArrow) // Shift means nothing to them beside Ctrl or Alt
+        command = commandWithKeys(QKeyCombination(modifiers & ~Qt::ShiftModifier, Qt::Key(event->key())));
     if (command && !d->tableView->editingInProgress()) {
         run(*d->table, *command);
         return true;

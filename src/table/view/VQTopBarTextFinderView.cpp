@@ -94,6 +94,8 @@ VQTopBarTextFinderView::VQTopBarTextFinderView(VQTopBarTextFinderDelegate& deleg
     for (QLineEdit* field : {static_cast<QLineEdit*>(m_searchField), m_replaceField}) {
         field->installEventFilter(this);
         connect(field, &QLineEdit::textChanged, this, [this, field] { textWasTyped(field); });
+        for (QToolButton* button : field->findChildren<QToolButton*>())
+            if (button->text().isEmpty()) button->setAccessibleName(u"Clear"_s);
     }
     connect(m_filterCheckBox, &QCheckBox::toggled, this, [this] { changeOptions(m_options); });
     connect(m_replaceCheckBox, &QCheckBox::toggled, this,

@@ -100,6 +100,14 @@ TEST_F(KeyboardNavigatorTest, ATextFieldKeepsItsKeysButNotReturn) {
     EXPECT_EQ(clicked, u"middle"_s);
 }
 
+TEST_F(KeyboardNavigatorTest, WhoWroteWhenItCameAnswersNothing) {
+    middle.setFocus();
+    for (const Qt::Key key : {Qt::Key_A, Qt::Key_Space, Qt::Key_B, Qt::Key_Return}) press(key);
+    EXPECT_EQ(clicked, QString());
+    press(Qt::Key_Return);
+    EXPECT_EQ(clicked, u"middle"_s);
+}
+
 // A dialog has a default button of its own, which comes back when a button loses the focus.
 TEST(KeyboardNavigator, ACheckBoxLeavesTheChosenButtonOfAnAlert) {
     const TestWindow window;

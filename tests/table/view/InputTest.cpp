@@ -74,6 +74,23 @@ TEST(TableInput, NoLetterIsLostWhileAnEditBegins) {
     EXPECT_EQ(text->toPlainText(), u"abc1\n2"_s) << "its window may get the keyboard later";
 }
 
+TEST(TableInput, ATextWithAnEditorOfItsOwnGetsItsFirstLetter) {
+    const TestTable test(1);
+    test.table->table().columns.show(columnsNamed({u"lyrics"_s}));
+    test.view()->selectCellAtRow(0, test.column("lyrics"), false);
+    test.type(u"ab"_s);
+    auto* const lyrics = test.contentOfBubble<QPlainTextEdit>();
+    ASSERT_TRUE(lyrics);
+    EXPECT_EQ(lyrics->toPlainText(), u"ab"_s);
+}
+
+TEST(TableInput, ShiftChangesNoCommandOfTheArrows) {
+    const TestTable test(1);
+    QTest::keyClick(test.view(), Qt::Key_Left, Qt::ControlModifier | Qt::ShiftModifier);
+    ASSERT_EQ(test.reports.size(), 1);
+    EXPECT_TRUE(test.reports.first().startsWith(u"Auto Fit Column"_s)) << test.reports.first().toStdString();
+}
+
 TEST(TableInput, DroppedFilesStayWhereTheyAre) {
     const TestTable test(1);
     QMimeData files;
