@@ -4,6 +4,7 @@
 #include <QTest>
 
 #include "TestApp.h"
+#include "agreed/Records.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
 #include "app/VQTagLibTableWindowStatusbarField.h"
 #include "cells/VQTagLibTableCellViewText.h"
