@@ -1,5 +1,7 @@
 #include "agreed/Pictures.h"
 
+#include "agreed/Files.h"
+
 #include <QPainter>
 #include <algorithm>
 

@@ -143,7 +143,18 @@ void performWithSelectionPrompt(VQTagLibTableView& view, const QString& title, u
 
 void commitToSelection(VQTagLibTableView& view, const QString& identifier, const QString& commitType,
                        const QVariant& object) {
-    changeEach(view.table(), identifier, commitType, object);
+    Table& table = view.table();
+    const std::optional<Field> field = Field::named(identifier);
+    if (!field) return;
+    const Cells cells{.records = table.cells().records, .fields = {*field}};
+    const QVariantMap numbering = object.toMap();
+    if (commitType == "loadTagsFromPaths"_L1) loadPathPart(table, cells, object.toString());
+    if (commitType == "composeFileName"_L1) composeFileNames(table, cells, object.toUInt());
+    if (commitType == "generateTrackNumbers"_L1)
+        numberTracks(table, cells,
+                     {.start = numbering.value(u"StartTrackNumber"_s).toInt(),
+                      .total = numbering.value(u"TracksTotal"_s).toInt(),
+                      .isShuffled = numbering.value(u"Randomize"_s).toBool()});
 }
 
 void setTextFinderFilter(VQTagLibTableView& view, bool on) {

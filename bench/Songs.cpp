@@ -64,7 +64,7 @@ VQTagLibRecordPtr makeSong(unsigned number) {
     static constexpr const char* words[] = {"Love", "night", "The",   "blue", "Äpfel",
                                             "Moon", "river", "dance", "of",   "Ночь"};
     static const std::string path = songFolder() + "/../music.mp3"; // which nobody saves
-    const VQTagLibRecordPtr record = VQTagLibRecord::make(path, VQTagLibRecord::LoadAudioProperties);
+    const VQTagLibRecordPtr record = std::make_shared<VQTagLibRecord>(Song::read(path, Song::WithSound));
     const auto set = [&](const char* key, const QString& value) {
         record->setValueForKey(value, QString::fromLatin1(key));
     };

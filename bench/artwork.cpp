@@ -52,7 +52,8 @@ const Records& songsWithLargeCovers() {
         for (int number = coverCount; number < songCount; ++number)
             fs::create_hard_link(path(number % coverCount), path(number));
         inOrder(
-            job, songCount, [&](int number) { made[number] = VQTagLibRecord::make(path(number)); },
+            job, songCount,
+            [&](int number) { made[number] = std::make_shared<VQTagLibRecord>(Song::read(path(number))); },
             [](int) {});
         return new Records(made.begin(), made.end());
     }();

@@ -132,7 +132,6 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     std::setlocale(LC_NUMERIC, "C"); // tags and files use a decimal point in every language
     QObject::connect(&application, &QCoreApplication::aboutToQuit, &MainQueue::close);
     registerUserActivity({VQNSProcessInfoUserActivityBegin, VQNSProcessInfoUserActivityEnd});
-    registerWorkListTitleParser(VQTagLibImportTagListFromName);
     startMusic();
     setFilesOpener(VQTagLibTableAppLoadFiles);
 

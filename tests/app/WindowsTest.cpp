@@ -4,9 +4,11 @@
 #include <QTest>
 
 #include "TestApp.h"
+#include "agreed/Records.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
 #include "app/VQTagLibTableWindowStatusbarField.h"
 #include "cells/VQTagLibTableCellViewText.h"
+#include "commands/Reports.h"
 #include "view/CellPool.h"
 
 using namespace Qt::StringLiterals;
@@ -72,7 +74,7 @@ TEST(Windows, ShowAChangedValueEverywhere) {
     EXPECT_EQ(rowCount(window), u"1*"_s);
     EXPECT_TRUE(waitUntil([&] { return edit->isEnabled(); }));
 
-    record->revertAllValues();
+    revertAllValues(record);
     runPendingEvents();
     EXPECT_FALSE(window->window()->isWindowModified());
     EXPECT_EQ(rowCount(window), u"1"_s);
@@ -110,7 +112,7 @@ TEST(Closing, AsksWhetherToSave) {
     window->closeWindowWithPrompt();
     TestApp::answer(u"Save"_s);
     EXPECT_TRUE(waitUntil([] { return Controller::controllers().isEmpty(); }));
-    EXPECT_EQ(VQTagLibRecord::make(path)->textForKey(u"title"_s), u"New"_s);
+    EXPECT_EQ(makeRecord(path)->textForKey(u"title"_s), u"New"_s);
 }
 
 TEST(Closing, AFailedSaveKeepsTheWindowAndCallsOffTheQuit) {
@@ -122,7 +124,8 @@ TEST(Closing, AFailedSaveKeepsTheWindowAndCallsOffTheQuit) {
 
     EXPECT_FALSE(VQTagLibTableAppQuitRequest());
     TestApp::answer(u"Save"_s);
-    EXPECT_TRUE(waitUntil([] { return TestApp::alertText().contains(u"could not be saved"_s); }));
+    EXPECT_TRUE(
+        waitUntil([] { return TestApp::alertText().contains(aboutSavedObjects({.failed = 1}).summary); }));
     TestApp::answer(u"OK"_s);
     ASSERT_EQ(Controller::controllers().size(), 1);
     EXPECT_EQ(window->tableView()->recordController()->objectAtIndexSafe(0)->textForKey(u"title"_s),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "agreed/Records.h"
 #include "commands/CommandTable.h"
 #include "support/Alerts.h"
 #include "support/OrdinaryPermissions.h"
@@ -29,7 +30,7 @@ class TableAlone : public TestHome, public Table, public Alerts {
     VQTagLibRecordPtr add(const QString& name) {
         const QString path = folder.path(name);
         QDir().mkpath(QFileInfo(path).path());
-        const auto record = VQTagLibRecord::make(TestMedia::copyTo(path).toStdString());
+        const auto record = makeRecord(TestMedia::copyTo(path).toStdString());
         records.addObjects({record});
         return record;
     }

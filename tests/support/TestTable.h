@@ -6,6 +6,7 @@
 #include <QMenu>
 #include <QTest>
 
+#include "agreed/Records.h"
 #include "appkit/Menus.h"
 #include "cells/LineEdit.h"
 #include "cells/VQTagLibTableCellViewText.h"
@@ -46,7 +47,7 @@ class TestTable : public Alerts {
         Records records;
         for (int number = 1; number <= songs; ++number) {
             const QString path = folder.path(QStringLiteral("song%1.mp3").arg(number, 4, 10, QChar(u'0')));
-            records.append(VQTagLibRecord::make(TestMedia::copyTo(path).toStdString()));
+            records.append(makeRecord(TestMedia::copyTo(path).toStdString()));
             records.last()->setValueForKey(QStringLiteral("Song %1").arg(number), QStringLiteral("title"));
         }
         addRecords(table->table(), records);

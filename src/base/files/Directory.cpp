@@ -8,7 +8,6 @@
 #include "files/FileInfo.h"
 #include "files/Path.h"
 #include "files/SystemPath.h"
-#include "text/Characters.h"
 
 namespace lorimel {
 
@@ -59,31 +58,6 @@ unsigned char VQDirectoryEnumeratorAll::askType(int flags) const {
     struct stat status;
     if (fstatat(dirfd(m_stream), m_entry->d_name, &status, flags) != 0) return DT_UNKNOWN;
     return IFTODT(status.st_mode);
-}
-
-bool VQWildcardMatch(std::string_view pattern, std::string_view name) {
-    size_t patternAt = 0, nameAt = 0;
-    size_t star = pattern.npos, starCovers = 0; // the last "*", and up to where it reaches in the name
-    while (nameAt < name.size()) {
-        const char wanted = patternAt < pattern.size() ? pattern[patternAt] : '\0';
-        if (patternAt < pattern.size() && (wanted == name[nameAt] || wanted == '?')) {
-            ++patternAt;
-            ++nameAt;
-        } else if (wanted == '*') {
-            star = patternAt++;
-            starCovers = nameAt;
-        } else if (star != pattern.npos) {
-            patternAt = star + 1;
-            nameAt = ++starCovers;
-        } else {
-            return false;
-        }
-    }
-    return pattern.find_first_not_of('*', patternAt) == pattern.npos;
-}
-
-bool VQWildcardMatchNoCase(std::string_view pattern, std::string_view name) {
-    return VQWildcardMatch(asLowerCase(pattern), asLowerCase(name));
 }
 
 } // namespace lorimel

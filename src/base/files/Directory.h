@@ -50,11 +50,4 @@ class VQDirectoryEnumeratorAll {
     bool m_isSymlink = false;
 };
 
-// "*" stands for any run of characters, "?" for one byte. A "*" that meets a "*" of the name is that
-// character.
-bool VQWildcardMatch(std::string_view pattern, std::string_view name);
-
-// Takes no notice of the case of ASCII letters.
-bool VQWildcardMatchNoCase(std::string_view pattern, std::string_view name);
-
 } // namespace lorimel

@@ -1,7 +1,6 @@
 #include "files/FileAccess.h"
 
 #include <fcntl.h>
-#include <linux/magic.h>
 #include <sys/stat.h>
 #include <sys/statfs.h>
 #include <sys/statvfs.h>
@@ -22,8 +21,6 @@
 namespace lorimel {
 
 namespace {
-
-constexpr auto udfMagic = 0x15013346; // of DVDs; missing among the system's constants
 
 std::optional<dev_t> volumeOf(std::string_view path) {
     struct stat status;
@@ -85,13 +82,6 @@ bool VQFileSystem::IsOnVolumeKind(std::string_view path, unsigned kinds) {
 
 bool VQFileSystem::IsOnRemovableVolume(std::string_view path) {
     return IsOnVolumeKind(path, VQVolumeKindReadOnly | VQVolumeKindEjectable);
-}
-
-bool VQPathIsOnReadOnlyVolume(std::string_view path) {
-    struct statfs volume;
-    if (statfs(SystemPath(path), &volume) != 0 || !(volume.f_flags & ST_RDONLY)) return false;
-    if (volumeOf(path) == volumeOf("/")) return false;
-    return volume.f_type == ISOFS_SUPER_MAGIC || volume.f_type == udfMagic || isOnEjectableDrive(path);
 }
 
 } // namespace lorimel

@@ -32,11 +32,6 @@ std::string VQMD5HexDigestOfFile(VQProcessInterface& process, std::string_view p
     return digest.finalHex();
 }
 
-std::string VQMD5HexDigestOfFile(std::string_view path, std::uint32_t chunkSize) {
-    VQProcessInterfaceStd nobody;
-    return VQMD5HexDigestOfFile(nobody, path, chunkSize);
-}
-
 std::optional<std::string> VQFileLoad(std::string_view path, std::size_t maximum) {
     VQFileHandle file(path);
     if (!file.isopen()) return std::nullopt;

@@ -13,7 +13,6 @@ class VQProcessInterface;
 // Tells files apart by their size, their first and their last bytes. Empty when the file cannot be read or
 // a stop was requested.
 std::string VQMD5HexDigestOfFile(VQProcessInterface& process, std::string_view path, std::uint32_t chunkSize);
-std::string VQMD5HexDigestOfFile(std::string_view path, std::uint32_t chunkSize);
 
 // The whole file or its first `maximum` bytes.
 std::optional<std::string> VQFileLoad(std::string_view path, std::size_t maximum = 0);

@@ -39,9 +39,10 @@ std::size_t transfer(std::size_t count, Call call) {
 }
 
 // A file that somebody else may be writing is not emptied.
-VQFileHandle openToReplace(std::string_view path, int lockOperation, unsigned timeoutMs) {
+VQFileHandle openToReplace(std::string_view path, unsigned timeoutMs) {
     VQFileHandle file(openPath(path, O_RDWR | O_CREAT));
-    if (!VQFileLockWait(file.descriptor(), lockOperation, timeoutMs) || ftruncate(file.descriptor(), 0) != 0)
+    if (!VQFileLockWait(file.descriptor(), LOCK_SH | LOCK_NB, timeoutMs) ||
+        ftruncate(file.descriptor(), 0) != 0)
         file.Close();
     return file;
 }
@@ -66,12 +67,6 @@ void VQFileHandle::Reset(int descriptor) {
 
 bool VQFileHandle::Open(std::string_view path) {
     Reset(openPath(path, O_RDONLY));
-    return isopen();
-}
-
-bool VQFileHandle::OpenForUpdate(std::string_view path, unsigned timeoutMs) {
-    Close(); // its own lock would be in the way
-    *this = VQFileOpenLocked(path, timeoutMs, FileContent::Keep);
     return isopen();
 }
 
@@ -120,38 +115,10 @@ std::uint64_t VQFileHandle::Size() const {
     return status ? status->st_size : 0;
 }
 
-std::optional<std::int64_t> VQFileHandle::GetModificationTime() const {
-    const auto status = statusOf(m_descriptor);
-    if (!status) return std::nullopt;
-    return status->st_mtime;
-}
-
-std::optional<std::int64_t> VQFileHandle::GetAccessTime() const {
-    const auto status = statusOf(m_descriptor);
-    if (!status) return std::nullopt;
-    return status->st_atime;
-}
-
-bool VQFileHandle::SetModificationTime(std::int64_t seconds) {
-    const auto accessed = GetAccessTime();
-    if (!accessed) return false;
-    const timespec times[] = {{*accessed, 0}, {seconds, 0}};
-    return futimens(m_descriptor, times) == 0;
-}
-
-VQFileWriter::VQFileWriter(std::string_view path) : VQFileHandle(openToReplace(path, LOCK_EX | LOCK_NB, 0)) {}
-
 bool VQLockedFileWriter::Open(std::string_view path, unsigned timeoutMs) {
     Close();
-    VQFileHandle::operator=(VQFileOpenLocked(path, timeoutMs, FileContent::Empty));
+    VQFileHandle::operator=(openToReplace(path, timeoutMs));
     return isopen();
-}
-
-VQFileHandle VQFileOpenLocked(std::string_view path, unsigned timeoutMs, FileContent content) {
-    if (content == FileContent::Empty) return openToReplace(path, LOCK_SH | LOCK_NB, timeoutMs);
-    VQFileHandle file(openPath(path, O_RDWR | O_CREAT));
-    VQFileLockWait(file.descriptor(), LOCK_SH | LOCK_NB, timeoutMs);
-    return file;
 }
 
 bool VQFileLockWait(int descriptor, int operation, unsigned timeoutMs) {

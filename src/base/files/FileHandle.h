@@ -20,8 +20,6 @@ class VQFileHandle {
 
     // For reading.
     bool Open(std::string_view path);
-    // For reading and writing what is there; see VQFileOpenLocked.
-    bool OpenForUpdate(std::string_view path, unsigned timeoutMs);
     void Reset(int descriptor);
     void Close() { Reset(-1); }
     bool isopen() const { return m_descriptor != -1; }
@@ -43,34 +41,17 @@ class VQFileHandle {
     std::uint64_t Tell() const;
     std::uint64_t Size() const;
 
-    // In whole seconds since 1970.
-    std::optional<std::int64_t> GetModificationTime() const;
-    std::optional<std::int64_t> GetAccessTime() const;
-    bool SetModificationTime(std::int64_t seconds);
-
   private:
     int m_descriptor = -1;
 };
 
-// A new or emptied file that nobody else has locked; closed when somebody has.
-class VQFileWriter : public VQFileHandle {
-  public:
-    VQFileWriter() = default;
-    explicit VQFileWriter(std::string_view path);
-};
-
-// A new or emptied file that others may write as well, but not under a VQFileWriter.
+// A new or emptied file under a shared lock; closed when somebody else does not share it.
 class VQLockedFileWriter : public VQFileHandle {
   public:
     VQLockedFileWriter() = default;
     VQLockedFileWriter(std::string_view path, unsigned timeoutMs) { Open(path, timeoutMs); }
     bool Open(std::string_view path, unsigned timeoutMs);
 };
-
-// Opens or creates a file for reading and writing and waits for a shared lock. Without the lock the file is
-// opened all the same when it keeps its content; a file to be emptied is left alone then and stays closed.
-enum class FileContent { Keep, Empty };
-VQFileHandle VQFileOpenLocked(std::string_view path, unsigned timeoutMs, FileContent content);
 
 // Tries the operation of flock() in growing intervals. False when somebody else still holds the file at the
 // end; true also where the file system knows no locks.

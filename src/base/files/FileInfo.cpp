@@ -88,11 +88,6 @@ bool VQPathIsSymlink(std::string_view path) {
     return lstat(SystemPath(path), &status) == 0 && S_ISLNK(status.st_mode);
 }
 
-int64_t VQPathGetModificationTime(std::string_view path) {
-    const auto status = FileStatus::of(path);
-    return status ? status->modificationTime : 0;
-}
-
 uint64_t VQFileSizeOfPath(std::string_view path) {
     const auto status = FileStatus::of(path);
     return status ? status->size : 0;
@@ -124,10 +119,6 @@ bool VQFileRename(std::string_view from, std::string_view to) {
 
 bool VQMakeDirectory(std::string_view path) {
     return mkdir(SystemPath(path), 0777) == 0 || VQFileSystem::FolderExists(path);
-}
-
-bool VQRemoveDirectory(std::string_view path) {
-    return rmdir(SystemPath(path)) == 0;
 }
 
 VQScopedFileRemove::~VQScopedFileRemove() {

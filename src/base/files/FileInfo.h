@@ -47,7 +47,6 @@ bool FolderExists(std::string_view path);
 } // namespace VQFileSystem
 
 bool VQPathIsSymlink(std::string_view path);
-int64_t VQPathGetModificationTime(std::string_view path); // seconds since 1970
 uint64_t VQFileSizeOfPath(std::string_view path);
 
 // What the user may still write on the volume of the folder; of the root when there is no such folder.
@@ -62,7 +61,6 @@ bool VQFileRename(std::string_view from, std::string_view to);
 
 // True when the folder exists afterwards. The folder above it must exist.
 bool VQMakeDirectory(std::string_view path);
-bool VQRemoveDirectory(std::string_view path);
 
 // Removes the file at the path when it goes out of scope.
 class VQScopedFileRemove {

@@ -18,31 +18,6 @@ namespace lorimel {
 
 namespace {
 
-constexpr unsigned lockTimeoutMs = 3000;
-
-// False for a folder, and when the target is the source itself: opening it would empty both.
-bool canCopy(const VQFileHandle& source, std::string_view target) {
-    struct stat from, to;
-    if (fstat(source.descriptor(), &from) != 0 || S_ISDIR(from.st_mode)) return false;
-    return stat(SystemPath(target), &to) != 0 || from.st_dev != to.st_dev || from.st_ino != to.st_ino;
-}
-
-VQLockedFileWriter openTarget(std::string_view path) {
-    VQLockedFileWriter target(path, lockTimeoutMs);
-    // A write-protected file gives way to a new one, but not a file that somebody is writing.
-    if (!target.isopen() && access(SystemPath(path), W_OK) != 0 && VQFileOperations::RemoveFile(path))
-        target.Open(path, lockTimeoutMs);
-    return target;
-}
-
-// The system's own answer: -1 is an error, 0 the end of the file.
-ssize_t readBlock(const VQFileHandle& file, char* block, size_t size) {
-    ssize_t count;
-    do count = read(file.descriptor(), block, size);
-    while (count < 0 && errno == EINTR);
-    return count;
-}
-
 // Works from open folders, not from paths: their length does not matter, and a link that takes the place of a
 // folder meanwhile is not followed.
 bool removeFolder(int parent, const char* name) {
@@ -62,34 +37,6 @@ bool removeFolder(int parent, const char* name) {
 
 } // namespace
 
-bool VQFileOperations::CopyFile(std::string_view from, std::string_view to) {
-    VQProcessInterfaceStd process;
-    return CopyFile(process, from, to);
-}
-
-bool VQFileOperations::CopyFile(VQProcessInterface& process, std::string_view from, std::string_view to) {
-    const VQFileHandle source(from);
-    if (!canCopy(source, to)) return false;
-    VQLockedFileWriter target = openTarget(to);
-    if (!target.isopen()) return false;
-
-    const double size = double(source.Size());
-    double copied = 0;
-    char block[0x8000];
-    while (!process.isStopRequested()) {
-        const ssize_t count = readBlock(source, block, sizeof block);
-        if (count < 0) return false;
-        if (count == 0) {
-            if (const auto time = source.GetModificationTime()) target.SetModificationTime(*time);
-            return true;
-        }
-        if (target.Write(block, size_t(count)) < size_t(count)) return false;
-        copied += double(count);
-        process.setProgress(copied < size ? copied / size : 1);
-    }
-    return false;
-}
-
 bool VQFileOperations::RemoveFile(std::string_view path) {
     return unlink(SystemPath(path)) == 0;
 }
@@ -104,11 +51,6 @@ bool VQFileOperations::MakeDirectories(std::string_view path) {
 bool VQFileOperations::RemoveRecursive(std::string_view folder) {
     // With a separator behind it, a link would be followed.
     return removeFolder(AT_FDCWD, VQPath::RemoveTrailingSeparators(folder).c_str());
-}
-
-bool VQFileWriteData(std::string_view path, std::string_view bytes) {
-    VQFileWriter file(path);
-    return file.isopen() && file.Write(bytes.data(), bytes.size()) == bytes.size();
 }
 
 void VQPathCommonFolder(std::string& base, std::string_view path, unsigned flags) {

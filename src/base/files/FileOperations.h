@@ -5,14 +5,7 @@
 
 namespace lorimel {
 
-class VQProcessInterface;
-
 namespace VQFileOperations {
-
-// Copies content and modification time. False when anything could not be read or written, when the user
-// stopped it, and, without touching anything, when both paths are the same file.
-bool CopyFile(std::string_view from, std::string_view to);
-bool CopyFile(VQProcessInterface& process, std::string_view from, std::string_view to);
 
 bool RemoveFile(std::string_view path);
 
@@ -24,9 +17,6 @@ bool MakeDirectories(std::string_view path);
 bool RemoveRecursive(std::string_view folder);
 
 } // namespace VQFileOperations
-
-// Replaces the content of the file; makes the file when it is missing. `VQFileLoad` reads a whole file.
-bool VQFileWriteData(std::string_view path, std::string_view bytes);
 
 enum CommonFolderFlags : unsigned {
     PathCommonFolderUnchecked = 1, // nothing needs to exist

@@ -6,8 +6,8 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cstdio>
 
+#include "files/FileInfo.h"
 #include "files/FileReplace.h"
 #include "files/Path.h"
 #include "files/SystemPath.h"
@@ -41,7 +41,7 @@ bool isSameEntry(const char* from, const char* to) {
 
 FileRenameResult taken(const char* from, const char* to) {
     if (!isSameEntry(from, to)) return FileRenameResult::Taken;
-    return std::rename(from, to) == 0 ? FileRenameResult::Done : FileRenameResult::Failed;
+    return VQFileRename(from, to) ? FileRenameResult::Done : FileRenameResult::Failed;
 }
 
 FileError whyNotRenamed() {

@@ -20,11 +20,6 @@ struct SchemePort {
 constexpr SchemePort defaultPorts[] = {{"http", 80},   {"https", 443}, {"ftp", 21}, {"smb", 139},
                                        {"mailto", 25}, {"mms", 1755},  {"smtp", 25}};
 
-bool isOneOf(std::string_view text, std::initializer_list<std::string_view> words) {
-    return std::any_of(words.begin(), words.end(),
-                       [&](std::string_view word) { return equalsIgnoringCase(text, word); });
-}
-
 bool isAsciiLetterOrDigit(char byte) {
     return isLetterByte(byte) || isDigitByte(byte);
 }
@@ -43,12 +38,6 @@ std::string withPath(std::string_view url, Change change) {
     parts.path = change(VQURLStripQueryAndFragment(parts.path));
     if (!parts.path.starts_with('/')) parts.path.insert(0, 1, '/');
     return VQURLPartsToText(parts);
-}
-
-std::string nameInURL(std::string_view text, std::string (*nameInPath)(std::string_view)) {
-    if (isURLOfFile(text)) return nameInPath(text);
-    const std::string path = VQURLStripQueryAndFragment(VQURLPartsFromText(text).path);
-    return nameInPath(VQPathNormalize(path));
 }
 
 } // namespace
@@ -148,11 +137,9 @@ std::string VQURLGetFolder(std::string_view text) {
 }
 
 std::string VQURLFileName(std::string_view text) {
-    return nameInURL(text, VQPath::GetFileNameFromPath);
-}
-
-std::string VQURLFullFileName(std::string_view text) {
-    return nameInURL(text, VQPath::GetFullFileNameFromPath);
+    if (isURLOfFile(text)) return VQPath::GetFileNameFromPath(text);
+    const std::string path = VQURLStripQueryAndFragment(VQURLPartsFromText(text).path);
+    return VQPath::GetFileNameFromPath(VQPathNormalize(path));
 }
 
 std::string VQURLJoinPath(std::string_view base, std::string_view relative) {
@@ -163,29 +150,6 @@ std::string VQURLJoinPath(std::string_view base, std::string_view relative) {
     return withPath(base, [&](const std::string& path) {
         return relative.starts_with('/') ? std::string(relative) : VQPathJoin::Join(path, relative);
     });
-}
-
-std::string VQURLHostShortName(std::string_view host, bool keepThirdLevel) {
-    std::vector<std::string_view> levels;
-    VQTextForEachLine(host, '.', LineBlanks::Trim, [&](std::string_view level) {
-        if (!level.empty()) levels.push_back(level);
-        return true;
-    });
-    const bool isAddress = std::all_of(levels.begin(), levels.end(), [](std::string_view level) {
-        return std::none_of(level.begin(), level.end(), VQCharIsNotDigit);
-    });
-    if (levels.size() <= 2 || isAddress) return std::string(host);
-
-    const auto last = levels.end() - 1, second = last - 1, third = second - 1;
-    std::string name;
-    const bool isCompanyPart = isOneOf(*second, {"com", "org", "edu", "co"});
-    if ((keepThirdLevel || isCompanyPart) && !isOneOf(*third, {"www", "m", "manifest", "video", "audio"}))
-        name.append(*third) += '.';
-    return name.append(*second).append(".").append(*last);
-}
-
-std::string VQURLMakeFileName(std::string_view url, bool keepThirdLevel) {
-    return url.empty() ? std::string() : VQURLHostShortName(VQURLPartsFromText(url).host, keepThirdLevel);
 }
 
 std::string VQStringReplaceAll(std::string_view text, std::string_view pattern,

@@ -48,15 +48,10 @@ std::string VQURLToPath(std::string_view text);
 std::string VQCFURLFromPath(std::string_view path);
 
 std::string VQURLGetFolder(std::string_view text);
-std::string VQURLFileName(std::string_view text);     // without its extension
-std::string VQURLFullFileName(std::string_view text); // with it
+std::string VQURLFileName(std::string_view text); // without its extension
 
 // `base` is a folder.
 std::string VQURLJoinPath(std::string_view base, std::string_view relative);
-
-// "name.com" of "music.name.com", or the whole of it when the third level is kept.
-std::string VQURLHostShortName(std::string_view host, bool keepThirdLevel);
-std::string VQURLMakeFileName(std::string_view url, bool keepThirdLevel);
 
 std::string VQStringReplaceAll(std::string_view text, std::string_view pattern, std::string_view replacement);
 

@@ -1,8 +1,5 @@
 #include "jobs/Mutex.h"
 
-#include "platform/Clock.h"
-#include "text/Streams.h"
-
 namespace lorimel {
 
 static_assert(std::is_trivially_destructible_v<VQMutex>);
@@ -26,18 +23,6 @@ bool VQMutex::try_lock() {
 VQMutex& VQGlobalMutexAppInfo() {
     static constinit VQMutex mutex;
     return mutex;
-}
-
-std::uint32_t VQCounterNext() {
-    static std::atomic<std::uint32_t> counter = 0;
-    return ++counter;
-}
-
-std::string VQUniqueTimeNumber(std::int64_t time, std::uint32_t serial) {
-    static std::atomic<std::uint32_t> counter = 0;
-    if (time == 0) time = Clock::now().toSecsSinceEpoch();
-    if (serial == 0) serial = ++counter;
-    return VQStringAssignFormat("%010lld%02u", static_cast<long long>(time), serial % 99);
 }
 
 } // namespace lorimel

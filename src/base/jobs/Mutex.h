@@ -3,9 +3,7 @@
 #include <pthread.h>
 
 #include <atomic>
-#include <cstdint>
 #include <mutex>
-#include <string>
 
 namespace lorimel {
 
@@ -33,11 +31,5 @@ class VQMutex {
 
 // The lock that the remote configuration and the links made of it share.
 VQMutex& VQGlobalMutexAppInfo();
-
-// 1, 2, 3, ... for the whole process.
-std::uint32_t VQCounterNext();
-
-// Ten digits of seconds since 1970 and two of a running number; 0 stands for now and for the next number.
-std::string VQUniqueTimeNumber(std::int64_t time = 0, std::uint32_t serial = 0);
 
 } // namespace lorimel

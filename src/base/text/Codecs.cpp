@@ -57,16 +57,6 @@ std::string VQBase64Decode(std::string_view text) {
     return QByteArray::fromBase64(withoutCopy(text)).toStdString();
 }
 
-std::uint32_t VQHexToInt(std::string_view text) {
-    std::uint32_t value = 0;
-    for (const char character : text) {
-        const int digit = hexDigit(character);
-        if (digit < 0) return 0;
-        value = value << 4 | digit;
-    }
-    return value;
-}
-
 std::string VQBufferAppendURLEncoded(std::string_view text, URLEncodeFlags flags) {
     constexpr char digits[] = "0123456789ABCDEF";
     const std::string_view escaped = escapedCharacters(flags);

@@ -14,9 +14,6 @@ std::string VQBase64Encode(std::string_view bytes, unsigned flags = 0);
 // Skips whatever is no Base64 character.
 std::string VQBase64Decode(std::string_view text);
 
-// The last eight digits count; 0 when anything else is in the text.
-std::uint32_t VQHexToInt(std::string_view text);
-
 enum URLEncodeFlags : unsigned {
     URLEncode_QueryValue = 1,
     URLEncode_PlaylistLocation = 6, // a location that may be a web address already

@@ -36,6 +36,4 @@ class VQMemoryReadStream {
     std::size_t m_position = 0;
 };
 
-std::string VQStringAssignFormat(const char* format, ...) __attribute__((format(printf, 1, 2)));
-
 } // namespace lorimel

@@ -2,7 +2,6 @@
 
 #include "platform/MainQueue.h"
 #include "records/VQTagLibRecordArrayController.h"
-#include "tags/TagFormats.h"
 
 using namespace Qt::StringLiterals;
 
@@ -17,10 +16,6 @@ Picture pictureOf(const QVariant& value) {
 } // namespace
 
 VQTagLibRecord::VQTagLibRecord(Song song) : m_song(std::move(song)) {}
-
-VQTagLibRecordPtr VQTagLibRecord::make(const std::string& path, unsigned flags) {
-    return std::make_shared<VQTagLibRecord>(Song::read(path, flags));
-}
 
 // Every change of the song goes through here. Answers which fields have other values now.
 template <typename Change>
@@ -47,16 +42,6 @@ int VQTagLibRecord::take(ChangedSong song) {
     if (changed.contains("image")) // what describes a picture goes with it
         for (const Field field : Fields{"imageFormat", "imageTitle", "imageType"}) changed.remove(field);
     return changed.count();
-}
-
-const QStringList& VQTagLibRecord::tagKeys() {
-    static const auto& keys = *new QStringList(Fields::all().names().first(Field::textCount));
-    return keys;
-}
-
-const QStringList& VQTagLibRecord::editableTextKeys() {
-    static const auto& keys = *new QStringList{u"comment"_s, u"podcastDescription"_s, u"lyrics"_s};
-    return keys;
 }
 
 // Values by key
@@ -89,49 +74,6 @@ bool VQTagLibRecord::setValueAndCheck(const QVariant& value, const QString& key)
     return changed.contains(*field);
 }
 
-// Loading and saving
-
-void VQTagLibRecord::loadWithPath(const std::string& path, unsigned flags) {
-    saveWith([&](Song& song) {
-        song.readAgain(path, flags);
-        return true;
-    });
-}
-
-void VQTagLibRecord::loadAudioProperties() {
-    saveWith([](Song& song) {
-        song.readSound();
-        return true;
-    });
-}
-
-template <typename Save>
-bool VQTagLibRecord::saveWith(Save save) {
-    const Song before = m_song;
-    Song after = before;
-    const bool isDone = save(after);
-    take({before, after});
-    return isDone;
-}
-
-bool VQTagLibRecord::save() {
-    return save(saveFlags());
-}
-bool VQTagLibRecord::save(unsigned tagFormatFlags) {
-    return saveWith(
-        [&](Song& song) { return song.save(tagFormatFlags, Song::Write::AllShown) && song.rename(); });
-}
-bool VQTagLibRecord::saveModified() {
-    return !isModified() || saveWith([](Song& song) { return song.save() && song.rename(); });
-}
-bool VQTagLibRecord::stripTags() {
-    return saveWith([](Song& song) { return song.strip(); });
-}
-
-unsigned VQTagLibRecord::saveFlags() const {
-    return VQTagFormatFlagsFromText(m_song.text("tagFormat").toStdString());
-}
-
 std::string VQTagLibRecord::path() const {
     return m_song.path();
 }
@@ -157,17 +99,6 @@ bool VQTagLibRecord::isModified(const QString& key) const {
     const std::optional<Field> field = Field::named(key);
     return field && m_song.edited().contains(*field);
 }
-QStringList VQTagLibRecord::modifiedKeys() const {
-    return m_song.edited().names();
-}
-
-void VQTagLibRecord::revertAllValues() {
-    change([](Song& song) { song.revert(Fields::all()); });
-}
-void VQTagLibRecord::revertValueForKey(const QString& key) {
-    change([&](Song& song) { song.revert(Fields::named({key})); });
-}
-
 // Checks
 
 bool VQTagLibRecord::isReadOnly() const {

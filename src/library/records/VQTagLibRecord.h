@@ -39,16 +39,11 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     };
 
     explicit VQTagLibRecord(Song song);
-    static VQTagLibRecordPtr make(const std::string& path, unsigned flags = 0);
 
     const Song& song() const { return m_song; }
     // Brings back what a job has made. Edits made here since then stay on top. Answers how many values are
     // others now.
     int take(ChangedSong song);
-
-    // The keys whose values are saved, in their fixed order; and those edited as several lines.
-    static const QStringList& tagKeys();
-    static const QStringList& editableTextKeys();
 
     // Values by key: text for the tag keys and file facts, a QImage for "image" (which also takes a
     // Picture), numbers for the sort values.
@@ -59,29 +54,17 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     void setValueForKey(const QVariant& value, const QString& key);
     bool setValueAndCheck(const QVariant& value, const QString& key); // true: the stored value is another now
 
-    void loadWithPath(const std::string& path, unsigned flags);
-    void loadAudioProperties();
     std::string path() const;
     LoadError loadError() const;
     bool hasLoadError() const { return loadError() != NoError; }
     bool hasAudioProperties() const;
 
-    // Writes every value; `saveModified` those that were edited, and is true when there are none. Then the
-    // record is loaded anew. False: see `hasWriteError` and `hasRenameError`.
-    bool save();
-    bool save(unsigned tagFormatFlags);
-    bool saveModified();
-    unsigned saveFlags() const;
     bool hasWriteError() const;
     bool hasRenameError() const;
-    bool stripTags(); // drops all edits with the tags
 
     // Changes since loading.
     bool isModified() const;
     bool isModified(const QString& key) const;
-    QStringList modifiedKeys() const;
-    void revertAllValues();
-    void revertValueForKey(const QString& key);
 
     // May it be edited, and if not, why? "{{TITLE}}" in a message stands for the column's title.
     bool isReadOnly() const;
@@ -99,8 +82,6 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     friend class VQTagLibRecordArrayController;
     template <typename Change>
     auto change(Change change);
-    template <typename Save>
-    bool saveWith(Save save);
 
     Song m_song;
     VQTagLibRecordArrayController* m_list = nullptr;

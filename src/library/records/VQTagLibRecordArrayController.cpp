@@ -203,13 +203,6 @@ void VQTagLibRecordArrayController::addObjects(const Records& records) {
     });
 }
 
-void VQTagLibRecordArrayController::removeObjectsAtArrangedObjectIndexes(const QList<int>& indexes) {
-    Records records;
-    for (const int index : indexes)
-        if (isIndexValid(index)) records.append(d->arranged()[index]);
-    removeObjects(records);
-}
-
 void VQTagLibRecordArrayController::removeObjects(const Records& records) {
     if (records.isEmpty()) return;
     const QSet<const VQTagLibRecord*> removed = setOf(records);

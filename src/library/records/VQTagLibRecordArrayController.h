@@ -80,7 +80,6 @@ class VQTagLibRecordArrayController : public QObject {
     QVariant valueAtIndexPathSafe(const VQTagLibTableCellIndexPath& address) const;
 
     void addObjects(const Records& records);
-    void removeObjectsAtArrangedObjectIndexes(const QList<int>& indexes);
     void removeObjects(const Records& records);
     void clearAllContent();
 

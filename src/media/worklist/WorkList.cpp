@@ -2,47 +2,9 @@
 
 #include "files/FileInfo.h"
 #include "files/FileOperations.h"
-#include "files/Url.h"
-#include "text/Characters.h"
-#include "worklist/PathList.h"
-#include "worklist/PlaylistPaths.h"
 #include "worklist/WorkList_Private.h"
 
 namespace lorimel {
-
-namespace {
-
-WorkListTitleParser titleParser = nullptr;
-
-// The common folder of the paths and, when asked, of what playlists and shortcuts among them name.
-std::string commonFolder(VQProcessInterface& process, const std::vector<std::string>& paths, bool expands) {
-    std::string folder;
-    for (const std::string& item : paths) {
-        if (process.isStopRequested()) return {};
-        const std::string path = VQURLToPath(item);
-        if (!isURLOfFile(path)) continue;
-        VQPathCommonFolder(folder, path);
-        if (!expands || !VQFileInfo::IsFile(path)) continue;
-        VQPlaylist playlist = expandPath(process, path);
-        if (!VQPlaylistResolve(process, playlist, path)) continue;
-        const std::string named = commonFolder(process, VQPlaylistLocations(playlist), false);
-        if (!named.empty()) VQPathCommonFolder(folder, named);
-    }
-    return folder;
-}
-
-} // namespace
-
-void registerWorkListTitleParser(WorkListTitleParser parser) {
-    titleParser = parser;
-}
-
-std::string VQCListItem::valueInTitle(std::string_view name) const {
-    if (!titleParser || title.empty()) return {};
-    for (auto& [key, value] : titleParser(title))
-        if (equalsIgnoringCase(key, name)) return value;
-    return {};
-}
 
 VQCListImpl::~VQCListImpl() {
     if (m_activity) VQProcessUserActivityEnd(&m_activity);
@@ -74,11 +36,6 @@ void VQCList::SetStopCallback(std::function<bool()> callback) {
 
 bool VQCList::IsStopRequested() {
     return m_impl->IsStopRequested();
-}
-
-std::string VQCList::ProcessPathList(const std::vector<std::string>& paths) {
-    VQCListHandleProcessInterface process(*m_impl);
-    return commonFolder(process, paths, true);
 }
 
 int VQCList::AddItems(std::vector<std::string> paths, unsigned flags) {

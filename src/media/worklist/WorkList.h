@@ -4,7 +4,6 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 namespace lorimel {
@@ -40,9 +39,6 @@ struct VQCListItem {
     std::string message;      // about the result
     unsigned flags = 0;
     int result = WorkListResult_None;
-
-    // What the title tells about "ARTIST", "YEAR" and others; see `registerWorkListTitleParser`.
-    std::string valueInTitle(std::string_view name) const;
 
     bool hasFlag(WorkListItemFlags flag) const { return flags & flag; }
     bool isDone() const { return result != 0 && result != WorkListResult_None; } // there is a reason
@@ -100,9 +96,6 @@ class VQCList {
     void SetStopCallback(std::function<bool()> callback);
     bool IsStopRequested();
 
-    // The folder that holds all these paths and what playlists and shortcuts among them name; may be empty.
-    std::string ProcessPathList(const std::vector<std::string>& paths);
-
     // Answers how many items were added.
     int AddItems(std::vector<std::string> paths, unsigned flags = 0);
 
@@ -119,10 +112,5 @@ class VQCList {
   private:
     const std::unique_ptr<class VQCListImpl> m_impl;
 };
-
-// What the title of a playlist entry tells: pairs of "ARTIST", "YEAR" and others with their values. Whoever
-// can read such texts registers it; until then they tell nothing.
-using WorkListTitleParser = std::vector<std::pair<std::string, std::string>> (*)(std::string_view title);
-void registerWorkListTitleParser(WorkListTitleParser parser);
 
 } // namespace lorimel

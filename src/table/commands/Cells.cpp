@@ -219,20 +219,6 @@ void numberTracks(Table& table, const Cells& cells, const TrackNumbering& number
         });
 }
 
-void changeEach(Table& table, const QString& column, const QString& how, const QVariant& details) {
-    const std::optional<Field> field = Field::named(column);
-    if (!field) return;
-    const Cells cells{.records = table.cells().records, .fields = {*field}};
-    const QVariantMap numbering = details.toMap();
-    if (how == "loadTagsFromPaths"_L1) loadPathPart(table, cells, details.toString());
-    if (how == "composeFileName"_L1) composeFileNames(table, cells, details.toUInt());
-    if (how == "generateTrackNumbers"_L1)
-        numberTracks(table, cells,
-                     {.start = numbering.value(u"StartTrackNumber"_s).toInt(),
-                      .total = numbering.value(u"TracksTotal"_s).toInt(),
-                      .isShuffled = numbering.value(u"Randomize"_s).toBool()});
-}
-
 // ---- Editing
 
 bool canEditCell(const Table& table) {

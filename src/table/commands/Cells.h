@@ -32,7 +32,5 @@ struct TrackNumbering {
     bool isShuffled = false;
 };
 void numberTracks(Table& table, const Cells& cells, const TrackNumbering& numbering);
-// One of these three in the selected rows: "loadTagsFromPaths", "composeFileName" or "generateTrackNumbers".
-void changeEach(Table& table, const QString& column, const QString& how, const QVariant& details);
 
 } // namespace lorimel

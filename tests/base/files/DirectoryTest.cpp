@@ -48,25 +48,3 @@ TEST(Directory, ListsEveryEntryWithItsKind) {
     EXPECT_TRUE(VQDirectoryEnumeratorAll(odd).IsOpen()) << "an empty folder can be opened";
     rmdir(odd.c_str()); // Qt cannot
 }
-
-TEST(Directory, Wildcards) {
-    struct Case {
-        const char *pattern, *name;
-        bool matches;
-    };
-    for (const Case& test : {
-             Case{"*", "", true},
-             {"a?c", "abc", true},
-             {"a?c", "ac", false},
-             {"*.MP3", "song.mp3", true},
-             {"*.mp3", ".mp3", true},
-             {"*ab*cd", "abacabxcd", true},
-             {"a**", "a", true},
-             {"a", "ab", false},
-             {"*a", "*ba", false}, // the star is taken as the one in the name
-         })
-        EXPECT_EQ(VQWildcardMatchNoCase(test.pattern, test.name), test.matches)
-            << test.pattern << ' ' << test.name;
-    EXPECT_FALSE(VQWildcardMatch("*.MP3", "song.mp3"));
-    EXPECT_FALSE(VQWildcardMatch("*a*a*a*a*a*a*a*a*a*a*b", std::string(200, 'a'))) << "in an instant";
-}

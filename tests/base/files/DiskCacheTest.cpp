@@ -9,6 +9,7 @@
 
 #include "files/FileInfo.h"
 #include "files/FileOperations.h"
+#include "files/FileReplace.h"
 #include "files/Sqlite.h"
 #include "files/SystemFolders.h"
 #include "support/EventLoop.h"
@@ -83,7 +84,7 @@ TEST_F(DiskCache, ADamagedFileIsReplaced) {
          {std::string(100'000, 'x'), std::string("SQLite format 3\0 and more", 25)}) {
         cache.removeFolder();
         ASSERT_TRUE(VQFileOperations::MakeDirectories(folder));
-        ASSERT_TRUE(VQFileWriteData(folder + "/entries.sqlite", damaged));
+        ASSERT_TRUE(writeFileAtOnce(folder + "/entries.sqlite", damaged));
         EXPECT_EQ(cache.read("key", bytes), VQNetworkDiskCache::None);
         EXPECT_TRUE(cache.write("key", "again"));
         EXPECT_EQ(cache.read("key", bytes), VQNetworkDiskCache::Fresh);
@@ -124,7 +125,7 @@ TEST_F(DiskCache, AFullDiskHarmsNothing) {
 
 TEST_F(DiskCache, WhatLayAmongTheUsersDataGoes) {
     const std::string former = VQAppSupportFolder("Caches/AudioProperties1/212");
-    ASSERT_TRUE(VQFileWriteData(former + "/song", "music"));
+    ASSERT_TRUE(writeFileAtOnce(former + "/song", "music"));
     VQNetworkDiskCache::removeFormerOnes();
     EXPECT_TRUE(waitUntil([] { return !VQFileSystem::PathExists(VQAppSupportFolder() + "/Caches"); }));
     EXPECT_TRUE(VQFileSystem::FolderExists(VQAppSupportFolder()));

@@ -38,6 +38,4 @@ TEST(FileAccess, AnOrdinaryFolderIsOnNoDisc) {
     EXPECT_TRUE(VQFileSystem::IsOnVolumeKind(root, 0));
     EXPECT_FALSE(VQFileSystem::IsOnVolumeKind(root, VQVolumeKindReadOnly));
     EXPECT_FALSE(VQFileSystem::IsOnRemovableVolume(root));
-    EXPECT_FALSE(VQPathIsOnReadOnlyVolume(root));
-    EXPECT_FALSE(VQPathIsOnReadOnlyVolume(root + "/missing"));
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "jobs/ProcessInterface.h"
 #include "support/TempFolder.h"
 #include "text/Codecs.h"
 
@@ -10,8 +11,9 @@ using namespace lorimel;
 
 TEST(FileDigest, TellsFilesApartBySizeHeadAndTail) {
     const TempFolder folder;
+    VQProcessInterfaceStd nobody;
     const auto digest = [&](const QByteArray& content) {
-        return VQMD5HexDigestOfFile(folder.write(u"file"_s, content).toStdString(), 0);
+        return VQMD5HexDigestOfFile(nobody, folder.write(u"file"_s, content).toStdString(), 0);
     };
     EXPECT_EQ(digest("0123456789"), VQMD5HexDigest(std::string("\x0A\0\0\0\0\0\0\0", 8) + "0123456789"));
 
@@ -22,7 +24,7 @@ TEST(FileDigest, TellsFilesApartBySizeHeadAndTail) {
     EXPECT_NE(digest(otherHead), digest(music));
     EXPECT_NE(digest(otherTail), digest(music));
     EXPECT_NE(digest(music + 'm'), digest(music));
-    EXPECT_EQ(VQMD5HexDigestOfFile(folder.path(u"missing"_s).toStdString(), 0), "");
+    EXPECT_EQ(VQMD5HexDigestOfFile(nobody, folder.path(u"missing"_s).toStdString(), 0), "");
 }
 
 TEST(FileLoad, ReadsAllOrTheBeginning) {

@@ -48,37 +48,13 @@ TEST_F(FileHandle, APipeIsAnEmptyFile) {
     EXPECT_EQ(VQFileHandle(pipe).Read(&byte, 1), 0) << "at once, or this test never ends";
 }
 
-TEST_F(FileHandle, ModificationTimeIsSetAlone) {
-    VQFileHandle file(path);
-    const timespec times[] = {{1'000, 500'000'000}, {2'000, 500'000'000}};
-    ASSERT_EQ(futimens(file.descriptor(), times), 0);
-    EXPECT_TRUE(file.SetModificationTime(3'000));
-    EXPECT_EQ(file.GetModificationTime(), 3'000);
-    EXPECT_EQ(file.GetAccessTime(), 1'000);
-    EXPECT_FALSE(VQFileHandle().GetModificationTime());
-}
-
 TEST_F(FileHandle, AFileThatOthersWriteIsNotEmptied) {
-    struct Case {
-        int heldLock;
-        bool opensAlone, opensShared;
-    };
-    for (const Case& test :
-         {Case{LOCK_UN, true, true}, Case{LOCK_SH, false, true}, Case{LOCK_EX, false, false}}) {
+    for (const auto& [heldLock, opens] : {std::pair(LOCK_UN, true), {LOCK_SH, true}, {LOCK_EX, false}}) {
         folder.write(u"file"_s, "content");
         VQFileHandle other(path);
-        flock(other.descriptor(), test.heldLock);
-
-        EXPECT_EQ(VQFileWriter(path).isopen(), test.opensAlone) << test.heldLock;
-        EXPECT_EQ(content(), test.opensAlone ? "" : "content") << test.heldLock;
-
-        folder.write(u"file"_s, "content");
-        EXPECT_EQ(VQLockedFileWriter(path, 20).isopen(), test.opensShared) << test.heldLock;
-        EXPECT_EQ(content(), test.opensShared ? "" : "content") << test.heldLock;
-
-        folder.write(u"file"_s, "content");
-        EXPECT_TRUE(VQFileHandle().OpenForUpdate(path, 20)) << test.heldLock;
-        EXPECT_EQ(content(), "content") << test.heldLock;
+        flock(other.descriptor(), heldLock);
+        EXPECT_EQ(VQLockedFileWriter(path, 20).isopen(), opens) << heldLock;
+        EXPECT_EQ(content(), opens ? "" : "content") << heldLock;
     }
 }
 
@@ -98,7 +74,7 @@ TEST_F(FileHandle, WaitsForALockThatIsGivenBack) {
 
 TEST_F(FileHandle, NewFilesFollowTheCreationMask) {
     const mode_t mask = umask(027);
-    VQFileWriter(folder.path(u"new"_s).toStdString());
+    VQLockedFileWriter(folder.path(u"new"_s).toStdString(), 0);
     umask(mask);
     struct stat status;
     ASSERT_EQ(stat(folder.path(u"new"_s).toUtf8(), &status), 0);

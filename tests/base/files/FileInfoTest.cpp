@@ -53,27 +53,22 @@ TEST_F(FileInfo, TellsWhatAPathIs) {
     }
 }
 
-TEST_F(FileInfo, SizeAndTime) {
+TEST_F(FileInfo, Size) {
     const std::string file = write(u"file"_s, "12345");
-    const timespec times[] = {{1'000, 0}, {2'000, 900'000'000}};
-    ASSERT_EQ(utimensat(AT_FDCWD, file.c_str(), times, 0), 0);
     EXPECT_EQ(VQFileSizeOfPath(file), 5);
-    EXPECT_EQ(VQPathGetModificationTime(file), 2'000);
     EXPECT_EQ(VQFileSizeOfPath(root + "/missing"), 0);
-    EXPECT_EQ(VQPathGetModificationTime(root + "/missing"), 0);
     EXPECT_GT(VQVolumeFreeSpace(root), 0);
     EXPECT_GT(VQVolumeFreeSpace(root + "/missing"), 0);
 }
 
-TEST_F(FileInfo, FoldersAreMadeOnceAndRemovedWhenEmpty) {
+TEST_F(FileInfo, FoldersAreMadeOnce) {
     EXPECT_TRUE(VQMakeDirectory(root + "/a"));
     EXPECT_TRUE(VQMakeDirectory(root + "/a"));
     EXPECT_FALSE(VQMakeDirectory(root + "/missing/a"));
     const std::string file = write(u"a/file"_s);
     EXPECT_FALSE(VQMakeDirectory(file));
-    EXPECT_FALSE(VQRemoveDirectory(root + "/a"));
     { const VQScopedFileRemove remove(file); }
-    EXPECT_TRUE(VQRemoveDirectory(root + "/a"));
+    EXPECT_FALSE(VQFileSystem::PathExists(file));
 }
 
 // Only the administrator may lock files, and not on every volume.

@@ -260,18 +260,22 @@ TEST_F(Replacement, TheGoodCopyOfAnInterruptedSaveIsPutBack) {
     EXPECT_FALSE(std::filesystem::exists(copy));
 
     // A copy that belongs to no such save stays beside a song that somebody works on.
+    const auto setChanged = [](const VQFileHandle& changed, time_t when) {
+        const timespec times[] = {{0, UTIME_OMIT}, {when, 0}};
+        futimens(changed.descriptor(), times);
+    };
     writeFileAtOnce(copy, "the whole song");
     writeFileAtOnce(song, "another song");
     for (const int secondsLater : {-3600, 3600}) {
         VQFileHandle other = place.open(O_RDWR);
-        other.SetModificationTime(time(nullptr) + secondsLater);
+        setChanged(other, time(nullptr) + secondsLater);
         restoreInterrupted(place, other);
         EXPECT_EQ(folder.read(u"Song.mp3"_s), "another song") << secondsLater;
     }
     const VQFileHandle writer = place.open(O_RDWR);
     ASSERT_EQ(flock(writer.descriptor(), LOCK_EX), 0);
     VQFileHandle reader = place.open(O_RDWR);
-    reader.SetModificationTime(time(nullptr));
+    setChanged(reader, time(nullptr));
     restoreInterrupted(place, reader);
     EXPECT_EQ(folder.read(u"Song.mp3"_s), "another song");
 }

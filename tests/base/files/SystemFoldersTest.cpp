@@ -52,7 +52,7 @@ TEST(SystemFolders, TheTemporaryFolderIsTheUsersOwn) {
     EXPECT_EQ(VQSystemFolders::TemporaryDirectory(), folder);
 
     // Somebody else was there first.
-    ASSERT_TRUE(VQRemoveDirectory(folder));
+    ASSERT_EQ(rmdir(folder.c_str()), 0);
     const TempFolder foreign;
     ASSERT_EQ(symlink(foreign.path().toUtf8(), folder.c_str()), 0);
     const std::string other = VQSystemFolders::TemporaryDirectory();

@@ -44,17 +44,16 @@ TEST(Url, OfAFileIsItsPath) {
 
 TEST(Url, FolderAndName) {
     struct Case {
-        const char *text, *folder, *name, *fullName;
+        const char *text, *folder, *name;
     };
     for (const Case& test : {
-             Case{"http://h/a/b.mp3?q/r#f", "http://h/a", "b", "b.mp3"},
-             {"http://h/b.mp3", "http://h/", "b", "b.mp3"},
-             {"http://h/a/", "http://h/a", "a", "a"},
-             {"/a/b#1.mp3", "/a", "b#1", "b#1.mp3"},
+             Case{"http://h/a/b.mp3?q/r#f", "http://h/a", "b"},
+             {"http://h/b.mp3", "http://h/", "b"},
+             {"http://h/a/", "http://h/a", "a"},
+             {"/a/b#1.mp3", "/a", "b#1"},
          }) {
         EXPECT_EQ(VQURLGetFolder(test.text), test.folder);
         EXPECT_EQ(VQURLFileName(test.text), test.name);
-        EXPECT_EQ(VQURLFullFileName(test.text), test.fullName);
     }
 }
 
@@ -63,25 +62,6 @@ TEST(Url, IsJoined) {
     EXPECT_EQ(VQURLJoinPath("http://h/a?q", "b.mp3"), "http://h/a/b.mp3");
     EXPECT_EQ(VQURLJoinPath("http://h/a", "/b.mp3"), "http://h/b.mp3");
     EXPECT_EQ(VQURLJoinPath("https://h/a", "//i/b.mp3"), "https://i/b.mp3");
-}
-
-TEST(Url, ShortNamesOfHosts) {
-    struct Case {
-        const char *host, *name, *longName;
-    };
-    for (const Case& test : {
-             Case{"www.name.com", "name.com", "name.com"},
-             {"music.name.com", "name.com", "music.name.com"},
-             {"news.name.co.uk", "name.co.uk", "name.co.uk"},
-             {"name.com", "name.com", "name.com"},
-             {"10.0.0.1", "10.0.0.1", "10.0.0.1"},
-             {"localhost", "localhost", "localhost"},
-         }) {
-        EXPECT_EQ(VQURLHostShortName(test.host, false), test.name);
-        EXPECT_EQ(VQURLHostShortName(test.host, true), test.longName);
-    }
-    EXPECT_EQ(VQURLMakeFileName("http://music.name.com:81/x", true), "music.name.com");
-    EXPECT_EQ(VQURLMakeFileName("", true), "");
 }
 
 TEST(Url, EveryOccurrenceIsReplacedOnce) {

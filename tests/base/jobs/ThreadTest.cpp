@@ -89,16 +89,17 @@ TEST(VQThreadDeathTest, TheProgramQuitsWhileAThreadRuns) {
     testing::FLAGS_gtest_death_test_style = "threadsafe";
     const auto quit = [] {
         static VQMutex mutex;
+        static std::atomic<int> rounds = 0;
         static auto* const thread = new VQThreadGenT([] {
             while (true) {
                 const std::lock_guard lock(mutex);
-                VQCounterNext();
+                ++rounds;
                 VQGlobalMutexAppInfo().try_lock();
                 VQGlobalMutexAppInfo().unlock();
             }
         });
         thread->Start();
-        while (VQCounterNext() < 1000) std::this_thread::yield();
+        while (rounds < 1000) std::this_thread::yield();
         std::exit(0);
     };
     EXPECT_EXIT(quit(), testing::ExitedWithCode(0), "^$");

@@ -21,12 +21,6 @@ TEST(Base64, EncodesWithAndWithoutPaddingAndLines) {
     EXPECT_EQ(VQBase64Decode("Y W\r\nJ-_j=YWJj"), "abcabc");
 }
 
-TEST(HexToInt, TakesTheLastEightDigitsOrNothing) {
-    for (const auto& [text, value] :
-         {std::pair("0A1b", 2587u), {"ff", 255u}, {"", 0u}, {"1g", 0u}, {"123456789", 0x23456789u}})
-        EXPECT_EQ(VQHexToInt(text), value) << text;
-}
-
 TEST(URLEncoding, EscapesWhatItsUseDemands) {
     const std::string text = "a /%+=#?&'\"[]<>é\n~";
     EXPECT_EQ(VQBufferAppendURLEncoded(text, URLEncode_QueryValue),

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "agreed/Records.h"
 #include "records/VQTagLibRecordArrayController.h"
 
 using namespace Qt::StringLiterals;
@@ -10,7 +11,7 @@ using Controller = VQTagLibRecordArrayController;
 TEST(RecordFolders, SummarizeFolders) {
     const auto summary = [](std::initializer_list<const char*> paths) {
         Controller controller;
-        for (const char* path : paths) controller.addObjects({VQTagLibRecord::make(path)});
+        for (const char* path : paths) controller.addObjects({makeRecord(path)});
         const Controller::FolderSummary result = controller.folderSummary();
         return result.summary + u" | "_s + QString::fromStdString(result.folder);
     };
@@ -24,7 +25,7 @@ TEST(RecordFolders, SummarizeFolders) {
 
 TEST(RecordFolders, KnowFilesThatAreThereAlready) {
     Controller controller;
-    controller.addObjects({VQTagLibRecord::make("/one.mp3")});
-    const Records others{VQTagLibRecord::make("/one.mp3"), VQTagLibRecord::make("/other.mp3")};
+    controller.addObjects({makeRecord("/one.mp3")});
+    const Records others{makeRecord("/one.mp3"), makeRecord("/other.mp3")};
     EXPECT_EQ(controller.objectsWithoutRecords(others), Records{others[1]});
 }

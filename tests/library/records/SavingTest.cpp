@@ -65,17 +65,17 @@ TEST(Saving, ChangesNothingButWhatTheUserChanged) {
     }
     const std::string before = otherFrames(path);
 
-    const VQTagLibRecordPtr record = VQTagLibRecord::make(path);
+    const VQTagLibRecordPtr record = makeRecord(path);
     EXPECT_EQ(record->textForKey(u"year"_s), u"2003"_s);
     record->setValueForKey(u"New"_s, u"title"_s);
-    EXPECT_TRUE(record->saveModified());
+    EXPECT_TRUE(saveModified(record));
     EXPECT_FALSE(record->isModified());
     EXPECT_EQ(tagValue(path, VQTagKey_Title), "New");
     EXPECT_EQ(otherFrames(path), before);
 
     // A half that nobody could type stays beside the new one.
     record->setValueForKey(u"3"_s, u"discsTotal"_s);
-    EXPECT_TRUE(record->save());
+    EXPECT_TRUE(saveRecord(record));
     EXPECT_EQ(tagValue(path, VQTagKey_Disc), "40000/3");
 }
 
@@ -84,14 +84,14 @@ TEST(Saving, KeepsWhatAnotherProgramHasWrittenSinceTheFileWasOpened) {
     for (const char* name : {"Song.mp3", "Song.flac", "Song.m4a", "Song.wav", "Song.aiff"}) {
         const VQTagLibRecordPtr record =
             TaggedFile::record(folder, {{VQTagKey_Title, "Old"}, {VQTagKey_Track, "1/2"}}, name);
-        const VQTagLibRecordPtr other = VQTagLibRecord::make(record->path());
+        const VQTagLibRecordPtr other = makeRecord(record->path());
         other->setValueForKey(u"Other"_s, u"title"_s);
         other->setValueForKey(u"5"_s, u"playCounter"_s);
         other->setValueForKey(u"12"_s, u"tracksTotal"_s);
-        ASSERT_TRUE(other->saveModified());
+        ASSERT_TRUE(saveModified(other));
         record->setValueForKey(u"Mine"_s, u"artist"_s);
         record->setValueForKey(u"7"_s, u"trackNumber"_s);
-        ASSERT_TRUE(record->saveModified());
+        ASSERT_TRUE(saveModified(record));
         EXPECT_EQ(tagValue(record->path(), VQTagKey_Title), "Other") << name;
         EXPECT_EQ(tagValue(record->path(), VQTagKey_PlayCounter), "5") << name;
         EXPECT_EQ(tagValue(record->path(), VQTagKey_Artist), "Mine") << name;
@@ -102,10 +102,10 @@ TEST(Saving, KeepsWhatAnotherProgramHasWrittenSinceTheFileWasOpened) {
 TEST(Saving, ReadsTheSoundAgain) {
     const TempFolder folder;
     const VQTagLibRecordPtr record = TaggedFile::record(folder, {}, "Song.flac");
-    record->loadAudioProperties();
+    loadAudioProperties(record);
     EXPECT_EQ(record->valueForKey(u"channels"_s).toString(), u"Stereo"_s);
     folder.write(u"Song.flac"_s, TempFolder::readFile(TestMedia::path(u"surround.flac"_s)));
-    EXPECT_TRUE(record->save());
+    EXPECT_TRUE(saveRecord(record));
     EXPECT_NE(record->valueForKey(u"channels"_s).toString(), u"Stereo"_s);
 }
 
@@ -113,8 +113,8 @@ TEST(Saving, LeavesAnUnmodifiedFileAlone) {
     const TempFolder folder;
     const VQTagLibRecordPtr record = TaggedFile::record(folder);
     QFile::remove(folder.path(u"Song.mp3"_s));
-    EXPECT_TRUE(record->saveModified());
-    EXPECT_FALSE(record->save());
+    EXPECT_TRUE(saveModified(record));
+    EXPECT_FALSE(saveRecord(record));
     EXPECT_TRUE(record->hasWriteError());
 }
 
@@ -123,12 +123,12 @@ TEST(Saving, WritesArtworkAndWhatDescribesIt) {
     const VQTagLibRecordPtr record = TaggedFile::record(folder);
     record->setValueForKey(TaggedFile::picture(Qt::red), u"image"_s);
     record->setValueForKey(u"PNG"_s, u"imageFormat"_s);
-    ASSERT_TRUE(record->save());
+    ASSERT_TRUE(saveRecord(record));
     EXPECT_EQ(record->image().pixelColor(0, 0), QColor(Qt::red));
     EXPECT_EQ(record->textForKey(u"imageFormat"_s), u"PNG"_s);
 
     record->setValueForKey(u"Sleeve"_s, u"imageTitle"_s);
-    ASSERT_TRUE(record->save());
+    ASSERT_TRUE(saveRecord(record));
     EXPECT_EQ(record->textForKey(u"imageTitle"_s), u"Sleeve"_s);
     EXPECT_TRUE(record->hasImage());
 
@@ -137,12 +137,12 @@ TEST(Saving, WritesArtworkAndWhatDescribesIt) {
     transparent.setDevicePixelRatio(2);
     record->setValueForKey(transparent, u"image"_s);
     record->setValueForKey(u"JPEG"_s, u"imageFormat"_s);
-    ASSERT_TRUE(record->save());
+    ASSERT_TRUE(saveRecord(record));
     EXPECT_GT(record->image().pixelColor(38, 38).red(), 200);
     EXPECT_LT(record->image().pixelColor(38, 38).green(), 50);
 
     record->setValueForKey({}, u"image"_s);
-    ASSERT_TRUE(record->save());
+    ASSERT_TRUE(saveRecord(record));
     EXPECT_FALSE(VQTagFile::createWithPath(record->path())->hasimg());
 }
 
@@ -154,11 +154,11 @@ TEST(Saving, LeavesDamagedArtworkAlone) {
         addPicture(*file.ID3v2Tag(true), TempFolder::readFile(TestMedia::path(u"picture.png"_s)).left(70));
         ASSERT_TRUE(file.save(TagLib::MPEG::File::ID3v2));
     }
-    const VQTagLibRecordPtr record = VQTagLibRecord::make(path);
+    const VQTagLibRecordPtr record = makeRecord(path);
     ASSERT_TRUE(record->hasImage());
     ASSERT_TRUE(record->image().isNull());
     record->setValueForKey(u"Sleeve"_s, u"imageTitle"_s);
-    record->save();
+    saveRecord(record);
     EXPECT_TRUE(VQTagFile::createWithPath(path)->hasimg());
 }
 
@@ -169,7 +169,7 @@ TEST(Saving, GivesMP4OneDate) {
         const VQTagLibRecordPtr record =
             TaggedFile::record(folder, {{VQTagKey_ReleaseDate, "2001-02-03"}}, "Song.m4a");
         record->setValueForKey(value, key);
-        EXPECT_TRUE(record->save());
+        EXPECT_TRUE(saveRecord(record));
         return tagValue(record->path(), VQTagKey_Year) + ' ' + tagValue(record->path(), VQTagKey_ReleaseDate);
     };
     EXPECT_EQ(saved(u"title"_s, u"New"_s), "2001 2001-02-03");
@@ -183,16 +183,16 @@ TEST(Saving, NeverWritesWhatWasNotLoaded) {
     const QByteArray before = bytes(path);
     chmod(path.c_str(), 0);
     VQTagLibRecordPtr record;
-    asOrdinaryUser([&] { record = VQTagLibRecord::make(path); });
+    asOrdinaryUser([&] { record = makeRecord(path); });
     EXPECT_EQ(record->loadError(), VQTagLibRecord::NoPermission);
     EXPECT_EQ(record->textForKey(u"comment"_s), u"No permission"_s);
 
     chmod(path.c_str(), 0644);
-    EXPECT_FALSE(record->save());
+    EXPECT_FALSE(saveRecord(record));
     EXPECT_TRUE(record->hasWriteError());
     EXPECT_EQ(bytes(path), before);
 
-    record->loadWithPath(path, 0);
+    loadWithPath(record, path, 0);
     EXPECT_EQ(record->textForKey(u"comment"_s), u"kept"_s);
     EXPECT_FALSE(record->hasWriteError());
 }
@@ -202,15 +202,15 @@ TEST(Saving, TellsThatAFileCannotBeWritten) {
     const VQTagLibRecordPtr record = TaggedFile::record(folder);
     record->setValueForKey(u"New"_s, u"title"_s);
     chmod(record->path().c_str(), 0444);
-    asOrdinaryUser([&] { EXPECT_FALSE(record->save()); });
+    asOrdinaryUser([&] { EXPECT_FALSE(saveRecord(record)); });
     EXPECT_TRUE(record->hasWriteError());
     EXPECT_EQ(record->textForKey(u"title"_s), u"New"_s);
-    record->revertAllValues();
+    revertAllValues(record);
     EXPECT_FALSE(record->hasWriteError());
 
     QString message;
     asOrdinaryUser([&] {
-        record->loadWithPath(record->path(), 0);
+        loadWithPath(record, record->path(), 0);
         EXPECT_FALSE(record->isEditable(u"title"_s, &message));
     });
     EXPECT_EQ(message, u"Could not open media file for writing.\nThe file is read-only."_s);
@@ -220,7 +220,7 @@ TEST(Saving, RemovesAllTags) {
     const TempFolder folder;
     const VQTagLibRecordPtr record = TaggedFile::record(folder, {{VQTagKey_Title, "Old"}});
     record->setValueForKey(u"New"_s, u"artist"_s);
-    EXPECT_TRUE(record->stripTags());
+    EXPECT_TRUE(stripTags(record));
     EXPECT_EQ(record->textForKey(u"title"_s) + record->textForKey(u"artist"_s), QString());
     EXPECT_FALSE(record->isModified());
 }
@@ -230,7 +230,7 @@ TEST(Saving, RenamesWithoutTouchingTheContent) {
     const VQTagLibRecordPtr record = TaggedFile::record(folder, {{VQTagKey_Title, "Old"}}, "AC\\DC.MP3");
     const QByteArray before = bytes(record->path());
     record->setValueForKey(u"Song2"_s, u"filename"_s);
-    EXPECT_TRUE(record->save());
+    EXPECT_TRUE(saveRecord(record));
     EXPECT_EQ(record->path(), folder.path(u"Song2.mp3"_s).toStdString());
     EXPECT_EQ(bytes(record->path()), before);
     EXPECT_FALSE(record->isModified());
@@ -243,7 +243,7 @@ TEST(Saving, NeverRenamesOverAnotherFile) {
     const VQTagLibRecordPtr record = TaggedFile::record(folder, {}, "song.mp3");
     const QByteArray before = bytes(record->path());
     record->setValueForKey(u"Song"_s, u"filename"_s);
-    EXPECT_TRUE(record->save());
+    EXPECT_TRUE(saveRecord(record));
     EXPECT_EQ(record->path(), folder.path(u"Song 3.mp3"_s).toStdString());
     EXPECT_EQ(bytes(record->path()), before);
     EXPECT_EQ(folder.read(u"Song.mp3"_s), "other");
@@ -262,9 +262,9 @@ TEST(Saving, KeepsTheTypedNameWhenRenamingFails) {
     record->setValueForKey(u"New"_s, u"title"_s);
     record->setValueForKey(u"\n"_s + QChar(0) + u"\n"_s, u"filename"_s);
     const QString typed = record->textForKey(u"filename"_s);
-    EXPECT_FALSE(record->save());
+    EXPECT_FALSE(saveRecord(record));
     EXPECT_TRUE(record->hasRenameError());
-    EXPECT_EQ(record->modifiedKeys(), QStringList{u"filename"_s});
+    EXPECT_EQ(modifiedKeys(record), QStringList{u"filename"_s});
     EXPECT_EQ(record->textForKey(u"filename"_s), typed);
     EXPECT_EQ(tagValue(record->path(), VQTagKey_Title), "New");
 }

@@ -263,7 +263,7 @@ TEST_F(SongJobs, GiveFilesExactlyTheNamesThatOthersLeave) {
 TEST_F(SongJobs, OneFileInTwoTablesGetsTheEditsOfBoth) {
     VQTagLibRecordArrayController first, second;
     const std::string song = make(u"Song.mp3"_s);
-    for (auto* table : {&first, &second}) table->addObjects({VQTagLibRecord::make(song)});
+    for (auto* table : {&first, &second}) table->addObjects({makeRecord(song)});
     const VQTagLibRecordPtr here = first.objectAtIndexSafe(0), there = second.objectAtIndexSafe(0);
     here->setValueForKey(u"Here"_s, u"title"_s);
     here->setValueForKey(u"New name"_s, u"filename"_s);
@@ -280,7 +280,7 @@ TEST_F(SongJobs, OneFileInTwoTablesGetsTheEditsOfBoth) {
     };
     save(first);
     EXPECT_EQ(there->textForKey(u"title"_s), u"Here"_s);
-    EXPECT_EQ(there->modifiedKeys(), QStringList{u"artist"_s});
+    EXPECT_EQ(modifiedKeys(there), QStringList{u"artist"_s});
     save(second);
     EXPECT_EQ(here->textForKey(u"title"_s) + here->textForKey(u"artist"_s), u"HereThere"_s);
     EXPECT_FALSE(here->isModified() || there->isModified());

@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "agreed/Records.h"
 #include "records/VQTagLibRecord.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
@@ -26,7 +27,7 @@ class TaggedFile {
         return target;
     }
     static VQTagLibRecordPtr record(const TempFolder& folder, Tags tags = {}, const char* name = "Song.mp3") {
-        return VQTagLibRecord::make(make(folder.path(QString::fromUtf8(name)), tags));
+        return makeRecord(make(folder.path(QString::fromUtf8(name)), tags));
     }
 
     static QImage picture(Qt::GlobalColor color, int width = 8, int height = 4) {

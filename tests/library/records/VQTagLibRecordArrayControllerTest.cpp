@@ -13,7 +13,7 @@ namespace {
 class VQTagLibRecordArrayControllerTest : public testing::Test {
   protected:
     static VQTagLibRecordPtr record(const QString& title) {
-        const VQTagLibRecordPtr record = VQTagLibRecord::make("/music/" + title.toStdString() + ".mp3");
+        const VQTagLibRecordPtr record = makeRecord("/music/" + title.toStdString() + ".mp3");
         record->setValueForKey(title, u"title"_s);
         return record;
     }
@@ -121,7 +121,7 @@ TEST_F(VQTagLibRecordArrayControllerTest, KnowsWhetherAnythingIsModified) {
     runPendingEvents();
     EXPECT_EQ(announced, 1);
 
-    other->revertAllValues();
+    revertAllValues(other);
     controller.filterWithObjects({other});
     EXPECT_FALSE(controller.isModifiedArranged());
     EXPECT_TRUE(controller.isModifiedUnarranged());
@@ -146,7 +146,7 @@ TEST_F(VQTagLibRecordArrayControllerTest, NamesWhatHasChangedOnce) {
     EXPECT_EQ(changes[0].records, (Records{song, other}));
     EXPECT_EQ(changes[0].fields, (Fields{"title", "artist"}));
 
-    song->revertAllValues();
+    revertAllValues(song);
     controller.rearrangeObjects(); // the rows cannot wait, and take the values along
     runPendingEvents();
     ASSERT_EQ(changes.size(), 2u);
@@ -157,7 +157,7 @@ TEST_F(VQTagLibRecordArrayControllerTest, NamesWhatHasChangedOnce) {
 TEST_F(VQTagLibRecordArrayControllerTest, RemovesRows) {
     add(u"abcde"_s);
     show(u"abde"_s);
-    controller.removeObjectsAtArrangedObjectIndexes({3, 0, 7});
+    removeObjectsAtArrangedObjectIndexes(controller, {3, 0, 7});
     EXPECT_EQ(rows(), u"bd"_s);
     EXPECT_EQ(controller.unarrangedCount(), 3);
     controller.clearAllContent();

@@ -20,15 +20,6 @@ class UserLanguage {
 
 } // namespace
 
-TEST(VQTagLibRecord, KnowsItsKeysInTheirOrder) {
-    const QStringList& keys = VQTagLibRecord::tagKeys();
-    ASSERT_EQ(keys.size(), 87);
-    EXPECT_EQ(keys.mid(0, 3), (QStringList{u"title"_s, u"artist"_s, u"album"_s}));
-    EXPECT_EQ(keys.indexOf(u"filename"_s), 82);
-    EXPECT_EQ(keys.last(), u"tagFormat"_s);
-    EXPECT_EQ(QSet<QString>(keys.begin(), keys.end()).size(), 87);
-}
-
 TEST(VQTagLibRecord, LoadsValuesAndFacts) {
     const TempFolder folder;
     const std::string path =
@@ -40,7 +31,7 @@ TEST(VQTagLibRecord, LoadsValuesAndFacts) {
                                                                  {VQTagKey_IsCompilation, "1"},
                                                                  {VQTagKey_Advisory, "1"},
                                                                  {VQTagKey_Rating, "3"}});
-    const VQTagLibRecordPtr record = VQTagLibRecord::make(path);
+    const VQTagLibRecordPtr record = makeRecord(path);
     EXPECT_EQ(record->loadError(), VQTagLibRecord::NoError);
     EXPECT_FALSE(record->isModified());
 
@@ -81,7 +72,7 @@ TEST(VQTagLibRecord, TellsWhyAFileCannotBeLoaded) {
          VQTagLibRecord::InvalidTags, u"No sound"_s, u"The media file holds no sound."_s},
     };
     for (const auto& test : cases) {
-        const VQTagLibRecordPtr record = VQTagLibRecord::make(test.path.toStdString());
+        const VQTagLibRecordPtr record = makeRecord(test.path.toStdString());
         EXPECT_EQ(record->loadError(), test.error);
         EXPECT_EQ(record->textForKey(u"comment"_s), test.text);
         EXPECT_EQ(record->textForKey(u"tagFormat"_s), test.text);
@@ -100,7 +91,7 @@ TEST(VQTagLibRecord, OfAFileThatIsGoneTheTextsStay) {
     const VQTagLibRecordPtr record = TaggedFile::record(folder, {{VQTagKey_Title, "Old"}});
     record->setValueForKey(u"Mine"_s, u"artist"_s);
     QFile::remove(QString::fromStdString(record->path()));
-    record->loadWithPath(record->path(), 0);
+    loadWithPath(record, record->path(), 0);
     EXPECT_EQ(record->loadError(), VQTagLibRecord::FileMissing);
     EXPECT_EQ(record->textForKey(u"title"_s), u"Old"_s);
     EXPECT_EQ(record->textForKey(u"artist"_s), u"Mine"_s);
@@ -112,7 +103,7 @@ TEST(VQTagLibRecord, ReadsTheSoundWhenAskedTo) {
     EXPECT_FALSE(record->hasAudioProperties());
     EXPECT_FALSE(record->valueForKey(u"duration"_s).isValid());
 
-    record->loadAudioProperties();
+    loadAudioProperties(record);
     EXPECT_TRUE(record->hasAudioProperties());
     EXPECT_EQ(record->textForKey(u"duration"_s), u"0:00:01"_s);
     EXPECT_EQ(record->valueForKey(u"durationSortValue"_s).toInt(), 1000);
@@ -120,8 +111,7 @@ TEST(VQTagLibRecord, ReadsTheSoundWhenAskedTo) {
     EXPECT_EQ(record->valueForKey(u"channelsSortValue"_s).toInt(), 2 * 256 + 'S');
     EXPECT_EQ(record->textForKey(u"frequency"_s), u"44100"_s);
 
-    const VQTagLibRecordPtr missing =
-        VQTagLibRecord::make("/nowhere/Song.mp3", VQTagLibRecord::LoadAudioProperties);
+    const VQTagLibRecordPtr missing = makeRecord("/nowhere/Song.mp3", VQTagLibRecord::LoadAudioProperties);
     EXPECT_EQ(missing->textForKey(u"duration"_s), u"-"_s);
 }
 
@@ -240,12 +230,12 @@ TEST(VQTagLibRecord, TracksChangesAndRevertsThem) {
     EXPECT_TRUE(record->setValueAndCheck({}, u"comment"_s));
     EXPECT_FALSE(record->setValueAndCheck(u"9"_s, u"rating"_s));
     EXPECT_TRUE(record->setValueAndCheck(u"2000"_s, u"year"_s));
-    EXPECT_EQ(record->modifiedKeys(), (QStringList{u"year"_s, u"comment"_s}));
+    EXPECT_EQ(modifiedKeys(record), (QStringList{u"year"_s, u"comment"_s}));
 
-    record->revertValueForKey(u"comment"_s);
+    revertValueForKey(record, u"comment"_s);
     EXPECT_EQ(record->textForKey(u"comment"_s), u"old"_s);
     // Nobody could type this year, but it was there.
-    record->revertAllValues();
+    revertAllValues(record);
     EXPECT_EQ(record->textForKey(u"year"_s), u"1200"_s);
     EXPECT_FALSE(record->isModified());
 }
@@ -261,9 +251,9 @@ TEST(VQTagLibRecord, HoldsNewArtworkUntilItIsReverted) {
     EXPECT_EQ(record->textForKey(u"imageSize"_s), u"   8 x    4"_s);
     record->setValueForKey(u"cover (back)"_s, u"imageType"_s);
     EXPECT_EQ(record->textForKey(u"imageType"_s), u"Back Cover"_s);
-    EXPECT_TRUE(record->modifiedKeys().contains(u"image"_s));
+    EXPECT_TRUE(modifiedKeys(record).contains(u"image"_s));
 
-    record->revertAllValues();
+    revertAllValues(record);
     EXPECT_FALSE(record->isModified());
     EXPECT_TRUE(record->image().isNull());
 }
@@ -279,13 +269,13 @@ TEST(VQTagLibRecord, TakesTheWorkOfAJobBelowLaterEdits) {
     record->setValueForKey(u"Typed"_s, u"artist"_s);
     EXPECT_EQ(record->take({before, after}), 1);
     EXPECT_EQ(record->textForKey(u"title"_s) + record->textForKey(u"artist"_s), u"FoundTyped"_s);
-    EXPECT_EQ(record->modifiedKeys(), QStringList{u"artist"_s});
+    EXPECT_EQ(modifiedKeys(record), QStringList{u"artist"_s});
 
     // An edit that was taken back while it was saved: the file does not know.
     const Song typed = record->song();
     Song saved = typed;
     ASSERT_TRUE(saved.save());
-    record->revertAllValues();
+    revertAllValues(record);
     record->take({typed, saved});
     EXPECT_EQ(record->textForKey(u"artist"_s), u"Found"_s);
     EXPECT_TRUE(record->isModified());

@@ -118,16 +118,6 @@ TEST_F(WorkListTest, FollowsPlaylists) {
         return true;
     });
     EXPECT_FALSE(list.ProcessItems());
-
-    registerWorkListTitleParser([](std::string_view title) {
-        return std::vector<std::pair<std::string, std::string>>{{"TITLE", ""},
-                                                                {"ARTIST", std::string(title)}};
-    });
-    list.EnumerateItemsNotProcessed([](const VQCListItem& item) {
-        EXPECT_EQ(item.valueInTitle("artist"), item.path.ends_with("/b.mp3") ? "My song" : item.title);
-        return true;
-    });
-    registerWorkListTitleParser(nullptr);
 }
 
 TEST_F(WorkListTest, TellsWhyAPlaylistGaveNothing) {
@@ -224,11 +214,4 @@ TEST_F(WorkListTest, FetchesAddressesWhenItCan) {
         EXPECT_EQ(QFileInfo(temporaryFolder).permissions() & 0x77, 0) << "nobody else looks in";
     }
     EXPECT_FALSE(QFileInfo::exists(temporaryFolder));
-}
-
-TEST_F(WorkListTest, FindsTheFolderToAskFor) {
-    write(u"x/y/1.mp3"_s);
-    const std::string playlist = write(u"x/lists/a.m3u"_s, "../y/1.mp3");
-    EXPECT_EQ(list.ProcessPathList({playlist}), path(u"x"_s));
-    EXPECT_EQ(list.ProcessPathList({"http://example.org/", "/missing.mp3"}), "");
 }

@@ -5,7 +5,7 @@
 #include <map>
 
 #include "files/FileBytes.h"
-#include "files/FileHandle.h"
+#include "files/FileReplace.h"
 #include "files/SystemFolders.h"
 #include "support/FakeClock.h"
 #include "text/Codecs.h"
@@ -24,8 +24,7 @@ std::string timesPath() {
 }
 
 void writeTimes(const Names& lines) {
-    const std::string packed = VQStringListPack(lines);
-    VQFileWriter(timesPath()).Write(packed.data(), packed.size());
+    writeFileAtOnce(timesPath(), VQStringListPack(lines));
 }
 
 std::string configuredValue(const std::map<std::string, std::string, std::less<>>& values,

@@ -123,7 +123,7 @@ TEST(AccessoryMenu, AChoiceNeverReachesAnotherSong) {
     test.key(Qt::Key_Return, Qt::ShiftModifier);
     QMenu* menu = openMenu();
     ASSERT_TRUE(menu);
-    test.table->recordController()->removeObjectsAtArrangedObjectIndexes({0});
+    test.table->recordController()->removeObjects({test.record(0)});
     test.view()->grab();
     choose(u"Jazz"_s, menu);
     EXPECT_EQ(test.text(0, "genre"), QString());
@@ -185,7 +185,7 @@ TEST(AccessoryMenu, EachSelectedSongTakesThePartOfItsOwnPath) {
 
     for (const int row : {0, 1}) {
         const QString path = test.folder.path(u"0%1 - Song.mp3"_s.arg(row + 4));
-        test.record(row)->loadWithPath(TestMedia::copyTo(path).toStdString(), 0);
+        loadWithPath(test.record(row), TestMedia::copyTo(path).toStdString(), 0);
     }
     selectColumn(test, "trackNumber", 0, 1);
     test.runContextMenuItem(0, "trackNumber", u"Load Track # From Path"_s);

@@ -98,13 +98,13 @@ TEST_F(CellAppearance, ShowsANameThatTheFileCouldNotTakeInRed) {
     {
         const OrdinaryPermissions ordinary;
         QFile::setPermissions(test.folder.path(), QFile::ReadOwner | QFile::ExeOwner);
-        EXPECT_FALSE(record->save());
+        EXPECT_FALSE(saveRecord(record));
         QFile::setPermissions(test.folder.path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     }
     test.table->recordController()->announceNow();
     EXPECT_TRUE(isRed("filename"));
     EXPECT_FALSE(isRed("title")) << "the tags are saved";
-    record->revertValueForKey(u"filename"_s);
+    revertValueForKey(record, u"filename"_s);
     test.table->recordController()->announceNow();
     EXPECT_FALSE(isRed("filename"));
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "agreed/Records.h"
 #include "cells/VQTagLibTableArtworkCache.h"
 #include "support/EventLoop.h"
 #include "support/TempFolder.h"
@@ -13,7 +14,7 @@ TEST(ArtworkCache, ShowsTheNewPicture) {
     VQTagLibTableArtworkCache cache;
     cache.isWanted = [](const VQTagLibRecord&) { return true; };
     const TempFolder folder;
-    const auto record = VQTagLibRecord::make(TestMedia::copyTo(folder.path(u"a.mp3"_s)).toStdString());
+    const auto record = makeRecord(TestMedia::copyTo(folder.path(u"a.mp3"_s)).toStdString());
     for (const Qt::GlobalColor colour : {Qt::red, Qt::blue}) {
         QImage picture(40, 40, QImage::Format_RGB32);
         picture.fill(colour);
@@ -29,7 +30,7 @@ TEST(ArtworkCache, ShowsWhatIsAboveTheMiddle) {
     VQTagLibTableArtworkCache cache;
     cache.isWanted = [](const VQTagLibRecord&) { return true; };
     const TempFolder folder;
-    const auto record = VQTagLibRecord::make(TestMedia::copyTo(folder.path(u"a.mp3"_s)).toStdString());
+    const auto record = makeRecord(TestMedia::copyTo(folder.path(u"a.mp3"_s)).toStdString());
     QImage picture(500, 500, QImage::Format_RGB32);
     picture.fill(Qt::red);
     for (int y = 177; y < 260; ++y)

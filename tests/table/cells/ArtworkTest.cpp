@@ -24,7 +24,7 @@ class ArtworkCells : public testing::Test {
   protected:
     void give(int row, const Picture& picture) const {
         test.record(row)->setValueForKey(QVariant::fromValue(picture), u"image"_s);
-        ASSERT_TRUE(test.record(row)->save());
+        ASSERT_TRUE(saveRecord(test.record(row)));
     }
     void select(int firstRow, int lastRow) const {
         test.view()->setupSelectionSafe(firstRow, lastRow, image, image, firstRow, image);

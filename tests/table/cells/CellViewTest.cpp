@@ -142,7 +142,7 @@ TEST(CellView, ATipShowsWhatHasNoRoomAndWhatIsWrong) {
     const QString title = QString(100, u'x') + " & more"_L1;
     test.record(0)->setValueForKey(title, u"title"_s);
     QFile::remove(QString::fromStdString(test.record(1)->path()));
-    test.record(1)->loadWithPath(test.record(1)->path(), 0);
+    loadWithPath(test.record(1), test.record(1)->path(), 0);
     runPendingEvents();
     test.view()->grab();
     const auto tip = [&](int row) { return test.view()->cells().find(row, test.column("title"))->tip(); };
@@ -161,7 +161,7 @@ TEST(CellView, NoEditIsLostOrLeftOpen) {
 
     test.type(u"X"_s);
     QFile::remove(QString::fromStdString(test.record(2)->path()));
-    EXPECT_FALSE(test.record(2)->save());
+    EXPECT_FALSE(saveRecord(test.record(2)));
     test.table->recordController()->announceNow();
     ASSERT_TRUE(test.editor());
     test.key(Qt::Key_Escape);

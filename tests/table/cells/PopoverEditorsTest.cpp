@@ -64,7 +64,7 @@ TEST(PopoverEditors, TracksAreNumberedAroundThoseThatCannotBeEdited) {
     const TestTable test(4);
     const OrdinaryPermissions ordinary;
     QFile::setPermissions(QString::fromStdString(test.record(1)->path()), QFile::ReadOwner);
-    test.record(1)->loadWithPath(test.record(1)->path(), 0);
+    loadWithPath(test.record(1), test.record(1)->path(), 0);
     openBubble(test, "trackNumber", 0, 3);
     const auto fields = test.contentOfBubble<QSpinBox>()
                             ? test.contentOfBubble<QSpinBox>()->parentWidget()->findChildren<QSpinBox*>()

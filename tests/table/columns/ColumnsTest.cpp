@@ -84,7 +84,7 @@ TEST(Columns, LargeFilesSortAfterSmallOnes) {
     for (int row = 0; row < 3; ++row) {
         const std::string path = test.record(row)->path();
         ASSERT_TRUE(QFile::resize(QString::fromStdString(path), gigabytes[row] << 30));
-        test.record(row)->loadWithPath(path, 0);
+        loadWithPath(test.record(row), path, 0);
     }
     test.table->table().columns.show(columnsNamed({QStringLiteral("sizeStr")}));
     Q_EMIT test.view()->horizontalHeader()->sectionClicked(test.column("sizeStr"));
@@ -130,7 +130,7 @@ TEST(Columns, ACategoryIsShownSideBySideInItsOrder) {
 TEST(Columns, EmptyColumnsAreHiddenAndFullOnesShown) {
     const TestTable test(3);
     test.record(1)->setValueForKey(QStringLiteral("Blue Note"), QStringLiteral("label"));
-    test.record(0)->loadAudioProperties();
+    loadAudioProperties(test.record(0));
     test.run("showNonEmptyColumns");
     ASSERT_TRUE(waitUntil([&] { return shown(test).contains(QStringLiteral("label")); }));
     EXPECT_TRUE(shown(test).contains(QStringLiteral("title")));

@@ -55,13 +55,13 @@ TEST(TableClipboard, CutLosesNothing) {
     test.record(1)->setValueForKey(picture(Qt::blue), u"image"_s);
     for (const int row : {0, 1}) {
         test.record(row)->setValueForKey(u"PNG"_s, u"imageFormat"_s);
-        ASSERT_TRUE(test.record(row)->save());
+        ASSERT_TRUE(saveRecord(test.record(row)));
     }
     test.record(4)->setValueForKey(u"Stays?"_s, u"comment"_s);
 
     test.select(0, 1, "image", "image");
     test.run("cut");
-    for (const int row : {0, 1}) ASSERT_TRUE(test.record(row)->save()); // now no file has them
+    for (const int row : {0, 1}) ASSERT_TRUE(saveRecord(test.record(row))); // now no file has them
     test.select(3, 4, "image", "image");
     test.run("paste");
     EXPECT_FALSE(test.record(0)->hasImage() || test.record(1)->hasImage());

@@ -37,7 +37,7 @@ TEST(TableCommands, UndoBringsBackTheValuesOfTheFiles) {
     EXPECT_FALSE(test.record(0)->hasImage() || test.record(0)->isModified());
 
     QFile::setPermissions(QString::fromStdString(test.record(1)->path()), QFile::ReadOwner);
-    test.record(1)->loadWithPath(test.record(1)->path(), 0);
+    loadWithPath(test.record(1), test.record(1)->path(), 0);
     EXPECT_EQ(undo(0, 1, "title", "artist"), told(aboutRevertedChanges(0, 2, 2)));
 }
 

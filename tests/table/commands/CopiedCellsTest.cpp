@@ -100,7 +100,7 @@ TEST_F(TableClipboardAlone, GrowsFromASingleCell) {
 }
 
 TEST_F(TableClipboardAlone, TellsWhatIsRefused) {
-    table.records.addObjects({VQTagLibRecord::make("/missing.mp3")});
+    table.records.addObjects({makeRecord("/missing.mp3")});
     const struct {
         int firstRow;
         const char *text, *title, *reason;
@@ -125,7 +125,7 @@ TEST_F(TableClipboardAlone, CopiesArtworkOfManySongs) {
     for (const auto& [row, colour] : {std::pair(0, Qt::red), std::pair(1, Qt::blue)}) {
         table.set(row, image, picture(colour));
         table.set(row, u"imageFormat"_s, u"PNG"_s);
-        ASSERT_TRUE(table.record(row)->save());
+        ASSERT_TRUE(saveRecord(table.record(row)));
     }
     EXPECT_EQ(copied({image}, 1, 1).image.read().image().pixelColor(0, 0), QColor(Qt::blue));
     table.select(0, 1, image);

@@ -67,7 +67,7 @@ TEST_F(ExportCommands, SaveTheEditsAndWriteTheRowsThatAreShown) {
 }
 
 TEST_F(ExportCommands, WriteTheSelectedCells) {
-    for (int row = 0; row < 3; ++row) test.record(row)->save();
+    for (int row = 0; row < 3; ++row) saveRecord(test.record(row));
     test.view()->selectCellAtRow(1, test.column("title"), false);
     test.run("exportTagsCSVFile");
     expect(u"Would you like to select all"_s);

@@ -44,7 +44,7 @@ class FindInTable : public testing::Test, protected TestTable {
     void setTitles(const QStringList& titles) {
         for (int row = 0; row < titles.size(); ++row) {
             record(row)->setValueForKey(titles[row], u"title"_s);
-            record(row)->save();
+            saveRecord(record(row));
         }
         runPendingEvents();
     }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "agreed/Records.h"
 #include "commands/CommandTable.h"
 #include "commands/LoadTagsOptions.h"
 #include "files/Settings.h"
@@ -36,7 +37,7 @@ TEST(LoadTags, NamesAndPicturesBesideASongFillItsRow) {
     Table table;
     QStringList reports;
     QObject::connect(&table, &Table::report, [&](const Report& report) { reports.append(told(report)); });
-    const auto record = VQTagLibRecord::make(song.toStdString());
+    const auto record = makeRecord(song.toStdString());
     table.records.addObjects({record});
     table.columns.show(columnsNamed({u"image"_s, u"albumArtist"_s, u"trackNumber"_s}));
     const auto load = [&] {

@@ -38,7 +38,7 @@ class MusicTable : public testing::Test, public Alerts {
 
 TEST_F(MusicTable, IsExportedWithItsEditsAndNamesWhatWasRefused) {
     const std::string flac = library.song(u"x.flac"_s);
-    addRecords(test.table->table(), {VQTagLibRecord::make(flac)});
+    addRecords(test.table->table(), {makeRecord(flac)});
     ASSERT_TRUE(QFile::resize(QString::fromStdString(flac), 0));
     toggleExportSelectionOnly();
     run("exportTagsTunesPlaylist");

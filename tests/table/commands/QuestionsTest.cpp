@@ -18,7 +18,7 @@ std::string titleInFile(const std::string& path) {
 class TableQuestions : public testing::Test {
   protected:
     void saveAll() const {
-        for (const auto& record : test.records.arrangedObjects()) ASSERT_TRUE(record->save());
+        for (const auto& record : test.records.arrangedObjects()) ASSERT_TRUE(saveRecord(record));
     }
     void selectRows(int first, int last) { test.select(first, last, "image", "tagFormat"); }
     QStringList titles() const { return test.texts("title"); }
@@ -113,7 +113,7 @@ TEST_F(TableQuestions, AFileThatCannotBeMovedToTheBinKeepsItsRow) {
 TEST_F(TableQuestions, StrippingTagsNamesTheFileAndTakesNoForReturn) {
     const auto song = test.add(u"100%1 & <b>%2.mp3"_s);
     song->setValueForKey(u"Title"_s, u"title"_s);
-    ASSERT_TRUE(song->save());
+    ASSERT_TRUE(saveRecord(song));
     selectRows(4, 4);
     test.run("stripTagsOfSelectedRows");
     EXPECT_EQ(Alerts::alertText(),

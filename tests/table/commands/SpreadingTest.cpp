@@ -13,11 +13,11 @@ class Spreading : public testing::Test {
     Spreading() {
         const std::string path = test.record(2)->path();
         QFile::setPermissions(QString::fromStdString(path), QFile::ReadOwner);
-        test.record(2)->loadWithPath(path, 0);
+        loadWithPath(test.record(2), path, 0);
     }
-    void commit(const char* identifier, const QString& type, const QVariant& object) {
+    Cells select(const char* identifier) {
         test.select(0, 3, identifier);
-        changeEach(test, QLatin1String(identifier), type, object);
+        return test.cells();
     }
     QString column(const char* identifier) const { return test.texts(identifier).join(u'|'); }
 
@@ -28,16 +28,12 @@ class Spreading : public testing::Test {
 
 TEST_F(Spreading, TrackNumbersCountTheSongsThatCannotTakeThem) {
     test.columns.show(columnsNamed({u"trackNumber"_s}));
-    const QVariantMap numbering{{u"StartTrackNumber"_s, 1}};
-    commit("trackNumber", u"generateTrackNumbers"_s, numbering);
+    numberTracks(test, select("trackNumber"), {.start = 1});
     EXPECT_EQ(column("trackNumber"), u"1|2||4"_s);
     EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Assign Track Numbers"_s, 3, false)));
     EXPECT_EQ(test.placeOf("tracksTotal"), -1);
 
-    QVariantMap withTotal = numbering;
-    withTotal[u"TracksTotal"_s] = 12;
-    withTotal[u"Randomize"_s] = true;
-    commit("trackNumber", u"generateTrackNumbers"_s, withTotal);
+    numberTracks(test, select("trackNumber"), {.start = 1, .total = 12, .isShuffled = true});
     EXPECT_EQ(column("tracksTotal"), u"12|12||12"_s);
     EXPECT_EQ(test.placeOf("tracksTotal"), test.placeOf("trackNumber") + 1) << "a new value is to be seen";
     QSet<QString> numbers{u"1"_s, u"2"_s, u"3"_s, u"4"_s};
@@ -46,16 +42,16 @@ TEST_F(Spreading, TrackNumbersCountTheSongsThatCannotTakeThem) {
 
 TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
     test.columns.show(columnsNamed({u"filename"_s}));
-    commit("filename", u"composeFileName"_s, 0);
+    composeFileNames(test, select("filename"), 0);
     EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, 0, false)));
     constexpr int title = 4, underscores = 0x2000;
-    commit("filename", u"composeFileName"_s, title | underscores);
+    composeFileNames(test, select("filename"), title | underscores);
     EXPECT_EQ(column("filename"), u"Song_1|Song_2|song0003|Song_4"_s);
     EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, 3, false)));
 
-    commit("album", u"loadTagsFromPaths"_s, u"file0"_s);
+    loadPathPart(test, select("album"), u"file0"_s);
     EXPECT_EQ(column("album").count(u"song"_s, Qt::CaseInsensitive), 3) << column("album").toStdString();
     EXPECT_EQ(test.text(2, "album"), QString());
-    commit("album", u"loadTagsFromPaths"_s, u"file18"_s); // no name has so many parts
+    loadPathPart(test, select("album"), u"file18"_s); // no name has so many parts
     EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Load Tags"_s, 0, false)));
 }

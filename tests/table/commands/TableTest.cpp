@@ -80,7 +80,7 @@ TEST_F(TableWithoutView, SelectionGoesAlongWithRowsAndColumns) {
 
     // Where rows have gone their gap is selected.
     select({1, 2, 2, 4});
-    table.records.removeObjectsAtArrangedObjectIndexes({2, 3, 4});
+    table.records.removeObjects(rows.records.mid(2, 3));
     EXPECT_EQ(table.selection().range(), (CellRange{2, 2, 2, 2}));
     table.records.filterWithObjects({});
     EXPECT_TRUE(table.selection().isEmpty());
@@ -135,7 +135,7 @@ TEST_F(TableWithoutView, EditsThatCouldNotBeSavedCanBeTakenBack) {
     const VQTagLibRecordPtr record = table.add(u"a.mp3"_s);
     record->setValueForKey(u"New"_s, u"title"_s);
     QFile::remove(QString::fromStdString(record->path()));
-    ASSERT_FALSE(record->saveModified());
+    ASSERT_FALSE(saveModified(record));
     table.select(0, 0, "title");
     table.run("undo");
     EXPECT_EQ(table.reports.last(), told(aboutRevertedChanges(1, 1, 0)));

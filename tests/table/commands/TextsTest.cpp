@@ -18,7 +18,7 @@ class MendTexts : public testing::Test, protected TestTable {
     void setTitles(const QStringList& titles) {
         for (int row = 0; row < titles.size(); ++row) {
             record(row)->setValueForKey(titles[row], u"title"_s);
-            record(row)->save();
+            saveRecord(record(row));
         }
         selectTitles();
         reports.clear();
@@ -38,7 +38,7 @@ TEST_F(MendTexts, MarksOnlyWhatHasChanged) {
     fixEncoding(table->table(), 11);
     EXPECT_EQ(titles(), QStringList({u"Привет"_s, u"hello"_s, u"Привет"_s}));
     EXPECT_EQ(reports, QStringList(told(aboutChangedTags(u"Fix Encoding"_s, 1, false))));
-    record(0)->save();
+    saveRecord(record(0));
     fixEncoding(table->table(), 11);
     fixEncoding(table->table(), 4711);
     EXPECT_FALSE(table->recordController()->isModifiedUnarranged());

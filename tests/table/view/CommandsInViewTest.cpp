@@ -55,7 +55,7 @@ TEST(TableView, LeavesTheCommandsToTheEditorOfACell) {
 TEST(TableView, SpreadsAnEditOverTheSelectedCellsThatCanTakeIt) {
     const TestTable test(4);
     QFile::setPermissions(QString::fromStdString(test.record(2)->path()), QFile::ReadOwner);
-    test.record(2)->loadWithPath(test.record(2)->path(), 0);
+    loadWithPath(test.record(2), test.record(2)->path(), 0);
     const auto selectColumn = [&](const char* identifier) {
         const int column = test.column(identifier);
         test.view()->setupSelectionSafe(0, 3, column, column, 0, column);
@@ -122,7 +122,7 @@ TEST(TableView, ShowsABoxUntilTheUserWantsNoMore) {
 TEST(TableView, ThatIsClosedDuringAQuestionDoesNothing) {
     const TestTable test(2);
     const std::string path = test.record(0)->path();
-    ASSERT_TRUE(test.record(0)->save());
+    ASSERT_TRUE(saveRecord(test.record(0)));
     test.run("removeSelectedRowsAndMoveToTrash");
     test.window->close();
     EXPECT_TRUE(waitUntil([&] { return !test.table && !Alerts::alert(); }));

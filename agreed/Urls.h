@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace lorimel {
+
+std::string VQURLFullFileName(std::string_view text); // with its extension
+
+// "name.com" of "music.name.com", or the whole of it when the third level is kept.
+std::string VQURLHostShortName(std::string_view host, bool keepThirdLevel);
+std::string VQURLMakeFileName(std::string_view url, bool keepThirdLevel);
+
+} // namespace lorimel
