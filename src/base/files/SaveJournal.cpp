@@ -237,13 +237,14 @@ std::string SaveJournal::nameOfRunningSystem() {
 bool SaveJournal::write(const VQFileHandle& file, const std::string& path, const FileChange& change) {
     const std::optional<std::int64_t> entry = add(file, path, change);
     if (!entry) return false;
-    if (writeChange(file, change)) {
-        drop(*entry, true);
-        return true;
-    }
+    const bool isWritten = writeChange(file, change);
     const FileError error = FileError::ofSystem();
-    drop(*entry, SongStates({&change}).takeBack(file));
-    throw error;
+    const bool isWhole = isWritten || SongStates({&change}).takeBack(file);
+    const char state = Whole;
+    if (isWhole) m_log.WriteAt(*entry, {&state, 1});
+    leave(isWhole);
+    if (!isWritten) throw error;
+    return true;
 }
 
 std::optional<std::int64_t> SaveJournal::add(const VQFileHandle& file, const std::string& path,
@@ -254,22 +255,17 @@ std::optional<std::int64_t> SaveJournal::add(const VQFileHandle& file, const std
     Lock lock(m_mutex);
     bringSongsToDisk(lock, largestLog);
     if (!m_log.isopen() && !open()) return std::nullopt;
-    const std::int64_t start = m_end;
-    makeRoom(entry.size());
-    if (!m_log.WriteAt(start, {entry.data(), std::size_t(entry.size())})) {
-        cutBack(start);
-        return std::nullopt;
-    }
-    m_end += entry.size();
+    const std::shared_ptr<Group> group = m_group;
+    const std::int64_t place = std::int64_t(group->entries.size());
+    group->entries.append(entry.data(), std::size_t(entry.size()));
     entry.clear(); // a cover is large, and many wait here
     ++m_added;
     ++m_inWork;
     // Opened anew, since a copy would share the lock of the song.
     if (VQFileHandle& disk = m_disks[stamp.device]; !disk.isopen())
         disk.Open("/proc/self/fd/" + std::to_string(file.descriptor()));
-    if (bringLogToDisk(lock)) return start;
-    lock.unlock();
-    drop(start, true);
+    if (bringLogToDisk(lock)) return group->start + place;
+    leave(true);
     return std::nullopt;
 }
 
@@ -292,22 +288,6 @@ bool SaveJournal::open() {
     return false;
 }
 
-// What lies in a part that was written before reaches the disk in a fraction of the time. An entry of zeros
-// is none.
-void SaveJournal::makeRoom(std::int64_t size) {
-    static constexpr char zeros[1 << 17] = {};
-    constexpr std::int64_t most = sizeof zeros;
-    if (m_end + size <= m_room || size > most / 4) return;
-    if (m_log.WriteAt(m_end, {zeros, sizeof zeros}))
-        m_room = m_end + most;
-    else
-        cutBack(m_end);
-}
-
-void SaveJournal::cutBack(std::int64_t end) {
-    if (ftruncate(m_log.descriptor(), end) == 0) m_room = end;
-}
-
 void SaveJournal::close() {
     if (!m_isLeft) unlink(VQPathJoin::JoinEntry(m_folder, m_name).c_str());
     m_log.Close();
@@ -317,32 +297,47 @@ void SaveJournal::close() {
     m_isLeft = false;
 }
 
-// One thread does it for all that have come until then. Those who come meanwhile are the next group.
+// The first of a group does it for all that come until the group before is done. The others wait without the
+// lock, since hundreds of them go on at the same moment.
 bool SaveJournal::bringLogToDisk(Lock& lock) {
     const std::shared_ptr<Group> group = m_group;
-    while (!group->isDone) {
-        if (m_isSyncing) {
-            group->changed.wait(lock);
-            continue;
-        }
-        m_isSyncing = true;
-        m_group = std::make_shared<Group>();
+    if (std::exchange(group->hasLeader, true)) {
         lock.unlock();
-        const bool isOnDisk = fdatasync(m_log.descriptor()) == 0;
-        lock.lock();
-        m_isSyncing = false;
-        m_isLeft |= !isOnDisk;
-        group->isOnDisk = isOnDisk;
-        group->isDone = true;
-        group->changed.notify_all();
-        m_group->changed.notify_one();
+        group->state.wait(Group::Waiting);
+        return group->state == Group::OnDisk;
     }
-    return group->isOnDisk;
+    m_synced.wait(lock, [this] { return !m_isSyncing; });
+    m_isSyncing = true;
+    m_group = std::make_shared<Group>();
+    group->start = m_end;
+    m_end += std::int64_t(group->entries.size());
+    const bool isSound = !m_isLeft; // else nobody would read what follows
+    lock.unlock();
+    const bool isOnDisk = isSound && writeLog(group->start, group->entries);
+    const bool isCutBack = !isOnDisk && ftruncate(m_log.descriptor(), group->start) == 0;
+    lock.lock();
+    if (!isOnDisk) m_end = m_room = group->start;
+    m_isLeft |= !isOnDisk && !isCutBack;
+    m_isSyncing = false;
+    m_synced.notify_one();
+    lock.unlock();
+    group->state = isOnDisk ? Group::OnDisk : Group::Failed;
+    group->state.notify_all();
+    return isOnDisk;
 }
 
-void SaveJournal::drop(std::int64_t entry, bool isWhole) {
-    const char state = Whole;
-    if (isWhole) m_log.WriteAt(entry, {&state, 1});
+// What lies in a part that was written before reaches the disk in a fraction of the time. An entry of zeros
+// is none.
+bool SaveJournal::writeLog(std::int64_t start, const std::string& entries) {
+    constexpr std::int64_t least = 1 << 17, most = 1 << 22;
+    const std::int64_t size = std::int64_t(entries.size()), end = start + size,
+                       ahead = std::clamp(2 * end, least, most);
+    if (end > m_room && size < ahead && m_log.WriteAt(end, std::string(std::size_t(ahead), '\0')))
+        m_room = end + ahead;
+    return m_log.WriteAt(start, entries) && fdatasync(m_log.descriptor()) == 0;
+}
+
+void SaveJournal::leave(bool isWhole) {
     const Lock lock(m_mutex);
     m_isLeft |= !isWhole;
     if (--m_inWork > 0) return;
@@ -359,7 +354,7 @@ void SaveJournal::bringSongsToDisk() {
 }
 
 void SaveJournal::bringSongsToDisk(Lock& lock, std::int64_t longestLog) {
-    while (m_isLeft || m_end > longestLog) {
+    while (m_isLeft || m_end + std::int64_t(m_group->entries.size()) > longestLog) {
         if (m_inWork > 0 || m_isEmptying)
             m_changed.wait(lock);
         else

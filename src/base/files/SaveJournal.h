@@ -57,17 +57,19 @@ class SaveJournal {
   private:
     using Lock = std::unique_lock<std::mutex>;
     struct Group { // of entries that reach the disk together
-        std::condition_variable changed;
-        bool isDone = false, isOnDisk = false;
+        enum State { Waiting, OnDisk, Failed };
+        std::string entries;
+        std::int64_t start = 0; // in the log
+        bool hasLeader = false;
+        std::atomic<State> state = Waiting;
     };
     std::optional<std::int64_t> add(const VQFileHandle& file, const std::string& path,
                                     const FileChange& change);
-    void drop(std::int64_t entry, bool isWhole);
+    void leave(bool isWhole);
     bool open();
-    void makeRoom(std::int64_t size);
-    void cutBack(std::int64_t end);
     void close();
     bool bringLogToDisk(Lock& lock);
+    bool writeLog(std::int64_t start, const std::string& entries);
     void bringSongsToDisk(Lock& lock, std::int64_t longestLog);
     void empty(Lock& lock);
     void emptyWhenIdle();
@@ -76,7 +78,7 @@ class SaveJournal {
 
     const std::string m_folder, m_runningSystem;
     std::mutex m_mutex;
-    std::condition_variable m_changed;
+    std::condition_variable m_changed, m_synced;
     VQFileHandle m_log;
     std::string m_name;
     std::int64_t m_end = 0, m_room = 0; // of the log, and of what is ready for it

@@ -17,7 +17,7 @@ namespace lorimel {
 
 namespace {
 
-constexpr int threadsOfWaitingWork = 32;
+constexpr int threadsOfWaitingWork = 32, threadsOfSaves = 256;
 
 // One pool has a thread for each processor. Those of the other mostly wait: for the network, for a user, or
 // for the first pool.
@@ -28,7 +28,7 @@ QThreadPool& processors() {
 QThreadPool& waiters() {
     static auto* const pool = [] {
         auto* created = new QThreadPool;
-        created->setMaxThreadCount(8 * threadsOfWaitingWork);
+        created->setMaxThreadCount(8 * threadsOfWaitingWork + threadsOfSaves);
         qAddPostRoutine(waitForWorkers);
         return created;
     }();
@@ -131,7 +131,9 @@ void inOrder(VQProcessInterface& job, int count, const std::function<void(int)>&
              const std::function<void(int)>& take, Work kind) {
     const bool isWaiting = kind == Work::Network || kind == Work::Saves;
     QThreadPool& pool = isWaiting ? waiters() : processors();
-    const int threads = isWaiting ? threadsOfWaitingWork : pool.maxThreadCount();
+    const int threads = kind == Work::Saves     ? threadsOfSaves
+                        : kind == Work::Network ? threadsOfWaitingWork
+                                                : pool.maxThreadCount();
     const auto shared = std::make_shared<OrderedWork>(job, count, partSizeOf(kind, count, threads), work);
     for (int helper = 1; helper < std::min(threads, shared->partCount()); ++helper)
         pool.start([shared] { shared->help(); });

@@ -26,8 +26,8 @@ struct Outcome {
 enum class Work {
     Quick, // in memory: each takes less time than waking a thread
     Files,
-    Saves,   // wait for a disk that writes for many at once, so on more threads than there are processors
-    Network, // the same: it mostly waits
+    Saves,   // wait for a disk that writes for many at once, so on hundreds of threads
+    Network, // mostly waits, so on more threads than there are processors
 };
 
 // Does `work` for each number below the count on all processors, and then `take` for it on this thread, in

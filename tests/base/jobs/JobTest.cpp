@@ -55,7 +55,7 @@ TEST_P(InOrder, AStoppedJobTakesAllThatWasBegun) {
     std::atomic<int> begun = 0;
     const auto work = [&](int) {
         ++begun;
-        QThread::usleep(10);
+        QThread::usleep(GetParam() == Work::Quick ? 10 : 1000);
     };
     const auto take = [&](int index) {
         taken.push_back(index);
