@@ -77,8 +77,8 @@ TEST_F(Preferences, FollowAMessageThatIsToldNotToComeAgain) {
 TEST_F(Preferences, ComeBackAsTheyWereLeft) {
     open()->goNextTab();
     dialog()->move(40, 30);
-    EXPECT_TRUE(waitUntil(
-        [] { return SettingsStore::shared()->contains(u"VQPreferences Frame Top Left"_s); }));
+    EXPECT_TRUE(
+        waitUntil([] { return SettingsStore::shared()->contains(u"VQPreferences Frame Top Left"_s); }));
     EXPECT_TRUE(dialog()->isVisible());
     QTest::keyClick(dialog(), Qt::Key_Escape);
     EXPECT_FALSE(dialog()->isVisible());

@@ -7,9 +7,9 @@
 
 #include "files/FileInfo.h"
 #include "files/Path.h"
-#include "text/TextHash.h"
 #include "text/Characters.h"
 #include "text/TextEncoding.h"
+#include "text/TextHash.h"
 #include "worklist/PlaylistPaths.h"
 
 namespace lorimel {

@@ -5,10 +5,10 @@
 #include "appinfo/RemoteConfiguration.h"
 #include "appinfo/WebPages.h"
 #include "files/Settings.h"
-#include "text/TextHash.h"
 #include "platform/AppInfo.h"
 #include "platform/Clock.h"
 #include "text/Characters.h"
+#include "text/TextHash.h"
 
 namespace lorimel {
 

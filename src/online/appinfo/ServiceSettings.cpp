@@ -5,11 +5,11 @@
 
 #include "appinfo/MakerServer.h"
 #include "files/Settings.h"
-#include "text/TextHash.h"
 #include "jobs/LockWait.h"
 #include "net/HttpRequest.h"
 #include "platform/AppInfo.h"
 #include "text/Characters.h"
+#include "text/TextHash.h"
 
 namespace lorimel {
 

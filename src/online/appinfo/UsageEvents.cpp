@@ -12,12 +12,12 @@
 #include "files/FileHandle.h"
 #include "files/Path.h"
 #include "files/SystemFolders.h"
-#include "text/TextHash.h"
 #include "jobs/Mutex.h"
 #include "platform/Clock.h"
 #include "text/Characters.h"
 #include "text/Codecs.h"
 #include "text/PackedStrings.h"
+#include "text/TextHash.h"
 
 namespace lorimel {
 

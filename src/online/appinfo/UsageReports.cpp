@@ -11,12 +11,12 @@
 #include "appinfo/RemoteConfiguration.h"
 #include "appinfo/UsageEvents.h"
 #include "files/Settings.h"
-#include "text/TextHash.h"
 #include "net/HttpRequest.h"
 #include "net/Reachability.h"
 #include "platform/AppInfo.h"
 #include "platform/Clock.h"
 #include "text/PackedStrings.h"
+#include "text/TextHash.h"
 
 namespace lorimel {
 

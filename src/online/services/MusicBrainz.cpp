@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "platform/Library.h"
 #include "matching/NameMatch.h"
 #include "net/ObjectStore.h"
+#include "platform/Library.h"
 #include "services/MusicBrainzCall.h"
 #include "services/MusicBrainzNames.h"
 #include "services/MusicBrainzReplies.h"

@@ -85,8 +85,8 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     Table& m_table;
     FindBar& m_bar;
     QPointer<VQTagLibRecordTextFinder> m_finder;
-    std::pair<int, int> m_countedSize;  // rows and columns when the whole table was counted last
-    VQTagLibRecordPtr m_startRecord;    // current when the search began, until the user goes elsewhere
+    std::pair<int, int> m_countedSize; // rows and columns when the whole table was counted last
+    VQTagLibRecordPtr m_startRecord;   // current when the search began, until the user goes elsewhere
 };
 
 } // namespace lorimel

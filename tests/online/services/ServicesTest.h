@@ -5,11 +5,11 @@
 #include <QRegularExpression>
 #include <string>
 
-#include "platform/Library.h"
 #include "files/Settings.h"
 #include "jobs/ProcessInterface.h"
 #include "net/OnlineServices.h"
 #include "pictures/Images.h"
+#include "platform/Library.h"
 #include "support/FakeClock.h"
 #include "support/HttpServer.h"
 #include "support/PrivateSettings.h"
