@@ -50,10 +50,8 @@ std::optional<std::int64_t> SaveLog::add(std::string entry) {
     m_size += std::int64_t(entry.size());
     lock.unlock();
     entry = {}; // a cover is large, and many wait here
-    if (place > 0) {
-        group->state.wait(Group::Waiting);
-    } else {
-        const std::lock_guard turn(m_disk);
+    if (place == 0) {
+        std::unique_lock turn(m_disk);
         lock.lock();
         m_next = std::make_shared<Group>();
         lock.unlock();
@@ -61,10 +59,11 @@ std::optional<std::int64_t> SaveLog::add(std::string entry) {
         m_hasFailed = m_hasFailed || !write(m_end, group->entries); // nobody would read what follows
         m_end += std::int64_t(group->entries.size());
         group->state = m_hasFailed ? Group::Failed : Group::OnDisk;
+        turn.unlock(); // the next group need not wait until all have woken up
         group->state.notify_all();
     }
-    if (group->state == Group::Failed) return std::nullopt;
-    return group->start + place;
+    group->state.wait(Group::Waiting);
+    return group->state == Group::OnDisk ? std::optional(group->start + place) : std::nullopt;
 }
 
 // What lies in a part that was written before reaches the disk in a fraction of the time. An entry of zeros
@@ -78,9 +77,19 @@ bool SaveLog::write(std::int64_t start, std::string_view entries) {
     return m_file.WriteAt(start, entries) && fdatasync(m_file.descriptor()) == 0;
 }
 
-void SaveLog::markWhole(std::int64_t place) {
-    const char state = SaveLogEntry::Whole;
-    m_file.WriteAt(place, {&state, 1});
+// Whoever is at it does it for all: a file has one writer at a time, and hundreds would wait for that.
+void SaveLog::markWhole(std::int64_t entry) {
+    std::unique_lock lock(m_mutex);
+    m_whole.push_back(entry);
+    if (std::exchange(m_isMarking, true)) return;
+    while (!m_whole.empty()) {
+        const std::vector<std::int64_t> entries = std::exchange(m_whole, {});
+        lock.unlock();
+        const char state = SaveLogEntry::Whole;
+        for (const std::int64_t place : entries) m_file.WriteAt(place, {&state, 1});
+        lock.lock();
+    }
+    m_isMarking = false;
 }
 
 void SaveLog::distrust() {

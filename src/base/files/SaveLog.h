@@ -7,6 +7,8 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "files/FileHandle.h"
 
@@ -25,7 +27,7 @@ class SaveLog {
     // The place of the entry, as soon as it is on the disk. All that come while the disk is busy are written
     // together. None when there is no room.
     std::optional<std::int64_t> add(std::string entry);
-    void markWhole(std::int64_t place);
+    void markWhole(std::int64_t entry);
     // Nothing that it calls whole needs to be so.
     void distrust();
 
@@ -45,6 +47,8 @@ class SaveLog {
 
     std::mutex m_mutex;
     std::shared_ptr<Group> m_next = std::make_shared<Group>();
+    std::vector<std::int64_t> m_whole; // entries that are to be marked
+    bool m_isMarking = false;
 
     std::mutex m_disk; // whoever has it writes a group
     std::int64_t m_end = 0, m_room = 0;

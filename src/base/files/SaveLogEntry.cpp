@@ -62,7 +62,8 @@ void write(QDataStream& stream, const FileChange::Stretch& stretch) {
         return std::string_view(bytes).substr(at, blockSize);
     };
     const std::size_t size = stretch.before.size(), middle = size / blockSize / 2 * blockSize;
-    const int moved = moveOf(blockOf(stretch.before, middle), blockOf(stretch.after, middle));
+    const int moved =
+        middle > 0 ? moveOf(blockOf(stretch.before, middle), blockOf(stretch.after, middle)) : blockSize;
     for (std::size_t at = 0; at < size; at += blockSize) {
         const std::string_view before = blockOf(stretch.before, at), after = blockOf(stretch.after, at);
         const int by = isMoved(before, after, moved) ? moved : blockSize;
