@@ -14,7 +14,7 @@
 #include "commands/Files.h"
 #include "commands/Reports.h"
 #include "commands/Selecting.h"
-#include "files/Settings.h"
+#include "commands/TableSettings.h"
 #include "msgbox/MessageBox.h"
 #include "platform/AppInfo.h"
 #include "platform/Library.h"
