@@ -5,6 +5,7 @@
 
 #include "app/VQTagLibTableWindowStatusbarField.h"
 #include "app/VQTagLibTableWindowStatusbarTextFieldLink.h"
+#include "msgbox/MessageBox.h"
 #include "platform/Clock.h"
 #include "text/Phrases.h"
 
@@ -107,7 +108,9 @@ void VQTagLibTableWindowStatusbar::showReport(const Report& report) {
         m_leftField->setToolTip(u"Status of last operation. Click for more details."_s);
         m_leftField->clearTextDelayed();
     }
-    if (report.whereNow() == Report::Bubble) m_leftField->showPopoverAndAutoClearText(true, false);
+    if (report.whereNow() != Report::Bubble) return;
+    const bool isShown = m_leftField->showPopoverAndAutoClearText(true, false);
+    if (!isShown && report.isFailure) VQMessageBoxOK(window(), report.title, report.message);
 }
 
 // ---- The number of rows
