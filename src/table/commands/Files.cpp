@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "appinfo/UsageEvents.h"
-#include "appkit/FolderAccess.h"
 #include "commands/ChooseFiles.h"
 #include "commands/Columns.h"
 #include "commands/Reports.h"
@@ -138,21 +137,10 @@ void readAgain(Table& table) {
         });
 }
 
-// Files that could not be read because the program may not: the user can change that first.
-void askForAccess(Table& table, const std::function<void()>& next) {
-    Records refused = table.records.unarrangedObjects();
-    refused.removeIf(
-        [](const VQTagLibRecordPtr& record) { return record->loadError() != VQTagLibRecord::NoPermission; });
-    const std::string folder = commonFolderOf(songsOf(refused));
-    if (folder.empty() || VQSandBoxAccessForPath(folder)) return next();
-    VQSandBoxRequestAccessPanel(table.page(), folder, {}, &table, [next](const std::string&) { next(); });
-}
-
 } // namespace
 
 void reload(Table& table) {
-    offerToSave(table, u"Reload"_s, table.records.arrangedObjects(),
-                [&table] { askForAccess(table, [&table] { readAgain(table); }); });
+    offerToSave(table, u"Reload"_s, table.records.arrangedObjects(), [&table] { readAgain(table); });
 }
 
 // ---- Saving

@@ -35,8 +35,7 @@ void runWithSelectionPrompt(Table& table, const QString& title, unsigned flags,
     const bool hasOneRow =
         selection.range().firstRow == selection.range().lastRow && table.records.arrangedCount() > 1;
     const bool mayExtend = flags & RowMode ? hasOneRow : selection.isSingle();
-    if (flags & (NoPrompt | Settled) || !mayExtend ||
-        !VQTableSettingShowConfirmationAboutExtendingSelection())
+    if (flags & NoPrompt || !mayExtend || !VQTableSettingShowConfirmationAboutExtendingSelection())
         return runOperation(table, title, flags, operation, flags & NoPrompt);
     const QString message =
         u"This action could be applied to several selected %1. %2 can be selected by mouse or by pressing "

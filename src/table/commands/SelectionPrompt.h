@@ -11,7 +11,6 @@ enum PromptFlags : unsigned {
     NoReport = 0x08,
     RowMode = 0x10,
     NoPrompt = 0x20, // takes all
-    Settled = 0x40,  // the user has been asked: takes what is selected
 };
 
 // Reports with `done` how many values it has changed.

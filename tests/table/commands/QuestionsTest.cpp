@@ -214,8 +214,6 @@ TEST_F(TableQuestions, ACommandForOneCellOffersToTakeAll) {
     run(0);
     answer(u"No"_s);
     EXPECT_EQ(rows + columns, QStringList({u"2"_s, u"2"_s, u"title"_s}));
-    run(Settled); // not again
-    EXPECT_EQ(rows, QStringList({u"2"_s, u"2"_s}));
 
     run(RowMode | NoColumns | NoReport);
     EXPECT_TRUE(Alerts::alertText().contains("several selected rows"_L1));
