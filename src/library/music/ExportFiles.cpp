@@ -1,13 +1,9 @@
 #include "music/ExportFiles.h"
 
-#include <QFile>
-#include <QStorageInfo>
 #include <algorithm>
 #include <set>
 
-#include "files/FileAccess.h"
 #include "files/Path.h"
-#include "files/SystemFolders.h"
 #include "jobs/ProcessInterface.h"
 #include "music/MusicPlaylists.h"
 #include "text/Phrases.h"
@@ -39,21 +35,6 @@ QString kindsOf(const std::vector<std::string>& files) {
     return listed({kinds.begin(), kinds.end()});
 }
 
-// Why nothing can be kept, where that shows.
-QString reasonOfFailure() {
-    constexpr qint64 enough = 1 << 20;
-    for (const std::string& folder : {MusicLibrary::shared().folder(), VQAppSupportFolder()}) {
-        const QStorageInfo disk(QFile::decodeName(folder.c_str()));
-        if (!disk.isValid()) continue;
-        if (disk.isReadOnly()) return u" The disk is write-protected."_s;
-        if (disk.bytesAvailable() < enough) return u" The disk is full."_s;
-        if (VQFileSystem::FolderExists(folder) && !VQFileSystem::TestFolderWritable(folder))
-            return " You are not permitted to change the folder “"_L1 + QFile::decodeName(folder.c_str()) +
-                   "”."_L1;
-    }
-    return {};
-}
-
 class Export {
   public:
     Export(VQProcessInterface& process, const std::vector<std::string>& files) : m_process(process) {
@@ -79,8 +60,10 @@ class Export {
   private:
     // With what went wrong, or without more words.
     void fail(const QString& cause = {}) {
+        const QString obstacle = MusicLibrary::shared().obstacle();
         m_result.message = u"Could not export files to "_s + VQScriptingBridgeiTunesAppName() +
-                           (cause.isEmpty() ? QString() : u", "_s + cause) + u'.' + reasonOfFailure();
+                           (cause.isEmpty() ? QString() : u", "_s + cause) + u'.' +
+                           (obstacle.isEmpty() ? QString() : u' ' + obstacle);
     }
 
     std::optional<MusicPlaylist> openPlaylist(QString name) {
@@ -147,8 +130,9 @@ class Export {
         }
         const int count = int(tracks.size());
         MusicLibrary::shared().refresh(process, tracks, [&](int at, bool) {
-            process.messageFormat(Message_Main, "Refreshing %i %s tracks", std::max(count - at - 1, 2),
-                                  qPrintable(VQScriptingBridgeiTunesAppName()));
+            const int left = std::max(count - at - 1, 1);
+            process.messageFormat(Message_Main, "Refreshing %i %s track%s", left,
+                                  qPrintable(VQScriptingBridgeiTunesAppName()), pluralEnd(left));
             process.setProgress((at + 1.) / count / 2);
         });
         return count > 0;
@@ -162,7 +146,7 @@ class Export {
                              [&](const std::string& file) { return seen.insert(file).second; });
         const auto begin = [&](int at) {
             if (at == 0) process.endIndeterminate();
-            tellLeft(std::max<std::size_t>(files.size() - at, 2));
+            tellLeft(files.size() - at);
             process.setProgress((at + 1.) / double(files.size()));
         };
         const auto added = MusicLibrary::shared().add(process, files, playlist, begin);
