@@ -44,7 +44,7 @@ void send(QWidget* window, const QString& playlist, const std::vector<std::strin
         [library, files, done](const Outcome<MusicExport>& outcome) {
             MusicExport result;
             result.files = files;
-            result.message = u"Could not export files to "_s + library + u'.';
+            result.message = u"Could not export files to "_s + library + u".\n"_s + outcome.error;
             if (outcome.value) result = *outcome.value;
             storeName(result.playlistName);
             done(result);
