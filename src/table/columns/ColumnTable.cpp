@@ -158,7 +158,7 @@ constexpr const char* mediaKinds[] = {"Audiobook",   "iTunes U", "Home Video", "
 constexpr const char* moods[] = {"Angry", "Groovy",   "Happy",  "Party",  "Quirky", "Rocking",
                                  "Sad",   "Soothing", "Spooky", "Trippy", "Work"};
 
-constexpr const char* advisoryValues[] = {"Uknown", "Explicit", "Clean"};
+constexpr const char* advisoryValues[] = {"Unknown", "Explicit", "Clean"};
 
 constexpr const char* podcastCategories[] = {"After Shows",
                                              "Alternative Health",
