@@ -192,17 +192,22 @@ void saveBefore(Table& table, const Records& records, const std::function<void()
     });
 }
 
+void askToSave(QWidget* window, const QString& title, QObject* receiver,
+               const std::function<void(int)>& done) {
+    VQMessageBoxSaveDontSaveCancel(
+        window, title,
+        u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s, receiver,
+        [done](int answer, bool) { done(answer); });
+}
+
 void offerToSave(Table& table, const QString& title, const Records& records,
                  const std::function<void()>& next) {
     if (!haveEdits(records)) return next();
-    VQMessageBoxSaveDontSaveCancel(
-        table.page(), title,
-        u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s, &table,
-        [=, &table](int answer, bool) {
-            if (answer == VQMessageBoxAnswerCancel) return;
-            if (answer == VQMessageBoxAnswerDontSave) return next();
-            saveBefore(table, records, next);
-        });
+    askToSave(table.page(), title, &table, [=, &table](int answer) {
+        if (answer == VQMessageBoxAnswerCancel) return;
+        if (answer == VQMessageBoxAnswerDontSave) return next();
+        saveBefore(table, records, next);
+    });
 }
 
 void save(Table& table) {
