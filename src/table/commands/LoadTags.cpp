@@ -119,16 +119,15 @@ void loadInto(const Request& request, const QString& title, const Cells& cells, 
 }
 
 void loadIntoSelection(const Request& request, const QString& title) {
-    runWithSelectionPrompt(
-        *request.table, title, AllEditableColumns | EmptyIsNoError | NoReport,
-        [request, title](const Columns& columns, int firstRow, int lastRow, const std::function<void(int)>&) {
-            const Fields fields = fieldsOf(columns);
-            if (!VQTagLibImportTestIdentifiers(fields, request.flags))
-                return offerColumns(request, title, true);
-            const Records rows =
-                request.table->records.arrangedObjects().mid(firstRow, lastRow - firstRow + 1);
-            loadInto(request, title, {.records = rows}, fields);
-        });
+    runWithSelectionPrompt(*request.table, title, AllEditableColumns | EmptyIsNoError,
+                           [request, title](const Columns& columns, int firstRow, int lastRow) {
+                               const Fields fields = fieldsOf(columns);
+                               if (!VQTagLibImportTestIdentifiers(fields, request.flags))
+                                   return offerColumns(request, title, true);
+                               const Records rows = request.table->records.arrangedObjects().mid(
+                                   firstRow, lastRow - firstRow + 1);
+                               loadInto(request, title, {.records = rows}, fields);
+                           });
 }
 
 void load(const Request& request) {

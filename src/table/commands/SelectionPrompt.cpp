@@ -6,7 +6,6 @@
 #include "commands/Selecting.h"
 #include "files/Settings.h"
 #include "msgbox/MessageBox.h"
-#include "platform/Receiver.h"
 
 using namespace Qt::StringLiterals;
 
@@ -22,9 +21,7 @@ void runOperation(Table& table, const QString& title, unsigned flags, const Prom
     const Columns columns = selectedAmong(table, table.columns.shown(test), firstRow, lastRow, takesAll);
     if (columns.isEmpty() && !(flags & (NoColumns | EmptyIsNoError)))
         return Q_EMIT table.report(aboutChangedTags(title, 0, true));
-    operation(columns, firstRow, lastRow, heardBy(&table, [title, flags, &table](int changed) {
-                  if (!(flags & NoReport)) Q_EMIT table.report(aboutChangedTags(title, changed, true));
-              }));
+    operation(columns, firstRow, lastRow);
 }
 
 } // namespace
