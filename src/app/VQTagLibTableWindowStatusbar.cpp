@@ -5,6 +5,7 @@
 
 #include "app/VQTagLibTableWindowStatusbarField.h"
 #include "app/VQTagLibTableWindowStatusbarTextFieldLink.h"
+#include "appkit/Views.h"
 #include "msgbox/MessageBox.h"
 #include "platform/Clock.h"
 #include "text/Phrases.h"
@@ -81,9 +82,7 @@ void VQTagLibTableWindowStatusbar::changeEvent(QEvent* event) {
 
 void VQTagLibTableWindowStatusbar::paintEvent(QPaintEvent*) {
     QPainter painter(this);
-    QColor line = palette().color(QPalette::WindowText);
-    line.setAlphaF(0.15F);
-    painter.fillRect(0, 0, width(), 1, line);
+    painter.fillRect(0, 0, width(), 1, borderColor(*this));
 }
 
 // ---- The last operation

@@ -18,10 +18,6 @@ using JoinedTrack = VQScriptingBridgeiTunesJoinedTrack;
 
 namespace {
 
-const char* pluralEnd(std::size_t count) {
-    return count > 1 ? "s" : "";
-}
-
 // "FLAC, OGG and WMA"
 QString kindsOf(const std::vector<std::string>& files) {
     constexpr std::size_t most = 5;
@@ -113,8 +109,8 @@ class Export {
         m_result.notFound = std::move(found->notFound);
         const std::size_t count = m_result.joined.size();
         if (count > 0)
-            m_process.messageFormat(Message_Detail, "%i file%s already in the playlist '%s'", int(count),
-                                    pluralEnd(count), name.c_str());
+            m_process.messageFormat(Message_Detail, "%s already in the playlist '%s'",
+                                    qPrintable(countPhrase(int(count), u"file"_s)), name.c_str());
         else
             m_process.messageFormat(Message_Detail, "No duplicates found in playlist '%s'", name.c_str());
         return true;
@@ -130,9 +126,9 @@ class Export {
         }
         const int count = int(tracks.size());
         MusicLibrary::shared().refresh(process, tracks, [&](int at, bool) {
-            const int left = std::max(count - at - 1, 1);
-            process.messageFormat(Message_Main, "Refreshing %i %s track%s", left,
-                                  qPrintable(VQScriptingBridgeiTunesAppName()), pluralEnd(left));
+            const QString track = VQScriptingBridgeiTunesAppName() + " track"_L1;
+            process.messageFormat(Message_Main, "Refreshing %s",
+                                  qPrintable(countPhrase(std::max(count - at - 1, 1), track)));
             process.setProgress((at + 1.) / count / 2);
         });
         return count > 0;
@@ -164,10 +160,9 @@ class Export {
 
     void tellRefused() {
         const QString kinds = kindsOf(m_result.notFound);
-        const std::size_t count = m_result.notFound.size();
         if (kinds.isEmpty()) return fail();
-        m_result.message = VQScriptingBridgeiTunesAppName() + u" did not accept "_s + QString::number(count) +
-                           u' ' + kinds + u" file"_s + QLatin1StringView(pluralEnd(count)) + u'.';
+        m_result.message = VQScriptingBridgeiTunesAppName() + u" did not accept "_s +
+                           countPhrase(int(m_result.notFound.size()), kinds + u" file"_s) + u'.';
         QStringList broken;
         for (const std::string& file : m_result.notFound)
             if (!fitsIntoPlaylist(file, VQPlaylistFormat_M3U))
@@ -178,7 +173,8 @@ class Export {
     }
 
     void tellLeft(std::size_t count) {
-        m_process.messageFormat(Message_Main, "Exporting %i file%s to %s", int(count), pluralEnd(count),
+        m_process.messageFormat(Message_Main, "Exporting %s to %s",
+                                qPrintable(countPhrase(int(count), u"file"_s)),
                                 qPrintable(VQScriptingBridgeiTunesAppName()));
     }
 
