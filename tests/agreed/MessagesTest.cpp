@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QToolButton>
+
 #include "desktop/msgbox/TestWindow.h"
 #include "support/FakeClock.h"
 

@@ -56,7 +56,8 @@ TEST(TableViewByIndexes, TellsAndChangesAsItsCommandsDo) {
     constexpr int showReplace = 12;
     performTextFinderAction(view, showReplace);
     EXPECT_EQ(test.reports.last(), told(aboutFindBar(true)));
-    test.view()->setupSelectionSafe(0, 2, 1, 1, 0, 1);
+    test.view()->setupSelectionSafe(0, 2, test.column("title"), test.column("title"), 0,
+                                    test.column("title"));
     performWithSelectionPrompt(view, u"Count"_s, 0,
                                [](const Columns&, int, int last, const auto& done) { done(last); });
     EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Count"_s, 2, false)));
