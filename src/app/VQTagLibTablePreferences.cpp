@@ -6,6 +6,7 @@
 #include <QVBoxLayout>
 
 #include "app/Icons.h"
+#include "commands/TableSettings.h"
 #include "records/SongJobs.h"
 #include "windows/WindowFrame.h"
 

@@ -7,7 +7,7 @@
 #include "app/VQTagLibTableWindowController.h"
 #include "appinfo/RatingPrompt.h"
 #include "commands/Files.h"
-#include "files/Settings.h"
+#include "commands/TableSettings.h"
 #include "msgbox/MessageBox.h"
 #include "text/Phrases.h"
 #include "windows/SheetRegistry.h"

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "platform/MainQueue.h"
+#include "text/Phrases.h"
 
 using namespace Qt::StringLiterals;
 
@@ -193,8 +194,7 @@ void WorkAhead::end() {
 void tellProgress(VQProcessInterface& job, const QString& verb, int done, int count, const char* end) {
     if (done % std::clamp(count / 10, 1, 10) != 0) return;
     const int left = std::max(count - done, 1);
-    const QString text =
-        verb + u' ' + QString::number(left) + (left == 1 ? " file"_L1 : " files"_L1) + QLatin1String(end);
+    const QString text = verb + u' ' + countPhrase(left, u"file"_s) + QLatin1String(end);
     job.setMessage(text.toStdString(), Message_Main);
     job.setProgress(std::min(double(done) / std::max(count, 1), 1.0));
 }

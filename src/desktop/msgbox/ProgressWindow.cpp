@@ -3,8 +3,9 @@
 #include <QApplication>
 #include <QMouseEvent>
 #include <QPainter>
-#include <QShortcut>
 #include <QWindow>
+#include <algorithm>
+#include <utility>
 
 using namespace Qt::StringLiterals;
 
@@ -75,14 +76,39 @@ void ProgressWindow::holdKeysOf(QWidget* page) {
     if (!m_keys) m_keys.emplace(page, this);
 }
 
-// Until the desktop gives it the keyboard, keys go to the page, which is blocked: only shortcuts are heard.
 void ProgressWindow::showEvent(QShowEvent* event) {
     QDialog::showEvent(event);
-    if (!parentWidget() || !parentWidget()->isActiveWindow()) return;
-    auto* escape = new QShortcut(Qt::Key_Escape, this);
-    escape->setContext(Qt::ApplicationShortcut);
-    connect(escape, &QShortcut::activated, this, &ProgressWindow::reject);
-    connect(qApp, &QGuiApplication::focusWindowChanged, escape, &QObject::deleteLater);
+    if (!parentWidget()) return;
+    qApp->installEventFilter(this);
+    m_escape = KeyMonitor::install(parentWidget(), [this](const QKeyEvent* key) {
+        if (key->key() != Qt::Key_Escape) return KeyMonitor::Pass;
+        reject();
+        return KeyMonitor::Swallow;
+    });
+}
+
+void ProgressWindow::hideEvent(QHideEvent* event) {
+    QDialog::hideEvent(event);
+    qApp->removeEventFilter(this);
+    KeyMonitor::remove(std::exchange(m_escape, 0));
+}
+
+// All input of a window comes through its QWindow.
+bool ProgressWindow::eventFilter(QObject* object, QEvent* event) {
+    static constexpr QEvent::Type keys[] = {QEvent::KeyPress, QEvent::ShortcutOverride},
+                                  others[] = {QEvent::MouseButtonPress, QEvent::MouseButtonDblClick,
+                                              QEvent::MouseMove,        QEvent::Wheel,
+                                              QEvent::ContextMenu,      QEvent::TouchBegin,
+                                              QEvent::TabletPress,      QEvent::DragEnter,
+                                              QEvent::DragMove,         QEvent::Drop};
+    const bool isKey = std::ranges::find(keys, event->type()) != std::end(keys);
+    if (!isKey && std::ranges::find(others, event->type()) == std::end(others)) return false;
+    const QWindow* const page = parentWidget()->window()->windowHandle();
+    const auto* window = qobject_cast<QWindow*>(object);
+    if (!window || window->type() == Qt::Popup || (isKey && window == page))
+        return false; // its keys are held
+    while (window && window != page && window != windowHandle()) window = window->transientParent();
+    return window && window == page;
 }
 
 void ProgressWindow::setProgress(double fraction) {

@@ -12,7 +12,7 @@
 
 namespace lorimel {
 
-// What one sees of a progress box.
+// What one sees of a progress box. The page below keeps the keyboard, but nothing there reacts.
 class ProgressWindow : public QDialog {
   public:
     explicit ProgressWindow(std::function<void()> stop);
@@ -35,6 +35,8 @@ class ProgressWindow : public QDialog {
     void paintEvent(QPaintEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
     VQNSTextFieldTrackingArea* addLine(const QRect& place, QFont::Weight weight);
@@ -42,6 +44,7 @@ class ProgressWindow : public QDialog {
     std::function<void()> m_stop;
     QProgressBar* m_bar;
     std::optional<HeldKeys> m_keys;
+    KeyMonitor::Token m_escape = 0; // typed into the page
 };
 
 } // namespace lorimel

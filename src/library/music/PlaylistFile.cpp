@@ -125,7 +125,7 @@ std::string PlaylistFile::renewed(const std::string& text, const std::vector<Son
     for (std::size_t start = 0, end; start < text.size(); start = end) {
         end = std::min(text.find_first_of("\r\n", start), text.size() - 1) + 1;
         const std::string_view whole = std::string_view(text).substr(start, end - start),
-                               line = withoutQuotes(trimBlanks(whole));
+                               line = withoutPairsOfQuotes(trimBlanks(whole));
         const std::size_t lineStart = result.size() + std::size_t(line.data() - whole.data());
         result += whole;
         if (line.starts_with("#EXTINF") && line.find(',') != line.npos) {

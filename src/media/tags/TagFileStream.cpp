@@ -29,8 +29,10 @@ constexpr long largestOverwrite = 32 * 1024 * 1024;
 constexpr unsigned long skimmedLength = 32 * 1024; // has the size of nearly every picture
 constexpr long largestBlock = 512 * 1024 * 1024;   // no tag is that large
 
-bool readAt(const VQFileHandle& file, long offset, char* target, long length) {
-    return file.ReadAt(offset, target, std::size_t(length)) == std::size_t(length);
+// Throws FileError where the disk does not answer: nobody may take what is missing for zeros.
+void readAt(const VQFileHandle& file, long offset, char* target, long length) {
+    errno = EIO;
+    if (file.ReadAt(offset, target, std::size_t(length)) != std::size_t(length)) throw FileError::ofSystem();
 }
 
 // The name of a file that is there already is not taken.
@@ -201,8 +203,7 @@ void TagFileStream::readOpened(long offset, char* target, long length) {
         }
         m_windowOffset = offset;
         m_window.resize(std::min(windowSize, m_stamp.size - offset));
-        if (!readAt(m_file, offset, m_window.data(), m_window.size())) m_window.clear();
-        if (!isInWindow()) return;
+        readAt(m_file, offset, m_window.data(), long(m_window.size()));
     }
     std::memcpy(target, m_window.data() + (offset - m_windowOffset), length);
 }
@@ -273,6 +274,25 @@ void TagFileStream::commit() {
     if (isUnchanged) return;
     if (m_isSkimming) throw FileError("The file was not read to its end.");
     const SaveInProgress inProgress;
+    prepareToWrite();
+    if (m_length > shortFile) keepSmallMoves();
+    if (onlyOverwrites() && overwrite()) {
+        if (m_mode != ForSaving) flock(m_file.descriptor(), LOCK_UN);
+        start();
+    } else {
+        writeAnew();
+        reopen();
+    }
+}
+
+void TagFileStream::commitRepair(const Check& isGood) {
+    const SaveInProgress inProgress;
+    prepareToWrite();
+    writeAnew(isGood);
+    reopen();
+}
+
+void TagFileStream::prepareToWrite() {
     if (!m_canWrite) {
         const FileStamp stamp = m_stamp;
         VQFileHandle reading = std::move(m_file);
@@ -286,21 +306,6 @@ void TagFileStream::commit() {
         }
     }
     lock();
-    if (m_length > shortFile) keepSmallMoves();
-    if (onlyOverwrites() && overwrite()) {
-        if (m_mode != ForSaving) flock(m_file.descriptor(), LOCK_UN);
-        start();
-    } else {
-        writeAnew();
-        reopen();
-    }
-}
-
-void TagFileStream::commitRepair(const Check& isGood) {
-    const SaveInProgress inProgress;
-    lock();
-    writeAnew(isGood);
-    reopen();
 }
 
 // True when every stretch of the opened file stays where it is. That holds for most changes: the tags have
@@ -331,7 +336,7 @@ void TagFileStream::keepSmallMoves() {
 
 void TagFileStream::makeNew(Piece& piece) const {
     ByteVector bytes(unsigned(piece.length), 0);
-    if (!readAt(m_file, piece.offset, bytes.data(), piece.length)) throw FileError::ofSystem();
+    readAt(m_file, piece.offset, bytes.data(), piece.length);
     piece = {piece.length, -1, bytes};
 }
 
@@ -365,7 +370,7 @@ void TagFileStream::addDifferences(FileChange& change, long start, long end) {
         before.assign(std::size_t(std::min(end - start, copyBlockSize)), '\0');
         after = before;
         const long there = std::clamp(m_stamp.size - start, 0L, long(before.size()));
-        if (!readAt(m_file, start, before.data(), there)) throw FileError::ofSystem();
+        readAt(m_file, start, before.data(), there);
         seek(start);
         const ByteVector edited = readBlock(after.size());
         std::copy(edited.begin(), edited.end(), after.begin());
@@ -397,7 +402,7 @@ void TagFileStream::writeAllTo(VQFileHandle& target) {
         }
         for (long done = 0; done < piece.length;) {
             const long count = std::min(long(block.size()), piece.length - done);
-            if (!readAt(m_file, piece.offset + done, block.data(), count)) throw FileError::ofSystem();
+            readAt(m_file, piece.offset + done, block.data(), count);
             write(block.data(), count);
             done += count;
         }

@@ -45,9 +45,8 @@ const Format* formatOf(VQPlaylistFormat format) {
 bool beginsLikeASX(std::string_view text) {
     constexpr std::string_view beginnings[] = {"<asx", "http", "ftp", "mms", "#EXT", "[Int"};
     text = trimBlanks(text);
-    return std::ranges::any_of(beginnings, [&](std::string_view beginning) {
-        return equalsIgnoringCase(text.substr(0, beginning.size()), beginning);
-    });
+    return std::ranges::any_of(
+        beginnings, [&](std::string_view beginning) { return startsIgnoringCase(text, beginning); });
 }
 
 } // namespace

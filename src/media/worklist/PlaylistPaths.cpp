@@ -17,7 +17,7 @@ namespace {
 // Without "file://" and the name of this computer; every other character stays as it is.
 std::string_view withoutFileScheme(std::string_view location) {
     constexpr std::string_view scheme = "file://";
-    if (!equalsIgnoringCase(location.substr(0, scheme.size()), scheme)) return location;
+    if (!startsIgnoringCase(location, scheme)) return location;
     return location.substr(std::min(location.find('/', scheme.size()), location.size()));
 }
 
@@ -90,7 +90,7 @@ mode_t findFileOfPlaylist(std::string& location, const std::string& folder) {
     return type;
 }
 
-std::string_view withoutQuotes(std::string_view location) {
+std::string_view withoutPairsOfQuotes(std::string_view location) {
     while (location.size() > 1 && location.starts_with('"') && location.ends_with('"'))
         location = trimBlanks(location.substr(1, location.size() - 2));
     return location;
@@ -102,7 +102,7 @@ void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist*
     keepEntries(playlist, refused, [&](VQPlaylistEntry& entry) {
         std::string location(trimBlanks(entry.location));
         if (location.empty()) return false;
-        entry.location = withoutQuotes(location);
+        entry.location = withoutPairsOfQuotes(location);
         if (suspicious.find(location.front()) != suspicious.npos)
             return findFileOfPlaylist(location, folder) != 0;
         return !entry.location.empty();

@@ -132,6 +132,13 @@ http://example.org/a%20b?c&d
     EXPECT_FALSE(VQPlaylistRender(nobody, playlist, VQPlaylistFormat(2)));
 }
 
+TEST(Playlist, OfLinesKeepsTabsInNames) {
+    VQPlaylist playlist;
+    playlist.entries.push_back(song("/music/Side\tA.mp3", "Side\tA", {}));
+    for (const VQPlaylistFormat format : {VQPlaylistFormat_M3U, VQPlaylistFormat_PLS})
+        EXPECT_THAT(*VQPlaylistRender(nobody, playlist, format), testing::HasSubstr("/music/Side\tA.mp3\n"));
+}
+
 TEST(Playlist, ReadsEveryFormat) {
     EXPECT_THAT(parse("#EXTM3U\r\n#EXTINF:123,Artist - Title\r\n a.mp3 \r\n# remark\r\na.mp3\r\n"
                       "#EXTINF:-5,100%DEEP\r\nb%20b.mp3\r\nc%20c.mp3"),
