@@ -7,6 +7,7 @@
 #include "commands/Reports.h"
 #include "commands/Selecting.h"
 #include "commands/TableFinder.h"
+#include "platform/Receiver.h"
 #include "text/Phrases.h"
 
 using namespace Qt::StringLiterals;
@@ -37,6 +38,10 @@ QList<int> selectedCellRowIndexes(const VQTagLibTableView& view) {
     QList<int> rows;
     for (int row = std::max(selectedStartRow(view), 0); row <= selectedEndRow(view); ++row) rows.append(row);
     return rows;
+}
+
+QStringList selectedColumnIdentifiers(const VQTagLibTableView& view) {
+    return identifiersOf(view.table().selectedColumns());
 }
 
 QStringList selectedColumnIdentifiersBlankingReadOnly(const VQTagLibTableView& view) {
@@ -137,8 +142,15 @@ void browseForFolderWithPrompt(QWidget* window, const ChoosingTexts& texts,
 }
 
 void performWithSelectionPrompt(VQTagLibTableView& view, const QString& title, unsigned flags,
-                                const PromptedOperation& operation) {
-    runWithSelectionPrompt(view.table(), title, flags, operation);
+                                const ReportedOperation& operation) {
+    Table& table = view.table();
+    const auto done = heardBy(&table, [&table, title, flags](int changed) {
+        if (!(flags & NoReport)) Q_EMIT table.report(aboutChangedTags(title, changed, true));
+    });
+    runWithSelectionPrompt(table, title, flags,
+                           [operation, done](const Columns& columns, int firstRow, int lastRow) {
+                               operation(columns, firstRow, lastRow, done);
+                           });
 }
 
 void commitToSelection(VQTagLibTableView& view, const QString& identifier, const QString& commitType,
@@ -155,6 +167,15 @@ void commitToSelection(VQTagLibTableView& view, const QString& identifier, const
                      {.start = numbering.value(u"StartTrackNumber"_s).toInt(),
                       .total = numbering.value(u"TracksTotal"_s).toInt(),
                       .isShuffled = numbering.value(u"Randomize"_s).toBool()});
+}
+
+void performTextFinderAction(VQTagLibTableView& view, int code) {
+    using Finder = TableFinder;
+    static const QMap<int, Finder::Action> actions = {
+        {1, Finder::ShowFind},       {2, Finder::FindNext},       {3, Finder::FindPrevious},
+        {5, Finder::ReplaceAndFind}, {6, Finder::ReplaceAndFind}, {7, Finder::UseSelection},
+        {11, Finder::Hide},          {12, Finder::ShowReplace},   {13, Finder::ShowFind}};
+    view.table().finder->performTextFinderAction(actions.value(code, Finder::ReplaceAll));
 }
 
 void setTextFinderFilter(VQTagLibTableView& view, bool on) {

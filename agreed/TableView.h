@@ -13,6 +13,7 @@ int selectedEndRow(const VQTagLibTableView& view);
 int selectedStartColumn(const VQTagLibTableView& view);
 int selectedEndColumn(const VQTagLibTableView& view);
 QList<int> selectedCellRowIndexes(const VQTagLibTableView& view);
+QStringList selectedColumnIdentifiers(const VQTagLibTableView& view);
 QStringList selectedColumnIdentifiersBlankingReadOnly(const VQTagLibTableView& view);
 bool isAllSelected(const VQTagLibTableView& view);
 QString lastSelectedColumnIdentifier(const VQTagLibTableView& view);
@@ -43,11 +44,16 @@ void browseForFilesWithWindow(QWidget* window, const ChosenFiles& completion);
 void browseForFileWithPrompt(QWidget* window, const ChoosingTexts& texts, const ChosenFiles& completion);
 void browseForFolderWithPrompt(QWidget* window, const ChoosingTexts& texts,
                                const std::function<void(const std::string&)>& completion);
+// The operation tells when it is done how many values it has changed, which is then reported.
+enum OperationFlags : unsigned { NoReport = 0x08 }; // beside PromptFlags
+using ReportedOperation = std::function<void(const Columns& columns, int firstRow, int lastRow,
+                                             const std::function<void(int changed)>& done)>;
 void performWithSelectionPrompt(VQTagLibTableView& view, const QString& title, unsigned flags,
-                                const PromptedOperation& operation);
+                                const ReportedOperation& operation);
 // "loadTagsFromPaths", "composeFileName" or "generateTrackNumbers" in the selected rows.
 void commitToSelection(VQTagLibTableView& view, const QString& identifier, const QString& commitType,
                        const QVariant& object);
+void performTextFinderAction(VQTagLibTableView& view, int code); // of a menu item
 void setTextFinderFilter(VQTagLibTableView& view, bool on);
 
 } // namespace lorimel

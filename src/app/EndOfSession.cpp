@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "app/VQTagLibTableWindowController.h"
+#include "commands/Files.h"
 #include "msgbox/MessageBox.h"
 
 using namespace Qt::StringLiterals;
@@ -71,12 +72,8 @@ void EndOfSession::prepare(QSessionManager& session) {
 bool EndOfSession::mayEnd() {
     const auto edited = withEdits();
     if (edited.isEmpty()) return true;
-    const auto answer = waitFor([](const Answer& answer) {
-        VQMessageBoxSaveDontSaveCancel(
-            nullptr, u"Log Out"_s,
-            u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s, nullptr,
-            [answer](int button, bool) { answer(button); });
-    });
+    const auto answer =
+        waitFor([](const Answer& answer) { askToSave(nullptr, u"Log Out"_s, nullptr, answer); });
     if (answer == VQMessageBoxAnswerDontSave) return true;
     return answer == VQMessageBoxAnswerSave && std::ranges::all_of(edited, [](const auto& controller) {
                return !controller || save(*controller);

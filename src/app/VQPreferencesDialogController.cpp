@@ -13,6 +13,7 @@
 
 #include "app/VQTagLibTableApp.h"
 #include "appkit/PanelContainerView.h"
+#include "appkit/Views.h"
 #include "files/Settings.h"
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"
@@ -97,9 +98,7 @@ class PanelBar : public QWidget {
     void paintEvent(QPaintEvent*) override {
         QPainter painter(this);
         painter.fillRect(rect(), palette().color(QPalette::Base));
-        QColor line = palette().color(QPalette::WindowText);
-        line.setAlphaF(0.15F);
-        painter.fillRect(0, height() - 1, width(), 1, line);
+        painter.fillRect(0, height() - 1, width(), 1, borderColor(*this));
     }
 };
 

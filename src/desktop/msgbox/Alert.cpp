@@ -59,9 +59,8 @@ Alert::Alert(const MessageBoxOptions& options) {
     const auto add = [&](const QString& title, const QString& hint, QDialogButtonBox::ButtonRole role) {
         if (title.isEmpty()) return static_cast<QPushButton*>(nullptr);
         const bool isCancel = title == cancelTitle;
-        QString label = title;
         auto* button =
-            box->addButton(label.replace(u'&', "&&"_L1), isCancel ? QDialogButtonBox::RejectRole : role);
+            box->addButton(withPlainAmpersands(title), isCancel ? QDialogButtonBox::RejectRole : role);
         button->setToolTip(plainToolTip(hint));
         if (isCancel && !m_escapeButton) m_escapeButton = button;
         return button;

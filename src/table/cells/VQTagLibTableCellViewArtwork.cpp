@@ -64,7 +64,7 @@ std::unique_ptr<CellEdit> VQTagLibTableCellViewArtwork::edit(const Cells& cells,
 
 // Several songs are meant for the table, wherever they are dropped.
 bool VQTagLibTableCellViewArtwork::takesDrop(const QMimeData& data) const {
-    return VQTagLibPasteboardImageHas(&data) && VQTagLibPasteboardMediaPathGet(&data).size() < 2;
+    return VQTagLibPasteboardImageHas(&data) && VQTagLibPasteboardMediaPathGet(&data, 2).size() < 2;
 }
 
 void VQTagLibTableCellViewArtwork::drop(const QMimeData& data, const Cells& cells) const {

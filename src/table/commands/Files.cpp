@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "appinfo/UsageEvents.h"
-#include "appkit/FolderAccess.h"
 #include "commands/ChooseFiles.h"
 #include "commands/Columns.h"
 #include "commands/Reports.h"
@@ -138,21 +137,10 @@ void readAgain(Table& table) {
         });
 }
 
-// Files that could not be read because the program may not: the user can change that first.
-void askForAccess(Table& table, const std::function<void()>& next) {
-    Records refused = table.records.unarrangedObjects();
-    refused.removeIf(
-        [](const VQTagLibRecordPtr& record) { return record->loadError() != VQTagLibRecord::NoPermission; });
-    const std::string folder = commonFolderOf(songsOf(refused));
-    if (folder.empty() || VQSandBoxAccessForPath(folder)) return next();
-    VQSandBoxRequestAccessPanel(table.page(), folder, {}, &table, [next](const std::string&) { next(); });
-}
-
 } // namespace
 
 void reload(Table& table) {
-    offerToSave(table, u"Reload"_s, table.records.arrangedObjects(),
-                [&table] { askForAccess(table, [&table] { readAgain(table); }); });
+    offerToSave(table, u"Reload"_s, table.records.arrangedObjects(), [&table] { readAgain(table); });
 }
 
 // ---- Saving
@@ -204,17 +192,22 @@ void saveBefore(Table& table, const Records& records, const std::function<void()
     });
 }
 
+void askToSave(QWidget* window, const QString& title, QObject* receiver,
+               const std::function<void(int)>& done) {
+    VQMessageBoxSaveDontSaveCancel(
+        window, title,
+        u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s, receiver,
+        [done](int answer, bool) { done(answer); });
+}
+
 void offerToSave(Table& table, const QString& title, const Records& records,
                  const std::function<void()>& next) {
     if (!haveEdits(records)) return next();
-    VQMessageBoxSaveDontSaveCancel(
-        table.page(), title,
-        u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s, &table,
-        [=, &table](int answer, bool) {
-            if (answer == VQMessageBoxAnswerCancel) return;
-            if (answer == VQMessageBoxAnswerDontSave) return next();
-            saveBefore(table, records, next);
-        });
+    askToSave(table.page(), title, &table, [=, &table](int answer) {
+        if (answer == VQMessageBoxAnswerCancel) return;
+        if (answer == VQMessageBoxAnswerDontSave) return next();
+        saveBefore(table, records, next);
+    });
 }
 
 void save(Table& table) {

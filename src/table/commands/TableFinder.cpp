@@ -64,13 +64,12 @@ FindScope TableFinder::scope() const {
 
 // ---- The bar
 
-void TableFinder::performTextFinderAction(int action) {
+void TableFinder::performTextFinderAction(Action action) {
     const QWidget* const focus = QApplication::focusWidget();
     const QString editedText = focus ? focus->inputMethodQuery(Qt::ImCurrentSelection).toString() : QString();
     Q_EMIT m_table.commandBegins();
     switch (action) {
         case ShowFind:
-        case HideReplace:
             return showBar(false);
         case ShowReplace:
             return showBar(true);
@@ -80,18 +79,12 @@ void TableFinder::performTextFinderAction(int action) {
             return findNext();
         case FindPrevious:
             return findPrevious();
-        case Replace:
         case ReplaceAndFind:
             return replaceNext();
         case ReplaceAll:
-        case ReplaceAllInSelection:
-        case SelectAll:
-        case SelectAllInSelection:
             return replaceAll();
         case UseSelection:
             return useTextForFind(editedText);
-        default:
-            return;
     }
 }
 

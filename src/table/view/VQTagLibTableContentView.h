@@ -43,7 +43,6 @@ class VQTagLibTableContentView : public QTableView {
     int numberOfColumns() const;
     int columnWithIdentifier(const QString& identifier) const; // -1 when it is not shown
     const VQTagLibTableColumn* tableColumnAtIndexSafe(int column) const;
-    QStringList selectedColumnIdentifiers() const;
 
     // ---- Indexes from outside are repaired, never reported as errors
 
