@@ -3,8 +3,9 @@
 #include <QApplication>
 #include <QMouseEvent>
 #include <QPainter>
-#include <QShortcut>
 #include <QWindow>
+
+#include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
 
@@ -19,6 +20,7 @@ constexpr QRect barPlace(100, 44, 312, 12);
 constexpr QRect stopPlace(414, 41, 18, 18);
 constexpr QRect detailPlace(100, 63, 330, 18);
 constexpr int barSteps = 1000;
+constexpr int pauseMs = 500;
 
 class StopButton : public QToolButton {
   public:
@@ -47,6 +49,12 @@ class StopButton : public QToolButton {
 ProgressWindow::ProgressWindow(std::function<void()> stop)
     : QDialog(nullptr, Qt::Dialog | Qt::FramelessWindowHint), m_stop(std::move(stop)) {
     setFixedSize(boxSize);
+    m_delay.setSingleShot(true);
+    m_delay.setInterval(pauseMs);
+    connect(&m_delay, &QTimer::timeout, this, [this] {
+        waitToShow(false);
+        QDialog::setVisible(true);
+    });
     const QIcon icon = QApplication::windowIcon();
     if (!icon.isNull()) {
         auto* image = new QLabel(this);
@@ -71,18 +79,40 @@ ProgressWindow::ProgressWindow(std::function<void()> stop)
     connect(stopButton, &QToolButton::clicked, this, &ProgressWindow::reject);
 }
 
-void ProgressWindow::holdKeysOf(QWidget* page) {
-    if (!m_keys) m_keys.emplace(page, this);
+ProgressWindow::~ProgressWindow() {
+    KeyMonitor::remove(m_pageKeys);
 }
 
-// Until the desktop gives it the keyboard, keys go to the page, which is blocked: only shortcuts are heard.
-void ProgressWindow::showEvent(QShowEvent* event) {
-    QDialog::showEvent(event);
-    if (!parentWidget() || !parentWidget()->isActiveWindow()) return;
-    auto* escape = new QShortcut(Qt::Key_Escape, this);
-    escape->setContext(Qt::ApplicationShortcut);
-    connect(escape, &QShortcut::activated, this, &ProgressWindow::reject);
-    connect(qApp, &QGuiApplication::focusWindowChanged, escape, &QObject::deleteLater);
+void ProgressWindow::holdKeysOf(QWidget* page) {
+    if (m_keys || !page) return;
+    m_keys.emplace(page, this);
+    // As long as the page has the keyboard; later the box hears Escape itself.
+    m_pageKeys = KeyMonitor::install(page, [this](const QKeyEvent* event) {
+        if (m_delay.isActive()) m_delay.start();
+        if (event->key() != Qt::Key_Escape || !SheetRegistry::isOpen(this)) return KeyMonitor::Pass;
+        reject();
+        return KeyMonitor::Swallow;
+    });
+}
+
+// The box takes the keyboard, and keys get lost on its way. A short job shows none, and a longer one waits
+// for a pause in what is typed. Meanwhile the page takes no clicks.
+void ProgressWindow::setVisible(bool visible) {
+    if (visible && parentWidget() && !isVisible()) return waitToShow(true);
+    QDialog::setVisible(visible);
+}
+
+void ProgressWindow::waitToShow(bool waits) {
+    if (waits)
+        m_delay.start();
+    else
+        m_delay.stop();
+    if (QWidget* page = parentWidget()) page->setAttribute(Qt::WA_TransparentForMouseEvents, waits);
+}
+
+void ProgressWindow::done(int result) {
+    waitToShow(false);
+    QDialog::done(result);
 }
 
 void ProgressWindow::setProgress(double fraction) {

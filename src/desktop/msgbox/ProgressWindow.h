@@ -2,6 +2,7 @@
 
 #include <QDialog>
 #include <QProgressBar>
+#include <QTimer>
 #include <QToolButton>
 #include <functional>
 #include <optional>
@@ -16,6 +17,9 @@ namespace lorimel {
 class ProgressWindow : public QDialog {
   public:
     explicit ProgressWindow(std::function<void()> stop);
+    ~ProgressWindow() override;
+    void setVisible(bool visible) override;
+    void done(int result) override;
 
     // What is typed is meant for the page, also while a question of the job hides the box.
     void holdKeysOf(QWidget* page);
@@ -34,14 +38,16 @@ class ProgressWindow : public QDialog {
     void reject() override;
     void paintEvent(QPaintEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
-    void showEvent(QShowEvent* event) override;
 
   private:
+    void waitToShow(bool waits);
     VQNSTextFieldTrackingArea* addLine(const QRect& place, QFont::Weight weight);
 
     std::function<void()> m_stop;
     QProgressBar* m_bar;
     std::optional<HeldKeys> m_keys;
+    KeyMonitor::Token m_pageKeys = 0;
+    QTimer m_delay;
 };
 
 } // namespace lorimel

@@ -157,6 +157,21 @@ TEST_F(ProgressBoxTest, EscapeStopsTheJobBeforeTheBoxHasTheKeyboard) {
     EXPECT_TRUE(VQProgressBoxStopPressed(box));
 }
 
+// Its box would take the keyboard and give it back, and letters get lost on the way.
+TEST_F(ProgressBoxTest, AShortJobShowsNoBoxButBlocksThePage) {
+    const auto takesClicks = [&] { return !window.page->testAttribute(Qt::WA_TransparentForMouseEvents); };
+    VQProgressBoxShow(box, window.page);
+    EXPECT_FALSE(window.sheet()->isVisible() || takesClicks());
+    VQProgressBoxClose(box);
+    EXPECT_TRUE(takesClicks());
+
+    box = VQProgressBoxCreate();
+    VQProgressBoxShow(box, window.page);
+    EXPECT_TRUE(waitUntil([&] { return window.sheet()->isVisible(); }));
+    VQProgressBoxClose(box);
+    EXPECT_TRUE(takesClicks());
+}
+
 TEST_F(ProgressBoxTest, WhatIsTypedMeanwhileArrivesInThePage) {
     auto* const field = new QLineEdit;
     window.page->setCentralWidget(field);

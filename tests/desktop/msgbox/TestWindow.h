@@ -41,7 +41,8 @@ class TestWindow {
     // Through the window, as the keyboard does it.
     void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) const {
         ASSERT_TRUE(sheet());
-        QTest::keyClick(sheet()->windowHandle(), key, modifiers);
+        const QWidget* const focused = sheet()->isVisible() ? sheet() : page->window();
+        QTest::keyClick(focused->windowHandle(), key, modifiers);
     }
     QPushButton* button(const QString& title) const {
         for (auto* button : sheet() ? sheet()->findChildren<QPushButton*>() : QList<QPushButton*>())
