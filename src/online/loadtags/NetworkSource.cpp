@@ -87,6 +87,17 @@ bool isWithGuests(std::string_view credit, std::string_view artist) {
            });
 }
 
+// Whether the artist that was found says less than the one in the tags. Of a recording that is credited to
+// nobody only those who wrote it are known.
+bool isArtistLess(const VQTagLibImportNetworkAlbum& album, const std::string& own) {
+    std::string writers;
+    for (const std::string& name : {album.track.composer, album.track.lyricist})
+        VQMusicBrainzAppendName(writers, name);
+    const std::string artist = album.artists().artist;
+    const bool isOfNobody = VQIsVariousArtistsName(album.artist.name) && artist == writers;
+    return (isOfNobody && VQIsVariousArtistsName(own)) || isWithGuests(own, plainName(artist));
+}
+
 // What the tags say stays where the answer says less: another album that has the song, too, its plain title
 // for "Song (Live)", and "Ann" for "Ann feat. Bea".
 void keepKnown(NetworkResult& result, const VQTagLibImportNetworkAlbum& album, const TagDictionary& known) {
@@ -98,15 +109,7 @@ void keepKnown(NetworkResult& result, const VQTagLibImportNetworkAlbum& album, c
         for (const TagName name : ofAlbum) result.tags.erase(name);
         result.cover = {};
     }
-    // Nobody is credited with the recording, so that only those who wrote it are known.
-    std::string writers;
-    for (const std::string& name : {album.track.composer, album.track.lyricist})
-        VQMusicBrainzAppendName(writers, name);
-    const std::string ownArtist = plainName(valueOf(known, "artist")), artist = album.artists().artist;
-    const bool isByWriters =
-        VQIsVariousArtistsName(ownArtist) && VQIsVariousArtistsName(album.artist.name) && artist == writers;
-    if (isByWriters || isWithGuests(ownArtist, plainName(artist))) result.tags.erase("artist");
-
+    if (isArtistLess(album, plainName(valueOf(known, "artist")))) result.tags.erase("artist");
     const std::string title = album.title();
     const bool isLess = versionOfTitle(title).empty() && !versionOfTitle(own.wholeTitle).empty();
     if (isLess && plainName(own.wholeTitle).starts_with(plainName(title))) result.tags.erase("title");
