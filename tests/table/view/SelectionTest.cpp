@@ -45,7 +45,8 @@ TEST(TableSelection, AContextMenuIsForTheClickedRowOrForAllSelectedOnes) {
     const TestTable test(10);
     test.view()->contextMenuBlock = nullptr; // it would open
     const auto clickRight = [&](int row, int column) {
-        QContextMenuEvent event(QContextMenuEvent::Mouse, test.centre(row, column));
+        const QPoint place = test.centre(row, column);
+        QContextMenuEvent event(QContextMenuEvent::Mouse, place, test.view()->viewport()->mapToGlobal(place));
         QCoreApplication::sendEvent(test.view()->viewport(), &event);
         return selected(test);
     };
