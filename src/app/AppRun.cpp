@@ -22,6 +22,7 @@
 #include "app/VQTagLibTableWindowController.h"
 #include "app/WindowCommands.h"
 #include "appkit/ColorScheme.h"
+#include "appkit/Menus.h"
 #include "appkit/ProcessActivity.h"
 #include "commands/Music.h"
 #include "dialogs/MusicStart.h"
@@ -136,7 +137,7 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     setFilesOpener(VQTagLibTableAppLoadFiles);
 
     VQBaseAppInfoSet(product);
-    setProductOfHelpMenu(product);
+    setHomePageOfHelpMenu(product.homeURL);
     QGuiApplication::setApplicationDisplayName(VQBundleGetName());
     QGuiApplication::setDesktopFileName(u"lorimel"_s);
     QApplication::setWindowIcon(appIcon());
@@ -146,6 +147,7 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     prepareForSuddenEnd();
     finishInterruptedSongs();
     followColorScheme();
+    letShiftF10OpenContextMenus();
     if (refusesToRunFrom(QFile::encodeName(QCoreApplication::applicationFilePath()).toStdString()))
         return QApplication::exec();
 

@@ -99,7 +99,8 @@ bool ProgressWindow::eventFilter(QObject* object, QEvent* event) {
                                   others[] = {QEvent::MouseButtonPress, QEvent::MouseButtonDblClick,
                                               QEvent::MouseMove,        QEvent::Wheel,
                                               QEvent::ContextMenu,      QEvent::TouchBegin,
-                                              QEvent::TabletPress};
+                                              QEvent::TabletPress,      QEvent::DragEnter,
+                                              QEvent::DragMove,         QEvent::Drop};
     const bool isKey = std::ranges::find(keys, event->type()) != std::end(keys);
     if (!isKey && std::ranges::find(others, event->type()) == std::end(others)) return false;
     const QWindow* const page = parentWidget()->window()->windowHandle();

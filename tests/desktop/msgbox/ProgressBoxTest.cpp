@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <QDropEvent>
 #include <QLineEdit>
+#include <QMimeData>
 #include <QProgressBar>
 #include <QToolButton>
 #include <thread>
@@ -190,6 +192,26 @@ TEST_F(KeysOfAPageBelowAProgressBox, EscapeStopsTheJobAndForgetsThem) {
     type(Qt::Key_B); // whoever stops the job has seen the box
     VQProgressBoxClose(box);
     EXPECT_TRUE(arrives(u"b"_s)) << qPrintable(field->text());
+}
+
+TEST_F(KeysOfAPageBelowAProgressBox, NothingIsDroppedThere) {
+    const auto drop = [&] {
+        QMimeData text;
+        text.setText(u"x"_s);
+        QWindow* const frame = window.page->window()->windowHandle();
+        const QPoint place = field->mapTo(window.page->window(), field->rect().center());
+        QDragEnterEvent enter(place, Qt::CopyAction, &text, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(frame, &enter);
+        QDropEvent dropped(place, Qt::CopyAction, &text, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(frame, &dropped);
+    };
+    runPendingEvents();
+    showNewBox();
+    drop();
+    EXPECT_EQ(field->text(), QString());
+    VQProgressBoxClose(box);
+    drop();
+    EXPECT_EQ(field->text(), u"x"_s);
 }
 
 TEST_F(ProgressBoxTest, TheMouseDoesNothingInThePageBelow) {
