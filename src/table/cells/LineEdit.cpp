@@ -31,7 +31,7 @@ QStringList candidates(const VQTagLibTableColumn& column, const QString& typed) 
 
 LineEdit::LineEdit(Table& table, const VQTagLibTableColumn& column, const VQTagLibRecordPtr& shown,
                    const Cells& cells, const QString& typed)
-    : CellEdit(table, shown, cells), m_column(column), m_typed(typed) {}
+    : CellEdit(table, shown, cells), m_column(column), m_typed(typed.trimmed()) {}
 
 LineEdit::~LineEdit() {
     LineEdit::close();

@@ -51,7 +51,7 @@ void VQTagLibTableCellViewArtwork::paintLoading(QPainter& painter, const QRect& 
     painter.setFont(font);
 }
 
-// A typed letter means nothing here.
+// What is typed means nothing here: a file panel would come as a surprise.
 std::unique_ptr<CellEdit> VQTagLibTableCellViewArtwork::edit(const Cells& cells,
                                                              const EditStart& start) const {
     if (!start.typed.isEmpty()) return nullptr;

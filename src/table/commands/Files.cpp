@@ -18,6 +18,7 @@
 #include "records/OtherTables.h"
 #include "records/SongJobs.h"
 #include "text/Phrases.h"
+#include "windows/HeldKeys.h"
 
 using namespace Qt::StringLiterals;
 
@@ -81,7 +82,8 @@ void takeOpened(Table& table, const Outcome<OpenedSongs>& outcome) {
     table.records.addObjects(records);
     table.columns.show(columnsOf(opened.filled));
     table.records.rearrangeObjects();
-    if (hadRecords) selectRecords(table, records);
+    // Who has typed meanwhile meant the cell that is still the current one.
+    if (hadRecords && !HeldKeys(table.page()).hasKeys()) selectRecords(table, records);
     if (count > 0) {
         if (table.page()) QApplication::alert(table.page()->window());
         fitAllColumnsSoon(table);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QMimeData>
+#include <QWindow>
 
 #include "appkit/Menus.h"
 #include "commands/Columns.h"
@@ -40,6 +41,16 @@ TEST(TableJobs, OpenedFilesAreSelectedBelowTheOldOnes) {
     EXPECT_EQ(test.view()->getValidSelectedRange().firstRow, 2);
     EXPECT_EQ(test.view()->getValidSelectedRange().lastRow, 3);
     EXPECT_EQ(test.reports.last(), told(aboutOpenedFiles({.songs = QList<Song>(2), .ignored = 1}, false)));
+}
+
+TEST(TableJobs, WhatIsTypedWhileFilesOpenArrivesInTheCellThatWasCurrent) {
+    const TestTable test(2);
+    test.table->loadFiles({TestMedia::copyTo(test.folder.path(u"new.mp3"_s)).toStdString()});
+    QTest::keyClick(test.window->window()->windowHandle(), Qt::Key_X);
+    ASSERT_TRUE(waitUntil([&] { return test.editor(); }));
+    EXPECT_EQ(test.view()->numberOfRows(), 3);
+    test.view()->endEditing();
+    EXPECT_EQ(test.text(0, "title"), u"x"_s);
 }
 
 TEST(TableJobs, DroppedFilesOpenUnlessTheWindowIsBusy) {
