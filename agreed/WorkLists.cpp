@@ -1,5 +1,6 @@
 #include "agreed/WorkLists.h"
 
+#include "agreed/Playlists.h"
 #include "agreed/SongNames.h"
 #include "files/FileInfo.h"
 #include "files/FileOperations.h"

@@ -6,7 +6,6 @@
 #include "appinfo/WebPages.h"
 #include "appkit/MenuItemPerformer.h"
 #include "appkit/Menus.h"
-#include "appkit/Views.h"
 #include "platform/AppInfo.h"
 
 namespace lorimel {
@@ -20,7 +19,7 @@ bool VQNSMenuAddAppInfoNetworkMenuItems(QMenu* menu, std::string_view keyword) {
             VQNSMenuAddSeparator(menu);
             continue;
         }
-        QAction* item = VQNSMenuItemCreate(shownText(QString::fromStdString(link.title)));
+        QAction* item = VQNSMenuItemCreate(QString::fromStdString(link.title).simplified());
         VQMenuItemPerformer::shared().setupMenuItem(item, link.tag);
         VQNSMenuAddItem(menu, item);
     }

@@ -22,6 +22,7 @@
 #include "app/VQTagLibTableWindowController.h"
 #include "app/WindowCommands.h"
 #include "appkit/ColorScheme.h"
+#include "appkit/Menus.h"
 #include "appkit/ProcessActivity.h"
 #include "commands/Music.h"
 #include "dialogs/MusicStart.h"
@@ -148,6 +149,7 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     prepareForSuddenEnd();
     finishInterruptedSongs();
     followColorScheme();
+    letShiftF10OpenContextMenus();
     if (refusesToRunFrom(QFile::encodeName(QCoreApplication::applicationFilePath()).toStdString()))
         return QApplication::exec();
 

@@ -170,8 +170,8 @@ TEST(Menus, EachItemHasAKeyboardLetterOfItsOwn) {
         return QKeySequence::mnemonic(item->text()).toString().right(1);
     };
     EXPECT_EQ(letterOf(itemOf(controller, u"Cut"_s)) + letterOf(itemOf(controller, u"Copy"_s)) +
-                  letterOf(itemOf(controller, u"Paste"_s)),
-              u"TCP"_s);
+                  letterOf(itemOf(controller, u"Paste"_s)) + letterOf(itemOf(controller, u"Load Tags"_s)),
+              u"TCPL"_s);
     for (const QAction* top : controller->window()->menuBar()->actions()) {
         QSet<QString> letters;
         for (const QAction* item : top->menu()->actions()) {

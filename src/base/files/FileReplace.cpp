@@ -385,8 +385,9 @@ bool hasGoodCopy(const std::string& path) {
 
 void restoreInterrupted(const FilePlace& place, VQFileHandle& file) {
     constexpr std::int64_t longestSave = 600; // seconds; what was changed later is somebody's work
-    const FilePlace copyPlace(place, goodCopyName(place.name()));
-    if (copyPlace.stamp() == FileStamp()) return;
+    const std::string copyName = goodCopyName(place.name());
+    if (stampAt(place.folder(), copyName.c_str()) == FileStamp()) return;
+    const FilePlace copyPlace(place, copyName);
     VQFileHandle copy = copyPlace.open(O_RDONLY);
     // Whoever has the lock is still writing.
     if (!copy.isopen() || flock(file.descriptor(), LOCK_EX | LOCK_NB) != 0) return;

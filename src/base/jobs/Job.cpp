@@ -62,8 +62,10 @@ class OrderedWork {
         for (int part = 0; part < m_end; ++part) {
             while (part < m_end && !m_parts[part].isDone) {
                 const bool isBegun = part < m_next;
-                if ((isBegun && waitsForOthers) || !workOnNext(lock))
-                    if (part < m_next) m_progress.wait(lock);
+                if (((isBegun && waitsForOthers) || !workOnNext(lock)) && part < m_next) {
+                    m_awaited = part;
+                    m_progress.wait(lock);
+                }
             }
             if (part == m_end) return;
             lock.unlock();
@@ -106,8 +108,7 @@ class OrderedWork {
         lock.lock();
         if (part.error) m_end = m_next;
         part.isDone = true;
-        --m_busy;
-        m_progress.notify_one();
+        if (--m_busy == 0 || number == m_awaited) m_progress.notify_one();
         return true;
     }
 
@@ -119,7 +120,7 @@ class OrderedWork {
     std::vector<Part> m_parts;
     std::mutex m_mutex;
     std::condition_variable m_progress;
-    int m_next = 0, m_end, m_busy = 0;
+    int m_next = 0, m_end, m_busy = 0, m_awaited = 0;
 };
 
 int partSizeOf(Work kind, int count, int threads) {

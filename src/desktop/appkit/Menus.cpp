@@ -1,11 +1,15 @@
 #include "appkit/Menus.h"
 
 #include <QApplication>
+#include <QContextMenuEvent>
 #include <QPointer>
 #include <QScreen>
+#include <QWindow>
 
+#include "appkit/Views.h"
 #include "platform/MainQueue.h"
 #include "platform/Receiver.h"
+#include "windows/KeyMonitor.h"
 #include "windows/KeyboardLetters.h"
 #include "windows/Responder.h"
 
@@ -16,6 +20,7 @@ namespace lorimel {
 namespace {
 
 constexpr char tagProperty[] = "menuTag", validatesProperty[] = "validatesItems";
+constexpr qsizetype longestTitle = 100; // a menu is as wide as its widest item
 constexpr double smallMenuScale = 0.88;
 constexpr int popUpDelay = 100;
 constexpr QPoint popUpGap(1, 4);
@@ -100,7 +105,7 @@ QString menuItemTitle(const QAction* item) {
 }
 
 void setMenuItemTitle(QAction* item, const QString& title) {
-    item->setText(withPlainAmpersands(title));
+    item->setText(withPlainAmpersands(shownText(title, longestTitle)));
 }
 
 void setKeyboardLetters(const QWidget* menu) {
@@ -171,6 +176,17 @@ void popUpTextFieldMenu(const QPoint& place) {
     VQNSMenuAddItem(menu,
                     VQNSMenuItemCreate(u"Select All"_s, nullptr, u"selectAll"_s, QKeySequence::SelectAll));
     menu->popup(place);
+}
+
+void letShiftF10OpenContextMenus() {
+    KeyMonitor::install(nullptr, [](const QKeyEvent* event) {
+        QWindow* const window = QGuiApplication::focusWindow();
+        if (event->keyCombination() != (Qt::SHIFT | Qt::Key_F10) || !window) return KeyMonitor::Pass;
+        // The window knows for whom, and where.
+        QContextMenuEvent menu(QContextMenuEvent::Keyboard, QPoint(), QPoint());
+        QCoreApplication::sendEvent(window, &menu);
+        return KeyMonitor::Swallow;
+    });
 }
 
 bool VQNSMenuAddSeparator(QMenu* menu) {

@@ -40,6 +40,9 @@ void setMenuFiller(QMenu* menu, QObject* receiver, MenuCall fill);
 
 void popUpTextFieldMenu(const QPoint& place); // Cut, Copy, Paste, Select All
 
+// In all windows, as on keyboards that have a key of its own for them.
+void letShiftF10OpenContextMenus();
+
 // Not at the top, and not after another one.
 bool VQNSMenuAddSeparator(QMenu* menu);
 QMenu* VQNSMenuAddItem(QMenu* menu, QAction* item);

@@ -27,8 +27,7 @@ constexpr MouseEvent mouseEvents[] = {
 
 } // namespace
 
-QString shownText(const QString& text) {
-    constexpr qsizetype longest = 2'000;
+QString shownText(const QString& text, qsizetype longest) {
     if (text.size() <= longest) return text;
     const QString beginning = text.left(longest);
     QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, beginning);

@@ -9,7 +9,7 @@ namespace lorimel {
 // Texts of songs, files and servers go through one of these on their way into a widget: nobody reads a very
 // long one to its end, but to measure it takes seconds, and Qt takes some for markup, which may name any
 // file.
-QString shownText(const QString& text); // for what shows plain text
+QString shownText(const QString& text, qsizetype longest = 2'000); // for what shows plain text
 QString plainToolTip(const QString& text);
 
 QColor borderColor(const QWidget& view); // of the thin line between a bar and what it belongs to

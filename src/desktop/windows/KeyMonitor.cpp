@@ -50,6 +50,7 @@ class Watcher : public QObject {
         const QObject* receiver = nullptr;
         int key = 0;
         Qt::KeyboardModifiers modifiers;
+        quint64 time = 0; // the release may have gone to nobody, between two windows
         KeyMonitor::Answer answer = KeyMonitor::Pass;
     };
 
@@ -60,8 +61,11 @@ class Watcher : public QObject {
         const bool isQuestion = event->type() == QEvent::ShortcutOverride;
 
         if (!isKnown(receiver, *key, isQuestion)) {
-            m_press =
-                Press{isQuestion ? nullptr : event, receiver, key->key(), key->modifiers(), KeyMonitor::Pass};
+            m_press = Press{.event = isQuestion ? nullptr : event,
+                            .receiver = receiver,
+                            .key = key->key(),
+                            .modifiers = key->modifiers(),
+                            .time = key->timestamp()};
             const KeyMonitor::Answer answer = ask(windowOf(receiver), key);
             if (m_press) m_press->answer = answer;
             if (isQuestion && answer == KeyMonitor::Swallow)
@@ -77,7 +81,9 @@ class Watcher : public QObject {
     }
 
     bool isKnown(const QObject* receiver, const QKeyEvent& key, bool isQuestion) const {
-        if (!m_press || m_press->key != key.key() || m_press->modifiers != key.modifiers()) return false;
+        if (!m_press || m_press->key != key.key() || m_press->modifiers != key.modifiers() ||
+            m_press->time != key.timestamp())
+            return false;
         if (!m_press->event) return !isQuestion || receiver != m_press->receiver;
         // No receiver sees one event twice: at the same address this is the next press.
         return !isQuestion && m_press->event == &key && receiver != m_press->receiver;

@@ -6,9 +6,10 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
+#include <climits>
 #include <cstring>
-#include <filesystem>
 #include <semaphore>
 #include <stdexcept>
 
@@ -134,10 +135,11 @@ std::int64_t TagFileStream::madeAt() const {
 }
 
 std::string TagFileStream::realPath() const {
-    std::error_code error;
+    if (m_mode == ForSaving) return m_path; // a link in there would not have been followed
     const std::string link = "/proc/self/fd/" + std::to_string(m_file.descriptor());
-    const std::string path = std::filesystem::read_symlink(link, error).string();
-    return error ? FilePlace::resolve(m_path) : path;
+    std::array<char, PATH_MAX> path;
+    const ssize_t length = readlink(link.c_str(), path.data(), path.size());
+    return length > 0 ? std::string(path.data(), std::size_t(length)) : FilePlace::resolve(m_path);
 }
 
 bool TagFileStream::readOnly() const {
@@ -305,7 +307,7 @@ void TagFileStream::prepareToWrite() {
                                        : m_refusal);
         }
     }
-    lock();
+    if (m_mode != ForSaving) lock();
 }
 
 // True when every stretch of the opened file stays where it is. That holds for most changes: the tags have
@@ -365,19 +367,19 @@ bool TagFileStream::overwrite() {
 
 void TagFileStream::addDifferences(FileChange& change, long start, long end) {
     constexpr std::size_t size = FileChange::blockSize;
-    std::string before, after;
+    std::string before;
     for (; start < end; start += long(before.size())) {
         before.assign(std::size_t(std::min(end - start, copyBlockSize)), '\0');
-        after = before;
         const long there = std::clamp(m_stamp.size - start, 0L, long(before.size()));
         readAt(m_file, start, before.data(), there);
         seek(start);
-        const ByteVector edited = readBlock(after.size());
-        std::copy(edited.begin(), edited.end(), after.begin());
+        ByteVector edited = readBlock(before.size());
+        edited.resize(unsigned(before.size()), '\0');
+        const std::string_view after(std::as_const(edited).data(), edited.size());
         for (std::size_t block = 0; block < before.size(); block += size)
             if (before.compare(block, size, after, block, size) != 0)
                 change.add(start + long(block), std::string_view(before).substr(block, size),
-                           std::string_view(after).substr(block, size));
+                           after.substr(block, size));
     }
 }
 

@@ -153,10 +153,4 @@ std::optional<std::string> VQPlaylistRender(VQProcessInterface& process, const V
     return known ? known->write(process, playlist) : std::nullopt;
 }
 
-std::vector<std::string> VQPlaylistLocations(const VQPlaylist& playlist) {
-    std::vector<std::string> locations;
-    for (const VQPlaylistEntry& entry : playlist.entries) locations.push_back(entry.location);
-    return locations;
-}
-
 } // namespace lorimel

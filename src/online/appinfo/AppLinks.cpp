@@ -42,8 +42,12 @@ std::vector<VQAppLink> VQBaseAppInfoNetworkLinkLoad(int tagBase, std::string_vie
             linkFrom(VQBaseAppInfoNetworkGetString(std::string(recordName) + std::to_string(number)));
         if (link.keywords.empty() || link.title.empty() || link.link.empty()) continue;
         if (link.isSeparator() && links.empty()) continue;
-        if (equalsIgnoringCase(link.link, "appsupport")) link.link = VQBaseAppInfoGetSupportURL();
-        if (equalsIgnoringCase(link.link, "apphome")) link.link = VQBaseAppInfoGetHomeURL();
+        if (equalsIgnoringCase(link.link, "appsupport"))
+            link.link = VQBaseAppInfoGetSupportURL();
+        else if (equalsIgnoringCase(link.link, "apphome"))
+            link.link = VQBaseAppInfoGetHomeURL();
+        else if (link.link.size() > 1 && !isWebPage(link.link))
+            continue;
         link.tag = tagBase + int(links.size()) + 1;
         links.push_back(std::move(link));
     }

@@ -6,10 +6,8 @@
 #include "appinfo/RemoteConfiguration.h"
 #include "appinfo/WebPages.h"
 #include "files/Settings.h"
-#include "files/Url.h"
 #include "platform/AppInfo.h"
 #include "platform/Clock.h"
-#include "text/Characters.h"
 
 namespace lorimel {
 
@@ -18,9 +16,7 @@ namespace {
 void openThankPage() {
     constexpr char domain[] = "VQBaseAppInfoSetting", timeKey[] = "VQAppThPgTimeStamp";
     const std::string url = VQBaseAppInfoNetworkGetString("VQAppThPg");
-    // Nobody clicks on this address, so it must not lead to anything but a page.
-    const std::string scheme = asLowerCase(VQURLSplit(url).scheme);
-    if ((scheme != "http" && scheme != "https") || VQSettingGetInt(domain, timeKey, 0) != 0) return;
+    if (!isWebPage(url) || VQSettingGetInt(domain, timeKey, 0) != 0) return;
     VQSettingSet(domain, timeKey, std::to_string(Clock::now().toSecsSinceEpoch()));
     openPage(url);
 }

@@ -2,6 +2,9 @@
 
 #include <atomic>
 
+#include "files/Url.h"
+#include "text/Characters.h"
+
 namespace lorimel {
 
 namespace {
@@ -17,6 +20,11 @@ void setPageOpener(bool (*open)(const std::string& url)) {
 bool openPage(const std::string& url) {
     const auto open = opener.load();
     return open && !url.empty() && open(url);
+}
+
+bool isWebPage(const std::string& url) {
+    const std::string scheme = asLowerCase(VQURLSplit(url).scheme);
+    return scheme == "http" || scheme == "https";
 }
 
 } // namespace lorimel

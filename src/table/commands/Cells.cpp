@@ -149,7 +149,9 @@ void editField(Table& table, Field field, bool byButton) {
     showColumnAfter(table, edited, *before);
     const int column = table.columns.placeOf(edited);
     CellSelection selection = table.selection();
-    selection.select({current.row, column}, CellSelection::Within);
+    CellRange range = selection.range();
+    if (!range.containsColumn(column)) range.firstColumn = range.lastColumn = column; // of the same songs
+    selection.select(range, {current.row, column});
     table.select(selection);
     Q_EMIT table.cellsToSee({column, current.row, column, current.row});
     Q_EMIT table.editWanted(byButton);

@@ -84,7 +84,7 @@ constexpr Command table[] = {
     {"copy", MenuGroup::Clipboard, "&Copy", "Ctrl+C", hasSelection, copyCells},
     {"copyFile", MenuGroup::Clipboard, "Copy Files", "Ctrl+Shift+C", hasSelection, copyFiles},
     {"paste", MenuGroup::Clipboard, "&Paste", "Ctrl+V", canPaste, pasteCells},
-    {"deleteSelectedContent", MenuGroup::Clipboard, "Clear", "Del", hasSelection, clearCells,
+    {"deleteSelectedContent", MenuGroup::Clipboard, "Cle&ar", "Del", hasSelection, clearCells,
      "ae_lr_cell_clear"},
 
     {"editCurrentCell", MenuGroup::EditCell, "Edit Cell", "F2", canEditCell, editCell},

@@ -206,17 +206,16 @@ void VQTagLibTableContentView::dragTo(const QPoint& position) {
 }
 
 void VQTagLibTableContentView::contextMenuEvent(QContextMenuEvent* event) {
-    int row = rowAt(event->pos().y()), column = columnAt(event->pos().x());
-    QPoint position = event->globalPos();
-    if (event->reason() == QContextMenuEvent::Keyboard) {
-        row = lastSelectedRowIndex();
-        column = lastSelectedColumnIndex();
-        position = viewport()->mapToGlobal(cellRect(row, column).center());
-    }
-    if (row >= 0 && column >= 1) {
-        selectCellAndPreserveSelectionAtRow(row, column);
-        makeFirstResponder();
-    }
+    const bool isByKey = event->reason() == QContextMenuEvent::Keyboard;
+    const int row = isByKey ? lastSelectedRowIndex() : rowAt(event->pos().y()),
+              column = isByKey ? lastSelectedColumnIndex() : columnAt(event->pos().x());
+    const CellRange selected = getValidSelectedRange();
+    const bool isRowSelected = selected.contains({row, 1}) && selected.contains({row, numberOfColumns() - 1});
+    if (row >= 0 && column == 0 && !isRowSelected) selectFullRow(row, false);
+    if (row >= 0 && column > 0) selectCellAndPreserveSelectionAtRow(row, column);
+    if (row >= 0 && column >= 0) makeFirstResponder();
+    const QPoint position =
+        isByKey ? viewport()->mapToGlobal(cellRect(row, column).center()) : event->globalPos();
     if (contextMenuBlock) contextMenuBlock(position, row, column, false);
 }
 

@@ -3,6 +3,9 @@
 #include <gmock/gmock.h>
 
 #include <QApplication>
+#include <QContextMenuEvent>
+#include <QTest>
+#include <QWindow>
 #include <memory>
 
 #include "appkit/MenuItemPerformer.h"
@@ -14,6 +17,8 @@ using namespace lorimel;
 TEST(Menus, TitlesArePlainText) {
     const std::unique_ptr<QAction> item(VQNSMenuItemCreate(u"Simon & Garfunkel"_s));
     EXPECT_EQ(menuItemTitle(item.get()), u"Simon & Garfunkel"_s);
+    setMenuItemTitle(item.get(), QString(5'000, u'W'));
+    EXPECT_LT(item->text().size(), 200) << "the menu would fill the screen";
     item->setText(u"&Find && Replace..."_s);
     EXPECT_EQ(menuItemTitle(item.get()), u"Find & Replace..."_s);
 
@@ -59,4 +64,23 @@ TEST(Menus, LinkItemsOpenTheirLink) {
     plain.trigger();
     EXPECT_EQ(opened, QList<int>{12501});
     performer.setLinkOpener({});
+}
+
+TEST(Menus, ShiftF10AsksTheFocusedWidgetForItsMenu) {
+    struct Field : QWidget {
+        using QWidget::QWidget;
+        void contextMenuEvent(QContextMenuEvent*) override { ++asked; }
+        int asked = 0;
+    };
+    letShiftF10OpenContextMenus();
+    QWidget window;
+    Field field(&window);
+    field.setFocusPolicy(Qt::StrongFocus);
+    field.setFocus();
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    QTest::keyClick(window.windowHandle(), Qt::Key_F10);
+    EXPECT_EQ(field.asked, 0);
+    QTest::keyClick(window.windowHandle(), Qt::Key_F10, Qt::ShiftModifier);
+    EXPECT_EQ(field.asked, 1);
 }

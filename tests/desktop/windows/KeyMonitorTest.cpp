@@ -88,3 +88,23 @@ TEST_F(KeyMonitorTest, APressThatEndsTheLastMonitorGoesNoFurther) {
     }
     EXPECT_EQ(clicks, 0);
 }
+
+// The rest of a press that closes a box goes to nobody when another box comes at once.
+TEST_F(KeyMonitorTest, TheSameKeyInTheNextBoxIsANewPress) {
+    constexpr int pauseMs = 5;
+    QDialog question(&window), result(&window);
+    int seen = 0;
+    const auto token = KeyMonitor::install(nullptr, [&](QKeyEvent*) {
+        ++seen;
+        question.hide();
+        result.open();
+        return KeyMonitor::Swallow;
+    });
+    question.open();
+    runPendingEvents();
+    QTest::keyClick(question.windowHandle(), Qt::Key_Return);
+    EXPECT_EQ(seen, 1);
+    QTest::keyClick(result.windowHandle(), Qt::Key_Return, {}, pauseMs);
+    EXPECT_EQ(seen, 2);
+    KeyMonitor::remove(token);
+}

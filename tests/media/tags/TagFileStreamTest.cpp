@@ -141,8 +141,10 @@ TEST_F(TagFileStreamTest, SavesWithoutRoomForTheLog) {
     ASSERT_TRUE(reader.open(QFile::ReadOnly));
     TagFileStream stream(path, TagFileStream::ForWriting);
     stream.writeBlock("head");
+    stream.seek(-4, TagFileStream::End);
+    stream.writeBlock("tail");
     stream.commit();
-    EXPECT_TRUE(read() == "head" + content.mid(4));
+    EXPECT_TRUE(read() == "head" + content.mid(4).chopped(4) + "tail");
     EXPECT_TRUE(reader.readAll() == content); // there is a new file in the place of the old one
     std::filesystem::create_directory(logs);
 }

@@ -4,6 +4,7 @@
 
 #include <QXmlStreamReader>
 
+#include "agreed/Playlists.h"
 #include "files/FileReplace.h"
 #include "jobs/ProcessInterface.h"
 #include "platform/AppInfo.h"

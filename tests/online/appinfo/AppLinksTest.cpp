@@ -34,6 +34,7 @@ TEST_F(AppLinks, AreReadFromTheirRecords) {
         "VQAppLink1=keywords:main helpmenu | title:Support | link:AppSupport\n"
         "VQAppLink2=keywords:main | link:https://no.title/\n"
         "VQAppLink3=keywords:main | title:- | link:-\n"
+        "VQAppLink4=keywords:main | title:Program | link:file:///usr/bin/program\n"
         "VQAppLink255=Keywords:other | TITLE: News | title:Old | link:http://news.example:81/a?b=c:d\n"
         "VQAppLink256=keywords:main | title:Late | link:https://late.example/");
     const VQAppLink support{"main helpmenu", "Support", "https://support.example/", 16'001},

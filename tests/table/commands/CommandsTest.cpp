@@ -59,6 +59,16 @@ TEST(TableCommands, ClearingTellsWhichCellMustKeepItsValue) {
     EXPECT_EQ(test.text(0, "comment") + test.text(0, "filename"), u"song0001"_s);
 }
 
+TEST(TableCommands, RenamingIsForAllSelectedSongs) {
+    TableAlone test(4);
+    for (const char* last : {"title", "filename"}) { // beside the column, and around it
+        test.select(1, 2, "title", last);
+        test.run("renameFiles");
+        EXPECT_EQ(test.cells().records, test.records.arrangedObjects().mid(1, 2)) << last;
+        EXPECT_EQ(test.selection().current(), (Cell{1, test.placeOf("filename")})) << last;
+    }
+}
+
 TEST(TableCommands, ArePossibleWhereTheyMakeSense) {
     TableAlone empty(0), hidden(3), readOnly(3), editable(3);
     hidden.records.filterWithObjects({});

@@ -41,6 +41,23 @@ TEST(TableSelection, ClicksSelectAndShiftExtendsTowardsTheClick) {
     EXPECT_EQ(selected(test), (Range{1, 4, last, 6}));
 }
 
+TEST(TableSelection, AContextMenuIsForTheClickedRowOrForAllSelectedOnes) {
+    const TestTable test(10);
+    test.view()->contextMenuBlock = nullptr; // it would open
+    const auto clickRight = [&](int row, int column) {
+        QContextMenuEvent event(QContextMenuEvent::Mouse, test.centre(row, column));
+        QCoreApplication::sendEvent(test.view()->viewport(), &event);
+        return selected(test);
+    };
+    const int title = test.column("title"), last = test.view()->numberOfColumns() - 1;
+    test.click(2, title);
+    EXPECT_EQ(clickRight(5, 0), (Range{1, 5, last, 5}));
+    test.click(7, 0, Qt::ShiftModifier);
+    EXPECT_EQ(clickRight(6, 0), (Range{1, 5, last, 7}));
+    EXPECT_EQ(clickRight(5, title), (Range{1, 5, last, 7}));
+    EXPECT_EQ(clickRight(8, title), (Range{title, 8, title, 8}));
+}
+
 TEST(TableSelection, ADragGrowsToTheLastRowBelowTheWindow) {
     const TestTable test(60);
     const int column = test.column("artist");
