@@ -25,6 +25,15 @@ TEST(TableViewByIndexes, SelectsAndTellsWhatIsSelected) {
     EXPECT_EQ(selectedEndRow(view), selectedStartRow(view));
     EXPECT_EQ(lastSelectedColumnIdentifier(view), u"artist"_s);
     EXPECT_EQ(lastSelectedColumnIndexSafe(view), artist);
+
+    shiftSelectionByRows(view, 2, 0, true, false);
+    EXPECT_EQ(selectedObjects(view).size(), 3);
+    EXPECT_EQ(lastSelectedObject(view), test.record(0));
+    performOperationAndRestoreSelection(view, [&] {
+        view.recordController()->removeObjects({test.record(5)});
+        throw std::runtime_error("on purpose");
+    });
+    EXPECT_EQ(selectedObjects(view).size(), 3);
 }
 
 TEST(TableViewByIndexes, KnowsColumnsByTheirNames) {
