@@ -83,6 +83,39 @@ void deselectAllWithLeavingCurrentCell(VQTagLibTableView& view) {
     view.table().select(selection);
 }
 
+void shiftSelectionByRows(VQTagLibTableView& view, int rows, int columns, bool extendSelection,
+                          bool moveLastSelectedCell) {
+    const Cell current = view.table().selection().current();
+    view.tableView()->shiftSelectionByRows(rows, columns, extendSelection);
+    if (moveLastSelectedCell) return;
+    CellSelection selection = view.table().selection();
+    selection.select(selection.range(), current);
+    view.table().select(selection);
+    view.tableView()->scrollColumnToVisibleSafe(current.column);
+    view.tableView()->scrollRowToVisibleSafe(current.row);
+}
+
+// The table itself sees to it that the selection goes along.
+void performOperationAndRestoreSelection(VQTagLibTableView& view, const std::function<void()>& operation,
+                                         unsigned flags) {
+    view.tableView()->endEditing();
+    try {
+        operation();
+    } catch (const std::exception& exception) {
+        qWarning("A change of the table failed: %s", exception.what());
+    }
+    view.recordController()->announceNow();
+    if (!(flags & KeepFirstResponder)) view.tableView()->makeFirstResponder();
+}
+
+Records selectedObjects(const VQTagLibTableView& view) {
+    return view.table().cells().records;
+}
+
+VQTagLibRecordPtr lastSelectedObject(const VQTagLibTableView& view) {
+    return view.table().currentRecord();
+}
+
 // ---- Its columns
 
 QStringList identifiersOfVisibleColumns(const VQTagLibTableView& view) {
@@ -111,12 +144,27 @@ QString titlesOfColumnsSeparatedByComma(const QStringList& identifiers) {
     return listed(titlesOf(columnsNamed(identifiers)));
 }
 
+QString titlesOfColumnsSeparatedByCommaSupportingAutoComplete() {
+    return listed(titlesOf(columnsPassing(&Column::completes)));
+}
+
 void showColumnsWithIdentifiers(VQTagLibTableView& view, const QStringList& identifiers, int toIndex) {
     view.table().columns.show(columnsNamed(identifiers), toIndex);
 }
 
 void autoSizeColumn(VQTagLibTableView& view, const QString& identifier) {
     fitColumns(view.table(), columnsNamed({identifier}), WidestValue);
+}
+
+// ---- Its files
+
+void loadFiles(VQTagLibTableView& view, const std::vector<std::string>& paths) {
+    openFiles(view.table(), paths);
+}
+
+void saveObjects(VQTagLibTableView& view, const Records& records, bool notify, const WhenSaved& completion) {
+    view.tableView()->endEditing();
+    saveEdits(view.table(), records, notify ? Tell::Always : Tell::Failures, completion);
 }
 
 // ---- What it tells, asks and does

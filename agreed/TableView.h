@@ -1,5 +1,7 @@
 #pragma once
 
+#include "commands/Files.h"
+#include "commands/SelectionPrompt.h"
 #include "view/VQTagLibTableView.h"
 
 namespace lorimel {
@@ -23,6 +25,18 @@ void selectRowsFromIndex(VQTagLibTableView& view, int fromIndex, int toIndex);
 void selectAllColumnCellsFromIndex(VQTagLibTableView& view, int fromIndex, int toIndex);
 void deselectAllWithLeavingCurrentCell(VQTagLibTableView& view);
 
+// Moves the current cell; without `moveLastSelectedCell` only the range grows or shrinks.
+void shiftSelectionByRows(VQTagLibTableView& view, int rows, int columns, bool extendSelection,
+                          bool moveLastSelectedCell = true);
+
+// Runs a change of rows, columns or values, during which nothing is edited, and then takes the keyboard.
+enum RestoreFlags : unsigned { KeepFirstResponder = 1 };
+void performOperationAndRestoreSelection(VQTagLibTableView& view, const std::function<void()>& operation,
+                                         unsigned flags = 0);
+
+Records selectedObjects(const VQTagLibTableView& view);
+VQTagLibRecordPtr lastSelectedObject(const VQTagLibTableView& view);
+
 // ---- Its columns
 
 QStringList identifiersOfVisibleColumns(const VQTagLibTableView& view);
@@ -32,8 +46,15 @@ QStringList identifiersOfVisibleEditableSearchableColumns(const VQTagLibTableVie
 QStringList selectionIdentifiersAmong(const VQTagLibTableView& view, const QStringList& identifiers,
                                       int& startRow, int& endRow, bool allIfSingleSelection);
 QString titlesOfColumnsSeparatedByComma(const QStringList& identifiers);
+QString titlesOfColumnsSeparatedByCommaSupportingAutoComplete();
 void showColumnsWithIdentifiers(VQTagLibTableView& view, const QStringList& identifiers, int toIndex = 0);
 void autoSizeColumn(VQTagLibTableView& view, const QString& identifier);
+
+// ---- Its files
+
+void loadFiles(VQTagLibTableView& view, const std::vector<std::string>& paths);
+// Without `notify` only failures are told.
+void saveObjects(VQTagLibTableView& view, const Records& records, bool notify, const WhenSaved& completion);
 
 // ---- What it tells, asks and does
 

@@ -45,10 +45,10 @@ QList<QPointer<Controller>> withEdits() {
 }
 
 bool save(const Controller& controller) {
-    const VQTagLibTableView& table = *controller.tableView();
+    controller.tableView()->tableView()->endEditing();
+    Table& table = controller.tableView()->table();
     const auto result = waitFor([&](const Answer& answer) {
-        controller.tableView()->saveObjectsModified(table.recordController()->unarrangedObjects(), false,
-                                                    answer);
+        saveEdits(table, table.records.unarrangedObjects(), Tell::Failures, answer);
     });
     return result.value_or(false);
 }

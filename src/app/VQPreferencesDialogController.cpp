@@ -114,20 +114,8 @@ VQPreferencesDialogController::VQPreferencesDialogController(
     buttons->addStretch();
     int buttonWidth = 0, panelWidth = 0;
     for (VQPreferencesViewController* panel : panels) {
-        auto* button = new PageButton;
-        button->setText(panel->toolbarItemLabel());
-        button->setIcon(panel->toolbarItemImage());
-        button->setIconSize({symbolSize, symbolSize});
-        button->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
-        button->setAutoRaise(true);
-        button->setCheckable(true);
-        button->setAutoExclusive(true);
-        button->setFocusPolicy(Qt::TabFocus);
-        connect(button, &QToolButton::toggled, this, [this, index = m_buttons.size()](bool isChecked) {
-            if (isChecked) selectControllerAtIndex(int(index));
-        });
+        QToolButton* button = addButton(*panel);
         buttons->addWidget(button);
-        m_buttons += button;
         buttonWidth = std::max(buttonWidth, button->sizeHint().width() + 2 * buttonMargin);
         panelWidth = std::max(panelWidth, panel->sizeHint().width());
         panel->setParent(m_container);
@@ -143,7 +131,31 @@ VQPreferencesDialogController::VQPreferencesDialogController(
     layout->addWidget(bar);
     layout->addWidget(m_container);
     layout->setSizeConstraint(QLayout::SetFixedSize);
+    addShortcuts();
 
+    const QString last = SettingsStore::shared()->value(panelKey()).toString();
+    const auto found = std::ranges::find(panels, last, &VQPreferencesViewController::identifier);
+    selectControllerAtIndex(found == panels.end() ? 0 : int(found - panels.begin()));
+}
+
+QToolButton* VQPreferencesDialogController::addButton(const VQPreferencesViewController& panel) {
+    auto* button = new PageButton;
+    button->setText(panel.toolbarItemLabel());
+    button->setIcon(panel.toolbarItemImage());
+    button->setIconSize({symbolSize, symbolSize});
+    button->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
+    button->setAutoRaise(true);
+    button->setCheckable(true);
+    button->setAutoExclusive(true);
+    button->setFocusPolicy(Qt::TabFocus);
+    connect(button, &QToolButton::toggled, this, [this, index = m_buttons.size()](bool isChecked) {
+        if (isChecked) selectControllerAtIndex(int(index));
+    });
+    m_buttons += button;
+    return button;
+}
+
+void VQPreferencesDialogController::addShortcuts() {
     connect(new QShortcut(QKeySequence::NextChild, this), &QShortcut::activated, this,
             &VQPreferencesDialogController::goNextTab);
     connect(new QShortcut(QKeySequence::PreviousChild, this), &QShortcut::activated, this,
@@ -152,10 +164,6 @@ VQPreferencesDialogController::VQPreferencesDialogController(
             &VQPreferencesDialogController::closeWindow);
     connect(new QShortcut(QKeySequence::Quit, this), &QShortcut::activated, this,
             &VQTagLibTableAppQuitRequest, Qt::QueuedConnection); // which deletes this window
-
-    const QString last = SettingsStore::shared()->value(panelKey()).toString();
-    const auto found = std::ranges::find(panels, last, &VQPreferencesViewController::identifier);
-    selectControllerAtIndex(found == panels.end() ? 0 : int(found - panels.begin()));
 }
 
 // ---- Panels

@@ -49,13 +49,15 @@ void VQTagLibTableWindowController::closeUnlessModified() {
 }
 
 void VQTagLibTableWindowController::saveAndClose() {
-    tableView()->saveObjectsModified(tableView()->recordController()->unarrangedObjects(), false,
-                                     [self = QPointer(this)](bool success) {
-                                         if (!success)
-                                             VQTagLibTableAppQuitInProgressCancel();
-                                         else if (self)
-                                             self->closeUnlessModified();
-                                     });
+    tableView()->tableView()->endEditing();
+    Table& table = tableView()->table();
+    saveEdits(table, table.records.unarrangedObjects(), Tell::Failures,
+              [self = QPointer(this)](bool success) {
+                  if (!success)
+                      VQTagLibTableAppQuitInProgressCancel();
+                  else if (self)
+                      self->closeUnlessModified();
+              });
 }
 
 bool VQTagLibTableWindowController::windowShouldClose() {

@@ -25,6 +25,16 @@ TEST(TableViewByIndexes, SelectsAndTellsWhatIsSelected) {
     EXPECT_EQ(selectedEndRow(view), selectedStartRow(view));
     EXPECT_EQ(lastSelectedColumnIdentifier(view), u"artist"_s);
     EXPECT_EQ(lastSelectedColumnIndexSafe(view), artist);
+
+    const VQTagLibRecordPtr current = lastSelectedObject(view);
+    shiftSelectionByRows(view, 2, 0, true, false);
+    EXPECT_EQ(selectedObjects(view).size(), 3);
+    EXPECT_EQ(lastSelectedObject(view), current);
+    performOperationAndRestoreSelection(view, [&] {
+        view.recordController()->removeObjects({test.record(5)});
+        throw std::runtime_error("on purpose");
+    });
+    EXPECT_EQ(selectedObjects(view).size(), 3);
 }
 
 TEST(TableViewByIndexes, KnowsColumnsByTheirNames) {

@@ -36,6 +36,8 @@ class Alert : public QDialog {
     }
 
   private:
+    QLayout* makeContent(const MessageBoxOptions& options);
+    QWidget* makeButtons(const MessageBoxOptions& options);
     void underlineLetters();
     void reject() override { Q_EMIT escaped(); }
 

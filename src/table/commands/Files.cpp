@@ -4,10 +4,10 @@
 #include <algorithm>
 
 #include "appinfo/UsageEvents.h"
+#include "appkit/RevealFiles.h"
 #include "commands/ChooseFiles.h"
 #include "commands/Columns.h"
 #include "commands/Reports.h"
-#include "commands/RevealFiles.h"
 #include "commands/Rows.h"
 #include "commands/Sound.h"
 #include "commands/TableSettings.h"
@@ -246,14 +246,14 @@ void stripTags(Table& table) {
 }
 
 std::string currentFile(const Table& table) {
-    const VQTagLibRecordPtr record = table.records.objectAtIndexSafe(table.selection().current().row);
+    const VQTagLibRecordPtr record = table.currentRecord();
     const std::string path = record ? record->path() : std::string();
     return VQFileSystem::PathExists(path) && !VQFileInfo::IsDirectory(path) ? path : std::string();
 }
 
 // Menus and the toolbar ask this all the time, the disk may be slow.
 bool hasCurrentFile(const Table& table) {
-    const VQTagLibRecordPtr record = table.records.objectAtIndexSafe(table.selection().current().row);
+    const VQTagLibRecordPtr record = table.currentRecord();
     return record && record->loadError() != VQTagLibRecord::FileMissing;
 }
 

@@ -114,7 +114,7 @@ void TableFinder::topBarTextFinderOnReplaceCheckbox(bool isOn) {
 
 // What a filter hides takes the current cell to another song.
 void TableFinder::rememberStart() {
-    if (!m_startRecord) m_startRecord = m_table.records.objectAtIndexSafe(m_table.selection().current().row);
+    if (!m_startRecord) m_startRecord = m_table.currentRecord();
 }
 
 void TableFinder::returnToStart() {

@@ -33,7 +33,7 @@ TEST(TableJobs, OpenedFilesAreSelectedBelowTheOldOnes) {
     paths.push_back(test.folder.write(u"notes.txt"_s, "no song").toStdString());
 
     test.type(u"Edited"_s); // an edit that is open when the job begins
-    test.table->loadFiles(paths);
+    openFiles(test.table->table(), paths);
     EXPECT_EQ(test.text(0, "title"), u"Edited"_s);
     ASSERT_TRUE(waitForEnd(test));
     ASSERT_EQ(test.view()->numberOfRows(), 4);
@@ -81,16 +81,13 @@ TEST(TableJobs, DroppedFilesOpenUnlessTheWindowIsBusy) {
 
 TEST(TableJobs, AnOpenEditIsSavedToo) {
     TestTable test(3);
-    test.table->saveObjects(test.table->recordController()->arrangedObjects(), false, {});
+    test.run("save");
     ASSERT_TRUE(waitForEnd(test));
     test.reports.clear();
 
     test.type(u"Typed"_s);
-    std::optional<bool> success;
-    test.table->saveObjectsModified(test.table->recordController()->arrangedObjects(), true,
-                                    [&](bool saved) { success = saved; });
+    test.run("save");
     ASSERT_TRUE(waitForEnd(test));
-    EXPECT_EQ(success, true);
     EXPECT_EQ(titleInFile(test.record(0)), "Typed");
     EXPECT_EQ(test.reports.last(), told(aboutSavedObjects({.saved = 1})));
 }
@@ -99,8 +96,8 @@ TEST(TableJobs, WhatCannotBeSavedIsReportedEvenWhenNobodyAsked) {
     TestTable test(2);
     QFile::remove(QFile::decodeName(test.record(1)->path().c_str()));
     std::optional<bool> success;
-    test.table->saveObjects(test.table->recordController()->arrangedObjects(), false,
-                            [&](bool saved) { success = saved; });
+    saveEdits(test.table->table(), test.table->recordController()->arrangedObjects(), Tell::Failures,
+              [&](bool saved) { success = saved; });
     ASSERT_TRUE(waitUntil([&] { return success.has_value(); }));
     EXPECT_EQ(success, false);
     EXPECT_EQ(titleInFile(test.record(0)), "Song 1");
