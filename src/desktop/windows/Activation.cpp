@@ -23,6 +23,10 @@ class XDisplay {
         send(window, "_NET_ACTIVE_WINDOW", 32, data);
     }
 
+    void focus(xcb_window_t window) const {
+        xcb_set_input_focus(m_connection, XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
+    }
+
     // Else the pointer shows for a while that the program is starting.
     void endStartup(xcb_window_t window, const QByteArray& id) const {
         const QByteArray message = "remove: ID=" + id + '\0';
@@ -83,6 +87,12 @@ void comeForward(QWidget& window, const QByteArray& permission) {
         qputenv("XDG_ACTIVATION_TOKEN", permission);
         window.activateWindow();
     }
+}
+
+void passKeyboardTo(const QWidget& window) {
+    const auto* x = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!x || !x->connection() || !window.isVisible() || window.isMinimized()) return;
+    XDisplay(x->connection()).focus(xcb_window_t(window.winId()));
 }
 
 } // namespace lorimel

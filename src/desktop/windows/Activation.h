@@ -14,4 +14,8 @@ QByteArray permissionToComeForward();
 // Without a permission X takes it for the wish of the user, and Wayland decides.
 void comeForward(QWidget& window, const QByteArray& permission);
 
+// From another window of the program that is about to close. Until the desktop has noticed, a key would reach
+// nobody.
+void passKeyboardTo(const QWidget& window);
+
 } // namespace lorimel

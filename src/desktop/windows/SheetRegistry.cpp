@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/NotificationCentre.h"
+#include "windows/Activation.h"
 #include "windows/WindowFrame.h"
 
 namespace lorimel {
@@ -91,6 +92,8 @@ void SheetRegistry::attach(QWidget* window, QDialog* dialog, OnEnd onEnd) {
 }
 
 void SheetRegistry::end(QDialog* dialog, int code) {
+    const QWidget* const page = dialog->parentWidget();
+    if (page && dialog->isActiveWindow()) passKeyboardTo(*page->window());
     dialog->done(code);
 }
 

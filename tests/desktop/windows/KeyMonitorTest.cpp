@@ -91,7 +91,6 @@ TEST_F(KeyMonitorTest, APressThatEndsTheLastMonitorGoesNoFurther) {
 
 // The rest of a press that closes a box goes to nobody when another box comes at once.
 TEST_F(KeyMonitorTest, TheSameKeyInTheNextBoxIsANewPress) {
-    constexpr int pauseMs = 5;
     QDialog question(&window), result(&window);
     int seen = 0;
     const auto token = KeyMonitor::install(nullptr, [&](QKeyEvent*) {
@@ -104,7 +103,8 @@ TEST_F(KeyMonitorTest, TheSameKeyInTheNextBoxIsANewPress) {
     runPendingEvents();
     QTest::keyClick(question.windowHandle(), Qt::Key_Return);
     EXPECT_EQ(seen, 1);
-    QTest::keyClick(result.windowHandle(), Qt::Key_Return, {}, pauseMs);
+    QTest::qWait(5); // a press is known by its time
+    QTest::keyClick(result.windowHandle(), Qt::Key_Return);
     EXPECT_EQ(seen, 2);
     KeyMonitor::remove(token);
 }
