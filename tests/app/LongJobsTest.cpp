@@ -1,11 +1,15 @@
 #include <gtest/gtest.h>
+#include <sys/file.h>
 
 #include <QScrollBar>
+#include <list>
 
 #include "TestApp.h"
 #include "commands/TableSettings.h"
+#include "files/FileHandle.h"
 #include "jobs/Job.h"
 #include "msgbox/ProgressBox.h"
+#include "platform/Library.h"
 #include "tags/VQTagFile.h"
 
 using namespace lorimel;
@@ -77,10 +81,14 @@ TEST_F(LongJobs, AStoppedSaveKeepsTheEditsThatAReloadWouldDrop) {
     ASSERT_TRUE(waitForEnd());
     for (const VQTagLibRecordPtr& record : records().arrangedObjects())
         record->setValueForKey(u"New"_s, u"title"_s);
+    VQRaiseOpenFileLimit();
+    std::list<VQFileHandle> inUse; // so that not all are saved before the stop
+    for (const std::string& path : paths) flock(inUse.emplace_back(path).descriptor(), LOCK_EX);
     TestApp::run(controller, u"reload"_s);
     TestApp::answer(u"Save"_s);
     ASSERT_TRUE(isBusy());
     SheetRegistry::sheetOf(controller->window())->reject();
+    inUse.clear();
     ASSERT_TRUE(waitForEnd()) << TestApp::alertText().toStdString();
     EXPECT_TRUE(controller->isModified());
     for (const VQTagLibRecordPtr& record : records().arrangedObjects())

@@ -45,7 +45,7 @@ TEST(TableJobs, OpenedFilesAreSelectedBelowTheOldOnes) {
 
 TEST(TableJobs, WhatIsTypedWhileFilesOpenArrivesInTheCellThatWasCurrent) {
     const TestTable test(2);
-    test.table->loadFiles({TestMedia::copyTo(test.folder.path(u"new.mp3"_s)).toStdString()});
+    openFiles(test.table->table(), {TestMedia::copyTo(test.folder.path(u"new.mp3"_s)).toStdString()});
     QTest::keyClick(test.window->window()->windowHandle(), Qt::Key_X);
     ASSERT_TRUE(waitUntil([&] { return test.editor(); }));
     EXPECT_EQ(test.view()->numberOfRows(), 3);
