@@ -30,6 +30,18 @@ bool setModificationTime(const VQFileHandle& file, std::int64_t seconds);
 std::int64_t VQPathGetModificationTime(std::string_view path); // 0 without a file
 bool VQRemoveDirectory(std::string_view path);
 
+// Removes the file at the path when it goes out of scope.
+class VQScopedFileRemove {
+  public:
+    explicit VQScopedFileRemove(std::string path) : m_path(std::move(path)) {}
+    ~VQScopedFileRemove() { VQFileOperations::RemoveFile(m_path); }
+    VQScopedFileRemove(const VQScopedFileRemove&) = delete;
+    VQScopedFileRemove& operator=(const VQScopedFileRemove&) = delete;
+
+  private:
+    std::string m_path;
+};
+
 // On a disc, or on a drive that can be taken out, on which nothing can be written.
 bool VQPathIsOnReadOnlyVolume(std::string_view path);
 

@@ -1,9 +1,7 @@
 #include "agreed/Notices.h"
 
 #include "appinfo/RemoteConfiguration.h"
-#include "platform/AppInfo.h"
 #include "text/Characters.h"
-#include "text/Dates.h"
 
 namespace lorimel {
 

@@ -1,5 +1,6 @@
 #include "agreed/SongNames.h"
 
+#include "loadtags/PathTags.h"
 #include "matching/TextCleanup.h"
 
 namespace lorimel {
@@ -12,6 +13,20 @@ std::string VQTextTrimSeparators(std::string_view text) {
     // A single character keeps what follows it.
     const std::size_t last = text.find_last_not_of(separators);
     return last == 0 || last + 1 == text.size() ? std::string(text) : VQTextTrim(text.substr(0, last + 1));
+}
+
+std::vector<std::pair<std::string, std::string>> VQTagLibImportTagListFromName(std::string_view name) {
+    constexpr std::pair<const char*, const char*> fields[] = {{"title", "TITLE"},
+                                                              {"album", "ALBUM"},
+                                                              {"artist", "ARTIST"},
+                                                              {"albumArtist", "ALBUMARTIST"},
+                                                              {"year", "YEAR"}};
+    const TagDictionary tags = VQTagLibImportTagsFromName(name);
+    std::vector<std::pair<std::string, std::string>> list;
+    for (const auto& [key, field] : fields)
+        if (const std::string& value = tags.find(key)->second; !value.empty())
+            list.emplace_back(field, VQTextStripLeadingNumber(value));
+    return list;
 }
 
 std::string VQMusicBrainzJoinCreditNames(const MusicBrainzArtists& artists) {

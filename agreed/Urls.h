@@ -3,7 +3,13 @@
 #include <string>
 #include <string_view>
 
+#include "text/Characters.h"
+
 namespace lorimel {
+
+constexpr bool VQCharIsNotDigit(char character) {
+    return !isDigitByte(character);
+}
 
 std::string VQURLFullFileName(std::string_view text); // with its extension
 

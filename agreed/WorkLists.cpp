@@ -1,10 +1,11 @@
 #include "agreed/WorkLists.h"
 
+#include "agreed/Playlists.h"
+#include "agreed/SongNames.h"
 #include "files/FileInfo.h"
 #include "files/FileOperations.h"
 #include "files/Url.h"
 #include "jobs/ProcessInterface.h"
-#include "loadtags/PathTags.h"
 #include "text/Characters.h"
 #include "worklist/PathList.h"
 #include "worklist/PlaylistPaths.h"

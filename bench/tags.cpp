@@ -3,6 +3,7 @@
 #include <mp4file.h>
 #include <mpegfile.h>
 #include <tpropertymap.h>
+#include <unistd.h>
 #include <wavfile.h>
 
 #include <QImage>
@@ -10,9 +11,12 @@
 #include <atomic>
 #include <cstdlib>
 #include <filesystem>
+#include <functional>
 #include <map>
 
 #include "Ratio.h"
+#include "files/FileHandle.h"
+#include "files/SaveJournal.h"
 #include "jobs/Job.h"
 #include "songs/Song.h"
 #include "tags/TagFormats.h"
@@ -49,9 +53,23 @@ const std::vector<std::string>& songs(const std::string& extension, const std::s
     return paths;
 }
 
+// Each is longer than the one before, so that what follows in the tag has to move.
 std::string newTitle() {
     static int count = 0;
-    return "Title " + std::to_string(++count);
+    ++count;
+    return "Title " + std::to_string(count) + std::string(std::size_t(count), '.');
+}
+
+// The first time, either side lays out the tags in its own way. Then everything is on the disk, as it is when
+// somebody begins to edit.
+void prepare(const std::function<void()>& saveAll) {
+    saveAll();
+    SaveJournal::shared().bringSongsToDisk();
+    sync();
+}
+
+void bringToDisk(const std::string& path) {
+    fdatasync(VQFileHandle(path).descriptor());
 }
 
 void save(benchmark::State& state, const char* extension) {
@@ -64,21 +82,22 @@ void save(benchmark::State& state, const char* extension) {
             if (!file->save()) state.SkipWithError("not saved");
         }
     };
-    saveAll(); // the first time, either side lays out the tags in its own way
+    prepare(saveAll);
     for (auto _ : state) saveAll();
 }
 
 template <typename File>
-void saveWithTagLib(benchmark::State& state, const std::vector<std::string>& paths) {
+void saveWithTagLib(benchmark::State& state, const std::vector<std::string>& paths, bool isSynced = false) {
     const auto saveAll = [&] {
         const TagLib::String title = newTitle();
         for (const std::string& path : paths) {
             File file(path.c_str(), false);
             file.tag()->setTitle(title);
             if (!file.save()) state.SkipWithError("not saved");
+            if (isSynced) bringToDisk(path);
         }
     };
-    saveAll();
+    prepare(saveAll);
     for (auto _ : state) saveAll();
 }
 
@@ -127,7 +146,7 @@ void saveMany(benchmark::State& state) {
         });
         if (failed > 0) state.SkipWithError("not saved");
     };
-    saveAll();
+    prepare(saveAll);
     for (auto _ : state) saveAll();
 }
 
@@ -136,14 +155,15 @@ const Ratio saveManyRatio("save a new title in 10,000 mp3 files", 0.35, saveMany
                               saveWithTagLib<TagLib::MPEG::File>(state, manySongs());
                           });
 
-#define COMPARE(name, extension, File)                                                            \
-    const Ratio name##Save(                                                                       \
-        "save a new title in 1,000 " extension " files", 1.2,                                     \
-        [](benchmark::State& state) { save(state, extension); }, "TagLib",                        \
-        [](benchmark::State& state) { saveWithTagLib<File>(state, songs(extension, "other")); }); \
-    const Ratio name##Read(                                                                       \
-        "read all fields of 1,000 " extension " files", 1.5,                                      \
-        [](benchmark::State& state) { read(state, extension); }, "TagLib, those it knows",        \
+// One song after the other. Each is whole after a power failure, so each has to wait for the disk.
+#define COMPARE(name, extension, File)                                                                  \
+    const Ratio name##Save(                                                                             \
+        "save a new title in 1,000 " extension " files", 1.2,                                           \
+        [](benchmark::State& state) { save(state, extension); }, "TagLib, with a sync of each file",    \
+        [](benchmark::State& state) { saveWithTagLib<File>(state, songs(extension, "other"), true); }); \
+    const Ratio name##Read(                                                                             \
+        "read all fields of 1,000 " extension " files", 1.5,                                            \
+        [](benchmark::State& state) { read(state, extension); }, "TagLib, those it knows",              \
         [](benchmark::State& state) { readWithTagLib<File>(state, extension); })
 
 COMPARE(mp3, "mp3", TagLib::MPEG::File);

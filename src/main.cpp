@@ -5,7 +5,7 @@
 using namespace lorimel;
 
 int main(int argc, char** argv) {
-    VQLibraryInit(Library_Online | Library_ExtendedKeys);
+    VQLibraryInit(Library_Online);
     VQBaseAppInfoRecord product;
     product.appKey = "lorim1";
     product.buildNumber = numberAtStart(LORIMEL_BUILD_NUMBER);

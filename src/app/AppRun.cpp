@@ -137,7 +137,7 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     setFilesOpener(VQTagLibTableAppLoadFiles);
 
     VQBaseAppInfoSet(product);
-    setProductOfHelpMenu(product);
+    setHomePageOfHelpMenu(product.homeURL);
     QGuiApplication::setApplicationDisplayName(VQBundleGetName());
     QGuiApplication::setDesktopFileName(u"lorimel"_s);
     QApplication::setWindowIcon(appIcon());

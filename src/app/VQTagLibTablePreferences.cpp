@@ -6,6 +6,7 @@
 #include <QVBoxLayout>
 
 #include "app/Icons.h"
+#include "commands/TableSettings.h"
 #include "windows/WindowFrame.h"
 
 namespace lorimel {

@@ -3,7 +3,7 @@
 #include <span>
 
 #include "app/VQPreferencesDialogController.h"
-#include "files/Settings.h"
+#include "commands/TableSettings.h"
 
 class QCheckBox;
 

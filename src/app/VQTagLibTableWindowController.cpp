@@ -16,7 +16,7 @@
 #include "appinfo/UsageEvents.h"
 #include "appkit/Menus.h"
 #include "appkit/Views.h"
-#include "files/Settings.h"
+#include "commands/TableSettings.h"
 #include "msgbox/IntroToolTip.h"
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"

@@ -6,7 +6,7 @@
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
 #include "appinfo/RatingPrompt.h"
-#include "files/Settings.h"
+#include "commands/TableSettings.h"
 #include "msgbox/MessageBox.h"
 #include "text/Phrases.h"
 #include "windows/SheetRegistry.h"

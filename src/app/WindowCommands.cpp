@@ -14,7 +14,7 @@
 #include "commands/Files.h"
 #include "commands/Reports.h"
 #include "commands/Selecting.h"
-#include "files/Settings.h"
+#include "commands/TableSettings.h"
 #include "msgbox/MessageBox.h"
 #include "platform/AppInfo.h"
 #include "platform/Library.h"
@@ -171,19 +171,22 @@ void clearCaches(Window&) {
 
 // ---- Help: pages of the product in the web browser; one without an address is in no menu
 
-VQBaseAppInfoRecord& product() {
-    static auto* const record = new VQBaseAppInfoRecord;
-    return *record;
+std::string& homePageOfMenu() {
+    static auto* const address = new std::string;
+    return *address;
+}
+std::string homePage() {
+    return homePageOfMenu();
 }
 
-template <std::string VQBaseAppInfoRecord::*address>
+template <std::string (*address)()>
 bool hasPage(const Window&) {
-    return !(product().*address).empty();
+    return !address().empty();
 }
 
-template <std::string VQBaseAppInfoRecord::*address>
+template <std::string (*address)()>
 void openPage(Window&) {
-    VQNSWorkspaceOpenURL(QString::fromStdString(product().*address));
+    VQNSWorkspaceOpenURL(QString::fromStdString(address()));
 }
 
 void showVersion(Window& window) {
@@ -216,13 +219,12 @@ constexpr WindowCommand table[] = {
     {"selectPreviousTab", MenuGroup::Tabs, "Previous Tab", "Ctrl+PgUp; Ctrl+Shift+Tab", hasTabs,
      selectPreviousTab},
 
-    {"openAppInfoURL", MenuGroup::Pages, "Home Page", "", hasPage<&VQBaseAppInfoRecord::homeURL>,
-     openPage<&VQBaseAppInfoRecord::homeURL>, "ae_lr_page_app"},
-    {"openSupportURL", MenuGroup::Pages, "Support", "", hasPage<&VQBaseAppInfoRecord::supportURL>,
-     openPage<&VQBaseAppInfoRecord::supportURL>, "ae_lr_page_contact_us"},
+    {"openAppInfoURL", MenuGroup::Pages, "Home Page", "", hasPage<homePage>, openPage<homePage>,
+     "ae_lr_page_app"},
+    {"openSupportURL", MenuGroup::Pages, "Support", "", hasPage<VQBaseAppInfoGetSupportURL>,
+     openPage<VQBaseAppInfoGetSupportURL>, "ae_lr_page_contact_us"},
     {"openAppStoreURL", MenuGroup::Pages, "Rate in the Application Store", "",
-     hasPage<&VQBaseAppInfoRecord::appStoreURL>, openPage<&VQBaseAppInfoRecord::appStoreURL>,
-     "ae_lr_page_mas"},
+     hasPage<VQBaseAppInfoGetAppStoreURL>, openPage<VQBaseAppInfoGetAppStoreURL>, "ae_lr_page_mas"},
     {"orderFrontStandardAboutPanel", MenuGroup::About, "About Lorimel", "", always, showVersion},
     {"showStatusBarHints", MenuGroup::Hints, "Show &Hints", "", showsStatusBar, toggleHints, nullptr,
      showsHints, "Hide &Hints"},
@@ -230,8 +232,8 @@ constexpr WindowCommand table[] = {
 
 } // namespace
 
-void setProductOfHelpMenu(const VQBaseAppInfoRecord& record) {
-    product() = record;
+void setHomePageOfHelpMenu(const std::string& address) {
+    homePageOfMenu() = address;
 }
 
 std::span<const WindowCommand> windowCommands() {

@@ -1,7 +1,8 @@
 #pragma once
 
+#include <string>
+
 #include "commands/CommandTable.h"
-#include "platform/AppInfo.h"
 
 namespace lorimel {
 
@@ -13,7 +14,8 @@ using WindowCommand = CommandOn<VQTagLibTableWindowController>;
 std::span<const WindowCommand> windowCommands(); // in the order of their groups
 const WindowCommand* findWindowCommand(const QString& name);
 
-void setProductOfHelpMenu(const VQBaseAppInfoRecord& record); // before the first window
+// Empty: it is in no menu. Before the first window.
+void setHomePageOfHelpMenu(const std::string& address);
 
 bool isPossible(const VQTagLibTableWindowController& window, const WindowCommand& command);
 void run(VQTagLibTableWindowController& window, const WindowCommand& command); // when it is possible now

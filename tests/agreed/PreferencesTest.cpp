@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/VQTagLibTablePreferences.h"
+#include "commands/TableSettings.h"
 #include "support/PrivateSettings.h"
 
 using namespace lorimel;
@@ -15,4 +16,14 @@ TEST(Preferences, TellWhetherTheyAreShown) {
     VQTagLibTablePreferences::close();
     EXPECT_TRUE(preferencesHidden());
     EXPECT_FALSE(preferencesLastVisibilityStatus());
+}
+
+TEST(Preferences, TellOnlyWhoStillListens) {
+    const PrivateSettings settings;
+    int told = 0;
+    const auto observer = VQTableSettingsObserverAdd(nullptr, [&] { ++told; });
+    VQTableSettingsNotify();
+    VQTableSettingsObserverRemove(observer);
+    VQTableSettingsNotify();
+    EXPECT_EQ(told, 1);
 }

@@ -1,8 +1,10 @@
 #include "agreed/SongNames.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 using namespace lorimel;
+using testing::ElementsAre, testing::Pair;
 
 TEST(SongNames, LoseTheSignsAroundThem) {
     for (const auto& [text, trimmed] :
@@ -17,4 +19,14 @@ TEST(SongNames, TheFirstTwoArtistsOfACreditAreNamed) {
     artists[2].set("Bea", "b");
     artists[3].set("Cy", "c");
     EXPECT_EQ(VQMusicBrainzJoinCreditNames(artists), "Ann, Bea");
+}
+
+TEST(SongNames, TellArtistAndTitle) {
+    EXPECT_THAT(VQTagLibImportTagListFromName("Nova Lights - Blue Hours"),
+                ElementsAre(Pair("TITLE", "Blue Hours"), Pair("ARTIST", "Nova Lights"),
+                            Pair("ALBUMARTIST", "Nova Lights")));
+    EXPECT_THAT(VQTagLibImportTagListFromName("01 Intro"), ElementsAre(Pair("TITLE", "Intro")));
+    EXPECT_THAT(VQTagLibImportTagListFromName("\xC9t\xE9"), ElementsAre(Pair("TITLE", "Été")))
+        << "from an old playlist";
+    EXPECT_THAT(VQTagLibImportTagListFromName(""), ElementsAre());
 }

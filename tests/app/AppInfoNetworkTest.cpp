@@ -15,6 +15,7 @@
 #include "appinfo/UsageEvents.h"
 #include "appinfo/WebPages.h"
 #include "appkit/Menus.h"
+#include "commands/TableSettings.h"
 #include "files/Settings.h"
 #include "support/Alerts.h"
 #include "support/FakeClock.h"

@@ -3,6 +3,7 @@
 #include <QScrollBar>
 
 #include "TestApp.h"
+#include "commands/TableSettings.h"
 #include "jobs/Job.h"
 #include "msgbox/ProgressBox.h"
 #include "tags/VQTagFile.h"

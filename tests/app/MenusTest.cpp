@@ -13,6 +13,7 @@
 #include "appkit/Menus.h"
 #include "appkit/Toolbar.h"
 #include "commands/Reports.h"
+#include "commands/TableSettings.h"
 #include "support/MenuItems.h"
 #include "support/Themes.h"
 

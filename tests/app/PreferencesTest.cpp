@@ -7,6 +7,7 @@
 
 #include "TestApp.h"
 #include "app/VQTagLibTablePreferences.h"
+#include "commands/TableSettings.h"
 #include "platform/SettingsStore.h"
 #include "support/Themes.h"
 

@@ -6,7 +6,6 @@
 #include "files/FileInfo.h"
 #include "files/Path.h"
 #include "files/SystemFolders.h"
-#include "text/Codecs.h"
 
 using namespace std::string_view_literals;
 

@@ -32,7 +32,4 @@ bool IsOnRemovableVolume(std::string_view path);
 
 } // namespace VQFileSystem
 
-// A disc or another removable medium that cannot be written. One system call for any other path.
-bool VQPathIsOnReadOnlyVolume(std::string_view path);
-
 } // namespace lorimel

@@ -2,7 +2,6 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -12,7 +11,6 @@
 #include <thread>
 
 #include "files/SystemPath.h"
-#include "platform/Library.h"
 
 namespace lorimel {
 
@@ -128,20 +126,5 @@ bool VQFileLockWait(int descriptor, int operation, unsigned timeoutMs) {
         std::this_thread::sleep_for(std::chrono::milliseconds(delay));
     }
 }
-
-bool VQRaiseOpenFileLimit() {
-    constexpr rlim_t wanted = 4096;
-    rlimit limit;
-    if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return false;
-    if (limit.rlim_cur >= wanted) return true;
-    limit.rlim_cur = std::min(wanted, limit.rlim_max);
-    return setrlimit(RLIMIT_NOFILE, &limit) == 0;
-}
-
-namespace {
-
-const LibraryStartUp startUp([](unsigned) { VQRaiseOpenFileLimit(); });
-
-} // namespace
 
 } // namespace lorimel

@@ -57,7 +57,4 @@ class VQLockedFileWriter : public VQFileHandle {
 // end; true also where the file system knows no locks.
 bool VQFileLockWait(int descriptor, int operation, unsigned timeoutMs);
 
-// Lets the process open 4,096 files, as far as the system permits.
-bool VQRaiseOpenFileLimit();
-
 } // namespace lorimel

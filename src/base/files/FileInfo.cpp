@@ -121,8 +121,4 @@ bool VQMakeDirectory(std::string_view path) {
     return mkdir(SystemPath(path), 0777) == 0 || VQFileSystem::FolderExists(path);
 }
 
-VQScopedFileRemove::~VQScopedFileRemove() {
-    VQFileOperations::RemoveFile(m_path);
-}
-
 } // namespace lorimel

@@ -62,16 +62,4 @@ bool VQFileRename(std::string_view from, std::string_view to);
 // True when the folder exists afterwards. The folder above it must exist.
 bool VQMakeDirectory(std::string_view path);
 
-// Removes the file at the path when it goes out of scope.
-class VQScopedFileRemove {
-  public:
-    explicit VQScopedFileRemove(std::string path) : m_path(std::move(path)) {}
-    ~VQScopedFileRemove();
-    VQScopedFileRemove(const VQScopedFileRemove&) = delete;
-    VQScopedFileRemove& operator=(const VQScopedFileRemove&) = delete;
-
-  private:
-    std::string m_path;
-};
-
 } // namespace lorimel

@@ -72,7 +72,9 @@ bool moveToFreeName(int from, const char* name, int to, const char* newName) {
         return false;
     };
     // The file system knows no such promise, but a second link never replaces anything either.
-    if (linkat(from, name, to, newName, 0) == 0) return unlinkat(from, name, 0) == 0 || takeBack();
+    // On a network disk the request may have come twice: then the old name is gone already.
+    if (linkat(from, name, to, newName, 0) == 0)
+        return unlinkat(from, name, 0) == 0 || errno == ENOENT || takeBack();
     if (errno != EPERM && !isUnknownToFileSystem(errno)) return false;
     // Without links an empty file keeps the name free.
     const VQFileHandle empty(openat(to, newName, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));

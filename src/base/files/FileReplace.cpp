@@ -99,10 +99,6 @@ bool putBack(VQFileHandle& copy, VQFileHandle& file) {
     return false;
 }
 
-int renameEntry(int from, const char* name, int to, const char* newName, unsigned flags) {
-    return renameat2(from, name, to, newName, flags);
-}
-
 // Whoever is at work in a private folder has a lock on it.
 VQFileHandle openPrivate(int folder, const char* name) {
     VQFileHandle opened(openat(folder, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
@@ -223,7 +219,7 @@ FilePlace::FilePlace(const std::string& path) : m_name(path.substr(path.rfind('/
 }
 
 FilePlace::FilePlace(const FilePlace& other, std::string name)
-    : m_folder(dup(other.folder())), m_name(std::move(name)) {}
+    : m_folder(fcntl(other.folder(), F_DUPFD_CLOEXEC, 0)), m_name(std::move(name)) {}
 
 std::string FilePlace::resolve(const std::string& path) {
     std::error_code error;
@@ -326,13 +322,12 @@ bool FileReplacement::exchange(const FileStamp& stamp, const std::string& keepOl
     }
     const int ours = m_private.descriptor(), folder = m_place.folder();
     const char* name = m_place.name().c_str();
-    if (renameEntry(ours, newName, folder, name, RENAME_EXCHANGE) != 0)
+    if (renameat2(ours, newName, folder, name, RENAME_EXCHANGE) != 0)
         return isUnknownToFileSystem(errno) && replaceByName(stamp, keepOldAs);
     const bool isOld = stampAt(ours, newName) == stamp;
     if (!isOld || !m_place.stamp().isOfSameFile(FileStamp(m_file)) ||
-        (!keepOldAs.empty() &&
-         renameEntry(ours, newName, folder, keepOldAs.c_str(), RENAME_NOREPLACE) != 0)) {
-        renameEntry(ours, newName, folder, name, RENAME_EXCHANGE);
+        (!keepOldAs.empty() && renameat2(ours, newName, folder, keepOldAs.c_str(), RENAME_NOREPLACE) != 0)) {
+        renameat2(ours, newName, folder, name, RENAME_EXCHANGE);
         throw changedMeanwhile();
     }
     return true;
@@ -390,8 +385,9 @@ bool hasGoodCopy(const std::string& path) {
 
 void restoreInterrupted(const FilePlace& place, VQFileHandle& file) {
     constexpr std::int64_t longestSave = 600; // seconds; what was changed later is somebody's work
-    const FilePlace copyPlace(place, goodCopyName(place.name()));
-    if (copyPlace.stamp() == FileStamp()) return;
+    const std::string copyName = goodCopyName(place.name());
+    if (stampAt(place.folder(), copyName.c_str()) == FileStamp()) return;
+    const FilePlace copyPlace(place, copyName);
     VQFileHandle copy = copyPlace.open(O_RDONLY);
     // Whoever has the lock is still writing.
     if (!copy.isopen() || flock(file.descriptor(), LOCK_EX | LOCK_NB) != 0) return;

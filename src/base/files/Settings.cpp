@@ -2,24 +2,14 @@
 
 #include <QString>
 #include <cstdlib>
-#include <type_traits>
 
 #include "platform/SettingsStore.h"
 #include "text/Codecs.h"
 #include "text/TextEncoding.h"
 
-using namespace Qt::StringLiterals;
-
 namespace lorimel {
 
 namespace {
-
-constexpr char tableDomain[] = "VQTagLibTableSetting";
-
-const QString& tableSettingsChanged() {
-    static const auto* const name = new QString(u"VQTableSettingsChanged"_s);
-    return *name;
-}
 
 QString storeKey(std::string_view domain, std::string_view key) {
     return QString::fromStdString(VQSettingComposeKey(domain, key));
@@ -70,38 +60,6 @@ std::string VQSettingGetData(std::string_view domain, std::string_view key) {
 
 void VQSettingSetData(std::string_view domain, std::string_view key, std::string_view bytes) {
     VQSettingSet(domain, key, VQBase64Encode(bytes, Base64_NoPadding | Base64_NoLineBreaks));
-}
-
-template <typename Value>
-Value TableSetting<Value>::operator()() const {
-    if constexpr (std::is_same_v<Value, bool>)
-        return VQSettingGetBool(tableDomain, key, fallback);
-    else
-        return Value(VQSettingGetInt(tableDomain, key, int32_t(fallback)));
-}
-
-template <typename Value>
-void TableSetting<Value>::operator()(Value value) const {
-    const bool changes = (*this)() != value;
-    VQSettingSetInt(tableDomain, key, int32_t(value));
-    if (notifies && changes) VQTableSettingsNotify();
-}
-
-template struct TableSetting<bool>;
-template struct TableSetting<int32_t>;
-template struct TableSetting<uint32_t>;
-
-NotificationCentre::Token VQTableSettingsObserverAdd(QObject* owner, std::function<void()> changed) {
-    return NotificationCentre::add(owner, tableSettingsChanged(), nullptr,
-                                   [changed = std::move(changed)](const auto&) { changed(); });
-}
-
-void VQTableSettingsObserverRemove(NotificationCentre::Token token) {
-    NotificationCentre::remove(token);
-}
-
-void VQTableSettingsNotify() {
-    NotificationCentre::post(tableSettingsChanged(), nullptr);
 }
 
 } // namespace lorimel

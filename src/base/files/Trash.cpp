@@ -7,6 +7,7 @@
 #include <QByteArray>
 #include <QDateTime>
 #include <algorithm>
+#include <climits>
 #include <initializer_list>
 #include <optional>
 
@@ -20,6 +21,8 @@
 namespace lorimel {
 
 namespace {
+
+constexpr std::string_view infoExtension = ".trashinfo";
 
 // A trash folder of the desktop. Names of files are bytes there, whatever their encoding.
 struct Trash {
@@ -87,6 +90,13 @@ std::string infoOf(const std::string& path, const Trash& trash) {
            "\nDeletionDate=" + QDateTime::currentDateTime().toString(Qt::ISODate).toStdString() + '\n';
 }
 
+// As much of a name as fits, in UTF-8 cut between characters.
+std::string startOf(const std::string& name, std::size_t longest) {
+    if (name.size() <= longest) return name;
+    while (longest > 0 && (name[longest] & 0xC0) == 0x80) --longest;
+    return name.substr(0, longest);
+}
+
 } // namespace
 
 bool VQFileMoveToTrash(const std::string& path, std::string* pathInTrash) {
@@ -94,15 +104,16 @@ bool VQFileMoveToTrash(const std::string& path, std::string* pathInTrash) {
     const std::optional<Trash> trash = path.starts_with('/') ? trashFor(path) : std::nullopt;
     if (!trash) return false;
     const std::string name = path.substr(path.rfind('/') + 1),
-                      extension = name.substr(std::min(name.rfind('.'), name.size()));
+                      extension = name.substr(std::min(name.rfind('.'), name.size())),
+                      stem = name.substr(0, name.size() - extension.size());
     const std::string info = infoOf(path, *trash);
     constexpr int mostNumbers = 10'000;
+    constexpr std::size_t longestName = NAME_MAX - infoExtension.size();
     for (int number = 1; number <= mostNumbers; ++number) {
-        const std::string free = number == 1 ? name
-                                             : name.substr(0, name.size() - extension.size()) + ' ' +
-                                                   std::to_string(number) + extension;
+        const std::string end = (number == 1 ? "" : ' ' + std::to_string(number)) + extension;
+        const std::string free = startOf(stem, longestName - std::min(longestName, end.size())) + end;
         // Whoever makes this file has the name.
-        const std::string infoPath = trash->folder + "/info/" + free + ".trashinfo";
+        const std::string infoPath = trash->folder + "/info/" + free + std::string(infoExtension);
         VQFileHandle file(open(SystemPath(infoPath), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
         if (!file.isopen()) {
             if (errno == EEXIST) continue;

@@ -152,16 +152,6 @@ std::string VQURLJoinPath(std::string_view base, std::string_view relative) {
     });
 }
 
-std::string VQStringReplaceAll(std::string_view text, std::string_view pattern,
-                               std::string_view replacement) {
-    std::string result;
-    size_t start = 0;
-    for (size_t found; !pattern.empty() && (found = text.find(pattern, start)) != text.npos;
-         start = found + pattern.size())
-        result.append(text, start, found - start).append(replacement);
-    return result.append(text, start);
-}
-
 std::vector<std::string> VQTextCollectPathsAndURLs(std::string_view text, size_t maximum) {
     std::vector<std::string> found;
     size_t misses = 0; // since the last line that was one

@@ -53,14 +53,8 @@ std::string VQURLFileName(std::string_view text); // without its extension
 // `base` is a folder.
 std::string VQURLJoinPath(std::string_view base, std::string_view relative);
 
-std::string VQStringReplaceAll(std::string_view text, std::string_view pattern, std::string_view replacement);
-
 // The URLs and the absolute paths among the lines of a text; 0 sets no maximum. Gives up when too many lines
 // are neither. Asks no disk: it may be a slow one, and somebody waits for a menu.
 std::vector<std::string> VQTextCollectPathsAndURLs(std::string_view text, size_t maximum);
-
-constexpr bool VQCharIsNotDigit(char character) {
-    return !isDigitByte(character);
-}
 
 } // namespace lorimel

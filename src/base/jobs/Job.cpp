@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "platform/MainQueue.h"
+#include "text/Phrases.h"
 
 using namespace Qt::StringLiterals;
 
@@ -61,8 +62,10 @@ class OrderedWork {
         for (int part = 0; part < m_end; ++part) {
             while (part < m_end && !m_parts[part].isDone) {
                 const bool isBegun = part < m_next;
-                if ((isBegun && waitsForOthers) || !workOnNext(lock))
-                    if (part < m_next) m_progress.wait(lock);
+                if (((isBegun && waitsForOthers) || !workOnNext(lock)) && part < m_next) {
+                    m_awaited = part;
+                    m_progress.wait(lock);
+                }
             }
             if (part == m_end) return;
             lock.unlock();
@@ -105,8 +108,7 @@ class OrderedWork {
         lock.lock();
         if (part.error) m_end = m_next;
         part.isDone = true;
-        --m_busy;
-        m_progress.notify_one();
+        if (--m_busy == 0 || number == m_awaited) m_progress.notify_one();
         return true;
     }
 
@@ -118,7 +120,7 @@ class OrderedWork {
     std::vector<Part> m_parts;
     std::mutex m_mutex;
     std::condition_variable m_progress;
-    int m_next = 0, m_end, m_busy = 0;
+    int m_next = 0, m_end, m_busy = 0, m_awaited = 0;
 };
 
 int partSizeOf(Work kind, int count, int threads) {
@@ -193,8 +195,7 @@ void WorkAhead::end() {
 void tellProgress(VQProcessInterface& job, const QString& verb, int done, int count, const char* end) {
     if (done % std::clamp(count / 10, 1, 10) != 0) return;
     const int left = std::max(count - done, 1);
-    const QString text =
-        verb + u' ' + QString::number(left) + (left == 1 ? " file"_L1 : " files"_L1) + QLatin1String(end);
+    const QString text = verb + u' ' + countPhrase(left, u"file"_s) + QLatin1String(end);
     job.setMessage(text.toStdString(), Message_Main);
     job.setProgress(std::min(double(done) / std::max(count, 1), 1.0));
 }

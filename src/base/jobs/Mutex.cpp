@@ -20,9 +20,4 @@ bool VQMutex::try_lock() {
     return true;
 }
 
-VQMutex& VQGlobalMutexAppInfo() {
-    static constinit VQMutex mutex;
-    return mutex;
-}
-
 } // namespace lorimel

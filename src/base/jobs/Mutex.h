@@ -29,7 +29,4 @@ class VQMutex {
     std::atomic<pthread_t> m_owner = 0;
 };
 
-// The lock that the remote configuration and the links made of it share.
-VQMutex& VQGlobalMutexAppInfo();
-
 } // namespace lorimel

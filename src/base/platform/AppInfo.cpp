@@ -94,4 +94,8 @@ int VQAppBuildNumber() {
     return get(&VQBaseAppInfoRecord::buildNumber);
 }
 
+std::string VQSystemVersion::GetString() {
+    return std::to_string(Major) + '.' + std::to_string(Minor) + '.' + std::to_string(Patch);
+}
+
 } // namespace lorimel

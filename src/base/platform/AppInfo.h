@@ -35,4 +35,13 @@ std::string VQBaseAppInfoGetUserAgent();
 
 int VQAppBuildNumber();
 
+// The version of the desktop that the program was designed for. Everything it asks for is there.
+namespace VQSystemVersion {
+
+inline constexpr int Major = 11, Minor = 0, Patch = 0;
+
+std::string GetString();
+
+} // namespace VQSystemVersion
+
 } // namespace lorimel

@@ -1,5 +1,8 @@
 #include "platform/Library.h"
 
+#include <sys/resource.h>
+
+#include <algorithm>
 #include <iostream>
 #include <vector>
 
@@ -7,12 +10,7 @@ namespace lorimel {
 
 namespace {
 
-// Registered before main() begins, so the lists must not wait for this file's own turn.
-std::vector<void (*)(unsigned)>& startUps() {
-    static auto* const all = new std::vector<void (*)(unsigned)>;
-    return *all;
-}
-
+// Registered before main() begins, so the list must not wait for this file's own turn.
 std::vector<void (*)()>& caches() {
     static auto* const all = new std::vector<void (*)()>;
     return *all;
@@ -22,18 +20,23 @@ unsigned libraryFlags = Library_Online;
 
 } // namespace
 
-LibraryStartUp::LibraryStartUp(void (*start)(unsigned flags)) {
-    startUps().push_back(start);
-}
-
 LibraryCache::LibraryCache(void (*clear)()) {
     caches().push_back(clear);
 }
 
 void VQLibraryInit(unsigned flags) {
     libraryFlags = flags;
-    for (const auto start : startUps()) start(flags);
+    VQRaiseOpenFileLimit();
     if (VQLibraryFlagOnline()) VQStandardErrorSilence();
+}
+
+bool VQRaiseOpenFileLimit() {
+    constexpr rlim_t wanted = 4096;
+    rlimit limit;
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return false;
+    if (limit.rlim_cur >= wanted) return true;
+    limit.rlim_cur = std::min(wanted, limit.rlim_max);
+    return setrlimit(RLIMIT_NOFILE, &limit) == 0;
 }
 
 bool VQLibraryFlagOnline() {

@@ -2,27 +2,21 @@
 
 namespace lorimel {
 
-// Start-up and cache clearing of everything below the windows. What takes part registers itself with an
-// object beside its own code, in any order:
-//
-//   const LibraryStartUp startUp([](unsigned flags) { ... });
-//   const LibraryCache cache([] { ... });
+// Start-up and cache clearing of everything below the windows.
 
 enum LibraryFlags : unsigned {
     Library_Online = 1,
-    Library_ExtendedKeys = 2, // the load-tags engine fills all of its keys
-    Library_FileKeysStat = 4, // the key of a file depends on its status; only when online
 };
 
-struct LibraryStartUp {
-    explicit LibraryStartUp(void (*start)(unsigned flags));
-};
+// A cache registers itself with an object beside its own code: `const LibraryCache cache([] { ... });`
 struct LibraryCache {
     explicit LibraryCache(void (*clear)());
 };
 
 // Once, before there are other threads.
 void VQLibraryInit(unsigned flags);
+// Lets the process open 4,096 files, as far as the system permits.
+bool VQRaiseOpenFileLimit();
 bool VQLibraryFlagOnline();
 
 // Each function takes the lock of its own cache.

@@ -55,7 +55,6 @@ class VQBuffer {
     // Never null: an empty text when there is no block.
     const char* data() const { return m_data ? m_data : ""; }
     char* data() { return const_cast<char*>(std::as_const(*this).data()); }
-    const char* dataAt(std::size_t offset) const { return m_data ? m_data + offset : ""; }
     std::string_view view() const { return {data(), m_size}; }
 
     std::size_t size() const { return m_size; }

@@ -61,12 +61,28 @@ std::string_view trimBlanks(std::string_view text) {
     return text;
 }
 
+std::string_view withoutQuotes(std::string_view text) {
+    constexpr std::string_view quotes = "\"'";
+    text.remove_prefix(std::min(text.find_first_not_of(quotes), text.size()));
+    return text.substr(0, text.find_last_not_of(quotes) + 1);
+}
+
 std::string VQStringCollapseSpaces(std::string_view text) {
     std::string collapsed(text);
     std::replace_if(collapsed.begin(), collapsed.end(), VQIsSpaceOrControl, ' ');
     const auto areSpaces = [](char first, char second) { return first == ' ' && second == ' '; };
     collapsed.erase(std::unique(collapsed.begin(), collapsed.end(), areSpaces), collapsed.end());
     return collapsed;
+}
+
+std::string VQStringReplaceAll(std::string_view text, std::string_view pattern,
+                               std::string_view replacement) {
+    std::string result;
+    size_t start = 0;
+    for (size_t found; !pattern.empty() && (found = text.find(pattern, start)) != text.npos;
+         start = found + pattern.size())
+        result.append(text, start, found - start).append(replacement);
+    return result.append(text, start);
 }
 
 std::string VQStrReplaceChar(std::string_view text, char from, char to) {

@@ -35,17 +35,22 @@ Number numberAtStart(std::string_view text) {
 
 std::string asLowerCase(std::string_view text);
 bool equalsIgnoringCase(std::string_view a, std::string_view b);
+inline bool startsIgnoringCase(std::string_view text, std::string_view start) {
+    return equalsIgnoringCase(text.substr(0, start.size()), start);
+}
 
 // Where the pattern first occurs in the text; nowhere when it is empty.
 std::optional<std::size_t> VQStrCaseStr(std::string_view text, std::string_view pattern);
 
 // Without the blanks and control characters at both ends.
 std::string_view trimBlanks(std::string_view text);
+std::string_view withoutQuotes(std::string_view text); // of both kinds, at both ends
 
 // Control characters become blanks, and several blanks in a row one.
 std::string VQStringCollapseSpaces(std::string_view text);
 
 std::string VQStrReplaceChar(std::string_view text, char from, char to);
+std::string VQStringReplaceAll(std::string_view text, std::string_view pattern, std::string_view replacement);
 
 enum CharacterSetKind : std::uint32_t {
     kVQCharacterSetLetters = 1, // with the marks that go with them

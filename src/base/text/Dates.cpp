@@ -42,8 +42,4 @@ std::string VQByteSize::Format(uint64_t bytes) {
     return std::to_string(bytes) + " bytes";
 }
 
-std::string VQSystemVersion::GetString() {
-    return std::to_string(Major) + '.' + std::to_string(Minor) + '.' + std::to_string(Patch);
-}
-
 } // namespace lorimel

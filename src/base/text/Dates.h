@@ -22,17 +22,4 @@ std::string Format(uint64_t bytes);
 
 } // namespace VQByteSize
 
-// The version of the desktop that the program was designed for. Everything it asks for is there.
-namespace VQSystemVersion {
-
-inline constexpr int Major = 11, Minor = 0, Patch = 0;
-
-constexpr bool IsAtLeast(int major, int minor) {
-    return major < Major || (major == Major && minor <= Minor);
-}
-
-std::string GetString();
-
-} // namespace VQSystemVersion
-
 } // namespace lorimel

@@ -26,7 +26,6 @@ class VQMemoryReadStream {
   public:
     explicit VQMemoryReadStream(std::string_view bytes) : m_bytes(bytes) {}
 
-    std::size_t consumed() const { return m_position; }
     std::size_t remaining() const { return m_bytes.size() - m_position; }
     // The next bytes, fewer when there are no more.
     std::string_view read(std::size_t count);

@@ -9,8 +9,6 @@
 #include <cstring>
 #include <memory>
 
-#include "text/Codecs.h"
-
 namespace lorimel {
 
 namespace {
@@ -54,15 +52,17 @@ std::basic_string<Unit> units(std::string_view bytes, bool bigEndian) {
     return text.substr(0, text.find(Unit()));
 }
 
-std::string decodeUTF16(std::string_view bytes, bool bigEndian) {
-    return VQStringUTF16ToUTF8(units<char16_t>(bytes, bigEndian));
-}
-
 std::string decodeUTF32(std::string_view bytes, bool bigEndian) {
     return VQStringUTF32ToUTF8(units<char32_t>(bytes, bigEndian));
 }
 
 } // namespace
+
+std::string decodeUTF16(std::string_view bytes, bool isBigEndian) {
+    const std::u16string text = units<char16_t>(bytes, isBigEndian);
+    const bool isASCII = std::ranges::all_of(text, [](char16_t unit) { return unit < 0x80; });
+    return isASCII ? std::string(text.begin(), text.end()) : VQStringUTF16ToUTF8(text);
+}
 
 bool isASCIIText(std::string_view text) {
     return asciiPrefixLength(text) == text.size();

@@ -32,6 +32,9 @@ std::string VQStringUTF16ToUTF8(QStringView text);
 std::u32string VQStringUTF8ToUTF32(std::string_view text);
 std::string VQStringUTF32ToUTF8(std::u32string_view text);
 
+// Up to the first zero.
+std::string decodeUTF16(std::string_view bytes, bool isBigEndian);
+
 // The text behind a byte-order mark, as UTF-8; nothing when the bytes begin with none.
 std::optional<std::string> VQTextDecodeBOM(std::string_view bytes);
 

@@ -18,12 +18,6 @@ bool isUnsafeInFileName(char byte) {
     return VQIsSpaceOrControl(byte) || unsafe.find(byte) != unsafe.npos;
 }
 
-std::string_view withoutQuotes(std::string_view text) {
-    constexpr std::string_view quotes = "\"'";
-    text.remove_prefix(std::min(text.find_first_not_of(quotes), text.size()));
-    return text.substr(0, text.find_last_not_of(quotes) + 1);
-}
-
 std::string cleaned(std::string_view text, bool decode) {
     text = trimBlanks(text);
     return std::string(decode ? trimBlanks(VQBufferAppendURLDecoded(text)) : text);

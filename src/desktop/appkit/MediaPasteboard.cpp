@@ -2,8 +2,6 @@
 
 #include <QDeadlineTimer>
 #include <algorithm>
-#include <span>
-#include <string_view>
 
 #include "appkit/Pasteboard.h"
 #include "files/FileInfo.h"
@@ -11,28 +9,19 @@
 #include "files/Url.h"
 #include "filetypes/FileTypes.h"
 #include "tags/VQTagLibPropertyFile.h"
-#include "worklist/Playlist.h"
+#include "worklist/SourceFiles.h"
 
 namespace lorimel {
 
 namespace {
-
-constexpr std::string_view otherLists[] = {".cue", ".smil"};
-constexpr std::string_view shortcuts[] = {".desktop", ".fileloc", ".ram", ".url", ".webloc"};
-
-bool isOneOf(std::span<const std::string_view> extensions, const std::string& extension) {
-    return std::ranges::find(extensions, extension) != extensions.end();
-}
 
 // A folder may be called "Live.zip". On a slow disk nobody waits for all that have such names.
 class MediaPath {
   public:
     std::string operator()(const std::string& path) const {
         const std::string extension = VQFileExt::GetLowerExtension(path);
-        const bool mayOpen = VQTagFileIsSupportedExtension(path) || isOneOf(otherLists, extension) ||
-                             isOneOf(shortcuts, extension) ||
-                             std::ranges::find(m_playlists, extension) != m_playlists.end() ||
-                             !VQIsFileExtension(extension);
+        const bool mayOpen =
+            std::ranges::find(m_openable, extension) != m_openable.end() || !VQIsFileExtension(extension);
         return isURLOfFile(path) && (mayOpen || isFolder(path)) ? path : std::string();
     }
 
@@ -41,14 +30,15 @@ class MediaPath {
         return !m_patience.hasExpired() && VQFileSystem::FolderExists(path);
     }
 
-    const std::vector<std::string> m_playlists = VQPlaylistExtensions();
+    const std::vector<std::string> m_openable = openableExtensions();
     QDeadlineTimer m_patience{200};
 };
 
 std::string picturePath(const std::string& path) {
     const std::string extension = VQFileExt::GetLowerExtension(path);
     const bool mayHoldOne = VQTagFileIsSupportedExtension(path) || VQFileTypeIsImage(extension) ||
-                            VQFileTypeIsMedia(extension) || isOneOf(shortcuts, extension);
+                            VQFileTypeIsMedia(extension) ||
+                            std::ranges::find(shortcutExtensions, extension) != std::end(shortcutExtensions);
     return mayHoldOne && isURLOfFile(path) ? path : std::string();
 }
 

@@ -186,7 +186,8 @@ void letShiftF10OpenContextMenus() {
     KeyMonitor::install(nullptr, [](const QKeyEvent* event) {
         QWindow* const window = QGuiApplication::focusWindow();
         if (event->keyCombination() != (Qt::SHIFT | Qt::Key_F10) || !window) return KeyMonitor::Pass;
-        QContextMenuEvent menu(QContextMenuEvent::Keyboard, QPoint()); // the window knows for whom, and where
+        // The window knows for whom, and where.
+        QContextMenuEvent menu(QContextMenuEvent::Keyboard, QPoint(), QPoint());
         QCoreApplication::sendEvent(window, &menu);
         return KeyMonitor::Swallow;
     });

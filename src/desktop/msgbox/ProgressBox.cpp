@@ -110,6 +110,7 @@ void VQProgressBoxShow(const VQProgressBox& box, QWidget* window) {
     runOnMain(box, [weak, hasParent = window != nullptr,
                     parent = QPointer<QWidget>(window)](ProgressBoxState& state) {
         if (!state.window || SheetRegistry::isOpen(state.window) || (hasParent && !parent)) return;
+        state.window->setWindowFlag(Qt::WindowDoesNotAcceptFocus, hasParent); // no key is lost between two
         SheetRegistry::attach(parent, state.window, [weak](int code) {
             const auto box = weak.lock();
             if (!box || code == endedByProgram) return;

@@ -4,8 +4,8 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QWindow>
-
-#include "windows/SheetRegistry.h"
+#include <algorithm>
+#include <utility>
 
 using namespace Qt::StringLiterals;
 
@@ -20,7 +20,6 @@ constexpr QRect barPlace(100, 44, 312, 12);
 constexpr QRect stopPlace(414, 41, 18, 18);
 constexpr QRect detailPlace(100, 63, 330, 18);
 constexpr int barSteps = 1000;
-constexpr int pauseMs = 500;
 
 class StopButton : public QToolButton {
   public:
@@ -49,12 +48,6 @@ class StopButton : public QToolButton {
 ProgressWindow::ProgressWindow(std::function<void()> stop)
     : QDialog(nullptr, Qt::Dialog | Qt::FramelessWindowHint), m_stop(std::move(stop)) {
     setFixedSize(boxSize);
-    m_delay.setSingleShot(true);
-    m_delay.setInterval(pauseMs);
-    connect(&m_delay, &QTimer::timeout, this, [this] {
-        waitToShow(false);
-        QDialog::setVisible(true);
-    });
     const QIcon icon = QApplication::windowIcon();
     if (!icon.isNull()) {
         auto* image = new QLabel(this);
@@ -79,40 +72,43 @@ ProgressWindow::ProgressWindow(std::function<void()> stop)
     connect(stopButton, &QToolButton::clicked, this, &ProgressWindow::reject);
 }
 
-ProgressWindow::~ProgressWindow() {
-    KeyMonitor::remove(m_pageKeys);
+void ProgressWindow::holdKeysOf(QWidget* page) {
+    if (!m_keys) m_keys.emplace(page, this);
 }
 
-void ProgressWindow::holdKeysOf(QWidget* page) {
-    if (m_keys || !page) return;
-    m_keys.emplace(page, this);
-    // As long as the page has the keyboard; later the box hears Escape itself.
-    m_pageKeys = KeyMonitor::install(page, [this](const QKeyEvent* event) {
-        if (m_delay.isActive()) m_delay.start();
-        if (event->key() != Qt::Key_Escape || !SheetRegistry::isOpen(this)) return KeyMonitor::Pass;
+void ProgressWindow::showEvent(QShowEvent* event) {
+    QDialog::showEvent(event);
+    if (!parentWidget()) return;
+    qApp->installEventFilter(this);
+    m_escape = KeyMonitor::install(parentWidget(), [this](const QKeyEvent* key) {
+        if (key->key() != Qt::Key_Escape) return KeyMonitor::Pass;
         reject();
         return KeyMonitor::Swallow;
     });
 }
 
-// The box takes the keyboard, and keys get lost on its way. A short job shows none, and a longer one waits
-// for a pause in what is typed. Meanwhile the page takes no clicks.
-void ProgressWindow::setVisible(bool visible) {
-    if (visible && parentWidget() && !isVisible()) return waitToShow(true);
-    QDialog::setVisible(visible);
+void ProgressWindow::hideEvent(QHideEvent* event) {
+    QDialog::hideEvent(event);
+    qApp->removeEventFilter(this);
+    KeyMonitor::remove(std::exchange(m_escape, 0));
 }
 
-void ProgressWindow::waitToShow(bool waits) {
-    if (waits)
-        m_delay.start();
-    else
-        m_delay.stop();
-    if (QWidget* page = parentWidget()) page->setAttribute(Qt::WA_TransparentForMouseEvents, waits);
-}
-
-void ProgressWindow::done(int result) {
-    waitToShow(false);
-    QDialog::done(result);
+// All input of a window comes through its QWindow.
+bool ProgressWindow::eventFilter(QObject* object, QEvent* event) {
+    static constexpr QEvent::Type keys[] = {QEvent::KeyPress, QEvent::ShortcutOverride},
+                                  others[] = {QEvent::MouseButtonPress, QEvent::MouseButtonDblClick,
+                                              QEvent::MouseMove,        QEvent::Wheel,
+                                              QEvent::ContextMenu,      QEvent::TouchBegin,
+                                              QEvent::TabletPress,      QEvent::DragEnter,
+                                              QEvent::DragMove,         QEvent::Drop};
+    const bool isKey = std::ranges::find(keys, event->type()) != std::end(keys);
+    if (!isKey && std::ranges::find(others, event->type()) == std::end(others)) return false;
+    const QWindow* const page = parentWidget()->window()->windowHandle();
+    const auto* window = qobject_cast<QWindow*>(object);
+    if (!window || window->type() == Qt::Popup || (isKey && window == page))
+        return false; // its keys are held
+    while (window && window != page && window != windowHandle()) window = window->transientParent();
+    return window && window == page;
 }
 
 void ProgressWindow::setProgress(double fraction) {

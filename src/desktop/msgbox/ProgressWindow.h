@@ -2,7 +2,6 @@
 
 #include <QDialog>
 #include <QProgressBar>
-#include <QTimer>
 #include <QToolButton>
 #include <functional>
 #include <optional>
@@ -13,13 +12,10 @@
 
 namespace lorimel {
 
-// What one sees of a progress box.
+// What one sees of a progress box. The page below keeps the keyboard, but nothing there reacts.
 class ProgressWindow : public QDialog {
   public:
     explicit ProgressWindow(std::function<void()> stop);
-    ~ProgressWindow() override;
-    void setVisible(bool visible) override;
-    void done(int result) override;
 
     // What is typed is meant for the page, also while a question of the job hides the box.
     void holdKeysOf(QWidget* page);
@@ -38,16 +34,17 @@ class ProgressWindow : public QDialog {
     void reject() override;
     void paintEvent(QPaintEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
-    void waitToShow(bool waits);
     VQNSTextFieldTrackingArea* addLine(const QRect& place, QFont::Weight weight);
 
     std::function<void()> m_stop;
     QProgressBar* m_bar;
     std::optional<HeldKeys> m_keys;
-    KeyMonitor::Token m_pageKeys = 0;
-    QTimer m_delay;
+    KeyMonitor::Token m_escape = 0; // typed into the page
 };
 
 } // namespace lorimel

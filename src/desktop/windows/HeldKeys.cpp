@@ -1,5 +1,6 @@
 #include "windows/HeldKeys.h"
 
+#include <QApplication>
 #include <QTimer>
 #include <QWindow>
 #include <utility>
@@ -25,7 +26,9 @@ class HeldKeys::Queue : public QObject {
 
     void hold() {
         ++m_holders;
-        if (!m_monitor) m_monitor = monitor(m_page);
+        if (m_monitor) return;
+        m_monitor = monitor(m_page);
+        qApp->installEventFilter(this);
     }
     void letGo() {
         if (--m_holders == 0) deliver();
@@ -38,12 +41,23 @@ class HeldKeys::Queue : public QObject {
         });
     }
 
+  protected:
+    // What a dead key or an input method writes comes as a text.
+    bool eventFilter(QObject* receiver, QEvent* event) override {
+        if (event->type() != QEvent::InputMethod) return false;
+        const auto* const widget = qobject_cast<QWidget*>(receiver);
+        if (!widget || widget->window() != m_page->window()) return false;
+        const QString text = static_cast<QInputMethodEvent*>(event)->commitString();
+        if (!text.isEmpty()) m_keys.push_back({.text = text});
+        return true;
+    }
+
   private:
     struct Key {
-        int key;
-        Qt::KeyboardModifiers modifiers;
-        QString text;
-        bool isRepeated;
+        int key = 0;
+        Qt::KeyboardModifiers modifiers = {};
+        QString text = {};
+        bool isRepeated = false;
     };
 
     explicit Queue(QWidget* page) : QObject(page), m_page(page) {}
@@ -65,6 +79,7 @@ class HeldKeys::Queue : public QObject {
             return QTimer::singleShot(pauseMs, this, &Queue::deliver);
         m_pauses = 0;
         KeyMonitor::remove(std::exchange(m_monitor, 0));
+        qApp->removeEventFilter(this);
         if (SheetRegistry::sheetOf(m_page)) forget(); // they were not meant for its question
         // One of them may begin what others have to wait for again, or close the page.
         const QPointer<QWindow> window = m_page->window()->windowHandle();

@@ -56,7 +56,9 @@ void show(Sheet& sheet) {
     const QPointer<QWidget> window = sheet.window;
     QDialog* const dialog = sheet.dialog;
     NotificationCentre::post(SheetRegistry::willBeginNotification, window);
-    dialog->setWindowModality(window ? Qt::WindowModal : Qt::ApplicationModal);
+    // One that leaves the keyboard to its window must not block it.
+    const bool takesKeys = !dialog->windowFlags().testFlag(Qt::WindowDoesNotAcceptFocus);
+    dialog->setWindowModality(!takesKeys ? Qt::NonModal : window ? Qt::WindowModal : Qt::ApplicationModal);
     if (window) WindowFrame::restore(window);
     dialog->show();
 }

@@ -1,5 +1,6 @@
 #include <QCollator>
 #include <algorithm>
+#include <limits>
 #include <mutex>
 #include <unordered_map>
 #include <unordered_set>
@@ -168,11 +169,11 @@ Song openSong(VQProcessInterface& job, const std::string& path, const ReadOption
     return song;
 }
 
-// Reads songs while others are still searched for.
+// Reads songs while others are still searched for, as many as there is room for.
 class EarlySongs {
   public:
-    EarlySongs(VQProcessInterface& job, const PathSet& known, const ReadOptions& options)
-        : m_known(known), m_reading(job, [this, &job, options](const std::string& path) {
+    EarlySongs(VQProcessInterface& job, const PathSet& known, qsizetype room, const ReadOptions& options)
+        : m_known(known), m_room(room), m_reading(job, [this, &job, options](const std::string& path) {
               Song song = openSong(job, path, options);
               if (job.isStopRequested() || song.readError() != Song::ReadError::None)
                   return; // later, perhaps
@@ -181,9 +182,11 @@ class EarlySongs {
           }) {}
 
     void add(std::string_view path) {
-        if (!VQTagFileIsSupportedExtension(path)) return;
+        if (m_room == 0 || !VQTagFileIsSupportedExtension(path)) return;
         std::string added(path);
-        if (!m_known.contains(added)) m_reading.add(std::move(added));
+        if (m_known.contains(added)) return;
+        m_reading.add(std::move(added));
+        --m_room;
     }
     void end() { m_reading.end(); }
 
@@ -196,6 +199,7 @@ class EarlySongs {
 
   private:
     const PathSet& m_known;
+    qsizetype m_room;
     std::mutex m_mutex;
     std::unordered_map<std::string, Song> m_songs;
     WorkAhead m_reading; // ends before the others go
@@ -271,7 +275,9 @@ ReadSongs readEach(VQProcessInterface& job, QList<Song> songs, const QString& ve
 OpenedSongs openSongs(VQProcessInterface& job, const Paths& items, const QList<Song>& present, int most,
                       const ReadOptions& options) {
     const PathSet known = pathsOf(present);
-    EarlySongs early(job, known, options);
+    const qsizetype room =
+        most > 0 ? std::max<qsizetype>(0, most - present.size()) : std::numeric_limits<qsizetype>::max();
+    EarlySongs early(job, known, room, options);
     FoundFiles found = findFiles(job, items, [&](std::string_view path) { early.add(path); });
     Paths& paths = found.supported;
     OpenedSongs opened;
@@ -281,9 +287,9 @@ OpenedSongs openSongs(VQProcessInterface& job, const Paths& items, const QList<S
     opened.unsupportedExtensions = found.unsupportedExtensions;
     opened.ignored = removePresent(paths, known);
     if (!found.isOnePlaylist && !options.keepsOrder) sortPaths(paths);
-    if (const size_t room = std::max<qsizetype>(0, most - present.size()); most > 0 && paths.size() > room) {
-        opened.beyondMost = int(paths.size() - room);
-        paths.resize(room);
+    if (qsizetype(paths.size()) > room) {
+        opened.beyondMost = int(qsizetype(paths.size()) - room);
+        paths.resize(std::size_t(room));
     }
 
     early.end();

@@ -150,15 +150,6 @@ int VQTagLibRecordArrayController::indexOfObject(const VQTagLibRecord* record) c
     return d->rows.value(record, -1);
 }
 
-QVariant VQTagLibRecordArrayController::valueAtIndexSafe(int index, const QString& key) const {
-    return isIndexValid(index) ? d->arranged()[index]->valueForKey(key) : QVariant();
-}
-
-QVariant VQTagLibRecordArrayController::valueAtIndexPathSafe(
-    const VQTagLibTableCellIndexPath& address) const {
-    return valueAtIndexSafe(address.row, address.identifier);
-}
-
 // Changes of the rows
 
 namespace {

@@ -11,7 +11,6 @@
 
 #include "records/SongJobs.h"
 #include "records/VQTagLibRecord.h"
-#include "records/VQTagLibTableCellIndexPath.h"
 
 namespace lorimel {
 
@@ -76,8 +75,6 @@ class VQTagLibRecordArrayController : public QObject {
         int first = -1, last = -1;
     };
     std::optional<Rows> rowsOf(const Records& records) const;
-    QVariant valueAtIndexSafe(int index, const QString& key) const;
-    QVariant valueAtIndexPathSafe(const VQTagLibTableCellIndexPath& address) const;
 
     void addObjects(const Records& records);
     void removeObjects(const Records& records);

@@ -68,10 +68,8 @@ void VQAudioPropertiesFromExtension(VQAudioPropertiesInfo& properties, std::stri
     VQAudioPropertiesSetUnknown(properties, VQFileReadErrorName(FileReadError_Empty));
     const VQAudioFormat format = VQAudioFormatFromExtension(extension);
     if (format == VQAudioFormat_Unknown || format == VQAudioFormat_NonAudio) return;
-    const std::string name = VQAudioFormatName(format);
-    if (strncasecmp(name.c_str(), "unknown", 7) == 0) return;
     VQAudioPropertiesSetUnknown(properties, VQMediaErrorName(MediaError_NoAudioStream));
-    properties.formatText = name;
+    properties.formatText = VQAudioFormatName(format);
 }
 
 } // namespace lorimel

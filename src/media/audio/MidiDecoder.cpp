@@ -6,7 +6,6 @@
 #include "audio/DecoderFactory.h"
 #include "files/FileBytes.h"
 #include "files/FileInfo.h"
-#include "text/Codecs.h"
 
 namespace lorimel {
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tags/Bytes.h"
 #include "tags/Tag.h"
 #include "tags/TagText.h"
 
@@ -8,8 +9,7 @@ namespace lorimel {
 // The title in a chunk of its own, for programs that know no ID3v2. It follows the title, and none is made.
 class AIFFName final : public Tag {
   public:
-    explicit AIFFName(const TagLib::ByteVector& content)
-        : m_title(decodeTagText({content.data(), content.size()})) {}
+    explicit AIFFName(const TagLib::ByteVector& content) : m_title(decodeTagText(viewOf(content))) {}
 
     std::uint32_t format() const override { return 0; }
     int fieldCount() const override { return !m_title.empty(); }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "tags/JoinBytes.h"
+#include "tags/Bytes.h"
 #include "tags/TagText.h"
 #include "text/Characters.h"
 
@@ -120,7 +120,7 @@ std::vector<TagPicture> APETag::pictures() const {
         if (!asLowerCase(item.name).starts_with("cover art")) continue;
         TagPicture picture;
         picture.data = item.value.mid(unsigned(item.value.find('\0') + 1));
-        picture.attributes.mimeType = VQImageMimeTypeOfData({picture.data.data(), picture.data.size()});
+        picture.attributes.mimeType = VQImageMimeTypeOfData(viewOf(picture.data));
         picture.place = int(&item - m_items.data());
         if (!picture.attributes.mimeType.empty()) pictures.push_back(std::move(picture));
     }

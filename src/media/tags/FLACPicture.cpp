@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tags/Bytes.h"
 #include "tags/TagText.h"
 
 namespace lorimel {
@@ -27,13 +28,13 @@ std::optional<FLACPicture> FLACPicture::parse(const ByteVector& block) {
     attributes.type = nextNumber();
     nextBytes(); // the format; the bytes of the picture tell it
     const ByteVector title = nextBytes();
-    attributes.title = decodeTagText({title.data(), title.size()});
+    attributes.title = decodeTagText(viewOf(title));
     attributes.width = int(nextNumber());
     attributes.height = int(nextNumber());
     found.colorDepth = nextNumber();
     found.colorCount = nextNumber();
     found.picture.data = nextBytes();
-    attributes.mimeType = VQImageMimeTypeOfData({found.picture.data.data(), found.picture.data.size()});
+    attributes.mimeType = VQImageMimeTypeOfData(viewOf(found.picture.data));
     return found;
 }
 

@@ -10,6 +10,7 @@
 #include <iterator>
 #include <memory>
 
+#include "tags/Bytes.h"
 #include "tags/TagText.h"
 #include "text/TextEncoding.h"
 
@@ -21,13 +22,6 @@ namespace SynchData = TagLib::ID3v2::SynchData;
 namespace {
 
 enum Encoding : char { Latin1 = 0, UTF16 = 1, UTF16BE = 2, UTF8 = 3 };
-
-std::string_view viewOf(const ByteVector& bytes) {
-    return {bytes.data(), bytes.size()};
-}
-ByteVector bytesOf(std::string_view text) {
-    return ByteVector(text.data(), unsigned(text.size()));
-}
 
 // What the flags of a frame put in front of its content.
 struct Extras {
@@ -97,19 +91,6 @@ bool isText(std::string_view id) {
     static constexpr std::string_view others[] = {"IPLS", "WFED", "MVNM", "MVIN", "GRP1"};
     return id.front() == 'T' || isNote(id) ||
            std::find(std::begin(others), std::end(others), id) != std::end(others);
-}
-
-std::string decodeUTF16(std::string_view bytes, bool isBigEndian) {
-    std::u16string units(bytes.size() / 2, u'\0');
-    bool isASCII = true;
-    for (std::size_t i = 0; i < units.size(); ++i) {
-        const auto first = static_cast<unsigned char>(bytes[2 * i]),
-                   second = static_cast<unsigned char>(bytes[2 * i + 1]);
-        units[i] = char16_t(isBigEndian ? first << 8 | second : second << 8 | first);
-        isASCII &= units[i] < 0x80;
-    }
-    units.resize(std::min(units.find(u'\0'), units.size()));
-    return isASCII ? std::string(units.begin(), units.end()) : VQStringUTF16ToUTF8(units);
 }
 
 // Takes one text after the other off the content of a frame.

@@ -8,7 +8,7 @@
 #include <optional>
 #include <stdexcept>
 
-#include "tags/JoinBytes.h"
+#include "tags/Bytes.h"
 #include "tags/TagPadding.h"
 #include "text/Characters.h"
 
@@ -39,10 +39,6 @@ constexpr std::pair<std::string_view, std::string_view> newNames[] = {
     {"TXX", "TXXX"}, {"TYE", "TYER"}, {"UFI", "UFID"}, {"ULT", "USLT"}, {"WAF", "WOAF"}, {"WAR", "WOAR"},
     {"WAS", "WOAS"}, {"WCM", "WCOM"}, {"WCP", "WCOP"}, {"WFD", "WFED"}, {"WPB", "WPUB"}, {"WXX", "WXXX"},
 };
-
-std::string_view viewOf(const ByteVector& bytes) {
-    return {bytes.data(), bytes.size()};
-}
 
 // Pictures had a format of three letters.
 ByteVector currentPicture(const ByteVector& old) {

@@ -9,31 +9,28 @@ namespace lorimel {
 
 namespace {
 
-bool startsWith(std::string_view text, std::string_view start) {
-    return text.size() >= start.size() && equalsIgnoringCase(text.substr(0, start.size()), start);
-}
-
-bool isEqual(std::string_view column, std::string_view text) {
-    return column.size() == text.size() && equalsIgnoringCase(column, text);
-}
-
 // From the strictest to the loosest way to mean a language.
 using Rule = bool (*)(const LanguageRow& language, std::string_view text);
 constexpr Rule rules[] = {
     [](const LanguageRow& language, std::string_view text) {
-        return isEqual(language.name, text) || isEqual(language.code, text) ||
-               isEqual(language.ownCode, text) || isEqual(language.shortCode, text);
+        return equalsIgnoringCase(language.name, text) || equalsIgnoringCase(language.code, text) ||
+               equalsIgnoringCase(language.ownCode, text) || equalsIgnoringCase(language.shortCode, text);
     },
     [](const LanguageRow& language, std::string_view text) {
-        return !language.shortCode.empty() && startsWith(language.name, text);
+        return !language.shortCode.empty() && startsIgnoringCase(language.name, text);
     },
     [](const LanguageRow& language, std::string_view text) {
-        return !language.shortCode.empty() && startsWith(text, language.name);
+        return !language.shortCode.empty() && startsIgnoringCase(text, language.name);
     },
-    [](const LanguageRow& language, std::string_view text) { return startsWith(language.name, text); },
-    [](const LanguageRow& language, std::string_view text) { return startsWith(text, language.name); },
     [](const LanguageRow& language, std::string_view text) {
-        return text.size() <= 3 && !language.shortCode.empty() && startsWith(text, language.shortCode);
+        return startsIgnoringCase(language.name, text);
+    },
+    [](const LanguageRow& language, std::string_view text) {
+        return startsIgnoringCase(text, language.name);
+    },
+    [](const LanguageRow& language, std::string_view text) {
+        return text.size() <= 3 && !language.shortCode.empty() &&
+               startsIgnoringCase(text, language.shortCode);
     },
 };
 

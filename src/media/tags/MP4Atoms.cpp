@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "tags/JoinBytes.h"
+#include "tags/Bytes.h"
 #include "tags/TagPadding.h"
 
 namespace lorimel {

@@ -6,7 +6,7 @@
 #include <array>
 #include <stdexcept>
 
-#include "tags/JoinBytes.h"
+#include "tags/Bytes.h"
 #include "tags/MP4Atoms.h"
 #include "tags/TagDates.h"
 #include "tags/TagFormats.h"
@@ -132,10 +132,6 @@ void forEachValue(const ByteVector& item, Visitor&& visitor) {
 }
 
 // Values
-
-ByteVector bytesOf(std::string_view text) {
-    return ByteVector(text.data(), unsigned(text.size()));
-}
 
 std::string textOf(const MP4Tag::Value& value) {
     if (value.type == MP4Tag::UTF16) return String(value.data, String::UTF16BE).to8Bit(true);
@@ -370,7 +366,7 @@ std::vector<TagPicture> MP4Tag::pictures() const {
         picture.data = value.data;
         picture.place = place++;
         picture.attributes.type = 0;
-        picture.attributes.mimeType = VQImageMimeTypeOfData({value.data.data(), value.data.size()});
+        picture.attributes.mimeType = VQImageMimeTypeOfData(viewOf(value.data));
         if (!picture.attributes.mimeType.empty()) pictures.push_back(std::move(picture));
     }
     return pictures;
@@ -379,7 +375,7 @@ std::vector<TagPicture> MP4Tag::pictures() const {
 void MP4Tag::storePicture(const TagPicture* old, const ByteVector& data,
                           const VQTagLibPropertyImageAttributes*) {
     const auto isCover = [](const Item& item) { return item.name == "covr"; };
-    const std::string mimeType = VQImageMimeTypeOfData({data.data(), data.size()});
+    const std::string mimeType = VQImageMimeTypeOfData(viewOf(data));
     const Type type = mimeType == "image/png"   ? PNG
                       : mimeType == "image/gif" ? GIF
                       : mimeType == "image/bmp" ? BMP

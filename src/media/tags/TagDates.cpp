@@ -5,13 +5,14 @@
 #include <cstdio>
 #include <iterator>
 
+#include "text/Characters.h"
+
 namespace lorimel {
 
 std::string VQDateNormalize(std::string_view text) {
     int numbers[6], count = 0;
     const char *position = text.data(), *end = position + text.size();
-    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
-    while (count < 6 && (position = std::find_if(position, end, isDigit)) != end) {
+    while (count < 6 && (position = std::find_if(position, end, isDigitByte)) != end) {
         int& number = numbers[count++];
         const auto result = std::from_chars(position, end, number);
         if (result.ec != std::errc()) number = 9999;

@@ -6,9 +6,10 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
+#include <climits>
 #include <cstring>
-#include <filesystem>
 #include <semaphore>
 #include <stdexcept>
 
@@ -29,8 +30,10 @@ constexpr long largestOverwrite = 32 * 1024 * 1024;
 constexpr unsigned long skimmedLength = 32 * 1024; // has the size of nearly every picture
 constexpr long largestBlock = 512 * 1024 * 1024;   // no tag is that large
 
-bool readAt(const VQFileHandle& file, long offset, char* target, long length) {
-    return file.ReadAt(offset, target, std::size_t(length)) == std::size_t(length);
+// Throws FileError where the disk does not answer: nobody may take what is missing for zeros.
+void readAt(const VQFileHandle& file, long offset, char* target, long length) {
+    errno = EIO;
+    if (file.ReadAt(offset, target, std::size_t(length)) != std::size_t(length)) throw FileError::ofSystem();
 }
 
 // The name of a file that is there already is not taken.
@@ -132,10 +135,11 @@ std::int64_t TagFileStream::madeAt() const {
 }
 
 std::string TagFileStream::realPath() const {
-    std::error_code error;
+    if (m_mode == ForSaving) return m_path; // a link in there would not have been followed
     const std::string link = "/proc/self/fd/" + std::to_string(m_file.descriptor());
-    const std::string path = std::filesystem::read_symlink(link, error).string();
-    return error ? FilePlace::resolve(m_path) : path;
+    std::array<char, PATH_MAX> path;
+    const ssize_t length = readlink(link.c_str(), path.data(), path.size());
+    return length > 0 ? std::string(path.data(), std::size_t(length)) : FilePlace::resolve(m_path);
 }
 
 bool TagFileStream::readOnly() const {
@@ -201,8 +205,7 @@ void TagFileStream::readOpened(long offset, char* target, long length) {
         }
         m_windowOffset = offset;
         m_window.resize(std::min(windowSize, m_stamp.size - offset));
-        if (!readAt(m_file, offset, m_window.data(), m_window.size())) m_window.clear();
-        if (!isInWindow()) return;
+        readAt(m_file, offset, m_window.data(), long(m_window.size()));
     }
     std::memcpy(target, m_window.data() + (offset - m_windowOffset), length);
 }
@@ -273,19 +276,7 @@ void TagFileStream::commit() {
     if (isUnchanged) return;
     if (m_isSkimming) throw FileError("The file was not read to its end.");
     const SaveInProgress inProgress;
-    if (!m_canWrite) {
-        const FileStamp stamp = m_stamp;
-        VQFileHandle reading = std::move(m_file);
-        m_mode = ForWriting;
-        openForWriting();
-        const bool isSame = m_canWrite && FileStamp(m_file) == stamp;
-        if (!isSame) {
-            m_file = std::move(reading);
-            throw FileError(m_canWrite ? "Another program has changed the file. Please load it again."
-                                       : m_refusal);
-        }
-    }
-    lock();
+    prepareToWrite();
     if (m_length > shortFile) keepSmallMoves();
     if (onlyOverwrites() && overwrite()) {
         if (m_mode != ForSaving) flock(m_file.descriptor(), LOCK_UN);
@@ -298,9 +289,25 @@ void TagFileStream::commit() {
 
 void TagFileStream::commitRepair(const Check& isGood) {
     const SaveInProgress inProgress;
-    lock();
+    prepareToWrite();
     writeAnew(isGood);
     reopen();
+}
+
+void TagFileStream::prepareToWrite() {
+    if (!m_canWrite) {
+        const FileStamp stamp = m_stamp;
+        VQFileHandle reading = std::move(m_file);
+        m_mode = ForWriting;
+        openForWriting();
+        const bool isSame = m_canWrite && FileStamp(m_file) == stamp;
+        if (!isSame) {
+            m_file = std::move(reading);
+            throw FileError(m_canWrite ? "Another program has changed the file. Please load it again."
+                                       : m_refusal);
+        }
+    }
+    if (m_mode != ForSaving) lock();
 }
 
 // True when every stretch of the opened file stays where it is. That holds for most changes: the tags have
@@ -331,7 +338,7 @@ void TagFileStream::keepSmallMoves() {
 
 void TagFileStream::makeNew(Piece& piece) const {
     ByteVector bytes(unsigned(piece.length), 0);
-    if (!readAt(m_file, piece.offset, bytes.data(), piece.length)) throw FileError::ofSystem();
+    readAt(m_file, piece.offset, bytes.data(), piece.length);
     piece = {piece.length, -1, bytes};
 }
 
@@ -360,19 +367,19 @@ bool TagFileStream::overwrite() {
 
 void TagFileStream::addDifferences(FileChange& change, long start, long end) {
     constexpr std::size_t size = FileChange::blockSize;
-    std::string before, after;
+    std::string before;
     for (; start < end; start += long(before.size())) {
         before.assign(std::size_t(std::min(end - start, copyBlockSize)), '\0');
-        after = before;
         const long there = std::clamp(m_stamp.size - start, 0L, long(before.size()));
-        if (!readAt(m_file, start, before.data(), there)) throw FileError::ofSystem();
+        readAt(m_file, start, before.data(), there);
         seek(start);
-        const ByteVector edited = readBlock(after.size());
-        std::copy(edited.begin(), edited.end(), after.begin());
+        ByteVector edited = readBlock(before.size());
+        edited.resize(unsigned(before.size()), '\0');
+        const std::string_view after(std::as_const(edited).data(), edited.size());
         for (std::size_t block = 0; block < before.size(); block += size)
             if (before.compare(block, size, after, block, size) != 0)
                 change.add(start + long(block), std::string_view(before).substr(block, size),
-                           std::string_view(after).substr(block, size));
+                           after.substr(block, size));
     }
 }
 
@@ -397,7 +404,7 @@ void TagFileStream::writeAllTo(VQFileHandle& target) {
         }
         for (long done = 0; done < piece.length;) {
             const long count = std::min(long(block.size()), piece.length - done);
-            if (!readAt(m_file, piece.offset + done, block.data(), count)) throw FileError::ofSystem();
+            readAt(m_file, piece.offset + done, block.data(), count);
             write(block.data(), count);
             done += count;
         }

@@ -86,6 +86,7 @@ class TagFileStream final : public TagLib::IOStream {
     void openForWriting();
     void restoreTorn();
     void lock();
+    void prepareToWrite();
     void makeNew(Piece& piece) const;
     void keepSmallMoves();
     bool onlyOverwrites() const;

@@ -23,7 +23,7 @@ std::string_view numberStart(std::string_view text) {
 // Takes the next run of digits off the text. 0 when there is none, or when it is too large.
 int takeNumber(std::string_view& text) {
     const char* end = text.data() + text.size();
-    const char* digits = std::find_if(text.data(), end, [](char c) { return c >= '0' && c <= '9'; });
+    const char* digits = std::find_if(text.data(), end, isDigitByte);
     int number = 0;
     const char* rest = std::from_chars(digits, end, number).ptr;
     text = {rest, std::size_t(end - rest)};

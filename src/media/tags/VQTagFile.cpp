@@ -1,5 +1,6 @@
 #include "tags/VQTagFile.h"
 
+#include "tags/Bytes.h"
 #include "tags/TagFormats.h"
 #include "tags/TagText.h"
 #include "tags/VQTagLibPropertyFile.h"
@@ -83,7 +84,7 @@ QSize VQTagFile::getimgSize(VQTagLibPropertyImageAttributes* attributes) const {
     if (!hasimg()) return size;
     const auto look = [&] {
         m_file->enumerateImages([&](const ByteVector& data, const VQTagLibPropertyImageAttributes& found) {
-            size = VQImageSizeFromData({data.data(), data.size()});
+            size = VQImageSizeFromData(viewOf(data));
             if (size.isValid() && attributes) *attributes = found;
             return !size.isValid();
         });
@@ -107,12 +108,12 @@ void VQTagFile::setimg(const Picture& picture, const VQTagLibPropertyImageAttrib
     const QByteArray file = !picture.file().isEmpty() && picture.mimeType() == mimeType
                                 ? picture.file()
                                 : picture.fileOfType(bitmapType(VQImageFormatName(mimeType)));
-    if (file.isEmpty()) return;
+    if (file.isEmpty()) throw FileError("The picture cannot be stored in this format.");
     const ByteVector data(file.constData(), unsigned(file.size()));
     if (!attributes) return m_file->setImage(data, nullptr);
 
     VQTagLibPropertyImageAttributes written = *attributes;
-    written.mimeType = VQImageMimeTypeOfData({data.data(), data.size()});
+    written.mimeType = VQImageMimeTypeOfData(viewOf(data));
     if (written.width < 1 || written.height < 1) {
         written.width = picture.size().width();
         written.height = picture.size().height();

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <iterator>
 #include <optional>
+#include <ranges>
 
 #include "files/FileInfo.h"
 #include "files/Path.h"
 #include "filetypes/AudioFormat.h"
+#include "tags/Bytes.h"
 #include "tags/ID3v1Tag.h"
 #include "tags/TagText.h"
 #include "tags/VQTagLibPropertyFileAIFF.h"
@@ -78,7 +80,6 @@ VQTagLibPropertyFile::VQTagLibPropertyFile(const std::string& path, unsigned ope
     : m_stream(path, openFlags == ForSaving   ? TagFileStream::ForSaving
                      : openFlags & ForWriting ? TagFileStream::ForWriting
                                               : TagFileStream::ForReading),
-      m_openFlags(openFlags),
       m_path(path) {
     m_stream.setSkimming(!(openFlags & ForWriting));
 }
@@ -199,7 +200,7 @@ void VQTagLibPropertyFile::setImage(const ByteVector& data,
                                     const VQTagLibPropertyImageAttributes* attributes) {
     readAfterSave();
     if (!isOk() || isReadOnly()) return;
-    if (!data.isEmpty() && VQImageMimeTypeOfData({data.data(), data.size()}).empty()) return;
+    if (!data.isEmpty() && VQImageMimeTypeOfData(viewOf(data)).empty()) return;
     readWhole();
     if (const std::optional<TagPicture> shown = shownPicture()) {
         for (Part& part : m_parts) {
@@ -233,11 +234,8 @@ std::uint32_t VQTagLibPropertyFile::currentFormatFlags() {
     return flags;
 }
 
-void VQTagLibPropertyFile::chooseFormats(std::uint32_t& flags) {
-    if (flags == 0 && m_hadTags) {
-        flags = currentFormatFlags();
-        return;
-    }
+void VQTagLibPropertyFile::chooseFormats(std::uint32_t flags) {
+    if (flags == 0 && m_hadTags) return;
     flags = formatsToWrite(flags) | kindFlag();
     const auto isWanted = [&](const Part& part) {
         const std::uint32_t format = part.tag->format();
@@ -265,21 +263,17 @@ void VQTagLibPropertyFile::chooseFormats(std::uint32_t& flags) {
 
 // Saving
 
-bool VQTagLibPropertyFile::save(std::uint32_t flags, std::uint32_t* written) {
-    const auto change = [&] {
+bool VQTagLibPropertyFile::save(std::uint32_t flags) {
+    return saveChange([&] {
         chooseFormats(flags);
         for (const Part& part : m_parts) {
-            if (part.role == Part::Main && part.tag->isEmpty()) flags &= ~part.tag->format();
             // Other versions are read, but not written.
             auto* tag = dynamic_cast<ID3v2Tag*>(part.tag.get());
             if (tag && tag->isChanged() && !(tag->format() & TagFormat_ID3v2Written))
                 tag->setVersion(ID3v2Version::v4);
         }
         writeParts();
-    };
-    if (!saveChange(change)) return false;
-    if (written) *written = flags;
-    return true;
+    });
 }
 
 bool VQTagLibPropertyFile::stripTags() {
@@ -346,6 +340,14 @@ TagFileError tagFileErrorOf(const std::string& path) {
 
 bool VQTagFileIsSupportedExtension(std::string_view path) {
     return typeOfExtension(path) != nullptr;
+}
+
+std::vector<std::string> songExtensions() {
+    std::vector<std::string> all;
+    for (const FileType& type : VQTagFileTypeTable)
+        for (const auto extension : std::views::split(type.extensions, ' '))
+            if (!extension.empty()) all.push_back('.' + std::string(extension.begin(), extension.end()));
+    return all;
 }
 
 ByteVector VQTagLibPropertyFileReadFirstImage(VQTagLibPropertyFile& file,

@@ -25,9 +25,6 @@ enum class TagFileError {
     NoPath = 1,
     NoFile = 2,
     NotThisKind = 3,
-    NoID3v2 = 4,
-    NoMP4Tag = 5,
-    NoXiphComment = 6,
     NoSound = 7,
 };
 
@@ -58,9 +55,8 @@ class VQTagLibPropertyFile {
     void setValue(VQTagKey key, const std::string& value);
 
     // Writes what was changed. The flags name the formats that the file is to have; without any it keeps
-    // those it has. `written` tells which they are now. On false the file is as it was, and `failure` tells
-    // why.
-    bool save(std::uint32_t flags, std::uint32_t* written = nullptr);
+    // those it has. On false the file is as it was, and `failure` tells why.
+    bool save(std::uint32_t flags);
     bool stripTags();
     const std::string& failure() const { return m_failure; }
 
@@ -120,14 +116,13 @@ class VQTagLibPropertyFile {
     virtual void commit() { m_stream.commit(); }
 
     TagFileStream m_stream;
-    unsigned m_openFlags;
     std::vector<Part> m_parts;
     long m_soundSize = 0;
 
   private:
     bool saveChange(const std::function<void()>& change);
     void readAfterSave();
-    void chooseFormats(std::uint32_t& flags);
+    void chooseFormats(std::uint32_t flags);
     void fill(Tag& tag);
     std::vector<TagPicture> pictures() const;
     std::optional<TagPicture> shownPicture() const;
@@ -153,6 +148,8 @@ TagFileError tagFileErrorOf(const std::string& path);
 
 // Whether files with the extension of this path have tags that can be edited.
 bool VQTagFileIsSupportedExtension(std::string_view path);
+// Those extensions, with their dots.
+std::vector<std::string> songExtensions();
 
 // The picture that stands for the song, whatever its bytes are; empty when there is none.
 TagLib::ByteVector VQTagLibPropertyFileReadFirstImage(VQTagLibPropertyFile& file,

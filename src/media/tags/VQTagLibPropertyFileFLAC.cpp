@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "tags/Bytes.h"
 #include "tags/FLACPicture.h"
-#include "tags/JoinBytes.h"
 #include "tags/TagPadding.h"
 #include "tags/XiphComment.h"
 

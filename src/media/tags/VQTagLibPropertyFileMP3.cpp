@@ -2,6 +2,7 @@
 
 #include "filetypes/AudioFormat.h"
 #include "tags/APETag.h"
+#include "tags/Bytes.h"
 
 namespace lorimel {
 
@@ -9,7 +10,6 @@ using TagLib::ByteVector;
 
 namespace {
 
-constexpr long apeFooterSize = 32;
 constexpr unsigned headSize = 64;
 constexpr long longestJunk = 64 * 1024;
 
@@ -60,7 +60,7 @@ TagFileError VQTagLibPropertyFileMP3::openFile() {
     m_stream.seek(0);
     const ByteVector head = m_stream.readBlock(headSize);
     const bool hasTag = head.startsWith("ID3");
-    if (!hasTag && isAnotherKind({head.data(), head.size()})) return TagFileError::NotThisKind;
+    if (!hasTag && isAnotherKind(viewOf(head))) return TagFileError::NotThisKind;
     const long soundStart = addID3v2(hasTag || head.startsWith("\xFF") ? 0 : findID3v2(m_stream));
     const bool isNewTag = m_parts.front().size == 0;
     // A tag of its own would be all that such a file holds.

@@ -8,7 +8,6 @@
 #include "pictures/Images.h"
 #include "tags/VQTagLibPropertyFile.h"
 #include "text/Buffer.h"
-#include "text/Codecs.h"
 
 namespace lorimel {
 

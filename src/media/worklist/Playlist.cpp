@@ -45,9 +45,8 @@ const Format* formatOf(VQPlaylistFormat format) {
 bool beginsLikeASX(std::string_view text) {
     constexpr std::string_view beginnings[] = {"<asx", "http", "ftp", "mms", "#EXT", "[Int"};
     text = trimBlanks(text);
-    return std::ranges::any_of(beginnings, [&](std::string_view beginning) {
-        return equalsIgnoringCase(text.substr(0, beginning.size()), beginning);
-    });
+    return std::ranges::any_of(
+        beginnings, [&](std::string_view beginning) { return startsIgnoringCase(text, beginning); });
 }
 
 } // namespace
@@ -152,12 +151,6 @@ std::optional<std::string> VQPlaylistRender(VQProcessInterface& process, const V
                                             VQPlaylistFormat format) {
     const Format* const known = formatOf(format);
     return known ? known->write(process, playlist) : std::nullopt;
-}
-
-std::vector<std::string> VQPlaylistLocations(const VQPlaylist& playlist) {
-    std::vector<std::string> locations;
-    for (const VQPlaylistEntry& entry : playlist.entries) locations.push_back(entry.location);
-    return locations;
 }
 
 } // namespace lorimel

@@ -66,6 +66,4 @@ std::optional<VQPlaylist> VQPlaylistReadFile(VQProcessInterface& process, const 
 std::optional<std::string> VQPlaylistRender(VQProcessInterface& process, const VQPlaylist& playlist,
                                             VQPlaylistFormat format);
 
-std::vector<std::string> VQPlaylistLocations(const VQPlaylist& playlist);
-
 } // namespace lorimel

@@ -17,7 +17,7 @@ namespace {
 // Without "file://" and the name of this computer; every other character stays as it is.
 std::string_view withoutFileScheme(std::string_view location) {
     constexpr std::string_view scheme = "file://";
-    if (!equalsIgnoringCase(location.substr(0, scheme.size()), scheme)) return location;
+    if (!startsIgnoringCase(location, scheme)) return location;
     return location.substr(std::min(location.find('/', scheme.size()), location.size()));
 }
 
@@ -43,7 +43,7 @@ std::optional<std::string_view> pathBelow(std::string_view folder, std::string_v
     return isBelow && nameStart != rest.npos ? std::optional(rest.substr(nameStart)) : std::nullopt;
 }
 
-std::string_view withoutQuotes(std::string_view text) {
+std::string_view withoutPairsOfQuotes(std::string_view text) {
     while (text.size() > 1 && text.starts_with('"') && text.ends_with('"'))
         text = trimBlanks(text.substr(1, text.size() - 2));
     return text;
@@ -102,7 +102,7 @@ void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist*
     keepEntries(playlist, refused, [&](VQPlaylistEntry& entry) {
         std::string location(trimBlanks(entry.location));
         if (location.empty()) return false;
-        entry.location = withoutQuotes(location);
+        entry.location = withoutPairsOfQuotes(location);
         if (suspicious.find(location.front()) != suspicious.npos)
             return findFileOfPlaylist(location, folder) != 0;
         return !entry.location.empty();

@@ -13,10 +13,6 @@ namespace lorimel {
 
 namespace {
 
-bool beginsWith(std::string_view line, std::string_view beginning) {
-    return equalsIgnoringCase(line.substr(0, beginning.size()), beginning);
-}
-
 std::string titleWithArtist(const VQPlaylistEntry& entry) {
     return entry.artist + (entry.artist.empty() || entry.title.empty() ? "" : " - ") + entry.title;
 }
@@ -57,7 +53,7 @@ class NumberedEntries {
 
   private:
     VQPlaylistEntry* entryOfKey(std::string_view key, std::string_view name) {
-        if (!beginsWith(key, name)) return nullptr;
+        if (!startsIgnoringCase(key, name)) return nullptr;
         const std::string_view digits = key.substr(name.size());
         int number = 0;
         const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
@@ -77,9 +73,10 @@ std::optional<VQPlaylist> readM3UPlaylist(VQProcessInterface& process, std::stri
     VQTextForEachLine(text, '\n', LineBlanks::Trim, [&](std::string_view line) {
         if (process.isStopRequested()) return false;
         if (line.starts_with('#')) {
-            const bool isInfo = beginsWith(line, "#EXTINF");
+            const bool isInfo = startsIgnoringCase(line, "#EXTINF");
             if (isInfo) next = entryOfInfoLine(line);
-            if (isInfo || beginsWith(line, "#EXTM3U")) collector.playlist.format = VQPlaylistFormat_M3U;
+            if (isInfo || startsIgnoringCase(line, "#EXTM3U"))
+                collector.playlist.format = VQPlaylistFormat_M3U;
         } else if (!line.empty()) {
             next.location = line;
             collector.add(std::exchange(next, {}));
@@ -96,7 +93,7 @@ std::optional<std::string> writeM3UPlaylist(VQProcessInterface& process, const V
         const std::string title = textInOneLine(titleWithArtist(entry));
         text += "#EXTINF: " + std::to_string(entry.duration);
         if (!title.empty()) text += ", " + title;
-        text += '\n' + textInOneLine(entry.location) + "\n\n";
+        text += '\n' + withoutTerminalCodes(entry.location) + "\n\n";
     };
     return writePlaylistEntries(process, playlist, write) ? std::optional(text) : std::nullopt;
 }
@@ -130,7 +127,7 @@ std::optional<std::string> writePLSPlaylist(VQProcessInterface& process, const V
     std::string text = "[playlist]\n\nNumberOfEntries=" + std::to_string(playlist.entries.size()) + "\n\n";
     const auto write = [&](const VQPlaylistEntry& entry, std::size_t index) {
         const std::string number = std::to_string(index);
-        text += "File" + number + '=' + textInOneLine(entry.location) + '\n';
+        text += "File" + number + '=' + withoutTerminalCodes(entry.location) + '\n';
         text += "Title" + number + '=' + textInOneLine(entry.title) + '\n';
         if (entry.duration != 0) text += "Length" + number + '=' + std::to_string(entry.duration) + '\n';
         text += '\n';

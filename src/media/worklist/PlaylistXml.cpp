@@ -101,12 +101,6 @@ const char* attributeNamed(const tinyxml2::XMLElement* element, std::string_view
     return attribute ? attribute->Value() : nullptr;
 }
 
-std::string_view withoutQuotes(std::string_view value) {
-    constexpr std::string_view quotes = "\"'";
-    const std::size_t start = std::min(value.find_first_not_of(quotes), value.size());
-    return value.substr(start, value.find_last_not_of(quotes) + 1 - start);
-}
-
 // The text as UTF-8, when its first line declares that it is in another encoding.
 std::string inUTF8(std::string_view text) {
     constexpr std::string_view start = "<?xml", name = "encoding=";

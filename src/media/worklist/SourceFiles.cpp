@@ -11,8 +11,8 @@
 #include "filetypes/ContentSignature.h"
 #include "filetypes/FileTypes.h"
 #include "jobs/ProcessInterface.h"
+#include "tags/VQTagLibPropertyFile.h"
 #include "text/Characters.h"
-#include "text/Codecs.h"
 #include "text/TextEncoding.h"
 #include "text/TextHash.h"
 #include "worklist/PlaylistPaths.h"
@@ -70,6 +70,15 @@ ShortcutKind VQShortcutFileKind(std::string_view path, bool mayBeAlias) {
         return isMedia ? ShortcutKind_None : ShortcutKind_Streams;
     }
     return mayBeAlias && !VQAliasFileResolve(path).empty() ? ShortcutKind_Alias : ShortcutKind_None;
+}
+
+std::vector<std::string> openableExtensions() {
+    std::vector<std::string> all = songExtensions();
+    const std::vector<std::string> playlists = VQPlaylistExtensions();
+    all.insert(all.end(), playlists.begin(), playlists.end());
+    all.insert(all.end(), std::begin(shortcutExtensions), std::end(shortcutExtensions));
+    all.insert(all.end(), {".cue", ".smil"});
+    return all;
 }
 
 std::optional<VQPlaylist> VQSourceFileExpand(const std::string& path) {

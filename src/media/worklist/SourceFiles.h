@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "worklist/Playlist.h"
 
@@ -22,6 +23,10 @@ ShortcutKind VQShortcutFileKind(std::string_view path, bool mayBeAlias = true);
 
 // The locations as they are written in the file; nothing when there are none.
 std::optional<VQPlaylist> VQSourceFileExpand(const std::string& path);
+
+// With their dots: those of shortcuts, and those of all that can be opened, songs and what leads to them.
+inline constexpr std::string_view shortcutExtensions[] = {".desktop", ".fileloc", ".ram", ".url", ".webloc"};
+std::vector<std::string> openableExtensions();
 
 // Where a shortcut leads in the end, over other shortcuts too; empty when that is nowhere. Nothing for a file
 // that is no shortcut.

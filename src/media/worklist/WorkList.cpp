@@ -1,14 +1,12 @@
 #include "worklist/WorkList.h"
 
 #include "files/FileInfo.h"
-#include "files/FileOperations.h"
 #include "worklist/WorkList_Private.h"
 
 namespace lorimel {
 
 VQCListImpl::~VQCListImpl() {
     if (m_activity) VQProcessUserActivityEnd(&m_activity);
-    if (!m_temporaryFolder.empty()) VQFileOperations::RemoveRecursive(m_temporaryFolder);
 }
 
 bool VQCListImpl::IsStopRequested() {

@@ -33,10 +33,8 @@ enum WorkListResult : int {
 
 struct VQCListItem {
     std::string path;         // or address
-    std::string localPath;    // of the copy of what the address stands for
     std::string cueSheet;     // that describes the file
     std::string title, album; // as a playlist tells them
-    std::string message;      // about the result
     unsigned flags = 0;
     int result = WorkListResult_None;
 
@@ -44,21 +42,11 @@ struct VQCListItem {
     bool isDone() const { return result != 0 && result != WorkListResult_None; } // there is a reason
 };
 
-// Loads what an address stands for into a file of the temporary folder.
-struct WorkListFetchedItem {
-    int result = WorkListResult_NotFetched; // 0 when there is a file
-    std::string localPath, message;
-};
-using WorkListFetchHandler = std::function<WorkListFetchedItem(
-    VQProcessInterface& process, const std::string& address, const std::string& temporaryFolder)>;
-
 struct VQCListItemOptions {
     // The list switches these on by itself when such things are opened directly.
     bool queueCueSheets = true;
     bool loadPlaylists = false;
     bool loadShortcutFiles = false;
-
-    WorkListFetchHandler fetchRemoteItem = {}; // without it, addresses are not fetched
 };
 
 struct WorkListEvent {

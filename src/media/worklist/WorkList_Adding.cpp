@@ -6,7 +6,6 @@
 #include <semaphore>
 
 #include "files/Path.h"
-#include "files/SystemFolders.h"
 #include "files/Url.h"
 #include "filetypes/FileTypes.h"
 #include "text/Characters.h"
@@ -79,11 +78,10 @@ int VQCListImpl::ProcessItem(const WorkListSource& source) {
     if (!VQPathLengthIsValid(source.path)) return 0;
     Place& place = m_places[source.path];
     if (place.item) return AddEntry(source);
-    Place& filePlace = source.localPath.empty() ? place : m_places[source.localPath];
-    if (std::exchange(filePlace.visitedInPass, m_pass) == m_pass) return 0;
-    if (!isURLOfFile(source.file())) return FetchItem(source);
+    if (std::exchange(place.visitedInPass, m_pass) == m_pass) return 0;
+    if (!isURLOfFile(source.path)) return AddEntry(source, WorkListResult_NotFetched);
 
-    switch (source.fileType ? source.fileType : fileTypeOfPath(source.file())) {
+    switch (source.fileType ? source.fileType : fileTypeOfPath(source.path)) {
         case S_IFDIR:
             return ScanFolder(source);
         case S_IFREG:
@@ -98,23 +96,13 @@ int VQCListImpl::ProcessItem(const WorkListSource& source) {
 int VQCListImpl::ProcessLink(const WorkListSource& source) {
     std::error_code error;
     WorkListSource target = source;
-    target.path = std::filesystem::canonical(source.file(), error);
+    target.path = std::filesystem::canonical(source.path, error);
     target.fileType = 0;
     return error ? 0 : ProcessItem(target);
 }
 
-int VQCListImpl::FetchItem(const WorkListSource& source) {
-    WorkListFetchedItem fetched;
-    if (m_options.fetchRemoteItem)
-        fetched = m_options.fetchRemoteItem(source.process, source.path, CreateTempFolder());
-    if (fetched.result != 0) return AddEntry(source, fetched.result, fetched.message);
-    WorkListSource copy = source;
-    copy.localPath = fetched.localPath;
-    return ProcessItem(copy);
-}
-
 int VQCListImpl::ProcessFile(const WorkListSource& source) {
-    const std::string& file = source.file();
+    const std::string& file = source.path;
     // Most files are songs. Only one that was opened by itself is worth a look whether it is an alias.
     const bool isOpened = !source.isInFolder && !source.isNamed;
     if (!isOpened && VQCTaskFormatIsMedia(file)) return AddFileItem(source);
@@ -131,7 +119,7 @@ int VQCListImpl::ProcessFile(const WorkListSource& source) {
 }
 
 int VQCListImpl::AddFileItem(const WorkListSource& source) {
-    const std::string& file = source.file();
+    const std::string& file = source.path;
     const bool isCueSheet = m_options.queueCueSheets && VQPathIsCueSheet(file);
     const bool isWanted =
         source.isNamed || isCueSheet || VQCTaskFormatIsMedia(file) || VQPlaylistFormatOfPath(file);
@@ -140,21 +128,19 @@ int VQCListImpl::AddFileItem(const WorkListSource& source) {
     return AddEntry(source);
 }
 
-int VQCListImpl::AddEntry(const WorkListSource& source, int result, const std::string& message) {
+int VQCListImpl::AddEntry(const WorkListSource& source, int result) {
     if (!VQPathLengthIsValid(source.path)) return 0;
     Place& place = m_places[source.path];
     const bool isNew = !place.item;
     if (isNew) {
         place.item = &m_items.emplace_back();
         place.item->path = source.path;
-        place.item->localPath = source.localPath;
         place.item->flags = source.itemFlags;
         if (!isURLOfFile(source.path)) place.item->flags |= VQCListItem_Remote;
-        if (VQPlaylistFormatOfPath(source.file())) place.item->flags |= VQCListItem_Playlist;
+        if (VQPlaylistFormatOfPath(source.path)) place.item->flags |= VQCListItem_Playlist;
     }
     VQCListItem& item = *place.item;
     if (result != WorkListResult_None) item.result = result;
-    if (!message.empty()) item.message = message;
     if (source.entry && item.title.empty()) item.title = cleanTitle(source.entry->title);
     if (source.entry && item.album.empty()) item.album = source.entry->album;
     if (item.isDone()) return isNew;
@@ -165,15 +151,6 @@ int VQCListImpl::AddEntry(const WorkListSource& source, int result, const std::s
     if (!source.isInFolder && isURLOfFile(source.path))
         AddToCommonFolder(VQPath::GetFolderFromPath(source.path));
     return 1;
-}
-
-const std::string& VQCListImpl::CreateTempFolder() {
-    if (!m_temporaryFolder.empty()) return m_temporaryFolder;
-    const std::string parent = VQSystemFolders::TemporaryDirectory();
-    if (parent.empty()) return m_temporaryFolder;
-    m_temporaryFolder = VQPathJoin::JoinEntry(parent, "VQCList_XXXXXX");
-    if (!mkdtemp(m_temporaryFolder.data())) m_temporaryFolder.clear();
-    return m_temporaryFolder;
 }
 
 } // namespace lorimel

@@ -42,7 +42,7 @@ void removeLeftover(const std::string& path) try {
 } // namespace
 
 int VQCListImpl::ScanFolder(const WorkListSource& source) {
-    const std::string& folder = source.file();
+    const std::string& folder = source.path;
     std::optional<WorkListNestedStep> step;
     if (!source.isInFolder) step.emplace(source.process);
     const std::size_t shownFrom =

@@ -49,15 +49,12 @@ class WorkListProgress : public VQCListHandleProcessInterface {
 struct WorkListSource {
     std::string path; // or address
     VQProcessInterface& process;
-    std::string localPath = {};             // of the copy of what the address stands for
     const VQPlaylistEntry* entry = nullptr; // that names it
     unsigned itemFlags = 0;
     bool isNamed = false;      // by a playlist or a shortcut: every kind of file counts then
     bool isInFolder = false;   // found somewhere below an opened folder
     mode_t fileType = 0;       // as `fileTypeOfPath` tells it, when that is known already
     std::size_t shownFrom = 0; // what of the path of a folder is shown while it is read
-
-    const std::string& file() const { return localPath.empty() ? path : localPath; }
 };
 
 // While it exists, what the job tells of itself belongs to a step of it.
@@ -115,13 +112,11 @@ class VQCListImpl {
     int ProcessItem(const WorkListSource& source);
     int ProcessFile(const WorkListSource& source);
     int ProcessLink(const WorkListSource& source);
-    int FetchItem(const WorkListSource& source);
     int ScanFolder(const WorkListSource& source);
     int LoadSourceFile(const WorkListSource& source, bool isShortcut);
     int AddFailures(const WorkListSource& source, const VQPlaylist& playlist, int result);
     int AddFileItem(const WorkListSource& source);
-    int AddEntry(const WorkListSource& source, int result = WorkListResult_None,
-                 const std::string& message = {});
+    int AddEntry(const WorkListSource& source, int result = WorkListResult_None);
 
     bool ProcessCueSheet(const std::string& path, bool& isUnreadable);
     VQCListItem* ItemOf(const std::string& path) const;
@@ -129,7 +124,6 @@ class VQCListImpl {
 
     void AddToCommonFolder(std::string_view folder);
     void ShowFolder(VQProcessInterface& process, std::string_view path);
-    const std::string& CreateTempFolder();
 
     std::unordered_map<std::string, Place> m_places; // by path or address
     unsigned m_pass = 0;                             // counts the calls that visit each place once
@@ -137,7 +131,6 @@ class VQCListImpl {
     std::vector<std::string> m_cueSheets;            // still to be read
     std::atomic<bool> m_isStopped = false;
     qint64 m_nextFolderShownAt = 0;
-    std::string m_temporaryFolder;
     UserActivity m_activity = nullptr;
 };
 

@@ -12,7 +12,7 @@
 namespace lorimel {
 
 int VQCListImpl::LoadSourceFile(const WorkListSource& source, bool isShortcut) {
-    const std::string& file = source.file();
+    const std::string& file = source.path;
     const WorkListNestedStep step(source.process);
     source.process.setMessage("Loading \"" + VQPath::GetFullFileNameFromPath(file) + '"', Message_Main);
     std::optional<VQPlaylist> playlist =
@@ -89,9 +89,8 @@ bool VQCListImpl::ProcessItems() {
     std::erase(m_cueSheets, std::string());
 
     return isUnreadable || std::ranges::any_of(m_items, [](const VQCListItem& item) {
-               const std::string& file = item.localPath.empty() ? item.path : item.localPath;
-               return item.hasFlag(VQCListItem_FromPlaylist) && !VQFileSystem::TestPathReadable(file) &&
-                      VQFileSystem::PathExists(file);
+               return item.hasFlag(VQCListItem_FromPlaylist) && !VQFileSystem::TestPathReadable(item.path) &&
+                      VQFileSystem::PathExists(item.path);
            });
 }
 

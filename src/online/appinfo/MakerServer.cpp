@@ -2,7 +2,6 @@
 
 #include "net/HttpRequest.h"
 #include "platform/AppInfo.h"
-#include "text/Dates.h"
 
 namespace lorimel {
 

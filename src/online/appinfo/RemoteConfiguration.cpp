@@ -22,6 +22,11 @@ namespace lorimel {
 
 namespace {
 
+VQMutex& VQGlobalMutexAppInfo() {
+    static constinit VQMutex mutex;
+    return mutex;
+}
+
 constexpr char domain[] = "VQBaseAppInfoSetting", timeKey[] = "VQBaseAppInfoSettingTimeStamp",
                dataKey[] = "VQBaseAppInfoSettingData";
 constexpr std::int64_t aDay = 86'400;

@@ -20,12 +20,20 @@ namespace {
 
 using Names = std::vector<std::string>;
 
+// How well a track fits; nothing for another song.
+using FitOfTrack = std::function<std::optional<TrackFit>(const VQTagLibNetworkTrack&)>;
+
+// A search for a title tells which editions have it: a remix may be on one of many.
+bool isKnownToHave(const VQTagLibNetworkRelease& edition, const FitOfTrack& fitOfTrack) {
+    return std::ranges::any_of(edition.tracks, [&](const VQTagLibNetworkTrack& track) {
+        const std::optional<TrackFit> fit = fitOfTrack(track);
+        return fit && fit->isVery();
+    });
+}
+
 // Looks for one track in the editions of an album.
 class EditionSearch {
   public:
-    // How well a track fits; nothing for another song.
-    using FitOfTrack = std::function<std::optional<TrackFit>(const VQTagLibNetworkTrack&)>;
-
     EditionSearch(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
                   const VQTagLibNetworkAlbumRelease& album, FitOfTrack fitOfTrack)
         : m_lookup(lookup), m_result(result), m_album(album), m_fitOfTrack(std::move(fitOfTrack)) {}
@@ -38,11 +46,20 @@ class EditionSearch {
         m_result.albumArtist = {};
         for (m_discNumber = discNumber > 1 ? discNumber : 0;; m_discNumber = 0) {
             m_tried.clear();
-            if (tryEdition(m_album.id) || tryAlternatives() || m_discNumber == 0) return m_best.has_value();
+            if (tryKnownPlace() || tryEdition(m_album.id) || tryAlternatives() || m_discNumber == 0)
+                return m_best.has_value();
         }
     }
 
   private:
+    // An edition that has the song where the usual one has not.
+    bool tryKnownPlace() {
+        const auto hasSong = [this](const auto& edition) { return isKnownToHave(edition, m_fitOfTrack); };
+        if (hasSong(m_album)) return false;
+        const auto edition = std::ranges::find_if(m_album.alternatives, hasSong);
+        return edition != m_album.alternatives.end() && tryEdition(edition->id);
+    }
+
     // One edition for each number of tracks. When there are few, then one for each year, then all.
     bool tryAlternatives() {
         constexpr std::size_t many = 5;
@@ -181,7 +198,7 @@ class AlbumSearch {
             if (findTrack(artist, m_query.albums, wanted, trackNumber)) return Found;
             if (isAlbumFirst()) return GivenUp;
         }
-        return findTrack(artist, {}, wanted, trackNumber) ? Found : NotFound;
+        return findTrack(narrowed(artist, wanted), {}, wanted, trackNumber) ? Found : NotFound;
     }
 
     void addWhatWasHeard(VQTagLibNetworkAlbum& artist) const {
@@ -207,6 +224,19 @@ class AlbumSearch {
                    !(m_heard && m_heard->findMatchingRelease(release));
         };
         if (!std::ranges::all_of(artist.releases, isForeign)) std::erase_if(artist.releases, isForeign);
+    }
+
+    // The albums that are known to have the very song; all when there is none.
+    static VQTagLibNetworkAlbum narrowed(VQTagLibNetworkAlbum artist,
+                                         const VQTagLibImportNetworkQuery& wanted) {
+        const auto isHere = [&](const VQTagLibNetworkRelease& edition) {
+            return isKnownToHave(edition, [&](const auto& track) { return fitOfTrack(wanted, track); });
+        };
+        const auto isElsewhere = [&](const VQTagLibNetworkAlbumRelease& album) {
+            return std::ranges::none_of(album.alternatives, isHere);
+        };
+        if (!std::ranges::all_of(artist.releases, isElsewhere)) std::erase_if(artist.releases, isElsewhere);
+        return artist;
     }
 
     // First at that place, then anywhere. Where only a like song is found the next albums may have the very

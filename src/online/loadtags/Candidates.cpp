@@ -236,6 +236,20 @@ void narrowByVote(const Lookup& lookup, Candidates& candidates) {
     if (completeCandidates(lookup, narrowed)) candidates = std::move(narrowed);
 }
 
+// The whole title of the winner, "Song (Remix)", unless that in the tags is among what was heard.
+std::string wholeTitleOf(const VoteWinner& winner, const Candidates& candidates,
+                         const VQTagLibImportNetworkQuery& query) {
+    const Track* best = nullptr;
+    const bool isConfirmed = anyTrack(candidates, [&](const Artist& artist, auto&, const Track& track) {
+        const bool isWinner = artist.name == winner.artist && track.name == winner.title;
+        if (isWinner &&
+            (!best || VQTagLibNetworkTrackMatchValue(track) > VQTagLibNetworkTrackMatchValue(*best)))
+            best = &track;
+        return plainName(track.title) == plainName(query.wholeTitle);
+    });
+    return isConfirmed || !best ? query.wholeTitle : best->title;
+}
+
 } // namespace
 
 void VQTagLibNetworkResultsKeepLive(Candidates& candidates, bool isLive) {
@@ -339,6 +353,7 @@ bool VQTagLibImportCandidatesSelect2(const Lookup& lookup, VQTagLibImportNetwork
     if (winner && !winner->artist.empty() && !winner->title.empty()) {
         voted.artists = {winner->artist};
         voted.titles = {winner->title};
+        voted.wholeTitle = wholeTitleOf(*winner, narrowed, query);
         if (!VQTagLibImportNetworkQueryEquals(voted, query)) {
             if (!voted.artistDiffersFromAlbum()) return false;
             if (search(voted)) return true;

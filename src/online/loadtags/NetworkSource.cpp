@@ -2,9 +2,13 @@
 
 #include <algorithm>
 
+#include "files/Path.h"
 #include "loadtags/NetworkLookup.h"
+#include "loadtags/PathParts.h"
 #include "matching/NameFit.h"
 #include "matching/SongVersion.h"
+#include "matching/TextCleanup.h"
+#include "services/MusicBrainzElements.h"
 #include "services/ReleaseRanking.h"
 #include "text/Characters.h"
 #include "text/Unicode.h"
@@ -64,6 +68,16 @@ std::vector<std::string> coverIds(const VQTagLibNetworkAlbumRelease& album) {
     return ids;
 }
 
+// "Song (I Can't Wait) (Live)": of several remarks a path tells none, but they tell the versions of a song
+// apart.
+std::string wholeTitleOf(const std::string& title, const std::string& path) {
+    const std::string name = VQTextUnderscoresToSpaces(readableName(VQPath::GetFileNameFromPath(path)));
+    for (const char* remark : {" (", " ["})
+        if (const std::size_t start = name.find(title + remark); start != name.npos)
+            if (!versionOfTitle(name.substr(start)).empty()) return name.substr(start);
+    return title;
+}
+
 // What the tags say stays where the answer says less: another album that has the song, too, and its plain
 // title for "Song (Live)".
 void keepKnown(NetworkResult& result, const VQTagLibImportNetworkAlbum& album, const TagDictionary& known) {
@@ -75,6 +89,13 @@ void keepKnown(NetworkResult& result, const VQTagLibImportNetworkAlbum& album, c
         for (const TagName name : ofAlbum) result.tags.erase(name);
         result.cover = {};
     }
+    // Nobody is credited with the recording, so that only those who wrote it are known.
+    std::string writers;
+    for (const std::string& name : {album.track.composer, album.track.lyricist})
+        VQMusicBrainzAppendName(writers, name);
+    if (VQIsVariousArtistsName(plainName(valueOf(known, "artist"))) &&
+        VQIsVariousArtistsName(album.artist.name) && album.track.artist == writers)
+        result.tags.erase("artist");
     const std::string title = album.title();
     const bool isLess = versionOfTitle(title).empty() && !versionOfTitle(own.wholeTitle).empty();
     if (isLess && plainName(own.wholeTitle).starts_with(plainName(title))) result.tags.erase("title");
@@ -129,6 +150,8 @@ NetworkResult VQTagLibImportNetworkSource(const Lookup& lookup, const TagDiction
     VQTagLibImportNetworkQuery query = VQTagLibImportNetworkQueryFromTags(names, wanted);
     query.isAlbumGuessed = valueOf(known, "album").empty();
     query.seconds = seconds;
+    if (valueOf(known, "title").empty() && !query.wholeTitle.empty())
+        query.wholeTitle = wholeTitleOf(query.wholeTitle, path);
     const VQTagLibImportNetworkAlbum album = VQTagLibImportNetworkAlbumLookup(lookup, query, path);
     NetworkResult result = VQTagLibImportNetworkValues(album);
     keepKnown(result, album, known);

@@ -6,6 +6,7 @@
 
 #include "files/Path.h"
 #include "loadtags/PathParts.h"
+#include "matching/NameFit.h"
 #include "matching/NameMatch.h"
 #include "matching/TextCleanup.h"
 #include "services/ReleaseRanking.h"
@@ -52,21 +53,6 @@ bool haveSameWords(Words a, Words b) {
     return a == b;
 }
 
-bool isNumber(const std::u32string& word) {
-    return std::ranges::all_of(word, [](char32_t c) { return c >= U'0' && c <= U'9'; });
-}
-
-// "1998 - Night Tides", "Night Tides [Disc 2]"
-bool isWithYearOrDisc(const Words& longer, const Words& name) {
-    const auto isOfDisc = [](const std::u32string& word) {
-        return isNumber(word) || word == U"disc" || word == U"disk" || word == U"cd" ||
-               (word.starts_with(U"cd") && isNumber(word.substr(2)));
-    };
-    const auto found = std::ranges::search(longer, name);
-    return !name.empty() && !found.empty() && std::all_of(longer.begin(), found.begin(), isOfDisc) &&
-           std::all_of(found.end(), longer.end(), isOfDisc);
-}
-
 // "207" for the track 7 of the second disc
 bool isWithDisc(const std::string& number, const std::string& track) {
     return number.size() == 3 && VQToken(number).number % 100 == VQToken(track).number;
@@ -81,18 +67,17 @@ bool isNoBetter(const std::string& guess, const std::string& own) {
     if (VQStringUnicodeLowercase(guess) == VQStringUnicodeLowercase(own)) return !hasOneCase(own);
     const Words guessed = wordsOf(guess), known = wordsOf(own);
     return isPartOf(guessed, known) || isBeginningOf(guessed, known) || haveSameWords(guessed, known) ||
-           isWithYearOrDisc(guessed, known);
+           differInYearOrDisc(guess, own);
 }
 
 // The album "1999" in "Prince/1999" or "Prince - 1999", where it could also be a year.
 bool isNameOfFolder(const std::string& own, std::string_view path) {
-    const Words words = wordsOf(own);
     for (std::string folder = VQPath::GetFolderFromPath(path); folder.size() > 1;
          folder = VQPath::GetFolderFromPath(folder)) {
         VQTokenList parts;
         parts.SplitDashParts(VQTextUnifySeparators(readableName(VQPath::GetFullFileNameFromPath(folder))));
         for (const VQToken& part : parts)
-            if (isWithYearOrDisc(wordsOf(part.text), words)) return true;
+            if (differInYearOrDisc(part.text, own)) return true;
     }
     return false;
 }

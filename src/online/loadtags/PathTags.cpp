@@ -197,18 +197,4 @@ TagDictionary VQTagLibImportTagsFromName(std::string_view name, unsigned flags) 
     return VQTagLibImportTagsFromPath(name, flags | ImportPathSingleName);
 }
 
-std::vector<std::pair<std::string, std::string>> VQTagLibImportTagListFromName(std::string_view name) {
-    constexpr std::pair<const char*, const char*> fields[] = {{"title", "TITLE"},
-                                                              {"album", "ALBUM"},
-                                                              {"artist", "ARTIST"},
-                                                              {"albumArtist", "ALBUMARTIST"},
-                                                              {"year", "YEAR"}};
-    const TagDictionary tags = VQTagLibImportTagsFromName(name);
-    std::vector<std::pair<std::string, std::string>> list;
-    for (const auto& [key, field] : fields)
-        if (const std::string& value = tags.find(key)->second; !value.empty())
-            list.emplace_back(field, VQTextStripLeadingNumber(value));
-    return list;
-}
-
 } // namespace lorimel

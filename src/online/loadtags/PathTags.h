@@ -1,9 +1,6 @@
 #pragma once
 
-#include <string>
 #include <string_view>
-#include <utility>
-#include <vector>
 
 #include "loadtags/NameCleanup.h"
 #include "loadtags/TagValues.h"
@@ -25,8 +22,5 @@ TagDictionary VQTagLibImportTagsFromPath(std::string_view path, unsigned flags =
 
 // The same for one descriptive text such as "Artist - Title".
 TagDictionary VQTagLibImportTagsFromName(std::string_view name, unsigned flags = ImportPathAll);
-
-// The same as pairs of "TITLE", "ALBUM", "ARTIST", "ALBUMARTIST" and "YEAR" with their values.
-std::vector<std::pair<std::string, std::string>> VQTagLibImportTagListFromName(std::string_view name);
 
 } // namespace lorimel

@@ -18,7 +18,10 @@ std::optional<int> fitOfNames(const VQTagLibImportNetworkQuery& query, const VQT
     const std::string form = VQStringMatchNormalize(query.wholeTitle, whole);
     if (!query.wholeTitle.empty() && plainName(track.title) == plainName(query.wholeTitle)) return 0;
     if (!form.empty() && VQStringMatchNormalize(track.title, whole) == form) return 1;
-    int fit = 2;
+    if (differInFewLetters(track.title, query.wholeTitle) &&
+        !haveContraryNumbers(track.title, query.wholeTitle))
+        return 2;
+    int fit = 3;
     for (const unsigned matchFlags : {StringMatchSame, StringMatchRelated})
         for (const std::string& title : query.titles) {
             if (VQStringMatchFuzzy(track.name, title, matchFlags) && !haveContraryNumbers(track.title, title))

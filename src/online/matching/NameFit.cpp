@@ -51,14 +51,18 @@ class NumberReader {
         endWord();
     }
     Numbers numbers;
+    std::string letters; // all other words but "disc", without blanks
 
   private:
+    static bool isDiscWord(std::string_view word) { return isOneOf(word, {"cd", "disc", "disk"}); }
+
     void endWord() {
         if (m_word.empty()) return;
         const std::string number = numberOf(m_word);
-        const bool isDisc = isOneOf(m_before, {"cd", "disc", "disk"});
+        const bool isDisc = isDiscWord(m_before);
         const bool isVolume = isOneOf(m_before, {"vol", "volume", "part", "pt", "no", "book"});
         if (!number.empty() && !isDisc && (!m_isInBrackets || isVolume)) numbers.push_back(number);
+        if (number.empty() && !isDiscWord(m_word)) letters += m_word;
         m_alone = m_before.empty() && !isYear(number) ? number : std::string();
         m_before = std::exchange(m_word, {});
     }
@@ -113,8 +117,24 @@ bool haveContraryNumbers(std::string_view a, std::string_view b) {
     return std::ranges::any_of(ofA, isMissingIn(ofB)) && std::ranges::any_of(ofB, isMissingIn(ofA));
 }
 
+bool differInYearOrDisc(std::string_view a, std::string_view b) {
+    const NumberReader ofA(VQStringUnicodeFold(plainName(a))), ofB(VQStringUnicodeFold(plainName(b)));
+    return ofA.letters == ofB.letters && !(ofA.letters.empty() && ofA.numbers.empty()) &&
+           !haveOtherNumbers(a, b);
+}
+
+bool differInFewLetters(std::string_view a, std::string_view b) {
+    constexpr std::size_t shortest = 5, lettersForEdit = 8, longest = 300;
+    const std::u32string foldedA = VQStringUTF8ToUTF32(VQStringUnicodeFold(plainName(a))),
+                         foldedB = VQStringUTF8ToUTF32(VQStringUnicodeFold(plainName(b)));
+    const auto [shorter, longer] = std::minmax({foldedA.size(), foldedB.size()});
+    const std::size_t allowed = std::max<std::size_t>(1, shorter / lettersForEdit);
+    return longer >= shortest && longer <= longest && longer - shorter <= allowed &&
+           editsBetween(foldedA, foldedB) <= allowed;
+}
+
 NameFit nameFit(std::string_view known, std::string_view wanted) {
-    constexpr std::size_t shortest = 5, lettersForEdit = 8, shortestCut = 25, longest = 300;
+    constexpr std::size_t shortestCut = 25;
     if (hasNoValue(known) || hasNoValue(wanted)) return NameFit::Other;
     const std::string a = plainName(known), b = plainName(wanted);
     if (a == b) return NameFit::Very;
@@ -125,12 +145,10 @@ NameFit nameFit(std::string_view known, std::string_view wanted) {
     const std::string formA = VQStringMatchNormalize(a, withNumbers),
                       formB = VQStringMatchNormalize(b, withNumbers);
     if (!formA.empty() && formA == formB) return NameFit::Same;
-    const std::u32string foldedA = VQStringUTF8ToUTF32(VQStringUnicodeFold(a)),
-                         foldedB = VQStringUTF8ToUTF32(VQStringUnicodeFold(b));
-    const auto [shorter, longer] = std::minmax({foldedA.size(), foldedB.size()});
-    const std::size_t allowed = std::max<std::size_t>(1, shorter / lettersForEdit);
-    if (shorter < shortest || longer > longest || longer - shorter > allowed) return NameFit::Other;
-    return editsBetween(foldedA, foldedB) <= allowed ? NameFit::Alike : NameFit::Other;
+    const auto bareName = [](std::string_view name) {
+        return std::string(VQStringStripPunctuation(VQStringStripBracketed(name), StringStripPunctuation));
+    };
+    return differInFewLetters(bareName(a), bareName(b)) ? NameFit::Alike : NameFit::Other;
 }
 
 } // namespace lorimel

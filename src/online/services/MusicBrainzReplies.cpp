@@ -1,6 +1,7 @@
 #include "services/MusicBrainzReplies.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "matching/Genres.h"
 #include "matching/NameMatch.h"
@@ -29,16 +30,44 @@ class Reply {
     tinyxml2::XMLDocument m_document;
 };
 
+// A release that has come with another track before gets this one, too.
 void accept(VQTagLibNetworkRelease release, const VQTagLibNetworkAlbum& artist,
             VQTagLibNetworkAlbumList& artists, MusicBrainzPage& page) {
     if (isSpecialReleaseType(release)) return;
-    musicBrainzEntryOf(artist, artists).releases.push_back({std::move(release), {}});
     ++page.accepted;
+    auto& releases = musicBrainzEntryOf(artist, artists).releases;
+    const auto known = std::ranges::find_if(
+        releases, [&](const auto& each) { return each.hasId() && each.idEquals(release.id); });
+    if (known == releases.end())
+        releases.push_back({std::move(release), {}});
+    else
+        std::ranges::move(release.tracks, std::back_inserter(known->tracks));
 }
 
 MusicBrainzPage pageOf(const XMLElement* list) {
     return {.total = xmlNumber(xmlAttributeText(list, "count")),
             .offset = xmlNumber(xmlAttributeText(list, "offset"))};
+}
+
+int secondsOf(const XMLElement* recording, const XMLElement* track = nullptr) {
+    const int length = xmlNumber(xmlChildText(recording, "length"));
+    return (length > 0 ? length : xmlNumber(xmlChildText(track, "length"))) / 1000;
+}
+
+// The place of a recording on a release, as far as a search tells it.
+VQTagLibNetworkTrack trackOfSearch(const XMLElement* recording, const XMLElement* release) {
+    VQTagLibNetworkTrack track;
+    track.title = VQStringUnicodeNormalize(xmlChildText(recording, "title"));
+    track.set(VQStringStripBracketed(track.title), xmlAttributeText(recording, "id"));
+    track.artist = creditText(recording);
+    track.duration = secondsOf(recording);
+    VQXMLForEachListItem(VQXMLFirstChildElementNoCase(release, "medium-list"), "", "medium",
+                         [&track](const XMLElement* medium) {
+                             const XMLElement* list = VQXMLFirstChildElementNoCase(medium, "track-list");
+                             if (VQXMLFirstChildElementNoCase(list, "track"))
+                                 track.position = xmlNumber(xmlAttributeText(list, "offset")) + 1;
+                         });
+    return track;
 }
 
 // Adds a medium's tracks to its release.
@@ -54,8 +83,7 @@ class TrackReader {
         if (track.title.empty()) return;
         track.set(nameFor(track.title), xmlAttributeText(recording, "id"));
         if (track.id.empty()) track.id = "-";
-        const int length = xmlNumber(xmlChildText(recording, "length"));
-        track.duration = (length > 0 ? length : xmlNumber(xmlChildText(element, "length"))) / 1000;
+        track.duration = secondsOf(recording, element);
         track.position = xmlNumber(xmlChildText(element, "position"));
         VQXMLForEachListItem(recording, "isrc-list", "isrc", [&track](const XMLElement* isrc) {
             if (track.isrc.empty()) track.isrc = xmlAttributeText(isrc, "id");
@@ -168,7 +196,9 @@ std::optional<MusicBrainzPage> VQMusicBrainzParseRecordingPage(std::string_view 
             const auto* artist = VQMusicBrainzCreditArtist(credits, wanted.artist, wanted.artistId);
             if (!artist) return;
             VQXMLForEachListItem(recording, "release-list", "release", [&](const XMLElement* release) {
-                accept(VQMusicBrainzParseRelease(release).release, *artist, artists, page);
+                VQTagLibNetworkRelease found = VQMusicBrainzParseRelease(release).release;
+                found.tracks = {trackOfSearch(recording, release)};
+                accept(std::move(found), *artist, artists, page);
             });
         });
         return hasTitle;

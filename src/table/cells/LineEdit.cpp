@@ -2,7 +2,7 @@
 
 #include "cells/AccessoryMenuTitles.h"
 #include "commands/Cells.h"
-#include "files/Settings.h"
+#include "commands/TableSettings.h"
 #include "matching/Genres.h"
 #include "text/TextLines.h"
 

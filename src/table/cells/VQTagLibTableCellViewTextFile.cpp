@@ -5,7 +5,7 @@
 
 #include "appkit/Views.h"
 #include "commands/Cells.h"
-#include "files/Settings.h"
+#include "commands/TableSettings.h"
 #include "loadtags/FileNames.h"
 
 using namespace Qt::StringLiterals;

@@ -6,19 +6,13 @@
 #include "platform/MainQueue.h"
 #include "platform/Receiver.h"
 #include "windows/SheetRegistry.h"
-#include "worklist/Playlist.h"
+#include "worklist/SourceFiles.h"
 
 using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
 namespace {
-
-// Files with tags, and what leads to them.
-constexpr const char* openableExtensions[] = {
-    "aif", "aiff", "aifc", "flac", "fla",  "mp3", "m4a", "m4b", "m4r",    "m4v",     "mp4",     "mov",
-    "3gp", "3g2",  "m4p",  "wav",  "smil", "cue", "ram", "url", "webloc", "fileloc", "desktop",
-};
 
 void openPanel(QWidget* page, OpenPanel* panel, const ChoosingTexts& texts, QObject* receiver,
                ChosenFiles done) {
@@ -37,8 +31,7 @@ void openPanel(QWidget* page, OpenPanel* panel, const ChoosingTexts& texts, QObj
 void chooseFiles(QWidget* page, QObject* receiver, const ChosenFiles& done) {
     OpenPanel* panel = VQNSOpenPanelCreate(OpenPanel::FilesAndFolders);
     QStringList extensions;
-    for (const char* extension : openableExtensions) extensions.append(QString::fromLatin1(extension));
-    for (const std::string& extension : VQPlaylistExtensions())
+    for (const std::string& extension : openableExtensions())
         extensions.append(QString::fromStdString(extension).mid(1));
     panel->setAllowedExtensions(u"Media files and playlists"_s, extensions);
     openPanel(page, panel,

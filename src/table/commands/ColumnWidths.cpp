@@ -4,7 +4,7 @@
 
 #include "columns/LetterWidths.h"
 #include "commands/Columns.h"
-#include "files/Settings.h"
+#include "commands/TableSettings.h"
 #include "platform/MainQueue.h"
 
 using namespace Qt::StringLiterals;

@@ -5,7 +5,7 @@
 
 #include "appinfo/UsageEvents.h"
 #include "commands/Sound.h"
-#include "files/Settings.h"
+#include "commands/TableSettings.h"
 #include "msgbox/RunJob.h"
 
 using namespace Qt::StringLiterals;

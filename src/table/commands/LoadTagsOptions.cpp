@@ -2,7 +2,7 @@
 
 #include <QVBoxLayout>
 
-#include "files/Settings.h"
+#include "commands/TableSettings.h"
 #include "loadtags/ImportSources.h"
 
 using namespace Qt::StringLiterals;

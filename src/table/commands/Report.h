@@ -4,7 +4,7 @@
 #include <string>
 
 #include "columns/VQTagLibTableColumn.h"
-#include "files/Settings.h"
+#include "commands/TableSettings.h"
 #include "records/VQTagLibRecord.h"
 
 namespace lorimel {

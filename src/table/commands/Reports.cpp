@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "columns/ColumnTable.h"
+#include "commands/TableSettings.h"
 #include "text/Phrases.h"
 
 using namespace Qt::StringLiterals;

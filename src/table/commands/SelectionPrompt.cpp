@@ -4,7 +4,7 @@
 
 #include "commands/Reports.h"
 #include "commands/Selecting.h"
-#include "files/Settings.h"
+#include "commands/TableSettings.h"
 #include "msgbox/MessageBox.h"
 #include "platform/Receiver.h"
 

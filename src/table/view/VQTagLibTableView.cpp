@@ -7,7 +7,7 @@
 #include "commands/Columns.h"
 #include "commands/CommandTable.h"
 #include "commands/TableFinder.h"
-#include "files/Settings.h"
+#include "commands/TableSettings.h"
 #include "platform/MainQueue.h"
 #include "view/VQTagLibTableView_Private.h"
 

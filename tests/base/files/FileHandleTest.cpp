@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 #include <sys/file.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 
 #include "support/TempFolder.h"
@@ -79,20 +78,4 @@ TEST_F(FileHandle, NewFilesFollowTheCreationMask) {
     struct stat status;
     ASSERT_EQ(stat(folder.path(u"new"_s).toUtf8(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0640);
-}
-
-TEST(OpenFileLimit, IsRaisedAndNeverLowered) {
-    rlimit before;
-    getrlimit(RLIMIT_NOFILE, &before);
-    if (before.rlim_max < 5000) GTEST_SKIP() << "this machine permits no more";
-    for (const auto& [limit, expected] : {std::pair<rlim_t, rlim_t>(256, 4096), {5000, 5000}}) {
-        const rlimit low = {limit, before.rlim_max};
-        setrlimit(RLIMIT_NOFILE, &low);
-        EXPECT_TRUE(VQRaiseOpenFileLimit());
-        rlimit after;
-        getrlimit(RLIMIT_NOFILE, &after);
-        EXPECT_EQ(after.rlim_cur, expected);
-        EXPECT_EQ(after.rlim_max, before.rlim_max);
-    }
-    setrlimit(RLIMIT_NOFILE, &before);
 }

@@ -67,8 +67,6 @@ TEST_F(FileInfo, FoldersAreMadeOnce) {
     EXPECT_FALSE(VQMakeDirectory(root + "/missing/a"));
     const std::string file = write(u"a/file"_s);
     EXPECT_FALSE(VQMakeDirectory(file));
-    { const VQScopedFileRemove remove(file); }
-    EXPECT_FALSE(VQFileSystem::PathExists(file));
 }
 
 // Only the administrator may lock files, and not on every volume.

@@ -60,14 +60,14 @@ class SaveJournalTest : public testing::Test {
 
 } // namespace
 
-TEST_F(SaveJournalTest, FinishesOnlyWhatNobodyElseHasChanged) {
+TEST_F(SaveJournalTest, TakesBackOnlyWhatNobodyElseHasChanged) {
     const struct {
         const char* what;
         QByteArray found, expected;
     } cases[] = {
-        {"cut off between two blocks", block('a') + saved.mid(blockSize), saved},
-        {"cut off in a block", saved.first(100) + old.mid(100), saved},
-        {"cut off before it grew", saved.first(old.size()), saved},
+        {"cut off between two blocks", block('a') + saved.mid(blockSize), old},
+        {"cut off before it grew", saved.first(old.size()), old},
+        {"whole", saved, saved},
         {"not begun", old, old},
         {"changed by others", block('o') + saved.mid(blockSize), block('o') + saved.mid(blockSize)},
         {"another file", "another", "another"},
@@ -100,7 +100,7 @@ TEST_F(SaveJournalTest, WaitsForADiskThatIsAway) {
     journal.finishInterrupted();
     ASSERT_TRUE(QDir().rename(away, music));
     journal.finishInterrupted(song.toStdString());
-    EXPECT_EQ(folder.read(u"music/song"_s), saved);
+    EXPECT_EQ(folder.read(u"music/song"_s), old);
     EXPECT_TRUE(std::filesystem::is_empty(logs));
 }
 

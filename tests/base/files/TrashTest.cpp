@@ -59,6 +59,16 @@ TEST_F(Trash, TakesNamesInAnyEncodingAndSeveralOfOne) {
     EXPECT_FALSE(VQFileMoveToTrash({}));
 }
 
+TEST_F(Trash, TakesTheLongestNames) {
+    const std::string letters = "a" + QString(u'ä').repeated(125).toStdString(), song = letters + ".mp3";
+    for (const char* end : {"ä.mp3", "ä 2.mp3"}) {
+        std::ofstream(folder.path().toStdString() + '/' + song) << "song";
+        std::string moved;
+        ASSERT_TRUE(VQFileMoveToTrash(folder.path().toStdString() + '/' + song, &moved));
+        EXPECT_TRUE(moved.ends_with(end)) << moved;
+    }
+}
+
 // On a disk that several people use, another user may have made the Bin first, to get what is thrown into it.
 TEST_F(Trash, OfAnotherUserIsNotTaken) {
     namespace fs = std::filesystem;

@@ -64,12 +64,6 @@ TEST(Url, IsJoined) {
     EXPECT_EQ(VQURLJoinPath("https://h/a", "//i/b.mp3"), "https://i/b.mp3");
 }
 
-TEST(Url, EveryOccurrenceIsReplacedOnce) {
-    EXPECT_EQ(VQStringReplaceAll("aaa", "a", "aa"), "aaaaaa");
-    EXPECT_EQ(VQStringReplaceAll("xabab", "ab", ""), "x");
-    EXPECT_EQ(VQStringReplaceAll("abc", "", "x"), "abc");
-}
-
 TEST(Url, PathsAndAddressesAreFoundAmongLines) {
     const std::string path = "/music/a b";
     const std::string text = " " + path + "\r\n\r\nnothing\nhttp://h/x\r" + VQCFURLFromPath(path) + "\n";

@@ -13,6 +13,7 @@
 
 #include "files/FileHandle.h"
 #include "jobs/Mutex.h"
+#include "platform/Library.h"
 
 using namespace std::chrono_literals;
 using namespace lorimel;
@@ -94,8 +95,6 @@ TEST(VQThreadDeathTest, TheProgramQuitsWhileAThreadRuns) {
             while (true) {
                 const std::lock_guard lock(mutex);
                 ++rounds;
-                VQGlobalMutexAppInfo().try_lock();
-                VQGlobalMutexAppInfo().unlock();
             }
         });
         thread->Start();

@@ -59,3 +59,9 @@ TEST(Characters, TellsTextsOfDigitsAndPunctuation) {
         EXPECT_EQ(VQTextIsDigitsSpacesOrPunctuation(text), withSpaces) << text;
     }
 }
+
+TEST(Characters, EveryOccurrenceIsReplacedOnce) {
+    EXPECT_EQ(VQStringReplaceAll("aaa", "a", "aa"), "aaaaaa");
+    EXPECT_EQ(VQStringReplaceAll("xabab", "ab", ""), "x");
+    EXPECT_EQ(VQStringReplaceAll("abc", "", "x"), "abc");
+}

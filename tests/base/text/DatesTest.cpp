@@ -35,9 +35,3 @@ TEST(Dates, SizesHaveAPointInEveryLanguage) {
         EXPECT_EQ(VQByteSize::Format(size), text);
     std::setlocale(LC_ALL, before.c_str());
 }
-
-TEST(Dates, TheSystemIsTheOneTheProgramWasMadeFor) {
-    EXPECT_TRUE(VQSystemVersion::IsAtLeast(10, 14));
-    EXPECT_FALSE(VQSystemVersion::IsAtLeast(11, 1));
-    EXPECT_EQ(VQSystemVersion::GetString(), "11.0.0");
-}

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <QDropEvent>
 #include <QLineEdit>
+#include <QMimeData>
 #include <QProgressBar>
 #include <QToolButton>
 #include <thread>
@@ -150,49 +152,83 @@ TEST_F(ProgressBoxTest, ShowsWhatAJobTellsItsInterface) {
     EXPECT_TRUE(VQProgressBoxProcessInterface(nullptr).isStopRequested());
 }
 
-// The desktop gives the box the keyboard a moment after it has been shown.
-TEST_F(ProgressBoxTest, EscapeStopsTheJobBeforeTheBoxHasTheKeyboard) {
-    VQProgressBoxShow(box, window.page);
-    QTest::keyClick(window.page->window()->windowHandle(), Qt::Key_Escape);
-    EXPECT_TRUE(VQProgressBoxStopPressed(box));
-}
-
-// Its box would take the keyboard and give it back, and letters get lost on the way.
-TEST_F(ProgressBoxTest, AShortJobShowsNoBoxButBlocksThePage) {
-    const auto takesClicks = [&] { return !window.page->testAttribute(Qt::WA_TransparentForMouseEvents); };
-    VQProgressBoxShow(box, window.page);
-    EXPECT_FALSE(window.sheet()->isVisible() || takesClicks());
-    VQProgressBoxClose(box);
-    EXPECT_TRUE(takesClicks());
-
-    box = VQProgressBoxCreate();
-    VQProgressBoxShow(box, window.page);
-    EXPECT_TRUE(waitUntil([&] { return window.sheet()->isVisible(); }));
-    VQProgressBoxClose(box);
-    EXPECT_TRUE(takesClicks());
-}
-
-TEST_F(ProgressBoxTest, WhatIsTypedMeanwhileArrivesInThePage) {
-    auto* const field = new QLineEdit;
-    window.page->setCentralWidget(field);
-    field->setFocus();
-    const auto showNewBox = [&] {
+// The page keeps the keyboard, except where the desktop gives it to every new window.
+class KeysOfAPageBelowAProgressBox : public ProgressBoxTest {
+  protected:
+    KeysOfAPageBelowAProgressBox() {
+        window.page->setCentralWidget(field);
+        field->setFocus();
+    }
+    void showNewBox() {
         box = VQProgressBoxCreate();
         VQProgressBoxShow(box, window.page);
-    };
-    const auto arrives = [&](const QString& text) {
+    }
+    void type(Qt::Key key) const { QTest::keyClick(window.page->window()->windowHandle(), key); }
+    bool arrives(const QString& text) const {
         return waitUntil([&] { return field->text() == text; }, 2'000);
-    };
-    showNewBox();
-    window.press(Qt::Key_A);
-    VQProgressBoxClose(box);
-    QTest::keyClick(window.page->window()->windowHandle(), Qt::Key_B); // its turn comes
-    EXPECT_TRUE(arrives(u"ab"_s)) << qPrintable(field->text());
+    }
 
+    QLineEdit* const field = new QLineEdit;
+};
+
+TEST_F(KeysOfAPageBelowAProgressBox, ArriveThereWhenTheBoxHasGone) {
     showNewBox();
-    window.press(Qt::Key_C);
-    window.press(Qt::Key_Escape); // whoever stops the job has seen the box
-    window.press(Qt::Key_D);
+    type(Qt::Key_A);
+    window.press(Qt::Key_B);
+    QInputMethodEvent accented;
+    accented.setCommitString(u"é"_s);
+    QCoreApplication::sendEvent(field, &accented);
+    EXPECT_EQ(field->text(), QString());
     VQProgressBoxClose(box);
-    EXPECT_TRUE(arrives(u"abd"_s)) << qPrintable(field->text());
+    type(Qt::Key_C); // its turn comes
+    EXPECT_TRUE(arrives(u"abéc"_s)) << qPrintable(field->text());
+}
+
+TEST_F(KeysOfAPageBelowAProgressBox, EscapeStopsTheJobAndForgetsThem) {
+    showNewBox();
+    type(Qt::Key_A);
+    type(Qt::Key_Escape);
+    EXPECT_TRUE(VQProgressBoxStopPressed(box));
+    type(Qt::Key_B); // whoever stops the job has seen the box
+    VQProgressBoxClose(box);
+    EXPECT_TRUE(arrives(u"b"_s)) << qPrintable(field->text());
+}
+
+TEST_F(KeysOfAPageBelowAProgressBox, NothingIsDroppedThere) {
+    const auto drop = [&] {
+        QMimeData text;
+        text.setText(u"x"_s);
+        QWindow* const frame = window.page->window()->windowHandle();
+        const QPoint place = field->mapTo(window.page->window(), field->rect().center());
+        QDragEnterEvent enter(place, Qt::CopyAction, &text, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(frame, &enter);
+        QDropEvent dropped(place, Qt::CopyAction, &text, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(frame, &dropped);
+    };
+    runPendingEvents();
+    showNewBox();
+    drop();
+    EXPECT_EQ(field->text(), QString());
+    VQProgressBoxClose(box);
+    drop();
+    EXPECT_EQ(field->text(), u"x"_s);
+}
+
+TEST_F(ProgressBoxTest, TheMouseDoesNothingInThePageBelow) {
+    auto* const button = new QPushButton(u"Save"_s);
+    window.page->setCentralWidget(button);
+    runPendingEvents();
+    int clicks = 0;
+    QObject::connect(button, &QPushButton::clicked, [&] { ++clicks; });
+    const auto click = [&] {
+        QWidget* const frame = window.page->window();
+        QTest::mouseClick(frame->windowHandle(), Qt::LeftButton, {},
+                          button->mapTo(frame, button->rect().center()));
+    };
+    VQProgressBoxShow(box, window.page);
+    click();
+    EXPECT_EQ(clicks, 0);
+    VQProgressBoxClose(box);
+    click();
+    EXPECT_EQ(clicks, 1);
 }

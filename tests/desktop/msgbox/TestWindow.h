@@ -41,8 +41,7 @@ class TestWindow {
     // Through the window, as the keyboard does it.
     void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) const {
         ASSERT_TRUE(sheet());
-        const QWidget* const focused = sheet()->isVisible() ? sheet() : page->window();
-        QTest::keyClick(focused->windowHandle(), key, modifiers);
+        QTest::keyClick(sheet()->windowHandle(), key, modifiers);
     }
     QPushButton* button(const QString& title) const {
         for (auto* button : sheet() ? sheet()->findChildren<QPushButton*>() : QList<QPushButton*>())

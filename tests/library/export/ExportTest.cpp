@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFile>
 
+#include "agreed/Playlists.h"
 #include "export/ExportJobs.h"
 #include "support/OrdinaryPermissions.h"
 #include "support/SizeLimit.h"

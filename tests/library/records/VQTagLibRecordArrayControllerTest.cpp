@@ -40,13 +40,6 @@ class VQTagLibRecordArrayControllerTest : public testing::Test {
 
 } // namespace
 
-TEST(VQTagLibTableCellIndexPath, IsTheSameWhereverItsColumnIs) {
-    using Address = VQTagLibTableCellIndexPath;
-    EXPECT_EQ((Address{3, u"title"_s, 1}), (Address{3, u"title"_s, 7}));
-    EXPECT_FALSE((Address{3, u"title"_s, 1}) == (Address{4, u"title"_s, 1}));
-    EXPECT_FALSE((Address{3, {}, 1}) == (Address{3, {}, 1}));
-}
-
 TEST_F(VQTagLibRecordArrayControllerTest, SortsOnlyWhenAskedTo) {
     add(u"cBa"_s);
     controller.setSortDescriptors({{u"title"_s}});
@@ -86,7 +79,7 @@ TEST_F(VQTagLibRecordArrayControllerTest, FiltersAndFindsRows) {
     show(QString());
     EXPECT_TRUE(controller.isEmpty());
     EXPECT_EQ(controller.indexOfObject(e.get()), -1);
-    EXPECT_FALSE(controller.valueAtIndexSafe(0, u"title"_s).isValid());
+    EXPECT_EQ(controller.objectAtIndexSafe(0), nullptr);
 }
 
 TEST_F(VQTagLibRecordArrayControllerTest, MovesBlocksAsFarAsThereIsRoom) {

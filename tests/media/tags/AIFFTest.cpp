@@ -34,11 +34,10 @@ TEST_F(AIFF, WritesAndRemovesItsTag) {
     const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
     EXPECT_EQ(file->currentFormatFlags(), 0x0008u);
     file->setValue(VQTagKey_Title, "Title");
-    std::uint32_t written = 0;
-    ASSERT_TRUE(file->save(TagFormat_Info, &written));
-    EXPECT_EQ(written, 0x0508u);
-    ASSERT_TRUE(file->save(TagFormat_ID3v23 | TagFormat_ID3v24, &written));
-    EXPECT_EQ(written, 0x2008u);
+    ASSERT_TRUE(file->save(TagFormat_Info));
+    EXPECT_EQ(file->currentFormatFlags(), 0x0108u);
+    ASSERT_TRUE(file->save(TagFormat_ID3v23 | TagFormat_ID3v24));
+    EXPECT_EQ(file->currentFormatFlags(), 0x2008u);
 
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "Title");
     EXPECT_EQ(saved().mid(12, before.size() - 12), before.mid(12));

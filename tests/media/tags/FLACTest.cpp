@@ -192,9 +192,8 @@ TEST_F(FLAC, HasID3TagsOnlyWhenAsked) {
     ASSERT_TRUE(file->stripTags());
     EXPECT_EQ(file->currentFormatFlags(), TagFormat_FLACFile);
     EXPECT_TRUE(saved().endsWith(sound));
-    std::uint32_t written = 0;
-    ASSERT_TRUE(file->save(TagFormat_ID3v23, &written));
-    EXPECT_EQ(written, 0x0010u);
+    ASSERT_TRUE(file->save(TagFormat_ID3v23));
+    EXPECT_EQ(file->currentFormatFlags(), 0x0010u);
 }
 
 TEST_F(FLAC, ReplacesTheFirstPicture) {

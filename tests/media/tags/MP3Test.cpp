@@ -256,12 +256,11 @@ TEST_F(MP3, ASongWithTheSmallTagOnlyGetsAnotherWhenThatHasNoRoom) {
     EXPECT_EQ(VQTagFile::createWithPath(path)->tagFormat(), "ID3v2.4.0, ID3v1");
 
     // A text that it cannot hold is no reason for such a tag.
-    std::uint32_t written = 0;
     const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
     for (const VQTagKey key : {VQTagKey_Artist, VQTagKey_Genre}) file->setValue(key, {});
     file->setValue(VQTagKey_Title, "Ночь");
-    ASSERT_TRUE(file->save(TagFormat_ID3v1, &written));
-    EXPECT_EQ(written, 0x0101u);
+    ASSERT_TRUE(file->save(TagFormat_ID3v1));
+    EXPECT_EQ(file->currentFormatFlags(), 0x0101u);
     EXPECT_EQ(saved().mid(RawID3v2::size(saved())), sound);
 
     // A comment may stand where others have the track.

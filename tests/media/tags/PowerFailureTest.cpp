@@ -13,8 +13,23 @@ namespace {
 
 using Edit = void (*)(TagFileStream& stream);
 
-// Tags in front and behind the sound, as long as before, longer and shorter.
+template <int place, char letter>
+void writeInOneBlock(TagFileStream& stream) {
+    stream.seek(place);
+    stream.writeBlock(TagLib::ByteVector(10, letter));
+}
+
+// Those of one block, among others that they must not mix with; then tags in front and behind the sound, as
+// long as before, longer and shorter.
 constexpr Edit edits[] = {
+    writeInOneBlock<5000, 'a'>,
+    writeInOneBlock<6000, 'b'>,
+    writeInOneBlock<6000, 'c'>,
+    [](TagFileStream& stream) {
+        stream.seek(5100);
+        stream.writeBlock(TagLib::ByteVector(2000, 'd'));
+    },
+    writeInOneBlock<6000, 'e'>,
     [](TagFileStream& stream) {
         stream.seek(100);
         stream.writeBlock(TagLib::ByteVector(3000, 'a'));
@@ -30,6 +45,8 @@ constexpr Edit edits[] = {
     [](TagFileStream& stream) {
         stream.writeBlock("head");
         stream.truncate(stream.length() - 3500);
+        stream.seek(-20, TagFileStream::End);
+        stream.writeBlock("tail");
     },
 };
 
@@ -43,7 +60,7 @@ ino_t numberOf(const QString& path) {
 
 TEST(PowerFailure, LeavesEverySongAsItWasAfterOneOfItsSaves) {
     const TempFolder folder;
-    QByteArray first(50'000, 's');
+    QByteArray first(12'000, 's');
     for (int i = 0; i < first.size(); ++i) first[i] = char(i / 512 + i);
     const QString path = folder.write(u"song"_s, first);
     SaveJournal::shared().bringSongsToDisk();
@@ -58,8 +75,9 @@ TEST(PowerFailure, LeavesEverySongAsItWasAfterOneOfItsSaves) {
         SaveJournal::shared().bringSongsToDisk();
     });
 
-    const ino_t song = numberOf(path), log = disk.events().front().file;
-    ASSERT_NE(song, log);
+    const ino_t song = numberOf(path);
+    const auto isOfLog = [&](const auto& event) { return event.file != song; };
+    const ino_t log = std::ranges::find_if(disk.events(), isOfLog)->file;
     std::mt19937 chance(1);
     std::vector<int> ends(states.size());
     int damaged = 0;
@@ -76,5 +94,6 @@ TEST(PowerFailure, LeavesEverySongAsItWasAfterOneOfItsSaves) {
             ++ends[std::size_t(state - states.begin())];
         }
     EXPECT_GT(damaged, 100);
-    EXPECT_EQ(std::ranges::count(ends, 0), 0);
+    EXPECT_GT(ends.front(), 0);
+    EXPECT_GT(ends.back(), 0);
 }

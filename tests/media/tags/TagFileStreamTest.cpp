@@ -68,6 +68,16 @@ TEST_F(TagFileStreamTest, TheSoundOfAShortSongIsNotMovedInItsPlace) {
     EXPECT_EQ(reader.readAll(), "HEAD" + sound);
 }
 
+// Zeros in their place would be saved over the sound or the cover.
+TEST_F(TagFileStreamTest, WhatTheDiskDoesNotGiveIsNoZeros) {
+    TagFileStream stream(path);
+    std::filesystem::resize_file(path, 100);
+    for (const unsigned long length : {10ul, 200'000ul}) {
+        stream.seek(50'000);
+        EXPECT_THROW(stream.readBlock(length), FileError) << length;
+    }
+}
+
 TEST_F(TagFileStreamTest, WritesLongTablesNumberByNumber) {
     TagFileStream stream(path);
     stream.seek(4);
@@ -131,8 +141,10 @@ TEST_F(TagFileStreamTest, SavesWithoutRoomForTheLog) {
     ASSERT_TRUE(reader.open(QFile::ReadOnly));
     TagFileStream stream(path, TagFileStream::ForWriting);
     stream.writeBlock("head");
+    stream.seek(-4, TagFileStream::End);
+    stream.writeBlock("tail");
     stream.commit();
-    EXPECT_TRUE(read() == "head" + content.mid(4));
+    EXPECT_TRUE(read() == "head" + content.mid(4).chopped(4) + "tail");
     EXPECT_TRUE(reader.readAll() == content); // there is a new file in the place of the old one
     std::filesystem::create_directory(logs);
 }

@@ -5,6 +5,7 @@
 #include <QBuffer>
 #include <filesystem>
 
+#include "files/FileReplace.h"
 #include "support/SizeLimit.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
@@ -86,6 +87,13 @@ TEST_F(VQTagFileTest, StoresPicturesInTheFormatAskedFor) {
     file->setimg({});
     ASSERT_TRUE(save(*file));
     EXPECT_FALSE(open()->hasimg());
+}
+
+TEST_F(VQTagFileTest, APictureThatCannotBeConvertedIsNotDroppedInSilence) {
+    VQTagLibPropertyImageAttributes attributes;
+    attributes.mimeType = "image/jpeg";
+    const Picture cutOff = Picture::ofFile(encoded(picture(60, 40), "PNG").first(100));
+    EXPECT_THROW(open()->setimg(cutOff, &attributes), FileError);
 }
 
 TEST_F(VQTagFileTest, KeepsThePictureWhenOnlyItsTitleChanges) {

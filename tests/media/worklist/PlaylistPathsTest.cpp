@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "agreed/Playlists.h"
 #include "jobs/ProcessInterface.h"
 #include "support/TempFolder.h"
 

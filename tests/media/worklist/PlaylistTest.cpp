@@ -4,6 +4,7 @@
 
 #include <QXmlStreamReader>
 
+#include "agreed/Playlists.h"
 #include "files/FileReplace.h"
 #include "jobs/ProcessInterface.h"
 #include "platform/AppInfo.h"
@@ -130,6 +131,13 @@ http://example.org/a%20b?c&d
 </playlist>
 )");
     EXPECT_FALSE(VQPlaylistRender(nobody, playlist, VQPlaylistFormat(2)));
+}
+
+TEST(Playlist, OfLinesKeepsTabsInNames) {
+    VQPlaylist playlist;
+    playlist.entries.push_back(song("/music/Side\tA.mp3", "Side\tA", {}));
+    for (const VQPlaylistFormat format : {VQPlaylistFormat_M3U, VQPlaylistFormat_PLS})
+        EXPECT_THAT(*VQPlaylistRender(nobody, playlist, format), testing::HasSubstr("/music/Side\tA.mp3\n"));
 }
 
 TEST(Playlist, ReadsEveryFormat) {

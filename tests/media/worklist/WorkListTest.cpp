@@ -191,27 +191,9 @@ TEST_F(WorkListTest, TriesUnreadableFilesOfCueSheetsAgain) {
     EXPECT_THAT(items(), ElementsAre("song.cue", "song.flac"));
 }
 
-TEST_F(WorkListTest, FetchesAddressesWhenItCan) {
+TEST_F(WorkListTest, ListsAddressesWithoutFetchingThem) {
     const std::string address = "http://example.org/song.mp3";
     EXPECT_EQ(list.AddItems({address}, WorkListAdd_SkipURLs), 0);
     EXPECT_EQ(list.AddItems({address}), 1);
     EXPECT_THAT(items(), ElementsAre(address + " 10090"));
-
-    QString temporaryFolder;
-    {
-        VQCList fetching;
-        VQCListItemOptions options;
-        options.fetchRemoteItem = [&](VQProcessInterface&, const std::string& url, const std::string& into) {
-            temporaryFolder = QString::fromStdString(into);
-            if (url != address) return WorkListFetchedItem{404, {}, "not found"};
-            QFile(temporaryFolder + u"/song.mp3"_s).open(QFile::WriteOnly);
-            return WorkListFetchedItem{0, into + "/song.mp3", {}};
-        };
-        fetching.SetSourceOptions(options);
-        fetching.AddItems({address, "http://example.org/"});
-        EXPECT_THAT(items(fetching), ElementsAre(address, "http://example.org/ 404"));
-        EXPECT_EQ(fetching.GetFolder(), "") << "the temporary folder is nobody's music";
-        EXPECT_EQ(QFileInfo(temporaryFolder).permissions() & 0x77, 0) << "nobody else looks in";
-    }
-    EXPECT_FALSE(QFileInfo::exists(temporaryFolder));
 }

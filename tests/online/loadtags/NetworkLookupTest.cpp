@@ -134,6 +134,7 @@ TEST(NetworkLookup, AVersionOfASongIsFoundInTheEditionThatHasIt) {
         {"Salt (remix)", 0, 0, 3},  {"Salt (remix)", 1, 300, 3}, // a wrong number leads nobody astray
         {"Salt", 0, 0, 1},          {"Salt", 0, 241, 4},         // the demo, which has no other name
         {"Salt (Live)", 0, 203, 1},                              // a remark that the service keeps elsewhere
+        {"Salt (Rmix)", 0, 300, 3},
     };
     for (const auto& each : cases) {
         auto wanted = query({"The Harbour Band"}, {"Ebb"}, {"Salt"}, each.place);
@@ -146,6 +147,30 @@ TEST(NetworkLookup, AVersionOfASongIsFoundInTheEditionThatHasIt) {
     wanted.wholeTitle = "Home";
     lookUp(catalogue, wanted);
     EXPECT_EQ(catalogue.requests["release release Ebb"], 1) << "one edition is enough for the very title";
+}
+
+TEST(NetworkLookup, OnlyTheEditionThatIsKnownToHaveTheSongIsAskedFor) {
+    TwoEditions catalogue({trackOf("Salt (Remix)", 3, 300)});
+    catalogue.services.artistAlbums = [old = catalogue.services.artistAlbums](auto& process, auto& name,
+                                                                              auto& title, int place) {
+        VQTagLibNetworkAlbum artist = old(process, name, title, place);
+        if (title.empty()) return artist;
+        artist.releases.insert(artist.releases.begin(), 2, artist.releases[0]); // more albums have the song
+        artist.releases[2].alternatives.back().tracks = {trackOf("Salt (Remix)", 3, 300)};
+        return artist;
+    };
+    auto wanted = query({"The Harbour Band"}, {}, {"Salt"});
+    wanted.wholeTitle = "Salt (Remix)";
+    EXPECT_EQ(lookUp(catalogue, wanted).track.position, 3);
+    EXPECT_EQ(catalogue.requests["release release Ebb"], 1);
+}
+
+TEST(NetworkLookup, TheSoundTellsAVersionWhoseNamesAreInTheWrongPlace) {
+    TwoEditions catalogue({trackOf("Salt (Remix)", 3, 300)});
+    catalogue.hear("The Harbour Band", "Ebb", "Salt").title = "Salt (Remix)";
+    auto wanted = query({"Salt"}, {"Ebb"}, {"The Harbour Band"});
+    wanted.wholeTitle = "The Harbour Band";
+    EXPECT_EQ(lookUp(catalogue, wanted).track.position, 3);
 }
 
 TEST(NetworkLookup, TheArtistTellsTheSongsOfASamplerApart) {

@@ -19,6 +19,7 @@ TEST(PathMerge, NoRightTagBecomesWorse) {
              {"/data/Nova/Concerning the Sighting Near Highl/01 Song.mp3", "album",
               "Concerning the Sighting Near Highland", true},
              {"/data/Nova/1998 - Night Tides [Disc 2]/01 Song.mp3", "album", "Night Tides", true},
+             {"/data/Nova/Night Tides 2/01 Song.mp3", "album", "Night Tides", false},
              {"/data/Prince/1999/02 Song.mp3", "album", "1999", true},
              {"/data/Prince/1999 Live/02 Song.mp3", "year", "1982", false},
              {"/data/Nova/Live/Track 07.mp3", "title", "Blue Hours", true},

@@ -206,13 +206,3 @@ TEST(PathTags, CapitalizesOnRequest) {
     EXPECT_EQ(tags.at("title"), "Blue Hours");
     EXPECT_EQ(tags.at("file0"), "blue hours");
 }
-
-TEST(PathTags, ReadsSingleNames) {
-    EXPECT_THAT(VQTagLibImportTagListFromName("Nova Lights - Blue Hours"),
-                ElementsAre(Pair("TITLE", "Blue Hours"), Pair("ARTIST", "Nova Lights"),
-                            Pair("ALBUMARTIST", "Nova Lights")));
-    EXPECT_THAT(VQTagLibImportTagListFromName("01 Intro"), ElementsAre(Pair("TITLE", "Intro")));
-    EXPECT_THAT(VQTagLibImportTagListFromName("\xC9t\xE9"), ElementsAre(Pair("TITLE", "Été")))
-        << "from an old playlist";
-    EXPECT_THAT(VQTagLibImportTagListFromName(""), ElementsAre());
-}

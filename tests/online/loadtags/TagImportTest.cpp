@@ -144,6 +144,43 @@ TEST_F(TagImportTest, WhatTheTagsSayIsNotReplacedByLess) {
     }
 }
 
+TEST_F(TagImportTest, ASongThatIsCreditedToNobodyIsNotByItsComposer) {
+    Catalogue sampler({{"Various Artists", "Hits", {"Salt"}, 1999, "Album", "CompilationVA"}});
+    sampler.hear("Various Artists", "Hits", "Salt");
+    for (const auto& [credit, shown] : {std::pair{"Carl, Lea", "Various Artists"}, {"Bea", "Bea"}}) {
+        sampler.services.releaseDetails = [credit, old = sampler.services.releaseDetails](auto&&... wanted) {
+            VQTagLibNetworkAlbum details = old(wanted...);
+            for (auto& release : details.releases)
+                for (VQTagLibNetworkTrack& track : release.tracks) {
+                    track.composer = "Carl";
+                    track.lyricist = "Lea";
+                    track.artist = credit;
+                }
+            return details;
+        };
+        Song song = Song::read(path.toStdString());
+        song.set("artist", u"Various Artists"_s);
+        song.set("title", u"Salt"_s);
+        TagImport run(network | useTags, sampler.services);
+        VQTagLibImportEx(process, run, song, {"artist", "composer"});
+        EXPECT_EQ(song.text("composer"), u"Carl"_s);
+        EXPECT_EQ(song.text("artist"), QString::fromUtf8(shown));
+    }
+}
+
+TEST_F(TagImportTest, AFileNameTellsWhichVersionASongIs) {
+    Catalogue catalogue({{"The Harbour Band", "Ebb", {"Salt (I Can't Wait)", "Salt (I Can't Wait) (Live)"}}});
+    catalogue.services.artistAlbums = [all = catalogue.services.artistAlbums](auto& process, auto& name,
+                                                                              auto&, int) {
+        return all(process, name, {}, 0);
+    };
+    const QString file = folder.path(u"The Harbour Band - Salt (I Can't Wait) (Live).mp3"_s);
+    Song song = Song::read(TestMedia::copyTo(file).toStdString());
+    TagImport run(network | useTags, catalogue.services);
+    VQTagLibImportEx(process, run, song, {"title", "trackNumber"});
+    EXPECT_EQ(song.text("trackNumber"), u"2"_s);
+}
+
 TEST_F(TagImportTest, ANameIsWrittenAlikeWhoeverTellsIt) {
     for (const char* name : {"Guns N’ Roses", "Guns N' Roses"}) {
         Catalogue catalogue({{name, "Night Tides", {"Salt"}}});

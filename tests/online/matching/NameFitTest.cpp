@@ -23,6 +23,8 @@ TEST(NameFit, TellsHowWellANameFits) {
         {"Now, Volume 1", "Now, Volume 01", NameFit::Alike},
         {"Ágætis byrjun", "Agætis byrjun", NameFit::Same},
         {"Love", "Live", NameFit::Other},
+        {"Heart...", "Heat", NameFit::Alike},
+        {"Machine (I Can't Wait)", "Mchine", NameFit::Alike},
         {"青い月", "白い月", NameFit::Other},
         {"", "", NameFit::Other},
     };

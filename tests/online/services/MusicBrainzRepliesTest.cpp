@@ -192,6 +192,28 @@ TEST(MusicBrainzReplies, APageOfRecordingsPrefersTitlesThatAreTheSame) {
     EXPECT_EQ(accepted(longer + ofOther), "") << "the title was found, by somebody else";
 }
 
+TEST(MusicBrainzReplies, APageOfRecordingsTellsTheirPlaces) {
+    const auto recording = [](const std::string& title, const std::string& offset) {
+        return "<recording id=\"x" + offset + "\"><title>" + title + "</title><length>198586</length>" +
+               credit(artist("Ann", "a")) + "<release-list><release id=\"r\"><title>T</title><medium-list>" +
+               "<track-count>9</track-count><medium><position>1</position><track-list count=\"9\" offset=\"" +
+               offset +
+               "\"><track "
+               "id=\"t\"/></track-list></medium></medium-list></release></release-list></recording>";
+    };
+    VQTagLibNetworkAlbumList artists;
+    VQMusicBrainzParseRecordingPage(reply("<recording-list>" + recording("River", "2") +
+                                          recording("River (Remix)", "8") + "</recording-list>"),
+                                    {.artist = "Ann", .artistId = {}, .title = "River"}, artists);
+    ASSERT_EQ(artists.albums.size(), 1);
+    ASSERT_EQ(artists.albums[0].releases.size(), 1) << "it is one release";
+    const auto& tracks = artists.albums[0].releases[0].tracks;
+    EXPECT_THAT(tracks, ElementsAre(Field(&VQTagLibNetworkTrack::position, 3),
+                                    Field(&VQTagLibNetworkTrack::position, 9)));
+    EXPECT_EQ(tracks.back().title, "River (Remix)");
+    EXPECT_EQ(tracks.back().duration, 198);
+}
+
 TEST(MusicBrainzReplies, TheDetailsOfAReleaseHaveAnEntryForEachMediumWithTracks) {
     const std::string ann = artist("Ann", "a", "<tag-list><tag><name>jazz</name></tag></tag-list>");
     const auto album = VQMusicBrainzParseReleaseDetails(

@@ -2,6 +2,7 @@
 
 #include <QListView>
 
+#include "commands/TableSettings.h"
 #include "support/TestTable.h"
 
 using namespace lorimel;

@@ -4,6 +4,7 @@
 #include <QTest>
 
 #include "commands/SelectionPrompt.h"
+#include "commands/TableSettings.h"
 #include "support/TableAlone.h"
 #include "tags/VQTagFile.h"
 

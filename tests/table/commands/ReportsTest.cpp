@@ -3,6 +3,7 @@
 #include "commands/Export.h"
 #include "commands/Music.h"
 #include "commands/Reports.h"
+#include "commands/TableSettings.h"
 #include "support/PrivateSettings.h"
 
 using namespace lorimel;

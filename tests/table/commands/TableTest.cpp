@@ -5,6 +5,7 @@
 #include "commands/Rows.h"
 #include "support/EventLoop.h"
 
+#include "commands/TableSettings.h"
 #include "support/TableAlone.h"
 
 using namespace lorimel;

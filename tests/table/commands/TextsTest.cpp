@@ -119,3 +119,4 @@ TEST_F(MendTexts, SearchTheWeb) {
 }
 
 #include "TextsTest.moc"
+#include "commands/TableSettings.h"

@@ -87,7 +87,7 @@ TEST_F(RecordTextFinder, ReplacesWhatItHasFoundAndNothingElse) {
     finder.setQuery(u"a"_s, columns);
     finder.setReplaceText(u"aa"_s);
     const Cell start = {0, title};
-    const auto titleOf = [&](int row) { return records.valueAtIndexSafe(row, u"title"_s).toString(); };
+    const auto titleOf = [&](int row) { return records.objectAtIndexSafe(row)->textForKey(u"title"_s); };
     EXPECT_FALSE(finder.replaceNext(start, all())) << "it is found first";
     EXPECT_TRUE(finder.replaceNext(start, all()));
     EXPECT_EQ(titleOf(0), u"aaaa"_s);

@@ -2,6 +2,8 @@
 
 #include <QString>
 
+#include "records/VQTagLibRecordArrayController.h"
+
 namespace lorimel {
 
 // Names one cell of a table. The column's position is carried along but never compared, so that an address
@@ -21,5 +23,15 @@ struct VQTagLibTableCellIndexPath {
         return isEqualToRow(other.row, other.identifier);
     }
 };
+
+inline QVariant valueAtIndexSafe(const VQTagLibRecordArrayController& records, int index,
+                                 const QString& key) {
+    const VQTagLibRecordPtr record = records.objectAtIndexSafe(index);
+    return record ? record->valueForKey(key) : QVariant();
+}
+inline QVariant valueAtIndexPathSafe(const VQTagLibRecordArrayController& records,
+                                     const VQTagLibTableCellIndexPath& address) {
+    return valueAtIndexSafe(records, address.row, address.identifier);
+}
 
 } // namespace lorimel

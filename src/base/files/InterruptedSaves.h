@@ -1,0 +1,33 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <map>
+#include <mutex>
+#include <set>
+#include <string>
+#include <vector>
+
+namespace lorimel {
+
+// The saves that processes have left cut off, because they were killed or the power failed. Their logs lie in
+// a folder that is the user's alone.
+class InterruptedSaves {
+  public:
+    InterruptedSaves(std::string folder, std::string runningSystem);
+
+    // Takes them back: in one song, or in all. One whose disk is away is waited for. What another program has
+    // written since stays.
+    void finish(const std::string& path, const std::string& ownLog);
+
+  private:
+    std::vector<std::string> logsOfOthers(const std::string& ownLog);
+    void finishLog(const std::string& name);
+
+    const std::string m_folder, m_runningSystem;
+    std::atomic<std::int64_t> m_aloneSince = 0; // when the folder was changed last; 0 if there are other logs
+    std::mutex m_mutex;
+    std::map<std::string, std::set<std::string>> m_waiting; // by log: songs that could not be reached
+};
+
+} // namespace lorimel
