@@ -78,7 +78,7 @@ TEST_F(LongJobs, AStoppedSaveKeepsTheEditsThatAReloadWouldDrop) {
     for (const VQTagLibRecordPtr& record : records().arrangedObjects())
         record->setValueForKey(u"New"_s, u"title"_s);
     TestApp::run(controller, u"reload"_s);
-    TestApp::answer(u"Save"_s);
+    TestApp::alert()->defaultButton()->click(); // a moment later all may be saved
     ASSERT_TRUE(isBusy());
     SheetRegistry::sheetOf(controller->window())->reject();
     ASSERT_TRUE(waitForEnd()) << TestApp::alertText().toStdString();
