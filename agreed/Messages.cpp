@@ -10,6 +10,10 @@ void VQPopoverMessageShow(QWidget* view, const QString& title, const QString& me
                                     std::move(completion));
 }
 
+void VQProgressBoxShowStopButton(const VQProgressBox& box, bool show) {
+    if (box && box->window) box->window->stopButton->setVisible(show);
+}
+
 void VQProgressBoxDisableETA(const VQProgressBox& box, bool disable) {
     if (!box || !box->window) return;
     if (disable)

@@ -7,6 +7,7 @@
 #include "commands/Reports.h"
 #include "commands/Selecting.h"
 #include "commands/TableFinder.h"
+#include "platform/Receiver.h"
 #include "text/Phrases.h"
 
 using namespace Qt::StringLiterals;
@@ -37,6 +38,10 @@ QList<int> selectedCellRowIndexes(const VQTagLibTableView& view) {
     QList<int> rows;
     for (int row = std::max(selectedStartRow(view), 0); row <= selectedEndRow(view); ++row) rows.append(row);
     return rows;
+}
+
+QStringList selectedColumnIdentifiers(const VQTagLibTableView& view) {
+    return identifiersOf(view.table().selectedColumns());
 }
 
 QStringList selectedColumnIdentifiersBlankingReadOnly(const VQTagLibTableView& view) {
@@ -78,6 +83,39 @@ void deselectAllWithLeavingCurrentCell(VQTagLibTableView& view) {
     view.table().select(selection);
 }
 
+void shiftSelectionByRows(VQTagLibTableView& view, int rows, int columns, bool extendSelection,
+                          bool moveLastSelectedCell) {
+    const Cell current = view.table().selection().current();
+    view.tableView()->shiftSelectionByRows(rows, columns, extendSelection);
+    if (moveLastSelectedCell) return;
+    CellSelection selection = view.table().selection();
+    selection.select(selection.range(), current);
+    view.table().select(selection);
+    view.tableView()->scrollColumnToVisibleSafe(current.column);
+    view.tableView()->scrollRowToVisibleSafe(current.row);
+}
+
+// The table itself sees to it that the selection goes along.
+void performOperationAndRestoreSelection(VQTagLibTableView& view, const std::function<void()>& operation,
+                                         unsigned flags) {
+    view.tableView()->endEditing();
+    try {
+        operation();
+    } catch (const std::exception& exception) {
+        qWarning("A change of the table failed: %s", exception.what());
+    }
+    view.recordController()->announceNow();
+    if (!(flags & KeepFirstResponder)) view.tableView()->makeFirstResponder();
+}
+
+Records selectedObjects(const VQTagLibTableView& view) {
+    return view.table().cells().records;
+}
+
+VQTagLibRecordPtr lastSelectedObject(const VQTagLibTableView& view) {
+    return view.table().currentRecord();
+}
+
 // ---- Its columns
 
 QStringList identifiersOfVisibleColumns(const VQTagLibTableView& view) {
@@ -106,12 +144,27 @@ QString titlesOfColumnsSeparatedByComma(const QStringList& identifiers) {
     return listed(titlesOf(columnsNamed(identifiers)));
 }
 
+QString titlesOfColumnsSeparatedByCommaSupportingAutoComplete() {
+    return listed(titlesOf(columnsPassing(&Column::completes)));
+}
+
 void showColumnsWithIdentifiers(VQTagLibTableView& view, const QStringList& identifiers, int toIndex) {
     view.table().columns.show(columnsNamed(identifiers), toIndex);
 }
 
 void autoSizeColumn(VQTagLibTableView& view, const QString& identifier) {
     fitColumns(view.table(), columnsNamed({identifier}), WidestValue);
+}
+
+// ---- Its files
+
+void loadFiles(VQTagLibTableView& view, const std::vector<std::string>& paths) {
+    openFiles(view.table(), paths);
+}
+
+void saveObjects(VQTagLibTableView& view, const Records& records, bool notify, const WhenSaved& completion) {
+    view.tableView()->endEditing();
+    saveEdits(view.table(), records, notify ? Tell::Always : Tell::Failures, completion);
 }
 
 // ---- What it tells, asks and does
@@ -137,8 +190,15 @@ void browseForFolderWithPrompt(QWidget* window, const ChoosingTexts& texts,
 }
 
 void performWithSelectionPrompt(VQTagLibTableView& view, const QString& title, unsigned flags,
-                                const PromptedOperation& operation) {
-    runWithSelectionPrompt(view.table(), title, flags, operation);
+                                const ReportedOperation& operation) {
+    Table& table = view.table();
+    const auto done = heardBy(&table, [&table, title, flags](int changed) {
+        if (!(flags & NoReport)) Q_EMIT table.report(aboutChangedTags(title, changed, true));
+    });
+    runWithSelectionPrompt(table, title, flags,
+                           [operation, done](const Columns& columns, int firstRow, int lastRow) {
+                               operation(columns, firstRow, lastRow, done);
+                           });
 }
 
 void commitToSelection(VQTagLibTableView& view, const QString& identifier, const QString& commitType,
@@ -155,6 +215,15 @@ void commitToSelection(VQTagLibTableView& view, const QString& identifier, const
                      {.start = numbering.value(u"StartTrackNumber"_s).toInt(),
                       .total = numbering.value(u"TracksTotal"_s).toInt(),
                       .isShuffled = numbering.value(u"Randomize"_s).toBool()});
+}
+
+void performTextFinderAction(VQTagLibTableView& view, int code) {
+    using Finder = TableFinder;
+    static const QMap<int, Finder::Action> actions = {
+        {1, Finder::ShowFind},       {2, Finder::FindNext},       {3, Finder::FindPrevious},
+        {5, Finder::ReplaceAndFind}, {6, Finder::ReplaceAndFind}, {7, Finder::UseSelection},
+        {11, Finder::Hide},          {12, Finder::ShowReplace},   {13, Finder::ShowFind}};
+    view.table().finder->performTextFinderAction(actions.value(code, Finder::ReplaceAll));
 }
 
 void setTextFinderFilter(VQTagLibTableView& view, bool on) {

@@ -6,6 +6,7 @@
 #include <atomic>
 #include <thread>
 
+#include "commands/Files.h"
 #include "files/Settings.h"
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"

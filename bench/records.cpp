@@ -83,7 +83,7 @@ void sort(benchmark::State& state) {
     bool ascending = true;
     for (auto _ : state)
         controller.setSortDescriptors(
-            {{QStringLiteral("title"), SortDescriptor::CaseInsensitive, ascending = !ascending}});
+            {{QStringLiteral("title"), SortDescriptor::Text, ascending = !ascending}});
 }
 
 void askForChanges(benchmark::State& state) {

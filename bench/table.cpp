@@ -10,6 +10,7 @@
 
 #include "Ratio.h"
 #include "Songs.h"
+#include "commands/Files.h"
 #include "platform/SettingsStore.h"
 #include "view/VQTagLibTableView.h"
 

@@ -24,7 +24,7 @@ namespace {
 // ---- Opening files
 
 void open(TableWindow& table) {
-    table.view->loadFiles({songFolder()});
+    openFiles(table.view->table(), {songFolder()});
     table.finishWork();
     VQTagLibTableContentView* rows = table.view->tableView();
     if (rows->numberOfRows() != 10'000) std::abort();
@@ -75,7 +75,7 @@ void longestSilenceOfSaving(benchmark::State& state) {
     for (int turn = 0; turn < 3; ++turn) {
         for (const VQTagLibRecordPtr& song : songs) song->setValueForKey(u"Title %1"_s.arg(turn), u"title"_s);
         AnswerWatch watch;
-        table.view->saveObjects(songs, true, {});
+        saveEdits(table.view->table(), songs);
         table.finishWork();
         silence = std::min(silence, watch.stop());
     }

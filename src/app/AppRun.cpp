@@ -100,11 +100,13 @@ void openForLaterProcess(const SingleInstance::Start& start) {
         comeForward(*top->window()->window(), QByteArray::fromStdString(start.permissionToComeForward));
 }
 
-// From a medium that may be taken out at any time the program does not start.
+// From a medium that may be taken out at any time the program does not start. Where programs are installed,
+// the disk may well be read-only.
 bool refusesToRunFrom(const std::string& executable) {
-    if (!VQFileSystem::IsOnRemovableVolume(executable)) return false;
-    VQMessageBoxOK(nullptr, u"Install 'Lorimel'"_s, u"Drag 'Lorimel' icon into your Applications folder."_s,
-                   0, nullptr, [](int, bool) { QCoreApplication::quit(); });
+    if (executable.starts_with("/usr/") || !VQFileSystem::IsOnRemovableVolume(executable)) return false;
+    VQMessageBoxOK(nullptr, u"Install 'Lorimel'"_s,
+                   u"Please install 'Lorimel' on this computer before you start it."_s, 0, nullptr,
+                   [](int, bool) { QCoreApplication::quit(); });
     return true;
 }
 

@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "app/VQTagLibTableWindowController.h"
+#include "commands/Files.h"
 #include "msgbox/MessageBox.h"
 
 using namespace Qt::StringLiterals;
@@ -44,10 +45,10 @@ QList<QPointer<Controller>> withEdits() {
 }
 
 bool save(const Controller& controller) {
-    const VQTagLibTableView& table = *controller.tableView();
+    controller.tableView()->tableView()->endEditing();
+    Table& table = controller.tableView()->table();
     const auto result = waitFor([&](const Answer& answer) {
-        controller.tableView()->saveObjectsModified(table.recordController()->unarrangedObjects(), false,
-                                                    answer);
+        saveEdits(table, table.records.unarrangedObjects(), Tell::Failures, answer);
     });
     return result.value_or(false);
 }
@@ -71,12 +72,8 @@ void EndOfSession::prepare(QSessionManager& session) {
 bool EndOfSession::mayEnd() {
     const auto edited = withEdits();
     if (edited.isEmpty()) return true;
-    const auto answer = waitFor([](const Answer& answer) {
-        VQMessageBoxSaveDontSaveCancel(
-            nullptr, u"Log Out"_s,
-            u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s, nullptr,
-            [answer](int button, bool) { answer(button); });
-    });
+    const auto answer =
+        waitFor([](const Answer& answer) { askToSave(nullptr, u"Log Out"_s, nullptr, answer); });
     if (answer == VQMessageBoxAnswerDontSave) return true;
     return answer == VQMessageBoxAnswerSave && std::ranges::all_of(edited, [](const auto& controller) {
                return !controller || save(*controller);

@@ -184,7 +184,7 @@ void PreviewPanel::follow(VQTagLibTableView* table) {
 
 void PreviewPanel::showCurrentSong() {
     if (!isVisible() || !m_table) return;
-    const VQTagLibRecordPtr record = m_table->lastSelectedObject();
+    const VQTagLibRecordPtr record = m_table->table().currentRecord();
     if (!record) return clear();
     const Song song = record->song();
     const bool isSameFile = m_record.lock() == record && m_song.path() == song.path() &&

@@ -13,6 +13,7 @@
 
 #include "app/VQTagLibTableApp.h"
 #include "appkit/PanelContainerView.h"
+#include "appkit/Views.h"
 #include "files/Settings.h"
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"
@@ -97,9 +98,7 @@ class PanelBar : public QWidget {
     void paintEvent(QPaintEvent*) override {
         QPainter painter(this);
         painter.fillRect(rect(), palette().color(QPalette::Base));
-        QColor line = palette().color(QPalette::WindowText);
-        line.setAlphaF(0.15F);
-        painter.fillRect(0, height() - 1, width(), 1, line);
+        painter.fillRect(0, height() - 1, width(), 1, borderColor(*this));
     }
 };
 
@@ -115,20 +114,8 @@ VQPreferencesDialogController::VQPreferencesDialogController(
     buttons->addStretch();
     int buttonWidth = 0, panelWidth = 0;
     for (VQPreferencesViewController* panel : panels) {
-        auto* button = new PageButton;
-        button->setText(panel->toolbarItemLabel());
-        button->setIcon(panel->toolbarItemImage());
-        button->setIconSize({symbolSize, symbolSize});
-        button->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
-        button->setAutoRaise(true);
-        button->setCheckable(true);
-        button->setAutoExclusive(true);
-        button->setFocusPolicy(Qt::TabFocus);
-        connect(button, &QToolButton::toggled, this, [this, index = m_buttons.size()](bool isChecked) {
-            if (isChecked) selectControllerAtIndex(int(index));
-        });
+        QToolButton* button = addButton(*panel);
         buttons->addWidget(button);
-        m_buttons += button;
         buttonWidth = std::max(buttonWidth, button->sizeHint().width() + 2 * buttonMargin);
         panelWidth = std::max(panelWidth, panel->sizeHint().width());
         panel->setParent(m_container);
@@ -144,7 +131,31 @@ VQPreferencesDialogController::VQPreferencesDialogController(
     layout->addWidget(bar);
     layout->addWidget(m_container);
     layout->setSizeConstraint(QLayout::SetFixedSize);
+    addShortcuts();
 
+    const QString last = SettingsStore::shared()->value(panelKey()).toString();
+    const auto found = std::ranges::find(panels, last, &VQPreferencesViewController::identifier);
+    selectControllerAtIndex(found == panels.end() ? 0 : int(found - panels.begin()));
+}
+
+QToolButton* VQPreferencesDialogController::addButton(const VQPreferencesViewController& panel) {
+    auto* button = new PageButton;
+    button->setText(panel.toolbarItemLabel());
+    button->setIcon(panel.toolbarItemImage());
+    button->setIconSize({symbolSize, symbolSize});
+    button->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
+    button->setAutoRaise(true);
+    button->setCheckable(true);
+    button->setAutoExclusive(true);
+    button->setFocusPolicy(Qt::TabFocus);
+    connect(button, &QToolButton::toggled, this, [this, index = m_buttons.size()](bool isChecked) {
+        if (isChecked) selectControllerAtIndex(int(index));
+    });
+    m_buttons += button;
+    return button;
+}
+
+void VQPreferencesDialogController::addShortcuts() {
     connect(new QShortcut(QKeySequence::NextChild, this), &QShortcut::activated, this,
             &VQPreferencesDialogController::goNextTab);
     connect(new QShortcut(QKeySequence::PreviousChild, this), &QShortcut::activated, this,
@@ -153,10 +164,6 @@ VQPreferencesDialogController::VQPreferencesDialogController(
             &VQPreferencesDialogController::closeWindow);
     connect(new QShortcut(QKeySequence::Quit, this), &QShortcut::activated, this,
             &VQTagLibTableAppQuitRequest, Qt::QueuedConnection); // which deletes this window
-
-    const QString last = SettingsStore::shared()->value(panelKey()).toString();
-    const auto found = std::ranges::find(panels, last, &VQPreferencesViewController::identifier);
-    selectControllerAtIndex(found == panels.end() ? 0 : int(found - panels.begin()));
 }
 
 // ---- Panels

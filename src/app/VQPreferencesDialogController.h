@@ -43,6 +43,8 @@ class VQPreferencesDialogController : public QDialog {
     void closeEvent(QCloseEvent* event) override;
 
   private:
+    QToolButton* addButton(const VQPreferencesViewController& panel);
+    void addShortcuts();
     void step(int by);
     void placeWhereItWasLeft();
     void storePlace() const;

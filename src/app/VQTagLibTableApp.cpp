@@ -5,6 +5,7 @@
 #include "app/VQTagLibTablePreferences.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
+#include "commands/Files.h"
 #include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"
 
@@ -54,7 +55,7 @@ bool VQTagLibTableAppActivateModals() {
 void VQTagLibTableAppLoadFiles(const std::vector<std::string>& paths) {
     auto* controller = VQTagLibTableWindowController::controllerForLoadingNewFiles();
     WindowFrame::activate(controller->window());
-    controller->tableView()->loadFiles(paths);
+    openFiles(controller->tableView()->table(), paths);
 }
 
 void VQTagLibTableAppNewWindow() {

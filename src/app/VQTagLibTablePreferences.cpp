@@ -7,6 +7,7 @@
 
 #include "app/Icons.h"
 #include "commands/TableSettings.h"
+#include "records/SongJobs.h"
 #include "windows/WindowFrame.h"
 
 namespace lorimel {
@@ -18,8 +19,8 @@ constexpr Switch generalSwitches[] = {
     {"New windows", "Show the find bar", &VQTableSettingShowFindInterfaceInNewWindow},
     {"Opened files", "Fit the columns to the texts", &VQTableSettingAdjustColumnWidthsAtOpening},
     {nullptr, "Unlock locked files", &VQTableSettingUnlockFilesAtOpening},
-    {nullptr, "Fill missing tags from the names of files and folders", nullptr, 0x1},
-    {nullptr, "Remove extra spaces from tags", nullptr, 0x4},
+    {nullptr, "Fill missing tags from the names of files and folders", nullptr, ReadOptions::FillFromPath},
+    {nullptr, "Remove extra spaces from tags", nullptr, ReadOptions::RemoveExtraSpaces},
 };
 
 constexpr SwitchPanelTexts confirmations{"VQTagLibTablePreferencesWindowConfirmationPanel", "Confirmations",

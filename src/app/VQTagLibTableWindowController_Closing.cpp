@@ -6,6 +6,7 @@
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
 #include "appinfo/RatingPrompt.h"
+#include "commands/Files.h"
 #include "commands/TableSettings.h"
 #include "msgbox/MessageBox.h"
 #include "text/Phrases.h"
@@ -48,13 +49,15 @@ void VQTagLibTableWindowController::closeUnlessModified() {
 }
 
 void VQTagLibTableWindowController::saveAndClose() {
-    tableView()->saveObjectsModified(tableView()->recordController()->unarrangedObjects(), false,
-                                     [self = QPointer(this)](bool success) {
-                                         if (!success)
-                                             VQTagLibTableAppQuitInProgressCancel();
-                                         else if (self)
-                                             self->closeUnlessModified();
-                                     });
+    tableView()->tableView()->endEditing();
+    Table& table = tableView()->table();
+    saveEdits(table, table.records.unarrangedObjects(), Tell::Failures,
+              [self = QPointer(this)](bool success) {
+                  if (!success)
+                      VQTagLibTableAppQuitInProgressCancel();
+                  else if (self)
+                      self->closeUnlessModified();
+              });
 }
 
 bool VQTagLibTableWindowController::windowShouldClose() {
@@ -68,17 +71,14 @@ bool VQTagLibTableWindowController::windowShouldClose() {
     const QString title = u"Close Window"_s;
     const QPointer<VQTagLibTableWindowController> self = this;
     if (isModified()) {
-        VQMessageBoxSaveDontSaveCancel(
-            m_window, title,
-            u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s, nullptr,
-            [self](int answer, bool) {
-                if (answer == VQMessageBoxAnswerCancel || !self)
-                    VQTagLibTableAppQuitInProgressCancel();
-                else if (answer == VQMessageBoxAnswerSave)
-                    self->saveAndClose();
-                else
-                    self->close();
-            });
+        askToSave(m_window, title, nullptr, [self](int answer) {
+            if (answer == VQMessageBoxAnswerCancel || !self)
+                VQTagLibTableAppQuitInProgressCancel();
+            else if (answer == VQMessageBoxAnswerSave)
+                self->saveAndClose();
+            else
+                self->close();
+        });
         return false;
     }
     if (isEmpty()) return true;

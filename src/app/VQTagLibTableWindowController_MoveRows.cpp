@@ -23,12 +23,12 @@ bool isOpen(VQTagLibTableWindowController* controller) {
 
 void VQTagLibTableWindowController::moveToWindow(VQTagLibTableWindowController* destination) {
     VQUsageEventRecord("ae_lr_menu_file_move_to_window");
-    moveRows(tableView()->selectedObjects(), 0, destination);
+    moveRows(tableView()->table().cells().records, 0, destination);
 }
 
 void VQTagLibTableWindowController::moveToTab(VQTagLibTableWindowController* destination) {
     VQUsageEventRecord("ae_lr_menu_file_move_to_tab");
-    moveRows(tableView()->selectedObjects(), OpenAsTab | StayBehind, destination);
+    moveRows(tableView()->table().cells().records, OpenAsTab | StayBehind, destination);
 }
 
 // The audio properties are read before anything moves, and under a sheet of this window, so that its rows

@@ -19,7 +19,7 @@ class VQTagLibTableWindowDropZoneView : public QWidget, public DropZoneOwner {
     QWidget* widget() override { return this; }
     void setButtonAction(std::function<void()> action) override { m_buttonAction = std::move(action); }
     void setImportAction(std::function<void()> action) override { m_importAction = std::move(action); }
-    void setDropAction(VQTagLibTableView::PathsBlock action) override { m_dropAction = std::move(action); }
+    void setDropAction(ChosenFiles action) override { m_dropAction = std::move(action); }
     void setHidden(bool hidden, bool animated) override;
 
   protected:
@@ -40,7 +40,7 @@ class VQTagLibTableWindowDropZoneView : public QWidget, public DropZoneOwner {
     void runButtonAction();
 
     std::function<void()> m_buttonAction, m_importAction;
-    VQTagLibTableView::PathsBlock m_dropAction;
+    ChosenFiles m_dropAction;
     QLabel* m_label;
     QPropertyAnimation* m_fade;
     bool m_isHidden = false; // or will be, when the fade is over

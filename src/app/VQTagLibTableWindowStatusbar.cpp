@@ -5,6 +5,8 @@
 
 #include "app/VQTagLibTableWindowStatusbarField.h"
 #include "app/VQTagLibTableWindowStatusbarTextFieldLink.h"
+#include "appkit/Views.h"
+#include "msgbox/MessageBox.h"
 #include "platform/Clock.h"
 #include "text/Phrases.h"
 
@@ -80,9 +82,7 @@ void VQTagLibTableWindowStatusbar::changeEvent(QEvent* event) {
 
 void VQTagLibTableWindowStatusbar::paintEvent(QPaintEvent*) {
     QPainter painter(this);
-    QColor line = palette().color(QPalette::WindowText);
-    line.setAlphaF(0.15F);
-    painter.fillRect(0, 0, width(), 1, line);
+    painter.fillRect(0, 0, width(), 1, borderColor(*this));
 }
 
 // ---- The last operation
@@ -107,7 +107,9 @@ void VQTagLibTableWindowStatusbar::showReport(const Report& report) {
         m_leftField->setToolTip(u"Status of last operation. Click for more details."_s);
         m_leftField->clearTextDelayed();
     }
-    if (report.whereNow() == Report::Bubble) m_leftField->showPopoverAndAutoClearText(true, false);
+    if (report.whereNow() != Report::Bubble) return;
+    const bool isShown = m_leftField->showPopoverAndAutoClearText(true, false);
+    if (!isShown && report.isFailure) VQMessageBoxOK(window(), report.title, report.message);
 }
 
 // ---- The number of rows

@@ -18,6 +18,7 @@
 #include "msgbox/MessageBox.h"
 #include "platform/AppInfo.h"
 #include "platform/Library.h"
+#include "text/Phrases.h"
 #include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"
 
@@ -119,7 +120,7 @@ void toggleAutoComplete(Window& window) {
     const bool enable = !VQTableSettingEnableAutoComplete();
     VQTableSettingEnableAutoComplete(enable);
     static bool isExplained = false;
-    const QString columns = window.tableView()->titlesOfColumnsSeparatedByCommaSupportingAutoComplete();
+    const QString columns = listed(titlesOf(columnsPassing(&VQTagLibTableColumn::completes)));
     Q_EMIT window.tableView()->table().report(aboutAutoComplete(enable, isExplained ? QString() : columns));
     isExplained |= enable && !columns.isEmpty();
 }

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QToolButton>
+
 #include "desktop/msgbox/TestWindow.h"
 #include "support/FakeClock.h"
 
@@ -24,7 +26,9 @@ TEST(Messages, AProgressBoxTellsItsStopAndNoTime) {
     int stops = 0;
     VQProgressBoxSetStopBlock(box, [&] { ++stops; });
     VQProgressBoxDisableETA(box, true);
+    VQProgressBoxShowStopButton(box, false);
     VQProgressBoxShow(box, window.page);
+    EXPECT_FALSE(window.sheet()->findChild<QToolButton*>()->isVisible());
     VQProgressBoxSetDetailText(box, u"song.mp3"_s);
     VQProgressBoxSetProgress(box, 0.5);
     EXPECT_EQ(window.texts()[1], u"song.mp3"_s);

@@ -25,6 +25,16 @@ TEST(TableViewByIndexes, SelectsAndTellsWhatIsSelected) {
     EXPECT_EQ(selectedEndRow(view), selectedStartRow(view));
     EXPECT_EQ(lastSelectedColumnIdentifier(view), u"artist"_s);
     EXPECT_EQ(lastSelectedColumnIndexSafe(view), artist);
+
+    const VQTagLibRecordPtr current = lastSelectedObject(view);
+    shiftSelectionByRows(view, 2, 0, true, false);
+    EXPECT_EQ(selectedObjects(view).size(), 3);
+    EXPECT_EQ(lastSelectedObject(view), current);
+    performOperationAndRestoreSelection(view, [&] {
+        view.recordController()->removeObjects({test.record(5)});
+        throw std::runtime_error("on purpose");
+    });
+    EXPECT_EQ(selectedObjects(view).size(), 3);
 }
 
 TEST(TableViewByIndexes, KnowsColumnsByTheirNames) {
@@ -52,4 +62,13 @@ TEST(TableViewByIndexes, TellsAndChangesAsItsCommandsDo) {
     commitToSelection(view, u"trackNumber"_s, u"generateTrackNumbers"_s,
                       QVariantMap{{u"StartTrackNumber"_s, 4}});
     EXPECT_EQ(test.text(2, "trackNumber"), u"6"_s);
+
+    constexpr int showReplace = 12;
+    performTextFinderAction(view, showReplace);
+    EXPECT_EQ(test.reports.last(), told(aboutFindBar(true)));
+    test.view()->setupSelectionSafe(0, 2, test.column("title"), test.column("title"), 0,
+                                    test.column("title"));
+    performWithSelectionPrompt(view, u"Count"_s, 0,
+                               [](const Columns&, int, int last, const auto& done) { done(last); });
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Count"_s, 2, false)));
 }

@@ -41,11 +41,11 @@ class LongJobs : public testing::Test {
 };
 
 TEST_F(LongJobs, StoppingScrollingAndClosingLoseNoEdit) {
-    table().loadFiles(paths);
+    openFiles(table().table(), paths);
     ASSERT_TRUE(waitForProgress(u"Opening"_s));
     if (isBusy()) SheetRegistry::sheetOf(controller->window())->reject(); // the stop button's key
     ASSERT_TRUE(waitForEnd()) << TestApp::alertText().toStdString();
-    table().loadFiles(paths);
+    openFiles(table().table(), paths);
     ASSERT_TRUE(waitForEnd()) << TestApp::alertText().toStdString();
     ASSERT_EQ(records().arrangedCount(), count);
 
@@ -73,7 +73,7 @@ TEST_F(LongJobs, StoppingScrollingAndClosingLoseNoEdit) {
 }
 
 TEST_F(LongJobs, AStoppedSaveKeepsTheEditsThatAReloadWouldDrop) {
-    table().loadFiles(paths);
+    openFiles(table().table(), paths);
     ASSERT_TRUE(waitForEnd());
     for (const VQTagLibRecordPtr& record : records().arrangedObjects())
         record->setValueForKey(u"New"_s, u"title"_s);
@@ -88,7 +88,7 @@ TEST_F(LongJobs, AStoppedSaveKeepsTheEditsThatAReloadWouldDrop) {
 }
 
 TEST_F(LongJobs, JobsOutliveTheirWindow) {
-    table().loadFiles(paths);
+    openFiles(table().table(), paths);
     ASSERT_TRUE(waitForProgress(u"Opening"_s));
     controller->close(); // as the end of the program does
     EXPECT_TRUE(waitUntil([&] { return !controller; }));

@@ -16,6 +16,7 @@
 #include "commands/TableSettings.h"
 #include "support/MenuItems.h"
 #include "support/Themes.h"
+#include "text/Phrases.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
@@ -151,8 +152,8 @@ TEST(Menus, SwitchesShowTheirState) {
     EXPECT_TRUE(Responder::validate(item));
     EXPECT_FALSE(item->isChecked());
     item->trigger();
-    const Report about = aboutAutoComplete(
-        true, controller->tableView()->titlesOfColumnsSeparatedByCommaSupportingAutoComplete());
+    const Report about =
+        aboutAutoComplete(true, listed(titlesOf(columnsPassing(&VQTagLibTableColumn::completes))));
     EXPECT_EQ(TestApp::alertText(), about.shownTitle() + u'\n' + about.shownText());
     EXPECT_FALSE(Responder::validate(item)) << "something is asked";
     EXPECT_TRUE(item->isChecked());

@@ -5,7 +5,9 @@
 #include <QTest>
 
 #include "app/VQTagLibTableWindowStatusbarField.h"
+#include "commands/Reports.h"
 #include "msgbox/PopoverMessage.h"
+#include "support/Alerts.h"
 #include "support/EventLoop.h"
 #include "support/FakeClock.h"
 
@@ -84,6 +86,16 @@ TEST_F(StatusbarTest, AMessageReplacesThoseOfLowerPriorityAtOnce) {
     Q_EMIT table.reportIsOld();
     post(u"Undo"_s, 1);
     EXPECT_EQ(status(), u"Undo: done"_s);
+}
+
+TEST_F(StatusbarTest, WhatHasFailedIsToldWithoutAStatusBarToo) {
+    bar.hide();
+    Q_EMIT table.report(aboutStrippedObjects({.saved = 1, .notSaved = 1}));
+    EXPECT_FALSE(Alerts::alert()) << "no failure";
+    Q_EMIT table.report(aboutStrippedObjects({.failed = 1, .failures = {u"a.mp3: locked"_s}}));
+    ASSERT_TRUE(waitUntil([] { return Alerts::alert(); }));
+    EXPECT_TRUE(Alerts::alertText().contains("a.mp3: locked"_L1));
+    Alerts::answer(u"OK"_s);
 }
 
 TEST_F(StatusbarTest, TheTextClearsItselfButNotUnderItsBubble) {

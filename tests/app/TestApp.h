@@ -4,6 +4,7 @@
 #include "app/VQTagLibTableAppDelegate.h"
 #include "app/VQTagLibTableWindow.h"
 #include "app/VQTagLibTableWindowController.h"
+#include "commands/Files.h"
 #include "files/Settings.h"
 #include "platform/AppInfo.h"
 #include "support/Alerts.h"

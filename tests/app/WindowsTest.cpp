@@ -85,7 +85,7 @@ TEST(Windows, ShowWhatAnotherOneHasSaved) {
     const std::string path = app.song(u"a.mp3"_s);
     Controller* const saver = TestApp::open({path});
     const Controller* const other = Controller::createController();
-    other->tableView()->loadFiles({path});
+    openFiles(other->tableView()->table(), {path});
     const auto& records = *other->tableView()->recordController();
     ASSERT_TRUE(waitUntil([&] { return records.arrangedCount() == 1 && !SheetRegistry::anyOpen(); }));
     TestApp::edit(saver, 0, u"New"_s);

@@ -11,6 +11,7 @@
 #include "cells/LineEdit.h"
 #include "cells/VQTagLibTableCellViewText.h"
 #include "commands/CommandTable.h"
+#include "commands/Files.h"
 #include "commands/TableSettings.h"
 #include "files/Settings.h"
 #include "support/Alerts.h"

@@ -67,8 +67,13 @@ QByteArray bytesOf(const QString& text, bool mayBeWindows) {
 QString VQStringEncodingRoundTrip(const QString& text, std::int64_t encoding) {
     const char* name = encodingName(encoding);
     if (!name || text.size() > longestText) return text;
-    // Only UTF-8 proves that it was right.
-    const QByteArray bytes = bytesOf(text.left(text.indexOf(QChar::Null)), name == std::string_view("UTF-8"));
+    // Only UTF-8 proves that it was right. For the others more than a dash or an apostrophe has to look
+    // wrong.
+    const bool mayBeWindows =
+        name == std::string_view("UTF-8") || std::ranges::any_of(text, [](QChar character) {
+            return character >= QChar(0xA0) && character <= QChar(0xFF);
+        });
+    const QByteArray bytes = bytesOf(text.left(text.indexOf(QChar::Null)), mayBeWindows);
     const std::string repaired =
         decodeText({bytes.data(), std::size_t(bytes.size())}, name).value_or(std::string());
     return repaired.empty() ? text : VQStringUTF8ToUTF16(repaired);

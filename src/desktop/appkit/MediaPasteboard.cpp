@@ -48,8 +48,8 @@ bool VQTagLibPasteboardMediaPathHas(const QMimeData* pasteboard) {
     return !VQNSPasteboardParseFilePathsPred(pasteboard, 1, MediaPath()).empty();
 }
 
-std::vector<std::string> VQTagLibPasteboardMediaPathGet(const QMimeData* pasteboard) {
-    return VQNSPasteboardParseFilePathsPred(pasteboard, 0, MediaPath());
+std::vector<std::string> VQTagLibPasteboardMediaPathGet(const QMimeData* pasteboard, size_t limit) {
+    return VQNSPasteboardParseFilePathsPred(pasteboard, limit, MediaPath());
 }
 
 bool VQTagLibPasteboardImageHas(const QMimeData* pasteboard) {

@@ -14,7 +14,7 @@ namespace lorimel {
 // What the table may be able to open: media files, playlists, CUE sheets, shortcuts to them, and whatever can
 // be a folder.
 bool VQTagLibPasteboardMediaPathHas(const QMimeData* pasteboard);
-std::vector<std::string> VQTagLibPasteboardMediaPathGet(const QMimeData* pasteboard);
+std::vector<std::string> VQTagLibPasteboardMediaPathGet(const QMimeData* pasteboard, size_t limit = 0);
 
 // What can become artwork: picture files and the artwork of media files, else a picture as such.
 bool VQTagLibPasteboardImageHas(const QMimeData* pasteboard);

@@ -44,10 +44,6 @@ QString withoutMnemonic(QStringView text) {
     return title;
 }
 
-QString escaped(QString title) {
-    return title.replace(u'&', "&&"_L1);
-}
-
 // What happens when a menu opens and closes: first it is filled, then the items find out whether they are
 // possible. A closed menu has all its items enabled, as a disabled one would not hear its shortcut.
 class MenuEvents : public QObject {
@@ -109,7 +105,7 @@ QString menuItemTitle(const QAction* item) {
 }
 
 void setMenuItemTitle(QAction* item, const QString& title) {
-    item->setText(escaped(shownText(title, longestTitle)));
+    item->setText(withPlainAmpersands(shownText(title, longestTitle)));
 }
 
 void setKeyboardLetters(const QWidget* menu) {
@@ -152,7 +148,7 @@ void setMenuItemSubmenu(QAction* item, QMenu* submenu) {
 }
 
 QMenu* newMenu(const QString& title) {
-    auto* menu = new QMenu(escaped(title));
+    auto* menu = new QMenu(withPlainAmpersands(title));
     setMenuValidatesItems(menu, true);
     return menu;
 }

@@ -34,13 +34,17 @@ QString imageFormat(const QMimeData& pasteboard) {
     return {};
 }
 
-std::vector<std::string> filesOf(const QMimeData& pasteboard) {
-    std::vector<std::string> files;
-    for (const QByteArray& line : pasteboard.data(filesFormat).split('\n')) {
-        const QByteArray url = line.trimmed();
-        if (!url.isEmpty() && !url.startsWith('#')) files.push_back(VQURLToPath(url.toStdString()));
+// While `take` wants more of them: a drag may bring a whole collection, and is asked at each move of the
+// mouse.
+void takeFiles(const QMimeData& pasteboard, const std::function<bool(const std::string& path)>& take) {
+    const QByteArray list = pasteboard.data(filesFormat);
+    for (qsizetype start = 0, end; start < list.size(); start = end + 1) {
+        end = list.indexOf('\n', start);
+        if (end < 0) end = list.size();
+        const QByteArrayView url = QByteArrayView(list).sliced(start, end - start).trimmed();
+        if (!url.isEmpty() && !url.startsWith('#') && !take(VQURLToPath({url.data(), size_t(url.size())})))
+            return;
     }
-    return files;
 }
 
 std::vector<std::string> filesNamedInText(const QMimeData& pasteboard, size_t limit) {
@@ -127,15 +131,15 @@ std::vector<std::string> VQNSPasteboardParseFilePathsPred(const QMimeData* paste
                                                           const PathPredicate& predicate) {
     std::vector<std::string> accepted;
     if (!pasteboard) return accepted;
-    const auto take = [&](const std::vector<std::string>& candidates) {
-        for (const std::string& candidate : candidates) {
-            if (!VQPathIsAbsolute(candidate) && isURLOfFile(candidate)) continue;
-            if (std::string path = predicate(candidate); !path.empty()) accepted.push_back(std::move(path));
-            if (limit != 0 && accepted.size() == limit) return;
-        }
+    const auto take = [&](const std::string& candidate) {
+        if (!VQPathIsAbsolute(candidate) && isURLOfFile(candidate)) return true;
+        if (std::string path = predicate(candidate); !path.empty()) accepted.push_back(std::move(path));
+        return limit == 0 || accepted.size() < limit;
     };
-    take(filesOf(*pasteboard));
-    if (accepted.empty()) take(filesNamedInText(*pasteboard, limit));
+    takeFiles(*pasteboard, take);
+    if (!accepted.empty()) return accepted;
+    for (const std::string& candidate : filesNamedInText(*pasteboard, limit))
+        if (!take(candidate)) break;
     return accepted;
 }
 

@@ -35,6 +35,12 @@ QString shownText(const QString& text, qsizetype longest) {
     return beginning.left(characters.toPreviousBoundary()) + u'…';
 }
 
+QColor borderColor(const QWidget& view) {
+    QColor color = view.palette().color(QPalette::WindowText);
+    color.setAlphaF(0.15F);
+    return color;
+}
+
 QString plainToolTip(const QString& text) {
     if (text.isEmpty()) return {};
     return QLatin1String("<p style=\"white-space:pre-wrap\">") + shownText(text).toHtmlEscaped() +

@@ -12,6 +12,8 @@ namespace lorimel {
 QString shownText(const QString& text, qsizetype longest = 2'000); // for what shows plain text
 QString plainToolTip(const QString& text);
 
+QColor borderColor(const QWidget& view); // of the thin line between a bar and what it belongs to
+
 // ---- The views around another one
 
 // Begins with the view's parent, and ends when `stop` is set.

@@ -8,6 +8,7 @@
 #include "music/MusicPlaylists.h"
 #include "platform/AppInfo.h"
 #include "platform/Receiver.h"
+#include "text/Phrases.h"
 
 using namespace Qt::StringLiterals;
 
@@ -34,8 +35,7 @@ QString chosenName(const QComboBox& playlists) {
 void send(QWidget* window, const QString& playlist, const std::vector<std::string>& files,
           const std::function<void(const MusicExport&)>& done) {
     const QString library = VQScriptingBridgeiTunesAppName();
-    const QString title = u"Exporting "_s + QString::number(files.size()) +
-                          (files.size() > 1 ? " files"_L1 : " file"_L1) + u" to "_s + library;
+    const QString title = u"Exporting "_s + countPhrase(int(files.size()), u"file"_s) + u" to "_s + library;
     runJob(
         window, window, title,
         [playlist, files](VQProcessInterface& job) {
@@ -44,7 +44,7 @@ void send(QWidget* window, const QString& playlist, const std::vector<std::strin
         [library, files, done](const Outcome<MusicExport>& outcome) {
             MusicExport result;
             result.files = files;
-            result.message = u"Could not export files to "_s + library + u'.';
+            result.message = u"Could not export files to "_s + library + u".\n"_s + outcome.error;
             if (outcome.value) result = *outcome.value;
             storeName(result.playlistName);
             done(result);

@@ -38,7 +38,8 @@ void VQScriptingBridgeiTunesDialogImport_Show(QWidget* window, QObject* receiver
             [playlist = choice.playlist](VQProcessInterface& job) { return songsOf(job, playlist); },
             [window, title, load](const Outcome<std::vector<std::string>>& songs) {
                 if (songs.wasStopped) return;
-                if (!songs.value || songs.value->empty())
+                if (!songs.value) return showMusicError(window, title, songs.error);
+                if (songs.value->empty())
                     return showMusicError(window, title,
                                           u"Could not find existing files in this playlist."_s);
                 load(*songs.value);

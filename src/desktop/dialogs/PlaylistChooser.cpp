@@ -110,7 +110,7 @@ void ask(QWidget* window, const PlaylistQuestion& question, const Outcome<Loaded
          std::function<void(const PlaylistChoice&)> chosen) {
     if (outcome.wasStopped) return;
     if (!outcome.value || !outcome.value->error.isEmpty())
-        return showMusicError(window, question.title, outcome.value ? outcome.value->error : QString());
+        return showMusicError(window, question.title, outcome.value ? outcome.value->error : outcome.error);
 
     auto* view = new ChooserView(outcome.value->playlists, question.offersOverride);
     MessageBoxOptions options;
@@ -164,7 +164,7 @@ void showMusicError(QWidget* window, const QString& title, const QString& messag
     const QString name = VQScriptingBridgeiTunesAppName();
     MessageBoxOptions options;
     options.title = title;
-    options.message = message.isEmpty() ? u"Could not import files from "_s + name + u'.' : message;
+    options.message = message;
     options.defaultButton = u"Close"_s;
     options.alternateButton = u"Open "_s + name + u"..."_s;
     VQMessageBoxRun(window, options, nullptr, [](int answer, bool) {

@@ -7,6 +7,7 @@
 #include "msgbox/MessageBox.h"
 #include "msgbox/RunJob.h"
 #include "music/MusicPlaylists.h"
+#include "text/Phrases.h"
 
 using namespace Qt::StringLiterals;
 
@@ -45,8 +46,8 @@ void tellResult(QWidget* window, const QString& title, const MusicPlaylist& play
     if (count == 0) return;
     MessageBoxOptions options;
     options.title = title;
-    options.message = QString::number(count) + (count > 1 ? " tracks have been"_L1 : " track has been"_L1) +
-                      u" successfully reloaded in playlist \""_s + playlist.name + u"\"."_s;
+    options.message = counted(u"%1 track%2 %3 successfully reloaded in playlist \""_s, count, haveBeen) +
+                      playlist.name + u"\"."_s;
     options.defaultButton = u"Close"_s;
     options.alternateButton = u"Show in "_s + VQScriptingBridgeiTunesAppName() + u"..."_s;
     VQMessageBoxRun(window, options, nullptr, [playlist](int answer, bool) {

@@ -33,6 +33,30 @@ QFont titleFont() {
 
 Alert::Alert(const MessageBoxOptions& options) {
     setWindowTitle(QApplication::applicationDisplayName());
+    auto* layout = new QGridLayout(this);
+    layout->setContentsMargins(margin, margin, margin, margin);
+    layout->setHorizontalSpacing(16);
+    layout->setVerticalSpacing(margin);
+    layout->setColumnStretch(1, 1); // wide buttons move the text no farther from the picture
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+    const QIcon icon = QApplication::windowIcon();
+    if (!icon.isNull()) {
+        auto* image = new QLabel;
+        image->setPixmap(icon.pixmap(QSize(iconSize, iconSize), devicePixelRatio()));
+        layout->addWidget(image, 0, 0, Qt::AlignTop);
+    }
+    layout->addLayout(makeContent(options), 0, 1);
+    layout->addWidget(makeButtons(options), 1, 0, 1, 2);
+    underlineLetters();
+
+    QPushButton* standard = m_defaultButton;
+    if (options.flags & VQMessageBoxFlagAlternateIsDefault && m_alternateButton) standard = m_alternateButton;
+    if (options.flags & VQMessageBoxFlagOtherIsDefault && m_otherButton) standard = m_otherButton;
+    standard->setDefault(true);
+    if (!options.accessoryView) standard->setFocus();
+}
+
+QLayout* Alert::makeContent(const MessageBoxOptions& options) {
     auto* content = new QVBoxLayout;
     content->setSpacing(8);
     const int width = std::max(
@@ -55,14 +79,16 @@ Alert::Alert(const MessageBoxOptions& options) {
         content->addWidget(m_suppressionButton);
     }
     content->addStretch();
+    return content;
+}
 
+QWidget* Alert::makeButtons(const MessageBoxOptions& options) {
     auto* box = new QDialogButtonBox;
     const auto add = [&](const QString& title, const QString& hint, QDialogButtonBox::ButtonRole role) {
         if (title.isEmpty()) return static_cast<QPushButton*>(nullptr);
         const bool isCancel = title == cancelTitle;
-        QString label = title;
         auto* button =
-            box->addButton(label.replace(u'&', "&&"_L1), isCancel ? QDialogButtonBox::RejectRole : role);
+            box->addButton(withPlainAmpersands(title), isCancel ? QDialogButtonBox::RejectRole : role);
         button->setToolTip(plainToolTip(hint));
         button->installEventFilter(this);
         if (isCancel && !m_escapeButton) m_escapeButton = button;
@@ -73,30 +99,8 @@ Alert::Alert(const MessageBoxOptions& options) {
     m_alternateButton =
         add(options.alternateButton, options.alternateButtonHint, QDialogButtonBox::DestructiveRole);
     m_otherButton = add(options.otherButton, options.otherButtonHint, QDialogButtonBox::DestructiveRole);
-
     if (!m_escapeButton) m_escapeButton = buttons().last();
-    underlineLetters();
-
-    auto* layout = new QGridLayout(this);
-    layout->setContentsMargins(margin, margin, margin, margin);
-    layout->setHorizontalSpacing(16);
-    layout->setVerticalSpacing(margin);
-    layout->setColumnStretch(1, 1); // wide buttons move the text no farther from the picture
-    layout->setSizeConstraint(QLayout::SetFixedSize);
-    const QIcon icon = QApplication::windowIcon();
-    if (!icon.isNull()) {
-        auto* image = new QLabel;
-        image->setPixmap(icon.pixmap(QSize(iconSize, iconSize), devicePixelRatio()));
-        layout->addWidget(image, 0, 0, Qt::AlignTop);
-    }
-    layout->addLayout(content, 0, 1);
-    layout->addWidget(box, 1, 0, 1, 2);
-
-    QPushButton* standard = m_defaultButton;
-    if (options.flags & VQMessageBoxFlagAlternateIsDefault && m_alternateButton) standard = m_alternateButton;
-    if (options.flags & VQMessageBoxFlagOtherIsDefault && m_otherButton) standard = m_otherButton;
-    standard->setDefault(true);
-    if (!options.accessoryView) standard->setFocus();
+    return box;
 }
 
 QList<QPushButton*> Alert::buttons() const {

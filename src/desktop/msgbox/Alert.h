@@ -37,6 +37,8 @@ class Alert : public QDialog {
     bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
+    QLayout* makeContent(const MessageBoxOptions& options);
+    QWidget* makeButtons(const MessageBoxOptions& options);
     void underlineLetters();
     void reject() override { Q_EMIT escaped(); }
 

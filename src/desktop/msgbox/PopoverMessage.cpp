@@ -11,6 +11,7 @@
 #include "platform/NotificationCentre.h"
 #include "platform/Receiver.h"
 #include "windows/KeyMonitor.h"
+#include "windows/KeyboardLetters.h"
 #include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
 
@@ -122,8 +123,7 @@ class MessagePopover : public Popover {
         if (options.customView) layout->addWidget(options.customView);
         if (options.defaultButton.isEmpty()) return;
 
-        QString label = options.defaultButton;
-        m_button = new QPushButton(label.replace(u'&', "&&"_L1));
+        m_button = new QPushButton(withPlainAmpersands(options.defaultButton));
         m_button->setToolTip(plainToolTip(options.defaultButtonToolTip));
         m_button->setMinimumWidth(narrowestButton);
         m_button->setDefault(true);

@@ -79,10 +79,6 @@ VQProgressBox VQProgressBoxCreate() {
     return box;
 }
 
-void VQProgressBoxShowStopButton(const VQProgressBox& box, bool show) {
-    if (box && box->window) box->window->stopButton->setVisible(show);
-}
-
 void VQProgressBoxSetText(const VQProgressBox& box, const QString& text) {
     show(box, Element::Text, [text](ProgressWindow& window) { window.text->setStringValue(text); });
 }

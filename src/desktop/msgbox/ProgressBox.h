@@ -16,7 +16,6 @@ using VQProgressBox = std::shared_ptr<ProgressBoxState>;
 
 // To be called on the main thread. Nothing is shown yet.
 VQProgressBox VQProgressBoxCreate();
-void VQProgressBoxShowStopButton(const VQProgressBox& box, bool show); // Escape stops anyway
 
 // From any thread, without waiting. Progress with an estimate writes the remaining time into the detail text;
 // an indeterminate bar begins with an empty one.

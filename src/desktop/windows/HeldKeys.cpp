@@ -33,6 +33,7 @@ class HeldKeys::Queue : public QObject {
     void letGo() {
         if (--m_holders == 0) deliver();
     }
+    bool hasKeys() const { return !m_keys.empty(); }
     void forget() { m_keys.clear(); }
 
     KeyMonitor::Token monitor(QWidget* window) {
@@ -105,6 +106,10 @@ HeldKeys::HeldKeys(QWidget* page, QWidget* box) {
 HeldKeys::~HeldKeys() {
     KeyMonitor::remove(m_monitor);
     if (m_queue) m_queue->letGo();
+}
+
+bool HeldKeys::hasKeys() const {
+    return m_queue && m_queue->hasKeys();
 }
 
 void HeldKeys::forget() {

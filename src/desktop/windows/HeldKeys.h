@@ -18,6 +18,7 @@ class HeldKeys {
     HeldKeys(const HeldKeys&) = delete;
     HeldKeys& operator=(const HeldKeys&) = delete;
 
+    bool hasKeys() const;
     void forget();
 
   private:

@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <functional>
 
+using namespace Qt::StringLiterals;
+
 namespace lorimel {
 
 namespace {
@@ -59,6 +61,10 @@ QStringList withKeyboardLetters(QStringList titles) {
     for (qsizetype i = 0; i < titles.size(); ++i)
         if (places[i] != none) titles[i].insert(places[i], u'&');
     return titles;
+}
+
+QString withPlainAmpersands(QString title) {
+    return title.replace(u'&', "&&"_L1);
 }
 
 } // namespace lorimel

@@ -8,4 +8,7 @@ namespace lorimel {
 // presses the button, in an open menu it runs the item. Titles may bring their letter: "Cu&t".
 QStringList withKeyboardLetters(QStringList titles);
 
+// For a title out of a song or a file, which has no such letter: an "&" is shown as one.
+QString withPlainAmpersands(QString title);
+
 } // namespace lorimel

@@ -70,7 +70,6 @@ bool Popover::show(QWidget* view, const QRect& rectangle, Edge edge, bool transi
     QWidget::show();
     if (takesKeys) activateWindow();
     qApp->installEventFilter(this);
-    Q_EMIT didShow();
     return true;
 }
 

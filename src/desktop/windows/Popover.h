@@ -30,7 +30,6 @@ class Popover : public QWidget {
     void setMayClose(std::function<bool()> mayClose) { m_mayClose = std::move(mayClose); }
 
   Q_SIGNALS:
-    void didShow();
     void didClose(); // exactly once for each time it was shown
 
   protected:

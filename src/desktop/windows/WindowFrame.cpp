@@ -7,6 +7,7 @@
 #include <algorithm>
 
 #include "platform/NotificationCentre.h"
+#include "windows/KeyboardLetters.h"
 #include "windows/SheetRegistry.h"
 
 using namespace Qt::StringLiterals;
@@ -26,7 +27,7 @@ constexpr auto mark = "[*]"_L1, doubledMark = "[*][*]"_L1;
 
 // A tab's title is plain text: "&" would underline the next letter.
 QString tabTitle(const QWidget* window) {
-    const QString title = WindowFrame::plainTitle(window).replace(u'&', "&&"_L1);
+    const QString title = withPlainAmpersands(WindowFrame::plainTitle(window));
     return window->isWindowModified() ? title + u'*' : title;
 }
 

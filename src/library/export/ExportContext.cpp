@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "text/Phrases.h"
+
 using namespace Qt::StringLiterals;
 
 namespace lorimel {
@@ -31,13 +33,12 @@ ExportContext::ExportContext(Type newType) : type(newType) {
 }
 
 QString ExportContext::question() const {
-    return "Please specify "_L1 + entity + " for exporting "_L1 + QString::number(songs.size()) +
-           (isSelectionOnly ? " selected "_L1 : " "_L1) + (songs.size() > 1 ? "files:"_L1 : "file:"_L1);
+    const QString file = isSelectionOnly ? u"selected file"_s : u"file"_s;
+    return "Please specify "_L1 + entity + " for exporting "_L1 + countPhrase(int(songs.size()), file) + u':';
 }
 
 QString ExportContext::progressTitle() const {
-    return "Exporting "_L1 + QString::number(songs.size()) +
-           (songs.size() > 1 ? " files to "_L1 : " file to "_L1) + entity;
+    return "Exporting "_L1 + countPhrase(int(songs.size()), u"file"_s) + " to "_L1 + entity;
 }
 
 QString VQPlaylistExtensionText(VQPlaylistFormat format) {

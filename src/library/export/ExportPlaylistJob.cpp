@@ -58,7 +58,7 @@ void VQExportPlaylistJob(VQProcessInterface& process, ExportContext& context) {
     inOrder(
         process, count,
         [&](int i) {
-            if (readsFiles && !songs[i].hasSound()) songs[i].readSound();
+            if (readsFiles && !songs[i].hasSound()) songs[i].readSound(process);
             playlist.entries[i] = entryOf(songs[i], context.saveDurations);
         },
         [&](int i) { tellProgress(reading, verb, i, count); }, readsFiles ? Work::Files : Work::Quick);

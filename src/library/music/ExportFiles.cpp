@@ -1,13 +1,9 @@
 #include "music/ExportFiles.h"
 
-#include <QFile>
-#include <QStorageInfo>
 #include <algorithm>
 #include <set>
 
-#include "files/FileAccess.h"
 #include "files/Path.h"
-#include "files/SystemFolders.h"
 #include "jobs/ProcessInterface.h"
 #include "music/MusicPlaylists.h"
 #include "text/Phrases.h"
@@ -22,10 +18,6 @@ using JoinedTrack = VQScriptingBridgeiTunesJoinedTrack;
 
 namespace {
 
-const char* pluralEnd(std::size_t count) {
-    return count > 1 ? "s" : "";
-}
-
 // "FLAC, OGG and WMA"
 QString kindsOf(const std::vector<std::string>& files) {
     constexpr std::size_t most = 5;
@@ -37,21 +29,6 @@ QString kindsOf(const std::vector<std::string>& files) {
         if (!kind.isEmpty() && kinds.size() < most) kinds.insert(kind);
     }
     return listed({kinds.begin(), kinds.end()});
-}
-
-// Why nothing can be kept, where that shows.
-QString reasonOfFailure() {
-    constexpr qint64 enough = 1 << 20;
-    for (const std::string& folder : {MusicLibrary::shared().folder(), VQAppSupportFolder()}) {
-        const QStorageInfo disk(QFile::decodeName(folder.c_str()));
-        if (!disk.isValid()) continue;
-        if (disk.isReadOnly()) return u" The disk is write-protected."_s;
-        if (disk.bytesAvailable() < enough) return u" The disk is full."_s;
-        if (VQFileSystem::FolderExists(folder) && !VQFileSystem::TestFolderWritable(folder))
-            return " You are not permitted to change the folder “"_L1 + QFile::decodeName(folder.c_str()) +
-                   "”."_L1;
-    }
-    return {};
 }
 
 class Export {
@@ -79,8 +56,10 @@ class Export {
   private:
     // With what went wrong, or without more words.
     void fail(const QString& cause = {}) {
+        const QString obstacle = MusicLibrary::shared().obstacle();
         m_result.message = u"Could not export files to "_s + VQScriptingBridgeiTunesAppName() +
-                           (cause.isEmpty() ? QString() : u", "_s + cause) + u'.' + reasonOfFailure();
+                           (cause.isEmpty() ? QString() : u", "_s + cause) + u'.' +
+                           (obstacle.isEmpty() ? QString() : u' ' + obstacle);
     }
 
     std::optional<MusicPlaylist> openPlaylist(QString name) {
@@ -130,8 +109,8 @@ class Export {
         m_result.notFound = std::move(found->notFound);
         const std::size_t count = m_result.joined.size();
         if (count > 0)
-            m_process.messageFormat(Message_Detail, "%i file%s already in the playlist '%s'", int(count),
-                                    pluralEnd(count), name.c_str());
+            m_process.messageFormat(Message_Detail, "%s already in the playlist '%s'",
+                                    qPrintable(countPhrase(int(count), u"file"_s)), name.c_str());
         else
             m_process.messageFormat(Message_Detail, "No duplicates found in playlist '%s'", name.c_str());
         return true;
@@ -147,8 +126,9 @@ class Export {
         }
         const int count = int(tracks.size());
         MusicLibrary::shared().refresh(process, tracks, [&](int at, bool) {
-            process.messageFormat(Message_Main, "Refreshing %i %s tracks", std::max(count - at - 1, 2),
-                                  qPrintable(VQScriptingBridgeiTunesAppName()));
+            const QString track = VQScriptingBridgeiTunesAppName() + " track"_L1;
+            process.messageFormat(Message_Main, "Refreshing %s",
+                                  qPrintable(countPhrase(std::max(count - at - 1, 1), track)));
             process.setProgress((at + 1.) / count / 2);
         });
         return count > 0;
@@ -162,7 +142,7 @@ class Export {
                              [&](const std::string& file) { return seen.insert(file).second; });
         const auto begin = [&](int at) {
             if (at == 0) process.endIndeterminate();
-            tellLeft(std::max<std::size_t>(files.size() - at, 2));
+            tellLeft(files.size() - at);
             process.setProgress((at + 1.) / double(files.size()));
         };
         const auto added = MusicLibrary::shared().add(process, files, playlist, begin);
@@ -180,10 +160,9 @@ class Export {
 
     void tellRefused() {
         const QString kinds = kindsOf(m_result.notFound);
-        const std::size_t count = m_result.notFound.size();
         if (kinds.isEmpty()) return fail();
-        m_result.message = VQScriptingBridgeiTunesAppName() + u" did not accept "_s + QString::number(count) +
-                           u' ' + kinds + u" file"_s + QLatin1StringView(pluralEnd(count)) + u'.';
+        m_result.message = VQScriptingBridgeiTunesAppName() + u" did not accept "_s +
+                           countPhrase(int(m_result.notFound.size()), kinds + u" file"_s) + u'.';
         QStringList broken;
         for (const std::string& file : m_result.notFound)
             if (!fitsIntoPlaylist(file, VQPlaylistFormat_M3U))
@@ -194,7 +173,8 @@ class Export {
     }
 
     void tellLeft(std::size_t count) {
-        m_process.messageFormat(Message_Main, "Exporting %i file%s to %s", int(count), pluralEnd(count),
+        m_process.messageFormat(Message_Main, "Exporting %s to %s",
+                                qPrintable(countPhrase(int(count), u"file"_s)),
                                 qPrintable(VQScriptingBridgeiTunesAppName()));
     }
 

@@ -2,6 +2,7 @@
 
 #include <QFile>
 #include <QStandardPaths>
+#include <QStorageInfo>
 #include <algorithm>
 #include <unordered_set>
 
@@ -127,6 +128,20 @@ void MusicLibrary::replaceShared(std::unique_ptr<MusicLibrary> library) {
 bool MusicLibrary::isUsable() {
     const bool isThere = VQFileSystem::PathExists(m_folder.path()); // else the first playlist makes it
     return (!isThere || VQFileSystem::TestFolderWritable(m_folder.path())) && m_database.isUsable();
+}
+
+QString MusicLibrary::obstacle() const {
+    constexpr qint64 enough = 1 << 20;
+    for (const std::string& folder : {m_folder.path(), VQAppSupportFolder()}) {
+        const QStorageInfo disk(QFile::decodeName(folder.c_str()));
+        if (!disk.isValid()) continue;
+        if (disk.isReadOnly()) return u"The disk is write-protected."_s;
+        if (disk.bytesAvailable() < enough) return u"The disk is full."_s;
+        if (VQFileSystem::FolderExists(folder) && !VQFileSystem::TestFolderWritable(folder))
+            return u"You are not permitted to change the folder “"_s + QFile::decodeName(folder.c_str()) +
+                   u"”."_s;
+    }
+    return {};
 }
 
 std::vector<MusicPlaylist> MusicLibrary::playlists() {

@@ -58,6 +58,7 @@ class MusicLibrary {
 
     // Whether its files can be read and written.
     bool isUsable();
+    QString obstacle() const; // why nothing can be kept, where that shows: "The disk is full."
 
     // Those that are always there first, then the others by name.
     std::vector<MusicPlaylist> playlists();

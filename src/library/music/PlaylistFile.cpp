@@ -41,10 +41,12 @@ std::string locationOf(const PlaylistFile::Song& song, const std::string& folder
     return playlist.entries.front().location;
 }
 
-std::string linesOf(const std::vector<PlaylistFile::Song>& songs, const std::string& folder) {
+// For those that stand nowhere in the list, as they are called now.
+std::string linesOf(const std::vector<PlaylistFile::Song>& songs,
+                    const std::unordered_set<std::string>& renamed, const std::string& folder) {
     std::string lines;
     for (const PlaylistFile::Song& song : songs) {
-        if (!song.listedAs.empty()) continue;
+        if (song.path == song.listedAs || renamed.contains(song.path)) continue;
         if (const std::string title = titleOf(song); !title.empty()) lines += "#EXTINF:-1," + title + '\n';
         lines += locationOf(song, folder) + '\n';
     }
@@ -109,7 +111,8 @@ std::pair<std::string, bool> PlaylistFile::find(const std::string& location,
 }
 
 // Everything else in the text stays, also what stands between a title and its song.
-std::string PlaylistFile::renewed(const std::string& text, const std::vector<Song>& songs) const {
+std::string PlaylistFile::renewed(const std::string& text, const std::vector<Song>& songs,
+                                  std::unordered_set<std::string>& renamed) const {
     const std::string folder = VQPath::GetFolderFromPath(m_path);
     std::unordered_map<std::string_view, const Song*> byPath, byLocation;
     for (const Song& song : songs) byPath[song.listedAs] = &song;
@@ -120,9 +123,9 @@ std::string PlaylistFile::renewed(const std::string& text, const std::vector<Son
     std::string result;
     std::size_t titleStart = 0, titleEnd = 0; // of the next song, in the result
     for (std::size_t start = 0, end; start < text.size(); start = end) {
-        end = std::min(text.find('\n', start), text.size() - 1) + 1;
+        end = std::min(text.find_first_of("\r\n", start), text.size() - 1) + 1;
         const std::string_view whole = std::string_view(text).substr(start, end - start),
-                               line = trimBlanks(whole);
+                               line = withoutPairsOfQuotes(trimBlanks(whole));
         const std::size_t lineStart = result.size() + std::size_t(line.data() - whole.data());
         result += whole;
         if (line.starts_with("#EXTINF") && line.find(',') != line.npos) {
@@ -131,8 +134,10 @@ std::string PlaylistFile::renewed(const std::string& text, const std::vector<Son
         } else if (!line.empty() && !line.starts_with('#')) {
             if (const auto known = byLocation.find(line); known != byLocation.end()) {
                 const Song& song = *known->second;
-                if (song.path != song.listedAs)
+                if (song.path != song.listedAs) {
                     result.replace(lineStart, line.size(), locationOf(song, folder));
+                    renamed.insert(song.path);
+                }
                 if (const std::string title = titleOf(song); titleEnd > 0 && !title.empty())
                     result.replace(titleStart, titleEnd - titleStart, title);
             }
@@ -145,13 +150,14 @@ std::string PlaylistFile::renewed(const std::string& text, const std::vector<Son
 bool PlaylistFile::write(const std::vector<Song>& songs, const std::string& musicFolder) {
     constexpr int tries = 10;
     const std::lock_guard lock(m_mutex);
-    const std::string lines = linesOf(songs, VQPath::GetFolderFromPath(m_path));
     for (int attempt = 0; attempt < tries; ++attempt) {
         const FileState before = FileState::of(m_path);
         findSongs(musicFolder);
         const std::optional<std::string> old = VQTextFileLoad(m_path);
         if (!old) return false;
-        std::string text = renewed(*old, songs);
+        std::unordered_set<std::string> renamed;
+        std::string text = renewed(*old, songs, renamed);
+        const std::string lines = linesOf(songs, renamed, VQPath::GetFolderFromPath(m_path));
         if (lines.empty() && text == *old) return true;
         if (text.empty()) text = heading;
         if (!text.ends_with('\n')) text += '\n';

@@ -3,6 +3,7 @@
 #include <QString>
 #include <mutex>
 #include <string>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -36,7 +37,8 @@ class PlaylistFile {
   private:
     void refresh();
     const std::vector<std::string>& findSongs(const std::string& musicFolder);
-    std::string renewed(const std::string& text, const std::vector<Song>& songs) const;
+    std::string renewed(const std::string& text, const std::vector<Song>& songs,
+                        std::unordered_set<std::string>& renamed) const;
     std::pair<std::string, bool> find(const std::string& location, const std::string& musicFolder) const;
 
     const std::string m_path;

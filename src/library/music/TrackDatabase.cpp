@@ -38,6 +38,18 @@ constexpr Column columns[] = {
     {"loved", number},         {"disliked", number},        {"playedCount", number},
 };
 
+const char* searchColumn(TrackDatabase::SearchIn field) {
+    switch (field) {
+        case TrackDatabase::SearchIn::Album:
+            return "albumKey";
+        case TrackDatabase::SearchIn::Artist:
+            return "artistKey";
+        case TrackDatabase::SearchIn::Name:
+            break;
+    }
+    return "nameKey";
+}
+
 std::string schema() {
     std::string tracks =
                     "CREATE TABLE tracks(id INTEGER PRIMARY KEY AUTOINCREMENT, path BLOB NOT NULL UNIQUE, "
@@ -269,7 +281,7 @@ std::vector<std::string> TrackDatabase::paths(std::optional<MediaKind> kind) {
 
 std::vector<std::string> TrackDatabase::search(SearchIn field, const QString& text,
                                                std::optional<MediaKind> kind) {
-    const std::string key = columns[int(field)].key;
+    const std::string key = searchColumn(field);
     const QVariant wanted = searchKey(text);
     if (wanted.isNull()) return {};
     return use([&](Sqlite& file) {

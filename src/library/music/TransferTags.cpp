@@ -8,6 +8,9 @@
 #include "music/MusicPlaylists.h"
 #include "music/SongTags.h"
 #include "music/TrackProperties.h"
+#include "text/Phrases.h"
+
+using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
@@ -58,9 +61,9 @@ bool VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, co
     inOrder(
         process, count, [&](int at) { read[at] = SongTags::read(songs[at].first, true); },
         [&](int at) {
-            const int left = count - at;
-            process.messageFormat(options.messageKind, "Transferring tags from %i file%s to %s", left,
-                                  left > 1 ? "s" : "", qPrintable(VQScriptingBridgeiTunesAppName()));
+            process.messageFormat(options.messageKind, "Transferring tags from %s to %s",
+                                  qPrintable(countPhrase(count - at, u"file"_s)),
+                                  qPrintable(VQScriptingBridgeiTunesAppName()));
             if (at == 0) process.endIndeterminate();
             process.setProgress((at + 1.) / count);
             const std::optional<SongTags> tags = std::exchange(read[at], std::nullopt);

@@ -5,7 +5,6 @@
 #include <unordered_map>
 #include <unordered_set>
 
-#include "audio/MediaFile.h"
 #include "files/FileAccess.h"
 #include "files/FileInfo.h"
 #include "files/Path.h"
@@ -55,17 +54,21 @@ bool askFor(VQProcessInterface& job, const std::string& folder) {
     return !folder.empty() && job.ask({.folder = folder});
 }
 
-// A right for one folder says nothing about those below it: each one in the way is asked for, up to the first
-// refusal.
-bool canReadAll(VQProcessInterface& job, const Paths& paths) {
+} // namespace
+
+// A right for one folder says nothing about those below it.
+bool canReadAll(VQProcessInterface& job, const Paths& paths, const QString& text) {
     for (const std::string& path : paths) {
         if (VQFileSystem::PathExists(path) && VQPathListCheckAccess(job, {path})) continue;
         std::string asked;
         for (std::string folder; !(folder = VQFileSystem::FolderInTheWay(path)).empty(); asked = folder)
-            if (folder == asked || job.isStopRequested() || !askFor(job, folder)) return false;
+            if (folder == asked || job.isStopRequested() || !job.ask({.text = text, .folder = folder}))
+                return false;
     }
     return true;
 }
+
+namespace {
 
 void addItem(const VQCListItem& item, FoundFiles& found) {
     const auto extension = [&] {
@@ -154,18 +157,10 @@ void unlockFile(const std::string& path, const ReadOptions& options) {
     if (options.unlock && VQFileInfo::IsLockedInPath(path)) VQFileInfo::UnlockWithParents(path);
 }
 
-// What was interrupted knows too little of the sound.
-void readSound(VQProcessInterface& job, Song& song) {
-    const FFmpegInterruption interruption(job);
-    Song heard = song;
-    heard.readSound();
-    if (!job.isStopRequested()) song = std::move(heard);
-}
-
 Song openSong(VQProcessInterface& job, const std::string& path, const ReadOptions& options) {
     unlockFile(path, options);
     Song song = Song::read(path);
-    if (options.withSound) readSound(job, song);
+    if (options.withSound) song.readSound(job);
     return song;
 }
 
@@ -270,6 +265,13 @@ ReadSongs readEach(VQProcessInterface& job, QList<Song> songs, const QString& ve
     return result;
 }
 
+Paths pathsOfRefused(const QList<Song>& songs) {
+    Paths paths;
+    for (const Song& song : songs)
+        if (song.readError() == Song::ReadError::NoPermission) paths.push_back(song.path());
+    return paths;
+}
+
 } // namespace
 
 OpenedSongs openSongs(VQProcessInterface& job, const Paths& items, const QList<Song>& present, int most,
@@ -307,16 +309,18 @@ OpenedSongs openSongs(VQProcessInterface& job, const Paths& items, const QList<S
 }
 
 ReadSongs reloadSongs(VQProcessInterface& job, QList<Song> songs, const ReadOptions& options) {
+    canReadAll(job, pathsOfRefused(songs));
     return readEach(job, std::move(songs), u"Reloading"_s, options, [&](Song& song, int) {
         unlockFile(song.path(), options);
+        const bool hadSound = song.hasSound();
         song.readAgain(song.path());
-        if (options.withSound) readSound(job, song);
+        if (hadSound || options.withSound) song.readSound(job);
     });
 }
 
 ReadSongs readSounds(VQProcessInterface& job, QList<Song> songs) {
     return readEach(job, std::move(songs), u"Loading audio properties of"_s, {}, [&](Song& song, int) {
-        if (!song.hasSound()) readSound(job, song);
+        if (!song.hasSound()) song.readSound(job);
     });
 }
 

@@ -31,7 +31,7 @@ class Sorter {
     void sort(std::span<VQTagLibRecordPtr> records, int level = 0) const {
         if (records.size() < 2 || level == m_descriptors.size()) return;
         const QString& key = m_descriptors[level].key;
-        if (m_descriptors[level].comparison == SortDescriptor::CaseInsensitive)
+        if (m_descriptors[level].comparison == SortDescriptor::Text)
             sortBy(records, level,
                    [&](const VQTagLibRecord& record) { return m_collator.sortKey(record.textForKey(key)); });
         else

@@ -102,16 +102,15 @@ void renameAll(VQProcessInterface& job, SavedSongs& result, const std::vector<in
                const SaveTexts& texts) {
     std::vector<int> failed = Renaming(result.songs, indexes).run();
     const auto isThere = [&](int index) { return VQFileSystem::PathExists(result.songs[index].path()); };
-    if (std::ranges::any_of(failed, isThere) && !job.isStopRequested()) { // else no permission helps
-        // One answer serves for most of them.
-        const std::string common = commonFolderOf(result.songs);
-        if (mayRenameIn(job, common.empty() ? folderOf(result.songs[failed.front()]) : common, texts)) {
-            for (const int index : failed)
-                if (const std::string folder = folderOf(result.songs[index]); VQFileInfo::IsLocked(folder))
-                    VQFileSetLocked(folder, false);
-            failed = Renaming(result.songs, failed).run();
-        }
+    std::set<std::string> folders;
+    for (const int index : failed)
+        if (isThere(index)) folders.insert(folderOf(result.songs[index])); // else no permission helps
+    bool isAllowed = false;
+    for (const std::string& folder : folders) {
+        if (job.isStopRequested() || !mayRenameIn(job, folder, texts)) break;
+        isAllowed = true;
     }
+    if (isAllowed) failed = Renaming(result.songs, failed).run();
     result.saved -= int(failed.size());
     result.renameFailed = int(failed.size());
     for (const int index : failed) result.failures.append(failureOf(result.songs[index], {}));

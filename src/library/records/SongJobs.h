@@ -20,6 +20,9 @@ struct VQTagLibPreprocessStats {
     bool accessRefused = false; // something could not be read
 };
 
+// Asks for each folder that keeps the program from reading them, up to the first refusal.
+bool canReadAll(VQProcessInterface& job, const std::vector<std::string>& paths, const QString& text = {});
+
 // The long work on the songs of a table. It gets copies and gives back what became of them.
 
 struct ReadOptions {

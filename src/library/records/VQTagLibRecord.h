@@ -29,7 +29,6 @@ struct ChangedSong {
 // back with `take`. Every change is announced by the list of records that it is in.
 class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
   public:
-    enum LoadFlags : unsigned { LoadAudioProperties = Song::WithSound };
     enum LoadError : unsigned {
         NoError = 0,
         InvalidTags = 1,

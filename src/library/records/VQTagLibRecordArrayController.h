@@ -36,9 +36,9 @@ class ArtworkCacheInterface {
 
 // By what the rows are sorted.
 struct SortDescriptor {
-    enum Comparison { CaseInsensitive, Integer, Float, Plain };
+    enum Comparison { Text, Number };
     QString key;
-    Comparison comparison = CaseInsensitive;
+    Comparison comparison = Text;
     bool ascending = true;
     bool operator==(const SortDescriptor&) const = default;
 };

@@ -3,6 +3,7 @@
 
 #include "files/Path.h"
 #include "records/VQTagLibRecordArrayController_Private.h"
+#include "text/Phrases.h"
 
 using namespace Qt::StringLiterals;
 
@@ -51,7 +52,7 @@ VQTagLibRecordArrayController::FolderSummary summarizeFolders(const Records& rec
     if (records.isEmpty()) return {};
     std::vector<FolderCount> folders = countFolders(records);
     std::erase_if(folders, [](const FolderCount& folder) { return folder.depth <= 2; });
-    if (folders.empty()) return {QString::number(records.size()) + " files"_L1, {}};
+    if (folders.empty()) return {countPhrase(int(records.size()), u"file"_s), {}};
 
     const FolderCount& main = folders.front();
     VQTagLibRecordArrayController::FolderSummary result = {nameOfFolder(main.path), main.path};

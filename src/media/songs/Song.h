@@ -13,6 +13,8 @@
 
 namespace lorimel {
 
+class VQProcessInterface;
+
 // A song is a value: what was read of a file, and the edits that the file does not have yet. A copy costs
 // next to nothing and is independent, as with a QString: whoever works in the background has one.
 class Song {
@@ -33,6 +35,7 @@ class Song {
     void readAgain(const std::string& path, unsigned flags = 0);
     void readAgain() { readAgain(path(), hasSound() ? unsigned(WithSound) : 0); }
     void readSound();
+    void readSound(VQProcessInterface& job); // what was interrupted knows too little, and stays as it was
 
     // Nothing has changed since one was copied from the other.
     bool isCopyOf(const Song& other) const { return d == other.d; }

@@ -2,11 +2,13 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "audio/MediaFile.h"
 #include "files/FileAccess.h"
 #include "files/FileHandle.h"
 #include "files/FileInfo.h"
 #include "files/Path.h"
 #include "files/SystemPath.h"
+#include "jobs/ProcessInterface.h"
 #include "songs/FieldTexts.h"
 #include "songs/SongData.h"
 #include "tags/TagText.h"
@@ -54,8 +56,9 @@ QString cellText(const VQTagFile& file, const FieldRow& row) {
 }
 
 Song::ReadError causeOfFailure(const std::string& path) {
-    if (!VQFileSystem::PathExists(path)) return Song::ReadError::FileMissing;
-    if (!VQFileSystem::TestPathReadable(path)) return Song::ReadError::NoPermission;
+    const bool isClosed = !VQFileSystem::FolderInTheWay(path).empty();
+    if (!isClosed && !VQFileSystem::PathExists(path)) return Song::ReadError::FileMissing;
+    if (isClosed || !VQFileSystem::TestPathReadable(path)) return Song::ReadError::NoPermission;
     return VQFileHandle(path).isopen() ? Song::ReadError::InvalidTags : Song::ReadError::CouldNotOpen;
 }
 
@@ -150,6 +153,13 @@ void Song::readSound() {
     const auto audio = std::make_shared<VQAudioPropertiesInfo>();
     VQAudioPropertiesGet(*audio, path());
     d->audio = audio;
+}
+
+void Song::readSound(VQProcessInterface& job) {
+    const FFmpegInterruption interruption(job);
+    Song heard = *this;
+    heard.readSound();
+    if (!job.isStopRequested()) *this = std::move(heard);
 }
 
 bool Song::isEditable(QString* why) const {

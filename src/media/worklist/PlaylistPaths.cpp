@@ -43,12 +43,6 @@ std::optional<std::string_view> pathBelow(std::string_view folder, std::string_v
     return isBelow && nameStart != rest.npos ? std::optional(rest.substr(nameStart)) : std::nullopt;
 }
 
-std::string_view withoutPairsOfQuotes(std::string_view text) {
-    while (text.size() > 1 && text.starts_with('"') && text.ends_with('"'))
-        text = trimBlanks(text.substr(1, text.size() - 2));
-    return text;
-}
-
 // Keeps the entries that pass(entry) accepts; the others go to `rest`, when there is one.
 template <typename Pass>
 void keepEntries(VQPlaylist& playlist, VQPlaylist* rest, Pass pass) {
@@ -94,6 +88,12 @@ mode_t findFileOfPlaylist(std::string& location, const std::string& folder) {
     });
     if (!isFound) location = std::move(firstPath);
     return type;
+}
+
+std::string_view withoutPairsOfQuotes(std::string_view location) {
+    while (location.size() > 1 && location.starts_with('"') && location.ends_with('"'))
+        location = trimBlanks(location.substr(1, location.size() - 2));
+    return location;
 }
 
 void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist* refused) {

@@ -22,6 +22,8 @@ bool findReadingOfFileName(std::string_view name, const std::function<bool(const
 // Makes a path of one location and answers the type of that file, 0 when there is none.
 mode_t findFileOfPlaylist(std::string& location, const std::string& folder);
 
+std::string_view withoutPairsOfQuotes(std::string_view location); // as some programs write them
+
 // Takes out what can be no location, such as the lines of a web page, and the quotes around the others.
 void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist* refused = nullptr);
 

@@ -187,7 +187,10 @@ class AlbumSearch {
         };
         int trackNumber = m_query.trackNumber;
         VQTagLibNetworkAlbum artist = albumsWithTitle(trackNumber);
-        if (artist.releases.empty() && trackNumber != 0) artist = albumsWithTitle(trackNumber = 0);
+        const bool isWrongAlbum = !m_query.albums.empty() && !m_query.isAlbumGuessed &&
+                                  !artist.findReleaseByAnyName(m_query.albums);
+        if ((artist.releases.empty() || isWrongAlbum) && trackNumber != 0)
+            artist = albumsWithTitle(trackNumber = 0);
         if (artist.releases.empty()) return NotFound;
 
         addWhatWasHeard(artist);
@@ -226,16 +229,22 @@ class AlbumSearch {
         if (!std::ranges::all_of(artist.releases, isForeign)) std::erase_if(artist.releases, isForeign);
     }
 
-    // The albums that are known to have the very song; all when there is none.
+    // The albums that are known to have the very song, and of these the ones of the year in the tags; all
+    // when there is none.
     static VQTagLibNetworkAlbum narrowed(VQTagLibNetworkAlbum artist,
                                          const VQTagLibImportNetworkQuery& wanted) {
-        const auto isHere = [&](const VQTagLibNetworkRelease& edition) {
-            return isKnownToHave(edition, [&](const auto& track) { return fitOfTrack(wanted, track); });
+        const auto fit = [&](const VQTagLibNetworkTrack& track) { return fitOfTrack(wanted, track); };
+        const auto keep = [&](const auto& isWanted) {
+            const auto isOther = [&](const VQTagLibNetworkAlbumRelease& album) {
+                return std::ranges::none_of(album.alternatives, isWanted);
+            };
+            if (!std::ranges::all_of(artist.releases, isOther)) std::erase_if(artist.releases, isOther);
         };
-        const auto isElsewhere = [&](const VQTagLibNetworkAlbumRelease& album) {
-            return std::ranges::none_of(album.alternatives, isHere);
-        };
-        if (!std::ranges::all_of(artist.releases, isElsewhere)) std::erase_if(artist.releases, isElsewhere);
+        keep([&](const VQTagLibNetworkRelease& edition) { return isKnownToHave(edition, fit); });
+        keep([&](const VQTagLibNetworkRelease& edition) {
+            return edition.year > 0 && edition.year == wanted.year &&
+                   VQTagLibNetworkReleaseIsOfficial(edition);
+        });
         return artist;
     }
 

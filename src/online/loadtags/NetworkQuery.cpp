@@ -28,8 +28,11 @@ bool areSame(const Names& a, const Names& b, unsigned matchFlags) {
 }
 
 void addName(Names& names, std::string_view name) {
-    const std::string searched = VQStringMatchVariants(name, StringStripPunctuation);
-    if (VQStringIsPlaceholderName(searched) || std::ranges::all_of(searched, isDigitByte)) return;
+    const bool isOfSigns = isNameOfSigns(name);
+    const std::string searched =
+        isOfSigns ? std::string(trimBlanks(name)) : VQStringMatchVariants(name, StringStripPunctuation);
+    if (!isOfSigns && (VQStringIsPlaceholderName(searched) || std::ranges::all_of(searched, isDigitByte)))
+        return;
     if (!isAmong(names, searched, StringMatchSame)) names.push_back(searched);
 }
 

@@ -78,8 +78,28 @@ std::string wholeTitleOf(const std::string& title, const std::string& path) {
     return title;
 }
 
-// What the tags say stays where the answer says less: another album that has the song, too, and its plain
-// title for "Song (Live)".
+// "Ann feat. Bea" and "Ann"
+bool isWithGuests(std::string_view credit, std::string_view artist) {
+    constexpr std::string_view joints[] = {" feat", " ft", " with ", " & ", " and ", " + ", " vs", ", "};
+    return !artist.empty() && credit.starts_with(artist) &&
+           std::ranges::any_of(joints, [rest = credit.substr(artist.size())](std::string_view joint) {
+               return rest.starts_with(joint);
+           });
+}
+
+// Whether the artist that was found says less than the one in the tags. Of a recording that is credited to
+// nobody only those who wrote it are known.
+bool isArtistLess(const VQTagLibImportNetworkAlbum& album, const std::string& own) {
+    std::string writers;
+    for (const std::string& name : {album.track.composer, album.track.lyricist})
+        VQMusicBrainzAppendName(writers, name);
+    const std::string artist = album.artists().artist;
+    const bool isOfNobody = VQIsVariousArtistsName(album.artist.name) && artist == writers;
+    return (isOfNobody && VQIsVariousArtistsName(own)) || isWithGuests(own, plainName(artist));
+}
+
+// What the tags say stays where the answer says less: another album that has the song, too, its plain title
+// for "Song (Live)", and "Ann" for "Ann feat. Bea".
 void keepKnown(NetworkResult& result, const VQTagLibImportNetworkAlbum& album, const TagDictionary& known) {
     constexpr Field ofAlbum[] = {"album",       "albumArtist",   "year",       "trackNumber",
                                  "tracksTotal", "discNumber",    "discsTotal", "label",
@@ -89,13 +109,7 @@ void keepKnown(NetworkResult& result, const VQTagLibImportNetworkAlbum& album, c
         for (const TagName name : ofAlbum) result.tags.erase(name);
         result.cover = {};
     }
-    // Nobody is credited with the recording, so that only those who wrote it are known.
-    std::string writers;
-    for (const std::string& name : {album.track.composer, album.track.lyricist})
-        VQMusicBrainzAppendName(writers, name);
-    if (VQIsVariousArtistsName(plainName(valueOf(known, "artist"))) &&
-        VQIsVariousArtistsName(album.artist.name) && album.track.artist == writers)
-        result.tags.erase("artist");
+    if (isArtistLess(album, plainName(valueOf(known, "artist")))) result.tags.erase("artist");
     const std::string title = album.title();
     const bool isLess = versionOfTitle(title).empty() && !versionOfTitle(own.wholeTitle).empty();
     if (isLess && plainName(own.wholeTitle).starts_with(plainName(title))) result.tags.erase("title");
@@ -150,6 +164,9 @@ NetworkResult VQTagLibImportNetworkSource(const Lookup& lookup, const TagDiction
     VQTagLibImportNetworkQuery query = VQTagLibImportNetworkQueryFromTags(names, wanted);
     query.isAlbumGuessed = valueOf(known, "album").empty();
     query.seconds = seconds;
+    // "Adele/Song.mp3", "Adele/25/Song.mp3": the nearest name of a folder may be the artist's.
+    if (query.isAlbumGuessed && valueOf(known, "artist").empty() && valueOf(guessed, "file2").empty())
+        query.artists.insert(query.artists.end(), query.albums.begin(), query.albums.end());
     if (valueOf(known, "title").empty() && !query.wholeTitle.empty())
         query.wholeTitle = wholeTitleOf(query.wholeTitle, path);
     const VQTagLibImportNetworkAlbum album = VQTagLibImportNetworkAlbumLookup(lookup, query, path);

@@ -4,6 +4,7 @@
 
 #include "loadtags/PathParts.h"
 #include "loadtags/TextCase.h"
+#include "matching/NameMatch.h"
 #include "matching/TextCleanup.h"
 #include "services/ReleaseRanking.h"
 #include "text/Characters.h"
@@ -52,7 +53,7 @@ class PathReader {
         if (m_album.empty()) m_album = m_album2;
         if (m_album2.empty()) m_album2 = VQTagLibImportCleanName(m_album);
         for (std::string* artist : {&m_artists[0], &m_artists[1]})
-            if (VQTextIsDigitsSpacesOrPunctuation(*artist)) artist->clear();
+            if (VQTextIsDigitsSpacesOrPunctuation(*artist) && !isNameOfSigns(*artist)) artist->clear();
         if (m_artists[0].empty()) m_artists[0] = m_artists[1];
         if (m_album2 == m_album) m_album2.clear();
     }

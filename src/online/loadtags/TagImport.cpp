@@ -37,8 +37,8 @@ TagDictionary tagsOf(const Song& song, const Fields& fields) {
     return tags;
 }
 
-int secondsOf(Song song) {
-    if (!song.hasSound()) song.readSound();
+int secondsOf(VQProcessInterface& process, Song song) {
+    if (!song.hasSound()) song.readSound(process);
     return song.fact(u"durationSortValue"_s).toInt() / 1000;
 }
 
@@ -127,8 +127,8 @@ class SongImport {
             guessed = m_pathTags;
             if (const int disc = discNumberOfPath(m_path)) guessed["discNumber"] = std::to_string(disc);
         }
-        const NetworkResult result = VQTagLibImportNetworkSource({m_process, m_run.services}, known, guessed,
-                                                                 m_wanted, m_path, secondsOf(m_song));
+        const NetworkResult result = VQTagLibImportNetworkSource(
+            {m_process, m_run.services}, known, guessed, m_wanted, m_path, secondsOf(m_process, m_song));
         // An album of many artists has none of its own, whatever a folder is called.
         if (!result.tags.empty() && valueOf(m_tags, "albumArtist") == valueOf(m_pathTags, "albumArtist"))
             m_tags["albumArtist"] = VQStringUTF16ToUTF8(m_song.text("albumArtist"));

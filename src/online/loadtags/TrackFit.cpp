@@ -31,9 +31,9 @@ std::optional<int> fitOfNames(const VQTagLibImportNetworkQuery& query, const VQT
     return std::nullopt;
 }
 
-bool isOtherLength(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkTrack& track) {
-    constexpr int mostSeconds = 7; // which pressings and silence at the end may make
-    return query.seconds > 0 && track.duration > 0 && std::abs(query.seconds - track.duration) > mostSeconds;
+// 0 also when nobody knows.
+int secondsOff(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkTrack& track) {
+    return query.seconds > 0 && track.duration > 0 ? std::abs(query.seconds - track.duration) : 0;
 }
 
 bool isOtherArtist(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkTrack& track) {
@@ -52,9 +52,10 @@ std::optional<TrackFit> fitOfTrack(const VQTagLibImportNetworkQuery& query,
     if (!query.recordingId.empty() && track.idEquals(query.recordingId)) return TrackFit();
     const std::optional<int> name = fitOfNames(query, track);
     if (!name) return std::nullopt;
-    TrackFit fit{.isOtherArtist = isOtherArtist(query, track),
-                 .name = *name,
-                 .isOtherLength = isOtherLength(query, track)};
+    constexpr int mostSeconds = 7; // which pressings and silence at the end may make
+    TrackFit fit{
+        .isOtherArtist = isOtherArtist(query, track), .name = *name, .secondsOff = secondsOff(query, track)};
+    fit.isOtherLength = fit.secondsOff > mostSeconds;
     fit.isOtherVersion = *name > 0 && !query.wholeTitle.empty() &&
                          versionOfTitle(query.wholeTitle) != versionOfTitle(track.title);
     if (fit.isOtherVersion && fit.isOtherLength) return std::nullopt;

@@ -240,6 +240,12 @@ bool VQStringIsPlaceholderName(std::string_view name) {
     return standsApart && saysNothing(withoutTrailingNumber(rest));
 }
 
+bool isNameOfSigns(std::string_view name) {
+    constexpr std::string_view ofNobody = "?-_.*/ ";
+    const auto isSign = [](char c) { return c >= ' ' && c <= '~' && !isLetterByte(c) && !isDigitByte(c); };
+    return std::ranges::all_of(name, isSign) && name.find_first_not_of(ofNobody) != name.npos;
+}
+
 std::string VQStringMatchVariants(std::string_view name, unsigned stripFlags,
                                   std::vector<std::string>* variants) {
     if (variants) variants->clear();

@@ -48,6 +48,9 @@ bool hasNoValue(std::string_view text);
 // Whether a name says nothing: "Track 07", "Unknown", "Various Artists", "A".
 bool VQStringIsPlaceholderName(std::string_view name);
 
+// "!!!" and "+/-" are bands; "???" and "---" stand for a name that nobody knows.
+bool isNameOfSigns(std::string_view name);
+
 // The form in which a name is searched for; `variants` receives every form worth a search, the best first.
 std::string VQStringMatchVariants(std::string_view name, unsigned stripFlags,
                                   std::vector<std::string>* variants = nullptr);

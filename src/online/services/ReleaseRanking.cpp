@@ -101,7 +101,7 @@ bool VQIsVariousArtistsName(std::string_view name) {
 }
 
 bool VQMusicBrainzIsRealArtist(std::string_view name, std::string_view id) {
-    return !VQMusicBrainzIsSpecialArtistId(id) && !VQStringIsPlaceholderName(name);
+    return !VQMusicBrainzIsSpecialArtistId(id) && (!VQStringIsPlaceholderName(name) || isNameOfSigns(name));
 }
 
 bool VQTagLibNetworkReleaseIsOfficial(const VQTagLibNetworkRelease& release) {

@@ -10,7 +10,7 @@ namespace lorimel {
 
 namespace {
 
-using Row = ColumnRow;
+using Kind = ColumnRow::Kind;
 
 QStringList genresStartingWith(const QString& typed) {
     QStringList names;
@@ -23,7 +23,7 @@ QStringList genresStartingWith(const QString& typed) {
 QStringList candidates(const VQTagLibTableColumn& column, const QString& typed) {
     const AccessoryRow& accessory = *column.accessory;
     QStringList titles = accessoryMenuTitles(accessory) + accessoryTitles(accessory.titles);
-    if (column.row.is(Row::CompletesGenres)) titles += genresStartingWith(typed);
+    if (column.row.kind == Kind::Genre) titles += genresStartingWith(typed);
     return accessoryMenuCandidates(typed, titles);
 }
 
@@ -31,7 +31,7 @@ QStringList candidates(const VQTagLibTableColumn& column, const QString& typed) 
 
 LineEdit::LineEdit(Table& table, const VQTagLibTableColumn& column, const VQTagLibRecordPtr& shown,
                    const Cells& cells, const QString& typed)
-    : CellEdit(table, shown, cells), m_column(column), m_typed(typed) {}
+    : CellEdit(table, shown, cells), m_column(column), m_typed(typed.trimmed()) {}
 
 LineEdit::~LineEdit() {
     LineEdit::close();
@@ -39,7 +39,7 @@ LineEdit::~LineEdit() {
 
 bool LineEdit::open(QWidget* view, const QRect& cell) {
     const QString value = shown()->textForKey(m_column.identifier());
-    const bool isMultiline = m_column.row.is(Row::Multiline);
+    const bool isMultiline = m_column.row.kind == Kind::Multiline;
     m_editor = new VQTagLibTableCellEditor(table(), isMultiline ? value : VQTextFirstLine(value), view);
     m_editor->setAccessibleName(m_column.title);
     m_editor->setFont(view->font());

@@ -29,7 +29,7 @@ struct CellState {
 
 // What began an edit.
 struct EditStart {
-    QString typed = {};    // the beginning of the new text
+    QString typed = {};    // the beginning of the new text, or a blank
     bool byButton = false; // the one in the cell, or what stands for it
 };
 

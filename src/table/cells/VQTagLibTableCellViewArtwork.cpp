@@ -51,7 +51,7 @@ void VQTagLibTableCellViewArtwork::paintLoading(QPainter& painter, const QRect& 
     painter.setFont(font);
 }
 
-// A typed letter means nothing here.
+// What is typed means nothing here: a file panel would come as a surprise.
 std::unique_ptr<CellEdit> VQTagLibTableCellViewArtwork::edit(const Cells& cells,
                                                              const EditStart& start) const {
     if (!start.typed.isEmpty()) return nullptr;
@@ -64,7 +64,7 @@ std::unique_ptr<CellEdit> VQTagLibTableCellViewArtwork::edit(const Cells& cells,
 
 // Several songs are meant for the table, wherever they are dropped.
 bool VQTagLibTableCellViewArtwork::takesDrop(const QMimeData& data) const {
-    return VQTagLibPasteboardImageHas(&data) && VQTagLibPasteboardMediaPathGet(&data).size() < 2;
+    return VQTagLibPasteboardImageHas(&data) && VQTagLibPasteboardMediaPathGet(&data, 2).size() < 2;
 }
 
 void VQTagLibTableCellViewArtwork::drop(const QMimeData& data, const Cells& cells) const {

@@ -5,6 +5,7 @@
 
 #include "appkit/Views.h"
 #include "commands/Reports.h"
+#include "windows/KeyboardLetters.h"
 
 using namespace Qt::StringLiterals;
 
@@ -17,7 +18,7 @@ constexpr int columns = 3, longestTitle = 12;
 
 QPushButton* makeButton(const QString& genre) {
     const QString title = genre.size() > longestTitle ? genre.left(longestTitle) + "..."_L1 : genre;
-    auto* button = new QPushButton(QString(title).replace(u'&', "&&"_L1));
+    auto* button = new QPushButton(withPlainAmpersands(title));
     button->setToolTip(plainToolTip(genre));
     button->setCheckable(true);
     button->setAutoDefault(false);

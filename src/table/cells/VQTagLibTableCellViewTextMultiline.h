@@ -19,7 +19,7 @@ class VQTagLibTableCellViewTextMultilinePopoverController : public VQTagLibTable
   public:
     VQTagLibTableCellViewTextMultilinePopoverController(Table& table, const VQTagLibRecordPtr& shown,
                                                         const Cells& cells, const QString& typed = {})
-        : VQTagLibTableCellViewPopoverController(table, shown, cells), m_typed(typed) {}
+        : VQTagLibTableCellViewPopoverController(table, shown, cells), m_typed(typed.trimmed()) {}
 
   protected:
     QWidget* makeView() override;

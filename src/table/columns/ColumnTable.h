@@ -46,13 +46,11 @@ struct ColumnRow {
     enum Flags : unsigned {
         Searchable = 0x1,
         DefaultVisible = 0x2,
-        AlignRight = 0x8,
-        AlignCentre = 0x10,
-        Multiline = 0x20,
-        LoadsTagsFromPaths = 0x40, // its context menu offers the parts of the file's path
-        SizesAfterCommit = 0x80,
-        CompletesFromMenu = 0x100,
-        CompletesGenres = 0x200,
+        AlignRight = 0x4,
+        AlignCentre = 0x8,
+        LoadsTagsFromPaths = 0x10, // its context menu offers the parts of the file's path
+        SizesAfterCommit = 0x20,
+        CompletesFromMenu = 0x40,
     };
     ColumnValue value;
     const char* title;

@@ -48,13 +48,12 @@ QString VQTagLibTableColumn::textOf(const Song& song) const {
     return field ? song.text(*field) : song.fact(m_identifier).toString();
 }
 
-// Those without titles open an editor of their own; until there is one the value is edited in place.
 bool VQTagLibTableColumn::hasButton() const {
     return accessory;
 }
 
 bool VQTagLibTableColumn::completes() const {
-    return row.is(ColumnRow::CompletesFromMenu) || row.is(ColumnRow::CompletesGenres);
+    return row.is(ColumnRow::CompletesFromMenu) || row.kind == ColumnRow::Kind::Genre;
 }
 
 Qt::Alignment VQTagLibTableColumn::textAlignment() const {

@@ -30,15 +30,34 @@ bool setCell(Table& table, const VQTagLibRecordPtr& record, Field field, const Q
     return accepted.has_value();
 }
 
+namespace {
+
+// A value that was read is taken even if nobody could type it, but a tag format only by files that can have
+// it.
+void takeValue(Song& song, Field field, const Song& from) {
+    if (!song.isEditable(field)) return;
+    if (field == Field("tagFormat"))
+        song.set(field, from.text(field));
+    else
+        song.adopt(field, from);
+}
+
+int countWithValue(const Records& records, Field field, const Song& from) {
+    return int(std::ranges::count_if(records, [&](const VQTagLibRecordPtr& record) {
+        return record->song().isEditable(field) && record->song().text(field) == from.text(field);
+    }));
+}
+
+} // namespace
+
 void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cells) {
     const Field field = cells.fields.first();
-    const int count = int(cells.records.size());
+    const Song value = record->song();
     table.change(
         u"Edit"_s, cells,
-        [field, value = record->song()](Song& song, int, VQProcessInterface&) { song.adopt(field, value); },
-        Work::Quick,
-        [&table, field, count](int) {
-            Q_EMIT table.report(aboutUpdatedCells(count));
+        [field, value](Song& song, int, VQProcessInterface&) { takeValue(song, field, value); }, Work::Quick,
+        [&table, field, value, records = cells.records](int) {
+            Q_EMIT table.report(aboutUpdatedCells(countWithValue(records, field, value)));
             const VQTagLibTableColumn& column = VQTagLibTableColumn::of(field);
             if (column.row.is(ColumnRow::SizesAfterCommit)) fitColumns(table, {&column}, WidestValue);
         });

@@ -53,7 +53,8 @@ void copySelected(Table& table, const QString& title, bool keepsPictures,
             return copyCells(job, songs, columns, chosen, keepsPictures);
         },
         [=, &table](const Outcome<CopiedCells>& copied) {
-            if (!copied.value || copied.wasStopped || copied.value->count == 0) return;
+            if (!copied.value) return Q_EMIT table.report(aboutFailure(title, copied.error));
+            if (copied.wasStopped || copied.value->count == 0) return;
             putOnClipboard(*copied.value);
             Q_EMIT table.report(aboutCopiedCells(copied.value->count, title, u"cell"_s));
             if (done) done();

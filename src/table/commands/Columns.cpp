@@ -228,8 +228,9 @@ void findEmptyColumns(Table& table, const QString& title, const std::function<vo
     runJobOrNow(
         songs.size() > mostSongsAtOnce, &table, table.page(), title,
         [songs](VQProcessInterface&) { return emptyColumns(songs); },
-        [done](const Outcome<Columns>& outcome) {
-            if (outcome.value && !outcome.wasStopped) done(*outcome.value);
+        [&table, done](const Outcome<Columns>& outcome) {
+            if (!outcome.value) return Q_EMIT table.report(aboutFailure(u"Empty Columns"_s, outcome.error));
+            if (!outcome.wasStopped) done(*outcome.value);
         });
 }
 

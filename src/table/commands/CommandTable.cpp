@@ -33,7 +33,7 @@ bool always(const Table&) {
     return true;
 }
 
-void find(Table& table, int action) {
+void find(Table& table, TableFinder::Action action) {
     if (table.finder) table.finder->performTextFinderAction(action);
 }
 

@@ -230,7 +230,7 @@ PastedCells::Line PastedCells::pasteLine(int line, Song& song, const Columns& co
         }
         const auto longText = m_longTexts.find(place);
         QString value = longText == m_longTexts.end() ? text.trimmed().toString() : *longText;
-        if (!m_isOwn && !column->row.is(ColumnRow::Multiline)) value = textInOneLine(value);
+        if (!m_isOwn && column->row.kind != ColumnRow::Kind::Multiline) value = textInOneLine(value);
         if (isPicture && !read(*picture->second).isNull())
             song.setPicture(picture->second->picture);
         else if (field == image && (isPicture || !value.isEmpty()))

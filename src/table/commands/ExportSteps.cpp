@@ -44,10 +44,10 @@ Records recordsToExport(const Table& table) {
 }
 
 void prepareExport(Table& table, const ExportQuestions& questions, const std::function<void()>& next) {
-    unsigned flags = NoReport | NoColumns;
+    unsigned flags = NoColumns;
     if (questions.isAboutRows) flags |= RowMode;
     if (!isExportSelectionOnly()) flags |= NoPrompt;
-    runWithSelectionPrompt(table, questions.title, flags, [=, &table](const Columns&, int, int, const auto&) {
+    runWithSelectionPrompt(table, questions.title, flags, [=, &table](const Columns&, int, int) {
         saveWhatIsExported(table, questions, next);
     });
 }

@@ -4,11 +4,10 @@
 #include <algorithm>
 
 #include "appinfo/UsageEvents.h"
-#include "appkit/FolderAccess.h"
+#include "appkit/RevealFiles.h"
 #include "commands/ChooseFiles.h"
 #include "commands/Columns.h"
 #include "commands/Reports.h"
-#include "commands/RevealFiles.h"
 #include "commands/Rows.h"
 #include "commands/Sound.h"
 #include "commands/TableSettings.h"
@@ -19,6 +18,7 @@
 #include "records/OtherTables.h"
 #include "records/SongJobs.h"
 #include "text/Phrases.h"
+#include "windows/HeldKeys.h"
 
 using namespace Qt::StringLiterals;
 
@@ -82,7 +82,8 @@ void takeOpened(Table& table, const Outcome<OpenedSongs>& outcome) {
     table.records.addObjects(records);
     table.columns.show(columnsOf(opened.filled));
     table.records.rearrangeObjects();
-    if (hadRecords) selectRecords(table, records);
+    // Who has typed meanwhile meant the cell that is still the current one.
+    if (hadRecords && !HeldKeys(table.page()).hasKeys()) selectRecords(table, records);
     if (count > 0) {
         if (table.page()) QApplication::alert(table.page()->window());
         fitAllColumnsSoon(table);
@@ -138,21 +139,10 @@ void readAgain(Table& table) {
         });
 }
 
-// Files that could not be read because the program may not: the user can change that first.
-void askForAccess(Table& table, const std::function<void()>& next) {
-    Records refused = table.records.unarrangedObjects();
-    refused.removeIf(
-        [](const VQTagLibRecordPtr& record) { return record->loadError() != VQTagLibRecord::NoPermission; });
-    const std::string folder = commonFolderOf(songsOf(refused));
-    if (folder.empty() || VQSandBoxAccessForPath(folder)) return next();
-    VQSandBoxRequestAccessPanel(table.page(), folder, {}, &table, [next](const std::string&) { next(); });
-}
-
 } // namespace
 
 void reload(Table& table) {
-    offerToSave(table, u"Reload"_s, table.records.arrangedObjects(),
-                [&table] { askForAccess(table, [&table] { readAgain(table); }); });
+    offerToSave(table, u"Reload"_s, table.records.arrangedObjects(), [&table] { readAgain(table); });
 }
 
 // ---- Saving
@@ -204,17 +194,22 @@ void saveBefore(Table& table, const Records& records, const std::function<void()
     });
 }
 
+void askToSave(QWidget* window, const QString& title, QObject* receiver,
+               const std::function<void(int)>& done) {
+    VQMessageBoxSaveDontSaveCancel(
+        window, title,
+        u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s, receiver,
+        [done](int answer, bool) { done(answer); });
+}
+
 void offerToSave(Table& table, const QString& title, const Records& records,
                  const std::function<void()>& next) {
     if (!haveEdits(records)) return next();
-    VQMessageBoxSaveDontSaveCancel(
-        table.page(), title,
-        u"Do you want to save the changes?\nYour changes will be lost if you don't save them."_s, &table,
-        [=, &table](int answer, bool) {
-            if (answer == VQMessageBoxAnswerCancel) return;
-            if (answer == VQMessageBoxAnswerDontSave) return next();
-            saveBefore(table, records, next);
-        });
+    askToSave(table.page(), title, &table, [=, &table](int answer) {
+        if (answer == VQMessageBoxAnswerCancel) return;
+        if (answer == VQMessageBoxAnswerDontSave) return next();
+        saveBefore(table, records, next);
+    });
 }
 
 void save(Table& table) {
@@ -251,14 +246,14 @@ void stripTags(Table& table) {
 }
 
 std::string currentFile(const Table& table) {
-    const VQTagLibRecordPtr record = table.records.objectAtIndexSafe(table.selection().current().row);
+    const VQTagLibRecordPtr record = table.currentRecord();
     const std::string path = record ? record->path() : std::string();
     return VQFileSystem::PathExists(path) && !VQFileInfo::IsDirectory(path) ? path : std::string();
 }
 
 // Menus and the toolbar ask this all the time, the disk may be slow.
 bool hasCurrentFile(const Table& table) {
-    const VQTagLibRecordPtr record = table.records.objectAtIndexSafe(table.selection().current().row);
+    const VQTagLibRecordPtr record = table.currentRecord();
     return record && record->loadError() != VQTagLibRecord::FileMissing;
 }
 

@@ -27,6 +27,9 @@ enum class Tell { Always, Failures };
 void saveEdits(Table& table, const Records& records, Tell tell = Tell::Always, const WhenSaved& done = {});
 bool haveEdits(const Records& records);
 void saveBefore(Table& table, const Records& records, const std::function<void()>& next); // if all went well
+// Answers with VQMessageBoxAnswerSave, -DontSave or -Cancel.
+void askToSave(QWidget* window, const QString& title, QObject* receiver,
+               const std::function<void(int answer)>& done);
 // Offers to save the edits before something takes them away, which `next` does unless the user gave up.
 void offerToSave(Table& table, const QString& title, const Records& records,
                  const std::function<void()>& next);

@@ -1,14 +1,16 @@
 #include "commands/LoadTags.h"
 
 #include <QApplication>
+#include <mutex>
+#include <set>
 
-#include "appkit/FolderAccess.h"
 #include "commands/Columns.h"
 #include "commands/LoadTagsOptions.h"
 #include "commands/Reports.h"
 #include "commands/Selecting.h"
 #include "commands/SelectionPrompt.h"
 #include "dialogs/MusicPermission.h"
+#include "files/Path.h"
 #include "files/Settings.h"
 #include "loadtags/TagImport.h"
 #include "msgbox/Alert.h"
@@ -28,7 +30,7 @@ namespace {
 struct Request {
     Table* table;
     unsigned flags; // ImportFlags
-    bool mayUseMusic = false, isOfflineSettled = false, isFolderSettled = false;
+    bool mayUseMusic = false, isOfflineSettled = false;
 };
 
 void load(const Request& request);
@@ -86,25 +88,23 @@ void offerColumns(const Request& request, const QString& title, bool areShown) {
                       });
 }
 
-// True: the user is asked to make the pictures beside the songs readable.
-bool asksForFolder(const Request& request) {
-    const std::string folder = commonFolderOf(songsOf(request.table->records.unarrangedObjects()));
-    if (folder.empty() || VQSandBoxAccessForPath(folder)) return false;
-    VQSandBoxRequestAccessPanel(
-        request.table->page(), folder,
-        u"Please provide additional premissions for searching of artworks in local folders."_s, request.table,
-        [request = Request(request)](const std::string&) mutable {
-            request.isFolderSettled = true;
-            load(request);
-        });
-    return true;
+// For the pictures beside the songs.
+void askForFolders(VQProcessInterface& job, const QList<Song>& songs) {
+    std::set<std::string> folders;
+    for (const Song& song : songs) folders.insert(VQPath::GetFolderFromPath(song.path()));
+    canReadAll(job, {folders.begin(), folders.end()},
+               u"Please provide additional permissions for searching of artworks in local folders."_s);
 }
 
 void loadInto(const Request& request, const QString& title, const Cells& cells, const Fields& fields) {
     const auto run = std::make_shared<TagImport>(request.flags);
-    const auto loadOne = [run, fields, text = progressTextOf(request.flags)](Song& song, int index,
-                                                                             VQProcessInterface& job) {
+    const auto isAsked = std::make_shared<std::once_flag>();
+    const bool wantsPictures = request.flags & ImportPaths && fields.contains("image");
+    const auto loadOne = [run, fields, text = progressTextOf(request.flags), isAsked,
+                          songs = wantsPictures ? songsOf(cells.records) : QList<Song>()](
+                             Song& song, int index, VQProcessInterface& job) {
         if (index == 0) job.setMessage(text, Message_Main);
+        std::call_once(*isAsked, askForFolders, job, songs);
         VQTagLibImportEx(job, *run, song, fields);
     };
     request.table->change(title, cells, loadOne, Work::Network,
@@ -119,20 +119,15 @@ void loadInto(const Request& request, const QString& title, const Cells& cells, 
 }
 
 void loadIntoSelection(const Request& request, const QString& title) {
-    unsigned flags = AllEditableColumns | EmptyIsNoError | NoReport;
-    if (request.isFolderSettled) flags |= Settled; // before that question
-    runWithSelectionPrompt(
-        *request.table, title, flags,
-        [request, title](const Columns& columns, int firstRow, int lastRow, const std::function<void(int)>&) {
-            const Fields fields = fieldsOf(columns);
-            if (!VQTagLibImportTestIdentifiers(fields, request.flags))
-                return offerColumns(request, title, true);
-            const bool wantsPictures = request.flags & ImportPaths && fields.contains("image");
-            if (wantsPictures && !request.isFolderSettled && asksForFolder(request)) return;
-            const Records rows =
-                request.table->records.arrangedObjects().mid(firstRow, lastRow - firstRow + 1);
-            loadInto(request, title, {.records = rows}, fields);
-        });
+    runWithSelectionPrompt(*request.table, title, AllEditableColumns | EmptyIsNoError,
+                           [request, title](const Columns& columns, int firstRow, int lastRow) {
+                               const Fields fields = fieldsOf(columns);
+                               if (!VQTagLibImportTestIdentifiers(fields, request.flags))
+                                   return offerColumns(request, title, true);
+                               const Records rows = request.table->records.arrangedObjects().mid(
+                                   firstRow, lastRow - firstRow + 1);
+                               loadInto(request, title, {.records = rows}, fields);
+                           });
 }
 
 void load(const Request& request) {

@@ -23,6 +23,7 @@ struct Report {
         AtCell,
     };
     Where where = StatusBar;
+    bool isFailure = false;              // where no status bar can tell it, a box does
     QString boxTitle = {}, boxText = {}; // in the box or at the cell, when they are others there
     QString boxButton = QStringLiteral("OK");
     const TableSetting<bool>* wantsBox = nullptr; // when it is off, a bubble; the box offers to switch it off

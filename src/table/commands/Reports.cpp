@@ -143,7 +143,8 @@ Report aboutStrippedObjects(const SavedSongs& songs) {
     return {.title = u"Strip Tags"_s,
             .summary = songs.saved ? countPhrase(songs.saved, u"file"_s) : lines.last(),
             .message = lines.join(u'\n') + failuresParagraph(songs.failures),
-            .where = songs.failed || songs.notSaved ? Report::Bubble : Report::StatusBar};
+            .where = songs.failed || songs.notSaved ? Report::Bubble : Report::StatusBar,
+            .isFailure = songs.failed > 0};
 }
 
 Report aboutFilesMovedToTheBin(int moved, int notMoved) {
@@ -154,7 +155,8 @@ Report aboutFilesMovedToTheBin(int moved, int notMoved) {
     return {.title = u"Move to Bin"_s,
             .summary = countPhrase(moved, u"file"_s),
             .message = lines.join(u'\n'),
-            .where = notMoved ? Report::Bubble : Report::StatusBar};
+            .where = notMoved ? Report::Bubble : Report::StatusBar,
+            .isFailure = notMoved > 0};
 }
 
 Report aboutRemovedRows(int removed) {

@@ -6,7 +6,6 @@
 #include "commands/Selecting.h"
 #include "commands/TableSettings.h"
 #include "msgbox/MessageBox.h"
-#include "platform/Receiver.h"
 
 using namespace Qt::StringLiterals;
 
@@ -22,9 +21,7 @@ void runOperation(Table& table, const QString& title, unsigned flags, const Prom
     const Columns columns = selectedAmong(table, table.columns.shown(test), firstRow, lastRow, takesAll);
     if (columns.isEmpty() && !(flags & (NoColumns | EmptyIsNoError)))
         return Q_EMIT table.report(aboutChangedTags(title, 0, true));
-    operation(columns, firstRow, lastRow, heardBy(&table, [title, flags, &table](int changed) {
-                  if (!(flags & NoReport)) Q_EMIT table.report(aboutChangedTags(title, changed, true));
-              }));
+    operation(columns, firstRow, lastRow);
 }
 
 } // namespace
@@ -35,8 +32,7 @@ void runWithSelectionPrompt(Table& table, const QString& title, unsigned flags,
     const bool hasOneRow =
         selection.range().firstRow == selection.range().lastRow && table.records.arrangedCount() > 1;
     const bool mayExtend = flags & RowMode ? hasOneRow : selection.isSingle();
-    if (flags & (NoPrompt | Settled) || !mayExtend ||
-        !VQTableSettingShowConfirmationAboutExtendingSelection())
+    if (flags & NoPrompt || !mayExtend || !VQTableSettingShowConfirmationAboutExtendingSelection())
         return runOperation(table, title, flags, operation, flags & NoPrompt);
     const QString message =
         u"This action could be applied to several selected %1. %2 can be selected by mouse or by pressing "

@@ -8,15 +8,11 @@ enum PromptFlags : unsigned {
     AllEditableColumns = 0x01, // otherwise those in which something can be found
     NoColumns = 0x02,
     EmptyIsNoError = 0x04,
-    NoReport = 0x08,
     RowMode = 0x10,
     NoPrompt = 0x20, // takes all
-    Settled = 0x40,  // the user has been asked: takes what is selected
 };
 
-// Reports with `done` how many values it has changed.
-using PromptedOperation = std::function<void(const Columns& columns, int firstRow, int lastRow,
-                                             const std::function<void(int changed)>& done)>;
+using PromptedOperation = std::function<void(const Columns& columns, int firstRow, int lastRow)>;
 
 // Runs a change of many cells; with one cell selected it first offers to select all.
 void runWithSelectionPrompt(Table& table, const QString& title, unsigned flags,

@@ -1,5 +1,6 @@
 #include "commands/Sound.h"
 
+#include "commands/Reports.h"
 #include "msgbox/RunJob.h"
 #include "records/SongJobs.h"
 
@@ -19,8 +20,9 @@ void withSound(Table& table, const Records& records, const std::function<void()>
     runJob(
         &table, table.page(), u"Loading audio properties..."_s,
         [songs](VQProcessInterface& job) { return readSounds(job, songs); },
-        [=](const Outcome<ReadSongs>& outcome) {
-            if (!outcome.value) return;
+        [=, &table](const Outcome<ReadSongs>& outcome) {
+            if (!outcome.value)
+                return Q_EMIT table.report(aboutFailure(u"Load Audio Properties"_s, outcome.error));
             takeSongs(missing, songs, outcome.value->songs);
             if (!outcome.wasStopped) next();
         });

@@ -27,7 +27,7 @@ void Table::select(const CellSelection& selection) {
 }
 
 void Table::rememberCurrent() {
-    m_currentRecord = records.objectAtIndexSafe(m_selection.current().row);
+    m_currentRecord = currentRecord();
 }
 
 Cells Table::cells() const {

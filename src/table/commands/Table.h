@@ -44,6 +44,7 @@ class Table : public QObject {
     void select(const CellSelection& selection);
     Cells cells() const; // the selected rows, and of the selected columns those that can be edited
     Columns selectedColumns() const;
+    VQTagLibRecordPtr currentRecord() const { return records.objectAtIndexSafe(m_selection.current().row); }
     QWidget* page() const { return findPage ? findPage() : nullptr; } // where commands ask
 
     // Changes the songs of the cells, without those that cannot be edited, and reports "3 tags changed.";

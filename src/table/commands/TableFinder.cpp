@@ -64,13 +64,12 @@ FindScope TableFinder::scope() const {
 
 // ---- The bar
 
-void TableFinder::performTextFinderAction(int action) {
+void TableFinder::performTextFinderAction(Action action) {
     const QWidget* const focus = QApplication::focusWidget();
     const QString editedText = focus ? focus->inputMethodQuery(Qt::ImCurrentSelection).toString() : QString();
     Q_EMIT m_table.commandBegins();
     switch (action) {
         case ShowFind:
-        case HideReplace:
             return showBar(false);
         case ShowReplace:
             return showBar(true);
@@ -80,18 +79,12 @@ void TableFinder::performTextFinderAction(int action) {
             return findNext();
         case FindPrevious:
             return findPrevious();
-        case Replace:
         case ReplaceAndFind:
             return replaceNext();
         case ReplaceAll:
-        case ReplaceAllInSelection:
-        case SelectAll:
-        case SelectAllInSelection:
             return replaceAll();
         case UseSelection:
             return useTextForFind(editedText);
-        default:
-            return;
     }
 }
 
@@ -121,7 +114,7 @@ void TableFinder::topBarTextFinderOnReplaceCheckbox(bool isOn) {
 
 // What a filter hides takes the current cell to another song.
 void TableFinder::rememberStart() {
-    if (!m_startRecord) m_startRecord = m_table.records.objectAtIndexSafe(m_table.selection().current().row);
+    if (!m_startRecord) m_startRecord = m_table.currentRecord();
 }
 
 void TableFinder::returnToStart() {

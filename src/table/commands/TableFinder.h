@@ -17,23 +17,17 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
   public:
     TableFinder(Table& table, FindBar& bar);
 
-    // By the numbers that menu items have as their tags. Others do nothing.
-    enum Action : int {
-        ShowFind = 1,
-        FindNext = 2,
-        FindPrevious = 3,
-        ReplaceAll = 4,
-        Replace = 5,
-        ReplaceAndFind = 6,
-        UseSelection = 7, // also that of an open edit
-        ReplaceAllInSelection = 8,
-        SelectAll = 9, // these two replace, too
-        SelectAllInSelection = 10,
-        Hide = 11,
-        ShowReplace = 12,
-        HideReplace = 13,
+    enum Action {
+        ShowFind,
+        ShowReplace,
+        Hide,
+        FindNext,
+        FindPrevious,
+        ReplaceAndFind,
+        ReplaceAll,
+        UseSelection, // also that of an open edit
     };
-    void performTextFinderAction(int action);
+    void performTextFinderAction(Action action);
 
     void showFindInterfaceQuietly() { m_bar.showFindInterface(); }
     bool isVisible() const { return m_finder && m_bar.textFinderPanelVisible(); }

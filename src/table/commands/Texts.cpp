@@ -19,8 +19,7 @@ using TextChange = std::function<QString(const QString& text, Field field)>;
 
 void changeTexts(Table& table, const QString& title, const TextChange& change) {
     runWithSelectionPrompt(
-        table, title, 0,
-        [&table, title, change](const Columns& columns, int firstRow, int lastRow, const auto& done) {
+        table, title, 0, [&table, title, change](const Columns& columns, int firstRow, int lastRow) {
             table.change(
                 title, {.records = table.records.arrangedObjects().mid(firstRow, lastRow - firstRow + 1)},
                 [fields = fieldsOf(columns), change](Song& song, int, VQProcessInterface&) {
@@ -28,7 +27,10 @@ void changeTexts(Table& table, const QString& title, const TextChange& change) {
                         if (const QString text = song.text(field); !text.isEmpty())
                             song.set(field, change(text, field));
                 },
-                Work::Quick, done);
+                Work::Quick,
+                [&table, title](int changed) {
+                    Q_EMIT table.report(aboutChangedTags(title, changed, true));
+                });
         });
 }
 

@@ -8,7 +8,7 @@ namespace lorimel {
 namespace {
 
 std::string currentText(const Table& table, Field field) {
-    const VQTagLibRecordPtr record = table.records.objectAtIndexSafe(table.selection().current().row);
+    const VQTagLibRecordPtr record = table.currentRecord();
     return record ? record->song().text(field).toStdString() : std::string();
 }
 

@@ -9,8 +9,6 @@
 
 namespace lorimel {
 
-namespace {
-
 class SearchedColumns {
   public:
     explicit SearchedColumns(const SongSearch& search) {
@@ -44,6 +42,8 @@ class SearchedColumns {
     std::vector<std::pair<int, const VQTagLibTableColumn*>> m_facts;
 };
 
+namespace {
+
 // Which of all records stand in the counted rows.
 std::vector<char> countedRecords(const SongSearch& search) {
     std::vector<char> counted(search.records.size());
@@ -67,20 +67,6 @@ SongMatches SearchedTexts::find(SongSearch& search, VQProcessInterface& job) {
     takeNews(search);
 
     const SearchedColumns columns(search);
-    const auto join = [&](Texts& texts) {
-        thread_local std::string joined; // so that what is kept has no room to grow
-        thread_local std::vector<std::uint8_t> columnOfText;
-        joined.clear();
-        columnOfText.clear();
-        columns.visitTexts(texts.song, [&](int column, const QString& text) {
-            search.matcher.join(joined, text);
-            columnOfText.push_back(std::uint8_t(column));
-        });
-        texts.joined = joined;
-        texts.columns = columnOfText;
-        texts.areJoined = true;
-    };
-
     const std::vector<char> isCounted = countedRecords(search);
     std::vector<int> counts(m_texts.size());
     std::vector<VQTagLibRecordPtr> found(m_texts.size()); // copied by many threads, as that takes time
@@ -89,7 +75,7 @@ SongMatches SearchedTexts::find(SongSearch& search, VQProcessInterface& job) {
     all.isFound.resize(m_texts.size());
     const auto findIn = [&](int index) {
         Texts& texts = m_texts[index];
-        if (!texts.areJoined) join(texts);
+        if (!texts.areJoined) join(texts, columns);
         std::size_t text = 0;
         auto position = texts.joined.cbegin();
         search.matcher.visitMatches(texts.joined, [&](std::size_t found) {
@@ -113,6 +99,20 @@ SongMatches SearchedTexts::find(SongSearch& search, VQProcessInterface& job) {
     inOrder(job, int(m_texts.size()), findIn, take, Work::Quick);
     all.areEditable = areEditable;
     return all;
+}
+
+void SearchedTexts::join(Texts& texts, const SearchedColumns& columns) const {
+    thread_local std::string joined; // so that what is kept has no room to grow
+    thread_local std::vector<std::uint8_t> columnOfText;
+    joined.clear();
+    columnOfText.clear();
+    columns.visitTexts(texts.song, [&](int column, const QString& text) {
+        m_matcher.join(joined, text);
+        columnOfText.push_back(std::uint8_t(column));
+    });
+    texts.joined = joined;
+    texts.columns = columnOfText;
+    texts.areJoined = true;
 }
 
 // Rows are sorted, moved and removed; the texts go with them.

@@ -41,6 +41,8 @@ struct SongMatches {
     Records records;           // the same, if they are wanted
 };
 
+class SearchedColumns;
+
 // The texts of songs, ready to be searched. The first look takes long; the next ones only read what is new.
 // For one thread at a time.
 class SearchedTexts {
@@ -55,6 +57,7 @@ class SearchedTexts {
         std::vector<std::uint8_t> columns; // of each
         bool areJoined = false;
     };
+    void join(Texts& texts, const SearchedColumns& columns) const;
     void arrangeLike(const Records& records);
     void takeNews(SongSearch& search);
 

@@ -33,12 +33,12 @@ VQTagLibRecordTextFinder::~VQTagLibRecordTextFinder() {
 
 void VQTagLibRecordTextFinder::setQuery(const QString& query, const Columns& columns) {
     m_query = query;
-    updateFilter(columns, m_query.isEmpty());
+    updateFilter(columns);
 }
 
 void VQTagLibRecordTextFinder::setOptions(const VQTextFinderOptions& options, const Columns& columns) {
     m_options = options;
-    updateFilter(columns, m_query.isEmpty() || !m_options.filterEnabled);
+    updateFilter(columns);
 }
 
 void VQTagLibRecordTextFinder::forgetMatch() {
@@ -49,7 +49,7 @@ void VQTagLibRecordTextFinder::forgetMatch() {
 
 // All records
 
-void VQTagLibRecordTextFinder::updateFilter(const Columns& columns, bool isCleared) {
+void VQTagLibRecordTextFinder::updateFilter(const Columns& columns) {
     m_matcher = {m_query, m_options};
     m_columns = columns;
     forgetMatch();
@@ -59,10 +59,8 @@ void VQTagLibRecordTextFinder::updateFilter(const Columns& columns, bool isClear
     m_wantsFilter = !m_query.isEmpty() && m_options.filterEnabled;
     if (m_wantsFilter)
         search();
-    else if (isCleared)
-        changeFilter([this] { m_records.clearFilter(); });
     else
-        Q_EMIT resultHasChanged();
+        changeFilter([this] { m_records.clearFilter(); });
 }
 
 void VQTagLibRecordTextFinder::count(const Columns& columns, const Cells& cells) {

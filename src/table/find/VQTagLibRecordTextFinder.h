@@ -62,7 +62,7 @@ class VQTagLibRecordTextFinder : public QObject {
     struct Job;
 
     void forgetMatch();
-    void updateFilter(const Columns& columns, bool isCleared);
+    void updateFilter(const Columns& columns);
     bool isMatchStillThere() const;
     void takeNews(const RecordsChange& change);
     void recordsHaveChanged(const RecordsChange& change);

@@ -90,13 +90,12 @@ bool VQTagLibTableContentView::isColumnIndexRegularValid(int column) const {
 }
 
 int VQTagLibTableContentView::adjustRowIndex(int row) const {
-    return row == notFoundIndex ? 0 : std::clamp(row, 0, std::max(numberOfRows() - 1, 0));
+    return std::clamp(row, 0, std::max(numberOfRows() - 1, 0));
 }
 
 int VQTagLibTableContentView::adjustColumnIndex(int column, int minimum) const {
     const int last = numberOfColumns() - 1;
     if (last < minimum) return 1;
-    if (column == notFoundIndex) return minimum;
     if (column < 0 || column > last) return last;
     return std::max(column, minimum);
 }

@@ -3,7 +3,6 @@
 #include <QList>
 #include <QTableView>
 #include <functional>
-#include <limits>
 #include <memory>
 
 #include "cells/VQTagLibTableCellView.h"
@@ -13,9 +12,6 @@ class QMenu;
 namespace lorimel {
 
 class CellPool;
-
-// "No index" has two meanings: -1 stands for the last column, this one for the first.
-constexpr int notFoundIndex = std::numeric_limits<int>::max();
 
 // The rows of a table on the screen: one record each, one field a column. It draws, and takes keys and mouse;
 // what is shown and selected the table itself knows. Column 0 numbers the rows, the others are "regular".
@@ -43,7 +39,6 @@ class VQTagLibTableContentView : public QTableView {
     int numberOfColumns() const;
     int columnWithIdentifier(const QString& identifier) const; // -1 when it is not shown
     const VQTagLibTableColumn* tableColumnAtIndexSafe(int column) const;
-    QStringList selectedColumnIdentifiers() const;
 
     // ---- Indexes from outside are repaired, never reported as errors
 
@@ -69,14 +64,12 @@ class VQTagLibTableContentView : public QTableView {
 
     // ---- Changing the selection. An open edit is committed first
 
-    void selectCellAtRow(int row, int column, bool fullRow, bool extendSelection, bool scrollRow,
-                         bool scrollColumn);
     void selectCellAtRow(int row, int column, bool extendSelection);
     void selectFullRow(int row, bool extendSelection);
     void selectCellAndPreserveSelectionAtRow(int row, int column);
     void setupSelectionSafe(int startRow, int endRow, int startColumn, int endColumn, int activeRow,
                             int activeColumn);
-    void shiftSelectionByRows(int rows, int columns, bool extendSelection, bool moveLastSelectedCell = true);
+    void shiftSelectionByRows(int rows, int columns, bool extendSelection);
 
     // ---- Asking for it. Without a range the current cell is the selection
 
@@ -96,13 +89,6 @@ class VQTagLibTableContentView : public QTableView {
     bool dragOver(const QPoint& position, const QMimeData& data);
     void endDrag();
     bool dropAt(const QPoint& position, const QMimeData& data);
-
-    // Runs a change of rows, columns or values, during which nothing is edited, and then takes the keyboard.
-    enum RestoreFlags : unsigned {
-        KeepFirstResponder = 1,
-        KeepAllRowsSelected = 32, // when all were selected, all those that there are then
-    };
-    void performOperationAndRestoreSelection(const std::function<void()>& operation, unsigned flags = 0);
 
     // ---- Editing. One cell of a table edits at a time
 

@@ -124,8 +124,4 @@ const VQTagLibTableColumn* VQTagLibTableContentView::tableColumnAtIndexSafe(int 
     return d->table.columns.at(column);
 }
 
-QStringList VQTagLibTableContentView::selectedColumnIdentifiers() const {
-    return identifiersOf(d->table.selectedColumns());
-}
-
 } // namespace lorimel

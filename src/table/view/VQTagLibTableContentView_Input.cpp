@@ -85,7 +85,7 @@ void VQTagLibTableContentView::keyPressEvent(QKeyEvent* event) {
             return startEditingWithKey(*event, {.byButton = bool(event->modifiers() & forButton)});
         default:
             if (startsAnEdit(*event))
-                startEditingWithKey(*event, {.typed = event->text().trimmed()});
+                startEditingWithKey(*event, {.typed = event->text()});
             else
                 event->ignore();
     }
@@ -106,7 +106,7 @@ void VQTagLibTableContentView::inputMethodEvent(QInputMethodEvent* event) {
     const bool isComposing = !event->preeditString().isEmpty();
     if (editingInProgress() || !hasSelection() || (!isComposing && event->commitString().isEmpty()))
         return event->ignore();
-    if (!isComposing) return startEditing({.typed = event->commitString().trimmed()});
+    if (!isComposing) return startEditing({.typed = event->commitString()});
     startEditing();
     if (CellEdit* edit = openEdit()) QCoreApplication::sendEvent(edit->keyboard(), event);
 }

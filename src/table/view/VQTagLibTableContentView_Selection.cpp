@@ -31,25 +31,26 @@ void VQTagLibTableContentView::focusInEvent(QFocusEvent* event) {
     if (QAccessible::isActive()) QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
 }
 
-void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool fullRow, bool extendSelection,
-                                               bool scrollRow, bool scrollColumn) {
+void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool extendSelection) {
     row = adjustRowIndex(row);
-    column = fullRow ? 0 : adjustColumnIndexRegular(column);
+    column = adjustColumnIndexRegular(column);
     if (!isRowIndexValid(row) || !isColumnIndexValid(column)) return;
     endEditing();
-    if (scrollRow) scrollRowToVisibleSafe(row);
-    if (scrollColumn && !fullRow) scrollColumnToVisibleSafe(column);
+    scrollRowToVisibleSafe(row);
+    scrollColumnToVisibleSafe(column);
     changeSelection([&](CellSelection& selection) {
         selection.select({row, column}, extendSelection ? CellSelection::Extend : CellSelection::Alone);
     });
 }
 
-void VQTagLibTableContentView::selectCellAtRow(int row, int column, bool extendSelection) {
-    selectCellAtRow(row, column, false, extendSelection, true, true);
-}
-
 void VQTagLibTableContentView::selectFullRow(int row, bool extendSelection) {
-    selectCellAtRow(row, 0, true, extendSelection, true, true);
+    row = adjustRowIndex(row);
+    if (!isRowIndexValid(row)) return;
+    endEditing();
+    scrollRowToVisibleSafe(row);
+    changeSelection([&](CellSelection& selection) {
+        selection.select({row, 0}, extendSelection ? CellSelection::Extend : CellSelection::Alone);
+    });
 }
 
 // The range stays when the cell lies in it.
@@ -70,21 +71,12 @@ void VQTagLibTableContentView::setupSelectionSafe(int startRow, int endRow, int 
     });
 }
 
-// Without `moveLastSelectedCell` only the range grows or shrinks.
-void VQTagLibTableContentView::shiftSelectionByRows(int rows, int columns, bool extendSelection,
-                                                    bool moveLastSelectedCell) {
+void VQTagLibTableContentView::shiftSelectionByRows(int rows, int columns, bool extendSelection) {
     if (!hasSelection()) return;
     const Cell current = d->table.selection().current();
     const Cell target{std::clamp(current.row + rows, 0, numberOfRows() - 1),
                       std::clamp(current.column + columns, 1, numberOfColumns() - 1)};
-    if (extendSelection && target == current) return;
-    selectCellAtRow(target.row, target.column, false, extendSelection, moveLastSelectedCell,
-                    moveLastSelectedCell);
-    if (moveLastSelectedCell) return;
-
-    changeSelection([&](CellSelection& selection) { selection.select(selection.range(), current); });
-    scrollColumnToVisibleSafe(current.column);
-    scrollRowToVisibleSafe(current.row);
+    if (!extendSelection || target != current) selectCellAtRow(target.row, target.column, extendSelection);
 }
 
 // ---- Asking for it
@@ -111,29 +103,6 @@ int VQTagLibTableContentView::lastSelectedColumnIndex() const {
 
 const VQTagLibTableColumn* VQTagLibTableContentView::lastSelectedColumn() const {
     return tableColumnAtIndexSafe(lastSelectedColumnIndex());
-}
-
-// ---- What changes rows, columns or values
-
-// The table itself sees to it that the selection goes along.
-void VQTagLibTableContentView::performOperationAndRestoreSelection(const std::function<void()>& operation,
-                                                                   unsigned flags) {
-    endEditing();
-    const CellRange before = getValidSelectedRange();
-    const bool hadAllRows = flags & KeepAllRowsSelected && numberOfRows() > 1 && before.firstRow == 0 &&
-                            before.lastRow == numberOfRows() - 1;
-    try {
-        operation();
-    } catch (const std::exception& exception) {
-        qWarning("A change of the table failed: %s", exception.what());
-    }
-    d->records->announceNow();
-    if (hadAllRows)
-        changeSelection([&](CellSelection& selection) {
-            selection.select({before.firstColumn, 0, before.lastColumn, numberOfRows() - 1},
-                             selection.current());
-        });
-    if (!(flags & KeepFirstResponder)) makeFirstResponder();
 }
 
 void VQTagLibTableContentView::recordsHaveChanged(const RecordsChange& change) {

@@ -7,8 +7,6 @@
 #include <vector>
 
 #include "commands/ChooseFiles.h"
-#include "commands/Files.h"
-#include "commands/SelectionPrompt.h"
 #include "commands/Table.h"
 #include "view/VQTagLibTableContentView.h"
 #include "windows/Responder.h"
@@ -37,19 +35,6 @@ class VQTagLibTableView : public QWidget, public CommandTarget {
     VQTagLibRecordArrayController* recordController() const;
 
     std::optional<NamedCommand> answerCommand(const QString& name) override;
-
-    // ---- VQTagLibTableView_Front: other names for what `table()` and the functions on it do
-
-    using PathsBlock = ChosenFiles;
-    void loadFiles(const std::vector<std::string>& paths);
-    using SaveCompletion = WhenSaved;
-    void saveObjects(const Records& records, bool notify, const SaveCompletion& completion);
-    void saveObjectsModified(const Records& records, bool notify, const SaveCompletion& completion);
-
-    Records selectedObjects() const;
-    VQTagLibRecordPtr lastSelectedObject() const;
-    void performOperationAndRestoreSelection(const std::function<void()>& operation, unsigned flags = 0);
-    QString titlesOfColumnsSeparatedByCommaSupportingAutoComplete() const;
 
     // ---- VQTagLibTableView_DropZone
 
@@ -94,7 +79,7 @@ class DropZoneOwner {
     virtual QWidget* widget() = 0;
     virtual void setButtonAction(std::function<void()> action) = 0;
     virtual void setImportAction(std::function<void()> action) = 0; // from the music library
-    virtual void setDropAction(VQTagLibTableView::PathsBlock action) = 0;
+    virtual void setDropAction(ChosenFiles action) = 0;
     virtual void setHidden(bool hidden, bool animated) = 0;
 };
 

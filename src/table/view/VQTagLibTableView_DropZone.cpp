@@ -3,6 +3,7 @@
 
 #include "appinfo/UsageEvents.h"
 #include "appkit/MediaPasteboard.h"
+#include "commands/Files.h"
 #include "platform/MainQueue.h"
 #include "view/VQTagLibTableView_Private.h"
 #include "windows/SheetRegistry.h"
@@ -30,7 +31,7 @@ void VQTagLibTableView::setDropZone(DropZoneOwner* dropZone) {
     dropZone->setImportAction([this] { runCommand("loadFromMusic"); });
     dropZone->setDropAction([this](const std::vector<std::string>& paths) {
         VQUsageEventRecord("ae_lr_menu_file_open_drag_drop");
-        loadFiles(paths);
+        openFiles(*d->table, paths);
     });
     const bool hide = std::exchange(hideDropZoneOfNextTable, false);
     if (hide)
@@ -93,7 +94,7 @@ void VQTagLibTableView::dropEvent(QDropEvent* event) {
     acceptCopy(*event);
     VQUsageEventRecord("ae_lr_menu_file_open_drag_drop");
     // The folders are walked after the other program's drag has ended.
-    MainQueue::after(this, u"drop"_s, 0, [this, paths] { loadFiles(paths); });
+    MainQueue::after(this, u"drop"_s, 0, [this, paths] { openFiles(*d->table, paths); });
 }
 
 } // namespace lorimel

@@ -1,4 +1,4 @@
-#include "commands/RevealFiles.h"
+#include "appkit/RevealFiles.h"
 #include "msgbox/MessageBox.h"
 #include "msgbox/PopoverMessage.h"
 #include "view/VQTagLibTableView_Private.h"

@@ -11,6 +11,7 @@
 #include "appkit/Menus.h"
 #include "appkit/SearchField.h"
 #include "appkit/TextFields.h"
+#include "appkit/Views.h"
 #include "platform/MainQueue.h"
 
 using namespace Qt::StringLiterals;
@@ -215,9 +216,7 @@ void VQTopBarTextFinderView::updateColors() {
 
 void VQTopBarTextFinderView::paintEvent(QPaintEvent*) {
     QPainter painter(this);
-    QColor line = palette().color(QPalette::WindowText);
-    line.setAlphaF(0.15F);
-    painter.fillRect(0, height() - 1, width(), 1, line);
+    painter.fillRect(0, height() - 1, width(), 1, borderColor(*this));
 }
 
 // ---- What it tells

@@ -7,8 +7,8 @@ using namespace lorimel;
 
 namespace {
 
-constexpr int windowsCyrillic = 11, utf8 = 4, ascii = 1;
-constexpr int windowsCyrillicExtended = -0x0502, windowsVietnamese = -0x0508;
+constexpr int windowsCyrillic = 11, utf8 = 4, ascii = 1, shiftJis = 8;
+constexpr int windowsCyrillicExtended = -0x0502, windowsVietnamese = -0x0508, koi8 = -0x0A02;
 
 } // namespace
 
@@ -17,6 +17,8 @@ TEST(TextRepair, ReadsATextAgainInTheRightEncoding) {
     EXPECT_EQ(VQStringEncodingRoundTrip(u"Êèíî"_s, windowsCyrillicExtended), u"Кино"_s);
     EXPECT_EQ(VQStringEncodingRoundTrip(u"CafÃ©"_s, utf8), u"Café"_s);
     EXPECT_EQ(VQStringEncodingRoundTrip(u"Ãœber â€™Ã\u009Fâ€™ Ã¤"_s, utf8), u"Über ’ß’ ä"_s);
+    EXPECT_EQ(VQStringEncodingRoundTrip(u"Êèíî – Çâåçäà"_s, windowsCyrillic), u"Кино – Звезда"_s);
+    EXPECT_EQ(VQStringEncodingRoundTrip(u"‰F‘½“cƒqƒJƒ‹"_s, shiftJis), u"宇多田ヒカル"_s);
     EXPECT_EQ(VQStringEncodingRoundTrip(u"a"_s, windowsVietnamese), u"a"_s);
 }
 
@@ -25,6 +27,7 @@ TEST(TextRepair, LeavesWhatItCannotRepair) {
     const std::pair<QString, int> texts[] = {
         {u"Кино"_s, windowsCyrillic},
         {u"Kino"_s, windowsCyrillic},
+        {u"Don’t – “Stop”"_s, koi8},
         {u"Café"_s, utf8},
         {u"“Café”"_s, utf8},
         {u"Ã¤ 日本"_s, utf8},

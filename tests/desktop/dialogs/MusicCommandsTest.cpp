@@ -12,6 +12,7 @@
 #include "music/MusicPlaylists.h"
 #include "music/TestLibrary.h"
 #include "support/Alerts.h"
+#include "support/OrdinaryPermissions.h"
 #include "support/PrivateSettings.h"
 #include "windows/SheetRegistry.h"
 
@@ -21,6 +22,9 @@ namespace {
 
 using testing::ElementsAre;
 using testing::SizeIs;
+
+// Before the first job starts a thread.
+const OrdinaryPermissions permissions;
 
 class Player : public QObject {
     Q_OBJECT
@@ -37,10 +41,7 @@ class MusicCommands : public testing::Test, public Alerts {
         window.show();
         QDesktopServices::setUrlHandler(u"file"_s, &player, "play");
     }
-    ~MusicCommands() override {
-        QDesktopServices::unsetUrlHandler(u"file"_s);
-        setMusicPermissionProvider([](bool) { return MusicPermission::Granted; });
-    }
+    ~MusicCommands() override { QDesktopServices::unsetUrlHandler(u"file"_s); }
 
     static bool waitForAlert(const QString& text) {
         return waitUntil([&] { return alertText().contains(text); });
@@ -138,10 +139,10 @@ TEST_F(MusicCommands, ReloadsTheTracksOfAPlaylist) {
 TEST_F(MusicCommands, TellsWhenAReloadIsLost) {
     const std::string song = library.song(u"Music/a.wav"_s);
     library.folder.write(u"Music/list.m3u"_s, "a.wav\n");
-    const std::string nowhere = song + "/music.sqlite";
-    MusicLibrary::replaceShared(std::make_unique<MusicLibrary>(library.path(u"Music"_s), nowhere));
     VQScriptingBridgeiTunesDialogReload_Show(&window);
     ASSERT_TRUE(waitForAlert(u"to reload its tracks:"_s));
+    const std::string nowhere = song + "/music.sqlite";
+    MusicLibrary::replaceShared(std::make_unique<MusicLibrary>(library.path(u"Music"_s), nowhere));
     answer(u"Continue"_s);
     EXPECT_TRUE(waitForAlert(u"Could not write into the music library."_s)) << alertText().toStdString();
 }
@@ -168,35 +169,26 @@ TEST_F(MusicCommands, ExportsToThePlaylistThatIsNamed) {
 }
 
 TEST_F(MusicCommands, GoOnOnlyWithPermission) {
-    struct Case {
-        MusicPermission first, second;
-        QString message;
-    };
-    const QString refusal =
-        u"to communicate with Music in\nSystem Preferences / Security & Privacy / Privacy / "
-        u"Automation."_s;
-    using enum MusicPermission;
-    const Case cases[] = {{Granted, Granted, {}},
-                          {MustAsk, Granted, {}},
-                          {MustAsk, MustAsk, refusal},
-                          {Refused, Granted, refusal},
-                          {Unreachable, Granted, u"Could not connect to Music."_s}};
-    for (const Case& each : cases) {
-        setMusicPermissionProvider([&](bool mayAsk) { return mayAsk ? each.second : each.first; });
+    const QString folder = library.folder.path(u"Music"_s);
+    QDir().mkpath(folder);
+    for (const auto permission : {QFile::WriteOwner, QFile::Permission()}) {
+        QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner | permission);
         std::optional<bool> granted;
         VQScriptingBridgeiTunesPermissionMessage(&window, u"Import"_s, &window, [&](bool isGranted) {
             EXPECT_FALSE(granted);
             granted = isGranted;
         });
-        if (!each.message.isEmpty()) {
-            ASSERT_TRUE(waitForAlert(each.message));
+        if (!permission) {
+            ASSERT_TRUE(waitForAlert(u"You are not permitted to change the folder “%1”."_s.arg(folder)));
             EXPECT_FALSE(granted);
-            answer(u"Close"_s);
+            answer(u"Open Folder..."_s);
+            EXPECT_EQ(player.played, u"Music"_s);
         }
         ASSERT_TRUE(waitUntil([&] { return granted.has_value(); }));
-        EXPECT_EQ(*granted, each.message.isEmpty());
+        EXPECT_EQ(*granted, bool(permission));
         EXPECT_TRUE(waitUntil([&] { return isIdle(); }));
     }
+    QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner | QFile::WriteOwner);
 }
 
 #include "MusicCommandsTest.moc"

@@ -55,7 +55,6 @@ TEST_F(ProgressBoxTest, ShowsWhatAWorkerReportsWithTheRemainingTime) {
 
 TEST_F(ProgressBoxTest, AStoppedBoxStaysStoppedWhileItIsHidden) {
     VQProgressBoxShow(box, window.page);
-    VQProgressBoxShowStopButton(box, false);
     VQProgressBoxSetProgressNoETA(box, 0.5);
     VQProgressBoxSetDetailText(box, u"song.mp3"_s);
     EXPECT_FALSE(VQProgressBoxStopPressed(box));

@@ -25,13 +25,13 @@ class PopoverTest : public testing::Test {
     QWidget window;
     QWidget view{&window};
     Popover* popover = new Popover(new QLabel(u"Three files were saved"_s));
-    QSignalSpy shows{popover, &Popover::didShow}, closes{popover, &Popover::didClose};
+    QSignalSpy closes{popover, &Popover::didClose};
 };
 
 TEST_F(PopoverTest, StandsOnTheAskedSideAndClosesOnce) {
     ASSERT_TRUE(popover->show(&view, view.rect(), Popover::Below, true));
     EXPECT_GT(popover->geometry().top(), view.mapToGlobal(view.rect().bottomLeft()).y());
-    EXPECT_EQ(shows.count(), 1);
+    EXPECT_TRUE(popover->isShown());
     QTest::mouseClick(&window, Qt::LeftButton, {}, {500, 300});
     EXPECT_FALSE(popover->isShown());
     popover->closePopover();
@@ -63,7 +63,8 @@ TEST_F(PopoverTest, AnUnseenAnchorOpensNothing) {
     EXPECT_FALSE(popover->show(&view, QRect(0, 500, 10, 10), Popover::Below, true));
     view.hide();
     EXPECT_FALSE(popover->show(&view, view.rect(), Popover::Below, true));
-    EXPECT_EQ(shows.count() + closes.count(), 0);
+    EXPECT_FALSE(popover->isShown());
+    EXPECT_EQ(closes.count(), 0);
     delete popover;
 }
 

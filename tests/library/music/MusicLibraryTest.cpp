@@ -128,6 +128,22 @@ TEST(MusicLibrary, NamesTheSongsOfAListAsTheyAreCalledNow) {
               "#EXTINF:-1,Band - Three\n3.mp3\n");
 }
 
+TEST(MusicLibrary, FindsARenamedSongInEveryKindOfLine) {
+    const TestLibrary library;
+    const std::string old = library.song(u"Music/1.mp3"_s, {{u"title"_s, u"One"_s}});
+    ASSERT_TRUE(library->createPlaylist(u"mine"_s));
+    const MusicPlaylist playlist = library.playlist(u"mine"_s);
+    ASSERT_TRUE(library->add(nobody, {old}, playlist));
+    std::filesystem::remove(old);
+    const std::string renamed = library.song(u"Music/One.mp3"_s, {{u"title"_s, u"One"_s}});
+    for (const auto& [before, after] : {std::pair("\"1.mp3\"\n", "\"One.mp3\"\n"),
+                                        {"#EXTM3U\r1.mp3\rlost.mp3\r", "#EXTM3U\rOne.mp3\rlost.mp3\r\n"}}) {
+        library.folder.write(u"Music/mine.m3u8"_s, before);
+        EXPECT_THAT(library->add(nobody, {renamed}, playlist), Optional(SizeIs(1)));
+        EXPECT_EQ(library.folder.read(u"Music/mine.m3u8"_s), after);
+    }
+}
+
 TEST(MusicLibrary, TakesOnlyNamesThatFilesCanHave) {
     const TestLibrary library;
     EXPECT_EQ(MusicLibrary::possibleName(u" AC/DC\n \\ "_s), u"AC-DC- \\"_s);

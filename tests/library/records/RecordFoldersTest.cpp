@@ -17,6 +17,7 @@ TEST(RecordFolders, SummarizeFolders) {
     };
     EXPECT_EQ(summary({}), u" | "_s);
     EXPECT_EQ(summary({"/a/1.mp3", "/2.mp3"}), u"2 files | "_s);
+    EXPECT_EQ(summary({"/a/1.mp3"}), u"1 file | "_s);
     EXPECT_EQ(summary({"/m/Artist/Album/1.mp3", "/m/Artist/Album/2.mp3"}), u"Album | /m/Artist/Album"_s);
     EXPECT_EQ(summary({"/m/Artist/One/1.mp3", "/m/Artist/Two/2.mp3"}), u"Artist | /m/Artist"_s);
     EXPECT_EQ(summary({"/a/aaaa/1.mp3", "/b/bbb/1.mp3", "/c/cc/1.mp3", "/d/d/1.mp3"}),

@@ -164,6 +164,28 @@ TEST_F(SongJobs, ReloadFromTheFiles) {
     EXPECT_EQ(song.text("artist") + song.text("title"), u"Bea New  one "_s); // only what is missing
 }
 
+TEST_F(SongJobs, ReloadTheSoundThatWasRead) {
+    const QList<Song> songs = read({u"a.flac"_s, u"b.flac"_s});
+    const ReadSongs heard = readSounds(job, songs.first(1));
+    for (const QString& name : {u"a.flac"_s, u"b.flac"_s})
+        folder.write(name, TempFolder::readFile(TestMedia::path(u"surround.flac"_s)));
+    const QList<Song> reloaded = reloadSongs(job, heard.songs + songs.last(1)).songs;
+    EXPECT_NE(reloaded[0].textOf(u"channels"_s), heard.songs[0].textOf(u"channels"_s));
+    EXPECT_FALSE(reloaded[1].hasSound());
+}
+
+TEST_F(SongJobs, ReloadAsksForEachFolderThatIsClosed) {
+    QList<Song> songs = read({u"a/a.mp3"_s, u"b/b.mp3"_s});
+    const std::vector closed{path(u"a"_s), path(u"b"_s)};
+    for (const std::string& folder : closed) chmod(folder.c_str(), 0);
+    songs = reloadSongs(job, songs).songs; // now the user learns of it
+    EXPECT_EQ(job.askedFor, std::vector<std::string>());
+    job.isGranted = true;
+    songs = reloadSongs(job, songs).songs;
+    EXPECT_EQ(job.askedFor, closed);
+    for (const Song& song : songs) EXPECT_EQ(song.readError(), Song::ReadError::None);
+}
+
 TEST_F(SongJobs, HearNothingOfASongWhenStoppedOnTheWay) {
     struct : TestJob {
         bool isStopRequested() override { return ++asked > 1; } // the first time it may begin
@@ -208,18 +230,18 @@ TEST_F(SongJobs, RenameNothingThatCouldNotBeWritten) {
 }
 
 TEST_F(SongJobs, RenameAgainAfterAccessWasGranted) {
-    QList<Song> songs = read({u"a/a.mp3"_s, u"a/b.mp3"_s});
+    QList<Song> songs = read({u"a/a.mp3"_s, u"a/b.mp3"_s, u"b/c.mp3"_s, u"open/d.mp3"_s});
     for (Song& song : songs) song.set("filename", "new "_L1 + song.text("filename"));
-    const std::string closed = path(u"a"_s);
-    chmod(closed.c_str(), 0555);
+    const std::string a = path(u"a"_s), b = path(u"b"_s);
+    for (const std::string& closed : {a, b}) chmod(closed.c_str(), 0555);
     SavedSongs saved = saveSongs(job, songs);
-    EXPECT_EQ(std::tuple(saved.saved, saved.failed, saved.renameFailed), std::tuple(0, 0, 2));
+    EXPECT_EQ(std::tuple(saved.saved, saved.failed, saved.renameFailed), std::tuple(1, 0, 3));
     EXPECT_TRUE(saved.songs.first().hasRenameError());
     job.isGranted = true;
     saved = saveSongs(job, saved.songs);
-    EXPECT_EQ(std::tuple(saved.saved, saved.failed, saved.renameFailed), std::tuple(2, 0, 0));
-    EXPECT_EQ(job.askedFor, (std::vector{closed, closed})); // once for both files
-    EXPECT_EQ(fileNames(saved.songs), (QStringList{u"new a"_s, u"new b"_s}));
+    EXPECT_EQ(std::tuple(saved.saved, saved.failed, saved.renameFailed), std::tuple(4, 0, 0));
+    EXPECT_EQ(job.askedFor, (std::vector{a, a, b})) << "up to a refusal, and once for all files there";
+    EXPECT_EQ(fileNames(saved.songs), (QStringList{u"new a"_s, u"new b"_s, u"new c"_s, u"new d"_s}));
 }
 
 TEST_F(SongJobs, SayWhyAFileKeepsItsName) {

@@ -48,7 +48,7 @@ TEST_F(VQTagLibRecordArrayControllerTest, SortsOnlyWhenAskedTo) {
     EXPECT_EQ(rows(), u"aBcA"_s);
     EXPECT_TRUE(controller.moveArrangedObjectsToPositions(-1, 1, 1));
     EXPECT_EQ(rows(), u"BacA"_s);
-    controller.setSortDescriptors({{u"title"_s, SortDescriptor::CaseInsensitive, false}});
+    controller.setSortDescriptors({{u"title"_s, SortDescriptor::Text, false}});
     EXPECT_EQ(rows(), u"cBaA"_s);
 }
 
@@ -57,7 +57,7 @@ TEST_F(VQTagLibRecordArrayControllerTest, SortsEqualRowsByTheNextColumn) {
     const char* plays[] = {"10", "9", "10", "", "9"};
     for (int row = 0; row < 5; ++row)
         controller.arrangedObjects()[row]->setValueForKey(QString::fromUtf8(plays[row]), u"playCounter"_s);
-    controller.setSortDescriptors({{u"playCounterSortValue"_s, SortDescriptor::Integer}, {u"title"_s}});
+    controller.setSortDescriptors({{u"playCounterSortValue"_s, SortDescriptor::Number}, {u"title"_s}});
     EXPECT_EQ(rows(), u"badce"_s);
 }
 

@@ -111,7 +111,7 @@ TEST(VQTagLibRecord, ReadsTheSoundWhenAskedTo) {
     EXPECT_EQ(record->valueForKey(u"channelsSortValue"_s).toInt(), 2 * 256 + 'S');
     EXPECT_EQ(record->textForKey(u"frequency"_s), u"44100"_s);
 
-    const VQTagLibRecordPtr missing = makeRecord("/nowhere/Song.mp3", VQTagLibRecord::LoadAudioProperties);
+    const VQTagLibRecordPtr missing = makeRecord("/nowhere/Song.mp3", Song::WithSound);
     EXPECT_EQ(missing->textForKey(u"duration"_s), u"-"_s);
 }
 

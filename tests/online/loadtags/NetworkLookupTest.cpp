@@ -85,6 +85,15 @@ TEST(NetworkLookup, WithoutAnAlbumTheVeryTitleTellsSongsApart) {
     EXPECT_EQ(lookUp(catalogue, wanted).albumName(), "Ebb") << "none is surer than the first";
 }
 
+TEST(NetworkLookup, WithoutAnAlbumTheYearTellsWhichOneItIs) {
+    auto wanted = query({"The Harbour Band"}, {}, {"Home"});
+    for (const auto& [year, album] : {std::pair{0, "Night Tides"}, {2001, "Ebb"}, {1960, "Night Tides"}}) {
+        Catalogue catalogue(harbourAlbums);
+        wanted.year = year;
+        EXPECT_EQ(lookUp(catalogue, wanted).albumName(), album);
+    }
+}
+
 namespace {
 
 // An album with an edition that has more songs.
@@ -178,6 +187,16 @@ TEST(NetworkLookup, TheArtistTellsTheSongsOfASamplerApart) {
     auto wanted = query({"The Harbour Band"}, {"Ebb"}, {"Mirror"});
     wanted.wholeTitle = "Mirror";
     EXPECT_EQ(lookUp(catalogue, wanted).track.position, 4);
+}
+
+TEST(NetworkLookup, TheLengthTellsASongFromItsDemoOnTheSameAlbum) {
+    TwoEditions catalogue({trackOf("Mirror", 3, 200), trackOf("Mirror", 4, 204)});
+    auto wanted = query({"The Harbour Band"}, {"Ebb"}, {"Mirror"});
+    wanted.wholeTitle = "Mirror";
+    for (const auto& [seconds, place] : {std::pair{0, 3}, {201, 3}, {204, 4}}) {
+        wanted.seconds = seconds;
+        EXPECT_EQ(lookUp(catalogue, wanted).track.position, place);
+    }
 }
 
 TEST(NetworkLookup, ANumberInAFileNameLeadsToNoLikeSong) {

@@ -29,6 +29,7 @@ TEST(NetworkQuery, CollectsTheNamesASongMayHave) {
          {},
          {"Open Water", "The Harbour Band - Open Water"}},
         {{{"title", "1999"}, {"artist", "Track 07"}}, {}, {}, {}},
+        {{{"artist", "!!!"}}, {"!!!"}, {}, {}},
         {{{"title", "Open_Water"}, {"album", "Night_Tides"}}, {}, {"Night Tides"}, {"Open Water"}},
     };
     for (const auto& each : cases) {

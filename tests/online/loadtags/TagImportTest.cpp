@@ -181,6 +181,27 @@ TEST_F(TagImportTest, AFileNameTellsWhichVersionASongIs) {
     EXPECT_EQ(song.text("trackNumber"), u"2"_s);
 }
 
+TEST_F(TagImportTest, GuestsStay) {
+    catalogue.hear("The Harbour Band", "Night Tides", "Lanterns");
+    for (const char* own : {"The Harbour Band feat. Bea", "the harbour band", "The Harbour Band UK"}) {
+        Song song = Song::read(path.toStdString());
+        song.set("artist", QString::fromUtf8(own));
+        song.set("title", u"Lanterns"_s);
+        load(network | useTags, song, {"artist", "trackNumber"});
+        EXPECT_EQ(song.text("trackNumber"), u"2"_s);
+        EXPECT_EQ(song.text("artist"),
+                  std::string(own).ends_with("Bea") ? QString::fromUtf8(own) : u"The Harbour Band"_s);
+    }
+}
+
+TEST_F(TagImportTest, TheFolderOfAnArtistIsNoAlbum) {
+    const QString file = folder.makeFolder(u"The Harbour Band"_s) + "/Lanterns.mp3"_L1;
+    Song song = Song::read(TestMedia::copyTo(file).toStdString());
+    load(network | useTags, song, {"album", "trackNumber"});
+    EXPECT_EQ(song.text("album"), u"Night Tides"_s);
+    EXPECT_EQ(song.text("trackNumber"), u"2"_s);
+}
+
 TEST_F(TagImportTest, ANameIsWrittenAlikeWhoeverTellsIt) {
     for (const char* name : {"Guns N’ Roses", "Guns N' Roses"}) {
         Catalogue catalogue({{name, "Night Tides", {"Salt"}}});

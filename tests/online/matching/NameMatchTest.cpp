@@ -68,6 +68,12 @@ TEST(NameMatch, KnowsNamesThatSayNothing) {
         EXPECT_FALSE(VQStringIsPlaceholderName(name)) << name;
 }
 
+TEST(NameMatch, KnowsBandsThatAreCalledBySigns) {
+    for (const char* name : {"!!!", "+/-"}) EXPECT_TRUE(isNameOfSigns(name)) << name;
+    for (const char* name : {"", " ", "-", "???", "...", "P!nk", "÷", "1+1"})
+        EXPECT_FALSE(isNameOfSigns(name)) << name;
+}
+
 TEST(NameMatch, FindsFormsToSearchFor) {
     std::vector<std::string> variants;
     EXPECT_EQ(VQStringMatchVariants("Sigur Rós: Takk (Live)", 3, &variants), "Sigur Rós: Takk");

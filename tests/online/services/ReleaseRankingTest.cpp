@@ -97,6 +97,7 @@ TEST(ReleaseRanking, SortsAnswersByTheirSound) {
 TEST(ReleaseRanking, KnowsRealArtists) {
     const std::string various(VQMusicBrainzVariousArtistsId);
     EXPECT_TRUE(VQMusicBrainzIsRealArtist("The Harbour Band", "-"));
+    EXPECT_TRUE(VQMusicBrainzIsRealArtist("!!!", "-"));
     EXPECT_FALSE(VQMusicBrainzIsRealArtist("The Harbour Band", various));
     EXPECT_FALSE(VQMusicBrainzIsRealArtist("", "an id"));
     EXPECT_TRUE(VQIsVariousArtistsName("VARIOUS artists"));

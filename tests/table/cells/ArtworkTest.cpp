@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QDragMoveEvent>
 #include <QMimeData>
+#include <QTest>
 
 #include "cells/VQTagLibTableCellViewArtworkImageView.h"
 #include "commands/Artwork.h"
@@ -72,6 +73,14 @@ class ArtworkCells : public testing::Test {
 };
 
 } // namespace
+
+TEST_F(ArtworkCells, WhatIsTypedOpensNoPanel) {
+    select(1, 1);
+    for (const Qt::Key key : {Qt::Key_X, Qt::Key_Space, Qt::Key_Return}) {
+        QTest::keyClick(test.view(), key);
+        EXPECT_EQ(SheetRegistry::sheetOf(test.window) != nullptr, key == Qt::Key_Return) << key;
+    }
+}
 
 TEST_F(ArtworkCells, APictureIsDroppedOnTheSelectedCells) {
     const Picture cover = picture(Qt::red);

@@ -35,8 +35,7 @@ class TableQuestions : public testing::Test {
         }
     }
 
-    std::unique_ptr<TableAlone> owner = std::make_unique<TableAlone>(4);
-    TableAlone& test = *owner;
+    TableAlone test{4};
 };
 
 } // namespace
@@ -184,16 +183,12 @@ TEST_F(TableQuestions, ReloadOffersToSave) {
 TEST_F(TableQuestions, ACommandForOneCellOffersToTakeAll) {
     VQTableSettingShowConfirmationAfterTagsUpdate(false);
     QStringList rows, columns;
-    std::function<void(int)> completion;
     const auto run = [&](unsigned flags) {
         rows.clear();
-        runWithSelectionPrompt(
-            test, u"Change Case"_s, flags,
-            [&](const Columns& taken, int first, int last, const std::function<void(int)>& done) {
-                columns = identifiersOf(taken);
-                rows = {QString::number(first), QString::number(last)};
-                completion = done;
-            });
+        runWithSelectionPrompt(test, u"Change Case"_s, flags, [&](const Columns& taken, int first, int last) {
+            columns = identifiersOf(taken);
+            rows = {QString::number(first), QString::number(last)};
+        });
     };
     test.select(1, 1, "title");
     run(0);
@@ -205,20 +200,12 @@ TEST_F(TableQuestions, ACommandForOneCellOffersToTakeAll) {
     EXPECT_TRUE(columns.contains(u"artist"_s) && !columns.contains(u"image"_s));
     EXPECT_TRUE(test.selection().isAll());
 
-    test.reports.clear();
-    runPendingEvents();
-    EXPECT_TRUE(test.reports.isEmpty()) << "the work is not done yet";
-    completion(2);
-    EXPECT_EQ(test.reports, QStringList(told(aboutChangedTags(u"Change Case"_s, 2, false))));
-
     test.select(2, 2, "title");
     run(0);
     answer(u"No"_s);
     EXPECT_EQ(rows + columns, QStringList({u"2"_s, u"2"_s, u"title"_s}));
-    run(Settled); // not again
-    EXPECT_EQ(rows, QStringList({u"2"_s, u"2"_s}));
 
-    run(RowMode | NoColumns | NoReport);
+    run(RowMode | NoColumns);
     EXPECT_TRUE(Alerts::alertText().contains("several selected rows"_L1));
     answer(u"Cancel"_s, true);
     EXPECT_TRUE(rows.isEmpty());
@@ -229,7 +216,4 @@ TEST_F(TableQuestions, ACommandForOneCellOffersToTakeAll) {
     run(0);
     EXPECT_TRUE(rows.isEmpty());
     EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Change Case"_s, 0, false)));
-
-    owner.reset();
-    completion(1);
 }

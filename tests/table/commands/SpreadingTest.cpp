@@ -55,3 +55,16 @@ TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
     loadPathPart(test, select("album"), u"file18"_s); // no name has so many parts
     EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Load Tags"_s, 0, false)));
 }
+
+TEST_F(Spreading, AFormatReachesOnlyTheFilesThatCanHaveIt) {
+    const VQTagLibRecordPtr flac = test.add(u"song.flac"_s);
+    test.columns.show(columnsNamed({u"tagFormat"_s}));
+    test.select(0, 4, "tagFormat");
+    const QString before = test.text(4, "tagFormat");
+    ASSERT_TRUE(setCell(test, test.record(0), "tagFormat", u"ID3v2.4.0"_s));
+    spreadCell(test, test.record(0), test.cells());
+    EXPECT_EQ(test.text(3, "tagFormat"), u"ID3v2.4.0"_s);
+    EXPECT_EQ(test.text(4, "tagFormat"), before);
+    EXPECT_FALSE(flac->isModified());
+    EXPECT_EQ(test.reports.last(), told(aboutUpdatedCells(3))) << "neither FLAC nor what is read-only";
+}

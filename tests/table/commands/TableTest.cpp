@@ -104,8 +104,7 @@ TEST_F(TableWithoutView, SelectedRowsGoAlongOrAreLetGo) {
         return titles;
     };
     const auto sortBy = [&](const char* column, bool ascending = true) {
-        table.records.setSortDescriptors(
-            {{QLatin1String(column), SortDescriptor::CaseInsensitive, ascending}});
+        table.records.setSortDescriptors({{QLatin1String(column), SortDescriptor::Text, ascending}});
     };
     select(1, 3);
     sortBy("title", false);

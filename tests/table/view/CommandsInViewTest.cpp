@@ -70,7 +70,7 @@ TEST(TableView, SpreadsAnEditOverTheSelectedCellsThatCanTakeIt) {
     test.type(u"X"_s);
     test.key(Qt::Key_Return);
     EXPECT_EQ(column("artist"), u"X|X||X"_s);
-    EXPECT_EQ(test.reports.last(), told(aboutUpdatedCells(4)));
+    EXPECT_EQ(test.reports.last(), told(aboutUpdatedCells(3)));
 
     test.type(u"Y"_s);
     test.key(Qt::Key_Tab);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QMimeData>
+#include <QWindow>
 
 #include "appkit/Menus.h"
 #include "commands/Columns.h"
@@ -32,7 +33,7 @@ TEST(TableJobs, OpenedFilesAreSelectedBelowTheOldOnes) {
     paths.push_back(test.folder.write(u"notes.txt"_s, "no song").toStdString());
 
     test.type(u"Edited"_s); // an edit that is open when the job begins
-    test.table->loadFiles(paths);
+    openFiles(test.table->table(), paths);
     EXPECT_EQ(test.text(0, "title"), u"Edited"_s);
     ASSERT_TRUE(waitForEnd(test));
     ASSERT_EQ(test.view()->numberOfRows(), 4);
@@ -40,6 +41,16 @@ TEST(TableJobs, OpenedFilesAreSelectedBelowTheOldOnes) {
     EXPECT_EQ(test.view()->getValidSelectedRange().firstRow, 2);
     EXPECT_EQ(test.view()->getValidSelectedRange().lastRow, 3);
     EXPECT_EQ(test.reports.last(), told(aboutOpenedFiles({.songs = QList<Song>(2), .ignored = 1}, false)));
+}
+
+TEST(TableJobs, WhatIsTypedWhileFilesOpenArrivesInTheCellThatWasCurrent) {
+    const TestTable test(2);
+    test.table->loadFiles({TestMedia::copyTo(test.folder.path(u"new.mp3"_s)).toStdString()});
+    QTest::keyClick(test.window->window()->windowHandle(), Qt::Key_X);
+    ASSERT_TRUE(waitUntil([&] { return test.editor(); }));
+    EXPECT_EQ(test.view()->numberOfRows(), 3);
+    test.view()->endEditing();
+    EXPECT_EQ(test.text(0, "title"), u"x"_s);
 }
 
 TEST(TableJobs, DroppedFilesOpenUnlessTheWindowIsBusy) {
@@ -70,16 +81,13 @@ TEST(TableJobs, DroppedFilesOpenUnlessTheWindowIsBusy) {
 
 TEST(TableJobs, AnOpenEditIsSavedToo) {
     TestTable test(3);
-    test.table->saveObjects(test.table->recordController()->arrangedObjects(), false, {});
+    test.run("save");
     ASSERT_TRUE(waitForEnd(test));
     test.reports.clear();
 
     test.type(u"Typed"_s);
-    std::optional<bool> success;
-    test.table->saveObjectsModified(test.table->recordController()->arrangedObjects(), true,
-                                    [&](bool saved) { success = saved; });
+    test.run("save");
     ASSERT_TRUE(waitForEnd(test));
-    EXPECT_EQ(success, true);
     EXPECT_EQ(titleInFile(test.record(0)), "Typed");
     EXPECT_EQ(test.reports.last(), told(aboutSavedObjects({.saved = 1})));
 }
@@ -88,8 +96,8 @@ TEST(TableJobs, WhatCannotBeSavedIsReportedEvenWhenNobodyAsked) {
     TestTable test(2);
     QFile::remove(QFile::decodeName(test.record(1)->path().c_str()));
     std::optional<bool> success;
-    test.table->saveObjects(test.table->recordController()->arrangedObjects(), false,
-                            [&](bool saved) { success = saved; });
+    saveEdits(test.table->table(), test.table->recordController()->arrangedObjects(), Tell::Failures,
+              [&](bool saved) { success = saved; });
     ASSERT_TRUE(waitUntil([&] { return success.has_value(); }));
     EXPECT_EQ(success, false);
     EXPECT_EQ(titleInFile(test.record(0)), "Song 1");

@@ -45,7 +45,8 @@ TEST(TableSelection, AContextMenuIsForTheClickedRowOrForAllSelectedOnes) {
     const TestTable test(10);
     test.view()->contextMenuBlock = nullptr; // it would open
     const auto clickRight = [&](int row, int column) {
-        QContextMenuEvent event(QContextMenuEvent::Mouse, test.centre(row, column));
+        const QPoint place = test.centre(row, column);
+        QContextMenuEvent event(QContextMenuEvent::Mouse, place, test.view()->viewport()->mapToGlobal(place));
         QCoreApplication::sendEvent(test.view()->viewport(), &event);
         return selected(test);
     };
@@ -110,7 +111,6 @@ TEST(TableSelection, IndexesFromOutsideAreRepaired) {
     EXPECT_EQ(view->adjustRowIndex(-1), 0);
     EXPECT_EQ(view->adjustRowIndex(70), 49);
     EXPECT_EQ(view->adjustColumnIndexRegular(-1), columns - 1);
-    EXPECT_EQ(view->adjustColumnIndexRegular(notFoundIndex), 1);
     EXPECT_EQ(view->adjustColumnIndexRegular(0), 1);
     EXPECT_EQ(view->adjustColumnIndexRegular(columns + 2), columns - 1);
 }
@@ -140,12 +140,10 @@ TEST(TableSelection, FollowsItsRecordThroughSortingColumnsAndFilters) {
     EXPECT_EQ(test.column("title"), -1);
     view->selectCellAtRow(records->indexOfObject(record.get()), test.column("album"), false);
 
-    test.table->performOperationAndRestoreSelection([&] {
-        records->filterWithObjects({test.record(0), record});
-    });
+    records->filterWithObjects({test.record(0), record});
     EXPECT_EQ(view->numberOfRows(), 2);
     EXPECT_TRUE(isAtRecord());
-    test.table->performOperationAndRestoreSelection([&] { records->clearFilter(); });
+    records->clearFilter();
     EXPECT_EQ(view->numberOfRows(), 12);
     EXPECT_TRUE(isAtRecord());
 }
@@ -159,27 +157,13 @@ TEST(TableSelection, SurvivesWhateverAChangeDoes) {
     // The record goes: its row remains, or the last one.
     view->selectCellAtRow(3, album, false);
     const VQTagLibRecordPtr next = test.record(4);
-    view->performOperationAndRestoreSelection([&] { records->removeObjects({test.record(3)}); });
+    records->removeObjects({test.record(3)});
     EXPECT_EQ(selected(test), (Range{album, 3, album, 3}));
     EXPECT_EQ(test.record(3), next);
 
-    // Nothing happens after all.
-    view->setupSelectionSafe(2, 5, album, album, 5, album);
-    view->performOperationAndRestoreSelection([] {});
-    EXPECT_EQ(selected(test), (Range{album, 2, album, 5}));
-    EXPECT_EQ(view->lastSelectedRowIndex(), 5);
-    view->selectCellAtRow(3, album, false);
-
-    // It fails half-way, and runs others inside.
-    view->performOperationAndRestoreSelection([&] {
-        view->performOperationAndRestoreSelection([&] { records->removeObjects({test.record(0)}); });
-        throw std::runtime_error("on purpose");
-    });
-    EXPECT_EQ(test.record(view->lastSelectedRowIndex()), next);
-
-    view->performOperationAndRestoreSelection([&] { records->clearAllContent(); });
+    records->clearAllContent();
     EXPECT_FALSE(view->hasSelection());
-    view->performOperationAndRestoreSelection([&] { records->addObjects({next}); });
+    records->addObjects({next});
     EXPECT_EQ(selected(test), (Range{1, 0, 1, 0}));
 }
 
@@ -188,10 +172,7 @@ TEST(TableSelection, AllRowsStayAllRows) {
     VQTagLibTableContentView* view = test.view();
     const int artist = test.column("artist");
     view->setupSelectionSafe(0, 5, artist, artist + 1, 0, artist);
-    const Records some{test.record(1), test.record(3)};
-    view->performOperationAndRestoreSelection(
-        [&] { test.table->recordController()->filterWithObjects(some); },
-        VQTagLibTableContentView::KeepAllRowsSelected);
+    test.table->recordController()->filterWithObjects({test.record(1), test.record(3)});
     EXPECT_EQ(selected(test), (Range{artist, 0, artist + 1, 1}));
 }
 

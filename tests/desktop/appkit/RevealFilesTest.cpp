@@ -1,4 +1,4 @@
-#include "commands/RevealFiles.h"
+#include "appkit/RevealFiles.h"
 
 #include <gtest/gtest.h>
 
