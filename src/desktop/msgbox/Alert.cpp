@@ -4,6 +4,7 @@
 #include <QDialogButtonBox>
 #include <QGridLayout>
 #include <QLabel>
+#include <QShortcutEvent>
 
 #include "appkit/Views.h"
 #include "msgbox/MessageBox.h"
@@ -89,6 +90,7 @@ QWidget* Alert::makeButtons(const MessageBoxOptions& options) {
         auto* button =
             box->addButton(withPlainAmpersands(title), isCancel ? QDialogButtonBox::RejectRole : role);
         button->setToolTip(plainToolTip(hint));
+        button->installEventFilter(this);
         if (isCancel && !m_escapeButton) m_escapeButton = button;
         return button;
     };
@@ -105,6 +107,15 @@ QList<QPushButton*> Alert::buttons() const {
     QList<QPushButton*> buttons{m_defaultButton, m_alternateButton, m_otherButton};
     buttons.removeAll(nullptr);
     return buttons;
+}
+
+// Qt shows a button pressed for a moment when its letter is typed, and the next letters would be lost here.
+bool Alert::eventFilter(QObject* object, QEvent* event) {
+    auto* const button = qobject_cast<QPushButton*>(object);
+    if (!button || event->type() != QEvent::Shortcut || static_cast<QShortcutEvent*>(event)->isAmbiguous())
+        return QDialog::eventFilter(object, event);
+    button->click();
+    return true;
 }
 
 void Alert::underlineLetters() {

@@ -34,6 +34,7 @@ class Alert : public QDialog {
         QDialog::showEvent(event);
         Q_EMIT shown();
     }
+    bool eventFilter(QObject* object, QEvent* event) override;
 
   private:
     QLayout* makeContent(const MessageBoxOptions& options);

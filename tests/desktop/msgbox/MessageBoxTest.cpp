@@ -51,7 +51,7 @@ TEST_F(MessageBoxTest, EachButtonHasALetter) {
     titles.sort();
     EXPECT_EQ(titles, QStringList({u"&Cancel"_s, u"&Don't Save"_s, u"&Save"_s}));
     window.press(Qt::Key_D, Qt::AltModifier);
-    EXPECT_TRUE(waitUntil([&] { return !window.sheet(); }));
+    EXPECT_FALSE(window.sheet()) << "the next key is for the page";
     EXPECT_THAT(answers, ElementsAre(Pair(VQMessageBoxAnswerDontSave, false)));
 }
 
