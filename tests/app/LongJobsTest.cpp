@@ -85,7 +85,7 @@ TEST_F(LongJobs, AStoppedSaveKeepsTheEditsThatAReloadWouldDrop) {
     std::list<VQFileHandle> inUse; // so that not all are saved before the stop
     for (const std::string& path : paths) flock(inUse.emplace_back(path).descriptor(), LOCK_EX);
     TestApp::run(controller, u"reload"_s);
-    TestApp::alert()->defaultButton()->click(); // a moment later all may be saved
+    TestApp::answer(u"Save"_s);
     ASSERT_TRUE(isBusy());
     SheetRegistry::sheetOf(controller->window())->reject();
     inUse.clear();
