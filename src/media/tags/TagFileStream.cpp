@@ -46,7 +46,7 @@ std::string nameForOld(const FilePlace& place) {
 }
 
 std::counting_semaphore<>& roomForLargeTags() {
-    static auto* const room = new std::counting_semaphore<>(16);
+    static auto* const room = new std::counting_semaphore<>(TagFileStream::mostLargeTags);
     return *room;
 }
 
