@@ -45,13 +45,6 @@ bool writeBlocks(const VQFileHandle& file, const FileBlocks& blocks, std::int64_
     return (size == sizeBefore || ftruncate(file.descriptor(), size) == 0) && file.Flush();
 }
 
-void FileChange::add(std::int64_t start, std::string_view before, std::string_view after) {
-    if (stretches.empty() || stretches.back().start + std::int64_t(stretches.back().before.size()) != start)
-        stretches.push_back({start, {}, {}});
-    stretches.back().before += before;
-    stretches.back().after += after;
-}
-
 bool FileChange::isOneBlock() const {
     return sizeBefore == sizeAfter && stretches.size() == 1 && stretches.front().before.size() == blockSize;
 }

@@ -21,8 +21,6 @@ struct FileChange {
     std::int64_t sizeBefore = 0, sizeAfter = 0;
     std::vector<Stretch> stretches = {}; // in their order
 
-    // Puts blocks behind those that are there.
-    void add(std::int64_t start, std::string_view before, std::string_view after);
     bool isOneBlock() const;
 
     // False when the disk does not take all of it.

@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include <algorithm>
 #include <map>
 #include <set>
@@ -144,6 +146,9 @@ SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::func
             tellProgress(job, texts.saving, index, count);
         },
         Work::Saves);
+    // Each of the hundreds of threads would keep what its last cover took.
+    constexpr int manySongs = 1'000;
+    if (count >= manySongs) malloc_trim(0);
     result.songs = std::move(songs);
     result.notSaved = count - result.saved - result.failed;
     if (renamed.empty()) return result;

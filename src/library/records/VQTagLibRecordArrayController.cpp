@@ -88,18 +88,18 @@ const QList<VQTagLibRecordArrayController*>& VQTagLibRecordArrayController::all(
 }
 
 VQTagLibRecordArrayController::~VQTagLibRecordArrayController() {
-    constexpr int fewRecords = 5'000;
     allLists().removeOne(this);
     blockSignals(true);
-    const bool hadMany = unarrangedCount() > fewRecords;
     cleanup();
-    if (hadMany) giveMemoryBack();
 }
 
 void VQTagLibRecordArrayController::cleanup() {
+    constexpr int fewRecords = 5'000;
+    const bool hadMany = unarrangedCount() > fewRecords;
     MainQueue::cancelAll(this);
     clearAllContent();
     d->artworkCache.reset();
+    if (hadMany) giveMemoryBack();
 }
 
 void VQTagLibRecordArrayController::setArtworkCache(std::shared_ptr<ArtworkCacheInterface> cache) {

@@ -46,7 +46,7 @@ std::string nameForOld(const FilePlace& place) {
 }
 
 std::counting_semaphore<>& roomForLargeTags() {
-    static auto* const room = new std::counting_semaphore<>(32);
+    static auto* const room = new std::counting_semaphore<>(TagFileStream::mostLargeTags);
     return *room;
 }
 
@@ -376,10 +376,15 @@ void TagFileStream::addDifferences(FileChange& change, long start, long end) {
         ByteVector edited = readBlock(before.size());
         edited.resize(unsigned(before.size()), '\0');
         const std::string_view after(std::as_const(edited).data(), edited.size());
-        for (std::size_t block = 0; block < before.size(); block += size)
-            if (before.compare(block, size, after, block, size) != 0)
-                change.add(start + long(block), std::string_view(before).substr(block, size),
-                           after.substr(block, size));
+        const auto differs = [&](std::size_t block) {
+            return before.compare(block, size, after, block, size) != 0;
+        };
+        for (std::size_t block = 0, end = 0; block < before.size(); block = end + size) {
+            for (end = block; end < before.size() && differs(end);) end += size;
+            if (end > block)
+                change.stretches.push_back({start + long(block), before.substr(block, end - block),
+                                            std::string(after.substr(block, end - block))});
+        }
     }
 }
 

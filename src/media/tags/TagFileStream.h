@@ -25,6 +25,9 @@ class TagFileStream final : public TagLib::IOStream {
     enum Mode { ForReading, ForWriting, ForSaving };
     explicit TagFileStream(std::string path, Mode mode = ForReading);
 
+    // As many may be in memory at once while songs are saved. Whoever reads one more waits.
+    static constexpr int mostLargeTags = 16;
+
     // Throws FileError, and the file is as it was. That happens also when it has changed since it was opened:
     // then the edits no longer fit.
     void commit();

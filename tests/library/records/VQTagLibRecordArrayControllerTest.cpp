@@ -1,11 +1,24 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
+
 #include "TaggedFile.h"
 #include "records/VQTagLibRecordArrayController.h"
 #include "support/EventLoop.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
+
+namespace {
+
+std::atomic<int> trims = 0;
+
+} // namespace
+
+// The program calls this one instead of that of the system.
+extern "C" int malloc_trim(std::size_t) noexcept {
+    return ++trims;
+}
 
 namespace {
 
@@ -155,4 +168,11 @@ TEST_F(VQTagLibRecordArrayControllerTest, RemovesRows) {
     EXPECT_EQ(controller.unarrangedCount(), 3);
     controller.clearAllContent();
     EXPECT_EQ(controller.unarrangedCount(), 0);
+}
+
+// The window empties it first, and goes later.
+TEST_F(VQTagLibRecordArrayControllerTest, AClosedTableGivesItsMemoryBack) {
+    controller.addObjects(Records(6'000, record(u"a"_s)));
+    controller.cleanup();
+    EXPECT_TRUE(waitUntil([] { return trims == 1; }));
 }

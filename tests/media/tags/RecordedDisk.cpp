@@ -78,7 +78,7 @@ void RecordedDisk::failNextFlush() {
 }
 
 std::string RecordedDisk::fileAfter(std::size_t count, ino_t file, std::string before,
-                                    std::mt19937& chance) const {
+                                    std::mt19937* chance) const {
     constexpr std::int64_t blockSize = 512;
     std::size_t confirmed = 0;
     for (std::size_t i = 0; i < count; ++i)
@@ -88,7 +88,7 @@ std::string RecordedDisk::fileAfter(std::size_t count, ino_t file, std::string b
     std::string content = std::move(before);
     for (std::size_t i = 0; i < count; ++i) {
         const Event& event = m_events[i];
-        const auto arrives = [&] { return i < confirmed || chance() % 2 == 0; };
+        const auto arrives = [&] { return i < confirmed || !chance || (*chance)() % 2 == 0; };
         if (event.file != file) continue;
         if (event.kind == Event::Resize && arrives()) content.resize(std::size_t(event.place));
         if (event.kind != Event::Write) continue;

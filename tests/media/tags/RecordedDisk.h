@@ -27,12 +27,20 @@ class RecordedDisk {
 
     // The file as it may lie on the disk when the power fails after so many events. Of what was not confirmed
     // until then, each block can be missing.
-    std::string fileAfter(std::size_t count, ino_t file, std::string before, std::mt19937& chance) const;
+    std::string fileAfter(std::size_t count, ino_t file, std::string before, std::mt19937& chance) const {
+        return fileAfter(count, file, std::move(before), &chance);
+    }
+    // The same when only the program is killed: then nothing is missing.
+    std::string fileAfterKill(std::size_t count, ino_t file, std::string before) const {
+        return fileAfter(count, file, std::move(before), nullptr);
+    }
 
     // The next one reports that the last bytes have not arrived.
     static void failNextFlush();
 
   private:
+    std::string fileAfter(std::size_t count, ino_t file, std::string before, std::mt19937* chance) const;
+
     std::vector<Event> m_events;
 };
 
