@@ -44,13 +44,8 @@ QList<QPointer<Controller>> withEdits() {
     return found;
 }
 
-bool save(const Controller& controller) {
-    controller.tableView()->tableView()->endEditing();
-    Table& table = controller.tableView()->table();
-    const auto result = waitFor([&](const Answer& answer) {
-        saveEdits(table, table.records.unarrangedObjects(), Tell::Failures, answer);
-    });
-    return result.value_or(false);
+bool save(Controller& controller) {
+    return waitFor([&](const Answer& answer) { controller.saveAllEdits(answer); }).value_or(false);
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include <QMainWindow>
 #include <QObject>
 #include <QPointer>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -40,6 +41,9 @@ class VQTagLibTableWindowController : public QObject, public CommandTarget {
     bool isModified() const; // any record, filtered or not
     bool isEmpty() const;
     bool hasRowsToWorkOn() const; // and nothing is asked on the window
+
+    // Every edited record, filtered or not, and what is being typed. Only a failure is told.
+    void saveAllEdits(const std::function<void(bool isDone)>& done);
 
     // ---- _Closing: nothing closes over unsaved work. True when everything is closed; otherwise a question
     // has been put, and its answer closes the windows later or leaves them open.

@@ -48,16 +48,19 @@ void VQTagLibTableWindowController::closeUnlessModified() {
     m_window->close();
 }
 
-void VQTagLibTableWindowController::saveAndClose() {
+void VQTagLibTableWindowController::saveAllEdits(const WhenSaved& done) {
     tableView()->tableView()->endEditing();
     Table& table = tableView()->table();
-    saveEdits(table, table.records.unarrangedObjects(), Tell::Failures,
-              [self = QPointer(this)](bool success) {
-                  if (!success)
-                      VQTagLibTableAppQuitInProgressCancel();
-                  else if (self)
-                      self->closeUnlessModified();
-              });
+    saveEdits(table, table.records.unarrangedObjects(), Tell::Failures, done);
+}
+
+void VQTagLibTableWindowController::saveAndClose() {
+    saveAllEdits([self = QPointer(this)](bool success) {
+        if (!success)
+            VQTagLibTableAppQuitInProgressCancel();
+        else if (self)
+            self->closeUnlessModified();
+    });
 }
 
 bool VQTagLibTableWindowController::windowShouldClose() {

@@ -48,6 +48,22 @@ bool hasTooManyScans(const QByteArray& file) {
     return scans > mostScans;
 }
 
+// Where it stands in every usual file. Every song that is opened asks for it, and a PictureReader
+// takes longer for that than all tags.
+QSize sizeOfJpeg(std::string_view bytes) {
+    constexpr std::size_t headLength = 9;
+    if (!bytes.starts_with("\xFF\xD8")) return {};
+    for (std::size_t at = 2; at + headLength <= bytes.size();) {
+        const auto* segment = reinterpret_cast<const uchar*>(bytes.data()) + at;
+        const uchar marker = segment[1];
+        if (segment[0] != 0xFF || marker < 0xC0 || marker == 0xFF) break;
+        const bool isFrame = marker <= 0xCF && marker != 0xC4 && marker != 0xC8 && marker != 0xCC;
+        if (isFrame) return {qFromBigEndian<quint16>(segment + 7), qFromBigEndian<quint16>(segment + 5)};
+        at += 2 + qFromBigEndian<quint16>(segment + 2);
+    }
+    return {};
+}
+
 QSemaphore& freeMegapixels() {
     static auto* const semaphore = new QSemaphore(mostMegapixels);
     return *semaphore;
@@ -85,6 +101,11 @@ QImage PictureReader::read(const QSize& size) {
     if (!isIndexed) m_reader.setScaledSize(size);
     const QImage image = m_reader.read();
     return isIndexed ? VQNSImageResize(image, size.width(), size.height()) : image;
+}
+
+QSize VQImageSizeFromData(std::string_view bytes) {
+    if (const QSize size = sizeOfJpeg(bytes); !size.isEmpty()) return size;
+    return PictureReader(QByteArray::fromRawData(bytes.data(), qsizetype(bytes.size()))).size();
 }
 
 PictureMemory::PictureMemory(const QSize& size) {

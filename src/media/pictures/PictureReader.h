@@ -3,6 +3,7 @@
 #include <QBuffer>
 #include <QImage>
 #include <QImageReader>
+#include <string_view>
 
 namespace lorimel {
 
@@ -28,6 +29,9 @@ class PictureReader {
     QImageReader m_reader;
     bool m_isForCodec; // of a format that Qt does not know
 };
+
+// Reads no more than the head of the picture; an invalid size when it is none.
+QSize VQImageSizeFromData(std::string_view bytes);
 
 // As long as there is one, its picture is in memory. A few bytes can claim a huge picture: large ones wait
 // until there is room for them, unless the main thread wants them. A thread that has one gets others at once.

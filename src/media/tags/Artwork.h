@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QSize>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,9 +16,6 @@ struct VQTagLibPropertyImageAttributes {
 
 // "image/png", "image/jpeg", "image/gif" or "image/bmp" by the first bytes; empty for anything else.
 std::string VQImageMimeTypeOfData(std::string_view bytes);
-
-// Reads no more than the head of the picture; an invalid size when it is none.
-QSize VQImageSizeFromData(std::string_view bytes);
 
 // "PNG", "BMP" or else "JPEG" for a MIME type or the name of a format; empty for an empty text.
 std::string VQImageFormatName(std::string_view text);

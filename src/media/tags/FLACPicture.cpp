@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "pictures/PictureReader.h"
 #include "tags/Bytes.h"
 #include "tags/TagText.h"
 

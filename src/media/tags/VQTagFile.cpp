@@ -1,5 +1,6 @@
 #include "tags/VQTagFile.h"
 
+#include "pictures/PictureReader.h"
 #include "tags/Bytes.h"
 #include "tags/TagFormats.h"
 #include "tags/TagText.h"

@@ -1,30 +1,12 @@
 #include "appkit/Toolbar.h"
 
-#include <gtest/gtest.h>
-
-#include <QMainWindow>
 #include <QTest>
 #include <QToolButton>
 
+#include "support/ToolbarTest.h"
+
 using namespace Qt::StringLiterals;
 using namespace lorimel;
-
-class ToolbarTest : public testing::Test {
-  protected:
-    ToolbarTest() {
-        toolbar = window.addToolBar(u"Main"_s);
-        for (const QString& label : {u"Add"_s, u""_s, u"Remove"_s}) subitems += new QAction(label, &window);
-        group = new ToolbarItemGroup(u"TIAddRemoveGroup"_s, subitems, &window);
-        toolbar->addAction(group);
-        single = toolbar->addAction(u"Export && Save"_s);
-    }
-
-    QMainWindow window;
-    QToolBar* toolbar;
-    QList<QAction*> subitems;
-    ToolbarItemGroup* group;
-    QAction* single;
-};
 
 TEST_F(ToolbarTest, ItemsHaveTitles) {
     EXPECT_EQ(VQNSToolbarItemTitle(group, u"   "_s), u"Add   Remove"_s);

@@ -34,6 +34,23 @@ QByteArray progressivePhotograph(int claimedSide) {
 
 } // namespace
 
+TEST(PictureReader, TheSizeOfAPictureNeedsOnlyItsHead) {
+    for (const char* format : {"JPG", "PNG", "BMP"}) {
+        QByteArray file;
+        QBuffer buffer(&file);
+        ASSERT_TRUE(QImage(300, 200, QImage::Format_RGB32).save(&buffer, format));
+        for (const QByteArray& bytes : {file, file.left(700)})
+            EXPECT_EQ(VQImageSizeFromData(bytes.toStdString()), QSize(300, 200)) << format;
+        EXPECT_TRUE(VQImageSizeFromData(file.first(20).toStdString()).isEmpty()) << format;
+    }
+    // What nobody needs may stand between the parts.
+    QByteArray file;
+    QBuffer buffer(&file);
+    ASSERT_TRUE(QImage(300, 200, QImage::Format_RGB32).save(&buffer, "JPG"));
+    file.insert(2, 5, '\xFF');
+    EXPECT_EQ(VQImageSizeFromData(file.toStdString()), QSize(300, 200));
+}
+
 TEST(PictureReader, ADrawingIsNoPictureSinceItCanShowOtherFiles) {
     const QString secret = TestMedia::path(u"picture.png"_s);
     const QByteArray drawing =
