@@ -1,6 +1,6 @@
 #include "agreed/Playlists.h"
 
-#include "files/FileReplace.h"
+#include "files/WriteWholeFile.h"
 
 namespace lorimel {
 

@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "files/FileHandle.h"
-#include "files/FileReplace.h"
+#include "files/FilePlace.h"
 
 namespace lorimel {
 

@@ -8,7 +8,7 @@
 #include <cerrno>
 
 #include "files/FileInfo.h"
-#include "files/FileReplace.h"
+#include "files/FilePlace.h"
 #include "files/Path.h"
 #include "files/SystemPath.h"
 #include "text/TextLines.h"

@@ -1,16 +1,13 @@
 #include "files/FileReplace.h"
 
 #include <fcntl.h>
-#include <linux/openat2.h>
 #include <sys/file.h>
-#include <sys/syscall.h>
 #include <sys/xattr.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
-#include <filesystem>
 #include <thread>
 #include <vector>
 
@@ -139,22 +136,6 @@ std::string privateNameFor(const FilePlace& place) {
     return privatePrefix + std::to_string(std::hash<std::string>()(place.name()));
 }
 
-bool leadsThroughForeignLink(const std::filesystem::path& path, int linksBefore = 0) {
-    constexpr int mostLinks = 40;
-    std::filesystem::path whole;
-    for (const std::filesystem::path& part : path) {
-        whole /= part;
-        struct stat status;
-        if (lstat(whole.c_str(), &status) != 0 || !S_ISLNK(status.st_mode)) continue;
-        if (status.st_uid != geteuid() && status.st_uid != 0) return true;
-        std::error_code error;
-        const std::filesystem::path target = std::filesystem::read_symlink(whole, error);
-        if (linksBefore < mostLinks && leadsThroughForeignLink(whole.parent_path() / target, linksBefore + 1))
-            return true;
-    }
-    return false;
-}
-
 // "Song (good copy).mp3"
 std::string goodCopyName(const std::string& name) {
     const std::string extension = name.substr(std::min(name.rfind('.'), name.size()));
@@ -165,88 +146,6 @@ std::string goodCopyName(const std::string& name) {
 }
 
 } // namespace
-
-FileError FileError::ofSystem() {
-    switch (errno) {
-        case ENOSPC:
-            return FileError("The disk is full.");
-        case EDQUOT:
-            return FileError("Your share of the disk is full.");
-        case EFBIG:
-            return FileError("The file is too large for the disk.");
-        case EACCES:
-        case EPERM:
-            return FileError("You are not permitted to change the file.");
-        case EROFS:
-            return FileError("The disk is write-protected.");
-        case ENOENT:
-        case ENOTDIR:
-            return FileError("The file is gone.");
-        case EIO:
-        case ENOTCONN:
-        case ESTALE:
-        case ETIMEDOUT:
-        case EHOSTDOWN:
-            return FileError("The disk does not answer.");
-        case ELOOP:
-            return FileError("A link has taken the place of the file.");
-        default:
-            return FileError("The disk does not take the file.");
-    }
-}
-
-FileStamp::FileStamp(const struct stat& status)
-    : device(status.st_dev),
-      number(status.st_ino),
-      size(status.st_size),
-      seconds(status.st_mtim.tv_sec),
-      nanoseconds(status.st_mtim.tv_nsec) {}
-
-FileStamp::FileStamp(const VQFileHandle& file) : FileStamp(statusOf(file)) {}
-
-// Places
-
-FilePlace::FilePlace(const std::string& path) : m_name(path.substr(path.rfind('/') + 1)) {
-    const std::string folder = VQPath::GetFolderFromPath(path);
-    constexpr unsigned flags = O_PATH | O_DIRECTORY | O_CLOEXEC;
-    open_how how = {};
-    how.flags = flags;
-    how.resolve = RESOLVE_NO_SYMLINKS;
-    m_folder.Reset(int(syscall(SYS_openat2, AT_FDCWD, folder.c_str(), &how, sizeof how)));
-    if (!m_folder.isopen() && (errno == ENOSYS || errno == EPERM))
-        m_folder.Reset(::open(folder.c_str(), flags | O_NOFOLLOW));
-    if (!m_folder.isopen()) throw FileError::ofSystem();
-}
-
-FilePlace::FilePlace(const FilePlace& other, std::string name)
-    : m_folder(fcntl(other.folder(), F_DUPFD_CLOEXEC, 0)), m_name(std::move(name)) {}
-
-std::string FilePlace::resolve(const std::string& path) {
-    std::error_code error;
-    const std::string whole = std::filesystem::canonical(path, error).string();
-    if (!error) return whole;
-    const std::size_t slash = path.rfind('/');
-    const std::string folder = slash == path.npos ? "." : path.substr(0, slash + 1);
-    const std::string wholeFolder = std::filesystem::canonical(folder, error).string();
-    return error ? path : wholeFolder + '/' + path.substr(slash + 1);
-}
-
-VQFileHandle FilePlace::open(int flags) const {
-    constexpr int always = O_NOFOLLOW | O_CLOEXEC | O_NONBLOCK; // a pipe would keep us waiting
-    VQFileHandle file(openat(folder(), m_name.c_str(), flags | always));
-    struct stat status;
-    if (file.isopen() && (fstat(file.descriptor(), &status) != 0 || !S_ISREG(status.st_mode))) {
-        file.Close();
-        errno = ENOENT;
-    }
-    return file;
-}
-
-FileStamp FilePlace::stamp() const {
-    return stampAt(folder(), m_name.c_str());
-}
-
-// Replacements
 
 FileReplacement::FileReplacement(const FilePlace& place, unsigned mode) : m_place(place) {
     // Without a name nothing is left when the program is killed.
@@ -397,42 +296,6 @@ void restoreInterrupted(const FilePlace& place, VQFileHandle& file) {
     copyBytes(copy, file);
     bringToDisk(file);
     unlinkat(copyPlace.folder(), copyPlace.name().c_str(), 0);
-}
-
-bool writeWholeFile(const std::string& path, const std::function<bool(VQFileHandle& file)>& write) {
-    if (leadsThroughForeignLink(path))
-        throw FileError("A link that another user has made leads to the file.");
-    const FilePlace place(FilePlace::resolve(path));
-    const bool isNew = place.stamp() == FileStamp();
-    VQFileHandle old;
-    if (!isNew) old = place.open(O_RDWR);
-    if (!isNew && !old.isopen()) throw FileError::ofSystem();
-    constexpr unsigned readableAndWritable = 0666; // reduced by the creation mask
-    FileReplacement replacement(place, isNew ? readableAndWritable : 0600);
-    const FileStamp stamp = isNew ? FileStamp() : FileStamp(old);
-    if (!write(replacement.file())) return false;
-    isNew ? replacement.create() : replacement.replace(old, stamp);
-    return true;
-}
-
-bool writeWholeFile(const std::string& path, std::string_view bytes) {
-    return writeWholeFile(path, [bytes](VQFileHandle& file) {
-        errno = EIO;
-        if (file.Write(bytes.data(), bytes.size()) != bytes.size()) throw FileError::ofSystem();
-        return true;
-    });
-}
-
-bool writeFileAtOnce(const std::string& path, const std::function<bool(VQFileHandle& file)>& write) try {
-    return writeWholeFile(path, write);
-} catch (const FileError&) {
-    return false;
-}
-
-bool writeFileAtOnce(const std::string& path, std::string_view bytes, const std::function<bool()>& isWanted) {
-    return writeFileAtOnce(path, [&](VQFileHandle& file) {
-        return file.Write(bytes.data(), bytes.size()) == bytes.size() && (!isWanted || isWanted());
-    });
 }
 
 } // namespace lorimel

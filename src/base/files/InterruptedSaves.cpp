@@ -9,7 +9,7 @@
 
 #include "files/ChangedDisks.h"
 #include "files/Directory.h"
-#include "files/FileReplace.h"
+#include "files/FilePlace.h"
 #include "files/Path.h"
 #include "files/SaveLogEntry.h"
 #include "platform/Clock.h"

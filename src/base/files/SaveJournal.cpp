@@ -7,7 +7,7 @@
 #include <optional>
 #include <thread>
 
-#include "files/FileReplace.h"
+#include "files/FilePlace.h"
 #include "files/SaveLogEntry.h"
 #include "files/SystemFolders.h"
 

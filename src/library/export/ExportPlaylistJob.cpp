@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "export/ExportJobs.h"
-#include "files/FileReplace.h"
 #include "files/Path.h"
+#include "files/WriteWholeFile.h"
 #include "jobs/Job.h"
 #include "text/Characters.h"
 #include "text/TextLines.h"

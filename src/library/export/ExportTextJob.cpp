@@ -5,7 +5,7 @@
 
 #include "export/ExportJobs.h"
 #include "files/FileHandle.h"
-#include "files/FileReplace.h"
+#include "files/WriteWholeFile.h"
 #include "jobs/Job.h"
 #include "text/Characters.h"
 #include "text/TextLines.h"

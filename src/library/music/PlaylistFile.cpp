@@ -8,10 +8,10 @@
 #include <unordered_map>
 
 #include "files/FileHandle.h"
-#include "files/FileReplace.h"
 #include "files/Path.h"
 #include "files/SystemPath.h"
 #include "files/Url.h"
+#include "files/WriteWholeFile.h"
 #include "jobs/ProcessInterface.h"
 #include "text/Characters.h"
 #include "text/TextEncoding.h"

@@ -8,8 +8,8 @@
 
 #include "files/FileHandle.h"
 #include "files/FileInfo.h"
-#include "files/FileReplace.h"
 #include "files/Path.h"
+#include "files/WriteWholeFile.h"
 #include "pictures/PictureReader.h"
 
 namespace lorimel {

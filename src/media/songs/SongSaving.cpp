@@ -1,7 +1,7 @@
 #include <stdexcept>
 
+#include "files/FilePlace.h"
 #include "files/FileRename.h"
-#include "files/FileReplace.h"
 #include "jobs/Job.h"
 #include "songs/FieldTexts.h"
 #include "songs/SongData.h"

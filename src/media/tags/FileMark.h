@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "files/FileReplace.h"
+#include "files/FilePlace.h"
 
 namespace lorimel {
 

@@ -13,6 +13,7 @@
 #include <semaphore>
 #include <stdexcept>
 
+#include "files/FileReplace.h"
 #include "files/SaveInProgress.h"
 #include "files/SaveJournal.h"
 

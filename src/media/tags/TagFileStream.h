@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "files/FileHandle.h"
-#include "files/FileReplace.h"
+#include "files/FilePlace.h"
 
 namespace lorimel {
 

@@ -5,7 +5,7 @@
 #include <cstdlib>
 
 #include "files/Directory.h"
-#include "files/FileReplace.h"
+#include "files/FilePlace.h"
 #include "text/Characters.h"
 
 #include "files/Path.h"

@@ -9,9 +9,9 @@
 
 #include "files/FileInfo.h"
 #include "files/FileOperations.h"
-#include "files/FileReplace.h"
 #include "files/Sqlite.h"
 #include "files/SystemFolders.h"
+#include "files/WriteWholeFile.h"
 #include "support/EventLoop.h"
 #include "support/FakeClock.h"
 #include "support/TempFolder.h"

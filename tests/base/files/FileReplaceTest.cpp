@@ -1,4 +1,5 @@
 #include "files/FileReplace.h"
+#include "files/WriteWholeFile.h"
 
 #include <fcntl.h>
 #include <gtest/gtest.h>

@@ -12,7 +12,7 @@
 #include <thread>
 
 #include "RecordedDisk.h"
-#include "files/FileReplace.h"
+#include "files/FilePlace.h"
 #include "files/SaveJournal.h"
 #include "files/SystemFolders.h"
 #include "support/SizeLimit.h"

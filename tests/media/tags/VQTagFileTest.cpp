@@ -5,7 +5,7 @@
 #include <QBuffer>
 #include <filesystem>
 
-#include "files/FileReplace.h"
+#include "files/FilePlace.h"
 #include "support/SizeLimit.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"

@@ -5,7 +5,7 @@
 #include <QXmlStreamReader>
 
 #include "agreed/Playlists.h"
-#include "files/FileReplace.h"
+#include "files/WriteWholeFile.h"
 #include "jobs/ProcessInterface.h"
 #include "platform/AppInfo.h"
 #include "support/TempFolder.h"

@@ -5,8 +5,8 @@
 #include <map>
 
 #include "files/FileBytes.h"
-#include "files/FileReplace.h"
 #include "files/SystemFolders.h"
+#include "files/WriteWholeFile.h"
 #include "support/FakeClock.h"
 #include "text/Codecs.h"
 #include "text/PackedStrings.h"

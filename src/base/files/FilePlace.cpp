@@ -1,0 +1,99 @@
+#include "files/FilePlace.h"
+
+#include <fcntl.h>
+#include <linux/openat2.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <filesystem>
+
+#include "files/Path.h"
+
+namespace lorimel {
+
+FileError FileError::ofSystem() {
+    switch (errno) {
+        case ENOSPC:
+            return FileError("The disk is full.");
+        case EDQUOT:
+            return FileError("Your share of the disk is full.");
+        case EFBIG:
+            return FileError("The file is too large for the disk.");
+        case EACCES:
+        case EPERM:
+            return FileError("You are not permitted to change the file.");
+        case EROFS:
+            return FileError("The disk is write-protected.");
+        case ENOENT:
+        case ENOTDIR:
+            return FileError("The file is gone.");
+        case EIO:
+        case ENOTCONN:
+        case ESTALE:
+        case ETIMEDOUT:
+        case EHOSTDOWN:
+            return FileError("The disk does not answer.");
+        case ELOOP:
+            return FileError("A link has taken the place of the file.");
+        default:
+            return FileError("The disk does not take the file.");
+    }
+}
+
+FileStamp::FileStamp(const struct stat& status)
+    : device(status.st_dev),
+      number(status.st_ino),
+      size(status.st_size),
+      seconds(status.st_mtim.tv_sec),
+      nanoseconds(status.st_mtim.tv_nsec) {}
+
+FileStamp::FileStamp(const VQFileHandle& file) {
+    struct stat status;
+    if (fstat(file.descriptor(), &status) != 0) throw FileError::ofSystem();
+    *this = FileStamp(status);
+}
+
+FilePlace::FilePlace(const std::string& path) : m_name(path.substr(path.rfind('/') + 1)) {
+    const std::string folder = VQPath::GetFolderFromPath(path);
+    constexpr unsigned flags = O_PATH | O_DIRECTORY | O_CLOEXEC;
+    open_how how = {};
+    how.flags = flags;
+    how.resolve = RESOLVE_NO_SYMLINKS;
+    m_folder.Reset(int(syscall(SYS_openat2, AT_FDCWD, folder.c_str(), &how, sizeof how)));
+    if (!m_folder.isopen() && (errno == ENOSYS || errno == EPERM))
+        m_folder.Reset(::open(folder.c_str(), flags | O_NOFOLLOW));
+    if (!m_folder.isopen()) throw FileError::ofSystem();
+}
+
+FilePlace::FilePlace(const FilePlace& other, std::string name)
+    : m_folder(fcntl(other.folder(), F_DUPFD_CLOEXEC, 0)), m_name(std::move(name)) {}
+
+std::string FilePlace::resolve(const std::string& path) {
+    std::error_code error;
+    const std::string whole = std::filesystem::canonical(path, error).string();
+    if (!error) return whole;
+    const std::size_t slash = path.rfind('/');
+    const std::string folder = slash == path.npos ? "." : path.substr(0, slash + 1);
+    const std::string wholeFolder = std::filesystem::canonical(folder, error).string();
+    return error ? path : wholeFolder + '/' + path.substr(slash + 1);
+}
+
+VQFileHandle FilePlace::open(int flags) const {
+    constexpr int always = O_NOFOLLOW | O_CLOEXEC | O_NONBLOCK; // a pipe would keep us waiting
+    VQFileHandle file(openat(folder(), m_name.c_str(), flags | always));
+    struct stat status;
+    if (file.isopen() && (fstat(file.descriptor(), &status) != 0 || !S_ISREG(status.st_mode))) {
+        file.Close();
+        errno = ENOENT;
+    }
+    return file;
+}
+
+FileStamp FilePlace::stamp() const {
+    struct stat status;
+    return fstatat(folder(), m_name.c_str(), &status, AT_SYMLINK_NOFOLLOW) == 0 ? FileStamp(status)
+                                                                                : FileStamp();
+}
+
+} // namespace lorimel

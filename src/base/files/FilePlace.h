@@ -1,0 +1,58 @@
+#pragma once
+
+#include <sys/stat.h>
+
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+
+#include "files/FileHandle.h"
+
+namespace lorimel {
+
+// Why a file cannot be written, in words for the user.
+class FileError : public std::runtime_error {
+  public:
+    using std::runtime_error::runtime_error;
+    static FileError ofSystem(); // what the last call of the system said
+};
+
+// One state of one file: a change makes another one, and so does a file that takes the place.
+struct FileStamp {
+    std::uint64_t device = 0, number = 0;
+    std::int64_t size = 0, seconds = 0, nanoseconds = 0; // the time of the last change
+
+    FileStamp() = default;
+    explicit FileStamp(const struct stat& status);
+    explicit FileStamp(const VQFileHandle& file);
+    bool operator==(const FileStamp&) const = default;
+    bool isOfSameFile(const FileStamp& other) const {
+        return device == other.device && number == other.number;
+    }
+};
+
+// A name in a folder. The folder is found once, so that a link that somebody else puts into the path, or in
+// the place of the file, leads nowhere.
+class FilePlace {
+  public:
+    // The path has no links. Throws FileError when the folder is gone.
+    explicit FilePlace(const std::string& path);
+    // Another name in the same folder.
+    FilePlace(const FilePlace& other, std::string name);
+
+    // The path without its links. One that does not exist yet keeps its name.
+    static std::string resolve(const std::string& path);
+
+    int folder() const { return m_folder.descriptor(); }
+    const std::string& name() const { return m_name; }
+
+    // Closed when there is no ordinary file, or it may not be opened in that way.
+    VQFileHandle open(int flags) const;
+    FileStamp stamp() const; // of what has the name now
+
+  private:
+    VQFileHandle m_folder;
+    std::string m_name;
+};
+
+} // namespace lorimel
