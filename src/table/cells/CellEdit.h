@@ -10,6 +10,13 @@ namespace lorimel {
 // How an edit ended. Return changes all cells that are selected in its column.
 enum class VQEditEnd { Return, Tab, Backtab, Escape, FocusLost, Program };
 
+// What began an edit.
+struct EditStart {
+    QString typed = {};       // the beginning of the new text, or a blank
+    bool byButton = false;    // the one in the cell, or what stands for it
+    bool isComposing = false; // an input method; it has written nothing yet
+};
+
 // What happens in a cell between a double click and Return: a line of text or a popover. The table view holds
 // the one that is open. It lives on when its cell scrolls away or is sorted elsewhere, and goes without a
 // commit when its song leaves the table.

@@ -30,8 +30,8 @@ QStringList candidates(const VQTagLibTableColumn& column, const QString& typed) 
 } // namespace
 
 LineEdit::LineEdit(Table& table, const VQTagLibTableColumn& column, const VQTagLibRecordPtr& shown,
-                   const Cells& cells, const QString& typed)
-    : CellEdit(table, shown, cells), m_column(column), m_typed(typed.trimmed()) {}
+                   const Cells& cells, const EditStart& start)
+    : CellEdit(table, shown, cells), m_column(column), m_start(start) {}
 
 LineEdit::~LineEdit() {
     LineEdit::close();
@@ -49,12 +49,14 @@ bool LineEdit::open(QWidget* view, const QRect& cell) {
         m_editor->setCandidates([this](const QString& beginning) { return candidates(m_column, beginning); });
     place(cell);
     m_editor->show();
-    m_editor->setFocus();
-    if (m_typed.isEmpty()) {
-        selectFirstMatch();
+    m_editor->takeKeysOf(view->focusProxy());
+    if (m_start.isComposing) m_editor->beginWithComposition();
+    const QString typed = m_start.typed.trimmed();
+    if (typed.isEmpty()) {
+        if (!m_start.isComposing) selectFirstMatch();
         return true;
     }
-    m_editor->insert(m_typed);
+    m_editor->insert(typed);
     m_editor->offerCandidates(false);
     return true;
 }
@@ -85,10 +87,9 @@ void LineEdit::close() {
     VQTagLibTableCellEditor* editor = m_editor;
     m_editor = nullptr;
     editor->disconnect(this);
-    const bool hadFocus = editor->hasFocus();
+    editor->giveKeysBack();
     editor->hide();
     editor->deleteLater();
-    if (hadFocus) editor->parentWidget()->setFocus();
 }
 
 } // namespace lorimel

@@ -28,9 +28,11 @@ void VQTagLibTableContentView::startEditing(const EditStart& start) {
     if (cellView.hasButton() && (start.byButton || cellView.tableColumn().accessory->only))
         pressButton(row, column, start.typed);
     else
-        open(cellView.edit(cellsOfColumn(row, column), {.typed = start.typed}), row, column,
-             cellRect(row, column));
-    if (start.typed.isEmpty()) explainEditing(row, column); // who types goes on without being told how
+        open(cellView.edit(cellsOfColumn(row, column),
+                           {.typed = start.typed, .isComposing = start.isComposing}),
+             row, column, cellRect(row, column));
+    // Who types goes on without being told how.
+    if (start.typed.isEmpty() && !start.isComposing) explainEditing(row, column);
 }
 
 // ---- Tips for the first time
