@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "windows/TypedKeys.h"
+
 namespace lorimel {
 
 namespace {
@@ -155,7 +157,7 @@ bool VQKeyboardNavigator::select(const QKeyEvent& event) {
 // A letter presses nothing, since it may have been meant for what lies below; but what is asked for with it
 // is no longer another button.
 bool VQKeyboardNavigator::selectByLetter(const QKeyEvent& event) {
-    const QKeySequence letter(Qt::ALT | Qt::Key(event.key()));
+    const QKeySequence letter(Qt::ALT | Qt::Key(latinKey(event)));
     const auto found = std::ranges::find_if(m_holders, [&](const Holder& holder) {
         return QKeySequence::mnemonic(holder.view->text()) == letter;
     });
