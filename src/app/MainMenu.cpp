@@ -51,12 +51,12 @@ void fillAtOpening(QMenu* opened, Menu menu, Window& window) {
 }
 
 QAction* newSubmenuItem(const MenuRow& row, Window& window) {
-    QMenu* menu = newMenu(QLatin1String(row.title));
+    QMenu* menu = newMenu();
     addItemsOfMenu(menu, row.submenu, window);
     setMenuFiller(menu, &window, [&window, submenu = row.submenu](QMenu* opened) {
         fillAtOpening(opened, submenu, window);
     });
-    QAction* item = VQNSMenuItemCreate(QLatin1String(row.title));
+    auto* const item = new QAction(QLatin1String(row.title));
     setMenuItemSubmenu(item, menu);
     return item;
 }

@@ -186,6 +186,23 @@ TEST(Menus, EachItemHasAKeyboardLetterOfItsOwn) {
     EXPECT_FALSE(letterOf(itemOf(controller, u"UPPER CASE"_s)).isEmpty());
 }
 
+// Fingers know them: a command that is added takes none away.
+TEST(Menus, TheLettersOfLargeMenusStandInTheirRows) {
+    constexpr MenuGroup groups[] = {MenuGroup::New,      MenuGroup::Open,     MenuGroup::Save,
+                                    MenuGroup::Revert,   MenuGroup::EditCell, MenuGroup::LoadTags,
+                                    MenuGroup::Select,   MenuGroup::Find,     MenuGroup::Texts,
+                                    MenuGroup::Settings, MenuGroup::Files,    MenuGroup::Close};
+    const auto check = [&](const auto& commands) {
+        for (const auto& command : commands)
+            if (std::ranges::find(groups, command.group) != std::end(groups))
+                EXPECT_TRUE(QLatin1String(command.title).contains(u'&')) << command.title;
+    };
+    check(commands());
+    check(windowCommands());
+    for (const MenuRow& row : mainMenuTable)
+        EXPECT_TRUE(!row.title || QLatin1String(row.title).contains(u'&')) << row.title;
+}
+
 TEST(Menus, ARightClickOnTheMenuBarCannotHideTheToolbar) {
     const TestApp app;
     QMenuBar* menuBar = Controller::createController()->window()->menuBar();
