@@ -30,8 +30,8 @@ QStringList candidates(const VQTagLibTableColumn& column, const QString& typed) 
 } // namespace
 
 LineEdit::LineEdit(Table& table, const VQTagLibTableColumn& column, const VQTagLibRecordPtr& shown,
-                   const Cells& cells, const EditStart& start)
-    : CellEdit(table, shown, cells), m_column(column), m_start(start) {}
+                   const Cells& cells, const QString& typed)
+    : CellEdit(table, shown, cells), m_column(column), m_typed(typed.trimmed()) {}
 
 LineEdit::~LineEdit() {
     LineEdit::close();
@@ -50,13 +50,15 @@ bool LineEdit::open(QWidget* view, const QRect& cell) {
     place(cell);
     m_editor->show();
     m_editor->takeKeysOf(view->focusProxy());
-    if (m_start.isComposing) m_editor->beginWithComposition();
-    const QString typed = m_start.typed.trimmed();
-    if (typed.isEmpty()) {
-        if (!m_start.isComposing) selectFirstMatch();
+    if (isComposed()) {
+        m_editor->beginWithComposition();
         return true;
     }
-    m_editor->insert(typed);
+    if (m_typed.isEmpty()) {
+        selectFirstMatch();
+        return true;
+    }
+    m_editor->insert(m_typed);
     m_editor->offerCandidates(false);
     return true;
 }

@@ -14,7 +14,7 @@ class LineEdit : public CellEdit {
 
   public:
     LineEdit(Table& table, const VQTagLibTableColumn& column, const VQTagLibRecordPtr& shown,
-             const Cells& cells, const EditStart& start);
+             const Cells& cells, const QString& typed);
     ~LineEdit() override;
 
     bool open(QWidget* view, const QRect& cell) override;
@@ -31,7 +31,7 @@ class LineEdit : public CellEdit {
     void selectFirstMatch();
 
     const VQTagLibTableColumn& m_column;
-    EditStart m_start;
+    QString m_typed;
     QPointer<VQTagLibTableCellEditor> m_editor;
 };
 

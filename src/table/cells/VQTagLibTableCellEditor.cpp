@@ -131,7 +131,9 @@ bool VQTagLibTableCellEditor::event(QEvent* event) {
     auto& key = *static_cast<QKeyEvent*>(event);
     if (handleKey(key)) return true;
     m_isDeleting = key.key() == Qt::Key_Backspace || key.key() == Qt::Key_Delete;
+    const QString before = text();
     QLineEdit::event(event);
+    m_isOfComposition &= text() == before;
     m_isDeleting = false;
     event->accept(); // the other keys are not for the table
     return true;

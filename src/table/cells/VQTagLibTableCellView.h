@@ -27,6 +27,12 @@ struct CellState {
     int edges = 0;
 };
 
+// What began an edit.
+struct EditStart {
+    QString typed = {};    // the beginning of the new text, or a blank
+    bool byButton = false; // the one in the cell, or what stands for it
+};
+
 // What a menu offers for a cell. `run` may open an edit; the cells are those selected in its column. Without
 // a title it separates.
 struct CellAction {

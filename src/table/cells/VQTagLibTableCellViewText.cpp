@@ -169,7 +169,7 @@ void VQTagLibTableCellViewText::paint(QPainter& painter, const QRect& rect, cons
 
 std::unique_ptr<CellEdit> VQTagLibTableCellViewText::edit(const Cells& cells, const EditStart& start) const {
     if (start.byButton) return editByButton(cells);
-    return std::make_unique<LineEdit>(table(), column(), objectValue(), cells, start);
+    return std::make_unique<LineEdit>(table(), column(), objectValue(), cells, start.typed);
 }
 
 std::unique_ptr<CellEdit> VQTagLibTableCellViewText::editByButton(const Cells& cells) const {

@@ -28,11 +28,10 @@ void VQTagLibTableContentView::startEditing(const EditStart& start) {
     if (cellView.hasButton() && (start.byButton || cellView.tableColumn().accessory->only))
         pressButton(row, column, start.typed);
     else
-        open(cellView.edit(cellsOfColumn(row, column),
-                           {.typed = start.typed, .isComposing = start.isComposing}),
-             row, column, cellRect(row, column));
+        open(cellView.edit(cellsOfColumn(row, column), {.typed = start.typed}), row, column,
+             cellRect(row, column));
     // Who types goes on without being told how.
-    if (start.typed.isEmpty() && !start.isComposing) explainEditing(row, column);
+    if (start.typed.isEmpty() && !d->isComposing) explainEditing(row, column);
 }
 
 // ---- Tips for the first time
@@ -163,6 +162,7 @@ void VQTagLibTableContentView::open(std::unique_ptr<CellEdit> edit, int row, int
                                     const QRect& anchor) {
     if (!edit) return;
     endEditing();
+    if (d->isComposing) edit->beginWithComposition();
     closeAllPopoverMessages(); // a tip would lie over the editor, or under it
     d->session.open(std::move(edit), d->records->objectAtIndexSafe(row), tableColumns()[column]->identifier(),
                     viewport(), anchor);

@@ -2,6 +2,7 @@
 #include <QContextMenuEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
+#include <QScopedValueRollback>
 #include <QScrollBar>
 #include <algorithm>
 
@@ -107,8 +108,9 @@ void VQTagLibTableContentView::inputMethodEvent(QInputMethodEvent* event) {
     if (editingInProgress() || !hasSelection() || (!isComposing && event->commitString().isEmpty()))
         return event->ignore();
     if (!isComposing) return startEditing({.typed = event->commitString()});
-    startEditing({.isComposing = true});
-    if (openEdit() && openEdit()->coversCell()) QCoreApplication::sendEvent(this, event);
+    const QScopedValueRollback composing(d->isComposing, true);
+    startEditing();
+    if (editingInProgress()) QCoreApplication::sendEvent(this, event);
 }
 
 // The candidates of an input method stand at the cell, also before anything is edited.

@@ -71,13 +71,10 @@ void VQTagLibTableContentView::tellOfCell(QAccessible::Event what, const QModelI
     QAccessible::updateAccessibility(&event);
 }
 
-// Only where something can be edited: what is composed elsewhere would go nowhere. The base class has an
-// opinion of its own each time the table gets the keyboard.
+// The base class does it for each current cell, but is mistaken when the table gets the keyboard. Where it is
+// right nothing changes: an input method forgets what it composes each time it is shut out.
 void VQTagLibTableContentView::letInputMethodIn() {
-    const VQTagLibTableColumn* column = lastSelectedColumn();
-    const VQTagLibRecordPtr record = d->records->objectAtIndexSafe(lastSelectedRowIndex());
-    setAttribute(Qt::WA_InputMethodEnabled,
-                 column && record && column->isEditable() && record->isEditable(column->identifier()));
+    setAttribute(Qt::WA_InputMethodEnabled, currentIndex().flags().testFlag(Qt::ItemIsEditable));
 }
 
 // Whoever hears the program is in the cell, not in the table.

@@ -18,10 +18,16 @@ QVariant VQTagLibTableModel::headerData(int section, Qt::Orientation orientation
     return role == Qt::DisplayRole && column ? column->title : QVariant();
 }
 
-// Row numbers have no part in a selection: a row is selected without them.
+// Row numbers have no part in a selection: a row is selected without them. A view takes the text of an input
+// method only where something can be edited.
 Qt::ItemFlags VQTagLibTableModel::flags(const QModelIndex& index) const {
     const Qt::ItemFlags flags = QAbstractTableModel::flags(index);
-    return index.column() == 0 ? flags & ~Qt::ItemIsSelectable : flags;
+    if (index.column() == 0) return flags & ~Qt::ItemIsSelectable;
+    const VQTagLibTableColumn* column = m_columns.at(index.column());
+    const VQTagLibRecordPtr record = m_records.objectAtIndexSafe(index.row());
+    const bool isEditable =
+        column && record && column->isEditable() && record->isEditable(column->identifier());
+    return isEditable ? flags | Qt::ItemIsEditable : flags;
 }
 
 // Who asks for the header of a column asks its first cell, also when a filter shows none.
