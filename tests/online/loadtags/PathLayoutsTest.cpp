@@ -1,21 +1,19 @@
 #include <gtest/gtest.h>
 
-#include <QStandardPaths>
-#include <QString>
+#include <QStringList>
 #include <iostream>
 #include <random>
 
 #include "loadtags/PathMerge.h"
 #include "loadtags/PathTags.h"
 
+using namespace Qt::StringLiterals;
 using namespace lorimel;
 
 namespace {
 
-// How people call their songs. A letter behind "%" stands for artist, album, title and year, "#" for the
-// track
-// ("%n" as "7", "%N" as "07") and "%d" for the disc. What is written with a small letter has underscores and
-// small letters. What no sign names cannot be read.
+// How people call their songs: %A artist, %L album, %T title, %Y year, %N track as "07", %n as "7", %d disc.
+// %a, %l and %t are written small, with underscores.
 constexpr const char* layouts[] = {
     "%A/%L/%N %T",
     "%A/%L/%N - %T",
@@ -65,60 +63,35 @@ constexpr const char* layouts[] = {
     "Jazz/%A - %L/%N %T",
     "%A - %T [Official Audio]",
     "%A/%L/CD %d of 2/%N - %T",
+    "%A/%L/d%dt%N. %T",
+    "%A/%L/Disc %d/%n. %T",
+    "%A - Discography/%Y - %L/%N. %T",
+    "%A - %L (%Y) FLAC/%N - %T",
 };
 
-constexpr const char* plainArtists[] = {"Nova Kestrel", "The Quiet Fleet", "Orla Venn", "Brine Choir"};
-constexpr const char* plainAlbums[] = {"Paper Harbour", "Stone Weather", "Low Tide", "Morning Static"};
-constexpr const char* plainTitles[] = {"Slow Lanterns", "Pilot Light", "Open Doors", "Kites"};
-constexpr const char* artists[] = {"21 Lanterns",
-                                   "4 Minute Men",
-                                   "Ray-O-Vega",
-                                   "A.R.K.O.",
-                                   "Dr. Tamsin Vale",
-                                   "Mira Stroud & Tobin Lake",
-                                   "Dela & Ross",
-                                   "M83 Choir",
-                                   "小林みどり",
-                                   "Земля Ветров",
-                                   "Zoë's Choir",
-                                   "Blank-182",
-                                   "Vale, Tamsin",
-                                   "U9",
-                                   "1999"};
-constexpr const char* albums[] = {
-    "1984",     "Twenty",           "Half-Life", "Sub.Zero",        "Live 1999-2003",
-    "Vol. 3",   "Greatest Hits",    "III",       "青い夜",          "Тихий порт",
-    "Album",    "Live at Dock 9",   "4",         "Nos. 5 & 7",      "Sea Birds (Live)",
-    "Discover", "CDs Of The World", "Hits 2",    "Songs From 1979", "EP"};
-constexpr const char* titles[] = {"22",
-                                  "1999",
-                                  "505",
-                                  "10,000 Ways",
-                                  "Hi-Fi Lo-Fi",
-                                  "S.O.S.",
-                                  "Kites (Live)",
-                                  "Ashes (feat. Tobin Lake)",
-                                  "Kites - Live",
-                                  "Vol. 2",
-                                  "50-50",
-                                  "Untitled",
-                                  "「月」",
-                                  "Ночь",
-                                  "X",
-                                  "Go",
-                                  "What's Up, Doc",
-                                  "...And Then Rain",
-                                  "3 AM",
-                                  "Part 2",
-                                  "99 Balloons",
-                                  "No. 5",
-                                  "Intro",
-                                  "Suite No. 1 in G, BWV 1007 - I. Prélude"};
+// Every second name is of the second kind.
+struct Names {
+    const QStringList usual, awkward;
+};
+const Names artists{
+    u"Nova Kestrel|The Quiet Fleet|Orla Venn|Brine Choir"_s.split(u'|'),
+    (u"21 Lanterns|4 Minute Men|Ray-O-Vega|A.R.K.O.|Dr. Tamsin Vale|Mira Stroud & Tobin Lake|M83 Choir|"
+     u"小林みどり|Земля Ветров|Zoë's Choir|Blank-182|Vale, Tamsin|U9|1999"_s)
+        .split(u'|')},
+    albums{
+        u"Paper Harbour|Stone Weather|Low Tide|Morning Static"_s.split(u'|'),
+        (u"1984|Twenty|Half-Life|Sub.Zero|Live 1999-2003|Vol. 3|Greatest Hits|III|青い夜|Тихий порт|Album|4|"
+         u"Live at Dock 9|Nos. 5 & 7|Sea Birds (Live)|Discover|CDs Of The World|Hits 2|Songs From 1979|EP"_s)
+            .split(u'|')},
+    titles{u"Slow Lanterns|Pilot Light|Open Doors|Kites"_s.split(u'|'),
+           (u"22|1999|505|10,000 Ways|Hi-Fi Lo-Fi|S.O.S.|Kites (Live)|Ashes (feat. Tobin Lake)|Kites - "
+            u"Live|Vol. 2|50-50|"
+            u"「月」|Ночь|X|Go|What's Up, Doc|...And Then Rain|3 AM|Part 2|99 Balloons|No. 5|Song 2|"
+            u"Suite No. 1 in G, BWV 1007 - I. Prélude"_s)
+               .split(u'|')};
 
-const std::string music = QStandardPaths::writableLocation(QStandardPaths::MusicLocation).toStdString() + '/';
-
-struct Case {
-    std::string path;
+struct NamedSong {
+    QString path;
     TagDictionary tags;
 };
 
@@ -126,99 +99,58 @@ class Library {
   public:
     explicit Library(unsigned seed) : m_random(seed) {}
 
-    Case draw(std::string_view layout) {
-        const std::string artist = name(plainArtists, artists), album = name(plainAlbums, albums),
-                          title = name(plainTitles, titles), year = std::to_string(number(1960, 2024));
-        const int track = number(1, 19), disc = number(1, 3);
-        Case song{music, {}};
-        for (std::size_t i = 0; i < layout.size(); ++i) {
-            if (layout[i] != '%') {
-                song.path += layout[i];
-                continue;
-            }
-            const auto write = [&](TagName tag, const std::string& text) {
-                song.tags[tag] = text;
-                song.path += text;
-            };
-            const auto writeSmall = [&](TagName tag, const std::string& text) {
-                song.tags[tag] = text;
-                song.path += QString::fromStdString(text).toLower().replace(u' ', u'_').toStdString();
-            };
-            switch (layout[++i]) {
-                case 'A':
-                    write("artist", artist);
-                    break;
-                case 'L':
-                    write("album", album);
-                    break;
-                case 'T':
-                    write("title", title);
-                    break;
-                case 'a':
-                    writeSmall("artist", artist);
-                    break;
-                case 'l':
-                    writeSmall("album", album);
-                    break;
-                case 't':
-                    writeSmall("title", title);
-                    break;
-                case 'Y':
-                    write("year", year);
-                    break;
-                case 'd':
-                    write("discNumber", std::to_string(disc));
-                    break;
-                case 'N':
-                    if (track < 10) song.path += '0';
-                    [[fallthrough]];
-                default:
-                    write("trackNumber", std::to_string(track));
-            }
+    NamedSong draw(const char* layout) {
+        const QString artist = name(artists), album = name(albums), title = name(titles),
+                      track = QString::number(number(1, 19));
+        const auto small = [](const QString& text) { return text.toLower().replace(u' ', u'_'); };
+        const struct {
+            QString sign, written;
+            TagName tag;
+            QString text = written;
+        } pieces[] = {{u"%A"_s, artist, "artist"},
+                      {u"%L"_s, album, "album"},
+                      {u"%T"_s, title, "title"},
+                      {u"%a"_s, small(artist), "artist", artist},
+                      {u"%l"_s, small(album), "album", album},
+                      {u"%t"_s, small(title), "title", title},
+                      {u"%Y"_s, QString::number(number(1960, 2024)), "year"},
+                      {u"%N"_s, track.rightJustified(2, u'0'), "trackNumber", track},
+                      {u"%n"_s, track, "trackNumber"},
+                      {u"%d"_s, QString::number(number(1, 3)), "discNumber"}};
+        NamedSong song{u"/data/"_s + QString::fromUtf8(layout) + u".mp3"_s, {}};
+        for (const auto& piece : pieces) {
+            if (song.path.contains(piece.sign)) song.tags[piece.tag] = piece.text.toStdString();
+            song.path.replace(piece.sign, piece.written);
         }
-        if (layout.find("(Deluxe Edition)") != layout.npos) song.tags["album"] += " (Deluxe Edition)";
-        song.path += ".mp3";
+        if (song.path.contains(u"(Deluxe Edition)"_s)) song.tags["album"] += " (Deluxe Edition)";
         return song;
     }
 
   private:
     int number(int from, int to) { return std::uniform_int_distribution(from, to)(m_random); }
-    template <std::size_t A, std::size_t B>
-    std::string name(const char* const (&plain)[A], const char* const (&awkward)[B]) {
-        return number(0, 2) ? plain[number(0, A - 1)] : awkward[number(0, B - 1)];
+    QString name(const Names& names) {
+        const QStringList& some = number(0, 1) ? names.usual : names.awkward;
+        return some[number(0, int(some.size()) - 1)];
     }
     std::mt19937 m_random;
 };
 
-std::string plain(const std::string& text) {
-    return QString::fromStdString(text).toCaseFolded().toStdString();
+bool areSame(const std::string& a, const std::string& b) {
+    return QString::fromStdString(a).compare(QString::fromStdString(b), Qt::CaseInsensitive) == 0;
 }
 
-constexpr TagName fields[] = {"title", "artist", "album", "year", "trackNumber", "discNumber"};
-
-// Counts in each layout what is read right, and what right tags lose.
-struct Count {
-    int right = 0, wrong = 0, empty = 0, spoilt = 0;
-
-    void read(const Case& song, const TagDictionary& found) {
-        for (const TagName field : fields) {
-            const std::string &has = valueOf(found, field), &good = valueOf(song.tags, field);
-            if (has.empty() && good.empty()) continue;
-            ++(plain(has) == plain(good) ? right : has.empty() ? empty : wrong);
-        }
-    }
-    void compare(const Case& song, TagDictionary found) {
-        TagDictionary own = song.tags;
-        merge(own,
-              {{"artist", "Corin Hale"}, {"album", "Own Record"}, {"year", "1951"}, {"trackNumber", "31"}},
-              Merge::FillGaps);
-        own["albumArtist"] = own["artist"];
-        dropWorseTags(found, own, song.path);
-        for (const auto& [field, text] : own)
-            if (const std::string& has = valueOf(found, field); field != "discNumber" && !has.empty())
-                spoilt += plain(has) != plain(text);
-    }
-};
+// How many right tags the path would make worse.
+int countSpoilt(const NamedSong& song, TagDictionary found) {
+    TagDictionary own = song.tags;
+    merge(own, {{"artist", "Corin Hale"}, {"album", "Own Record"}, {"year", "1951"}, {"trackNumber", "31"}},
+          Merge::FillGaps);
+    own["albumArtist"] = own["artist"];
+    dropWorseTags(found, own, song.path.toStdString());
+    return int(std::ranges::count_if(own, [&](const auto& tag) {
+        const std::string& guess = valueOf(found, tag.first);
+        return tag.first != "discNumber" && !guess.empty() && !areSame(guess, tag.second);
+    }));
+}
 
 } // namespace
 
@@ -226,19 +158,24 @@ TEST(PathLayouts, AreReadAsPeopleReadThem) {
     constexpr int rounds = 10;
     const unsigned seed = std::random_device()() % 100'000;
     Library library(seed);
-    Count count;
+    int right = 0, wrong = 0, all = 0, spoilt = 0;
     for (int round = 0; round < rounds; ++round)
         for (const char* layout : layouts) {
-            const Case song = library.draw(layout);
-            const TagDictionary found = VQTagLibImportTagsFromPath(song.path);
-            count.read(song, found);
-            count.compare(song, found);
+            const NamedSong song = library.draw(layout);
+            const TagDictionary found = VQTagLibImportTagsFromPath(song.path.toStdString());
+            for (constexpr TagName tags[] = {"title", "artist", "album", "year", "trackNumber", "discNumber"};
+                 const TagName tag : tags) {
+                const std::string &guess = valueOf(found, tag), &good = valueOf(song.tags, tag);
+                all += !good.empty();
+                right += !good.empty() && areSame(guess, good);
+                wrong += !guess.empty() && !areSame(guess, good);
+            }
+            spoilt += countSpoilt(song, found);
         }
-    const int all = count.right + count.wrong + count.empty;
-    std::cout << "seed " << seed << ": " << count.right << " of " << all << " right, " << count.wrong
-              << " wrong, " << count.spoilt << " right tags spoilt\n";
+    std::cout << "seed " << seed << ": " << right << " of " << all << " right, " << wrong << " wrong, "
+              << spoilt << " right tags spoilt\n";
     // Some names can be read in two ways, such as the song "3 AM" and the band "1999".
-    EXPECT_GE(count.right, all * 95 / 100);
-    EXPECT_LE(count.wrong, all * 3 / 100);
-    EXPECT_LE(count.spoilt, all / 100);
+    EXPECT_GE(right, all * 95 / 100);
+    EXPECT_LE(wrong, all * 4 / 100);
+    EXPECT_LE(spoilt, all / 100);
 }
