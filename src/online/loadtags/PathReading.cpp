@@ -218,8 +218,11 @@ class Reader {
         };
         // Songs without numbers may lie in any folder, and name their artists.
         const bool isOfFolder = isFollowed() && isSameName(parts[0].text, m_artist);
+        const bool isOfAlbum =
+            isFollowed() && m_isNumbered && isSameName(parts[0].text, m_album) && !isOneTitle();
         const bool isByAnyone = isFollowed() && !isOfFolder && (m_artist.isEmpty() || !m_isNumbered) &&
                                 (m_album.isEmpty() || !isOneTitle());
+        if (isOfAlbum) return readParts(name.sliced(parts[1].start));
         if (isByAnyone) m_artist.clear();
         if (isByAnyone || isOfFolder) {
             ++title;
