@@ -54,6 +54,16 @@ bool haveSameWords(Words a, Words b) {
     return a == b;
 }
 
+bool areSameButForCase(const std::string& a, const std::string& b) {
+    return VQStringUnicodeLowercase(a) == VQStringUnicodeLowercase(b);
+}
+
+// Old tags have room for thirty letters.
+bool isCut(const std::string& known, const std::string& guess) {
+    constexpr std::size_t shortestCut = 28;
+    return known.size() >= shortestCut && guess.starts_with(known);
+}
+
 bool hasOneCase(const std::string& name) {
     return name == VQStringUnicodeLowercase(name) ||
            name == QString::fromStdString(name).toUpper().toStdString();
@@ -65,9 +75,7 @@ constexpr TagName names[] = {"title", "artist", "album", "albumArtist"};
 class OwnTags {
   public:
     OwnTags(const TagDictionary& own, const TagDictionary& guessed)
-        : m_own(own),
-          m_guessed(guessed),
-          m_isOtherSong(!valueOf(own, "title").empty() && !saysNoMore("title")) {}
+        : m_own(own), m_guessed(guessed), m_isOtherSong(!fitsTitle()) {}
 
     // Whether the guess says nothing that the song does not already say better.
     bool sayBetter(TagName key) const {
@@ -76,22 +84,24 @@ class OwnTags {
         if (guess == known) return true;
         if (isNumber && isInOtherName(guess)) return true;
         if (known.empty()) return isNumber ? isOfOtherAlbum() : contradict(key);
-        // Songs lie in all sorts of folders: where tags agree with the file, folders only tell how names are
-        // spelt.
+        // Songs lie in all sorts of folders: where the tags are of the song that the file names, these stay.
         const auto isKnown = [&](TagName name) { return name != key && !own(name).empty(); };
-        if (!m_isOtherSong && std::ranges::any_of(names, isKnown) && !differInFewLetters(guess, known))
-            return true;
+        if (!m_isOtherSong && std::ranges::any_of(names, isKnown))
+            return !isCut(known, guess) && !(areSameButForCase(known, guess) && hasOneCase(known));
         return !isNumber && saysNoMore(key);
     }
 
   private:
+    bool fitsTitle() const {
+        return own("title").empty() || isPartOf(own("title"), guessed("title")) || saysNoMore("title");
+    }
     Words own(TagName key) const { return wordsOf(valueOf(m_own, key)); }
     Words guessed(TagName key) const { return wordsOf(valueOf(m_guessed, key)); }
 
     // Names of files are cut, lose characters, and hold numbers and other tags of the song.
     bool saysNoMore(TagName key) const {
         const std::string &guess = valueOf(m_guessed, key), &known = valueOf(m_own, key);
-        if (VQStringUnicodeLowercase(guess) == VQStringUnicodeLowercase(known)) return !hasOneCase(known);
+        if (areSameButForCase(guess, known)) return !hasOneCase(known);
         const Words knownWords = own(key);
         Words words = guessed(key);
         if (isPartOf(words, knownWords) || isBeginningOf(words, knownWords) ||

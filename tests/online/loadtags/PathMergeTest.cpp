@@ -56,7 +56,17 @@ TEST(PathMerge, FoldersSayLittleOfASongThatIsKnown) {
     // in the order of their names: album, albumArtist, artist, title, trackNumber, year
     EXPECT_EQ(added(good, {"album", "albumArtist", "trackNumber", "year"}), "Night Tides|Nova|||4|1998|");
     EXPECT_EQ(added(other, {"albumArtist", "trackNumber", "year"}), "||||||");
+    EXPECT_EQ(added("/data/Nova/Night Tide/04 Kites - Live.mp3", {}), "||||||") << "who knows which is right";
     EXPECT_EQ(added("/data/Kites - Live.mp3", {"albumArtist"}), "||||||") << "Kites is no artist";
+}
+
+TEST(PathMerge, FoldersSpellOutWhatTagsHaveNoRoomFor) {
+    const char* path = "/data/Nova/Concerning the Sighting Near Highland/04 Kites.mp3";
+    TagDictionary guessed = VQTagLibImportTagsFromPath(path);
+    dropWorseTags(
+        guessed, {{"title", "Kites"}, {"artist", "nova"}, {"album", "Concerning the Sighting Near H"}}, path);
+    EXPECT_EQ(valueOf(guessed, "album"), "Concerning the Sighting Near Highland");
+    EXPECT_EQ(valueOf(guessed, "artist"), "Nova");
 }
 
 TEST(PathMerge, NumbersOfNamesAreNoTracks) {
