@@ -64,7 +64,7 @@ void VQTagLibTableCellEditor::takeKeysOf(QWidget* table) {
     connect(this, &QLineEdit::cursorPositionChanged, this, tellInputMethod);
     connect(this, &QLineEdit::selectionChanged, this, tellInputMethod);
     QFocusEvent hasKeyboard(QEvent::FocusIn);
-    event(&hasKeyboard);
+    focusInEvent(&hasKeyboard);
     QAccessibleEvent isHeard(this, QAccessible::Focus);
     QAccessible::updateAccessibility(&isHeard);
 }
@@ -87,9 +87,11 @@ bool VQTagLibTableCellEditor::eventFilter(QObject*, QEvent* event) {
         case QEvent::InputMethodQuery:
             answerInputMethod(*static_cast<QInputMethodQueryEvent*>(event));
             return true;
-        case QEvent::FocusIn:
+        case QEvent::FocusIn: // not by `event`, which would tell the input method to look here
+            focusInEvent(static_cast<QFocusEvent*>(event));
+            return false;
         case QEvent::FocusOut:
-            this->event(event);
+            focusOutEvent(static_cast<QFocusEvent*>(event));
             return false;
         default:
             return false;

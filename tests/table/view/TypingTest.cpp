@@ -69,8 +69,8 @@ TEST(Typing, ACompositionGoesOnWhereItBegan) {
 TEST(Typing, CandidatesStandAtTheCell) {
     const TestTable test(3);
     const auto place = [&] {
-        const QRect cursor = QInputMethod::queryFocusObject(Qt::ImCursorRectangle, {}).toRectF().toRect();
-        return test.view()->viewport()->mapFrom(test.view(), cursor.center());
+        const QRectF cursor = QGuiApplication::inputMethod()->cursorRectangle(); // in the window
+        return test.view()->viewport()->mapFrom(test.window->window(), cursor.center().toPoint());
     };
     for (const int row : {0, 2}) {
         test.view()->selectCellAtRow(row, test.column("album"), false);
