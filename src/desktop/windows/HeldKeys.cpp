@@ -70,7 +70,9 @@ class HeldKeys::Queue : public QObject {
             forget();
             return KeyMonitor::Pass;
         }
-        m_keys.push_back({event.key(), event.modifiers(), event.text(), event.isAutoRepeat()});
+        const bool isCommand = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+        m_keys.push_back({isCommand ? latinKey(event) : event.key(), event.modifiers(), event.text(),
+                          event.isAutoRepeat()});
         return KeyMonitor::Swallow;
     }
 

@@ -170,11 +170,13 @@ void VQTagLibTableContentView::open(std::unique_ptr<CellEdit> edit, int row, int
 }
 
 void VQTagLibTableContentView::editHasEnded(VQEditEnd reason, bool isCommitted) {
+    const QModelIndex edited = currentIndex();
     d->records->announceNow();
     viewport()->update();
     if (reason == VQEditEnd::Return && isCommitted && isSingleSelection()) shiftSelectionByRows(1, 0, false);
     if (reason == VQEditEnd::Tab || reason == VQEditEnd::Backtab) moveToNextCell(reason == VQEditEnd::Tab);
     if (reason == VQEditEnd::Return || reason == VQEditEnd::Escape) explainRenaming();
+    if (currentIndex() == edited && edited.isValid() && hasFocus()) tellOfCell(QAccessible::Focus, edited);
 }
 
 // Its song may stand in another row by now, or in none, and its column may be hidden.

@@ -65,6 +65,7 @@ void VQTagLibTableContentView::selectionChanged(const QItemSelection& selected,
 }
 
 void VQTagLibTableContentView::tellOfCell(QAccessible::Event what, const QModelIndex& cell) {
+    if (!QAccessible::isActive()) return;
     QAccessibleEvent event(this, what);
     // The headers count as a row and a column.
     event.setChild((cell.row() + 1) * (d->model->columnCount() + 1) + cell.column() + 1);
