@@ -14,7 +14,7 @@ namespace lorimel {
 namespace {
 
 constexpr int noAnswer = SheetRegistry::windowClosed;
-constexpr int keysOnTheirWayMs = 500;
+constexpr int keysOnTheirWayMs = 1'000;
 
 } // namespace
 

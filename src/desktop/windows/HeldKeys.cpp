@@ -79,7 +79,7 @@ class HeldKeys::Queue : public QObject {
     // The desktop gives the window its keyboard back a moment after a box has gone. Until then keys are still
     // on their way to the box.
     void deliver() {
-        constexpr int pauseMs = 10, mostPauses = 30;
+        constexpr int pauseMs = 10, mostPauses = 100;
         if (m_holders > 0) return;
         if ((m_isWaiting || hasKeys()) && !m_page->isActiveWindow() && m_pauses++ < mostPauses)
             return QTimer::singleShot(pauseMs, this, &Queue::deliver);
