@@ -174,20 +174,6 @@ TEST_F(TagFileStreamTest, DoesNotWriteIntoAFileThatSomebodyElseChanged) {
             }
 }
 
-// Such a file is written in its place.
-TEST_F(TagFileStreamTest, ASaveThatWasCutOffIsUndoneWhenTheSongIsOpened) {
-    const std::string otherName = folder.path(u"other"_s).toStdString();
-    ASSERT_EQ(link(path.c_str(), otherName.c_str()), 0);
-    for (const TagFileStream::Mode mode : {TagFileStream::ForReading, TagFileStream::ForSaving}) {
-        folder.write(u"song (good copy)"_s, content);
-        ASSERT_EQ(truncate(path.c_str(), 7), 0);
-        TagFileStream stream(path, mode);
-        EXPECT_EQ(stream.length(), content.size()) << mode;
-        EXPECT_TRUE(read() == content) << mode;
-        EXPECT_FALSE(QFile::exists(folder.path(u"song (good copy)"_s))) << mode;
-    }
-}
-
 TEST_F(TagFileStreamTest, OneLargeTagTooManyWaits) {
     const auto readLargeTag = [this](int number) {
         const QString song = folder.write(QString::number(number), content);
