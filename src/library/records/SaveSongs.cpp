@@ -147,7 +147,7 @@ SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::func
         },
         Work::Saves);
     // Each of the hundreds of threads would keep what its last cover took.
-    constexpr int manySongs = 1'000;
+    constexpr int manySongs = 100;
     if (count >= manySongs) malloc_trim(0);
     result.songs = std::move(songs);
     result.notSaved = count - result.saved - result.failed;

@@ -10,6 +10,7 @@
 #include "jobs/Job.h"
 #include "songs/FieldTexts.h"
 #include "songs/SongData.h"
+#include "songs/TagMemory.h"
 #include "tags/TagFormats.h"
 #include "tags/TagText.h"
 #include "tags/VQTagFile.h"
@@ -111,10 +112,13 @@ void Song::write(unsigned formatFlags, Write what) {
     const Fields edited = this->edited();
     if (!formatFlags && edited.contains("tagFormat"))
         formatFlags = VQTagFormatFlagsFromText(text("tagFormat").toStdString());
-    changeFile(std::as_const(d)->file->mark, [&](VQTagFile& file) {
+    const FileMark& mark = std::as_const(d)->file->mark;
+    const auto& artwork = std::as_const(d)->artwork;
+    const TagMemory memory(mark.stamp.size - mark.soundSize + (artwork ? artwork->newFileSize() : 0));
+    changeFile(mark, [&](VQTagFile& file) {
         if (what == Write::AllShown) writeTexts(*this, Fields::all(), file);
         writeTexts(*this, edited, file);
-        if (const auto& artwork = std::as_const(d)->artwork) writeArtwork(*artwork, file);
+        if (artwork) writeArtwork(*artwork, file);
         return file.save(formatFlags);
     });
 }

@@ -7,7 +7,6 @@
 #include <cerrno>
 #include <chrono>
 #include <cstring>
-#include <semaphore>
 #include <stdexcept>
 #include <thread>
 
@@ -45,20 +44,7 @@ std::string nameForOld(const FilePlace& place) {
     }
 }
 
-std::counting_semaphore<>& roomForLargeTags() {
-    static auto* const room = new std::counting_semaphore<>(TagFileStream::mostLargeTags);
-    return *room;
-}
-
 } // namespace
-
-TagFileStream::LargeTag::LargeTag() {
-    roomForLargeTags().acquire();
-}
-
-TagFileStream::LargeTag::~LargeTag() {
-    roomForLargeTags().release();
-}
 
 TagFileStream::TagFileStream(std::string path, Mode mode) : m_path(std::move(path)), m_mode(mode) {
     reopen();
@@ -121,11 +107,6 @@ bool TagFileStream::readOnly() const {
     return !*m_isWritable;
 }
 
-void TagFileStream::awaitMemoryFor(long length) {
-    constexpr long largeTag = 256 * 1024;
-    if (m_mode == ForSaving && length > largeTag && !m_largeTag) m_largeTag.emplace();
-}
-
 // Reading
 
 void TagFileStream::seek(long offset, Position from) {
@@ -138,7 +119,6 @@ ByteVector TagFileStream::readBlock(unsigned long length) {
     if (m_position >= m_length) return {};
     const long wanted = std::min<unsigned long>(length, m_length - m_position);
     if (wanted > largestBlock) throw std::length_error("Too much to read at once");
-    awaitMemoryFor(wanted);
     ByteVector block(static_cast<unsigned>(wanted), 0);
     char* target = block.data();
 
@@ -205,7 +185,6 @@ void TagFileStream::truncate(long length) {
 
 void TagFileStream::edit(long start, long length, const ByteVector& bytes) {
     if (start < 0 || start > m_length) throw std::out_of_range("An edit behind the end of the file");
-    awaitMemoryFor(bytes.size());
     length = std::clamp(length, 0L, m_length - start);
     const std::size_t first = splitAt(start), last = splitAt(start + length);
     m_pieces.erase(m_pieces.begin() + first, m_pieces.begin() + last);

@@ -24,9 +24,6 @@ class TagFileStream final : public TagLib::IOStream {
     enum Mode { ForReading, ForWriting, ForSaving };
     explicit TagFileStream(std::string path, Mode mode = ForReading);
 
-    // As many may be in memory at once while songs are saved. Whoever reads one more waits.
-    static constexpr int mostLargeTags = 16;
-
     // Throws FileError, and the file is as it was. When it has changed since it was opened, the edits no
     // longer fit: that is a FileChanged.
     void commit();
@@ -71,15 +68,6 @@ class TagFileStream final : public TagLib::IOStream {
         TagLib::ByteVector bytes; // the new ones
         bool isNew() const { return offset < 0; }
     };
-    // One of the few large tags that may be in memory at once, of hundreds of songs that are being saved.
-    class LargeTag {
-      public:
-        LargeTag();
-        ~LargeTag();
-        LargeTag(const LargeTag&) = delete;
-        LargeTag& operator=(const LargeTag&) = delete;
-    };
-    void awaitMemoryFor(long length);
     void start();
     void edit(long start, long length, const TagLib::ByteVector& bytes);
     std::size_t splitAt(long position);
@@ -103,7 +91,6 @@ class TagFileStream final : public TagLib::IOStream {
     std::string m_refusal;
     mutable std::optional<bool> m_isWritable;
     bool m_isSkimming = false;
-    std::optional<LargeTag> m_largeTag;
     long m_length = 0, m_position = 0;
     std::vector<Piece> m_pieces;
 
