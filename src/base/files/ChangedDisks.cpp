@@ -8,8 +8,8 @@
 namespace lorimel {
 
 // Through the folder: a song that is open here could not be had alone. Some folders cannot be read.
-void ChangedDisks::add(const FilePlace& place) {
-    std::shared_ptr<VQFileHandle>& known = m_files[place.stamp().device];
+void ChangedDisks::add(const FilePlace& place, std::uint64_t device) {
+    std::shared_ptr<VQFileHandle>& known = m_files[device];
     if (!known) known = std::make_shared<VQFileHandle>(openat(place.folder(), ".", O_RDONLY | O_CLOEXEC));
     if (!known->isopen()) *known = place.open(O_RDONLY);
 }

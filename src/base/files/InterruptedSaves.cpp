@@ -24,9 +24,9 @@ constexpr std::int64_t longestWaitForSong = 90 * 24 * 3600; // seconds
 // False when the song is not there, or somebody is at work on it.
 bool finishSong(const SaveLogEntry& entry, const std::string& path, bool isWhole, ChangedDisks& disks) try {
     const FilePlace place(path);
-    disks.add(place);
-    if (isWhole) return true;
     const FileStamp stamp = place.stamp();
+    disks.add(place, stamp.device);
+    if (isWhole) return true;
     if (!entry.canBeOf(stamp, path)) return false;
     const SaveLock lock(stamp);
     const VQFileHandle file = place.open(O_RDWR);

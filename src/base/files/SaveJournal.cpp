@@ -52,7 +52,7 @@ void SaveJournal::finishInterrupted(const std::string& path) {
 
 bool SaveJournal::write(const FilePlace& place, const VQFileHandle& file, const FileStamp& stamp,
                         FileChange change) {
-    const bool isBehind = begin(place, stamp);
+    const bool isBehind = begin(place, stamp, true);
     bool isWhole = true;
     const auto end = qScopeGuard([&] { leave(isWhole); });
     if (isBehind && fdatasync(file.descriptor()) != 0) throw FileError::ofSystem();
@@ -76,14 +76,19 @@ bool SaveJournal::write(const FilePlace& place, const VQFileHandle& file, const 
     return true;
 }
 
-bool SaveJournal::begin(const FilePlace& place, const FileStamp& stamp) {
+void SaveJournal::addNew(const FilePlace& place, const FileStamp& stamp) {
+    begin(place, stamp, false);
+    leave(true);
+}
+
+bool SaveJournal::begin(const FilePlace& place, const FileStamp& stamp, bool needsLog) {
     constexpr std::int64_t largestLog = 64 << 20; // those that have begun may still add to it
     Lock lock(m_mutex);
     while (m_isLeft || (m_log && m_log->size() > largestLog)) emptyOrWait(lock);
     ++m_added;
     ++m_inWork;
-    m_disks.add(place);
-    if (!m_log) m_log = SaveLog::create(m_folder, m_runningSystem);
+    m_disks.add(place, stamp.device);
+    if (needsLog && !m_log) m_log = SaveLog::create(m_folder, m_runningSystem);
     return !m_songs.emplace(stamp.device, stamp.number).second || m_interrupted.areOthersRunning();
 }
 

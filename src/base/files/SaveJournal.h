@@ -30,6 +30,9 @@ class SaveJournal {
     [[nodiscard]] bool write(const FilePlace& place, const VQFileHandle& file, const FileStamp& stamp,
                              FileChange change);
 
+    // The same for a song that has a new file now: it may not be on the disk yet.
+    void addNew(const FilePlace& place, const FileStamp& stamp);
+
     // Takes back what other processes have left cut off: in one song, before it is read, or in all of them.
     void finishInterrupted(const std::string& path = {});
 
@@ -40,7 +43,7 @@ class SaveJournal {
     using Lock = std::unique_lock<std::mutex>;
 
     // Whether the song may have a change that is not on the disk. No log could tell what two of them leave.
-    bool begin(const FilePlace& place, const FileStamp& stamp);
+    bool begin(const FilePlace& place, const FileStamp& stamp, bool needsLog);
     void leave(bool isWhole);
     void emptyOrWait(Lock& lock);
     void empty(Lock& lock);

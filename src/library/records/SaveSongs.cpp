@@ -152,7 +152,7 @@ SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::func
     result.songs = std::move(songs);
     result.notSaved = count - result.saved - result.failed;
     if (renamed.empty()) return result;
-    SaveJournal::shared().bringSongsToDisk(); // which knows them by their old names
+    SaveJournal::shared().bringSongsToDisk(); // else a power failure may leave the new name without the song
     renameAll(job, result, renamed, texts);
     return result;
 }

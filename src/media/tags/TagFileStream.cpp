@@ -235,6 +235,7 @@ void TagFileStream::commit() {
         start();
     } else {
         writeAnew();
+        SaveJournal::shared().addNew(*m_place, m_stamp);
         reopen();
     }
 }

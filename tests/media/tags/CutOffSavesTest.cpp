@@ -191,7 +191,9 @@ void saveTitle(int song, const std::string& path, Memory& memory) {
             if (memory.covers[song] == covers) memory.now[song] = next;
             memory.isBeingSaved[song] = false;
             return;
+        } catch (const FileChanged&) { // it may have come right after
         } catch (const FileError&) {
+            memory.isBeingSaved[song] = false;
         }
 }
 
@@ -238,6 +240,7 @@ class CutOffSaves : public testing::Test {
                 }
                 other.openWanted();
                 if (areOthersThere && chance() % 3 == 0) other.act();
+                if (chance() % 40 == 0) RecordedDisk::fillUp(int(chance() % 100));
             });
             work();
             _exit(0);

@@ -67,6 +67,8 @@ std::map<FileKey, File> files;
 std::function<void()> atEachStep;
 thread_local bool isInStep = false;
 bool failsNextFlush = false;
+int refusedWrites = 0;
+bool isPartTaken = false;
 
 void step() {
     if (!atEachStep || isInStep) return;
@@ -87,13 +89,20 @@ std::string contentOf(int file) {
 
 // Does it and remembers it.
 template <typename Call>
-long change(int file, std::int64_t place, const void* bytes, Call call) {
+long change(int file, std::int64_t place, const void* bytes, std::size_t count, Call call) {
     const FileStamp stamp(file, "");
-    if (!atEachStep || isInStep || !stamp.isOrdinary) return call();
+    if (!atEachStep || isInStep || !stamp.isOrdinary) return call(count);
     step();
+    if (refusedWrites > 0 && bytes) {
+        --refusedWrites;
+        errno = ENOSPC;
+        if (std::exchange(isPartTaken, true)) return -1;
+        count = count / 2 / blockSize * blockSize;
+        if (count == 0) return -1;
+    }
     const std::lock_guard lock(mutex);
     File& known = files.try_emplace(keyOf(stamp), File{contentOf(file)}).first->second;
-    const long done = call();
+    const long done = call(count);
     const auto* from = static_cast<const char*>(bytes);
     if (done >= 0)
         known.changes.push_back({FileStamp(file, "").size, place, from ? std::string(from, done) : ""});
@@ -107,15 +116,17 @@ extern "C" {
 
 ssize_t write(int file, const void* bytes, size_t count) {
     const off_t place = lseek(file, 0, SEEK_CUR);
-    return change(file, place, bytes, [=] { return syscall(SYS_write, file, bytes, count); });
+    return change(file, place, bytes, count,
+                  [=](std::size_t part) { return syscall(SYS_write, file, bytes, part); });
 }
 
 ssize_t pwrite(int file, const void* bytes, size_t count, off_t place) {
-    return change(file, place, bytes, [=] { return syscall(SYS_pwrite64, file, bytes, count, place); });
+    return change(file, place, bytes, count,
+                  [=](std::size_t part) { return syscall(SYS_pwrite64, file, bytes, part, place); });
 }
 
 int ftruncate(int file, off_t size) noexcept {
-    return int(change(file, 0, nullptr, [=] { return syscall(SYS_ftruncate, file, size); }));
+    return int(change(file, 0, nullptr, 0, [=](std::size_t) { return syscall(SYS_ftruncate, file, size); }));
 }
 
 int fdatasync(int file) {
@@ -176,6 +187,11 @@ void RecordedDisk::losePower(const std::string& songs, const std::string& logs, 
             if (found != files.end()) files.erase(found); // it may have a second name
         }
     _exit(0);
+}
+
+void RecordedDisk::fillUp(int writes) {
+    refusedWrites = writes;
+    isPartTaken = false;
 }
 
 void RecordedDisk::forget(int file) {

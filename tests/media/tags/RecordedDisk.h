@@ -12,6 +12,8 @@ class RecordedDisk {
   public:
     // Calls the function before every step that others could see, or that others could come before.
     static void record(std::function<void()> atEachStep);
+    // Takes so many pieces no more: of the first one a part arrives.
+    static void fillUp(int writes);
 
     // Ends the process as a power failure does: of what was not brought to the disk, each block can be
     // missing. In the logs, too, which belong to a system that no longer runs.
