@@ -1,0 +1,81 @@
+#pragma once
+
+#include <array>
+#include <chrono>
+#include <condition_variable>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+namespace lorimel {
+
+// What a thread has done so far.
+struct ThreadWork {
+    std::chrono::microseconds busy;
+    long waits, reads;
+};
+
+// Tells how many may read from a disk at once so that it serves them best: many where each waits for a
+// network, one where they would send an arm to and fro, and one for each processor where nobody waits.
+//
+// What a disk says of itself is only a beginning: virtual disks claim to have an arm, and songs that are in
+// memory need none. So each reader tells how long it waited, and two at once show whether they are in each
+// other's way.
+class Disk {
+  public:
+    enum Kind { Network, WithoutArm, Unknown };
+    explicit Disk(Kind kind);
+
+    // The one that a file or folder lies on.
+    static std::shared_ptr<Disk> of(const std::string& path);
+
+    int readers();
+
+    // Somebody who reads from the disk, as long as the object lives. First it waits for its turn.
+    class Reader {
+      public:
+        explicit Reader(Disk& disk);
+        ~Reader();
+        Reader(const Reader&) = delete;
+        Reader& operator=(const Reader&) = delete;
+
+        // Whether each request of this thread takes so long that it had better ask for much at once.
+        static bool isSlow();
+
+      private:
+        Disk& m_disk;
+        std::size_t m_together = 0; // as many as may read at once; 0 when that is not known
+        bool m_isSlow = false;
+        ThreadWork m_before;
+        std::chrono::steady_clock::time_point m_begin;
+    };
+
+  private:
+    struct Read {
+        std::chrono::microseconds passed = {}, waited = {};
+        long requests = 0;
+    };
+    // What one reader got, or two at once.
+    struct Trial {
+        std::chrono::microseconds time = {};
+        long requests = 0;
+        int songs = 0;
+    };
+    bool isSlow() const;
+    int most() const;
+    void learn(std::size_t together, const Read& read);
+    void compare();
+    void changeReading(int difference);
+
+    std::mutex m_mutex;
+    std::condition_variable m_hasRoom;
+    int m_reading = 0;
+    std::chrono::steady_clock::time_point m_changed; // when that did
+    int m_slowness; // grows with each reader that waited, and shrinks with each that did not
+    enum { No, Yes, Untested } m_hasArm;
+    std::array<Trial, 2> m_trials;
+    std::array<int, 2> m_signs = {}; // that it has no arm, and that it has one
+};
+
+} // namespace lorimel
