@@ -24,7 +24,9 @@ namespace {
 constexpr int songsOfAlbum = 12;
 
 struct Collection {
-    explicit Collection(int count) {
+    // Drives lie on disks of their own: what the program learns of one would count for the other.
+    explicit Collection(int count, const char* disk = "/tmp")
+        : folder(QString::fromLatin1(disk) + QStringLiteral("/lorimel-bench")) {
         const std::string original = folder.path().toStdString() + "/original.mp3";
         std::filesystem::copy_file(songFolder() + "/0.mp3", original);
         const auto song = VQTagFile::createWithPath(original, VQTagFile::ForWriting);
@@ -72,7 +74,7 @@ class SlowFile : public TagLib::FileStream {
 constexpr int many = 1'080, few = 240;
 
 const Collection& collectionOn(SlowDrive::Kind kind) {
-    static const Collection network(many), arm(few);
+    static const Collection network(many), arm(few, "/dev/shm");
     return kind == SlowDrive::Network ? network : arm;
 }
 

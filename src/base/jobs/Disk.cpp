@@ -6,9 +6,12 @@
 #include <sys/stat.h>
 #include <sys/statfs.h>
 #include <sys/sysmacros.h>
+#include <unistd.h>
 
 #include <QThread>
 #include <algorithm>
+#include <cstdio>
+#include <cstdlib>
 #include <fstream>
 #include <map>
 
@@ -47,6 +50,16 @@ Disk::Kind kindOf(const std::string& path, dev_t device) {
     return isWithoutArm(device) ? Disk::WithoutArm : Disk::Unknown;
 }
 
+// With one call, since the system counts them.
+std::string readOnce(const char* path) {
+    std::string text(512, '\0');
+    const int file = open(path, O_RDONLY | O_CLOEXEC);
+    const ssize_t size = file < 0 ? 0 : read(file, text.data(), text.size());
+    if (file >= 0) close(file);
+    text.resize(std::size_t(std::max<ssize_t>(size, 0)));
+    return text;
+}
+
 // Where other programs need the processors as well, a thread also waits for one of them. To tell that apart
 // is worth its time on slow disks only.
 ThreadWork threadWork(bool isExact) {
@@ -58,12 +71,12 @@ ThreadWork threadWork(bool isExact) {
     ThreadWork work = {time(usage.ru_utime) + time(usage.ru_stime), usage.ru_nvcsw, 0};
     if (!isExact) return work;
     long long worked = 0, queued = 0; // in nanoseconds
-    if (std::ifstream("/proc/thread-self/schedstat") >> worked >> queued)
+    if (std::sscanf(readOnce("/proc/thread-self/schedstat").c_str(), "%lld %lld", &worked, &queued) == 2)
         work.busy = microseconds((worked + queued) / 1'000);
-    std::ifstream counters("/proc/thread-self/io");
-    std::string name;
-    for (long count; counters >> name >> count;)
-        if (name == "syscr:") work.reads = count;
+    const std::string counters = readOnce("/proc/thread-self/io");
+    constexpr std::string_view name = "syscr: ";
+    if (const std::size_t reads = counters.find(name); reads != counters.npos)
+        work.reads = std::atol(counters.c_str() + reads + name.size());
     return work;
 }
 
@@ -153,9 +166,10 @@ Disk::Reader::Reader(Disk& disk) : m_disk(disk) {
 Disk::Reader::~Reader() {
     const auto passed = std::chrono::duration_cast<microseconds>(steady_clock::now() - m_begin);
     const ThreadWork now = threadWork(m_isSlow);
+    // Two of the reads were those of the counters, and a file is also opened.
     const Read read = {.passed = passed,
                        .waited = passed - (now.busy - m_before.busy),
-                       .requests = m_isSlow ? 1 + now.reads - m_before.reads : now.waits - m_before.waits};
+                       .requests = m_isSlow ? now.reads - m_before.reads - 1 : now.waits - m_before.waits};
     isReadingSlowly = false;
     const std::lock_guard lock(m_disk.m_mutex);
     const int mostBefore = m_disk.most();

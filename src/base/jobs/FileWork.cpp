@@ -34,6 +34,7 @@ struct FileWork::Shared : std::enable_shared_from_this<Shared> {
     Files* filesThere = nullptr;
     int waiting = 0, busy = 0, done = 0, told = 0;
     std::exception_ptr error = {};
+    bool isOver = false;
 
     void startThreads(Files& files) {
         const int most = std::min(files.disk->readers(), files.threads + int(files.waiting.size()));
@@ -80,6 +81,7 @@ FileWork::FileWork(VQProcessInterface& job) : m_shared(std::make_shared<Shared>(
 
 FileWork::~FileWork() {
     std::unique_lock lock(m_shared->mutex);
+    m_shared->isOver = true;
     m_shared->leaveRest();
     m_shared->isIdle.wait(lock, [this] { return m_shared->busy == 0; });
 }
@@ -87,6 +89,7 @@ FileWork::~FileWork() {
 void FileWork::add(const std::string& path, std::function<void()> read) {
     Shared& shared = *m_shared;
     const std::lock_guard lock(shared.mutex);
+    if (shared.isOver) return;
     const std::size_t folderLength = path.rfind('/') + 1;
     if (!shared.filesThere || path.compare(0, folderLength, shared.folder) != 0) {
         shared.folder = path.substr(0, folderLength);

@@ -18,7 +18,7 @@ class FileWork {
     FileWork(const FileWork&) = delete;
     FileWork& operator=(const FileWork&) = delete;
 
-    // `read` is called on another thread, unless the job is stopped before.
+    // `read` is called on another thread, unless the job is stopped before. What is read may add more.
     void add(const std::string& path, std::function<void()> read);
 
     // Ends when all were read, or the job is stopped. Tells on this thread of each that is finished, and how
