@@ -15,6 +15,8 @@
 #include <fstream>
 #include <map>
 
+#include "platform/MainQueue.h"
+
 namespace lorimel {
 
 namespace {
@@ -26,7 +28,11 @@ constexpr int readersOfNetwork = 32;
 constexpr int slow = 3, slowest = 6;
 constexpr int enoughSongs = 7;
 
-thread_local bool isReadingSlowly = false;
+thread_local bool isReading = false, isReadingSlowly = false;
+
+bool mayWait() {
+    return !isReading && !MainQueue::isMain();
+}
 
 bool isNetwork(const struct statfs& system) {
     constexpr std::uint32_t networks[] = {NFS_SUPER_MAGIC,  SMB_SUPER_MAGIC, SMB2_SUPER_MAGIC,
@@ -152,33 +158,45 @@ void Disk::compare() {
     m_trials[1] = {};
 }
 
-Disk::Reader::Reader(Disk& disk) : m_disk(disk) {
-    std::unique_lock lock(disk.m_mutex);
-    disk.m_hasRoom.wait(lock, [&] { return disk.m_reading < disk.most(); });
-    disk.changeReading(1);
-    if (disk.m_reading == disk.most()) m_together = std::size_t(disk.m_reading);
-    isReadingSlowly = m_isSlow = disk.isSlow();
+Disk::Reader::Reader(Disk& disk) : m_disk(mayWait() ? &disk : nullptr) {
+    begin();
+}
+
+Disk::Reader::Reader(const std::string& path)
+    : m_found(mayWait() ? Disk::of(path) : nullptr), m_disk(m_found.get()) {
+    begin();
+}
+
+void Disk::Reader::begin() {
+    if (!m_disk) return;
+    std::unique_lock lock(m_disk->m_mutex);
+    m_disk->m_hasRoom.wait(lock, [this] { return m_disk->m_reading < m_disk->most(); });
+    m_disk->changeReading(1);
+    if (m_disk->m_reading == m_disk->most()) m_together = std::size_t(m_disk->m_reading);
+    isReading = true;
+    isReadingSlowly = m_isSlow = m_disk->isSlow();
     lock.unlock();
     m_before = threadWork(m_isSlow);
     m_begin = steady_clock::now();
 }
 
 Disk::Reader::~Reader() {
+    if (!m_disk) return;
     const auto passed = std::chrono::duration_cast<microseconds>(steady_clock::now() - m_begin);
     const ThreadWork now = threadWork(m_isSlow);
     // Two of the reads were those of the counters, and a file is also opened.
     const Read read = {.passed = passed,
                        .waited = passed - (now.busy - m_before.busy),
                        .requests = m_isSlow ? now.reads - m_before.reads - 1 : now.waits - m_before.waits};
-    isReadingSlowly = false;
-    const std::lock_guard lock(m_disk.m_mutex);
-    const int mostBefore = m_disk.most();
-    m_disk.changeReading(-1);
-    m_disk.learn(m_isSlow ? m_together : 0, read);
-    if (m_disk.most() > mostBefore)
-        m_disk.m_hasRoom.notify_all();
+    isReading = isReadingSlowly = false;
+    const std::lock_guard lock(m_disk->m_mutex);
+    const int mostBefore = m_disk->most();
+    m_disk->changeReading(-1);
+    m_disk->learn(m_isSlow ? m_together : 0, read);
+    if (m_disk->most() > mostBefore)
+        m_disk->m_hasRoom.notify_all();
     else
-        m_disk.m_hasRoom.notify_one();
+        m_disk->m_hasRoom.notify_one();
 }
 
 bool Disk::Reader::isSlow() {

@@ -32,10 +32,12 @@ class Disk {
 
     int readers();
 
-    // Somebody who reads from the disk, as long as the object lives. First it waits for its turn.
+    // Somebody who reads from the disk, as long as the object lives. First it waits for its turn, except on
+    // the main thread, which waits for nobody, and inside of another one of the same thread.
     class Reader {
       public:
         explicit Reader(Disk& disk);
+        explicit Reader(const std::string& path);
         ~Reader();
         Reader(const Reader&) = delete;
         Reader& operator=(const Reader&) = delete;
@@ -44,7 +46,10 @@ class Disk {
         static bool isSlow();
 
       private:
-        Disk& m_disk;
+        void begin();
+
+        std::shared_ptr<Disk> m_found;
+        Disk* const m_disk;
         std::size_t m_together = 0; // as many as may read at once; 0 when that is not known
         bool m_isSlow = false;
         ThreadWork m_before;

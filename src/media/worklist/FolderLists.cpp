@@ -66,7 +66,7 @@ FolderList FolderLists::take(const std::string& folder) {
     lock.unlock();
     if (ahead && ahead.mapped().wait_for(std::chrono::seconds(0)) == std::future_status::ready)
         return ahead.mapped().get();
-    const Disk::Reader reader(*Disk::of(folder));
+    const Disk::Reader reader(folder);
     return ahead ? ahead.mapped().get() : list(folder);
 }
 
