@@ -26,7 +26,7 @@ using std::chrono::steady_clock;
 
 constexpr int readersOfNetwork = 32;
 constexpr int slow = 3, slowest = 6;
-constexpr int enoughSongs = 7;
+constexpr int songsOfTrial = 8;
 
 thread_local bool isReading = false, isReadingSlowly = false;
 
@@ -89,10 +89,12 @@ ThreadWork threadWork(bool isExact) {
 } // namespace
 
 Disk::Disk(Kind kind)
-    : m_slowness(kind == Network   ? slowest
+    : m_processors(QThread::idealThreadCount()),
+      m_slowness(kind == Network   ? slowest
                  : kind == Unknown ? slow
                                    : 0),
-      m_hasArm(kind == Unknown ? Untested : No) {}
+      m_hasArm(kind == Unknown ? Untested : No),
+      m_most(most()) {}
 
 std::shared_ptr<Disk> Disk::of(const std::string& path) {
     struct Known {
@@ -115,45 +117,36 @@ std::shared_ptr<Disk> Disk::of(const std::string& path) {
     return known.disk;
 }
 
-int Disk::readers() {
-    const std::lock_guard lock(m_mutex);
-    return most();
-}
-
 bool Disk::isSlow() const {
     return m_slowness >= slow;
 }
 
 int Disk::most() const {
-    if (!isSlow()) return QThread::idealThreadCount();
-    if (m_hasArm == Untested) return m_trials[0].songs < enoughSongs ? 1 : 2;
+    if (!isSlow()) return m_processors;
+    if (m_hasArm == Untested) return m_trials[0].songs[0] < songsOfTrial ? 1 : 2;
     return m_hasArm == Yes ? 1 : readersOfNetwork;
 }
 
-void Disk::changeReading(int difference) {
-    const auto now = steady_clock::now();
-    if (m_reading == 2 && most() == 2)
-        m_trials[1].time += std::chrono::duration_cast<microseconds>(now - m_changed);
-    m_changed = now;
-    m_reading += difference;
-}
-
-void Disk::learn(std::size_t together, const Read& read) {
-    const bool hasWaited = read.requests > 0 && read.waited >= std::chrono::milliseconds(1);
-    m_slowness = std::clamp(m_slowness + (hasWaited ? 1 : -1), 0, slowest);
-    if (!hasWaited || m_hasArm != Untested || together < 1 || together > m_trials.size()) return;
-    Trial& trial = m_trials[together - 1];
-    trial.requests += read.requests;
-    if (together == 1) trial.time += read.passed;
-    if (++trial.songs == 1) trial = {.songs = 1}; // the disk may have slept
-    if (m_trials[1].songs >= enoughSongs) compare();
+void Disk::learn(const Reader& reader, microseconds waited, long requests) {
+    const bool hasWaited = requests > 0 && waited >= std::chrono::milliseconds(1);
+    m_slowness = std::clamp(m_slowness.load() + (hasWaited ? 1 : -1), 0, slowest);
+    if (!hasWaited || m_hasArm != Untested || reader.m_together == 0 || !reader.m_isSlow) return;
+    Trial& trial = m_trials[std::size_t(reader.m_together - 1)];
+    const bool isFirst = trial.songs == std::array<int, 2>(); // for which the disk may have been woken
+    ++trial.songs[std::size_t(reader.m_place)];
+    if (isFirst) return;
+    trial.waited += waited;
+    trial.requests += requests;
+    if (std::ranges::min(m_trials[1].songs) >= songsOfTrial / 2) compare();
 }
 
 void Disk::compare() {
-    const auto speed = [](const Trial& trial) { return double(trial.requests) / double(trial.time.count()); };
-    constexpr double muchFaster = 1.4; // two would get twice as much if they were not in each other's way
+    const auto timeOfRequest = [](const Trial& trial) {
+        return double(trial.waited.count()) / double(trial.requests);
+    };
+    constexpr double muchLonger = 1.4; // they would wait twice as long if one stood in the other's way
     constexpr int enoughSigns = 2;
-    const bool hasArm = speed(m_trials[1]) < muchFaster * speed(m_trials[0]);
+    const bool hasArm = timeOfRequest(m_trials[1]) > muchLonger * timeOfRequest(m_trials[0]);
     if (++m_signs[hasArm] == enoughSigns) m_hasArm = hasArm ? Yes : No;
     m_trials[1] = {};
 }
@@ -170,9 +163,13 @@ Disk::Reader::Reader(const std::string& path)
 void Disk::Reader::begin() {
     if (!m_disk) return;
     std::unique_lock lock(m_disk->m_mutex);
-    m_disk->m_hasRoom.wait(lock, [this] { return m_disk->m_reading < m_disk->most(); });
-    m_disk->changeReading(1);
-    if (m_disk->m_reading == m_disk->most()) m_together = std::size_t(m_disk->m_reading);
+    m_disk->m_hasRoom.wait(lock, [this] { return m_disk->m_reading < m_disk->m_most; });
+    const int most = m_disk->m_most;
+    if (++m_disk->m_reading == most && most <= int(m_disk->m_places.size())) m_together = most;
+    if (const auto place = std::ranges::find(m_disk->m_places, false); place != m_disk->m_places.end()) {
+        *place = true;
+        m_place = int(place - m_disk->m_places.begin());
+    }
     isReading = true;
     isReadingSlowly = m_isSlow = m_disk->isSlow();
     lock.unlock();
@@ -185,15 +182,15 @@ Disk::Reader::~Reader() {
     const auto passed = std::chrono::duration_cast<microseconds>(steady_clock::now() - m_begin);
     const ThreadWork now = threadWork(m_isSlow);
     // Two of the reads were those of the counters, and a file is also opened.
-    const Read read = {.passed = passed,
-                       .waited = passed - (now.busy - m_before.busy),
-                       .requests = m_isSlow ? now.reads - m_before.reads - 1 : now.waits - m_before.waits};
+    const long requests = m_isSlow ? now.reads - m_before.reads - 1 : now.waits - m_before.waits;
     isReading = isReadingSlowly = false;
     const std::lock_guard lock(m_disk->m_mutex);
-    const int mostBefore = m_disk->most();
-    m_disk->changeReading(-1);
-    m_disk->learn(m_isSlow ? m_together : 0, read);
-    if (m_disk->most() > mostBefore)
+    const int mostBefore = m_disk->m_most;
+    m_disk->learn(*this, passed - (now.busy - m_before.busy), requests);
+    --m_disk->m_reading;
+    if (m_place >= 0) m_disk->m_places[std::size_t(m_place)] = false;
+    m_disk->m_most = m_disk->most();
+    if (m_disk->m_most > mostBefore)
         m_disk->m_hasRoom.notify_all();
     else
         m_disk->m_hasRoom.notify_one();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <memory>
@@ -30,7 +31,8 @@ class Disk {
     // The one that a file or folder lies on.
     static std::shared_ptr<Disk> of(const std::string& path);
 
-    int readers();
+    int readers() const { return m_most; }
+    bool isSlow() const; // whoever reads waits for it
 
     // Somebody who reads from the disk, as long as the object lives. First it waits for its turn, except on
     // the main thread, which waits for nobody, and inside of another one of the same thread.
@@ -46,41 +48,39 @@ class Disk {
         static bool isSlow();
 
       private:
+        friend class Disk;
         void begin();
 
         std::shared_ptr<Disk> m_found;
         Disk* const m_disk;
-        std::size_t m_together = 0; // as many as may read at once; 0 when that is not known
+        int m_place = -1;   // of a few readers
+        int m_together = 0; // as many as may read at once; 0 when that is not known
         bool m_isSlow = false;
         ThreadWork m_before;
         std::chrono::steady_clock::time_point m_begin;
     };
 
   private:
-    struct Read {
-        std::chrono::microseconds passed = {}, waited = {};
-        long requests = 0;
-    };
     // What one reader got, or two at once.
     struct Trial {
-        std::chrono::microseconds time = {};
+        std::chrono::microseconds waited = {};
         long requests = 0;
-        int songs = 0;
+        std::array<int, 2> songs = {}; // of each reader
     };
-    bool isSlow() const;
     int most() const;
-    void learn(std::size_t together, const Read& read);
+    void learn(const Reader& reader, std::chrono::microseconds waited, long requests);
     void compare();
-    void changeReading(int difference);
 
+    const int m_processors;
     std::mutex m_mutex;
     std::condition_variable m_hasRoom;
     int m_reading = 0;
-    std::chrono::steady_clock::time_point m_changed; // when that did
-    int m_slowness; // grows with each reader that waited, and shrinks with each that did not
+    std::array<bool, 2> m_places = {}; // which of two readers are there
+    std::atomic<int> m_slowness; // grows with each reader that waited, and shrinks with each that did not
     enum { No, Yes, Untested } m_hasArm;
     std::array<Trial, 2> m_trials;
     std::array<int, 2> m_signs = {}; // that it has no arm, and that it has one
+    std::atomic<int> m_most;
 };
 
 } // namespace lorimel

@@ -34,10 +34,16 @@ struct FileWork::Shared : std::enable_shared_from_this<Shared> {
     Files* filesThere = nullptr;
     int waiting = 0, busy = 0, done = 0, told = 0;
     std::exception_ptr error = {};
-    bool isOver = false;
+    bool isComplete = false, isOver = false;
 
     void startThreads(Files& files) {
-        const int most = std::min(files.disk->readers(), files.threads + int(files.waiting.size()));
+        const int left = int(files.waiting.size());
+        int most = std::min(files.disk->readers(), files.threads + left);
+        if (!files.disk->isSlow()) {
+            // Those that are awake have soon read a few more, and whoever adds files needs a processor too.
+            constexpr int aFew = 4;
+            most = std::min({most, (left + aFew - 1) / aFew, std::max(1, most - !isComplete)});
+        }
         for (; files.threads < most; ++files.threads)
             startWaiting([shared = shared_from_this(), &files] { shared->readAll(files); });
     }
@@ -105,6 +111,8 @@ void FileWork::finish(const std::function<void(int)>& tell) {
     constexpr std::chrono::milliseconds pause(20); // nobody is woken for each file
     Shared& shared = *m_shared;
     std::unique_lock lock(shared.mutex);
+    shared.isComplete = true;
+    for (auto& [disk, files] : shared.disks) shared.startThreads(files);
     const auto isFinished = [&] { return shared.waiting + shared.busy == 0; };
     for (bool isLast = false; !isLast;) {
         isLast = shared.isIdle.wait_for(lock, pause, isFinished);

@@ -203,24 +203,25 @@ class Preparer {
 };
 
 struct PreparedSong {
-    Song song;
-    Fields changed = {}; // by the preparation
+    std::optional<Song> song = {};     // as it was, and once it is read as it is
+    const std::string* path = nullptr; // when there was none before
+    Fields changed = {};               // by the preparation
     bool isRead = false;
 };
 
 // Reads songs and prepares them.
 class SongReading {
   public:
-    SongReading(VQProcessInterface& job, const ReadOptions& options)
-        : m_job(job), m_preparer(job, options.preparation), m_work(job) {}
+    using Read = std::function<Song(const PreparedSong&)>;
+    SongReading(VQProcessInterface& job, const ReadOptions& options, Read read)
+        : m_job(job), m_preparer(job, options.preparation), m_read(std::move(read)), m_work(job) {}
 
-    // They live until the end.
-    void add(PreparedSong& song, const std::string& path, std::function<void(Song&)> read) {
-        m_work.add(path, [this, &song, read = std::move(read)] {
-            Song copy = song.song;
-            read(copy);
-            song.changed = m_preparer.prepare(copy);
-            song.song = std::move(copy);
+    // It lives until the end.
+    void add(const std::string& path, PreparedSong& song) {
+        m_work.add(path, [this, &song] {
+            Song read = m_read(song);
+            song.changed = m_preparer.prepare(read);
+            song.song = std::move(read);
             song.isRead = true;
         });
     }
@@ -229,11 +230,11 @@ class SongReading {
         m_work.finish([&](int done) { tellProgress(m_job, verb, done, int(count), "..."); });
     }
 
-    void take(const PreparedSong& song, ReadSongs& result) {
-        result.songs.append(song.song);
+    void take(PreparedSong& song, ReadSongs& result) {
+        result.songs.append(*std::move(song.song));
         if (!song.isRead) return;
         ++result.count;
-        m_preparer.count(song.song, song.changed);
+        m_preparer.count(result.songs.constLast(), song.changed);
         result.stats = m_preparer.stats;
         result.filled = m_preparer.filled;
     }
@@ -241,6 +242,7 @@ class SongReading {
   private:
     VQProcessInterface& m_job;
     Preparer m_preparer;
+    const Read m_read;
     FileWork m_work; // ends before the others go
 };
 
@@ -248,42 +250,48 @@ class SongReading {
 class FoundSongs {
   public:
     FoundSongs(VQProcessInterface& job, const PathSet& known, qsizetype room, const ReadOptions& options)
-        : m_job(job), m_known(known), m_room(room), m_options(options), m_reading(job, options) {}
+        : m_known(known), m_room(room), m_reading(job, options, [&job, options](const PreparedSong& song) {
+              return openSong(job, *song.path, options);
+          }) {}
 
     void add(std::string_view path) {
         if (m_room == 0 || !VQTagFileIsSupportedExtension(path)) return;
-        const std::string added(path);
+        std::string added(path);
         if (m_known.contains(added)) return;
-        read(added);
+        if (const auto [song, isNew] = m_songs.try_emplace(std::move(added)); isNew) read(*song);
         --m_room;
     }
 
     // Those that were reached before the job was stopped, in the order of the paths.
     ReadSongs take(const Paths& paths) {
-        for (const std::string& path : paths)
-            if (!m_songs.contains(path)) read(path);
+        std::vector<PreparedSong*> songs;
+        songs.reserve(paths.size());
+        for (const std::string& path : paths) {
+            const auto [song, isNew] = m_songs.try_emplace(path);
+            songs.push_back(&song->second);
+            if (isNew) read(*song);
+        }
         m_reading.finish(u"Opening"_s, qsizetype(paths.size()));
         // Those that were read before the user opened their folder.
-        for (const std::string& path : paths)
-            if (m_songs[path].song.readError() == Song::ReadError::NoPermission) read(path);
+        for (std::size_t index = 0; index < paths.size(); ++index)
+            if (songs[index]->isRead && songs[index]->song->readError() == Song::ReadError::NoPermission)
+                m_reading.add(paths[index], *songs[index]);
         m_reading.finish(u"Opening"_s, qsizetype(paths.size()));
         ReadSongs result;
         result.songs.reserve(qsizetype(paths.size()));
-        for (const std::string& path : paths)
-            if (const PreparedSong& song = m_songs[path]; song.isRead) m_reading.take(song, result);
+        for (PreparedSong* song : songs)
+            if (song->isRead) m_reading.take(*song, result);
         return result;
     }
 
   private:
-    void read(const std::string& path) {
-        PreparedSong& song = m_songs[path];
-        m_reading.add(song, path, [this, path](Song& read) { read = openSong(m_job, path, m_options); });
+    void read(std::pair<const std::string, PreparedSong>& found) {
+        found.second.path = &found.first;
+        m_reading.add(found.first, found.second);
     }
 
-    VQProcessInterface& m_job;
     const PathSet& m_known;
     qsizetype m_room;
-    const ReadOptions m_options;
     std::unordered_map<std::string, PreparedSong> m_songs;
     SongReading m_reading; // ends before the others go
 };
@@ -293,12 +301,16 @@ ReadSongs readEach(VQProcessInterface& job, const QList<Song>& songs, const QStr
                    const ReadOptions& options, const std::function<void(Song&)>& read) {
     std::vector<PreparedSong> all;
     all.reserve(std::size_t(songs.size()));
-    SongReading reading(job, options);
-    for (const Song& song : songs) reading.add(all.emplace_back(PreparedSong{song}), song.path(), read);
+    SongReading reading(job, options, [&read](const PreparedSong& before) {
+        Song song = *before.song;
+        read(song);
+        return song;
+    });
+    for (const Song& song : songs) reading.add(song.path(), all.emplace_back(PreparedSong{song}));
     reading.finish(verb, songs.size());
     ReadSongs result;
     result.songs.reserve(songs.size());
-    for (const PreparedSong& song : all) reading.take(song, result);
+    for (PreparedSong& song : all) reading.take(song, result);
     return result;
 }
 

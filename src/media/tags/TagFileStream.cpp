@@ -25,6 +25,7 @@ using TagLib::ByteVector;
 namespace {
 
 constexpr long windowSize = 8 * 1024, windowOfSlowDisk = 128 * 1024; // holds nearly all of a tag
+constexpr long tailSize = 1024;
 constexpr long copyBlockSize = 256 * 1024;
 constexpr long largestSmallMove = 64 * 1024;
 constexpr long shortFile = 1024 * 1024; // is written anew in no time
@@ -207,7 +208,7 @@ void TagFileStream::readOpened(long offset, char* target, long length) {
             return;
         }
         // Several small tags may stand at the end.
-        m_windowOffset = std::min(offset, std::max(m_stamp.size - windowSize, 0L));
+        m_windowOffset = std::min(offset, std::max(m_stamp.size - tailSize, 0L));
         m_window.resize(std::size_t(std::min(size, m_stamp.size - m_windowOffset)));
         readAt(m_file, m_windowOffset, m_window.data(), long(m_window.size()));
     }
