@@ -95,12 +95,12 @@ SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::func
         },
         Work::Saves);
     // Each of the hundreds of threads would keep what its last cover took.
-    constexpr int manySongs = 1'000;
+    constexpr int manySongs = 100;
     if (count >= manySongs) malloc_trim(0);
     result.songs = std::move(songs);
     result.notSaved = count - result.saved - result.failed;
     if (renamed.empty()) return result;
-    SaveJournal::shared().bringSongsToDisk(); // which knows them by their old names
+    SaveJournal::shared().bringSongsToDisk(); // else a power failure may leave the new name without the song
     renameAll(job, result, renamed, texts);
     return result;
 }

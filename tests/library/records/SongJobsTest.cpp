@@ -1,10 +1,12 @@
 #include "records/SongJobs.h"
 
 #include <gtest/gtest.h>
-
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 #include <atomic>
+#include <cstdio>
 #include <mutex>
 #include <stdexcept>
 
@@ -41,6 +43,15 @@ struct TestJob : VQProcessInterfaceStd {
     QStringList messages;
 };
 
+// What the program does to the disk, in this order.
+std::mutex mutex;
+std::vector<std::string> events;
+
+void addEvent(const char* event) {
+    const std::lock_guard lock(mutex);
+    events.push_back(event);
+}
+
 QStringList fileNames(const QList<Song>& songs) {
     QStringList names;
     for (const Song& song : songs) names.append(song.text("filename"));
@@ -48,6 +59,20 @@ QStringList fileNames(const QList<Song>& songs) {
 }
 
 } // namespace
+
+// The program calls these instead of those of the system.
+extern "C" {
+
+int syncfs(int) noexcept {
+    addEvent("brought to the disk");
+    return 0;
+}
+
+int renameat2(int from, const char* name, int to, const char* newName, unsigned flags) noexcept {
+    addEvent(flags & RENAME_EXCHANGE ? "written anew" : "renamed");
+    return int(syscall(SYS_renameat2, from, name, to, newName, flags));
+}
+}
 
 class SongJobs : public testing::Test {
   protected:
@@ -64,6 +89,15 @@ class SongJobs : public testing::Test {
     const TempFolder folder{};
     TestJob job;
 };
+
+TEST_F(SongJobs, RenameSongsThatAreOnTheDisk) {
+    QList<Song> songs = read({u"1.mp3"_s});
+    songs[0].set("lyrics", QString(100'000, u'x'));
+    songs[0].set("filename", u"2"_s);
+    events.clear();
+    EXPECT_EQ(saveSongs(job, songs).saved, 1);
+    EXPECT_EQ(events, (std::vector<std::string>{"written anew", "brought to the disk", "renamed"}));
+}
 
 TEST_F(SongJobs, OpenFoldersOnce) {
     for (const char* name : {"10.mp3", "9.flac", "Sub/b.m4a"}) make(QString::fromUtf8(name));
