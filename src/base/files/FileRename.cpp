@@ -31,19 +31,6 @@ std::string limitName(QString name) {
     return bytes;
 }
 
-// Two names of one file, as on file systems that take no notice of letter case. A second link to it is a file
-// of its own.
-bool isSameEntry(const char* from, const char* to) {
-    struct stat a, b;
-    return lstat(from, &a) == 0 && lstat(to, &b) == 0 && a.st_dev == b.st_dev && a.st_ino == b.st_ino &&
-           a.st_nlink == 1;
-}
-
-FileRenameResult taken(const char* from, const char* to) {
-    if (!isSameEntry(from, to)) return FileRenameResult::Taken;
-    return VQFileRename(from, to) ? FileRenameResult::Done : FileRenameResult::Failed;
-}
-
 FileError whyNotRenamed() {
     switch (errno) {
         case ENAMETOOLONG:
@@ -81,10 +68,17 @@ bool moveToFreeName(int from, const char* name, int to, const char* newName) {
     return empty.isopen() && (renameat(from, name, to, newName) == 0 || takeBack());
 }
 
+bool isSameEntry(const std::string& from, const std::string& to) {
+    struct stat a, b;
+    return lstat(SystemPath(from), &a) == 0 && lstat(SystemPath(to), &b) == 0 && a.st_dev == b.st_dev &&
+           a.st_ino == b.st_ino && a.st_nlink == 1;
+}
+
 FileRenameResult renameFileSafely(const std::string& from, const std::string& to) {
-    const SystemPath source(from), target(to);
-    if (moveToFreeName(AT_FDCWD, source, AT_FDCWD, target)) return FileRenameResult::Done;
-    return errno == EEXIST ? taken(source, target) : FileRenameResult::Failed;
+    if (moveToFreeName(AT_FDCWD, SystemPath(from), AT_FDCWD, SystemPath(to))) return FileRenameResult::Done;
+    if (errno != EEXIST) return FileRenameResult::Failed;
+    if (!isSameEntry(from, to)) return FileRenameResult::Taken;
+    return VQFileRename(from, to) ? FileRenameResult::Done : FileRenameResult::Failed;
 }
 
 std::string filePathWithName(const std::string& path, const QString& name) {

@@ -12,6 +12,10 @@ enum class FileRenameResult { Done, Taken, Failed };
 bool moveToFreeName(int fromFolder, const char* name, int toFolder, const char* newName);
 bool isUnknownToFileSystem(int error);
 
+// Two names of one file, as on disks that take no notice of letter case. A second link to it is a file of its
+// own.
+bool isSameEntry(const std::string& from, const std::string& to);
+
 // Never replaces another file. One of two names that differ only in letter case may become the other.
 FileRenameResult renameFileSafely(const std::string& from, const std::string& to);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "files/FileRename.h"
+#include "jobs/Disk.h"
 #include "songs/FieldTexts.h"
 #include "songs/SongData.h"
 #include "tags/VQTagFile.h"
@@ -271,8 +272,10 @@ QSize Song::pictureSize() const {
 Picture Song::picture() const {
     const VQTagLibArtworkRecord* artwork = d->shownArtwork();
     if (!artwork) return {};
+    std::optional<Disk::Reader> reader;
     std::unique_ptr<VQTagFile> file;
     return VQTagLibArtworkRecord(*artwork).imageWithTagProvider([&] {
+        reader.emplace(path());
         file = VQTagFile::createWithPath(path());
         return file.get();
     });
