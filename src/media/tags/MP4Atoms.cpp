@@ -84,12 +84,19 @@ long MP4Atoms::forEach(long start, long end, const Visitor& visitor) const {
     return end - position;
 }
 
-// Some programs write sizes that are too small for what is inside.
+// Some programs write sizes that are too small for what is inside. One that is larger than the file ends with
+// its parent.
 MP4Atoms::Atom MP4Atoms::child(const Atom& parent, std::string_view type) const {
     if (!parent) return {};
-    for (Atom atom = read(childrenStart(parent), m_stream.length()); atom && atom.offset < parent.end();
-         atom = read(atom.end(), m_stream.length()))
-        if (std::string_view(atom.type.data(), atom.type.size()) == type) return atom;
+    for (long position = childrenStart(parent); position + headSize <= parent.end();) {
+        Atom atom = read(position, m_stream.length());
+        if (!atom) {
+            m_stream.seek(position + 4);
+            atom = {m_stream.readBlock(4), position, headSize, parent.end() - position};
+        }
+        if (viewOf(atom.type) == type) return atom;
+        position = atom.end();
+    }
     return {};
 }
 
@@ -124,12 +131,14 @@ void MP4Atoms::find() {
 
 ByteVector MP4Atoms::items() const {
     std::vector<ByteVector> atoms;
-    forEach(m_ilst.start(), m_ilst.end(), [&](const Atom& atom) {
+    const long rest = forEach(m_ilst.start(), m_ilst.end(), [&](const Atom& atom) {
         m_stream.seek(atom.offset);
         atoms.push_back(atom.type == "covr" ? m_stream.readPicture(atom.size)
                                             : m_stream.readBlock(atom.size));
         atoms.back().resize(unsigned(atom.size), '\0'); // where a picture was not read to its end
     });
+    m_stream.seek(m_ilst.end() - rest);
+    atoms.push_back(m_stream.readBlock(rest));
     return joinBytes(atoms);
 }
 
@@ -151,7 +160,9 @@ void MP4Atoms::replaceItems(const ByteVector& list) {
         if (isFree(atom) && atom.end() == m_ilst.offset) start = atom.offset;
         if (isFree(atom) && atom.offset == end) end = atom.end();
     });
-    replace(start, end - start, list, {m_moov, m_udta, m_meta});
+    // What follows a damaged list may belong to its last item.
+    const bool isDamaged = forEach(m_ilst.start(), m_ilst.end(), [](const Atom&) {}) > 0;
+    replace(start, end - start, list, {m_moov, m_udta, m_meta}, isDamaged);
 }
 
 void MP4Atoms::addItems(const ByteVector& list) {
@@ -166,12 +177,15 @@ void MP4Atoms::addItems(const ByteVector& list) {
 }
 
 // Keeps the length where it can, so that nothing behind has to move.
-void MP4Atoms::replace(long start, long length, ByteVector bytes, const std::vector<Atom>& parents) {
+void MP4Atoms::replace(long start, long length, ByteVector bytes, const std::vector<Atom>& parents,
+                       bool isFreeInFront) {
     const long rest = length - long(bytes.size());
     const long largestPadding = tagPaddingLimit(m_stream.length());
     if (length > 0 && rest != 0) {
         const bool fits = rest >= headSize && rest <= largestPadding;
-        bytes.append(makeAtom("free", ByteVector(unsigned(fits ? rest - headSize : tagPadding), '\0')));
+        const ByteVector free =
+            makeAtom("free", ByteVector(unsigned(fits ? rest - headSize : tagPadding), '\0'));
+        bytes = isFreeInFront ? free + bytes : bytes + free;
     }
     const long delta = long(bytes.size()) - length;
     m_stream.insert(bytes, start, length);
@@ -217,9 +231,12 @@ void MP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int depth)
     constexpr long smallestTable = 20;
     const std::string_view type(atom.type.data(), atom.type.size());
     if (std::find(std::begin(containers), std::end(containers), type) != std::end(containers)) {
-        const auto moveInner = [&](const Atom& inner) { moveOffsets(inner, behind, delta, depth + 1); };
-        if (depth < deepest && forEach(atom.start(), atom.end(), moveInner) >= smallestTable)
-            throw FileError("The file is too damaged.");
+        if (depth == deepest) return;
+        long position = atom.start();
+        for (Atom inner; position < atom.end() && (inner = read(position, m_stream.length()));
+             position = inner.end())
+            moveOffsets(inner, behind, delta, depth + 1);
+        if (atom.end() - position >= smallestTable) throw FileError("The file is too damaged.");
         return;
     }
     if (type != "stco" && type != "co64" && type != "tfhd" && type != "tfra") return;

@@ -47,7 +47,8 @@ class MP4Atoms {
     long childrenStart(const Atom& atom) const;
     long childrenEnd(const Atom& atom) const;
 
-    void replace(long start, long length, TagLib::ByteVector bytes, const std::vector<Atom>& parents);
+    void replace(long start, long length, TagLib::ByteVector bytes, const std::vector<Atom>& parents,
+                 bool isFreeInFront = false);
     void addItems(const TagLib::ByteVector& list);
     void replaceItems(const TagLib::ByteVector& list);
     bool takeFromFreeAtom(long delta);

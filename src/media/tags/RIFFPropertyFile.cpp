@@ -12,7 +12,7 @@ void RIFFPropertyFile::addID3v2Chunks() {
         if (chunk.id == "data" || chunk.id == "SSND") m_soundSize = chunk.size;
         if (chunk.id != "ID3 " && chunk.id != "id3 ") continue;
         auto tag = std::make_unique<ID3v2Tag>();
-        if (tag->frames().read(m_stream, chunk.start, chunk.start + chunk.size) == 0) continue;
+        if (tag->frames().read(m_stream, chunk.start, chunk.start + chunk.size, false) == 0) continue;
         add(std::move(tag), chunk.start, chunk.size, role);
         role = Part::Second;
     }

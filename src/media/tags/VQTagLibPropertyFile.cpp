@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <iterator>
 #include <optional>
-#include <ranges>
 
 #include "files/FileInfo.h"
 #include "files/Path.h"
@@ -345,8 +344,8 @@ bool VQTagFileIsSupportedExtension(std::string_view path) {
 std::vector<std::string> songExtensions() {
     std::vector<std::string> all;
     for (const FileType& type : VQTagFileTypeTable)
-        for (const auto extension : std::views::split(type.extensions, ' '))
-            if (!extension.empty()) all.push_back('.' + std::string(extension.begin(), extension.end()));
+        for (const std::string& extension : VQStringTokenize(type.extensions, " "))
+            all.push_back('.' + extension);
     return all;
 }
 
