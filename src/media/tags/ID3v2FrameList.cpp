@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <optional>
 #include <stdexcept>
 
 #include "tags/Bytes.h"
@@ -74,7 +73,7 @@ class FrameReader {
         std::vector<ID3v2Frame> frames;
         while (m_position + headSize() < m_size) {
             const ByteVector head = bytes(m_position, headSize());
-            const Step step = this->step(m_position, head, frameSize(head));
+            const Step step = this->step(head);
             if (!step.isPossible) break;
             if (frames.size() == mostFrames) throw std::length_error("Too many frames");
             if (!step.isFrame)
@@ -128,8 +127,11 @@ class FrameReader {
         return bytes.size() >= 4 && std::all_of(bytes.begin(), bytes.begin() + 3, isIdByte) &&
                (m_version == 2 || isIdByte(bytes[3]) || (bytes[3] == 0 && newNameOf({bytes.data(), 3})));
     }
-    bool isFrameAt(std::uint32_t position) const {
-        return position < m_size && isFrameId(bytes(position, 4));
+    // Texts in capital letters look like names, but are followed by no size.
+    bool isFrameAt(unsigned position) const {
+        const ByteVector head = bytes(position, headSize());
+        const int sizeAt = m_version == 2 ? 3 : 4;
+        return head.size() == headSize() && isFrameId(head) && static_cast<unsigned char>(head[sizeAt]) < ' ';
     }
 
     // Its size counts itself since version 2.4, and not everybody knows that.
@@ -142,60 +144,45 @@ class FrameReader {
         m_position = !isFrameAt(usual) && isFrameAt(other) ? other : usual;
     }
 
-    std::uint32_t frameSize(const ByteVector& head) {
-        if (head.size() < headSize()) return 0;
+    std::uint32_t usualSize(const ByteVector& head) const {
         if (m_version == 2) return head.toUInt(3u, 3u);
-        const std::uint32_t plain = head.toUInt(4u);
-        if (m_version == 3 || plain < 128) return plain;
-        if (!m_hasPlainSizes) m_hasPlainSizes = hasPlainSizes();
-        return *m_hasPlainSizes ? plain : SynchData::toUInt(head.mid(4, 4));
+        if (m_version == 3) return head.toUInt(4u);
+        std::uint32_t size = 0;
+        for (int i = 4; i < 8; ++i) size = size << 7 | (head[i] & 0x7F);
+        return size;
     }
 
-    // From one frame to the next. Others step over a damaged name, too, when the size leads to a frame.
+    // Some programs write plain sizes into tags of version 2.4, too. They differ from 128 on. Others do not
+    // agree on a size with a high bit that leads nowhere.
+    std::uint32_t frameSize(const ByteVector& head) const {
+        const std::uint32_t usual = usualSize(head), plain = head.toUInt(4u);
+        if (m_version < 4 || plain < 128 || isEndOfFrame(usual)) return usual;
+        if (isEndOfFrame(plain)) return plain;
+        return plain & 0x80808080 ? m_size : usual;
+    }
+
+    // Of the next frame, if it has that size: another one begins there, or nothing. Zeros do not begin in the
+    // middle of others.
+    bool isEndOfFrame(std::uint32_t size) const {
+        if (size > m_size - m_position - headSize()) return false;
+        const unsigned end = m_position + headSize() + size;
+        const auto isFree = [&](unsigned from) {
+            return viewOf(bytes(from, 4)).find_first_not_of('\0') == std::string_view::npos;
+        };
+        return isFrameAt(end) || end == m_size || (isFree(end) && !isFree(end - 4));
+    }
+
+    // To the next frame. Others step over a damaged name, too, when the size leads to one.
     struct Step {
         bool isPossible = false, isFrame = false;
         unsigned end = 0;
     };
-    Step step(unsigned position, const ByteVector& head, std::uint32_t size) const {
-        if (size > m_size - position - headSize()) return {};
-        Step step = {.isFrame = isFrameId(head), .end = position + headSize() + size};
-        step.isPossible = isFrameAt(step.end) || (step.isFrame && (size > 0 || isFreeFrom(step.end)));
+    Step step(const ByteVector& head) const {
+        const std::uint32_t size = frameSize(head);
+        if (size > m_size - m_position - headSize()) return {};
+        Step step = {.isFrame = isFrameId(head), .end = m_position + headSize() + size};
+        step.isPossible = isFrameAt(step.end) || (step.isFrame && (size > 0 || isEndOfFrame(size)));
         return step;
-    }
-
-    // Zeros do not begin in the middle of others.
-    bool isFreeFrom(unsigned position) const {
-        const auto isFree = [&](unsigned from) {
-            return viewOf(bytes(from, 4)).find_first_not_of('\0') == std::string_view::npos;
-        };
-        return position >= m_size || (isFree(position) && !isFree(position - 4));
-    }
-
-    // Some programs write plain sizes into tags of version 2.4, too. They differ from 128 on.
-    bool hasPlainSizes() const {
-        const Walk usual = walk(false);
-        return !usual.isWhole && walk(true).frames > usual.frames;
-    }
-
-    // Over the frames from here on, as if their sizes were written in that way. Those count that end where
-    // something else begins.
-    struct Walk {
-        unsigned frames = 0;
-        bool isWhole = true;
-    };
-    Walk walk(bool isPlain) const {
-        Walk walk;
-        for (unsigned position = m_position; position + frameHeadSize < m_size && !isFreeFrom(position);) {
-            const ByteVector head = bytes(position, frameHeadSize);
-            const Step step =
-                this->step(position, head, isPlain ? head.toUInt(4u) : SynchData::toUInt(head.mid(4, 4)));
-            const bool isIntact = step.isFrame && (isFrameAt(step.end) || isFreeFrom(step.end));
-            walk.isWhole &= isIntact;
-            if (!step.isPossible) break;
-            walk.frames += isIntact;
-            position = step.end;
-        }
-        return walk;
     }
 
     void readFrame(std::vector<ID3v2Frame>& frames, const ByteVector& head, unsigned start, unsigned size) {
@@ -222,7 +209,6 @@ class FrameReader {
     long m_start;         // of the frames in the file
     ByteVector m_decoded; // the whole tag, where its bytes could not be used as they are
     unsigned m_size, m_position = 0;
-    std::optional<bool> m_hasPlainSizes; // as soon as it can be told
 };
 
 // How many zeros there are in the file from there on.
@@ -304,7 +290,12 @@ void ID3v2FrameList::keepRest(const ByteVector& rest, long start) {
 
 ByteVector ID3v2FrameList::render(long room, long fileSize) const {
     std::vector<ByteVector> parts(1);
-    for (const ID3v2Frame& frame : m_frames) frame.appendTo(parts, version());
+    for (const ID3v2Frame& frame : m_frames) {
+        // Without a frame behind it, a size from 128 on could be taken for a plain one.
+        if (isDamaged(frame) && version() == ID3v2Version::v4 && parts.back().size() > 127)
+            ID3v2Frame("PRIV", 0, 0, ByteVector(2, '\0'), version()).appendTo(parts, version());
+        frame.appendTo(parts, version());
+    }
     long size = tagHeadSize;
     for (const ByteVector& part : parts) size += part.size();
     if (!m_behindFreeRoom.isEmpty()) {

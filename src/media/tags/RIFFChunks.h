@@ -19,6 +19,7 @@ class RIFFChunks {
         long size;             // without the byte that fills an odd one up
         bool isFilledUp;
         long end() const { return start + size + isFilledUp; }
+        bool operator==(const Chunk& other) const = default;
     };
 
     // AIFF files have "FORM" and big numbers first, WAV files "RIFF" and small ones. A recording above 4 GB
@@ -44,13 +45,16 @@ class RIFFChunks {
     // Empty content removes the chunk.
     void write(std::size_t index, const TagLib::ByteVector& content);
     void append(const TagLib::ByteVector& id, const TagLib::ByteVector& content);
+    // Throws when others would not find the chunks where they were written.
+    void check() const;
 
   private:
     void readAll();
     bool hasFillByte(long position);
     bool isChunkAt(long position);
     TagLib::ByteVector number(std::uint32_t value) const;
-    long soundSize() const; // of an RF64 file
+    long longNumber(long at) const; // of an RF64 file
+    void setSoundSize(long size);
     void remove(std::size_t index);
     std::size_t nextOfKind(const TagLib::ByteVector& id, const TagLib::ByteVector& content,
                            std::size_t index) const;

@@ -155,7 +155,7 @@ void VQTagLibPropertyFile::setValue(VQTagKey key, const std::string& value) {
     };
     const auto part = std::find_if(m_parts.begin(), m_parts.end(), isMade);
     if (part == m_parts.end()) return;
-    if (!areTagsReadTogether()) fill(*part->tag);
+    fill(*part->tag);
     part->tag->write(key, value);
 }
 
@@ -213,7 +213,7 @@ void VQTagLibPropertyFile::setImage(const ByteVector& data,
     const auto part = std::find_if(m_parts.begin(), m_parts.end(),
                                    [](const Part& part) { return part.tag->canHoldPictures(); });
     if (data.isEmpty() || part == m_parts.end()) return;
-    if (part->tag->isEmpty() && !areTagsReadTogether()) fill(*part->tag);
+    if (part->tag->isEmpty()) fill(*part->tag);
     part->tag->writePicture(nullptr, data, attributes);
 }
 

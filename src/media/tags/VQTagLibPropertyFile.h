@@ -108,8 +108,6 @@ class VQTagLibPropertyFile {
     // The formats that a file gets when these are asked for, or none at all.
     virtual std::uint32_t formatsToWrite(std::uint32_t flags) = 0;
     virtual std::string readValue(VQTagKey key) const;
-    // Whether programs that find one tag look into the others, too.
-    virtual bool areTagsReadTogether() const { return false; }
 
     // Changes the stream only. May throw.
     virtual void writeParts();

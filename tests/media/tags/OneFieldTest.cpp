@@ -62,6 +62,7 @@ TEST(OneField, ChangesAloneInEverySong) {
             const QByteArrayList changed = SongParts::changes(song.bytes, folder.read(name));
             EXPECT_FALSE(changed.isEmpty());
             for (const QByteArray& piece : changed) {
+                if (piece.startsWith("ID3v2") && !song.bytes.contains("ID3")) continue; // all of a new tag
                 const QByteArray field = piece.left(piece.lastIndexOf('#'))
                                              .mid(std::max(piece.lastIndexOf('/'), piece.indexOf(' ')) + 1);
                 EXPECT_TRUE(edit.pieces.contains(field) || edit.pieces.contains(field.toUpper()) ||

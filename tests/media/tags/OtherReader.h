@@ -5,6 +5,7 @@
 #include <attachedpictureframe.h>
 #include <flacfile.h>
 #include <id3v1tag.h>
+#include <id3v2extendedheader.h>
 #include <id3v2framefactory.h>
 #include <id3v2header.h>
 #include <id3v2tag.h>
@@ -41,12 +42,13 @@ class OtherReader {
         if (extension == "m4a") readMP4();
     }
 
-    // The first thing that was there before and is not here any more; empty when all of it is.
+    // The first thing that was there before and is not here any more; empty when all of it is. Some of it may
+    // have become longer.
     std::string missing(const OtherReader& before) const {
         std::multiset<std::string> left = m_found;
         for (const std::string& each : before.m_found) {
-            const auto it = left.find(each);
-            if (it == left.end()) return each.empty() ? "an empty value" : each;
+            const auto it = left.lower_bound(each);
+            if (it == left.end() || !it->starts_with(each)) return each.empty() ? "an empty value" : each;
             left.erase(it);
         }
         return before.m_sound.isEmpty() || before.m_sound == m_sound ? std::string() : "the sound";
@@ -61,10 +63,9 @@ class OtherReader {
         return {content.data(), unsigned(content.size())};
     }
 
-    // Zeros at the end say nothing. The day of an older tag is joined to its year.
+    // Zeros at the end say nothing.
     void add(const std::string& name, const std::string& value) {
-        const std::size_t end = name == "ID3v2 TDRC" ? 4 : value.find_last_not_of('\0') + 1;
-        m_found.insert(name + ": " + value.substr(0, end));
+        m_found.insert(name + ": " + value.substr(0, value.find_last_not_of('\0') + 1));
     }
     void add(const std::string& name, const TagLib::String& value) { add(name, value.to8Bit(true)); }
     void add(const std::string& name, const Bytes& value) {
@@ -72,16 +73,21 @@ class OtherReader {
     }
     static std::string nameOf(const Bytes& id) { return {id.data(), id.size()}; }
 
-    // Frames without their flags: a damaged one lets TagLib take bytes of the frames behind.
-    static void removeFlags(Bytes& tag) {
-        constexpr unsigned flagsAt = 9, firstFrameAt = 10;
-        const auto isNameByte = [](char byte) {
-            return (byte >= 'A' && byte <= 'Z') || (byte >= '0' && byte <= '9');
-        };
-        for (unsigned at = firstFrameAt; at + flagsAt < tag.size(); ++at)
-            if (tag.toUInt(at + 4) < tag.size() - at &&
-                std::all_of(tag.begin() + at, tag.begin() + at + 4, isNameByte))
-                tag[at + flagsAt] &= 2; // which tells of zeros within the content
+    // A damaged flag lets TagLib take bytes of the frames behind. True when there is none.
+    static bool clearFlags(Bytes& bytes, const TagLib::ID3v2::Tag& tag) {
+        constexpr unsigned headSize = 10, flagsAt = 9;
+        constexpr char unsynchronised = 2;
+        if (tag.header()->majorVersion() < 3) return true;
+        bool isClean = true;
+        unsigned at = headSize + (tag.extendedHeader() ? tag.extendedHeader()->size() : 0);
+        for (const TagLib::ID3v2::Frame* frame : tag.frameList()) {
+            if (at + flagsAt >= bytes.size()) break;
+            char& flags = bytes[at + flagsAt];
+            isClean &= (flags & ~unsynchronised) == 0;
+            flags &= unsynchronised;
+            at += headSize + frame->size();
+        }
+        return isClean;
     }
 
     // A tag alone: TagLib would read on behind a chunk that is too short for it.
@@ -92,10 +98,10 @@ class OtherReader {
             TagLib::AudioProperties* audioProperties() const override { return nullptr; }
             bool save() override { return false; }
         };
-        removeFlags(bytes);
         TagLib::ByteVectorStream stream(bytes);
         TagFile file(&stream);
         const TagLib::ID3v2::Tag tag(&file, 0);
+        if (!clearFlags(bytes, tag)) return readID3v2(bytes);
         for (const TagLib::ID3v2::Frame* frame : tag.frameList()) {
             static const std::map<std::string, std::string> newNames = {
                 {"TYER", "TDRC"}, {"TORY", "TDOR"}, {"IPLS", "TIPL"}};
