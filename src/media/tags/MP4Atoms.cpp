@@ -129,6 +129,17 @@ void MP4Atoms::find() {
     m_ilst = child(m_meta, "ilst");
 }
 
+long MP4Atoms::countTexts(const Atom& atom, int depth) const {
+    static constexpr std::string_view containers[] = {"moov", "trak", "udta", "meta", "ilst"};
+    constexpr int deepest = 5; // moov, trak, udta, meta, ilst
+    if (depth == deepest || std::ranges::find(containers, viewOf(atom.type)) == std::end(containers))
+        return 1;
+    long count = 0;
+    forEach(childrenStart(atom), atom.end(),
+            [&](const Atom& inner) { count += countTexts(inner, depth + 1); });
+    return count;
+}
+
 ByteVector MP4Atoms::items() const {
     std::vector<ByteVector> atoms;
     const long rest = forEach(m_ilst.start(), m_ilst.end(), [&](const Atom& atom) {

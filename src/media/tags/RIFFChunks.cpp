@@ -60,6 +60,7 @@ void RIFFChunks::readAll() {
                 !m_chunks.empty() && m_chunks.back().id == "data" && m_chunks.back().size == 0;
             if (isUnfinished) m_chunks.pop_back();
             m_isWhole = !isUnfinished && (!isChunk || isOtherTag(chunk.id));
+            m_claimsTooMuch = !m_isWhole && !isUnfinished && chunk.id != "data" && chunk.id != "SSND";
             return;
         }
         chunk.isFilledUp = chunk.size % 2 != 0 && hasFillByte(chunk.end());

@@ -37,6 +37,8 @@ class RIFFChunks {
     // False when the last chunk claims more than the file has. It is not among the chunks then. Also false
     // for a recording that was never finished: nobody told how long its sound is.
     bool isWhole() const { return m_isWhole; }
+    // The same, and it is not the sound that was cut off.
+    bool claimsTooMuch() const { return m_claimsTooMuch; }
     // Lets that last chunk end with the file.
     void makeWhole();
 
@@ -68,7 +70,7 @@ class RIFFChunks {
     bool m_isBigEndian;
     TagLib::ByteVector m_type;
     std::vector<Chunk> m_chunks;
-    bool m_isWhole = true;
+    bool m_isWhole = true, m_claimsTooMuch = false;
     long m_longSizesAt = 0; // in an RF64 file
     long m_unreadSize = 0;  // what the container's size counts behind the chunks
 };

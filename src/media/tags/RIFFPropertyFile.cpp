@@ -7,6 +7,7 @@ namespace lorimel {
 using TagLib::ByteVector;
 
 void RIFFPropertyFile::addID3v2Chunks() {
+    m_claimsTooMuch = m_chunks->claimsTooMuch();
     Part::Role role = Part::Main;
     for (const RIFFChunks::Chunk& chunk : m_chunks->chunks()) {
         if (chunk.id == "data" || chunk.id == "SSND") m_soundSize = chunk.size;

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <optional>
 
+#include "audio/MediaFile.h"
 #include "files/FileInfo.h"
 #include "files/Path.h"
 #include "filetypes/AudioFormat.h"
@@ -72,6 +73,24 @@ std::unique_ptr<VQTagLibPropertyFile> createAs(const FileType* type, const std::
     std::unique_ptr<VQTagLibPropertyFile> file = type ? type->create(path, openFlags) : nullptr;
     return file && file->isOk() ? std::move(file) : nullptr;
 }
+
+std::unique_ptr<VQTagLibPropertyFile> createAs(const FileType* typeByName, const std::string& path,
+                                               unsigned openFlags, VQAudioFormat formatByName) {
+    if (auto file = createAs(typeByName, path, openFlags)) return file;
+    return createAs(typeOfContent(path, formatByName), path, openFlags);
+}
+
+// Songs that cannot be read here are damaged. What is no song is none of our business.
+bool isHarmlessForFFmpeg(const std::string& path, std::string_view name) {
+    const FileType* type = typeOfExtension(name);
+    const auto file =
+        createAs(type, path, VQTagLibPropertyFile::ForReading, type ? type->format : VQAudioFormat_Unknown);
+    return file ? file->isHarmless() : !type;
+}
+const bool isFFmpegWatched = [] {
+    setMediaCheck(isHarmlessForFFmpeg);
+    return true;
+}();
 
 } // namespace
 
@@ -260,6 +279,17 @@ void VQTagLibPropertyFile::chooseFormats(std::uint32_t flags) {
     if (picture && !hasImage()) setImage(picture->data, &picture->attributes);
 }
 
+long VQTagLibPropertyFile::valueCount() const {
+    long count = 0;
+    for (const Part& part : m_parts) count += part.tag->fieldCount();
+    return count;
+}
+
+bool VQTagLibPropertyFile::isHarmless() const {
+    constexpr long mostValues = 5'000;
+    return !m_claimsTooMuch && valueCount() <= mostValues;
+}
+
 // Saving
 
 bool VQTagLibPropertyFile::save(std::uint32_t flags) {
@@ -322,9 +352,7 @@ bool VQTagLibPropertyFile::saveChange(const std::function<void()>& change) {
 std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(const std::string& path,
                                                                  unsigned openFlags) {
     const FileType* type = typeOfExtension(path);
-    if (auto file = createAs(type, path, openFlags)) return file;
-    if (!type || !VQFileSystem::PathExists(path)) return nullptr;
-    return createAs(typeOfContent(path, type->format), path, openFlags);
+    return type && VQFileSystem::PathExists(path) ? createAs(type, path, openFlags, type->format) : nullptr;
 }
 
 std::unique_ptr<VQTagLibPropertyFile> createAnyPropertyFile(const std::string& path, unsigned openFlags) {

@@ -90,6 +90,15 @@ class OtherReader {
         return isClean;
     }
 
+    // With a damaged size.
+    static bool hasSwallowedOthers(const TagLib::ID3v2::Frame& frame) {
+        const Bytes content = frame.render().mid(10);
+        for (const char* name :
+             {"TIT2", "TPE1", "TALB", "TRCK", "TXXX", "COMM", "USLT", "APIC", "PRIV", "CHAP"})
+            if (frame.frameID() != "CHAP" && content.find(Bytes(name) + Bytes(1, '\0')) >= 0) return true;
+        return false;
+    }
+
     // A tag alone: TagLib would read on behind a chunk that is too short for it.
     void readID3v2(Bytes bytes) {
         struct TagFile final : TagLib::File {
@@ -109,7 +118,7 @@ class OtherReader {
             const std::string name =
                 "ID3v2 " + (newName == newNames.end() ? nameOf(frame->frameID()) : newName->second);
             const bool isOlderName = frame->frameID().size() < 4; // that has no successor
-            if (name == "ID3v2 TIT2" || isOlderName) continue;
+            if (name == "ID3v2 TIT2" || isOlderName || hasSwallowedOthers(*frame)) continue;
             if (const auto* other = dynamic_cast<const TagLib::ID3v2::UnknownFrame*>(frame))
                 add(name, other->data());
             else if (const auto* picture = dynamic_cast<const TagLib::ID3v2::AttachedPictureFrame*>(frame))
