@@ -203,25 +203,25 @@ void MP4Atoms::replace(long start, long length, ByteVector bytes, const std::vec
     if (delta != 0) {
         growParents(parents, delta);
         m_moov.size += delta;
-        if (m_moov.end() < m_stream.length() && !takeFromFreeAtom(delta))
-            forEach(0, m_stream.length(), [&](const Atom& atom) { moveOffsets(atom, start, delta, 0); });
+        if (const long moved = m_moov.end() < m_stream.length() ? takeFromFreeAtom(delta) : 0)
+            forEach(0, m_stream.length(), [&](const Atom& atom) { moveOffsets(atom, start, moved, 0); });
     }
     find();
 }
 
-// Room between "moov" and the sound saves moving the sound.
-bool MP4Atoms::takeFromFreeAtom(long delta) {
+// Room between "moov" and the sound saves moving the sound, unless too much of it would stay free. Answers
+// how far the sound moves.
+long MP4Atoms::takeFromFreeAtom(long delta) {
     const Atom next = read(m_moov.end(), m_stream.length());
-    const long rest = next.size - delta;
+    long rest = next.size - delta;
     if (!next || !isFree(next) || next.headSize != headSize || rest > 0xFFFFFFFF ||
         (rest != 0 && rest < headSize))
-        return false;
-    if (delta > 0)
-        m_stream.removeBlock(next.end() - delta, delta);
-    else
-        m_stream.insert(ByteVector(unsigned(-delta), '\0'), next.end(), 0);
+        return delta;
+    if (delta < 0 && rest > tagPaddingLimit(m_stream.length())) rest = tagPadding;
+    const long start = std::min(next.size, rest), removed = next.size - start;
+    m_stream.insert(ByteVector(unsigned(rest - start), '\0'), next.offset + start, removed);
     if (rest > 0) m_stream.insert(renderNumber(rest, 4), next.offset, 4);
-    return true;
+    return delta + rest - next.size;
 }
 
 void MP4Atoms::growParents(const std::vector<Atom>& parents, long delta) {

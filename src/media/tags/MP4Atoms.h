@@ -54,7 +54,7 @@ class MP4Atoms {
                  bool isFreeInFront = false);
     void addItems(const TagLib::ByteVector& list);
     void replaceItems(const TagLib::ByteVector& list);
-    bool takeFromFreeAtom(long delta);
+    long takeFromFreeAtom(long delta);
     void growParents(const std::vector<Atom>& parents, long delta);
     void moveOffsets(const Atom& atom, long behind, long delta, int depth);
 

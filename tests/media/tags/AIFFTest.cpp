@@ -85,6 +85,15 @@ TEST_F(AIFF, ASecondTagFollowsTheFirst) {
     EXPECT_EQ(saved().count("TPE1"), 1);
 }
 
+TEST_F(AIFF, ChangesTheTagsBehindSoundOfWhichAByteIsMissing) {
+    const QByteArray tag = RawID3v2::tag(3, {{"TIT2", RawID3v2::text({u"Old"_s})}}, 100);
+    const QByteArray sound = "SSND" + RawID3v2::number(51, 8) + QByteArray(51, 's');
+    const std::string path = write(sound + chunk("ID3 ", tag) + chunk("id3 ", tag));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+    EXPECT_EQ(saved().count(RawID3v2::text({u"New"_s})), 2);
+    EXPECT_FALSE(saved().contains(RawID3v2::text({u"Old"_s})));
+}
+
 TEST_F(AIFF, ARecordingThatBreaksOffStaysPlayable) {
     const QByteArray sound = "SSND" + RawID3v2::number(100'000, 8) + QByteArray(50, 's');
     const std::string path = write(chunk("COMM", QByteArray(18, 'c')) + sound);
