@@ -41,19 +41,22 @@ struct Frames final : TagLib::File {
 // these bits stand in any recording. Answers how far away the first one is, -1 when none is near.
 int findSound(TagLib::IOStream& stream, long start) {
     Frames frames(&stream);
-    stream.seek(start);
-    const ByteVector bytes = stream.readBlock(longestJunk);
-    for (int at = bytes.find('\xFF'); at >= 0 && unsigned(at) + 1 < bytes.size();
-         at = bytes.find('\xFF', unsigned(at) + 1))
-        if ((bytes[unsigned(at) + 1] & 0xE0) == 0xE0 &&
-            (at == 0 || TagLib::MPEG::Header(&frames, start + at).isValid()))
-            return at;
+    for (const long length : {2L, longestJunk}) { // mostly it begins with one
+        stream.seek(start);
+        const ByteVector bytes = stream.readBlock(length);
+        for (int at = bytes.find('\xFF'); at >= 0 && unsigned(at) + 1 < bytes.size();
+             at = bytes.find('\xFF', unsigned(at) + 1))
+            if ((bytes[unsigned(at) + 1] & 0xE0) == 0xE0 &&
+                (at == 0 || TagLib::MPEG::Header(&frames, start + at).isValid()))
+                return at;
+    }
     return -1;
 }
 
 // Damaged files have something in front of their tag.
 long findID3v2(TagLib::IOStream& stream) {
     const int sound = findSound(stream, 0);
+    if (sound == 0) return 0;
     stream.seek(0);
     const ByteVector start = stream.readBlock(sound < 0 ? longestJunk : sound);
     for (int offset = start.find("ID3"); offset >= 0; offset = start.find("ID3", offset + 1))

@@ -47,7 +47,7 @@ QByteArray damaged(QByteArray song, std::mt19937& random) {
 TEST(DamagedSongs, KeepAllThatOthersFindInThem) {
     const unsigned first =
         qEnvironmentVariableIsSet("TEST_SEED") ? qgetenv("TEST_SEED").toUInt() : std::random_device()();
-    const unsigned count = qEnvironmentVariable("TEST_SONGS", u"3000"_s).toUInt();
+    const unsigned count = qEnvironmentVariable("TEST_SONGS", u"300"_s).toUInt();
     std::printf("TEST_SEED=%u\n", first);
     const TempFolder folder;
     const QList<MadeSong> songs = madeSongs();

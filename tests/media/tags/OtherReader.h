@@ -27,6 +27,7 @@
 #include <string>
 #include <type_traits>
 #include <utility>
+#include <vector>
 
 namespace lorimel {
 
@@ -90,13 +91,14 @@ class OtherReader {
         return isClean;
     }
 
-    // With a damaged size.
+    // With a damaged size. Only chapters hold other frames.
     static bool hasSwallowedOthers(const TagLib::ID3v2::Frame& frame) {
+        static const std::vector<const char*> names = {"CHAP", "TIT2", "TPE1", "TALB", "TRCK",
+                                                       "TXXX", "COMM", "USLT", "APIC", "PRIV"};
         const Bytes content = frame.render().mid(10);
-        for (const char* name :
-             {"TIT2", "TPE1", "TALB", "TRCK", "TXXX", "COMM", "USLT", "APIC", "PRIV", "CHAP"})
-            if (frame.frameID() != "CHAP" && content.find(Bytes(name) + Bytes(1, '\0')) >= 0) return true;
-        return false;
+        const auto last = frame.frameID() == "CHAP" ? names.begin() + 1 : names.end();
+        return std::any_of(names.begin(), last,
+                           [&](const char* name) { return content.find(Bytes(name) + Bytes(1, '\0')) >= 0; });
     }
 
     // A tag alone: TagLib would read on behind a chunk that is too short for it.
