@@ -129,14 +129,21 @@ void MP4Atoms::find() {
     m_ilst = child(m_meta, "ilst");
 }
 
-long MP4Atoms::countTexts(const Atom& atom, int depth) const {
-    static constexpr std::string_view containers[] = {"moov", "trak", "udta", "meta", "ilst"};
-    constexpr int deepest = 5; // moov, trak, udta, meta, ilst
+long MP4Atoms::countValues(const Atom& atom, int depth) const {
+    static constexpr std::string_view containers[] = {"moov", "trak", "udta", "meta",
+                                                      "ilst", "mdia", "minf", "stbl"};
+    constexpr int deepest = 5; // moov, trak, mdia, minf, stbl
+    if (viewOf(atom.type) == "stsz") {
+        constexpr long countAt = 8;
+        m_stream.seek(atom.start() + countAt);
+        const long sampleCount = m_stream.readBlock(4).toUInt();
+        return sampleCount > m_stream.length() ? sampleCount : 1;
+    }
     if (depth == deepest || std::ranges::find(containers, viewOf(atom.type)) == std::end(containers))
         return 1;
     long count = 0;
     forEach(childrenStart(atom), atom.end(),
-            [&](const Atom& inner) { count += countTexts(inner, depth + 1); });
+            [&](const Atom& inner) { count += countValues(inner, depth + 1); });
     return count;
 }
 

@@ -29,8 +29,8 @@ class MP4Atoms {
     bool isValid() const { return bool(m_moov); }
 
     long soundSize() const { return m_soundSize; }
-    // Everywhere in "moov" where others look for texts.
-    long countTexts() const { return countTexts(m_moov, 0); }
+    // Everywhere in "moov" where others look for texts, and of samples where there are more than bytes.
+    long countValues() const { return countValues(m_moov, 0); }
 
     // The bytes inside the list of items; none when the file has no such list.
     TagLib::ByteVector items() const;
@@ -43,7 +43,7 @@ class MP4Atoms {
     using Visitor = std::function<void(const Atom&)>;
 
     void find();
-    long countTexts(const Atom& atom, int depth) const;
+    long countValues(const Atom& atom, int depth) const;
     Atom read(long offset, long end) const;
     long forEach(long start, long end, const Visitor& visitor) const;
     Atom child(const Atom& parent, std::string_view type) const;

@@ -42,6 +42,11 @@ QByteArray mp4With(int count) {
            music.mid(moov + size);
 }
 
+QByteArray mp4WithSamples(int count) {
+    QByteArray music = mp4With(0);
+    return music.replace(music.indexOf("stsz") + 12, 4, number(count, 8));
+}
+
 QByteArray wavWith(const QByteArray& chunk) {
     const QByteArray music = TempFolder::readFile(TestMedia::path(u"music.wav"_s));
     return music + chunk;
@@ -61,6 +66,7 @@ TEST(HarmlessSongs, FFmpegSeesNoOthers) {
         {u"too many comments.flac"_s, flacWith(6'000), false},
         {u"some texts.m4a"_s, mp4With(100), true},
         {u"too many texts.m4a"_s, mp4With(6'000), false},
+        {u"more samples than bytes.m4a"_s, mp4WithSamples(10'000'000), false},
         {u"a short list.wav"_s, wavWith("LIST" + little(8) + "INFOxxxx"), true},
         {u"a list that claims too much.wav"_s, wavWith("LIST" + little(250'000'000) + list), false},
         {u"sound that breaks off.wav"_s, wavWith({}).chopped(1000), true},
