@@ -1,8 +1,12 @@
 #include "tags/RIFFChunks.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <stdexcept>
+
+#include "filetypes/AudioFormat.h"
+#include "tags/Bytes.h"
 
 namespace lorimel {
 
@@ -55,6 +59,7 @@ void RIFFChunks::readAll() {
         const bool isChunk = isChunkId(chunk.id);
         if (m_longSizesAt > 0 && chunk.id == "data" && chunk.size == unknownSize)
             chunk.size = longNumber(soundSizeAt);
+        mendSizeOfTag(chunk);
         if (!isChunk || chunk.end() > m_stream.length()) {
             const bool isUnfinished =
                 !m_chunks.empty() && m_chunks.back().id == "data" && m_chunks.back().size == 0;
@@ -68,6 +73,21 @@ void RIFFChunks::readAll() {
         m_chunks.push_back(std::move(chunk));
         if (m_chunks.size() > mostChunks) throw std::length_error("Too many chunks");
     }
+}
+
+// A tag tells its own length, and others read it by that.
+void RIFFChunks::mendSizeOfTag(Chunk& chunk) {
+    if (chunk.id != "ID3 " && chunk.id != "id3 ") return;
+    const auto isEnd = [&](long position) {
+        return std::ranges::any_of(std::array{position, position + 1},
+                                   [&](long each) { return each == m_stream.length() || isChunkAt(each); });
+    };
+    if (isEnd(chunk.end())) return;
+    m_stream.seek(chunk.start);
+    const auto size = long(VQID3v2TagSize(viewOf(m_stream.readBlock(16))));
+    if (size == 0 || !isEnd(chunk.start + size)) return;
+    chunk.size = size;
+    m_stream.insert(number(std::uint32_t(size)), chunk.start - 4, 4);
 }
 
 long RIFFChunks::longNumber(long at) const {

@@ -52,6 +52,7 @@ class RIFFChunks {
 
   private:
     void readAll();
+    void mendSizeOfTag(Chunk& chunk);
     bool hasFillByte(long position);
     bool isChunkAt(long position);
     TagLib::ByteVector number(std::uint32_t value) const;
