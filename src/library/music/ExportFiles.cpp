@@ -106,6 +106,8 @@ class Export {
             m_process, MusicLibrary::shared().tracks(playlist), m_result.files);
         if (!found) return false;
         m_result.joined = std::move(found->joined);
+        for (auto& [file, joined] : m_result.joined)
+            joined.track = MusicLibrary::shared().trackOf(joined.track);
         m_result.notFound = std::move(found->notFound);
         const std::size_t count = m_result.joined.size();
         if (count > 0)
@@ -147,7 +149,7 @@ class Export {
         };
         const auto added = MusicLibrary::shared().add(process, files, playlist, begin);
         for (const std::string& file : added.value_or(std::vector<std::string>()))
-            m_result.joined[file] = {VQPathStandardize(file), JoinedTrack::JoinByTunes};
+            m_result.joined[file] = {MusicLibrary::shared().trackOf(file), JoinedTrack::JoinByTunes};
         if (process.isStopRequested()) return;
 
         std::erase_if(files, [&](const std::string& file) { return m_result.joined.contains(file); });

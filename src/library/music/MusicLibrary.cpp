@@ -4,6 +4,8 @@
 #include <QStandardPaths>
 #include <QStorageInfo>
 #include <algorithm>
+#include <filesystem>
+#include <set>
 #include <unordered_set>
 
 #include "files/FileAccess.h"
@@ -15,7 +17,7 @@
 #include "jobs/Job.h"
 #include "jobs/ProcessInterface.h"
 #include "music/PlaylistFile.h"
-#include "music/SongTags.h"
+#include "music/SameSong.h"
 #include "music/TrackProperties.h"
 #include "platform/NotificationCentre.h"
 #include "text/Codecs.h"
@@ -71,34 +73,33 @@ std::vector<PlaylistFile::Song> songsOfList(VQProcessInterface& process,
     return songs;
 }
 
-// The tracks of a list whose files are gone. A song of the same kind and names is one of them under its new
-// name.
-class FormerTracks {
+// The songs of a list whose files are gone. When a whole folder is away, such as that of a disk which is not
+// plugged in, nothing in it was renamed.
+class GoneSongs {
   public:
-    FormerTracks(MusicLibrary& library, const std::vector<std::string>& listed) : m_library(library) {
+    GoneSongs(MusicLibrary& library, const std::vector<std::string>& listed) {
         for (const std::string& track : listed)
-            if (!VQFileSystem::PathExists(track)) m_byNames.emplace(namesOf(track), track);
-        m_byNames.erase(QString());
+            if (!VQFileSystem::PathExists(track) && isFolderThere(VQPath::GetFolderFromPath(track)))
+                m_songs.emplace_back(track, SongTraits::remembered(track, library.properties(track)));
     }
 
-    // Empty when there is none.
-    std::string take(const std::string& track) {
-        const auto found = m_byNames.find(namesOf(track));
-        return found == m_byNames.end() ? std::string() : m_byNames.extract(found).mapped();
+    // The former path of the song; empty when it is none of them.
+    std::string take(const SongTraits& song) {
+        const auto found = std::ranges::find_if(
+            m_songs, [&](const auto& gone) { return sameness(gone.second, song) == Sameness::Sure; });
+        if (found == m_songs.end()) return {};
+        const std::string path = found->first;
+        m_songs.erase(found);
+        return path;
     }
 
   private:
-    QString namesOf(const std::string& track) const {
-        const QVariantMap values = m_library.properties(track);
-        if (values.value(u"name"_s).toString().isEmpty()) return {};
-        QString names = QString::fromStdString(VQFileExt::GetLowerExtension(track));
-        for (const QString& key : {u"name"_s, u"artist"_s, u"album"_s})
-            names += u'\n' + values.value(key).toString();
-        return names;
+    static bool isFolderThere(const std::string& folder) {
+        std::error_code error;
+        return !std::filesystem::is_empty(folder, error) && !error;
     }
 
-    MusicLibrary& m_library;
-    std::multimap<QString, std::string> m_byNames;
+    std::vector<std::pair<std::string, SongTraits>> m_songs;
 };
 
 } // namespace
@@ -196,9 +197,35 @@ std::shared_ptr<PlaylistFile> MusicLibrary::fileOf(const MusicPlaylist& playlist
     return file;
 }
 
+std::string MusicLibrary::trackOf(const std::string& path) {
+    const std::string name = VQPathStandardize(path);
+    const FileState file = FileState::of(name);
+    if (!file.exists()) return name;
+    for (const auto& [known, made] : m_database.filesOfNumber(file.number)) {
+        if (known == name) return name;
+        const FileState there = FileState::of(known);
+        if (there.isSameFile(file)) {
+            m_database.renameSong(name, known);
+            return known;
+        }
+        const bool isCopyOfDisk = there.number == file.number && there.made == file.made;
+        if (made == 0 || made != file.made || isCopyOfDisk) continue;
+        const quint64 number = properties(name).value(u"fileNumber"_s, file.number).toULongLong();
+        m_database.renameSong(known, name, number != file.number);
+        return name;
+    }
+    return name;
+}
+
 std::vector<std::string> MusicLibrary::tracks(const MusicPlaylist& playlist) {
-    if (playlist.specialKind != MusicPlaylist::Own) return m_database.paths(kindOfTracks(playlist));
-    return fileOf(playlist)->songs(m_folder.path());
+    std::vector<std::string> tracks = playlist.specialKind == MusicPlaylist::Own
+                                          ? fileOf(playlist)->songs(m_folder.path())
+                                          : m_database.paths(kindOfTracks(playlist));
+    std::map<std::pair<quint64, quint64>, std::string> names;
+    for (std::string& track : tracks)
+        if (const FileState file = FileState::of(track); file.exists())
+            track = names.try_emplace({file.device, file.number}, track).first->second;
+    return tracks;
 }
 
 int MusicLibrary::count(const MusicPlaylist& playlist) {
@@ -208,7 +235,7 @@ int MusicLibrary::count(const MusicPlaylist& playlist) {
 
 bool MusicLibrary::hasFiles(const MusicPlaylist& playlist) {
     if (playlist.specialKind == MusicPlaylist::Own) return fileOf(playlist)->hasFiles(m_folder.path());
-    return std::ranges::any_of(tracks(playlist), VQFileInfo::IsFile);
+    return std::ranges::any_of(m_database.paths(kindOfTracks(playlist)), VQFileInfo::IsFile);
 }
 
 bool MusicLibrary::isRefused(const std::string& file) {
@@ -217,22 +244,35 @@ bool MusicLibrary::isRefused(const std::string& file) {
 }
 
 bool MusicLibrary::takeOver(const std::string& track, const SongTags& tags) {
-    return change(track, VQTunesTrackApplyTags(properties(track), tags.texts, whatFileTells(tags)));
+    QVariantMap changes = VQTunesTrackApplyTags(properties(track), tags.texts, whatFileTells(tags));
+    changes.insert({{u"fileNumber"_s, qint64(tags.file.number)},
+                    {u"fileMade"_s, tags.file.made},
+                    {u"fileSize"_s, tags.file.size},
+                    {u"duration"_s, tags.length}});
+    return change(track, changes);
+}
+
+void MusicLibrary::readTags(VQProcessInterface& process, const std::vector<std::string>& files,
+                            const TagsTaken& take) {
+    std::vector<std::optional<SongTags>> read(files.size());
+    inOrder(
+        process, int(files.size()),
+        [&](int at) { read[at] = SongTags::read(files[at], SongTags::WithLength); },
+        [&](int at) {
+            take(at, read[at] ? &*read[at] : nullptr);
+            read[at].reset();
+        });
 }
 
 bool MusicLibrary::refresh(VQProcessInterface& process, const std::vector<std::string>& tracks,
                            const std::function<void(int, bool isRead)>& take) {
     auto together = batch();
     bool isKept = true;
-    std::vector<std::optional<SongTags>> read(tracks.size());
-    inOrder(
-        process, int(tracks.size()), [&](int at) { read[at] = SongTags::read(tracks[at]); },
-        [&](int at) {
-            const bool isTaken = read[at] && takeOver(tracks[at], *read[at]);
-            if (read[at] && !isTaken) isKept = false;
-            take(at, isTaken);
-            read[at].reset();
-        });
+    readTags(process, tracks, [&](int at, const SongTags* tags) {
+        const bool isTaken = tags && takeOver(trackOf(tracks[at]), *tags);
+        isKept &= isTaken || !tags;
+        take(at, isTaken);
+    });
     return together.store() && isKept;
 }
 
@@ -241,25 +281,51 @@ std::optional<std::vector<std::string>> MusicLibrary::add(VQProcessInterface& pr
                                                           const MusicPlaylist& playlist,
                                                           const std::function<void(int)>& begin) {
     if (!playlist.isPlain()) return std::nullopt;
-    std::vector<std::string> tracks, added;
+    std::vector<std::string> paths, added;
     for (const std::string& file : files) {
-        const std::string track = VQPathStandardize(file);
-        const bool isTaken = fitsIntoPlaylist(track, VQPlaylistFormat_M3U) && !isRefused(track);
-        tracks.push_back(isTaken ? track : std::string());
+        const std::string path = VQPathStandardize(file);
+        const bool isTaken = fitsIntoPlaylist(path, VQPlaylistFormat_M3U) && !isRefused(path);
+        paths.push_back(isTaken ? path : std::string());
     }
-    const std::vector<std::string> listed = this->tracks(playlist);
-    std::vector<PlaylistFile::Song> songs = songsOfList(process, listed);
-    FormerTracks gone(*this, listed);
-    const bool isKept = refresh(process, tracks, [&](int at, bool isRead) {
+    const std::vector<std::string> listed = fileOf(playlist)->songs(m_folder.path());
+    GoneSongs gone(*this, listed);
+    auto together = batch();
+    bool isKept = true;
+    std::vector<std::pair<std::string, std::string>> songs; // tracks and the paths they are added by
+    readTags(process, paths, [&](int at, const SongTags* tags) {
         if (begin) begin(at);
-        if (!isRead) return;
-        const QVariantMap values = properties(tracks[at]);
-        songs.push_back({tracks[at], values.value(u"name"_s).toString(), values.value(u"artist"_s).toString(),
-                         gone.take(tracks[at])});
+        if (!tags) return;
+        const std::string track = trackOf(paths[at]);
+        if (const std::string former = gone.take(SongTraits::of(track, *tags)); !former.empty())
+            m_database.renameSong(former, track);
+        isKept &= takeOver(track, *tags);
+        songs.emplace_back(track, paths[at]);
         added.push_back(files[at]);
     });
-    const bool isAdded = isKept && (songs.empty() || fileOf(playlist)->write(songs, m_folder.path()));
+    if (!together.store() || !isKept) return std::nullopt;
+    const bool isAdded = fileOf(playlist)->write(linesFor(process, listed, songs), m_folder.path());
     return isAdded ? std::optional(added) : std::nullopt;
+}
+
+// What was renamed keeps its line in the list. A song with several names gets one.
+std::vector<PlaylistFile::Song> MusicLibrary::linesFor(
+    VQProcessInterface& process, const std::vector<std::string>& listed,
+    const std::vector<std::pair<std::string, std::string>>& songs) {
+    std::vector<PlaylistFile::Song> lines = songsOfList(process, listed);
+    std::set<std::string> named(listed.begin(), listed.end());
+    const auto add = [&](const std::string& track, const std::string& path, const std::string& listedAs) {
+        const QVariantMap values = properties(track);
+        if (named.insert(track).second)
+            lines.push_back(
+                {path, values.value(u"name"_s).toString(), values.value(u"artist"_s).toString(), listedAs});
+    };
+    for (const std::string& former : listed) {
+        const bool isGone = !VQFileSystem::PathExists(former);
+        const std::string track = isGone ? m_database.laterPath(former) : std::string();
+        if (VQFileSystem::PathExists(track)) add(track, track, former);
+    }
+    for (const auto& [track, path] : songs) add(track, path, {});
+    return lines;
 }
 
 bool MusicLibrary::update(VQProcessInterface& process) {
@@ -295,7 +361,7 @@ std::vector<std::string> MusicLibrary::search(const MusicPlaylist& playlist, con
 
 Picture MusicLibrary::cover(const std::string& track) {
     if (const std::optional<QByteArray> own = m_database.cover(track)) return Picture::ofFile(*own);
-    const std::optional<SongTags> tags = SongTags::read(track, true);
+    const std::optional<SongTags> tags = SongTags::read(track, SongTags::WithCover);
     return tags ? Picture::ofFile(tags->cover) : Picture();
 }
 

@@ -43,7 +43,7 @@ inline constexpr char kMusicLibraryDamaged[] = "MusicLibraryDamaged";
 
 // The music library of the desktop: the playlists in the user's music folder, which all players share, and
 // beside them a database for what no playlist can hold. A track is named by the absolute, clean path of its
-// file. Nothing here ever writes into a song.
+// file, see `trackOf`. Nothing here ever writes into a song.
 //
 // May be used from any thread. What is gone answers nothing; what cannot be done answers false.
 class MusicLibrary {
@@ -67,6 +67,10 @@ class MusicLibrary {
     // The name as a file can have it.
     static QString possibleName(const QString& name);
 
+    // The track whose file this is, by whatever links it is reached, and whatever it was called before.
+    std::string trackOf(const std::string& path);
+
+    // A file that has several names stands there by one of them.
     std::vector<std::string> tracks(const MusicPlaylist& playlist);
     int count(const MusicPlaylist& playlist);
     bool hasFiles(const MusicPlaylist& playlist); // of some track
@@ -109,7 +113,12 @@ class MusicLibrary {
 
   private:
     std::shared_ptr<PlaylistFile> fileOf(const MusicPlaylist& playlist);
+    using TagsTaken = std::function<void(int at, const SongTags* tags)>;
+    void readTags(VQProcessInterface& process, const std::vector<std::string>& files, const TagsTaken& take);
     bool takeOver(const std::string& track, const SongTags& tags);
+    std::vector<PlaylistFile::Song> linesFor(VQProcessInterface& process,
+                                             const std::vector<std::string>& listed,
+                                             const std::vector<std::pair<std::string, std::string>>& songs);
 
     PlaylistFolder m_folder;
     TrackDatabase m_database;

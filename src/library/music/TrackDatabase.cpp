@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <QCryptographicHash>
+#include <set>
 
 #include "files/FileOperations.h"
 #include "files/Path.h"
@@ -36,6 +37,8 @@ constexpr Column columns[] = {
     {"trackNumber", number},   {"trackCount", number},      {"year", number},
     {"compilation", number},   {"mediaKind", number},       {"rating", number},
     {"loved", number},         {"disliked", number},        {"playedCount", number},
+    {"duration", number},      {"fileSize", number},        {"fileMade", number},
+    {"fileNumber", number},
 };
 
 const char* searchColumn(TrackDatabase::SearchIn field) {
@@ -68,6 +71,23 @@ std::string schema() {
            "CREATE TABLE lists(path BLOB PRIMARY KEY, state BLOB NOT NULL);"
            "PRAGMA user_version = " +
            std::to_string(schemaVersion);
+}
+
+// What the first versions of the program did not have, which may still use the file.
+constexpr char laterTables[] =
+    "CREATE INDEX IF NOT EXISTS files ON tracks(fileNumber);"
+    "CREATE TABLE IF NOT EXISTS formerPaths(path BLOB PRIMARY KEY, track INTEGER NOT NULL)";
+
+std::string missingColumns(Sqlite& file) {
+    std::set<std::string> known;
+    Sqlite::Rows rows = file.rows("PRAGMA table_info(tracks)");
+    while (rows.next()) known.insert(rows.bytes(1));
+    std::string statements;
+    for (const Column& column : columns)
+        if (!known.contains(column.name))
+            statements +=
+                std::string("ALTER TABLE tracks ADD COLUMN ") + column.name + ' ' + column.type + ';';
+    return statements;
 }
 
 // The statements that read and write all values of a song.
@@ -113,6 +133,19 @@ QVariantMap readAll(Sqlite& file, const std::string& path) {
         if (const QVariant value = row.value(at + 1); !value.isNull())
             values.insert(QString::fromLatin1(columns[at].name), value);
     return values;
+}
+
+void writeAll(Sqlite& file, const std::string& path, QVariantMap all) {
+    QVariant& kind = all[u"mediaKind"_s];
+    if (kind.isNull()) kind = qint64(MediaKindMusic);
+
+    QVariantList values{bytes(path)};
+    for (const Column& column : columns) {
+        const QVariant value = all.value(QString::fromLatin1(column.name));
+        values.append(value);
+        if (column.key) values.append(searchKey(value.toString()));
+    }
+    file.run(statements().write, values);
 }
 
 std::string ofKind(std::optional<MediaKind> kind) {
@@ -184,14 +217,15 @@ void TrackDatabase::open() {
         Sqlite::Rows rows = file->rows("PRAGMA user_version");
         return rows.next() ? rows.number(0) : 0;
     };
-    if (version() == 0) {
+    if (version() > schemaVersion)
+        throw SqliteError(0, "The file belongs to a newer version of the program.");
+    if (version() == 0 || !missingColumns(*file).empty()) {
         // Another process may be at it as well.
         file->runAll("BEGIN IMMEDIATE");
         if (version() == 0) file->runAll(schema());
+        file->runAll(missingColumns(*file) + laterTables);
         file->runAll("COMMIT");
     }
-    if (version() > schemaVersion)
-        throw SqliteError(0, "The file belongs to a newer version of the program.");
     m_file = std::move(file);
 }
 
@@ -227,16 +261,54 @@ bool TrackDatabase::change(const std::string& path, const QVariantMap& changes) 
     return write([&](Sqlite& file) {
         QVariantMap all = readAll(file, path);
         all.insert(changes);
-        QVariant& kind = all[u"mediaKind"_s];
-        if (kind.isNull()) kind = qint64(MediaKindMusic);
+        writeAll(file, path, all);
+    });
+}
 
-        QVariantList values{bytes(path)};
-        for (const Column& column : columns) {
-            const QVariant value = all.value(QString::fromLatin1(column.name));
-            values.append(value);
-            if (column.key) values.append(searchKey(value.toString()));
+std::vector<TrackDatabase::KnownFile> TrackDatabase::filesOfNumber(quint64 number) {
+    return use([&](Sqlite& file) {
+        std::vector<KnownFile> found;
+        Sqlite::Rows rows =
+            file.rows("SELECT path, fileMade FROM tracks WHERE fileNumber = ? ORDER BY id", {qint64(number)});
+        while (rows.next()) found.push_back({rows.bytes(0), rows.number(1)});
+        return found;
+    });
+}
+
+bool TrackDatabase::renameSong(const std::string& formerPath, const std::string& path,
+                               bool isOtherSongThere) {
+    return write([&](Sqlite& file) {
+        const QByteArray from = bytes(formerPath), to = bytes(path), noPath = to + '\0';
+        const auto move = [&](const QByteArray& song, const QByteArray& newPath) {
+            file.run("UPDATE tracks SET path = ? WHERE path = ?", {newPath, song});
+        };
+        QVariantMap values = readAll(file, formerPath);
+        if (isOtherSongThere) {
+            move(to, noPath);
+            move(from, to);
+            return move(noPath, from);
         }
-        file.run(statements().write, values);
+        if (!values.isEmpty()) {
+            values.insert(readAll(file, path));
+            file.run(
+                "UPDATE tracks SET cover = coalesce((SELECT cover FROM tracks WHERE path = ?), cover) "
+                "WHERE path = ?",
+                {to, from});
+            file.run("DELETE FROM tracks WHERE path = ?", {to});
+            move(from, to);
+            writeAll(file, path, values);
+        }
+        file.run("INSERT OR REPLACE INTO formerPaths(path, track) SELECT ?, id FROM tracks WHERE path = ?",
+                 {from, to});
+    });
+}
+
+std::string TrackDatabase::laterPath(const std::string& formerPath) {
+    return use([&](Sqlite& file) {
+        Sqlite::Rows row = file.rows(
+            "SELECT tracks.path FROM formerPaths JOIN tracks ON tracks.id = track WHERE formerPaths.path = ?",
+            {bytes(formerPath)});
+        return row.next() ? row.bytes(0) : std::string();
     });
 }
 

@@ -39,6 +39,17 @@ class TrackDatabase {
     // Of a song that is unknown until then, too. A null value removes one.
     bool change(const std::string& path, const QVariantMap& changes);
 
+    // Songs whose file had this number when it was read, which others may have on other disks.
+    struct KnownFile {
+        std::string path;
+        qint64 made = 0;
+    };
+    std::vector<KnownFile> filesOfNumber(quint64 number);
+    // The song is called `path` from now on, and `formerPath` still leads to it. What stood there already and
+    // is empty takes the values of the song; another song takes its former path.
+    bool renameSong(const std::string& formerPath, const std::string& path, bool isOtherSongThere = false);
+    std::string laterPath(const std::string& formerPath); // empty when the song was never renamed
+
     // Nothing when none was set; an empty picture when the song is to have none.
     std::optional<QByteArray> cover(const std::string& path);
     bool setCover(const std::string& path, const QByteArray& image);

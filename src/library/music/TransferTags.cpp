@@ -59,7 +59,7 @@ bool VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, co
     const int count = int(songs.size());
     std::vector<std::optional<SongTags>> read(count);
     inOrder(
-        process, count, [&](int at) { read[at] = SongTags::read(songs[at].first, true); },
+        process, count, [&](int at) { read[at] = SongTags::read(songs[at].first, SongTags::WithCover); },
         [&](int at) {
             process.messageFormat(options.messageKind, "Transferring tags from %s to %s",
                                   qPrintable(countPhrase(count - at, u"file"_s)),
