@@ -50,14 +50,6 @@ std::optional<MediaKind> kindOfTracks(const MusicPlaylist& playlist) {
     return playlist.specialKind == MusicPlaylist::AllMusic ? std::optional(MediaKindMusic) : std::nullopt;
 }
 
-// A rating that is only in the library stays.
-TrackApplyOptions whatFileTells(const SongTags& tags) {
-    const std::vector<std::string>& all = VQTagLibTunesTrackPropertyRecord::propertyNames();
-    TrackApplyOptions options{.names = std::set<std::string_view>(all.begin(), all.end())};
-    if (!tags.texts.contains("rating")) options.names->erase("rating");
-    return options;
-}
-
 // As their files call them now.
 std::vector<PlaylistFile::Song> songsOfList(VQProcessInterface& process,
                                             const std::vector<std::string>& tracks) {
@@ -244,7 +236,8 @@ bool MusicLibrary::isRefused(const std::string& file) {
 }
 
 bool MusicLibrary::takeOver(const std::string& track, const SongTags& tags) {
-    QVariantMap changes = VQTunesTrackApplyTags(properties(track), tags.texts, whatFileTells(tags));
+    QVariantMap changes =
+        VQTunesTrackApplyTags(properties(track), tags.texts, {.names = recordKeysToldBy(tags.texts)});
     changes.insert({{u"fileNumber"_s, qint64(tags.file.number)},
                     {u"fileMade"_s, tags.file.made},
                     {u"fileSize"_s, tags.file.size},

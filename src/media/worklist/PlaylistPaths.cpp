@@ -1,6 +1,7 @@
 #include "worklist/PlaylistPaths.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <optional>
 
 #include "files/Path.h"
@@ -51,6 +52,13 @@ std::optional<std::string_view> pathBelow(std::string_view folder, std::string_v
     const bool isBelow = path.starts_with(folder) && (folder.ends_with('/') || rest.starts_with('/'));
     const std::size_t nameStart = rest.find_first_not_of('/');
     return isBelow && nameStart != rest.npos ? std::optional(rest.substr(nameStart)) : std::nullopt;
+}
+
+// Without links; a folder that is gone keeps its path.
+std::string realFolder(const std::string& folder) {
+    std::error_code error;
+    const std::filesystem::path real = std::filesystem::canonical(folder, error);
+    return error ? folder : real.string();
 }
 
 // Keeps the entries that pass(entry) accepts; the others go to `rest`, when there is one.
@@ -149,10 +157,18 @@ bool VQPlaylistSelectUnder(VQPlaylist& playlist, std::string_view base) {
 }
 
 void VQPlaylistMakeRelative(VQProcessInterface& process, VQPlaylist& playlist, std::string_view folder) {
-    const std::string base = VQPathStandardize(folder);
+    const std::string base = VQPathStandardize(folder), realBase = realFolder(base);
+    std::string lastFolder, lastRealFolder; // most songs lie beside the one before
     for (VQPlaylistEntry& entry : playlist.entries) {
         if (process.isStopRequested()) return;
-        const auto below = pathBelow(base, entry.location);
+        auto below = pathBelow(base, entry.location);
+        std::string realPath;
+        if (!below && entry.location.starts_with('/')) { // perhaps by another way
+            const std::string ownFolder = VQPath::GetFolderFromPath(entry.location);
+            if (ownFolder != lastFolder) lastRealFolder = realFolder(lastFolder = ownFolder);
+            realPath = VQPathJoin::JoinEntry(lastRealFolder, VQPath::GetFullFileNameFromPath(entry.location));
+            below = pathBelow(realBase, realPath);
+        }
         if (!below) continue;
         // Some names would read as a comment, lose a blank, or look like an address.
         const bool needsFolder = below->starts_with('#') || VQIsSpaceOrControl(below->front()) ||
