@@ -11,6 +11,7 @@
 #include "files/FileAccess.h"
 #include "files/FileInfo.h"
 #include "files/FileOperations.h"
+#include "files/FilePlace.h"
 #include "files/Path.h"
 #include "files/SystemFolders.h"
 #include "filetypes/FileTypes.h"
@@ -65,34 +66,12 @@ std::vector<PlaylistFile::Song> songsOfList(VQProcessInterface& process,
     return songs;
 }
 
-// The songs of a list whose files are gone. When a whole folder is away, such as that of a disk which is not
-// plugged in, nothing in it was renamed.
-class GoneSongs {
-  public:
-    GoneSongs(MusicLibrary& library, const std::vector<std::string>& listed) {
-        for (const std::string& track : listed)
-            if (!VQFileSystem::PathExists(track) && isFolderThere(VQPath::GetFolderFromPath(track)))
-                m_songs.emplace_back(track, SongTraits::remembered(track, library.properties(track)));
-    }
-
-    // The former path of the song; empty when it is none of them.
-    std::string take(const SongTraits& song) {
-        const auto found = std::ranges::find_if(
-            m_songs, [&](const auto& gone) { return sameness(gone.second, song) == Sameness::Sure; });
-        if (found == m_songs.end()) return {};
-        const std::string path = found->first;
-        m_songs.erase(found);
-        return path;
-    }
-
-  private:
-    static bool isFolderThere(const std::string& folder) {
-        std::error_code error;
-        return !std::filesystem::is_empty(folder, error) && !error;
-    }
-
-    std::vector<std::pair<std::string, SongTraits>> m_songs;
-};
+// When a whole folder is away, such as that of a disk which is not plugged in, nothing in it was renamed.
+bool isGoneFromItsFolder(const std::string& path) {
+    std::error_code error;
+    return !VQFileSystem::PathExists(path) &&
+           !std::filesystem::is_empty(VQPath::GetFolderFromPath(path), error) && !error;
+}
 
 } // namespace
 
@@ -190,23 +169,48 @@ std::shared_ptr<PlaylistFile> MusicLibrary::fileOf(const MusicPlaylist& playlist
 }
 
 std::string MusicLibrary::trackOf(const std::string& path) {
-    const std::string name = VQPathStandardize(path);
+    std::string name = VQPathStandardize(path);
+    if (VQPathIsSymlink(name)) name = FilePlace::resolve(name); // which may lead to another song tomorrow
     const FileState file = FileState::of(name);
     if (!file.exists()) return name;
     for (const auto& [known, made] : m_database.filesOfNumber(file.number)) {
         if (known == name) return name;
         const FileState there = FileState::of(known);
         if (there.isSameFile(file)) {
-            m_database.renameSong(name, known);
+            m_database.renameSong(name, known, file.number);
             return known;
         }
         const bool isCopyOfDisk = there.number == file.number && there.made == file.made;
         if (made == 0 || made != file.made || isCopyOfDisk) continue;
-        const quint64 number = properties(name).value(u"fileNumber"_s, file.number).toULongLong();
-        m_database.renameSong(known, name, number != file.number);
+        m_database.renameSong(known, name, file.number);
         return name;
     }
     return name;
+}
+
+// A file that was saved anew keeps its track, another song that has taken the name does not. What the library
+// has never seen may be a song that it misses.
+std::string MusicLibrary::trackWithTags(const std::string& path, const SongTags& tags) {
+    const std::string track = trackOf(path);
+    const SongTraits song = SongTraits::of(path, tags);
+    const QVariantMap known = properties(track);
+    const bool isSameFile =
+        known.value(u"fileNumber"_s, qint64(tags.file.number)).toULongLong() == tags.file.number;
+    if (!known.isEmpty() && isSameFile) return track;
+    const SongTraits before = SongTraits::remembered(track, known);
+    if (!isSameFile && (before.length == song.length || sameness(before, song) != Sameness::None))
+        return track;
+    if (!isSameFile) m_database.takeName(track);
+
+    const QString title = QString::fromStdString(valueOf(tags.texts, "title"));
+    for (const std::string& other : m_database.search(SearchIn::Name, title, song.size, song.length)) {
+        if (!isGoneFromItsFolder(other) ||
+            sameness(SongTraits::remembered(other, properties(other)), song) != Sameness::Sure)
+            continue;
+        m_database.renameSong(other, track);
+        break;
+    }
+    return track;
 }
 
 std::vector<std::string> MusicLibrary::tracks(const MusicPlaylist& playlist) {
@@ -233,6 +237,15 @@ bool MusicLibrary::hasFiles(const MusicPlaylist& playlist) {
 bool MusicLibrary::isRefused(const std::string& file) {
     return VQPlaylistFormatOfPath(file) != VQPlaylistFormat_None ||
            VQFileTypeIsImage(VQFileExt::GetLowerExtension(file)) || VQFileSizeOfPath(file) == 0;
+}
+
+bool MusicLibrary::change(const std::string& track, const QVariantMap& changes) {
+    QVariantMap all = changes;
+    // By which it is found again under another name.
+    if (const FileState file = FileState::of(track);
+        file.exists() && !changes.contains(u"fileNumber"_s) && !properties(track).contains(u"fileNumber"_s))
+        all.insert({{u"fileNumber"_s, qint64(file.number)}, {u"fileMade"_s, file.made}});
+    return m_database.change(track, all);
 }
 
 bool MusicLibrary::takeOver(const std::string& track, const SongTags& tags) {
@@ -262,7 +275,7 @@ bool MusicLibrary::refresh(VQProcessInterface& process, const std::vector<std::s
     auto together = batch();
     bool isKept = true;
     readTags(process, tracks, [&](int at, const SongTags* tags) {
-        const bool isTaken = tags && takeOver(trackOf(tracks[at]), *tags);
+        const bool isTaken = tags && takeOver(trackWithTags(tracks[at], *tags), *tags);
         isKept &= isTaken || !tags;
         take(at, isTaken);
     });
@@ -281,16 +294,13 @@ std::optional<std::vector<std::string>> MusicLibrary::add(VQProcessInterface& pr
         paths.push_back(isTaken ? path : std::string());
     }
     const std::vector<std::string> listed = fileOf(playlist)->songs(m_folder.path());
-    GoneSongs gone(*this, listed);
     auto together = batch();
     bool isKept = true;
     std::vector<std::pair<std::string, std::string>> songs; // tracks and the paths they are added by
     readTags(process, paths, [&](int at, const SongTags* tags) {
         if (begin) begin(at);
         if (!tags) return;
-        const std::string track = trackOf(paths[at]);
-        if (const std::string former = gone.take(SongTraits::of(track, *tags)); !former.empty())
-            m_database.renameSong(former, track);
+        const std::string track = trackWithTags(paths[at], *tags);
         isKept &= takeOver(track, *tags);
         songs.emplace_back(track, paths[at]);
         added.push_back(files[at]);
@@ -305,17 +315,22 @@ std::vector<PlaylistFile::Song> MusicLibrary::linesFor(
     VQProcessInterface& process, const std::vector<std::string>& listed,
     const std::vector<std::pair<std::string, std::string>>& songs) {
     std::vector<PlaylistFile::Song> lines = songsOfList(process, listed);
-    std::set<std::string> named(listed.begin(), listed.end());
+    std::set<std::pair<quint64, quint64>> files;
+    const auto isFirst = [&](const std::string& path) {
+        const FileState file = FileState::of(path);
+        return file.exists() && files.emplace(file.device, file.number).second;
+    };
+    for (const std::string& path : listed) isFirst(path);
     const auto add = [&](const std::string& track, const std::string& path, const std::string& listedAs) {
+        if (!isFirst(path)) return;
         const QVariantMap values = properties(track);
-        if (named.insert(track).second)
-            lines.push_back(
-                {path, values.value(u"name"_s).toString(), values.value(u"artist"_s).toString(), listedAs});
+        lines.push_back(
+            {path, values.value(u"name"_s).toString(), values.value(u"artist"_s).toString(), listedAs});
     };
     for (const std::string& former : listed) {
         const bool isGone = !VQFileSystem::PathExists(former);
-        const std::string track = isGone ? m_database.laterPath(former) : std::string();
-        if (VQFileSystem::PathExists(track)) add(track, track, former);
+        if (const std::string track = isGone ? m_database.laterPath(former) : ""; !track.empty())
+            add(track, track, former);
     }
     for (const auto& [track, path] : songs) add(track, path, {});
     return lines;

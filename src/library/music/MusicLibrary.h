@@ -98,9 +98,7 @@ class MusicLibrary {
 
     // All values of a track in one snapshot, under the names of the track properties, and its number as "id".
     QVariantMap properties(const std::string& track) { return m_database.properties(track); }
-    bool change(const std::string& track, const QVariantMap& changes) {
-        return m_database.change(track, changes);
-    }
+    bool change(const std::string& track, const QVariantMap& changes);
 
     // The cover that was set, else that of the file. An empty picture file leaves the track without any.
     Picture cover(const std::string& track);
@@ -115,6 +113,7 @@ class MusicLibrary {
     std::shared_ptr<PlaylistFile> fileOf(const MusicPlaylist& playlist);
     using TagsTaken = std::function<void(int at, const SongTags* tags)>;
     void readTags(VQProcessInterface& process, const std::vector<std::string>& files, const TagsTaken& take);
+    std::string trackWithTags(const std::string& path, const SongTags& tags);
     bool takeOver(const std::string& track, const SongTags& tags);
     std::vector<PlaylistFile::Song> linesFor(VQProcessInterface& process,
                                              const std::vector<std::string>& listed,

@@ -148,13 +148,20 @@ void writeAll(Sqlite& file, const std::string& path, QVariantMap all) {
     file.run(statements().write, values);
 }
 
+// No file is called like that.
+void takeNameOf(Sqlite& file, const QVariantMap& values, const std::string& path) {
+    const QByteArray number = values[u"id"_s].toByteArray();
+    file.run("UPDATE tracks SET path = ? WHERE path = ?", {bytes(path) + '\0' + number, bytes(path)});
+}
+
 std::string ofKind(std::optional<MediaKind> kind) {
     return kind ? " AND mediaKind = " + std::to_string(*kind) : std::string();
 }
 
 std::vector<std::string> allPaths(Sqlite::Rows rows) {
     std::vector<std::string> paths;
-    while (rows.next()) paths.push_back(rows.bytes(0));
+    while (rows.next())
+        if (std::string path = rows.bytes(0); path.find('\0') == path.npos) paths.push_back(std::move(path));
     return paths;
 }
 
@@ -260,6 +267,7 @@ QVariantMap TrackDatabase::properties(const std::string& path) {
 bool TrackDatabase::change(const std::string& path, const QVariantMap& changes) {
     return write([&](Sqlite& file) {
         QVariantMap all = readAll(file, path);
+        if (all.isEmpty()) file.run("DELETE FROM formerPaths WHERE path = ?", {bytes(path)});
         all.insert(changes);
         writeAll(file, path, all);
     });
@@ -275,32 +283,33 @@ std::vector<TrackDatabase::KnownFile> TrackDatabase::filesOfNumber(quint64 numbe
     });
 }
 
-bool TrackDatabase::renameSong(const std::string& formerPath, const std::string& path,
-                               bool isOtherSongThere) {
+bool TrackDatabase::renameSong(const std::string& formerPath, const std::string& path, quint64 number) {
     return write([&](Sqlite& file) {
-        const QByteArray from = bytes(formerPath), to = bytes(path), noPath = to + '\0';
-        const auto move = [&](const QByteArray& song, const QByteArray& newPath) {
-            file.run("UPDATE tracks SET path = ? WHERE path = ?", {newPath, song});
+        const auto valuesAt = [&](const std::string& place) {
+            const QVariantMap values = readAll(file, place);
+            if (number == 0 || values.value(u"fileNumber"_s, number).toULongLong() == number) return values;
+            takeNameOf(file, values, place);
+            return QVariantMap();
         };
-        QVariantMap values = readAll(file, formerPath);
-        if (isOtherSongThere) {
-            move(to, noPath);
-            move(from, to);
-            return move(noPath, from);
-        }
-        if (!values.isEmpty()) {
-            values.insert(readAll(file, path));
+        const QByteArray from = bytes(formerPath), to = bytes(path);
+        if (QVariantMap values = valuesAt(formerPath), there = valuesAt(path); !values.isEmpty()) {
+            values.insert(there);
             file.run(
                 "UPDATE tracks SET cover = coalesce((SELECT cover FROM tracks WHERE path = ?), cover) "
                 "WHERE path = ?",
                 {to, from});
             file.run("DELETE FROM tracks WHERE path = ?", {to});
-            move(from, to);
+            file.run("UPDATE tracks SET path = ? WHERE path = ?", {to, from});
             writeAll(file, path, values);
         }
         file.run("INSERT OR REPLACE INTO formerPaths(path, track) SELECT ?, id FROM tracks WHERE path = ?",
                  {from, to});
+        file.run("DELETE FROM formerPaths WHERE path = ?", {to});
     });
+}
+
+bool TrackDatabase::takeName(const std::string& path) {
+    return write([&](Sqlite& file) { takeNameOf(file, readAll(file, path), path); });
 }
 
 std::string TrackDatabase::laterPath(const std::string& formerPath) {
@@ -359,6 +368,16 @@ std::vector<std::string> TrackDatabase::search(SearchIn field, const QString& te
     return use([&](Sqlite& file) {
         return allPaths(file.rows(
             "SELECT path FROM tracks WHERE " + key + " = ?" + ofKind(kind) + " ORDER BY id", {wanted}));
+    });
+}
+
+std::vector<std::string> TrackDatabase::search(SearchIn field, const QString& text, qint64 size,
+                                               qint64 length) {
+    const std::string key = searchColumn(field);
+    return use([&](Sqlite& file) {
+        return allPaths(file.rows(
+            "SELECT path FROM tracks WHERE " + key + " = ? AND (fileSize = ? OR duration = ?) ORDER BY id",
+            {searchKey(text), size, length}));
     });
 }
 

@@ -40,7 +40,9 @@ namespace {
 class Years {
   public:
     explicit Years(unsigned seed) : m_random(seed) {
-        for (const char* folder : {"disk/Music/Live", "stick/Live", "home"}) makeFolder(folder);
+        // An empty folder is that of a disk which is not there.
+        for (const char* note : {"disk/Music/note", "disk/Music/Live/note", "stick/Live/note", "home/note"})
+            library.folder.write(QString::fromLatin1(note));
         fs::create_directory_symlink(at("disk/Music"), at("Music"));
         fs::create_directory_symlink(at("stick"), at("way"));
         library->createPlaylist(u"List"_s);
@@ -75,7 +77,6 @@ class Years {
 
     int draw(int count) { return int(m_random() % unsigned(count)); }
     std::string at(const std::string& path) const { return library.path(QString::fromStdString(path)); }
-    void makeFolder(const std::string& folder) const { fs::create_directories(at(folder)); }
     void log(const std::string& text) { m_log += text + '\n'; }
 
     std::string newPath() {
@@ -123,11 +124,18 @@ class Years {
         return isThere(file) ? &file : nullptr;
     }
 
+    // On another disk it is another file.
+    void move(const std::string& from, const std::string& to) const {
+        if (from.starts_with("stick") == to.starts_with("stick")) return fs::rename(at(from), at(to));
+        fs::copy_file(at(from), at(to));
+        fs::remove(at(from));
+    }
     void copy() {
         const File* file = any();
         if (!file) return;
         File second{.path = newPath(), .recording = file->recording};
         fs::copy_file(at(file->path), at(second.path));
+        m_copied.insert(file->recording);
         log("copy " + file->path + " to " + second.path);
         m_files.push_back(second);
     }
@@ -135,17 +143,20 @@ class Years {
         File* file = any();
         if (!file) return;
         const std::string path = newPath();
-        fs::rename(at(file->path), at(path));
+        if (file->path.starts_with("stick") != path.starts_with("stick")) m_copied.insert(file->recording);
+        move(file->path, path);
         log("rename " + file->path + " to " + path);
         file->path = path;
         file->isListed[0] = file->isListed[1] = false; // until the next export shows what became of it
     }
     void exchangeNames() {
         File *one = any(), *other = any();
-        if (!one || !other || one == other) return;
-        fs::rename(at(one->path), at("home/between"));
-        fs::rename(at(other->path), at(one->path));
-        fs::rename(at("home/between"), at(other->path));
+        const auto isOnStick = [](const File* file) { return file->path.starts_with("stick"); };
+        if (!one || !other || one == other || isOnStick(one) != isOnStick(other)) return;
+        const std::string between = one->path + ".between";
+        move(one->path, between);
+        move(other->path, one->path);
+        move(between, other->path);
         log("exchange " + one->path + " and " + other->path);
         std::swap(one->path, other->path);
         std::swap(one->isListed, other->isListed); // as every player understands the list
@@ -196,9 +207,15 @@ class Years {
         for (File* file : exported) {
             file->isListed[list] = true;
             const std::string track = library->trackOf(at(file->path));
-            EXPECT_EQ(library->properties(track)[u"rating"_s].toInt(), file->rating) << file->path << '\n'
-                                                                                     << m_log;
+            const int rating = library->properties(track)[u"rating"_s].toInt();
+            // A copy may take the place of a song that is gone.
+            const bool isInherited = m_copied.contains(file->recording) &&
+                                     (rating == 0 || m_ratings.contains({file->recording, rating}));
+            EXPECT_TRUE(rating == file->rating || isInherited)
+                << file->path << " has " << rating << " in place of " << file->rating << '\n'
+                << m_log;
             file->rating = 20 * (1 + draw(5));
+            m_ratings.emplace(file->recording, file->rating);
             library->change(track, {{u"rating"_s, file->rating}});
         }
         expectAll(name);
@@ -239,6 +256,8 @@ class Years {
     TestLibrary library;
     std::vector<File> m_files;
     std::vector<std::pair<std::string, std::string>> m_links;
+    std::set<int> m_copied;                  // recordings
+    std::set<std::pair<int, int>> m_ratings; // ever given to a recording
     int m_recordings = 0, m_names = 0;
     bool m_isStickAway = false;
     std::string m_log;
