@@ -1,5 +1,7 @@
 #include "music/MusicLibrary.h"
 
+#include <unistd.h>
+
 #include <QFile>
 #include <QStandardPaths>
 #include <QStorageInfo>
@@ -104,7 +106,8 @@ bool MusicLibrary::isUsable() {
 
 QString MusicLibrary::obstacle() const {
     constexpr qint64 enough = 1 << 20;
-    for (const std::string& folder : {m_folder.path(), VQAppSupportFolder()}) {
+    const std::string& database = m_database.path();
+    for (const std::string& folder : {m_folder.path(), VQPath::GetFolderFromPath(database)}) {
         const QStorageInfo disk(QFile::decodeName(folder.c_str()));
         if (!disk.isValid()) continue;
         if (disk.isReadOnly()) return u"The disk is write-protected."_s;
@@ -113,6 +116,9 @@ QString MusicLibrary::obstacle() const {
             return u"You are not permitted to change the folder “"_s + QFile::decodeName(folder.c_str()) +
                    u"”."_s;
     }
+    if (VQFileSystem::PathExists(database) && access(database.c_str(), W_OK) != 0)
+        return u"You are not permitted to change the file “"_s + QFile::decodeName(database.c_str()) +
+               u"”."_s;
     return {};
 }
 

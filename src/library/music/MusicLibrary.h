@@ -77,7 +77,7 @@ class MusicLibrary {
 
     // Reads the tags of the files and puts them at the end of a plain playlist. Answers those that were
     // taken; of a stopped job those it had got to. `begin` learns the place of each file in its turn.
-    // Nothing when the library could not keep them.
+    // Nothing when the library could not keep them; a FileError tells why the list cannot be written.
     std::optional<std::vector<std::string>> add(VQProcessInterface& process,
                                                 const std::vector<std::string>& files,
                                                 const MusicPlaylist& playlist,

@@ -256,8 +256,8 @@ void TrackDatabase::putAside() {
 }
 
 bool TrackDatabase::isUsable() {
-    // The write lock is only to be had for a file that can be written.
-    return write([](Sqlite&) {});
+    // A transaction alone begins in a write-protected file, too.
+    return write([](Sqlite& file) { file.run("DELETE FROM lists WHERE path = ''"); });
 }
 
 QVariantMap TrackDatabase::properties(const std::string& path) {

@@ -29,6 +29,7 @@ class TrackDatabase {
     explicit TrackDatabase(std::string path);
     ~TrackDatabase();
 
+    const std::string& path() const { return m_path; }
     bool isUsable();
 
     // A damaged file is put aside and begun anew. Called once for each, on the thread that found it.

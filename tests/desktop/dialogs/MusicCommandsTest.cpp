@@ -88,7 +88,7 @@ TEST_F(MusicCommands, ImportsThePlaylistThatIsChosen) {
     menu()->setCurrentText(u"zoo"_s);
     answer(u"Continue"_s);
     EXPECT_TRUE(waitUntil([&] { return !loaded.empty(); }));
-    EXPECT_THAT(loaded, ElementsAre(other, song));
+    EXPECT_THAT(loaded, ElementsAre(other, library.path(u"Music/gone.mp3"_s), song));
     EXPECT_TRUE(waitUntil([&] { return isIdle(); }));
 
     VQScriptingBridgeiTunesDialogImport_Show(&window, &window, load);
