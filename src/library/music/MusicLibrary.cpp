@@ -1,5 +1,6 @@
 #include "music/MusicLibrary.h"
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <QFile>
@@ -68,6 +69,12 @@ std::vector<PlaylistFile::Song> songsOfList(VQProcessInterface& process,
     return songs;
 }
 
+// A link may lead to another song tomorrow.
+std::string nameOf(const std::string& path) {
+    const std::string name = VQPathStandardize(path);
+    return VQPathIsSymlink(name) ? FilePlace::resolve(name) : name;
+}
+
 // When a whole folder is away, such as that of a disk which is not plugged in, nothing in it was renamed.
 bool isGoneFromItsFolder(const std::string& path) {
     std::error_code error;
@@ -116,7 +123,7 @@ QString MusicLibrary::obstacle() const {
             return u"You are not permitted to change the folder “"_s + QFile::decodeName(folder.c_str()) +
                    u"”."_s;
     }
-    if (VQFileSystem::PathExists(database) && access(database.c_str(), W_OK) != 0)
+    if (VQFileSystem::PathExists(database) && faccessat(AT_FDCWD, database.c_str(), W_OK, AT_EACCESS) != 0)
         return u"You are not permitted to change the file “"_s + QFile::decodeName(database.c_str()) +
                u"”."_s;
     return {};
@@ -174,24 +181,29 @@ std::shared_ptr<PlaylistFile> MusicLibrary::fileOf(const MusicPlaylist& playlist
     return file;
 }
 
-std::string MusicLibrary::trackOf(const std::string& path) {
-    std::string name = VQPathStandardize(path);
-    if (VQPathIsSymlink(name)) name = FilePlace::resolve(name); // which may lead to another song tomorrow
+std::string MusicLibrary::findTrack(const std::string& path) {
+    const std::string name = nameOf(path);
     const FileState file = FileState::of(name);
     if (!file.exists()) return name;
     for (const auto& [known, made] : m_database.filesOfNumber(file.number)) {
-        if (known == name) return name;
         const FileState there = FileState::of(known);
-        if (there.isSameFile(file)) {
-            m_database.renameSong(name, known, file.number);
-            return known;
-        }
-        const bool isCopyOfDisk = there.number == file.number && there.made == file.made;
-        if (made == 0 || made != file.made || isCopyOfDisk) continue;
+        const bool isOnCopiedDisk = there.number == file.number && there.made == file.made;
+        const bool wasRenamed = made != 0 && made == file.made && !isOnCopiedDisk;
+        if (known == name || there.isSameFile(file) || wasRenamed) return known;
+    }
+    return name;
+}
+
+std::string MusicLibrary::trackOf(const std::string& path) {
+    const std::string name = nameOf(path), known = findTrack(path);
+    if (known == name) return name;
+    const FileState file = FileState::of(name);
+    if (!FileState::of(known).isSameFile(file)) {
         m_database.renameSong(known, name, file.number);
         return name;
     }
-    return name;
+    if (m_database.laterPath(name) != known) m_database.renameSong(name, known, file.number);
+    return known;
 }
 
 // A file that was saved anew keeps its track, another song that has taken the name does not. What the library
@@ -248,9 +260,9 @@ bool MusicLibrary::isRefused(const std::string& file) {
 bool MusicLibrary::change(const std::string& track, const QVariantMap& changes) {
     QVariantMap all = changes;
     // By which it is found again under another name.
-    if (const FileState file = FileState::of(track);
-        file.exists() && !changes.contains(u"fileNumber"_s) && !properties(track).contains(u"fileNumber"_s))
-        all.insert({{u"fileNumber"_s, qint64(file.number)}, {u"fileMade"_s, file.made}});
+    if (!changes.contains(u"fileNumber"_s) && !properties(track).contains(u"fileNumber"_s))
+        if (const FileState file = FileState::of(track); file.exists())
+            all.insert({{u"fileNumber"_s, qint64(file.number)}, {u"fileMade"_s, file.made}});
     return m_database.change(track, all);
 }
 

@@ -69,6 +69,7 @@ class MusicLibrary {
 
     // The track whose file this is, by whatever links it is reached, and whatever it was called before.
     std::string trackOf(const std::string& path);
+    std::string findTrack(const std::string& path); // by its former name, if that is what the library knows
 
     // A file that has several names stands there by one of them.
     std::vector<std::string> tracks(const MusicPlaylist& playlist);

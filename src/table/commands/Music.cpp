@@ -89,7 +89,7 @@ Report aboutMusicExport(const MusicExport& result) {
     QString message;
     if (count > 0) message = counted(u"%1 file%2 %3 successfully exported"_s, count, haveBeen);
     if (count > 0 && !result.playlistName.isEmpty())
-        message += " to the playlist “"_L1 + result.playlistName + u'”';
+        message += u" to the playlist “"_s + result.playlistName + u'”';
     if (count > 0) message += u'.';
     const QString summary = message.isEmpty() ? result.message : message;
     if (!message.isEmpty() && !result.message.isEmpty()) message += u'\n';

@@ -98,6 +98,20 @@ TEST_F(MusicCommands, ImportsThePlaylistThatIsChosen) {
     EXPECT_TRUE(isIdle());
 }
 
+TEST_F(MusicCommands, TellListsOfOneNameApart) {
+    library.song(u"Music/a.mp3"_s);
+    for (const QString& list :
+         {u"Mix.m3u"_s, u"A/Mix.m3u"_s, u"A/Mix.pls"_s, u"B/A/Mix.m3u"_s, u"Rock.m3u"_s})
+        library.folder.write(u"Music/"_s + list, library.path(u"Music/a.mp3\n"_s).c_str());
+    VQScriptingBridgeiTunesDialogImport_Show(&window, &window, {});
+    ASSERT_TRUE(waitForAlert(u"Select"_s));
+    QStringList titles = menuTitles();
+    titles.removeAll(QString());
+    EXPECT_THAT(titles, testing::UnorderedElementsAre(u"Mix (A)"_s, u"Mix.pls (A)"_s, u"Mix (B/A)"_s,
+                                                      u"Mix (Music)"_s, u"Rock"_s));
+    answer(u"Cancel"_s);
+}
+
 TEST_F(MusicCommands, AskInABoxThatFitsTheScreen) {
     library.folder.write(u"Music/"_s + QString(200, u'w') + u".m3u"_s, "a.mp3\n");
     VQScriptingBridgeiTunesDialogImport_Show(&window, &window, {});
@@ -155,6 +169,7 @@ TEST_F(MusicCommands, ExportsToThePlaylistThatIsNamed) {
     promptForMusicExport(&window, u"Which?"_s, songs, &window, done);
     ASSERT_TRUE(waitForAlert(u"Which?"_s));
     EXPECT_EQ(menuTitles(), QStringList(u"Mine"_s));
+    EXPECT_FALSE(menu()->completer()) << "of \"Min\" would become \"Mine\"";
     menu()->setCurrentText(u" Road Trip "_s);
     answer(u"Cancel"_s);
     EXPECT_FALSE(result);

@@ -137,7 +137,8 @@ TEST(ExportFiles, TellsWhatIsWriteProtected) {
 
     std::filesystem::permissions(library.database(), std::filesystem::perms::owner_read);
     MusicLibrary::replaceShared(std::make_unique<MusicLibrary>(library.path(u"Music"_s), library.database()));
-    result = send({second}, u"Pop"_s);
+    Recorder process;
+    result = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"Pop"_s, {second});
     EXPECT_EQ(result.message,
               u"Could not export files to Music, could not connect to Music. You are not "
               "permitted to change the file “"_s +
