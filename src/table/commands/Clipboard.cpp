@@ -6,6 +6,7 @@
 #include "appkit/MediaPasteboard.h"
 #include "appkit/Pasteboard.h"
 #include "commands/Artwork.h"
+#include "commands/CellMarkup.h"
 #include "commands/Cells.h"
 #include "commands/CopiedCells.h"
 #include "commands/RefusedCell.h"
@@ -19,7 +20,8 @@ namespace lorimel {
 
 namespace {
 
-// The program takes back all that it copied; the text, which others get, holds the first line of each value.
+// The program takes back all that it copied. Others get a table, and a text with the first line of each
+// value.
 constexpr char ownContentProperty[] = "ownContent";
 
 void putOnClipboard(const CopiedCells& copied) {
@@ -27,7 +29,9 @@ void putOnClipboard(const CopiedCells& copied) {
     VQNSPasteboardStringSet(*pasteboard, copied.text);
     VQNSPasteboardImageSet(*pasteboard, copied.image.picture, true);
     if (!copied.files.empty()) VQNSPasteboardURLSet(*pasteboard, copied.files);
-    if (copied.isOwn) pasteboard->setProperty(ownContentProperty, QVariant::fromValue(copied));
+    if (!copied.isOwn) return;
+    pasteboard->makeHTML = [copied] { return markupOfCells(copied); };
+    pasteboard->setProperty(ownContentProperty, QVariant::fromValue(copied));
 }
 
 CopiedCells takeFromClipboard(bool wantsImage) {
@@ -35,7 +39,8 @@ CopiedCells takeFromClipboard(bool wantsImage) {
     if (!pasteboard) return {};
     const QVariant own = pasteboard->property(ownContentProperty);
     if (own.isValid()) return own.value<CopiedCells>();
-    CopiedCells copied{.text = VQNSPasteboardStringGet(pasteboard)};
+    CopiedCells copied =
+        cellsOfMarkup(pasteboard->html()).value_or(CopiedCells{.text = VQNSPasteboardStringGet(pasteboard)});
     if (wantsImage || copied.text.isNull()) copied.image = VQTagLibPasteboardImageGet(pasteboard);
     return copied;
 }

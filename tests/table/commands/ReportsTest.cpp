@@ -171,6 +171,7 @@ TEST(Reports, SayWhatWentOut) {
     refused.message = u"Why not."_s;
     MusicExport partly = refused;
     partly.joined["/a"] = {};
+    partly.playlistName = u"Rock"_s;
     const std::pair<Report, const char*> reports[] = {
         {aboutFileExport(playlist, false), "3 files have been successfully exported to playlist."},
         {aboutFileExport(none, false),
@@ -178,8 +179,9 @@ TEST(Reports, SayWhatWentOut) {
          "Could not get write permission for file \"one.txt\""},
         {aboutFileExport(none, true), "The process has been stopped by the user."},
         {aboutMusicExport(refused), "Why not."},
-        {aboutMusicExport(partly), "1 file has been successfully exported.\nWhy not."},
+        {aboutMusicExport(partly), "1 file has been successfully exported to the playlist “Rock”.\nWhy not."},
     };
-    for (const auto& [report, expected] : reports) EXPECT_EQ(report.message, QLatin1String(expected));
-    EXPECT_EQ(aboutMusicExport(partly).summary, u"1 file has been successfully exported."_s);
+    for (const auto& [report, expected] : reports) EXPECT_EQ(report.message, QString::fromUtf8(expected));
+    EXPECT_EQ(aboutMusicExport(partly).summary,
+              u"1 file has been successfully exported to the playlist “Rock”."_s);
 }
