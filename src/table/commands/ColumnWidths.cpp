@@ -100,7 +100,7 @@ bool fitWidths(Table& table, const Columns& columns, ColumnFit fit) {
         for (const ValueWidths& widths : measured) table.columns.setWidth(widths.column, widths.result());
     };
     constexpr int songsAtOnce = 2'000;
-    const QList<Song> songs = songsOf(table.records.arrangedObjects());
+    const QList<Song> songs = songsOf(table.rows());
     if (songs.size() <= songsAtOnce)
         apply(measure(songs, texts, font));
     else
@@ -124,12 +124,15 @@ void fitColumns(Table& table, const Columns& columns, ColumnFit fit) {
                                    : aboutFixedColumnWidth(titles.last(), fit));
 }
 
-void fitAllColumnsSoon(Table& table) {
+void fitColumnsSoon(Table& table, DraggedColumns dragged) {
     constexpr int delayMs = 100;
     if (!VQTableSettingAdjustColumnWidthsAtOpening()) return;
-    MainQueue::cancel(&table, u"fitColumns"_s);
-    MainQueue::after(&table, u"fitColumns"_s, delayMs,
-                     [&table] { fitColumnsQuietly(table, table.columns.shown(), WidestValue); });
+    MainQueue::after(&table, u"fitColumns"_s, delayMs, [&table, dragged] {
+        Columns columns = table.columns.shown();
+        if (dragged == DraggedColumns::Stay)
+            columns.removeIf([&](const auto* column) { return table.columns.wasDragged(*column); });
+        fitColumnsQuietly(table, columns, WidestValue);
+    });
 }
 
 void fitAllColumns(Table& table, ColumnFit fit) {

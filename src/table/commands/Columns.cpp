@@ -224,7 +224,7 @@ Columns emptyColumns(const QList<Song>& songs) {
 }
 
 void findEmptyColumns(Table& table, const QString& title, const std::function<void(const Columns&)>& done) {
-    const QList<Song> songs = songsOf(table.records.arrangedObjects());
+    const QList<Song> songs = songsOf(table.rows());
     runJobOrNow(
         songs.size() > mostSongsAtOnce, &table, table.page(), title,
         [songs](VQProcessInterface&) { return emptyColumns(songs); },

@@ -32,7 +32,10 @@ void showColumnAfter(Table& table, const VQTagLibTableColumn& column, const VQTa
 // Widths, measured at the values of the rows. Those of a large table follow a moment later.
 void fitColumns(Table& table, const Columns& columns, ColumnFit fit); // and reports it
 void fitColumnsQuietly(Table& table, const Columns& columns, ColumnFit fit);
-void fitAllColumnsSoon(Table& table); // when the user wants that for new values
+// When the user wants that for new values. Other songs take all columns, the same songs only those that the
+// user has not dragged.
+enum class DraggedColumns : bool { Fit, Stay };
+void fitColumnsSoon(Table& table, DraggedColumns dragged);
 void fitAllColumns(Table& table, ColumnFit fit);
 bool canFitColumns(const Table& table, const Columns& columns);
 

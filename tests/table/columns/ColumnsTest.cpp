@@ -166,6 +166,22 @@ TEST(Columns, AreSizedToTheirWidestValue) {
     EXPECT_TRUE(waitUntil([&] { return test.view()->columnWidth(artist) > 200; }));
 }
 
+TEST(Columns, StayAsWideAsTheyWereDraggedUntilOtherSongsCome) {
+    const TestTable test(2);
+    VQTableSettingAdjustColumnWidthsAtOpening(true);
+    const int title = test.column("title"), artist = test.column("artist");
+    const auto isFitted = [&](int column) {
+        return waitUntil([&] { return test.view()->columnWidth(column) < 300; });
+    };
+    test.table->table().columns.setWidth(VQTagLibTableColumn::of("title"), 444);
+    test.view()->horizontalHeader()->resizeSection(artist, 333);
+    test.run("save");
+    ASSERT_TRUE(isFitted(title));
+    EXPECT_EQ(test.view()->columnWidth(artist), 333);
+    openFiles(test.table->table(), {TestMedia::copyTo(test.folder.path(u"other.mp3"_s)).toStdString()});
+    EXPECT_TRUE(isFitted(artist));
+}
+
 TEST(Columns, TheHeaderMenuActsOnItsColumnOrTheSelection) {
     const TestTable test(2);
     const int genre = test.column("genre");

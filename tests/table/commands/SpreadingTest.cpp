@@ -47,7 +47,7 @@ TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
     constexpr int title = 4, underscores = 0x2000;
     composeFileNames(test, select("filename"), title | underscores);
     EXPECT_EQ(column("filename"), u"Song_1|Song_2|song0003|Song_4"_s);
-    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, 3, false)));
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, {3, 3}, false)));
 
     loadPathPart(test, select("album"), u"file0"_s);
     EXPECT_EQ(column("album").count(u"song"_s, Qt::CaseInsensitive), 3) << column("album").toStdString();

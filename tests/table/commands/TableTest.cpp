@@ -41,7 +41,8 @@ TEST_F(TableWithoutView, ChangesAFewSongsAtOnceAndManyInTheBackground) {
 
     const Cells many = songs(6'000);
     std::optional<int> changed;
-    table.change(u"Number"_s, many, numberTitles, Work::Quick, [&](int count) { changed = count; });
+    table.change(u"Number"_s, many, numberTitles, Work::Quick,
+                 [&](const Changed& all) { changed = all.values; });
     EXPECT_FALSE(changed);
     many.records[0]->setValueForKey(u"Meanwhile"_s, u"artist"_s);
     ASSERT_TRUE(waitUntil([&] { return changed.has_value(); }));
