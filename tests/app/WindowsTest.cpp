@@ -111,6 +111,8 @@ TEST(Closing, AsksWhetherToSave) {
     EXPECT_FALSE(VQTagLibTableAppQuitInProgress());
     ASSERT_EQ(Controller::controllers().size(), 1);
 
+    window->tableView()->recordController()->filterWithObjects(
+        {}); // hides the edit, which counts all the same
     window->closeWindowWithPrompt();
     TestApp::answer(u"Save"_s);
     EXPECT_TRUE(waitUntil([] { return Controller::controllers().isEmpty(); }));

@@ -58,8 +58,8 @@ void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cell
         [field, value](Song& song, int, VQProcessInterface&) { takeValue(song, field, value); }, Work::Quick,
         [&table, field, value, records = cells.records](const Changed&) {
             Q_EMIT table.report(aboutUpdatedCells(countWithValue(records, field, value)));
-            const VQTagLibTableColumn& column = VQTagLibTableColumn::of(field);
-            if (column.row.is(ColumnRow::SizesAfterCommit)) fitColumns(table, {&column}, WidestValue);
+            if (VQTagLibTableColumn::of(field).row.is(ColumnRow::SizesAfterCommit))
+                fitChangedColumn(table, field);
         });
 }
 
@@ -182,7 +182,7 @@ void setEach(Table& table, const QString& title, const Cells& cells, Field field
         },
         Work::Quick,
         [&table, title, field](const Changed& changed) {
-            if (changed.values > 0) fitColumns(table, {&VQTagLibTableColumn::of(field)}, WidestValue);
+            if (changed.values > 0) fitChangedColumn(table, field);
             Q_EMIT table.report(aboutChangedTags(title, changed, false));
         });
 }

@@ -23,7 +23,7 @@ namespace {
 using Column = VQTagLibTableColumn;
 
 void fitIfWanted(Table& table, const Columns& columns) {
-    if (VQTableSettingAdjustColumnWidthsAtOpening()) fitColumnsQuietly(table, columns, WidestValue);
+    if (VQTableSettingAdjustColumnWidthsAtOpening()) fitColumnsQuietly(table, columns);
 }
 
 void showExactly(Table& table, const Columns& columns) {

@@ -107,6 +107,7 @@ TEST_F(OpenPanelTest, TakesWhatWasTypedOrSelectedLast) {
     typed->setFocus();
     QTest::keyClicks(typed, folder.path(u"Album"_s));
     selectOnTheWay();
+    select(u"single.mp3"_s);
     QTest::keyClick(typed, Qt::Key_Return);
     EXPECT_THAT(chosen, testing::ElementsAre(at(u"Album"_s)));
     runPendingEvents();

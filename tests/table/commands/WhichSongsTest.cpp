@@ -100,10 +100,9 @@ class WhichSongs : public testing::Test {
             const QString number = QString::number(song + 1);
             all.append(
                 table->add(u"The Harbour Band/Night Tides (1998)/0%1 - Open Water %1.mp3"_s.arg(number)));
-            for (const QString& text : texts)
-                all.last()->setValueForKey(u"0%1 - blue  thE_soNg Ïð"_s.arg(number), text);
-            if (draw(0, 1))
-                all.last()->setValueForKey(u"keep "_s + all.last()->textForKey(u"album"_s), u"album"_s);
+            const QString text =
+                (draw(0, 1) ? u"keep "_s : QString()) + u"0%1 - blue  thE_soNg Ïð"_s.arg(number);
+            for (const QString& field : texts) all.last()->setValueForKey(text, field);
         }
         table->columns.setShown(columnsNamed({u"title"_s, u"path"_s, u"artist"_s, u"album"_s}));
     }
@@ -115,7 +114,8 @@ class WhichSongs : public testing::Test {
         std::iota(shown.begin(), shown.end(), 0);
         if (draw(0, 1)) {
             table->records.setSortDescriptors({{u"title"_s, SortDescriptor::Text, false}});
-            std::ranges::reverse(shown);
+            std::ranges::sort(shown, std::greater(),
+                              [this](int song) { return all[song]->textForKey(u"title"_s); });
         }
         const bool filters = draw(0, 3) > 0;
         bar.find(u"keep"_s, filters);
@@ -180,10 +180,8 @@ class WhichSongs : public testing::Test {
         if (command.special == Attempt::OnlyFirstColumn) changed = changed.first(canChange ? 1 : 0);
         if (command.rows == Attempt::PastedLines && !isFirstAText) changed.clear();
         if (!command.changes.isEmpty()) changed = command.changes;
-        if (command.special >= Attempt::OnlyMatches && command.special <= Attempt::OnlyNextMatch) {
+        if (command.special == Attempt::OnlyMatches || command.special == Attempt::OnlyNextMatch)
             rows.removeIf([this](int song) { return !isMatch(song); });
-            changed.removeIf([](const QString& text) { return text != "album"_L1; });
-        }
         if (command.special == Attempt::NeedsEmptyTexts)
             for (const VQTagLibRecordPtr& record : all) revertAllValues(record);
         Changes expected;
