@@ -52,6 +52,7 @@ TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
     loadPathPart(test, select("album"), u"file0"_s);
     EXPECT_EQ(column("album").count(u"song"_s, Qt::CaseInsensitive), 3) << column("album").toStdString();
     EXPECT_EQ(test.text(2, "album"), QString());
+    EXPECT_NE(test.text(0, "album"), test.text(1, "album")) << "each its own";
     loadPathPart(test, select("album"), u"file18"_s); // no name has so many parts
     EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Load Tags"_s, 0, false)));
 }

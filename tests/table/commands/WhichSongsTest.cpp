@@ -112,13 +112,14 @@ class WhichSongs : public testing::Test {
     QList<int> arrange() {
         QList<int> shown(all.size());
         std::iota(shown.begin(), shown.end(), 0);
-        if (draw(0, 1)) {
+        const bool filters = draw(0, 3) > 0, sorts = draw(0, 1), filtersFirst = draw(0, 1);
+        if (filtersFirst) bar.find(u"keep"_s, filters);
+        if (sorts) {
             table->records.setSortDescriptors({{u"title"_s, SortDescriptor::Text, false}});
             std::ranges::sort(shown, std::greater(),
                               [this](int song) { return all[song]->textForKey(u"title"_s); });
         }
-        const bool filters = draw(0, 3) > 0;
-        bar.find(u"keep"_s, filters);
+        if (!filtersFirst) bar.find(u"keep"_s, filters);
         if (filters) shown.removeIf([this](int song) { return !isMatch(song); });
         return shown;
     }
