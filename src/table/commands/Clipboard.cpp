@@ -115,10 +115,10 @@ Paste preparePaste(const Table& table) {
     const bool isForImages = paste.columns.first()->field == Field("image");
     paste.cells = std::make_shared<PastedCells>(takeFromClipboard(isForImages), isForImages);
     if (paste.selection.isSingle()) paste.columns = columnsFrom(table, range.firstColumn);
-    const int rows =
-        paste.selection.isSingle() ? paste.cells->lineCount() : range.lastRow - range.firstRow + 1;
-    if (paste.cells->lineCount() > 0)
-        paste.records = table.records.arrangedObjects().mid(range.firstRow, rows);
+    const int lines = paste.cells->lineCount();
+    if (lines > 0)
+        paste.records = table.rows(range.firstRow,
+                                   paste.selection.isSingle() ? range.firstRow + lines - 1 : range.lastRow);
     paste.lines = std::make_shared<std::vector<PastedCells::Line>>(paste.records.size());
     return paste;
 }
@@ -161,7 +161,7 @@ void pasteCells(Table& table) {
                 paste.cells->pasteLine(index % paste.cells->lineCount(), song, paste.columns);
         },
         workToRead(paste.cells->filesToRead()),
-        [&table, paste](int changed) { finishPaste(table, paste, changed); });
+        [&table, paste](const Changed& changed) { finishPaste(table, paste, changed.values); });
 }
 
 } // namespace lorimel

@@ -25,8 +25,7 @@ class LastFile {
 
     std::string folder(const Records& records) const {
         const std::string last = get("ExportTagsFileLastDir");
-        if (VQFileSystem::FolderExists(last)) return last;
-        return m_context.remembersFolderPerTable ? commonFolderOf(songsOf(records)) : std::string();
+        return VQFileSystem::FolderExists(last) ? last : commonFolderOf(songsOf(records));
     }
     QString name() const {
         const std::string last = get("ExportTagsFileLastName");

@@ -21,14 +21,14 @@ void changeTexts(Table& table, const QString& title, const TextChange& change) {
     runWithSelectionPrompt(
         table, title, 0, [&table, title, change](const Columns& columns, int firstRow, int lastRow) {
             table.change(
-                title, {.records = table.records.arrangedObjects().mid(firstRow, lastRow - firstRow + 1)},
+                title, {.records = table.rows(firstRow, lastRow)},
                 [fields = fieldsOf(columns), change](Song& song, int, VQProcessInterface&) {
                     for (const Field field : fields)
                         if (const QString text = song.text(field); !text.isEmpty())
                             song.set(field, change(text, field));
                 },
                 Work::Quick,
-                [&table, title](int changed) {
+                [&table, title](const Changed& changed) {
                     Q_EMIT table.report(aboutChangedTags(title, changed, true));
                 });
         });
