@@ -1,6 +1,6 @@
 #include "commands/TableFinder.h"
 
-#include <QApplication>
+#include <QInputMethod>
 #include <atomic>
 #include <memory>
 
@@ -65,8 +65,7 @@ FindScope TableFinder::scope() const {
 // ---- The bar
 
 void TableFinder::performTextFinderAction(Action action) {
-    const QWidget* const focus = QApplication::focusWidget();
-    const QString editedText = focus ? focus->inputMethodQuery(Qt::ImCurrentSelection).toString() : QString();
+    const QString editedText = QInputMethod::queryFocusObject(Qt::ImCurrentSelection, {}).toString();
     Q_EMIT m_table.commandBegins();
     if ((action == ReplaceAndFind || action == ReplaceAll) && !m_bar.showsReplaceInterface())
         return askForReplacement();

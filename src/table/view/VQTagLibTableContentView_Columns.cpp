@@ -13,6 +13,8 @@ void VQTagLibTableContentView::setupHeader() {
     header->setFirstSectionMovable(false);
     header->setSectionsClickable(true);
     header->setHighlightSections(false);
+    // It would look at all rows to find out whether a column is selected, each time it is painted.
+    header->setSelectionModel(new QItemSelectionModel(d->model, this));
     header->setMinimumSectionSize(10);
     header->setSortIndicatorShown(true);
     header->setSortIndicator(-1, Qt::AscendingOrder);
