@@ -13,7 +13,8 @@
 namespace lorimel {
 
 // The readers take the text of a file as UTF-8 and answer nothing when it has another format or a stop was
-// requested. The writers answer nothing when they were stopped.
+// requested. The playlist has their format when something in the text proves it, else `Plain`: then the others may
+// still know better. The writers answer nothing when they were stopped.
 
 using PlaylistReader = std::optional<VQPlaylist>(VQProcessInterface& process, std::string_view text);
 PlaylistReader readM3UPlaylist, readPLSPlaylist;
