@@ -107,6 +107,7 @@ constexpr ColumnRow columnRows[] = {
     {"podcastURL", "Podcast URL", Kind::Text, PodcastCategory, Searchable, 120, 200, 400, "podcastURL", Sort::Text},
     {"releaseDate", "Release Date", Kind::Text, PodcastCategory | MusicCategory, Searchable, 100, 200, 200, "releaseDate", Sort::Text},
     {"tagFormat", "Tag Format", Kind::TagFormat, MainCategory | AudioPropertiesCategory | ListedFirst, Searchable | DefaultVisible, 80, 100, 180, "tagFormat", Sort::Text},
+    // Those about the sound stand here; their rows are in `audio/SoundTable.cpp`.
     {"encodedBy", "Encoder", Kind::Text, AudioPropertiesCategory, Searchable, 70, 270, 400, "encodedBy", Sort::Text},
     {Fact{"folder"}, "Folder", Kind::Text, FilePropertiesCategory | NetworkCategory, Searchable, 60, 200, 600, "folder", Sort::Text},
     {Fact{"pathext"}, "Extension", Kind::Text, FilePropertiesCategory, Searchable | AlignRight, 70, 70, 70, "pathext", Sort::Text},
@@ -118,7 +119,6 @@ constexpr ColumnRow columnRows[] = {
     {"tunesAdvisory", "iTunes Advisory", Kind::Text, MusicCategory, Searchable | AlignCentre, 100, 100, 100, "tunesAdvisory", Sort::Text},
 };
 
-// Those about the sound follow the tag format.
 ColumnRow columnOf(const SoundRow& sound) {
     return {Fact{sound.name},
             sound.title,
