@@ -242,16 +242,9 @@ bool WindowFrame::sameGroup(QWidget* a, QWidget* b) {
     return of(a) && of(a) == of(b) && !tabs(a).isEmpty();
 }
 
-void WindowFrame::showTabBar(QWidget* window) {
+void WindowFrame::showTabBar(QWidget* window, bool isShown) {
     if (WindowFrame* frame = of(window)) {
-        frame->m_showsLoneTab = true;
-        frame->updateTabBar();
-    }
-}
-
-void WindowFrame::hideTabBar(QWidget* window) {
-    if (WindowFrame* frame = of(window)) {
-        frame->m_showsLoneTab = false;
+        frame->m_showsLoneTab = isShown;
         frame->updateTabBar();
     }
 }

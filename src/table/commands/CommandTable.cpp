@@ -46,7 +46,8 @@ template <auto function, auto... arguments>
 void withColumns(Table& table) {
     function(table, table.selectedColumns(), arguments...);
 }
-constexpr Command table[] = {
+
+constexpr Command commandRows[] = {
     {"load", MenuGroup::Open, "&Open...", "Ctrl+O", always, askForFiles, "ae_lr_menu_file_open"},
 
     {"save", MenuGroup::Save, "&Save", "Ctrl+S", hasRecords, save, "ae_lr_menu_file_save"},
@@ -135,37 +136,37 @@ constexpr Command table[] = {
     {"lowerCase", MenuGroup::ChangeCase, "lower case", "", hasEditableCells, with<changeCase, LowerCase>},
     {"upperCase", MenuGroup::ChangeCase, "UPPER CASE", "", hasEditableCells, with<changeCase, UpperCase>},
     {"fixEncodingUTF8", MenuGroup::FixEncoding, "Unicode (UTF-8)", "", hasEditableCells,
-     with<fixEncoding, 4>},
+     with<fixEncoding, Encoding("UTF-8")>},
     {"fixEncodingWindows1250", MenuGroup::FixEncoding, "Central European (Windows-1250)", "",
-     hasEditableCells, with<fixEncoding, 15>},
+     hasEditableCells, with<fixEncoding, Encoding("CP1250")>},
     {"fixEncodingWindows1251", MenuGroup::FixEncoding, "Cyrillic (Windows-1251)", "", hasEditableCells,
-     with<fixEncoding, 11>},
+     with<fixEncoding, Encoding("CP1251")>},
     {"fixEncodingKOI8R", MenuGroup::FixEncoding, "Cyrillic (KOI8-R)", "", hasEditableCells,
-     with<fixEncoding, -0x0A02>},
+     with<fixEncoding, Encoding("KOI8-R")>},
     {"fixEncodingWindows1253", MenuGroup::FixEncoding, "Greek (Windows-1253)", "", hasEditableCells,
-     with<fixEncoding, 13>},
+     with<fixEncoding, Encoding("CP1253")>},
     {"fixEncodingWindows1254", MenuGroup::FixEncoding, "Turkish (Windows-1254)", "", hasEditableCells,
-     with<fixEncoding, 14>},
+     with<fixEncoding, Encoding("CP1254")>},
     {"fixEncodingWindows1255", MenuGroup::FixEncoding, "Hebrew (Windows-1255)", "", hasEditableCells,
-     with<fixEncoding, -0x0505>},
+     with<fixEncoding, Encoding("CP1255")>},
     {"fixEncodingWindows1256", MenuGroup::FixEncoding, "Arabic (Windows-1256)", "", hasEditableCells,
-     with<fixEncoding, -0x0506>},
+     with<fixEncoding, Encoding("CP1256")>},
     {"fixEncodingWindows1257", MenuGroup::FixEncoding, "Baltic (Windows-1257)", "", hasEditableCells,
-     with<fixEncoding, -0x0507>},
+     with<fixEncoding, Encoding("CP1257")>},
     {"fixEncodingWindows874", MenuGroup::FixEncoding, "Thai (Windows-874)", "", hasEditableCells,
-     with<fixEncoding, -0x041D>},
+     with<fixEncoding, Encoding("CP874")>},
     {"fixEncodingWindows1258", MenuGroup::FixEncoding, "Vietnamese (Windows-1258)", "", hasEditableCells,
-     with<fixEncoding, -0x0508>},
+     with<fixEncoding, Encoding("CP1258")>},
     {"fixEncodingShiftJIS", MenuGroup::FixEncoding, "Japanese (Shift JIS)", "", hasEditableCells,
-     with<fixEncoding, 8>},
+     with<fixEncoding, Encoding("SHIFT_JIS")>},
     {"fixEncodingEUCJapanese", MenuGroup::FixEncoding, "Japanese (EUC)", "", hasEditableCells,
-     with<fixEncoding, 3>},
+     with<fixEncoding, Encoding("EUC-JP")>},
     {"fixEncodingEUCKorean", MenuGroup::FixEncoding, "Korean (EUC)", "", hasEditableCells,
-     with<fixEncoding, -0x0940>},
+     with<fixEncoding, Encoding("EUC-KR")>},
     {"fixEncodingGB18030", MenuGroup::FixEncoding, "Chinese, simplified (GB18030)", "", hasEditableCells,
-     with<fixEncoding, -0x0632>},
+     with<fixEncoding, Encoding("GB18030")>},
     {"fixEncodingBig5", MenuGroup::FixEncoding, "Chinese, traditional (Big5)", "", hasEditableCells,
-     with<fixEncoding, -0x0A03>},
+     with<fixEncoding, Encoding("BIG5")>},
 
     {"searchGoogleArtist", MenuGroup::WebSearch, "Google: Artist", "", hasArtist,
      with<searchWeb, GoogleArtist>, "ae_lr_menu_file_web_search_gogle_artist"},
@@ -222,7 +223,7 @@ constexpr Command table[] = {
 } // namespace
 
 std::span<const Command> commands() {
-    return table;
+    return commandRows;
 }
 
 const Command* findCommand(const QString& name) {
@@ -232,7 +233,7 @@ const Command* findCommand(const QString& name) {
 const Command* commandWithKeys(QKeyCombination keys) {
     static const auto* const byKeys = [] {
         auto* map = new QHash<QKeySequence, const Command*>;
-        for (const Command& command : table)
+        for (const Command& command : commandRows)
             for (const QKeySequence& each : QKeySequence::listFromString(QLatin1String(command.keys)))
                 map->insert(each, &command);
         return map;

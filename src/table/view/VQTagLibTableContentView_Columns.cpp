@@ -56,7 +56,7 @@ void VQTagLibTableContentView::headerWasResized(int column, int width) {
     const bool isSelected = range.containsColumn(column);
     for (int index = isSelected ? range.firstColumn : column;
          index <= (isSelected ? range.lastColumn : column); ++index)
-        d->table.columns.setWidth(*tableColumns()[index], width);
+        d->table.columns.dragTo(*tableColumns()[index], width);
 }
 
 void VQTagLibTableContentView::showWidth(const VQTagLibTableColumn& tableColumn) {
