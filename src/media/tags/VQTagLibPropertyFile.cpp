@@ -339,6 +339,7 @@ bool VQTagLibPropertyFile::saveChange(const std::function<void()>& change) {
         commit();
     } catch (const FileError& error) {
         m_failure = error.what();
+        m_isOvertaken = dynamic_cast<const FileChanged*>(&error) != nullptr;
     } catch (const std::exception&) {
         m_failure = "The file is too damaged.";
     }

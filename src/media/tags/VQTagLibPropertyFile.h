@@ -46,7 +46,7 @@ class VQTagLibPropertyFile {
     TagFileError error() const { return m_error; }
     const std::string& path() const { return m_path; }
     bool isReadOnly() const { return m_stream.readOnly(); }
-    FileMark mark() const { return {m_stream.realPath(), m_stream.stamp(), m_stream.madeAt(), m_soundSize}; }
+    FileMark mark() const { return {m_stream.realPath(), m_stream.stamp(), m_soundSize}; }
 
     // UTF-8; an empty text when the key has no value.
     std::string getValue(VQTagKey key);
@@ -59,6 +59,8 @@ class VQTagLibPropertyFile {
     bool save(std::uint32_t flags);
     bool stripTags();
     const std::string& failure() const { return m_failure; }
+    // It failed since another program was faster. The edits may fit into what stands there now.
+    bool isOvertaken() const { return m_isOvertaken; }
 
     // Calls the visitor with each picture until it answers false: first the one that stands for the song, the
     // front cover where there is one. Of a file that was opened for reading it is the beginning of the
@@ -137,6 +139,7 @@ class VQTagLibPropertyFile {
     bool m_hadTags = false; // when it was opened
     bool m_isSaved = false; // and not read again yet
     std::string m_failure;
+    bool m_isOvertaken = false;
 };
 
 // Opens the file as what its extension says, or as what its content is when that fails. Null when neither
