@@ -82,7 +82,8 @@ class OtherReader {
         constexpr char unsynchronised = 2;
         if (tag.header()->majorVersion() < 3) return true;
         bool isClean = true;
-        unsigned at = headSize + (tag.extendedHeader() ? tag.extendedHeader()->size() : 0);
+        const unsigned extendedSize = tag.extendedHeader() ? tag.extendedHeader()->size() : 0;
+        unsigned at = headSize + (extendedSize < bytes.size() ? extendedSize : 0);
         for (const TagLib::ID3v2::Frame* frame : tag.frameList()) {
             if (at + flagsAt >= bytes.size()) break;
             char& flags = bytes[at + flagsAt];
