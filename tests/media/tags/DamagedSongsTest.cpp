@@ -52,31 +52,17 @@ TEST(DamagedSongs, KeepAllThatOthersFindInThem) {
     const TempFolder folder;
     const QList<MadeSong> songs = madeSongs();
     unsigned saved = 0, lost = 0;
-    if (qEnvironmentVariableIsSet("TEST_DUMP")) {
-        int n = 0;
-        for (auto& s : songs) {
-            QFile f(qEnvironmentVariable("TEST_DUMP") + QString::number(n++) + u"."_s +
-                    QLatin1StringView(s.extension));
-            if (f.open(QFile::WriteOnly)) f.write(s.bytes);
-        }
-    } // DEBUG
     for (unsigned seed = first; seed != first + count && lost < 10; ++seed) {
         std::mt19937 random(seed);
         const MadeSong& song = songs[qsizetype(random() % std::size_t(songs.size()))];
         const QString name = u"song."_s + QLatin1StringView(song.extension);
-        const QByteArray bytes = damaged(song.bytes, random);
-        const std::string path = folder.write(name, bytes).toStdString();
+        const std::string path = folder.write(name, damaged(song.bytes, random)).toStdString();
         const OtherReader before(path);
         if (!saveSong(path, VQTagKey_Title, std::string(random() % 300 + 1, 't'))) continue;
         ++saved;
         const std::string missing = OtherReader(path).missing(before);
         if (missing.empty()) continue;
         ++lost;
-        for (auto [c, b] : {std::pair("a", bytes), std::pair("b", folder.read(name))}) {
-            QFile f(QString::fromStdString("find-" + std::to_string(seed) + "-" + c + "." +
-                                           song.extension));
-            if (f.open(QFile::WriteOnly)) f.write(b);
-        } // DEBUG
         ADD_FAILURE() << "TEST_SEED=" << seed << " TEST_SONGS=1: " << song.extension << ", " << song.what
                       << ", loses "
                       << QByteArray::fromStdString(missing).left(100).toPercentEncoding(" :/").constData();

@@ -8,6 +8,7 @@
 #include <id3v2extendedheader.h>
 #include <id3v2framefactory.h>
 #include <id3v2header.h>
+#include <id3v2synchdata.h>
 #include <id3v2tag.h>
 #include <infotag.h>
 #include <mp4atom.h>
@@ -47,9 +48,10 @@ class OtherReader {
     // have become longer.
     std::string missing(const OtherReader& before) const {
         std::multiset<std::string> left = m_found;
-        for (const std::string& each : before.m_found) {
-            const auto it = left.lower_bound(each);
-            if (it == left.end() || !it->starts_with(each)) return each.empty() ? "an empty value" : each;
+        for (auto each = before.m_found.rbegin(); each != before.m_found.rend();
+             ++each) { // longer ones first
+            const auto it = left.lower_bound(*each);
+            if (it == left.end() || !it->starts_with(*each)) return *each;
             left.erase(it);
         }
         return before.m_sound.isEmpty() || before.m_sound == m_sound ? std::string() : "the sound";
@@ -80,7 +82,8 @@ class OtherReader {
         constexpr char unsynchronised = 2;
         if (tag.header()->majorVersion() < 3) return true;
         bool isClean = true;
-        unsigned at = headSize + (tag.extendedHeader() ? tag.extendedHeader()->size() : 0);
+        const unsigned extendedSize = tag.extendedHeader() ? tag.extendedHeader()->size() : 0;
+        unsigned at = headSize + (extendedSize < bytes.size() ? extendedSize : 0);
         for (const TagLib::ID3v2::Frame* frame : tag.frameList()) {
             if (at + flagsAt >= bytes.size()) break;
             char& flags = bytes[at + flagsAt];
@@ -109,6 +112,12 @@ class OtherReader {
             TagLib::AudioProperties* audioProperties() const override { return nullptr; }
             bool save() override { return false; }
         };
+        constexpr int versionAt = 3, flagsAt = 5, headSize = 10;
+        constexpr char unsynchronised = char(0x80);
+        if (bytes.size() > headSize && bytes[versionAt] < 4 && bytes[flagsAt] & unsynchronised) {
+            bytes = bytes.mid(0, headSize) + TagLib::ID3v2::SynchData::decode(bytes.mid(headSize));
+            bytes[flagsAt] &= ~unsynchronised;
+        }
         TagLib::ByteVectorStream stream(bytes);
         TagFile file(&stream);
         const TagLib::ID3v2::Tag tag(&file, 0);
