@@ -164,7 +164,7 @@ class OtherProgram {
 
 // As a song is saved: from reading, as often as others come in between.
 void saveTitle(int song, const std::string& path, Memory& memory) {
-    const int title = memory.now[song].title + 1;
+    const int title = memory.now[song].title ^ 1; // so that old bytes come back
     for (int attempt = 0; attempt < 10; ++attempt) try {
             TagFileStream stream(path, TagFileStream::ForSaving);
             if (!stream.isOpen()) return;
@@ -202,13 +202,20 @@ class CutOffSaves : public testing::Test {
     CutOffSaves()
         : memory(*static_cast<Memory*>(
               mmap(nullptr, sizeof(Memory), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))) {}
-    ~CutOffSaves() override { munmap(&memory, sizeof(Memory)); }
+    ~CutOffSaves() override {
+        munmap(&memory, sizeof(Memory));
+        removeLogs();
+    }
+    void removeLogs() const { // of songs that are gone
+        for (const auto& log : std::filesystem::directory_iterator(logs)) std::filesystem::remove(log);
+    }
 
     void makeSongs(Chance& chance) {
         static const char* const names[] = {
             "Song.mp3",        "Song (good copy).mp3", "Song.mp3.bak", "Song 2.mp3", ".Song.mp3",
             "Song (copy).mp3", ".lorimel-1",           "Song.mp3~",    "lorimel-new"};
         std::filesystem::remove_all(album());
+        removeLogs();
         memory = {};
         paths.clear();
         const int first = int(chance() % 100), name = int(chance() % std::size(names));
@@ -240,7 +247,7 @@ class CutOffSaves : public testing::Test {
                 }
                 other.openWanted();
                 if (areOthersThere && chance() % 3 == 0) other.act();
-                if (chance() % 40 == 0) RecordedDisk::fillUp(int(chance() % 100));
+                if (chance() % 40 == 0) RecordedDisk::fillUp(chance() % 2 ? 5 : 200);
             });
             work();
             _exit(0);

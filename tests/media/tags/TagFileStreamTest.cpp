@@ -2,14 +2,18 @@
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <QDateTime>
 #include <QFile>
+#include <chrono>
 #include <filesystem>
+#include <thread>
 
 #include "RecordedDisk.h"
 #include "files/FilePlace.h"
+#include "files/SaveInProgress.h"
 #include "files/SaveJournal.h"
 #include "files/SystemFolders.h"
 #include "support/SizeLimit.h"
@@ -131,6 +135,23 @@ TEST_F(TagFileStreamTest, AFlushThatFailsBringsBackTheEndThatWasCutOff) {
     RecordedDisk::failNextFlush();
     EXPECT_THROW(stream.commit(), FileError);
     EXPECT_TRUE(read() == content);
+}
+
+TEST_F(TagFileStreamTest, WritesNothingOnceTheProgramEnds) {
+    const pid_t child = fork();
+    if (child == 0) {
+        SaveInProgress::finishAll();
+        std::thread([this] {
+            TagFileStream stream(path);
+            stream.writeBlock("head");
+            stream.commit();
+        }).detach();
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        _exit(read() != content);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
 }
 
 TEST_F(TagFileStreamTest, SavesWithoutRoomForTheLog) {
