@@ -34,11 +34,14 @@ bool mayWait() {
     return !isReading && !MainQueue::isMain();
 }
 
-bool isNetwork(const struct statfs& system) {
+// What a program mounts without a disk comes from somewhere else, too.
+bool isNetwork(const struct statfs& system, dev_t device) {
     constexpr std::uint32_t networks[] = {NFS_SUPER_MAGIC,  SMB_SUPER_MAGIC, SMB2_SUPER_MAGIC,
                                           CIFS_SUPER_MAGIC, AFS_SUPER_MAGIC, CEPH_SUPER_MAGIC,
                                           CODA_SUPER_MAGIC, V9FS_MAGIC};
-    return std::ranges::find(networks, std::uint32_t(system.f_type)) != std::end(networks);
+    const auto type = std::uint32_t(system.f_type);
+    return std::ranges::find(networks, type) != std::end(networks) ||
+           (type == FUSE_SUPER_MAGIC && major(device) == 0);
 }
 
 // A part of a disk has its facts one folder above.
@@ -52,7 +55,7 @@ bool isWithoutArm(dev_t device) {
 
 Disk::Kind kindOf(const std::string& path, dev_t device) {
     struct statfs system;
-    if (statfs(path.c_str(), &system) == 0 && isNetwork(system)) return Disk::Network;
+    if (statfs(path.c_str(), &system) == 0 && isNetwork(system, device)) return Disk::Network;
     return isWithoutArm(device) ? Disk::WithoutArm : Disk::Unknown;
 }
 
@@ -128,6 +131,11 @@ int Disk::most() const {
 }
 
 void Disk::learn(const Reader& reader, microseconds waited, long requests) {
+    if (m_hasArm == Yes && --m_songsToTrial == 0) {
+        m_hasArm = Untested;
+        m_trials = {};
+        m_signs = {};
+    }
     const bool hasWaited = requests > 0 && waited >= std::chrono::milliseconds(1);
     m_slowness = std::clamp(m_slowness.load() + (hasWaited ? 1 : -1), 0, slowest);
     if (!hasWaited || m_hasArm != Untested || reader.m_together == 0 || !reader.m_isSlow) return;
@@ -147,7 +155,11 @@ void Disk::compare() {
     constexpr double muchLonger = 1.4; // they would wait twice as long if one stood in the other's way
     constexpr int enoughSigns = 2;
     const bool hasArm = timeOfRequest(m_trials[1]) > muchLonger * timeOfRequest(m_trials[0]);
-    if (++m_signs[hasArm] == enoughSigns) m_hasArm = hasArm ? Yes : No;
+    if (++m_signs[hasArm] == enoughSigns) {
+        m_hasArm = hasArm ? Yes : No;
+        m_songsToTrial = m_songsBetweenTrials;
+        m_songsBetweenTrials *= 4;
+    }
     m_trials[1] = {};
 }
 

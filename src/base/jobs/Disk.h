@@ -79,7 +79,8 @@ class Disk {
     std::atomic<int> m_slowness; // grows with each reader that waited, and shrinks with each that did not
     enum { No, Yes, Untested } m_hasArm;
     std::array<Trial, 2> m_trials;
-    std::array<int, 2> m_signs = {}; // that it has no arm, and that it has one
+    std::array<int, 2> m_signs = {};                   // that it has no arm, and that it has one
+    int m_songsToTrial = 0, m_songsBetweenTrials = 32; // a mistake about an arm costs too much
     std::atomic<int> m_most;
 };
 

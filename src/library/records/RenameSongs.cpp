@@ -67,7 +67,13 @@ class Groups {
         }
         std::map<int, Indexes> groups; // by their first song
         for (int i = 0; i < count; ++i) groups[rootOf(i)].push_back(indexes[i]);
-        for (auto& [first, group] : groups) all.push_back(std::move(group));
+        // A folder takes one change after the other, so those at work have different ones.
+        std::map<std::string, int> inFolder;
+        std::multimap<int, Indexes> byTurn;
+        for (auto& [first, group] : groups)
+            byTurn.emplace(inFolder[VQPath::GetFolderFromPath(songs[group.front()].path())]++,
+                           std::move(group));
+        for (auto& [turn, group] : byTurn) all.push_back(std::move(group));
     }
 
     std::vector<Indexes> all;
