@@ -1,5 +1,5 @@
+#include <fcntl.h>
 #include <gmock/gmock.h>
-#include <sys/file.h>
 
 #include <QMenuBar>
 #include <QTest>
@@ -10,7 +10,7 @@
 #include "app/VQTagLibTableWindowStatusbarField.h"
 #include "cells/VQTagLibTableCellViewText.h"
 #include "commands/Reports.h"
-#include "files/FileHandle.h"
+#include "files/SoleUse.h"
 #include "view/CellPool.h"
 
 using namespace Qt::StringLiterals;
@@ -144,8 +144,7 @@ TEST(Closing, LooksAgainAtWhatWasTypedMeanwhile) {
     TestApp::edit(window, 0, u"New"_s);
     window->closeWindowWithPrompt();
     {
-        const VQFileHandle inUse(path); // the save waits for it
-        flock(inUse.descriptor(), LOCK_EX);
+        const SaveLock inUse(FileStamp(AT_FDCWD, path.c_str())); // the save waits for it
         TestApp::answer(u"Save"_s);
         TestApp::edit(window, 0, u"Newer"_s);
     }

@@ -100,7 +100,7 @@ void FileWork::add(const std::string& path, std::function<void()> read) {
     if (!shared.filesThere || path.compare(0, folderLength, shared.folder) != 0) {
         shared.folder = path.substr(0, folderLength);
         const std::shared_ptr<Disk> disk = Disk::of(shared.folder);
-        shared.filesThere = &shared.disks.try_emplace(disk.get(), disk).first->second;
+        shared.filesThere = &shared.disks.try_emplace(disk.get(), Files{disk}).first->second;
     }
     shared.filesThere->waiting.push_back(std::move(read));
     ++shared.waiting;
