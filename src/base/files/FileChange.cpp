@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <array>
-#include <ranges>
 
 namespace lorimel {
 
@@ -15,8 +14,9 @@ bool FileChange::write(const VQFileHandle& file) const {
     // memory ends. In a buffer that begins like a block neither is within a block.
     alignas(blockSize) std::array<char, mostAtOnce> buffer;
     const std::int64_t sizeBefore = std::int64_t(file.Size()), end = std::max(size, sizeBefore);
-    for (const auto& [start, length] : std::views::reverse(stretches)) {
-        for (std::int64_t rest = std::min(length, end - start); rest > 0;) {
+    for (auto stretch = stretches.rbegin(); stretch != stretches.rend(); ++stretch) {
+        const std::int64_t start = stretch->start;
+        for (std::int64_t rest = std::min(stretch->length, end - start); rest > 0;) {
             const std::int64_t count = (rest - 1) % mostAtOnce + 1;
             rest -= count;
             read(start + rest, buffer.data(), count);

@@ -5,7 +5,6 @@
 #include <unistd.h>
 
 #include <cerrno>
-#include <ranges>
 
 #include "files/ChangedDisks.h"
 #include "files/Directory.h"
@@ -87,7 +86,8 @@ bool InterruptedSaves::finishLog(const std::string& name, const std::string& son
     std::set<std::int64_t> waiting;
     std::vector<std::int64_t> settled;
     ChangedDisks disks;
-    for (const SaveLogEntry& entry : std::views::reverse(entries)) {
+    for (auto last = entries.rbegin(); last != entries.rend(); ++last) {
+        const SaveLogEntry& entry = *last;
         const bool isLast = later.emplace(entry.device, entry.number).second;
         if (entry.state == SaveLogEntry::Settled) continue;
         const bool isWhole = !isLast || (isOfRunningSystem && entry.state == SaveLogEntry::Whole);
