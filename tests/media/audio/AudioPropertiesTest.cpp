@@ -5,8 +5,10 @@
 
 #include <QDateTime>
 #include <QFile>
+#include <set>
 
 #include "audio/FFmpeg.h"
+#include "audio/SoundTable.h"
 #include "audio/Sounds.h"
 #include "files/DiskCache.h"
 #include "text/Codecs.h"
@@ -176,6 +178,14 @@ TEST(VQAudioPropertiesDeathTest, AreReadAgainWhenMoreIsToBeKnown) {
     entries.write(key, entry);
     EXPECT_FALSE(comesFromCache(path));
     EXPECT_TRUE(comesFromCache(path));
+
+    std::vector<SoundRow> rows(soundRows().begin(), soundRows().end());
+    std::set<uint32_t> kinds = {kindOfEntries(rows)};
+    std::swap(rows.front(), rows.back());
+    kinds.insert(kindOfEntries(rows));
+    rows.pop_back();
+    kinds.insert(kindOfEntries(rows));
+    EXPECT_EQ(kinds.size(), 3);
 }
 
 TEST(VQDurationFormat, RoundsToSeconds) {
