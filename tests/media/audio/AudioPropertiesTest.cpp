@@ -188,6 +188,20 @@ TEST(VQAudioPropertiesDeathTest, AreReadAgainWhenMoreIsToBeKnown) {
     EXPECT_EQ(kinds.size(), 3);
 }
 
+TEST(VQAudioProperties, AreShownAsPeopleReadThem) {
+    const auto shown = [](std::string_view name, const VQAudioPropertiesInfo& sound) {
+        return std::ranges::find(soundRows(), name, &SoundRow::name)->shown(sound);
+    };
+    EXPECT_EQ(shown("frequency", {}), "-");
+    EXPECT_EQ(shown("frequency", {.sampleRate = 44'100}), "44100");
+    EXPECT_EQ(shown("channels", {.channelsText = "Unknown Channels"}), "-");
+    EXPECT_EQ(shown("channels", {.channels = 1, .channelsText = "mono"}), "Mono");
+    EXPECT_EQ(shown("channels", {.channels = 6, .channelsText = "5.1(side)"}), "5.1(Side)");
+    for (const auto& [ms, text] :
+         {std::pair(0, "-"), {300, "0:00:00"}, {700, "0:00:01"}, {61'000, "0:01:01"}})
+        EXPECT_EQ(shown("duration", {.duration = ms}), text);
+}
+
 TEST(VQDurationFormat, RoundsToSeconds) {
     const std::pair<int64_t, const char*> durations[] = {{3'723'600, "1:02:04"},
                                                          {1500, "0:00:01"},
