@@ -9,6 +9,7 @@
 #include "loadtags/PathMerge.h"
 #include "loadtags/PathParts.h"
 #include "loadtags/PathTags.h"
+#include "matching/SongVersion.h"
 #include "matching/TextCleanup.h"
 #include "net/Outages.h"
 #include "platform/Library.h"
@@ -48,6 +49,26 @@ void dropFileNameTitle(TagDictionary& tags, const std::string& path) {
     if (title != tags.end() && VQStringUnicodeLowercase(title->second) ==
                                    VQStringUnicodeLowercase(VQPath::GetFileNameFromPath(path)))
         tags.erase(title);
+}
+
+// "Song (I Can't Wait) (Live)": of several remarks a path tells none, but they tell the versions of a song
+// apart.
+std::string titleWithVersion(const std::string& title, const std::string& path) {
+    const std::string name = VQTextUnderscoresToSpaces(readableName(VQPath::GetFileNameFromPath(path)));
+    for (const char* remark : {" (", " ["})
+        if (const std::size_t start = name.find(title + remark); start != name.npos)
+            if (!versionOfTitle(name.substr(start)).empty()) return name.substr(start);
+    return title;
+}
+
+// What the names on the path tell of a song, for a search.
+TagDictionary guessesOf(const TagDictionary& pathTags, const std::string& path) {
+    TagDictionary guesses = pathTags;
+    std::string& title = guesses["title"];
+    title =
+        VQTextHasLetter(VQPath::GetFileNameFromPath(path)) ? titleWithVersion(title, path) : std::string();
+    if (const int disc = discNumberOfPath(path)) guesses["discNumber"] = std::to_string(disc);
+    return guesses;
 }
 
 // One song on its way through the sources. Each finds less important values before it: those of the song, the
@@ -121,41 +142,25 @@ class SongImport {
     }
 
     void loadFromNetwork() {
-        TagDictionary known, guessed;
+        KnownSong known;
+        known.seconds = secondsOf(m_process, m_song);
         if (has(ImportUseTags)) {
-            known = tagsOf(m_song, {"artist", "album", "title", "year", "trackNumber", "discNumber"});
-            guessed = m_pathTags;
-            if (const int disc = discNumberOfPath(m_path)) guessed["discNumber"] = std::to_string(disc);
+            known.tags = tagsOf(m_song, Fields::all());
+            known.guessed = guessesOf(m_pathTags, m_path);
         }
-        const NetworkResult result = VQTagLibImportNetworkSource(
-            {m_process, m_run.services}, known, guessed, m_wanted, m_path, secondsOf(m_process, m_song));
+        const NetworkResult result =
+            VQTagLibImportNetworkSource({m_process, m_run.services}, known, m_wanted, m_path);
         // An album of many artists has none of its own, whatever a folder is called.
         if (!result.tags.empty() && valueOf(m_tags, "albumArtist") == valueOf(m_pathTags, "albumArtist"))
             m_tags["albumArtist"] = VQStringUTF16ToUTF8(m_song.text("albumArtist"));
         merge(m_tags, result.tags, Merge::Replace);
         m_isFound = !result.tags.empty();
-        if (needsPicture()) loadCover(result.cover);
+        if (needsPicture() && !result.cover.album.empty()) loadCover(result.cover);
     }
 
-    // By the names that were found, then by the song's own, then by those of the path.
     void loadCover(const ArtworkWish& wish) {
-        const TagDictionary own = tagsOf(m_song, {"artist", "album"});
-        TagDictionary names = m_tags;
-        merge(names, own, Merge::FillGaps);
-        loadCover(names, wish);
-        merge(names, own, Merge::Replace);
-        loadCover(names, wish);
-        if (!has(ImportUseTags)) return;
-        names = m_pathTags;
-        merge(names, own, Merge::FillGaps);
-        loadCover(names, {});
-    }
-
-    void loadCover(const TagDictionary& names, ArtworkWish wish) {
-        wish.artist = valueOf(names, "artist");
-        wish.album = valueOf(names, "album");
-        if (!needsPicture() || (wish.artist.empty() && wish.album.empty())) return;
-        m_picture = m_run.albumCovers.get(VQStringUnicodeLowercase(wish.artist + '_' + wish.album),
+        const std::string key = wish.albumIDs.empty() ? wish.artist + '_' + wish.album : wish.albumIDs[0];
+        m_picture = m_run.albumCovers.get(VQStringUnicodeLowercase(key),
                                           [&] { return m_run.services.cover(m_process, wish); });
     }
 

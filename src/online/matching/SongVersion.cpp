@@ -69,4 +69,11 @@ std::string versionOfTitle(std::string_view title) {
     return version;
 }
 
+bool namesVersion(std::string_view album) {
+    return std::ranges::any_of(wordsOf(plainName(album)), [](std::string_view word) {
+        if (word.ends_with('s')) word.remove_suffix(1);
+        return isVersionWord(word);
+    });
+}
+
 } // namespace lorimel

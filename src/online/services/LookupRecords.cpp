@@ -123,9 +123,8 @@ bool runOf(Form& form, typename Form::template Reference<VQTagLibNetworkRelease>
 
 template <typename Form>
 bool runOf(Form& form, typename Form::template Reference<VQTagLibNetworkAlbumRelease> release) {
-    VQLookupValue unused; // the editions of a release have no name of their own
     return runOf(form, static_cast<typename Form::template Reference<VQTagLibNetworkRelease>>(release)) &&
-           form.nameAndId(unused) &&
+           form.nameAndId(release.printed) &&
            form.list(release.alternatives, [&](auto& alternative) { return runOf(form, alternative); });
 }
 

@@ -53,7 +53,8 @@ struct VQTagLibNetworkRelease : VQLookupValue { // one edition
 };
 
 struct VQTagLibNetworkAlbumRelease : VQTagLibNetworkRelease { // an album by one of its editions
-    std::vector<VQTagLibNetworkRelease> alternatives;         // its editions
+    VQLookupValue printed;                            // the name on this very edition: "Album (Deluxe)"
+    std::vector<VQTagLibNetworkRelease> alternatives; // its editions, called as they are printed
 
     // Unless one with the same id is there.
     void addAlternative(const VQTagLibNetworkRelease& release);
