@@ -12,6 +12,23 @@
 
 namespace lorimel {
 
+namespace {
+
+constexpr unsigned folderFlags = O_PATH | O_DIRECTORY | O_CLOEXEC;
+
+// Where the system does not know how to resolve a path in that way, its last name may be no link.
+VQFileHandle openResolved(int folder, const std::string& path, unsigned flags, unsigned resolve) {
+    open_how how = {};
+    how.flags = flags;
+    how.resolve = resolve;
+    VQFileHandle file(int(syscall(SYS_openat2, folder, path.c_str(), &how, sizeof how)));
+    if (!file.isopen() && (errno == ENOSYS || errno == EPERM))
+        file.Reset(openat(folder, path.c_str(), int(flags | O_NOFOLLOW)));
+    return file;
+}
+
+} // namespace
+
 FileError FileError::ofSystem() {
     switch (errno) {
         case ENOSPC:
@@ -54,15 +71,9 @@ FileStamp::FileStamp(const VQFileHandle& file) {
     *this = FileStamp(status);
 }
 
-FilePlace::FilePlace(const std::string& path) : m_name(path.substr(path.rfind('/') + 1)) {
-    const std::string folder = VQPath::GetFolderFromPath(path);
-    constexpr unsigned flags = O_PATH | O_DIRECTORY | O_CLOEXEC;
-    open_how how = {};
-    how.flags = flags;
-    how.resolve = RESOLVE_NO_SYMLINKS;
-    m_folder.Reset(int(syscall(SYS_openat2, AT_FDCWD, folder.c_str(), &how, sizeof how)));
-    if (!m_folder.isopen() && (errno == ENOSYS || errno == EPERM))
-        m_folder.Reset(::open(folder.c_str(), flags | O_NOFOLLOW));
+FilePlace::FilePlace(const std::string& path)
+    : m_folder(openResolved(AT_FDCWD, VQPath::GetFolderFromPath(path), folderFlags, RESOLVE_NO_SYMLINKS)),
+      m_name(path.substr(path.rfind('/') + 1)) {
     if (!m_folder.isopen()) throw FileError::ofSystem();
 }
 
@@ -94,6 +105,12 @@ FileStamp FilePlace::stamp() const {
     struct stat status;
     return fstatat(folder(), m_name.c_str(), &status, AT_SYMLINK_NOFOLLOW) == 0 ? FileStamp(status)
                                                                                 : FileStamp();
+}
+
+VQFileHandle openWithin(const std::string& folder, const std::string& path) {
+    constexpr unsigned flags = O_RDONLY | O_CLOEXEC | O_NONBLOCK; // a pipe would keep us waiting
+    const VQFileHandle top(::open(folder.c_str(), int(folderFlags)));
+    return openResolved(top.descriptor(), path, flags, RESOLVE_BENEATH);
 }
 
 } // namespace lorimel

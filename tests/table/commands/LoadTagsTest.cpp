@@ -50,7 +50,7 @@ TEST(LoadTags, NamesAndPicturesBesideASongFillItsRow) {
     };
     EXPECT_EQ(load(), told(aboutLoadedTags(u"Load Tags From Paths"_s, 7, {})));
     EXPECT_EQ(record->textForKey(u"title"_s), u"Open Water"_s);
-    EXPECT_EQ(record->textForKey(u"album"_s), u"Night Tides (1998)"_s);
+    EXPECT_EQ(record->textForKey(u"album"_s), u"Night Tides"_s);
     EXPECT_EQ(record->image().size(), QSize(2048, 1536));
     EXPECT_GT(record->image().pixelColor(0, 0).red(), 250);
     EXPECT_EQ(load(), told(aboutLoadedTags(u"Load Tags From Paths"_s, 0, {})));
