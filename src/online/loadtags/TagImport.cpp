@@ -13,6 +13,7 @@
 #include "matching/TextCleanup.h"
 #include "net/Outages.h"
 #include "platform/Library.h"
+#include "services/ServiceReply.h"
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
 
@@ -206,6 +207,7 @@ TagImport::TagImport(unsigned importFlags, LookupServices services)
     : importFlags(VQLibraryFlagOnline() ? importFlags : importFlags & ~unsigned(ImportNetwork)),
       services(std::move(services)) {
     forgetOutages();
+    if (importFlags & ImportOffline) leaveServicesAlone();
 }
 
 std::shared_ptr<SharedPictures::Entry> SharedPictures::entryOf(const std::string& key) {

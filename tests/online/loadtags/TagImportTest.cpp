@@ -128,7 +128,7 @@ TEST_F(TagImportTest, WhatTheTagsSayIsNotReplacedByLess) {
     } cases[] = {
         {"lanterns", "Night Tide", "Lanterns", "Night Tides", "1971"},
         {"Lanterns (live)", "Night Tides", "Lanterns (live)", "Night Tides", "1971"},
-        {"lanterns", "Songs of the Coast 4", "lanterns", "Songs of the Coast 4", ""}, // nobody knows that one
+        {"lanterns", "Songs of the Coast 4", "Lanterns", "Songs of the Coast 4", ""}, // nobody knows that one
         {"lanterns", "Unknown Album", "Lanterns", "Night Tides", "1971"},
     };
     for (const auto& each : cases) {

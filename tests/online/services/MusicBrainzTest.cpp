@@ -154,8 +154,10 @@ TEST_F(MusicBrainz, AStoppedSearchIsNotKept) {
 
 TEST_F(MusicBrainz, OnlyAnAnswerCountsAsNothingFound) {
     for (const HttpServer::Reply& bad : {HttpServer::Reply{404, "No"}, {200, "<html>Please log in</html>"}}) {
+        forgetOutages();
         server.reply("/ws/2/artist", bad);
         EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), std::nullopt);
+        EXPECT_EQ(failureOf(musicBrainz) == "its address is wrong", bad.status == 404);
     }
     newlyAsked();
     forgetOutages();
