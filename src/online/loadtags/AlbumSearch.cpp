@@ -199,7 +199,7 @@ class AlbumSearch {
     Names albumsOf(const VQTagLibNetworkAlbum& artist) const {
         const std::string& whole = m_query.wholeAlbum;
         Names names = m_query.albums;
-        if (!standsForNoName(whole) && (!names.empty() || artist.findReleaseByAnyName({whole}, false)))
+        if (!standsForNoName(whole) && (!names.empty() || artist.findReleaseByAnyName({whole})))
             names.insert(names.begin(), whole);
         return names;
     }
@@ -214,7 +214,7 @@ class AlbumSearch {
     Progress searchArtist(const std::string& name) {
         if (!fillArtist(name)) return NotFound;
         if (isAlbumFirst()) {
-            if (!m_result.artist.findReleaseByAnyName(m_albums, !m_query.isAlbumGuessed)) return NotFound;
+            if (!m_result.artist.findReleaseByAnyName(m_albums)) return NotFound;
             if (findTrack(m_result.artist, m_albums, m_query, m_query.trackNumber)) return Found;
         }
         for (const std::string& title : m_query.titles)
@@ -232,8 +232,7 @@ class AlbumSearch {
         };
         int trackNumber = m_query.trackNumber;
         VQTagLibNetworkAlbum artist = albumsWithTitle(trackNumber);
-        const bool isWrongAlbum =
-            !m_albums.empty() && !m_query.isAlbumGuessed && !artist.findReleaseByAnyName(m_albums);
+        const bool isWrongAlbum = !m_albums.empty() && !artist.findReleaseByAnyName(m_albums);
         if ((artist.releases.empty() || isWrongAlbum) && trackNumber != 0)
             artist = albumsWithTitle(trackNumber = 0);
         if (artist.releases.empty()) return NotFound;
@@ -302,7 +301,7 @@ class AlbumSearch {
         std::optional<VQTagLibImportNetworkAlbum> best;
         std::optional<TrackFit> bestFit;
         for (const int place : trackNumber == 0 ? std::vector{0} : std::vector{trackNumber, 0}) {
-            ReleasePicker picker(artist, albums, !m_query.isAlbumGuessed, m_query);
+            ReleasePicker picker(artist, albums, m_query);
             bool hasOfficial = false;
             int alikeCount = 0;
             while (const VQTagLibNetworkAlbumRelease* picked = picker.next()) {
@@ -333,7 +332,7 @@ class AlbumSearch {
     bool findAlbum() {
         for (const std::string& name : m_albums.empty() ? Names() : m_query.artists) {
             if (!fillArtist(name)) continue;
-            const auto* album = m_result.artist.findReleaseByAnyName(m_albums, !m_query.isAlbumGuessed);
+            const auto* album = m_result.artist.findReleaseByAnyName(m_albums);
             if (!album) continue;
             if (m_query.trackNumber == 0 || m_query.hasTitle() ||
                 !findTrackAtPlace(m_lookup, m_result, *album, m_query)) {

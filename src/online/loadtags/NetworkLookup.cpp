@@ -65,7 +65,6 @@ void addUnlessThere(Words& words, const Words& more) {
     }
 }
 
-// Adds genres, tag words and the first year of a song that was found.
 class Description {
   public:
     Description(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
@@ -154,8 +153,12 @@ VQTagLibImportNetworkAlbum VQTagLibImportNetworkAlbumLookup(const Lookup& lookup
     if (lookup.isStopped()) return result;
     search(lookup, result, query, path);
     if (lookup.isStopped()) return {}; // the next answer might have been a better one
-    if (result.isComplete()) Description(lookup, result, query).fill();
     return result;
+}
+
+void describe(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+              const VQTagLibImportNetworkQuery& query) {
+    if (result.isComplete()) Description(lookup, result, query).fill();
 }
 
 } // namespace lorimel

@@ -16,8 +16,7 @@ struct VQTagLibImportNetworkQuery {
     std::string recordingId;            // when the sound told it
     int year = 0;
     int trackNumber = 0, discNumber = 0, tracksTotal = 0, discsTotal = 0;
-    int seconds = 0;             // 0: nobody knows how long it is
-    bool isAlbumGuessed = false; // then only an album with just that name fits
+    int seconds = 0; // 0: nobody knows how long it is
 
     // What is asked for only when somebody wants it.
     bool wantsYear = false, wantsGenre = false, wantsTags = false;

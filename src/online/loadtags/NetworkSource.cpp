@@ -108,14 +108,14 @@ NetworkResult VQTagLibImportNetworkSource(const Lookup& lookup, const KnownSong&
     TagDictionary names = song.tags;
     merge(names, song.guessed, Merge::FillGaps);
     VQTagLibImportNetworkQuery query = VQTagLibImportNetworkQueryFromTags(names, wanted);
-    query.isAlbumGuessed = valueOf(song.tags, "album").empty();
     query.seconds = song.seconds;
     // "Adele/Song.mp3", "Adele/25/Song.mp3": the nearest name of a folder may be the artist's.
-    if (query.isAlbumGuessed && valueOf(song.tags, "artist").empty() &&
+    if (valueOf(song.tags, "album").empty() && valueOf(song.tags, "artist").empty() &&
         valueOf(song.guessed, "file2").empty())
         query.artists.insert(query.artists.end(), query.albums.begin(), query.albums.end());
-    const VQTagLibImportNetworkAlbum album = VQTagLibImportNetworkAlbumLookup(lookup, query, path);
+    VQTagLibImportNetworkAlbum album = VQTagLibImportNetworkAlbumLookup(lookup, query, path);
     const Proof proof = proofOf(song, album);
+    if (proof.recording || proof.album) describe(lookup, album, query);
     NetworkResult result = VQTagLibImportNetworkValues(album);
     result.tags = provenTags(song, album, result.tags, proof);
     if (!proof.album) result.cover = {};

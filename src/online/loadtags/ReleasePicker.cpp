@@ -35,8 +35,8 @@ constexpr struct {
 } // namespace
 
 ReleasePicker::ReleasePicker(const VQTagLibNetworkAlbum& artist, const std::vector<std::string>& names,
-                             bool isLoose, const VQTagLibImportNetworkQuery& song) {
-    for (const auto* release : artist.collectReleases(names, isLoose))
+                             const VQTagLibImportNetworkQuery& song) {
+    for (const auto* release : artist.collectReleases(names))
         m_pool.push_back({release, fitOfAlbum(song, *release)});
     std::ranges::stable_sort(m_pool, {}, &Album::fit);
 }

@@ -12,7 +12,7 @@ namespace lorimel {
 // before it.
 class ReleasePicker {
   public:
-    ReleasePicker(const VQTagLibNetworkAlbum& artist, const std::vector<std::string>& names, bool isLoose,
+    ReleasePicker(const VQTagLibNetworkAlbum& artist, const std::vector<std::string>& names,
                   const VQTagLibImportNetworkQuery& song = {});
 
     // Null when none is left. The artist must outlive it.

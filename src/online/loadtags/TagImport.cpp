@@ -152,7 +152,8 @@ class SongImport {
         const NetworkResult result =
             VQTagLibImportNetworkSource({m_process, m_run.services}, known, m_wanted, m_path);
         // An album of many artists has none of its own, whatever a folder is called.
-        if (!result.tags.empty() && valueOf(m_tags, "albumArtist") == valueOf(m_pathTags, "albumArtist"))
+        if (result.tags.contains("album") &&
+            valueOf(m_tags, "albumArtist") == valueOf(m_pathTags, "albumArtist"))
             m_tags["albumArtist"] = VQStringUTF16ToUTF8(m_song.text("albumArtist"));
         merge(m_tags, result.tags, Merge::Replace);
         m_isFound = !result.tags.empty();
@@ -170,7 +171,10 @@ class SongImport {
         for (const Field field : m_wanted) {
             const bool hasLines = field == Field("comment") || field == Field("lyrics");
             const std::string text = VQTextTrim(valueOf(m_tags, field), hasLines);
-            if (!text.empty()) changes += m_song.set(field, VQStringUTF8ToUTF16(text));
+            // A total alone says nothing: "0/12".
+            const bool isWithoutNumber = (field == Field("tracksTotal") && !m_song.has("trackNumber")) ||
+                                         (field == Field("discsTotal") && !m_song.has("discNumber"));
+            if (!text.empty() && !isWithoutNumber) changes += m_song.set(field, VQStringUTF8ToUTF16(text));
         }
         if (!m_picture.isNull() && !looksLikeSameArtwork(m_picture, m_song.picture()))
             changes += m_song.setPicture(m_picture);
