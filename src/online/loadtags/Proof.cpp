@@ -106,6 +106,19 @@ Fit fitOfArtist(const std::string& own, const Answer& answer) {
     return areGuestsMissing || isOtherName(own, answer) ? Fit::Alike : Fit::Contrary;
 }
 
+// Titles in which the number or the artist stands, too: "02 Salt", "Ann - Salt".
+Names longTitlesOf(const Answer& answer) {
+    const std::string title = answer.title(), artist = answer.artists().artist,
+                      place = std::to_string(answer.track.position);
+    return {artist + ' ' + title, answer.artist.name + ' ' + title, place + ' ' + title,
+            '0' + place + ' ' + title};
+}
+
+bool isLongTitle(const std::string& own, const Answer& answer) {
+    const Names titles = longTitlesOf(answer);
+    return std::ranges::find(titles, lettersOf(own), lettersOf) != titles.end();
+}
+
 bool agree(int own, int known) {
     return own == 0 || known == 0 || own == known;
 }
@@ -114,9 +127,14 @@ bool agree(int own, int known) {
 class Comparison {
   public:
     Comparison(const KnownSong& song, const Answer& answer) : m_song(song), m_answer(answer) {
-        m_album = bestFit(valueOf(song.tags, "album"), albumsOf(answer), fitOfAlbums);
+        // A folder of the artist is called like the album.
+        const bool isInFolder =
+            lorimel::fitOfArtist(valueOf(song.guessed, "albumArtist"), answer) > Fit::Silent;
+        m_albumName = valueOf(song.tags, "album");
+        if (standsForNoName(m_albumName) && isInFolder) m_albumName = valueOf(song.guessed, "album");
+        m_album = bestFit(m_albumName, albumsOf(answer), fitOfAlbums);
         m_disc = numberOf(song.tags, "discNumber");
-        if (m_disc == 0) m_disc = discNumberOfPath("/" + valueOf(song.tags, "album") + "/x");
+        if (m_disc == 0) m_disc = discNumberOfPath("/" + m_albumName + "/x");
     }
 
     Proof proof() const {
@@ -134,6 +152,7 @@ class Comparison {
         if (VQReleaseIsLive(m_answer.release)) // which not every title says
             titles.insert(titles.end(), {titles[0] + " (live)", VQStringStripBracketed(titles[0])});
         const Fit fit = bestFit(valueOf(m_song.tags, name), titles, fitOfTitles);
+        if (fit == Fit::Contrary && isLongTitle(valueOf(m_song.tags, name), m_answer)) return Fit::Same;
         if (fit != Fit::Silent) return fit;
         const std::string& guess = valueOf(m_song.guessed, name);
         const Fit guessed = bestFit(guess, titles, fitOfTitles);
@@ -150,24 +169,19 @@ class Comparison {
 
     // Every doubt wants a reason.
     bool isRecording(bool isExchanged) const {
-        constexpr int fewSeconds = 2, mostSeconds = 7;
+        constexpr int fewSeconds = 1, mostSeconds = 7;
         const Fit title = fitOfTitle(isExchanged ? TagName("artist") : TagName("title")),
                   artist = fitOfArtist(isExchanged ? TagName("title") : TagName("artist"));
         if (title == Fit::Contrary || artist == Fit::Contrary) return false;
         const bool knowsLength = m_song.seconds > 0 && m_answer.track.duration > 0;
         const int secondsOff = knowsLength ? std::abs(m_song.seconds - m_answer.track.duration) : 0;
-        const bool isAlbum = (m_album == Fit::Same && !isOnOtherDisc()) || isGuessedAlbum();
+        const bool isAlbum = m_album == Fit::Same && !isOnOtherDisc();
         const int doubts = 2 * (title == Fit::Silent) + (title == Fit::Alike) + (artist != Fit::Same) +
                            (m_album == Fit::Contrary) + isExchanged + isOnOtherDisc();
         const int reasons = 3 * m_answer.isHeard + isAlbum + (knowsLength && secondsOff <= fewSeconds) +
                             (title == Fit::Silent && isAtPlace());
         const bool isOther = secondsOff > mostSeconds && !m_answer.isHeard && (doubts > 0 || !isAlbum);
         return !isOther && doubts <= reasons && !isOtherVersion();
-    }
-
-    bool isGuessedAlbum() const {
-        return m_album == Fit::Silent &&
-               bestFit(valueOf(m_song.guessed, "album"), albumsOf(m_answer), fitOfAlbums) == Fit::Same;
     }
 
     // A bonus disc often has the songs of the first once more.
@@ -184,9 +198,10 @@ class Comparison {
                (disc == release.discNumber || (disc == 0 && release.discCount <= 1));
     }
 
-    // "Salt" on an unknown "Live in Bern" is not the one that is known.
+    // "Salt" on an unknown "Live in Bern" is not the one that is known, nor the other way round.
     bool isOtherVersion() const {
-        return m_album == Fit::Contrary && !m_answer.isHeard && namesVersion(valueOf(m_song.tags, "album"));
+        return m_album == Fit::Contrary && !m_answer.isHeard &&
+               (namesVersion(m_albumName) || VQReleaseIsLive(m_answer.release));
     }
 
     bool isAlbum(bool isRecording) const {
@@ -209,9 +224,8 @@ class Comparison {
 
     bool isEdition() const {
         const Release& release = m_answer.release;
-        const std::string& album = valueOf(m_song.tags, "album");
-        return (m_album != Fit::Same ||
-                bestFit(album, {m_answer.printedAlbum, release.name}, fitOfEditions) != Fit::Contrary) &&
+        return (m_album != Fit::Same || bestFit(m_albumName, {m_answer.printedAlbum, release.name},
+                                                fitOfEditions) != Fit::Contrary) &&
                agree(numberOf(m_song.tags, "trackNumber"), m_answer.track.position) &&
                agree(numberOf(m_song.tags, "tracksTotal"), release.trackCount) &&
                agree(m_disc, release.discNumber) &&
@@ -220,6 +234,7 @@ class Comparison {
 
     const KnownSong& m_song;
     const Answer& m_answer;
+    std::string m_albumName;
     Fit m_album;
     int m_disc;
 };
@@ -249,8 +264,9 @@ std::string betterText(const Field field, const std::string& own, const std::str
     Names names = {found};
     if (field == Field("album")) std::ranges::copy(albumsOf(answer), std::back_inserter(names));
     const auto same = std::ranges::find(names, lettersOf(own), lettersOf);
-    const bool isMisspelt =
-        bestFit(own, names, fitOfNames) == Fit::Alike || (isArtist && isOtherName(own, answer));
+    const bool isMisspelt = bestFit(own, names, fitOfNames) == Fit::Alike ||
+                            (isArtist && isOtherName(own, answer)) ||
+                            (field == Field("title") && isLongTitle(own, answer));
     const std::string better = same != names.end() ? *same : isMisspelt ? found : own;
     return VQStringUnicodeNormalize(better) == normalized ? own : better;
 }
