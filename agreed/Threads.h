@@ -62,8 +62,6 @@ class VQThreadGenT final : public VQThread {
     Function m_function;
 };
 
-constexpr std::uint32_t waitForever = 0xFFFF'FFFF;
-
 using VQDescriptorSet = std::vector<int>;
 
 class VQDescriptorWaiter {

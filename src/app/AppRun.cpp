@@ -1,5 +1,7 @@
 #include "app/AppRun.h"
 
+#include <malloc.h>
+
 #include <QApplication>
 #include <QDir>
 #include <QFile>
@@ -35,6 +37,7 @@
 #include "platform/MainQueue.h"
 #include "windows/Activation.h"
 #include "windows/Responder.h"
+#include "windows/TypedKeys.h"
 #include "windows/WindowFrame.h"
 #include "worklist/WorkList.h"
 
@@ -118,6 +121,7 @@ void finishInterruptedSongs() {
 } // namespace
 
 int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
+    mallopt(M_ARENA_MAX, 8); // else each of hundreds of threads keeps what it no longer needs
     const auto commandLine =
         CommandLine::read(std::vector<std::string>(argv + std::min(argc, 1), argv + argc),
                           QFile::encodeName(QDir::currentPath()).toStdString());
@@ -150,6 +154,7 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     finishInterruptedSongs();
     followColorScheme();
     letShiftF10OpenContextMenus();
+    letAllLayoutsHaveShortcuts();
     if (refusesToRunFrom(QFile::encodeName(QCoreApplication::applicationFilePath()).toStdString()))
         return QApplication::exec();
 

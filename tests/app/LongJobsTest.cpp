@@ -1,12 +1,12 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
-#include <sys/file.h>
 
 #include <QScrollBar>
 #include <list>
 
 #include "TestApp.h"
 #include "commands/TableSettings.h"
-#include "files/FileHandle.h"
+#include "files/SoleUse.h"
 #include "jobs/Job.h"
 #include "msgbox/ProgressBox.h"
 #include "platform/Library.h"
@@ -82,8 +82,8 @@ TEST_F(LongJobs, AStoppedSaveKeepsTheEditsThatAReloadWouldDrop) {
     for (const VQTagLibRecordPtr& record : records().arrangedObjects())
         record->setValueForKey(u"New"_s, u"title"_s);
     VQRaiseOpenFileLimit();
-    std::list<VQFileHandle> inUse; // so that not all are saved before the stop
-    for (const std::string& path : paths) flock(inUse.emplace_back(path).descriptor(), LOCK_EX);
+    std::list<SaveLock> inUse; // so that not all are saved before the stop
+    for (const std::string& path : paths) inUse.emplace_back(FileStamp(AT_FDCWD, path.c_str()));
     TestApp::run(controller, u"reload"_s);
     TestApp::answer(u"Save"_s);
     ASSERT_TRUE(isBusy());

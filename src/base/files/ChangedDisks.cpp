@@ -1,16 +1,17 @@
 #include "files/ChangedDisks.h"
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <string>
 
 namespace lorimel {
 
-// Opened anew, since a copy would share the lock of the file.
-void ChangedDisks::add(const FileStamp& stamp, const VQFileHandle& file) {
-    std::shared_ptr<VQFileHandle>& known = m_files[stamp.device];
-    if (!known) known = std::make_shared<VQFileHandle>("/proc/self/fd/" + std::to_string(file.descriptor()));
+// Through the folder: a song that is open here could not be had alone. Some folders cannot be read.
+void ChangedDisks::add(const FilePlace& place, std::uint64_t device) {
+    std::shared_ptr<VQFileHandle>& known = m_files[device];
+    if (!known) known = std::make_shared<VQFileHandle>(openat(place.folder(), ".", O_RDONLY | O_CLOEXEC));
+    if (!known->isopen()) *known = place.open(O_RDONLY);
 }
 
 bool ChangedDisks::sync() const {

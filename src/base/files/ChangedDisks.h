@@ -12,7 +12,7 @@ namespace lorimel {
 // The disks that changed files lie on.
 class ChangedDisks {
   public:
-    void add(const FileStamp& stamp, const VQFileHandle& file);
+    void add(const FilePlace& place, std::uint64_t device);
     // Ends when everything that was written before is on them. False when one of them does not take it.
     bool sync() const;
 

@@ -18,9 +18,8 @@ namespace {
 
 constexpr mode_t readableAndWritable = 0666; // reduced by the creation mask
 
-// A pipe that lies among the songs must not block.
 int openPath(std::string_view path, int flags) {
-    return open(SystemPath(path), flags | O_CLOEXEC | O_NONBLOCK, readableAndWritable);
+    return openWithoutWaiting(AT_FDCWD, SystemPath(path), flags, readableAndWritable);
 }
 
 // Repeats a call of read() or write() until everything is done or nothing happens any more.
@@ -117,6 +116,16 @@ bool VQLockedFileWriter::Open(std::string_view path, unsigned timeoutMs) {
     Close();
     VQFileHandle::operator=(openToReplace(path, timeoutMs));
     return isopen();
+}
+
+int openWithoutWaiting(int folder, const char* path, int flags, unsigned mode) {
+    constexpr std::chrono::seconds longestLease(50); // the system takes them back after 45
+    const auto end = std::chrono::steady_clock::now() + longestLease;
+    while (true) {
+        const int file = openat(folder, path, flags | O_CLOEXEC | O_NONBLOCK, mode);
+        if (file >= 0 || errno != EWOULDBLOCK || std::chrono::steady_clock::now() > end) return file;
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
 }
 
 bool VQFileLockWait(int descriptor, int operation, unsigned timeoutMs) {

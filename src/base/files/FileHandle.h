@@ -53,6 +53,10 @@ class VQLockedFileWriter : public VQFileHandle {
     bool Open(std::string_view path, unsigned timeoutMs);
 };
 
+// Opens what lies there as open() does. A pipe among the songs does not keep us waiting, but a song that
+// somebody is just saving does for a moment.
+int openWithoutWaiting(int folder, const char* path, int flags, unsigned mode = 0);
+
 // Tries the operation of flock() in growing intervals. False when somebody else still holds the file at the
 // end; true also where the file system knows no locks.
 bool VQFileLockWait(int descriptor, int operation, unsigned timeoutMs);

@@ -3,9 +3,14 @@
 #include <fcntl.h>
 #include <linux/openat2.h>
 #include <sys/syscall.h>
+#include <sys/sysmacros.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <array>
 #include <cerrno>
+#include <climits>
+#include <ctime>
 #include <filesystem>
 
 #include "files/Path.h"
@@ -25,6 +30,11 @@ VQFileHandle openResolved(int folder, const std::string& path, unsigned flags, u
     if (!file.isopen() && (errno == ENOSYS || errno == EPERM))
         file.Reset(openat(folder, path.c_str(), int(flags | O_NOFOLLOW)));
     return file;
+}
+
+template <typename Time>
+std::int64_t nanoseconds(const Time& time) {
+    return time.tv_sec * std::int64_t(1'000'000'000) + time.tv_nsec;
 }
 
 } // namespace
@@ -58,17 +68,30 @@ FileError FileError::ofSystem() {
     }
 }
 
-FileStamp::FileStamp(const struct stat& status)
-    : device(status.st_dev),
-      number(status.st_ino),
-      size(status.st_size),
-      seconds(status.st_mtim.tv_sec),
-      nanoseconds(status.st_mtim.tv_nsec) {}
+FileStamp::FileStamp(const VQFileHandle& file) : FileStamp(file.descriptor(), "") {
+    if (*this == FileStamp()) throw FileError::ofSystem();
+}
 
-FileStamp::FileStamp(const VQFileHandle& file) {
-    struct stat status;
-    if (fstat(file.descriptor(), &status) != 0) throw FileError::ofSystem();
-    *this = FileStamp(status);
+FileStamp::FileStamp(int folder, const char* name) {
+    struct statx status;
+    const int flags = AT_SYMLINK_NOFOLLOW | (*name ? 0 : AT_EMPTY_PATH);
+    if (statx(folder, name, flags, STATX_BASIC_STATS | STATX_BTIME, &status) != 0) return;
+    device = makedev(status.stx_dev_major, status.stx_dev_minor);
+    number = status.stx_ino;
+    if (status.stx_mask & STATX_BTIME) madeAt = nanoseconds(status.stx_btime);
+    size = std::int64_t(status.stx_size);
+    writtenAt = nanoseconds(status.stx_mtime);
+    changedAt = nanoseconds(status.stx_ctime);
+    isOrdinary = S_ISREG(status.stx_mode);
+}
+
+// A clock that is not ours may be ahead.
+bool FileStamp::isOfThisMoment() const {
+    constexpr std::int64_t longestTick = 20'000'000;
+    timespec now; // of the clock that files get their times from
+    clock_gettime(CLOCK_REALTIME_COARSE, &now);
+    const std::int64_t ahead = changedAt - nanoseconds(now);
+    return ahead >= 0 && ahead < longestTick;
 }
 
 FilePlace::FilePlace(const std::string& path)
@@ -90,21 +113,20 @@ std::string FilePlace::resolve(const std::string& path) {
     return error ? path : wholeFolder + '/' + path.substr(slash + 1);
 }
 
+std::string FilePlace::pathOf(const VQFileHandle& file) {
+    const std::string link = "/proc/self/fd/" + std::to_string(file.descriptor());
+    std::array<char, PATH_MAX> path;
+    const ssize_t length = readlink(link.c_str(), path.data(), path.size());
+    return {path.data(), std::size_t(std::max<ssize_t>(length, 0))};
+}
+
 VQFileHandle FilePlace::open(int flags) const {
-    constexpr int always = O_NOFOLLOW | O_CLOEXEC | O_NONBLOCK; // a pipe would keep us waiting
-    VQFileHandle file(openat(folder(), m_name.c_str(), flags | always));
-    struct stat status;
-    if (file.isopen() && (fstat(file.descriptor(), &status) != 0 || !S_ISREG(status.st_mode))) {
+    VQFileHandle file(openWithoutWaiting(folder(), m_name.c_str(), flags | O_NOFOLLOW));
+    if (file.isopen() && !FileStamp(file).isOrdinary) {
         file.Close();
         errno = ENOENT;
     }
     return file;
-}
-
-FileStamp FilePlace::stamp() const {
-    struct stat status;
-    return fstatat(folder(), m_name.c_str(), &status, AT_SYMLINK_NOFOLLOW) == 0 ? FileStamp(status)
-                                                                                : FileStamp();
 }
 
 VQFileHandle openWithin(const std::string& folder, const std::string& path) {

@@ -18,18 +18,36 @@ class FileError : public std::runtime_error {
     static FileError ofSystem(); // what the last call of the system said
 };
 
+// Somebody else was there first. Whoever begins anew, from reading, may have more luck.
+class FileChanged : public FileError {
+  public:
+    FileChanged() : FileError("Another program has changed the file at the same moment. Please try again.") {}
+};
+
 // One state of one file: a change makes another one, and so does a file that takes the place.
 struct FileStamp {
     std::uint64_t device = 0, number = 0;
-    std::int64_t size = 0, seconds = 0, nanoseconds = 0; // the time of the last change
+    std::int64_t madeAt = 0; // like all times in nanoseconds; 0 when the file system does not know it
+    std::int64_t size = 0, writtenAt = 0;
+    std::int64_t changedAt = 0; // in any way, its names among them. No program can turn it back
+    bool isOrdinary = false;    // neither folder nor pipe
 
     FileStamp() = default;
-    explicit FileStamp(const struct stat& status);
     explicit FileStamp(const VQFileHandle& file);
+    FileStamp(int folder, const char* name); // empty when there is none
+
     bool operator==(const FileStamp&) const = default;
+    // Numbers are given again.
     bool isOfSameFile(const FileStamp& other) const {
-        return device == other.device && number == other.number;
+        return device == other.device && number == other.number && madeAt == other.madeAt;
     }
+    bool hasSameBytes(const FileStamp& other) const {
+        return isOfSameFile(other) && size == other.size && writtenAt == other.writtenAt;
+    }
+    // Stays with the file wherever it moves, and few others have the same.
+    std::int64_t birthmark() const { return madeAt ? madeAt : std::int64_t(number); }
+    // The next change may get the same time.
+    bool isOfThisMoment() const;
 };
 
 // A name in a folder. The folder is found once, so that a link that somebody else puts into the path, or in
@@ -44,13 +62,15 @@ class FilePlace {
 
     // The path without its links. One that does not exist yet keeps its name.
     static std::string resolve(const std::string& path);
+    // Where an open file lies now.
+    static std::string pathOf(const VQFileHandle& file);
 
     int folder() const { return m_folder.descriptor(); }
     const std::string& name() const { return m_name; }
 
     // Closed when there is no ordinary file, or it may not be opened in that way.
     VQFileHandle open(int flags) const;
-    FileStamp stamp() const; // of what has the name now
+    FileStamp stamp() const { return {folder(), m_name.c_str()}; } // of what has the name now
 
   private:
     VQFileHandle m_folder;

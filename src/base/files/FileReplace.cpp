@@ -7,12 +7,11 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <chrono>
-#include <thread>
 #include <vector>
 
 #include "files/FileRename.h"
-#include "files/Path.h"
+#include "files/SaveJournal.h"
+#include "files/SoleUse.h"
 #include "files/SystemFolders.h"
 
 namespace lorimel {
@@ -54,60 +53,20 @@ bool takeOverOwner(const VQFileHandle& from, const VQFileHandle& to) {
 }
 
 void copyBytes(VQFileHandle& from, VQFileHandle& to) {
-    const off_t length = statusOf(from).st_size;
-    // Asks for the room first, so that a full disk is known before a byte is changed.
-    if (statusOf(to).st_size < length) {
-        const int error = posix_fallocate(to.descriptor(), 0, length);
-        if (error == ENOSPC || error == EDQUOT || error == EFBIG) {
-            errno = error;
-            throw FileError::ofSystem();
-        }
-    }
     from.Seek(0);
-    to.Seek(0);
     std::vector<char> block(256 * 1024);
-    for (off_t rest = length; rest > 0;) {
+    for (off_t rest = statusOf(from).st_size; rest > 0;) {
         const std::size_t count = std::size_t(std::min<off_t>(off_t(block.size()), rest));
         errno = EIO;
         if (from.Read(block.data(), count) != count || to.Write(block.data(), count) != count)
             throw FileError::ofSystem();
         rest -= off_t(count);
     }
-    if (ftruncate(to.descriptor(), length) != 0) throw FileError::ofSystem();
 }
 
 // Otherwise a power failure may leave neither the old bytes nor the new ones.
 void bringToDisk(const VQFileHandle& file) {
     if (fdatasync(file.descriptor()) != 0 || !file.Flush()) throw FileError::ofSystem();
-}
-
-// What fails now may succeed a moment later.
-bool putBack(VQFileHandle& copy, VQFileHandle& file) {
-    constexpr int mostAttempts = 20;
-    for (int count = 1; count <= mostAttempts; ++count) {
-        try {
-            copyBytes(copy, file);
-            bringToDisk(file);
-            return true;
-        } catch (const FileError&) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(count));
-        }
-    }
-    return false;
-}
-
-// Whoever is at work in a private folder has a lock on it.
-VQFileHandle openPrivate(int folder, const char* name) {
-    VQFileHandle opened(openat(folder, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
-    if (opened.isopen() && flock(opened.descriptor(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
-        opened.Close();
-    return opened;
-}
-
-void removePrivate(const VQFileHandle& opened, int folder, const char* name) {
-    if (!opened.isopen()) return;
-    unlinkat(opened.descriptor(), newName, 0);
-    unlinkat(folder, name, AT_REMOVEDIR);
 }
 
 // Nobody may write in the private folder who could not replace the song anyway. Memory sticks give everything
@@ -122,27 +81,24 @@ bool isKeptApart(const VQFileHandle& opened, const FilePlace& place) {
            (made.st_mode & (byGroup | byAll) & ~already) == 0;
 }
 
-FileStamp stampAt(int folder, const char* name) {
-    struct stat status;
-    return fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW) == 0 ? FileStamp(status) : FileStamp();
+// Whoever is at work in a private folder has a lock on it.
+VQFileHandle openPrivate(const FilePlace& place, const char* name) {
+    VQFileHandle opened(openat(place.folder(), name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    if (opened.isopen() && (!isKeptApart(opened, place) ||
+                            (flock(opened.descriptor(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)))
+        opened.Close();
+    return opened;
 }
 
-FileError changedMeanwhile() {
-    return FileError("Another program has changed the file at the same moment. Please try again.");
+void removePrivate(const VQFileHandle& opened, int folder, const char* name) {
+    if (!opened.isopen()) return;
+    unlinkat(opened.descriptor(), newName, 0);
+    unlinkat(folder, name, AT_REMOVEDIR);
 }
 
 // The same name each time, so that what a killed program has left behind is found.
 std::string privateNameFor(const FilePlace& place) {
     return privatePrefix + std::to_string(std::hash<std::string>()(place.name()));
-}
-
-// "Song (good copy).mp3"
-std::string goodCopyName(const std::string& name) {
-    const std::string extension = name.substr(std::min(name.rfind('.'), name.size()));
-    const std::string end = " (good copy)" + extension,
-                      start = name.substr(0, name.size() - extension.size());
-    const bool isTooLong = start.size() + end.size() > NAME_MAX;
-    return (isTooLong ? std::to_string(std::hash<std::string>()(name)) : start) + end;
 }
 
 } // namespace
@@ -181,10 +137,9 @@ void FileReplacement::makeName() {
     removeInterrupted(m_place);
     m_privateName = privateNameFor(m_place);
     if (mkdirat(m_place.folder(), m_privateName.c_str(), 0700) != 0) throw FileError::ofSystem();
-    m_private = openPrivate(m_place.folder(), m_privateName.c_str());
-    if (!m_private.isopen()) throw FileError::ofSystem();
-    if (!isKeptApart(m_private, m_place)) {
-        dropName();
+    m_private = openPrivate(m_place, m_privateName.c_str());
+    if (!m_private.isopen()) {
+        unlinkat(m_place.folder(), m_privateName.c_str(), AT_REMOVEDIR);
         throw FileError("The folder cannot keep the file apart.");
     }
     if (!m_file.isopen()) return;
@@ -205,97 +160,77 @@ void FileReplacement::create() {
 
 void FileReplacement::replace(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs) {
     bringToDisk(m_file);
-    if (m_isInFolder && statusOf(old).st_nlink == 1 && takeOverOwner(old, m_file) &&
-        exchange(stamp, keepOldAs))
-        return;
-    if (m_place.stamp() != stamp) throw changedMeanwhile();
-    overwrite(old, keepOldAs);
+    const bool canReplace = m_isInFolder && statusOf(old).st_nlink == 1 && takeOverOwner(old, m_file);
+    if (!canReplace || !exchange(old, stamp, keepOldAs)) overwrite(old, stamp, keepOldAs);
 }
 
-// Only when both have changed their places can nobody have come in between.
-bool FileReplacement::exchange(const FileStamp& stamp, const std::string& keepOldAs) {
+// Only when both have changed their places can nobody have come in between. Whoever waited for the song at
+// this moment gets the old file, which must then have its place.
+bool FileReplacement::exchange(const VQFileHandle& old, const FileStamp& stamp,
+                               const std::string& keepOldAs) {
     try {
         makeName();
     } catch (const FileError&) {
         return false;
     }
+    const FileLease lease(old);
+    if (m_place.stamp() != stamp) throw FileChanged();
     const int ours = m_private.descriptor(), folder = m_place.folder();
     const char* name = m_place.name().c_str();
     if (renameat2(ours, newName, folder, name, RENAME_EXCHANGE) != 0)
-        return isUnknownToFileSystem(errno) && replaceByName(stamp, keepOldAs);
-    const bool isOld = stampAt(ours, newName) == stamp;
+        return isUnknownToFileSystem(errno) && replaceByName(keepOldAs);
+    const bool isOld = FileStamp(ours, newName).hasSameBytes(stamp) && !lease.isWanted();
     if (!isOld || !m_place.stamp().isOfSameFile(FileStamp(m_file)) ||
         (!keepOldAs.empty() && renameat2(ours, newName, folder, keepOldAs.c_str(), RENAME_NOREPLACE) != 0)) {
         renameat2(ours, newName, folder, name, RENAME_EXCHANGE);
-        throw changedMeanwhile();
+        throw FileChanged();
     }
     return true;
 }
 
-bool FileReplacement::replaceByName(const FileStamp& stamp, const std::string& keepOldAs) {
+bool FileReplacement::replaceByName(const std::string& keepOldAs) {
     const int folder = m_place.folder();
     const char* name = m_place.name().c_str();
-    if (m_place.stamp() != stamp) throw changedMeanwhile();
     if (!keepOldAs.empty() && linkat(folder, name, folder, keepOldAs.c_str(), 0) != 0) return false;
     if (renameat(m_private.descriptor(), newName, folder, name) == 0) return true;
     if (!keepOldAs.empty()) unlinkat(folder, keepOldAs.c_str(), 0);
     return false;
 }
 
-void FileReplacement::overwrite(VQFileHandle& old, const std::string& keepOldAs) {
-    const FilePlace copyPlace(m_place, keepOldAs.empty() ? goodCopyName(m_place.name()) : keepOldAs);
-    FileReplacement copy(copyPlace);
-    copyBytes(old, copy.file());
-    // In a folder that takes no new file the copy has no name, and a killed program cannot put it back.
-    const bool isNamed = copy.m_isInFolder;
-    if (isNamed)
+void FileReplacement::overwrite(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs) {
+    const FilePlace copyPlace(m_place, keepOldAs);
+    if (!keepOldAs.empty()) {
+        FileReplacement copy(copyPlace);
+        copyBytes(old, copy.file());
+        takeOverOwner(old, copy.file());
         copy.create();
-    else if (!keepOldAs.empty())
-        throw FileError("The folder takes no new file.");
+    }
+    const std::int64_t size = std::int64_t(m_file.Size()), length = std::max(size, stamp.size);
+    FileChange change{
+        size, {{0, (length + FileChange::blockSize - 1) / FileChange::blockSize * FileChange::blockSize}}};
+    change.read = [this, size](std::int64_t start, char* target, std::int64_t count) {
+        const std::int64_t there = std::clamp(size - start, std::int64_t(0), count);
+        errno = EIO;
+        if (m_file.ReadAt(start, target, std::size_t(there)) != std::size_t(there))
+            throw FileError::ofSystem();
+        std::fill(target + there, target + count, '\0');
+    };
     try {
-        copyBytes(m_file, old);
-        bringToDisk(old);
-    } catch (const FileError& error) {
-        if (!putBack(copy.file(), old) && isNamed)
-            throw FileError(std::string(error.what()) + " The good copy is “" + copyPlace.name() + "”.");
-        if (isNamed) unlinkat(copyPlace.folder(), copyPlace.name().c_str(), 0);
+        if (SaveJournal::shared().write(m_place, old, stamp, std::move(change))) return;
+        throw FileError::ofSystem();
+    } catch (const FileError&) {
+        if (!keepOldAs.empty()) unlinkat(copyPlace.folder(), keepOldAs.c_str(), 0);
         throw;
     }
-    if (!keepOldAs.empty())
-        takeOverOwner(old, copy.file());
-    else if (isNamed)
-        unlinkat(copyPlace.folder(), copyPlace.name().c_str(), 0);
 }
 
 void removeInterrupted(const FilePlace& place) {
     const std::string name = place.name().starts_with(privatePrefix) ? place.name() : privateNameFor(place);
-    removePrivate(openPrivate(place.folder(), name.c_str()), place.folder(), name.c_str());
+    removePrivate(openPrivate(place, name.c_str()), place.folder(), name.c_str());
 }
 
 bool isInterrupted(std::string_view name) {
     return name.starts_with(privatePrefix);
-}
-
-bool hasGoodCopy(const std::string& path) {
-    const std::string copy =
-        path.substr(0, path.rfind('/') + 1) + goodCopyName(path.substr(path.rfind('/') + 1));
-    return access(copy.c_str(), F_OK) == 0;
-}
-
-void restoreInterrupted(const FilePlace& place, VQFileHandle& file) {
-    constexpr std::int64_t longestSave = 600; // seconds; what was changed later is somebody's work
-    const std::string copyName = goodCopyName(place.name());
-    if (stampAt(place.folder(), copyName.c_str()) == FileStamp()) return;
-    const FilePlace copyPlace(place, copyName);
-    VQFileHandle copy = copyPlace.open(O_RDONLY);
-    // Whoever has the lock is still writing.
-    if (!copy.isopen() || flock(file.descriptor(), LOCK_EX | LOCK_NB) != 0) return;
-    const struct stat made = statusOf(copy), written = statusOf(file);
-    const std::int64_t delay = written.st_mtim.tv_sec - made.st_ctim.tv_sec;
-    if (made.st_uid != geteuid() || delay < 0 || delay > longestSave) return;
-    copyBytes(copy, file);
-    bringToDisk(file);
-    unlinkat(copyPlace.folder(), copyPlace.name().c_str(), 0);
 }
 
 } // namespace lorimel

@@ -19,7 +19,8 @@ class FileReplacement {
     VQFileHandle& file() { return m_file; } // to be written
 
     // Takes the place of the open file, with its owner, permissions and attributes, unless that has another
-    // state now. The old version can stay under a name of its own.
+    // state now. One with several names, or whose owner cannot be kept, is changed in its place. The old
+    // version can stay under a name of its own.
     void replace(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs = {});
     // Takes a name that is free.
     void create();
@@ -27,9 +28,9 @@ class FileReplacement {
   private:
     void makeName();
     void dropName();
-    bool exchange(const FileStamp& stamp, const std::string& keepOldAs);
-    bool replaceByName(const FileStamp& stamp, const std::string& keepOldAs);
-    void overwrite(VQFileHandle& old, const std::string& keepOldAs);
+    bool exchange(const VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs);
+    bool replaceByName(const std::string& keepOldAs);
+    void overwrite(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs);
 
     const FilePlace& m_place;
     VQFileHandle m_file;
@@ -37,11 +38,6 @@ class FileReplacement {
     std::string m_privateName;
     bool m_isInFolder = true; // else it can only be copied
 };
-
-// A file with several names, or in a folder that takes no other, is written in place. The good copy that lies
-// beside it meanwhile is put back here when the program was killed.
-void restoreInterrupted(const FilePlace& place, VQFileHandle& file);
-bool hasGoodCopy(const std::string& path);
 
 // While a file changes its place with the new one, these have a hidden folder of their own. One that a killed
 // program has left behind goes now: that of the place, or the place itself when it `isInterrupted`.

@@ -16,18 +16,22 @@ class InterruptedSaves {
   public:
     InterruptedSaves(std::string folder, std::string runningSystem);
 
-    // Takes them back: in one song, or in all. One whose disk is away is waited for. What another program has
-    // written since stays.
+    // Takes them back: in one song, wherever it was then, or in all that are where they were. The others are
+    // waited for. What another program has written since stays.
     void finish(const std::string& path, const std::string& ownLog);
+    // Other processes of ours that have just saved songs.
+    bool areOthersRunning() const { return m_areOthersRunning; }
 
   private:
     std::vector<std::string> logsOfOthers(const std::string& ownLog);
-    void finishLog(const std::string& name);
+    // False when the process that writes it still runs.
+    bool finishLog(const std::string& name, const std::string& song, bool isFirstTime);
 
     const std::string m_folder, m_runningSystem;
     std::atomic<std::int64_t> m_aloneSince = 0; // when the folder was changed last; 0 if there are other logs
+    std::atomic<bool> m_areOthersRunning = false;
     std::mutex m_mutex;
-    std::map<std::string, std::set<std::string>> m_waiting; // by log: songs that could not be reached
+    std::map<std::string, std::set<std::int64_t>> m_waiting; // by log: the birthmarks of songs not found yet
 };
 
 } // namespace lorimel

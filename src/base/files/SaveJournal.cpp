@@ -3,20 +3,33 @@
 #include <unistd.h>
 
 #include <QScopeGuard>
+#include <algorithm>
 #include <chrono>
-#include <optional>
 #include <thread>
 
 #include "files/FilePlace.h"
-#include "files/SaveLogEntry.h"
+#include "files/SoleUse.h"
 #include "files/SystemFolders.h"
 
 namespace lorimel {
 
 namespace {
 
-constexpr std::int64_t inLog = -1; // in place of the one block that was changed
 constexpr std::chrono::seconds idleTime(1);
+
+// What fails now may succeed a moment later.
+bool takeBack(const SaveLog& log, std::int64_t place, const VQFileHandle& file) {
+    constexpr int mostAttempts = 50;
+    const SaveLogContent content = log.content();
+    const std::vector<SaveLogEntry> entries = content.entries();
+    const auto entry = std::ranges::find(entries, place, &SaveLogEntry::place);
+    for (int count = 1; count <= mostAttempts && entry != entries.end(); ++count) try {
+            if (entry->takeBack(file)) return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(count / 5));
+        } catch (const FileError&) {
+        }
+    return false;
+}
 
 } // namespace
 
@@ -37,44 +50,46 @@ void SaveJournal::finishInterrupted(const std::string& path) {
     m_interrupted.finish(path, ownLog);
 }
 
-bool SaveJournal::write(const VQFileHandle& file, const std::string& path, const FileChange& change) {
+bool SaveJournal::write(const FilePlace& place, const VQFileHandle& file, const FileStamp& stamp,
+                        FileChange change) {
+    const bool isBehind = begin(place, stamp, true);
     bool isWhole = true;
-    const Protection protection = begin(file, change);
     const auto end = qScopeGuard([&] { leave(isWhole); });
-    if (protection.isBehind && fdatasync(file.descriptor()) != 0) throw FileError::ofSystem();
-    std::optional<std::int64_t> entry;
-    if (protection.needsLog) {
-        if (protection.log) entry = protection.log->add(SaveLogEntry::of(path, change));
-        if (!entry) return false;
-    }
+    if (isBehind && fdatasync(file.descriptor()) != 0) throw FileError::ofSystem();
+    if (!m_log) return false;
+    const auto entry =
+        SaveLogEntry::write(file, change, [this](std::string piece) { return m_log->add(std::move(piece)); });
+    if (!entry) return false;
+    if (*entry == 0) return true;
 
-    std::optional<FileError> error;
-    if (!change.write(file)) {
-        error = FileError::ofSystem();
-        isWhole = change.takeBack(file);
+    const FileLease lease(file);
+    const bool isSame = place.stamp() == stamp;
+    try {
+        if (isSame && !change.write(file)) throw FileError::ofSystem();
+    } catch (const FileError&) {
+        isWhole = takeBack(*m_log, *entry, file);
+        if (isWhole) m_log->markWhole(*entry);
+        throw;
     }
-    if (entry && isWhole) protection.log->markWhole(*entry);
-    if (error) throw *error;
+    m_log->markWhole(*entry);
+    if (!isSame || !place.stamp().isOfSameFile(stamp)) throw FileChanged();
     return true;
 }
 
-// The disk writes a block as a whole, so a change of one block needs no log. But no log could tell what a
-// song looks like whose earlier changes arrive in another order: either all that are under way are in the
-// log, or they are of the same block, or the song is brought to the disk in between.
-SaveJournal::Protection SaveJournal::begin(const VQFileHandle& file, const FileChange& change) {
-    const FileStamp stamp(file);
+void SaveJournal::addNew(const FilePlace& place, const FileStamp& stamp) {
+    begin(place, stamp, false);
+    leave(true);
+}
+
+bool SaveJournal::begin(const FilePlace& place, const FileStamp& stamp, bool needsLog) {
+    constexpr std::int64_t largestLog = 64 << 20; // those that have begun may still add to it
     Lock lock(m_mutex);
-    while (m_isLeft || (m_log && m_log->size() > largestSaveLog)) emptyOrWait(lock);
+    while (m_isLeft || (m_log && m_log->size() > largestLog)) emptyOrWait(lock);
     ++m_added;
     ++m_inWork;
-    m_disks.add(stamp, file);
-    const std::int64_t block = change.isOneBlock() ? change.stretches.front().start : inLog;
-    const auto [song, isFirst] = m_songs.try_emplace({stamp.device, stamp.number}, block);
-    const bool isBehind = song->second != inLog && song->second != block;
-    if (isBehind) song->second = block;
-    const bool needsLog = song->second == inLog;
+    m_disks.add(place, stamp.device);
     if (needsLog && !m_log) m_log = SaveLog::create(m_folder, m_runningSystem);
-    return {isBehind, needsLog, m_log.get()};
+    return !m_songs.emplace(stamp.device, stamp.number).second || m_interrupted.areOthersRunning();
 }
 
 void SaveJournal::leave(bool isWhole) {

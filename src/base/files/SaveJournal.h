@@ -2,9 +2,9 @@
 
 #include <condition_variable>
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <string>
 #include <utility>
 
@@ -12,7 +12,6 @@
 #include "files/FileChange.h"
 #include "files/InterruptedSaves.h"
 #include "files/SaveLog.h"
-#include "files/SaveLogEntry.h"
 
 namespace lorimel {
 
@@ -25,9 +24,14 @@ class SaveJournal {
     // In a folder that is the user's alone.
     explicit SaveJournal(const std::string& folder, const std::string& runningSystem = nameOfRunningSystem());
 
-    // The path has no links, and the file is locked. Throws FileError when the disk does not take the change;
-    // then the file is as it was. False, and nothing is written, when there is no room for the log.
-    [[nodiscard]] bool write(const VQFileHandle& file, const std::string& path, const FileChange& change);
+    // Of a file that is open and had this state when the change was made up, which must still be so. Throws
+    // FileError when the disk does not take the change; then the file is as it was. False, and nothing is
+    // written, when there is no room for the log.
+    [[nodiscard]] bool write(const FilePlace& place, const VQFileHandle& file, const FileStamp& stamp,
+                             FileChange change);
+
+    // The same for a song that has a new file now: it may not be on the disk yet.
+    void addNew(const FilePlace& place, const FileStamp& stamp);
 
     // Takes back what other processes have left cut off: in one song, before it is read, or in all of them.
     void finishInterrupted(const std::string& path = {});
@@ -37,14 +41,9 @@ class SaveJournal {
 
   private:
     using Lock = std::unique_lock<std::mutex>;
-    using FileNumber = std::pair<std::uint64_t, std::uint64_t>; // of the disk, and there
 
-    struct Protection {
-        bool isBehind; // the last change must be on the disk before the next
-        bool needsLog;
-        SaveLog* log; // none when there is no room for it
-    };
-    Protection begin(const VQFileHandle& file, const FileChange& change);
+    // Whether the song may have a change that is not on the disk. No log could tell what two of them leave.
+    bool begin(const FilePlace& place, const FileStamp& stamp, bool needsLog);
     void leave(bool isWhole);
     void emptyOrWait(Lock& lock);
     void empty(Lock& lock);
@@ -56,9 +55,9 @@ class SaveJournal {
 
     std::mutex m_mutex;
     std::condition_variable m_changed;
-    std::unique_ptr<SaveLog> m_log;
+    std::unique_ptr<SaveLog> m_log; // none when there is no room for it
     ChangedDisks m_disks;
-    std::map<FileNumber, std::int64_t> m_songs; // changed, and maybe not on the disk: where the one block is
+    std::set<std::pair<std::uint64_t, std::uint64_t>> m_songs; // by disk and number: maybe not on the disk
     std::uint64_t m_added = 0;
     int m_inWork = 0;
     bool m_isEmptying = false, m_isWatched = false;

@@ -8,7 +8,6 @@
 
 #include "files/FileInfo.h"
 #include "files/Path.h"
-#include "files/SaveLogEntry.h"
 #include "platform/Clock.h"
 
 namespace lorimel {
@@ -42,7 +41,6 @@ void SaveLog::remove() {
 // The first of a group writes it when the group before is on the disk. The others wait without a lock, since
 // hundreds of them go on at the same moment.
 std::optional<std::int64_t> SaveLog::add(std::string entry) {
-    if (std::int64_t(entry.size()) > largestSaveLog) return std::nullopt;
     std::unique_lock lock(m_mutex);
     const std::shared_ptr<Group> group = m_next;
     const std::int64_t place = std::int64_t(group->entries.size());
@@ -56,9 +54,12 @@ std::optional<std::int64_t> SaveLog::add(std::string entry) {
         m_next = std::make_shared<Group>();
         lock.unlock();
         group->start = m_end;
-        m_hasFailed = m_hasFailed || !write(m_end, group->entries); // nobody would read what follows
-        m_end += std::int64_t(group->entries.size());
-        group->state = m_hasFailed ? Group::Failed : Group::OnDisk;
+        const bool isOnDisk = write(m_end, group->entries);
+        if (isOnDisk)
+            m_end += std::int64_t(group->entries.size());
+        else if (ftruncate(m_file.descriptor(), m_end) == 0)
+            m_room = m_end;
+        group->state = isOnDisk ? Group::OnDisk : Group::Failed;
         turn.unlock(); // the next group need not wait until all have woken up
         group->state.notify_all();
     }

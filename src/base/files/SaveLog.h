@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "files/FileHandle.h"
+#include "files/SaveLogEntry.h"
 
 namespace lorimel {
 
@@ -25,8 +26,9 @@ class SaveLog {
     void remove();
 
     // The place of the entry, as soon as it is on the disk. All that come while the disk is busy are written
-    // together. None when there is no room.
+    // together. None when there is no room; then the log is as it was.
     std::optional<std::int64_t> add(std::string entry);
+    SaveLogContent content() const { return SaveLogContent(m_file); }
     void markWhole(std::int64_t entry);
     // Nothing that it calls whole needs to be so.
     void distrust();
@@ -52,7 +54,6 @@ class SaveLog {
 
     std::mutex m_disk; // whoever has it writes a group
     std::int64_t m_end = 0, m_room = 0;
-    bool m_hasFailed = false;
 };
 
 } // namespace lorimel

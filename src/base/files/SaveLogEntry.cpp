@@ -1,122 +1,250 @@
 #include "files/SaveLogEntry.h"
 
-#include <QDataStream>
-#include <QIODevice>
-#include <QtEndian>
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
-#include <functional>
-
-#include "files/FileHandle.h"
+#include <cstring>
+#include <map>
+#include <span>
+#include <type_traits>
+#include <utility>
 
 namespace lorimel {
 
 namespace {
 
-constexpr int blockSize = FileChange::blockSize;
+constexpr std::int64_t blockSize = FileChange::blockSize;
 
-// An entry is its state, the length and the checksum of what follows, and the change.
-constexpr int lengthAt = 1, checksumAt = 5, headLength = 13;
+// A piece is its state, this head, the path, and the blocks with their rests.
+struct Head {
+    std::uint64_t checksum = 0; // of what follows, to the end of the path
+    std::int64_t first;         // where the change begins in the log; 0 when that is here
+    std::uint64_t device, number;
+    std::int64_t madeAt, sizeBefore, sizeAfter;
+    std::uint64_t cutOff, pathLength, blocksLength;
+};
+constexpr std::size_t headAt = 1, checkedAt = headAt + sizeof(Head::checksum);
 
-QByteArray bytesOf(std::string_view text) {
-    return QByteArray::fromRawData(text.data(), qsizetype(text.size()));
+struct BlockHead {
+    std::int64_t start;
+    std::uint64_t before, after;
+    std::int64_t moved;
+};
+
+template <typename Value>
+std::string_view bytesOf(const Value& value) {
+    static_assert(std::has_unique_object_representations_v<Value>);
+    return {reinterpret_cast<const char*>(&value), sizeof value};
 }
 
-bool isMoved(std::string_view before, std::string_view after, int by) {
-    return by > 0 ? before.substr(0, blockSize - by) == after.substr(by)
-                  : before.substr(-by) == after.substr(0, blockSize + by);
+template <typename Value>
+bool take(std::string_view& bytes, Value& value) {
+    if (bytes.size() < sizeof value) return false;
+    std::memcpy(&value, bytes.data(), sizeof value);
+    bytes.remove_prefix(sizeof value);
+    return true;
+}
+
+// The same on every system and for ever. Two texts that differ in eight neighbouring bytes never share it.
+std::uint64_t checksumOf(std::string_view bytes) {
+    std::uint64_t sum = bytes.size();
+    while (!bytes.empty()) {
+        std::uint64_t word = 0;
+        std::memcpy(&word, bytes.data(), std::min(sizeof word, bytes.size()));
+        bytes.remove_prefix(std::min(sizeof word, bytes.size()));
+        sum = (sum ^ word) * 0x9E3779B97F4A7C15;
+        sum ^= sum >> 32;
+    }
+    return sum;
+}
+
+bool isMoved(std::string_view before, std::string_view after, std::int64_t by) {
+    return by > 0 ? before.substr(0, std::size_t(blockSize - by)) == after.substr(std::size_t(by))
+                  : before.substr(std::size_t(-by)) == after.substr(0, std::size_t(blockSize + by));
 }
 
 // By the whole length when the new block has nothing of the old one.
-int moveOf(std::string_view before, std::string_view after) {
-    for (int by = 1; by < blockSize; ++by) {
+std::int64_t moveOf(std::string_view before, std::string_view after) {
+    for (std::int64_t by = 1; by < blockSize; ++by) {
         if (isMoved(before, after, by)) return by;
         if (isMoved(before, after, -by)) return -by;
     }
     return blockSize;
 }
 
-QDataStream& operator<<(QDataStream& stream, const ChangedBlock& block) {
-    return stream << qint64(block.start) << quint64(block.before) << quint64(block.after)
-                  << qint16(block.moved) << bytesOf(block.rest);
+std::string takenBack(const ChangedBlock& block, std::string_view after) {
+    return block.moved > 0
+               ? std::string(after.substr(std::size_t(block.moved))) + std::string(block.rest)
+               : std::string(block.rest) + std::string(after.substr(0, std::size_t(blockSize + block.moved)));
 }
 
-QDataStream& operator>>(QDataStream& stream, ChangedBlock& block) {
-    qint64 start = 0;
-    quint64 before = 0, after = 0;
-    QByteArray rest;
-    stream >> start >> before >> after >> block.moved >> rest;
-    block.start = start;
-    block.before = before;
-    block.after = after;
-    block.rest = rest.toStdString();
-    const bool isSound = start >= 0 && start % blockSize == 0 && std::abs(block.moved) <= blockSize &&
-                         std::abs(block.moved) == rest.size();
-    if (!isSound) stream.setStatus(QDataStream::ReadCorruptData);
-    return stream;
+// Behind the end there are zeros, but nobody may take for zeros what the disk does not give.
+void readAt(const VQFileHandle& file, std::int64_t start, std::string& bytes) {
+    const std::size_t count = file.ReadAt(start, bytes.data(), bytes.size());
+    errno = EIO;
+    if (count < bytes.size() && start + std::int64_t(count) < std::int64_t(file.Size()))
+        throw FileError::ofSystem();
+    std::ranges::fill(std::span(bytes).subspan(count), '\0');
 }
 
-// The middle of a long stretch tells how far most of it has moved.
-void write(QDataStream& stream, const FileChange::Stretch& stretch) {
-    const auto blockOf = [](const std::string& bytes, std::size_t at) {
-        return std::string_view(bytes).substr(at, blockSize);
-    };
-    const std::size_t size = stretch.before.size(), middle = size / blockSize / 2 * blockSize;
-    const int moved =
-        middle > 0 ? moveOf(blockOf(stretch.before, middle), blockOf(stretch.after, middle)) : blockSize;
-    for (std::size_t at = 0; at < size; at += blockSize) {
-        const std::string_view before = blockOf(stretch.before, at), after = blockOf(stretch.after, at);
-        const int by = isMoved(before, after, moved) ? moved : blockSize;
-        stream << ChangedBlock{stretch.start + std::int64_t(at), ChangedBlock::checksumOf(before),
-                               ChangedBlock::checksumOf(after), std::int16_t(by),
-                               std::string(by > 0 ? before.substr(blockSize - by) : before.substr(0, -by))};
+// The middle of a long stretch tells how far most of it has moved. The old block that is kept has all its
+// bytes in the log.
+void addBlocks(std::string& piece, std::int64_t start, std::string_view before, std::string_view after,
+               std::int64_t kept) {
+    const auto blockOf = [](std::string_view bytes, std::size_t at) { return bytes.substr(at, blockSize); };
+    const std::size_t middle = before.size() / blockSize / 2 * blockSize;
+    const std::int64_t moved =
+        middle > 0 ? moveOf(blockOf(before, middle), blockOf(after, middle)) : blockSize;
+    for (std::size_t at = 0; at < before.size(); at += blockSize) {
+        const std::string_view old = blockOf(before, at), changed = blockOf(after, at);
+        const std::int64_t by =
+            start + std::int64_t(at) != kept && isMoved(old, changed, moved) ? moved : blockSize;
+        piece += bytesOf(BlockHead{start + std::int64_t(at), checksumOf(old), checksumOf(changed), by});
+        piece += by > 0 ? old.substr(std::size_t(blockSize - by)) : old.substr(0, std::size_t(-by));
     }
+}
+
+bool takeBlocks(std::string_view bytes, std::vector<ChangedBlock>& blocks) {
+    while (!bytes.empty()) {
+        BlockHead head;
+        if (!take(bytes, head) || head.start < 0 || std::abs(head.moved) > blockSize || head.moved == 0)
+            return false;
+        const std::size_t length = std::size_t(std::abs(head.moved));
+        if (length > bytes.size()) return false;
+        blocks.push_back({head.start, head.before, head.after, head.moved, bytes.substr(0, length)});
+        bytes.remove_prefix(length);
+    }
+    return true;
 }
 
 } // namespace
 
-std::uint64_t ChangedBlock::checksumOf(std::string_view block) {
-    return std::hash<std::string_view>()(block);
-}
+std::optional<std::int64_t> SaveLogEntry::write(const VQFileHandle& file, FileChange& change,
+                                                const AddToLog& add) {
+    constexpr std::size_t longestPiece = 8 << 20;
+    const FileStamp song(file);
+    const std::string path = FilePlace::pathOf(file);
+    const std::int64_t lastBlock = song.size / blockSize * blockSize;
+    std::uint64_t cutOff = 0;
+    if (change.size > song.size && lastBlock < song.size) {
+        std::string block(blockSize, '\0');
+        change.read(lastBlock, block.data(), song.size - lastBlock);
+        cutOff = checksumOf(block);
+    }
+    const std::size_t blocksAt = headAt + sizeof(Head) + path.size();
+    std::string piece(blocksAt, '\0');
+    std::optional<std::int64_t> first;
+    const auto addPiece = [&] {
+        Head head{.first = first.value_or(0),
+                  .device = song.device,
+                  .number = song.number,
+                  .madeAt = song.madeAt,
+                  .sizeBefore = song.size,
+                  .sizeAfter = change.size,
+                  .cutOff = cutOff,
+                  .pathLength = path.size(),
+                  .blocksLength = piece.size() - blocksAt};
+        const auto writeHead = [&] { piece.replace(headAt, sizeof head, bytesOf(head)); };
+        piece[0] = Begun;
+        piece.replace(blocksAt - path.size(), path.size(), path);
+        writeHead();
+        head.checksum = checksumOf(std::string_view(piece).substr(checkedAt, blocksAt - checkedAt));
+        writeHead();
+        const std::optional<std::int64_t> place = add(std::exchange(piece, std::string(blocksAt, '\0')));
+        if (!first) first = place;
+        return place.has_value();
+    };
 
-std::string ChangedBlock::takeBack(std::string_view after) const {
-    return moved > 0 ? std::string(after.substr(moved)) + rest
-                     : rest + std::string(after.substr(0, blockSize + moved));
-}
-
-std::string SaveLogEntry::of(const std::string& path, const FileChange& change) {
-    QByteArray bytes(headLength, Begun);
-    QDataStream stream(&bytes, QIODevice::Append);
-    stream << bytesOf(path) << qint64(change.sizeBefore) << qint64(change.sizeAfter);
-    for (const FileChange::Stretch& stretch : change.stretches) write(stream, stretch);
-    std::string entry = bytes.toStdString();
-    const std::string_view content = std::string_view(entry).substr(headLength);
-    qToBigEndian(quint32(content.size()), entry.data() + lengthAt);
-    qToBigEndian(quint64(ChangedBlock::checksumOf(content)), entry.data() + checksumAt);
-    return entry;
+    std::vector<FileChange::Stretch> differing;
+    std::string before, after;
+    const auto differs = [&](std::size_t block) {
+        return before.compare(block, blockSize, after, block, blockSize) != 0;
+    };
+    for (const auto& [start, length] : change.stretches) {
+        for (std::int64_t done = 0; done < length; done += std::int64_t(before.size())) {
+            before.resize(std::size_t(std::min(length - done, FileChange::mostAtOnce)));
+            after.resize(before.size());
+            readAt(file, start + done, before);
+            change.read(start + done, after.data(), std::int64_t(after.size()));
+            for (std::size_t block = 0, end = 0; block < before.size(); block = end + blockSize) {
+                for (end = block; end < before.size() && differs(end);) end += blockSize;
+                if (end == block) continue;
+                const std::int64_t from = start + done + std::int64_t(block);
+                differing.push_back({from, std::int64_t(end - block)});
+                addBlocks(piece, from, std::string_view(before).substr(block, end - block),
+                          std::string_view(after).substr(block, end - block), lastBlock);
+            }
+            if (piece.size() > longestPiece && !addPiece()) return std::nullopt;
+        }
+    }
+    change.stretches = std::move(differing);
+    if (change.stretches.empty() && change.size == song.size) return 0;
+    const bool isComplete = first && piece.size() == blocksAt;
+    if (!isComplete && !addPiece()) return std::nullopt;
+    return first;
 }
 
 // What a power failure has cut off was not yet acted upon, nor was what follows.
 std::vector<SaveLogEntry> SaveLogEntry::allIn(std::string_view log) {
     std::vector<SaveLogEntry> entries;
-    for (std::size_t place = systemNameLength; place + headLength < log.size();) {
-        const char* head = log.data() + place;
-        const std::size_t length = qFromBigEndian<quint32>(head + lengthAt);
-        const std::string_view content = log.substr(place + headLength, length);
-        if (content.size() != length ||
-            ChangedBlock::checksumOf(content) != qFromBigEndian<quint64>(head + checksumAt))
+    std::map<std::int64_t, std::size_t> indexes; // by their places
+    for (std::size_t place = systemNameLength; place < log.size();) {
+        std::string_view rest = log.substr(place);
+        char state = 0;
+        Head head;
+        if (!take(rest, state) || !take(rest, head) || head.pathLength > rest.size() ||
+            head.blocksLength > rest.size() - head.pathLength)
             break;
-        QDataStream stream(bytesOf(content));
-        QByteArray path;
-        qint64 sizeBefore = 0, sizeAfter = 0;
-        stream >> path >> sizeBefore >> sizeAfter;
-        SaveLogEntry entry{std::int64_t(place), State(*head), path.toStdString(), sizeBefore, sizeAfter};
-        while (!stream.atEnd() && stream.status() == QDataStream::Ok) stream >> entry.blocks.emplace_back();
-        if (stream.status() != QDataStream::Ok || sizeBefore < 0 || sizeAfter < 0) break;
-        entries.push_back(std::move(entry));
-        place += headLength + length;
+        const std::size_t length = headAt + sizeof head + head.pathLength;
+        if (checksumOf(log.substr(place + checkedAt, length - checkedAt)) != head.checksum) break;
+        const std::int64_t first = head.first ? head.first : std::int64_t(place);
+        const auto [index, isNew] = indexes.try_emplace(first, entries.size());
+        if (isNew)
+            entries.push_back({first, State(state), std::string(rest.substr(0, head.pathLength)), head.device,
+                               head.number, head.madeAt, head.sizeBefore, head.sizeAfter, head.cutOff});
+        SaveLogEntry& entry = entries[index->second];
+        if (!takeBlocks(rest.substr(head.pathLength, head.blocksLength), entry.blocks)) entry.state = Settled;
+        place += length + head.blocksLength;
     }
     return entries;
+}
+
+SaveLogEntry::Find SaveLogEntry::lookAt(const VQFileHandle& file) const {
+    const std::int64_t size = std::int64_t(file.Size());
+    if (size < std::min(sizeBefore, sizeAfter) || size > std::max(sizeBefore, sizeAfter)) return Other;
+    bool isUntouched = size == sizeBefore, isDone = size == sizeAfter;
+    std::string found(blockSize, '\0');
+    for (const ChangedBlock& block : blocks) {
+        readAt(file, block.start, found);
+        const std::uint64_t checksum = checksumOf(found);
+        isUntouched &= checksum == block.before;
+        isDone &= checksum == block.after;
+        const bool canBeTakenBack = (checksum == block.after || checksum == cutOff) &&
+                                    checksumOf(takenBack(block, found)) == block.before;
+        if (checksum != block.before && !canBeTakenBack) return Other;
+    }
+    return isUntouched ? Untouched : isDone ? Done : Torn;
+}
+
+bool SaveLogEntry::takeBack(const VQFileHandle& file) const {
+    std::string found(blockSize, '\0');
+    FileChange change{.size = sizeBefore};
+    for (const ChangedBlock& block : blocks) {
+        readAt(file, block.start, found);
+        if (checksumOf(found) != block.before) change.stretches.push_back({block.start, blockSize});
+    }
+    change.read = [&](std::int64_t start, char* target, std::int64_t length) {
+        readAt(file, start, found);
+        const auto block = std::ranges::lower_bound(blocks, start, {}, &ChangedBlock::start);
+        takenBack(*block, found).copy(target, std::size_t(length));
+    };
+    return change.write(file);
+}
+
+SaveLogContent::SaveLogContent(const VQFileHandle& log) {
+    if (!m_file.open(log.descriptor(), QFile::ReadOnly)) return;
+    if (const uchar* bytes = m_file.map(0, m_file.size()))
+        m_bytes = {reinterpret_cast<const char*>(bytes), std::size_t(m_file.size())};
 }
 
 std::string nameOfRunningSystem() {

@@ -1,27 +1,28 @@
 #pragma once
 
+#include <QFile>
 #include <cstdint>
+#include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "files/FileChange.h"
+#include "files/FilePlace.h"
 
 namespace lorimel {
 
 // One block before and after a change. Most of a tag only moves when a text in front of it gets longer, so
 // the old block is the new one moved, and the log holds little more than the rest of it.
 struct ChangedBlock {
-    std::int64_t start = 0;
-    std::uint64_t before = 0, after = 0; // checksums
-    std::int16_t moved = 0;              // by so many bytes to the back; below 0 to the front
-    std::string rest = {};               // the old bytes that the new block no longer has
-
-    static std::uint64_t checksumOf(std::string_view block);
-    std::string takeBack(std::string_view after) const;
+    std::int64_t start;
+    std::uint64_t before, after; // checksums
+    std::int64_t moved;          // by so many bytes to the back; below 0 to the front
+    std::string_view rest = {};  // the old bytes that the new block no longer has
 };
 
-// What a log tells of a song: enough to take a change back, whichever of its blocks have reached the disk.
+// What a log tells of a song: enough to take its change back, whichever blocks have reached the disk.
 struct SaveLogEntry {
     enum State : char {
         Begun = 'b',
@@ -30,19 +31,53 @@ struct SaveLogEntry {
     };
     std::int64_t place = 0; // of the state, in the log
     State state = Begun;
-    std::string path = {};
-    std::int64_t sizeBefore = 0, sizeAfter = 0;
+    std::string path = {}; // where the song was; only its number and its bytes tell which one it is
+    std::uint64_t device = 0, number = 0;
+    std::int64_t madeAt = 0, sizeBefore = 0, sizeAfter = 0;
+    std::uint64_t cutOff =
+        0; // checksum of the new block where the file ended, when the file has not grown yet
     std::vector<ChangedBlock> blocks = {}; // in their order
 
-    // The bytes for the log.
-    static std::string of(const std::string& path, const FileChange& change);
-    // All that were written to the end, of a log that may be damaged.
+    // Gives the log what it has to know of the change, piece by piece, and answers the place of the first
+    // one; 0 when there is nothing to change, and none when the log does not take it. The change is left with
+    // the blocks that differ.
+    using AddToLog = std::function<std::optional<std::int64_t>(std::string piece)>;
+    static std::optional<std::int64_t> write(const VQFileHandle& file, FileChange& change,
+                                             const AddToLog& add);
+    // All that were written to the end, of a log that may be damaged and outlives them.
     static std::vector<SaveLogEntry> allIn(std::string_view log);
+
+    // Disks and, on some of them, songs have other numbers each time.
+    std::int64_t birthmark() const { return madeAt ? madeAt : std::int64_t(number); }
+    bool canBeOf(const FileStamp& song, const std::string& songPath) const {
+        return madeAt == song.madeAt && (madeAt || number == song.number || path == songPath);
+    }
+    bool isCertainlyOf(const FileStamp& song, const std::string& songPath) const {
+        return canBeOf(song, songPath) && (path == songPath || (madeAt && number == song.number));
+    }
+
+    // `Torn`: some blocks are as before the change and the others as after it, so that it was cut off. With
+    // any other bytes the song is somebody else's work.
+    enum Find { Untouched, Done, Torn, Other };
+    Find lookAt(const VQFileHandle& file) const;
+    // Of a torn one. False when the disk does not take all of it.
+    bool takeBack(const VQFileHandle& file) const;
 };
 
 // A log begins with the name of the running system: what that one has in memory outlives the program.
 constexpr std::size_t systemNameLength = 36;
-constexpr std::int64_t largestSaveLog = 64 << 20; // one more entry may stand behind that
 std::string nameOfRunningSystem();
+
+// A whole log, however large, without a copy in memory.
+class SaveLogContent {
+  public:
+    explicit SaveLogContent(const VQFileHandle& log);
+    std::string_view system() const { return m_bytes.substr(0, systemNameLength); }
+    std::vector<SaveLogEntry> entries() const { return SaveLogEntry::allIn(m_bytes); }
+
+  private:
+    QFile m_file;
+    std::string_view m_bytes;
+};
 
 } // namespace lorimel

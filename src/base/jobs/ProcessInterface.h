@@ -8,6 +8,7 @@
 namespace lorimel {
 
 enum class VQWaitResult { Done = 0, Stopped = 1, TimedOut = 2 };
+constexpr std::uint32_t waitForever = 0xFFFF'FFFF;
 
 enum MessageKind : int {
     Message_Main = 0,    // what the job does

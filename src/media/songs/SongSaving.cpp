@@ -1,10 +1,17 @@
+#include <fcntl.h>
+
+#include <chrono>
+#include <functional>
 #include <stdexcept>
+#include <thread>
 
 #include "files/FilePlace.h"
 #include "files/FileRename.h"
+#include "files/Path.h"
 #include "jobs/Job.h"
 #include "songs/FieldTexts.h"
 #include "songs/SongData.h"
+#include "songs/TagMemory.h"
 #include "tags/TagFormats.h"
 #include "tags/TagText.h"
 #include "tags/VQTagFile.h"
@@ -62,6 +69,23 @@ void writeArtwork(VQTagLibArtworkRecord artwork, VQTagFile& file) {
     if (!picture.isNull() || !artwork.hasImage()) file.setimg(picture, &artwork.imageAttributes());
 }
 
+// Another program may write the song meanwhile. Then the change is made anew, to what stands there now.
+void changeFile(const FileMark& mark, const std::function<bool(VQTagFile&)>& change) {
+    constexpr int mostAttempts = 10;
+    constexpr std::chrono::milliseconds pause(20);
+    for (int attempt = 1;; ++attempt) {
+        QString error;
+        const FileStamp before(AT_FDCWD, mark.path.c_str());
+        const std::unique_ptr<VQTagFile> file = VQTagFile::createForSaving(mark, &error);
+        if (file && change(*file)) return;
+        if (!file) std::this_thread::sleep_for(pause); // maybe it is half written
+        const bool isOvertaken =
+            file ? file->isOvertaken() : FileStamp(AT_FDCWD, mark.path.c_str()) != before;
+        if (!isOvertaken || attempt == mostAttempts)
+            throw std::runtime_error((file ? file->error() : error).toStdString());
+    }
+}
+
 } // namespace
 
 bool Song::save(unsigned formatFlags, Write what) {
@@ -85,24 +109,30 @@ bool Song::save(unsigned formatFlags, Write what) {
 }
 
 void Song::write(unsigned formatFlags, Write what) {
-    QString error;
-    const std::unique_ptr<VQTagFile> file = VQTagFile::createForSaving(std::as_const(d)->file->mark, &error);
-    if (!file) throw std::runtime_error(error.toStdString());
     // Two fields may share a place in the file: what was edited counts.
     const Fields edited = this->edited();
-    if (what == Write::AllShown) writeTexts(*this, Fields::all(), *file);
-    writeTexts(*this, edited, *file);
-    if (const auto& artwork = std::as_const(d)->artwork) writeArtwork(*artwork, *file);
     if (!formatFlags && edited.contains("tagFormat"))
         formatFlags = VQTagFormatFlagsFromText(text("tagFormat").toStdString());
-    if (!file->save(formatFlags)) throw std::runtime_error(file->error().toStdString());
+    const FileMark& mark = std::as_const(d)->file->mark;
+    const auto& artwork = std::as_const(d)->artwork;
+    const TagMemory memory(mark.stamp.size - mark.soundSize + (artwork ? artwork->newFileSize() : 0));
+    changeFile(mark, [&](VQTagFile& file) {
+        if (what == Write::AllShown) writeTexts(*this, Fields::all(), file);
+        writeTexts(*this, edited, file);
+        if (artwork) writeArtwork(*artwork, file);
+        return file.save(formatFlags);
+    });
 }
 
 bool Song::rename() try {
     d->hasRenameError = false;
     if (!edited().contains("filename")) return true;
-    const std::string newPath = renameFileWithName(path(), text("filename"));
-    readAgain(newPath, hasSound() ? unsigned(WithSound) : 0);
+    const auto file = std::make_shared<File>(*std::as_const(d)->file);
+    file->path = renameFileWithName(path(), text("filename"));
+    file->mark.path = FilePlace::resolve(file->path);
+    file->texts.set("filename", QString::fromStdString(VQPath::GetFileNameFromPath(file->path)));
+    d->file = file;
+    d->edits.remove("filename");
     return true;
 } catch (const FileError& error) { // the name stays an edit, the disk may come back
     d->hasRenameError = true;
@@ -112,10 +142,12 @@ bool Song::rename() try {
 
 bool Song::strip() {
     d->error.clear();
-    if (const auto file = VQTagFile::createForSaving(std::as_const(d)->file->mark, &d->error)) {
-        if (!file->strip()) d->error = file->error();
-    } else if (readError() == ReadError::InvalidTags && VQTagLibRemoveAllTags(path())) {
-        d->error.clear(); // tags that only a save cannot handle
+    try {
+        changeFile(std::as_const(d)->file->mark, [](VQTagFile& file) { return file.strip(); });
+    } catch (const std::exception& error) {
+        // Some tags are such that only a save cannot handle them.
+        if (readError() != ReadError::InvalidTags || !VQTagLibRemoveAllTags(path()))
+            d->error = QString::fromUtf8(error.what());
     }
     if (!d->error.isEmpty()) return false;
     readAgain();

@@ -11,13 +11,11 @@ namespace lorimel {
 struct FileMark {
     std::string path; // without links
     FileStamp stamp;
-    // In nanoseconds, where the file system knows it: numbers of files are given again.
-    std::int64_t madeAt = 0;
     std::int64_t soundSize = 0; // without the tags
 
     // Some programs write a new file to change the tags. Its sound is the same.
     bool isOfSameSong(const FileMark& other) const {
-        return (stamp.isOfSameFile(other.stamp) && madeAt == other.madeAt) || soundSize == other.soundSize;
+        return stamp.isOfSameFile(other.stamp) || soundSize == other.soundSize;
     }
 };
 

@@ -1,21 +1,19 @@
 #include "tags/TagFileStream.h"
 
 #include <fcntl.h>
-#include <sys/file.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <array>
 #include <cerrno>
-#include <climits>
+#include <chrono>
 #include <cstring>
-#include <semaphore>
 #include <stdexcept>
+#include <thread>
 
 #include "files/FileReplace.h"
 #include "files/SaveInProgress.h"
 #include "files/SaveJournal.h"
+#include "jobs/Disk.h"
 
 namespace lorimel {
 
@@ -23,7 +21,8 @@ using TagLib::ByteVector;
 
 namespace {
 
-constexpr long windowSize = 8 * 1024;
+constexpr long windowSize = 8 * 1024, windowOfSlowDisk = 128 * 1024; // holds nearly all of a tag
+constexpr long tailSize = 1024;
 constexpr long copyBlockSize = 256 * 1024;
 constexpr long largestSmallMove = 64 * 1024;
 constexpr long shortFile = 1024 * 1024; // is written anew in no time
@@ -33,8 +32,9 @@ constexpr long largestBlock = 512 * 1024 * 1024;   // no tag is that large
 
 // Throws FileError where the disk does not answer: nobody may take what is missing for zeros.
 void readAt(const VQFileHandle& file, long offset, char* target, long length) {
-    errno = EIO;
-    if (file.ReadAt(offset, target, std::size_t(length)) != std::size_t(length)) throw FileError::ofSystem();
+    errno = 0;
+    if (file.ReadAt(offset, target, std::size_t(length)) == std::size_t(length)) return;
+    errno ? throw FileError::ofSystem() : throw FileChanged(); // it was longer a moment ago
 }
 
 // The name of a file that is there already is not taken.
@@ -46,20 +46,7 @@ std::string nameForOld(const FilePlace& place) {
     }
 }
 
-std::counting_semaphore<>& roomForLargeTags() {
-    static auto* const room = new std::counting_semaphore<>(TagFileStream::mostLargeTags);
-    return *room;
-}
-
 } // namespace
-
-TagFileStream::LargeTag::LargeTag() {
-    roomForLargeTags().acquire();
-}
-
-TagFileStream::LargeTag::~LargeTag() {
-    roomForLargeTags().release();
-}
 
 TagFileStream::TagFileStream(std::string path, Mode mode) : m_path(std::move(path)), m_mode(mode) {
     reopen();
@@ -69,89 +56,57 @@ void TagFileStream::reopen() {
     m_canWrite = false;
     m_isWritable.reset();
     m_file.Close();
+    m_lock = {};
     SaveJournal::shared().finishInterrupted(m_path);
     if (m_mode != ForReading) openForWriting();
-    constexpr int flags = O_CLOEXEC | O_NONBLOCK; // a pipe would keep us waiting
-    if (!m_canWrite && m_mode != ForSaving) m_file.Reset(::open(m_path.c_str(), O_RDONLY | flags));
+    if (!m_canWrite && m_mode != ForSaving)
+        m_file.Reset(openWithoutWaiting(AT_FDCWD, m_path.c_str(), O_RDONLY));
     start();
-    if (m_mode == ForReading && isOpen()) restoreTorn();
+    while (m_canWrite && m_stamp.isOfThisMoment()) { // else the next change would not show
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        start();
+    }
 }
 
-// Only a file that others own, or that has several names, is written in place and can be torn by that.
-void TagFileStream::restoreTorn() try {
-    struct stat status;
-    if (fstat(m_file.descriptor(), &status) != 0 || (status.st_nlink == 1 && status.st_uid == geteuid()) ||
-        !hasGoodCopy(m_path))
-        return;
-    const FilePlace place(FilePlace::resolve(m_path));
-    VQFileHandle file = place.open(O_RDWR);
-    if (file.isopen()) restoreInterrupted(place, file);
-    start();
-} catch (const FileError&) {
-}
-
-// The lock is on the file, not on its name: when another file has taken the place meanwhile, that one counts.
+// When another file has taken the place meanwhile, that one counts.
 void TagFileStream::openForWriting() try {
     if (!m_place) m_place.emplace(m_mode == ForSaving ? m_path : FilePlace::resolve(m_path));
+    FileStamp stamp;
     do {
+        stamp = m_place->stamp();
+        m_lock = {};
+        if (m_mode == ForSaving) m_lock = SaveLock(stamp);
         m_file = m_place->open(O_RDWR);
         if (!m_file.isopen()) throw FileError::ofSystem();
-        if (m_mode == ForSaving) lock();
-    } while (!m_place->stamp().isOfSameFile(FileStamp(m_file)));
-    if (m_mode == ForSaving) {
-        restoreInterrupted(*m_place, m_file);
-        removeInterrupted(*m_place);
-    }
+    } while (!FileStamp(m_file).isOfSameFile(stamp));
+    if (m_mode == ForSaving) removeInterrupted(*m_place);
     m_canWrite = true;
 } catch (const FileError& error) {
     m_refusal = error.what();
     m_file.Close();
-}
-
-void TagFileStream::lock() {
-    constexpr unsigned longestWaitMs = 3000;
-    if (!VQFileLockWait(m_file.descriptor(), LOCK_EX | LOCK_NB, longestWaitMs))
-        throw FileError("Another program is using the file.");
+    m_lock = {};
 }
 
 void TagFileStream::start() {
     m_pieces.clear();
     m_window.clear();
     m_position = 0;
-    m_stamp = {};
-    struct stat status;
-    if (m_file.isopen() && fstat(m_file.descriptor(), &status) == 0 && S_ISREG(status.st_mode))
-        m_stamp = FileStamp(status);
-    else
-        m_file.Close();
-    m_length = m_stamp.size;
+    m_stamp = m_file.isopen() ? FileStamp(m_file) : FileStamp();
+    if (!m_stamp.isOrdinary) m_file.Close();
+    m_length = m_file.isopen() ? m_stamp.size : 0;
     if (m_length > 0) m_pieces.push_back({m_length, 0, {}});
-}
-
-std::int64_t TagFileStream::madeAt() const {
-    struct statx status;
-    if (statx(m_file.descriptor(), "", AT_EMPTY_PATH, STATX_BTIME, &status) != 0) return 0;
-    return status.stx_mask & STATX_BTIME ? status.stx_btime.tv_sec * 1'000'000'000 + status.stx_btime.tv_nsec
-                                         : 0;
 }
 
 std::string TagFileStream::realPath() const {
     if (m_mode == ForSaving) return m_path; // a link in there would not have been followed
-    const std::string link = "/proc/self/fd/" + std::to_string(m_file.descriptor());
-    std::array<char, PATH_MAX> path;
-    const ssize_t length = readlink(link.c_str(), path.data(), path.size());
-    return length > 0 ? std::string(path.data(), std::size_t(length)) : FilePlace::resolve(m_path);
+    const std::string path = FilePlace::pathOf(m_file);
+    return path.empty() ? FilePlace::resolve(m_path) : path;
 }
 
 bool TagFileStream::readOnly() const {
     if (m_canWrite) return false;
     if (!m_isWritable) m_isWritable = isOpen() && faccessat(AT_FDCWD, m_path.c_str(), W_OK, AT_EACCESS) == 0;
     return !*m_isWritable;
-}
-
-void TagFileStream::awaitMemoryFor(long length) {
-    constexpr long largeTag = 256 * 1024;
-    if (m_mode == ForSaving && length > largeTag && !m_largeTag) m_largeTag.emplace();
 }
 
 // Reading
@@ -166,7 +121,6 @@ ByteVector TagFileStream::readBlock(unsigned long length) {
     if (m_position >= m_length) return {};
     const long wanted = std::min<unsigned long>(length, m_length - m_position);
     if (wanted > largestBlock) throw std::length_error("Too much to read at once");
-    awaitMemoryFor(wanted);
     ByteVector block(static_cast<unsigned>(wanted), 0);
     char* target = block.data();
 
@@ -200,13 +154,15 @@ void TagFileStream::readOpened(long offset, char* target, long length) {
         return offset >= m_windowOffset && offset + length <= m_windowOffset + long(m_window.size());
     };
     if (!isInWindow()) {
-        if (length > windowSize / 2) {
+        const long size = Disk::Reader::isSlow() ? windowOfSlowDisk : windowSize;
+        if (length > size / 2) {
             readAt(m_file, offset, target, length);
             return;
         }
-        m_windowOffset = offset;
-        m_window.resize(std::min(windowSize, m_stamp.size - offset));
-        readAt(m_file, offset, m_window.data(), long(m_window.size()));
+        // Several small tags may stand at the end.
+        m_windowOffset = std::min(offset, std::max(m_stamp.size - tailSize, 0L));
+        m_window.resize(std::size_t(std::min(size, m_stamp.size - m_windowOffset)));
+        readAt(m_file, m_windowOffset, m_window.data(), long(m_window.size()));
     }
     std::memcpy(target, m_window.data() + (offset - m_windowOffset), length);
 }
@@ -233,7 +189,6 @@ void TagFileStream::truncate(long length) {
 
 void TagFileStream::edit(long start, long length, const ByteVector& bytes) {
     if (start < 0 || start > m_length) throw std::out_of_range("An edit behind the end of the file");
-    awaitMemoryFor(bytes.size());
     length = std::clamp(length, 0L, m_length - start);
     const std::size_t first = splitAt(start), last = splitAt(start + length);
     m_pieces.erase(m_pieces.begin() + first, m_pieces.begin() + last);
@@ -280,10 +235,11 @@ void TagFileStream::commit() {
     prepareToWrite();
     if (m_length > shortFile) keepSmallMoves();
     if (onlyOverwrites() && overwrite()) {
-        if (m_mode != ForSaving) flock(m_file.descriptor(), LOCK_UN);
+        if (m_mode != ForSaving) m_lock = {};
         start();
     } else {
         writeAnew();
+        SaveJournal::shared().addNew(*m_place, m_stamp);
         reopen();
     }
 }
@@ -297,18 +253,16 @@ void TagFileStream::commitRepair(const Check& isGood) {
 
 void TagFileStream::prepareToWrite() {
     if (!m_canWrite) {
-        const FileStamp stamp = m_stamp;
         VQFileHandle reading = std::move(m_file);
         m_mode = ForWriting;
         openForWriting();
-        const bool isSame = m_canWrite && FileStamp(m_file) == stamp;
+        const bool isSame = m_canWrite && FileStamp(m_file) == m_stamp;
         if (!isSame) {
             m_file = std::move(reading);
-            throw FileError(m_canWrite ? "Another program has changed the file. Please load it again."
-                                       : m_refusal);
+            m_canWrite ? throw FileChanged() : throw FileError(m_refusal);
         }
     }
-    if (m_mode != ForSaving) lock();
+    if (m_mode != ForSaving) m_lock = SaveLock(m_stamp);
 }
 
 // True when every stretch of the opened file stays where it is. That holds for most changes: the tags have
@@ -346,47 +300,30 @@ void TagFileStream::makeNew(Piece& piece) const {
 // Only the blocks that differ are written: what is not touched cannot be harmed. False when that has to be
 // done in another way.
 bool TagFileStream::overwrite() {
-    if (m_place->stamp() != m_stamp || FileStamp(m_file) != m_stamp)
-        throw FileError("Another program has changed the file at the same moment. Please try again.");
-    FileChange change{m_stamp.size, m_length, {}};
-    long start = 0, compared = 0;
-    const auto compare = [&](long from, long to) {
-        constexpr long size = FileChange::blockSize;
-        from = std::max(compared, from / size * size);
-        compared = std::max(compared, (to + size - 1) / size * size);
-        addDifferences(change, from, compared);
+    constexpr std::int64_t size = FileChange::blockSize;
+    FileChange change{m_length};
+    const auto add = [&](std::int64_t from, std::int64_t to) {
+        from = from / size * size;
+        if (!change.stretches.empty()) {
+            const auto& [start, length] = change.stretches.back();
+            from = std::max(from, start + length);
+        }
+        if (from < to) change.stretches.push_back({from, (to - from + size - 1) / size * size});
     };
+    long start = 0;
     for (const Piece& piece : m_pieces) {
         if (piece.isNew() && piece.length > largestOverwrite) return false;
-        if (piece.isNew()) compare(start, start + piece.length);
+        if (piece.isNew()) add(start, start + piece.length);
         start += piece.length;
     }
     if (m_stamp.size - m_length > largestOverwrite) return false;
-    if (m_length < m_stamp.size) compare(m_length, m_stamp.size);
-    return SaveJournal::shared().write(m_file, realPath(), change);
-}
-
-void TagFileStream::addDifferences(FileChange& change, long start, long end) {
-    constexpr std::size_t size = FileChange::blockSize;
-    std::string before;
-    for (; start < end; start += long(before.size())) {
-        before.assign(std::size_t(std::min(end - start, copyBlockSize)), '\0');
-        const long there = std::clamp(m_stamp.size - start, 0L, long(before.size()));
-        readAt(m_file, start, before.data(), there);
-        seek(start);
-        ByteVector edited = readBlock(before.size());
-        edited.resize(unsigned(before.size()), '\0');
-        const std::string_view after(std::as_const(edited).data(), edited.size());
-        const auto differs = [&](std::size_t block) {
-            return before.compare(block, size, after, block, size) != 0;
-        };
-        for (std::size_t block = 0, end = 0; block < before.size(); block = end + size) {
-            for (end = block; end < before.size() && differs(end);) end += size;
-            if (end > block)
-                change.stretches.push_back({start + long(block), before.substr(block, end - block),
-                                            std::string(after.substr(block, end - block))});
-        }
-    }
+    add(m_length, m_stamp.size);
+    change.read = [this](std::int64_t from, char* target, std::int64_t length) {
+        seek(from);
+        const ByteVector edited = readBlock(length);
+        std::fill(std::copy(edited.begin(), edited.end(), target), target + length, '\0');
+    };
+    return SaveJournal::shared().write(*m_place, m_file, m_stamp, std::move(change));
 }
 
 // Keeps the old file when there is a check.

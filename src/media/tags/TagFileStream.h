@@ -11,25 +11,21 @@
 
 #include "files/FileHandle.h"
 #include "files/FilePlace.h"
+#include "files/SoleUse.h"
 
 namespace lorimel {
-
-struct FileChange;
 
 // A file for the classes of TagLib to read and edit. Their changes stay in memory, where reading sees them,
 // until `commit` brings them to the disk: all of them, or none.
 class TagFileStream final : public TagLib::IOStream {
   public:
-    // A file that will be changed is best opened for it at once. To save a song that was read before, its
-    // path must still be without links, and the file is locked as long as it is open.
+    // A file that will be changed is best opened for it at once. To save a song that was read before, its path
+    // must still be without links, and no other save of ours comes in between.
     enum Mode { ForReading, ForWriting, ForSaving };
     explicit TagFileStream(std::string path, Mode mode = ForReading);
 
-    // As many may be in memory at once while songs are saved. Whoever reads one more waits.
-    static constexpr int mostLargeTags = 16;
-
-    // Throws FileError, and the file is as it was. That happens also when it has changed since it was opened:
-    // then the edits no longer fit.
+    // Throws FileError, and the file is as it was. When it has changed since it was opened, the edits no
+    // longer fit: that is a FileChanged.
     void commit();
 
     // The same for a damaged file that was repaired. The old one stays beside it, with ".bak" behind its
@@ -50,7 +46,6 @@ class TagFileStream final : public TagLib::IOStream {
     // Where the opened file lies, without links, and its state.
     std::string realPath() const;
     const FileStamp& stamp() const { return m_stamp; }
-    std::int64_t madeAt() const; // in nanoseconds; 0 when the file system does not know it
     // Why it could not be opened for writing.
     const std::string& refusal() const { return m_refusal; }
     bool readOnly() const override;
@@ -73,33 +68,22 @@ class TagFileStream final : public TagLib::IOStream {
         TagLib::ByteVector bytes; // the new ones
         bool isNew() const { return offset < 0; }
     };
-    // One of the few large tags that may be in memory at once, of hundreds of songs that are being saved.
-    class LargeTag {
-      public:
-        LargeTag();
-        ~LargeTag();
-        LargeTag(const LargeTag&) = delete;
-        LargeTag& operator=(const LargeTag&) = delete;
-    };
-    void awaitMemoryFor(long length);
     void start();
     void edit(long start, long length, const TagLib::ByteVector& bytes);
     std::size_t splitAt(long position);
     void readOpened(long offset, char* target, long length);
     void openForWriting();
-    void restoreTorn();
-    void lock();
     void prepareToWrite();
     void makeNew(Piece& piece) const;
     void keepSmallMoves();
     bool onlyOverwrites() const;
     bool overwrite();
-    void addDifferences(FileChange& change, long start, long end);
     void writeAnew(const Check& isGood = {});
     void writeAllTo(VQFileHandle& target);
 
     std::string m_path;
     std::optional<FilePlace> m_place; // once it is opened for writing
+    SaveLock m_lock;                  // of a file that is opened for writing
     VQFileHandle m_file;
     FileStamp m_stamp;
     Mode m_mode;
@@ -107,7 +91,6 @@ class TagFileStream final : public TagLib::IOStream {
     std::string m_refusal;
     mutable std::optional<bool> m_isWritable;
     bool m_isSkimming = false;
-    std::optional<LargeTag> m_largeTag;
     long m_length = 0, m_position = 0;
     std::vector<Piece> m_pieces;
 

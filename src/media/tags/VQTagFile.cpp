@@ -134,6 +134,10 @@ QString VQTagFile::error() const {
     return QString::fromStdString(m_file->failure());
 }
 
+bool VQTagFile::isOvertaken() const {
+    return m_file->isOvertaken();
+}
+
 std::string VQTagFile::tagFormat() const {
     return VQTagFormatFlagsToText(m_file->currentFormatFlags());
 }

@@ -26,6 +26,8 @@ class VQTagLibArtworkRecord {
     bool hasImage() const { return m_status == FromFile || m_status == New; }
     bool isModified() const { return m_status == Removed || m_status == New; }
 
+    std::int64_t newFileSize() const { return m_status == New ? m_image.file().size() : 0; }
+
     // Comes with its own format, when it has one. A null picture removes the artwork.
     void setImage(const Picture& image);
     void revertChanges();

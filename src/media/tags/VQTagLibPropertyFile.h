@@ -46,7 +46,7 @@ class VQTagLibPropertyFile {
     TagFileError error() const { return m_error; }
     const std::string& path() const { return m_path; }
     bool isReadOnly() const { return m_stream.readOnly(); }
-    FileMark mark() const { return {m_stream.realPath(), m_stream.stamp(), m_stream.madeAt(), m_soundSize}; }
+    FileMark mark() const { return {m_stream.realPath(), m_stream.stamp(), m_soundSize}; }
 
     // UTF-8; an empty text when the key has no value.
     std::string getValue(VQTagKey key);
@@ -59,6 +59,8 @@ class VQTagLibPropertyFile {
     bool save(std::uint32_t flags);
     bool stripTags();
     const std::string& failure() const { return m_failure; }
+    // It failed since another program was faster. The edits may fit into what stands there now.
+    bool isOvertaken() const { return m_isOvertaken; }
 
     // Calls the visitor with each picture until it answers false: first the one that stands for the song, the
     // front cover where there is one. Of a file that was opened for reading it is the beginning of the
@@ -75,6 +77,10 @@ class VQTagLibPropertyFile {
 
     // The kind of file and the tags in it.
     std::uint32_t currentFormatFlags();
+
+    // False when it claims to hold more than there is, or has more values than any song: others take their
+    // time for that, and memory.
+    bool isHarmless() const;
 
   protected:
     // A tag and its bytes in the file.
@@ -108,8 +114,8 @@ class VQTagLibPropertyFile {
     // The formats that a file gets when these are asked for, or none at all.
     virtual std::uint32_t formatsToWrite(std::uint32_t flags) = 0;
     virtual std::string readValue(VQTagKey key) const;
-    // Whether programs that find one tag look into the others, too.
-    virtual bool areTagsReadTogether() const { return false; }
+    // Of all that others may read.
+    virtual long valueCount() const;
 
     // Changes the stream only. May throw.
     virtual void writeParts();
@@ -118,6 +124,7 @@ class VQTagLibPropertyFile {
     TagFileStream m_stream;
     std::vector<Part> m_parts;
     long m_soundSize = 0;
+    bool m_claimsTooMuch = false;
 
   private:
     bool saveChange(const std::function<void()>& change);
@@ -132,6 +139,7 @@ class VQTagLibPropertyFile {
     bool m_hadTags = false; // when it was opened
     bool m_isSaved = false; // and not read again yet
     std::string m_failure;
+    bool m_isOvertaken = false;
 };
 
 // Opens the file as what its extension says, or as what its content is when that fails. Null when neither

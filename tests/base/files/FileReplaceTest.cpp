@@ -111,16 +111,6 @@ TEST_F(Replacement, OfAFileWithTwoNamesIsWrittenInPlace) {
     ASSERT_EQ(link(path.c_str(), longest.c_str()), 0);
     EXPECT_TRUE(writeFileAtOnce(longest, "newest"));
     EXPECT_EQ(content(), "newest");
-
-    // A good copy that somebody may still want is neither taken away nor a riddle.
-    folder.write(u"file (good copy)"_s, "wanted");
-    try {
-        replace();
-        ADD_FAILURE() << "replaced";
-    } catch (const FileError& error) {
-        EXPECT_STREQ(error.what(), "There is a file “file (good copy)” already.");
-    }
-    EXPECT_EQ(folder.read(u"file (good copy)"_s), "wanted");
 }
 
 TEST_F(Replacement, ComesToNothingWhenAnotherFileHasTakenThePlace) {
@@ -180,35 +170,4 @@ TEST_F(Replacement, WhatAKilledProgramHasLeftBehindGoesUnlessSomebodyIsAtWork) {
     removeInterrupted(FilePlace(left));
     EXPECT_TRUE(hidden().empty());
     EXPECT_EQ(content(), "old");
-}
-
-TEST_F(Replacement, TheGoodCopyOfAnInterruptedSaveIsPutBack) {
-    const std::string song = otherName("Song.mp3"), copy = otherName("Song (good copy).mp3");
-    writeFileAtOnce(copy, "the whole song");
-    writeFileAtOnce(song, "the wh");
-    const FilePlace place(FilePlace::resolve(song));
-    VQFileHandle file = place.open(O_RDWR);
-    restoreInterrupted(place, file);
-    EXPECT_EQ(folder.read(u"Song.mp3"_s), "the whole song");
-    EXPECT_FALSE(std::filesystem::exists(copy));
-
-    // A copy that belongs to no such save stays beside a song that somebody works on.
-    const auto setChanged = [](const VQFileHandle& changed, time_t when) {
-        const timespec times[] = {{0, UTIME_OMIT}, {when, 0}};
-        futimens(changed.descriptor(), times);
-    };
-    writeFileAtOnce(copy, "the whole song");
-    writeFileAtOnce(song, "another song");
-    for (const int secondsLater : {-3600, 3600}) {
-        VQFileHandle other = place.open(O_RDWR);
-        setChanged(other, time(nullptr) + secondsLater);
-        restoreInterrupted(place, other);
-        EXPECT_EQ(folder.read(u"Song.mp3"_s), "another song") << secondsLater;
-    }
-    const VQFileHandle writer = place.open(O_RDWR);
-    ASSERT_EQ(flock(writer.descriptor(), LOCK_EX), 0);
-    VQFileHandle reader = place.open(O_RDWR);
-    setChanged(reader, time(nullptr));
-    restoreInterrupted(place, reader);
-    EXPECT_EQ(folder.read(u"Song.mp3"_s), "another song");
 }

@@ -35,17 +35,13 @@ class SaveJournalTest : public testing::Test {
     void saveAndKill() const {
         const pid_t child = fork();
         if (child == 0) {
-            const auto stretch = [](int at, char before, char after) {
-                return FileChange::Stretch{at * blockSize, block(before).toStdString(),
-                                           block(after).toStdString()};
+            const FilePlace place(std::filesystem::canonical(song.toStdString()));
+            const VQFileHandle file = place.open(O_RDWR);
+            const auto read = [this](std::int64_t start, char* target, std::int64_t length) {
+                std::copy_n(saved.begin() + start, length, target);
             };
-            const std::string path = std::filesystem::canonical(song.toStdString());
-            const VQFileHandle file(open(path.c_str(), O_RDWR));
             auto* journal = new SaveJournal(logs);
-            if (journal->write(file, path,
-                               {old.size(),
-                                saved.size(),
-                                {stretch(0, 'a', 'x'), stretch(2, 'b', 'y'), stretch(4, '\0', 'z')}}))
+            if (journal->write(place, file, FileStamp(file), {saved.size(), {{0, saved.size()}}, read}))
                 kill(getpid(), SIGKILL);
             _exit(1);
         }

@@ -28,7 +28,7 @@ TEST(Url, IsTidied) {
     const std::pair<const char*, const char*> cases[] = {
         {"http://h:80/a/./b//../c/?x=/../y", "http://h/a/c/?x=/../y"},
         {"http://h:8080", "http://h:8080/"},
-        {"//server/a%20b+c%0A/", "//server/a b+c "},
+        {"//server/a%20b+c%0A/", "//server/a b+c\n"},
         {"100%", "100%"},
     };
     for (const auto& [text, tidy] : cases) EXPECT_EQ(VQURLNormalize(text), tidy) << text;

@@ -71,5 +71,5 @@ TEST(VQProcessInterface, WaitsUntilTheTimeIsOverOrSomebodyStopsIt) {
 
     recorder.stopTests = 0;
     recorder.allowedStopTests = 1;
-    EXPECT_EQ(recorder.wait(0xFFFF'FFFF), VQWaitResult::Stopped) << "soon, or this test never ends";
+    EXPECT_EQ(recorder.wait(waitForever), VQWaitResult::Stopped) << "soon, or this test never ends";
 }

@@ -1,10 +1,12 @@
 #include "records/SongJobs.h"
 
 #include <gtest/gtest.h>
-
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 #include <atomic>
+#include <cstdio>
 #include <mutex>
 #include <stdexcept>
 
@@ -41,6 +43,15 @@ struct TestJob : VQProcessInterfaceStd {
     QStringList messages;
 };
 
+// What the program does to the disk, in this order.
+std::mutex mutex;
+std::vector<std::string> events;
+
+void addEvent(const char* event) {
+    const std::lock_guard lock(mutex);
+    events.push_back(event);
+}
+
 QStringList fileNames(const QList<Song>& songs) {
     QStringList names;
     for (const Song& song : songs) names.append(song.text("filename"));
@@ -48,6 +59,20 @@ QStringList fileNames(const QList<Song>& songs) {
 }
 
 } // namespace
+
+// The program calls these instead of those of the system.
+extern "C" {
+
+int syncfs(int) noexcept {
+    addEvent("brought to the disk");
+    return 0;
+}
+
+int renameat2(int from, const char* name, int to, const char* newName, unsigned flags) noexcept {
+    addEvent(flags & RENAME_EXCHANGE ? "written anew" : "renamed");
+    return int(syscall(SYS_renameat2, from, name, to, newName, flags));
+}
+}
 
 class SongJobs : public testing::Test {
   protected:
@@ -64,6 +89,15 @@ class SongJobs : public testing::Test {
     const TempFolder folder{};
     TestJob job;
 };
+
+TEST_F(SongJobs, RenameSongsThatAreOnTheDisk) {
+    QList<Song> songs = read({u"1.mp3"_s});
+    songs[0].set("lyrics", QString(100'000, u'x'));
+    songs[0].set("filename", u"2"_s);
+    events.clear();
+    EXPECT_EQ(saveSongs(job, songs).saved, 1);
+    EXPECT_EQ(events, (std::vector<std::string>{"written anew", "brought to the disk", "renamed"}));
+}
 
 TEST_F(SongJobs, OpenFoldersOnce) {
     for (const char* name : {"10.mp3", "9.flac", "Sub/b.m4a"}) make(QString::fromUtf8(name));
@@ -101,7 +135,7 @@ TEST_F(SongJobs, KeepTheOrderOfOnePlaylist) {
         (QStringList{u"c"_s, u"a"_s}));
 }
 
-TEST_F(SongJobs, CountWhatIsMissing) {
+TEST_F(SongJobs, NameWhatIsMissing) {
     make(u"album.mp3"_s);
     const std::string list = folder.write(u"list.m3u"_s, "album.mp3\ngone.mp3\ngone too.mp3\n").toStdString();
     const std::string sheet =
@@ -112,13 +146,14 @@ TEST_F(SongJobs, CountWhatIsMissing) {
             .toStdString();
     const struct {
         std::vector<std::string> items;
-        int songs, missing;
+        int songs;
+        QStringList missing;
     } cases[] = {
-        {{list}, 1, 2},
-        {{sheet}, 1, 0},
-        {{path()}, 1, 0},
-        {{unused}, 0, 1},
-        {{path(u"gone.mp3"_s), sheet}, 1, 1},
+        {{list}, 1, {u"gone.mp3"_s, u"gone too.mp3"_s}},
+        {{sheet}, 1, {}},
+        {{path()}, 1, {}},
+        {{unused}, 0, {u"other.cue"_s}},
+        {{path(u"gone.mp3"_s), sheet}, 1, {u"gone.mp3"_s}},
     };
     for (const auto& [items, songs, missing] : cases) {
         const OpenedSongs opened = openSongs(job, items);

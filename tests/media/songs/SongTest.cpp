@@ -2,6 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <QBuffer>
+#include <atomic>
+#include <chrono>
+#include <optional>
+#include <thread>
+
+#include "songs/TagMemory.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 #include "tags/VQTagFile.h"
@@ -45,6 +52,23 @@ TEST_F(SongTest, ACopyIsIndependent) {
     EXPECT_EQ(copy.differences(song), Fields());
     copy.set("title", {});
     EXPECT_FALSE(copy.isEdited()) << "what equals the file is no edit";
+}
+
+TEST_F(SongTest, ASaveWaitsUntilItsCoverFitsIntoMemory) {
+    Song song = Song::read(path);
+    QByteArray cover;
+    QBuffer file(&cover);
+    ASSERT_TRUE(file.open(QBuffer::WriteOnly) && picture(Qt::red).save(&file, "PNG"));
+    song.setPicture(Picture::ofFile(cover + QByteArray(100'000, 'x')));
+    std::optional<TagMemory> others(TagMemory::most - 50'000);
+    std::atomic<bool> isSaved = false;
+    std::thread saving([&] { isSaved = song.save(); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_FALSE(isSaved);
+    others.reset();
+    saving.join();
+    EXPECT_TRUE(isSaved);
+    const TagMemory largerThanAll(2 * TagMemory::most);
 }
 
 TEST_F(SongTest, SavingWritesTheEditsAloneUnlessEverythingIsAskedFor) {

@@ -1,11 +1,20 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
-#include <sys/stat.h>
+#include <sys/mman.h>
+#include <sys/syscall.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
+#include <csignal>
+#include <cstring>
+#include <filesystem>
+#include <map>
 #include <optional>
-#include <set>
+#include <random>
 
 #include "RecordedDisk.h"
 #include "files/SaveJournal.h"
+#include "files/SystemFolders.h"
 #include "support/TempFolder.h"
 #include "tags/TagFileStream.h"
 
@@ -14,124 +23,308 @@ using namespace lorimel;
 
 namespace {
 
-using Edit = void (*)(TagFileStream& stream);
+using Chance = std::mt19937;
 
-template <int place, char letter>
-void writeInOneBlock(TagFileStream& stream) {
-    stream.seek(place);
-    stream.writeBlock(TagLib::ByteVector(10, letter));
+std::string noise(std::uint32_t seed, std::size_t length) {
+    std::string bytes(length, '\0');
+    for (char& byte : bytes) byte = char((seed = seed * 1'664'525 + 1'013'904'223) >> 24);
+    return bytes;
 }
 
-// Those of one block, among others that they must not mix with; then tags in front and behind the sound, as
-// long as before, longer and shorter.
-constexpr Edit edits[] = {
-    writeInOneBlock<5000, 'a'>,
-    writeInOneBlock<6000, 'b'>,
-    writeInOneBlock<6000, 'c'>,
-    [](TagFileStream& stream) {
-        stream.seek(5100);
-        stream.writeBlock(TagLib::ByteVector(2000, 'd'));
-    },
-    writeInOneBlock<6000, 'e'>,
-    [](TagFileStream& stream) {
-        stream.seek(100);
-        stream.writeBlock(TagLib::ByteVector(3000, 'a'));
-        stream.seek(-700, TagFileStream::End);
-        stream.writeBlock("tail");
-    },
-    [](TagFileStream& stream) {
-        stream.seek(600);
-        stream.writeBlock(TagLib::ByteVector(2000, 'b'));
-        stream.seek(-100, TagFileStream::End);
-        stream.writeBlock(TagLib::ByteVector(2500, 'c'));
-    },
-    [](TagFileStream& stream) {
-        stream.writeBlock("head");
-        stream.truncate(stream.length() - 3500);
-        stream.seek(-20, TagFileStream::End);
-        stream.writeBlock("tail");
-    },
+// What a song holds: its title is ours, its cover is that of another program. Each byte follows from this.
+struct SongState {
+    std::int32_t song = 0, title = 0, cover = 0, frontLength = 0;
+
+    bool operator==(const SongState&) const = default;
+    std::string sound() const { return noise(song, 3000 + song * 1000 % 9000); }
+    std::string bytes();
+    static std::optional<SongState> of(const std::string& bytes);
 };
 
-ino_t numberOf(const QString& path) {
-    struct stat status = {};
-    stat(path.toUtf8(), &status);
-    return status.st_ino;
+// Tags in front that have some room to grow, the sound, and tags behind it that have none.
+std::string SongState::bytes() {
+    const bool isLarge = song % 4 == 0 && cover % 2 == 1;
+    std::string front = noise(title, (title * 37 + song) % 600);
+    front += noise(song * 1000 + cover, isLarge ? 300'000 + cover * 1000 : (cover * 531 + song * 97) % 5000);
+    const std::size_t room = 1000 + song * 700 % 6000;
+    front.resize(front.size() < room ? room : front.size() + 300);
+    frontLength = std::int32_t(front.size());
+    std::string bytes(reinterpret_cast<const char*>(this), sizeof *this);
+    return bytes + front + sound() + noise(title * 1000 + cover, (title * 131 + cover * 29) % 900);
 }
 
-// A song that is saved again and again, and what can be left of it.
-class CutOffSaves : public testing::Test {
-  protected:
-    CutOffSaves() {
-        for (int i = 0; i < first.size(); ++i) first[i] = char(i / 512 + i);
-        const QString path = folder.write(u"song"_s, first);
-        SaveJournal::shared().bringSongsToDisk();
-        states = {first};
-        disk.emplace([&] {
-            for (const Edit edit : edits) {
-                TagFileStream stream(path.toStdString(), TagFileStream::ForSaving);
-                edit(stream);
-                stream.commit();
-                states.push_back(folder.read(u"song"_s));
-            }
-            SaveJournal::shared().bringSongsToDisk();
-        });
-        song = numberOf(path);
-        log =
-            std::ranges::find_if(disk->events(), [&](const auto& event) { return event.file != song; })->file;
+std::optional<SongState> SongState::of(const std::string& bytes) {
+    SongState state;
+    if (bytes.size() < sizeof state) return std::nullopt;
+    std::memcpy(&state, bytes.data(), sizeof state);
+    SongState same = state;
+    return bytes == same.bytes() ? std::optional(state) : std::nullopt;
+}
+
+constexpr int songCount = 3;
+
+// What the world knows when the process has been killed.
+struct Memory {
+    SongState now[songCount], next[songCount]; // while it is saved, it can be either
+    bool isBeingSaved[songCount], isGone[songCount];
+    int covers[songCount];
+    std::int64_t steps;
+    bool hasLostPower;
+};
+
+std::string readAll(int file) {
+    std::string bytes(std::size_t(FileStamp(file, "").size), '\0');
+    bytes.resize(std::size_t(std::max<ssize_t>(0, pread(file, bytes.data(), bytes.size(), 0))));
+    return bytes;
+}
+
+// Another program, which knows nothing of us. It puts covers into songs, and moves them about.
+class OtherProgram {
+  public:
+    OtherProgram(std::map<int, std::string>& paths, Memory& memory, Chance& chance)
+        : m_paths(paths), m_memory(memory), m_chance(chance) {}
+
+    void act() {
+        if (m_opened >= 0) return putCoverInPlace();
+        if (m_wanted >= 0) return;
+        m_song = int(m_chance() % songCount);
+        if (m_memory.isGone[m_song]) return;
+        std::string& path = m_paths[m_song];
+        const std::string other = path + std::to_string(m_chance() % 1000);
+        switch (m_chance() % 10) {
+            case 0:
+                if (rename(path.c_str(), other.c_str()) == 0) path = other;
+                break;
+            case 1:
+                link(path.c_str(), other.c_str());
+                break;
+            case 2:
+                replaceWithCover(path, other);
+                break;
+            case 3:
+                if (m_chance() % 4 == 0) remove(path);
+                break;
+            default:
+                m_wanted = open(path.c_str(), O_PATH | O_CLOEXEC);
+                openWanted();
+        }
     }
 
-    // Which of the states it has, or how many there are.
-    int stateOf(const std::string& bytes) const {
-        return int(std::ranges::find(states, QByteArray::fromStdString(bytes)) - states.begin());
+    // While somebody has the file for himself, one waits for the file, whatever has its name later.
+    void openWanted() {
+        if (m_wanted < 0) return;
+        m_opened = open(("/proc/self/fd/" + std::to_string(m_wanted)).c_str(), O_RDWR | O_NONBLOCK);
+        if (m_opened < 0) return;
+        close(std::exchange(m_wanted, -1));
+        if (m_chance() % 2) putCoverInPlace();
     }
-    int stateAfterStart(const std::string& songLeft, const std::string& logLeft,
-                        const std::string& runningSystem) const {
-        folder.write(u"song"_s, QByteArray::fromStdString(songLeft));
-        folder.write(u"logs/1"_s, QByteArray::fromStdString(logLeft));
-        SaveJournal(folder.path(u"logs"_s).toStdString(), runningSystem).finishInterrupted();
-        return stateOf(folder.read(u"song"_s).toStdString());
+
+  private:
+    void putCoverInPlace() {
+        const int file = std::exchange(m_opened, -1);
+        if (const std::string bytes = withCover(file); !bytes.empty()) {
+            ftruncate(file, off_t(bytes.size()));
+            pwrite(file, bytes.data(), bytes.size(), 0);
+            RecordedDisk::forget(file);
+        }
+        close(file);
+    }
+    void replaceWithCover(const std::string& path, const std::string& other) {
+        const int file = open(path.c_str(), O_RDONLY | O_NONBLOCK);
+        if (file < 0) return;
+        const std::string bytes = withCover(file);
+        close(file);
+        if (bytes.empty()) return;
+        const int made = open(other.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
+        pwrite(made, bytes.data(), bytes.size(), 0);
+        close(made);
+        rename(other.c_str(), path.c_str());
+    }
+    void remove(const std::string& path) {
+        struct stat status;
+        if (stat(path.c_str(), &status) == 0 && status.st_nlink == 1)
+            m_memory.isGone[m_song] = unlink(path.c_str()) == 0;
+    }
+    std::string withCover(int file) {
+        std::optional<SongState> state = SongState::of(readAll(file));
+        if (!state) return {};
+        ++state->cover;
+        const std::string bytes = state->bytes();
+        m_memory.now[m_song] = *state;
+        m_memory.isBeingSaved[m_song] = false;
+        ++m_memory.covers[m_song];
+        return bytes;
+    }
+
+    std::map<int, std::string>& m_paths;
+    Memory& m_memory;
+    Chance& m_chance;
+    int m_song = 0, m_wanted = -1, m_opened = -1;
+};
+
+// As a song is saved: from reading, as often as others come in between.
+void saveTitle(int song, const std::string& path, Memory& memory) {
+    const int title = memory.now[song].title ^ 1; // so that old bytes come back
+    for (int attempt = 0; attempt < 10; ++attempt) try {
+            TagFileStream stream(path, TagFileStream::ForSaving);
+            if (!stream.isOpen()) return;
+            const TagLib::ByteVector read = stream.readBlock(stream.length());
+            const std::string old(read.data(), read.size());
+            const std::optional<SongState> state = SongState::of(old);
+            if (!state) continue;
+            SongState next = *state;
+            next.title = title;
+            const std::string bytes = next.bytes();
+            const std::size_t head = sizeof next, sound = head + state->frontLength,
+                              soundLength = next.sound().size();
+            const auto part = [&](std::size_t start, std::size_t length) {
+                const std::string cut = bytes.substr(start, length);
+                return TagLib::ByteVector(cut.data(), unsigned(cut.size()));
+            };
+            stream.insert(part(head + next.frontLength + soundLength, bytes.npos), sound + soundLength,
+                          old.size() - sound - soundLength);
+            stream.insert(part(0, head + next.frontLength), 0, sound);
+            memory.next[song] = next;
+            memory.isBeingSaved[song] = true;
+            const int covers = memory.covers[song];
+            stream.commit();
+            if (memory.covers[song] == covers) memory.now[song] = next;
+            memory.isBeingSaved[song] = false;
+            return;
+        } catch (const FileChanged&) { // it may have come right after
+        } catch (const FileError&) {
+            memory.isBeingSaved[song] = false;
+        }
+}
+
+class CutOffSaves : public testing::Test {
+  protected:
+    CutOffSaves()
+        : memory(*static_cast<Memory*>(
+              mmap(nullptr, sizeof(Memory), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))) {}
+    ~CutOffSaves() override {
+        munmap(&memory, sizeof(Memory));
+        removeLogs();
+    }
+    void removeLogs() const { // of songs that are gone
+        for (const auto& log : std::filesystem::directory_iterator(logs)) std::filesystem::remove(log);
+    }
+
+    void makeSongs(Chance& chance) {
+        static const char* const names[] = {
+            "Song.mp3",        "Song (good copy).mp3", "Song.mp3.bak", "Song 2.mp3", ".Song.mp3",
+            "Song (copy).mp3", ".lorimel-1",           "Song.mp3~",    "lorimel-new"};
+        std::filesystem::remove_all(album());
+        removeLogs();
+        memory = {};
+        paths.clear();
+        const int first = int(chance() % 100), name = int(chance() % std::size(names));
+        for (int song = 0; song < songCount; ++song) {
+            memory.now[song] = {first + song, int(chance() % 50), int(chance() % 50)};
+            paths[song] =
+                folder
+                    .write(u"music/album/"_s + QLatin1String(names[(name + song) % std::size(names)]),
+                           QByteArray::fromStdString(memory.now[song].bytes()))
+                    .toStdString();
+        }
+        if (chance() % 3 == 0) link(paths[0].c_str(), (album() + "/other name").c_str());
+    }
+    std::string album() const { return folder.path(u"music"_s).toStdString(); }
+
+    // In a process of its own, which ends after so many steps.
+    void run(Chance& chance, std::int64_t steps, bool areOthersThere, const std::function<void()>& work) {
+        const bool losesPower = chance() % 2;
+        const pid_t child = fork();
+        if (child == 0) {
+            alarm(60);
+            OtherProgram other(paths, memory, chance);
+            RecordedDisk::record([&, left = steps]() mutable {
+                ++memory.steps;
+                if (--left == 0) {
+                    memory.hasLostPower |= losesPower;
+                    if (losesPower) RecordedDisk::losePower(album(), logs, chance);
+                    _exit(0);
+                }
+                other.openWanted();
+                if (areOthersThere && chance() % 3 == 0) other.act();
+                if (chance() % 40 == 0) RecordedDisk::fillUp(chance() % 2 ? 5 : 200);
+            });
+            work();
+            _exit(0);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        EXPECT_EQ(status, 0);
+    }
+
+    // Between the end and the next start somebody tidies up.
+    void tidyUp(Chance& chance) {
+        if (chance() % 3 == 0) rename((album() + "/album").c_str(), (album() + "/tidy").c_str());
+        for (const auto& entry : std::vector<std::filesystem::directory_entry>(
+                 std::filesystem::recursive_directory_iterator(album()), {}))
+            if (chance() % 6 == 0 && entry.is_regular_file() && !isPrivate(entry.path()))
+                rename(entry.path().c_str(), (album() + "/tidied" + std::to_string(chance())).c_str());
+    }
+    static bool isPrivate(const std::filesystem::path& path) {
+        return path.parent_path().filename().string().starts_with(".lorimel-");
+    }
+
+    void startAnew() { SaveJournal(logs).finishInterrupted(); }
+    void expectWholeSongs() {
+        std::map<int, bool> isThere;
+        std::map<int, std::string> found;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(album())) {
+            if (!entry.is_regular_file() || isPrivate(entry.path())) continue;
+            TagFileStream stream(entry.path());
+            const TagLib::ByteVector read = stream.readBlock(stream.length());
+            const auto state = SongState::of(std::string(read.data(), read.size()));
+            ASSERT_TRUE(state) << entry.path() << " is torn";
+            const int song = state->song - memory.now[0].song;
+            // Where others have replaced one name of two, the other one keeps what it was.
+            isThere[song] |= memory.hasLostPower || *state == memory.now[song] ||
+                             (memory.isBeingSaved[song] && *state == memory.next[song]);
+            found[song] +=
+                " title " + std::to_string(state->title) + " cover " + std::to_string(state->cover);
+        }
+        for (int song = 0; song < songCount; ++song)
+            EXPECT_TRUE(isThere[song] || memory.isGone[song])
+                << "song " << song << " has" << found[song] << " instead of title " << memory.now[song].title
+                << " cover " << memory.now[song].cover;
     }
 
     const TempFolder folder;
-    QByteArray first = QByteArray(12'000, 's');
-    std::vector<QByteArray> states;
-    std::optional<RecordedDisk> disk;
-    ino_t song = 0, log = 0;
+    const std::string logs = VQAppSupportFolder("Saving");
+    Memory& memory;
+    std::map<int, std::string> paths;
 };
 
 } // namespace
 
-TEST_F(CutOffSaves, APowerFailureLeavesTheSongAsItWasAfterOneOfThem) {
-    std::mt19937 chance(1);
-    std::set<int> ends;
-    int damaged = 0;
-    const auto left = [&](std::size_t count, ino_t file) {
-        return disk->fileAfter(count, file, file == song ? first.toStdString() : std::string(), chance);
+// SAVES=100000 makes a long run, and SEED repeats one that has failed.
+TEST_F(CutOffSaves, HarmNoSongWhoeverElseIsThere) {
+    const auto number = [](const char* name, unsigned otherwise) {
+        const QByteArray given = qgetenv(name);
+        return given.isEmpty() ? otherwise : given.toUInt();
     };
-    for (std::size_t count = 0; count <= disk->events().size(); ++count)
-        for (int round = 0; round < 12; ++round) {
-            const std::string songLeft = left(count, song);
-            damaged += stateOf(songLeft) == int(states.size());
-            const int state = stateAfterStart(songLeft, left(count, log), "a system that was started later");
-            ASSERT_LT(state, int(states.size())) << "after event " << count << ", round " << round;
-            ends.insert(state);
-        }
-    EXPECT_GT(damaged, 100);
-    EXPECT_TRUE(ends.contains(0));
-    // In the end there is no log any more.
-    for (int round = 0; round < 12; ++round)
-        EXPECT_EQ(stateOf(left(disk->events().size(), song)), int(states.size()) - 1);
-}
-
-TEST_F(CutOffSaves, AKillTakesBackTheLastOneAtMost) {
-    int last = 0;
-    for (std::size_t count = 0; count <= disk->events().size(); ++count) {
-        const int state = stateAfterStart(disk->fileAfterKill(count, song, first.toStdString()),
-                                          disk->fileAfterKill(count, log, {}), nameOfRunningSystem());
-        ASSERT_LT(state, int(states.size())) << "after event " << count;
-        EXPECT_GE(state, last) << "after event " << count;
-        last = state;
+    SaveJournal::shared().bringSongsToDisk();
+    const unsigned first = number("SEED", std::random_device()()), count = number("SAVES", 100);
+    std::int64_t steps = 0;
+    for (unsigned seed = first; seed != first + count && !HasFailure(); ++seed) {
+        SCOPED_TRACE("SEED=" + std::to_string(seed) + " SAVES=1 repeats this");
+        Chance chance(seed);
+        makeSongs(chance);
+        const bool areOthersThere = chance() % 2;
+        run(chance, 1 + chance() % 60, areOthersThere, [&] {
+            for (int count = 0; count < 4; ++count) {
+                const int song = int(chance() % songCount);
+                saveTitle(song, paths[song], memory);
+            }
+        });
+        if (chance() % 2) tidyUp(chance);
+        if (chance() % 2) run(chance, 1 + chance() % 10, false, [&] { startAnew(); });
+        startAnew();
+        expectWholeSongs();
+        steps += memory.steps;
     }
-    EXPECT_EQ(last, int(states.size()) - 1);
+    std::printf("%u saves of 4 songs from SEED=%u, %ld steps\n", count, first, long(steps));
 }

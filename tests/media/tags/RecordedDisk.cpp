@@ -1,28 +1,112 @@
 #include "RecordedDisk.h"
 
-#include <sys/stat.h>
+#include <dlfcn.h>
+#include <fcntl.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdarg>
+#include <filesystem>
+#include <map>
 #include <mutex>
+#include <vector>
+
+#include "files/FilePlace.h"
 
 using namespace lorimel;
 
 namespace {
 
-using Event = RecordedDisk::Event;
+constexpr std::int64_t blockSize = 512;
+
+struct Change {
+    std::int64_t size;  // of the file afterwards
+    std::int64_t place; // of the bytes
+    std::string bytes;
+};
+
+// A file with changes that are not on the disk yet.
+struct File {
+    std::string before;
+    std::vector<Change> changes = {};
+
+    // As it was after so many of the changes.
+    std::int64_t sizeAfter(std::size_t count) const {
+        return count == 0 ? std::int64_t(before.size()) : changes[count - 1].size;
+    }
+    void copyBlock(std::int64_t start, std::size_t count, char* target) const {
+        std::fill_n(target, blockSize, '\0');
+        const auto copy = [&](const std::string& bytes, std::int64_t place) {
+            const std::int64_t from = std::max(start, place),
+                               to = std::min(start + blockSize, place + std::int64_t(bytes.size()));
+            if (from < to) std::copy_n(bytes.begin() + (from - place), to - from, target + (from - start));
+        };
+        copy(before, 0);
+        for (std::size_t i = 0; i < count; ++i) {
+            copy(changes[i].bytes, changes[i].place);
+            const std::int64_t end = std::clamp(changes[i].size - start, std::int64_t(0), blockSize);
+            std::fill(target + end, target + blockSize, '\0');
+        }
+    }
+    std::string left(std::mt19937& chance) const {
+        const auto moment = [&] { return chance() % (changes.size() + 1); };
+        std::string bytes(std::size_t(sizeAfter(moment()) + blockSize), '\0');
+        for (std::int64_t start = 0; start + blockSize <= std::int64_t(bytes.size()); start += blockSize)
+            copyBlock(start, moment(), bytes.data() + start);
+        bytes.resize(bytes.size() - blockSize);
+        return bytes;
+    }
+};
+
+using FileKey = std::pair<std::uint64_t, std::int64_t>;
 
 std::mutex mutex;
-std::vector<Event>* recording = nullptr;
+std::map<FileKey, File> files;
+std::function<void()> atEachStep;
+thread_local bool isInStep = false;
 bool failsNextFlush = false;
+int refusedWrites = 0;
+bool isPartTaken = false;
 
-void record(Event::Kind kind, int file, std::int64_t place = 0, std::string bytes = {}) {
+void step() {
+    if (!atEachStep || isInStep) return;
+    isInStep = true;
+    atEachStep();
+    isInStep = false;
+}
+
+FileKey keyOf(const FileStamp& stamp) {
+    return {stamp.number, stamp.madeAt};
+}
+
+std::string contentOf(int file) {
+    std::string bytes(std::size_t(FileStamp(file, "").size), '\0');
+    bytes.resize(std::size_t(std::max(0L, syscall(SYS_pread64, file, bytes.data(), bytes.size(), 0L))));
+    return bytes;
+}
+
+// Does it and remembers it.
+template <typename Call>
+long change(int file, std::int64_t place, const void* bytes, std::size_t count, Call call) {
+    const FileStamp stamp(file, "");
+    if (!atEachStep || isInStep || !stamp.isOrdinary) return call(count);
+    step();
+    if (refusedWrites > 0 && bytes) {
+        --refusedWrites;
+        errno = ENOSPC;
+        if (std::exchange(isPartTaken, true)) return -1;
+        count = count / 2 / blockSize * blockSize;
+        if (count == 0) return -1;
+    }
     const std::lock_guard lock(mutex);
-    struct stat status;
-    if (recording && fstat(file, &status) == 0)
-        recording->push_back({kind, status.st_ino, place, std::move(bytes)});
+    File& known = files.try_emplace(keyOf(stamp), File{contentOf(file)}).first->second;
+    const long done = call(count);
+    const auto* from = static_cast<const char*>(bytes);
+    if (done >= 0)
+        known.changes.push_back({FileStamp(file, "").size, place, from ? std::string(from, done) : ""});
+    return done;
 }
 
 } // namespace
@@ -30,26 +114,46 @@ void record(Event::Kind kind, int file, std::int64_t place = 0, std::string byte
 // The program calls these instead of those of the system.
 extern "C" {
 
+ssize_t write(int file, const void* bytes, size_t count) {
+    const off_t place = lseek(file, 0, SEEK_CUR);
+    return change(file, place, bytes, count,
+                  [=](std::size_t part) { return syscall(SYS_write, file, bytes, part); });
+}
+
 ssize_t pwrite(int file, const void* bytes, size_t count, off_t place) {
-    const ssize_t done = syscall(SYS_pwrite64, file, bytes, count, place);
-    if (done > 0) record(Event::Write, file, place, {static_cast<const char*>(bytes), size_t(done)});
-    return done;
+    return change(file, place, bytes, count,
+                  [=](std::size_t part) { return syscall(SYS_pwrite64, file, bytes, part, place); });
 }
 
 int ftruncate(int file, off_t size) noexcept {
-    const long result = syscall(SYS_ftruncate, file, size);
-    if (result == 0) record(Event::Resize, file, size);
-    return int(result);
+    return int(change(file, 0, nullptr, 0, [=](std::size_t) { return syscall(SYS_ftruncate, file, size); }));
 }
 
 int fdatasync(int file) {
-    record(Event::Sync, file);
+    step();
+    RecordedDisk::forget(file);
     return 0;
 }
 
-int syncfs(int file) noexcept {
-    record(Event::SyncAll, file);
+int syncfs(int) noexcept {
+    step();
+    const std::lock_guard lock(mutex);
+    files.clear();
     return 0;
+}
+
+int renameat2(int from, const char* name, int to, const char* newName, unsigned flags) noexcept {
+    step();
+    return int(syscall(SYS_renameat2, from, name, to, newName, flags));
+}
+
+int fcntl(int file, int command, ...) {
+    va_list arguments;
+    va_start(arguments, command);
+    void* const argument = va_arg(arguments, void*);
+    va_end(arguments);
+    if (command == F_SETLEASE) step();
+    return int(syscall(SYS_fcntl, file, command, argument));
 }
 
 int dup(int file) noexcept {
@@ -62,48 +166,42 @@ int dup(int file) noexcept {
 
 namespace lorimel {
 
-RecordedDisk::RecordedDisk(const std::function<void()>& work) {
-    const auto set = [](std::vector<Event>* events) {
-        const std::lock_guard lock(mutex);
-        recording = events;
-    };
-    set(&m_events);
-    work();
-    set(nullptr);
+void RecordedDisk::record(std::function<void()> function) {
+    files.clear();
+    atEachStep = std::move(function);
+}
+
+void RecordedDisk::losePower(const std::string& songs, const std::string& logs, std::mt19937& chance) {
+    isInStep = true;
+    close_range(3, ~0U, 0); // what is open could not be opened again
+    for (const std::string& folder : {songs, logs})
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+            const auto found = files.find(keyOf(FileStamp(AT_FDCWD, entry.path().c_str())));
+            if (!entry.is_regular_file()) continue;
+            const int file = open(entry.path().c_str(), O_RDWR);
+            std::string bytes = found == files.end() ? contentOf(file) : found->second.left(chance);
+            if (folder == logs) std::fill_n(bytes.begin(), std::min<std::size_t>(36, bytes.size()), 'x');
+            syscall(SYS_ftruncate, file, bytes.size());
+            syscall(SYS_pwrite64, file, bytes.data(), bytes.size(), 0L);
+            close(file);
+            if (found != files.end()) files.erase(found); // it may have a second name
+        }
+    _exit(0);
+}
+
+void RecordedDisk::fillUp(int writes) {
+    refusedWrites = writes;
+    isPartTaken = false;
+}
+
+void RecordedDisk::forget(int file) {
+    const std::lock_guard lock(mutex);
+    files.erase(keyOf(FileStamp(file, "")));
 }
 
 void RecordedDisk::failNextFlush() {
     const std::lock_guard lock(mutex);
     failsNextFlush = true;
-}
-
-std::string RecordedDisk::fileAfter(std::size_t count, ino_t file, std::string before,
-                                    std::mt19937* chance) const {
-    constexpr std::int64_t blockSize = 512;
-    std::size_t confirmed = 0;
-    for (std::size_t i = 0; i < count; ++i)
-        if (m_events[i].kind == Event::SyncAll ||
-            (m_events[i].kind == Event::Sync && m_events[i].file == file))
-            confirmed = i;
-    std::string content = std::move(before);
-    for (std::size_t i = 0; i < count; ++i) {
-        const Event& event = m_events[i];
-        const auto arrives = [&] { return i < confirmed || !chance || (*chance)() % 2 == 0; };
-        if (event.file != file) continue;
-        if (event.kind == Event::Resize && arrives()) content.resize(std::size_t(event.place));
-        if (event.kind != Event::Write) continue;
-        const std::int64_t end = event.place + std::int64_t(event.bytes.size());
-        for (std::int64_t start = event.place; start < end;) {
-            const std::int64_t next = std::min(end, (start / blockSize + 1) * blockSize);
-            if (arrives()) {
-                content.resize(std::max(content.size(), std::size_t(next)));
-                std::copy_n(event.bytes.begin() + (start - event.place), next - start,
-                            content.begin() + start);
-            }
-            start = next;
-        }
-    }
-    return content;
 }
 
 } // namespace lorimel

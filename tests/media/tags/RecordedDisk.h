@@ -1,47 +1,30 @@
 #pragma once
 
-#include <sys/types.h>
-
 #include <cstdint>
 #include <functional>
 #include <random>
 #include <string>
-#include <vector>
 
 namespace lorimel {
 
-// What this program changes in its files and when that reaches the disk, to play what a power failure leaves.
+// What this process changes in its files, and what of it has reached the disk. There is only one.
 class RecordedDisk {
   public:
-    struct Event {
-        enum Kind { Write, Resize, Sync, SyncAll };
-        Kind kind;
-        ino_t file = 0;
-        std::int64_t place = 0; // or the new size
-        std::string bytes = {};
-    };
+    // Calls the function before every step that others could see, or that others could come before.
+    static void record(std::function<void()> atEachStep);
+    // Takes so many pieces no more: of the first one a part arrives.
+    static void fillUp(int writes);
 
-    // Of whatever happens in the function, in any thread.
-    explicit RecordedDisk(const std::function<void()>& work);
-    const std::vector<Event>& events() const { return m_events; }
+    // Ends the process as a power failure does: of what was not brought to the disk, each block can be
+    // missing. In the logs, too, which belong to a system that no longer runs.
+    [[noreturn]] static void losePower(const std::string& songs, const std::string& logs,
+                                       std::mt19937& chance);
 
-    // The file as it may lie on the disk when the power fails after so many events. Of what was not confirmed
-    // until then, each block can be missing.
-    std::string fileAfter(std::size_t count, ino_t file, std::string before, std::mt19937& chance) const {
-        return fileAfter(count, file, std::move(before), &chance);
-    }
-    // The same when only the program is killed: then nothing is missing.
-    std::string fileAfterKill(std::size_t count, ino_t file, std::string before) const {
-        return fileAfter(count, file, std::move(before), nullptr);
-    }
+    // Others have written the file and brought it to the disk.
+    static void forget(int file);
 
     // The next one reports that the last bytes have not arrived.
     static void failNextFlush();
-
-  private:
-    std::string fileAfter(std::size_t count, ino_t file, std::string before, std::mt19937* chance) const;
-
-    std::vector<Event> m_events;
 };
 
 } // namespace lorimel

@@ -2,17 +2,18 @@
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <QDateTime>
 #include <QFile>
-#include <atomic>
+#include <chrono>
 #include <filesystem>
-#include <memory>
 #include <thread>
 
 #include "RecordedDisk.h"
 #include "files/FilePlace.h"
+#include "files/SaveInProgress.h"
 #include "files/SaveJournal.h"
 #include "files/SystemFolders.h"
 #include "support/SizeLimit.h"
@@ -136,6 +137,23 @@ TEST_F(TagFileStreamTest, AFlushThatFailsBringsBackTheEndThatWasCutOff) {
     EXPECT_TRUE(read() == content);
 }
 
+TEST_F(TagFileStreamTest, WritesNothingOnceTheProgramEnds) {
+    const pid_t child = fork();
+    if (child == 0) {
+        SaveInProgress::finishAll();
+        std::thread([this] {
+            TagFileStream stream(path);
+            stream.writeBlock("head");
+            stream.commit();
+        }).detach();
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        _exit(read() != content);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+}
+
 TEST_F(TagFileStreamTest, SavesWithoutRoomForTheLog) {
     SaveJournal::shared().bringSongsToDisk();
     const std::string logs = VQAppSupportFolder("Saving");
@@ -172,44 +190,4 @@ TEST_F(TagFileStreamTest, DoesNotWriteIntoAFileThatSomebodyElseChanged) {
                 EXPECT_THROW(stream.commit(), FileError) << mode << isReplaced << replacedBytes;
                 EXPECT_TRUE(read() == content);
             }
-}
-
-// Such a file is written in its place.
-TEST_F(TagFileStreamTest, ASaveThatWasCutOffIsUndoneWhenTheSongIsOpened) {
-    const std::string otherName = folder.path(u"other"_s).toStdString();
-    ASSERT_EQ(link(path.c_str(), otherName.c_str()), 0);
-    for (const TagFileStream::Mode mode : {TagFileStream::ForReading, TagFileStream::ForSaving}) {
-        folder.write(u"song (good copy)"_s, content);
-        ASSERT_EQ(truncate(path.c_str(), 7), 0);
-        TagFileStream stream(path, mode);
-        EXPECT_EQ(stream.length(), content.size()) << mode;
-        EXPECT_TRUE(read() == content) << mode;
-        EXPECT_FALSE(QFile::exists(folder.path(u"song (good copy)"_s))) << mode;
-    }
-}
-
-TEST_F(TagFileStreamTest, OneLargeTagTooManyWaits) {
-    const auto readLargeTag = [this](int number) {
-        const QString song = folder.write(QString::number(number), content);
-        auto stream = std::make_unique<TagFileStream>(song.toStdString(), TagFileStream::ForSaving);
-        stream->readBlock(unsigned(content.size()));
-        return stream;
-    };
-    std::vector<std::unique_ptr<TagFileStream>> streams;
-    while (streams.size() < TagFileStream::mostLargeTags)
-        streams.push_back(readLargeTag(int(streams.size())));
-    std::atomic<bool> isBegun = false, isRead = false;
-    std::thread late([&] {
-        isBegun = true;
-        isBegun.notify_all();
-        readLargeTag(TagFileStream::mostLargeTags);
-        isRead = true;
-    });
-    isBegun.wait(false);
-    for (int count = 0; count < 100; ++count) // it could be done by now
-        TagFileStream(path).readBlock(unsigned(content.size()));
-    EXPECT_FALSE(isRead);
-    streams.clear();
-    late.join();
-    EXPECT_TRUE(isRead);
 }
