@@ -91,7 +91,7 @@ std::string contentOf(int file) {
 template <typename Call>
 long change(int file, std::int64_t place, const void* bytes, std::size_t count, Call call) {
     const FileStamp stamp(file, "");
-    if (!atEachStep || isInStep || !stamp.isOrdinary) return call(count);
+    if (!atEachStep || isInStep || !stamp.isOrdinary()) return call(count);
     step();
     if (refusedWrites > 0 && bytes) {
         --refusedWrites;
