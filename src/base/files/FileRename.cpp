@@ -20,30 +20,6 @@ namespace {
 constexpr int longestName = 240; // bytes, with a zero byte; leaves room for a number and an extension
 constexpr int mostNumbers = 1024;
 
-// Cuts whole characters off the end until the name fits.
-std::string limitName(QString name) {
-    std::string bytes = name.toStdString();
-    while (bytes.size() >= longestName) {
-        name.truncate(std::min<qsizetype>(longestName, name.size()) - longestName / 20);
-        if (!name.isEmpty() && name.back().isHighSurrogate()) name.chop(1);
-        bytes = name.toStdString();
-    }
-    return bytes;
-}
-
-// Two names of one file, as on file systems that take no notice of letter case. A second link to it is a file
-// of its own.
-bool isSameEntry(const char* from, const char* to) {
-    struct stat a, b;
-    return lstat(from, &a) == 0 && lstat(to, &b) == 0 && a.st_dev == b.st_dev && a.st_ino == b.st_ino &&
-           a.st_nlink == 1;
-}
-
-FileRenameResult taken(const char* from, const char* to) {
-    if (!isSameEntry(from, to)) return FileRenameResult::Taken;
-    return VQFileRename(from, to) ? FileRenameResult::Done : FileRenameResult::Failed;
-}
-
 FileError whyNotRenamed() {
     switch (errno) {
         case ENAMETOOLONG:
@@ -81,14 +57,31 @@ bool moveToFreeName(int from, const char* name, int to, const char* newName) {
     return empty.isopen() && (renameat(from, name, to, newName) == 0 || takeBack());
 }
 
+bool isSameEntry(const std::string& from, const std::string& to) {
+    struct stat a, b;
+    return lstat(SystemPath(from), &a) == 0 && lstat(SystemPath(to), &b) == 0 && a.st_dev == b.st_dev &&
+           a.st_ino == b.st_ino && a.st_nlink == 1;
+}
+
 FileRenameResult renameFileSafely(const std::string& from, const std::string& to) {
-    const SystemPath source(from), target(to);
-    if (moveToFreeName(AT_FDCWD, source, AT_FDCWD, target)) return FileRenameResult::Done;
-    return errno == EEXIST ? taken(source, target) : FileRenameResult::Failed;
+    if (moveToFreeName(AT_FDCWD, SystemPath(from), AT_FDCWD, SystemPath(to))) return FileRenameResult::Done;
+    if (errno != EEXIST) return FileRenameResult::Failed;
+    if (!isSameEntry(from, to)) return FileRenameResult::Taken;
+    return VQFileRename(from, to) ? FileRenameResult::Done : FileRenameResult::Failed;
+}
+
+// Cuts whole characters off the end until the name fits.
+QString possibleFileName(const QString& text) {
+    QString name = trimLineBreaks(text);
+    while (name.toUtf8().size() >= longestName) {
+        name.truncate(std::min<qsizetype>(longestName, name.size()) - longestName / 20);
+        if (!name.isEmpty() && name.back().isHighSurrogate()) name.chop(1);
+    }
+    return name;
 }
 
 std::string filePathWithName(const std::string& path, const QString& name) {
-    return path.substr(0, path.rfind('/') + 1) + limitName(trimLineBreaks(name)) +
+    return path.substr(0, path.rfind('/') + 1) + possibleFileName(name).toStdString() +
            VQFileExt::GetLowerExtension(path);
 }
 

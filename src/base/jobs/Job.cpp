@@ -4,7 +4,6 @@
 #include <QThreadPool>
 #include <algorithm>
 #include <condition_variable>
-#include <deque>
 #include <exception>
 #include <mutex>
 #include <vector>
@@ -148,50 +147,6 @@ void inOrder(VQProcessInterface& job, int count, const std::function<void(int)>&
     shared->endAndWait();
 }
 
-struct WorkAhead::Shared {
-    VQProcessInterface& job; // lives until the end, as the work does
-    const std::function<void(const std::string&)> work;
-    std::mutex mutex = {};
-    std::condition_variable isIdle = {};
-    std::deque<std::string> waiting = {};
-    int threads = 0, busy = 0;
-
-    // A thread of the pool waits for nothing: it ends when there is no more, and another one begins later.
-    void help() {
-        std::unique_lock lock(mutex);
-        while (!waiting.empty() && !job.isStopRequested()) {
-            const std::string next = std::move(waiting.front());
-            waiting.pop_front();
-            ++busy;
-            lock.unlock();
-            try {
-                work(next);
-            } catch (...) { // whoever needs it tries again, and hears why
-            }
-            lock.lock();
-            if (--busy == 0) isIdle.notify_all();
-        }
-        --threads;
-    }
-};
-
-WorkAhead::WorkAhead(VQProcessInterface& job, std::function<void(const std::string&)> work)
-    : m_shared(new Shared{.job = job, .work = std::move(work)}) {}
-
-void WorkAhead::add(std::string what) {
-    const std::lock_guard lock(m_shared->mutex);
-    m_shared->waiting.push_back(std::move(what));
-    if (m_shared->threads >= processors().maxThreadCount() - 1) return;
-    ++m_shared->threads;
-    processors().start([shared = m_shared] { shared->help(); });
-}
-
-void WorkAhead::end() {
-    std::unique_lock lock(m_shared->mutex);
-    m_shared->waiting.clear();
-    m_shared->isIdle.wait(lock, [this] { return m_shared->busy == 0; });
-}
-
 void tellProgress(VQProcessInterface& job, const QString& verb, int done, int count, const char* end) {
     if (done % std::clamp(count / 10, 1, 10) != 0) return;
     const int left = std::max(count - done, 1);
@@ -209,6 +164,10 @@ QString currentExceptionText() {
     } catch (...) {
     }
     return text.isEmpty() ? u"Unknown error"_s : text;
+}
+
+void startWaiting(std::function<void()> work) {
+    waiters().start(std::move(work));
 }
 
 void startOnWorker(std::function<void()> work, std::function<void()> done) {

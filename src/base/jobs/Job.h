@@ -36,23 +36,6 @@ enum class Work {
 void inOrder(VQProcessInterface& job, int count, const std::function<void(int)>& work,
              const std::function<void(int)>& take, Work kind = Work::Files);
 
-// Does `work` on other processors for what is still being found, as soon as it is added. What was begun is
-// finished before `end` returns, or the object is gone; the rest is left.
-class WorkAhead {
-  public:
-    WorkAhead(VQProcessInterface& job, std::function<void(const std::string&)> work);
-    ~WorkAhead() { end(); }
-    WorkAhead(const WorkAhead&) = delete;
-    WorkAhead& operator=(const WorkAhead&) = delete;
-
-    void add(std::string what);
-    void end();
-
-  private:
-    struct Shared;
-    const std::shared_ptr<Shared> m_shared;
-};
-
 // Tells "Opening 3 files..." with what is left, and how far that is; of many every tenth time.
 void tellProgress(VQProcessInterface& job, const QString& verb, int done, int count, const char* end = "");
 
@@ -67,6 +50,8 @@ void waitForWorkers();
 // ---- How that is done
 
 QString currentExceptionText();
+// On a thread that may wait.
+void startWaiting(std::function<void()> work);
 // What the two hold is let go of on the main thread, since it may belong to objects there.
 void startOnWorker(std::function<void()> work, std::function<void()> done);
 

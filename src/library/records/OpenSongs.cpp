@@ -1,7 +1,6 @@
 #include <QCollator>
 #include <algorithm>
 #include <limits>
-#include <mutex>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -9,6 +8,7 @@
 #include "files/FileInfo.h"
 #include "files/Path.h"
 #include "files/Url.h"
+#include "jobs/FileWork.h"
 #include "jobs/Job.h"
 #include "loadtags/TagImport.h"
 #include "matching/TextCleanup.h"
@@ -32,7 +32,8 @@ using Paths = std::vector<std::string>;
 
 struct FoundFiles {
     Paths supported;
-    int unsupported = 0, missing = 0;
+    int unsupported = 0;
+    QStringList missing;
     QSet<QString> supportedExtensions, unsupportedExtensions;
     bool isOnePlaylist = false; // its order counts
     bool accessRefused = false;
@@ -70,6 +71,10 @@ bool canReadAll(VQProcessInterface& job, const Paths& paths, const QString& text
 
 namespace {
 
+QString nameOf(const std::string& path) {
+    return QString::fromStdString(VQPath::GetFullFileNameFromPath(path));
+}
+
 void addItem(const VQCListItem& item, FoundFiles& found) {
     const auto extension = [&] {
         return QString::fromStdString(VQFileExt::GetLowerExtension(item.path)).mid(1);
@@ -79,7 +84,7 @@ void addItem(const VQCListItem& item, FoundFiles& found) {
     } else if (item.result == WorkListResult_EntryMissing ||
                item.result == WorkListResult_PlaylistUnreadable ||
                item.result == WorkListResult_ShortcutUnreadable) {
-        ++found.missing;
+        found.missing.append(nameOf(item.path));
     } else if (item.hasFlag(VQCListItem_Playlist) || item.isDone() || VQPathIsCueSheet(item.path)) {
         return; // what it stands for is in the list as well, or cannot be had
     } else if (VQTagFileIsSupportedExtension(item.path)) {
@@ -118,7 +123,8 @@ FoundFiles findFiles(VQProcessInterface& job, const Paths& items, const PathFoun
     });
     for (const std::string& path : opened) {
         const bool isUnusedSheet = VQPathIsCueSheet(path) && !usedSheets.contains(path);
-        found.missing += isURLOfFile(path) && (isUnusedSheet || !VQFileSystem::PathExists(path));
+        if (isURLOfFile(path) && (isUnusedSheet || !VQFileSystem::PathExists(path)))
+            found.missing.append(nameOf(path));
     }
     return found;
 }
@@ -164,42 +170,6 @@ Song openSong(VQProcessInterface& job, const std::string& path, const ReadOption
     return song;
 }
 
-// Reads songs while others are still searched for, as many as there is room for.
-class EarlySongs {
-  public:
-    EarlySongs(VQProcessInterface& job, const PathSet& known, qsizetype room, const ReadOptions& options)
-        : m_known(known), m_room(room), m_reading(job, [this, &job, options](const std::string& path) {
-              Song song = openSong(job, path, options);
-              if (job.isStopRequested() || song.readError() != Song::ReadError::None)
-                  return; // later, perhaps
-              const std::lock_guard lock(m_mutex);
-              m_songs.emplace(path, std::move(song));
-          }) {}
-
-    void add(std::string_view path) {
-        if (m_room == 0 || !VQTagFileIsSupportedExtension(path)) return;
-        std::string added(path);
-        if (m_known.contains(added)) return;
-        m_reading.add(std::move(added));
-        --m_room;
-    }
-    void end() { m_reading.end(); }
-
-    // After the end, for each path once.
-    std::optional<Song> take(const std::string& path) {
-        const auto song = m_songs.find(path);
-        if (song == m_songs.end()) return {};
-        return std::move(song->second);
-    }
-
-  private:
-    const PathSet& m_known;
-    qsizetype m_room;
-    std::mutex m_mutex;
-    std::unordered_map<std::string, Song> m_songs;
-    WorkAhead m_reading; // ends before the others go
-};
-
 // Prepares songs on any thread, and counts what that has changed.
 class Preparer {
   public:
@@ -238,30 +208,115 @@ class Preparer {
     TagImport m_pathTags{ImportPaths | ImportMissingOnly};
 };
 
-// Reads each song on all processors, and then prepares it.
-ReadSongs readEach(VQProcessInterface& job, QList<Song> songs, const QString& verb,
-                   const ReadOptions& options, const std::function<void(Song&, int)>& read) {
-    ReadSongs result;
-    Preparer preparer(job, options.preparation);
-    const int count = int(songs.size());
-    Song* const all = songs.data();
-    std::vector<Fields> changed(count);
-    inOrder(
-        job, count,
-        [&](int index) {
-            Song song = all[index];
-            read(song, index);
-            changed[index] = preparer.prepare(song);
-            all[index] = std::move(song);
-        },
-        [&](int index) {
-            preparer.count(all[index], changed[index]);
-            tellProgress(job, verb, index, count, "...");
-            ++result.count;
+struct PreparedSong {
+    std::optional<Song> song = {};     // as it was, and once it is read as it is
+    const std::string* path = nullptr; // when there was none before
+    Fields changed = {};               // by the preparation
+    bool isRead = false;
+};
+
+// Reads songs and prepares them.
+class SongReading {
+  public:
+    using Read = std::function<Song(const PreparedSong&)>;
+    SongReading(VQProcessInterface& job, const ReadOptions& options, Read read)
+        : m_job(job), m_preparer(job, options.preparation), m_read(std::move(read)), m_work(job) {}
+
+    // It lives until the end.
+    void add(const std::string& path, PreparedSong& song) {
+        m_work.add(path, [this, &song] {
+            Song read = m_read(song);
+            song.changed = m_preparer.prepare(read);
+            song.song = std::move(read);
+            song.isRead = true;
         });
-    result.songs = std::move(songs);
-    result.stats = preparer.stats;
-    result.filled = preparer.filled;
+    }
+
+    void finish(const QString& verb, qsizetype count) {
+        m_work.finish([&](int done) { tellProgress(m_job, verb, done, int(count), "..."); });
+    }
+
+    void take(PreparedSong& song, ReadSongs& result) {
+        result.songs.append(*std::move(song.song));
+        if (!song.isRead) return;
+        ++result.count;
+        m_preparer.count(result.songs.constLast(), song.changed);
+        result.stats = m_preparer.stats;
+        result.filled = m_preparer.filled;
+    }
+
+  private:
+    VQProcessInterface& m_job;
+    Preparer m_preparer;
+    const Read m_read;
+    FileWork m_work; // ends before the others go
+};
+
+// Reads songs while others are still searched for, as many as there is room for.
+class FoundSongs {
+  public:
+    FoundSongs(VQProcessInterface& job, const PathSet& known, qsizetype room, const ReadOptions& options)
+        : m_known(known), m_room(room), m_reading(job, options, [&job, options](const PreparedSong& song) {
+              return openSong(job, *song.path, options);
+          }) {}
+
+    void add(std::string_view path) {
+        if (m_room == 0 || !VQTagFileIsSupportedExtension(path)) return;
+        std::string added(path);
+        if (m_known.contains(added)) return;
+        if (const auto [song, isNew] = m_songs.try_emplace(std::move(added)); isNew) read(*song);
+        --m_room;
+    }
+
+    // Those that were reached before the job was stopped, in the order of the paths.
+    ReadSongs take(const Paths& paths) {
+        std::vector<PreparedSong*> songs;
+        songs.reserve(paths.size());
+        for (const std::string& path : paths) {
+            const auto [song, isNew] = m_songs.try_emplace(path);
+            songs.push_back(&song->second);
+            if (isNew) read(*song);
+        }
+        m_reading.finish(u"Opening"_s, qsizetype(paths.size()));
+        // Those that were read before the user opened their folder.
+        for (std::size_t index = 0; index < paths.size(); ++index)
+            if (songs[index]->isRead && songs[index]->song->readError() == Song::ReadError::NoPermission)
+                m_reading.add(paths[index], *songs[index]);
+        m_reading.finish(u"Opening"_s, qsizetype(paths.size()));
+        ReadSongs result;
+        result.songs.reserve(qsizetype(paths.size()));
+        for (PreparedSong* song : songs)
+            if (song->isRead) m_reading.take(*song, result);
+        return result;
+    }
+
+  private:
+    void read(std::pair<const std::string, PreparedSong>& found) {
+        found.second.path = &found.first;
+        m_reading.add(found.first, found.second);
+    }
+
+    const PathSet& m_known;
+    qsizetype m_room;
+    std::unordered_map<std::string, PreparedSong> m_songs;
+    SongReading m_reading; // ends before the others go
+};
+
+// Reads each song and prepares it.
+ReadSongs readEach(VQProcessInterface& job, const QList<Song>& songs, const QString& verb,
+                   const ReadOptions& options, const std::function<void(Song&)>& read) {
+    std::vector<PreparedSong> all;
+    all.reserve(std::size_t(songs.size()));
+    SongReading reading(job, options, [&read](const PreparedSong& before) {
+        Song song = *before.song;
+        read(song);
+        return song;
+    });
+    for (const Song& song : songs) reading.add(song.path(), all.emplace_back(PreparedSong{song}));
+    reading.finish(verb, songs.size());
+    ReadSongs result;
+    result.songs.reserve(songs.size());
+    for (PreparedSong& song : all) reading.take(song, result);
     return result;
 }
 
@@ -279,8 +334,8 @@ OpenedSongs openSongs(VQProcessInterface& job, const Paths& items, const QList<S
     const PathSet known = pathsOf(present);
     const qsizetype room =
         most > 0 ? std::max<qsizetype>(0, most - present.size()) : std::numeric_limits<qsizetype>::max();
-    EarlySongs early(job, known, room, options);
-    FoundFiles found = findFiles(job, items, [&](std::string_view path) { early.add(path); });
+    FoundSongs songs(job, known, room, options);
+    FoundFiles found = findFiles(job, items, [&](std::string_view path) { songs.add(path); });
     Paths& paths = found.supported;
     OpenedSongs opened;
     opened.unsupported = found.unsupported;
@@ -294,14 +349,9 @@ OpenedSongs openSongs(VQProcessInterface& job, const Paths& items, const QList<S
         paths.resize(std::size_t(room));
     }
 
-    early.end();
-    ReadSongs read = readEach(job, QList<Song>(qsizetype(paths.size())), u"Opening"_s, options,
-                              [&](Song& song, int index) {
-                                  std::optional<Song> read = early.take(paths[index]);
-                                  song = read ? *std::move(read) : openSong(job, paths[index], options);
-                              });
-    opened.songs = read.songs.first(read.count);
-    opened.notOpened = int(read.songs.size()) - read.count;
+    const ReadSongs read = songs.take(paths);
+    opened.songs = read.songs;
+    opened.notOpened = int(paths.size()) - read.count;
     opened.filled = read.filled;
     opened.stats = read.stats;
     opened.stats.accessRefused = found.accessRefused;
@@ -310,7 +360,7 @@ OpenedSongs openSongs(VQProcessInterface& job, const Paths& items, const QList<S
 
 ReadSongs reloadSongs(VQProcessInterface& job, QList<Song> songs, const ReadOptions& options) {
     canReadAll(job, pathsOfRefused(songs));
-    return readEach(job, std::move(songs), u"Reloading"_s, options, [&](Song& song, int) {
+    return readEach(job, std::move(songs), u"Reloading"_s, options, [&](Song& song) {
         unlockFile(song.path(), options);
         const bool hadSound = song.hasSound();
         song.readAgain(song.path());
@@ -319,7 +369,7 @@ ReadSongs reloadSongs(VQProcessInterface& job, QList<Song> songs, const ReadOpti
 }
 
 ReadSongs readSounds(VQProcessInterface& job, QList<Song> songs) {
-    return readEach(job, std::move(songs), u"Loading audio properties of"_s, {}, [&](Song& song, int) {
+    return readEach(job, std::move(songs), u"Loading audio properties of"_s, {}, [&](Song& song) {
         if (!song.hasSound()) song.readSound(job);
     });
 }

@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "jobs/FileWork.h"
 #include "jobs/Job.h"
 
 namespace lorimel {
@@ -34,14 +35,13 @@ std::vector<OtherRow> readSaved(const Part& part, const QList<Song>& songs, cons
         newPaths.push_back(&saved->second);
     }
     VQProcessInterfaceStd job;
-    inOrder(
-        job, int(rows.size()),
-        [&](int index) {
-            ChangedSong& song = rows[index].song;
-            song.after.readAgain(*newPaths[index], song.before.hasSound() ? unsigned(Song::WithSound) : 0);
+    FileWork work(job);
+    for (std::size_t index = 0; index < rows.size(); ++index)
+        work.add(*newPaths[index], [&song = rows[index].song, &path = *newPaths[index]] {
+            song.after.readAgain(path, song.before.hasSound() ? unsigned(Song::WithSound) : 0);
             song.fields = song.after.differences(song.before);
-        },
-        [](int) {});
+        });
+    work.finish();
     return rows;
 }
 

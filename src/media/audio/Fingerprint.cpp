@@ -9,6 +9,7 @@
 #include "audio/DecoderProperties.h"
 #include "audio/MediaFile.h"
 #include "audio/ReadFrames.h"
+#include "jobs/Disk.h"
 #include "jobs/ProcessInterface.h"
 
 namespace lorimel {
@@ -48,6 +49,7 @@ bool VQChromaprint::finish() {
 bool VQFingerprintCompute(VQProcessInterface& process, std::string_view path, VQChromaprint& holder,
                           int32_t& durationSeconds, int32_t maximumSeconds) {
     constexpr int32_t usualMaximum = 120, tooShort = 5, highestRate = 3'000'000;
+    const Disk::Reader reader{std::string(path)};
     const FFmpegInterruption interruption(process);
     durationSeconds = 0;
     const VQAudioDecoderRef decoder = VQAudioDecoderOpen(path, AudioDecoderFlag_NoMIDI);

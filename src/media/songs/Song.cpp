@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "files/FileRename.h"
+#include "jobs/Disk.h"
 #include "songs/FieldTexts.h"
 #include "songs/SongData.h"
 #include "tags/VQTagFile.h"
@@ -51,7 +52,8 @@ std::optional<QString> acceptDate(const FieldRow& row, const QString& text, QStr
 
 std::optional<QString> acceptFileName(const QString& text, QString* why) {
     if (isBlank(text)) return refuse(u"File Name cannot be empty."_s, why);
-    const QString name = QString::fromStdString(VQFileNameReplaceUnsafe(text.toStdString()));
+    const QString name =
+        possibleFileName(QString::fromStdString(VQFileNameReplaceUnsafe(text.toStdString())));
     return isBlank(name) ? refuse(u"File Name contains invalid characters only."_s, why) : name;
 }
 
@@ -271,8 +273,10 @@ QSize Song::pictureSize() const {
 Picture Song::picture() const {
     const VQTagLibArtworkRecord* artwork = d->shownArtwork();
     if (!artwork) return {};
+    std::optional<Disk::Reader> reader;
     std::unique_ptr<VQTagFile> file;
     return VQTagLibArtworkRecord(*artwork).imageWithTagProvider([&] {
+        reader.emplace(path());
         file = VQTagFile::createWithPath(path());
         return file.get();
     });

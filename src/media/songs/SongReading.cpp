@@ -8,6 +8,7 @@
 #include "files/FileInfo.h"
 #include "files/Path.h"
 #include "files/SystemPath.h"
+#include "jobs/Disk.h"
 #include "jobs/ProcessInterface.h"
 #include "songs/FieldTexts.h"
 #include "songs/SongData.h"
@@ -113,6 +114,7 @@ Song Song::read(const std::string& path, unsigned flags) {
 }
 
 void Song::readAgain(const std::string& path, unsigned flags) {
+    const Disk::Reader reader(path);
     const Song before = *this;
     const auto file = std::make_shared<File>();
     file->path = path;
@@ -150,6 +152,7 @@ void Song::readAgain(const std::string& path, unsigned flags) {
 }
 
 void Song::readSound() {
+    const Disk::Reader reader(path());
     const auto audio = std::make_shared<VQAudioPropertiesInfo>();
     VQAudioPropertiesGet(*audio, path());
     d->audio = audio;

@@ -7,6 +7,7 @@
 
 #include "files/FilePlace.h"
 #include "files/FileRename.h"
+#include "files/Path.h"
 #include "jobs/Job.h"
 #include "songs/FieldTexts.h"
 #include "songs/SongData.h"
@@ -126,8 +127,12 @@ void Song::write(unsigned formatFlags, Write what) {
 bool Song::rename() try {
     d->hasRenameError = false;
     if (!edited().contains("filename")) return true;
-    const std::string newPath = renameFileWithName(path(), text("filename"));
-    readAgain(newPath, hasSound() ? unsigned(WithSound) : 0);
+    const auto file = std::make_shared<File>(*std::as_const(d)->file);
+    file->path = renameFileWithName(path(), text("filename"));
+    file->mark.path = FilePlace::resolve(file->path);
+    file->texts.set("filename", QString::fromStdString(VQPath::GetFileNameFromPath(file->path)));
+    d->file = file;
+    d->edits.remove("filename");
     return true;
 } catch (const FileError& error) { // the name stays an edit, the disk may come back
     d->hasRenameError = true;

@@ -13,6 +13,7 @@
 #include "files/FileReplace.h"
 #include "files/SaveInProgress.h"
 #include "files/SaveJournal.h"
+#include "jobs/Disk.h"
 
 namespace lorimel {
 
@@ -20,7 +21,8 @@ using TagLib::ByteVector;
 
 namespace {
 
-constexpr long windowSize = 8 * 1024;
+constexpr long windowSize = 8 * 1024, windowOfSlowDisk = 128 * 1024; // holds nearly all of a tag
+constexpr long tailSize = 1024;
 constexpr long copyBlockSize = 256 * 1024;
 constexpr long largestSmallMove = 64 * 1024;
 constexpr long shortFile = 1024 * 1024; // is written anew in no time
@@ -152,13 +154,15 @@ void TagFileStream::readOpened(long offset, char* target, long length) {
         return offset >= m_windowOffset && offset + length <= m_windowOffset + long(m_window.size());
     };
     if (!isInWindow()) {
-        if (length > windowSize / 2) {
+        const long size = Disk::Reader::isSlow() ? windowOfSlowDisk : windowSize;
+        if (length > size / 2) {
             readAt(m_file, offset, target, length);
             return;
         }
-        m_windowOffset = offset;
-        m_window.resize(std::min(windowSize, m_stamp.size - offset));
-        readAt(m_file, offset, m_window.data(), long(m_window.size()));
+        // Several small tags may stand at the end.
+        m_windowOffset = std::min(offset, std::max(m_stamp.size - tailSize, 0L));
+        m_window.resize(std::size_t(std::min(size, m_stamp.size - m_windowOffset)));
+        readAt(m_file, m_windowOffset, m_window.data(), long(m_window.size()));
     }
     std::memcpy(target, m_window.data() + (offset - m_windowOffset), length);
 }

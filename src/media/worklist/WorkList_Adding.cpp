@@ -8,6 +8,7 @@
 #include "files/Path.h"
 #include "files/Url.h"
 #include "filetypes/FileTypes.h"
+#include "jobs/Thread.h"
 #include "text/Characters.h"
 #include "worklist/CueSheet.h"
 #include "worklist/PathList.h"
@@ -62,10 +63,12 @@ int VQCListImpl::AddItems(std::vector<std::string> paths, unsigned flags) {
 
     ++m_pass;
     progress.beginIndeterminate();
-    return AddEach(progress, paths.size(), [&](std::size_t i, VQProcessInterface& part) {
+    const int added = AddEach(progress, paths.size(), [&](std::size_t i, VQProcessInterface& part) {
         const bool isSkipped = flags & WorkListAdd_SkipURLs && !isURLOfFile(paths[i]);
         return isSkipped ? 0 : ProcessItem({.path = paths[i], .process = part});
     });
+    m_folders.reset();
+    return added;
 }
 
 int VQCListImpl::ProcessItem(const WorkListSource& source) {

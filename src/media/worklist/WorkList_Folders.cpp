@@ -1,45 +1,13 @@
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <charconv>
 
-#include "files/Directory.h"
 #include "files/FileOperations.h"
-#include "files/FileReplace.h"
 #include "files/Path.h"
 #include "platform/Clock.h"
-#include "text/Characters.h"
 #include "worklist/WorkList_Private.h"
 
 namespace lorimel {
-
-namespace {
-
-std::uint64_t leadingNumber(std::string_view name) {
-    std::uint64_t number = 0;
-    const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), number);
-    return error == std::errc::result_out_of_range ? UINT64_MAX : number;
-}
-
-// By the numbers in front when all names have one, else byte by byte.
-void sortNames(std::vector<std::string>& names) {
-    const auto hasNumber = [](const std::string& name) { return isDigitByte(name.front()); };
-    const auto numberFirst = [](const std::string& name) {
-        return std::pair(leadingNumber(name), std::string_view(name));
-    };
-    if (std::ranges::all_of(names, hasNumber))
-        std::ranges::sort(names, {}, numberFirst);
-    else
-        std::ranges::sort(names);
-}
-
-// Of a save during which the program was killed.
-void removeLeftover(const std::string& path) try {
-    removeInterrupted(FilePlace(FilePlace::resolve(path)));
-} catch (const FileError&) { // the folder is gone
-}
-
-} // namespace
 
 int VQCListImpl::ScanFolder(const WorkListSource& source) {
     const std::string& folder = source.path;
@@ -50,23 +18,12 @@ int VQCListImpl::ScanFolder(const WorkListSource& source) {
     ShowFolder(source.process, std::string_view(folder).substr(shownFrom));
     AddToCommonFolder(folder);
 
-    std::vector<std::string> names, files, playlists; // folders first
-    for (VQDirectoryEnumeratorAll entries(folder); entries.IsOpen() && !IsStopRequested(); entries.Next()) {
-        const std::string_view name = entries.EntryName();
-        if (isInterrupted(name)) removeLeftover(entries.EntryPath());
-        if (name.starts_with('.') || entries.EntryIsSymlink()) continue;
-        if (entries.EntryIsFolder())
-            names.emplace_back(name);
-        else if (entries.EntryIsFile())
-            (VQPlaylistFormatOfPath(entries.EntryPath()) ? playlists : files).emplace_back(name);
-    }
-    std::ranges::sort(names);
-    sortNames(files);
-    std::ranges::sort(playlists);
-
+    if (!m_folders) m_folders.emplace([this] { return m_isStopped || (m_stopCallback && m_stopCallback()); });
+    FolderList list = m_folders->take(folder);
+    std::vector<std::string> names = std::move(list.folders);
     const std::size_t folderCount = names.size();
-    std::ranges::move(files, std::back_inserter(names));
-    std::ranges::move(playlists, std::back_inserter(names));
+    std::ranges::move(list.files, std::back_inserter(names));
+    std::ranges::move(list.playlists, std::back_inserter(names));
     return AddEach(source.process, names.size(), [&](std::size_t i, VQProcessInterface& part) {
         return ProcessItem({.path = VQPathJoin::JoinEntry(folder, names[i]),
                             .process = part,

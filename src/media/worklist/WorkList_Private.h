@@ -10,6 +10,8 @@
 
 #include "jobs/Mutex.h"
 #include "jobs/ProcessInterface.h"
+#include "jobs/UserActivity.h"
+#include "worklist/FolderLists.h"
 #include "worklist/Playlist.h"
 #include "worklist/WorkList.h"
 
@@ -130,6 +132,7 @@ class VQCListImpl {
     std::size_t m_itemsMet = 0;                      // files that were added, or met again
     std::vector<std::string> m_cueSheets;            // still to be read
     std::atomic<bool> m_isStopped = false;
+    std::optional<FolderLists> m_folders; // while something is added
     qint64 m_nextFolderShownAt = 0;
     UserActivity m_activity = nullptr;
 };

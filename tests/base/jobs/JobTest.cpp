@@ -156,26 +156,3 @@ TEST(Job, ADestroyedReceiverHearsNothing) {
     waitForWorkers();
     runPendingEvents();
 }
-
-TEST(WorkAhead, FinishesWhatWasBegunAndLeavesTheRest) {
-    StoppableJob job;
-    std::atomic<int> begun = 0, finished = 0;
-    WorkAhead ahead(job, [&](const std::string& what) {
-        ++begun;
-        QThread::usleep(10);
-        ++finished;
-        if (what == "7") throw std::runtime_error("that one breaks off");
-    });
-    for (int i = 0; i < 1'000; ++i) ahead.add(std::to_string(i));
-    ASSERT_TRUE(waitUntil([&] { return finished > 100; }));
-    ahead.end();
-    const int atEnd = finished;
-    EXPECT_EQ(begun, atEnd);
-    waitForWorkers();
-    EXPECT_EQ(begun, atEnd);
-
-    job.isStopped = true;
-    ahead.add("too late");
-    waitForWorkers();
-    EXPECT_EQ(begun, atEnd);
-}
