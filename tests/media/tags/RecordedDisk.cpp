@@ -152,7 +152,7 @@ int fcntl(int file, int command, ...) {
     va_start(arguments, command);
     void* const argument = va_arg(arguments, void*);
     va_end(arguments);
-    if (command == F_SETLEASE) step();
+    if (command == F_SETLEASE && reinterpret_cast<std::intptr_t>(argument) == F_WRLCK) step();
     return int(syscall(SYS_fcntl, file, command, argument));
 }
 
