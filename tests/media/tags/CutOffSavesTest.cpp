@@ -134,6 +134,7 @@ class OtherProgram {
     // Some write a new file, and take their time until it gets the name.
     void prepareReplacement(const std::string& path, const std::string& other) {
         const int file = open(path.c_str(), O_RDONLY | O_NONBLOCK);
+        if (file < 0) m_wanted = open(path.c_str(), O_PATH | O_CLOEXEC); // who waits does nothing else
         if (file < 0) return;
         m_state = SongState::of(readAll(file));
         close(file);
