@@ -1,5 +1,6 @@
 #include "agreed/SongNames.h"
 
+#include "loadtags/PathReading.h"
 #include "loadtags/PathTags.h"
 #include "matching/TextCleanup.h"
 
@@ -27,6 +28,14 @@ std::vector<std::pair<std::string, std::string>> VQTagLibImportTagListFromName(s
         if (const std::string& value = tags.find(key)->second; !value.empty())
             list.emplace_back(field, VQTextStripLeadingNumber(value));
     return list;
+}
+
+int VQTagLibImportYearFromNames(const PathNames& names) {
+    return readNames(names).year;
+}
+
+int VQTagLibImportNumberFromPart(const std::string& fileName, const std::string& folderName) {
+    return readNames({.file = fileName, .folders = {folderName}}).track;
 }
 
 std::string VQMusicBrainzJoinCreditNames(const MusicBrainzArtists& artists) {

@@ -118,7 +118,7 @@ void VQNSWindowTabBarShow(QWidget* window) {
 }
 
 void VQNSWindowTabBarHide(QWidget* window) {
-    WindowFrame::hideTabBar(window);
+    WindowFrame::showTabBar(window, false);
 }
 
 bool VQNSWindowTabHasAttachedSheet(QWidget* window) {

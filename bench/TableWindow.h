@@ -8,6 +8,7 @@
 
 #include "commands/Files.h"
 #include "files/Settings.h"
+#include "jobs/Job.h"
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"
 #include "view/VQTagLibTableView.h"
@@ -32,6 +33,8 @@ struct TableWindow {
         while (SheetRegistry::sheetOf(&window) ||
                MainQueue::isWaiting(&view->table(), QStringLiteral("fitColumns")))
             QCoreApplication::processEvents(QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents);
+        waitForWorkers(); // who measure the texts of all columns
+        QCoreApplication::processEvents();
     }
 
     QTemporaryDir settings;

@@ -14,6 +14,11 @@ using Application = QCoreApplication;
 
 using namespace Qt::StringLiterals;
 
+// What FFmpeg loads and never gives back.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libsrt";
+}
+
 // Every test program runs with a home folder of its own, so that it never meets the user's files.
 int main(int argc, char** argv) {
     const QTemporaryDir home;

@@ -37,6 +37,7 @@
 #include "platform/MainQueue.h"
 #include "windows/Activation.h"
 #include "windows/Responder.h"
+#include "windows/TypedKeys.h"
 #include "windows/WindowFrame.h"
 #include "worklist/WorkList.h"
 
@@ -153,6 +154,7 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     finishInterruptedSongs();
     followColorScheme();
     letShiftF10OpenContextMenus();
+    letAllLayoutsHaveShortcuts();
     if (refusesToRunFrom(QFile::encodeName(QCoreApplication::applicationFilePath()).toStdString()))
         return QApplication::exec();
 

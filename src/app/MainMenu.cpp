@@ -1,5 +1,6 @@
 #include "app/MainMenu.h"
 
+#include <QKeyEvent>
 #include <QMenuBar>
 #include <algorithm>
 
@@ -50,25 +51,42 @@ void fillAtOpening(QMenu* opened, Menu menu, Window& window) {
 }
 
 QAction* newSubmenuItem(const MenuRow& row, Window& window) {
-    QMenu* menu = newMenu(QLatin1String(row.title));
+    QMenu* menu = newMenu();
     addItemsOfMenu(menu, row.submenu, window);
     setMenuFiller(menu, &window, [&window, submenu = row.submenu](QMenu* opened) {
         fillAtOpening(opened, submenu, window);
     });
-    QAction* item = VQNSMenuItemCreate(QLatin1String(row.title));
+    auto* const item = new QAction(QLatin1String(row.title));
     setMenuItemSubmenu(item, menu);
     return item;
 }
+
+// Escape closes a menu and leaves the bar; by itself the bar would keep the keyboard for the next menu.
+class EscapeFromBar : public QObject {
+  public:
+    explicit EscapeFromBar(QMenuBar* bar) : QObject(bar) {}
+
+  private:
+    bool eventFilter(QObject* menu, QEvent* event) override {
+        if (event->type() != QEvent::KeyPress || static_cast<QKeyEvent*>(event)->key() != Qt::Key_Escape)
+            return false;
+        static_cast<QMenu*>(menu)->close();
+        QCoreApplication::sendEvent(parent(), event);
+        return true;
+    }
+};
 
 } // namespace
 
 void VQTagLibMainMenuSetup(Window& controller) {
     QMenuBar* bar = controller.window()->menuBar();
+    auto* const escape = new EscapeFromBar(bar);
     for (const MenuRow& row : mainMenuTable) {
         if (row.menu != Menu::Bar) continue;
         QAction* item = newSubmenuItem(row, controller);
         item->setParent(bar);
         bar->addAction(item);
+        item->menu()->installEventFilter(escape);
     }
     setKeyboardLetters(bar);
 }

@@ -24,7 +24,7 @@ enum class Menu : std::uint8_t {
 struct MenuRow {
     Menu menu;                         // in which it stands
     MenuGroup group = MenuGroup::None; // these commands, or
-    const char* title = nullptr;       // a submenu; neither is a separator
+    const char* title = nullptr;       // a submenu, with its letter; neither is a separator
     Menu submenu = Menu::Bar;
 };
 
@@ -34,29 +34,29 @@ constexpr MenuRow submenu(Menu menu, const char* title, Menu submenu) {
 
 // Every menu of the menu bar, in order.
 inline constexpr MenuRow mainMenuTable[] = {
-    submenu(Menu::Bar, "File", Menu::File),
+    submenu(Menu::Bar, "&File", Menu::File),
     {Menu::File, MenuGroup::New},
     {Menu::File, MenuGroup::Open},
     {Menu::File},
     {Menu::File, MenuGroup::Save},
     {Menu::File},
     {Menu::File, MenuGroup::Music},
-    submenu(Menu::File, "Export", Menu::Export),
+    submenu(Menu::File, "&Export", Menu::Export),
     {Menu::Export, MenuGroup::Export},
     {Menu::Export},
     {Menu::Export, MenuGroup::ExportSwitches},
     {Menu::File},
-    submenu(Menu::File, "Move to Window", Menu::MoveToWindow),
+    submenu(Menu::File, "Move to &Window", Menu::MoveToWindow),
     {Menu::File, MenuGroup::RemoveRows},
     {Menu::File},
-    submenu(Menu::File, "Web Search", Menu::WebSearch),
+    submenu(Menu::File, "We&b Search", Menu::WebSearch),
     {Menu::WebSearch, MenuGroup::WebSearch},
     {Menu::File, MenuGroup::Preview},
     {Menu::File, MenuGroup::Files},
     {Menu::File},
     {Menu::File, MenuGroup::Close},
 
-    submenu(Menu::Bar, "Edit", Menu::Edit),
+    submenu(Menu::Bar, "&Edit", Menu::Edit),
     {Menu::Edit, MenuGroup::Revert},
     {Menu::Edit},
     {Menu::Edit, MenuGroup::Clipboard},
@@ -64,16 +64,16 @@ inline constexpr MenuRow mainMenuTable[] = {
     {Menu::Edit, MenuGroup::EditCell},
     {Menu::Edit, MenuGroup::EditSwitches},
     {Menu::Edit},
-    submenu(Menu::Edit, "Load Tags", Menu::LoadTags),
+    submenu(Menu::Edit, "&Load Tags", Menu::LoadTags),
     {Menu::LoadTags, MenuGroup::LoadTags},
     {Menu::Edit},
     {Menu::Edit, MenuGroup::Select},
     {Menu::Edit},
-    submenu(Menu::Edit, "Find", Menu::Find),
+    submenu(Menu::Edit, "F&ind", Menu::Find),
     {Menu::Find, MenuGroup::Find},
-    submenu(Menu::Edit, "Change Case", Menu::ChangeCase),
+    submenu(Menu::Edit, "Chan&ge Case", Menu::ChangeCase),
     {Menu::ChangeCase, MenuGroup::ChangeCase},
-    submenu(Menu::Edit, "Fix Encoding", Menu::FixEncoding),
+    submenu(Menu::Edit, "Fi&x Encoding", Menu::FixEncoding),
     {Menu::FixEncoding, MenuGroup::FixEncoding},
     {Menu::Edit, MenuGroup::Texts},
     {Menu::Edit},
@@ -81,20 +81,20 @@ inline constexpr MenuRow mainMenuTable[] = {
     {Menu::Edit},
     {Menu::Edit, MenuGroup::Settings},
 
-    submenu(Menu::Bar, "View", Menu::View),
-    submenu(Menu::View, "Columns", Menu::Columns),
+    submenu(Menu::Bar, "&View", Menu::View),
+    submenu(Menu::View, "&Columns", Menu::Columns),
     {Menu::View, MenuGroup::ShowColumns},
     {Menu::View},
     {Menu::View, MenuGroup::FitColumns},
     {Menu::View},
     {Menu::View, MenuGroup::ViewSwitches},
 
-    submenu(Menu::Bar, "Window", Menu::Window),
+    submenu(Menu::Bar, "&Window", Menu::Window),
     {Menu::Window, MenuGroup::WindowSwitches},
     {Menu::Window},
     {Menu::Window, MenuGroup::Tabs},
 
-    submenu(Menu::Bar, "Help", Menu::Help),
+    submenu(Menu::Bar, "&Help", Menu::Help),
     {Menu::Help, MenuGroup::Pages},
     {Menu::Help},
     {Menu::Help, MenuGroup::About},

@@ -106,24 +106,14 @@ class PanelBar : public QWidget {
 
 VQPreferencesDialogController::VQPreferencesDialogController(
     const QList<VQPreferencesViewController*>& panels)
-    : m_panels(panels), m_container(new VQNSPanelContainerView) {
+    : m_container(new VQNSPanelContainerView) {
     setAttribute(Qt::WA_QuitOnClose, false); // without a table there is nothing to prefer
     PageButton::makeAccessible();
     auto* bar = new PanelBar;
-    auto* buttons = new QHBoxLayout(bar);
-    buttons->addStretch();
-    int buttonWidth = 0, panelWidth = 0;
-    for (VQPreferencesViewController* panel : panels) {
-        QToolButton* button = addButton(*panel);
-        buttons->addWidget(button);
-        buttonWidth = std::max(buttonWidth, button->sizeHint().width() + 2 * buttonMargin);
-        panelWidth = std::max(panelWidth, panel->sizeHint().width());
-        panel->setParent(m_container);
-        panel->hide();
-    }
-    buttons->addStretch();
-    for (QToolButton* button : std::as_const(m_buttons)) button->setFixedWidth(buttonWidth);
-    m_container->setFixedWidth(panelWidth);
+    m_buttonRow = new QHBoxLayout(bar);
+    m_buttonRow->addStretch();
+    m_buttonRow->addStretch();
+    for (VQPreferencesViewController* panel : panels) addPanel(panel);
 
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
@@ -138,7 +128,21 @@ VQPreferencesDialogController::VQPreferencesDialogController(
     selectControllerAtIndex(found == panels.end() ? 0 : int(found - panels.begin()));
 }
 
-QToolButton* VQPreferencesDialogController::addButton(const VQPreferencesViewController& panel) {
+void VQPreferencesDialogController::addPanel(VQPreferencesViewController* panel) {
+    m_panels += panel;
+    m_buttons += makeButton(*panel);
+    m_buttonRow->insertWidget(int(m_buttons.size()), m_buttons.last());
+    int width = 0;
+    for (const QToolButton* button : std::as_const(m_buttons))
+        width = std::max(width, button->sizeHint().width() + 2 * buttonMargin);
+    for (QToolButton* button : std::as_const(m_buttons)) button->setFixedWidth(width);
+
+    m_container->setFixedWidth(std::max(m_container->minimumWidth(), panel->sizeHint().width()));
+    panel->setParent(m_container);
+    panel->hide();
+}
+
+QToolButton* VQPreferencesDialogController::makeButton(const VQPreferencesViewController& panel) {
     auto* button = new PageButton;
     button->setText(panel.toolbarItemLabel());
     button->setIcon(panel.toolbarItemImage());
@@ -151,7 +155,6 @@ QToolButton* VQPreferencesDialogController::addButton(const VQPreferencesViewCon
     connect(button, &QToolButton::toggled, this, [this, index = m_buttons.size()](bool isChecked) {
         if (isChecked) selectControllerAtIndex(int(index));
     });
-    m_buttons += button;
     return button;
 }
 
@@ -174,16 +177,18 @@ int VQPreferencesDialogController::indexOfSelectedController() const {
 
 void VQPreferencesDialogController::selectControllerAtIndex(int index) {
     const int shown = indexOfSelectedController();
-    if (index == shown) return;
+    if (index == shown || index < 0 || index >= m_panels.size()) return;
     if (shown >= 0 && !m_panels[shown]->commitEditing()) return m_buttons[shown]->setChecked(true);
     m_container->setCurrentPanel(m_panels[index]);
     setWindowTitle(m_panels[index]->toolbarItemLabel());
     SettingsStore::shared()->setText(panelKey(), m_panels[index]->identifier());
     m_buttons[index]->setChecked(true);
+    Q_EMIT panelChanged();
 }
 
 void VQPreferencesDialogController::step(int by) {
     const int count = int(m_panels.size());
+    if (count == 0) return;
     selectControllerAtIndex((indexOfSelectedController() + by + count) % count);
 }
 
@@ -206,7 +211,7 @@ void VQPreferencesDialogController::reject() {
 }
 
 void VQPreferencesDialogController::closeEvent(QCloseEvent* event) {
-    event->setAccepted(m_panels[indexOfSelectedController()]->commitEditing());
+    event->setAccepted(!selectedPanel() || selectedPanel()->commitEditing());
 }
 
 void VQPreferencesDialogController::showEvent(QShowEvent* event) {

@@ -3,6 +3,7 @@
 #include <QDialog>
 #include <QIcon>
 
+class QHBoxLayout;
 class QToolButton;
 
 namespace lorimel {
@@ -21,6 +22,7 @@ class VQPreferencesViewController : public QWidget {
 };
 
 // A window with a button for each panel. It comes back with the panel and at the place where it was left.
+// Dialogs of more than check boxes derive from it.
 class VQPreferencesDialogController : public QDialog {
     Q_OBJECT
 
@@ -35,7 +37,15 @@ class VQPreferencesDialogController : public QDialog {
     void goNextTab() { step(+1); }
     void goPreviousTab() { step(-1); }
 
+  Q_SIGNALS:
+    void panelChanged();
+
   protected:
+    void addPanel(VQPreferencesViewController* panel);
+    const QList<VQPreferencesViewController*>& panels() const { return m_panels; }
+    VQPreferencesViewController* selectedPanel() const { return m_panels.value(indexOfSelectedController()); }
+    QHBoxLayout* buttonRow() const { return m_buttonRow; }
+
     void reject() override;
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
@@ -43,14 +53,15 @@ class VQPreferencesDialogController : public QDialog {
     void closeEvent(QCloseEvent* event) override;
 
   private:
-    QToolButton* addButton(const VQPreferencesViewController& panel);
+    QToolButton* makeButton(const VQPreferencesViewController& panel);
     void addShortcuts();
     void step(int by);
     void placeWhereItWasLeft();
     void storePlace() const;
 
-    const QList<VQPreferencesViewController*> m_panels;
+    QList<VQPreferencesViewController*> m_panels;
     QList<QToolButton*> m_buttons;
+    QHBoxLayout* m_buttonRow;
     VQNSPanelContainerView* m_container;
 };
 

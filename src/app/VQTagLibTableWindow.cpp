@@ -7,6 +7,7 @@
 #include "app/VQTagLibTableWindowDropZoneView.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
 #include "platform/AppInfo.h"
+#include "text/Phrases.h"
 #include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
@@ -33,13 +34,12 @@ VQTagLibTableWindow::VQTagLibTableWindow(VQTagLibTableWindowController& controll
     updateCaption();
 }
 
-// "Folder (3 files)"
+// "Folder (3 files)"; songs from nowhere in particular are just "3 files".
 void VQTagLibTableWindow::updateCaption() {
     const VQTagLibRecordArrayController& records = *m_tableView->recordController();
-    const int count = records.unarrangedCount();
-    const QString folder = records.folderSummary().summary;
-    QString title = folder.isEmpty() ? QString::fromStdString(VQBaseAppInfoGetAppName()) : folder;
-    if (count > 0) title += " ("_L1 + QString::number(count) + (count > 1 ? " files)"_L1 : " file)"_L1);
+    const auto [summary, folder] = records.folderSummary();
+    QString title = summary.isEmpty() ? QString::fromStdString(VQBaseAppInfoGetAppName()) : summary;
+    if (!folder.empty()) title += " ("_L1 + countPhrase(records.unarrangedCount(), u"file"_s) + u')';
     setWindowTitle(WindowFrame::titleOf(title));
     setWindowModified(records.isModifiedUnarranged());
 }

@@ -6,6 +6,7 @@
 #include "app/VQTagLibTableWindowStatusbarField.h"
 #include "app/VQTagLibTableWindowStatusbarTextFieldLink.h"
 #include "appkit/Views.h"
+#include "commands/Reports.h"
 #include "msgbox/MessageBox.h"
 #include "platform/Clock.h"
 #include "text/Phrases.h"
@@ -55,7 +56,8 @@ VQTagLibTableWindowStatusbar::VQTagLibTableWindowStatusbar(const Table& table, Q
     connect(&table, &Table::reportIsOld, this, [this] { m_leftField->updatePriority = 0; });
     connect(&table, &Table::reportIsOver, m_leftField, &VQTagLibTableWindowStatusbarField::clearText);
     connect(&table.records, &VQTagLibRecordArrayController::changed, this, [this, &records = table.records] {
-        updateRowCountText(records.unarrangedCount(), records.arrangedCount(), records.isModifiedArranged());
+        updateRowCountText(records.unarrangedCount(), records.arrangedCount(), records.isModifiedArranged(),
+                           records.hiddenModifiedCount());
         updateLink();
     });
     updateLink();
@@ -114,7 +116,8 @@ void VQTagLibTableWindowStatusbar::showReport(const Report& report) {
 
 // ---- The number of rows
 
-void VQTagLibTableWindowStatusbar::updateRowCountText(int all, int arranged, bool hasModified) {
+void VQTagLibTableWindowStatusbar::updateRowCountText(int all, int arranged, bool hasModified,
+                                                      int hiddenModified) {
     if (all == 0) {
         m_rightField->clearText();
         m_leftField->clearText();
@@ -133,6 +136,10 @@ void VQTagLibTableWindowStatusbar::updateRowCountText(int all, int arranged, boo
     if (hasModified) {
         text += u'*';
         message += "\n* The table has modified cells."_L1;
+    }
+    if (hiddenModified) {
+        text += u" (%1* hidden)"_s.arg(hiddenModified);
+        message += u'\n' + aboutHiddenEdits(hiddenModified);
     }
     m_rightField->popoverMessage = message;
     m_rightField->setStringValue(text);

@@ -16,7 +16,7 @@ class VQTagLibTableWindowStatusbar : public QWidget {
   public:
     VQTagLibTableWindowStatusbar(const Table& table, QWidget* parent);
 
-    void updateRowCountText(int all, int arranged, bool hasModified);
+    void updateRowCountText(int all, int arranged, bool hasModified, int hiddenModified = 0);
     void updateLink();
 
     VQTagLibTableWindowStatusbarField* leftField() const { return m_leftField; }

@@ -196,16 +196,16 @@ void showVersion(Window& window) {
 }
 
 constexpr WindowCommand table[] = {
-    {"newWindow", MenuGroup::New, "New Window", "Ctrl+N", always, newWindow, "ae_lr_menu_file_new_window"},
-    {"newTab", MenuGroup::New, "New Tab", "Ctrl+T", isAskingNothing, newTab, "ae_lr_menu_file_new_tab"},
-    {"exportSelectionOnly", MenuGroup::ExportSwitches, "Selection Only", "", always, exportSelectionOnly,
+    {"newWindow", MenuGroup::New, "&New Window", "Ctrl+N", always, newWindow, "ae_lr_menu_file_new_window"},
+    {"newTab", MenuGroup::New, "New &Tab", "Ctrl+T", isAskingNothing, newTab, "ae_lr_menu_file_new_tab"},
+    {"exportSelectionOnly", MenuGroup::ExportSwitches, "&Selection Only", "", always, exportSelectionOnly,
      nullptr, exportsSelectionOnly},
-    {"quickLook", MenuGroup::Preview, "Preview", "Ctrl+I", canPreview, preview, "ae_lr_menu_file_quick_look"},
-    {"performClose", MenuGroup::Close, "Close", "Ctrl+W", always, closeWindow},
-    {"closeAll", MenuGroup::Close, "Close All", "Ctrl+Shift+W", always, closeAll},
-    {"terminate", MenuGroup::Close, "Quit", "Ctrl+Q", always, quit},
+    {"quickLook", MenuGroup::Preview, "&Preview", "Ctrl+I", canPreview, preview, "ae_lr_menu_file_quick_look"},
+    {"performClose", MenuGroup::Close, "C&lose", "Ctrl+W", always, closeWindow},
+    {"closeAll", MenuGroup::Close, "&Close All", "Ctrl+Shift+W", always, closeAll},
+    {"terminate", MenuGroup::Close, "&Quit", "Ctrl+Q", always, quit},
 
-    {"toggleAutoComplete", MenuGroup::EditSwitches, "Auto Complete", "", canAutoComplete, toggleAutoComplete,
+    {"toggleAutoComplete", MenuGroup::EditSwitches, "A&uto Complete", "", canAutoComplete, toggleAutoComplete,
      "ae_lr_menu_edit_auto_complete", autoCompletes},
     {"clearCaches", MenuGroup::Settings, "Clear Cac&hes...", "", isAskingNowhere, clearCaches,
      "ae_lr_menu_sys_clear_caches"},
@@ -214,10 +214,10 @@ constexpr WindowCommand table[] = {
 
     {"toggleStatusBar", MenuGroup::ViewSwitches, "Show Status &Bar", "", isAskingNothing, toggleStatusBar,
      nullptr, showsStatusBar, "Hide Status &Bar"},
-    {"stayInFront", MenuGroup::WindowSwitches, "Stay in Front", "", canStayInFront, stayInFront,
+    {"stayInFront", MenuGroup::WindowSwitches, "&Stay in Front", "", canStayInFront, stayInFront,
      "ae_lr_menu_window_stay_in_front", staysInFront},
-    {"selectNextTab", MenuGroup::Tabs, "Next Tab", "Ctrl+PgDown; Ctrl+Tab", hasTabs, selectNextTab},
-    {"selectPreviousTab", MenuGroup::Tabs, "Previous Tab", "Ctrl+PgUp; Ctrl+Shift+Tab", hasTabs,
+    {"selectNextTab", MenuGroup::Tabs, "&Next Tab", "Ctrl+PgDown; Ctrl+Tab", hasTabs, selectNextTab},
+    {"selectPreviousTab", MenuGroup::Tabs, "&Previous Tab", "Ctrl+PgUp; Ctrl+Shift+Tab", hasTabs,
      selectPreviousTab},
 
     {"openAppInfoURL", MenuGroup::Pages, "Home Page", "", hasPage<homePage>, openPage<homePage>,

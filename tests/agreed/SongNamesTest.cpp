@@ -30,3 +30,9 @@ TEST(SongNames, TellArtistAndTitle) {
         << "from an old playlist";
     EXPECT_THAT(VQTagLibImportTagListFromName(""), ElementsAre());
 }
+
+TEST(SongNames, TellYearAndTrack) {
+    EXPECT_EQ(VQTagLibImportYearFromNames({.file = "07 Intro", .folders = {"Night Drive (1998)"}}), 1998);
+    EXPECT_EQ(VQTagLibImportNumberFromPart("07 Intro", "Night Drive"), 7);
+    EXPECT_EQ(VQTagLibImportNumberFromPart("Blank-182 - Intro", "Night Drive"), 0);
+}

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QTest>
 #include <QTimer>
 
 #include "TestApp.h"
@@ -29,6 +30,17 @@ TEST_F(LogOut, IsHeldUpByEditsAlone) {
     EXPECT_TRUE(window->isModified()); // somebody else may still call it off
     EXPECT_TRUE(mayEnd(u"Save"_s));
     EXPECT_FALSE(window->isModified());
+}
+
+TEST_F(LogOut, CountsWhatIsStillBeingTyped) {
+    Controller* window = TestApp::open({app.song(u"1.mp3"_s)});
+    VQTagLibTableContentView* view = window->tableView()->tableView();
+    view->selectCellAtRow(0, view->columnWithIdentifier(u"title"_s), false);
+    view->setFocus();
+    QTest::keyClick(view, Qt::Key_N);
+    ASSERT_TRUE(view->editingInProgress());
+    EXPECT_FALSE(mayEnd(u"Cancel"_s));
+    EXPECT_TRUE(window->isModified());
 }
 
 TEST_F(LogOut, EndsTheProgramWithoutFurtherQuestions) {

@@ -186,6 +186,37 @@ TEST(Menus, EachItemHasAKeyboardLetterOfItsOwn) {
     EXPECT_FALSE(letterOf(itemOf(controller, u"UPPER CASE"_s)).isEmpty());
 }
 
+// Fingers know them: a command that is added takes none away.
+TEST(Menus, TheLettersOfLargeMenusStandInTheirRows) {
+    constexpr MenuGroup groups[] = {MenuGroup::New,      MenuGroup::Open,     MenuGroup::Save,
+                                    MenuGroup::Revert,   MenuGroup::EditCell, MenuGroup::LoadTags,
+                                    MenuGroup::Select,   MenuGroup::Find,     MenuGroup::Texts,
+                                    MenuGroup::Settings, MenuGroup::Files,    MenuGroup::Close};
+    const auto check = [&](const auto& commands) {
+        for (const auto& command : commands) {
+            const bool isKnown = std::ranges::find(groups, command.group) != std::end(groups);
+            EXPECT_TRUE(!isKnown || QLatin1String(command.title).contains(u'&')) << command.title;
+        }
+    };
+    check(commands());
+    check(windowCommands());
+    for (const MenuRow& row : mainMenuTable)
+        EXPECT_TRUE(!row.title || QLatin1String(row.title).contains(u'&')) << row.title;
+}
+
+TEST(Menus, EscapeGivesTheKeyboardBackAtOnce) {
+    const TestApp app;
+    const Controller* controller = TestApp::open({app.song(u"1.mp3"_s)});
+    const QWidget* const focus = QApplication::focusWidget();
+    QMenuBar* const bar = controller->window()->menuBar();
+    bar->setActiveAction(bar->actions().first());
+    ASSERT_TRUE(waitUntil([] { return QApplication::activePopupWidget() != nullptr; }));
+    QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Escape);
+    EXPECT_FALSE(QApplication::activePopupWidget());
+    EXPECT_FALSE(bar->activeAction());
+    EXPECT_EQ(QApplication::focusWidget(), focus);
+}
+
 TEST(Menus, ARightClickOnTheMenuBarCannotHideTheToolbar) {
     const TestApp app;
     QMenuBar* menuBar = Controller::createController()->window()->menuBar();

@@ -40,17 +40,21 @@ TEST_F(StatusbarTest, TellsHowManyRowsThereAre) {
     const struct {
         int all, arranged;
         bool hasModified;
+        int hiddenModified;
         QString text, message;
     } cases[] = {
-        {1, 1, false, u"1"_s, u"The table contains 1 row."_s},
-        {3, 1, false, u"1 of 3"_s, u"The table contains 3 rows.\n1 row was filtered."_s},
-        {3, 2, true, u"2 of 3*"_s,
+        {1, 1, false, 0, u"1"_s, u"The table contains 1 row."_s},
+        {3, 1, false, 0, u"1 of 3"_s, u"The table contains 3 rows.\n1 row was filtered."_s},
+        {3, 2, true, 0, u"2 of 3*"_s,
          u"The table contains 3 rows.\n2 rows were filtered.\n* The table has modified cells."_s},
-        {3, 0, false, u"0 of 3"_s,
+        {9, 2, true, 5, u"2 of 9* (5* hidden)"_s,
+         u"The table contains 9 rows.\n2 rows were filtered.\n* The table has modified cells.\n"
+         "5 changed files are hidden by the filter."_s},
+        {3, 0, false, 0, u"0 of 3"_s,
          u"The table contains 3 rows.\nNo rows were found that match to text to find."_s},
     };
-    for (const auto& [all, arranged, hasModified, text, message] : cases) {
-        bar.updateRowCountText(all, arranged, hasModified);
+    for (const auto& [all, arranged, hasModified, hiddenModified, text, message] : cases) {
+        bar.updateRowCountText(all, arranged, hasModified, hiddenModified);
         EXPECT_EQ(bar.rightField()->stringValue(), text);
         EXPECT_EQ(bar.rightField()->popoverMessage, message);
     }

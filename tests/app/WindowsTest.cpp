@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <sys/file.h>
 
 #include <QMenuBar>
 #include <QTest>
@@ -9,6 +10,7 @@
 #include "app/VQTagLibTableWindowStatusbarField.h"
 #include "cells/VQTagLibTableCellViewText.h"
 #include "commands/Reports.h"
+#include "files/FileHandle.h"
 #include "view/CellPool.h"
 
 using namespace Qt::StringLiterals;
@@ -109,6 +111,8 @@ TEST(Closing, AsksWhetherToSave) {
     EXPECT_FALSE(VQTagLibTableAppQuitInProgress());
     ASSERT_EQ(Controller::controllers().size(), 1);
 
+    window->tableView()->recordController()->filterWithObjects(
+        {}); // hides the edit, which counts all the same
     window->closeWindowWithPrompt();
     TestApp::answer(u"Save"_s);
     EXPECT_TRUE(waitUntil([] { return Controller::controllers().isEmpty(); }));
@@ -131,6 +135,33 @@ TEST(Closing, AFailedSaveKeepsTheWindowAndCallsOffTheQuit) {
     EXPECT_EQ(window->tableView()->recordController()->objectAtIndexSafe(0)->textForKey(u"title"_s),
               u"New"_s);
     EXPECT_FALSE(VQTagLibTableAppQuitInProgress());
+}
+
+TEST(Closing, LooksAgainAtWhatWasTypedMeanwhile) {
+    const TestApp app;
+    const std::string path = app.song(u"a.mp3"_s);
+    const QPointer<Controller> window = TestApp::open({path});
+    TestApp::edit(window, 0, u"New"_s);
+    window->closeWindowWithPrompt();
+    {
+        const VQFileHandle inUse(path); // the save waits for it
+        flock(inUse.descriptor(), LOCK_EX);
+        TestApp::answer(u"Save"_s);
+        TestApp::edit(window, 0, u"Newer"_s);
+    }
+    ASSERT_TRUE(waitUntil([] { return TestApp::alertText().startsWith("Close Window"_L1); }));
+    TestApp::answer(u"Cancel"_s);
+    ASSERT_TRUE(window && window->isModified());
+    TestApp::run(window, u"save"_s);
+    ASSERT_TRUE(waitUntil([&] { return !window->isModified() && !SheetRegistry::anyOpen(); }));
+
+    TestApp::open({app.song(u"b.mp3"_s)});
+    EXPECT_FALSE(VQTagLibTableAppQuitRequest());
+    TestApp::edit(window, 0, u"Newest"_s);
+    TestApp::answer(u"Yes"_s);
+    EXPECT_TRUE(TestApp::alertText().contains("You have 1 window with modified data"_L1));
+    TestApp::answer(u"Review Changes"_s);
+    EXPECT_EQ(Controller::controllers().size(), 2);
 }
 
 TEST(Closing, AWindowWithoutEditsAsksUntilItIsToldNotTo) {

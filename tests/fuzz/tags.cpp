@@ -5,13 +5,15 @@
 #include <string_view>
 
 #include "memory-watch.h"
+#include "tags/OtherReader.h"
 #include "tags/TagFormats.h"
 #include "tags/VQTagFile.h"
 #include "tags/WholeFile.h"
 
 using namespace lorimel;
 
-// Opens a file of any bytes, reads and changes every field, saves and reads again.
+// Opens a file of any bytes and gives it a new title: other programs find all the rest afterwards. Then reads
+// and changes every field, saves and reads again.
 
 namespace {
 
@@ -24,6 +26,16 @@ const char* extensionOf(std::string_view bytes) {
     if (bytes.starts_with("FORM")) return "aiff";
     if (bytes.substr(0, 16).find("ftyp") != bytes.npos) return "m4a";
     return "mp3";
+}
+
+void editTitle(const std::string& path, std::uint8_t choice) {
+    const OtherReader before(path);
+    const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
+    if (!file) return;
+    file->setTagValue(std::string(1 + choice * 2, 't'), VQTagKey_Title);
+    if (!file->save()) return;
+    const std::string missing = OtherReader(path).missing(before);
+    check(missing.empty(), ("Another program no longer finds " + missing.substr(0, 100)).c_str());
 }
 
 void edit(const std::string& path, std::uint8_t choice) {
@@ -53,10 +65,14 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     }();
     const std::string_view bytes(reinterpret_cast<const char*>(data), size);
     const std::string path = folder + "/song." + extensionOf(bytes);
-    std::ofstream(path).write(bytes.data(), std::streamsize(size));
+    const std::uint8_t choice = size > 0 ? data[size / 2] : 0;
+    const auto write = [&] { std::ofstream(path).write(bytes.data(), std::streamsize(size)); };
+    write();
+    editTitle(path, choice);
+    write();
 
     const std::size_t before = most = allocated.load();
-    edit(path, size > 0 ? data[size / 2] : 0);
+    edit(path, choice);
     check(most - before <= memoryAtLeast + memoryFactor * size, "Too much memory");
     VQTagLibRemoveAllTags(path);
     for (const auto& left : std::filesystem::directory_iterator(folder)) std::filesystem::remove(left);

@@ -45,8 +45,7 @@ std::optional<std::string> VQTextFileLoad(const std::string& path) {
     constexpr std::size_t largest = 64 << 20;
     std::optional<std::string> bytes = VQFileLoad(path, largest + 1);
     if (!bytes || bytes->size() > largest) return std::nullopt;
-    std::optional<std::string> decoded = VQTextDecodeBOM(*bytes);
-    return decoded ? decoded : bytes;
+    return textOfFile(std::move(*bytes));
 }
 
 } // namespace lorimel

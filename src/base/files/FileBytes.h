@@ -17,8 +17,7 @@ std::string VQMD5HexDigestOfFile(VQProcessInterface& process, std::string_view p
 // The whole file or its first `maximum` bytes.
 std::optional<std::string> VQFileLoad(std::string_view path, std::size_t maximum = 0);
 
-// A whole text file: decoded when it begins with a byte-order mark, else its bytes; nothing when it cannot
-// be read, or is too large for a text.
+// A whole text file, see `textOfFile`; nothing when it cannot be read, or is too large for a text.
 std::optional<std::string> VQTextFileLoad(const std::string& path);
 
 } // namespace lorimel

@@ -19,6 +19,19 @@ namespace lorimel {
 
 namespace {
 
+constexpr unsigned folderFlags = O_PATH | O_DIRECTORY | O_CLOEXEC;
+
+// Where the system does not know how to resolve a path in that way, its last name may be no link.
+VQFileHandle openResolved(int folder, const std::string& path, unsigned flags, unsigned resolve) {
+    open_how how = {};
+    how.flags = flags;
+    how.resolve = resolve;
+    VQFileHandle file(int(syscall(SYS_openat2, folder, path.c_str(), &how, sizeof how)));
+    if (!file.isopen() && (errno == ENOSYS || errno == EPERM))
+        file.Reset(openat(folder, path.c_str(), int(flags | O_NOFOLLOW)));
+    return file;
+}
+
 template <typename Time>
 std::int64_t nanoseconds(const Time& time) {
     return time.tv_sec * std::int64_t(1'000'000'000) + time.tv_nsec;
@@ -81,15 +94,9 @@ bool FileStamp::isOfThisMoment() const {
     return ahead >= 0 && ahead < longestTick;
 }
 
-FilePlace::FilePlace(const std::string& path) : m_name(path.substr(path.rfind('/') + 1)) {
-    const std::string folder = VQPath::GetFolderFromPath(path);
-    constexpr unsigned flags = O_PATH | O_DIRECTORY | O_CLOEXEC;
-    open_how how = {};
-    how.flags = flags;
-    how.resolve = RESOLVE_NO_SYMLINKS;
-    m_folder.Reset(int(syscall(SYS_openat2, AT_FDCWD, folder.c_str(), &how, sizeof how)));
-    if (!m_folder.isopen() && (errno == ENOSYS || errno == EPERM))
-        m_folder.Reset(::open(folder.c_str(), flags | O_NOFOLLOW));
+FilePlace::FilePlace(const std::string& path)
+    : m_folder(openResolved(AT_FDCWD, VQPath::GetFolderFromPath(path), folderFlags, RESOLVE_NO_SYMLINKS)),
+      m_name(path.substr(path.rfind('/') + 1)) {
     if (!m_folder.isopen()) throw FileError::ofSystem();
 }
 
@@ -120,6 +127,12 @@ VQFileHandle FilePlace::open(int flags) const {
         errno = ENOENT;
     }
     return file;
+}
+
+VQFileHandle openWithin(const std::string& folder, const std::string& path) {
+    constexpr unsigned flags = O_RDONLY | O_CLOEXEC | O_NONBLOCK; // a pipe would keep us waiting
+    const VQFileHandle top(::open(folder.c_str(), int(folderFlags)));
+    return openResolved(top.descriptor(), path, flags, RESOLVE_BENEATH);
 }
 
 } // namespace lorimel

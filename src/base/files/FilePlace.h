@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <stdexcept>
 #include <string>
+#include <utility>
 
 #include "files/FileHandle.h"
 
@@ -55,6 +56,7 @@ class FilePlace {
   public:
     // The path has no links. Throws FileError when the folder is gone.
     explicit FilePlace(const std::string& path);
+    FilePlace(VQFileHandle folder, std::string name) : m_folder(std::move(folder)), m_name(std::move(name)) {}
     // Another name in the same folder.
     FilePlace(const FilePlace& other, std::string name);
 
@@ -74,5 +76,9 @@ class FilePlace {
     VQFileHandle m_folder;
     std::string m_name;
 };
+
+// Opens a file below the folder to read it. Links are followed within the folder alone. Closed when that
+// leads to no file.
+VQFileHandle openWithin(const std::string& folder, const std::string& path);
 
 } // namespace lorimel

@@ -24,17 +24,6 @@ namespace {
 constexpr int longestName = 240; // bytes, with a zero byte; leaves room for a number and an extension
 constexpr int mostNumbers = 1024;
 
-// Cuts whole characters off the end until the name fits.
-std::string limitName(QString name) {
-    std::string bytes = name.toStdString();
-    while (bytes.size() >= longestName) {
-        name.truncate(std::min<qsizetype>(longestName, name.size()) - longestName / 20);
-        if (!name.isEmpty() && name.back().isHighSurrogate()) name.chop(1);
-        bytes = name.toStdString();
-    }
-    return bytes;
-}
-
 class DisksWithoutFlags {
   public:
     bool contains(int folder, const char* name, unsigned flags) {
@@ -130,8 +119,18 @@ FileRenameResult renameFileSafely(const std::string& from, const std::string& to
     return VQFileRename(from, to) ? FileRenameResult::Done : FileRenameResult::Failed;
 }
 
+// Cuts whole characters off the end until the name fits.
+QString possibleFileName(const QString& text) {
+    QString name = trimLineBreaks(text);
+    while (name.toUtf8().size() >= longestName) {
+        name.truncate(std::min<qsizetype>(longestName, name.size()) - longestName / 20);
+        if (!name.isEmpty() && name.back().isHighSurrogate()) name.chop(1);
+    }
+    return name;
+}
+
 std::string filePathWithName(const std::string& path, const QString& name) {
-    return path.substr(0, path.rfind('/') + 1) + limitName(trimLineBreaks(name)) +
+    return path.substr(0, path.rfind('/') + 1) + possibleFileName(name).toStdString() +
            VQFileExt::GetLowerExtension(path);
 }
 

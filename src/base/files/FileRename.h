@@ -28,6 +28,9 @@ FileRenameResult renameFileSafely(const std::string& from, const std::string& to
 // gets a number: "Song 2.mp3". Answers the new path. Throws FileError when the file keeps its name.
 std::string renameFileWithName(const std::string& path, const QString& name);
 
+// What it makes of a name: without line breaks around it, and no longer than file systems take.
+QString possibleFileName(const QString& text);
+
 // The path that it gives the file when nothing else is there.
 std::string filePathWithName(const std::string& path, const QString& name);
 

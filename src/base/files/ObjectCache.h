@@ -1,14 +1,12 @@
 #pragma once
 
-#include <algorithm>
+#include <QCache>
 #include <cstdint>
 #include <mutex>
 #include <optional>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <utility>
-#include <vector>
 
 #include "files/DiskCache.h"
 
@@ -34,7 +32,7 @@ class ObjectCache {
 
     explicit ObjectCache(std::string_view name, std::uint32_t maximumAge = threeDays,
                          std::size_t capacity = 128)
-        : m_disk(name, maximumAge), m_capacity(capacity) {}
+        : m_disk(name, maximumAge), m_entries(qsizetype(capacity)) {}
 
     // The target is empty when nothing is found.
     bool load(Result& target, const std::string& key, bool takesStale = false) {
@@ -67,8 +65,7 @@ class ObjectCache {
     // Until the program ends.
     void remember(const Result& source, const std::string& key, bool isStale = false) {
         const std::lock_guard lock(m_mutex);
-        m_entries.insert_or_assign(key, Entry{source, ++m_uses, isStale});
-        trim();
+        m_entries.insert(key, new Entry{source, isStale});
     }
 
     void clear() {
@@ -82,36 +79,20 @@ class ObjectCache {
   private:
     struct Entry {
         Result result;
-        std::uint64_t use;
         bool isStale; // until it is saved anew
     };
 
     // Nothing when the disk has to be asked.
     std::optional<std::optional<Result>> find(const std::string& key, bool takesStale) {
         const std::lock_guard lock(m_mutex);
-        const auto found = m_entries.find(key);
-        if (found == m_entries.end()) return std::nullopt;
-        Entry& entry = found->second;
-        if (entry.isStale && !takesStale) return std::optional<Result>();
-        entry.use = ++m_uses;
-        return std::optional(entry.result);
-    }
-
-    // Leaves the half that was used last.
-    void trim() {
-        if (m_entries.size() <= m_capacity) return;
-        std::vector<std::uint64_t> uses;
-        for (const auto& [key, entry] : m_entries) uses.push_back(entry.use);
-        const auto oldestKept = uses.begin() + (uses.size() - uses.size() / 2);
-        std::nth_element(uses.begin(), oldestKept, uses.end());
-        std::erase_if(m_entries, [&](const auto& each) { return each.second.use < *oldestKept; });
+        const Entry* const entry = m_entries.object(key);
+        if (!entry) return std::nullopt;
+        return entry->isStale && !takesStale ? std::optional<Result>() : std::optional(entry->result);
     }
 
     std::mutex m_mutex; // of what lies in memory; nobody holds it while the disk works
     VQNetworkDiskCache m_disk;
-    std::unordered_map<std::string, Entry> m_entries;
-    std::size_t m_capacity;
-    std::uint64_t m_uses = 0;
+    QCache<std::string, Entry> m_entries;
 };
 
 } // namespace lorimel

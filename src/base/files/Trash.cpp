@@ -10,6 +10,7 @@
 #include <climits>
 #include <initializer_list>
 #include <optional>
+#include <tuple>
 
 #include "files/FileHandle.h"
 #include "files/FileOperations.h"
@@ -30,19 +31,30 @@ struct Trash {
     std::string root; // the paths in it are relative to that folder; empty in the user's own
 };
 
-std::optional<struct stat> statusOf(const std::string& path) {
-    struct stat status;
-    return lstat(SystemPath(path), &status) == 0 ? std::optional(status) : std::nullopt;
+std::optional<struct statx> statusOf(const std::string& path) {
+    struct statx status;
+    const int result = statx(AT_FDCWD, SystemPath(path), AT_SYMLINK_NOFOLLOW,
+                             STATX_TYPE | STATX_MODE | STATX_UID | STATX_MNT_ID, &status);
+    return result == 0 ? std::optional(status) : std::nullopt;
+}
+
+// A disk may be mounted in several places, and nothing can be renamed from one into the other.
+bool isOnSameVolume(const struct statx& a, const struct statx& b) {
+    const auto volume = [](const struct statx& status) {
+        const bool isMountKnown = status.stx_mask & STATX_MNT_ID;
+        return std::tuple(status.stx_dev_major, status.stx_dev_minor, isMountKnown ? status.stx_mnt_id : 0);
+    };
+    return volume(a) == volume(b);
 }
 
 bool makePrivate(const std::string& folder) {
-    return mkdir(SystemPath(folder), 0700) == 0 || (statusOf(folder) && S_ISDIR(statusOf(folder)->st_mode));
+    return mkdir(SystemPath(folder), 0700) == 0 || (statusOf(folder) && S_ISDIR(statusOf(folder)->stx_mode));
 }
 
 // On a disk that others use, one of them may have made the folder first, to get what is thrown away.
 bool isOwn(const std::string& folder) {
     const auto status = statusOf(folder);
-    return status && status->st_uid == geteuid();
+    return status && status->stx_uid == geteuid();
 }
 
 bool makeTrash(const Trash& trash) {
@@ -52,11 +64,11 @@ bool makeTrash(const Trash& trash) {
     });
 }
 
-// The highest folder on the same volume.
-std::string volumeOf(std::string folder, dev_t device) {
+// The highest folder on the same volume as the file.
+std::string volumeOf(std::string folder, const struct statx& file) {
     while (folder != "/") {
         const std::string above = VQPath::GetFolderFromPath(folder);
-        if (const auto status = statusOf(above); !status || status->st_dev != device) break;
+        if (const auto status = statusOf(above); !status || !isOnSameVolume(*status, file)) break;
         folder = above;
     }
     return folder;
@@ -67,7 +79,7 @@ std::string volumeOf(std::string folder, dev_t device) {
 std::optional<Trash> trashOnVolume(const std::string& root) {
     const std::string volume = root == "/" ? "" : root, user = std::to_string(getuid());
     const auto shared = statusOf(volume + "/.Trash");
-    if (shared && S_ISDIR(shared->st_mode) && shared->st_mode & S_ISVTX)
+    if (shared && S_ISDIR(shared->stx_mode) && shared->stx_mode & S_ISVTX)
         if (const Trash trash{volume + "/.Trash/" + user, root}; makeTrash(trash)) return trash;
     const Trash trash{volume + "/.Trash-" + user, root};
     return makeTrash(trash) ? std::optional(trash) : std::nullopt;
@@ -77,8 +89,8 @@ std::optional<Trash> trashFor(const std::string& path) {
     const std::string data = VQUserApplicationSupportFolder();
     const auto file = statusOf(path);
     if (!file || !VQFileOperations::MakeDirectories(data)) return std::nullopt;
-    if (const auto home = statusOf(data); !home || home->st_dev != file->st_dev)
-        return trashOnVolume(volumeOf(VQPath::GetFolderFromPath(path), file->st_dev));
+    if (const auto home = statusOf(data); !home || !isOnSameVolume(*home, *file))
+        return trashOnVolume(volumeOf(VQPath::GetFolderFromPath(path), *file));
     const Trash trash{data + "/Trash", {}};
     return makeTrash(trash) ? std::optional(trash) : std::nullopt;
 }

@@ -113,7 +113,7 @@ std::string VQURLStripQueryAndFragment(std::string_view text) {
 
 std::string VQURLNormalize(std::string_view text) {
     if (isURLOfFile(text)) {
-        const std::string path = VQBufferAppendURLDecoded(text, URLDecode_KeepPlus);
+        const std::string path = VQBufferAppendURLDecoded(text, URLDecode_Path);
         return path.starts_with("//") ? '/' + VQPathStandardize(path) : VQPathStandardize(path);
     }
     VQURLParts parts = VQURLPartsFromText(text);

@@ -1,10 +1,13 @@
 #include "files/WriteWholeFile.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <array>
 #include <cerrno>
-#include <filesystem>
+#include <climits>
 
 #include "files/FileReplace.h"
 
@@ -12,28 +15,52 @@ namespace lorimel {
 
 namespace {
 
-bool leadsThroughForeignLink(const std::filesystem::path& path, int linksBefore = 0) {
+VQFileHandle openPart(int folder, const std::string& name) {
+    return VQFileHandle(openat(folder, name.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
+}
+
+std::string targetOf(const VQFileHandle& link) {
+    std::array<char, PATH_MAX> target;
+    const ssize_t length = readlinkat(link.descriptor(), "", target.data(), target.size());
+    if (length <= 0) throw FileError::ofSystem();
+    return {target.data(), std::size_t(length)};
+}
+
+// Goes from folder to folder and looks at each link that it is about to follow: nobody can exchange anything
+// between a look at a path and its use.
+FilePlace placeWithoutForeignLinks(std::string path) {
     constexpr int mostLinks = 40;
-    std::filesystem::path whole;
-    for (const std::filesystem::path& part : path) {
-        whole /= part;
-        struct stat status;
-        if (lstat(whole.c_str(), &status) != 0 || !S_ISLNK(status.st_mode)) continue;
-        if (status.st_uid != geteuid() && status.st_uid != 0) return true;
-        std::error_code error;
-        const std::filesystem::path target = std::filesystem::read_symlink(whole, error);
-        if (linksBefore < mostLinks && leadsThroughForeignLink(whole.parent_path() / target, linksBefore + 1))
-            return true;
+    VQFileHandle folder = openPart(AT_FDCWD, ".");
+    for (int links = 0;;) {
+        if (path.starts_with('/')) folder = openPart(AT_FDCWD, "/");
+        path.erase(0, path.find_first_not_of('/'));
+        const std::size_t end = std::min(path.find('/'), path.size());
+        const std::string name = path.substr(0, end);
+        const bool isLast = path.find_first_not_of('/', end) == path.npos;
+        VQFileHandle part = openPart(folder.descriptor(), name);
+        struct stat status = {};
+        const bool isThere = part.isopen() && fstat(part.descriptor(), &status) == 0;
+        if (!isThere && (!isLast || errno != ENOENT)) throw FileError::ofSystem();
+        if (S_ISLNK(status.st_mode)) {
+            if (status.st_uid != geteuid() && status.st_uid != 0)
+                throw FileError("A link that another user has made leads to the file.");
+            errno = ELOOP;
+            if (++links > mostLinks) throw FileError::ofSystem();
+            path.replace(0, end, targetOf(part));
+        } else if (isLast) {
+            return {std::move(folder), name};
+        } else {
+            folder = std::move(part);
+            path.erase(0, end);
+            path.erase(0, path.find_first_not_of('/'));
+        }
     }
-    return false;
 }
 
 } // namespace
 
 bool writeWholeFile(const std::string& path, const std::function<bool(VQFileHandle& file)>& write) {
-    if (leadsThroughForeignLink(path))
-        throw FileError("A link that another user has made leads to the file.");
-    const FilePlace place(FilePlace::resolve(path));
+    const FilePlace place = placeWithoutForeignLinks(path);
     const bool isNew = place.stamp() == FileStamp();
     VQFileHandle old;
     if (!isNew) old = place.open(O_RDWR);

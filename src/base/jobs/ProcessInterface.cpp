@@ -4,6 +4,7 @@
 #include <cstdarg>
 #include <cstdio>
 
+#include "platform/Clock.h"
 #include "text/TextEncoding.h"
 
 namespace lorimel {
@@ -17,18 +18,6 @@ std::string_view formatInto(char (&buffer)[formatSize], const char* format, va_l
     if (length < 0) return {};
     const std::string_view text(buffer, std::min<std::size_t>(length, formatSize - 1));
     return text.size() == std::size_t(length) ? text : text.substr(0, VQUTF8ValidPrefixLength(text));
-}
-
-// Ends when the waiter's descriptor can be read, too. One without a descriptor only spends the time.
-VQWaitResult waitInSlices(VQProcessInterface& process, const VQDescriptorWaiter& waiter, std::uint32_t ms) {
-    constexpr std::uint32_t slice = 300;
-    while (!process.isStopRequested()) {
-        const std::uint32_t step = std::min(ms, slice);
-        if (waiter.wait(step) || step == ms)
-            return process.isStopRequested() ? VQWaitResult::Stopped : VQWaitResult::Done;
-        ms -= step;
-    }
-    return VQWaitResult::Stopped;
 }
 
 } // namespace
@@ -50,15 +39,14 @@ void VQProcessInterface::statusFormat(const char* format, ...) {
 }
 
 VQWaitResult VQProcessInterfaceStd::wait(std::uint32_t ms) {
-    return waitInSlices(*this, VQDescriptorWaiter(), ms);
-}
-
-VQWaitResult VQProcessInterfaceStd::wait(VQPipeEvent& event, std::uint32_t ms) {
-    return waitInSlices(*this, event, ms);
-}
-
-VQWaitResult VQProcessInterfaceStd::wait(const VQDescriptorSet& descriptors, std::uint32_t ms) {
-    return VQDescriptorWaiter::select(descriptors, ms) ? VQWaitResult::Done : VQWaitResult::TimedOut;
+    constexpr std::uint32_t slice = 100;
+    while (!isStopRequested()) {
+        if (ms == 0) return VQWaitResult::Done;
+        const std::uint32_t step = std::min(ms, slice);
+        Clock::sleep(step);
+        ms -= step;
+    }
+    return VQWaitResult::Stopped;
 }
 
 } // namespace lorimel

@@ -5,9 +5,10 @@
 #include <string>
 #include <string_view>
 
-#include "jobs/Thread.h"
-
 namespace lorimel {
+
+enum class VQWaitResult { Done = 0, Stopped = 1, TimedOut = 2 };
+constexpr std::uint32_t waitForever = 0xFFFF'FFFF;
 
 enum MessageKind : int {
     Message_Main = 0,    // what the job does
@@ -36,8 +37,6 @@ class VQProcessInterface {
 
     virtual bool isStopRequested() = 0;
     virtual VQWaitResult wait(std::uint32_t ms) = 0;
-    virtual VQWaitResult wait(VQPipeEvent& event, std::uint32_t ms) = 0;
-    virtual VQWaitResult wait(const VQDescriptorSet& descriptors, std::uint32_t ms) = 0;
 
     virtual void setError(std::string_view) {}
     virtual void setStatus(std::string_view) {}
@@ -55,15 +54,11 @@ class VQProcessInterface {
 };
 
 // Nobody listens and nobody stops the job. Also the base of all that have a stop test of their own: the
-// waits ask it every 300 ms.
+// waits ask it ten times a second.
 class VQProcessInterfaceStd : public VQProcessInterface {
   public:
     bool isStopRequested() override { return false; }
     VQWaitResult wait(std::uint32_t ms) override;
-    // Done, even when the event came in time.
-    VQWaitResult wait(VQPipeEvent& event, std::uint32_t ms) override;
-    // Does not ask the stop test.
-    VQWaitResult wait(const VQDescriptorSet& descriptors, std::uint32_t ms) override;
 };
 
 // Passes everything on but the status and indeterminate phases.
@@ -73,10 +68,6 @@ class VQProcessInterfaceForward : public VQProcessInterface {
 
     bool isStopRequested() override { return m_target.isStopRequested(); }
     VQWaitResult wait(std::uint32_t ms) override { return m_target.wait(ms); }
-    VQWaitResult wait(VQPipeEvent& event, std::uint32_t ms) override { return m_target.wait(event, ms); }
-    VQWaitResult wait(const VQDescriptorSet& set, std::uint32_t ms) override {
-        return m_target.wait(set, ms);
-    }
     void setError(std::string_view text) override { m_target.setError(text); }
     void setMessage(std::string_view text, int kind) override { m_target.setMessage(text, kind); }
     void setProgress(double fraction) override { m_target.setProgress(fraction); }

@@ -25,13 +25,19 @@ std::shared_ptr<SettingsStore>& sharedStore() {
     return *store;
 }
 
-// QSettings takes "/" for a group and drops a leading or doubled one.
+bool isSpeltAsBefore(const QString& key) {
+    return key.contains(u'~');
+}
+
+// QSettings takes "/" for a group, drops a leading or doubled one, and writes all but letters, digits and
+// "-_." in a way that nobody recognises.
 QString storedKey(QString key) {
-    return key.replace(u'~', "~0"_L1).replace(u'/', "~1"_L1);
+    return key.replace(u'-', "-1"_L1).replace(u'.', "-2"_L1).replace(u'~', "-3"_L1).replace(u'/', u'.');
 }
 
 QString originalKey(QString key) {
-    return key.replace("~1"_L1, "/"_L1).replace("~0"_L1, "~"_L1);
+    if (isSpeltAsBefore(key)) return key.replace("~1"_L1, "/"_L1).replace("~0"_L1, "~"_L1);
+    return key.replace(u'.', u'/').replace("-3"_L1, "~"_L1).replace("-2"_L1, "."_L1).replace("-1"_L1, "-"_L1);
 }
 
 } // namespace
@@ -66,6 +72,11 @@ SettingsStore::~SettingsStore() = default;
 // Answers all values, since other processes write, too.
 SettingsStore::Values SettingsStore::write(const Values& changes) const {
     QSettings file(m_path, QSettings::IniFormat);
+    for (const QString& key : file.allKeys()) {
+        if (!isSpeltAsBefore(key)) continue;
+        file.setValue(storedKey(originalKey(key)), file.value(key));
+        file.remove(key);
+    }
     for (auto change = changes.begin(); change != changes.end(); ++change) {
         if (change->isValid())
             file.setValue(storedKey(change.key()), *change);

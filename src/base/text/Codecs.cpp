@@ -72,16 +72,18 @@ std::string VQBufferAppendURLEncoded(std::string_view text, URLEncodeFlags flags
 }
 
 std::string VQBufferAppendURLDecoded(std::string_view text, URLDecodeFlags flags) {
+    const int lowest = flags == URLDecode_Path ? 1 : ' ';
     std::string decoded;
     decoded.reserve(text.size());
     for (std::size_t i = 0; i < text.size(); ++i) {
         const int high = text[i] == '%' && i + 2 < text.size() ? hexDigit(text[i + 1]) : -1;
         const int low = high >= 0 ? hexDigit(text[i + 2]) : -1;
         if (low >= 0) {
-            decoded += char(std::max(high << 4 | low, int(' ')));
+            const int byte = high << 4 | low;
+            decoded += byte < lowest ? ' ' : char(byte);
             i += 2;
         } else {
-            decoded += text[i] == '+' && flags != URLDecode_KeepPlus ? ' ' : text[i];
+            decoded += text[i] == '+' && flags == URLDecode_PlusIsSpace ? ' ' : text[i];
         }
     }
     return decoded;

@@ -21,8 +21,12 @@ enum URLEncodeFlags : unsigned {
 };
 std::string VQBufferAppendURLEncoded(std::string_view text, URLEncodeFlags flags);
 
-enum URLDecodeFlags : unsigned { URLDecode_PlusIsSpace = 0, URLDecode_KeepPlus = 1 };
-// Never holds a control character that was escaped: it becomes a space.
+enum URLDecodeFlags : unsigned {
+    URLDecode_PlusIsSpace = 0,
+    URLDecode_KeepPlus = 1,
+    URLDecode_Path = 3, // the same, and names of files may hold control characters
+};
+// Otherwise a control character that was escaped becomes a space.
 std::string VQBufferAppendURLDecoded(std::string_view text, URLDecodeFlags flags = URLDecode_PlusIsSpace);
 
 // 32 lower-case hexadecimal digits.

@@ -122,6 +122,17 @@ std::optional<std::string> VQTextDecodeBOM(std::string_view bytes) {
     return std::nullopt;
 }
 
+std::string textOfFile(std::string bytes) {
+    if (auto marked = VQTextDecodeBOM(bytes)) return std::move(*marked);
+    // Half of the bytes of every Latin letter and of every line break are zero, always the same half.
+    constexpr int fewest = 2;
+    int zeros[2] = {};
+    for (std::size_t i = 0; i < bytes.size(); ++i) zeros[i % 2] += bytes[i] == 0;
+    const auto [first, second] = zeros;
+    if ((first == 0) == (second == 0) || first + second < fewest) return bytes;
+    return decodeUTF16(bytes, first > 0);
+}
+
 std::optional<std::string> decodeText(std::string_view bytes, const char* encoding) {
     const std::unique_ptr<void, int (*)(iconv_t)> converter(iconv_open("UTF-8", encoding), iconv_close);
     if (converter.get() == iconv_t(-1)) return std::nullopt;

@@ -38,6 +38,10 @@ std::string decodeUTF16(std::string_view bytes, bool isBigEndian);
 // The text behind a byte-order mark, as UTF-8; nothing when the bytes begin with none.
 std::optional<std::string> VQTextDecodeBOM(std::string_view bytes);
 
+// The text of a file, or of its first part: as UTF-8 when it has a mark or can only be UTF-16, else its
+// bytes.
+std::string textOfFile(std::string bytes);
+
 // The bytes in an encoding, under its name for iconv, as UTF-8; nothing when they are not valid in it.
 std::optional<std::string> decodeText(std::string_view bytes, const char* encoding);
 

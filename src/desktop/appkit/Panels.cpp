@@ -49,7 +49,9 @@ OpenPanel::OpenPanel(Choice choice) : m_choice(choice) {
     if (choice != Folders) beginWhereLastUsed();
     addMusicFolder(*this);
     if (choice == FilesAndFolders) replaceButton();
-    if (isDrawnByQt()) tidy(*this);
+    if (!isDrawnByQt()) return;
+    tidy(*this);
+    watchWhatIsMeant();
 }
 
 // The dialogs of a desktop have no layout here.
@@ -88,6 +90,7 @@ void OpenPanel::setAllowedExtensions(const QString& description, const QStringLi
 }
 
 void OpenPanel::setPrompt(const QString& prompt) {
+    setWindowTitle(prompt);
     if (m_button)
         m_button->setText(prompt);
     else
@@ -106,20 +109,46 @@ void OpenPanel::setMayChoose(MayChoose mayChoose) {
     setProxyModel(new ChoosablePaths(mayChoose, this));
     m_mayChoose = std::move(mayChoose);
     tidy(*this);
+    watchWhatIsMeant();
+}
+
+QLineEdit* OpenPanel::textField() const {
+    return findChild<QLineEdit*>(u"fileNameEdit"_s);
+}
+
+QListView* OpenPanel::view() const {
+    return findChild<QListView*>(u"listView"_s);
 }
 
 QStringList OpenPanel::selectedInView() const {
     QStringList paths;
-    const auto* view = findChild<QListView*>(u"listView"_s);
-    if (!view) return paths;
-    for (const QModelIndex& index : view->selectionModel()->selectedRows())
+    for (const QModelIndex& index : view()->selectionModel()->selectedRows())
         paths += index.data(QFileSystemModel::FilePathRole).toString();
     return paths;
 }
 
+// Qt writes the names of selected files into the field, too, but not while somebody types there.
+void OpenPanel::watchWhatIsMeant() {
+    connect(textField(), &QLineEdit::textChanged, this,
+            [this](const QString& text) { m_isTyped = textField()->hasFocus() && !text.isEmpty(); });
+    connect(view()->selectionModel(), &QItemSelectionModel::selectionChanged, this,
+            [this] { m_isTyped = m_isTyped && textField()->hasFocus(); });
+}
+
+// While one types, Qt selects the folders that the text passes, wherever they are. What is selected would
+// count for more than the text.
+void OpenPanel::dropWhatIsNotMeant() {
+    if (!isDrawnByQt()) return;
+    QItemSelection dropped;
+    for (const QModelIndex& row : view()->selectionModel()->selectedRows())
+        if (m_isTyped || row.parent() != view()->rootIndex()) dropped.select(row, row);
+    view()->selectionModel()->select(dropped, QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
+}
+
 // The button takes the folder that is shown when nothing else is chosen.
 void OpenPanel::acceptSelection() {
-    if (selectedInView().isEmpty() && typedText().isEmpty())
+    dropWhatIsNotMeant();
+    if (selectedInView().isEmpty() && textField()->text().isEmpty())
         choose({directory().path()});
     else
         accept();
@@ -127,9 +156,9 @@ void OpenPanel::acceptSelection() {
 
 // Also of Return behind a typed path. Qt would enter a folder.
 void OpenPanel::accept() {
+    dropWhatIsNotMeant();
     if (m_button) {
-        QStringList selected = selectedInView();
-        if (selected.isEmpty() && !typedText().isEmpty()) selected = selectedFiles();
+        const QStringList selected = selectedFiles();
         if (std::ranges::any_of(selected, [](const QString& path) { return QFileInfo(path).isDir(); }))
             return choose(selected);
     }
@@ -140,10 +169,6 @@ void OpenPanel::accept() {
 void OpenPanel::choose(const QStringList& paths) {
     m_chosen = paths;
     QDialog::accept();
-}
-
-QString OpenPanel::typedText() const {
-    return findChild<QLineEdit*>(u"fileNameEdit"_s)->text();
 }
 
 std::vector<std::string> OpenPanel::paths() const {

@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+class QLineEdit;
+class QListView;
 class QPushButton;
 
 namespace lorimel {
@@ -34,17 +36,21 @@ class OpenPanel : public QFileDialog {
 
   private:
     bool isDrawnByQt() const;
+    void watchWhatIsMeant();
+    void dropWhatIsNotMeant();
     void beginWhereLastUsed();
     void replaceButton();
     void acceptSelection();
     void choose(const QStringList& paths);
-    QString typedText() const;
+    QLineEdit* textField() const;
+    QListView* view() const;
     QStringList selectedInView() const;
 
     Choice m_choice;
     QPushButton* m_button = nullptr;
     MayChoose m_mayChoose;
     QStringList m_chosen;
+    bool m_isTyped = false; // rather than selected, whatever came last
 };
 
 OpenPanel* VQNSOpenPanelCreate(OpenPanel::Choice choice);

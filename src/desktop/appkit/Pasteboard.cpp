@@ -15,6 +15,7 @@ namespace {
 
 constexpr auto cellsFormat = "text/tab-separated-values"_L1;
 constexpr auto textFormat = "text/plain"_L1;
+constexpr auto htmlFormat = "text/html"_L1;
 constexpr auto filesFormat = "text/uri-list"_L1;
 constexpr auto copiedFilesFormat = "x-special/gnome-copied-files"_L1; // what some file managers paste
 constexpr auto ownImageFormat = "image/png"_L1;
@@ -58,6 +59,7 @@ std::vector<std::string> filesNamedInText(const QMimeData& pasteboard, size_t li
 QStringList WrittenPasteboard::formats() const {
     QStringList formats = QMimeData::formats();
     if (formats.contains(textFormat)) formats.prepend(cellsFormat);
+    if (makeHTML) formats.append(htmlFormat);
     if (!picture.isNull()) formats.append(ownImageFormat);
     return formats;
 }
@@ -65,6 +67,7 @@ QStringList WrittenPasteboard::formats() const {
 QVariant WrittenPasteboard::retrieveData(const QString& format, QMetaType type) const {
     if (format == cellsFormat)
         return QMimeData::retrieveData(textFormat, QMetaType::fromType<QString>()).toString().toUtf8();
+    if (format == htmlFormat && makeHTML) return makeHTML();
     if (format != ownImageFormat || picture.isNull()) return QMimeData::retrieveData(format, type);
     if (m_usualPicture.isEmpty()) {
         m_usualPicture = picture.fileOfType(BitmapPNG);

@@ -15,12 +15,13 @@ namespace lorimel {
 
 const QMimeData* VQNSPasteboardStartRead(); // the clipboard
 
-// What takes time to make waits until somebody wants it: the second form of a long text, the usual form of a
+// What takes time to make waits until somebody wants it: the other forms of a long text, the usual form of a
 // large picture.
 class WrittenPasteboard final : public QMimeData {
   public:
     QStringList formats() const override;
 
+    std::function<QByteArray()> makeHTML;
     Picture picture;
     bool isPictureMarked = false;
 

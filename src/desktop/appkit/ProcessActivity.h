@@ -1,6 +1,6 @@
 #pragma once
 
-#include "jobs/Thread.h"
+#include "jobs/UserActivity.h"
 
 namespace lorimel {
 

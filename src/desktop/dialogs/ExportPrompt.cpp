@@ -59,6 +59,7 @@ void promptForMusicExport(QWidget* window, const QString& message, const std::ve
     const auto ask = [window, message, files, done = std::move(done)](const Outcome<QStringList>& names) {
         auto* playlists = makePlaylistMenu();
         playlists->setEditable(true);
+        playlists->setCompleter(nullptr); // "Rock" is another list than "Rock Ballads"
         playlists->addItems(names.value.value_or(QStringList()));
         playlists->setCurrentText(storedName());
 

@@ -1,6 +1,9 @@
+#include <algorithm>
+
 #include "dialogs/MusicCommands.h"
 #include "dialogs/MusicPermission.h"
 #include "dialogs/PlaylistChooser.h"
+#include "files/FileInfo.h"
 #include "msgbox/RunJob.h"
 #include "music/MusicPlaylists.h"
 #include "platform/Receiver.h"
@@ -11,16 +14,13 @@ namespace lorimel {
 
 namespace {
 
+// With those that are missing: who opens them counts them.
 std::vector<std::string> songsOf(VQProcessInterface& job, const MusicPlaylist& playlist) {
-    std::vector<std::string> songs;
     std::unique_lock lock(VQScriptingBridgeiTunesMutex(), std::defer_lock);
-    if (!VQLockWaitWithStatus(job, lock)) return songs;
+    if (!VQLockWaitWithStatus(job, lock)) return {};
     job.messageFormat(Message_Detail, "Processing \"%s\"...", qPrintable(playlist.name));
-    VQScriptingBridgeiTunesUserPlaylistEnumFileTracks(job, playlist, [&](const std::string& song) {
-        songs.push_back(song);
-        return true;
-    });
-    return songs;
+    const std::vector<std::string> songs = MusicLibrary::shared().tracks(playlist);
+    return std::ranges::any_of(songs, VQFileInfo::IsFile) ? songs : std::vector<std::string>();
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QDir>
 #include <QVBoxLayout>
 
 #include "appkit/Views.h"
@@ -60,6 +61,21 @@ Loaded load(VQProcessInterface& job) {
     return loaded;
 }
 
+// Lists of one name are told apart by their folders, and two in one folder by their kinds.
+QStringList titlesOf(const std::vector<Listed>& playlists) {
+    const QDir music(QFile::decodeName(MusicLibrary::shared().folder().c_str()));
+    QStringList names, titles;
+    for (const Listed& listed : playlists) names.append(listed.playlist.name);
+    for (const auto& [playlist, hasFiles] : playlists) {
+        const QFileInfo file(music.relativeFilePath(QFile::decodeName(playlist.path.c_str())));
+        const QString folder = file.path() == u'.' ? music.dirName() : file.path();
+        const bool isOnlyOne = names.count(playlist.name) == 1 || playlist.path.empty();
+        titles.append(isOnlyOne ? playlist.name : playlist.name + " ("_L1 + folder + u')');
+        if (titles.count(titles.last()) > 1) titles.last() = file.fileName() + " ("_L1 + folder + u')';
+    }
+    return titles;
+}
+
 class ChooserView : public QWidget {
   public:
     ChooserView(std::vector<Listed> playlists, bool offersOverride) : m_playlists(std::move(playlists)) {
@@ -69,11 +85,12 @@ class ChooserView : public QWidget {
         m_menu->setObjectName(u"playlistView"_s);
         layout->addWidget(m_menu);
         const QString last = QString::fromStdString(VQSettingGet(settings, lastChoice, ""));
+        const QStringList titles = titlesOf(m_playlists);
         for (int at = 0; at < int(m_playlists.size()); ++at) {
             const MusicPlaylist& playlist = m_playlists[at].playlist;
             if (at > 0 && groupOf(playlist) != groupOf(m_playlists[at - 1].playlist))
                 m_menu->insertSeparator(m_menu->count());
-            m_menu->addItem(shownText(playlist.name), at);
+            m_menu->addItem(shownText(titles[at]), at);
             if (playlist.persistentID.compare(last, Qt::CaseInsensitive) == 0)
                 m_menu->setCurrentIndex(m_menu->count() - 1);
         }

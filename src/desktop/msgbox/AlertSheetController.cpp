@@ -1,5 +1,7 @@
 #include "msgbox/AlertSheetController.h"
 
+#include <QTimer>
+
 #include "msgbox/MessageBoxObserver.h"
 #include "platform/MainQueue.h"
 #include "windows/SheetRegistry.h"
@@ -12,6 +14,7 @@ namespace lorimel {
 namespace {
 
 constexpr int noAnswer = SheetRegistry::windowClosed;
+constexpr int keysOnTheirWayMs = 1'000;
 
 } // namespace
 
@@ -93,7 +96,8 @@ void VQAlertSheetController::alertDidEnd(int code) {
     VQMessageBoxObserverRaise(VQMessageBoxEventAlertEnded, m_alert);
     // Before the next key reaches the window, which may already be on its way.
     if (m_completion) m_completion(code == noAnswer ? int(VQAlertResultNone) : code, suppressed);
-    if (m_alert) m_alert->deleteLater();
+    // A key that is still on its way to a window goes with it.
+    if (m_alert) QTimer::singleShot(keysOnTheirWayMs, m_alert, &QObject::deleteLater);
     deleteLater();
 }
 

@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "windows/TypedKeys.h"
+
 namespace lorimel {
 
 namespace {
@@ -114,6 +116,7 @@ KeyMonitor::Answer VQKeyboardNavigator::handleKey(const QKeyEvent& event) {
 
     if (std::erase_if(m_holders, [](const Holder& holder) { return !holder.view; }) > 0) m_current = 0;
     if (m_holders.empty()) return KeyMonitor::Pass;
+    if (m_isWriting && selectByLetter(event)) return KeyMonitor::Swallow;
     const auto focused = std::find_if(m_holders.begin(), m_holders.end(),
                                       [&](const Holder& holder) { return holder.view == focus; });
     if (focused != m_holders.end()) m_current = size_t(focused - m_holders.begin());
@@ -149,6 +152,18 @@ bool VQKeyboardNavigator::select(const QKeyEvent& event) {
         if (focusCurrent()) return true;
     }
     return false;
+}
+
+// A letter presses nothing, since it may have been meant for what lies below; but what is asked for with it
+// is no longer another button.
+bool VQKeyboardNavigator::selectByLetter(const QKeyEvent& event) {
+    const QKeySequence letter(Qt::ALT | Qt::Key(latinKey(event)));
+    const auto found = std::ranges::find_if(m_holders, [&](const Holder& holder) {
+        return QKeySequence::mnemonic(holder.view->text()) == letter;
+    });
+    if (found == m_holders.end()) return false;
+    m_current = size_t(found - m_holders.begin());
+    return focusCurrent();
 }
 
 // The nearest control on both axes; the first of several, but downwards the leftmost.

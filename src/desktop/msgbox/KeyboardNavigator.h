@@ -39,6 +39,7 @@ class VQKeyboardNavigator {
     KeyMonitor::Answer handleKey(const QKeyEvent& event);
     bool select(const QKeyEvent& event);
     bool selectInDirection(int key);
+    bool selectByLetter(const QKeyEvent& event);
     bool focusCurrent();
     void add(QAbstractButton* view, QPushButton* button);
 

@@ -60,10 +60,10 @@ class MessagePopover : public Popover {
                                     const auto* asked = qobject_cast<QWidget*>(sheet.sender);
                                     if (!asked || asked->window() == parentWidget()) closeAnyway();
                                 });
-        // The user works on: the key goes where it belongs.
+        // The user works on: the key goes where it belongs. Escape belongs to what lies on top.
         m_keyMonitor = KeyMonitor::install(view->window(), [this](const QKeyEvent* event) {
             if (!event->isAutoRepeat()) closeForKey(*event);
-            return KeyMonitor::Pass;
+            return event->key() == Qt::Key_Escape ? KeyMonitor::Swallow : KeyMonitor::Pass;
         });
         return true;
     }

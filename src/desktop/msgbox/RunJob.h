@@ -3,6 +3,7 @@
 #include <QWidget>
 
 #include "jobs/Job.h"
+#include "jobs/UserActivity.h"
 #include "msgbox/ProgressBox.h"
 
 namespace lorimel {

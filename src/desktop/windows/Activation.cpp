@@ -89,10 +89,11 @@ void comeForward(QWidget& window, const QByteArray& permission) {
     }
 }
 
-void passKeyboardTo(const QWidget& window) {
+bool passKeyboardTo(const QWidget& window) {
     const auto* x = qApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (!x || !x->connection() || !window.isVisible() || window.isMinimized()) return;
+    if (!x || !x->connection() || !window.isVisible() || window.isMinimized()) return false;
     XDisplay(x->connection()).focus(xcb_window_t(window.winId()));
+    return true;
 }
 
 } // namespace lorimel

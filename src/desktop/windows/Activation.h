@@ -15,7 +15,7 @@ QByteArray permissionToComeForward();
 void comeForward(QWidget& window, const QByteArray& permission);
 
 // From another window of the program that is about to close. Until the desktop has noticed, a key would reach
-// nobody.
-void passKeyboardTo(const QWidget& window);
+// nobody. False: there is no way.
+bool passKeyboardTo(const QWidget& window);
 
 } // namespace lorimel

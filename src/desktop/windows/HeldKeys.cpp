@@ -7,11 +7,7 @@
 #include <vector>
 
 #include "windows/SheetRegistry.h"
-
-// Qt's own, by which its tests type: the key takes the way of any other, past shortcuts.
-Q_GUI_EXPORT void qt_handleKeyEvent(QWindow* window, QEvent::Type type, int key,
-                                    Qt::KeyboardModifiers modifiers, const QString& text, bool isRepeated,
-                                    ushort count);
+#include "windows/TypedKeys.h"
 
 namespace lorimel {
 
@@ -22,25 +18,22 @@ class HeldKeys::Queue : public QObject {
             if (auto* queue = dynamic_cast<Queue*>(child)) return queue;
         return new Queue(page);
     }
-    ~Queue() override { KeyMonitor::remove(m_monitor); }
+    ~Queue() override { stop(); }
 
-    void hold() {
+    void hold(QWidget* box) {
+        if (m_monitors.empty()) {
+            monitor(m_page);
+            qApp->installEventFilter(this);
+        }
+        if (box) monitor(box);
         ++m_holders;
-        if (m_monitor) return;
-        m_monitor = monitor(m_page);
-        qApp->installEventFilter(this);
     }
     void letGo() {
         if (--m_holders == 0) deliver();
     }
     bool hasKeys() const { return !m_keys.empty(); }
     void forget() { m_keys.clear(); }
-
-    KeyMonitor::Token monitor(QWidget* window) {
-        return KeyMonitor::install(window, [queue = QPointer(this)](const QKeyEvent* event) {
-            return queue ? queue->take(*event) : KeyMonitor::Pass;
-        });
-    }
+    void waitForKeyboard() { m_isWaiting = true; }
 
   protected:
     // What a dead key or an input method writes comes as a text.
@@ -63,53 +56,66 @@ class HeldKeys::Queue : public QObject {
 
     explicit Queue(QWidget* page) : QObject(page), m_page(page) {}
 
+    void monitor(QWidget* window) {
+        m_monitors.push_back(
+            KeyMonitor::install(window, [this](const QKeyEvent* event) { return take(*event); }));
+    }
+    void stop() {
+        for (const KeyMonitor::Token monitor : std::exchange(m_monitors, {})) KeyMonitor::remove(monitor);
+        qApp->removeEventFilter(this);
+    }
+
     KeyMonitor::Answer take(const QKeyEvent& event) {
         if (event.key() == Qt::Key_Escape) {
             forget();
             return KeyMonitor::Pass;
         }
-        m_keys.push_back({event.key(), event.modifiers(), event.text(), event.isAutoRepeat()});
+        const bool isCommand = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+        m_keys.push_back({isCommand ? latinKey(event) : event.key(), event.modifiers(), event.text(),
+                          event.isAutoRepeat()});
         return KeyMonitor::Swallow;
     }
 
-    // The desktop gives the window its keyboard back a moment after a box has gone.
+    // The desktop gives the window its keyboard back a moment after a box has gone. Until then keys are still
+    // on their way to the box.
     void deliver() {
-        constexpr int pauseMs = 10, mostPauses = 30;
+        constexpr int pauseMs = 10, mostPauses = 100;
         if (m_holders > 0) return;
-        if (!m_keys.empty() && !m_page->isActiveWindow() && m_pauses++ < mostPauses)
+        if ((m_isWaiting || hasKeys()) && !m_page->isActiveWindow() && m_pauses++ < mostPauses)
             return QTimer::singleShot(pauseMs, this, &Queue::deliver);
         m_pauses = 0;
-        KeyMonitor::remove(std::exchange(m_monitor, 0));
-        qApp->removeEventFilter(this);
+        m_isWaiting = false;
+        stop();
         if (SheetRegistry::sheetOf(m_page)) forget(); // they were not meant for its question
         // One of them may begin what others have to wait for again, or close the page.
         const QPointer<QWindow> window = m_page->window()->windowHandle();
         for (const Key& key : std::exchange(m_keys, {}))
-            for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
-                if (window)
-                    qt_handleKeyEvent(window, type, key.key, key.modifiers, key.text, key.isRepeated, 1);
+            if (window) typeKey(*window, key.key, key.modifiers, key.text, key.isRepeated);
     }
 
     QWidget* const m_page;
     int m_holders = 0, m_pauses = 0;
-    KeyMonitor::Token m_monitor = 0; // of the page
+    bool m_isWaiting = false;
+    std::vector<KeyMonitor::Token> m_monitors; // of the page and the boxes
     std::vector<Key> m_keys;
 };
 
 HeldKeys::HeldKeys(QWidget* page, QWidget* box) {
     if (!page) return;
     m_queue = Queue::of(page);
-    m_queue->hold();
-    if (box) m_monitor = m_queue->monitor(box);
+    m_queue->hold(box);
 }
 
 HeldKeys::~HeldKeys() {
-    KeyMonitor::remove(m_monitor);
     if (m_queue) m_queue->letGo();
 }
 
 bool HeldKeys::hasKeys() const {
     return m_queue && m_queue->hasKeys();
+}
+
+void HeldKeys::waitForKeyboard() {
+    if (m_queue) m_queue->waitForKeyboard();
 }
 
 void HeldKeys::forget() {

@@ -20,12 +20,12 @@ class HeldKeys {
 
     bool hasKeys() const;
     void forget();
+    void waitForKeyboard(); // also those that come until the page has it back
 
   private:
     class Queue; // of a page, however many hold its keys
 
     QPointer<Queue> m_queue;
-    KeyMonitor::Token m_monitor = 0; // of the box
 };
 
 } // namespace lorimel

@@ -66,11 +66,12 @@ class Watcher : public QObject {
                             .key = key->key(),
                             .modifiers = key->modifiers(),
                             .time = key->timestamp()};
-            const KeyMonitor::Answer answer = ask(windowOf(receiver), key);
-            if (m_press) m_press->answer = answer;
-            if (isQuestion && answer == KeyMonitor::Swallow)
+            Press press = *m_press;
+            press.answer = ask(windowOf(receiver), key);
+            m_press = press; // a handler may have typed another key
+            if (isQuestion && press.answer == KeyMonitor::Swallow)
                 key->accept(); // the press comes, no shortcut fires
-            return answer == KeyMonitor::Swallow;
+            return press.answer == KeyMonitor::Swallow;
         }
         if (!isQuestion && !m_press->event) {
             m_press->event = event;

@@ -21,10 +21,10 @@ QList<qsizetype> placesOfLetters(const QString& title) {
 }
 
 // "Cu&t" has its letter already; "&&" is a plain character.
-QChar chosenLetter(const QString& title) {
+qsizetype placeOfMark(const QString& title) {
     for (qsizetype i = title.indexOf(u'&'); i >= 0 && i + 1 < title.size(); i = title.indexOf(u'&', i + 2))
-        if (title[i + 1] != u'&') return title[i + 1].toLower();
-    return {};
+        if (title[i + 1] != u'&') return i;
+    return -1;
 }
 
 } // namespace
@@ -33,7 +33,15 @@ QStringList withKeyboardLetters(QStringList titles) {
     constexpr qsizetype none = -1;
     QList<qsizetype> places(titles.size(), none);
     QHash<QChar, qsizetype> owners;
-    for (const QString& title : std::as_const(titles)) owners.insert(chosenLetter(title), none);
+    for (QString& title : titles) {
+        const qsizetype mark = placeOfMark(title);
+        if (mark < 0) continue;
+        const QChar letter = title[mark + 1].toLower();
+        if (owners.contains(letter))
+            title.remove(mark, 1); // two that stand in different menus elsewhere
+        else
+            owners.insert(letter, none);
+    }
 
     // Where no letter is free, the owner of one goes to another, and so on.
     QSet<QChar> tried;
@@ -56,7 +64,7 @@ QStringList withKeyboardLetters(QStringList titles) {
     };
     for (qsizetype i = 0; i < titles.size(); ++i) {
         tried.clear();
-        if (chosenLetter(titles[i]).isNull()) findLetter(i);
+        if (placeOfMark(titles[i]) < 0) findLetter(i);
     }
     for (qsizetype i = 0; i < titles.size(); ++i)
         if (places[i] != none) titles[i].insert(places[i], u'&');

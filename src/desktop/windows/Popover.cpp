@@ -68,7 +68,7 @@ bool Popover::show(QWidget* view, const QRect& rectangle, Edge edge, bool transi
     adjustSize();
     updatePosition();
     QWidget::show();
-    if (takesKeys) activateWindow();
+    if (takesKeys && !testAttribute(Qt::WA_ShowWithoutActivating)) activateWindow();
     qApp->installEventFilter(this);
     return true;
 }

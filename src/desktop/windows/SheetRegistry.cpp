@@ -4,10 +4,12 @@
 #include <QPointer>
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "platform/NotificationCentre.h"
 #include "windows/Activation.h"
+#include "windows/HeldKeys.h"
 #include "windows/WindowFrame.h"
 
 namespace lorimel {
@@ -92,8 +94,10 @@ void SheetRegistry::attach(QWidget* window, QDialog* dialog, OnEnd onEnd) {
 }
 
 void SheetRegistry::end(QDialog* dialog, int code) {
-    const QWidget* const page = dialog->parentWidget();
-    if (page && dialog->isActiveWindow()) passKeyboardTo(*page->window());
+    QWidget* const page = dialog->parentWidget();
+    std::optional<HeldKeys> lastKeys; // they were typed after the one that ends it
+    if (page && dialog->isActiveWindow() && passKeyboardTo(*page->window()))
+        lastKeys.emplace(page, dialog).waitForKeyboard();
     dialog->done(code);
 }
 

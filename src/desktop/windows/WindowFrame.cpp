@@ -1,5 +1,6 @@
 #include "windows/WindowFrame.h"
 
+#include <QAccessibleWidget>
 #include <QApplication>
 #include <QCloseEvent>
 #include <QStackedWidget>
@@ -31,9 +32,19 @@ QString tabTitle(const QWidget* window) {
     return window->isWindowModified() ? title + u'*' : title;
 }
 
+// The frame is the window that is heard of, with its title, and a page a part of it.
+QAccessibleInterface* makeHeard(const QString&, QObject* object) {
+    if (auto* frame = qobject_cast<WindowFrame*>(object))
+        return new QAccessibleWidget(frame, QAccessible::Window);
+    if (auto* page = qobject_cast<QMainWindow*>(object))
+        return new QAccessibleWidget(page, QAccessible::Grouping);
+    return nullptr;
+}
+
 } // namespace
 
 WindowFrame::WindowFrame() : m_tabBar(new QTabBar(this)), m_pages(new QStackedWidget(this)) {
+    QAccessible::installFactory(makeHeard);
     setAttribute(Qt::WA_DeleteOnClose);
     m_tabBar->setDocumentMode(true);
     m_tabBar->setTabsClosable(true);
@@ -231,16 +242,9 @@ bool WindowFrame::sameGroup(QWidget* a, QWidget* b) {
     return of(a) && of(a) == of(b) && !tabs(a).isEmpty();
 }
 
-void WindowFrame::showTabBar(QWidget* window) {
+void WindowFrame::showTabBar(QWidget* window, bool isShown) {
     if (WindowFrame* frame = of(window)) {
-        frame->m_showsLoneTab = true;
-        frame->updateTabBar();
-    }
-}
-
-void WindowFrame::hideTabBar(QWidget* window) {
-    if (WindowFrame* frame = of(window)) {
-        frame->m_showsLoneTab = false;
+        frame->m_showsLoneTab = isShown;
         frame->updateTabBar();
     }
 }

@@ -29,8 +29,7 @@ class WindowFrame : public QWidget {
     // The windows of the frame in the order of their tabs; none while a lone window's tab bar is hidden.
     static QList<QMainWindow*> tabs(QWidget* window);
     static bool sameGroup(QWidget* a, QWidget* b);
-    static void showTabBar(QWidget* window);
-    static void hideTabBar(QWidget* window); // of a lone window; several tabs always show theirs
+    static void showTabBar(QWidget* window, bool isShown = true); // several tabs always show theirs
 
     // All windows in frames, the last used first, and those behind them in the same frame after it.
     static QList<QMainWindow*> ordered();

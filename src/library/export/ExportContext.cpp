@@ -15,8 +15,8 @@ constexpr struct {
     const char *title, *entity, *extension, *nameLabel, *usualName;
 } kinds[] = {
     {ExportContext::Playlist, "Export to Playlist File", "playlist", nullptr, "Playlist Name:", "playlist"},
-    {ExportContext::CSV, "Export to CSV file", "CSV file", "csv", "", ""},
-    {ExportContext::Text, "Export to Text file", "text file", "txt", "", ""},
+    {ExportContext::CSV, "Export to CSV file", "CSV file", "csv", "", "songs"},
+    {ExportContext::Text, "Export to Text file", "text file", "txt", "", "songs"},
 };
 
 } // namespace

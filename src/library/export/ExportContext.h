@@ -22,7 +22,8 @@ struct ExportContext {
     bool isAboutRows; // or about cells
     bool remembersFolderPerTable;
     QStringList allowedExtensions; // without dots, the usual one first
-    QString nameLabel, usualName;  // empty: those of the save panel
+    QString nameLabel;             // empty: that of the save panel
+    QString usualName;
 
     bool isSelectionOnly = false;
     QList<Song> songs; // in the order of the table

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "files/FilePlace.h"
 #include "files/Path.h"
 #include "jobs/ProcessInterface.h"
 #include "music/MusicPlaylists.h"
@@ -54,12 +55,13 @@ class Export {
     }
 
   private:
-    // With what went wrong, or without more words.
+    // What could not be done, and why.
+    void tell(const QString& what, const QString& why = MusicLibrary::shared().obstacle()) {
+        m_result.message = what + (why.isEmpty() ? QString() : u' ' + why);
+    }
     void fail(const QString& cause = {}) {
-        const QString obstacle = MusicLibrary::shared().obstacle();
-        m_result.message = u"Could not export files to "_s + VQScriptingBridgeiTunesAppName() +
-                           (cause.isEmpty() ? QString() : u", "_s + cause) + u'.' +
-                           (obstacle.isEmpty() ? QString() : u' ' + obstacle);
+        tell(u"Could not export files to "_s + VQScriptingBridgeiTunesAppName() +
+             (cause.isEmpty() ? QString() : u", "_s + cause) + u'.');
     }
 
     std::optional<MusicPlaylist> openPlaylist(QString name) {
@@ -95,7 +97,8 @@ class Export {
         VQProcessInterfaceRange adding(sending, hasRefreshed ? 0.5 : 0, hasRefreshed ? 0.5 : 1);
         add(adding, playlist);
         if (m_process.isStopRequested()) return;
-        if (!VQScriptingBridgeiTunesTransferTagsToTracks(transferring, m_result.joined)) fail();
+        if (!VQScriptingBridgeiTunesTransferTagsToTracks(transferring, m_result.joined))
+            tell(u"The tags could not be stored in "_s + VQScriptingBridgeiTunesAppName() + u'.');
     }
 
     bool join(const MusicPlaylist& playlist) {
@@ -106,6 +109,8 @@ class Export {
             m_process, MusicLibrary::shared().tracks(playlist), m_result.files);
         if (!found) return false;
         m_result.joined = std::move(found->joined);
+        for (auto& [file, joined] : m_result.joined)
+            joined.track = MusicLibrary::shared().trackOf(joined.track);
         m_result.notFound = std::move(found->notFound);
         const std::size_t count = m_result.joined.size();
         if (count > 0)
@@ -145,15 +150,23 @@ class Export {
             tellLeft(files.size() - at);
             process.setProgress((at + 1.) / double(files.size()));
         };
-        const auto added = MusicLibrary::shared().add(process, files, playlist, begin);
+        std::optional<std::vector<std::string>> added;
+        QString why;
+        try {
+            added = MusicLibrary::shared().add(process, files, playlist, begin);
+        } catch (const FileError& error) {
+            why = QString::fromUtf8(error.what());
+        }
         for (const std::string& file : added.value_or(std::vector<std::string>()))
-            m_result.joined[file] = {VQPathStandardize(file), JoinedTrack::JoinByTunes};
+            m_result.joined[file] = {MusicLibrary::shared().trackOf(file), JoinedTrack::JoinByTunes};
         if (process.isStopRequested()) return;
 
         std::erase_if(files, [&](const std::string& file) { return m_result.joined.contains(file); });
         m_result.notFound = std::move(files);
-        if (!added)
-            fail();
+        if (!added && !m_result.notFound.empty())
+            tell(countPhrase(int(m_result.notFound.size()), u"file"_s) +
+                     u" could not be added to the playlist “"_s + playlist.name + u"”."_s,
+                 why.isEmpty() ? MusicLibrary::shared().obstacle() : why);
         else if (!m_result.notFound.empty())
             tellRefused();
     }
@@ -169,7 +182,7 @@ class Export {
                 broken += QString::fromStdString(textInOneLine(VQPath::GetFullFileNameFromPath(file)));
         if (!broken.isEmpty())
             m_result.message +=
-                u" Playlists cannot hold the line break in the name of "_s + listed(broken) + u'.';
+                u" Playlists cannot hold the control characters in the name of "_s + listed(broken) + u'.';
     }
 
     void tellLeft(std::size_t count) {

@@ -1,6 +1,8 @@
 #include "music/FileState.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
+#include <sys/sysmacros.h>
 
 #include <chrono>
 
@@ -9,10 +11,13 @@
 namespace lorimel {
 
 FileState FileState::of(const std::string& path) {
-    struct stat status;
-    if (stat(SystemPath(path), &status) != 0) return {};
-    return {status.st_dev, status.st_ino, status.st_size,
-            status.st_ctim.tv_sec * 1'000'000'000 + status.st_ctim.tv_nsec};
+    struct statx status;
+    if (statx(AT_FDCWD, SystemPath(path), 0, STATX_BASIC_STATS | STATX_BTIME, &status) != 0) return {};
+    const auto nanoseconds = [](const statx_timestamp& time) {
+        return time.tv_sec * 1'000'000'000 + time.tv_nsec;
+    };
+    return {makedev(status.stx_dev_major, status.stx_dev_minor), status.stx_ino, qint64(status.stx_size),
+            nanoseconds(status.stx_ctime), status.stx_mask & STATX_BTIME ? nanoseconds(status.stx_btime) : 0};
 }
 
 bool FileState::isSettled() const {

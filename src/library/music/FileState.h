@@ -9,11 +9,16 @@ namespace lorimel {
 struct FileState {
     quint64 device = 0, number = 0; // 0: there is no such file
     qint64 size = 0, changed = 0;
+    qint64 made = 0; // 0 when the disk does not know
 
     static FileState of(const std::string& path);
 
     bool operator==(const FileState&) const = default;
     bool exists() const { return number != 0; }
+    // By whatever links the two were reached.
+    bool isSameFile(const FileState& other) const {
+        return exists() && device == other.device && number == other.number;
+    }
     // False while the last change is so recent that another one could leave no trace.
     bool isSettled() const;
     std::string text() const; // for keeping it

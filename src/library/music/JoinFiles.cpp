@@ -11,7 +11,7 @@
 #include "filetypes/AudioFormat.h"
 #include "jobs/ProcessInterface.h"
 #include "music/MusicLibrary.h"
-#include "music/SongTags.h"
+#include "music/SameSong.h"
 #include "music/TrackProperties.h"
 #include "text/Codecs.h"
 
@@ -67,11 +67,16 @@ class Join {
           m_tracks(only(eachOnce(tracks), VQFileInfo::IsFile)) {}
 
     std::optional<JoinedTracks> run() {
-        const std::unordered_set<std::string> paths(m_tracks.begin(), m_tracks.end());
+        std::map<std::pair<quint64, quint64>, std::string> tracks;
+        const auto numberOf = [](const std::string& path) {
+            const FileState file = FileState::of(path);
+            return std::pair(file.device, file.number);
+        };
+        for (const std::string& track : m_tracks) tracks.emplace(numberOf(track), track);
         const bool isDone = pass(JoinedTrack::JoinByURL,
                                  [&](const std::string& file) {
-                                     const std::string path = VQPathStandardize(file);
-                                     return paths.contains(path) ? path : std::string();
+                                     const auto found = tracks.find(numberOf(file));
+                                     return found == tracks.end() ? std::string() : found->second;
                                  }) &&
                             passBySize() && passByNames();
         return isDone ? std::optional(std::move(m_joined)) : std::nullopt;
@@ -82,7 +87,10 @@ class Join {
     bool pass(JoinedTrack::Kind kind, const std::function<std::string(const std::string&)>& find) {
         for (const std::string& file : m_files) {
             if (m_process.isStopRequested()) return false;
-            if (const std::string track = find(file); !track.empty() && m_taken.insert(track).second)
+            const std::string track = find(file);
+            if (track.empty()) continue;
+            // Of several names of its own file each leads to it.
+            if (m_taken.insert(track).second || kind == JoinedTrack::JoinByURL)
                 m_joined[file] = {track, kind};
         }
         std::erase_if(m_files, [&](const std::string& file) { return m_joined.contains(file); });
@@ -125,8 +133,9 @@ class Join {
         return pass(JoinedTrack::JoinByContentDigestProc, [&](const std::string& file) {
             const std::string digest = contentDigest(file);
             if (digest.empty()) return digest;
-            return choose(file, byNames[digest],
-                          [&](const std::string& track) { return contentDigest(track) == digest; });
+            return choose(file, byNames[digest], [&](const std::string& track) {
+                return sameness(traits(track), traits(file)) != Sameness::None;
+            });
         });
     }
 
@@ -145,11 +154,21 @@ class Join {
         return digest->second;
     }
 
+    // Only of songs with the same names: it takes a look at the sound.
+    const SongTraits& traits(const std::string& path) {
+        const auto [traits, isNew] = m_traits.try_emplace(path);
+        if (!isNew) return traits->second;
+        if (const auto tags = SongTags::read(path, SongTags::WithLength))
+            traits->second = SongTraits::of(path, *tags);
+        return traits->second;
+    }
+
     VQProcessInterface& m_process;
     Paths m_files, m_tracks; // not joined yet
     JoinedTracks m_joined;
     std::unordered_set<std::string> m_taken;
     std::unordered_map<std::string, std::string> m_quickDigests, m_contentDigests;
+    std::unordered_map<std::string, SongTraits> m_traits;
 };
 
 } // namespace
@@ -181,23 +200,6 @@ std::string VQScriptingBridgeiTunesChooseTrackByName(const std::string& file, co
     return *std::ranges::min_element(same, {}, [&](const std::string& path) {
         return std::abs(std::int64_t(VQFileSizeOfPath(path)) - size);
     });
-}
-
-std::string VQScriptingBridgeiTunesTagContentDigest(const std::string& path, const TagDictionary& tags) {
-    constexpr std::size_t longest = 31;
-    const auto value = [&](std::string_view key) {
-        const auto found = tags.find(key);
-        return found == tags.end() ? QString() : QString::fromStdString(found->second).toUpper();
-    };
-    if (value("title").isEmpty()) return {};
-    const QString artist = value("artist").isEmpty() ? value("albumArtist") : value("artist");
-    const std::string extension = VQFileExt::GetLowerExtension(path);
-
-    std::string text = std::to_string(VQAudioFormatOfFile(path, extension)) + "\t\n" + extension + "\t\n";
-    for (const QString& part :
-         {value("title"), value("album"), artist, value("isCompilation").isEmpty() ? u"C"_s : QString()})
-        text += part.toStdString() + "\t\n";
-    return text.size() > longest ? VQMD5HexDigest(text) : text;
 }
 
 } // namespace lorimel

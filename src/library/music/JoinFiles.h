@@ -43,7 +43,4 @@ std::optional<JoinResult> VQScriptingBridgeiTunesJoinFilesToTracks(VQProcessInte
 std::string VQScriptingBridgeiTunesChooseTrackByName(const std::string& file,
                                                      const std::vector<std::string>& candidates);
 
-// Tells songs apart by the format, title, album and artist; empty for a song without a title.
-std::string VQScriptingBridgeiTunesTagContentDigest(const std::string& path, const TagDictionary& tags);
-
 } // namespace lorimel

@@ -1,21 +1,27 @@
 #include "music/MusicLibrary.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <QFile>
 #include <QStandardPaths>
 #include <QStorageInfo>
 #include <algorithm>
+#include <filesystem>
+#include <set>
 #include <unordered_set>
 
 #include "files/FileAccess.h"
 #include "files/FileInfo.h"
 #include "files/FileOperations.h"
+#include "files/FilePlace.h"
 #include "files/Path.h"
 #include "files/SystemFolders.h"
 #include "filetypes/FileTypes.h"
 #include "jobs/Job.h"
 #include "jobs/ProcessInterface.h"
 #include "music/PlaylistFile.h"
-#include "music/SongTags.h"
+#include "music/SameSong.h"
 #include "music/TrackProperties.h"
 #include "platform/NotificationCentre.h"
 #include "text/Codecs.h"
@@ -48,14 +54,6 @@ std::optional<MediaKind> kindOfTracks(const MusicPlaylist& playlist) {
     return playlist.specialKind == MusicPlaylist::AllMusic ? std::optional(MediaKindMusic) : std::nullopt;
 }
 
-// A rating that is only in the library stays.
-TrackApplyOptions whatFileTells(const SongTags& tags) {
-    const std::vector<std::string>& all = VQTagLibTunesTrackPropertyRecord::propertyNames();
-    TrackApplyOptions options{.names = std::set<std::string_view>(all.begin(), all.end())};
-    if (!tags.texts.contains("rating")) options.names->erase("rating");
-    return options;
-}
-
 // As their files call them now.
 std::vector<PlaylistFile::Song> songsOfList(VQProcessInterface& process,
                                             const std::vector<std::string>& tracks) {
@@ -71,35 +69,18 @@ std::vector<PlaylistFile::Song> songsOfList(VQProcessInterface& process,
     return songs;
 }
 
-// The tracks of a list whose files are gone. A song of the same kind and names is one of them under its new
-// name.
-class FormerTracks {
-  public:
-    FormerTracks(MusicLibrary& library, const std::vector<std::string>& listed) : m_library(library) {
-        for (const std::string& track : listed)
-            if (!VQFileSystem::PathExists(track)) m_byNames.emplace(namesOf(track), track);
-        m_byNames.erase(QString());
-    }
+// A link may lead to another song tomorrow.
+std::string nameOf(const std::string& path) {
+    const std::string name = VQPathStandardize(path);
+    return VQPathIsSymlink(name) ? FilePlace::resolve(name) : name;
+}
 
-    // Empty when there is none.
-    std::string take(const std::string& track) {
-        const auto found = m_byNames.find(namesOf(track));
-        return found == m_byNames.end() ? std::string() : m_byNames.extract(found).mapped();
-    }
-
-  private:
-    QString namesOf(const std::string& track) const {
-        const QVariantMap values = m_library.properties(track);
-        if (values.value(u"name"_s).toString().isEmpty()) return {};
-        QString names = QString::fromStdString(VQFileExt::GetLowerExtension(track));
-        for (const QString& key : {u"name"_s, u"artist"_s, u"album"_s})
-            names += u'\n' + values.value(key).toString();
-        return names;
-    }
-
-    MusicLibrary& m_library;
-    std::multimap<QString, std::string> m_byNames;
-};
+// When a whole folder is away, such as that of a disk which is not plugged in, nothing in it was renamed.
+bool isGoneFromItsFolder(const std::string& path) {
+    std::error_code error;
+    return !VQFileSystem::PathExists(path) &&
+           !std::filesystem::is_empty(VQPath::GetFolderFromPath(path), error) && !error;
+}
 
 } // namespace
 
@@ -132,7 +113,8 @@ bool MusicLibrary::isUsable() {
 
 QString MusicLibrary::obstacle() const {
     constexpr qint64 enough = 1 << 20;
-    for (const std::string& folder : {m_folder.path(), VQAppSupportFolder()}) {
+    const std::string& database = m_database.path();
+    for (const std::string& folder : {m_folder.path(), VQPath::GetFolderFromPath(database)}) {
         const QStorageInfo disk(QFile::decodeName(folder.c_str()));
         if (!disk.isValid()) continue;
         if (disk.isReadOnly()) return u"The disk is write-protected."_s;
@@ -141,6 +123,9 @@ QString MusicLibrary::obstacle() const {
             return u"You are not permitted to change the folder “"_s + QFile::decodeName(folder.c_str()) +
                    u"”."_s;
     }
+    if (VQFileSystem::PathExists(database) && faccessat(AT_FDCWD, database.c_str(), W_OK, AT_EACCESS) != 0)
+        return u"You are not permitted to change the file “"_s + QFile::decodeName(database.c_str()) +
+               u"”."_s;
     return {};
 }
 
@@ -196,9 +181,65 @@ std::shared_ptr<PlaylistFile> MusicLibrary::fileOf(const MusicPlaylist& playlist
     return file;
 }
 
+std::string MusicLibrary::findTrack(const std::string& path) {
+    const std::string name = nameOf(path);
+    const FileState file = FileState::of(name);
+    if (!file.exists()) return name;
+    for (const auto& [known, made] : m_database.filesOfNumber(file.number)) {
+        const FileState there = FileState::of(known);
+        const bool isOnCopiedDisk = there.number == file.number && there.made == file.made;
+        const bool wasRenamed = made != 0 && made == file.made && !isOnCopiedDisk;
+        if (known == name || there.isSameFile(file) || wasRenamed) return known;
+    }
+    return name;
+}
+
+std::string MusicLibrary::trackOf(const std::string& path) {
+    const std::string name = nameOf(path), known = findTrack(path);
+    if (known == name) return name;
+    const FileState file = FileState::of(name);
+    if (!FileState::of(known).isSameFile(file)) {
+        m_database.renameSong(known, name, file.number);
+        return name;
+    }
+    if (m_database.laterPath(name) != known) m_database.renameSong(name, known, file.number);
+    return known;
+}
+
+// A file that was saved anew keeps its track, another song that has taken the name does not. What the library
+// has never seen may be a song that it misses.
+std::string MusicLibrary::trackWithTags(const std::string& path, const SongTags& tags) {
+    const std::string track = trackOf(path);
+    const SongTraits song = SongTraits::of(path, tags);
+    const QVariantMap known = properties(track);
+    const bool isSameFile =
+        known.value(u"fileNumber"_s, qint64(tags.file.number)).toULongLong() == tags.file.number;
+    if (!known.isEmpty() && isSameFile) return track;
+    const SongTraits before = SongTraits::remembered(track, known);
+    if (!isSameFile && (before.length == song.length || sameness(before, song) != Sameness::None))
+        return track;
+    if (!isSameFile) m_database.takeName(track);
+
+    const QString title = QString::fromStdString(valueOf(tags.texts, "title"));
+    for (const std::string& other : m_database.search(SearchIn::Name, title, song.size, song.length)) {
+        if (!isGoneFromItsFolder(other) ||
+            sameness(SongTraits::remembered(other, properties(other)), song) != Sameness::Sure)
+            continue;
+        m_database.renameSong(other, track);
+        break;
+    }
+    return track;
+}
+
 std::vector<std::string> MusicLibrary::tracks(const MusicPlaylist& playlist) {
-    if (playlist.specialKind != MusicPlaylist::Own) return m_database.paths(kindOfTracks(playlist));
-    return fileOf(playlist)->songs(m_folder.path());
+    std::vector<std::string> tracks = playlist.specialKind == MusicPlaylist::Own
+                                          ? fileOf(playlist)->songs(m_folder.path())
+                                          : m_database.paths(kindOfTracks(playlist));
+    std::map<std::pair<quint64, quint64>, std::string> names;
+    for (std::string& track : tracks)
+        if (const FileState file = FileState::of(track); file.exists())
+            track = names.try_emplace({file.device, file.number}, track).first->second;
+    return tracks;
 }
 
 int MusicLibrary::count(const MusicPlaylist& playlist) {
@@ -208,7 +249,7 @@ int MusicLibrary::count(const MusicPlaylist& playlist) {
 
 bool MusicLibrary::hasFiles(const MusicPlaylist& playlist) {
     if (playlist.specialKind == MusicPlaylist::Own) return fileOf(playlist)->hasFiles(m_folder.path());
-    return std::ranges::any_of(tracks(playlist), VQFileInfo::IsFile);
+    return std::ranges::any_of(m_database.paths(kindOfTracks(playlist)), VQFileInfo::IsFile);
 }
 
 bool MusicLibrary::isRefused(const std::string& file) {
@@ -216,23 +257,46 @@ bool MusicLibrary::isRefused(const std::string& file) {
            VQFileTypeIsImage(VQFileExt::GetLowerExtension(file)) || VQFileSizeOfPath(file) == 0;
 }
 
+bool MusicLibrary::change(const std::string& track, const QVariantMap& changes) {
+    QVariantMap all = changes;
+    // By which it is found again under another name.
+    if (!changes.contains(u"fileNumber"_s) && !properties(track).contains(u"fileNumber"_s))
+        if (const FileState file = FileState::of(track); file.exists())
+            all.insert({{u"fileNumber"_s, qint64(file.number)}, {u"fileMade"_s, file.made}});
+    return m_database.change(track, all);
+}
+
 bool MusicLibrary::takeOver(const std::string& track, const SongTags& tags) {
-    return change(track, VQTunesTrackApplyTags(properties(track), tags.texts, whatFileTells(tags)));
+    QVariantMap changes =
+        VQTunesTrackApplyTags(properties(track), tags.texts, {.names = recordKeysToldBy(tags.texts)});
+    changes.insert({{u"fileNumber"_s, qint64(tags.file.number)},
+                    {u"fileMade"_s, tags.file.made},
+                    {u"fileSize"_s, tags.file.size},
+                    {u"duration"_s, tags.length}});
+    return change(track, changes);
+}
+
+void MusicLibrary::readTags(VQProcessInterface& process, const std::vector<std::string>& files,
+                            const TagsTaken& take) {
+    std::vector<std::optional<SongTags>> read(files.size());
+    inOrder(
+        process, int(files.size()),
+        [&](int at) { read[at] = SongTags::read(files[at], SongTags::WithLength); },
+        [&](int at) {
+            take(at, read[at] ? &*read[at] : nullptr);
+            read[at].reset();
+        });
 }
 
 bool MusicLibrary::refresh(VQProcessInterface& process, const std::vector<std::string>& tracks,
                            const std::function<void(int, bool isRead)>& take) {
     auto together = batch();
     bool isKept = true;
-    std::vector<std::optional<SongTags>> read(tracks.size());
-    inOrder(
-        process, int(tracks.size()), [&](int at) { read[at] = SongTags::read(tracks[at]); },
-        [&](int at) {
-            const bool isTaken = read[at] && takeOver(tracks[at], *read[at]);
-            if (read[at] && !isTaken) isKept = false;
-            take(at, isTaken);
-            read[at].reset();
-        });
+    readTags(process, tracks, [&](int at, const SongTags* tags) {
+        const bool isTaken = tags && takeOver(trackWithTags(tracks[at], *tags), *tags);
+        isKept &= isTaken || !tags;
+        take(at, isTaken);
+    });
     return together.store() && isKept;
 }
 
@@ -241,25 +305,53 @@ std::optional<std::vector<std::string>> MusicLibrary::add(VQProcessInterface& pr
                                                           const MusicPlaylist& playlist,
                                                           const std::function<void(int)>& begin) {
     if (!playlist.isPlain()) return std::nullopt;
-    std::vector<std::string> tracks, added;
+    std::vector<std::string> paths, added;
     for (const std::string& file : files) {
-        const std::string track = VQPathStandardize(file);
-        const bool isTaken = fitsIntoPlaylist(track, VQPlaylistFormat_M3U) && !isRefused(track);
-        tracks.push_back(isTaken ? track : std::string());
+        const std::string path = VQPathStandardize(file);
+        const bool isTaken = fitsIntoPlaylist(path, VQPlaylistFormat_M3U) && !isRefused(path);
+        paths.push_back(isTaken ? path : std::string());
     }
-    const std::vector<std::string> listed = this->tracks(playlist);
-    std::vector<PlaylistFile::Song> songs = songsOfList(process, listed);
-    FormerTracks gone(*this, listed);
-    const bool isKept = refresh(process, tracks, [&](int at, bool isRead) {
+    const std::vector<std::string> listed = fileOf(playlist)->songs(m_folder.path());
+    auto together = batch();
+    bool isKept = true;
+    std::vector<std::pair<std::string, std::string>> songs; // tracks and the paths they are added by
+    readTags(process, paths, [&](int at, const SongTags* tags) {
         if (begin) begin(at);
-        if (!isRead) return;
-        const QVariantMap values = properties(tracks[at]);
-        songs.push_back({tracks[at], values.value(u"name"_s).toString(), values.value(u"artist"_s).toString(),
-                         gone.take(tracks[at])});
+        if (!tags) return;
+        const std::string track = trackWithTags(paths[at], *tags);
+        isKept &= takeOver(track, *tags);
+        songs.emplace_back(track, paths[at]);
         added.push_back(files[at]);
     });
-    const bool isAdded = isKept && (songs.empty() || fileOf(playlist)->write(songs, m_folder.path()));
+    if (!together.store() || !isKept) return std::nullopt;
+    const bool isAdded = fileOf(playlist)->write(linesFor(process, listed, songs), m_folder.path());
     return isAdded ? std::optional(added) : std::nullopt;
+}
+
+// What was renamed keeps its line in the list. A song with several names gets one.
+std::vector<PlaylistFile::Song> MusicLibrary::linesFor(
+    VQProcessInterface& process, const std::vector<std::string>& listed,
+    const std::vector<std::pair<std::string, std::string>>& songs) {
+    std::vector<PlaylistFile::Song> lines = songsOfList(process, listed);
+    std::set<std::pair<quint64, quint64>> files;
+    const auto isFirst = [&](const std::string& path) {
+        const FileState file = FileState::of(path);
+        return file.exists() && files.emplace(file.device, file.number).second;
+    };
+    for (const std::string& path : listed) isFirst(path);
+    const auto add = [&](const std::string& track, const std::string& path, const std::string& listedAs) {
+        if (!isFirst(path)) return;
+        const QVariantMap values = properties(track);
+        lines.push_back(
+            {path, values.value(u"name"_s).toString(), values.value(u"artist"_s).toString(), listedAs});
+    };
+    for (const std::string& former : listed) {
+        const bool isGone = !VQFileSystem::PathExists(former);
+        if (const std::string track = isGone ? m_database.laterPath(former) : ""; !track.empty())
+            add(track, track, former);
+    }
+    for (const auto& [track, path] : songs) add(track, path, {});
+    return lines;
 }
 
 bool MusicLibrary::update(VQProcessInterface& process) {
@@ -295,7 +387,7 @@ std::vector<std::string> MusicLibrary::search(const MusicPlaylist& playlist, con
 
 Picture MusicLibrary::cover(const std::string& track) {
     if (const std::optional<QByteArray> own = m_database.cover(track)) return Picture::ofFile(*own);
-    const std::optional<SongTags> tags = SongTags::read(track, true);
+    const std::optional<SongTags> tags = SongTags::read(track, SongTags::WithCover);
     return tags ? Picture::ofFile(tags->cover) : Picture();
 }
 

@@ -43,7 +43,7 @@ inline constexpr char kMusicLibraryDamaged[] = "MusicLibraryDamaged";
 
 // The music library of the desktop: the playlists in the user's music folder, which all players share, and
 // beside them a database for what no playlist can hold. A track is named by the absolute, clean path of its
-// file. Nothing here ever writes into a song.
+// file, see `trackOf`. Nothing here ever writes into a song.
 //
 // May be used from any thread. What is gone answers nothing; what cannot be done answers false.
 class MusicLibrary {
@@ -67,13 +67,18 @@ class MusicLibrary {
     // The name as a file can have it.
     static QString possibleName(const QString& name);
 
+    // The track whose file this is, by whatever links it is reached, and whatever it was called before.
+    std::string trackOf(const std::string& path);
+    std::string findTrack(const std::string& path); // by its former name, if that is what the library knows
+
+    // A file that has several names stands there by one of them.
     std::vector<std::string> tracks(const MusicPlaylist& playlist);
     int count(const MusicPlaylist& playlist);
     bool hasFiles(const MusicPlaylist& playlist); // of some track
 
     // Reads the tags of the files and puts them at the end of a plain playlist. Answers those that were
     // taken; of a stopped job those it had got to. `begin` learns the place of each file in its turn.
-    // Nothing when the library could not keep them.
+    // Nothing when the library could not keep them; a FileError tells why the list cannot be written.
     std::optional<std::vector<std::string>> add(VQProcessInterface& process,
                                                 const std::vector<std::string>& files,
                                                 const MusicPlaylist& playlist,
@@ -94,9 +99,7 @@ class MusicLibrary {
 
     // All values of a track in one snapshot, under the names of the track properties, and its number as "id".
     QVariantMap properties(const std::string& track) { return m_database.properties(track); }
-    bool change(const std::string& track, const QVariantMap& changes) {
-        return m_database.change(track, changes);
-    }
+    bool change(const std::string& track, const QVariantMap& changes);
 
     // The cover that was set, else that of the file. An empty picture file leaves the track without any.
     Picture cover(const std::string& track);
@@ -109,7 +112,13 @@ class MusicLibrary {
 
   private:
     std::shared_ptr<PlaylistFile> fileOf(const MusicPlaylist& playlist);
+    using TagsTaken = std::function<void(int at, const SongTags* tags)>;
+    void readTags(VQProcessInterface& process, const std::vector<std::string>& files, const TagsTaken& take);
+    std::string trackWithTags(const std::string& path, const SongTags& tags);
     bool takeOver(const std::string& track, const SongTags& tags);
+    std::vector<PlaylistFile::Song> linesFor(VQProcessInterface& process,
+                                             const std::vector<std::string>& listed,
+                                             const std::vector<std::pair<std::string, std::string>>& songs);
 
     PlaylistFolder m_folder;
     TrackDatabase m_database;

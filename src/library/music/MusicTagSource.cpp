@@ -69,7 +69,7 @@ bool VQTagLibImportTunesCacheCheckAndInit(VQProcessInterface& process) {
 }
 
 TagDictionary VQTagLibImportTunesTagsForFile(const std::string& path, Picture* picture) {
-    const std::string track = VQPathStandardize(path);
+    const std::string track = MusicLibrary::shared().findTrack(path);
     const auto tags = VQTunesTrackToTagDictionary(MusicLibrary::shared().properties(track));
     if (tags && picture) *picture = firstPicture({track});
     return tags.value_or(TagDictionary());

@@ -161,10 +161,13 @@ bool PlaylistFile::write(const std::vector<Song>& songs, const std::string& musi
         if (lines.empty() && text == *old) return true;
         if (text.empty()) text = heading;
         if (!text.ends_with('\n')) text += '\n';
-        bool isChanged = false;
-        const auto isWanted = [&] { return !(isChanged = FileState::of(m_path) != before); };
-        if (writeFileAtOnce(m_path, text + lines, isWanted)) return true;
-        if (!isChanged) return false;
+        text += lines;
+        const bool isWritten = writeWholeFile(m_path, [&](VQFileHandle& file) {
+            errno = ENOSPC;
+            if (file.Write(text.data(), text.size()) != text.size()) throw FileError::ofSystem();
+            return FileState::of(m_path) == before;
+        });
+        if (isWritten) return true;
     }
     return false;
 }

@@ -31,7 +31,7 @@ class PlaylistFile {
         std::string listedAs = {}; // the path that the list names it by; a new one has none
     };
     // New songs come to the end, the others are called what they are called now. All or none. Only lists of
-    // the M3U kind take songs.
+    // the M3U kind take songs. Throws a FileError that tells why the file cannot be written.
     bool write(const std::vector<Song>& songs, const std::string& musicFolder);
 
   private:

@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <QCryptographicHash>
+#include <set>
 
 #include "files/FileOperations.h"
 #include "files/Path.h"
@@ -36,6 +37,8 @@ constexpr Column columns[] = {
     {"trackNumber", number},   {"trackCount", number},      {"year", number},
     {"compilation", number},   {"mediaKind", number},       {"rating", number},
     {"loved", number},         {"disliked", number},        {"playedCount", number},
+    {"duration", number},      {"fileSize", number},        {"fileMade", number},
+    {"fileNumber", number},
 };
 
 const char* searchColumn(TrackDatabase::SearchIn field) {
@@ -68,6 +71,23 @@ std::string schema() {
            "CREATE TABLE lists(path BLOB PRIMARY KEY, state BLOB NOT NULL);"
            "PRAGMA user_version = " +
            std::to_string(schemaVersion);
+}
+
+// What the first versions of the program did not have, which may still use the file.
+constexpr char laterTables[] =
+    "CREATE INDEX IF NOT EXISTS files ON tracks(fileNumber);"
+    "CREATE TABLE IF NOT EXISTS formerPaths(path BLOB PRIMARY KEY, track INTEGER NOT NULL)";
+
+std::string missingColumns(Sqlite& file) {
+    std::set<std::string> known;
+    Sqlite::Rows rows = file.rows("PRAGMA table_info(tracks)");
+    while (rows.next()) known.insert(rows.bytes(1));
+    std::string statements;
+    for (const Column& column : columns)
+        if (!known.contains(column.name))
+            statements +=
+                std::string("ALTER TABLE tracks ADD COLUMN ") + column.name + ' ' + column.type + ';';
+    return statements;
 }
 
 // The statements that read and write all values of a song.
@@ -115,13 +135,33 @@ QVariantMap readAll(Sqlite& file, const std::string& path) {
     return values;
 }
 
+void writeAll(Sqlite& file, const std::string& path, QVariantMap all) {
+    QVariant& kind = all[u"mediaKind"_s];
+    if (kind.isNull()) kind = qint64(MediaKindMusic);
+
+    QVariantList values{bytes(path)};
+    for (const Column& column : columns) {
+        const QVariant value = all.value(QString::fromLatin1(column.name));
+        values.append(value);
+        if (column.key) values.append(searchKey(value.toString()));
+    }
+    file.run(statements().write, values);
+}
+
+// No file is called like that.
+void takeNameOf(Sqlite& file, const QVariantMap& values, const std::string& path) {
+    const QByteArray number = values[u"id"_s].toByteArray();
+    file.run("UPDATE tracks SET path = ? WHERE path = ?", {bytes(path) + '\0' + number, bytes(path)});
+}
+
 std::string ofKind(std::optional<MediaKind> kind) {
     return kind ? " AND mediaKind = " + std::to_string(*kind) : std::string();
 }
 
 std::vector<std::string> allPaths(Sqlite::Rows rows) {
     std::vector<std::string> paths;
-    while (rows.next()) paths.push_back(rows.bytes(0));
+    while (rows.next())
+        if (std::string path = rows.bytes(0); path.find('\0') == path.npos) paths.push_back(std::move(path));
     return paths;
 }
 
@@ -184,14 +224,15 @@ void TrackDatabase::open() {
         Sqlite::Rows rows = file->rows("PRAGMA user_version");
         return rows.next() ? rows.number(0) : 0;
     };
-    if (version() == 0) {
+    if (version() > schemaVersion)
+        throw SqliteError(0, "The file belongs to a newer version of the program.");
+    if (version() == 0 || !missingColumns(*file).empty()) {
         // Another process may be at it as well.
         file->runAll("BEGIN IMMEDIATE");
         if (version() == 0) file->runAll(schema());
+        file->runAll(missingColumns(*file) + laterTables);
         file->runAll("COMMIT");
     }
-    if (version() > schemaVersion)
-        throw SqliteError(0, "The file belongs to a newer version of the program.");
     m_file = std::move(file);
 }
 
@@ -215,8 +256,8 @@ void TrackDatabase::putAside() {
 }
 
 bool TrackDatabase::isUsable() {
-    // The write lock is only to be had for a file that can be written.
-    return write([](Sqlite&) {});
+    // A transaction alone begins in a write-protected file, too.
+    return write([](Sqlite& file) { file.run("DELETE FROM lists WHERE path = ''"); });
 }
 
 QVariantMap TrackDatabase::properties(const std::string& path) {
@@ -226,17 +267,57 @@ QVariantMap TrackDatabase::properties(const std::string& path) {
 bool TrackDatabase::change(const std::string& path, const QVariantMap& changes) {
     return write([&](Sqlite& file) {
         QVariantMap all = readAll(file, path);
+        if (all.isEmpty()) file.run("DELETE FROM formerPaths WHERE path = ?", {bytes(path)});
         all.insert(changes);
-        QVariant& kind = all[u"mediaKind"_s];
-        if (kind.isNull()) kind = qint64(MediaKindMusic);
+        writeAll(file, path, all);
+    });
+}
 
-        QVariantList values{bytes(path)};
-        for (const Column& column : columns) {
-            const QVariant value = all.value(QString::fromLatin1(column.name));
-            values.append(value);
-            if (column.key) values.append(searchKey(value.toString()));
+std::vector<TrackDatabase::KnownFile> TrackDatabase::filesOfNumber(quint64 number) {
+    return use([&](Sqlite& file) {
+        std::vector<KnownFile> found;
+        Sqlite::Rows rows =
+            file.rows("SELECT path, fileMade FROM tracks WHERE fileNumber = ? ORDER BY id", {qint64(number)});
+        while (rows.next()) found.push_back({rows.bytes(0), rows.number(1)});
+        return found;
+    });
+}
+
+bool TrackDatabase::renameSong(const std::string& formerPath, const std::string& path, quint64 number) {
+    return write([&](Sqlite& file) {
+        const auto valuesAt = [&](const std::string& place) {
+            const QVariantMap values = readAll(file, place);
+            if (number == 0 || values.value(u"fileNumber"_s, number).toULongLong() == number) return values;
+            takeNameOf(file, values, place);
+            return QVariantMap();
+        };
+        const QByteArray from = bytes(formerPath), to = bytes(path);
+        if (QVariantMap values = valuesAt(formerPath), there = valuesAt(path); !values.isEmpty()) {
+            values.insert(there);
+            file.run(
+                "UPDATE tracks SET cover = coalesce((SELECT cover FROM tracks WHERE path = ?), cover) "
+                "WHERE path = ?",
+                {to, from});
+            file.run("DELETE FROM tracks WHERE path = ?", {to});
+            file.run("UPDATE tracks SET path = ? WHERE path = ?", {to, from});
+            writeAll(file, path, values);
         }
-        file.run(statements().write, values);
+        file.run("INSERT OR REPLACE INTO formerPaths(path, track) SELECT ?, id FROM tracks WHERE path = ?",
+                 {from, to});
+        file.run("DELETE FROM formerPaths WHERE path = ?", {to});
+    });
+}
+
+bool TrackDatabase::takeName(const std::string& path) {
+    return write([&](Sqlite& file) { takeNameOf(file, readAll(file, path), path); });
+}
+
+std::string TrackDatabase::laterPath(const std::string& formerPath) {
+    return use([&](Sqlite& file) {
+        Sqlite::Rows row = file.rows(
+            "SELECT tracks.path FROM formerPaths JOIN tracks ON tracks.id = track WHERE formerPaths.path = ?",
+            {bytes(formerPath)});
+        return row.next() ? row.bytes(0) : std::string();
     });
 }
 
@@ -287,6 +368,16 @@ std::vector<std::string> TrackDatabase::search(SearchIn field, const QString& te
     return use([&](Sqlite& file) {
         return allPaths(file.rows(
             "SELECT path FROM tracks WHERE " + key + " = ?" + ofKind(kind) + " ORDER BY id", {wanted}));
+    });
+}
+
+std::vector<std::string> TrackDatabase::search(SearchIn field, const QString& text, qint64 size,
+                                               qint64 length) {
+    const std::string key = searchColumn(field);
+    return use([&](Sqlite& file) {
+        return allPaths(file.rows(
+            "SELECT path FROM tracks WHERE " + key + " = ? AND (fileSize = ? OR duration = ?) ORDER BY id",
+            {searchKey(text), size, length}));
     });
 }
 

@@ -29,6 +29,7 @@ class TrackDatabase {
     explicit TrackDatabase(std::string path);
     ~TrackDatabase();
 
+    const std::string& path() const { return m_path; }
     bool isUsable();
 
     // A damaged file is put aside and begun anew. Called once for each, on the thread that found it.
@@ -38,6 +39,19 @@ class TrackDatabase {
     QVariantMap properties(const std::string& path);
     // Of a song that is unknown until then, too. A null value removes one.
     bool change(const std::string& path, const QVariantMap& changes);
+
+    // Songs whose file had this number when it was read, which others may have on other disks.
+    struct KnownFile {
+        std::string path;
+        qint64 made = 0;
+    };
+    std::vector<KnownFile> filesOfNumber(quint64 number);
+    // The song is called `path` from now on, and keeps its row; what stood there already joins it. With the
+    // number of its file, other songs that had one of the two names lose it.
+    bool renameSong(const std::string& formerPath, const std::string& path, quint64 number = 0);
+    // Until its file is found under another name, the song has none.
+    bool takeName(const std::string& path);
+    std::string laterPath(const std::string& formerPath); // empty when the song was never renamed
 
     // Nothing when none was set; an empty picture when the song is to have none.
     std::optional<QByteArray> cover(const std::string& path);
@@ -49,6 +63,8 @@ class TrackDatabase {
     enum class SearchIn { Name, Album, Artist };
     // Those whose value is the text, in any letter case.
     std::vector<std::string> search(SearchIn field, const QString& text, std::optional<MediaKind> kind);
+    // Those called like that whose files have one of these sizes in bytes and milliseconds.
+    std::vector<std::string> search(SearchIn field, const QString& text, qint64 size, qint64 length);
 
     // Which state of a playlist file was read last.
     std::string listState(const std::string& listPath);

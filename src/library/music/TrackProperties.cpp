@@ -131,6 +131,14 @@ QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const TagDictio
     return changes;
 }
 
+std::set<std::string_view> recordKeysToldBy(const TagDictionary& tags) {
+    std::set<std::string_view> keys;
+    for (const Row& row : trackPropertyTable)
+        if (row.type != VQTunesTrackPropertyTypeRating || tags.contains(row.tagLibPropertyName))
+            keys.insert(row.tagLibPropertyName);
+    return keys;
+}
+
 QString VQScriptingBridgeiTunesMediaKindName(const QVariantMap& properties) {
     const quint32 kind = properties.value(u"mediaKind"_s, quint32(MediaKindMusic)).toUInt();
     return kind == MediaKindMusic        ? QString(musicName)

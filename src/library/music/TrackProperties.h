@@ -90,6 +90,9 @@ struct TrackApplyOptions {
 QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const TagDictionary& tags,
                                   const TrackApplyOptions& options = {});
 
+// All record keys but those of which only the library may know something: a rating stays.
+std::set<std::string_view> recordKeysToldBy(const TagDictionary& tags);
+
 // "Music" or "Music Video".
 QString VQScriptingBridgeiTunesMediaKindName(const QVariantMap& properties);
 

@@ -40,11 +40,13 @@ bool isReadByLibrary(const std::string& path) {
            format == VQAudioFormat_VOB;
 }
 
-TrackApplyOptions whatToWrite(const std::string& song, const JoinedTrack& joined, bool ignoreLimited) {
+TrackApplyOptions whatToWrite(const std::string& song, const TagDictionary& tags, const JoinedTrack& joined,
+                              bool ignoreLimited) {
     const bool isSameFile = joined.kind == JoinedTrack::JoinByURL || joined.kind == JoinedTrack::JoinByTunes;
-    if (!isSameFile || !isReadByLibrary(song)) return {};
-    TrackApplyOptions options{.skipGenre = true};
-    if (joined.tunesTrackRefreshed && !ignoreLimited) options.names = otherProperties();
+    TrackApplyOptions options{.skipGenre = isSameFile && isReadByLibrary(song)};
+    if (!ignoreLimited)
+        options.names =
+            options.skipGenre && joined.tunesTrackRefreshed ? otherProperties() : recordKeysToldBy(tags);
     return options;
 }
 
@@ -59,7 +61,7 @@ bool VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, co
     const int count = int(songs.size());
     std::vector<std::optional<SongTags>> read(count);
     inOrder(
-        process, count, [&](int at) { read[at] = SongTags::read(songs[at].first, true); },
+        process, count, [&](int at) { read[at] = SongTags::read(songs[at].first, SongTags::WithCover); },
         [&](int at) {
             process.messageFormat(options.messageKind, "Transferring tags from %s to %s",
                                   qPrintable(countPhrase(count - at, u"file"_s)),
@@ -71,7 +73,7 @@ bool VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, co
             const auto& [song, track] = songs[at];
             const QVariantMap changes =
                 VQTunesTrackApplyTags(library.properties(track.track), tags->texts,
-                                      whatToWrite(song, track, options.ignoreLimitedProperties));
+                                      whatToWrite(song, tags->texts, track, options.ignoreLimitedProperties));
             isKept &= library.change(track.track, changes) && library.setCover(track.track, tags->cover);
         });
     process.setProgress(1);

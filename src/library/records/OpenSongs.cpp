@@ -32,7 +32,8 @@ using Paths = std::vector<std::string>;
 
 struct FoundFiles {
     Paths supported;
-    int unsupported = 0, missing = 0;
+    int unsupported = 0;
+    QStringList missing;
     QSet<QString> supportedExtensions, unsupportedExtensions;
     bool isOnePlaylist = false; // its order counts
     bool accessRefused = false;
@@ -70,6 +71,10 @@ bool canReadAll(VQProcessInterface& job, const Paths& paths, const QString& text
 
 namespace {
 
+QString nameOf(const std::string& path) {
+    return QString::fromStdString(VQPath::GetFullFileNameFromPath(path));
+}
+
 void addItem(const VQCListItem& item, FoundFiles& found) {
     const auto extension = [&] {
         return QString::fromStdString(VQFileExt::GetLowerExtension(item.path)).mid(1);
@@ -79,7 +84,7 @@ void addItem(const VQCListItem& item, FoundFiles& found) {
     } else if (item.result == WorkListResult_EntryMissing ||
                item.result == WorkListResult_PlaylistUnreadable ||
                item.result == WorkListResult_ShortcutUnreadable) {
-        ++found.missing;
+        found.missing.append(nameOf(item.path));
     } else if (item.hasFlag(VQCListItem_Playlist) || item.isDone() || VQPathIsCueSheet(item.path)) {
         return; // what it stands for is in the list as well, or cannot be had
     } else if (VQTagFileIsSupportedExtension(item.path)) {
@@ -118,7 +123,8 @@ FoundFiles findFiles(VQProcessInterface& job, const Paths& items, const PathFoun
     });
     for (const std::string& path : opened) {
         const bool isUnusedSheet = VQPathIsCueSheet(path) && !usedSheets.contains(path);
-        found.missing += isURLOfFile(path) && (isUnusedSheet || !VQFileSystem::PathExists(path));
+        if (isURLOfFile(path) && (isUnusedSheet || !VQFileSystem::PathExists(path)))
+            found.missing.append(nameOf(path));
     }
     return found;
 }

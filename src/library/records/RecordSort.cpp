@@ -5,8 +5,8 @@
 #include <numeric>
 #include <optional>
 #include <span>
-#include <thread>
 
+#include "jobs/Job.h"
 #include "tags/TagText.h"
 
 namespace lorimel {
@@ -19,7 +19,7 @@ double numberForKey(const VQTagLibRecord& record, const QString& key) {
                                                 : value.toDouble();
 }
 
-// Fewer rows are sorted sooner than threads have started.
+// Fewer rows are sorted sooner than other threads have begun.
 constexpr size_t rowsPerThread = 10'000;
 
 class Sorter {
@@ -71,11 +71,8 @@ class Sorter {
             std::for_each(border(part), border(part + 1), readValue);
             std::stable_sort(border(part), border(part + 1), isBefore);
         };
-        {
-            std::vector<std::jthread> threads;
-            for (size_t part = 1; part < parts; ++part) threads.emplace_back(sortPart, part);
-            sortPart(0);
-        }
+        VQProcessInterfaceStd nobody;
+        inOrder(nobody, int(parts), sortPart, [](int) {});
         for (size_t size = 1; size < parts; size *= 2)
             for (size_t part = 0; part + size < parts; part += 2 * size)
                 std::inplace_merge(border(part), border(part + size), border(part + 2 * size), isBefore);

@@ -2,6 +2,7 @@
 
 #include <QList>
 #include <QSet>
+#include <QStringList>
 #include <functional>
 #include <string>
 #include <vector>
@@ -39,8 +40,8 @@ struct OpenedSongs {
     QList<Song> songs = {};
     int ignored = 0; // those that were there already
     int unsupported = 0;
-    int missing = 0;   // opened by name or named in a playlist, and not found
-    int notOpened = 0; // found, but the job was stopped
+    QStringList missing = {}; // names that were opened or stand in a playlist, of files that were not found
+    int notOpened = 0;        // found, but the job was stopped
     int beyondMost = 0;
     QSet<QString> supportedExtensions = {}, unsupportedExtensions = {};
     VQTagLibPreprocessStats stats = {};
@@ -65,6 +66,7 @@ struct SavedSongs {
     QList<Song> songs = {}; // all, in their order
     int saved = 0, failed = 0, renameFailed = 0;
     int notSaved = 0;          // since the job was stopped
+    int hidden = 0;            // edited ones that a filter has kept from it
     QStringList failures = {}; // "Song.mp3: No space left on device"
 };
 struct SaveTexts {

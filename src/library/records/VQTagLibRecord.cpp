@@ -28,7 +28,7 @@ auto VQTagLibRecord::change(Change change) {
     return changed;
 }
 
-int VQTagLibRecord::take(ChangedSong song) {
+Fields VQTagLibRecord::take(ChangedSong song) {
     Fields changed = song.fields;
     if (m_song.isCopyOf(song.before)) {
         m_song = std::move(song.after);
@@ -41,7 +41,7 @@ int VQTagLibRecord::take(ChangedSong song) {
     }
     if (changed.contains("image")) // what describes a picture goes with it
         for (const Field field : Fields{"imageFormat", "imageTitle", "imageType"}) changed.remove(field);
-    return changed.count();
+    return changed;
 }
 
 // Values by key
@@ -154,10 +154,8 @@ QList<Song> songsOf(const Records& records) {
     return songs;
 }
 
-int takeSongs(const Records& records, const QList<Song>& before, const QList<Song>& after) {
-    int changed = 0;
-    for (qsizetype i = 0; i < records.size(); ++i) changed += records[i]->take({before[i], after[i]});
-    return changed;
+void takeSongs(const Records& records, const QList<Song>& before, const QList<Song>& after) {
+    for (qsizetype i = 0; i < records.size(); ++i) records[i]->take({before[i], after[i]});
 }
 
 Records recordsOf(const QList<Song>& songs) {

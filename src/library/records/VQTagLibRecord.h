@@ -40,9 +40,9 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     explicit VQTagLibRecord(Song song);
 
     const Song& song() const { return m_song; }
-    // Brings back what a job has made. Edits made here since then stay on top. Answers how many values are
+    // Brings back what a job has made. Edits made here since then stay on top. Answers which values are
     // others now.
-    int take(ChangedSong song);
+    Fields take(ChangedSong song);
 
     // Values by key: text for the tag keys and file facts, a QImage for "image" (which also takes a
     // Picture), numbers for the sort values.
@@ -88,9 +88,9 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     const VQTagLibRecordArrayController* m_announcer = nullptr; // whose next notice names this record
 };
 
-// Copies for a job, and the way back: it made `after` of `before`. Answers how many values are others now.
+// Copies for a job, and the way back: it made `after` of `before`.
 QList<Song> songsOf(const Records& records);
-int takeSongs(const Records& records, const QList<Song>& before, const QList<Song>& after);
+void takeSongs(const Records& records, const QList<Song>& before, const QList<Song>& after);
 Records recordsOf(const QList<Song>& songs); // new ones
 
 } // namespace lorimel

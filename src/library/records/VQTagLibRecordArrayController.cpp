@@ -130,6 +130,10 @@ bool VQTagLibRecordArrayController::isModifiedArranged() const {
     if (d->modifiedCount == 0 || !d->isFiltered) return d->modifiedCount > 0;
     return std::ranges::any_of(d->filtered, &VQTagLibRecord::m_isCountedAsModified);
 }
+int VQTagLibRecordArrayController::hiddenModifiedCount() const {
+    if (d->modifiedCount == 0 || !d->isFiltered) return 0;
+    return d->modifiedCount - int(std::ranges::count_if(d->filtered, &VQTagLibRecord::m_isCountedAsModified));
+}
 
 bool VQTagLibRecordArrayController::isIndexValid(int index) const {
     return index >= 0 && index < arrangedCount();

@@ -64,7 +64,8 @@ class VQTagLibRecordArrayController : public QObject {
     bool isEmpty() const; // no arranged record
     bool isModifiedUnarranged() const;
     bool isModifiedArranged() const;
-    void announceNow(); // the values that have changed, without waiting for the event loop
+    int hiddenModifiedCount() const; // by a filter
+    void announceNow();              // the values that have changed, without waiting for the event loop
 
     bool isIndexValid(int index) const;
     VQTagLibRecordPtr objectAtIndexSafe(int index) const;

@@ -1,17 +1,11 @@
 #include "audio/AudioProperties.h"
 
-#include <algorithm>
-#include <array>
-#include <cstring>
 #include <optional>
-#include <vector>
 
 #include "audio/AudioFormatTexts.h"
-#include "audio/BitRates.h"
 #include "audio/DecoderFactory.h"
-#include "audio/DecoderProperties.h"
 #include "audio/MediaProbe.h"
-#include "audio/Mp3Decoder.h"
+#include "audio/SoundTable.h"
 #include "files/FileHandle.h"
 #include "files/FileInfo.h"
 #include "files/ObjectCache.h"
@@ -20,40 +14,58 @@
 #include "platform/Library.h"
 #include "text/ChunkFormat.h"
 #include "text/Codecs.h"
-#include "text/Streams.h"
 
 namespace lorimel {
 
 namespace {
 
-// How the properties lie in the cache.
+// What an entry of the cache holds. One with other values, of an earlier version of the program, is unknown.
+uint32_t kindOfEntries() {
+    static const uint32_t kind = [] {
+        std::string values;
+        for (const SoundRow& row : soundRows()) values += row.name + std::string(row.isNumber() ? "#" : "$");
+        return uint32_t(std::stoul(VQMD5HexDigest(values).substr(0, 8), nullptr, 16));
+    }();
+    return kind;
+}
+
+void write(VQChunkWriter& writer, uint16_t tag, int32_t value) {
+    writer.writeInt32(tag, value);
+}
+void write(VQChunkWriter& writer, uint16_t tag, const std::string& value) {
+    writer.writeText(tag, value);
+}
+bool read(VQChunkReader& reader, uint16_t tag, int32_t& value) {
+    return reader.readInt32(tag, value);
+}
+bool read(VQChunkReader& reader, uint16_t tag, std::string& value) {
+    return reader.readText(tag, value);
+}
+
 struct KnownProperties : VQAudioPropertiesInfo {
-    // Sizes take two numbers; a small one leaves the second out.
     std::string serialize() const {
-        VQChunkWriter writer;
+        VQChunkWriter writer(kindOfEntries());
         uint16_t tag = 0;
-        for (const int32_t value :
-             {int32_t(fileSize), int32_t(modificationTime), sampleRate, bitRate, channels, duration})
-            writer.writeInt32(++tag, value);
-        for (const std::string* text : {&channelsText, &formatText, &codecText})
-            writer.writeText(++tag, *text);
-        if (fileSize >> 32) writer.writeInt32(++tag, int32_t(fileSize >> 32));
+        writer.writeDouble(++tag, double(fileSize));
+        writer.writeDouble(++tag, double(modificationTime));
+        for (const SoundRow& row : soundRows())
+            std::visit([&](const auto& value) { write(writer, ++tag, this->*value.member); }, row.value);
         return writer.finish();
     }
 
     static std::optional<KnownProperties> deserialize(std::string_view document) {
-        VQChunkReader reader(document);
+        VQChunkReader reader(document, kindOfEntries());
         KnownProperties known;
-        int32_t size = 0, sizeAbove = 0, modificationTime = 0;
         uint16_t tag = 0;
-        for (int32_t* value :
-             {&size, &modificationTime, &known.sampleRate, &known.bitRate, &known.channels, &known.duration})
-            if (!reader.readInt32(++tag, *value)) return {};
-        for (std::string* text : {&known.channelsText, &known.formatText, &known.codecText})
-            if (!reader.readText(++tag, *text)) return {};
-        reader.readInt32(++tag, sizeAbove);
-        known.fileSize = uint64_t(uint32_t(sizeAbove)) << 32 | uint32_t(size);
-        known.modificationTime = modificationTime;
+        double size = 0, time = 0;
+        bool isWhole = reader.readDouble(++tag, size) && reader.readDouble(++tag, time);
+        const auto take = [&](const auto& value) {
+            isWhole = isWhole && read(reader, ++tag, known.*value.member);
+        };
+        for (const SoundRow& row : soundRows()) std::visit(take, row.value);
+        if (!isWhole) return {};
+        known.fileSize = uint64_t(size);
+        known.modificationTime = int64_t(time);
         return known;
     }
 };
@@ -67,129 +79,47 @@ ObjectCache<KnownProperties>& cache() {
 
 const LibraryCache cacheOfLibrary([] { VQAudioPropertiesCacheClear(); });
 
-int32_t limited(int64_t value) {
-    return int32_t(std::clamp<int64_t>(value, 0, INT32_MAX));
-}
-
-VQMP3ChannelMode channelModeOf(const VQAudioDecoderMP3& decoder) {
-    if (decoder.isJointStereo()) return VQMP3ChannelMode_Joint;
-    return decoder.isDualChannel() ? VQMP3ChannelMode_Dual : VQMP3ChannelMode_Stereo;
-}
-
-// With the program's own decoder, which is faster than FFmpeg and counts frames where that one guesses.
-bool describeMP3(VQAudioPropertiesInfo& properties, std::string_view path) {
-    VQAudioDecoderMP3 decoder(path, true);
-    if (decoder.status != MediaError_None) return false;
-    const int32_t bitRate = (decoder.bitrate() + 999) / 1000;
-    properties.bitRate = decoder.isVBR() ? bitRate : VQAudioBitRateSnap(AudioBitRateCodec_MPEG, bitRate);
-    properties.sampleRate = decoder.sampleRate;
-    properties.channels = decoder.channels;
-    properties.duration = limited(msOfFrames(decoder.length(), decoder.sampleRate));
-    properties.channelsText = decoder.channels == 2 ? VQMP3ChannelModeName(channelModeOf(decoder)) : "mono";
-    properties.formatText = VQAudioFormatName(VQAudioFormat_MP3);
-    properties.codecText = VQAudioDecoderMP3::codecText;
-    if (decoder.isVBR()) properties.codecText += " (VBR)";
-    return true;
-}
-
-MediaError fillFromDecoder(VQAudioPropertiesInfo& properties, std::string_view path, int32_t flags) {
-    const VQAudioDecoderRef decoder = VQAudioDecoderOpen(path, flags);
-    if (decoder->status != MediaError_None) return decoder->status;
-    properties.sampleRate = decoder->sampleRate;
-    properties.channels = decoder->channels;
-    properties.duration = limited(VQDecoderDuration(decoder));
-    properties.bitRate = VQDecoderEffectiveBitRate(decoder, path);
-    properties.channelsText = VQDecoderChannelsText(decoder);
-    if (const std::string text = VQDecoderFormatText(decoder); !text.empty()) properties.formatText = text;
-    if (const std::string text = VQDecoderCodecText(decoder); !text.empty()) properties.codecText = text;
-    return MediaError_None;
-}
-
-int32_t bitRateKbps(const AVCodecContext& codec, const AVFormatContext& format) {
-    for (const int64_t known : {codec.bit_rate, format.bit_rate})
-        if (known > 0) return limited(known / 1000);
-    return limited(int64_t(codec.sample_rate) * codec.ch_layout.nb_channels * 2 / 125);
-}
-
-// Other files than MP3 can hold MP3 frames too. FFmpeg does not tell how those share their channels.
-std::string channelsText(const AVCodecContext& codec, const AVFormatContext& format, std::string_view path) {
-    if (codec.codec_id == AV_CODEC_ID_MP3 && codec.ch_layout.nb_channels == 2 &&
-        VQAVFormatCountStreams(&format, AVMEDIA_TYPE_VIDEO) == 0) {
-        const VQAudioDecoderMP3 decoder(path, false);
-        if (decoder.status == MediaError_None && decoder.channels == 2)
-            return VQMP3ChannelModeName(channelModeOf(decoder));
-    }
-    return VQAudioChannelsDescription(&codec);
-}
-
-// Where the frames of a FLAC file begin: behind a tag of another kind and its own blocks, which may hold
-// pictures larger than the sound.
-uint64_t startOfFrames(std::string_view path) {
-    VQFileHandle file(path);
-    std::array<uint8_t, 10> bytes{};
-    const auto number = [&](size_t from, size_t count, int bits) {
-        uint64_t value = 0;
-        for (size_t i = from; i < from + count; ++i) value = value << bits | bytes[i];
-        return value;
+void describe(VQAudioPropertiesInfo& properties, const OpenSound& sound) {
+    const auto take = [&](const auto& value) {
+        if (auto found = value.read(sound); found != decltype(found)())
+            properties.*value.member = std::move(found);
     };
-    const auto startsWith = [&](const char* mark) { return std::memcmp(bytes.data(), mark, 3) == 0; };
-    uint64_t position = 0;
-    if (file.Read(bytes.data(), 10) == 10 && startsWith("ID3")) position = 10 + number(6, 4, 7);
-    file.Seek(position);
-    if (file.Read(bytes.data(), 4) != 4 || !startsWith("fLaC")) return 0;
-    position += 4;
-    constexpr uint8_t isLast = 0x80;
-    do {
-        file.Seek(position);
-        if (file.Read(bytes.data(), 4) != 4) return 0;
-        position += 4 + number(1, 3, 8);
-    } while (!(bytes[0] & isLast));
-    return position;
+    for (const SoundRow& row : soundRows()) std::visit(take, row.value);
 }
 
-// Describes the file through FFmpeg, or else through any decoder that opens it.
-MediaError describe(VQAudioPropertiesInfo& properties, std::string_view path) {
-    constexpr int32_t withoutFFmpeg = AudioDecoderFlag_NoFFmpeg | AudioDecoderFlag_NoSystem;
+MediaError describeByDecoder(VQAudioPropertiesInfo& properties, const std::string& path,
+                             const VQAudioDecoderRef& decoder) {
+    if (decoder->status == MediaError_None) describe(properties, {.path = path, .decoder = decoder});
+    return decoder->status;
+}
+
+// Through FFmpeg, or else through any decoder that opens the file.
+MediaError describeMedia(VQAudioPropertiesInfo& properties, const std::string& path) {
+    const auto describeOtherwise = [&] {
+        constexpr int32_t flags = AudioDecoderFlag_NoFFmpeg | AudioDecoderFlag_NoSystem;
+        return describeByDecoder(properties, path, VQAudioDecoderOpen(path, flags));
+    };
     MediaError error;
     const VQAVFormatContextHolder format = VQAVMediaProbe(path, &error);
     if (!format) {
-        const MediaError second = fillFromDecoder(properties, path, withoutFFmpeg);
         const bool tellsNothing = error == MediaError_Open || error == MediaError_NoFFmpeg;
-        return second == MediaError_None ? second : tellsNothing ? MediaError_NoAudioStream : error;
+        if (describeOtherwise() == MediaError_None) return MediaError_None;
+        return tellsNothing ? MediaError_NoAudioStream : error;
     }
-    properties.formatText = VQAVFormatDescription(format.get());
     const AVStream* stream = VQAVFormatBestAudioStream(format.get());
     const CodecContextHolder codec = stream ? createFFmpegDecoder(stream) : nullptr;
-    if (!codec) {
-        const bool hasOthers = stream && VQAVFormatCountStreams(format.get(), AVMEDIA_TYPE_AUDIO) != 1;
-        const bool isFilled =
-            !hasOthers && fillFromDecoder(properties, path, withoutFFmpeg) == MediaError_None;
-        return isFilled ? MediaError_None : MediaError_NoAudioStream;
+    if (codec) {
+        describe(properties, {path, format.get(), stream, codec.get()});
+        return MediaError_None;
     }
-
-    constexpr int mostChannels = 10;
-    const int channels = codec->ch_layout.nb_channels;
-    properties.codecText = VQAudioCodecDescription(codec.get());
-    properties.sampleRate = std::max(codec->sample_rate, 0);
-    properties.channels = channels > mostChannels ? 0 : channels;
-    properties.duration = mediaDurationMs(format.get(), stream);
-    properties.bitRate = bitRateKbps(*codec, *format);
-    properties.channelsText = channelsText(*codec, *format, path);
-    return MediaError_None;
-}
-
-MediaError describeFLAC(VQAudioPropertiesInfo& properties, std::string_view path) {
-    const MediaError error = describe(properties, path);
-    const uint64_t start = startOfFrames(path);
-    if (properties.duration > 0 && start > 0 && start < properties.fileSize)
-        properties.bitRate =
-            limited(int64_t((properties.fileSize - start) * 8 / uint64_t(properties.duration)));
-    return error;
+    properties.formatText = VQAVFormatDescription(format.get());
+    const bool hasOthers = stream && VQAVFormatCountStreams(format.get(), AVMEDIA_TYPE_AUDIO) != 1;
+    return !hasOthers && describeOtherwise() == MediaError_None ? MediaError_None : MediaError_NoAudioStream;
 }
 
 enum class Outcome { Unreadable, Unknown, Known };
 
-Outcome analyze(VQAudioPropertiesInfo& properties, std::string_view path) {
+Outcome analyze(VQAudioPropertiesInfo& properties, const std::string& path) {
     const std::string extension = VQFileExt::GetLowerExtension(path);
     if (properties.fileSize == 0) {
         VQAudioPropertiesFromExtension(properties, extension);
@@ -201,9 +131,11 @@ Outcome analyze(VQAudioPropertiesInfo& properties, std::string_view path) {
         VQAudioPropertiesSetUnknown(properties, VQFileReadErrorName(head.error));
         return Outcome::Unreadable;
     }
-    if (format == VQAudioFormat_MP3 && describeMP3(properties, path)) return Outcome::Known;
-    const MediaError error =
-        format == VQAudioFormat_FLAC ? describeFLAC(properties, path) : describe(properties, path);
+    // The program's own decoder is faster than FFmpeg, and counts frames where that one guesses.
+    const bool isMP3 =
+        format == VQAudioFormat_MP3 &&
+        describeByDecoder(properties, path, VQAudioDecoderMP3Create(path, true)) == MediaError_None;
+    const MediaError error = isMP3 ? MediaError_None : describeMedia(properties, path);
     const std::string reason = VQMediaErrorName(error);
     const std::string unknown = reason.empty() ? "Unknown" : "Unknown (" + reason + ')';
     if (properties.formatText.empty()) properties.formatText = unknown;
@@ -232,7 +164,7 @@ bool VQAudioPropertiesGet(VQAudioPropertiesInfo& properties, std::string_view pa
 
     properties.fileSize = status->size;
     properties.modificationTime = status->modificationTime;
-    const Outcome outcome = analyze(properties, path);
+    const Outcome outcome = analyze(properties, std::string(path));
     if (outcome == Outcome::Unreadable) return false;
     // What could not be read now may well be readable in the next run.
     if (outcome == Outcome::Known)

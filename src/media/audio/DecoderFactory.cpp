@@ -62,21 +62,14 @@ class Candidate {
     std::unique_ptr<VQAudioDecoderFFmpeg> m_opened;
 };
 
-std::string_view orderFor(std::string_view path, Candidate& candidate) {
-    if (path.empty() || !VQAudioDecoderCanUseFFmpeg() ||
-        VQFileFormatMagickTypeOfFile(path, VQFileFormatMagickType_MP4) == VQFileFormatMagickType_None)
-        return text(defaultOrder);
-    if (candidate.audioStreams() > 1) return text(orderWithoutSystem);
-    const std::string extension = VQFileExt::GetLowerExtension(path);
-    const bool isMusic = extension == ".m4a" || extension == ".m4b" || extension == ".m4r";
-    return isMusic ? text(systemFirstOrder) : text(defaultOrder);
-}
-
 VQAudioDecoderRef openWithOrder(std::string_view path, int32_t flags, std::string_view order) {
     constexpr int32_t neither = AudioDecoderFlag_NoFFmpeg | AudioDecoderFlag_NoSystem;
     if (!VQFileSystem::PathExists(path)) return VQAudioDecoderRef(MediaError_NotFound);
     Candidate candidate(path);
-    if (order.empty()) order = (flags & neither) == neither ? text(defaultOrder) : orderFor(path, candidate);
+    if (order.empty())
+        order = (flags & neither) == neither
+                    ? text(defaultOrder)
+                    : decoderOrderFor(path, [&] { return candidate.audioStreams(); });
     const std::string extension = VQFileExt::GetLowerExtension(path);
     if (isMIDIExtension(extension)) {
         const bool isAllowed =
@@ -128,9 +121,14 @@ VQAudioDecoderRef VQAudioDecoderOpen(std::string_view path, int32_t flags, std::
     }
 }
 
-std::string_view VQAudioDecoderOrderForFile(std::string_view path) {
-    Candidate candidate(path);
-    return orderFor(path, candidate);
+std::string_view decoderOrderFor(std::string_view path, const std::function<int()>& countAudioStreams) {
+    if (path.empty() || !VQAudioDecoderCanUseFFmpeg() ||
+        VQFileFormatMagickTypeOfFile(path, VQFileFormatMagickType_MP4) == VQFileFormatMagickType_None)
+        return text(defaultOrder);
+    if (countAudioStreams() > 1) return text(orderWithoutSystem);
+    const std::string extension = VQFileExt::GetLowerExtension(path);
+    const bool isMusic = extension == ".m4a" || extension == ".m4b" || extension == ".m4r";
+    return isMusic ? text(systemFirstOrder) : text(defaultOrder);
 }
 
 bool VQAudioDecoderChooser::isMIDIFile(std::string_view path) {

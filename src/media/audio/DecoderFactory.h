@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string_view>
 
 #include "audio/AudioDecoder.h"
@@ -24,7 +25,8 @@ enum AudioDecoderFamily : char {
 // status tells why. An empty order is the one that suits the file.
 VQAudioDecoderRef VQAudioDecoderOpen(std::string_view path, int32_t flags = 0, std::string_view order = {});
 
-std::string_view VQAudioDecoderOrderForFile(std::string_view path);
+// The order that suits a file. Its streams are only counted when that decides.
+std::string_view decoderOrderFor(std::string_view path, const std::function<int()>& countAudioStreams);
 
 namespace VQAudioDecoderChooser {
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 #include "audio/AudioDecoder.h"
 
@@ -12,9 +11,6 @@ namespace lorimel {
 int64_t VQDecoderBitRate(const VQAudioDecoderRef& decoder);
 int64_t VQDecoderBytesPerSample(const VQAudioDecoderRef& decoder);
 int64_t VQDecoderDuration(const VQAudioDecoderRef& decoder); // ms
-
-// The bit rate of the decoder's file, for MP3 and M4A files with the help of further decoders.
-int32_t VQDecoderEffectiveBitRate(const VQAudioDecoderRef& decoder, std::string_view path);
 
 std::string VQDecoderFormatText(const VQAudioDecoderRef& decoder);
 std::string VQDecoderCodecText(const VQAudioDecoderRef& decoder);

@@ -50,6 +50,7 @@ void readOn(AVIOContext& input) {
 }
 
 thread_local VQProcessInterface* currentJob = nullptr;
+constinit MediaCheck mediaCheck = nullptr;
 
 int isInterrupted(void*) {
     return currentJob && currentJob->isStopRequested();
@@ -96,10 +97,16 @@ void freeMediaInput(AVIOContext* input) {
     VQAVIOContextFree(&input);
 }
 
+void setMediaCheck(MediaCheck isHarmless) {
+    mediaCheck = isHarmless;
+}
+
 VQFileHandle openMediaFile(std::string_view path) {
     VQFileHandle file(open(SystemPath(path), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY));
     struct stat status;
     if (file.isopen() && (fstat(file.descriptor(), &status) != 0 || !S_ISREG(status.st_mode))) file.Close();
+    const std::string opened = "/proc/self/fd/" + std::to_string(file.descriptor());
+    if (file.isopen() && mediaCheck && !mediaCheck(opened, path)) file.Close();
     return file;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "audio/FFmpeg.h"
@@ -9,8 +10,14 @@ namespace lorimel {
 
 class VQProcessInterface;
 
-// Closed when it is no file: a pipe could keep its reader waiting for good.
+// For FFmpeg. Closed when it is no file, since a pipe could keep its reader waiting for good, and when FFmpeg
+// may not see it.
 VQFileHandle openMediaFile(std::string_view path);
+
+// What FFmpeg believes of a hostile file can cost hours and gigabytes. Whoever knows the songs better tells
+// whether it may see one: the file is open at the first path, and was called by the second.
+using MediaCheck = bool (*)(const std::string& openFile, std::string_view name);
+void setMediaCheck(MediaCheck isHarmless);
 
 // Lets FFmpeg look at an open file, of which it gets the bytes and nothing else: it knows formats of sound
 // and film only, and no file or address that a hostile text may name is opened. Null and FFmpeg's error when

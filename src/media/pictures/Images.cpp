@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <iterator>
 
-#include "files/FileHandle.h"
 #include "files/FileInfo.h"
 #include "files/Path.h"
 #include "files/WriteWholeFile.h"
@@ -81,7 +80,10 @@ bool VQNSImageCanInitWithPath(std::string_view path) {
 }
 
 QByteArray loadImageFile(const std::string& path) {
-    VQFileHandle file(path);
+    return loadImageFile(VQFileHandle(path));
+}
+
+QByteArray loadImageFile(VQFileHandle file) {
     const std::uint64_t size = file.Size();
     if (size > largestFile) return {};
     QByteArray bytes(qsizetype(size), Qt::Uninitialized);

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "files/FileHandle.h"
+
 namespace lorimel {
 
 // Pictures as they come from files, the network and the clipboard, and go back there. A null image stands for
@@ -16,6 +18,7 @@ enum BitmapType { BitmapNone = -1, BitmapBMP = 1, BitmapJPEG = 3, BitmapPNG = 4 
 bool VQNSImageCanInitWithPath(std::string_view path);
 
 // The bytes of a file; none when it is too large to be a picture, or a pipe, a device and the like.
+QByteArray loadImageFile(VQFileHandle file);
 QByteArray loadImageFile(const std::string& path);
 
 QImage VQNSImageCreateWithData(const QByteArray& data);

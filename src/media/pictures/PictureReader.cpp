@@ -21,6 +21,12 @@ qint64 pixelsOf(const QSize& size) {
     return qint64(size.width()) * size.height();
 }
 
+// A few bytes can claim a huge picture. No real one packs so many pixels into a byte.
+qint64 mostPixelsIn(const QByteArray& file) {
+    constexpr qint64 always = 16 * megapixel, inByte = 512;
+    return std::clamp(inByte * file.size(), always, mostMegapixels * megapixel);
+}
+
 std::string_view viewOf(const QByteArray& bytes) {
     return {bytes.constData(), size_t(bytes.size())};
 }
@@ -88,10 +94,10 @@ bool PictureReader::isPicture() const {
 QImage PictureReader::read(const QSize& size) {
     const PictureMemory memory(this->size());
     if (m_isForCodec) {
-        return VQNSImageResize(decodePicture(viewOf(m_file), mostMegapixels * megapixel), size.width(),
+        return VQNSImageResize(decodePicture(viewOf(m_file), mostPixelsIn(m_file)), size.width(),
                                size.height());
     }
-    if (pixelsOf(this->size()) > mostMegapixels * megapixel || hasTooManyScans(m_file)) return {};
+    if (pixelsOf(this->size()) > mostPixelsIn(m_file) || hasTooManyScans(m_file)) return {};
     [[maybe_unused]] static const bool isLimitSet = [] {
         QImageReader::setAllocationLimit(mostMegabytes);
         return true;

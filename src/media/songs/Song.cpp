@@ -52,7 +52,8 @@ std::optional<QString> acceptDate(const FieldRow& row, const QString& text, QStr
 
 std::optional<QString> acceptFileName(const QString& text, QString* why) {
     if (isBlank(text)) return refuse(u"File Name cannot be empty."_s, why);
-    const QString name = QString::fromStdString(VQFileNameReplaceUnsafe(text.toStdString()));
+    const QString name =
+        possibleFileName(QString::fromStdString(VQFileNameReplaceUnsafe(text.toStdString())));
     return isBlank(name) ? refuse(u"File Name contains invalid characters only."_s, why) : name;
 }
 

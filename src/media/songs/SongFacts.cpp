@@ -3,14 +3,13 @@
 #include <QHash>
 #include <QStringList>
 #include <mutex>
-#include <span>
 
+#include "audio/SoundTable.h"
 #include "files/Path.h"
 #include "songs/FieldTexts.h"
 #include "songs/SongData.h"
 #include "tags/TagText.h"
 #include "text/Dates.h"
-#include "text/Unicode.h"
 
 using namespace Qt::StringLiterals;
 
@@ -35,31 +34,6 @@ QString ownerName(std::optional<unsigned> owner) {
     return *names.insert(*owner, account ? QString::fromLocal8Bit(account->pw_name) : QString());
 }
 
-QString numberOrDash(int number) {
-    return number ? QString::number(number) : u"-"_s;
-}
-
-QString channelsText(const VQAudioPropertiesInfo& audio) {
-    if (!audio.channels) return u"-"_s;
-    thread_local std::pair<std::string, QString> last; // most songs have the same
-    if (last.first != audio.channelsText)
-        last = {audio.channelsText, asText(VQStringCapitalizeWords(audio.channelsText))};
-    return last.second;
-}
-
-// Mono, then stereo, then the rest, and within those by name.
-int channelsSortValue(const VQAudioPropertiesInfo& audio) {
-    const QString name = asText(audio.channelsText);
-    return audio.channels * 256 + (name.isEmpty() ? 0 : name.front().toUpper().unicode());
-}
-
-// Nothing that can be heard lasts 0:00:00.
-QString durationText(const VQAudioPropertiesInfo& audio) {
-    if (audio.duration == 0) return u"-"_s;
-    const bool isShort = audio.duration >= 500 && audio.duration < 1000;
-    return asText(VQDurationFormat(isShort ? 1000 : audio.duration));
-}
-
 int number(const QString& text) {
     return int(parseInt(text.toStdString()));
 }
@@ -71,28 +45,22 @@ QStringList textList(const std::vector<std::string>* texts) {
     return list;
 }
 
-struct AudioFact {
-    const char* key;
-    QVariant (*value)(const VQAudioPropertiesInfo&);
-};
-constexpr AudioFact audioFacts[] = {
-    {"frequency", [](const VQAudioPropertiesInfo& a) -> QVariant { return numberOrDash(a.sampleRate); }},
-    {"frequencySortValue", [](const VQAudioPropertiesInfo& a) -> QVariant { return a.sampleRate; }},
-    {"bitrate", [](const VQAudioPropertiesInfo& a) -> QVariant { return numberOrDash(a.bitRate); }},
-    {"bitrateSortValue", [](const VQAudioPropertiesInfo& a) -> QVariant { return a.bitRate; }},
-    {"channels", [](const VQAudioPropertiesInfo& a) -> QVariant { return channelsText(a); }},
-    {"channelsSortValue", [](const VQAudioPropertiesInfo& a) -> QVariant { return channelsSortValue(a); }},
-    {"duration", [](const VQAudioPropertiesInfo& a) -> QVariant { return durationText(a); }},
-    {"durationSortValue", [](const VQAudioPropertiesInfo& a) -> QVariant { return a.duration; }},
-    {"audioFormat", [](const VQAudioPropertiesInfo& a) -> QVariant { return asText(a.formatText); }},
-    {"audioCodec", [](const VQAudioPropertiesInfo& a) -> QVariant { return asText(a.codecText); }},
-};
-
-template <typename Row>
-QHash<QString, const Row*> hashOf(std::span<const Row> rows) {
-    QHash<QString, const Row*> hash;
-    for (const Row& row : rows) hash.insert(QString::fromLatin1(row.key), &row);
-    return hash;
+QVariant soundFact(const VQAudioPropertiesInfo& sound, const QString& name) {
+    struct Fact {
+        const SoundRow* row;
+        bool isSortValue;
+    };
+    static const auto& facts = *new QHash<QString, Fact>([] {
+        QHash<QString, Fact> byName;
+        for (const SoundRow& row : soundRows()) {
+            byName.insert(QString::fromLatin1(row.name), {&row, false});
+            if (row.isNumber()) byName.insert(QString::fromLatin1(row.sortKey()), {&row, true});
+        }
+        return byName;
+    }());
+    const auto fact = facts.constFind(name);
+    if (fact == facts.cend()) return {};
+    return fact->isSortValue ? QVariant(fact->row->sortValue(sound)) : asText(fact->row->shown(sound));
 }
 
 } // namespace
@@ -144,11 +112,13 @@ QVariant Song::fact(const QString& name) const {
         {"playCounterSortValue",
          [](const Song& s, const File&) -> QVariant { return number(s.text("playCounter")); }},
     };
-    static const auto& factsByName = *new QHash(hashOf<Fact>(facts));
-    static const auto& audioFactsByName = *new QHash(hashOf<AudioFact>(audioFacts));
+    static const auto& factsByName = *new QHash<QString, const Fact*>([] {
+        QHash<QString, const Fact*> byName;
+        for (const Fact& row : facts) byName.insert(QString::fromLatin1(row.key), &row);
+        return byName;
+    }());
     if (const Fact* row = factsByName.value(name)) return row->value(*this, *d->file);
-    const AudioFact* row = d->audio ? audioFactsByName.value(name) : nullptr;
-    return row ? row->value(*d->audio) : QVariant();
+    return d->audio ? soundFact(*d->audio, name) : QVariant();
 }
 
 } // namespace lorimel

@@ -8,7 +8,6 @@
 #include <algorithm>
 #include <cstdint>
 #include <iterator>
-#include <memory>
 
 #include "tags/Bytes.h"
 #include "tags/TagText.h"
@@ -178,15 +177,6 @@ class TextWriter {
     Encoding m_encoding;
 };
 
-// Frames that TagLib knows how to carry over. It writes sizes and texts as the version of the frame's header
-// asks for, and that header is out of reach from anywhere but a frame.
-class FrameVersion : public TagLib::ID3v2::Frame {
-  public:
-    static void set(Frame& frame, ID3v2Version version) {
-        (frame.*&FrameVersion::header)()->setVersion(unsigned(version));
-    }
-};
-
 ByteVector headOf(const std::string& id, std::uint32_t size, unsigned char status, unsigned char format,
                   ID3v2Version version) {
     ByteVector head = bytesOf(id);
@@ -287,7 +277,7 @@ void ID3v2Frame::setPicture(const ByteVector& data, const VQTagLibPropertyImageA
 }
 
 void ID3v2Frame::convert(ID3v2Version from, ID3v2Version to) {
-    if (from == to) return;
+    if (from == to || m_id.empty()) return;
     Extras extras;
     ByteVector content = splitExtras(m_format, m_bytes, from, extras);
     m_status = to == ID3v2Version::v3 ? m_status << 1 & 0xE0 : m_status >> 1 & 0x70;
@@ -320,15 +310,20 @@ void ID3v2Frame::convertContent(ByteVector& content, ID3v2Version from, ID3v2Ver
     if (std::find(std::begin(dependent), std::end(dependent), m_id) == std::end(dependent)) return;
     TagLib::ID3v2::Header header;
     header.setMajorVersion(unsigned(from));
-    const std::unique_ptr<TagLib::ID3v2::Frame> frame(TagLib::ID3v2::FrameFactory::instance()->createFrame(
-        headOf(m_id, content.size(), 0, 0, from) + content, &header));
+    TagLib::ID3v2::Frame* frame = TagLib::ID3v2::FrameFactory::instance()->createFrame(
+        headOf(m_id, content.size(), 0, 0, from) + content, &header);
     if (!frame) return;
-    FrameVersion::set(*frame, to);
-    content = frame->render().mid(TagLib::ID3v2::Frame::headerSize(unsigned(to)));
+    // TagLib writes frames in another version as parts of a tag. Free room follows the only one.
+    constexpr unsigned headSize = 10, sizeAt = headSize + 4;
+    TagLib::ID3v2::Tag tag;
+    tag.addFrame(frame);
+    const ByteVector bytes = tag.render(to == ID3v2Version::v3 ? TagLib::ID3v2::v3 : TagLib::ID3v2::v4);
+    const ByteVector size = bytes.mid(sizeAt, 4);
+    content = bytes.mid(2 * headSize, to == ID3v2Version::v3 ? size.toUInt() : SynchData::toUInt(size));
 }
 
 void ID3v2Frame::appendTo(std::vector<ByteVector>& parts, ID3v2Version version) const {
-    parts.push_back(headOf(m_id, m_bytes.size(), m_status, m_format, version));
+    if (!m_id.empty()) parts.push_back(headOf(m_id, m_bytes.size(), m_status, m_format, version));
     parts.push_back(m_bytes);
 }
 

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <optional>
 #include <stdexcept>
 
 #include "tags/Bytes.h"
@@ -40,6 +39,12 @@ constexpr std::pair<std::string_view, std::string_view> newNames[] = {
     {"WAS", "WOAS"}, {"WCM", "WCOM"}, {"WCP", "WCOP"}, {"WFD", "WFED"}, {"WPB", "WPUB"}, {"WXX", "WXXX"},
 };
 
+const std::string_view* newNameOf(std::string_view name) {
+    const auto* row = std::find_if(std::begin(newNames), std::end(newNames),
+                                   [&](const auto& row) { return row.first == name; });
+    return row == std::end(newNames) ? nullptr : &row->second;
+}
+
 // Pictures had a format of three letters.
 ByteVector currentPicture(const ByteVector& old) {
     if (old.size() < 5) return old;
@@ -68,24 +73,24 @@ class FrameReader {
         std::vector<ID3v2Frame> frames;
         while (m_position + headSize() < m_size) {
             const ByteVector head = bytes(m_position, headSize());
-            const std::uint32_t size = frameSize(head);
-            if (!isFrameId(head) || size > m_size - m_position - headSize()) break;
-            m_position += headSize();
+            const Step step = this->step(head);
+            if (!step.isPossible) break;
             if (frames.size() == mostFrames) throw std::length_error("Too many frames");
-            if (size > 0) readFrame(frames, head, size);
-            m_position += size;
+            if (!step.isFrame)
+                frames.push_back(ID3v2Frame::damaged(bytes(m_position, step.end - m_position)));
+            else if (const unsigned start = m_position + headSize(); start < step.end)
+                readFrame(frames, head, start, step.end - start);
+            m_position = step.end;
         }
         return frames;
     }
 
-    // Behind the frames, without the zeros around it.
+    // Behind the frames, up to the last byte that is not zero.
     ByteVector rest() const {
         const ByteVector bytes = this->bytes(m_position, m_size - m_position);
-        const std::size_t first = viewOf(bytes).find_first_not_of('\0'),
-                          last = viewOf(bytes).find_last_not_of('\0');
-        return first == std::string_view::npos ? ByteVector()
-                                               : bytes.mid(unsigned(first), unsigned(last - first) + 1);
+        return bytes.mid(0, unsigned(viewOf(bytes).find_last_not_of('\0') + 1));
     }
+    unsigned position() const { return m_position; }
     // Where the frames end in the file.
     long end() const {
         if (m_decoded.isEmpty()) return m_start + m_position;
@@ -120,10 +125,13 @@ class FrameReader {
             return (byte >= 'A' && byte <= 'Z') || (byte >= '0' && byte <= '9');
         };
         return bytes.size() >= 4 && std::all_of(bytes.begin(), bytes.begin() + 3, isIdByte) &&
-               (m_version == 2 || isIdByte(bytes[3]) || bytes[3] == 0);
+               (m_version == 2 || isIdByte(bytes[3]) || (bytes[3] == 0 && newNameOf({bytes.data(), 3})));
     }
-    bool isFrameAt(std::uint32_t position) const {
-        return position < m_size && isFrameId(bytes(position, 4));
+    // Texts in capital letters look like names, but are followed by no size.
+    bool isFrameAt(unsigned position) const {
+        const ByteVector head = bytes(position, headSize());
+        const int sizeAt = m_version == 2 ? 3 : 4;
+        return head.size() == headSize() && isFrameId(head) && static_cast<unsigned char>(head[sizeAt]) < ' ';
     }
 
     // Its size counts itself since version 2.4, and not everybody knows that.
@@ -136,57 +144,58 @@ class FrameReader {
         m_position = !isFrameAt(usual) && isFrameAt(other) ? other : usual;
     }
 
-    std::uint32_t frameSize(const ByteVector& head) {
-        if (head.size() < headSize()) return 0;
+    std::uint32_t usualSize(const ByteVector& head) const {
         if (m_version == 2) return head.toUInt(3u, 3u);
-        const std::uint32_t plain = head.toUInt(4u);
-        if (m_version == 3 || plain < 128) return plain;
-        if (!m_hasPlainSizes) m_hasPlainSizes = hasPlainSizes();
-        return *m_hasPlainSizes ? plain : SynchData::toUInt(head.mid(4, 4));
+        if (m_version == 3) return head.toUInt(4u);
+        std::uint32_t size = 0;
+        for (int i = 4; i < 8; ++i) size = size << 7 | (head[i] & 0x7F);
+        return size;
     }
 
-    // Some programs write plain sizes into tags of version 2.4, too. They differ from 128 on.
-    bool hasPlainSizes() const {
-        const Walk usual = walk(false);
-        if (usual.isWhole) return false;
-        const Walk plain = walk(true);
-        return plain.isWhole || plain.frames > usual.frames;
+    // Some programs write plain sizes into tags of version 2.4, too. They differ from 128 on. Others do not
+    // agree on a size with a high bit that leads nowhere.
+    std::uint32_t frameSize(const ByteVector& head) const {
+        const std::uint32_t usual = usualSize(head), plain = head.toUInt(4u);
+        if (m_version < 4 || plain < 128 || isEndOfFrame(usual)) return usual;
+        if (isEndOfFrame(plain)) return plain;
+        return plain & 0x80808080 ? m_size : usual;
     }
 
-    // Over the frames from here on, as if their sizes were written in that way. They are whole when free room
-    // or the end of the tag follows.
-    struct Walk {
-        unsigned frames = 0;
-        bool isWhole = false;
+    // Of the next frame, if it has that size: another one begins there, or nothing. Zeros do not begin in the
+    // middle of others.
+    bool isEndOfFrame(std::uint32_t size) const {
+        if (size > m_size - m_position - headSize()) return false;
+        const unsigned end = m_position + headSize() + size;
+        const auto isFree = [&](unsigned from) {
+            return viewOf(bytes(from, 4)).find_first_not_of('\0') == std::string_view::npos;
+        };
+        return isFrameAt(end) || end == m_size || (isFree(end) && !isFree(end - 4));
+    }
+
+    // To the next frame. Others step over a damaged name, too, when the size leads to one.
+    struct Step {
+        bool isPossible = false, isFrame = false;
+        unsigned end = 0;
     };
-    Walk walk(bool isPlain) const {
-        Walk walk;
-        for (unsigned position = m_position;; ++walk.frames) {
-            const ByteVector head = bytes(position, frameHeadSize);
-            walk.isWhole = viewOf(head).find_first_not_of('\0') == std::string_view::npos;
-            if (walk.isWhole || head.size() < frameHeadSize || !isFrameId(head)) return walk;
-            const bool isUsual = std::all_of(head.begin() + 4, head.begin() + 8, [](char byte) {
-                return static_cast<unsigned char>(byte) < 128;
-            });
-            const std::uint32_t size = isPlain ? head.toUInt(4u) : SynchData::toUInt(head.mid(4, 4));
-            position += frameHeadSize;
-            if ((!isPlain && !isUsual) || size > m_size - position) return walk;
-            position += size;
-        }
+    Step step(const ByteVector& head) const {
+        const std::uint32_t size = frameSize(head);
+        if (size > m_size - m_position - headSize()) return {};
+        Step step = {.isFrame = isFrameId(head), .end = m_position + headSize() + size};
+        step.isPossible = isFrameAt(step.end) || (step.isFrame && (size > 0 || isEndOfFrame(size)));
+        return step;
     }
 
-    void readFrame(std::vector<ID3v2Frame>& frames, const ByteVector& head, std::uint32_t size) {
+    void readFrame(std::vector<ID3v2Frame>& frames, const ByteVector& head, unsigned start, unsigned size) {
         std::string_view id(head.data(), m_version == 2 || head[3] == 0 ? 3 : 4);
         const bool isOldPicture = m_version == 2 && id == "PIC";
         if (id.size() == 3) {
-            const auto* row = std::find_if(std::begin(newNames), std::end(newNames),
-                                           [&](const auto& row) { return row.first == id; });
-            if (row == std::end(newNames)) return;
-            id = row->second;
+            const std::string_view* newName = newNameOf(id);
+            if (!newName) return;
+            id = *newName;
         }
         const unsigned char status = m_version == 2 ? 0 : head[8];
         unsigned char format = m_version == 2 ? 0 : head[9];
-        ByteVector content = bytes(m_position, size, id == "APIC" && format == 0 && !m_isUnsynchronised);
+        ByteVector content = bytes(start, size, id == "APIC" && format == 0 && !m_isUnsynchronised);
         // The tag says it of all its frames, and is going to say nothing.
         if (m_version == 4 && m_isUnsynchronised) format |= 0x02;
         if (isOldPicture) content = currentPicture(content);
@@ -200,7 +209,6 @@ class FrameReader {
     long m_start;         // of the frames in the file
     ByteVector m_decoded; // the whole tag, where its bytes could not be used as they are
     unsigned m_size, m_position = 0;
-    std::optional<bool> m_hasPlainSizes; // as soon as it can be told
 };
 
 // How many zeros there are in the file from there on.
@@ -237,6 +245,10 @@ void mergePeople(People& people, const std::vector<std::string>& more) {
     }
 }
 
+bool isDamaged(const ID3v2Frame& frame) {
+    return frame.id().empty();
+}
+
 template <typename People>
 auto findRole(People& people, std::string_view role) {
     auto it = people.begin();
@@ -246,7 +258,7 @@ auto findRole(People& people, std::string_view role) {
 
 } // namespace
 
-long ID3v2FrameList::read(TagFileStream& file, long offset, long end) {
+long ID3v2FrameList::read(TagFileStream& file, long offset, long end, bool isSoundBehind) {
     clear();
     file.seek(offset);
     const ByteVector head = file.readBlock(tagHeadSize);
@@ -257,8 +269,8 @@ long ID3v2FrameList::read(TagFileStream& file, long offset, long end) {
     if (size <= 0) return end < start + long(header.tagSize()) ? end - offset : tagHeadSize;
     FrameReader reader(header, file, start, unsigned(size));
     m_frames = reader.readAll();
-    if (size == long(header.tagSize())) {
-        if (!file.isSkimming()) m_rest = reader.rest();
+    if (!isSoundBehind || size == long(header.tagSize())) {
+        if (!file.isSkimming()) keepRest(reader.rest(), tagHeadSize + reader.position());
         return std::min<long>(header.completeTagSize(), end - offset);
     }
     // It claims to be longer than the file: what follows its frames is the sound.
@@ -266,15 +278,33 @@ long ID3v2FrameList::read(TagFileStream& file, long offset, long end) {
     return framesEnd + countZeros(file, framesEnd) - offset;
 }
 
+void ID3v2FrameList::keepRest(const ByteVector& rest, long start) {
+    const std::size_t zeros = std::min(viewOf(rest).find_first_not_of('\0'), std::size_t(rest.size()));
+    if (zeros < 4 && !rest.isEmpty()) {
+        m_frames.push_back(ID3v2Frame::damaged(rest));
+    } else {
+        m_behindFreeRoom = rest.mid(unsigned(zeros));
+        m_behindFreeRoomAt = start + long(zeros);
+    }
+}
+
 ByteVector ID3v2FrameList::render(long room, long fileSize) const {
     std::vector<ByteVector> parts(1);
-    for (const ID3v2Frame& frame : m_frames) frame.appendTo(parts, version());
-    // Free room ends the frames where the size of the last one could be taken for a plain one.
-    const bool isUnclear = version() == ID3v2Version::v4 && !m_rest.isEmpty() && parts.back().size() > 127;
-    if (isUnclear) parts.emplace_back(frameHeadSize, '\0');
-    parts.push_back(m_rest);
+    for (const ID3v2Frame& frame : m_frames) {
+        // Without a frame behind it, a size from 128 on could be taken for a plain one.
+        if (isDamaged(frame) && version() == ID3v2Version::v4 && parts.back().size() > 127)
+            ID3v2Frame("PRIV", 0, 0, ByteVector(2, '\0'), version()).appendTo(parts, version());
+        frame.appendTo(parts, version());
+    }
     long size = tagHeadSize;
     for (const ByteVector& part : parts) size += part.size();
+    if (!m_behindFreeRoom.isEmpty()) {
+        long free = m_behindFreeRoomAt - size;
+        if (free < frameHeadSize || free > tagPaddingLimit(fileSize)) free = frameHeadSize;
+        parts.emplace_back(unsigned(free), '\0');
+        parts.push_back(m_behindFreeRoom);
+        size += free + m_behindFreeRoom.size();
+    }
 
     long padding = room - size;
     if (padding < 0 || padding > tagPaddingLimit(fileSize)) padding = tagPadding;
@@ -310,8 +340,9 @@ ID3v2Frame& ID3v2FrameList::only(std::string_view id, std::string_view userName)
     return isFound ? *find(id, userName) : add(id);
 }
 
+// Not everybody reads on behind a damaged one.
 ID3v2Frame& ID3v2FrameList::add(std::string_view id) {
-    return m_frames.emplace_back(id);
+    return *m_frames.emplace(std::find_if(m_frames.begin(), m_frames.end(), isDamaged), id);
 }
 
 void ID3v2FrameList::remove(std::string_view id, std::string_view userName) {
@@ -321,7 +352,7 @@ void ID3v2FrameList::remove(std::string_view id, std::string_view userName) {
 
 void ID3v2FrameList::clear() {
     m_frames.clear();
-    m_rest.clear();
+    m_behindFreeRoom.clear();
 }
 
 std::vector<std::string> ID3v2FrameList::values(std::string_view id, std::string_view userName) const {
@@ -334,6 +365,10 @@ void ID3v2FrameList::setValues(const std::vector<std::string>& values, std::stri
                                std::string_view userName) {
     if (values.empty()) return remove(id, userName);
     only(id, userName).setText({.description = std::string(userName), .values = values}, version());
+}
+
+int ID3v2FrameList::count() const {
+    return int(m_frames.size() - std::size_t(std::count_if(m_frames.begin(), m_frames.end(), isDamaged)));
 }
 
 // Versions

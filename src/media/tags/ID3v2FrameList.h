@@ -15,8 +15,8 @@ namespace lorimel {
 class ID3v2FrameList {
   public:
     // Reads the tag that begins at the offset and has room up to the end. Answers its length there, 0 when
-    // there is none.
-    long read(TagFileStream& file, long offset, long end);
+    // there is none. One that claims more than that has the sound behind its frames, or damaged ones.
+    long read(TagFileStream& file, long offset, long end, bool isSoundBehind = true);
 
     // Fills the room of the old tag when the new one fits in there and does not leave too much of it empty.
     // Throws when the tag is larger than ID3v2 permits.
@@ -29,6 +29,7 @@ class ID3v2FrameList {
     void convert(ID3v2Version version);
 
     const std::vector<ID3v2Frame>& frames() const { return m_frames; }
+    int count() const; // without what is damaged
     ID3v2Frame* find(std::string_view id, std::string_view userName = {});
     const ID3v2Frame* find(std::string_view id, std::string_view userName = {}) const;
     // The first frame of that name, made when missing. There is no other of the name afterwards.
@@ -45,12 +46,14 @@ class ID3v2FrameList {
                    std::string_view userName = {});
 
   private:
+    void keepRest(const TagLib::ByteVector& rest, long start);
     void convertDates(ID3v2Version to);
     void convertPeople(ID3v2Version to);
 
     int m_majorVersion = 4;
     std::vector<ID3v2Frame> m_frames;
-    TagLib::ByteVector m_rest; // what stands behind the last readable frame
+    TagLib::ByteVector m_behindFreeRoom; // keeps its place as long as there is free room in front of it
+    long m_behindFreeRoomAt = 0;
 };
 
 // Lists in which the name of a role and the person in it take turns. Roles are the same in any letter case.

@@ -46,6 +46,7 @@ constexpr Source user(std::string_view name) {
 constexpr Source users(std::string_view name) {
     return {.id = "TXXX", .userName = name, .hasManyValues = true};
 }
+// Read, but never made.
 constexpr Source older(std::string_view id) {
     return {.id = id, .isMade = false};
 }
@@ -55,7 +56,9 @@ struct Mapping {
     std::array<Source, 5> sources;
     Form form = Form::Text;
 };
-// The keys that are missing here have rules of their own.
+// The frames of each key in the order in which they are read: the first one with a value counts. A new value goes
+// to each of them that said the same before or is missing, but to an `older` one only where the song has it. The
+// keys that are missing here have rules of their own.
 constexpr Mapping mappings[] = {
     {VQTagKey_Title, {{frame("TIT2")}}},
     {VQTagKey_Artist, {{frames("TPE1")}}},

@@ -22,7 +22,7 @@ class ID3v2Tag final : public Tag {
     void setVersion(ID3v2Version version);
 
     std::uint32_t format() const override;
-    int fieldCount() const override { return int(m_frames.frames().size()); }
+    int fieldCount() const override { return m_frames.count(); }
     std::string read(VQTagKey key) const override { return VQID3v2TagRead(m_frames, key); }
     std::vector<TagPicture> pictures() const override;
     bool canHoldPictures() const override { return true; }

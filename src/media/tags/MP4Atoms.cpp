@@ -84,12 +84,19 @@ long MP4Atoms::forEach(long start, long end, const Visitor& visitor) const {
     return end - position;
 }
 
-// Some programs write sizes that are too small for what is inside.
+// Some programs write sizes that are too small for what is inside. One that is larger than the file ends with
+// its parent.
 MP4Atoms::Atom MP4Atoms::child(const Atom& parent, std::string_view type) const {
     if (!parent) return {};
-    for (Atom atom = read(childrenStart(parent), m_stream.length()); atom && atom.offset < parent.end();
-         atom = read(atom.end(), m_stream.length()))
-        if (std::string_view(atom.type.data(), atom.type.size()) == type) return atom;
+    for (long position = childrenStart(parent); position + headSize <= parent.end();) {
+        Atom atom = read(position, m_stream.length());
+        if (!atom) {
+            m_stream.seek(position + 4);
+            atom = {m_stream.readBlock(4), position, headSize, parent.end() - position};
+        }
+        if (viewOf(atom.type) == type) return atom;
+        position = atom.end();
+    }
     return {};
 }
 
@@ -122,14 +129,34 @@ void MP4Atoms::find() {
     m_ilst = child(m_meta, "ilst");
 }
 
+long MP4Atoms::countValues(const Atom& atom, int depth) const {
+    static constexpr std::string_view containers[] = {"moov", "trak", "udta", "meta",
+                                                      "ilst", "mdia", "minf", "stbl"};
+    constexpr int deepest = 5; // moov, trak, mdia, minf, stbl
+    if (viewOf(atom.type) == "stsz") {
+        constexpr long countAt = 8;
+        m_stream.seek(atom.start() + countAt);
+        const long sampleCount = m_stream.readBlock(4).toUInt();
+        return sampleCount > m_stream.length() ? sampleCount : 1;
+    }
+    if (depth == deepest || std::ranges::find(containers, viewOf(atom.type)) == std::end(containers))
+        return 1;
+    long count = 0;
+    forEach(childrenStart(atom), atom.end(),
+            [&](const Atom& inner) { count += countValues(inner, depth + 1); });
+    return count;
+}
+
 ByteVector MP4Atoms::items() const {
     std::vector<ByteVector> atoms;
-    forEach(m_ilst.start(), m_ilst.end(), [&](const Atom& atom) {
+    const long rest = forEach(m_ilst.start(), m_ilst.end(), [&](const Atom& atom) {
         m_stream.seek(atom.offset);
         atoms.push_back(atom.type == "covr" ? m_stream.readPicture(atom.size)
                                             : m_stream.readBlock(atom.size));
         atoms.back().resize(unsigned(atom.size), '\0'); // where a picture was not read to its end
     });
+    m_stream.seek(m_ilst.end() - rest);
+    atoms.push_back(m_stream.readBlock(rest));
     return joinBytes(atoms);
 }
 
@@ -151,7 +178,9 @@ void MP4Atoms::replaceItems(const ByteVector& list) {
         if (isFree(atom) && atom.end() == m_ilst.offset) start = atom.offset;
         if (isFree(atom) && atom.offset == end) end = atom.end();
     });
-    replace(start, end - start, list, {m_moov, m_udta, m_meta});
+    // What follows a damaged list may belong to its last item.
+    const bool isDamaged = forEach(m_ilst.start(), m_ilst.end(), [](const Atom&) {}) > 0;
+    replace(start, end - start, list, {m_moov, m_udta, m_meta}, isDamaged);
 }
 
 void MP4Atoms::addItems(const ByteVector& list) {
@@ -166,37 +195,40 @@ void MP4Atoms::addItems(const ByteVector& list) {
 }
 
 // Keeps the length where it can, so that nothing behind has to move.
-void MP4Atoms::replace(long start, long length, ByteVector bytes, const std::vector<Atom>& parents) {
+void MP4Atoms::replace(long start, long length, ByteVector bytes, const std::vector<Atom>& parents,
+                       bool isFreeInFront) {
     const long rest = length - long(bytes.size());
     const long largestPadding = tagPaddingLimit(m_stream.length());
     if (length > 0 && rest != 0) {
         const bool fits = rest >= headSize && rest <= largestPadding;
-        bytes.append(makeAtom("free", ByteVector(unsigned(fits ? rest - headSize : tagPadding), '\0')));
+        const ByteVector free =
+            makeAtom("free", ByteVector(unsigned(fits ? rest - headSize : tagPadding), '\0'));
+        bytes = isFreeInFront ? free + bytes : bytes + free;
     }
     const long delta = long(bytes.size()) - length;
     m_stream.insert(bytes, start, length);
     if (delta != 0) {
         growParents(parents, delta);
         m_moov.size += delta;
-        if (m_moov.end() < m_stream.length() && !takeFromFreeAtom(delta))
-            forEach(0, m_stream.length(), [&](const Atom& atom) { moveOffsets(atom, start, delta, 0); });
+        if (const long moved = m_moov.end() < m_stream.length() ? takeFromFreeAtom(delta) : 0)
+            forEach(0, m_stream.length(), [&](const Atom& atom) { moveOffsets(atom, start, moved, 0); });
     }
     find();
 }
 
-// Room between "moov" and the sound saves moving the sound.
-bool MP4Atoms::takeFromFreeAtom(long delta) {
+// Room between "moov" and the sound saves moving the sound, unless too much of it would stay free. Answers
+// how far the sound moves.
+long MP4Atoms::takeFromFreeAtom(long delta) {
     const Atom next = read(m_moov.end(), m_stream.length());
-    const long rest = next.size - delta;
+    long rest = next.size - delta;
     if (!next || !isFree(next) || next.headSize != headSize || rest > 0xFFFFFFFF ||
         (rest != 0 && rest < headSize))
-        return false;
-    if (delta > 0)
-        m_stream.removeBlock(next.end() - delta, delta);
-    else
-        m_stream.insert(ByteVector(unsigned(-delta), '\0'), next.end(), 0);
+        return delta;
+    if (delta < 0 && rest > tagPaddingLimit(m_stream.length())) rest = tagPadding;
+    const long start = std::min(next.size, rest), removed = next.size - start;
+    m_stream.insert(ByteVector(unsigned(rest - start), '\0'), next.offset + start, removed);
     if (rest > 0) m_stream.insert(renderNumber(rest, 4), next.offset, 4);
-    return true;
+    return delta + rest - next.size;
 }
 
 void MP4Atoms::growParents(const std::vector<Atom>& parents, long delta) {
@@ -217,9 +249,12 @@ void MP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int depth)
     constexpr long smallestTable = 20;
     const std::string_view type(atom.type.data(), atom.type.size());
     if (std::find(std::begin(containers), std::end(containers), type) != std::end(containers)) {
-        const auto moveInner = [&](const Atom& inner) { moveOffsets(inner, behind, delta, depth + 1); };
-        if (depth < deepest && forEach(atom.start(), atom.end(), moveInner) >= smallestTable)
-            throw FileError("The file is too damaged.");
+        if (depth == deepest) return;
+        long position = atom.start();
+        for (Atom inner; position < atom.end() && (inner = read(position, m_stream.length()));
+             position = inner.end())
+            moveOffsets(inner, behind, delta, depth + 1);
+        if (atom.end() - position >= smallestTable) throw FileError("The file is too damaged.");
         return;
     }
     if (type != "stco" && type != "co64" && type != "tfhd" && type != "tfra") return;

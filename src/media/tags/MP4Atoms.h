@@ -29,6 +29,8 @@ class MP4Atoms {
     bool isValid() const { return bool(m_moov); }
 
     long soundSize() const { return m_soundSize; }
+    // Everywhere in "moov" where others look for texts, and of samples where there are more than bytes.
+    long countValues() const { return countValues(m_moov, 0); }
 
     // The bytes inside the list of items; none when the file has no such list.
     TagLib::ByteVector items() const;
@@ -41,16 +43,18 @@ class MP4Atoms {
     using Visitor = std::function<void(const Atom&)>;
 
     void find();
+    long countValues(const Atom& atom, int depth) const;
     Atom read(long offset, long end) const;
     long forEach(long start, long end, const Visitor& visitor) const;
     Atom child(const Atom& parent, std::string_view type) const;
     long childrenStart(const Atom& atom) const;
     long childrenEnd(const Atom& atom) const;
 
-    void replace(long start, long length, TagLib::ByteVector bytes, const std::vector<Atom>& parents);
+    void replace(long start, long length, TagLib::ByteVector bytes, const std::vector<Atom>& parents,
+                 bool isFreeInFront = false);
     void addItems(const TagLib::ByteVector& list);
     void replaceItems(const TagLib::ByteVector& list);
-    bool takeFromFreeAtom(long delta);
+    long takeFromFreeAtom(long delta);
     void growParents(const std::vector<Atom>& parents, long delta);
     void moveOffsets(const Atom& atom, long behind, long delta, int depth);
 

@@ -112,15 +112,16 @@ std::span<const char* const> placesOf(const Mapping& mapping) {
     return {mapping.names.begin(), std::find(mapping.names.begin(), mapping.names.end(), nullptr)};
 }
 
-// Calls the visitor with the type and the content of each atom inside.
+// Calls the visitor with the type and the place of each atom inside. Answers where they end.
 template <typename Visitor>
-void forEachAtom(const ByteVector& bytes, unsigned position, Visitor&& visitor) {
+unsigned forEachAtom(const ByteVector& bytes, unsigned position, Visitor&& visitor) {
     while (position + headSize <= bytes.size()) {
         const unsigned size = bytes.toUInt(position);
-        if (size < headSize || size > bytes.size() - position) return;
+        if (size < headSize || size > bytes.size() - position) break;
         visitor(bytes.mid(position + 4, 4), position, size);
         position += size;
     }
+    return position;
 }
 
 template <typename Visitor>
@@ -289,7 +290,7 @@ int VQMP4MediaKindParse(std::string_view text) {
 }
 
 MP4Tag::MP4Tag(const ByteVector& items) {
-    forEachAtom(items, 0, [&](const ByteVector& type, unsigned position, unsigned size) {
+    const unsigned end = forEachAtom(items, 0, [&](const ByteVector& type, unsigned position, unsigned size) {
         Item item = {std::string(type.data(), type.size()), items.mid(position, size)};
         if (type == "----") {
             std::string owner, name;
@@ -303,11 +304,13 @@ MP4Tag::MP4Tag(const ByteVector& items) {
         if (m_items.size() == mostItems) throw std::length_error("Too many items");
         m_items.push_back(std::move(item));
     });
+    m_rest = items.mid(end);
 }
 
 ByteVector MP4Tag::render(long, long) const {
     std::vector<ByteVector> atoms;
     for (const Item& item : m_items) atoms.push_back(item.atom);
+    atoms.push_back(m_rest);
     return joinBytes(atoms);
 }
 

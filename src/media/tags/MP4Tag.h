@@ -49,7 +49,7 @@ class MP4Tag final : public Tag {
     void store(VQTagKey key, const std::string& value) override;
     void storePicture(const TagPicture* old, const TagLib::ByteVector& data,
                       const VQTagLibPropertyImageAttributes* attributes) override;
-    void clear() override { m_items.clear(); }
+    void clear() override { *this = {}; }
 
     struct Item {
         std::string name;
@@ -57,6 +57,7 @@ class MP4Tag final : public Tag {
     };
 
     std::vector<Item> m_items;
+    TagLib::ByteVector m_rest; // of a damaged list
 };
 
 // The fields of a song. Several items may stand for one key: the first with a value is read, all are written.

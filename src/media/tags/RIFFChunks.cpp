@@ -1,8 +1,12 @@
 #include "tags/RIFFChunks.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <stdexcept>
+
+#include "filetypes/AudioFormat.h"
+#include "tags/Bytes.h"
 
 namespace lorimel {
 
@@ -12,7 +16,8 @@ namespace {
 
 constexpr long fileHeadSize = 12, chunkHeadSize = 8;
 constexpr long longestMove = 64 * 1024, unknownSize = 0xFFFFFFFF;
-constexpr std::size_t mostChunks = 10'000; // no recording has that many
+constexpr long soundSizeAt = 8, sampleCountAt = 16; // behind the size of an RF64 file
+constexpr std::size_t mostChunks = 10'000;          // no recording has that many
 
 bool isChunkId(const ByteVector& id) {
     return id.size() == 4 &&
@@ -35,7 +40,7 @@ RIFFChunks::RIFFChunks(TagFileStream& stream, Container container)
     if (head.size() != fileHeadSize || !isMeant) return;
     m_type = head.mid(8);
     const long size = isLong ? 0 : head.toUInt(4u, m_isBigEndian);
-    if (isLong) m_longSizesAt = fileHeadSize + chunkHeadSize;
+    if (isLong && m_stream.readBlock(4) == "ds64") m_longSizesAt = fileHeadSize + chunkHeadSize;
     const long declaredEnd =
         size == 0 ? m_stream.length() : std::min(size + chunkHeadSize, m_stream.length());
     readAll();
@@ -52,12 +57,15 @@ void RIFFChunks::readAll() {
         const ByteVector head = m_stream.readBlock(chunkHeadSize);
         Chunk chunk = {head.mid(0, 4), position + chunkHeadSize, long(head.toUInt(4u, m_isBigEndian)), false};
         const bool isChunk = isChunkId(chunk.id);
-        if (m_longSizesAt > 0 && chunk.id == "data" && chunk.size == unknownSize) chunk.size = soundSize();
+        if (m_longSizesAt > 0 && chunk.id == "data" && chunk.size == unknownSize)
+            chunk.size = longNumber(soundSizeAt);
+        mendSizeOfTag(chunk);
         if (!isChunk || chunk.end() > m_stream.length()) {
             const bool isUnfinished =
                 !m_chunks.empty() && m_chunks.back().id == "data" && m_chunks.back().size == 0;
             if (isUnfinished) m_chunks.pop_back();
             m_isWhole = !isUnfinished && (!isChunk || isOtherTag(chunk.id));
+            m_claimsTooMuch = !m_isWhole && !isUnfinished && chunk.id != "data" && chunk.id != "SSND";
             return;
         }
         chunk.isFilledUp = chunk.size % 2 != 0 && hasFillByte(chunk.end());
@@ -67,10 +75,30 @@ void RIFFChunks::readAll() {
     }
 }
 
-long RIFFChunks::soundSize() const {
-    constexpr long soundSizeAt = 8;
-    m_stream.seek(m_longSizesAt + soundSizeAt);
-    return m_stream.readBlock(8).toLongLong(false);
+// A tag tells its own length, and others read it by that.
+void RIFFChunks::mendSizeOfTag(Chunk& chunk) {
+    if (chunk.id != "ID3 " && chunk.id != "id3 ") return;
+    const auto isEnd = [&](long position) {
+        return std::ranges::any_of(std::array{position, position + 1},
+                                   [&](long each) { return each == m_stream.length() || isChunkAt(each); });
+    };
+    if (isEnd(chunk.end())) return;
+    m_stream.seek(chunk.start);
+    const auto size = long(VQID3v2TagSize(viewOf(m_stream.readBlock(16))));
+    if (size == 0 || !isEnd(chunk.start + size)) return;
+    chunk.size = size;
+    m_stream.insert(number(std::uint32_t(size)), chunk.start - 4, 4);
+}
+
+long RIFFChunks::longNumber(long at) const {
+    m_stream.seek(m_longSizesAt + at);
+    return std::max(0LL, m_stream.readBlock(8).toLongLong(false));
+}
+
+void RIFFChunks::setSoundSize(long size) {
+    const long bytesOfSample = longNumber(soundSizeAt) / std::max(1L, longNumber(sampleCountAt));
+    const ByteVector samples = ByteVector::fromLongLong(bytesOfSample > 0 ? size / bytesOfSample : 0, false);
+    m_stream.insert(ByteVector::fromLongLong(size, false) + samples, m_longSizesAt + soundSizeAt, 16);
 }
 
 // Some programs leave the byte out.
@@ -100,14 +128,20 @@ bool RIFFChunks::startsWith(const Chunk& chunk, const char* bytes) const {
 void RIFFChunks::makeWhole() {
     if (m_isWhole) return;
     m_stream.seek(end());
-    const ByteVector id = m_stream.readBlock(4);
-    const long start = end() + chunkHeadSize;
-    // More than that cannot be told. `updateSize` will refuse it.
-    const auto size = std::uint32_t(std::min(m_stream.length() - start, 0xFFFFFFFFL));
-    m_stream.insert(number(size), start - 4, 4);
-    m_chunks.push_back({id, start, size, false});
+    const ByteVector head = m_stream.readBlock(chunkHeadSize);
+    const long start = end() + chunkHeadSize, size = m_stream.length() - start;
+    if (m_longSizesAt > 0 && head.startsWith("data") && head.toUInt(4u, false) == unknownSize)
+        setSoundSize(size);
+    else // More than that cannot be told. `updateSize` will refuse it.
+        m_stream.insert(number(std::uint32_t(std::min(size, unknownSize))), start - 4, 4);
+    m_chunks.push_back({head.mid(0, 4), start, size, false});
     m_isWhole = true;
     m_unreadSize = 0;
+}
+
+void RIFFChunks::check() const {
+    if (RIFFChunks(m_stream, m_isBigEndian ? FORM : RIFF).m_chunks != m_chunks)
+        throw FileError("The file is too damaged.");
 }
 
 void RIFFChunks::disable(Chunk& chunk) {

@@ -19,6 +19,7 @@ class RIFFChunks {
         long size;             // without the byte that fills an odd one up
         bool isFilledUp;
         long end() const { return start + size + isFilledUp; }
+        bool operator==(const Chunk& other) const = default;
     };
 
     // AIFF files have "FORM" and big numbers first, WAV files "RIFF" and small ones. A recording above 4 GB
@@ -36,6 +37,8 @@ class RIFFChunks {
     // False when the last chunk claims more than the file has. It is not among the chunks then. Also false
     // for a recording that was never finished: nobody told how long its sound is.
     bool isWhole() const { return m_isWhole; }
+    // The same, and it is not the sound that was cut off.
+    bool claimsTooMuch() const { return m_claimsTooMuch; }
     // Lets that last chunk end with the file.
     void makeWhole();
 
@@ -44,13 +47,17 @@ class RIFFChunks {
     // Empty content removes the chunk.
     void write(std::size_t index, const TagLib::ByteVector& content);
     void append(const TagLib::ByteVector& id, const TagLib::ByteVector& content);
+    // Throws when others would not find the chunks where they were written.
+    void check() const;
 
   private:
     void readAll();
+    void mendSizeOfTag(Chunk& chunk);
     bool hasFillByte(long position);
     bool isChunkAt(long position);
     TagLib::ByteVector number(std::uint32_t value) const;
-    long soundSize() const; // of an RF64 file
+    long longNumber(long at) const; // of an RF64 file
+    void setSoundSize(long size);
     void remove(std::size_t index);
     std::size_t nextOfKind(const TagLib::ByteVector& id, const TagLib::ByteVector& content,
                            std::size_t index) const;
@@ -64,7 +71,7 @@ class RIFFChunks {
     bool m_isBigEndian;
     TagLib::ByteVector m_type;
     std::vector<Chunk> m_chunks;
-    bool m_isWhole = true;
+    bool m_isWhole = true, m_claimsTooMuch = false;
     long m_longSizesAt = 0; // in an RF64 file
     long m_unreadSize = 0;  // what the container's size counts behind the chunks
 };

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <iterator>
 #include <optional>
-#include <ranges>
 
+#include "audio/MediaFile.h"
 #include "files/FileInfo.h"
 #include "files/Path.h"
 #include "filetypes/AudioFormat.h"
@@ -73,6 +73,24 @@ std::unique_ptr<VQTagLibPropertyFile> createAs(const FileType* type, const std::
     std::unique_ptr<VQTagLibPropertyFile> file = type ? type->create(path, openFlags) : nullptr;
     return file && file->isOk() ? std::move(file) : nullptr;
 }
+
+std::unique_ptr<VQTagLibPropertyFile> createAs(const FileType* typeByName, const std::string& path,
+                                               unsigned openFlags, VQAudioFormat formatByName) {
+    if (auto file = createAs(typeByName, path, openFlags)) return file;
+    return createAs(typeOfContent(path, formatByName), path, openFlags);
+}
+
+// Songs that cannot be read here are damaged. What is no song is none of our business.
+bool isHarmlessForFFmpeg(const std::string& path, std::string_view name) {
+    const FileType* type = typeOfExtension(name);
+    const auto file =
+        createAs(type, path, VQTagLibPropertyFile::ForReading, type ? type->format : VQAudioFormat_Unknown);
+    return file ? file->isHarmless() : !type;
+}
+const bool isFFmpegWatched = [] {
+    setMediaCheck(isHarmlessForFFmpeg);
+    return true;
+}();
 
 } // namespace
 
@@ -156,7 +174,7 @@ void VQTagLibPropertyFile::setValue(VQTagKey key, const std::string& value) {
     };
     const auto part = std::find_if(m_parts.begin(), m_parts.end(), isMade);
     if (part == m_parts.end()) return;
-    if (!areTagsReadTogether()) fill(*part->tag);
+    fill(*part->tag);
     part->tag->write(key, value);
 }
 
@@ -214,7 +232,7 @@ void VQTagLibPropertyFile::setImage(const ByteVector& data,
     const auto part = std::find_if(m_parts.begin(), m_parts.end(),
                                    [](const Part& part) { return part.tag->canHoldPictures(); });
     if (data.isEmpty() || part == m_parts.end()) return;
-    if (part->tag->isEmpty() && !areTagsReadTogether()) fill(*part->tag);
+    if (part->tag->isEmpty()) fill(*part->tag);
     part->tag->writePicture(nullptr, data, attributes);
 }
 
@@ -259,6 +277,17 @@ void VQTagLibPropertyFile::chooseFormats(std::uint32_t flags) {
     for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
         if (readValue(VQTagKey(key)) != shown[key]) setValue(VQTagKey(key), shown[key]);
     if (picture && !hasImage()) setImage(picture->data, &picture->attributes);
+}
+
+long VQTagLibPropertyFile::valueCount() const {
+    long count = 0;
+    for (const Part& part : m_parts) count += part.tag->fieldCount();
+    return count;
+}
+
+bool VQTagLibPropertyFile::isHarmless() const {
+    constexpr long mostValues = 5'000;
+    return !m_claimsTooMuch && valueCount() <= mostValues;
 }
 
 // Saving
@@ -324,9 +353,7 @@ bool VQTagLibPropertyFile::saveChange(const std::function<void()>& change) {
 std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(const std::string& path,
                                                                  unsigned openFlags) {
     const FileType* type = typeOfExtension(path);
-    if (auto file = createAs(type, path, openFlags)) return file;
-    if (!type || !VQFileSystem::PathExists(path)) return nullptr;
-    return createAs(typeOfContent(path, type->format), path, openFlags);
+    return type && VQFileSystem::PathExists(path) ? createAs(type, path, openFlags, type->format) : nullptr;
 }
 
 std::unique_ptr<VQTagLibPropertyFile> createAnyPropertyFile(const std::string& path, unsigned openFlags) {
@@ -346,8 +373,8 @@ bool VQTagFileIsSupportedExtension(std::string_view path) {
 std::vector<std::string> songExtensions() {
     std::vector<std::string> all;
     for (const FileType& type : VQTagFileTypeTable)
-        for (const auto extension : std::views::split(type.extensions, ' '))
-            if (!extension.empty()) all.push_back('.' + std::string(extension.begin(), extension.end()));
+        for (const std::string& extension : VQStringTokenize(type.extensions, " "))
+            all.push_back('.' + extension);
     return all;
 }
 

@@ -78,6 +78,10 @@ class VQTagLibPropertyFile {
     // The kind of file and the tags in it.
     std::uint32_t currentFormatFlags();
 
+    // False when it claims to hold more than there is, or has more values than any song: others take their
+    // time for that, and memory.
+    bool isHarmless() const;
+
   protected:
     // A tag and its bytes in the file.
     struct Part {
@@ -110,8 +114,8 @@ class VQTagLibPropertyFile {
     // The formats that a file gets when these are asked for, or none at all.
     virtual std::uint32_t formatsToWrite(std::uint32_t flags) = 0;
     virtual std::string readValue(VQTagKey key) const;
-    // Whether programs that find one tag look into the others, too.
-    virtual bool areTagsReadTogether() const { return false; }
+    // Of all that others may read.
+    virtual long valueCount() const;
 
     // Changes the stream only. May throw.
     virtual void writeParts();
@@ -120,6 +124,7 @@ class VQTagLibPropertyFile {
     TagFileStream m_stream;
     std::vector<Part> m_parts;
     long m_soundSize = 0;
+    bool m_claimsTooMuch = false;
 
   private:
     bool saveChange(const std::function<void()>& change);

@@ -1,5 +1,8 @@
 #include "tags/VQTagLibPropertyFileMP3.h"
 
+#include <mpegheader.h>
+#include <tfile.h>
+
 #include "filetypes/AudioFormat.h"
 #include "tags/APETag.h"
 #include "tags/Bytes.h"
@@ -12,17 +15,6 @@ namespace {
 
 constexpr unsigned headSize = 64;
 constexpr long longestJunk = 64 * 1024;
-
-// Damaged files have something in front of their tag.
-long findID3v2(TagLib::IOStream& stream) {
-    stream.seek(0);
-    const ByteVector start = stream.readBlock(longestJunk);
-    for (int offset = start.find("ID3"); offset >= 0; offset = start.find("ID3", offset + 1)) {
-        const std::size_t size = VQID3v2TagSize({start.data() + offset, start.size() - offset});
-        if (size > 0) return offset + long(size) <= stream.length() ? offset : 0;
-    }
-    return 0;
-}
 
 // Tags in front of a file that is something else would make it unreadable.
 bool isAnotherKind(std::string_view bytes) {
@@ -37,16 +29,39 @@ bool isAnotherKind(std::string_view bytes) {
     }
 }
 
-// Every frame begins with eleven set bits.
-bool hasSound(TagLib::IOStream& stream, long start) {
+// What TagLib needs to look at the heads of frames.
+struct Frames final : TagLib::File {
+    explicit Frames(TagLib::IOStream* stream) : File(stream) {}
+    TagLib::Tag* tag() const override { return nullptr; }
+    TagLib::AudioProperties* audioProperties() const override { return nullptr; }
+    bool save() override { return false; }
+};
+
+// Every frame begins with eleven set bits. Behind something else there have to be two that fit together:
+// these bits stand in any recording. Answers how far away the first one is, -1 when none is near.
+int findSound(TagLib::IOStream& stream, long start) {
+    Frames frames(&stream);
     for (const long length : {2L, longestJunk}) { // mostly it begins with one
         stream.seek(start);
         const ByteVector bytes = stream.readBlock(length);
         for (int at = bytes.find('\xFF'); at >= 0 && unsigned(at) + 1 < bytes.size();
              at = bytes.find('\xFF', unsigned(at) + 1))
-            if ((bytes[unsigned(at) + 1] & 0xE0) == 0xE0) return true;
+            if ((bytes[unsigned(at) + 1] & 0xE0) == 0xE0 &&
+                (at == 0 || TagLib::MPEG::Header(&frames, start + at).isValid()))
+                return at;
     }
-    return false;
+    return -1;
+}
+
+// Damaged files have something in front of their tag.
+long findID3v2(TagLib::IOStream& stream) {
+    const int sound = findSound(stream, 0);
+    if (sound == 0) return 0;
+    stream.seek(0);
+    const ByteVector start = stream.readBlock(sound < 0 ? longestJunk : sound);
+    for (int offset = start.find("ID3"); offset >= 0; offset = start.find("ID3", offset + 1))
+        if (VQID3v2TagSize({start.data() + offset, start.size() - offset}) > 0) return offset;
+    return 0;
 }
 
 } // namespace
@@ -61,15 +76,27 @@ TagFileError VQTagLibPropertyFileMP3::openFile() {
     const ByteVector head = m_stream.readBlock(headSize);
     const bool hasTag = head.startsWith("ID3");
     if (!hasTag && isAnotherKind(viewOf(head))) return TagFileError::NotThisKind;
-    const long soundStart = addID3v2(hasTag || head.startsWith("\xFF") ? 0 : findID3v2(m_stream));
+    const long soundStart = addID3v2(hasTag ? 0 : findID3v2(m_stream));
     const bool isNewTag = m_parts.front().size == 0;
     // A tag of its own would be all that such a file holds.
-    if (isNewTag && !hasSound(m_stream, soundStart)) return TagFileError::NoSound;
+    if (isNewTag && findSound(m_stream, soundStart) < 0) return TagFileError::NoSound;
     addID3v1();
     const long end = m_parts.back().start;
     if (end - soundStart >= APETag::footSize) addAPE(end);
     m_soundSize = std::min(end, m_parts.back().start) - soundStart;
     return TagFileError::None;
+}
+
+// A tag behind something else is not found by everybody. It moves to the front.
+void VQTagLibPropertyFileMP3::writeParts() {
+    Part& first = m_parts.front();
+    if (first.start > 0 && first.tag->isChanged()) {
+        m_stream.removeBlock(first.start, first.size);
+        for (Part& part : m_parts)
+            if (part.start > first.start) part.start -= first.size;
+        first.start = first.size = 0;
+    }
+    VQTagLibPropertyFile::writeParts();
 }
 
 void VQTagLibPropertyFileMP3::addAPE(long end) {

@@ -27,6 +27,7 @@ class VQTagLibPropertyFileMP4 final : public VQTagLibPropertyFile {
         const Tag& tag = *m_parts.front().tag;
         if (tag.isChanged()) m_atoms->setItems(tag.render(0, 0));
     }
+    long valueCount() const override { return m_atoms->countValues(); }
     std::uint32_t kindFlag() const override { return TagFormat_MP4File; }
     std::uint32_t formatsToWrite(std::uint32_t) override { return TagFormat_MP4; }
 

@@ -18,7 +18,6 @@ class VQTagLibPropertyFileWAV final : public RIFFPropertyFile {
     std::uint32_t kindFlag() const override { return TagFormat_WAVFile; }
     std::uint32_t formatsToWrite(std::uint32_t flags) override;
     std::string readValue(VQTagKey key) const override;
-    bool areTagsReadTogether() const override { return true; }
     TagLib::ByteVector contentOf(const Part& part) override;
     void commit() override;
 

@@ -7,7 +7,6 @@
 #include "filetypes/ContentSignature.h"
 #include "pictures/Images.h"
 #include "tags/VQTagLibPropertyFile.h"
-#include "text/Buffer.h"
 
 namespace lorimel {
 
@@ -64,26 +63,24 @@ bool removeTagsWithTagLib(const std::string& path) try {
 
 } // namespace
 
-bool VQTagLibReadArtwork(const std::string& path, VQBuffer& buffer,
+bool VQTagLibReadArtwork(const std::string& path, QByteArray& picture,
                          VQTagLibPropertyImageAttributes* attributes) {
-    buffer.clear();
     if (attributes) *attributes = {};
     const VQFileFormatMagickType kind = VQFileFormatMagickTypeOfFile(path);
     if (isImage(kind)) {
-        const QByteArray file = loadImageFile(path);
-        buffer.write(file.constData(), size_t(file.size()));
+        picture = loadImageFile(path);
     } else {
         ByteVector data;
         if (const auto file = createAnyPropertyFile(path))
             data = VQTagLibPropertyFileReadFirstImage(*file, attributes);
         else if (kind == VQFileFormatMagickType_ASF)
             data = readASFPicture(path);
-        buffer.write(data.data(), data.size());
+        picture = QByteArray(data.data(), qsizetype(data.size()));
     }
-    const std::string mimeType = VQImageMimeTypeOfData(buffer.view());
-    if (mimeType.empty()) buffer.clear();
+    const std::string mimeType = VQImageMimeTypeOfData({picture.constData(), std::size_t(picture.size())});
+    if (mimeType.empty()) picture.clear();
     if (attributes) attributes->mimeType = mimeType;
-    return !buffer.isEmpty();
+    return !picture.isEmpty();
 }
 
 bool VQTagLibRemoveAllTags(const std::string& path) {

@@ -4,7 +4,6 @@
 #include "files/Path.h"
 #include "filetypes/FileTypes.h"
 #include "tags/WholeFile.h"
-#include "text/Buffer.h"
 #include "worklist/SourceFiles.h"
 
 namespace lorimel {
@@ -13,9 +12,9 @@ namespace {
 
 Picture artworkOf(const std::string& path) try {
     if (VQFileTypeIsImage(VQFileExt::GetLowerExtension(path))) return Picture::read(loadImageFile(path));
-    VQBuffer buffer;
-    VQTagLibReadArtwork(path, buffer);
-    return Picture::read(QByteArray(buffer.data(), qsizetype(buffer.size())));
+    QByteArray picture;
+    VQTagLibReadArtwork(path, picture);
+    return Picture::read(picture);
 } catch (const std::exception&) {
     return {}; // a damaged song
 }

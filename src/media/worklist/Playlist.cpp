@@ -9,6 +9,7 @@
 #include "text/Characters.h"
 #include "text/Codecs.h"
 #include "text/TextEncoding.h"
+#include "text/TextLines.h"
 #include "worklist/PathList.h"
 #include "worklist/PlaylistFormats.h"
 
@@ -91,7 +92,7 @@ std::vector<VQPlaylistFormat> playlistFormats() {
 
 bool fitsIntoPlaylist(std::string_view location, VQPlaylistFormat format) {
     const Format* const known = formatOf(format);
-    return !known || !known->isOfLines || location.find_first_of("\r\n") == location.npos;
+    return !known || !known->isOfLines || withoutTerminalCodes(std::string(location)) == location;
 }
 
 VQPlaylistFormat VQPlaylistFormatOfPath(std::string_view path) {
@@ -103,7 +104,7 @@ VQPlaylistFormat VQPlaylistFormatOfPath(std::string_view path) {
     if (found->format == VQPlaylistFormat_ASX) {
         constexpr std::size_t headLength = 128;
         const auto head = VQFileLoad(path, headLength);
-        if (head && !beginsLikeASX(VQTextDecodeBOM(*head).value_or(*head))) return VQPlaylistFormat_None;
+        if (head && !beginsLikeASX(textOfFile(*head))) return VQPlaylistFormat_None;
     }
     return found->format;
 }
@@ -128,15 +129,15 @@ std::optional<VQPlaylist> VQPlaylistParse(VQProcessInterface& process, std::stri
     std::ranges::stable_partition(
         candidates, [&](const Format& candidate) { return (candidate.format & expectedFormats) != 0; });
 
-    VQPlaylist best; // of those that a reader could take for its own only in part
+    std::optional<VQPlaylist> best; // of those that are certain to no reader
     for (const Format& candidate : candidates) {
         std::optional<VQPlaylist> read = candidate.read(process, text);
         if (process.isStopRequested()) return std::nullopt;
         if (!read) continue;
         if (read->format == candidate.format) return read;
-        if (read->entries.size() > best.entries.size()) best = std::move(*read);
+        if (!best || read->entries.size() > best->entries.size()) best = std::move(read);
     }
-    return best.entries.empty() ? std::nullopt : std::optional(std::move(best));
+    return best;
 }
 
 std::optional<VQPlaylist> VQPlaylistReadFile(VQProcessInterface& process, const std::string& path,

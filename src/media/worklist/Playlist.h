@@ -23,7 +23,8 @@ enum VQPlaylistFormat : unsigned {
 };
 
 struct VQPlaylistEntry {
-    std::string location; // a path or the address of something on the web
+    std::string location;                         // a path or the address of something on the web
+    std::vector<std::string> otherLocations = {}; // of the same song
     std::string artist, title, album;
     int duration = 0;    // in seconds; 0 or less when it is not known
     int trackNumber = 0; // 0 or less when there is none
@@ -44,7 +45,7 @@ struct VQPlaylist {
 
 // Those that can be written, the usual one first.
 std::vector<VQPlaylistFormat> playlistFormats();
-// False for a path with a line break where each line is an entry.
+// False for a path with control characters where each line is an entry.
 bool fitsIntoPlaylist(std::string_view location, VQPlaylistFormat format);
 
 // By the extension; an existing ".asx" file must look like a playlist too, because films are called so.

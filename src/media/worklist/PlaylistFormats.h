@@ -13,7 +13,9 @@
 namespace lorimel {
 
 // The readers take the text of a file as UTF-8 and answer nothing when it has another format or a stop was
-// requested. The writers answer nothing when they were stopped.
+// requested. Their playlist has their own format when the text leaves no doubt, else `Plain`: then the other
+// readers are asked as well, and the one that finds most entries is right. The writers answer nothing when
+// they were stopped.
 
 using PlaylistReader = std::optional<VQPlaylist>(VQProcessInterface& process, std::string_view text);
 PlaylistReader readM3UPlaylist, readPLSPlaylist;

@@ -1,6 +1,7 @@
 #include "worklist/PlaylistPaths.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <optional>
 
 #include "files/Path.h"
@@ -14,11 +15,19 @@ namespace lorimel {
 
 namespace {
 
-// Without "file://" and the name of this computer; every other character stays as it is.
+// Without "file:", "//" and the name of this computer; every other character stays as it is.
 std::string_view withoutFileScheme(std::string_view location) {
-    constexpr std::string_view scheme = "file://";
-    if (!startsIgnoringCase(location, scheme)) return location;
-    return location.substr(std::min(location.find('/', scheme.size()), location.size()));
+    constexpr std::string_view scheme = "file:";
+    if (!startsIgnoringCase(location, "file:/")) return location;
+    const std::string_view rest = location.substr(scheme.size());
+    return rest.starts_with("//") ? rest.substr(std::min(rest.find('/', 2), rest.size())) : rest;
+}
+
+// "\Music\a.mp3" begins at the top of a drive, which is one of the folders that the list lies in.
+std::string folderWithDrivePath(std::string folder, std::string_view path) {
+    while (folder.size() > 1 && !fileTypeOfPath(VQPathJoin::Join(folder, path)))
+        folder = VQPath::GetFolderFromPath(folder);
+    return folder;
 }
 
 // Makes a path of the location and answers the type of that file, 0 when there is none. The plainest reading
@@ -30,7 +39,9 @@ mode_t findFileAsWritten(std::string& location, const std::string& given, const 
     };
     const std::string_view path = withoutFileScheme(given);
     mode_t type = find(path.starts_with('/') ? std::string(path) : VQPathJoin::JoinEntry(folder, path));
-    if (!type && path.find('\\') != path.npos) type = find(VQPathJoin::Join(folder, path));
+    if (!type && path.find('\\') != path.npos)
+        type =
+            find(VQPathJoin::Join(path.starts_with('\\') ? folderWithDrivePath(folder, path) : folder, path));
     if (!type && path.find('%') != path.npos) type = find(VQURLNormalize(location));
     return type;
 }
@@ -41,6 +52,13 @@ std::optional<std::string_view> pathBelow(std::string_view folder, std::string_v
     const bool isBelow = path.starts_with(folder) && (folder.ends_with('/') || rest.starts_with('/'));
     const std::size_t nameStart = rest.find_first_not_of('/');
     return isBelow && nameStart != rest.npos ? std::optional(rest.substr(nameStart)) : std::nullopt;
+}
+
+// Without links; a folder that is gone keeps its path.
+std::string realFolder(const std::string& folder) {
+    std::error_code error;
+    const std::filesystem::path real = std::filesystem::canonical(folder, error);
+    return error ? folder : real.string();
 }
 
 // Keeps the entries that pass(entry) accepts; the others go to `rest`, when there is one.
@@ -99,12 +117,18 @@ std::string_view withoutPairsOfQuotes(std::string_view location) {
 void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist* refused) {
     constexpr std::string_view suspicious = "<>%$@";
     const std::string folder = VQURLGetFolder(base);
+    const auto leadsToFile = [&](std::string location) {
+        return isURLOfFile(location) && findFileOfPlaylist(location, folder) != 0;
+    };
     keepEntries(playlist, refused, [&](VQPlaylistEntry& entry) {
+        std::vector<std::string>& others = entry.otherLocations;
+        if (!others.empty() && !leadsToFile(entry.location))
+            if (const auto found = std::ranges::find_if(others, leadsToFile); found != others.end())
+                std::swap(entry.location, *found);
         std::string location(trimBlanks(entry.location));
         if (location.empty()) return false;
         entry.location = withoutPairsOfQuotes(location);
-        if (suspicious.find(location.front()) != suspicious.npos)
-            return findFileOfPlaylist(location, folder) != 0;
+        if (suspicious.find(location.front()) != suspicious.npos) return leadsToFile(location);
         return !entry.location.empty();
     });
 }
@@ -133,13 +157,21 @@ bool VQPlaylistSelectUnder(VQPlaylist& playlist, std::string_view base) {
 }
 
 void VQPlaylistMakeRelative(VQProcessInterface& process, VQPlaylist& playlist, std::string_view folder) {
-    const std::string base = VQPathStandardize(folder);
+    const std::string base = VQPathStandardize(folder), realBase = realFolder(base);
+    std::string lastFolder, lastRealFolder; // most songs lie beside the one before
     for (VQPlaylistEntry& entry : playlist.entries) {
         if (process.isStopRequested()) return;
-        const auto below = pathBelow(base, entry.location);
+        auto below = pathBelow(base, entry.location);
+        std::string realPath;
+        if (!below && entry.location.starts_with('/')) { // perhaps by another way
+            const std::string ownFolder = VQPath::GetFolderFromPath(entry.location);
+            if (ownFolder != lastFolder) lastRealFolder = realFolder(lastFolder = ownFolder);
+            realPath = VQPathJoin::JoinEntry(lastRealFolder, VQPath::GetFullFileNameFromPath(entry.location));
+            below = pathBelow(realBase, realPath);
+        }
         if (!below) continue;
         // Some names would read as a comment, lose a blank, or look like an address.
-        const bool needsFolder = below->starts_with('#') || below->starts_with(' ') ||
+        const bool needsFolder = below->starts_with('#') || VQIsSpaceOrControl(below->front()) ||
                                  below->substr(0, below->find('/')).find(':') != below->npos;
         entry.location = (needsFolder ? "./" : "") + std::string(*below);
     }

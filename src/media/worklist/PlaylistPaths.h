@@ -24,7 +24,8 @@ mode_t findFileOfPlaylist(std::string& location, const std::string& folder);
 
 std::string_view withoutPairsOfQuotes(std::string_view location); // as some programs write them
 
-// Takes out what can be no location, such as the lines of a web page, and the quotes around the others.
+// Takes out what can be no location, such as the lines of a web page, and the quotes around the others. Of
+// several locations of one song that of a file stays.
 void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist* refused = nullptr);
 
 // Turns relative paths and "file" URLs into the paths of existing files. Entries without such a file are

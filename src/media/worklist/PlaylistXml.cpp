@@ -63,7 +63,7 @@ std::string storedLocation(const VQPlaylistEntry& entry) {
 
 std::string readLocation(const char* stored) {
     const std::string_view text = stored ? stored : "";
-    return std::string(trimBlanks(VQBufferAppendURLDecoded(text, URLDecode_KeepPlus)));
+    return std::string(trimBlanks(VQBufferAppendURLDecoded(text, URLDecode_Path)));
 }
 
 // XSPF holds addresses. In ASX and WPL files a relative path stands as the file system has it, and players
@@ -85,14 +85,17 @@ std::string readPath(const char* stored) {
 }
 
 // Players write names in any letter case, and with the prefix of a name space.
-const tinyxml2::XMLElement* childNamed(const tinyxml2::XMLNode* node, std::string_view name) {
-    const auto hasName = [&](const tinyxml2::XMLElement& element) {
-        const std::string_view full = element.Name();
+const tinyxml2::XMLElement* firstNamed(const tinyxml2::XMLElement* element, std::string_view name) {
+    const auto hasName = [&](const tinyxml2::XMLElement& candidate) {
+        const std::string_view full = candidate.Name();
         return equalsIgnoringCase(full.substr(full.find(':') + 1), name);
     };
-    const tinyxml2::XMLElement* child = node->FirstChildElement();
-    while (child && !hasName(*child)) child = child->NextSiblingElement();
-    return child;
+    while (element && !hasName(*element)) element = element->NextSiblingElement();
+    return element;
+}
+
+const tinyxml2::XMLElement* childNamed(const tinyxml2::XMLNode* node, std::string_view name) {
+    return firstNamed(node->FirstChildElement(), name);
 }
 
 const char* attributeNamed(const tinyxml2::XMLElement* element, std::string_view name) {
@@ -141,6 +144,24 @@ const char* textOf(const tinyxml2::XMLElement& item, std::string_view name) {
     return text ? text : "";
 }
 
+// Many ASX files are no XML: names of elements end in other letters than they begin, and "<ref>" has no end.
+std::string asXML(std::string_view text) {
+    std::string xml;
+    for (std::size_t at = 0, end; at < text.size(); at = end) {
+        end = std::min(text.find('<', at + 1), text.size());
+        const std::string_view tag = text.substr(at, std::min(text.find('>', at), end) - at);
+        const std::size_t nameLength = std::min(tag.find_first_of(" \t\r\n/", 2), tag.size());
+        const std::string name = asLowerCase(tag.substr(0, nameLength));
+        const bool isOpenReference = name == "<ref" && !tag.ends_with('/');
+        if (name == "</ref") continue;
+        xml += name;
+        xml += tag.substr(nameLength);
+        if (isOpenReference) xml += '/';
+        xml += text.substr(at + tag.size(), end - at - tag.size());
+    }
+    return xml;
+}
+
 } // namespace
 
 std::optional<VQPlaylist> readXSPFPlaylist(VQProcessInterface& process, std::string_view text) {
@@ -148,6 +169,9 @@ std::optional<VQPlaylist> readXSPFPlaylist(VQProcessInterface& process, std::str
                      [](const tinyxml2::XMLElement& track, PlaylistCollector& collector) {
                          VQPlaylistEntry entry;
                          entry.location = readLocation(textOf(track, "location"));
+                         const auto* other = childNamed(&track, "location");
+                         while (other && (other = firstNamed(other->NextSiblingElement(), "location")))
+                             entry.otherLocations.push_back(readLocation(other->GetText()));
                          entry.setTitle(textOf(track, "title"));
                          const int ms = playlistNumber(trimBlanks(textOf(track, "duration")));
                          entry.duration = ms < 0 ? -1 : ms / 1000;
@@ -174,16 +198,20 @@ std::optional<std::string> writeXSPFPlaylist(VQProcessInterface& process, const 
 }
 
 std::optional<VQPlaylist> readASXPlaylist(VQProcessInterface& process, std::string_view text) {
-    return readItems(process, text, VQPlaylistFormat_ASX, {"asx"}, "entry",
-                     [](const tinyxml2::XMLElement& item, PlaylistCollector& collector) {
-                         VQPlaylistEntry entry;
-                         entry.setTitle(textOf(item, "title"));
-                         const auto* reference = childNamed(&item, "ref");
-                         for (; reference; reference = reference->NextSiblingElement()) {
-                             entry.location = readPath(attributeNamed(reference, "href"));
-                             collector.add(entry);
-                         }
-                     });
+    const auto read = [&](std::string_view xml) {
+        return readItems(process, xml, VQPlaylistFormat_ASX, {"asx"}, "entry",
+                         [](const tinyxml2::XMLElement& item, PlaylistCollector& collector) {
+                             VQPlaylistEntry entry;
+                             entry.setTitle(textOf(item, "title"));
+                             const auto* reference = childNamed(&item, "ref");
+                             for (; reference; reference = reference->NextSiblingElement()) {
+                                 entry.location = readPath(attributeNamed(reference, "href"));
+                                 collector.add(entry);
+                             }
+                         });
+    };
+    const auto playlist = read(text);
+    return playlist ? playlist : read(asXML(text));
 }
 
 std::optional<std::string> writeASXPlaylist(VQProcessInterface& process, const VQPlaylist& playlist) {

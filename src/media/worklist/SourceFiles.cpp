@@ -25,7 +25,7 @@ namespace {
 std::string loadSmallFile(std::string_view path) {
     constexpr std::size_t maximum = 1'000'000;
     std::string bytes = VQFileLoad(path, maximum + 1).value_or(std::string());
-    return bytes.size() > maximum ? std::string() : VQTextDecodeBOM(bytes).value_or(std::move(bytes));
+    return bytes.size() > maximum ? std::string() : textOfFile(std::move(bytes));
 }
 
 // The address in the text of a .url or .desktop file, empty when it has none; nothing for any other text.
@@ -89,7 +89,8 @@ std::optional<VQPlaylist> VQSourceFileExpand(const std::string& path) {
     if (auto playlist = playlistOf(propertyListText(text, "URL"))) return playlist;
     if (text.find('\0') != text.npos) return std::nullopt;
     VQProcessInterfaceStd nobody;
-    return VQPlaylistParse(nobody, text, VQPlaylistFormat_M3U);
+    auto playlist = VQPlaylistParse(nobody, text, VQPlaylistFormat_M3U);
+    return playlist && playlist->entries.empty() ? std::nullopt : playlist;
 }
 
 std::optional<std::string> VQShortcutFileTarget(const std::string& path) {

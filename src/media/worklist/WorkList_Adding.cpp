@@ -8,6 +8,7 @@
 #include "files/Path.h"
 #include "files/Url.h"
 #include "filetypes/FileTypes.h"
+#include "jobs/Thread.h"
 #include "text/Characters.h"
 #include "worklist/CueSheet.h"
 #include "worklist/PathList.h"

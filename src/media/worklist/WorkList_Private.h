@@ -10,6 +10,7 @@
 
 #include "jobs/Mutex.h"
 #include "jobs/ProcessInterface.h"
+#include "jobs/UserActivity.h"
 #include "worklist/FolderLists.h"
 #include "worklist/Playlist.h"
 #include "worklist/WorkList.h"

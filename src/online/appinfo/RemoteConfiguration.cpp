@@ -1,8 +1,11 @@
 #include "appinfo/RemoteConfiguration.h"
 
 #include <QPointer>
+#include <atomic>
 #include <cstdlib>
 #include <mutex>
+#include <string>
+#include <thread>
 #include <utility>
 #include <vector>
 
@@ -109,7 +112,7 @@ class Configuration {
     std::vector<Observer> m_observers;
 };
 
-class Loader : public VQThread, private VQProcessInterfaceStd {
+class Loader : private VQProcessInterfaceStd {
   public:
     static Loader& shared() {
         static auto* const loader = new Loader;
@@ -117,23 +120,32 @@ class Loader : public VQThread, private VQProcessInterfaceStd {
     }
 
     void load(std::string url) {
-        if (IsRunning()) return;
-        m_url = std::move(url);
-        Start();
+        if (m_isRunning.exchange(true)) return;
+        m_isStopped = false;
+        m_thread = std::jthread([this, url = std::move(url)] {
+            run(url);
+            m_isRunning = false;
+        });
     }
 
-  private:
-    Loader() = default;
-    bool isStopRequested() override { return IsStopRequested(); }
+    void stop() {
+        m_isStopped = true;
+        if (m_thread.joinable()) m_thread.join();
+    }
 
-    void Run() override {
+    bool isRunning() const { return m_isRunning; }
+
+  private:
+    bool isStopRequested() override { return m_isStopped; }
+
+    void run(const std::string& url) {
         // Without a network an old copy is better than none, and the new one is for the next start.
-        bool isApplied = !VQNetworkIsReachable(*this, m_url) && Configuration::shared().applyStored();
+        bool isApplied = !VQNetworkIsReachable(*this, url) && Configuration::shared().applyStored();
         for (int attempt = 0; attempt < mostAttempts; ++attempt) {
-            if (attempt > 0 && !VQProcessWaitCancellable(*this, pauseMs)) return;
-            if (!waitUntilNetworkIsReachable(*this, m_url)) return;
-            Pairs pairs = request();
-            if (IsStopRequested()) return;
+            if (attempt > 0 && wait(pauseMs) == VQWaitResult::Stopped) return;
+            if (!waitUntilNetworkIsReachable(*this, url)) return;
+            Pairs pairs = request(url);
+            if (m_isStopped) return;
             if (pairs.entries.empty()) continue;
             if (!isApplied) Configuration::shared().apply(std::move(pairs));
             return;
@@ -141,9 +153,9 @@ class Loader : public VQThread, private VQProcessInterfaceStd {
         if (!isApplied) Configuration::shared().applyStored();
     }
 
-    Pairs request() {
-        VQTagLibNetworkRequest request{.url = m_url};
-        request.cancelTest = [this] { return IsStopRequested(); };
+    Pairs request(const std::string& url) {
+        VQTagLibNetworkRequest request{.url = url};
+        request.cancelTest = [this] { return m_isStopped.load(); };
         if (!VQTagLibNetworkHTTPPerform(request)) return parsed({});
         Pairs pairs = parsed(request.body);
         if (!pairs.entries.empty()) {
@@ -153,7 +165,8 @@ class Loader : public VQThread, private VQProcessInterfaceStd {
         return pairs;
     }
 
-    std::string m_url;
+    std::jthread m_thread;
+    std::atomic<bool> m_isRunning = false, m_isStopped = false;
 };
 
 } // namespace
@@ -167,7 +180,7 @@ void VQBaseAppInfoNetworkLoadStored(std::string_view identifier) {
 }
 
 void endRemoteConfiguration() {
-    Loader::shared().StopAndJoin();
+    Loader::shared().stop();
     Configuration::shared().clear();
 }
 
@@ -176,7 +189,7 @@ bool VQBaseAppInfoNetworkIsLoadFinished() {
 }
 
 bool isRemoteConfigurationSettled() {
-    return !Loader::shared().IsRunning() || VQBaseAppInfoNetworkIsLoadFinished();
+    return !Loader::shared().isRunning() || VQBaseAppInfoNetworkIsLoadFinished();
 }
 
 std::string VQBaseAppInfoNetworkGetString(std::string_view key, std::string_view fallback) {

@@ -125,7 +125,7 @@ class Sender : private VQProcessInterfaceStd {
         return deliver([this](const std::string& url) {
             int pause = 0;
             for (int tries = 0, failures = 0; tries < mostTries && failures < mostFailures; ++tries) {
-                if (!VQProcessWaitCancellable(*this, pause)) return false;
+                if (wait(std::uint32_t(pause)) == VQWaitResult::Stopped) return false;
                 bool isBusy = false;
                 pause = report(
                     url, 10'000, [this] { return m_isStopped.load(); }, isBusy);

@@ -6,7 +6,8 @@ namespace lorimel {
 
 namespace {
 
-constexpr Fields pathFields = {"title", "artist", "album", "albumArtist", "year", "trackNumber", "image"};
+constexpr Fields pathFields = {"title", "artist",      "album",      "albumArtist",
+                               "year",  "trackNumber", "discNumber", "image"};
 constexpr Fields networkFields = {"title",         "artist",      "album",      "albumArtist", "year",
                                   "trackNumber",   "tracksTotal", "discNumber", "discsTotal",  "genre",
                                   "tags",          "label",       "composer",   "lyricist",    "performer",

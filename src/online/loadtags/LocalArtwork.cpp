@@ -21,15 +21,6 @@ struct FolderContent {
     bool hasSongs = false;
 };
 
-// An album from a stranger may hold a link to any picture of the user. The discs of a set share their covers.
-bool leadsAway(const std::string& link) {
-    const char* home = std::getenv("HOME");
-    const std::string album = FilePlace::resolve(VQPath::GetFolderFromPath(link)),
-                      set = VQPath::GetFolderFromPath(album),
-                      shared = home && set == FilePlace::resolve(home) ? album : set;
-    return !FilePlace::resolve(link).starts_with(shared + '/');
-}
-
 FolderContent contentOf(const std::string& folder) {
     FolderContent content;
     for (VQDirectoryEnumeratorAll entries(folder); entries.IsOpen(); entries.Next()) {
@@ -37,8 +28,7 @@ FolderContent contentOf(const std::string& folder) {
         if (entries.EntryIsFolder()) {
             if (!entries.EntryIsSymlink()) content.folders.push_back(entries.EntryPath());
         } else if (VQNSImageCanInitWithPath(entries.EntryPath())) {
-            if (!entries.EntryIsSymlink() || !leadsAway(entries.EntryPath()))
-                content.pictures.push_back(entries.EntryPath());
+            content.pictures.push_back(entries.EntryPath());
         } else if (VQFileTypeIsMedia(VQFileExt::GetLowerExtension(entries.EntryPath()))) {
             content.hasSongs = true;
         }
@@ -87,9 +77,11 @@ Picture VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std:
     std::vector<std::string> pictures = VQTagLibImportLocalArtworkList(process, folder);
     while (!pictures.empty() && !process.isStopRequested()) {
         const std::string path = VQTagLibImportLocalArtworkPick(pictures);
-        const Picture picture = Picture::read(loadImageFile(path));
+        // An album from a stranger may hold a link to any picture of the user.
+        const Picture picture =
+            Picture::read(loadImageFile(openWithin(folder, path.substr(folder.size() + 1))));
         if (!picture.isNull()) return VQTagLibImportArtworkImageNormalize(picture);
-        std::erase(pictures, path); // damaged
+        std::erase(pictures, path);
     }
     return {};
 }

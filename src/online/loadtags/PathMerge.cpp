@@ -1,18 +1,15 @@
 #include "loadtags/PathMerge.h"
 
 #include <algorithm>
+#include <numeric>
 #include <string>
 #include <vector>
 
-#include "files/Path.h"
-#include "loadtags/PathParts.h"
 #include "matching/NameFit.h"
 #include "matching/NameMatch.h"
-#include "matching/TextCleanup.h"
 #include "services/ReleaseRanking.h"
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
-#include "text/WordList.h"
 
 namespace lorimel {
 
@@ -46,16 +43,25 @@ bool isBeginningOf(const Words& part, const Words& whole) {
            whole[part.size() - 1].starts_with(part.back());
 }
 
-// "The Beatles" and "Beatles, The"
+// "The Beatles" and "Beatles, The", "12/05" and "1205"
 bool haveSameWords(Words a, Words b) {
+    const auto joined = [](const Words& words) {
+        return std::accumulate(words.begin(), words.end(), std::u32string());
+    };
+    if (joined(a) == joined(b)) return true;
     std::ranges::sort(a);
     std::ranges::sort(b);
     return a == b;
 }
 
-// "207" for the track 7 of the second disc
-bool isWithDisc(const std::string& number, const std::string& track) {
-    return number.size() == 3 && VQToken(number).number % 100 == VQToken(track).number;
+bool areSameButForCase(const std::string& a, const std::string& b) {
+    return VQStringUnicodeLowercase(a) == VQStringUnicodeLowercase(b);
+}
+
+// Old tags have room for thirty letters.
+bool isCut(const std::string& known, const std::string& guess) {
+    constexpr std::size_t shortestCut = 28;
+    return known.size() >= shortestCut && guess.starts_with(known);
 }
 
 bool hasOneCase(const std::string& name) {
@@ -63,51 +69,87 @@ bool hasOneCase(const std::string& name) {
            name == QString::fromStdString(name).toUpper().toStdString();
 }
 
-bool isNoBetter(const std::string& guess, const std::string& own) {
-    if (VQStringUnicodeLowercase(guess) == VQStringUnicodeLowercase(own)) return !hasOneCase(own);
-    const Words guessed = wordsOf(guess), known = wordsOf(own);
-    return isPartOf(guessed, known) || isBeginningOf(guessed, known) || haveSameWords(guessed, known) ||
-           differInYearOrDisc(guess, own);
-}
+constexpr TagName names[] = {"title", "artist", "album", "albumArtist"};
 
-// The album "1999" in "Prince/1999" or "Prince - 1999", where it could also be a year.
-bool isNameOfFolder(const std::string& own, std::string_view path) {
-    for (std::string folder = VQPath::GetFolderFromPath(path); folder.size() > 1;
-         folder = VQPath::GetFolderFromPath(folder)) {
-        VQTokenList parts;
-        parts.SplitDashParts(VQTextUnifySeparators(readableName(VQPath::GetFullFileNameFromPath(folder))));
-        for (const VQToken& part : parts)
-            if (differInYearOrDisc(part.text, own)) return true;
+// What a song says of itself, beside what its path says.
+class OwnTags {
+  public:
+    OwnTags(const TagDictionary& own, const TagDictionary& guessed)
+        : m_own(own), m_guessed(guessed), m_isOtherSong(!fitsTitle()) {}
+
+    // Whether the guess says nothing that the song does not already say better.
+    bool sayBetter(TagName key) const {
+        const std::string &guess = valueOf(m_guessed, key), &known = valueOf(m_own, key);
+        const bool isNumber = std::ranges::find(names, key) == std::end(names);
+        if (guess == known) return true;
+        if (isNumber && isInOtherName(guess)) return true;
+        if (known.empty()) return isNumber ? isOfOtherAlbum() : contradict(key);
+        // Songs lie in all sorts of folders: where the tags are of the song that the file names, these stay.
+        const auto isKnown = [&](TagName name) { return name != key && !own(name).empty(); };
+        if (!m_isOtherSong && std::ranges::any_of(names, isKnown))
+            return !isCut(known, guess) && !(areSameButForCase(known, guess) && hasOneCase(known));
+        return !isNumber && saysNoMore(key);
     }
-    return false;
-}
+
+  private:
+    bool fitsTitle() const {
+        return own("title").empty() || isPartOf(own("title"), guessed("title")) || saysNoMore("title");
+    }
+    Words own(TagName key) const { return wordsOf(valueOf(m_own, key)); }
+    Words guessed(TagName key) const { return wordsOf(valueOf(m_guessed, key)); }
+
+    // Names of files are cut, lose characters, and hold numbers and other tags of the song.
+    bool saysNoMore(TagName key) const {
+        const std::string &guess = valueOf(m_guessed, key), &known = valueOf(m_own, key);
+        if (areSameButForCase(guess, known)) return !hasOneCase(known);
+        const Words knownWords = own(key);
+        Words words = guessed(key);
+        if (isPartOf(words, knownWords) || isBeginningOf(words, knownWords) ||
+            haveSameWords(words, knownWords) || differInYearOrDisc(guess, known) ||
+            VQStringIsPlaceholderName(guess) || (key == "albumArtist" && VQIsVariousArtistsName(known)))
+            return true;
+        for (const TagName name : names) {
+            const auto found = std::ranges::search(words, own(name));
+            words.erase(found.begin(), found.end());
+        }
+        return std::ranges::all_of(words, [](const std::u32string& word) {
+            return std::ranges::any_of(word, [](char32_t c) { return c >= U'0' && c <= U'9'; });
+        });
+    }
+
+    // A piece of the song's title is nobody's name, and the artist of the song is mostly that of its album.
+    bool contradict(TagName key) const {
+        const TagName other = key == "artist" ? TagName("albumArtist") : TagName("artist");
+        const Words guess = guessed(key), known = own(other);
+        if (isPartOf(guess, own("title")) && guessed("title") != own("title")) return true;
+        if (key == "album") return guess == known && guessed("artist") != known;
+        return key != "title" && !known.empty() && !VQIsVariousArtistsName(valueOf(m_own, other)) &&
+               !isPartOf(guess, known) && !isPartOf(known, guess);
+    }
+
+    bool isOfOtherAlbum() const {
+        return !own("album").empty() && !guessed("album").empty() && !saysNoMore("album");
+    }
+
+    // The "1999" of a name is no year, nor the "99" of "99 Problems" a track.
+    bool isInOtherName(const std::string& number) const {
+        return std::ranges::any_of(names, [&](TagName name) {
+            return own(name) != guessed(name) && isPartOf({VQStringUTF8ToUTF32(number)}, own(name));
+        });
+    }
+
+    const TagDictionary &m_own, &m_guessed;
+    const bool m_isOtherSong;
+};
 
 } // namespace
 
-void dropWorseTags(TagDictionary& guessed, const TagDictionary& own, std::string_view path) {
-    constexpr TagName names[] = {"title", "artist", "album", "albumArtist"},
-                      numbers[] = {"year", "trackNumber"};
-    for (const TagName key : names) {
-        const auto guess = guessed.find(key);
-        const std::string& known = valueOf(own, key);
-        if (guess == guessed.end() || known.empty()) continue;
-        // "Track 07" is better than no title, but never than one.
-        if (VQStringIsPlaceholderName(guess->second) || isNoBetter(guess->second, known) ||
-            (key != "title" && isNameOfFolder(known, path)) ||
-            (key == "albumArtist" && VQIsVariousArtistsName(known)))
-            guessed.erase(guess);
-    }
-
-    Words words;
-    for (const TagName key : names) std::ranges::move(wordsOf(valueOf(own, key)), std::back_inserter(words));
-    for (const TagName key : numbers) {
-        const auto guess = guessed.find(key);
-        const std::string& known = valueOf(own, key);
-        if (guess == guessed.end() || known.empty()) continue;
-        // The "1999" of a name is no year, nor the "99" of "99 Problems" a track.
-        const bool isOfName = std::ranges::find(words, VQStringUTF8ToUTF32(guess->second)) != words.end();
-        if (isOfName || isWithDisc(guess->second, known)) guessed.erase(guess);
-    }
+void dropWorseTags(TagDictionary& guessed, const TagDictionary& own, std::string_view /*path*/) {
+    const TagDictionary all = guessed;
+    const OwnTags tags(own, all);
+    for (constexpr TagName keys[] = {"title", "artist", "album", "albumArtist", "year", "trackNumber"};
+         const TagName key : keys)
+        if (!valueOf(all, key).empty() && tags.sayBetter(key)) guessed.erase(key);
 }
 
 } // namespace lorimel

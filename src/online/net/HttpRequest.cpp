@@ -1,6 +1,7 @@
 #include "net/HttpRequest.h"
 
 #include <curl/curl.h>
+#include <sys/socket.h>
 
 #include <QByteArray>
 #include <algorithm>
@@ -11,6 +12,7 @@
 #include <vector>
 
 #include "files/Url.h"
+#include "net/LocalNetwork.h"
 #include "platform/AppInfo.h"
 #include "platform/Clock.h"
 #include "text/Characters.h"
@@ -21,6 +23,7 @@ namespace {
 
 constexpr int mostTries = 3, pauseStepMs = 3'000, threeHoursMs = 10'800'000;
 constexpr long longestSilence = 20; // seconds
+constexpr long slowestAnswer = 100; // bytes a second; less counts as silence
 constexpr int stopTestMs = 100, mostRedirects = 20;
 
 constexpr const char* headerLines[] = {
@@ -33,7 +36,7 @@ constexpr const char* headerLines[] = {
 
 // A transfer of libcurl's with the connections that it has open.
 struct Channel {
-    std::string host;
+    std::string key; // the host, and who has named it
     std::unique_ptr<CURLM, CURLMcode (*)(CURLM*)> multi{curl_multi_init(), curl_multi_cleanup};
     std::unique_ptr<CURL, void (*)(CURL*)> easy{curl_easy_init(), curl_easy_cleanup};
 };
@@ -46,11 +49,11 @@ class ChannelPool {
         return *pool;
     }
 
-    std::unique_ptr<Channel> take(const std::string& host) {
+    std::unique_ptr<Channel> take(const std::string& key) {
         const std::lock_guard lock(m_mutex);
         const auto found = std::find_if(m_idle.rbegin(), m_idle.rend(),
-                                        [&](const auto& channel) { return channel->host == host; });
-        if (found == m_idle.rend()) return std::make_unique<Channel>(Channel{host});
+                                        [&](const auto& channel) { return channel->key == key; });
+        if (found == m_idle.rend()) return std::make_unique<Channel>(Channel{key});
         std::unique_ptr<Channel> channel = std::move(*found);
         m_idle.erase(std::next(found).base());
         return channel;
@@ -89,7 +92,9 @@ bool isEncrypted(std::string_view url) {
 class Transfer {
   public:
     explicit Transfer(VQTagLibNetworkRequest& request)
-        : m_request(request), m_channel(ChannelPool::shared().take(hostOf(request.url))) {
+        : m_request(request),
+          m_source(request.namedBy.empty() ? request.url : request.namedBy),
+          m_channel(ChannelPool::shared().take(hostOf(request.url) + hostOf(m_source))) {
         if (m_channel->easy && m_channel->multi) setOptions();
     }
     ~Transfer() {
@@ -138,9 +143,8 @@ class Transfer {
         const VQTagLibNetworkRequest& request = m_request;
         set(CURLOPT_PROTOCOLS_STR, "http,https");
         set(CURLOPT_CONNECTTIMEOUT, longestSilence);
-        set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+        set(CURLOPT_LOW_SPEED_LIMIT, slowestAnswer);
         set(CURLOPT_LOW_SPEED_TIME, longestSilence);
-        set(CURLOPT_TIMEOUT_MS, long(request.timeoutMs < 1 ? threeHoursMs : request.timeoutMs));
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_QUICK_EXIT, 1L); // a stop does not wait for a name server
         const std::string agent = request.userAgent.empty() ? VQBaseAppInfoGetUserAgent() : request.userAgent;
@@ -162,6 +166,8 @@ class Transfer {
         m_authorization = "Authorization: " + request.authorization;
         m_headersWithKey = {m_authorization.data(), m_headers};
 
+        set(CURLOPT_OPENSOCKETFUNCTION, &openSocket);
+        set(CURLOPT_OPENSOCKETDATA, this);
         set(CURLOPT_WRITEFUNCTION, &callMember<&Transfer::takeBody>);
         set(CURLOPT_WRITEDATA, this);
         if (request.headerSink) {
@@ -179,6 +185,12 @@ class Transfer {
         } catch (...) {
             return CURL_WRITEFUNC_ERROR;
         }
+    }
+
+    static curl_socket_t openSocket(void* transfer, curlsocktype, curl_sockaddr* address) {
+        const std::string& source = static_cast<Transfer*>(transfer)->m_source;
+        if (isInside(address->addr) && !isHostInside(source)) return CURL_SOCKET_BAD;
+        return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
     }
 
     bool takeHeader(std::string_view line) {
@@ -229,6 +241,7 @@ class Transfer {
     // Follows redirects itself: each is a request that some host has to answer.
     int tryOnce() {
         std::set<std::string> visited;
+        m_endsAt = Clock::monotonicMs() + (m_request.timeoutMs < 1 ? threeHoursMs : m_request.timeoutMs);
         for (std::string url = m_request.url;;) {
             visited.insert(url);
             goTo(url);
@@ -265,6 +278,7 @@ class Transfer {
         CURLM* const multi = m_channel->multi.get();
         CURL* const easy = m_channel->easy.get();
         m_received = 0;
+        set(CURLOPT_TIMEOUT_MS, long(std::max<std::int64_t>(1, m_endsAt - Clock::monotonicMs())));
         if (curl_multi_add_handle(multi, easy) != CURLM_OK) return CURLE_FAILED_INIT;
         int result = CURLE_ABORTED_BY_CALLBACK, running = 1;
         while (running > 0 && !isStopped()) {
@@ -293,6 +307,8 @@ class Transfer {
     }
 
     VQTagLibNetworkRequest& m_request;
+    const std::string m_source;
+    std::int64_t m_endsAt = 0;
     std::unique_ptr<Channel> m_channel;
     curl_slist* m_headers = nullptr;
     curl_slist m_headersWithKey = {}; // one more, in front

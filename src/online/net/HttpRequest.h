@@ -13,7 +13,11 @@ namespace lorimel {
 struct VQTagLibNetworkRequest {
     std::string url; // http and https; an empty one fails at once
     enum Method { Get, Post } method = Get;
-    int timeoutMs = 30'000; // for each answer; without one below 1
+    int timeoutMs = 30'000; // for each try with its redirects; without one below 1
+
+    // Who has named the URL: the address of a service. Nobody leads from outside to this computer or into
+    // its network. Empty: the user or the program.
+    std::string namedBy = {};
 
     std::string authorization = {}; // a header that only the host of the URL gets
     bool holdsKey = false;          // in the URL or the body: no redirect leads away from encryption

@@ -79,7 +79,7 @@ bool VQNetworkPacing::wait(VQProcessInterface& process) const {
 }
 
 bool VQNetworkPacing::waitBeforeRedirect(VQProcessInterface& process) const {
-    return VQProcessWaitCancellable(process, int(m_minIntervalMs));
+    return process.wait(m_minIntervalMs) == VQWaitResult::Done;
 }
 
 void VQNetworkPacing::markRequest() {
@@ -96,21 +96,13 @@ void VQNetworkPacing::markAnswer(long responseCode, long retryAfterSeconds) {
                         askedMs);
 }
 
-bool VQProcessWaitCancellable(VQProcessInterface& process, int ms) {
-    for (; ms > 0; ms -= stopTestMs) {
-        if (process.isStopRequested()) return false;
-        Clock::sleep(stopTestMs);
-    }
-    return true;
-}
-
 bool waitForService(VQProcessInterface& process, const std::string& name, std::int64_t ms) {
     constexpr std::int64_t second = 1'000, longEnoughToTell = 2 * second;
-    if (ms < longEnoughToTell) return VQProcessWaitCancellable(process, int(ms));
+    if (ms < longEnoughToTell) return process.wait(std::uint32_t(ms)) == VQWaitResult::Done;
     for (; ms > 0; ms -= second) {
         process.messageFormat(Message_Waiting, "Waiting for %s, %i s", name.c_str(),
                               int((ms + second - 1) / second));
-        if (!VQProcessWaitCancellable(process, int(std::min(ms, second)))) return false;
+        if (process.wait(std::uint32_t(std::min(ms, second))) == VQWaitResult::Stopped) return false;
     }
     process.setMessage({}, Message_Waiting);
     return true;

@@ -65,8 +65,7 @@ class VQNetworkPacing {
     std::string m_name;
 };
 
-// All answer false when the job was stopped. The last two tell for whom it waits, and how long.
-bool VQProcessWaitCancellable(VQProcessInterface& process, int ms);
+// They tell for whom the job waits, and how long. False when it was stopped.
 bool waitForService(VQProcessInterface& process, const std::string& name, std::int64_t ms);
 bool VQNetworkRetryWait(VQProcessInterface& process, const std::string& name, int attempt);
 

@@ -82,9 +82,9 @@ bool waitUntilNetworkIsReachable(VQProcessInterface& process, std::string_view u
     bool hasWaited = false;
     while (!VQNetworkIsReachable(process, url)) {
         hasWaited = true;
-        if (!VQProcessWaitCancellable(process, periodMs)) return false;
+        if (process.wait(periodMs) == VQWaitResult::Stopped) return false;
     }
-    return !process.isStopRequested() && (!hasWaited || VQProcessWaitCancellable(process, periodMs));
+    return !process.isStopRequested() && (!hasWaited || process.wait(periodMs) == VQWaitResult::Done);
 }
 
 } // namespace lorimel

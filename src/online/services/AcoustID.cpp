@@ -11,8 +11,8 @@
 #include "platform/Library.h"
 #include "services/AcoustIDReply.h"
 #include "services/ServiceReply.h"
-#include "text/Buffer.h"
 #include "text/Codecs.h"
+#include "text/CompressedBlock.h"
 #include "text/Md5.h"
 
 namespace lorimel {
@@ -144,13 +144,9 @@ NetworkRequestResult VQTagLibNetworkAcoustIDResolveFile(VQProcessInterface& proc
 }
 
 AcoustIDClient VQTagLibNetworkAcoustIDDecodeKey(std::string_view packet) {
-    VQBuffer block(unscrambled(VQBase64Decode(packet))), texts;
-    block.reserveAndSetPosition(0);
-    if (block.isEmpty() || !block.readCompressed(texts)) return {};
-    texts.reserveAndSetPosition(0);
-    AcoustIDClient client;
-    client.key = texts.readString();
-    client.userAgent = texts.readString();
+    QDataStream stream(QByteArray::fromStdString(unscrambled(VQBase64Decode(packet))));
+    const QList<QByteArray> texts = readCompressed(stream).value_or(QByteArray()).split('\0');
+    const AcoustIDClient client = {texts.value(0).toStdString(), texts.value(1).toStdString()};
     return client.key.empty() || client.userAgent.empty() ? AcoustIDClient() : client;
 }
 

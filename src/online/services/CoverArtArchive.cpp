@@ -74,8 +74,11 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
 
     Answer get(VQProcessInterface& process, const std::string& url, std::size_t maximumSize,
                const char* progressText, std::string& reply) {
-        VQTagLibNetworkRequest request{
-            .url = url, .timeoutMs = timeoutMs, .userAgent = userAgent(), .maximumSize = maximumSize};
+        VQTagLibNetworkRequest request{.url = url,
+                                       .timeoutMs = timeoutMs,
+                                       .namedBy = addressOf(coverArtArchive),
+                                       .userAgent = userAgent(),
+                                       .maximumSize = maximumSize};
         VQTagLibNetworkRequestInterfaceGeneric generic(request, reply, pacing(), progressText);
         const bool isDone = VQTagLibNetworkRequestTry(process, generic);
         const Answer answer = isDone ? Answer::Found : answerOf(request);

@@ -60,6 +60,11 @@ std::string busyReason(std::int64_t pauseMs) {
            (minutes > 1 ? std::to_string(minutes) + " minutes" : "a minute");
 }
 
+ServiceFailure tooSlow(const VQTagLibNetworkRequest& request) {
+    return {.reason = request.responseCode == 0 ? "it keeps silent" : "it is too slow",
+            .tookMs = request.tookMs};
+}
+
 // Nothing when the service has answered.
 std::optional<ServiceFailure> failureIn(const OnlineService& service, const VQTagLibNetworkRequest& request,
                                         std::string_view reply) {
@@ -76,8 +81,7 @@ std::optional<ServiceFailure> failureIn(const OnlineService& service, const VQTa
         case CURLE_UNSUPPORTED_PROTOCOL:
             return isFinal("its address leads to one that is not safe");
     }
-    if (code == 0 && request.curlResult == CURLE_OPERATION_TIMEDOUT)
-        return ServiceFailure{.reason = "it keeps silent", .tookMs = request.tookMs};
+    if (request.curlResult == CURLE_OPERATION_TIMEDOUT) return tooSlow(request);
     if (code == 0)
         return ServiceFailure{.reason = request.errorText.empty() ? "no answer" : request.errorText,
                               .tookMs = request.tookMs};
@@ -132,10 +136,14 @@ class PictureRequest : public VQTagLibNetworkRequestInterfaceGeneric {
         : VQTagLibNetworkRequestInterfaceGeneric(request, picture, &VQNetworkPacing::ofHost(request.url),
                                                  std::move(progressText)),
           m_service(service),
+          m_request(request),
           m_picture(picture) {}
 
     bool perform(VQProcessInterface& process, int attempt, bool& retry) override {
-        if (!VQTagLibNetworkRequestInterfaceGeneric::perform(process, attempt, retry)) return false;
+        if (!VQTagLibNetworkRequestInterfaceGeneric::perform(process, attempt, retry)) {
+            if (m_request.curlResult == CURLE_OPERATION_TIMEDOUT) markFailure(m_service, tooSlow(m_request));
+            return false;
+        }
         if (isPicture(m_picture)) return true;
         if (isWebPage(m_picture)) process.setError(std::string(m_service.shownName) + ": " + webPage);
         m_picture.clear();
@@ -144,6 +152,7 @@ class PictureRequest : public VQTagLibNetworkRequestInterfaceGeneric {
 
   private:
     const OnlineService& m_service;
+    const VQTagLibNetworkRequest& m_request;
     std::string& m_picture;
 };
 
@@ -211,7 +220,8 @@ bool isPicture(const std::string& bytes) {
 std::string loadPicture(VQProcessInterface& process, const OnlineService& service, VQNetworkDiskCache& store,
                         const std::string& key, const std::string& url, const std::string& album) {
     std::string picture;
-    VQTagLibNetworkRequest request{.url = url, .userAgent = userAgent(), .maximumSize = mostPictureBytes};
+    VQTagLibNetworkRequest request{
+        .url = url, .namedBy = addressOf(service), .userAgent = userAgent(), .maximumSize = mostPictureBytes};
     PictureRequest download(service, request, picture, "Getting artwork for album '" + album + "'");
     VQTagLibNetworkCacheInterfaceFile binding(picture, store, key);
     VQTagLibNetworkRequestRun(process, binding, download);

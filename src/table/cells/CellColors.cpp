@@ -9,7 +9,7 @@ const CellColors light{
     .oddRow = QColor(243, 246, 250),
     .currentCell = QColor(242, 242, 255),
     .selection = QColor(50, 100, 210),
-    .modified = QColor(230, 230, 230),
+    .modified = QColor(200, 202, 206),
     .outline = QColor(71, 71, 71),
     .grid = QColor(177, 177, 177),
     .text = Qt::black,

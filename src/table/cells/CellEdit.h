@@ -22,9 +22,10 @@ class CellEdit : public QObject {
 
     // For the table view. False: there is nothing to see, and the edit never began.
     virtual bool open(QWidget* view, const QRect& cell) = 0;
-    virtual void place(const QRect& cell) = 0;        // where it stands now, perhaps outside the view
-    virtual bool coversCell() const { return false; } // else it has a window of its own
-    virtual QWidget* keyboard() const = 0;            // what is typed into
+    virtual void place(const QRect& cell) = 0;           // where it stands now, perhaps outside the view
+    virtual bool coversCell() const { return false; }    // else it has a window of its own
+    virtual QWidget* keyboard() const = 0;               // what is typed into
+    void beginWithComposition() { m_isComposed = true; } // of an input method, which has written nothing yet
 
     void end(VQEditEnd reason); // the first call counts
 
@@ -39,6 +40,7 @@ class CellEdit : public QObject {
     // For `commit`: gives the shown cell the text, and after Return the others, too.
     bool commitText(const QString& text, VQEditEnd reason);
 
+    bool isComposed() const { return m_isComposed; }
     Table& table() const { return m_table; }
     const VQTagLibRecordPtr& shown() const { return m_shown; }
     const Cells& cells() const { return m_cells; }
@@ -48,7 +50,7 @@ class CellEdit : public QObject {
     Table& m_table;
     VQTagLibRecordPtr m_shown;
     Cells m_cells;
-    bool m_hasEnded = false;
+    bool m_hasEnded = false, m_isComposed = false;
 };
 
 } // namespace lorimel

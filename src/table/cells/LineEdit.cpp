@@ -49,7 +49,11 @@ bool LineEdit::open(QWidget* view, const QRect& cell) {
         m_editor->setCandidates([this](const QString& beginning) { return candidates(m_column, beginning); });
     place(cell);
     m_editor->show();
-    m_editor->setFocus();
+    m_editor->takeKeysOf(view->focusProxy());
+    if (isComposed()) {
+        m_editor->beginWithComposition();
+        return true;
+    }
     if (m_typed.isEmpty()) {
         selectFirstMatch();
         return true;
@@ -85,10 +89,9 @@ void LineEdit::close() {
     VQTagLibTableCellEditor* editor = m_editor;
     m_editor = nullptr;
     editor->disconnect(this);
-    const bool hadFocus = editor->hasFocus();
+    editor->giveKeysBack();
     editor->hide();
     editor->deleteLater();
-    if (hadFocus) editor->parentWidget()->setFocus();
 }
 
 } // namespace lorimel

@@ -1,9 +1,12 @@
 #include "cells/VQTagLibTableCellEditor.h"
 
 #include <QAbstractItemView>
+#include <QAccessible>
 #include <QCompleter>
 #include <QContextMenuEvent>
 #include <QFocusEvent>
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QRegularExpression>
 #include <QScrollBar>
@@ -36,7 +39,7 @@ VQTagLibTableCellEditor::VQTagLibTableCellEditor(Table& table, const QString& te
 
 void VQTagLibTableCellEditor::undo(QObject* sender) {
     if (!isUndoAvailable()) {
-        Responder::send(u"undo"_s, sender, parentWidget());
+        Responder::send(u"undo"_s, sender, Responder::next(this));
         return;
     }
     undo();
@@ -47,6 +50,74 @@ void VQTagLibTableCellEditor::deleteSelectedContent(QObject*) {
     del();
     Q_EMIT m_table.report(aboutClearedText());
 }
+
+// ---- The keyboard
+
+void VQTagLibTableCellEditor::takeKeysOf(QWidget* table) {
+    m_keyboard = table;
+    setFocusProxy(table); // it looks and acts as if it had the keyboard
+    setFocus();
+    table->installEventFilter(this);
+    Responder::setNext(table, this);
+    Responder::setNext(this, table->parentWidget());
+    const auto tellInputMethod = [] { QGuiApplication::inputMethod()->update(Qt::ImQueryInput); };
+    connect(this, &QLineEdit::cursorPositionChanged, this, tellInputMethod);
+    connect(this, &QLineEdit::selectionChanged, this, tellInputMethod);
+    QFocusEvent hasKeyboard(QEvent::FocusIn);
+    focusInEvent(&hasKeyboard);
+    QAccessibleEvent isHeard(this, QAccessible::Focus);
+    QAccessible::updateAccessibility(&isHeard);
+}
+
+void VQTagLibTableCellEditor::giveKeysBack() {
+    if (!m_keyboard) return;
+    m_keyboard->removeEventFilter(this);
+    setFocusProxy(nullptr); // its end would be the end of the table's focus
+    Responder::setNext(m_keyboard, nullptr);
+}
+
+bool VQTagLibTableCellEditor::eventFilter(QObject*, QEvent* event) {
+    switch (event->type()) {
+        case QEvent::ShortcutOverride:
+        case QEvent::KeyPress:
+            this->event(event);
+            return event->isAccepted(); // else it is for the table
+        case QEvent::InputMethod:
+            return this->event(event);
+        case QEvent::InputMethodQuery:
+            answerInputMethod(*static_cast<QInputMethodQueryEvent*>(event));
+            return true;
+        case QEvent::FocusIn: // not by `event`, which would tell the input method to look here
+            focusInEvent(static_cast<QFocusEvent*>(event));
+            return false;
+        case QEvent::FocusOut:
+            focusOutEvent(static_cast<QFocusEvent*>(event));
+            return false;
+        default:
+            return false;
+    }
+}
+
+// It asks for places in the table.
+void VQTagLibTableCellEditor::answerInputMethod(QInputMethodQueryEvent& question) {
+    event(&question);
+    const QPointF corner = mapTo(m_keyboard, QPoint());
+    for (const Qt::InputMethodQuery place : {Qt::ImCursorRectangle, Qt::ImAnchorRectangle})
+        if (question.queries() & place)
+            question.setValue(place, question.value(place).toRectF().translated(corner));
+}
+
+// Input methods take a composition away between two letters, too, so that this is no reason to end the edit.
+void VQTagLibTableCellEditor::inputMethodEvent(QInputMethodEvent* event) {
+    QLineEdit::inputMethodEvent(event);
+    QGuiApplication::inputMethod()->update(Qt::ImQueryInput);
+    m_isOfComposition &= event->commitString().isEmpty();
+    if (!m_isOfComposition || !event->preeditString().isEmpty()) return;
+    setText(m_textAtStart);
+    selectAll();
+}
+
+// ---- How it ends
 
 void VQTagLibTableCellEditor::end(VQEditEnd reason) {
     if (!std::exchange(m_hasEnded, true)) Q_EMIT ended(reason);
@@ -62,9 +133,11 @@ bool VQTagLibTableCellEditor::event(QEvent* event) {
     auto& key = *static_cast<QKeyEvent*>(event);
     if (handleKey(key)) return true;
     m_isDeleting = key.key() == Qt::Key_Backspace || key.key() == Qt::Key_Delete;
+    const QString before = text();
     QLineEdit::event(event);
+    m_isOfComposition &= text() == before;
     m_isDeleting = false;
-    event->accept(); // the arrows are not for the table below
+    event->accept(); // the other keys are not for the table
     return true;
 }
 
@@ -99,6 +172,14 @@ bool VQTagLibTableCellEditor::handleKey(QKeyEvent& event) {
                 offerCandidates(true);
             else
                 end(VQEditEnd::Escape);
+            return true;
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown:
+            if (hasList) return leaveToList();
+            // The table moves on, which ends the edit.
+            event.setAccepted(event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
             return true;
         default:
             return false;

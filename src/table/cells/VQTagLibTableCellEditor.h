@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QLineEdit>
+#include <QPointer>
 #include <functional>
 
 #include "cells/CellEdit.h"
@@ -11,6 +12,9 @@ class QStringListModel;
 namespace lorimel {
 
 // The one live editor of a table: a line of text over the cell that is edited. It tells once how it ended.
+//
+// The table keeps the keyboard, and what is typed there is written here: an input method forgets what it was
+// composing when another widget gets the keyboard.
 class VQTagLibTableCellEditor : public QLineEdit {
     Q_OBJECT
 
@@ -25,6 +29,11 @@ class VQTagLibTableCellEditor : public QLineEdit {
 
     const QString& textAtStart() const { return m_textAtStart; }
 
+    void takeKeysOf(QWidget* table);
+    void giveKeysBack();
+    // The text stays as it is until the input method has written something.
+    void beginWithComposition() { m_isOfComposition = true; }
+
     // With no typing left to take back, the table brings back the value of the file.
     Q_INVOKABLE void undo(QObject* sender);
     using QLineEdit::undo;
@@ -36,12 +45,15 @@ class VQTagLibTableCellEditor : public QLineEdit {
 
   protected:
     bool event(QEvent* event) override;
+    bool eventFilter(QObject* table, QEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void hideEvent(QHideEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
 
   private:
     bool handleKey(QKeyEvent& event);
+    void answerInputMethod(QInputMethodQueryEvent& question);
     void end(VQEditEnd reason);
     int startOfValue() const;
     void takeCandidate(const QString& candidate);
@@ -51,6 +63,8 @@ class VQTagLibTableCellEditor : public QLineEdit {
     Candidates m_candidates;
     QCompleter* m_completer = nullptr;
     QStringListModel* m_candidateList = nullptr;
+    QPointer<QWidget> m_keyboard; // whose keys it takes
+    bool m_isOfComposition = false;
     bool m_isDeleting = false;
     bool m_hasEnded = false;
 };

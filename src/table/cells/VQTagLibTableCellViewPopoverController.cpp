@@ -51,6 +51,7 @@ bool VQTagLibTableCellViewPopoverController::open(QWidget* view, const QRect& ce
     m_popover->setAccessibleName(popoverTitle());
     m_popover->installEventFilter(this);
     connect(m_popover, &Popover::didClose, this, [this] { end(VQEditEnd::FocusLost); });
+    m_popover->setAttribute(Qt::WA_ShowWithoutActivating, isComposed()); // the table passes on what it gets
     if (!m_popover->show(view, cell, Popover::Below, true)) {
         close();
         return false;

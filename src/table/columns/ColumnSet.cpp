@@ -130,7 +130,13 @@ void ColumnSet::setRowCount(int rows) {
         Q_EMIT widthChanged(VQTagLibTableColumn::rowNumbers());
 }
 
+void ColumnSet::dragTo(const VQTagLibTableColumn& column, int width) {
+    setWidth(column, width);
+    m_dragged.insert(&column);
+}
+
 void ColumnSet::setWidth(const VQTagLibTableColumn& column, int width) {
+    m_dragged.remove(&column);
     if (m_widths.contains(&column)) m_widths[&column] = limited(width / m_scale, column);
     Q_EMIT widthChanged(column); // also when it stays: the header may show another one
     // One write when a border comes to rest, not one for each step of the mouse.

@@ -4,6 +4,7 @@
 #include <QHash>
 #include <QList>
 #include <QObject>
+#include <QSet>
 
 #include "columns/VQTagLibTableColumn.h"
 
@@ -37,6 +38,8 @@ class ColumnSet : public QObject {
 
     int width(const VQTagLibTableColumn& column) const;
     void setWidth(const VQTagLibTableColumn& column, int width); // within the limits of the column
+    void dragTo(const VQTagLibTableColumn& column, int width);   // the same, by the user's hand
+    bool wasDragged(const VQTagLibTableColumn& column) const { return m_dragged.contains(&column); }
     struct Limits {
         int least, most;
     };
@@ -59,6 +62,7 @@ class ColumnSet : public QObject {
     Columns m_displayed;
     QHash<const VQTagLibTableColumn*, int> m_places;
     QHash<const VQTagLibTableColumn*, double> m_widths; // in the usual font
+    QSet<const VQTagLibTableColumn*> m_dragged;         // and not sized by anything since
     QFont m_font;
     double m_digitWidth = 0, m_scale = 1;
     int m_digitsOfRows = 1;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "audio/SoundTable.h"
 #include "matching/Genres.h"
 #include "tags/Artwork.h"
 #include "tags/Languages.h"
@@ -106,12 +107,7 @@ constexpr ColumnRow columnRows[] = {
     {"podcastURL", "Podcast URL", Kind::Text, PodcastCategory, Searchable, 120, 200, 400, "podcastURL", Sort::Text},
     {"releaseDate", "Release Date", Kind::Text, PodcastCategory | MusicCategory, Searchable, 100, 200, 200, "releaseDate", Sort::Text},
     {"tagFormat", "Tag Format", Kind::TagFormat, MainCategory | AudioPropertiesCategory | ListedFirst, Searchable | DefaultVisible, 80, 100, 180, "tagFormat", Sort::Text},
-    {Fact{"audioFormat"}, "Audio Format", Kind::Text, AudioPropertiesCategory, Searchable, 90, 100, 350, "audioFormat", Sort::Text},
-    {Fact{"audioCodec"}, "Audio Codec", Kind::Text, AudioPropertiesCategory, Searchable, 90, 100, 350, "audioCodec", Sort::Text},
-    {Fact{"frequency"}, "Sample Rate, Hz", Kind::Text, AudioPropertiesCategory, Searchable | AlignRight, 110, 110, 130, "frequencySortValue", Sort::Number},
-    {Fact{"bitrate"}, "Bit Rate, kbps", Kind::Text, AudioPropertiesCategory, Searchable | AlignRight, 90, 100, 120, "bitrateSortValue", Sort::Number},
-    {Fact{"duration"}, "Duration", Kind::Text, AudioPropertiesCategory, Searchable | AlignRight, 65, 70, 90, "durationSortValue", Sort::Number},
-    {Fact{"channels"}, "Channels", Kind::Text, AudioPropertiesCategory, Searchable | AlignRight, 65, 75, 120, "channelsSortValue", Sort::Number},
+    // Those about the sound stand here; their rows are in `audio/SoundTable.cpp`.
     {"encodedBy", "Encoder", Kind::Text, AudioPropertiesCategory, Searchable, 70, 270, 400, "encodedBy", Sort::Text},
     {Fact{"folder"}, "Folder", Kind::Text, FilePropertiesCategory | NetworkCategory, Searchable, 60, 200, 600, "folder", Sort::Text},
     {Fact{"pathext"}, "Extension", Kind::Text, FilePropertiesCategory, Searchable | AlignRight, 70, 70, 70, "pathext", Sort::Text},
@@ -122,6 +118,19 @@ constexpr ColumnRow columnRows[] = {
     {Fact{"dateModifiedStr"}, "Date Modified", Kind::Text, FilePropertiesCategory, Searchable | AlignRight, 120, 130, 160, "dateModified", Sort::Number},
     {"tunesAdvisory", "iTunes Advisory", Kind::Text, MusicCategory, Searchable | AlignCentre, 100, 100, 100, "tunesAdvisory", Sort::Text},
 };
+
+ColumnRow columnOf(const SoundRow& sound) {
+    return {Fact{sound.name},
+            sound.title,
+            Kind::Text,
+            AudioPropertiesCategory,
+            Searchable | (sound.isNumber() ? AlignRight : 0U),
+            sound.minWidth,
+            sound.width,
+            sound.maxWidth,
+            sound.sortKey(),
+            sound.isNumber() ? Sort::Number : Sort::Text};
+}
 
 constexpr ColumnRow rowNumberColumn{Fact{"num"}, "", Kind::RowNumber, 0, AlignRight, 50, 50, 50, "", Sort::Number};
 
@@ -303,7 +312,15 @@ QString VQTagLibTableColumnCategoryName(unsigned category) {
 }
 
 std::span<const ColumnRow> allColumnRows() {
-    return columnRows;
+    static const auto& all = *new std::vector<ColumnRow>([] {
+        std::vector<ColumnRow> rows(std::begin(columnRows), std::end(columnRows));
+        const auto isTagFormat = [](const ColumnRow& row) { return row.value.field == Field("tagFormat"); };
+        auto place = std::ranges::find_if(rows, isTagFormat) + 1;
+        for (const SoundRow& sound : soundRows())
+            if (sound.title) place = rows.insert(place, columnOf(sound)) + 1;
+        return rows;
+    }());
+    return all;
 }
 
 const ColumnRow& columnOfRowNumbers() {

@@ -25,7 +25,7 @@ enum VQTagLibTableColumnCategory : unsigned {
 
 QString VQTagLibTableColumnCategoryName(unsigned category);
 
-// What nobody can edit: a row in `songs/SongFacts.cpp`.
+// What nobody can edit: a row in `songs/SongFacts.cpp`, or about the sound one in `audio/SoundTable.cpp`.
 struct Fact {
     const char* name;
 };

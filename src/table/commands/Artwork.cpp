@@ -37,10 +37,10 @@ void setArtwork(Table& table, const Cells& cells, const Picture& picture) {
             if (!mayHave(song, picture) || song.picture() != picture) song.setPicture(picture);
         },
         workToRead(int(compared)),
-        [&table, size = picture.size(), count = int(cells.records.size())](int changed) {
-            Q_EMIT table.report(changed == 0 ? aboutChangedTags(u"Artwork"_s, 0, false)
-                                : count == 1 ? aboutArtwork(size)
-                                             : aboutUpdatedCells(changed));
+        [&table, size = picture.size(), count = int(cells.records.size())](const Changed& changed) {
+            Q_EMIT table.report(changed.values == 0 ? aboutChangedTags(u"Artwork"_s, 0, false)
+                                : count == 1        ? aboutArtwork(size)
+                                                    : aboutUpdatedCells(changed.values));
         });
 }
 

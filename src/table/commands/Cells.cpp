@@ -22,12 +22,12 @@ void countUse(const char* event, const Cells& cells) {
 bool setCell(Table& table, const VQTagLibRecordPtr& record, Field field, const QString& text) {
     const VQTagLibTableColumn& column = VQTagLibTableColumn::of(field);
     QString refusal;
-    const std::optional<QString> accepted = record->song().accept(field, text, &refusal);
-    if (accepted)
-        record->setValueForKey(*accepted, field.name());
+    const bool isAccepted = record->song().accept(field, text, &refusal).has_value();
+    if (isAccepted)
+        record->setValueForKey(text, field.name());
     else
         Q_EMIT table.report(aboutRefusal(column.title, refusal, refusal, record, column));
-    return accepted.has_value();
+    return isAccepted;
 }
 
 namespace {
@@ -56,10 +56,10 @@ void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cell
     table.change(
         u"Edit"_s, cells,
         [field, value](Song& song, int, VQProcessInterface&) { takeValue(song, field, value); }, Work::Quick,
-        [&table, field, value, records = cells.records](int) {
+        [&table, field, value, records = cells.records](const Changed&) {
             Q_EMIT table.report(aboutUpdatedCells(countWithValue(records, field, value)));
-            const VQTagLibTableColumn& column = VQTagLibTableColumn::of(field);
-            if (column.row.is(ColumnRow::SizesAfterCommit)) fitColumns(table, {&column}, WidestValue);
+            if (VQTagLibTableColumn::of(field).row.is(ColumnRow::SizesAfterCommit))
+                fitChangedColumn(table, field);
         });
 }
 
@@ -85,10 +85,11 @@ Fields fieldsOf(const Cells& cells) {
 
 void revertCells(Table& table) {
     const Cells cells = table.cells();
-    table.revert(cells.records, fieldsOf(cells),
-                 [&table, editable = countEditable(cells), readOnly = countReadOnly(cells)](int reverted) {
-                     Q_EMIT table.report(aboutRevertedChanges(reverted, editable, readOnly));
-                 });
+    table.revert(
+        cells.records, fieldsOf(cells),
+        [&table, editable = countEditable(cells), readOnly = countReadOnly(cells)](const Changed& reverted) {
+            Q_EMIT table.report(aboutRevertedChanges(reverted.values, editable, readOnly));
+        });
 }
 
 // ---- Clearing
@@ -133,9 +134,9 @@ void clearCells(Table& table) {
         u"Clear"_s, cells,
         [fields = fieldsOf(cells)](Song& song, int, VQProcessInterface&) { clear(song, fields); },
         Work::Quick,
-        [&table, refused = findRefusal(table), readOnly = countReadOnly(cells)](int cleared) {
+        [&table, refused = findRefusal(table), readOnly = countReadOnly(cells)](const Changed& cleared) {
             Q_EMIT table.report(refused.isFound() ? refused.toldAs(u"clear"_s)
-                                                  : aboutClearedCells(cleared, readOnly));
+                                                  : aboutClearedCells(cleared.values, readOnly));
         });
 }
 
@@ -180,8 +181,8 @@ void setEach(Table& table, const QString& title, const Cells& cells, Field field
             if (!value.empty()) song.set(field, QString::fromStdString(value));
         },
         Work::Quick,
-        [&table, title, field](int changed) {
-            if (changed > 0) fitColumns(table, {&VQTagLibTableColumn::of(field)}, WidestValue);
+        [&table, title, field](const Changed& changed) {
+            if (changed.values > 0) fitChangedColumn(table, field);
             Q_EMIT table.report(aboutChangedTags(title, changed, false));
         });
 }
@@ -223,7 +224,7 @@ void numberTracks(Table& table, const Cells& cells, const TrackNumbering& number
             if (total > 0) song.set("tracksTotal", QString::number(total));
         },
         Work::Quick,
-        [&table, title, cells](int changed) {
+        [&table, title, cells](const Changed& changed) {
             const auto isEdited = [&](Field field) {
                 return std::ranges::any_of(cells.records, [&](const VQTagLibRecordPtr& record) {
                     return record->song().edited().contains(field);

@@ -6,6 +6,7 @@
 #include "appkit/MediaPasteboard.h"
 #include "appkit/Pasteboard.h"
 #include "commands/Artwork.h"
+#include "commands/CellMarkup.h"
 #include "commands/Cells.h"
 #include "commands/CopiedCells.h"
 #include "commands/RefusedCell.h"
@@ -19,7 +20,8 @@ namespace lorimel {
 
 namespace {
 
-// The program takes back all that it copied; the text, which others get, holds the first line of each value.
+// The program takes back all that it copied. Others get a table, and a text with the first line of each
+// value.
 constexpr char ownContentProperty[] = "ownContent";
 
 void putOnClipboard(const CopiedCells& copied) {
@@ -27,7 +29,9 @@ void putOnClipboard(const CopiedCells& copied) {
     VQNSPasteboardStringSet(*pasteboard, copied.text);
     VQNSPasteboardImageSet(*pasteboard, copied.image.picture, true);
     if (!copied.files.empty()) VQNSPasteboardURLSet(*pasteboard, copied.files);
-    if (copied.isOwn) pasteboard->setProperty(ownContentProperty, QVariant::fromValue(copied));
+    if (!copied.isOwn) return;
+    pasteboard->makeHTML = [copied] { return markupOfCells(copied); };
+    pasteboard->setProperty(ownContentProperty, QVariant::fromValue(copied));
 }
 
 CopiedCells takeFromClipboard(bool wantsImage) {
@@ -35,7 +39,8 @@ CopiedCells takeFromClipboard(bool wantsImage) {
     if (!pasteboard) return {};
     const QVariant own = pasteboard->property(ownContentProperty);
     if (own.isValid()) return own.value<CopiedCells>();
-    CopiedCells copied{.text = VQNSPasteboardStringGet(pasteboard)};
+    CopiedCells copied =
+        cellsOfMarkup(pasteboard->html()).value_or(CopiedCells{.text = VQNSPasteboardStringGet(pasteboard)});
     if (wantsImage || copied.text.isNull()) copied.image = VQTagLibPasteboardImageGet(pasteboard);
     return copied;
 }
@@ -110,10 +115,10 @@ Paste preparePaste(const Table& table) {
     const bool isForImages = paste.columns.first()->field == Field("image");
     paste.cells = std::make_shared<PastedCells>(takeFromClipboard(isForImages), isForImages);
     if (paste.selection.isSingle()) paste.columns = columnsFrom(table, range.firstColumn);
-    const int rows =
-        paste.selection.isSingle() ? paste.cells->lineCount() : range.lastRow - range.firstRow + 1;
-    if (paste.cells->lineCount() > 0)
-        paste.records = table.records.arrangedObjects().mid(range.firstRow, rows);
+    const int lines = paste.cells->lineCount();
+    if (lines > 0)
+        paste.records = table.rows(range.firstRow,
+                                   paste.selection.isSingle() ? range.firstRow + lines - 1 : range.lastRow);
     paste.lines = std::make_shared<std::vector<PastedCells::Line>>(paste.records.size());
     return paste;
 }
@@ -156,7 +161,7 @@ void pasteCells(Table& table) {
                 paste.cells->pasteLine(index % paste.cells->lineCount(), song, paste.columns);
         },
         workToRead(paste.cells->filesToRead()),
-        [&table, paste](int changed) { finishPaste(table, paste, changed); });
+        [&table, paste](const Changed& changed) { finishPaste(table, paste, changed.values); });
 }
 
 } // namespace lorimel

@@ -100,6 +100,7 @@ class ColumnMenu {
             columns.add(u"Hide All"_s, shown > 0 && !isAllThatIsShown && !(shown == 1 && disabled == 1),
                         [category](Table& table) { hideCategory(table, int(category)); });
         }
+        setKeyboardLetters(submenu);
         QAction* item = VQNSMenuItemCreate(name);
         setMenuItemSubmenu(item, submenu);
         const bool isMixed = shown > 0 && shown < total;

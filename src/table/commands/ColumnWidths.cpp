@@ -80,7 +80,7 @@ Widths measure(const QList<Song>& songs, Widths columns, const QFont& font) {
 }
 
 // Answers whether there is anything to size.
-bool fitWidths(Table& table, const Columns& columns, ColumnFit fit) {
+bool fitWidths(Table& table, const Records& measured, const Columns& columns, ColumnFit fit) {
     const QFont font = table.columns.font();
     const QFontMetrics metrics(font);
     Widths texts;
@@ -100,7 +100,7 @@ bool fitWidths(Table& table, const Columns& columns, ColumnFit fit) {
         for (const ValueWidths& widths : measured) table.columns.setWidth(widths.column, widths.result());
     };
     constexpr int songsAtOnce = 2'000;
-    const QList<Song> songs = songsOf(table.records.arrangedObjects());
+    const QList<Song> songs = songsOf(measured);
     if (songs.size() <= songsAtOnce)
         apply(measure(songs, texts, font));
     else
@@ -112,28 +112,44 @@ bool fitWidths(Table& table, const Columns& columns, ColumnFit fit) {
 
 } // namespace
 
-void fitColumnsQuietly(Table& table, const Columns& columns, ColumnFit fit) {
-    fitWidths(table, columns, fit);
+void fitColumnsQuietly(Table& table, const Columns& columns) {
+    fitWidths(table, table.records.unarrangedObjects(), columns, WidestValue);
 }
 
-void fitColumns(Table& table, const Columns& columns, ColumnFit fit) {
+namespace {
+
+void fitAndReport(Table& table, const Records& measured, const Columns& columns, ColumnFit fit) {
     if (columns.isEmpty()) return;
-    const bool hasChanged = fitWidths(table, columns, fit);
+    const bool hasChanged = fitWidths(table, measured, columns, fit);
     const QStringList titles = titlesOf(columns);
     Q_EMIT table.report(hasChanged ? aboutColumnWidths(titles, fit)
                                    : aboutFixedColumnWidth(titles.last(), fit));
 }
 
-void fitAllColumnsSoon(Table& table) {
+} // namespace
+
+void fitColumns(Table& table, const Columns& columns, ColumnFit fit) {
+    fitAndReport(table, table.rows(), columns, fit);
+}
+
+void fitChangedColumn(Table& table, Field field) {
+    fitAndReport(table, table.records.unarrangedObjects(), {&VQTagLibTableColumn::of(field)}, WidestValue);
+}
+
+void fitColumnsSoon(Table& table, DraggedColumns dragged) {
     constexpr int delayMs = 100;
     if (!VQTableSettingAdjustColumnWidthsAtOpening()) return;
-    MainQueue::cancel(&table, u"fitColumns"_s);
-    MainQueue::after(&table, u"fitColumns"_s, delayMs,
-                     [&table] { fitColumnsQuietly(table, table.columns.shown(), WidestValue); });
+    MainQueue::after(&table, u"fitColumns"_s, delayMs, [&table, dragged] {
+        Columns columns = table.columns.shown();
+        if (dragged == DraggedColumns::Stay)
+            columns.removeIf([&](const auto* column) { return table.columns.wasDragged(*column); });
+        fitColumnsQuietly(table, columns);
+    });
 }
 
 void fitAllColumns(Table& table, ColumnFit fit) {
-    if (fitWidths(table, table.columns.shown(), fit)) Q_EMIT table.report(aboutAllColumnWidths(fit));
+    if (fitWidths(table, table.rows(), table.columns.shown(), fit))
+        Q_EMIT table.report(aboutAllColumnWidths(fit));
 }
 
 bool canFitColumns(const Table&, const Columns& columns) {

@@ -23,7 +23,7 @@ namespace {
 using Column = VQTagLibTableColumn;
 
 void fitIfWanted(Table& table, const Columns& columns) {
-    if (VQTableSettingAdjustColumnWidthsAtOpening()) fitColumnsQuietly(table, columns, WidestValue);
+    if (VQTableSettingAdjustColumnWidthsAtOpening()) fitColumnsQuietly(table, columns);
 }
 
 void showExactly(Table& table, const Columns& columns) {
@@ -224,7 +224,7 @@ Columns emptyColumns(const QList<Song>& songs) {
 }
 
 void findEmptyColumns(Table& table, const QString& title, const std::function<void(const Columns&)>& done) {
-    const QList<Song> songs = songsOf(table.records.arrangedObjects());
+    const QList<Song> songs = songsOf(table.rows());
     runJobOrNow(
         songs.size() > mostSongsAtOnce, &table, table.page(), title,
         [songs](VQProcessInterface&) { return emptyColumns(songs); },

@@ -31,10 +31,16 @@ void showColumnAfter(Table& table, const VQTagLibTableColumn& column, const VQTa
 
 // Widths, measured at the values of the rows. Those of a large table follow a moment later.
 void fitColumns(Table& table, const Columns& columns, ColumnFit fit); // and reports it
-void fitColumnsQuietly(Table& table, const Columns& columns, ColumnFit fit);
-void fitAllColumnsSoon(Table& table); // when the user wants that for new values
 void fitAllColumns(Table& table, ColumnFit fit);
 bool canFitColumns(const Table& table, const Columns& columns);
+
+// What the user has not asked for measures all songs: those that a filter hides come back.
+void fitChangedColumn(Table& table, Field field); // and reports it
+void fitColumnsQuietly(Table& table, const Columns& columns);
+// When the user wants that for new values. Other songs take all columns, the same songs only those that the
+// user has not dragged.
+enum class DraggedColumns : bool { Fit, Stay };
+void fitColumnsSoon(Table& table, DraggedColumns dragged);
 
 // The menu of a column header, or the one in the menu bar, which alone has keys. Commands are for the
 // selected columns, or for the column of the header when that is none of them.

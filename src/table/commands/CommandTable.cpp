@@ -46,86 +46,87 @@ template <auto function, auto... arguments>
 void withColumns(Table& table) {
     function(table, table.selectedColumns(), arguments...);
 }
-constexpr Command table[] = {
-    {"load", MenuGroup::Open, "Open...", "Ctrl+O", always, askForFiles, "ae_lr_menu_file_open"},
 
-    {"save", MenuGroup::Save, "Save", "Ctrl+S", hasRecords, save, "ae_lr_menu_file_save"},
-    {"saveForce", MenuGroup::Save, "Save All Rows", "Ctrl+Shift+S", hasRecords, saveAllValues,
+constexpr Command commandRows[] = {
+    {"load", MenuGroup::Open, "&Open...", "Ctrl+O", always, askForFiles, "ae_lr_menu_file_open"},
+
+    {"save", MenuGroup::Save, "&Save", "Ctrl+S", hasRecords, save, "ae_lr_menu_file_save"},
+    {"saveForce", MenuGroup::Save, "Save &All Rows", "Ctrl+Shift+S", hasRecords, saveAllValues,
      "ae_lr_menu_file_save_force"},
-    {"reload", MenuGroup::Save, "Reload", "Ctrl+R", hasRows, reload, "ae_lr_menu_file_reload"},
+    {"reload", MenuGroup::Save, "&Reload", "Ctrl+R", hasRows, reload, "ae_lr_menu_file_reload"},
 
-    {"removeSelectedRows", MenuGroup::RemoveRows, "Remove Rows", "Ctrl+-", hasSelection, removeRows,
+    {"removeSelectedRows", MenuGroup::RemoveRows, "Remo&ve Rows", "Ctrl+-", hasSelection, removeRows,
      "ae_lr_menu_file_remove_rows"},
 
-    {"loadFromMusic", MenuGroup::Music, "Import from Music...", "", isMusicIdle, importFromMusic,
+    {"loadFromMusic", MenuGroup::Music, "&Import from Music...", "", isMusicIdle, importFromMusic,
      "ae_lr_menu_file_import_tunes"},
-    {"reloadMusic", MenuGroup::Music, "Reload Music...", "", isMusicIdle, reloadMusic,
+    {"reloadMusic", MenuGroup::Music, "Reloa&d Music...", "", isMusicIdle, reloadMusic,
      "ae_lr_menu_file_reload_tunes"},
 
-    {"exportTagsTunesPlaylist", MenuGroup::Export, "To Music...", "", hasRows, exportToMusic,
+    {"exportTagsTunesPlaylist", MenuGroup::Export, "&To Music...", "", hasRows, exportToMusic,
      "ae_lr_menu_file_export_tunes"},
-    {"exportTagsPlaylist", MenuGroup::Export, "To Playlist File...", "Ctrl+Shift+E", hasRows, exportPlaylist,
+    {"exportTagsPlaylist", MenuGroup::Export, "To &Playlist File...", "Ctrl+Shift+E", hasRows, exportPlaylist,
      "ae_lr_menu_file_export_playlist"},
-    {"exportTagsCSVFile", MenuGroup::Export, "To CSV File...", "", hasRows, exportCSV,
+    {"exportTagsCSVFile", MenuGroup::Export, "To &CSV File...", "", hasRows, exportCSV,
      "ae_lr_menu_file_export_csv"},
-    {"exportTagsTextFile", MenuGroup::Export, "To Text File...", "", hasRows, exportText,
+    {"exportTagsTextFile", MenuGroup::Export, "To Text &File...", "", hasRows, exportText,
      "ae_lr_menu_file_export_text"},
 
-    {"showFileInFinder", MenuGroup::Files, "Show in File Manager", "Ctrl+Shift+R", hasCurrentFile,
+    {"showFileInFinder", MenuGroup::Files, "Show in &File Manager", "Ctrl+Shift+R", hasCurrentFile,
      showInFileManager, "ae_lr_menu_file_show_in_finder"},
-    {"stripTagsOfSelectedRows", MenuGroup::Files, "Strip Tags...", "", hasSelection, stripTags,
+    {"stripTagsOfSelectedRows", MenuGroup::Files, "Strip Ta&gs...", "", hasSelection, stripTags,
      "ae_lr_menu_file_strip_tags"},
-    {"removeSelectedRowsAndMoveToTrash", MenuGroup::Files, "Move to Bin...", "Ctrl+Shift+Del", hasSelection,
+    {"removeSelectedRowsAndMoveToTrash", MenuGroup::Files, "&Move to Bin...", "Ctrl+Shift+Del", hasSelection,
      moveToBin, "ae_lr_menu_file_move_to_bin"},
 
-    {"undo", MenuGroup::Revert, "Revert", "Ctrl+Z", hasSelection, revertCells, "ae_lr_cell_undo"},
+    {"undo", MenuGroup::Revert, "&Revert", "Ctrl+Z", hasSelection, revertCells, "ae_lr_cell_undo"},
 
     {"cut", MenuGroup::Clipboard, "Cu&t", "Ctrl+X", hasSelection, cutCells},
     {"copy", MenuGroup::Clipboard, "&Copy", "Ctrl+C", hasSelection, copyCells},
-    {"copyFile", MenuGroup::Clipboard, "Copy Files", "Ctrl+Shift+C", hasSelection, copyFiles},
+    {"copyFile", MenuGroup::Clipboard, "Cop&y Files", "Ctrl+Shift+C", hasSelection, copyFiles},
     {"paste", MenuGroup::Clipboard, "&Paste", "Ctrl+V", canPaste, pasteCells},
     {"deleteSelectedContent", MenuGroup::Clipboard, "Cle&ar", "Del", hasSelection, clearCells,
      "ae_lr_cell_clear"},
 
-    {"editCurrentCell", MenuGroup::EditCell, "Edit Cell", "F2", canEditCell, editCell},
-    {"renameFiles", MenuGroup::EditCell, "Rename Files...", "", hasRows, renameFiles,
+    {"editCurrentCell", MenuGroup::EditCell, "E&dit Cell", "F2", canEditCell, editCell},
+    {"renameFiles", MenuGroup::EditCell, "Re&name Files...", "", hasRows, renameFiles,
      "ae_lr_menu_edit_rename_files"},
-    {"replaceArtwork", MenuGroup::EditCell, "Replace Artwork...", "", hasRows, replaceArtwork,
+    {"replaceArtwork", MenuGroup::EditCell, "Replace Artwor&k...", "", hasRows, replaceArtwork,
      "ae_lr_menu_edit_replace_artwork"},
 
-    {"loadTagsFromPaths", MenuGroup::LoadTags, "From File and Folder Names", "", hasEditableCells,
+    {"loadTagsFromPaths", MenuGroup::LoadTags, "&From File and Folder Names", "", hasEditableCells,
      loadTagsFromPaths, "ae_lr_menu_edit_load_tags_paths"},
-    {"loadTagsFromTunes", MenuGroup::LoadTags, "From Music", "", hasEditableCells, loadTagsFromMusic,
+    {"loadTagsFromTunes", MenuGroup::LoadTags, "From &Music", "", hasEditableCells, loadTagsFromMusic,
      "ae_lr_menu_edit_load_tags_tunes"},
-    {"loadTagsFromNetwork", MenuGroup::LoadTags, "From Network", "Ctrl+L", hasEditableCells,
+    {"loadTagsFromNetwork", MenuGroup::LoadTags, "From &Network", "Ctrl+L", hasEditableCells,
      loadTagsFromNetwork, "ae_lr_menu_edit_load_tags_network"},
-    {"loadTagsAdvanced", MenuGroup::LoadTags, "Advanced...", "Ctrl+Shift+L", hasEditableCells,
+    {"loadTagsAdvanced", MenuGroup::LoadTags, "&Advanced...", "Ctrl+Shift+L", hasEditableCells,
      loadTagsFromChosenSources, "ae_lr_menu_edit_load_tags_network"},
 
-    {"selectAll", MenuGroup::Select, "Select All", "Ctrl+A", hasSelection, selectAll,
+    {"selectAll", MenuGroup::Select, "S&elect All", "Ctrl+A", hasSelection, selectAll,
      "ae_lr_menu_edit_select_all"},
     {"deselectAll", MenuGroup::None, "Deselect All", "Ctrl+Shift+A", hasSelection, deselectAll},
-    {"selectAllCellsOfActiveColumn", MenuGroup::Select, "Select Column", "Ctrl+Space", hasSelection,
+    {"selectAllCellsOfActiveColumn", MenuGroup::Select, "&Select Column", "Ctrl+Space", hasSelection,
      selectColumns, "ae_lr_menu_edit_select_column"},
-    {"selectAllCellsOfSelectedRows", MenuGroup::Select, "Select Row", "Shift+Space", hasSelection, selectRows,
+    {"selectAllCellsOfSelectedRows", MenuGroup::Select, "Select Ro&w", "Shift+Space", hasSelection, selectRows,
      "ae_lr_menu_edit_select_row"},
 
-    {"performTextFinderActionShowFindInterface", MenuGroup::Find, "Find...", "Ctrl+F", hasRecords,
+    {"performTextFinderActionShowFindInterface", MenuGroup::Find, "&Find...", "Ctrl+F", hasRecords,
      with<find, TableFinder::ShowFind>},
-    {"performTextFinderActionShowReplaceInterface", MenuGroup::Find, "Find and Replace...", "Ctrl+H",
+    {"performTextFinderActionShowReplaceInterface", MenuGroup::Find, "Find &and Replace...", "Ctrl+H",
      hasRecords, with<find, TableFinder::ShowReplace>},
-    {"findNext", MenuGroup::Find, "Find Next", "Ctrl+G; F3", hasRows, with<find, TableFinder::FindNext>},
-    {"findPrevious", MenuGroup::Find, "Find Previous", "Ctrl+Shift+G; Shift+F3", hasRows,
+    {"findNext", MenuGroup::Find, "Find &Next", "Ctrl+G; F3", hasRows, with<find, TableFinder::FindNext>},
+    {"findPrevious", MenuGroup::Find, "Find &Previous", "Ctrl+Shift+G; Shift+F3", hasRows,
      with<find, TableFinder::FindPrevious>},
-    {"replaceAndFindNext", MenuGroup::Find, "Replace and Find Next", "", hasRows,
+    {"replaceAndFindNext", MenuGroup::Find, "&Replace and Find Next", "", hasRows,
      with<find, TableFinder::ReplaceAndFind>},
-    {"replaceAll", MenuGroup::Find, "Replace All", "", hasRows, with<find, TableFinder::ReplaceAll>},
-    {"useSelectionForFind", MenuGroup::Find, "Use Selection for Find", "Ctrl+E", hasRows,
+    {"replaceAll", MenuGroup::Find, "R&eplace All", "", hasRows, with<find, TableFinder::ReplaceAll>},
+    {"useSelectionForFind", MenuGroup::Find, "&Use Selection for Find", "Ctrl+E", hasRows,
      with<find, TableFinder::UseSelection>},
 
-    {"removeExtraSpaces", MenuGroup::Texts, "Remove Extra Spaces", "", hasEditableCells, removeExtraSpaces,
+    {"removeExtraSpaces", MenuGroup::Texts, "Remo&ve Extra Spaces", "", hasEditableCells, removeExtraSpaces,
      "ae_lr_menu_edit_remove_extra_spaces"},
-    {"removeExtraCharacters", MenuGroup::Texts, "Remove Extra Characters", "", hasEditableCells,
+    {"removeExtraCharacters", MenuGroup::Texts, "Rem&ove Extra Characters", "", hasEditableCells,
      removeExtraCharacters, "ae_lr_menu_edit_remove_extra_characters"},
     {"sentenceCase", MenuGroup::ChangeCase, "Sentence case", "", hasEditableCells,
      with<changeCase, SentenceCase>},
@@ -135,37 +136,37 @@ constexpr Command table[] = {
     {"lowerCase", MenuGroup::ChangeCase, "lower case", "", hasEditableCells, with<changeCase, LowerCase>},
     {"upperCase", MenuGroup::ChangeCase, "UPPER CASE", "", hasEditableCells, with<changeCase, UpperCase>},
     {"fixEncodingUTF8", MenuGroup::FixEncoding, "Unicode (UTF-8)", "", hasEditableCells,
-     with<fixEncoding, 4>},
+     with<fixEncoding, Encoding("UTF-8")>},
     {"fixEncodingWindows1250", MenuGroup::FixEncoding, "Central European (Windows-1250)", "",
-     hasEditableCells, with<fixEncoding, 15>},
+     hasEditableCells, with<fixEncoding, Encoding("CP1250")>},
     {"fixEncodingWindows1251", MenuGroup::FixEncoding, "Cyrillic (Windows-1251)", "", hasEditableCells,
-     with<fixEncoding, 11>},
+     with<fixEncoding, Encoding("CP1251")>},
     {"fixEncodingKOI8R", MenuGroup::FixEncoding, "Cyrillic (KOI8-R)", "", hasEditableCells,
-     with<fixEncoding, -0x0A02>},
+     with<fixEncoding, Encoding("KOI8-R")>},
     {"fixEncodingWindows1253", MenuGroup::FixEncoding, "Greek (Windows-1253)", "", hasEditableCells,
-     with<fixEncoding, 13>},
+     with<fixEncoding, Encoding("CP1253")>},
     {"fixEncodingWindows1254", MenuGroup::FixEncoding, "Turkish (Windows-1254)", "", hasEditableCells,
-     with<fixEncoding, 14>},
+     with<fixEncoding, Encoding("CP1254")>},
     {"fixEncodingWindows1255", MenuGroup::FixEncoding, "Hebrew (Windows-1255)", "", hasEditableCells,
-     with<fixEncoding, -0x0505>},
+     with<fixEncoding, Encoding("CP1255")>},
     {"fixEncodingWindows1256", MenuGroup::FixEncoding, "Arabic (Windows-1256)", "", hasEditableCells,
-     with<fixEncoding, -0x0506>},
+     with<fixEncoding, Encoding("CP1256")>},
     {"fixEncodingWindows1257", MenuGroup::FixEncoding, "Baltic (Windows-1257)", "", hasEditableCells,
-     with<fixEncoding, -0x0507>},
+     with<fixEncoding, Encoding("CP1257")>},
     {"fixEncodingWindows874", MenuGroup::FixEncoding, "Thai (Windows-874)", "", hasEditableCells,
-     with<fixEncoding, -0x041D>},
+     with<fixEncoding, Encoding("CP874")>},
     {"fixEncodingWindows1258", MenuGroup::FixEncoding, "Vietnamese (Windows-1258)", "", hasEditableCells,
-     with<fixEncoding, -0x0508>},
+     with<fixEncoding, Encoding("CP1258")>},
     {"fixEncodingShiftJIS", MenuGroup::FixEncoding, "Japanese (Shift JIS)", "", hasEditableCells,
-     with<fixEncoding, 8>},
+     with<fixEncoding, Encoding("SHIFT_JIS")>},
     {"fixEncodingEUCJapanese", MenuGroup::FixEncoding, "Japanese (EUC)", "", hasEditableCells,
-     with<fixEncoding, 3>},
+     with<fixEncoding, Encoding("EUC-JP")>},
     {"fixEncodingEUCKorean", MenuGroup::FixEncoding, "Korean (EUC)", "", hasEditableCells,
-     with<fixEncoding, -0x0940>},
+     with<fixEncoding, Encoding("EUC-KR")>},
     {"fixEncodingGB18030", MenuGroup::FixEncoding, "Chinese, simplified (GB18030)", "", hasEditableCells,
-     with<fixEncoding, -0x0632>},
+     with<fixEncoding, Encoding("GB18030")>},
     {"fixEncodingBig5", MenuGroup::FixEncoding, "Chinese, traditional (Big5)", "", hasEditableCells,
-     with<fixEncoding, -0x0A03>},
+     with<fixEncoding, Encoding("BIG5")>},
 
     {"searchGoogleArtist", MenuGroup::WebSearch, "Google: Artist", "", hasArtist,
      with<searchWeb, GoogleArtist>, "ae_lr_menu_file_web_search_gogle_artist"},
@@ -193,14 +194,14 @@ constexpr Command table[] = {
      with<searchWeb, IFPITitle>, "ae_lr_menu_file_web_search_ifpi_artist_title"},
     {"searchIFPIISRC", MenuGroup::WebSearch, "ISRC: Code", "", hasRecordingCode, with<searchWeb, IFPICode>,
      "ae_lr_menu_file_web_search_ifpi_isrc"},
-    {"moveRowUp", MenuGroup::MoveRows, "Move Row Up", "Alt+Up", canMoveUp, moveUp},
+    {"moveRowUp", MenuGroup::MoveRows, "&Move Row Up", "Alt+Up", canMoveUp, moveUp},
     {"moveRowDown", MenuGroup::MoveRows, "Move Row Down", "Alt+Down", canMoveDown, moveDown},
 
-    {"showAllColumns", MenuGroup::ShowColumns, "Show All Columns", "Ctrl+Meta+Up", hasRows, showAllColumns,
+    {"showAllColumns", MenuGroup::ShowColumns, "&Show All Columns", "Ctrl+Meta+Up", hasRows, showAllColumns,
      "ae_lr_menu_view_column_show_all"},
-    {"autoFitActiveColumn", MenuGroup::FitColumns, "Auto Fit Column", "Ctrl+Left", hasRows,
+    {"autoFitActiveColumn", MenuGroup::FitColumns, "&Auto Fit Column", "Ctrl+Left", hasRows,
      withColumns<fitColumns, AverageValue>},
-    {"autoFitAllColumns", MenuGroup::FitColumns, "Auto Fit All Columns", "Ctrl+Meta+Left", hasRows,
+    {"autoFitAllColumns", MenuGroup::FitColumns, "Auto &Fit All Columns", "Ctrl+Meta+Left", hasRows,
      with<fitAllColumns, AverageValue>},
 
     // In the menus of the columns, where the first three are for the column of the menu.
@@ -222,7 +223,7 @@ constexpr Command table[] = {
 } // namespace
 
 std::span<const Command> commands() {
-    return table;
+    return commandRows;
 }
 
 const Command* findCommand(const QString& name) {
@@ -232,7 +233,7 @@ const Command* findCommand(const QString& name) {
 const Command* commandWithKeys(QKeyCombination keys) {
     static const auto* const byKeys = [] {
         auto* map = new QHash<QKeySequence, const Command*>;
-        for (const Command& command : table)
+        for (const Command& command : commandRows)
             for (const QKeySequence& each : QKeySequence::listFromString(QLatin1String(command.keys)))
                 map->insert(each, &command);
         return map;

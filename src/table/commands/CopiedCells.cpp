@@ -128,60 +128,9 @@ CopiedCells copyFiles(const QList<Song>& songs) {
     return copied;
 }
 
-namespace {
-
-bool isEndOfCell(QStringView text, qsizetype at) {
-    return at == text.size() || text[at] == u'\t' || text[at] == u'\n';
-}
-
-struct QuotedCell {
-    QString value;
-    qsizetype length = 0; // with its quotation marks
-};
-
-// Spreadsheets quote a cell that holds a tab, a line break or a quotation mark, and double the marks in it.
-// Any other text in quotation marks has them for itself.
-std::optional<QuotedCell> quotedCell(QStringView text) {
-    if (!text.startsWith(u'"')) return std::nullopt;
-    QString value;
-    bool needsQuotes = false;
-    for (qsizetype at = 1; at < text.size(); ++at) {
-        const bool isMark = text[at] == u'"';
-        if (isMark && (at + 1 == text.size() || text[at + 1] != u'"')) {
-            if (!needsQuotes || !isEndOfCell(text, at + 1)) return std::nullopt;
-            return QuotedCell{value, at + 1};
-        }
-        at += isMark;
-        needsQuotes |= isMark || isEndOfCell(text, at);
-        value += text[at];
-    }
-    return std::nullopt;
-}
-
-} // namespace
-
-// They leave empty cells in the text, since their line breaks would make new rows.
-void PastedCells::takeQuotedCells() {
-    QString grid = u""_s; // also a single cell is a row
-    std::pair place(0, 0);
-    for (qsizetype at = 0; at < m_text.size(); ++at) {
-        if (const auto cell = quotedCell(QStringView(m_text).mid(at))) {
-            m_longTexts[place] = cell->value.trimmed();
-            at += cell->length;
-        }
-        while (!isEndOfCell(m_text, at)) grid += m_text[at++];
-        if (at == m_text.size()) break;
-        grid += m_text[at];
-        place =
-            m_text[at] == u'\t' ? std::pair(place.first, place.second + 1) : std::pair(place.first + 1, 0);
-    }
-    m_text = grid;
-}
-
 PastedCells::PastedCells(const CopiedCells& cells, bool isForImages)
     : m_text(cells.text), m_isOwn(cells.isOwn) {
     m_text.replace("\r\n"_L1, "\n"_L1).replace(u'\r', u'\n');
-    if (!m_isOwn && m_text.contains(u'"')) takeQuotedCells();
     // Other programs end their last line, too.
     if (!m_isOwn && m_text.endsWith(u'\n')) m_text.chop(1);
     if (!m_text.isNull()) m_lines = QStringView(m_text).split(u'\n');
@@ -189,7 +138,7 @@ PastedCells::PastedCells(const CopiedCells& cells, bool isForImages)
         take(value.key(), *value);
     // A picture from elsewhere comes with its name or address.
     const bool wantsImage = m_lines.isEmpty() || (isForImages && !m_text.contains(u'\t'));
-    if (!wantsImage || cells.image.isEmpty() || !cells.fullValues.isEmpty()) return;
+    if (!wantsImage || cells.image.isEmpty() || m_isOwn) return;
     m_lines = {QStringView()};
     take({0, 0}, QVariant::fromValue(cells.image));
 }

@@ -19,8 +19,7 @@ namespace lorimel {
 struct CopiedCells {
     QString text = {}; // rows of tab-separated cells, each the first line of its value
     PictureSource image = {};
-    // What the text lacks, by line and column: longer texts, and pictures (PictureSource). For the program
-    // itself.
+    // What the text lacks, by line and column: longer texts, and pictures (PictureSource).
     QHash<std::pair<int, int>, QVariant> fullValues = {};
     bool isOwn = false; // the text was copied here: an empty last line is a row, too
     std::vector<std::string> files = {};
@@ -58,7 +57,6 @@ class PastedCells {
         PictureSource source;
         Picture picture;
     };
-    void takeQuotedCells();
     void take(const std::pair<int, int>& place, const QVariant& value);
     static const Picture& read(CopiedPicture& copied);
 

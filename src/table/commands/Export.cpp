@@ -25,8 +25,7 @@ class LastFile {
 
     std::string folder(const Records& records) const {
         const std::string last = get("ExportTagsFileLastDir");
-        if (VQFileSystem::FolderExists(last)) return last;
-        return m_context.remembersFolderPerTable ? commonFolderOf(songsOf(records)) : std::string();
+        return VQFileSystem::FolderExists(last) ? last : commonFolderOf(songsOf(records));
     }
     QString name() const {
         const std::string last = get("ExportTagsFileLastName");
@@ -135,7 +134,10 @@ Report aboutFileExport(const ExportContext& context, bool wasStopped) {
     else if (!context.error.isEmpty())
         message += u'\n' + context.error;
     if (!context.leftOut.isEmpty())
-        message += "\nThis kind of playlist cannot hold file names with a line break. Left out: "_L1 +
+        message += counted(
+                       u"\n%1 file%2 %3 left out, since this kind of playlist cannot hold control "
+                       "characters in names: "_s,
+                       int(context.leftOut.size()), were) +
                    listed(context.leftOut) + u'.';
     const bool canShowFile = !wasStopped && VQFileSystem::PathExists(context.resultPath);
     return {.title = context.title,

@@ -40,7 +40,7 @@ void toggleExportSelectionOnly() {
 
 Records recordsToExport(const Table& table) {
     const auto selected = isExportSelectionOnly() ? table.cells().records : Records();
-    return selected.isEmpty() ? table.records.arrangedObjects() : selected;
+    return selected.isEmpty() ? table.rows() : selected;
 }
 
 void prepareExport(Table& table, const ExportQuestions& questions, const std::function<void()>& next) {

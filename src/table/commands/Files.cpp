@@ -86,7 +86,7 @@ void takeOpened(Table& table, const Outcome<OpenedSongs>& outcome) {
     if (hadRecords && !HeldKeys(table.page()).hasKeys()) selectRecords(table, records);
     if (count > 0) {
         if (table.page()) QApplication::alert(table.page()->window());
-        fitAllColumnsSoon(table);
+        fitColumnsSoon(table, DraggedColumns::Fit);
         if (wasFiltered) Q_EMIT table.allRowsWanted();
     }
     Q_EMIT table.report(about);
@@ -115,7 +115,7 @@ void openFiles(Table& table, const std::vector<std::string>& paths, OpenedOrder 
 void addRecords(Table& table, const Records& records) {
     table.records.addObjects(records);
     Q_EMIT table.focusWanted();
-    fitAllColumnsSoon(table);
+    fitColumnsSoon(table, DraggedColumns::Fit);
 }
 
 // ---- Reloading
@@ -123,7 +123,7 @@ void addRecords(Table& table, const Records& records) {
 namespace {
 
 void readAgain(Table& table) {
-    const Records records = table.records.arrangedObjects();
+    const Records records = table.rows();
     const QList<Song> songs = songsOf(records);
     runJob(
         &table, table.page(), u"Reloading..."_s,
@@ -134,7 +134,7 @@ void readAgain(Table& table) {
             if (!outcome.value) return Q_EMIT table.report(aboutFailure(u"Reload"_s, outcome.error));
             takeSongs(records, songs, outcome.value->songs);
             table.columns.show(columnsOf(outcome.value->filled));
-            fitAllColumnsSoon(table);
+            fitColumnsSoon(table, DraggedColumns::Fit);
             Q_EMIT table.report(aboutReloadedFiles(outcome.value->count, outcome.value->stats));
         });
 }
@@ -142,7 +142,7 @@ void readAgain(Table& table) {
 } // namespace
 
 void reload(Table& table) {
-    offerToSave(table, u"Reload"_s, table.records.arrangedObjects(), [&table] { readAgain(table); });
+    offerToSave(table, u"Reload"_s, table.rows(), [&table] { readAgain(table); });
 }
 
 // ---- Saving
@@ -163,14 +163,15 @@ void saveRecords(Table& table, const Records& records, const Saving& saving, Tel
         &table, table.page(), saving.title,
         [=](VQProcessInterface& job) { return saveSongs(job, songs, saving.save, saving.texts); },
         [=, &table](const Outcome<SavedSongs>& outcome) {
-            const SavedSongs result = outcome.value.value_or(
+            SavedSongs result = outcome.value.value_or(
                 SavedSongs{.songs = songs, .failed = int(songs.size()), .failures = {outcome.error}});
             takeSongs(records, songs, result.songs);
             showSavedInOtherTables(table.records, songs, result.songs);
             const bool isDone = result.failed == 0 && result.renameFailed == 0 && !outcome.wasStopped;
             if (tell == Tell::Always || !isDone) {
+                result.hidden = table.records.hiddenModifiedCount();
                 Q_EMIT table.report(saving.about(result));
-                fitAllColumnsSoon(table);
+                fitColumnsSoon(table, DraggedColumns::Stay);
             }
             if (done) done(isDone);
         });
@@ -213,11 +214,11 @@ void offerToSave(Table& table, const QString& title, const Records& records,
 }
 
 void save(Table& table) {
-    saveEdits(table, table.records.arrangedObjects());
+    saveEdits(table, table.rows());
 }
 
 void saveAllValues(Table& table) {
-    saveRecords(table, table.records.arrangedObjects(),
+    saveRecords(table, table.rows(),
                 {.save = [](Song& song) { return song.save(0, Song::Write::AllShown); }});
 }
 

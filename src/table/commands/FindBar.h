@@ -42,7 +42,9 @@ class FindBar {
     virtual void showInterface() = 0; // as it was last
     virtual void hideTextFinderPanel() = 0;
     virtual bool textFinderPanelVisible() const = 0;
+    virtual bool showsReplaceInterface() const = 0;
     virtual void makeFirstResponder() = 0;
+    virtual void makeFirstResponderLastControl() = 0;
 
     virtual void setFindText(const QString& text) = 0;
     virtual void setFilter(bool isOn) = 0;

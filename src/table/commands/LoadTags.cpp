@@ -108,12 +108,12 @@ void loadInto(const Request& request, const QString& title, const Cells& cells, 
         VQTagLibImportEx(job, *run, song, fields);
     };
     request.table->change(title, cells, loadOne, Work::Network,
-                          [table = request.table, run, title](int changed) {
+                          [table = request.table, run, title](const Changed& changed) {
                               QStringList failures;
                               for (const std::string& failure : run->failures.all())
                                   failures.append(QString::fromStdString(failure));
                               Q_EMIT table->report(aboutLoadedTags(title, changed, failures));
-                              fitAllColumnsSoon(*table);
+                              fitColumnsSoon(*table, DraggedColumns::Stay);
                               if (QWidget* page = table->page()) QApplication::alert(page);
                           });
 }
@@ -124,9 +124,8 @@ void loadIntoSelection(const Request& request, const QString& title) {
                                const Fields fields = fieldsOf(columns);
                                if (!VQTagLibImportTestIdentifiers(fields, request.flags))
                                    return offerColumns(request, title, true);
-                               const Records rows = request.table->records.arrangedObjects().mid(
-                                   firstRow, lastRow - firstRow + 1);
-                               loadInto(request, title, {.records = rows}, fields);
+                               loadInto(request, title, {.records = request.table->rows(firstRow, lastRow)},
+                                        fields);
                            });
 }
 

@@ -87,7 +87,10 @@ void exportToMusic(Table& table) {
 Report aboutMusicExport(const MusicExport& result) {
     const int count = int(result.joined.size());
     QString message;
-    if (count > 0) message = counted(u"%1 file%2 %3 successfully exported."_s, count, haveBeen);
+    if (count > 0) message = counted(u"%1 file%2 %3 successfully exported"_s, count, haveBeen);
+    if (count > 0 && !result.playlistName.isEmpty())
+        message += u" to the playlist “"_s + result.playlistName + u'”';
+    if (count > 0) message += u'.';
     const QString summary = message.isEmpty() ? result.message : message;
     if (!message.isEmpty() && !result.message.isEmpty()) message += u'\n';
     return {.title = title(), .summary = summary, .message = message + result.message};

@@ -9,6 +9,12 @@
 
 namespace lorimel {
 
+// How many cells a command has changed. Files get the names among them when they are saved.
+struct Changed {
+    Changed(int values = 0, int fileNames = 0) : values(values), fileNames(fileNames) {}
+    int values, fileNames;
+};
+
 // What a command tells the user when it is done. The status bar shows the title with the summary, and the
 // message when it is clicked. Without a title there is nothing to tell.
 struct Report {

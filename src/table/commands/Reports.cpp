@@ -32,6 +32,16 @@ QString changesParagraph(const VQTagLibPreprocessStats& changes) {
            u"\n\nContents of cell%1 with gray background can be reverted."_s.arg(pluralS(artwork + tags));
 }
 
+// Which files, and why.
+QString failuresParagraph(const QStringList& failures) {
+    constexpr int mostShown = 8;
+    if (failures.isEmpty()) return {};
+    QString paragraph =
+        "\n\n"_L1 + failures.first(std::min<qsizetype>(failures.size(), mostShown)).join(u'\n');
+    if (failures.size() > mostShown) paragraph += u"\nand %1 more"_s.arg(failures.size() - mostShown);
+    return paragraph;
+}
+
 QString withChanges(const QString& summary, const VQTagLibPreprocessStats& changes) {
     const int count = int(changes.tagsUpdated + changes.artworkLoaded);
     return count ? summary + ", "_L1 + countPhrase(count, u"change"_s) : summary;
@@ -55,7 +65,8 @@ Report aboutOpenedFiles(const OpenedSongs& songs, bool wasStopped) {
         if (count) left.append(counted(text, count, were));
     };
     if (!wasStopped) add(u"%1 file%2 of unsupported format %3 ignored."_s, songs.unsupported);
-    add(u"%1 file%2 %3 not found."_s, songs.missing);
+    const QString missing = failuresParagraph(songs.missing);
+    add(u"%1 file%2 %3 not found."_s, int(songs.missing.size()));
     if (unread) left.append(counted(u"%1 file%2 could not be read."_s, unread));
     add(u"%1 file%2 %3 not opened because you pressed Stop."_s, songs.notOpened);
     add(u"%1 file%2 %3 not opened because the table is full."_s, songs.beyondMost);
@@ -64,10 +75,10 @@ Report aboutOpenedFiles(const OpenedSongs& songs, bool wasStopped) {
         const QString text = songs.stats.accessRefused
                                  ? u"Could not get necessary rights to access media files"_s
                                  : u"Could not find supported media files."_s;
-        if (songs.missing == 0) left.clear(); // it is said already
+        if (songs.missing.isEmpty()) left.clear(); // it is said already
         return {.title = title,
                 .summary = lowered(text),
-                .message = (QStringList(text) + left).join(u'\n'),
+                .message = (QStringList(text) + left).join(u'\n') + missing,
                 .where = Report::Box};
     }
     QStringList lines{opened ? counted(u"%1 file%2 %3 opened."_s, opened, haveBeen)
@@ -79,7 +90,7 @@ Report aboutOpenedFiles(const OpenedSongs& songs, bool wasStopped) {
     Report report{.title = title,
                   .summary = withChanges(
                       opened ? countPhrase(opened, u"file"_s) : u"no new files were opened"_s, songs.stats),
-                  .message = lines.join(u'\n') + paragraph};
+                  .message = lines.join(u'\n') + missing + paragraph};
     if (!paragraph.isEmpty()) {
         report.where = Report::Box;
         report.wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdateAtOpening;
@@ -99,19 +110,10 @@ Report aboutReloadedFiles(int reloaded, const VQTagLibPreprocessStats& changes) 
             .wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdateAtOpening};
 }
 
-namespace {
-
-// Which files, and why.
-QString failuresParagraph(const QStringList& failures) {
-    constexpr int mostShown = 8;
-    if (failures.isEmpty()) return {};
-    QString paragraph =
-        "\n\n"_L1 + failures.first(std::min<qsizetype>(failures.size(), mostShown)).join(u'\n');
-    if (failures.size() > mostShown) paragraph += u"\nand %1 more"_s.arg(failures.size() - mostShown);
-    return paragraph;
+QString aboutHiddenEdits(int count) {
+    return countPhrase(count, u"changed file"_s) + (count > 1 ? " are"_L1 : " is"_L1) +
+           " hidden by the filter."_L1;
 }
-
-} // namespace
 
 Report aboutSavedObjects(const SavedSongs& songs) {
     QStringList errors;
@@ -121,13 +123,20 @@ Report aboutSavedObjects(const SavedSongs& songs) {
     if (songs.saved) lines.prepend(counted(u"%1 file%2 %3 saved."_s, songs.saved, haveBeen));
     if (songs.notSaved)
         lines.append(counted(u"%1 file%2 %3 not saved because you pressed Stop."_s, songs.notSaved, were));
-    if (lines.isEmpty()) lines.append(u"The table does not contain modified cells."_s);
+    const bool isNothingDone = lines.isEmpty();
+    if (isNothingDone)
+        lines.append(songs.hidden ? u"No shown file was changed."_s
+                                  : u"The table does not contain modified cells."_s);
+    if (songs.hidden) lines.last() += u' ' + aboutHiddenEdits(songs.hidden);
     const QString problems = errors.join(u'\n'), failures = failuresParagraph(songs.failures);
+    QString summary = songs.saved || errors.isEmpty() ? countPhrase(songs.saved, u"file"_s) : problems;
+    if (songs.hidden) summary += u", %1 changed but hidden"_s.arg(songs.hidden);
+    const bool isLeftOver = songs.notSaved || (isNothingDone && songs.hidden);
     return {.title = u"Save"_s,
-            .summary = songs.saved || errors.isEmpty() ? countPhrase(songs.saved, u"file"_s) : problems,
+            .summary = summary,
             .message = lines.join(u'\n') + failures,
             .where = !errors.isEmpty() ? Report::Box
-                     : songs.notSaved  ? Report::Bubble
+                     : isLeftOver      ? Report::Bubble
                                        : Report::StatusBar,
             .boxText = problems + failures};
 }
@@ -239,18 +248,23 @@ Report aboutUpdatedCells(int updated) {
                                  .priority = updated < 2 ? 2 : 4});
 }
 
-Report aboutChangedTags(const QString& title, int changed, bool withBox) {
-    QString tags = countPhrase(changed, u"tag"_s);
-    tags.front() = tags.front().toUpper();
+Report aboutChangedTags(const QString& title, const Changed& changed, bool withBox) {
+    QStringList parts;
+    if (const int tags = changed.values - changed.fileNames; tags > 0 || changed.fileNames == 0)
+        parts.append(countPhrase(tags, u"tag"_s) + " changed"_L1);
+    if (changed.fileNames > 0)
+        parts.append(countPhrase(changed.fileNames, u"file"_s) + " will be renamed"_L1);
+    QString message = parts.join(", "_L1) + u'.';
+    message.front() = message.front().toUpper();
     return {.title = title,
-            .summary = countPhrase(changed, u"change"_s),
-            .message = tags + " changed."_L1,
+            .summary = countPhrase(changed.values, u"change"_s),
+            .message = message,
             .priority = 4,
             .where = withBox ? Report::Box : Report::StatusBar,
             .wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdate};
 }
 
-Report aboutLoadedTags(const QString& title, int changed, const QStringList& failures) {
+Report aboutLoadedTags(const QString& title, const Changed& changed, const QStringList& failures) {
     Report report = aboutChangedTags(title, changed, true);
     if (failures.isEmpty()) return report;
     report.message += "\n\nSome services did not answer:"_L1 + failuresParagraph(failures).mid(1);
@@ -423,11 +437,14 @@ Report aboutFound(const QString& query, bool isFound, bool isNext, FindScope sco
     return withPriorityOfOthers(report);
 }
 
-Report aboutMatches(const QString& query, int matches, FindScope scope) {
-    const QString text = matches == 0 ? wasFound(query, false, scope) + u'.'
-                                      : countPhrase(matches, u"occurrence"_s) +
-                                            aboutText(" of ", query, u' ' + haveBeen(matches) + " found"_L1) +
-                                            inScope(scope) + u'.';
+Report aboutMatches(const QString& query, int matches, FindScope scope, int foundSongs) {
+    QString text = matches == 0 ? wasFound(query, false, scope) + u'.'
+                                : countPhrase(matches, u"occurrence"_s) +
+                                      aboutText(" of ", query, u' ' + haveBeen(matches) + " found"_L1) +
+                                      inScope(scope) + u'.';
+    if (matches == 0 && scope == FindScope::Selection && foundSongs > 0)
+        text += u' ' + countPhrase(foundSongs, u"row"_s) + (foundSongs > 1 ? " contain"_L1 : " contains"_L1) +
+                " it in other cells."_L1;
     return withPriorityOfOthers({.title = u"Find"_s, .summary = text, .message = text, .priority = 2});
 }
 

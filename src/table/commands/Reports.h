@@ -18,6 +18,7 @@ Report aboutFailure(const QString& title, const QString& error);
 
 Report aboutOpenedFiles(const OpenedSongs& opened, bool wasStopped);
 Report aboutReloadedFiles(int reloaded, const VQTagLibPreprocessStats& changes);
+QString aboutHiddenEdits(int count); // songs that a filter hides
 Report aboutSavedObjects(const SavedSongs& songs);
 Report aboutStrippedObjects(const SavedSongs& songs);
 Report aboutFilesMovedToTheBin(int moved, int notMoved);
@@ -32,8 +33,8 @@ Report aboutCopiedCells(int copied, const QString& title, const QString& entity)
 Report aboutPaste(int changed, int readOnlyCells);
 Report aboutClearedCells(int cleared, int readOnlyCells);
 Report aboutUpdatedCells(int updated);
-Report aboutLoadedTags(const QString& title, int changed, const QStringList& failures);
-Report aboutChangedTags(const QString& title, int changed, bool withBox);
+Report aboutLoadedTags(const QString& title, const Changed& changed, const QStringList& failures);
+Report aboutChangedTags(const QString& title, const Changed& changed, bool withBox);
 // Why a cell does not take the value, or cannot be edited at all.
 Report aboutRefusal(const QString& boxTitle, const QString& summary, const QString& reason,
                     const VQTagLibRecordPtr& record, const VQTagLibTableColumn& column);
@@ -55,7 +56,7 @@ enum class FindScope : bool { Table, Selection };
 Report aboutFindBar(bool forReplacing);
 Report aboutSelectionForFind(const QString& text); // that became the query
 Report aboutFound(const QString& query, bool isFound, bool isNext, FindScope scope);
-Report aboutMatches(const QString& query, int matches, FindScope scope);
+Report aboutMatches(const QString& query, int matches, FindScope scope, int foundSongs = 0);
 Report aboutReplaced(const QString& query, bool isReplaced, bool isFound, FindScope scope);
 Report aboutFilter(bool isEnabled);
 

@@ -33,7 +33,7 @@ void Table::rememberCurrent() {
 Cells Table::cells() const {
     const CellRange range = m_selection.range();
     if (!range.isValid()) return {};
-    Cells cells{.records = records.arrangedObjects().mid(range.firstRow, range.lastRow - range.firstRow + 1)};
+    Cells cells{.records = rows(range.firstRow, range.lastRow)};
     for (const VQTagLibTableColumn* column : selectedColumns()) {
         if (column->field)
             cells.fields.append(*column->field);
@@ -51,23 +51,22 @@ Columns Table::selectedColumns() const {
 
 void Table::rememberSelected() {
     const CellRange range = m_selection.range();
-    if (range.isValid() && !range.isSingle())
-        m_selectedRecords = records.arrangedObjects().mid(range.firstRow, range.lastRow - range.firstRow + 1);
+    if (range.isValid() && !range.isSingle()) m_selectedRecords = rows(range.firstRow, range.lastRow);
 }
 
 // When the current record has gone, the gap that it left is selected. All rows stay all rows.
 void Table::followRows(const RecordsChange& change) {
     if (change.rows == RecordsChange::Stay) return;
-    const int rows = records.arrangedCount();
-    columns.setRowCount(rows);
-    const int currentRow = m_currentRecord ? int(records.arrangedObjects().indexOf(m_currentRecord)) : -1;
+    const int rowCount = records.arrangedCount();
+    columns.setRowCount(rowCount);
+    const int currentRow = m_currentRecord ? int(rows().indexOf(m_currentRecord)) : -1;
     const CellRange range = m_selection.range();
     const Cell current = {currentRow < 0 ? std::max(range.firstRow, 0) : currentRow,
                           std::max(m_selection.current().column, 1)};
-    m_selection.setSize(rows, columns.count());
+    m_selection.setSize(rowCount, columns.count());
     if (change.rows == RecordsChange::Changed) {
         const auto now = records.rowsOf(std::exchange(m_selectedRecords, {}));
-        const bool isStillMeant = now && (currentRow >= 0 || now->last - now->first + 1 == rows);
+        const bool isStillMeant = now && (currentRow >= 0 || now->last - now->first + 1 == rowCount);
         m_selection.deselect();
         if (isStillMeant)
             m_selection.select({range.firstColumn, now->first, range.lastColumn, now->last}, current);
@@ -126,21 +125,21 @@ std::vector<ChangedSong> changeSongs(std::vector<ChangedSong> songs, const Chang
 } // namespace
 
 void Table::change(const QString& title, const Cells& cells, const Change& change, Work work,
-                   std::function<void(int)> done) {
+                   WhenChanged done) {
     const auto changeIfPossible = [change](Song& song, int index, VQProcessInterface& job) {
         if (song.isEditable()) change(song, index, job);
     };
     run(title, cells.records, changeIfPossible, work, std::move(done));
 }
 
-void Table::revert(const Records& songs, const Fields& fields, std::function<void(int)> done) {
+void Table::revert(const Records& songs, const Fields& fields, WhenChanged done) {
     run(
         u"Revert"_s, songs, [fields](Song& song, int, VQProcessInterface&) { song.revert(fields); },
         Work::Quick, std::move(done));
 }
 
 void Table::run(const QString& title, const Records& changed, const Change& change, Work work,
-                std::function<void(int)> done) {
+                WhenChanged done) {
     std::vector<ChangedSong> songs;
     songs.reserve(changed.size());
     for (const VQTagLibRecordPtr& record : changed) songs.push_back({record->song(), record->song(), {}});
@@ -151,9 +150,12 @@ void Table::run(const QString& title, const Records& changed, const Change& chan
             Q_EMIT report(aboutFailure(title, outcome.error));
             return;
         }
-        int changed = 0;
-        for (qsizetype index = 0; ChangedSong & song : *outcome.value)
-            changed += taken[index++]->take(std::move(song));
+        Changed changed;
+        for (qsizetype index = 0; ChangedSong & song : *outcome.value) {
+            const Fields fields = taken[index++]->take(std::move(song));
+            changed.fileNames += fields.contains("filename");
+            changed.values += fields.count();
+        }
         records.announceNow();
         if (done)
             done(changed);

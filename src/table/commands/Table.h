@@ -27,6 +27,7 @@ class TableFinder;
 constexpr int mostSongsAtOnce = 5'000;
 
 using Change = std::function<void(Song& song, int index, VQProcessInterface& job)>;
+using WhenChanged = std::function<void(const Changed& changed)>;
 
 // The records of a window and what is selected of them, without a view: what commands work on.
 class Table : public QObject {
@@ -42,6 +43,9 @@ class Table : public QObject {
     // rows, unless others come between them; then only the current cell stays.
     const CellSelection& selection() const { return m_selection; }
     void select(const CellSelection& selection);
+    // What commands work on: never a record that a filter hides.
+    const Records& rows() const { return records.arrangedObjects(); }
+    Records rows(int first, int last) const { return rows().mid(first, last - first + 1); }
     Cells cells() const; // the selected rows, and of the selected columns those that can be edited
     Columns selectedColumns() const;
     VQTagLibRecordPtr currentRecord() const { return records.objectAtIndexSafe(m_selection.current().row); }
@@ -51,9 +55,9 @@ class Table : public QObject {
     // with `done`, that reports instead. What is quick is done when this returns. Other work, and that of a
     // large table, goes on behind a progress box.
     void change(const QString& title, const Cells& cells, const Change& change, Work work = Work::Quick,
-                std::function<void(int changed)> done = {});
+                WhenChanged done = {});
     // Takes back edits, also of songs that could not be saved.
-    void revert(const Records& songs, const Fields& fields, std::function<void(int reverted)> done);
+    void revert(const Records& songs, const Fields& fields, WhenChanged done);
 
     // Told by the view, where there is one.
     std::function<QWidget*()> findPage;
@@ -82,8 +86,7 @@ class Table : public QObject {
     void followRows(const RecordsChange& change);
     void followColumns(const Columns& before);
     void rememberCurrent();
-    void run(const QString& title, const Records& changed, const Change& change, Work work,
-             std::function<void(int changed)> done);
+    void run(const QString& title, const Records& changed, const Change& change, Work work, WhenChanged done);
 
     CellSelection m_selection;
     VQTagLibRecordPtr m_currentRecord;

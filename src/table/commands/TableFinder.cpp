@@ -1,6 +1,6 @@
 #include "commands/TableFinder.h"
 
-#include <QApplication>
+#include <QInputMethod>
 #include <atomic>
 #include <memory>
 
@@ -65,9 +65,10 @@ FindScope TableFinder::scope() const {
 // ---- The bar
 
 void TableFinder::performTextFinderAction(Action action) {
-    const QWidget* const focus = QApplication::focusWidget();
-    const QString editedText = focus ? focus->inputMethodQuery(Qt::ImCurrentSelection).toString() : QString();
+    const QString editedText = QInputMethod::queryFocusObject(Qt::ImCurrentSelection, {}).toString();
     Q_EMIT m_table.commandBegins();
+    if ((action == ReplaceAndFind || action == ReplaceAll) && !m_bar.showsReplaceInterface())
+        return askForReplacement();
     switch (action) {
         case ShowFind:
             return showBar(false);
@@ -95,6 +96,12 @@ void TableFinder::showBar(bool forReplacing) {
     m_bar.makeFirstResponder();
     prepare();
     Q_EMIT m_table.report(aboutFindBar(forReplacing));
+}
+
+// Without its field nobody has said what the texts are to become.
+void TableFinder::askForReplacement() {
+    showBar(true);
+    if (!finder().query().isEmpty()) m_bar.makeFirstResponderLastControl();
 }
 
 void TableFinder::hide() {
@@ -241,23 +248,21 @@ void TableFinder::replaceAll() {
         const SearchedCells searched = searchedCells(searchedColumns(true));
         if (searched.columns.isEmpty()) return findNext();
         finder.forgetFoundCell();
-        const Records rows = m_table.records.arrangedObjects().mid(searched.firstRow,
-                                                                   searched.lastRow - searched.firstRow + 1);
         const QString title = u"Replace All"_s;
         const auto replacements = std::make_shared<std::atomic<int>>();
         m_table.change(
-            title, {.records = rows},
+            title, {.records = m_table.rows(searched.firstRow, searched.lastRow)},
             [fields = fieldsOf(searched.columns), matcher = finder.matcher(), text = finder.replaceText(),
              replacements](Song& song, int, VQProcessInterface&) {
                 for (const Field field : fields) {
                     int count = 0;
                     if (song.set(field, matcher.replaced(song.text(field), text, &count)))
-                        *replacements += count;
+                        *replacements += field == Field("filename") ? 1 : count;
                 }
             },
             Work::Quick,
-            [this, title, replacements](int) {
-                Q_EMIT m_table.report(aboutChangedTags(title, *replacements, true));
+            [this, title, replacements](const Changed& changed) {
+                Q_EMIT m_table.report(aboutChangedTags(title, {*replacements, changed.fileNames}, true));
             });
     });
 }
@@ -294,7 +299,7 @@ void TableFinder::countMatches() {
 
 void TableFinder::showCount(int matches, bool areEditable) {
     m_bar.showMatches(QString::number(matches), areEditable);
-    Q_EMIT m_table.report(aboutMatches(m_finder->query(), matches, scope()));
+    Q_EMIT m_table.report(aboutMatches(m_finder->query(), matches, scope(), m_finder->foundSongs()));
 }
 
 // With one selected cell the whole table counts, wherever that cell is.

@@ -51,6 +51,7 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void topBarTextFinderOnLeftField() override;
 
     void showBar(bool forReplacing);
+    void askForReplacement();
     void useTextForFind(const QString& text);
     void rememberStart();
     void returnToStart();

@@ -7,6 +7,7 @@
 #include "loadtags/TextCase.h"
 #include "matching/TextCleanup.h"
 #include "records/SongJobs.h"
+#include "text/EncodingNumbers.h"
 #include "text/TextRepair.h"
 
 using namespace Qt::StringLiterals;
@@ -21,14 +22,14 @@ void changeTexts(Table& table, const QString& title, const TextChange& change) {
     runWithSelectionPrompt(
         table, title, 0, [&table, title, change](const Columns& columns, int firstRow, int lastRow) {
             table.change(
-                title, {.records = table.records.arrangedObjects().mid(firstRow, lastRow - firstRow + 1)},
+                title, {.records = table.rows(firstRow, lastRow)},
                 [fields = fieldsOf(columns), change](Song& song, int, VQProcessInterface&) {
                     for (const Field field : fields)
                         if (const QString text = song.text(field); !text.isEmpty())
                             song.set(field, change(text, field));
                 },
                 Work::Quick,
-                [&table, title](int changed) {
+                [&table, title](const Changed& changed) {
                     Q_EMIT table.report(aboutChangedTags(title, changed, true));
                 });
         });
@@ -51,11 +52,10 @@ std::string (*conversionTo(int letterCase))(std::string_view) {
 
 } // namespace
 
-void fixEncoding(Table& table, int encoding) {
-    if (encoding == 0) return;
-    VQUsageEventRecordWithNumber("ae_lr_menu_edit_fix_encoding", encoding);
+void fixEncoding(Table& table, Encoding encoding) {
+    VQUsageEventRecordWithNumber("ae_lr_menu_edit_fix_encoding", numberOfEncoding(encoding.name));
     changeTexts(table, u"Fix Encoding"_s,
-                [encoding](const QString& text, Field) { return VQStringEncodingRoundTrip(text, encoding); });
+                [encoding](const QString& text, Field) { return textReadAgain(text, encoding.name); });
 }
 
 void changeCase(Table& table, int letterCase) {

@@ -6,7 +6,14 @@ namespace lorimel {
 
 // Mends the texts of the selected cells. With a single cell selected, each of them offers to take all first.
 
-void fixEncoding(Table& table, int encoding); // a number for `VQStringEncodingRoundTrip`
+// The name of an encoding: "KOI8-R".
+struct Encoding {
+    consteval Encoding(const char* text) {
+        for (char* each = name; *text;) *each++ = *text++;
+    }
+    char name[16] = {};
+};
+void fixEncoding(Table& table, Encoding encoding); // reads their bytes again
 void changeCase(Table& table, int letterCase);
 void removeExtraSpaces(Table& table);
 void removeExtraCharacters(Table& table);

@@ -34,11 +34,22 @@ bool EditSession::hasJustEnded() const {
     return m_endTime && Clock::monotonicMs() - *m_endTime < sameClick;
 }
 
-bool EditSession::takes(QEvent& event) const {
+void EditSession::timerEvent(QTimerEvent*) {
+    m_composing.stop();
+    if (m_edit) m_edit->keyboard()->activateWindow();
+}
+
+bool EditSession::takes(QEvent& event) {
     if (!m_edit || m_edit->coversCell()) return false;
     const std::unique_ptr<QEvent> copy(event.clone()); // who watches the keys has seen the event itself
     QCoreApplication::sendEvent(m_edit->keyboard(), copy.get());
     event.setAccepted(copy->isAccepted());
+    if (event.type() == QEvent::InputMethod) {
+        constexpr int pauseMs = 500; // longer than between two letters
+        m_composing.stop();
+        if (static_cast<QInputMethodEvent&>(event).preeditString().isEmpty())
+            m_composing.start(pauseMs, this);
+    }
     return true;
 }
 

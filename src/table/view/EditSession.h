@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QBasicTimer>
 #include <optional>
 
 #include "cells/CellEdit.h"
@@ -21,20 +22,22 @@ class EditSession : public QObject {
     void end(VQEditEnd reason);
     bool hasJustEnded() const; // by the same click, perhaps
 
-    // Hands on what is typed into the table while the window of the edit has no keyboard yet. False: it is
-    // for the table.
-    bool takes(QEvent& event) const;
+    // Hands on what is typed into the table while the window of the edit has no keyboard yet: an input method
+    // has to finish what it composes before. False: it is for the table.
+    bool takes(QEvent& event);
 
   Q_SIGNALS:
     void ended(VQEditEnd reason, bool isCommitted);
 
   private:
+    void timerEvent(QTimerEvent* event) override;
     void hasEnded(VQEditEnd reason, bool isCommitted);
 
     std::unique_ptr<CellEdit> m_edit;
     VQTagLibRecordPtr m_record;
     QString m_column;
     std::optional<qint64> m_endTime;
+    QBasicTimer m_composing;
 };
 
 } // namespace lorimel

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QAccessible>
 #include <QList>
 #include <QTableView>
 #include <functional>
@@ -105,9 +106,11 @@ class VQTagLibTableContentView : public QTableView {
     bool viewportEvent(QEvent* event) override;
     void changeEvent(QEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
+    void selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) override;
     void paintEvent(QPaintEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
     bool focusNextPrevChild(bool next) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
@@ -122,6 +125,9 @@ class VQTagLibTableContentView : public QTableView {
     void columnsHaveChanged();
     void showWidth(const VQTagLibTableColumn& tableColumn);
     void selectionHasChanged();
+    void letInputMethodIn();
+    void tellSelection();
+    void tellOfCell(QAccessible::Event what, const QModelIndex& cell);
 
     void setupRows();
     void setupHeader();

@@ -13,6 +13,8 @@ void VQTagLibTableContentView::setupHeader() {
     header->setFirstSectionMovable(false);
     header->setSectionsClickable(true);
     header->setHighlightSections(false);
+    // It would look at all rows to find out whether a column is selected, each time it is painted.
+    header->setSelectionModel(new QItemSelectionModel(d->model, this));
     header->setMinimumSectionSize(10);
     header->setSortIndicatorShown(true);
     header->setSortIndicator(-1, Qt::AscendingOrder);
@@ -54,7 +56,7 @@ void VQTagLibTableContentView::headerWasResized(int column, int width) {
     const bool isSelected = range.containsColumn(column);
     for (int index = isSelected ? range.firstColumn : column;
          index <= (isSelected ? range.lastColumn : column); ++index)
-        d->table.columns.setWidth(*tableColumns()[index], width);
+        d->table.columns.dragTo(*tableColumns()[index], width);
 }
 
 void VQTagLibTableContentView::showWidth(const VQTagLibTableColumn& tableColumn) {

@@ -30,7 +30,8 @@ void VQTagLibTableContentView::startEditing(const EditStart& start) {
     else
         open(cellView.edit(cellsOfColumn(row, column), {.typed = start.typed}), row, column,
              cellRect(row, column));
-    if (start.typed.isEmpty()) explainEditing(row, column); // who types goes on without being told how
+    // Who types goes on without being told how.
+    if (start.typed.isEmpty() && !d->isComposing) explainEditing(row, column);
 }
 
 // ---- Tips for the first time
@@ -161,6 +162,7 @@ void VQTagLibTableContentView::open(std::unique_ptr<CellEdit> edit, int row, int
                                     const QRect& anchor) {
     if (!edit) return;
     endEditing();
+    if (d->isComposing) edit->beginWithComposition();
     closeAllPopoverMessages(); // a tip would lie over the editor, or under it
     d->session.open(std::move(edit), d->records->objectAtIndexSafe(row), tableColumns()[column]->identifier(),
                     viewport(), anchor);
@@ -168,11 +170,13 @@ void VQTagLibTableContentView::open(std::unique_ptr<CellEdit> edit, int row, int
 }
 
 void VQTagLibTableContentView::editHasEnded(VQEditEnd reason, bool isCommitted) {
+    const QModelIndex edited = currentIndex();
     d->records->announceNow();
     viewport()->update();
     if (reason == VQEditEnd::Return && isCommitted && isSingleSelection()) shiftSelectionByRows(1, 0, false);
     if (reason == VQEditEnd::Tab || reason == VQEditEnd::Backtab) moveToNextCell(reason == VQEditEnd::Tab);
     if (reason == VQEditEnd::Return || reason == VQEditEnd::Escape) explainRenaming();
+    if (currentIndex() == edited && edited.isValid() && hasFocus()) tellOfCell(QAccessible::Focus, edited);
 }
 
 // Its song may stand in another row by now, or in none, and its column may be hidden.

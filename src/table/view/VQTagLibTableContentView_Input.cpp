@@ -2,6 +2,7 @@
 #include <QContextMenuEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
+#include <QScopedValueRollback>
 #include <QScrollBar>
 #include <algorithm>
 
@@ -101,14 +102,22 @@ void VQTagLibTableContentView::startEditingWithKey(const QKeyEvent& event, const
 }
 
 // What a dead key or an input method writes begins an edit as a letter does. A text that is still being
-// composed goes on in the editor.
+// composed goes on in the editor, which takes the next events before they come here.
 void VQTagLibTableContentView::inputMethodEvent(QInputMethodEvent* event) {
     const bool isComposing = !event->preeditString().isEmpty();
     if (editingInProgress() || !hasSelection() || (!isComposing && event->commitString().isEmpty()))
         return event->ignore();
     if (!isComposing) return startEditing({.typed = event->commitString()});
+    const QScopedValueRollback composing(d->isComposing, true);
     startEditing();
-    if (CellEdit* edit = openEdit()) QCoreApplication::sendEvent(edit->keyboard(), event);
+    if (editingInProgress()) QCoreApplication::sendEvent(this, event);
+}
+
+// The candidates of an input method stand at the cell, also before anything is edited.
+QVariant VQTagLibTableContentView::inputMethodQuery(Qt::InputMethodQuery query) const {
+    const Cell current = d->table.selection().current();
+    if (query != Qt::ImCursorRectangle || !current.isValid()) return QTableView::inputMethodQuery(query);
+    return cellRect(current.row, current.column).translated(viewport()->pos());
 }
 
 // In reading order, from the end of a row to the next.

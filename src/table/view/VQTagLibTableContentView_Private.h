@@ -25,6 +25,7 @@ struct VQTagLibTableContentView::Private {
     std::shared_ptr<VQTagLibTableArtworkCache> thumbnails = std::make_shared<VQTagLibTableArtworkCache>();
 
     EditSession session;
+    bool isComposing = false; // an input method begins an edit
 
     struct Drag {
         int startRow = -1, startColumn = -1; // -1: no button is down, or it went down beside the cells

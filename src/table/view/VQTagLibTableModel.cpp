@@ -6,6 +6,7 @@ namespace lorimel {
 QVariant VQTagLibTableModel::data(const QModelIndex& index, int role) const {
     const VQTagLibTableColumn* column = m_columns.at(index.column());
     const VQTagLibRecordPtr record = m_records.objectAtIndexSafe(index.row());
+    if (role == Qt::AccessibleDescriptionRole && index == m_described) return m_description;
     if (role != Qt::DisplayRole || !column || !record) return {};
     return index.column() == 0 ? QString::number(index.row() + 1) : record->textForKey(column->identifier());
 }
@@ -17,11 +18,27 @@ QVariant VQTagLibTableModel::headerData(int section, Qt::Orientation orientation
     return role == Qt::DisplayRole && column ? column->title : QVariant();
 }
 
-// A view takes the text of an input method only where something can be edited.
+// Row numbers have no part in a selection: a row is selected without them. A view takes the text of an input
+// method only where something can be edited.
 Qt::ItemFlags VQTagLibTableModel::flags(const QModelIndex& index) const {
-    const VQTagLibTableColumn* column = m_columns.at(index.column());
     const Qt::ItemFlags flags = QAbstractTableModel::flags(index);
-    return column && column->isEditable() ? flags | Qt::ItemIsEditable : flags;
+    if (index.column() == 0) return flags & ~Qt::ItemIsSelectable;
+    const VQTagLibTableColumn* column = m_columns.at(index.column());
+    const VQTagLibRecordPtr record = m_records.objectAtIndexSafe(index.row());
+    const bool isEditable =
+        column && record && column->isEditable() && record->isEditable(column->identifier());
+    return isEditable ? flags | Qt::ItemIsEditable : flags;
+}
+
+// Who asks for the header of a column asks its first cell, also when a filter shows none.
+QModelIndex VQTagLibTableModel::index(int row, int column, const QModelIndex& parent) const {
+    const bool isForHeader = row == 0 && m_rowCount == 0 && column >= 0 && column < m_columnCount;
+    return isForHeader ? createIndex(row, column) : QAbstractTableModel::index(row, column, parent);
+}
+
+void VQTagLibTableModel::describe(const QModelIndex& cell, const QString& description) {
+    m_described = cell;
+    m_description = description;
 }
 
 void VQTagLibTableModel::rowsHaveChanged() {

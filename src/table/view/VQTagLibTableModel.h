@@ -24,6 +24,10 @@ class VQTagLibTableModel : public QAbstractTableModel {
     QVariant data(const QModelIndex& index, int role) const override;
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
     Qt::ItemFlags flags(const QModelIndex& index) const override;
+    QModelIndex index(int row, int column, const QModelIndex& parent = {}) const override;
+
+    // What is heard of a cell beside its text; of one at a time.
+    void describe(const QModelIndex& cell, const QString& description);
 
     // Tell the views what there is now.
     void rowsHaveChanged();
@@ -34,6 +38,8 @@ class VQTagLibTableModel : public QAbstractTableModel {
     const VQTagLibRecordArrayController& m_records;
     const ColumnSet& m_columns;
     int m_rowCount = 0, m_columnCount = 0;
+    QPersistentModelIndex m_described;
+    QString m_description;
 };
 
 } // namespace lorimel

@@ -23,7 +23,11 @@ class VQTopBarTextFinderController final : public QObject, public FindBar {
     void showInterface() override { show(findBarView()->replace()); }
     void hideTextFinderPanel() override;
     bool textFinderPanelVisible() const override;
+    bool showsReplaceInterface() const override {
+        return textFinderPanelVisible() && m_findBarView->replace();
+    }
     void makeFirstResponder() override { findBarView()->makeFirstResponder(); }
+    void makeFirstResponderLastControl() override { findBarView()->makeFirstResponderLastControl(); }
 
     void setFindText(const QString& text) override { findBarView()->setFindText(text); }
     void setFilter(bool isOn) override { findBarView()->setFilter(isOn); }

@@ -1,12 +1,15 @@
 #include "files/Trash.h"
 
 #include <gtest/gtest.h>
+#include <sched.h>
+#include <sys/mount.h>
 #include <unistd.h>
 
 #include <QDir>
 #include <QFile>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "support/TempFolder.h"
 
@@ -88,4 +91,20 @@ TEST_F(Trash, OfAnotherUserIsNotTaken) {
     EXPECT_TRUE(fs::exists(bin / "files" / song.filename()));
     fs::remove_all(bin);
     fs::remove(song);
+}
+
+TEST_F(Trash, TakesWhatLiesBelowASecondMountOfTheSameDisk) {
+    folder.write(u"disk/song.mp3"_s);
+    const std::string disk = folder.path(u"disk"_s).toStdString(),
+                      mount = folder.makeFolder(u"mount"_s).toStdString();
+    bool isMounted = false, isMoved = false;
+    std::thread([&] {
+        isMounted = unshare(CLONE_NEWNS) == 0 &&
+                    ::mount("", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+                    ::mount(disk.c_str(), mount.c_str(), nullptr, MS_BIND, nullptr) == 0;
+        isMoved = isMounted && VQFileMoveToTrash(mount + "/song.mp3");
+    }).join();
+    if (!isMounted) GTEST_SKIP() << "only root can mount";
+    EXPECT_TRUE(isMoved);
+    EXPECT_TRUE(std::filesystem::exists(disk + "/.Trash-" + std::to_string(getuid()) + "/files/song.mp3"));
 }

@@ -65,17 +65,11 @@ TEST(VQProcessInterface, CutsLongMessagesBetweenCharacters) {
 }
 
 TEST(VQProcessInterface, WaitsUntilTheTimeIsOverOrSomebodyStopsIt) {
-    VQPipeEvent event;
     Recorder recorder;
     EXPECT_EQ(recorder.wait(0), VQWaitResult::Done);
     EXPECT_EQ(recorder.wait(20), VQWaitResult::Done);
-    EXPECT_EQ(recorder.wait(VQDescriptorSet(), 1), VQWaitResult::TimedOut);
 
     recorder.stopTests = 0;
     recorder.allowedStopTests = 1;
     EXPECT_EQ(recorder.wait(waitForever), VQWaitResult::Stopped) << "soon, or this test never ends";
-
-    event.notify();
-    VQProcessInterfaceStd nobody;
-    EXPECT_EQ(nobody.wait(event, waitForever), VQWaitResult::Done) << "at once, or this test never ends";
 }

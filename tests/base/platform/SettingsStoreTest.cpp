@@ -11,7 +11,7 @@ using namespace lorimel;
 
 TEST(SettingsStore, KeysAndTextsSurviveARestart) {
     PrivateSettings settings;
-    const QStringList keys = {u"/leading"_s, u"a//b"_s, u"a/b"_s, u"~1"_s, u"Größe %1"_s};
+    const QStringList keys = {u"/leading"_s, u"a//b"_s, u"a/b"_s, u"~1"_s, u"Größe %1"_s, u"-1.2/-3"_s};
     for (const QString& key : keys) settings.store().setText(key, u"of "_s + key);
     settings.store().setText(u"empty"_s, {});
     settings.store().setText(u"odd"_s, u" @a;\"b\"\n, c "_s);
@@ -23,6 +23,23 @@ TEST(SettingsStore, KeysAndTextsSurviveARestart) {
     EXPECT_FALSE(settings.store().text(u"missing"_s).has_value());
     EXPECT_EQ(settings.store().text(u"odd"_s), u" @a;\"b\"\n, c "_s);
     EXPECT_EQ(settings.store().keys().size(), keys.size() + 2);
+}
+
+TEST(SettingsStore, LinesThatUsersAddKeepTheirSpelling) {
+    const TempFolder folder;
+    const QString path = folder.write(
+        u"s.ini"_s,
+        "[General]\nServices.MusicBrainz=new\nServices%7E1LastFmKeys=old\nServices~1Discogs=older\n");
+    {
+        SettingsStore store(path);
+        store.setText(u"a/b"_s, u"c"_s);
+        store.finishWriting();
+    }
+    const QByteArray written = folder.read(u"s.ini"_s);
+    for (const char* line :
+         {"Services.MusicBrainz=new\n", "Services.LastFmKeys=old\n", "Services.Discogs=older\n", "a.b=c\n"})
+        EXPECT_TRUE(written.contains(line)) << line << written.constData();
+    EXPECT_EQ(SettingsStore(path).text(u"Services/LastFmKeys"_s), u"old"_s);
 }
 
 TEST(SettingsStore, TypedValuesAndRemoval) {

@@ -33,7 +33,8 @@ TEST(URLEncoding, EscapesWhatItsUseDemands) {
 
 TEST(URLDecoding, KeepsWhatIsNoEscape) {
     EXPECT_EQ(VQBufferAppendURLDecoded("a+b%41%0A%c3%A9%00"), "a bA é ");
-    EXPECT_EQ(VQBufferAppendURLDecoded("a+b", URLDecode_KeepPlus), "a+b");
+    EXPECT_EQ(VQBufferAppendURLDecoded("a+b%01", URLDecode_KeepPlus), "a+b ");
+    EXPECT_EQ(VQBufferAppendURLDecoded("a+b%01%0a%00", URLDecode_Path), "a+b\x01\n ");
     for (const char* text : {"%", "%4", "%4g", "100%%", ""}) EXPECT_EQ(VQBufferAppendURLDecoded(text), text);
     EXPECT_EQ(VQStringAssignURLDecoded("%20%20One+1%20"), "One+1");
 }

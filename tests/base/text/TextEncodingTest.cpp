@@ -72,6 +72,19 @@ TEST(TextEncoding, DecodesTextBehindAByteOrderMark) {
         EXPECT_EQ(VQTextDecodeBOM(bytes), text) << QByteArray::fromStdString(bytes).toHex().data();
 }
 
+TEST(TextEncoding, KnowsUTF16WithoutAMark) {
+    const std::u16string text = u"Ночь\\1.mp3\r\n";
+    std::string little, big;
+    for (const char16_t unit : text) {
+        little.append({char(unit), char(unit >> 8)});
+        big.append({char(unit >> 8), char(unit)});
+    }
+    for (const std::string& bytes : {little, big, "\xFF\xFE" + little})
+        EXPECT_EQ(textOfFile(bytes), "Ночь\\1.mp3\r\n");
+    for (const std::string& bytes : {"caf\xE9.mp3"s, "a.mp3\n\0"s, "a.mp3\n\0\0\0"s, ""s})
+        EXPECT_EQ(textOfFile(bytes), bytes);
+}
+
 TEST(TextEncoding, ABadByteBehindAByteOrderMarkDoesNotCostTheRest) {
     EXPECT_EQ(VQTextDecodeBOM("\xEF\xBB\xBF"
                               "caf\xE9.mp3\nnext.mp3"),

@@ -2,11 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include <QFileSystemModel>
 #include <QLineEdit>
 #include <QListView>
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QTest>
+#include <QTreeView>
 
 #include "support/EventLoop.h"
 #include "support/TempFolder.h"
@@ -62,6 +64,7 @@ class OpenPanelTest : public testing::Test {
 
 TEST_F(OpenPanelTest, TakesFilesAndFoldersTogether) {
     OpenPanel* panel = open(OpenPanel::FilesAndFolders);
+    EXPECT_EQ(panel->windowTitle(), u"Open Files"_s);
     select(u"Album"_s);
     select(u"single.mp3"_s);
     press(panel);
@@ -89,6 +92,35 @@ TEST_F(OpenPanelTest, TakesATypedFolder) {
     EXPECT_TRUE(ended);
     EXPECT_THAT(chosen, testing::ElementsAre(at(u"Album"_s)));
     runPendingEvents();
+}
+
+// While one types, each folder on the way may be selected, by Qt or by a hand on the way to the keyboard.
+TEST_F(OpenPanelTest, TakesWhatWasTypedOrSelectedLast) {
+    OpenPanel* panel = open(OpenPanel::FilesAndFolders);
+    auto* typed = panel->findChild<QLineEdit*>(u"fileNameEdit"_s);
+    const auto selectOnTheWay = [&] {
+        const auto* files = qobject_cast<QFileSystemModel*>(view->model());
+        ASSERT_TRUE(files);
+        view->selectionModel()->select(files->index(QFileInfo(folder.path()).path()),
+                                       QItemSelectionModel::Select | QItemSelectionModel::Rows);
+    };
+    typed->setFocus();
+    QTest::keyClicks(typed, folder.path(u"Album"_s));
+    selectOnTheWay();
+    select(u"single.mp3"_s);
+    QTest::keyClick(typed, Qt::Key_Return);
+    EXPECT_THAT(chosen, testing::ElementsAre(at(u"Album"_s)));
+    runPendingEvents();
+
+    panel = open(OpenPanel::FilesAndFolders);
+    typed = panel->findChild<QLineEdit*>(u"fileNameEdit"_s);
+    typed->setFocus();
+    QTest::keyClicks(typed, folder.path(u"Al"_s));
+    selectOnTheWay();
+    panel->findChild<QTreeView*>()->setFocus(); // the list in sight
+    select(u"single.mp3"_s);
+    press(panel);
+    EXPECT_THAT(chosen, testing::ElementsAre(at(u"single.mp3"_s)));
 }
 
 TEST_F(OpenPanelTest, BeginsWhereItWasLastUsed) {

@@ -88,7 +88,7 @@ TEST_F(MusicCommands, ImportsThePlaylistThatIsChosen) {
     menu()->setCurrentText(u"zoo"_s);
     answer(u"Continue"_s);
     EXPECT_TRUE(waitUntil([&] { return !loaded.empty(); }));
-    EXPECT_THAT(loaded, ElementsAre(other, song));
+    EXPECT_THAT(loaded, ElementsAre(other, library.path(u"Music/gone.mp3"_s), song));
     EXPECT_TRUE(waitUntil([&] { return isIdle(); }));
 
     VQScriptingBridgeiTunesDialogImport_Show(&window, &window, load);
@@ -96,6 +96,20 @@ TEST_F(MusicCommands, ImportsThePlaylistThatIsChosen) {
     EXPECT_EQ(menu()->currentText(), u"zoo"_s) << "as the last time";
     answer(u"Cancel"_s);
     EXPECT_TRUE(isIdle());
+}
+
+TEST_F(MusicCommands, TellListsOfOneNameApart) {
+    library.song(u"Music/a.mp3"_s);
+    for (const QString& list :
+         {u"Mix.m3u"_s, u"A/Mix.m3u"_s, u"A/Mix.pls"_s, u"B/A/Mix.m3u"_s, u"Rock.m3u"_s})
+        library.folder.write(u"Music/"_s + list, library.path(u"Music/a.mp3\n"_s).c_str());
+    VQScriptingBridgeiTunesDialogImport_Show(&window, &window, {});
+    ASSERT_TRUE(waitForAlert(u"Select"_s));
+    QStringList titles = menuTitles();
+    titles.removeAll(QString());
+    EXPECT_THAT(titles, testing::UnorderedElementsAre(u"Mix (A)"_s, u"Mix.pls (A)"_s, u"Mix (B/A)"_s,
+                                                      u"Mix (Music)"_s, u"Rock"_s));
+    answer(u"Cancel"_s);
 }
 
 TEST_F(MusicCommands, AskInABoxThatFitsTheScreen) {
@@ -155,6 +169,7 @@ TEST_F(MusicCommands, ExportsToThePlaylistThatIsNamed) {
     promptForMusicExport(&window, u"Which?"_s, songs, &window, done);
     ASSERT_TRUE(waitForAlert(u"Which?"_s));
     EXPECT_EQ(menuTitles(), QStringList(u"Mine"_s));
+    EXPECT_FALSE(menu()->completer()) << "of \"Min\" would become \"Mine\"";
     menu()->setCurrentText(u" Road Trip "_s);
     answer(u"Cancel"_s);
     EXPECT_FALSE(result);

@@ -124,6 +124,20 @@ TEST(KeyboardNavigator, ACheckBoxLeavesTheChosenButtonOfAnAlert) {
     EXPECT_EQ(chosen, VQMessageBoxAnswerNo);
 }
 
+TEST(KeyboardNavigator, ALetterMovesTheMarkAndAnswersNothing) {
+    const TestWindow window;
+    int chosen = 0;
+    VQMessageBoxYesNo(window.page, u"Change Case"_s, u"All cells?"_s, 0, nullptr,
+                      [&](int answer, bool) { chosen = answer; });
+    ASSERT_TRUE(waitUntil([&] { return window.sheet()->isActiveWindow(); }));
+    window.press(Qt::Key_N);
+    window.press(Qt::Key_Return); // may end what was written when the question came
+    EXPECT_EQ(chosen, 0);
+    window.press(Qt::Key_Return);
+    EXPECT_TRUE(waitUntil([&] { return chosen != 0; }));
+    EXPECT_EQ(chosen, VQMessageBoxAnswerNo);
+}
+
 TEST_F(KeyboardNavigatorTest, AClickMayEndTheNavigatorAndItsButtons) {
     auto* closing = new QPushButton(u"close"_s, &window);
     auto own = std::make_unique<VQKeyboardNavigator>(&window);

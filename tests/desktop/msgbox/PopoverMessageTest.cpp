@@ -6,6 +6,7 @@
 #include <QLineEdit>
 
 #include "TestWindow.h"
+#include "windows/KeyMonitor.h"
 #include "windows/Responder.h"
 #include "windows/SheetRegistry.h"
 
@@ -78,6 +79,22 @@ TEST_F(PopoverMessageTest, EscapeClosesALockedOneWhereverTheKeyboardIs) {
         EXPECT_FALSE(VQPopoverMessageIsShown());
     }
     EXPECT_THAT(closes, ElementsAre(0, 0));
+}
+
+TEST_F(PopoverMessageTest, EscapeClosesNothingElse) {
+    int escapes = 0;
+    const auto monitor = KeyMonitor::install(nullptr, [&](const QKeyEvent* event) {
+        escapes += event->key() == Qt::Key_Escape;
+        return KeyMonitor::Pass;
+    });
+    const auto escape = [&] { QTest::keyClick(window.page->window()->windowHandle(), Qt::Key_Escape); };
+    show(&field, {}, u"3 rows"_s);
+    escape();
+    EXPECT_FALSE(VQPopoverMessageIsShown());
+    EXPECT_EQ(escapes, 0);
+    escape();
+    EXPECT_EQ(escapes, 1);
+    KeyMonitor::remove(monitor);
 }
 
 TEST_F(PopoverMessageTest, TypingOnWithAButtonInTheWayLosesNoLetter) {

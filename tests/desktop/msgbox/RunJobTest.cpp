@@ -74,7 +74,7 @@ TEST_F(RunJob, EndsWithItsPage) {
     bool hasEnded = false;
     runJob(
         nullptr, window.page, u"Opening..."_s,
-        [](VQProcessInterface& job) { return job.wait(waitForever) == VQWaitResult::Stopped; },
+        [](VQProcessInterface& job) { return job.wait(60'000) == VQWaitResult::Stopped; },
         [&](const Outcome<bool>& outcome) { hasEnded = outcome.value.value_or(false); });
     delete window.page;
     EXPECT_TRUE(waitUntil([&] { return hasEnded; }));

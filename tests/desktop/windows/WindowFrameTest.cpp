@@ -65,7 +65,7 @@ TEST(WindowFrame, ALoneWindowHasNoTabsUntilItsBarIsShown) {
     EXPECT_FALSE(WindowFrame::sameGroup(page, page));
     WindowFrame::showTabBar(page);
     EXPECT_THAT(WindowFrame::tabs(page), ElementsAre(page.data()));
-    WindowFrame::hideTabBar(page);
+    WindowFrame::showTabBar(page, false);
     EXPECT_TRUE(WindowFrame::tabs(page).isEmpty());
     closeAll();
     EXPECT_TRUE(WindowFrame::ordered().isEmpty());

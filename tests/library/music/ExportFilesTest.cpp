@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <future>
 #include <thread>
 
@@ -12,6 +13,7 @@
 #include "files/Sqlite.h"
 #include "jobs/ProcessInterface.h"
 #include "music/MusicPlaylists.h"
+#include "support/OrdinaryPermissions.h"
 #include "support/SizeLimit.h"
 
 using namespace lorimel;
@@ -92,7 +94,7 @@ TEST(ExportFiles, TellsWhatTheLibraryDoesNotTake) {
 
     result = send({library.song(u"one\ntwo.mp3"_s, {{u"title"_s, u"Two"_s}})});
     EXPECT_EQ(result.message,
-              u"Music did not accept 1 MP3 file. Playlists cannot hold the line break in the name of "
+              u"Music did not accept 1 MP3 file. Playlists cannot hold the control characters in the name of "
               "one two.mp3."_s);
 
     result = send({library.path(u"1.fla"_s), library.path(u"2.ogg"_s), library.path(u"3.wma"_s)});
@@ -113,9 +115,35 @@ TEST(ExportFiles, BlamesNoSongWhenTheDiskIsFull) {
         toOld = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"Old"_s, songs);
     }
     EXPECT_EQ(toNew.message, u"Could not export files to Music, could not create playlist."_s);
-    EXPECT_EQ(toOld.message, u"Could not export files to Music."_s);
+    EXPECT_EQ(toOld.message, u"2 files could not be added to the playlist “Old”."_s);
     EXPECT_THAT(toOld.joined, IsEmpty());
     EXPECT_EQ(library.playlist(u"New"_s).path, "") << "nothing is left behind";
+}
+
+TEST(ExportFiles, TellsWhatIsWriteProtected) {
+    const OrdinaryPermissions permissions;
+    const TestLibrary library;
+    const std::string first = library.song(u"a.mp3"_s),
+                      second = library.song(u"b.mp3"_s, {{u"title"_s, u"B"_s}});
+    EXPECT_EQ(send({first}, u"Rock"_s).message, QString());
+    const std::string list = library.playlist(u"Rock"_s).path;
+    std::filesystem::permissions(list, std::filesystem::perms::owner_read);
+    MusicExport result = send({first, second}, u"Rock"_s);
+    EXPECT_EQ(result.message,
+              u"1 file could not be added to the playlist “Rock”. You are not permitted to "
+              "change the file."_s);
+    EXPECT_THAT(result.joined, SizeIs(1));
+    EXPECT_THAT(result.notFound, ElementsAre(second));
+
+    std::filesystem::permissions(library.database(), std::filesystem::perms::owner_read);
+    MusicLibrary::replaceShared(std::make_unique<MusicLibrary>(library.path(u"Music"_s), library.database()));
+    Recorder process;
+    result = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"Pop"_s, {second});
+    EXPECT_EQ(result.message,
+              u"Could not export files to Music, could not connect to Music. You are not "
+              "permitted to change the file “"_s +
+                  QString::fromStdString(library.database()) + u"”."_s);
+    EXPECT_EQ(library.playlist(u"Pop"_s).path, "");
 }
 
 TEST(ExportFiles, NeverUsesAPlaylistThatTakesNoSongs) {

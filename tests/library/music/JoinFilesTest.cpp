@@ -1,4 +1,5 @@
 #include "music/JoinFiles.h"
+#include "music/SameSong.h"
 
 #include <gmock/gmock.h>
 

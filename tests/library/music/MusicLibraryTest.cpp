@@ -1,10 +1,14 @@
 #include "music/MusicLibrary.h"
 
 #include <gmock/gmock.h>
+#include <sys/inotify.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <array>
 #include <filesystem>
+#include <fstream>
+#include <thread>
 
 #include "TestLibrary.h"
 #include "files/Sqlite.h"
@@ -105,6 +109,29 @@ TEST(MusicLibrary, AddsToWhatOthersHaveWritten) {
     library.folder.write(u"Music/mine.m3u"_s, "#new\n");
     EXPECT_THAT(library->add(nobody, {second}, playlist), Optional(SizeIs(1)));
     EXPECT_EQ(library.folder.read(u"Music/mine.m3u"_s), "#new\n2.mp3\n");
+}
+
+// Right behind the moment in which the list was read.
+TEST(MusicLibrary, AddsToWhatOthersWriteMeanwhile) {
+    const TestLibrary library;
+    const std::string song = library.song(u"Music/1.mp3"_s);
+    const QByteArray before = "#EXTM3U\n" + QByteArray("# remark\n").repeated(300'000);
+    const QByteArray list = library.folder.write(u"Music/mine.m3u"_s, before).toUtf8();
+    std::this_thread::sleep_for(std::chrono::milliseconds(60)); // else it is read twice
+    const MusicPlaylist playlist = library.playlist(u"mine"_s);
+    EXPECT_THAT(library->tracks(playlist), IsEmpty());
+
+    const int watch = inotify_init1(IN_CLOEXEC);
+    inotify_add_watch(watch, list.constData(), IN_CLOSE_NOWRITE);
+    std::thread other([&] {
+        std::array<char, 4'096> event;
+        if (read(watch, event.data(), event.size()) > 0)
+            std::ofstream(list.toStdString(), std::ios::app) << "2.mp3\n";
+    });
+    EXPECT_THAT(library->add(nobody, {song}, playlist), Optional(SizeIs(1)));
+    other.join();
+    close(watch);
+    EXPECT_EQ(library.folder.read(u"Music/mine.m3u"_s).sliced(before.size()), "2.mp3\n1.mp3\n");
 }
 
 TEST(MusicLibrary, NamesTheSongsOfAListAsTheyAreCalledNow) {
@@ -213,6 +240,35 @@ TEST(MusicLibrary, PutsADamagedDatabaseAsideAndBeginsAnew) {
     EXPECT_EQ(messages, 1);
     EXPECT_EQ(library.folder.read(u"data/music.sqlite.damaged"_s), damaged);
     NotificationCentre::remove(token);
+}
+
+TEST(MusicLibrary, LeavesADatabaseAloneThatAnotherProcessHasMendedAlready) {
+    const TestLibrary library;
+    EXPECT_TRUE(library->change("/a.mp3", {{u"name"_s, u"A"_s}}));
+    constexpr int size = 100'000;
+    library.folder.write(u"data/music.sqlite"_s, QByteArray(size, 'x'));
+    std::filesystem::rename(library.database(), library.path(u"data/aside"_s));
+    MusicLibrary other(library.path(u"Music"_s), library.database());
+    EXPECT_TRUE(other.change("/b.mp3", {{u"name"_s, u"B"_s}}));
+
+    EXPECT_EQ(library->properties("/b.mp3")[u"name"_s], u"B"_s);
+    EXPECT_TRUE(other.change("/c.mp3", {{u"name"_s, u"C"_s}}));
+    EXPECT_EQ(library->properties("/c.mp3")[u"name"_s], u"C"_s);
+    EXPECT_FALSE(QFile::exists(QString::fromStdString(library.database()) + u".damaged"_s));
+}
+
+// As the first versions of the program made it.
+TEST(MusicLibrary, TakesOverAnOlderDatabase) {
+    TestLibrary library;
+    EXPECT_TRUE(library->change("/a.mp3", {{u"rating"_s, 60}}));
+    Sqlite(library.database())
+        .runAll(
+            "DROP INDEX files; DROP TABLE formerPaths; ALTER TABLE tracks DROP COLUMN fileNumber;"
+            "ALTER TABLE tracks DROP COLUMN fileMade; ALTER TABLE tracks DROP COLUMN fileSize;"
+            "ALTER TABLE tracks DROP COLUMN duration");
+    library.reopen();
+    EXPECT_EQ(library->properties("/a.mp3")[u"rating"_s].toInt(), 60);
+    EXPECT_TRUE(library->change("/a.mp3", {{u"fileNumber"_s, 1}}));
 }
 
 TEST(MusicLibrary, LeavesANewerDatabaseAlone) {

@@ -135,7 +135,7 @@ TEST_F(SongJobs, KeepTheOrderOfOnePlaylist) {
         (QStringList{u"c"_s, u"a"_s}));
 }
 
-TEST_F(SongJobs, CountWhatIsMissing) {
+TEST_F(SongJobs, NameWhatIsMissing) {
     make(u"album.mp3"_s);
     const std::string list = folder.write(u"list.m3u"_s, "album.mp3\ngone.mp3\ngone too.mp3\n").toStdString();
     const std::string sheet =
@@ -146,13 +146,14 @@ TEST_F(SongJobs, CountWhatIsMissing) {
             .toStdString();
     const struct {
         std::vector<std::string> items;
-        int songs, missing;
+        int songs;
+        QStringList missing;
     } cases[] = {
-        {{list}, 1, 2},
-        {{sheet}, 1, 0},
-        {{path()}, 1, 0},
-        {{unused}, 0, 1},
-        {{path(u"gone.mp3"_s), sheet}, 1, 1},
+        {{list}, 1, {u"gone.mp3"_s, u"gone too.mp3"_s}},
+        {{sheet}, 1, {}},
+        {{path()}, 1, {}},
+        {{unused}, 0, {u"other.cue"_s}},
+        {{path(u"gone.mp3"_s), sheet}, 1, {u"gone.mp3"_s}},
     };
     for (const auto& [items, songs, missing] : cases) {
         const OpenedSongs opened = openSongs(job, items);

@@ -267,7 +267,7 @@ TEST(VQTagLibRecord, TakesTheWorkOfAJobBelowLaterEdits) {
     after.set("artist", u"Found"_s);
     ASSERT_TRUE(after.save());
     record->setValueForKey(u"Typed"_s, u"artist"_s);
-    EXPECT_EQ(record->take({before, after}), 1);
+    EXPECT_EQ(record->take({before, after}).count(), 1);
     EXPECT_EQ(record->textForKey(u"title"_s) + record->textForKey(u"artist"_s), u"FoundTyped"_s);
     EXPECT_EQ(modifiedKeys(record), QStringList{u"artist"_s});
 

@@ -8,6 +8,8 @@
 
 #include "audio/FFmpeg.h"
 #include "audio/Sounds.h"
+#include "files/DiskCache.h"
+#include "text/Codecs.h"
 
 using namespace lorimel;
 
@@ -158,6 +160,22 @@ TEST(VQAudioPropertiesDeathTest, AreRememberedForTheNextRun) {
     EXPECT_EXIT(std::exit(propertiesOf(broken).duration), testing::ExitedWithCode(0), "");
     EXPECT_FALSE(comesFromCache(broken));
     EXPECT_TRUE(comesFromCache(broken));
+}
+
+// An earlier version of the program has left what a FLAC song's entry held then.
+TEST(VQAudioPropertiesDeathTest, AreReadAgainWhenMoreIsToBeKnown) {
+    const TempFolder folder;
+    const std::string path = writeFile(folder, "a.flac", readFile(mediaPath("music.flac")));
+    const std::string key = VQMD5HexDigest(path) + '_' + std::to_string(readFile(path).size());
+    VQNetworkDiskCache entries("AudioProperties1", 0, VQNetworkDiskCache::usualSize);
+    EXPECT_EXIT(std::exit(propertiesOf(path).duration != 1000), testing::ExitedWithCode(0), "");
+    std::string entry;
+    ASSERT_TRUE(entries.read(key, entry));
+    constexpr size_t kind = 6; // behind a number and a word that all entries have
+    entry[kind] = char(entry[kind] + 1);
+    entries.write(key, entry);
+    EXPECT_FALSE(comesFromCache(path));
+    EXPECT_TRUE(comesFromCache(path));
 }
 
 TEST(VQDurationFormat, RoundsToSeconds) {

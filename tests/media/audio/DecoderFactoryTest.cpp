@@ -88,9 +88,6 @@ TEST(VQAudioDecoderOpen, ChoosesTheDecoder) {
             EXPECT_EQ(decoder->getInfo(AudioInfo::CodecIdentifier), identifier) << path << ' ' << flags;
         }
     }
-    // The system would take any of two streams.
-    EXPECT_EQ(VQAudioDecoderOrderForFile(mediaPath("two-streams.mp4")).find(AudioDecoderFamily_System),
-              std::string_view::npos);
 }
 
 TEST(VQAudioDecoderExtAudioFile, KnowsItsLengthAndItsOwnTexts) {
@@ -133,14 +130,6 @@ TEST(VQDecoderProperties, FollowFromTheFormatWhereTheDecoderDoesNotTell) {
     EXPECT_EQ(channelsText(1), "Mono");
     EXPECT_EQ(channelsText(3), "3 Channels");
     EXPECT_EQ(VQDecoderChannelsText(VQAudioDecoderRef(MediaError_NotFound)), "Unknown (File does not exist)");
-}
-
-TEST(VQDecoderProperties, TellTheAverageOfVariableBitRates) {
-    const std::string path = mediaPath("music-vbr.mp3");
-    const VQAudioDecoderRef decoder = VQAudioDecoderOpen(path);
-    const int32_t average = int32_t(8 * readFile(path).size() / 1000);
-    EXPECT_NEAR(VQDecoderEffectiveBitRate(decoder, path), VQAudioBitRateSnap(AudioBitRateCodec_MPEG, average),
-                16);
 }
 
 TEST(VQAudioBitRateSnap, AnswersAllowedRates) {

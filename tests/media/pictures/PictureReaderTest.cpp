@@ -80,6 +80,18 @@ TEST(PictureReader, AFewBytesThatClaimAHugePictureAreNotRead) {
     EXPECT_EQ(huge.size(), QSize(30'000, 30'000)); // a song keeps it
     EXPECT_TRUE(huge.image({16, 16}).isNull());
     EXPECT_TRUE(Picture::read(huge.file()).isNull());
+
+    // A lossless WebP of one colour needs no more bytes, whatever its size: 14 bits for each side, less one.
+    const auto webp = [](quint32 side) {
+        QByteArray file = QByteArray::fromHex("5249464600000000574542505650384c0c0000002f");
+        const quint32 sides = (side - 1) | (side - 1) << 14;
+        file.append(reinterpret_cast<const char*>(&sides), 4);
+        file.append(QByteArray::fromHex("88880800000000"));
+        qToLittleEndian(quint32(file.size() - 8), file.data() + 4);
+        return file;
+    };
+    EXPECT_FALSE(Picture::read(webp(64)).isNull());
+    EXPECT_TRUE(Picture::read(webp(9'800)).isNull());
 }
 
 TEST(PictureReader, APictureOfVeryManyScansIsNotRead) {

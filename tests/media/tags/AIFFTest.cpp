@@ -85,6 +85,27 @@ TEST_F(AIFF, ASecondTagFollowsTheFirst) {
     EXPECT_EQ(saved().count("TPE1"), 1);
 }
 
+TEST_F(AIFF, ChangesTheTagsBehindSoundOfWhichAByteIsMissing) {
+    const QByteArray tag = RawID3v2::tag(3, {{"TIT2", RawID3v2::text({u"Old"_s})}}, 100);
+    const QByteArray sound = "SSND" + RawID3v2::number(51, 8) + QByteArray(51, 's');
+    const std::string path = write(sound + chunk("ID3 ", tag) + chunk("id3 ", tag));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+    EXPECT_EQ(saved().count(RawID3v2::text({u"New"_s})), 2);
+    EXPECT_FALSE(saved().contains(RawID3v2::text({u"Old"_s})));
+}
+
+TEST_F(AIFF, ATagIsAsLongAsItSays) {
+    const QByteArray tag =
+        RawID3v2::tag(4, {{"TIT2", RawID3v2::latin1({"Old"})}, {"TALB", RawID3v2::latin1({"Album"})}});
+    for (const qsizetype claimed : {0, 20, 100'000}) {
+        const std::string path =
+            write(chunk("SSND", QByteArray(50, 's')) + "ID3 " + RawID3v2::number(claimed, 8) + tag);
+        ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+        EXPECT_EQ(saved().count("ID3 "), 1) << claimed;
+        EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Album), "Album") << claimed;
+    }
+}
+
 TEST_F(AIFF, ARecordingThatBreaksOffStaysPlayable) {
     const QByteArray sound = "SSND" + RawID3v2::number(100'000, 8) + QByteArray(50, 's');
     const std::string path = write(chunk("COMM", QByteArray(18, 'c')) + sound);

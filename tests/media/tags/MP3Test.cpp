@@ -177,6 +177,41 @@ TEST_F(MP3, KeepsAllFramesWithPlainSizesInVersion24) {
     }
 }
 
+TEST_F(MP3, ADamagedFrameHidesNothingBehindIt) {
+    using namespace RawID3v2;
+    const QByteArray title = frame(4, "TIT2", latin1({"Old"})), album = frame(4, "TALB", latin1({"Album"})),
+                     composer = frame(4, "TCOM", latin1({"Somebody"})),
+                     note = frame(4, "COMM", QByteArray("\0eng\0", 5) + QByteArray(300, 'n'));
+    QByteArray unnamed = album, highBit = composer;
+    unnamed[0] = '\0';
+    highBit[7] = char(highBit[7] | 0x80);
+    const QByteArray older = QByteArray("\0\0x", 3) + QByteArray(20, '\0') + "older";
+    const std::pair<QByteArray, QByteArray> tags[] = {
+        {title + unnamed + composer, unnamed + composer}, // its bytes stay together with those behind it
+        {title + highBit + album, composer + album},      // the size is the one that leads to a frame
+        {title + note + older, note},                     // something in the free room makes it no longer
+        {title + note + older, older},
+    };
+    for (const auto& [before, after] : tags) {
+        const std::string path = make(tag(4, before, 200));
+        ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New title"));
+        EXPECT_TRUE(saved().contains(after)) << after.toPercentEncoding().constData();
+        EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), "New title");
+        EXPECT_TRUE(saved().endsWith(sound));
+    }
+}
+
+TEST_F(MP3, TheTagStandsInFrontOfEverything) {
+    const QByteArray junk = "rubbish" + QByteArray(500, '\0');
+    for (const QByteArray& tag : {QByteArray(), RawID3v2::tag(3, {{"TIT2", RawID3v2::latin1({"Old"})}})}) {
+        const std::string path = make(junk + tag);
+        ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+        EXPECT_TRUE(saved().startsWith("ID3"));
+        EXPECT_EQ(saved().count("TIT2"), 1);
+        EXPECT_TRUE(saved().endsWith(junk + sound));
+    }
+}
+
 TEST_F(MP3, ATagThatClaimsTheWholeFileCostsNoSound) {
     const QByteArray frames = RawID3v2::frame(3, "TIT2", QByteArray("\0Title", 6));
     const auto claiming = [&](int size) {

@@ -159,6 +159,20 @@ TEST_F(MP4, FindsRoomBesideTheSound) {
     EXPECT_GT(save(needed + 4), 0) << "what is left is too small for an atom";
 }
 
+TEST_F(MP4, ALargeCoverThatGoesLeavesNoRoomBehind) {
+    const QByteArray cover = "\x89PNG\r\n\x1A\n" + QByteArray(3'000'000, 'c');
+    for (const qsizetype room : {0, 5'000}) {
+        const QByteArray items = atom("\251nam", data(1, "Title")) + atom("covr", data(14, cover));
+        const std::string path =
+            make(atom("udta", metaWith(items)), room ? atom("free", QByteArray(room, '\0')) : QByteArray());
+        const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
+        file->setimg({});
+        ASSERT_TRUE(file->save());
+        EXPECT_LT(saved().size(), 50'000);
+        EXPECT_EQ(soundByTable(), sound);
+    }
+}
+
 TEST_F(MP4, MakesTheListWhereItIsMissing) {
     const QByteArray places[] = {{},
                                  atom("udta", atom("chpl", "c")),

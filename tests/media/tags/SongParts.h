@@ -94,6 +94,7 @@ class Parser {
             end = items - (hasHead ? 32 : 0);
         }
         if (m_file.mid(start, 4) == "fLaC") start = blocks(start + 4);
+        if (m_file.mid(start, 4) == "junk") start += 4; // which was in front of the tag
         add("sound", m_file.mid(start, end - start));
     }
 

@@ -12,7 +12,6 @@
 #include "tags/VQTagLibArtworkRecord.h"
 #include "tags/VQTagLibPropertyFile.h"
 #include "tags/WholeFile.h"
-#include "text/Buffer.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
@@ -39,9 +38,9 @@ class VQTagFileTest : public testing::Test {
     }
     bool save(VQTagFile& file) const { return file.save(TagFormat_ID3v23); }
     QByteArray storedPicture() const {
-        VQBuffer buffer;
-        VQTagLibReadArtwork(path, buffer);
-        return QByteArray(buffer.data(), qsizetype(buffer.size()));
+        QByteArray picture;
+        VQTagLibReadArtwork(path, picture);
+        return picture;
     }
 
     TempFolder folder;
@@ -170,7 +169,7 @@ TEST_F(VQTagFileTest, ArtworkRemembersWhatTheFileHad) {
 
 TEST_F(VQTagFileTest, ReadsTheArtworkOfAnyFile) {
     const auto read = [](const QString& file) {
-        VQBuffer buffer("old");
+        QByteArray buffer = "old";
         VQTagLibPropertyImageAttributes attributes;
         const bool isFound = VQTagLibReadArtwork(file.toStdString(), buffer, &attributes);
         EXPECT_EQ(isFound, !buffer.isEmpty());

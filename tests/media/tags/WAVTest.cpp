@@ -209,6 +209,30 @@ TEST_F(WAV, ALongRecordingTellsItsSizeElsewhere) {
     EXPECT_TRUE(saved() == file(info(chunk("INAM", QByteArray("New") + '\0'))));
 }
 
+TEST_F(WAV, ALongRecordingThatBreaksOffIsAsLongAsItsSound) {
+    const auto file = [&](qsizetype soundSize, qsizetype sampleCount) {
+        const auto longNumber = [](qsizetype value) { return number(value) + number(0); };
+        const QByteArray sizes = longNumber(0) + longNumber(soundSize) + longNumber(sampleCount) + number(0);
+        return "WAVE" + chunk("ds64", sizes) + format + "data" + QByteArray(4, '\xFF') + sound;
+    };
+    const std::string path =
+        folder.write(u"song.wav"_s, "RF64" + QByteArray(4, '\xFF') + file(1'000'000, 250'000)).toStdString();
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+    QByteArray expected = file(sound.size(), sound.size() / 4);
+    expected.replace(12, 4, number(saved().size() - 8));
+    EXPECT_TRUE(saved().mid(8).startsWith(expected));
+}
+
+// Others look for the title where they find a cover.
+TEST_F(WAV, ANewTagHoldsAllThatIsShown) {
+    const std::string path = write(format + soundChunk + info(chunk("INAM", "Title") + chunk("IART", "Me")));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Mood, "Happy"));
+    const QByteArray tag = saved().mid(saved().indexOf("ID3 ") + 8);
+    EXPECT_EQ(RawID3v2::content(tag, "TIT2"), RawID3v2::latin1({"Title"}));
+    EXPECT_EQ(RawID3v2::content(tag, "TPE1"), RawID3v2::latin1({"Me"}));
+    EXPECT_EQ(RawID3v2::content(tag, "TMOO"), RawID3v2::latin1({"Happy"}));
+}
+
 TEST_F(WAV, LeavesOtherTagsBehindTheSoundAlone) {
     const QByteArray old = "TAGTitle" + QByteArray(120, ' ');
     const std::string path = write(format + soundChunk);

@@ -53,6 +53,17 @@ TEST(PlaylistPaths, FindsTheFilesOfTheEntries) {
         << "as written by Windows, an old Mac and a new one";
     EXPECT_THAT(VQPlaylistLocations(playlist), ElementsAre(song, song, song));
 
+    playlist = playlistOf({"file:" + song, "\\Über\\c d.mp3", "\\Music\\c d.mp3"});
+    EXPECT_TRUE(VQPlaylistResolve(nobody, playlist, list)) << "the list came with its whole drive";
+    EXPECT_THAT(VQPlaylistLocations(playlist), ElementsAre(song, song));
+
+    playlist = playlistOf({"none.mp3", "http://e.org/1.mp3"});
+    playlist.entries[0].otherLocations = {"http://e.org/0.mp3", "../Über/c d.mp3", "a b.mp3"};
+    playlist.entries[1].otherLocations = {"none.mp3"};
+    VQPlaylistSanitize(playlist, list);
+    EXPECT_TRUE(VQPlaylistResolve(nobody, playlist, list));
+    EXPECT_THAT(VQPlaylistLocations(playlist), ElementsAre(song, "http://e.org/1.mp3"));
+
     playlist = playlistOf({"a.mp3"});
     EXPECT_TRUE(VQPlaylistResolve(nobody, playlist, "http://example.org/lists/list.m3u"));
     EXPECT_THAT(VQPlaylistLocations(playlist), ElementsAre("http://example.org/lists/a.mp3"));

@@ -52,9 +52,9 @@ bool isStrictXML(const std::string& text) {
 TEST(Playlist, BringsEveryFileNameBack) {
     const TempFolder folder;
     VQPlaylist playlist;
-    for (const QString& name :
-         {u"My%20Song.mp3"_s, u"A & B #1?.mp3"_s, u"#5.mp3"_s, u"Ночь.flac"_s,
-          u"CD 1/'AC\\DC' <live> +100%.mp3"_s, u"@home.mp3"_s, u"B: Side.mp3"_s, u" [1] \"a\" = b.mp3"_s})
+    for (const QString& name : {u"My%20Song.mp3"_s, u"A & B #1?.mp3"_s, u"#5.mp3"_s, u"Ночь.flac"_s,
+                                u"CD 1/'AC\\DC' <live> +100%.mp3"_s, u"@home.mp3"_s, u"B: Side.mp3"_s,
+                                u" [1] \"a\" = b.mp3"_s, u"\x01 bell\x07\n.mp3"_s})
         playlist.entries.push_back(song(folder.write(name).toStdString(), "\"A\" & <B>\x01", "C's"));
     const std::vector<std::string> files = VQPlaylistLocations(playlist);
     VQPlaylist relative = playlist;
@@ -66,9 +66,14 @@ TEST(Playlist, BringsEveryFileNameBack) {
             SCOPED_TRACE(testing::Message()
                          << "format " << format << ", relative " << (written == &relative));
             written->format = format;
+            VQPlaylist fitting = *written;
+            std::erase_if(fitting.entries,
+                          [&](const auto& entry) { return !fitsIntoPlaylist(entry.location, format); });
+            const bool isOfLines = format == VQPlaylistFormat_M3U || format == VQPlaylistFormat_PLS;
+            ASSERT_EQ(fitting.entries.size(), files.size() - isOfLines);
             const QString path =
                 folder.path(u"list"_s + QString::fromStdString(VQPlaylistExtensionOfFormat(format)));
-            ASSERT_TRUE(writeFileAtOnce(path.toStdString(), *VQPlaylistRender(nobody, *written, format)));
+            ASSERT_TRUE(writeFileAtOnce(path.toStdString(), *VQPlaylistRender(nobody, fitting, format)));
             const std::string text = TempFolder::readFile(path).toStdString();
             const bool isXML = text.starts_with('<');
             EXPECT_TRUE(!isXML || isStrictXML(text)) << text;
@@ -80,7 +85,8 @@ TEST(Playlist, BringsEveryFileNameBack) {
             EXPECT_EQ(read->format, format);
             VQPlaylistSanitize(*read, path.toStdString());
             VQPlaylistResolve(nobody, *read, path.toStdString());
-            EXPECT_EQ(VQPlaylistLocations(*read), files) << text;
+            EXPECT_EQ(VQPlaylistLocations(*read), std::vector(files.begin(), files.end() - isOfLines))
+                << text;
         }
     }
 }
@@ -165,6 +171,8 @@ TEST(Playlist, ReadsXMLOfOtherPrograms) {
         "<?xml version='1.0' encoding='ISO-8859-1'?><x:playlist xmlns:x='http://xspf.org/ns/0/'><x:trackList>"
         "<x:track><x:location>\xE9t\xE9.mp3</x:location></x:track></x:trackList></x:playlist>",
         "<AsX Version='3'><eNtry><ReF hRef='été.mp3'/></eNtry></AsX>",
+        "<ASX version = \"3.0\">\n<Entry><Title>A</Title><Ref href = "
+        "\"été.mp3\"></ENTRY><entry></entry></asx>",
     };
     for (const std::string_view text : texts) {
         const auto playlist = VQPlaylistParse(nobody, text, VQPlaylistFormat_M3U);
@@ -179,7 +187,7 @@ TEST(Playlist, TriesOtherFormatsThanTheExpectedOne) {
                 ElementsAre("1", "a.mp3|a|0", "[1999] c.mp3|[1999] c|0"));
     EXPECT_THAT(parse("[1999] c.mp3\na.mp3"), ElementsAre("1", "[1999] c.mp3|[1999] c|0", "a.mp3|a|0"));
     EXPECT_THAT(parse("<html><body>a.mp3</body></html>"), ElementsAre("nothing"));
-    EXPECT_THAT(parse(""), ElementsAre("nothing"));
+    EXPECT_THAT(parse(""), ElementsAre("1")) << "an empty list";
     EXPECT_THAT(parse(std::string(2047, 'a') + "\nb.mp3"), ElementsAre("1", "b.mp3|b|0"))
         << "half of a path names another file";
 

@@ -125,7 +125,7 @@ TEST_F(WorkListTest, TellsWhyAPlaylistGaveNothing) {
     write(u"sub/same.m3u"_s, "../a.mp3");
     list.AddItems({song, write(u"same.m3u"_s, "a.mp3"), write(u"empty.m3u"_s),
                    write(u"none.m3u"_s, "missing.mp3"), path(u"sub"_s), write(u"broken.url"_s)});
-    EXPECT_THAT(items(), ElementsAre("a.mp3", "same.m3u 10071", "empty.m3u 10060", "missing.mp3 10072",
+    EXPECT_THAT(items(), ElementsAre("a.mp3", "same.m3u 10071", "empty.m3u 10059", "missing.mp3 10072",
                                      "none.m3u 10059", "sub/same.m3u 10070", "broken.url 10067"));
 }
 

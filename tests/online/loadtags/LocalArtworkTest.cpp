@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "pictures/Images.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 
+using namespace Qt::StringLiterals;
 using namespace lorimel;
 
 namespace {
@@ -42,19 +45,21 @@ TEST(LocalArtwork, TakesThePictureWhoseNamePromisesMost) {
 
 TEST(LocalArtwork, ALinkOutOfTheAlbumIsNoCover) {
     const TempFolder folder;
-    folder.write(QStringLiteral("Pictures/private.jpg"));
-    folder.write(QStringLiteral("Music/Set/cover.jpg"));
-    folder.makeFolder(QStringLiteral("Music/Set/Disc 1"));
-    const std::string disc = folder.path(QStringLiteral("Music/Set/Disc 1")).toStdString();
-    const auto covers = [&] {
+    const QByteArray picture = TempFolder::readFile(TestMedia::path(u"picture.png"_s));
+    folder.write(u"papers/passport.png"_s, picture);
+    folder.write(u"Album/scans/1.png"_s, picture);
+    const std::string album = folder.path(u"Album"_s).toStdString();
+    const auto isFoundBehind = [&](const QString& target) {
+        const QString link = folder.path(u"Album/cover.png"_s);
+        std::filesystem::remove(link.toStdString());
+        std::filesystem::create_symlink(target.toStdString(), link.toStdString());
         VQProcessInterfaceStd process;
-        return VQTagLibImportLocalArtworkList(process, disc).size();
+        return !VQTagLibImportLocalArtworkSearch(process, album).isNull();
     };
-    ASSERT_TRUE(QFile::link(QStringLiteral("../../../Pictures/private.jpg"),
-                            QString::fromStdString(disc + "/front.jpg")));
-    EXPECT_EQ(covers(), 0u);
-    ASSERT_TRUE(QFile::link(QStringLiteral("../cover.jpg"), QString::fromStdString(disc + "/cover.jpg")));
-    EXPECT_EQ(covers(), 1u);
+    EXPECT_TRUE(isFoundBehind(u"scans/1.png"_s));
+    QFile::remove(folder.path(u"Album/scans/1.png"_s));
+    EXPECT_FALSE(isFoundBehind(u"../papers/passport.png"_s));
+    EXPECT_FALSE(isFoundBehind(folder.path(u"papers/passport.png"_s)));
 }
 
 TEST(LocalArtwork, GivesAPictureOfAModestSize) {

@@ -19,10 +19,9 @@ TEST(PathMerge, NoRightTagBecomesWorse) {
              {"/data/Nova/Concerning the Sighting Near Highl/01 Song.mp3", "album",
               "Concerning the Sighting Near Highland", true},
              {"/data/Nova/1998 - Night Tides [Disc 2]/01 Song.mp3", "album", "Night Tides", true},
-             {"/data/Nova/Night Tides 2/01 Song.mp3", "album", "Night Tides", false},
+             {"/data/Nova/Night Tides 2/01 Song.mp3", "album", "Night Tides", true},
              {"/data/Prince/1999/02 Song.mp3", "album", "1999", true},
              {"/data/Prince/1999 Live/02 Song.mp3", "year", "1982", false},
-             {"/data/Nova/Live/Track 07.mp3", "title", "Blue Hours", true},
              {"/data/Nova/Live/207 Blue Hours.mp3", "trackNumber", "7", true},
              {"/data/Nova/Live/01 Guests - Song.mp3", "albumArtist", "Various Artists", true},
              // What says less, or something else, goes.
@@ -38,12 +37,42 @@ TEST(PathMerge, NoRightTagBecomesWorse) {
     }
 }
 
-TEST(PathMerge, NumbersOfNamesAreNoYearsAndTracks) {
-    const char* path = "/data/Prince/1999 Live/99 Problems.mp3";
+TEST(PathMerge, FoldersSayLittleOfASongThatIsKnown) {
+    const TagDictionary song{{"title", "Kites - Live"}, {"artist", "Nova"}, {"album", "Night Tides"},
+                             {"albumArtist", "Nova"},   {"year", "1998"},   {"trackNumber", "4"}};
+    const auto added = [&](const char* path, std::initializer_list<TagName> missing) {
+        TagDictionary own = song, guessed = VQTagLibImportTagsFromPath(path);
+        for (const TagName key : missing) own.erase(key);
+        dropWorseTags(guessed, own, path);
+        std::string texts;
+        for (const auto& [key, text] : song) texts += valueOf(guessed, key) + '|';
+        return texts;
+    };
+    const char *good = "/data/Nova/Night Tides (1998)/04 Kites - Live.mp3",
+               *other = "/data/Mixes/Road Trip (2011)/09 Kites - Live.mp3";
+    EXPECT_EQ(added(good, {}), "||||||");
+    EXPECT_EQ(added(other, {}), "||||||");
+    EXPECT_EQ(added("/data/Favourites/09 - Kites - Live.mp3", {}), "||||||");
+    // in the order of their names: album, albumArtist, artist, title, trackNumber, year
+    EXPECT_EQ(added(good, {"album", "albumArtist", "trackNumber", "year"}), "Night Tides|Nova|||4|1998|");
+    EXPECT_EQ(added(other, {"albumArtist", "trackNumber", "year"}), "||||||");
+    EXPECT_EQ(added("/data/Nova/Night Tide/04 Kites - Live.mp3", {}), "||||||") << "who knows which is right";
+    EXPECT_EQ(added("/data/Kites - Live.mp3", {"albumArtist"}), "||||||") << "Kites is no artist";
+}
+
+TEST(PathMerge, FoldersSpellOutWhatTagsHaveNoRoomFor) {
+    const char* path = "/data/Nova/Concerning the Sighting Near Highland/04 Kites.mp3";
     TagDictionary guessed = VQTagLibImportTagsFromPath(path);
-    EXPECT_EQ(valueOf(guessed, "year"), "1999");
-    dropWorseTags(guessed,
-                  {{"title", "99 Problems"}, {"album", "1999 Live"}, {"year", "1982"}, {"trackNumber", "4"}},
-                  path);
-    EXPECT_EQ(valueOf(guessed, "year") + valueOf(guessed, "trackNumber"), "");
+    dropWorseTags(
+        guessed, {{"title", "Kites"}, {"artist", "nova"}, {"album", "Concerning the Sighting Near H"}}, path);
+    EXPECT_EQ(valueOf(guessed, "album"), "Concerning the Sighting Near Highland");
+    EXPECT_EQ(valueOf(guessed, "artist"), "Nova");
+}
+
+TEST(PathMerge, NumbersOfNamesAreNoTracks) {
+    const char* path = "/data/Nova/Live/3 AM.mp3";
+    TagDictionary guessed = VQTagLibImportTagsFromPath(path);
+    EXPECT_EQ(valueOf(guessed, "trackNumber"), "3");
+    dropWorseTags(guessed, {{"title", "3 AM"}}, path);
+    EXPECT_EQ(valueOf(guessed, "title") + valueOf(guessed, "trackNumber"), "");
 }

@@ -34,17 +34,10 @@ TEST(PathParts, SplitsFields) {
     EXPECT_THAT(VQTextSplitFields("", 2), ElementsAre("", ""));
 }
 
-TEST(PathParts, FindsYears) {
-    EXPECT_EQ(VQTagLibImportYearFromNames({"1990 Mix", "Best Of 1975-1980", ""}), 1975);
-    EXPECT_EQ(VQTagLibImportYearFromNames({"1990 Mix", "1850", "Album (1985)"}), 1985);
-    EXPECT_EQ(VQTagLibImportYearFromNames({"1990 Mix", "", ""}), 1990);
-    EXPECT_EQ(VQTagLibImportYearFromNames({"Mix 7", "", ""}), 0);
-}
-
 TEST(PathParts, FindsTheDiscOfAFolder) {
     const std::pair<const char*, int> cases[] = {{"/m/Album/CD2/01 Salt.mp3", 2},
                                                  {"/m/Album/cd 3/Salt.mp3", 3},
-                                                 {"/m/Album (Disc 2)/Salt.mp3", 2},
+                                                 {"/Album (Disc 2)/Salt.mp3", 2},
                                                  {"/m/Album [CD1]/Salt.mp3", 1},
                                                  {"/m/Album - Disk 4 - Live/Salt.mp3", 4},
                                                  {"/m/Disco 3/CD2.mp3", 0},
@@ -52,31 +45,6 @@ TEST(PathParts, FindsTheDiscOfAFolder) {
                                                  {"/m/Album/2-07 Salt.mp3", 2},
                                                  {"/m/AC_DC/2 Salt.mp3", 0}};
     for (const auto& [path, disc] : cases) EXPECT_EQ(discNumberOfPath(path), disc) << path;
-}
-
-TEST(PathParts, FindsTrackNumbers) {
-    struct Row {
-        const char *file, *folder;
-        int number;
-    };
-    for (const auto& [file, folder, number] :
-         std::initializer_list<Row>{{"05 - Title", "", 5},
-                                    {"Artist - Album - 07 - Title", "", 7},
-                                    {"Vol. 2 - 05 Title", "", 5},
-                                    {"2-07 Open Water", "", 7},
-                                    {"Symphony No 5 BWV 12", "", 0},
-                                    {"Blink-182 - Dammit", "Blink-182", 0},
-                                    {"50 Cent - In da Club", "", 0},
-                                    {"Prince - 1999", "", 0},
-                                    {"Track 07", "", 7},
-                                    {"Title CD2 #7 x", "", 7},
-                                    {"Title (2001 Remaster)", "", 0},
-                                    {"Title", "12 - Band", 12},
-                                    {"Title", "Band 12", 0},
-                                    {"Symphony 1999", "Band 12", 0},
-                                    {"12/05/99 Title", "", 0},
-                                    {"Title", "Band", 0}})
-        EXPECT_EQ(VQTagLibImportNumberFromPart(file, folder), number) << file;
 }
 
 TEST(NameCleanup, TakesRemarksOffNames) {

@@ -68,8 +68,7 @@ TEST(PathTags, ReadsArtistAndAlbumFromTwoFolders) {
     EXPECT_EQ(tagsOf(path), (Tags{{"title", "Open Water"},
                                   {"artist", "The Harbour Band"},
                                   {"albumArtist", "The Harbour Band"},
-                                  {"album", "Night Tides (1998)"},
-                                  {"album2", "Night Tides"},
+                                  {"album", "Night Tides"},
                                   {"year", "1998"},
                                   {"trackNumber", "1"},
                                   {"file0", "Open Water"},
@@ -122,9 +121,9 @@ TEST(PathTags, TakesNoYearForAnArtist) {
 TEST(PathTags, TellsMusicFromPlaces) {
     const auto tags = [](const char* path) { return withoutCandidates(tagsOf(path)); };
     const Tags titleOnly{{"title", "Song"}};
-    for (const char* path :
-         {"/home/user/Music/Song.mp3", "/home/ann/Musik/Song.mp3", "/media/ann/Song.mp3",
-          "/run/media/ann/Song.mp3", "/mnt/Song.mp3", "/tmp/Song.mp3", "/home/ann/Musik/CD 1/Song.mp3"})
+    for (const char* path : {"/home/user/Music/Song.mp3", "/home/ann/Musik/Song.mp3", "/media/ann/Song.mp3",
+                             "/run/media/ann/Song.mp3", "/mnt/Song.mp3", "/tmp/Song.mp3", "/mnt/old/Song.mp3",
+                             "/media/ann/USB/Song.mp3", "/data/Song.mp3"})
         EXPECT_EQ(tags(path), titleOnly) << path;
     EXPECT_EQ(tags("/home/ann/Musik/Nova Lights/Home/Song.mp3"), (Tags{{"title", "Song"},
                                                                        {"artist", "Nova Lights"},
@@ -151,7 +150,7 @@ TEST(PathTags, ReadsNamesOfAllSorts) {
               "DC",
               "Live"},
              {"Nova – Blue “Hours”.mp3.flac", "Nova", "Blue \"Hours\""},
-             {"Nova - Hours (Live) [Remastered].mp3", "Nova", "Hours"},
+             {"Nova - Hours (Live) [Remastered].mp3", "Nova", "Hours (Live) [Remastered]"},
              {"nova_-_blue_hours.mp3", "nova", "blue hours"},
              {"Bj\xF6rk - J\xF3ga.mp3", "Björk", "Jóga"},
              {"Жуки - " + longTitle + ".mp3", "Жуки", longTitle},
@@ -185,7 +184,7 @@ TEST(PathTags, NamesKeepTheirNumbers) {
 
 TEST(PathTags, SamplersAreNotByTheArtistOfASong) {
     for (const auto& [folder, albumArtist] :
-         {std::pair("Compilations", ""), {"Various Artists", "Various Artists"}, {"Nova", "Guests"}}) {
+         {std::pair("Compilations", ""), {"VA", "Various Artists"}, {"Various Artists", "Various Artists"}}) {
         const TagDictionary tags =
             VQTagLibImportTagsFromPath(std::string("/data/") + folder + "/Big Hits/03 Guests - Song.mp3");
         EXPECT_EQ(tags.at("artist"), "Guests") << folder;

@@ -102,12 +102,11 @@ TEST_F(TagImportTest, ThePathFillsSevenFields) {
     EXPECT_EQ(load(paths, song, Fields::all()), 0);
 }
 
-TEST_F(TagImportTest, ATitleIsBetterThanANumber) {
+TEST_F(TagImportTest, ANumberIsNoTitle) {
     Song song = Song::read(TestMedia::copyTo(folder.path(u"Track 07.mp3"_s)).toStdString());
-    EXPECT_EQ(load(paths, song, {"title"}), 1);
-    EXPECT_EQ(song.text("title"), u"Track 07"_s);
-    song.set("title", u"Lanterns"_s);
-    EXPECT_EQ(load(paths, song, {"title"}), 0);
+    EXPECT_EQ(load(paths, song, {"title", "trackNumber"}), 1);
+    EXPECT_EQ(song.text("title"), QString());
+    EXPECT_EQ(song.text("trackNumber"), u"7"_s);
 }
 
 TEST_F(TagImportTest, WhatTheServicesKnowIsWrittenAsTags) {
@@ -298,7 +297,7 @@ TEST(ImportSources, NameThemselvesAndWhatTheyFill) {
         EXPECT_EQ(names.inSentence, each.inSentence);
         EXPECT_EQ(names.inTitle, each.inTitle);
     }
-    EXPECT_EQ(VQTagLibImportSupportedIdentifiers(0x10).count(), 7);
+    EXPECT_EQ(VQTagLibImportSupportedIdentifiers(0x10).count(), 8);
     EXPECT_EQ(VQTagLibImportSupportedIdentifiers(paths | network).count(), 20);
     EXPECT_TRUE(VQTagLibImportTestIdentifiers({"comment", "image"}, library));
     EXPECT_FALSE(VQTagLibImportTestIdentifiers({"genre"}, paths));

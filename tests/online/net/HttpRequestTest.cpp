@@ -121,6 +121,19 @@ TEST_F(HttpRequest, AKeyIsForOneHost) {
     EXPECT_FALSE(other.requests().at(0).headers.contains("authorization"));
 }
 
+TEST_F(HttpRequest, NobodyOutsideLeadsIntoTheLocalNetwork) {
+    server.reply("/", {200, "private"});
+    for (const char* source : {"http://192.0.2.1/", "https://[2001:db8::1]:8443/ws"}) {
+        request.namedBy = source;
+        EXPECT_FALSE(get("/")) << source;
+    }
+    EXPECT_TRUE(server.requests().isEmpty());
+    for (const char* source : {"http://192.168.1.7:80/", "http://[::1]/", "http://localhost/"}) {
+        request.namedBy = source;
+        EXPECT_TRUE(get("/")) << source;
+    }
+}
+
 TEST_F(HttpRequest, SendsWhatTheServicesWant) {
     server.reply("/from", {302, "", {{"Location", "/to/file#part#two"}}});
     server.reply("/to/file", {200, "found", {{"Content-Type", "text/xml"}}});

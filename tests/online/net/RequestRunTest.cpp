@@ -192,10 +192,10 @@ TEST_F(RequestRun, TheStoreKeepsTheLatestInMemory) {
     for (int key = 0; key < 129; ++key) disk.write(std::to_string(key), "damaged");
     int count = 0;
     for (int key = 0; key < 129; ++key) count += isInMemory(key);
-    EXPECT_EQ(count, 64);
+    EXPECT_EQ(count, 128);
     EXPECT_TRUE(isInMemory(0));
     EXPECT_TRUE(isInMemory(128));
-    EXPECT_FALSE(isInMemory(65));
+    EXPECT_FALSE(isInMemory(1)) << "used least";
 
     EXPECT_FALSE(store->save({""}, "empty")) << "nothing that could be read again";
     EXPECT_FALSE(store->save({"new"}, ""));

@@ -10,8 +10,8 @@
 #include "services/ServicesTest.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
-#include "text/Buffer.h"
 #include "text/Codecs.h"
+#include "text/CompressedBlock.h"
 
 using namespace lorimel;
 
@@ -286,9 +286,10 @@ TEST_F(AcoustID, CanBeStoppedWhileOthersWaitForTheirAnswer) {
 
 TEST(VQTagLibNetworkAcoustIDDecodeKey, ReadsWhatTheServerHandsOut) {
     const auto packet = [](std::string_view texts) {
-        VQBuffer block;
-        EXPECT_TRUE(block.writeCompressed(VQBuffer(texts)));
-        std::string bytes(block.view());
+        QByteArray block;
+        QDataStream stream(&block, QIODevice::WriteOnly);
+        EXPECT_TRUE(writeCompressed(stream, {texts.data(), qsizetype(texts.size())}));
+        std::string bytes = block.toStdString();
         for (std::size_t i = 0; i < bytes.size(); ++i)
             bytes[i] = char(bytes[i] ^ char(31 * i + 7 * bytes.size()));
         return VQBase64Encode(bytes);

@@ -95,7 +95,7 @@ TEST(CellView, TipsForTheFirstEditStandInNobodysWay) {
     ASSERT_TRUE(test.editor());
     ASSERT_TRUE(shownPopover());
     EXPECT_FALSE(shownPopover()->findChild<QPushButton*>());
-    EXPECT_EQ(QApplication::focusWidget(), test.editor());
+    EXPECT_TRUE(test.editor()->hasFocus());
     test.type(u"New"_s);
     EXPECT_FALSE(shownPopover());
     test.key(Qt::Key_Return);

@@ -150,7 +150,7 @@ TEST(Columns, AreSizedToTheirWidestValue) {
     const QString text = QStringLiteral("A rather long name of an artist, with the band");
     test.record(2)->setValueForKey(text, QStringLiteral("artist"));
     const int artist = test.column("artist"), album = test.column("album");
-    fitColumnsQuietly(test.table->table(), columnsNamed({u"artist"_s, u"album"_s}), WidestValue);
+    fitColumnsQuietly(test.table->table(), columnsNamed({u"artist"_s, u"album"_s}));
     EXPECT_GE(test.view()->columnWidth(artist), QFontMetrics(test.view()->font()).horizontalAdvance(text));
 
     // An empty one still shows its title and the arrow of its order.
@@ -161,9 +161,28 @@ TEST(Columns, AreSizedToTheirWidestValue) {
     // The columns of a large table follow in the background.
     test.table->table().columns.setWidth(VQTagLibTableColumn::of("artist"), 60);
     addRecords(test.table->table(), Records(30'000, test.record(2)));
-    fitColumnsQuietly(test.table->table(), columnsNamed({u"artist"_s, u"album"_s}), WidestValue);
+    fitColumnsQuietly(test.table->table(), columnsNamed({u"artist"_s, u"album"_s}));
     EXPECT_EQ(test.view()->columnWidth(artist), 60);
     EXPECT_TRUE(waitUntil([&] { return test.view()->columnWidth(artist) > 200; }));
+}
+
+TEST(Columns, StayAsWideAsTheyWereDraggedUntilOtherSongsCome) {
+    const TestTable test(2);
+    VQTableSettingAdjustColumnWidthsAtOpening(true);
+    const int title = test.column("title"), artist = test.column("artist");
+    const auto isFitted = [&](int column) {
+        return waitUntil([&] { return test.view()->columnWidth(column) < 300; });
+    };
+    test.table->table().columns.setWidth(VQTagLibTableColumn::of("title"), 444);
+    test.view()->horizontalHeader()->resizeSection(artist, 333);
+    test.record(1)->setValueForKey(QString(40, u'M'), u"album"_s);
+    test.table->recordController()->filterWithObjects({test.record(0)});
+    test.run("save");
+    ASSERT_TRUE(isFitted(title));
+    EXPECT_EQ(test.view()->columnWidth(artist), 333);
+    EXPECT_GT(test.view()->columnWidth(test.column("album")), 250) << "its widest value is only hidden";
+    openFiles(test.table->table(), {TestMedia::copyTo(test.folder.path(u"other.mp3"_s)).toStdString()});
+    EXPECT_TRUE(isFitted(artist));
 }
 
 TEST(Columns, TheHeaderMenuActsOnItsColumnOrTheSelection) {

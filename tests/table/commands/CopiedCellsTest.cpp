@@ -4,6 +4,7 @@
 #include <QGuiApplication>
 #include <QMimeData>
 
+#include "commands/CellMarkup.h"
 #include "commands/Clipboard.h"
 #include "commands/CopiedCells.h"
 #include "support/TableAlone.h"
@@ -77,16 +78,64 @@ TEST_F(TableClipboardAlone, RepeatsLinesDownTheSelection) {
     EXPECT_EQ(table.texts(artist)[0] + table.texts(album)[0] + table.texts(u"rating"_s)[0], u"xy"_s);
 }
 
-TEST_F(TableClipboardAlone, ReadsQuotedCellsAsSpreadsheetsWriteThem) {
+TEST_F(TableClipboardAlone, QuotationMarksBelongToTheText) {
     table.select(0, 0, artist);
-    paste(u"\"first\nsecond\"\tx\n\"\"\"Heroes\"\"\"\t\"a\tb\"\n\"Heroes\"\t\"7\"\" single\"\n\"open\ty\n"_s);
-    EXPECT_EQ(table.texts(artist),
-              (QStringList{u"first second"_s, u"\"Heroes\""_s, u"\"Heroes\""_s, u"\"open"_s}));
-    EXPECT_EQ(table.texts(album), (QStringList{u"x"_s, u"a\tb"_s, u"7\" single"_s, u"y"_s}));
+    paste(u"\"Weird Al\tx\n12\"\ty\n\"Heroes\"\t\"7\"\" single\"\n"_s);
+    EXPECT_EQ(table.texts(artist), (QStringList{u"\"Weird Al"_s, u"12\""_s, u"\"Heroes\""_s, QString()}));
+    EXPECT_EQ(table.texts(album), (QStringList{u"x"_s, u"y"_s, u"\"7\"\" single\""_s, QString()}));
+}
 
-    table.select(0, 0, u"comment"_s);
-    paste(u"\"first\nsecond\""_s);
-    EXPECT_EQ(table.texts(u"comment"_s).first(), u"first\nsecond"_s);
+// As another program, or a second Lorimel, gets the cells and gives them back.
+TEST_F(TableClipboardAlone, ATableKeepsEveryCell) {
+    const QStringList texts{u"\"Weird Al"_s,     u"12\""_s,       u"1/2"_s,
+                            u"=1+1 <b>&amp;"_s,  u"a  b"_s,       u" \t blanks  "_s,
+                            u"a\u00a0\u2014é"_s, u"one\n\n two"_s};
+    for (int row = 0; row < 2; ++row)
+        for (int column = 0; column < 4; ++column)
+            table.set(row, QStringList{title, artist, album, u"comment"_s}[column], texts[row * 4 + column]);
+    const CopiedCells cells = copied({title, artist, album, u"comment"_s}, 1);
+    auto* content = new QMimeData;
+    content->setHtml(QString::fromUtf8(markupOfCells(cells)));
+    content->setText(u"not this"_s);
+    QGuiApplication::clipboard()->setMimeData(content);
+    table.columns.setShown(columnsNamed({title, artist, album, u"comment"_s}));
+    table.select(2, 2, title);
+    table.run("paste");
+    for (int row = 0; row < 2; ++row)
+        for (const QString& column : {title, artist, album, u"comment"_s})
+            EXPECT_EQ(table.texts(column)[row + 2], table.texts(column)[row]);
+}
+
+TEST_F(TableClipboardAlone, ReadsTablesAsOthersWriteThem) {
+    const auto gridOf = [](const QString& markup) {
+        const auto cells = cellsOfMarkup(markup);
+        if (!cells) return u"none"_s;
+        QString text = cells->text.chopped(1);
+        for (auto value = cells->fullValues.begin(); value != cells->fullValues.end(); ++value)
+            text += u" %1,%2:%3"_s.arg(value.key().first).arg(value.key().second).arg(value->toString());
+        return text;
+    };
+    const struct {
+        const char *markup, *grid;
+    } cases[] = {
+        {"<!DOCTYPE html><html><head><title>T</title><style>a > b {}</style></head><body><table border=0>\n"
+         "<colgroup width=\"89\"></colgroup>\n\t<tr>\n\t\t<td align=left x='>'><b>&quot;A&eacute;</b></td>\n"
+         "<td><br></td>\n</tr><tr><td>a<br>b</td><td>&#39;&#x1F3B5;&nbsp;c</td></tr></table></body></html>",
+         "\"A\u00e9\t\n\t'\U0001F3B5\u00a0c 1,0:a\nb"},
+        {"<TABLE><TR><TH>\n  one\n  two \n<TD>x & y &z; &<P>3<P>4<TR><TD>",
+         "one two\t\n 0,1:x & y &z; &\n3\n4"},
+        {"<table><tr><td>a<a class=x></a><comment>note</comment></td></tr></table><!-- -- x -->", "a"},
+        {"<table><tr><td>a</td></tr></table> and more", "none"},
+        {"<table><tr><td>a<table><tr><td>b</td></tr></table></td></tr></table>", "none"},
+        {"<table><tr><td>a</td></tr></table><table><tr><td>b</td></tr></table>", "none"},
+        {"<table><tr><td colspan=\"2\">a</td></tr><tr><td>b</td><td>c</td></tr></table>", "none"},
+        {"<td>a</td>", "none"},
+        {"<p>text</p>", "none"},
+        {"<table></table>", "none"},
+        {"", "none"},
+    };
+    for (const auto& [markup, grid] : cases)
+        EXPECT_EQ(gridOf(QString::fromUtf8(markup)), QString::fromUtf8(grid)) << markup;
 }
 
 TEST_F(TableClipboardAlone, GrowsFromASingleCell) {

@@ -94,6 +94,24 @@ TEST_F(FindInTable, ReplacesInTheSelectedCellsAndTakesItBack) {
     EXPECT_EQ(titles().first(3), QStringList({u"aaa"_s, u"aaa"_s, u"aaa"_s}));
 }
 
+TEST_F(FindInTable, ReplacesNothingBeforeItIsSaidWithWhat) {
+    setTitles({u"one"_s, u"two"_s, u"one more"_s});
+    finder().performTextFinderAction(TableFinder::ShowFind);
+    find(u"one"_s);
+    for (const char* command : {"replaceAll", "replaceAndFindNext"}) {
+        run(command);
+        EXPECT_EQ(titles(), QStringList({u"one"_s, u"one more"_s})) << command;
+        EXPECT_TRUE(bar().replaceField()->hasFocus()) << command;
+        finder().performTextFinderAction(TableFinder::ShowFind);
+    }
+    finder().performTextFinderAction(TableFinder::Hide);
+    run("replaceAll");
+    EXPECT_TRUE(bar().replace() && finder().isVisible());
+    typeInto(bar().replaceField(), u"1"_s);
+    run("replaceAll");
+    EXPECT_EQ(titles(), QStringList({u"1"_s, u"1 more"_s}));
+}
+
 TEST_F(FindInTable, ShowsTheRowsWithAMatchUntilTheFilterIsInTheWay) {
     setTitles({u"one"_s, u"two"_s, u"one more"_s});
     view()->selectCellAtRow(2, column("title"), false);

@@ -5,12 +5,14 @@
 #include "agreed/Records.h"
 #include "commands/CommandTable.h"
 #include "commands/LoadTagsOptions.h"
+#include "commands/TableSettings.h"
 #include "files/Settings.h"
+#include "loadtags/ImportSources.h"
 #include "support/EventLoop.h"
 #include "support/PrivateSettings.h"
+#include "support/TableAlone.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
-#include "support/Told.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
@@ -50,10 +52,28 @@ TEST(LoadTags, NamesAndPicturesBesideASongFillItsRow) {
     };
     EXPECT_EQ(load(), told(aboutLoadedTags(u"Load Tags From Paths"_s, 7, {})));
     EXPECT_EQ(record->textForKey(u"title"_s), u"Open Water"_s);
-    EXPECT_EQ(record->textForKey(u"album"_s), u"Night Tides (1998)"_s);
+    EXPECT_EQ(record->textForKey(u"album"_s), u"Night Tides"_s);
     EXPECT_EQ(record->image().size(), QSize(2048, 1536));
     EXPECT_GT(record->image().pixelColor(0, 0).red(), 250);
     EXPECT_EQ(load(), told(aboutLoadedTags(u"Load Tags From Paths"_s, 0, {})));
+}
+
+TEST(LoadTags, WhatIsThereStaysWhenOnlyEmptyCellsAreFilled) {
+    TableAlone test;
+    const VQTagLibRecordPtr song = test.add(u"The Harbour Band/Night Tides/01 - Open Water.mp3"_s);
+    savePicture(test.folder.path(u"The Harbour Band/Night Tides/cover.png"_s), {900, 900}, Qt::red);
+    QImage cover(8, 8, QImage::Format_RGB32);
+    cover.fill(Qt::blue);
+    test.set(0, "image", cover);
+    test.set(0, "title", u"Mine"_s);
+    test.run("selectAllCellsOfSelectedRows");
+
+    VQTableSettingLoadTagsFlags(ImportPaths | ImportMissingOnly);
+    test.run("loadTagsAdvanced");
+    Alerts::answer(u"Continue"_s);
+    ASSERT_TRUE(waitUntil([&] { return !test.text(0, "album").isEmpty(); }));
+    EXPECT_EQ(test.text(0, "title"), u"Mine"_s);
+    EXPECT_EQ(song->image().pixelColor(4, 4), QColor(Qt::blue));
 }
 
 TEST(LoadTags, TheOptionsOpenWithTheLastChoice) {

@@ -48,6 +48,7 @@ TEST_F(MusicTable, IsExportedWithItsEditsAndNamesWhatWasRefused) {
     alert()->findChild<QComboBox*>()->setCurrentText(u"Road Trip"_s);
     answer(u"Continue"_s);
     MusicExport expected;
+    expected.playlistName = u"Road Trip"_s;
     expected.message = u"Music did not accept 1 FLAC file."_s;
     for (const char* song : {"1", "2", "3"}) expected.joined[song] = {};
     expect(aboutMusicExport(expected).message);

@@ -51,9 +51,9 @@ TEST(Reports, SayWhatWasDone) {
          "ignored.\n\n"
          "1 missing artwork has been loaded.\n5 tags have been loaded or updated.\n\n"
          "Contents of cells with gray background can be reverted.|popup"},
-        {aboutOpenedFiles({.songs = songs(1), .missing = 1, .beyondMost = 2}, false),
+        {aboutOpenedFiles({.songs = songs(1), .missing = {u"a.mp3"_s}, .beyondMost = 2}, false),
          "Open: 1 file (3)|1 file has been opened.\n1 file was not found.\n"
-         "2 files were not opened because the table is full.|popup"},
+         "2 files were not opened because the table is full.\n\na.mp3|popup"},
         {aboutOpenedFiles({.ignored = 2, .unsupported = 3, .notOpened = 7}, true),
          "Open: no new files were opened (3)|No new files have been opened.\n"
          "2 files were opened before and therefore ignored.\n"
@@ -61,10 +61,10 @@ TEST(Reports, SayWhatWasDone) {
         {aboutOpenedFiles({.unsupported = 4}, false),
          "Open: could not find supported media files. (3)|Could not find supported media files."
          "|box: Open\nCould not find supported media files."},
-        {aboutOpenedFiles({.missing = 4}, false),
+        {aboutOpenedFiles({.missing = QStringList(10, u"a.mp3: Disk full"_s)}, false),
          "Open: could not find supported media files. (3)"
-         "|Could not find supported media files.\n4 files were not found."
-         "|box: Open\nCould not find supported media files.\n4 files were not found."},
+         "|Could not find supported media files.\n10 files were not found.\n\n" ALL_FAILURES
+         "|box: Open\nCould not find supported media files.\n10 files were not found.\n\n" ALL_FAILURES},
         {aboutOpenedFiles({.stats = {.accessRefused = true}}, false),
          "Open: could not get necessary rights to access media files (3)"
          "|Could not get necessary rights to access media files"
@@ -78,6 +78,12 @@ TEST(Reports, SayWhatWasDone) {
          "Save: 1 file (3)|1 file has been saved."},
         {aboutSavedObjects({.saved = 0, .failed = 0, .renameFailed = 0}),
          "Save: no files (3)|The table does not contain modified cells."},
+        {aboutSavedObjects({.hidden = 45}),
+         "Save: no files, 45 changed but hidden (3)|No shown file was changed. "
+         "45 changed files are hidden by the filter.|popup"},
+        {aboutSavedObjects({.saved = 3, .hidden = 1}),
+         "Save: 3 files, 1 changed but hidden (3)|3 files have been saved. "
+         "1 changed file is hidden by the filter."},
         {aboutSavedObjects({.saved = 2, .failed = 0, .renameFailed = 1}),
          "Save: 2 files (3)|2 files have been saved.\n1 file could not be renamed."
          "|box: Save\n1 file could not be renamed."},
@@ -143,10 +149,17 @@ TEST(Reports, SayWhatWasDone) {
         {aboutChangedTags(u"Load Tags"_s, 0, false), "Load Tags: no changes (4)|No tags changed."},
         {aboutChangedTags(u"Load Tags"_s, 12, true), "Load Tags: 12 changes (4)|12 tags changed.|popup"},
 
+        {aboutChangedTags(u"Title Case"_s, {5, 2}, false),
+         "Title Case: 5 changes (4)|3 tags changed, 2 files will be renamed."},
+        {aboutChangedTags(u"Edit"_s, {1, 1}, false), "Edit: 1 change (4)|1 file will be renamed."},
         {aboutLoadedTags(u"Load Tags"_s, 12, {}), "Load Tags: 12 changes (4)|12 tags changed.|popup"},
         {aboutLoadedTags(u"Load Tags"_s, 0, {u"Discogs: no answer"_s}),
          "Load Tags: no changes (4)|No tags changed.\n\nSome services did not answer:\nDiscogs: no answer"
          "|box: Load Tags\nNo tags changed.\n\nSome services did not answer:\nDiscogs: no answer"},
+
+        {aboutMatches(u"the"_s, 0, FindScope::Selection, 16),
+         "Find: 'the' was not found in selection. 16 rows contain it in other cells. (2)"
+         "|'the' was not found in selection. 16 rows contain it in other cells."},
 
         {aboutColumnWidths({u"Title"_s}, WidestValue),
          "Auto Size Column: Title (3)|The width of column 'Title' was changed."},
@@ -171,6 +184,7 @@ TEST(Reports, SayWhatWentOut) {
     refused.message = u"Why not."_s;
     MusicExport partly = refused;
     partly.joined["/a"] = {};
+    partly.playlistName = u"Rock"_s;
     const std::pair<Report, const char*> reports[] = {
         {aboutFileExport(playlist, false), "3 files have been successfully exported to playlist."},
         {aboutFileExport(none, false),
@@ -178,8 +192,9 @@ TEST(Reports, SayWhatWentOut) {
          "Could not get write permission for file \"one.txt\""},
         {aboutFileExport(none, true), "The process has been stopped by the user."},
         {aboutMusicExport(refused), "Why not."},
-        {aboutMusicExport(partly), "1 file has been successfully exported.\nWhy not."},
+        {aboutMusicExport(partly), "1 file has been successfully exported to the playlist “Rock”.\nWhy not."},
     };
-    for (const auto& [report, expected] : reports) EXPECT_EQ(report.message, QLatin1String(expected));
-    EXPECT_EQ(aboutMusicExport(partly).summary, u"1 file has been successfully exported."_s);
+    for (const auto& [report, expected] : reports) EXPECT_EQ(report.message, QString::fromUtf8(expected));
+    EXPECT_EQ(aboutMusicExport(partly).summary,
+              u"1 file has been successfully exported to the playlist “Rock”."_s);
 }

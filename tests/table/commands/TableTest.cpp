@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "commands/Files.h"
 #include "commands/Rows.h"
 #include "support/EventLoop.h"
 
@@ -41,7 +42,8 @@ TEST_F(TableWithoutView, ChangesAFewSongsAtOnceAndManyInTheBackground) {
 
     const Cells many = songs(6'000);
     std::optional<int> changed;
-    table.change(u"Number"_s, many, numberTitles, Work::Quick, [&](int count) { changed = count; });
+    table.change(u"Number"_s, many, numberTitles, Work::Quick,
+                 [&](const Changed& all) { changed = all.values; });
     EXPECT_FALSE(changed);
     many.records[0]->setValueForKey(u"Meanwhile"_s, u"artist"_s);
     ASSERT_TRUE(waitUntil([&] { return changed.has_value(); }));
@@ -118,6 +120,12 @@ TEST_F(TableWithoutView, SelectedRowsGoAlongOrAreLetGo) {
     table.records.filterWithObjects(even);
     EXPECT_EQ(selected(), u"024"_s) << "all stay all";
     table.records.clearFilter();
+    select(0, 3);
+    table.records.filterWithObjects({rows.records[2], rows.records[3], rows.records[5]});
+    EXPECT_EQ(selected(), u"2"_s) << "where the current one was";
+    table.records.filterWithObjects(even);
+    select(0, 2);
+    table.records.clearFilter();
     EXPECT_EQ(selected(), u"0"_s) << "those that join were not selected";
 
     select(2, 4);
@@ -167,4 +175,12 @@ TEST_F(TableWithoutView, TellsWhyAChangeFailed) {
         Work::Network);
     ASSERT_TRUE(waitUntil([&] { return !table.reports.isEmpty(); }));
     EXPECT_EQ(table.reports, QStringList(u"Look Up: no answer"_s));
+}
+
+TEST_F(TableWithoutView, NewSongsEndAFilter) {
+    table.records.filterWithObjects({songs(2).records.first()});
+    bool areAllWanted = false;
+    QObject::connect(&table, &Table::allRowsWanted, [&] { areAllWanted = true; });
+    openFiles(table, {TestMedia::copyTo(table.folder.path(u"new.mp3"_s)).toStdString()});
+    EXPECT_TRUE(waitUntil([&] { return areAllWanted; }));
 }

@@ -35,12 +35,12 @@ class MendTexts : public testing::Test, protected TestTable {
 
 TEST_F(MendTexts, MarksOnlyWhatHasChanged) {
     setTitles({u"Ïðèâåò"_s, u"hello"_s, u"Привет"_s});
-    fixEncoding(table->table(), 11);
+    fixEncoding(table->table(), "CP1251");
     EXPECT_EQ(titles(), QStringList({u"Привет"_s, u"hello"_s, u"Привет"_s}));
     EXPECT_EQ(reports, QStringList(told(aboutChangedTags(u"Fix Encoding"_s, 1, false))));
     saveRecord(record(0));
-    fixEncoding(table->table(), 11);
-    fixEncoding(table->table(), 4711);
+    fixEncoding(table->table(), "CP1251");
+    fixEncoding(table->table(), "nonsense");
     EXPECT_FALSE(table->recordController()->isModifiedUnarranged());
     EXPECT_EQ(reports.last(), told(aboutChangedTags(u"Fix Encoding"_s, 0, false)));
 }

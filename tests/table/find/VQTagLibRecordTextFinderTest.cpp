@@ -100,6 +100,8 @@ TEST_F(RecordTextFinder, ReplacesWhatItHasFoundAndNothingElse) {
     EXPECT_TRUE(finder.replaceNext(start, all()));
     EXPECT_EQ(titleOf(0), u"aabc"_s);
     EXPECT_EQ(finder.foundCell(), (Cell{1, title}));
+    EXPECT_FALSE(finder.replaceNext(start, all())) << "the user has gone to another cell";
+    EXPECT_EQ(titleOf(0) + titleOf(1), u"aabca"_s);
 }
 
 TEST_F(RecordTextFinder, HidesRowsWithoutAMatch) {

@@ -1,6 +1,4 @@
-#include "text/Buffer.h"
-
-#include <zlib.h>
+#include "agreed/Buffer.h"
 
 #include <QtEndian>
 #include <algorithm>
@@ -9,17 +7,14 @@
 #include <cstdlib>
 #include <limits>
 
+#include "text/CompressedBlock.h"
+
 namespace lorimel {
 
 namespace {
 
 constexpr std::size_t blockStep = 16, spareBytes = 15;
 constexpr std::size_t maximumCount = std::numeric_limits<std::ptrdiff_t>::max() / 2;
-
-// Larger data does not go into a block, nor does a stream of this size.
-constexpr std::size_t compressedLimit = (1 << 28) - 1;
-// No zlib stream grows more than this when it is unpacked.
-constexpr std::size_t greatestExpansion = 1032;
 
 [[noreturn]] void throwOutOfMemory(std::size_t count) {
     throw VQBufferException(
@@ -138,25 +133,12 @@ std::string_view VQBuffer::readString() {
 }
 
 bool VQBuffer::readCompressed(VQBuffer& destination) {
-    const std::size_t size = readUInt32BE(), compressedSize = readUInt32BE();
     if (m_position > m_size) return false;
-    const std::size_t left = m_size - m_position;
-    if (size > compressedLimit || compressedSize >= compressedLimit || compressedSize > left) return false;
-
-    if (compressedSize == 0) { // stored as it is
-        if (size > left) return false;
-        destination.assign(data() + m_position, size);
-        m_position += size;
-        return true;
-    }
-    if (size / greatestExpansion > compressedSize) return false;
-    destination.reserve(size);
-    uLongf length = size;
-    if (uncompress(reinterpret_cast<Bytef*>(destination.m_data), &length,
-                   reinterpret_cast<const Bytef*>(m_data + m_position), compressedSize) != Z_OK)
-        return false;
-    destination.resize(length);
-    m_position += compressedSize;
+    QDataStream stream(QByteArray::fromRawData(data() + m_position, qsizetype(m_size - m_position)));
+    const std::optional<QByteArray> block = lorimel::readCompressed(stream);
+    if (!block) return false;
+    m_position += std::size_t(stream.device()->pos());
+    destination.assign(block->constData(), std::size_t(block->size()));
     return true;
 }
 
@@ -194,17 +176,11 @@ const char* VQBuffer::appendFormat(const char* format, ...) {
 }
 
 bool VQBuffer::writeCompressed(const VQBuffer& source) {
-    if (source.m_size > compressedLimit) return false;
-    VQBuffer compressed;
-    uLongf length = compressBound(source.m_size);
-    compressed.reserve(length);
-    if (compress(reinterpret_cast<Bytef*>(compressed.m_data), &length,
-                 reinterpret_cast<const Bytef*>(source.data()), source.m_size) != Z_OK ||
-        length >= compressedLimit)
+    QByteArray block;
+    QDataStream stream(&block, QIODevice::WriteOnly);
+    if (!lorimel::writeCompressed(stream, QByteArray::fromRawData(source.data(), qsizetype(source.m_size))))
         return false;
-    writeUInt32BE(source.m_size);
-    writeUInt32BE(length);
-    write(compressed.m_data, length);
+    write(block.constData(), std::size_t(block.size()));
     resize(m_position);
     return true;
 }

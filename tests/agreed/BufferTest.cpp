@@ -1,4 +1,4 @@
-#include "text/Buffer.h"
+#include "agreed/Buffer.h"
 
 #include <gtest/gtest.h>
 
