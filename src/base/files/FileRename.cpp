@@ -24,6 +24,7 @@ namespace {
 constexpr int longestName = 240; // bytes, with a zero byte; leaves room for a number and an extension
 constexpr int mostNumbers = 1024;
 
+// Which disks know which kinds of rename not.
 class DisksWithoutFlags {
   public:
     bool contains(int folder, const char* name, unsigned flags) {
