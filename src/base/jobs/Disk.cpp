@@ -172,7 +172,8 @@ Disk::Reader::Reader(Disk& disk) : m_disk(mayWait() ? &disk : nullptr) {
 }
 
 Disk::Reader::Reader(const std::string& path)
-    : m_found(mayWait() ? Disk::of(path) : nullptr), m_disk(m_found.get()) {
+    : m_found(mayWait() ? Disk::of(path) : nullptr),
+      m_disk(m_found && m_found->isSlow() ? m_found.get() : nullptr) {
     begin();
 }
 
