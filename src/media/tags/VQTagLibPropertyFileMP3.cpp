@@ -37,25 +37,27 @@ struct Frames final : TagLib::File {
     bool save() override { return false; }
 };
 
-// Every frame begins with eleven set bits. Behind something else there have to be two that fit together:
-// these bits stand in any recording. Answers how far away the first one is, -1 when none is near.
-int findSound(TagLib::IOStream& stream, long start) {
+// Every frame begins with eleven set bits.
+bool isFrameAt(const ByteVector& bytes, unsigned at) {
+    return at + 1 < bytes.size() && bytes[at] == '\xFF' && (bytes[at + 1] & 0xE0) == 0xE0;
+}
+
+// These bits stand in any recording and in rubbish, too: there have to be two frames that fit together.
+// Answers where the first one is, -1 when none is near.
+int findSound(TagLib::IOStream& stream) {
     Frames frames(&stream);
     for (const long length : {2L, longestJunk}) { // mostly it begins with one
-        stream.seek(start);
+        stream.seek(0);
         const ByteVector bytes = stream.readBlock(length);
-        for (int at = bytes.find('\xFF'); at >= 0 && unsigned(at) + 1 < bytes.size();
-             at = bytes.find('\xFF', unsigned(at) + 1))
-            if ((bytes[unsigned(at) + 1] & 0xE0) == 0xE0 &&
-                (at == 0 || TagLib::MPEG::Header(&frames, start + at).isValid()))
-                return at;
+        for (int at = bytes.find('\xFF'); at >= 0; at = bytes.find('\xFF', unsigned(at) + 1))
+            if (isFrameAt(bytes, unsigned(at)) && TagLib::MPEG::Header(&frames, at).isValid()) return at;
     }
     return -1;
 }
 
 // Damaged files have something in front of their tag.
 long findID3v2(TagLib::IOStream& stream) {
-    const int sound = findSound(stream, 0);
+    const int sound = findSound(stream);
     if (sound == 0) return 0;
     stream.seek(0);
     const ByteVector start = stream.readBlock(sound < 0 ? longestJunk : sound);
@@ -78,8 +80,9 @@ TagFileError VQTagLibPropertyFileMP3::openFile() {
     if (!hasTag && isAnotherKind(viewOf(head))) return TagFileError::NotThisKind;
     const long soundStart = addID3v2(hasTag ? 0 : findID3v2(m_stream));
     const bool isNewTag = m_parts.front().size == 0;
-    // A tag of its own would be all that such a file holds.
-    if (isNewTag && findSound(m_stream, soundStart) < 0) return TagFileError::NoSound;
+    // A tag of its own would be all that such a file holds. One frame at the start is enough: not all kinds
+    // of them are known here.
+    if (isNewTag && !isFrameAt(head, 0) && findSound(m_stream) < 0) return TagFileError::NoSound;
     addID3v1();
     const long end = m_parts.back().start;
     if (end - soundStart >= APETag::footSize) addAPE(end);

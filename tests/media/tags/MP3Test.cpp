@@ -202,13 +202,16 @@ TEST_F(MP3, ADamagedFrameHidesNothingBehindIt) {
 }
 
 TEST_F(MP3, TheTagStandsInFrontOfEverything) {
-    const QByteArray junk = "rubbish" + QByteArray(500, '\0');
-    for (const QByteArray& tag : {QByteArray(), RawID3v2::tag(3, {{"TIT2", RawID3v2::latin1({"Old"})}})}) {
-        const std::string path = make(junk + tag);
-        ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
-        EXPECT_TRUE(saved().startsWith("ID3"));
-        EXPECT_EQ(saved().count("TIT2"), 1);
-        EXPECT_TRUE(saved().endsWith(junk + sound));
+    const QByteArray cutOffFrame = "\xFF\xFB\xA1", noFrame(4, '\xFF');
+    for (const QByteArray& junk : {"rubbish" + QByteArray(500, '\0'), cutOffFrame, noFrame}) {
+        for (const QByteArray& tag :
+             {QByteArray(), RawID3v2::tag(3, {{"TIT2", RawID3v2::latin1({"Old"})}})}) {
+            const std::string path = make(junk + tag);
+            ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+            EXPECT_TRUE(saved().startsWith("ID3"));
+            EXPECT_EQ(saved().count("TIT2"), 1);
+            EXPECT_TRUE(saved().endsWith(junk + sound));
+        }
     }
 }
 
