@@ -115,14 +115,19 @@ class OtherReader {
         constexpr int versionAt = 3, flagsAt = 5, headSize = 10;
         constexpr char unsynchronised = char(0x80);
         if (bytes.size() > headSize && bytes[versionAt] < 4 && bytes[flagsAt] & unsynchronised) {
+            const unsigned size = bytes.size();
             bytes = bytes.mid(0, headSize) + TagLib::ID3v2::SynchData::decode(bytes.mid(headSize));
+            bytes.resize(size);
             bytes[flagsAt] &= ~unsynchronised;
         }
         TagLib::ByteVectorStream stream(bytes);
         TagFile file(&stream);
         const TagLib::ID3v2::Tag tag(&file, 0);
         if (!clearFlags(bytes, tag)) return readID3v2(bytes);
+        // Where a tag claims more than there is, the last frame may be cut off, or have the sound in it.
+        const bool claimsTooMuch = headSize + tag.header()->tagSize() > bytes.size();
         for (const TagLib::ID3v2::Frame* frame : tag.frameList()) {
+            if (claimsTooMuch && frame == tag.frameList().back()) break;
             static const std::map<std::string, std::string> newNames = {
                 {"TYER", "TDRC"}, {"TORY", "TDOR"}, {"IPLS", "TIPL"}};
             const auto newName = newNames.find(nameOf(frame->frameID()));
