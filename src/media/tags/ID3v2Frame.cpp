@@ -277,7 +277,7 @@ void ID3v2Frame::setPicture(const ByteVector& data, const VQTagLibPropertyImageA
 }
 
 void ID3v2Frame::convert(ID3v2Version from, ID3v2Version to) {
-    if (from == to || m_id.empty()) return;
+    if (from == to) return;
     Extras extras;
     ByteVector content = splitExtras(m_format, m_bytes, from, extras);
     m_status = to == ID3v2Version::v3 ? m_status << 1 & 0xE0 : m_status >> 1 & 0x70;
@@ -323,7 +323,7 @@ void ID3v2Frame::convertContent(ByteVector& content, ID3v2Version from, ID3v2Ver
 }
 
 void ID3v2Frame::appendTo(std::vector<ByteVector>& parts, ID3v2Version version) const {
-    if (!m_id.empty()) parts.push_back(headOf(m_id, m_bytes.size(), m_status, m_format, version));
+    parts.push_back(headOf(m_id, m_bytes.size(), m_status, m_format, version));
     parts.push_back(m_bytes);
 }
 

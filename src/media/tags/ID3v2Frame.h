@@ -20,14 +20,7 @@ class ID3v2Frame {
     ID3v2Frame(std::string_view id, unsigned char status, unsigned char format,
                const TagLib::ByteVector& bytes, ID3v2Version version);
 
-    // Bytes among the frames that are none. They are written as they came.
-    static ID3v2Frame damaged(const TagLib::ByteVector& bytes) {
-        ID3v2Frame frame({});
-        frame.m_bytes = bytes;
-        return frame;
-    }
-
-    // Four letters, also when the tag is older; none when it is damaged.
+    // Four letters, also when the tag is older.
     const std::string& id() const { return m_id; }
     // Of a text whose name the user or a program has chosen.
     const std::string& userName() const { return m_userName; }

@@ -77,7 +77,7 @@ class FrameReader {
             if (!step.isPossible) break;
             if (frames.size() == mostFrames) throw std::length_error("Too many frames");
             if (!step.isFrame)
-                frames.push_back(ID3v2Frame::damaged(bytes(m_position, step.end - m_position)));
+                m_damaged.append(bytes(m_position, step.end - m_position));
             else if (const unsigned start = m_position + headSize(); start < step.end)
                 readFrame(frames, head, start, step.end - start);
             m_position = step.end;
@@ -85,6 +85,8 @@ class FrameReader {
         return frames;
     }
 
+    // Between the frames.
+    const ByteVector& damaged() const { return m_damaged; }
     // Behind the frames, up to the last byte that is not zero.
     ByteVector rest() const {
         const ByteVector bytes = this->bytes(m_position, m_size - m_position);
@@ -208,6 +210,7 @@ class FrameReader {
     TagFileStream& m_file;
     long m_start;         // of the frames in the file
     ByteVector m_decoded; // the whole tag, where its bytes could not be used as they are
+    ByteVector m_damaged;
     unsigned m_size, m_position = 0;
 };
 
@@ -245,10 +248,6 @@ void mergePeople(People& people, const std::vector<std::string>& more) {
     }
 }
 
-bool isDamaged(const ID3v2Frame& frame) {
-    return frame.id().empty();
-}
-
 template <typename People>
 auto findRole(People& people, std::string_view role) {
     auto it = people.begin();
@@ -269,6 +268,7 @@ long ID3v2FrameList::read(TagFileStream& file, long offset, long end, bool isSou
     if (size <= 0) return end < start + long(header.tagSize()) ? end - offset : tagHeadSize;
     FrameReader reader(header, file, start, unsigned(size));
     m_frames = reader.readAll();
+    m_damaged = reader.damaged();
     if (!isSoundBehind || size == long(header.tagSize())) {
         if (!file.isSkimming()) keepRest(reader.rest(), tagHeadSize + reader.position());
         return std::min<long>(header.completeTagSize(), end - offset);
@@ -281,7 +281,7 @@ long ID3v2FrameList::read(TagFileStream& file, long offset, long end, bool isSou
 void ID3v2FrameList::keepRest(const ByteVector& rest, long start) {
     const std::size_t zeros = std::min(viewOf(rest).find_first_not_of('\0'), std::size_t(rest.size()));
     if (zeros < 4 && !rest.isEmpty()) {
-        m_frames.push_back(ID3v2Frame::damaged(rest));
+        m_damaged.append(rest);
     } else {
         m_behindFreeRoom = rest.mid(unsigned(zeros));
         m_behindFreeRoomAt = start + long(zeros);
@@ -290,12 +290,11 @@ void ID3v2FrameList::keepRest(const ByteVector& rest, long start) {
 
 ByteVector ID3v2FrameList::render(long room, long fileSize) const {
     std::vector<ByteVector> parts(1);
-    for (const ID3v2Frame& frame : m_frames) {
-        // Without a frame behind it, a size from 128 on could be taken for a plain one.
-        if (isDamaged(frame) && version() == ID3v2Version::v4 && parts.back().size() > 127)
-            ID3v2Frame("PRIV", 0, 0, ByteVector(2, '\0'), version()).appendTo(parts, version());
-        frame.appendTo(parts, version());
-    }
+    for (const ID3v2Frame& frame : m_frames) frame.appendTo(parts, version());
+    // Without a frame behind it, a size from 128 on could be taken for a plain one.
+    if (!m_damaged.isEmpty() && version() == ID3v2Version::v4 && parts.back().size() > 127)
+        ID3v2Frame("PRIV", 0, 0, ByteVector(2, '\0'), version()).appendTo(parts, version());
+    parts.push_back(m_damaged);
     long size = tagHeadSize;
     for (const ByteVector& part : parts) size += part.size();
     if (!m_behindFreeRoom.isEmpty()) {
@@ -340,9 +339,8 @@ ID3v2Frame& ID3v2FrameList::only(std::string_view id, std::string_view userName)
     return isFound ? *find(id, userName) : add(id);
 }
 
-// Not everybody reads on behind a damaged one.
 ID3v2Frame& ID3v2FrameList::add(std::string_view id) {
-    return *m_frames.emplace(std::find_if(m_frames.begin(), m_frames.end(), isDamaged), id);
+    return m_frames.emplace_back(id);
 }
 
 void ID3v2FrameList::remove(std::string_view id, std::string_view userName) {
@@ -352,6 +350,7 @@ void ID3v2FrameList::remove(std::string_view id, std::string_view userName) {
 
 void ID3v2FrameList::clear() {
     m_frames.clear();
+    m_damaged.clear();
     m_behindFreeRoom.clear();
 }
 
@@ -365,10 +364,6 @@ void ID3v2FrameList::setValues(const std::vector<std::string>& values, std::stri
                                std::string_view userName) {
     if (values.empty()) return remove(id, userName);
     only(id, userName).setText({.description = std::string(userName), .values = values}, version());
-}
-
-int ID3v2FrameList::count() const {
-    return int(m_frames.size() - std::size_t(std::count_if(m_frames.begin(), m_frames.end(), isDamaged)));
 }
 
 // Versions
@@ -401,12 +396,17 @@ void ID3v2FrameList::convertDates(ID3v2Version to) {
     };
     const bool hasBoth = find("TYER") && find("TDRC");
     if (to == ID3v2Version::v4) {
-        const std::string date = composed();
-        if (date.starts_with(text("TDRC")) || !text("TDRC").starts_with(text("TYER"))) set("TDRC", date);
-        for (const char* id : {"TDAT", "TIME"}) remove(id);
-        if (!hasBoth) remove("TYER");
-        if (text("TDOR").empty()) set("TDOR", text("TORY"));
-        remove("TORY");
+        // What cannot be read stays as it is.
+        const std::string date = composed(), original = text("TORY");
+        if (!date.empty()) {
+            if (date.starts_with(text("TDRC")) || !text("TDRC").starts_with(text("TYER"))) set("TDRC", date);
+            for (const char* id : {"TDAT", "TIME"}) remove(id);
+            if (!hasBoth) remove("TYER");
+        }
+        if (!original.empty()) {
+            if (text("TDOR").empty()) set("TDOR", original);
+            remove("TORY");
+        }
         return;
     }
     // What the old frames cannot say stays in the new one.

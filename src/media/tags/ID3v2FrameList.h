@@ -29,7 +29,7 @@ class ID3v2FrameList {
     void convert(ID3v2Version version);
 
     const std::vector<ID3v2Frame>& frames() const { return m_frames; }
-    int count() const; // without what is damaged
+    int count() const { return int(m_frames.size()); }
     ID3v2Frame* find(std::string_view id, std::string_view userName = {});
     const ID3v2Frame* find(std::string_view id, std::string_view userName = {}) const;
     // The first frame of that name, made when missing. There is no other of the name afterwards.
@@ -52,6 +52,7 @@ class ID3v2FrameList {
 
     int m_majorVersion = 4;
     std::vector<ID3v2Frame> m_frames;
+    TagLib::ByteVector m_damaged; // written as it came, but behind the frames: not everybody reads on there
     TagLib::ByteVector m_behindFreeRoom; // keeps its place as long as there is free room in front of it
     long m_behindFreeRoomAt = 0;
 };

@@ -78,26 +78,27 @@ TagFileError VQTagLibPropertyFileMP3::openFile() {
     const ByteVector head = m_stream.readBlock(headSize);
     const bool hasTag = head.startsWith("ID3");
     if (!hasTag && isAnotherKind(viewOf(head))) return TagFileError::NotThisKind;
-    const long soundStart = addID3v2(hasTag ? 0 : findID3v2(m_stream));
+    m_soundStart = addID3v2(hasTag ? 0 : findID3v2(m_stream));
     const bool isNewTag = m_parts.front().size == 0;
     // A tag of its own would be all that such a file holds. One frame at the start is enough: not all kinds
     // of them are known here.
     if (isNewTag && !isFrameAt(head, 0) && findSound(m_stream) < 0) return TagFileError::NoSound;
     addID3v1();
     const long end = m_parts.back().start;
-    if (end - soundStart >= APETag::footSize) addAPE(end);
-    m_soundSize = std::min(end, m_parts.back().start) - soundStart;
+    if (end - m_soundStart >= APETag::footSize) addAPE(end);
+    m_soundSize = std::min(end, m_parts.back().start) - m_soundStart;
     return TagFileError::None;
 }
 
-// A tag behind something else is not found by everybody. It moves to the front.
+// Tags behind something else are not found by everybody. It moves behind them.
 void VQTagLibPropertyFileMP3::writeParts() {
-    Part& first = m_parts.front();
-    if (first.start > 0 && first.tag->isChanged()) {
-        m_stream.removeBlock(first.start, first.size);
+    const long junk = m_parts.front().start;
+    if (junk > 0 && m_parts.front().tag->isChanged()) {
+        m_stream.seek(0);
+        m_stream.insert(m_stream.readBlock(junk), m_soundStart, 0);
+        m_stream.removeBlock(0, junk);
         for (Part& part : m_parts)
-            if (part.start > first.start) part.start -= first.size;
-        first.start = first.size = 0;
+            if (part.start < m_soundStart) part.start -= junk;
     }
     VQTagLibPropertyFile::writeParts();
 }

@@ -15,6 +15,8 @@ class VQTagLibPropertyFileMP3 final : public VQTagLibPropertyFile {
     void addAPE(long end);
     std::uint32_t kindFlag() const override { return TagFormat_MP3File; }
     std::uint32_t formatsToWrite(std::uint32_t flags) override { return tagFormatsWithID3v2(flags); }
+
+    long m_soundStart = 0;
 };
 
 } // namespace lorimel

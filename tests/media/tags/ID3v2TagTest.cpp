@@ -226,3 +226,25 @@ TEST_F(ID3v2TagTest, PackedFramesCanBeReadInAnotherVersion) {
         EXPECT_EQ(read(VQTagKey_Artist), "Artist") << int(version);
     }
 }
+
+TEST_F(ID3v2TagTest, WhatCannotBeReadStaysInAnotherVersion) {
+    const QByteArray unknown =
+                         "\xB0"
+                         "2010",
+                     day = latin1({"0304"});
+    load(3, {{"TYER", unknown}, {"TDAT", day}, {"TORY", unknown}});
+    tag.convert(ID3v2Version::v4);
+    EXPECT_EQ(frames(), (RawID3v2::Frames{{"TYER", unknown}, {"TDAT", day}, {"TORY", unknown}}));
+}
+
+TEST_F(ID3v2TagTest, AFrameBetweenDamagedOnesMayGo) {
+    const auto frame = [](const char* id, const char* text) {
+        return RawID3v2::frame(4, id, latin1({text}));
+    };
+    load(RawID3v2::tag(4, frame("T?LB", "damaged") + frame("TALB", "Album") + frame("T?E1", "damaged") +
+                              frame("TPE1", "Artist")));
+    write(VQTagKey_Album, "");
+    const TagLib::ByteVector bytes = tag.render(0, 0);
+    load(QByteArray(bytes.data(), bytes.size()));
+    EXPECT_EQ(read(VQTagKey_Artist), "Artist");
+}

@@ -187,7 +187,7 @@ TEST_F(MP3, ADamagedFrameHidesNothingBehindIt) {
     highBit[7] = char(highBit[7] | 0x80);
     const QByteArray older = QByteArray("\0\0x", 3) + QByteArray(20, '\0') + "older";
     const std::pair<QByteArray, QByteArray> tags[] = {
-        {title + unnamed + composer, unnamed + composer}, // its bytes stay together with those behind it
+        {title + unnamed + composer, composer + unnamed}, // others may stop reading there
         {title + highBit + album, composer + album},      // the size is the one that leads to a frame
         {title + note + older, note},                     // something in the free room makes it no longer
         {title + note + older, older},
@@ -204,9 +204,10 @@ TEST_F(MP3, ADamagedFrameHidesNothingBehindIt) {
 TEST_F(MP3, TheTagStandsInFrontOfEverything) {
     const QByteArray cutOffFrame = "\xFF\xFB\xA1", noFrame(4, '\xFF');
     for (const QByteArray& junk : {"rubbish" + QByteArray(500, '\0'), cutOffFrame, noFrame}) {
-        for (const QByteArray& tag :
-             {QByteArray(), RawID3v2::tag(3, {{"TIT2", RawID3v2::latin1({"Old"})}})}) {
-            const std::string path = make(junk + tag);
+        const QByteArray tag = RawID3v2::tag(3, {{"TIT2", RawID3v2::latin1({"Old"})}}),
+                         second = RawID3v2::tag(3, {{"TPE1", RawID3v2::latin1({"Artist"})}});
+        for (const QByteArray& tags : {QByteArray(), tag, tag + second}) {
+            const std::string path = make(junk + tags);
             ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
             EXPECT_TRUE(saved().startsWith("ID3"));
             EXPECT_EQ(saved().count("TIT2"), 1);

@@ -175,7 +175,15 @@ class OtherReader {
         if (file.hasID3v2Tag()) readID3v2(file, file.ID3v2Tag()->header()->completeTagSize());
         if (file.hasID3v1Tag()) readID3v1(file.ID3v1Tag());
         if (file.hasAPETag()) readAPE(file.APETag());
-        const long first = file.firstFrameOffset(), last = file.lastFrameOffset();
+        // Behind all tags: they have bytes that look like it.
+        long start = file.hasID3v2Tag() ? file.find("ID3") : 0;
+        const auto readHead = [&] {
+            file.seek(start);
+            return file.readBlock(10);
+        };
+        for (Bytes head = readHead(); head.size() == 10 && head.startsWith("ID3"); head = readHead())
+            start += long(TagLib::ID3v2::Header(head).completeTagSize());
+        const long first = file.nextFrameOffset(start), last = file.lastFrameOffset();
         if (first >= 0 && last > first) readSound(file, first, last);
     }
 
