@@ -125,7 +125,7 @@ class OtherReader {
         const TagLib::ID3v2::Tag tag(&file, 0);
         if (!clearFlags(bytes, tag)) return readID3v2(bytes);
         // Where a tag claims more than there is, the last frame may be cut off, or have the sound in it.
-        const bool claimsTooMuch = headSize + tag.header()->tagSize() > bytes.size();
+        const bool claimsTooMuch = headSize + TagLib::ID3v2::Header(bytes).tagSize() > bytes.size();
         for (const TagLib::ID3v2::Frame* frame : tag.frameList()) {
             if (claimsTooMuch && frame == tag.frameList().back()) break;
             static const std::map<std::string, std::string> newNames = {
