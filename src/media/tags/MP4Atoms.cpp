@@ -210,8 +210,11 @@ void MP4Atoms::replace(long start, long length, ByteVector bytes, const std::vec
     if (delta != 0) {
         growParents(parents, delta);
         m_moov.size += delta;
-        if (const long moved = m_moov.end() < m_stream.length() ? takeFromFreeAtom(delta) : 0)
-            forEach(0, m_stream.length(), [&](const Atom& atom) { moveOffsets(atom, start, moved, 0); });
+        if (const long moved = m_moov.end() < m_stream.length() ? takeFromFreeAtom(delta) : 0) {
+            std::set<long> tables;
+            forEach(0, m_stream.length(),
+                    [&](const Atom& atom) { moveOffsets(atom, start, moved, 0, tables); });
+        }
     }
     find();
 }
@@ -241,8 +244,8 @@ void MP4Atoms::growParents(const std::vector<Atom>& parents, long delta) {
     }
 }
 
-// Corrects what points behind the given place.
-void MP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int depth) {
+// Corrects what points behind the given place. Damaged sizes may lead to a table twice.
+void MP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int depth, std::set<long>& tables) {
     static constexpr std::string_view containers[] = {"moov", "trak", "mdia", "minf",
                                                       "stbl", "moof", "traf", "mfra"};
     constexpr int deepest = 5; // moov, trak, mdia, minf, stbl
@@ -253,11 +256,12 @@ void MP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int depth)
         long position = atom.start();
         for (Atom inner; position < atom.end() && (inner = read(position, m_stream.length()));
              position = inner.end())
-            moveOffsets(inner, behind, delta, depth + 1);
+            moveOffsets(inner, behind, delta, depth + 1, tables);
         if (atom.end() - position >= smallestTable) throw FileError("The file is too damaged.");
         return;
     }
     if (type != "stco" && type != "co64" && type != "tfhd" && type != "tfra") return;
+    if (!tables.insert(atom.offset).second) return;
 
     m_stream.seek(atom.start());
     ByteVector content = m_stream.readBlock(atom.size - atom.headSize);

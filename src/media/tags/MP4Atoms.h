@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <set>
 #include <string_view>
 #include <vector>
 
@@ -56,7 +57,7 @@ class MP4Atoms {
     void replaceItems(const TagLib::ByteVector& list);
     long takeFromFreeAtom(long delta);
     void growParents(const std::vector<Atom>& parents, long delta);
-    void moveOffsets(const Atom& atom, long behind, long delta, int depth);
+    void moveOffsets(const Atom& atom, long behind, long delta, int depth, std::set<long>& tables);
 
     TagFileStream& m_stream;
     long m_soundSize = 0;

@@ -124,6 +124,15 @@ TEST_F(MP4, EveryKindOfTableFollowsTheSound) {
     }
 }
 
+TEST_F(MP4, ATableFollowsOnceWhereATrackIsTooShort) {
+    make({});
+    QByteArray file = saved();
+    file.replace(file.indexOf("trak") - 4, 4, number(16)); // "minf" seems to stand behind it, too
+    const std::string path = folder.write(u"song.m4a"_s, file).toStdString();
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+    EXPECT_EQ(soundByTable(), sound);
+}
+
 TEST_F(MP4, AnAtomWithALongSizeKeepsIt) {
     const QByteArray head = atom("ftyp", "M4A ");
     const auto moov = [](qsizetype offset) {
