@@ -76,14 +76,18 @@ class OtherReader {
     }
     static std::string nameOf(const Bytes& id) { return {id.data(), id.size()}; }
 
+    static unsigned startOfFrames(const Bytes& bytes, const TagLib::ID3v2::Tag& tag) {
+        const unsigned extendedSize = tag.extendedHeader() ? tag.extendedHeader()->size() : 0;
+        return 10 + (extendedSize < bytes.size() ? extendedSize : 0);
+    }
+
     // A damaged flag lets TagLib take bytes of the frames behind. True when there is none.
     static bool clearFlags(Bytes& bytes, const TagLib::ID3v2::Tag& tag) {
         constexpr unsigned headSize = 10, flagsAt = 9;
         constexpr char unsynchronised = 2;
         if (tag.header()->majorVersion() < 3) return true;
         bool isClean = true;
-        const unsigned extendedSize = tag.extendedHeader() ? tag.extendedHeader()->size() : 0;
-        unsigned at = headSize + (extendedSize < bytes.size() ? extendedSize : 0);
+        unsigned at = startOfFrames(bytes, tag);
         for (const TagLib::ID3v2::Frame* frame : tag.frameList()) {
             if (at + flagsAt >= bytes.size()) break;
             char& flags = bytes[at + flagsAt];
@@ -95,11 +99,10 @@ class OtherReader {
     }
 
     // With a damaged size. Only chapters hold other frames.
-    static bool hasSwallowedOthers(const TagLib::ID3v2::Frame& frame) {
+    static bool hasSwallowedOthers(const Bytes& id, const Bytes& content) {
         static const std::vector<const char*> names = {"CHAP", "TIT2", "TPE1", "TALB", "TRCK",
                                                        "TXXX", "COMM", "USLT", "APIC", "PRIV"};
-        const Bytes content = frame.render().mid(10);
-        const auto last = frame.frameID() == "CHAP" ? names.begin() + 1 : names.end();
+        const auto last = id == "CHAP" ? names.begin() + 1 : names.end();
         return std::any_of(names.begin(), last,
                            [&](const char* name) { return content.find(Bytes(name) + Bytes(1, '\0')) >= 0; });
     }
@@ -126,7 +129,11 @@ class OtherReader {
         if (!clearFlags(bytes, tag)) return readID3v2(bytes);
         // Where a tag claims more than there is, the last frame may be cut off, or have the sound in it.
         const bool claimsTooMuch = headSize + TagLib::ID3v2::Header(bytes).tagSize() > bytes.size();
+        const unsigned frameHeadSize = tag.header()->majorVersion() < 3 ? 6 : 10;
+        unsigned end = startOfFrames(bytes, tag);
         for (const TagLib::ID3v2::Frame* frame : tag.frameList()) {
+            const Bytes content = bytes.mid(end + frameHeadSize, frame->size());
+            end += frameHeadSize + frame->size();
             if (claimsTooMuch && frame == tag.frameList().back()) break;
             static const std::map<std::string, std::string> newNames = {
                 {"TYER", "TDRC"}, {"TORY", "TDOR"}, {"IPLS", "TIPL"}};
@@ -134,7 +141,8 @@ class OtherReader {
             const std::string name =
                 "ID3v2 " + (newName == newNames.end() ? nameOf(frame->frameID()) : newName->second);
             const bool isOlderName = frame->frameID().size() < 4; // that has no successor
-            if (name == "ID3v2 TIT2" || isOlderName || hasSwallowedOthers(*frame)) continue;
+            if (name == "ID3v2 TIT2" || isOlderName || hasSwallowedOthers(frame->frameID(), content))
+                continue;
             if (const auto* other = dynamic_cast<const TagLib::ID3v2::UnknownFrame*>(frame))
                 add(name, other->data());
             else if (const auto* picture = dynamic_cast<const TagLib::ID3v2::AttachedPictureFrame*>(frame))
