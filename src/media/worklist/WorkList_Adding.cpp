@@ -127,7 +127,7 @@ int VQCListImpl::AddFileItem(const WorkListSource& source) {
     const bool isWanted =
         source.isNamed || isCueSheet || VQCTaskFormatIsMedia(file) || VQPlaylistFormatOfPath(file);
     if (!isWanted || !Send({WorkListEvent::AcceptFile, source.path})) return 0;
-    if (isCueSheet) m_cueSheets.push_back(file);
+    if (isCueSheet) m_cueSheets.push_back({file, source.isInFolder});
     return AddEntry(source);
 }
 

@@ -59,6 +59,11 @@ struct WorkListSource {
     std::size_t shownFrom = 0; // what of the path of a folder is shown while it is read
 };
 
+struct FoundSheet {
+    std::string path;
+    bool isInFolder; // then it brings nothing from outside its own one, as a playlist there
+};
+
 // While it exists, what the job tells of itself belongs to a step of it.
 class WorkListNestedStep {
   public:
@@ -120,7 +125,7 @@ class VQCListImpl {
     int AddFileItem(const WorkListSource& source);
     int AddEntry(const WorkListSource& source, int result = WorkListResult_None);
 
-    bool ProcessCueSheet(const std::string& path, bool& isUnreadable);
+    bool ProcessCueSheet(const FoundSheet& found, bool& isUnreadable);
     VQCListItem* ItemOf(const std::string& path) const;
     bool IsVisited(const std::string& path) const;
 
@@ -130,7 +135,7 @@ class VQCListImpl {
     std::unordered_map<std::string, Place> m_places; // by path or address
     unsigned m_pass = 0;                             // counts the calls that visit each place once
     std::size_t m_itemsMet = 0;                      // files that were added, or met again
-    std::vector<std::string> m_cueSheets;            // still to be read
+    std::vector<FoundSheet> m_cueSheets;             // still to be read
     std::atomic<bool> m_isStopped = false;
     std::optional<FolderLists> m_folders; // while something is added
     qint64 m_nextFolderShownAt = 0;

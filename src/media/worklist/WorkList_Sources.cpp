@@ -85,8 +85,8 @@ bool VQCListImpl::ProcessItems() {
     ++m_pass;
     // A sheet may name another one, which then joins the end of the list.
     for (std::size_t i = 0; i < m_cueSheets.size() && !IsStopRequested(); ++i)
-        if (ProcessCueSheet(std::string(m_cueSheets[i]), isUnreadable)) m_cueSheets[i].clear();
-    std::erase(m_cueSheets, std::string());
+        if (ProcessCueSheet(FoundSheet(m_cueSheets[i]), isUnreadable)) m_cueSheets[i].path.clear();
+    std::erase_if(m_cueSheets, [](const FoundSheet& sheet) { return sheet.path.empty(); });
 
     return isUnreadable || std::ranges::any_of(m_items, [](const VQCListItem& item) {
                return item.hasFlag(VQCListItem_FromPlaylist) && !VQFileSystem::TestPathReadable(item.path) &&
@@ -95,7 +95,9 @@ bool VQCListImpl::ProcessItems() {
 }
 
 // Answers whether the sheet is dealt with; what cannot be found or read now may be there later.
-bool VQCListImpl::ProcessCueSheet(const std::string& path, bool& isUnreadable) {
+bool VQCListImpl::ProcessCueSheet(const FoundSheet& found, bool& isUnreadable) {
+    const std::string& path = found.path;
+    const std::string folder = VQPath::GetFolderFromPath(path);
     VQCueSheet sheet;
     if (!sheet.Load(path) || sheet.tracks.empty()) return true;
     const std::vector<std::string> files = VQMediaReferenceResolve(sheet);
@@ -103,9 +105,9 @@ bool VQCListImpl::ProcessCueSheet(const std::string& path, bool& isUnreadable) {
     VQCListHandleProcessInterface process(*this);
     bool isHandled = false;
     for (const std::string& file : files) {
-        if (areNew) {
+        if (areNew && (!found.isInFolder || leadsBelow(folder, file))) {
             if (VQFileHandle(file).isopen())
-                ProcessItem({.path = file, .process = process});
+                ProcessItem({.path = file, .process = process, .isInFolder = found.isInFolder});
             else
                 isUnreadable = true;
         }

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <QFileInfo>
+#include <filesystem>
 
 #include "jobs/Thread.h"
 #include "support/FakeClock.h"
@@ -178,6 +179,19 @@ TEST_F(WorkListTest, ReplacesCueSheetsByWhatTheyDescribe) {
         EXPECT_EQ(item.cueSheet, item.path.ends_with("disc.flac") ? sheet : item.cueSheet);
         return true;
     });
+}
+
+TEST_F(WorkListTest, AnAlbumBringsNothingFromOutside) {
+    write(u"private/song.flac"_s);
+    write(u"private/next.flac"_s);
+    write(u"album/a.cue"_s, "FILE ../private/song.flac" + cueTrack);
+    write(u"album/b.cue"_s, "FILE way/next.flac" + cueTrack);
+    write(u"album/c.url"_s, "[InternetShortcut]\nURL=way/song.flac\n");
+    std::filesystem::create_symlink("../private", path(u"album/way"_s));
+    list.SetSourceOptions({.loadShortcutFiles = true});
+    list.AddItems({path(u"album"_s)});
+    list.ProcessItems();
+    EXPECT_THAT(items(), testing::Each(testing::Not(testing::HasSubstr("flac"))));
 }
 
 TEST_F(WorkListTest, TriesUnreadableFilesOfCueSheetsAgain) {
