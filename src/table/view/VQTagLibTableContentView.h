@@ -68,8 +68,6 @@ class VQTagLibTableContentView : public QTableView {
     void selectCellAtRow(int row, int column, bool extendSelection);
     void selectFullRow(int row, bool extendSelection);
     void selectCellAndPreserveSelectionAtRow(int row, int column);
-    void setupSelectionSafe(int startRow, int endRow, int startColumn, int endColumn, int activeRow,
-                            int activeColumn);
     void shiftSelectionByRows(int rows, int columns, bool extendSelection);
 
     // ---- Asking for it. Without a range the current cell is the selection
@@ -82,7 +80,6 @@ class VQTagLibTableContentView : public QTableView {
 
     int lastSelectedRowIndex() const;
     int lastSelectedColumnIndex() const;
-    const VQTagLibTableColumn* lastSelectedColumn() const;
 
     // ---- What is dragged above a cell that has a use for it
 

@@ -119,13 +119,6 @@ void VQTagLibTableContentView::selectCellAndPreserveSelectionAtRow(int row, int 
     scrollColumnToVisibleSafe(column);
 }
 
-void VQTagLibTableContentView::setupSelectionSafe(int startRow, int endRow, int startColumn, int endColumn,
-                                                  int activeRow, int activeColumn) {
-    changeSelection([&](CellSelection& selection) {
-        selection.select({startColumn, startRow, endColumn, endRow}, {activeRow, activeColumn});
-    });
-}
-
 void VQTagLibTableContentView::shiftSelectionByRows(int rows, int columns, bool extendSelection) {
     if (!hasSelection()) return;
     const Cell current = d->table.selection().current();
@@ -154,10 +147,6 @@ int VQTagLibTableContentView::lastSelectedRowIndex() const {
 
 int VQTagLibTableContentView::lastSelectedColumnIndex() const {
     return d->table.selection().current().column;
-}
-
-const VQTagLibTableColumn* VQTagLibTableContentView::lastSelectedColumn() const {
-    return tableColumnAtIndexSafe(lastSelectedColumnIndex());
 }
 
 void VQTagLibTableContentView::recordsHaveChanged(const RecordsChange& change) {
