@@ -71,6 +71,49 @@ void VQTagLibTableContentView::changeEvent(QEvent* event) {
     }
 }
 
+void VQTagLibTableContentView::setupHeader() {
+    d->header = std::make_unique<ColumnHeader>(d->table, *horizontalHeader());
+    const ColumnHeader* header = d->header.get();
+    connect(header, &ColumnHeader::columnsHaveMoved, this, &VQTagLibTableContentView::placeEdit);
+    connect(header, &ColumnHeader::cornerClicked, this, [this] {
+        if (cornerClickBlock) cornerClickBlock();
+    });
+    connect(header, &ColumnHeader::borderDoubleClicked, this, [this](int column) {
+        if (headerClickBlock && isColumnIndexRegularValid(column)) headerClickBlock(column);
+    });
+    connect(header, &ColumnHeader::menuWanted, this, [this](const QPoint& position, int column) {
+        if (contextMenuBlock) contextMenuBlock(position, -1, column, true);
+    });
+    connect(&d->table.columns, &ColumnSet::changed, this, &VQTagLibTableContentView::columnsHaveChanged);
+    columnsHaveChanged();
+}
+
+void VQTagLibTableContentView::columnsHaveChanged() {
+    d->cells.release();
+    d->model->columnsHaveChanged();
+    d->header->showColumns();
+    selectionHasChanged();
+}
+
+// ---- Which columns there are
+
+const Columns& VQTagLibTableContentView::tableColumns() const {
+    return d->table.columns.displayed();
+}
+
+int VQTagLibTableContentView::numberOfColumns() const {
+    return d->table.columns.count();
+}
+
+int VQTagLibTableContentView::columnWithIdentifier(const QString& identifier) const {
+    const auto column = std::ranges::find(tableColumns(), identifier, &VQTagLibTableColumn::identifier);
+    return column == tableColumns().end() ? -1 : int(column - tableColumns().begin());
+}
+
+const VQTagLibTableColumn* VQTagLibTableContentView::tableColumnAtIndexSafe(int column) const {
+    return d->table.columns.at(column);
+}
+
 int VQTagLibTableContentView::numberOfRows() const {
     return d->model->rowCount();
 }

@@ -120,7 +120,6 @@ class VQTagLibTableContentView : public QTableView {
     // What the table announces.
     void recordsHaveChanged(const RecordsChange& change);
     void columnsHaveChanged();
-    void showWidth(const VQTagLibTableColumn& tableColumn);
     void selectionHasChanged();
     void letInputMethodIn();
     void tellSelection();
@@ -128,10 +127,6 @@ class VQTagLibTableContentView : public QTableView {
 
     void setupRows();
     void setupHeader();
-    void headerWasClicked(int column);
-    void headerWasMoved(int fromIndex, int toIndex);
-    void headerWasResized(int column, int width);
-    void showSortIndicator();
 
     void changeSelection(const std::function<void(CellSelection&)>& change);
     void scrollIntoView(QScrollBar* bar, int start, int end, int room);

@@ -5,6 +5,7 @@
 
 #include "cells/VQTagLibTableArtworkCache.h"
 #include "view/CellPool.h"
+#include "view/ColumnHeader.h"
 #include "view/EditSession.h"
 #include "view/VQTagLibTableContentView.h"
 #include "view/VQTagLibTableModel.h"
@@ -18,8 +19,8 @@ struct VQTagLibTableContentView::Private {
     VQTagLibRecordArrayController* const records = &table.records;
     VQTagLibTableModel* model;
 
-    bool isProgramSizing = false; // a width comes from the program, not from the user
-    int shownRow = -1;            // of the current cell, when that was last shown
+    std::unique_ptr<ColumnHeader> header;
+    int shownRow = -1; // of the current cell, when that was last shown
 
     CellPool cells{table};
     std::shared_ptr<VQTagLibTableArtworkCache> thumbnails = std::make_shared<VQTagLibTableArtworkCache>();

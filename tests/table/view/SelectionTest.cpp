@@ -169,7 +169,6 @@ TEST(TableSelection, SurvivesWhateverAChangeDoes) {
 
 TEST(TableSelection, AllRowsStayAllRows) {
     const TestTable test(6);
-    VQTagLibTableContentView* view = test.view();
     const int artist = test.column("artist");
     setupSelectionSafe(*test.table, 0, 5, artist, artist + 1, 0, artist);
     test.table->recordController()->filterWithObjects({test.record(1), test.record(3)});
