@@ -8,7 +8,7 @@ using namespace Qt::StringLiterals;
 namespace lorimel {
 
 VQTagLibTableContentView::VQTagLibTableContentView(Table& table, QWidget* parent)
-    : QTableView(parent), d(std::make_unique<Private>(table)) {
+    : QTableView(parent), d(std::make_unique<Private>(table, *this)) {
     d->model = new VQTagLibTableModel(*d->records, table.columns, this);
     setModel(d->model);
     connect(d->records, &VQTagLibRecordArrayController::changed, this,
@@ -16,7 +16,7 @@ VQTagLibTableContentView::VQTagLibTableContentView(Table& table, QWidget* parent
     connect(&table, &Table::selectionChanged, this, &VQTagLibTableContentView::selectionHasChanged);
     connect(&table, &Table::commandBegins, this, &VQTagLibTableContentView::endEditing);
     connect(&table, &Table::matchesHaveChanged, this, &VQTagLibTableContentView::refreshCells);
-    connect(&d->session, &EditSession::ended, this, &VQTagLibTableContentView::editHasEnded);
+    connect(&d->editing.session, &EditSession::ended, this, &VQTagLibTableContentView::editHasEnded);
     d->records->setArtworkCache(d->thumbnails);
     d->thumbnails->isWanted = [this](const VQTagLibRecord& record) { return d->cells.hasRowOf(record); };
     connect(d->thumbnails.get(), &VQTagLibTableArtworkCache::imageHasCome, this,
@@ -74,7 +74,7 @@ void VQTagLibTableContentView::changeEvent(QEvent* event) {
 void VQTagLibTableContentView::setupHeader() {
     d->header = std::make_unique<ColumnHeader>(d->table, *horizontalHeader());
     const ColumnHeader* header = d->header.get();
-    connect(header, &ColumnHeader::columnsHaveMoved, this, &VQTagLibTableContentView::placeEdit);
+    connect(header, &ColumnHeader::columnsHaveMoved, &d->editing, &CellEditing::place);
     connect(header, &ColumnHeader::cornerClicked, this, [this] {
         if (cornerClickBlock) cornerClickBlock();
     });

@@ -137,17 +137,7 @@ class VQTagLibTableContentView : public QTableView {
     void refreshCells();
 
     void startEditingWithKey(const QKeyEvent& event, const EditStart& start);
-    bool isOnButton(int row, int column, const QPoint& position) const;
-    void showTip(const QString& identifier, const QString& title, const QString& message, const QRect& rect);
-    void explainEditing(int row, int column);
-    void explainRenaming();
-    Cells cellsOfColumn(int row, int column) const;
-    void pressButton(int row, int column, const QString& typed = {});
-    void showButtonMenu(int row, int column, const QList<CellAction>& actions);
-    QAction* makeItem(const CellAction& action, int row, int column, QObject* parent);
-    void open(std::unique_ptr<CellEdit> edit, int row, int column, const QRect& anchor);
     void editHasEnded(VQEditEnd reason, bool isCommitted);
-    void placeEdit();
     void moveToNextCell(bool forwards);
     void dragTo(const QPoint& position);
 

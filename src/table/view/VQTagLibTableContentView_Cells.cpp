@@ -62,8 +62,8 @@ CellState VQTagLibTableContentView::stateOfCell(int row, int column) const {
     CellState state{.colors = CellColors::of(this), .thumbnails = *d->thumbnails};
     state.isCurrent = d->table.selection().current() == Cell{row, column};
     state.isEdited =
-        d->session.isOf(d->records->objectAtIndexSafe(row), tableColumns()[column]->identifier()) &&
-        d->session.edit()->coversCell();
+        d->editing.session.isOf(d->records->objectAtIndexSafe(row), tableColumns()[column]->identifier()) &&
+        d->editing.session.edit()->coversCell();
     state.isDropTarget = d->dropTarget == Cell{row, column};
     const CellRange range = getValidSelectedRange();
     state.isSelected = range.contains({row, column});
@@ -89,7 +89,7 @@ bool VQTagLibTableContentView::viewportEvent(QEvent* event) {
     const auto* help = static_cast<QHelpEvent*>(event);
     const int row = rowAt(help->pos().y()), column = columnAt(help->pos().x());
     QString tip;
-    if (isOnButton(row, column, help->pos()))
+    if (d->editing.isOnButton({row, column}, help->pos()))
         tip = QLatin1String(tableColumns()[column]->accessory->tooltip);
     else if (const VQTagLibTableCellView* cellView = d->cells.find(row, column))
         tip = plainToolTip(cellView->tip());

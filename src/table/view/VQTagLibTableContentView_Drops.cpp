@@ -31,7 +31,7 @@ bool VQTagLibTableContentView::dropAt(const QPoint& position, const QMimeData& d
     const bool isTaken = dragOver(position, data);
     const Cell target = d->dropTarget;
     endDrag();
-    if (isTaken) d->cells.at(target.row, target.column).drop(data, cellsOfColumn(target.row, target.column));
+    if (isTaken) d->cells.at(target.row, target.column).drop(data, d->editing.cellsOfColumn(target));
     return isTaken;
 }
 

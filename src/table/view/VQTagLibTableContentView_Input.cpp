@@ -32,7 +32,8 @@ bool startsAnEdit(const QKeyEvent& event) {
 bool VQTagLibTableContentView::event(QEvent* event) {
     static constexpr QEvent::Type typing[] = {QEvent::ShortcutOverride, QEvent::KeyPress, QEvent::KeyRelease,
                                               QEvent::InputMethod};
-    if (std::ranges::find(typing, event->type()) != std::end(typing) && d->session.takes(*event)) return true;
+    if (std::ranges::find(typing, event->type()) != std::end(typing) && d->editing.session.takes(*event))
+        return true;
     if (event->type() == QEvent::ShortcutOverride)
         d->keyRepeatCount = static_cast<QKeyEvent*>(event)->isAutoRepeat() ? d->keyRepeatCount + 1 : 0;
     return QTableView::event(event);
@@ -108,7 +109,7 @@ void VQTagLibTableContentView::inputMethodEvent(QInputMethodEvent* event) {
     if (editingInProgress() || !hasSelection() || (!isComposing && event->commitString().isEmpty()))
         return event->ignore();
     if (!isComposing) return startEditing({.typed = event->commitString()});
-    const QScopedValueRollback composing(d->isComposing, true);
+    const QScopedValueRollback composing(d->editing.isComposing, true);
     startEditing();
     if (editingInProgress()) QCoreApplication::sendEvent(this, event);
 }
@@ -144,7 +145,7 @@ void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
     const bool shift = event->modifiers() & Qt::ShiftModifier,
                control = event->modifiers() & Qt::ControlModifier;
     // The button of a cell shows in the current cell only, so the first click cannot have meant it.
-    const bool isForButton = isOnButton(row, column, position);
+    const bool isForButton = d->editing.isOnButton({row, column}, position);
     if (column == 0)
         selectFullRow(row, shift);
     else if (control && !shift && getValidSelectedRange().contains({row, column}))
@@ -155,7 +156,8 @@ void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
 
     if (!isForButton) return;
     d->drag.startRow = -1;
-    if (!d->session.hasJustEnded()) pressButton(row, column); // else the click has closed what it had opened
+    if (!d->editing.session.hasJustEnded())
+        d->editing.pressButton({row, column}); // else the click has closed what it had opened
 }
 
 void VQTagLibTableContentView::mouseDoubleClickEvent(QMouseEvent* event) {
@@ -164,7 +166,8 @@ void VQTagLibTableContentView::mouseDoubleClickEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton || row < 0 || column < 1) return;
     d->drag.startRow = -1;
     selectCellAndPreserveSelectionAtRow(row, column);
-    startEditing({.byButton = event->modifiers() & forButton || isOnButton(row, column, position)});
+    startEditing(
+        {.byButton = event->modifiers() & forButton || d->editing.isOnButton({row, column}, position)});
 }
 
 void VQTagLibTableContentView::mouseMoveEvent(QMouseEvent* event) {

@@ -4,16 +4,15 @@
 #include <QHeaderView>
 
 #include "cells/VQTagLibTableArtworkCache.h"
-#include "view/CellPool.h"
+#include "view/CellEditing.h"
 #include "view/ColumnHeader.h"
-#include "view/EditSession.h"
 #include "view/VQTagLibTableContentView.h"
 #include "view/VQTagLibTableModel.h"
 
 namespace lorimel {
 
 struct VQTagLibTableContentView::Private {
-    explicit Private(Table& ofTable) : table(ofTable) {}
+    Private(Table& ofTable, VQTagLibTableContentView& view) : table(ofTable), editing(table, cells, view) {}
 
     Table& table;
     VQTagLibRecordArrayController* const records = &table.records;
@@ -25,8 +24,7 @@ struct VQTagLibTableContentView::Private {
     CellPool cells{table};
     std::shared_ptr<VQTagLibTableArtworkCache> thumbnails = std::make_shared<VQTagLibTableArtworkCache>();
 
-    EditSession session;
-    bool isComposing = false; // an input method begins an edit
+    CellEditing editing;
 
     struct Drag {
         int startRow = -1, startColumn = -1; // -1: no button is down, or it went down beside the cells

@@ -154,7 +154,7 @@ void VQTagLibTableContentView::recordsHaveChanged(const RecordsChange& change) {
     if (change.rows != RecordsChange::Stay) d->model->rowsHaveChanged();
     if (change.rows != RecordsChange::Added) d->model->valuesHaveChanged();
     refreshCells();
-    placeEdit();
+    d->editing.place();
     const int row = lastSelectedRowIndex();
     if (row != d->shownRow) scrollRowToVisibleSafe(row);
     selectionHasChanged();
