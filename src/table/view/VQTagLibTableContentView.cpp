@@ -9,7 +9,6 @@ namespace lorimel {
 
 VQTagLibTableContentView::VQTagLibTableContentView(Table& table, QWidget* parent)
     : QTableView(parent), d(std::make_unique<Private>(table, *this)) {
-    d->model = new VQTagLibTableModel(*d->records, table.columns, this);
     setModel(d->model);
     connect(d->records, &VQTagLibRecordArrayController::changed, this,
             &VQTagLibTableContentView::recordsHaveChanged);
@@ -17,6 +16,7 @@ VQTagLibTableContentView::VQTagLibTableContentView(Table& table, QWidget* parent
     connect(&table, &Table::commandBegins, this, &VQTagLibTableContentView::endEditing);
     connect(&table, &Table::matchesHaveChanged, this, &VQTagLibTableContentView::refreshCells);
     connect(&d->editing.session, &EditSession::ended, this, &VQTagLibTableContentView::editHasEnded);
+    connect(&d->drag, &SelectionDrag::reached, this, &VQTagLibTableContentView::selectionWasDragged);
     d->records->setArtworkCache(d->thumbnails);
     d->thumbnails->isWanted = [this](const VQTagLibRecord& record) { return d->cells.hasRowOf(record); };
     connect(d->thumbnails.get(), &VQTagLibTableArtworkCache::imageHasCome, this,

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QAccessible>
 #include <QList>
 #include <QTableView>
 #include <functional>
@@ -114,7 +113,6 @@ class VQTagLibTableContentView : public QTableView {
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
-    void timerEvent(QTimerEvent* event) override;
 
   private:
     // What the table announces.
@@ -122,8 +120,6 @@ class VQTagLibTableContentView : public QTableView {
     void columnsHaveChanged();
     void selectionHasChanged();
     void letInputMethodIn();
-    void tellSelection();
-    void tellOfCell(QAccessible::Event what, const QModelIndex& cell);
 
     void setupRows();
     void setupHeader();
@@ -139,7 +135,7 @@ class VQTagLibTableContentView : public QTableView {
     void startEditingWithKey(const QKeyEvent& event, const EditStart& start);
     void editHasEnded(VQEditEnd reason, bool isCommitted);
     void moveToNextCell(bool forwards);
-    void dragTo(const QPoint& position);
+    void selectionWasDragged(Cell cell, bool isFromRowNumbers);
 
     struct Private;
     std::unique_ptr<Private> d;

@@ -22,7 +22,8 @@ void VQTagLibTableContentView::editHasEnded(VQEditEnd reason, bool isCommitted) 
     if (reason == VQEditEnd::Return && isCommitted && isSingleSelection()) shiftSelectionByRows(1, 0, false);
     if (reason == VQEditEnd::Tab || reason == VQEditEnd::Backtab) moveToNextCell(reason == VQEditEnd::Tab);
     if (reason == VQEditEnd::Return || reason == VQEditEnd::Escape) d->editing.explainRenaming();
-    if (currentIndex() == edited && edited.isValid() && hasFocus()) tellOfCell(QAccessible::Focus, edited);
+    if (currentIndex() == edited && edited.isValid() && hasFocus())
+        d->teller.tellOfCell(QAccessible::Focus, edited);
 }
 
 void VQTagLibTableContentView::endEditing() {
