@@ -11,6 +11,7 @@ class QMenu;
 
 namespace lorimel {
 
+class CellDrop;
 class CellPool;
 
 // The rows of a table on the screen: one record each, one field a column. It draws, and takes keys and mouse;
@@ -56,6 +57,7 @@ class VQTagLibTableContentView : public QTableView {
     // ---- Cells exist for what is on the screen only
 
     CellPool& cells() const;
+    CellDrop& cellDrop() const;
     CellState stateOfCell(int row, int column) const;
     QRect cellRect(int row, int column) const; // in the viewport
     bool isCellVisibleAtRow(int row, int column) const;
@@ -79,13 +81,6 @@ class VQTagLibTableContentView : public QTableView {
 
     int lastSelectedRowIndex() const;
     int lastSelectedColumnIndex() const;
-
-    // ---- What is dragged above a cell that has a use for it
-
-    // The position is in the viewport. False: it is for the table.
-    bool dragOver(const QPoint& position, const QMimeData& data);
-    void endDrag();
-    bool dropAt(const QPoint& position, const QMimeData& data);
 
     // ---- Editing. One cell of a table edits at a time
 
@@ -126,8 +121,6 @@ class VQTagLibTableContentView : public QTableView {
 
     void changeSelection(const std::function<void(CellSelection&)>& change);
     void scrollIntoView(QScrollBar* bar, int start, int end, int room);
-    bool needScrollColumnToVisible(int column) const;
-    bool columnsFitOnScreen(int column1, int column2) const;
 
     void paintCells(QPainter& painter, const QRect& area);
     void refreshCells();

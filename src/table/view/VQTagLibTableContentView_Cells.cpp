@@ -10,6 +10,10 @@ CellPool& VQTagLibTableContentView::cells() const {
     return d->cells;
 }
 
+CellDrop& VQTagLibTableContentView::cellDrop() const {
+    return d->drop;
+}
+
 // Those whose centre can be seen.
 CellRange VQTagLibTableContentView::cellsOnScreen() const {
     CellRange range;
@@ -64,7 +68,7 @@ CellState VQTagLibTableContentView::stateOfCell(int row, int column) const {
     state.isEdited =
         d->editing.session.isOf(d->records->objectAtIndexSafe(row), tableColumns()[column]->identifier()) &&
         d->editing.session.edit()->coversCell();
-    state.isDropTarget = d->dropTarget == Cell{row, column};
+    state.isDropTarget = d->drop.target() == Cell{row, column};
     const CellRange range = getValidSelectedRange();
     state.isSelected = range.contains({row, column});
     if (!state.isSelected) return state;
@@ -76,7 +80,7 @@ CellState VQTagLibTableContentView::stateOfCell(int row, int column) const {
 }
 
 QRect VQTagLibTableContentView::cellRect(int row, int column) const {
-    return {columnViewportPosition(column), rowViewportPosition(row), columnWidth(column), rowHeight(row)};
+    return rectOfCell(*this, {row, column});
 }
 
 bool VQTagLibTableContentView::isCellVisibleAtRow(int row, int column) const {
@@ -87,7 +91,7 @@ bool VQTagLibTableContentView::isCellVisibleAtRow(int row, int column) const {
 bool VQTagLibTableContentView::viewportEvent(QEvent* event) {
     if (event->type() != QEvent::ToolTip) return QTableView::viewportEvent(event);
     const auto* help = static_cast<QHelpEvent*>(event);
-    const int row = rowAt(help->pos().y()), column = columnAt(help->pos().x());
+    const auto [row, column] = cellAt(*this, help->pos());
     QString tip;
     if (d->editing.isOnButton({row, column}, help->pos()))
         tip = QLatin1String(tableColumns()[column]->accessory->tooltip);

@@ -136,7 +136,7 @@ void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     endEditing();
     const QPoint position = event->position().toPoint();
-    const int row = rowAt(position.y()), column = columnAt(position.x());
+    const auto [row, column] = cellAt(*this, position);
     d->drag.begin({row, column});
     if (row < 0 || column < 0) return;
 
@@ -160,7 +160,7 @@ void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
 
 void VQTagLibTableContentView::mouseDoubleClickEvent(QMouseEvent* event) {
     const QPoint position = event->position().toPoint();
-    const int row = rowAt(position.y()), column = columnAt(position.x());
+    const auto [row, column] = cellAt(*this, position);
     if (event->button() != Qt::LeftButton || row < 0 || column < 1) return;
     d->drag.end();
     selectCellAndPreserveSelectionAtRow(row, column);
@@ -185,8 +185,7 @@ void VQTagLibTableContentView::selectionWasDragged(Cell cell, bool isFromRowNumb
 
 void VQTagLibTableContentView::contextMenuEvent(QContextMenuEvent* event) {
     const bool isByKey = event->reason() == QContextMenuEvent::Keyboard;
-    const int row = isByKey ? lastSelectedRowIndex() : rowAt(event->pos().y()),
-              column = isByKey ? lastSelectedColumnIndex() : columnAt(event->pos().x());
+    const auto [row, column] = isByKey ? d->table.selection().current() : cellAt(*this, event->pos());
     const CellRange selected = getValidSelectedRange();
     const bool isRowSelected = selected.contains({row, 1}) && selected.contains({row, numberOfColumns() - 1});
     if (row >= 0 && column == 0 && !isRowSelected) selectFullRow(row, false);

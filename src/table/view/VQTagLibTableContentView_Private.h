@@ -3,7 +3,9 @@
 #include <QHeaderView>
 
 #include "cells/VQTagLibTableArtworkCache.h"
+#include "view/CellDrop.h"
 #include "view/CellEditing.h"
+#include "view/CellPlaces.h"
 #include "view/ColumnHeader.h"
 #include "view/SelectionDrag.h"
 #include "view/SelectionTeller.h"
@@ -18,7 +20,8 @@ struct VQTagLibTableContentView::Private {
           model(new VQTagLibTableModel(*records, table.columns, &view)),
           editing(table, cells, view),
           teller(table, *model, view),
-          drag(view) {}
+          drag(view),
+          drop(table, cells, editing, view) {}
 
     Table& table;
     VQTagLibRecordArrayController* const records = &table.records;
@@ -32,10 +35,8 @@ struct VQTagLibTableContentView::Private {
 
     CellEditing editing;
     SelectionTeller teller;
-
     SelectionDrag drag;
-
-    Cell dropTarget;
+    CellDrop drop;
 
     int keyRepeatCount = 0;
 };
