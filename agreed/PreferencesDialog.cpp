@@ -128,6 +128,7 @@ void PreferencesDialog::addHelpButton(const PreferencesDialogOptions& options) {
     m_helpButton->setText(options.helpButtonCaption);
     m_helpButton->setToolTip(u"Help\n\nLearn how to get most out of preferences."_s);
     m_helpButton->setIcon(options.helpButtonImage.isNull() ? appSymbol("help") : options.helpButtonImage);
+    m_helpButton->setIconSize({28, 28}); // as those of the panels
     m_helpButton->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
     m_helpButton->setAutoRaise(true);
     connect(m_helpButton, &QToolButton::clicked, this, &PreferencesDialog::openHelp);

@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include "app/AppRun.h"
 #include "platform/Library.h"
 #include "text/Characters.h"
@@ -5,6 +7,8 @@
 using namespace lorimel;
 
 int main(int argc, char** argv) {
+    // Hundreds of threads wait for disks, and each would keep memory of its own.
+    mallopt(M_ARENA_MAX, 8);
     VQLibraryInit(Library_Online);
     VQBaseAppInfoRecord product;
     product.appKey = "lorim1";

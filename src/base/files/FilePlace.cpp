@@ -82,7 +82,7 @@ FileStamp::FileStamp(int folder, const char* name) {
     size = std::int64_t(status.stx_size);
     writtenAt = nanoseconds(status.stx_mtime);
     changedAt = nanoseconds(status.stx_ctime);
-    isOrdinary = S_ISREG(status.stx_mode);
+    mode = status.stx_mode;
 }
 
 // A clock that is not ours may be ahead.
@@ -122,7 +122,7 @@ std::string FilePlace::pathOf(const VQFileHandle& file) {
 
 VQFileHandle FilePlace::open(int flags) const {
     VQFileHandle file(openWithoutWaiting(folder(), m_name.c_str(), flags | O_NOFOLLOW));
-    if (file.isopen() && !FileStamp(file).isOrdinary) {
+    if (file.isopen() && !FileStamp(file).isOrdinary()) {
         file.Close();
         errno = ENOENT;
     }

@@ -30,7 +30,7 @@ struct FileStamp {
     std::int64_t madeAt = 0; // like all times in nanoseconds; 0 when the file system does not know it
     std::int64_t size = 0, writtenAt = 0;
     std::int64_t changedAt = 0; // in any way, its names among them. No program can turn it back
-    bool isOrdinary = false;    // neither folder nor pipe
+    std::int64_t mode = 0;
 
     FileStamp() = default;
     explicit FileStamp(const VQFileHandle& file);
@@ -41,6 +41,7 @@ struct FileStamp {
     bool isOfSameFile(const FileStamp& other) const {
         return device == other.device && number == other.number && madeAt == other.madeAt;
     }
+    bool isOrdinary() const { return S_ISREG(mode); } // neither folder nor pipe
     bool hasSameBytes(const FileStamp& other) const {
         return isOfSameFile(other) && size == other.size && writtenAt == other.writtenAt;
     }

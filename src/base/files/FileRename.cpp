@@ -5,7 +5,11 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
+#include <mutex>
+#include <set>
+#include <utility>
 
 #include "files/FileInfo.h"
 #include "files/FilePlace.h"
@@ -19,6 +23,39 @@ namespace {
 
 constexpr int longestName = 240; // bytes, with a zero byte; leaves room for a number and an extension
 constexpr int mostNumbers = 1024;
+
+// Which disks know which kinds of rename not.
+class DisksWithoutFlags {
+  public:
+    bool contains(int folder, const char* name, unsigned flags) {
+        if (m_isEmpty) return false;
+        const dev_t device = deviceOf(folder, name);
+        const std::lock_guard lock(m_mutex);
+        return m_known.contains({device, flags});
+    }
+    void add(int folder, const char* name, unsigned flags) {
+        const dev_t device = deviceOf(folder, name);
+        const std::lock_guard lock(m_mutex);
+        m_known.emplace(device, flags);
+        m_isEmpty = false;
+    }
+
+  private:
+    static dev_t deviceOf(int folder, const char* name) {
+        struct stat status = {};
+        fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW);
+        return status.st_dev;
+    }
+
+    std::mutex m_mutex; // never held while a disk is asked
+    std::set<std::pair<dev_t, unsigned>> m_known;
+    std::atomic<bool> m_isEmpty = true;
+};
+
+DisksWithoutFlags& disksWithoutFlags() {
+    static auto* const disks = new DisksWithoutFlags;
+    return *disks;
+}
 
 FileError whyNotRenamed() {
     switch (errno) {
@@ -38,8 +75,19 @@ bool isUnknownToFileSystem(int error) {
     return error == EINVAL || error == ENOSYS || error == EOPNOTSUPP;
 }
 
+bool renameWithFlags(int from, const char* name, int to, const char* newName, unsigned flags) {
+    if (!disksWithoutFlags().contains(from, name, flags))
+        return renameat2(from, name, to, newName, flags) == 0;
+    errno = EINVAL;
+    return false;
+}
+
+void rememberWithoutFlags(int folder, const char* name, unsigned flags) {
+    disksWithoutFlags().add(folder, name, flags);
+}
+
 bool moveToFreeName(int from, const char* name, int to, const char* newName) {
-    if (renameat2(from, name, to, newName, RENAME_NOREPLACE) == 0) return true;
+    if (renameWithFlags(from, name, to, newName, RENAME_NOREPLACE)) return true;
     if (!isUnknownToFileSystem(errno)) return false;
     const auto takeBack = [&] {
         const int error = errno;
@@ -49,8 +97,10 @@ bool moveToFreeName(int from, const char* name, int to, const char* newName) {
     };
     // The file system knows no such promise, but a second link never replaces anything either.
     // On a network disk the request may have come twice: then the old name is gone already.
-    if (linkat(from, name, to, newName, 0) == 0)
+    if (linkat(from, name, to, newName, 0) == 0) {
+        rememberWithoutFlags(to, newName, RENAME_NOREPLACE);
         return unlinkat(from, name, 0) == 0 || errno == ENOENT || takeBack();
+    }
     if (errno != EPERM && !isUnknownToFileSystem(errno)) return false;
     // Without links an empty file keeps the name free.
     const VQFileHandle empty(openat(to, newName, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));

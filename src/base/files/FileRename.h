@@ -12,6 +12,11 @@ enum class FileRenameResult { Done, Taken, Failed };
 bool moveToFreeName(int fromFolder, const char* name, int toFolder, const char* newName);
 bool isUnknownToFileSystem(int error);
 
+// A rename with flags, which not all file systems know. Of one where it had to be done in another way nobody
+// asks for it again: on a network disk that takes its time.
+bool renameWithFlags(int fromFolder, const char* name, int toFolder, const char* newName, unsigned flags);
+void rememberWithoutFlags(int folder, const char* name, unsigned flags);
+
 // Two names of one file, as on disks that take no notice of letter case. A second link to it is a file of its
 // own.
 bool isSameEntry(const std::string& from, const std::string& to);

@@ -177,8 +177,11 @@ bool FileReplacement::exchange(const VQFileHandle& old, const FileStamp& stamp,
     if (m_place.stamp() != stamp) throw FileChanged();
     const int ours = m_private.descriptor(), folder = m_place.folder();
     const char* name = m_place.name().c_str();
-    if (renameat2(ours, newName, folder, name, RENAME_EXCHANGE) != 0)
-        return isUnknownToFileSystem(errno) && replaceByName(keepOldAs);
+    if (!renameWithFlags(ours, newName, folder, name, RENAME_EXCHANGE)) {
+        if (!isUnknownToFileSystem(errno) || !replaceByName(keepOldAs)) return false;
+        rememberWithoutFlags(folder, name, RENAME_EXCHANGE);
+        return true;
+    }
     const bool isOld = FileStamp(ours, newName).hasSameBytes(stamp) && !lease.isWanted();
     if (!isOld || !m_place.stamp().isOfSameFile(FileStamp(m_file)) ||
         (!keepOldAs.empty() && renameat2(ours, newName, folder, keepOldAs.c_str(), RENAME_NOREPLACE) != 0)) {

@@ -88,14 +88,14 @@ bool InterruptedSaves::finishLog(const std::string& name, const std::string& son
     ChangedDisks disks;
     for (auto last = entries.rbegin(); last != entries.rend(); ++last) {
         const SaveLogEntry& entry = *last;
-        const bool isLast = later.emplace(entry.device, entry.number).second;
+        const bool isLast = later.emplace(entry.song.device, entry.song.number).second;
         if (entry.state == SaveLogEntry::Settled) continue;
         const bool isWhole = !isLast || (isOfRunningSystem && entry.state == SaveLogEntry::Whole);
         if ((isFirstTime && finishSong(entry, entry.path, isWhole, disks)) ||
             (!song.empty() && finishSong(entry, song, isWhole, disks)) || isWhole)
             settled.push_back(entry.place);
         else
-            waiting.insert(entry.birthmark());
+            waiting.insert(entry.song.birthmark());
     }
     if (!disks.sync()) return true;
     const std::int64_t age = Clock::now().toSecsSinceEpoch() - stamp.writtenAt / 1'000'000'000;

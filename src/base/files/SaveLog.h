@@ -7,8 +7,6 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <utility>
-#include <vector>
 
 #include "files/FileHandle.h"
 #include "files/SaveLogEntry.h"
@@ -49,8 +47,6 @@ class SaveLog {
 
     std::mutex m_mutex;
     std::shared_ptr<Group> m_next = std::make_shared<Group>();
-    std::vector<std::int64_t> m_whole; // entries that are to be marked
-    bool m_isMarking = false;
 
     std::mutex m_disk; // whoever has it writes a group
     std::int64_t m_end = 0, m_room = 0;

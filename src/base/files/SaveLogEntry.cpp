@@ -19,8 +19,8 @@ constexpr std::int64_t blockSize = FileChange::blockSize;
 struct Head {
     std::uint64_t checksum = 0; // of what follows, to the end of the path
     std::int64_t first;         // where the change begins in the log; 0 when that is here
-    std::uint64_t device, number;
-    std::int64_t madeAt, sizeBefore, sizeAfter;
+    FileStamp song;             // before the change
+    std::int64_t sizeAfter;
     std::uint64_t cutOff, pathLength, blocksLength;
 };
 constexpr std::size_t headAt = 1, checkedAt = headAt + sizeof(Head::checksum);
@@ -135,15 +135,7 @@ std::optional<std::int64_t> SaveLogEntry::write(const VQFileHandle& file, FileCh
     std::string piece(blocksAt, '\0');
     std::optional<std::int64_t> first;
     const auto addPiece = [&] {
-        Head head{.first = first.value_or(0),
-                  .device = song.device,
-                  .number = song.number,
-                  .madeAt = song.madeAt,
-                  .sizeBefore = song.size,
-                  .sizeAfter = change.size,
-                  .cutOff = cutOff,
-                  .pathLength = path.size(),
-                  .blocksLength = piece.size() - blocksAt};
+        Head head{0, first.value_or(0), song, change.size, cutOff, path.size(), piece.size() - blocksAt};
         const auto writeHead = [&] { piece.replace(headAt, sizeof head, bytesOf(head)); };
         piece[0] = Begun;
         piece.replace(blocksAt - path.size(), path.size(), path);
@@ -200,8 +192,8 @@ std::vector<SaveLogEntry> SaveLogEntry::allIn(std::string_view log) {
         const std::int64_t first = head.first ? head.first : std::int64_t(place);
         const auto [index, isNew] = indexes.try_emplace(first, entries.size());
         if (isNew)
-            entries.push_back({first, State(state), std::string(rest.substr(0, head.pathLength)), head.device,
-                               head.number, head.madeAt, head.sizeBefore, head.sizeAfter, head.cutOff});
+            entries.push_back({first, State(state), std::string(rest.substr(0, head.pathLength)), head.song,
+                               head.sizeAfter, head.cutOff});
         SaveLogEntry& entry = entries[index->second];
         if (!takeBlocks(rest.substr(head.pathLength, head.blocksLength), entry.blocks)) entry.state = Settled;
         place += length + head.blocksLength;
@@ -211,8 +203,8 @@ std::vector<SaveLogEntry> SaveLogEntry::allIn(std::string_view log) {
 
 SaveLogEntry::Find SaveLogEntry::lookAt(const VQFileHandle& file) const {
     const std::int64_t size = std::int64_t(file.Size());
-    if (size < std::min(sizeBefore, sizeAfter) || size > std::max(sizeBefore, sizeAfter)) return Other;
-    bool isUntouched = size == sizeBefore, isDone = size == sizeAfter;
+    if (size < std::min(song.size, sizeAfter) || size > std::max(song.size, sizeAfter)) return Other;
+    bool isUntouched = size == song.size, isDone = size == sizeAfter;
     std::string found(blockSize, '\0');
     for (const ChangedBlock& block : blocks) {
         readAt(file, block.start, found);
@@ -228,7 +220,7 @@ SaveLogEntry::Find SaveLogEntry::lookAt(const VQFileHandle& file) const {
 
 bool SaveLogEntry::takeBack(const VQFileHandle& file) const {
     std::string found(blockSize, '\0');
-    FileChange change{.size = sizeBefore};
+    FileChange change{.size = song.size};
     for (const ChangedBlock& block : blocks) {
         readAt(file, block.start, found);
         if (checksumOf(found) != block.before) change.stretches.push_back({block.start, blockSize});

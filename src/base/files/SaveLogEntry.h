@@ -32,8 +32,8 @@ struct SaveLogEntry {
     std::int64_t place = 0; // of the state, in the log
     State state = Begun;
     std::string path = {}; // where the song was; only its number and its bytes tell which one it is
-    std::uint64_t device = 0, number = 0;
-    std::int64_t madeAt = 0, sizeBefore = 0, sizeAfter = 0;
+    FileStamp song = {};   // its numbers, birth and size before the change
+    std::int64_t sizeAfter = 0;
     std::uint64_t cutOff =
         0; // checksum of the new block where the file ended, when the file has not grown yet
     std::vector<ChangedBlock> blocks = {}; // in their order
@@ -48,12 +48,11 @@ struct SaveLogEntry {
     static std::vector<SaveLogEntry> allIn(std::string_view log);
 
     // Disks and, on some of them, songs have other numbers each time.
-    std::int64_t birthmark() const { return madeAt ? madeAt : std::int64_t(number); }
-    bool canBeOf(const FileStamp& song, const std::string& songPath) const {
-        return madeAt == song.madeAt && (madeAt || number == song.number || path == songPath);
+    bool canBeOf(const FileStamp& found, const std::string& foundAt) const {
+        return song.madeAt == found.madeAt && (song.madeAt || song.number == found.number || path == foundAt);
     }
-    bool isCertainlyOf(const FileStamp& song, const std::string& songPath) const {
-        return canBeOf(song, songPath) && (path == songPath || (madeAt && number == song.number));
+    bool isCertainlyOf(const FileStamp& found, const std::string& foundAt) const {
+        return path == foundAt || (song.madeAt && song.number == found.number);
     }
 
     // `Torn`: some blocks are as before the change and the others as after it, so that it was cut off. With

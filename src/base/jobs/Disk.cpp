@@ -111,12 +111,16 @@ std::shared_ptr<Disk> Disk::of(const std::string& path) {
     statx(AT_FDCWD, path.c_str(), AT_STATX_DONT_SYNC, 0, &status);
     const dev_t device = makedev(status.stx_dev_major, status.stx_dev_minor);
     const auto now = steady_clock::now();
-    const std::lock_guard lock(*mutex);
+    std::unique_lock lock(*mutex);
     Known& known = (*disks)[device];
     // After a while another disk may have the number.
     const bool isOld = known.disk.use_count() == 1 && now - known.asked > std::chrono::minutes(1);
-    if (!known.disk || isOld) known.disk = std::make_shared<Disk>(kindOf(path, device));
     known.asked = now;
+    if (known.disk && !isOld) return known.disk;
+    lock.unlock(); // a disk that does not answer holds up no other
+    const auto found = std::make_shared<Disk>(kindOf(path, device));
+    lock.lock();
+    if (!known.disk || isOld) known.disk = found;
     return known.disk;
 }
 
@@ -168,7 +172,8 @@ Disk::Reader::Reader(Disk& disk) : m_disk(mayWait() ? &disk : nullptr) {
 }
 
 Disk::Reader::Reader(const std::string& path)
-    : m_found(mayWait() ? Disk::of(path) : nullptr), m_disk(m_found.get()) {
+    : m_found(mayWait() ? Disk::of(path) : nullptr),
+      m_disk(m_found && m_found->isSlow() ? m_found.get() : nullptr) {
     begin();
 }
 

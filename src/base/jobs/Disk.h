@@ -39,7 +39,7 @@ class Disk {
     class Reader {
       public:
         explicit Reader(Disk& disk);
-        explicit Reader(const std::string& path);
+        explicit Reader(const std::string& path); // for one song: a fast disk lets everybody read
         ~Reader();
         Reader(const Reader&) = delete;
         Reader& operator=(const Reader&) = delete;

@@ -94,14 +94,17 @@ FileWork::~FileWork() {
 
 void FileWork::add(const std::string& path, std::function<void()> read) {
     Shared& shared = *m_shared;
-    const std::lock_guard lock(shared.mutex);
-    if (shared.isOver) return;
+    std::unique_lock lock(shared.mutex);
     const std::size_t folderLength = path.rfind('/') + 1;
     if (!shared.filesThere || path.compare(0, folderLength, shared.folder) != 0) {
-        shared.folder = path.substr(0, folderLength);
-        const std::shared_ptr<Disk> disk = Disk::of(shared.folder);
+        lock.unlock();
+        std::string folder = path.substr(0, folderLength);
+        const std::shared_ptr<Disk> disk = Disk::of(folder);
+        lock.lock();
+        shared.folder = std::move(folder);
         shared.filesThere = &shared.disks.try_emplace(disk.get(), Files{disk}).first->second;
     }
+    if (shared.isOver) return;
     shared.filesThere->waiting.push_back(std::move(read));
     ++shared.waiting;
     shared.startThreads(*shared.filesThere);

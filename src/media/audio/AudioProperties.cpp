@@ -19,13 +19,8 @@ namespace lorimel {
 
 namespace {
 
-// What an entry of the cache holds. One with other values, of an earlier version of the program, is unknown.
 uint32_t kindOfEntries() {
-    static const uint32_t kind = [] {
-        std::string values;
-        for (const SoundRow& row : soundRows()) values += row.name + std::string(row.isNumber() ? "#" : "$");
-        return uint32_t(std::stoul(VQMD5HexDigest(values).substr(0, 8), nullptr, 16));
-    }();
+    static const uint32_t kind = kindOfEntries(soundRows());
     return kind;
 }
 

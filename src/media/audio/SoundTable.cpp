@@ -10,6 +10,7 @@
 #include "audio/Mp3Decoder.h"
 #include "files/FileHandle.h"
 #include "filetypes/AudioFormat.h"
+#include "text/Codecs.h"
 
 namespace lorimel {
 
@@ -159,6 +160,12 @@ int32_t SoundRow::sortValue(const Sound& sound) const {
 
 std::span<const SoundRow> soundRows() {
     return rows;
+}
+
+uint32_t kindOfEntries(std::span<const SoundRow> rows) {
+    std::string values;
+    for (const SoundRow& row : rows) values += row.name + std::string(row.isNumber() ? "#" : "$");
+    return uint32_t(std::stoul(VQMD5HexDigest(values).substr(0, 8), nullptr, 16));
 }
 
 } // namespace lorimel

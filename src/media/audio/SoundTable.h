@@ -69,4 +69,7 @@ struct SoundRow {
 
 std::span<const SoundRow> soundRows();
 
+// Tells entries of the cache with other values apart, which an earlier version of the program has written.
+uint32_t kindOfEntries(std::span<const SoundRow> rows);
+
 } // namespace lorimel

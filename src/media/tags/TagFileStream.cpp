@@ -92,7 +92,7 @@ void TagFileStream::start() {
     m_window.clear();
     m_position = 0;
     m_stamp = m_file.isopen() ? FileStamp(m_file) : FileStamp();
-    if (!m_stamp.isOrdinary) m_file.Close();
+    if (!m_stamp.isOrdinary()) m_file.Close();
     m_length = m_file.isopen() ? m_stamp.size : 0;
     if (m_length > 0) m_pieces.push_back({m_length, 0, {}});
 }

@@ -10,6 +10,7 @@
 #include "loadtags/TrackFit.h"
 #include "matching/NameFit.h"
 #include "matching/NameMatch.h"
+#include "matching/Spelling.h"
 #include "services/ReleaseRanking.h"
 #include "text/Characters.h"
 #include "text/MergeSort.h"
@@ -35,18 +36,24 @@ bool isKnownToHave(const VQTagLibNetworkRelease& edition, const FitOfTrack& fitO
 class EditionSearch {
   public:
     EditionSearch(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
-                  const VQTagLibNetworkAlbumRelease& album, FitOfTrack fitOfTrack)
-        : m_lookup(lookup), m_result(result), m_album(album), m_fitOfTrack(std::move(fitOfTrack)) {}
+                  const VQTagLibNetworkAlbumRelease& album, const VQTagLibImportNetworkQuery& query,
+                  FitOfTrack fitOfTrack)
+        : m_lookup(lookup),
+          m_result(result),
+          m_album(album),
+          m_query(query),
+          m_fitOfTrack(std::move(fitOfTrack)) {}
 
     // The first edition that has the very song wins, else what is most like it. A bonus disc often has the
     // songs of the first once more, so that one is looked through first when it is known; 0 is any.
-    bool find(int discNumber = 0) {
+    bool find() {
         m_result.release = {};
         m_result.track = {};
         m_result.albumArtist = {};
-        for (m_discNumber = discNumber > 1 ? discNumber : 0;; m_discNumber = 0) {
+        for (m_discNumber = m_query.discNumber > 1 ? m_query.discNumber : 0;; m_discNumber = 0) {
             m_tried.clear();
-            if (tryKnownPlace() || tryEdition(m_album.id) || tryAlternatives() || m_discNumber == 0)
+            if (tryKnownPlace() || tryLikeliest() || tryEdition(m_album.id) || tryAlternatives() ||
+                m_discNumber == 0)
                 return m_best.has_value();
         }
     }
@@ -58,6 +65,23 @@ class EditionSearch {
         if (hasSong(m_album)) return false;
         const auto edition = std::ranges::find_if(m_album.alternatives, hasSong);
         return edition != m_album.alternatives.end() && tryEdition(edition->id);
+    }
+
+    // The edition that is called like the song's, has as many tracks or came out in that year.
+    bool tryLikeliest() {
+        const auto fitOf = [this](const VQTagLibNetworkRelease& edition) {
+            return std::pair(isUnofficial(edition), fitOfEdition(m_query, edition));
+        };
+        const auto best = std::ranges::min_element(m_album.alternatives, {}, fitOf);
+        return best != m_album.alternatives.end() && fitOf(*best) < fitOf(editionOf(m_album)) &&
+               tryEdition(best->id);
+    }
+
+    // What is known of it beside its tracks.
+    const VQTagLibNetworkRelease& editionOf(const VQTagLibNetworkRelease& release) const {
+        const auto edition = std::ranges::find_if(
+            m_album.alternatives, [&](const auto& each) { return each.idEquals(release.id); });
+        return edition == m_album.alternatives.end() ? release : *edition;
     }
 
     // One edition for each number of tracks. When there are few, then one for each year, then all.
@@ -108,31 +132,39 @@ class EditionSearch {
 
     void take(const VQTagLibNetworkAlbumRelease& disc, const VQTagLibNetworkTrack& track) {
         m_result.track = track;
-        m_result.release = m_album;
-        mergeRelease(m_result.release, disc);
-        m_result.release.id = disc.id;
-        m_result.release.trackCount = disc.trackCount;
-        m_result.release.discNumber = disc.discNumber;
-        m_result.release.discCount = disc.discCount;
+        VQTagLibNetworkAlbumRelease& release = m_result.release;
+        release = m_album;
+        mergeRelease(release, disc);
+        release.id = disc.id;
+        release.trackCount = disc.trackCount;
+        release.discNumber = disc.discNumber;
+        release.discCount = disc.discCount;
+        const VQTagLibNetworkRelease& edition = editionOf(disc);
+        m_result.printedAlbum = &edition == &disc ? m_album.name : edition.name;
+        for (const auto text : {&VQTagLibNetworkRelease::label, &VQTagLibNetworkRelease::catalogNumber,
+                                &VQTagLibNetworkRelease::barcode, &VQTagLibNetworkRelease::asin})
+            release.*text = edition.*text;
         // Only the edition itself tells who made the album.
-        if (VQTagLibNetworkReleaseIsCompilationVA(disc)) m_result.release.secondaryType = disc.secondaryType;
+        if (VQTagLibNetworkReleaseIsCompilationVA(disc)) release.secondaryType = disc.secondaryType;
     }
 
     const Lookup& m_lookup;
     VQTagLibImportNetworkAlbum& m_result;
     const VQTagLibNetworkAlbumRelease& m_album;
+    const VQTagLibImportNetworkQuery& m_query;
     const FitOfTrack m_fitOfTrack;
     std::optional<TrackFit> m_best;
     std::set<std::string> m_tried;
     int m_discNumber = 0;
 };
 
-bool findTrackAt(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
-                 const VQTagLibNetworkAlbumRelease& album, int trackNumber) {
-    const auto isThere = [trackNumber](const VQTagLibNetworkTrack& track) {
-        return track.position == trackNumber ? std::optional(TrackFit()) : std::nullopt;
+// Of a song without a title the place tells the track.
+bool findTrackAtPlace(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+                      const VQTagLibNetworkAlbumRelease& album, const VQTagLibImportNetworkQuery& query) {
+    const auto isThere = [&query](const VQTagLibNetworkTrack& track) {
+        return track.position == query.trackNumber ? std::optional(TrackFit()) : std::nullopt;
     };
-    return EditionSearch(lookup, result, album, isThere).find();
+    return EditionSearch(lookup, result, album, query, isThere).find();
 }
 
 class AlbumSearch {
@@ -140,7 +172,12 @@ class AlbumSearch {
     AlbumSearch(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
                 const VQTagLibImportNetworkQuery& query, unsigned searchFlags,
                 const VQTagLibNetworkAlbum* heard)
-        : m_lookup(lookup), m_result(result), m_query(query), m_searchFlags(searchFlags), m_heard(heard) {}
+        : m_lookup(lookup),
+          m_result(result),
+          m_query(query),
+          m_albums(query.albums),
+          m_searchFlags(searchFlags),
+          m_heard(heard) {}
 
     bool run() {
         m_result = {};
@@ -156,25 +193,33 @@ class AlbumSearch {
   private:
     enum Progress { Found, NotFound, GivenUp };
 
-    bool isAlbumFirst() const { return m_searchFlags & ImportSearchAlbumFirst && !m_query.albums.empty(); }
+    bool isAlbumFirst() const { return m_searchFlags & ImportSearchAlbumFirst && !m_albums.empty(); }
+
+    // No service can be asked for the album "25", but it may be among those of its artist.
+    Names albumsOf(const VQTagLibNetworkAlbum& artist) const {
+        const std::string& whole = m_query.wholeAlbum;
+        Names names = m_query.albums;
+        if (!standsForNoName(whole) && (!names.empty() || artist.findReleaseByAnyName({whole})))
+            names.insert(names.begin(), whole);
+        return names;
+    }
 
     bool fillArtist(const std::string& name) {
         if (m_lookup.isStopped()) return false;
         m_result.artist = m_lookup.services.artistAlbums(m_lookup.process, name, {}, 0);
+        m_albums = albumsOf(m_result.artist);
         return !m_result.artist.releases.empty();
     }
 
     Progress searchArtist(const std::string& name) {
         if (!fillArtist(name)) return NotFound;
         if (isAlbumFirst()) {
-            if (!m_result.artist.findReleaseByAnyName(m_query.albums, !m_query.isAlbumGuessed))
-                return NotFound;
-            if (findTrack(m_result.artist, m_query.albums, m_query, m_query.trackNumber)) return Found;
+            if (!m_result.artist.findReleaseByAnyName(m_albums)) return NotFound;
+            if (findTrack(m_result.artist, m_albums, m_query, m_query.trackNumber)) return Found;
         }
         for (const std::string& title : m_query.titles)
             if (const Progress progress = searchTitle(title); progress != NotFound) return progress;
-        const bool isFound =
-            !m_query.albums.empty() && findTrack(m_result.artist, m_query.albums, m_query, 0);
+        const bool isFound = !m_albums.empty() && findTrack(m_result.artist, m_albums, m_query, 0);
         return isFound ? Found : NotFound;
     }
 
@@ -187,8 +232,7 @@ class AlbumSearch {
         };
         int trackNumber = m_query.trackNumber;
         VQTagLibNetworkAlbum artist = albumsWithTitle(trackNumber);
-        const bool isWrongAlbum = !m_query.albums.empty() && !m_query.isAlbumGuessed &&
-                                  !artist.findReleaseByAnyName(m_query.albums);
+        const bool isWrongAlbum = !m_albums.empty() && !artist.findReleaseByAnyName(m_albums);
         if ((artist.releases.empty() || isWrongAlbum) && trackNumber != 0)
             artist = albumsWithTitle(trackNumber = 0);
         if (artist.releases.empty()) return NotFound;
@@ -197,8 +241,8 @@ class AlbumSearch {
         dropForeignReleases(artist);
         VQTagLibImportNetworkQuery wanted = m_query;
         wanted.titles = {title};
-        if (!m_query.albums.empty()) {
-            if (findTrack(artist, m_query.albums, wanted, trackNumber)) return Found;
+        if (!m_albums.empty()) {
+            if (findTrack(artist, m_albums, wanted, trackNumber)) return Found;
             if (isAlbumFirst()) return GivenUp;
         }
         return findTrack(narrowed(artist, wanted), {}, wanted, trackNumber) ? Found : NotFound;
@@ -222,7 +266,7 @@ class AlbumSearch {
                 return nameFit(release.name, name) != NameFit::Other;
             };
             return !m_result.artist.findRelease(release.name, {}, StringMatchSame) &&
-                   std::ranges::none_of(m_query.albums, isNamed) &&
+                   std::ranges::none_of(m_albums, isNamed) &&
                    !(m_query.year > 0 && release.year == m_query.year) &&
                    !(m_heard && m_heard->findMatchingRelease(release));
         };
@@ -253,11 +297,11 @@ class AlbumSearch {
     bool findTrack(const VQTagLibNetworkAlbum& artist, const Names& albums,
                    const VQTagLibImportNetworkQuery& wanted, int trackNumber) {
         constexpr int mostAlike = 3;
-        if (wanted.titles.empty()) return false;
+        if (!wanted.hasTitle()) return false;
         std::optional<VQTagLibImportNetworkAlbum> best;
         std::optional<TrackFit> bestFit;
         for (const int place : trackNumber == 0 ? std::vector{0} : std::vector{trackNumber, 0}) {
-            ReleasePicker picker(artist, albums, !m_query.isAlbumGuessed);
+            ReleasePicker picker(artist, albums, m_query);
             bool hasOfficial = false;
             int alikeCount = 0;
             while (const VQTagLibNetworkAlbumRelease* picked = picker.next()) {
@@ -284,14 +328,14 @@ class AlbumSearch {
         return best.has_value();
     }
 
-    // The album without the track. Of a song without a title the place tells the track.
+    // The album without the track.
     bool findAlbum() {
-        for (const std::string& name : m_query.albums.empty() ? Names() : m_query.artists) {
+        for (const std::string& name : m_albums.empty() ? Names() : m_query.artists) {
             if (!fillArtist(name)) continue;
-            const auto* album = m_result.artist.findReleaseByAnyName(m_query.albums, !m_query.isAlbumGuessed);
+            const auto* album = m_result.artist.findReleaseByAnyName(m_albums);
             if (!album) continue;
-            if (m_query.trackNumber == 0 || !m_query.titles.empty() ||
-                !findTrackAt(m_lookup, m_result, *album, m_query.trackNumber)) {
+            if (m_query.trackNumber == 0 || m_query.hasTitle() ||
+                !findTrackAtPlace(m_lookup, m_result, *album, m_query)) {
                 m_result.track = {};
                 m_result.release = *album;
             }
@@ -309,6 +353,7 @@ class AlbumSearch {
     const Lookup& m_lookup;
     VQTagLibImportNetworkAlbum& m_result;
     const VQTagLibImportNetworkQuery& m_query;
+    Names m_albums; // as the artist may have them
     const unsigned m_searchFlags;
     const VQTagLibNetworkAlbum* m_heard;
 };
@@ -328,7 +373,7 @@ bool VQTagLibImportMergeReleasesForTitle(const Lookup& lookup, VQTagLibImportNet
         const bool isThere = trackNumber == 0 || track.position == trackNumber;
         return isThere ? fitOfTrack(query, track) : std::nullopt;
     };
-    return EditionSearch(lookup, result, album, fitAtPlace).find(query.discNumber);
+    return EditionSearch(lookup, result, album, query, fitAtPlace).find();
 }
 
 } // namespace lorimel

@@ -10,6 +10,7 @@
 #include "loadtags/ReleaseMerge.h"
 #include "matching/NameFit.h"
 #include "matching/NameMatch.h"
+#include "matching/Spelling.h"
 #include "services/Narrowing.h"
 #include "services/ReleaseRanking.h"
 #include "services/Votes.h"
@@ -334,6 +335,13 @@ bool VQTagLibImportScoreCandidates(Candidates& candidates, const VQTagLibImportN
         }
     }
     return countTracks(candidates) < count;
+}
+
+bool isRecognized(const Track& track, const Candidates& candidates) {
+    return anyTrack(candidates, [&](auto&, auto&, const Track& heard) {
+        return heard.idEquals(track.id) ||
+               lettersOf(heard.title.empty() ? heard.name : heard.title) == lettersOf(track.title);
+    });
 }
 
 bool VQTagLibImportCandidatesSelect2(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,

@@ -20,6 +20,9 @@ void VQTagLibNetworkResultsDropBelowMeanScore(VQTagLibNetworkAlbumList& candidat
 bool VQTagLibImportScoreCandidates(VQTagLibNetworkAlbumList& candidates,
                                    const VQTagLibImportNetworkQuery& query);
 
+// Whether the track is one of them.
+bool isRecognized(const VQTagLibNetworkTrack& track, const VQTagLibNetworkAlbumList& candidates);
+
 // Searches by the artist and title that most candidates agree on.
 bool VQTagLibImportCandidatesSelect2(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
                                      const VQTagLibImportNetworkQuery& query,

@@ -21,6 +21,7 @@ enum ImportFlags : unsigned {
     ImportAnySource = ImportPaths | ImportNetwork | ImportMusicLibrary,
     ImportMissingOnly = 0x10,
     ImportUseTags = 0x40,     // look for what the song's own tags say
+    ImportOffline = 0x80,     // there is no network: only what is kept of earlier answers
     ImportCapitalize = 0x200, // what is taken from the path
 };
 

@@ -1,5 +1,6 @@
 #include "loadtags/NamePieces.h"
 
+#include <QCache>
 #include <QStringList>
 #include <algorithm>
 #include <ranges>
@@ -91,7 +92,9 @@ void BareName::note(const QString& remark) {
     if (year == 0 && VQYearIsPlausible(found)) year = found;
 }
 
-BareName bareFolder(const QString& name) {
+namespace {
+
+BareName readFolder(const QString& name) {
     static const auto &
         scene = Pattern::make(
            uR"(^([^\s-]+)-(\S+?)(?:-(?:\([^)]*\)|(?-i:[A-Z0-9]*[A-Z][A-Z0-9]*)))*-%1(?:-(?!(?:19|20)\d\d\b)\w+){0,3}$)"_s
@@ -126,6 +129,17 @@ BareName bareFolder(const QString& name) {
         folder.note(yearBehind.in(folder.name).captured());
     folder.take(discography);
     folder.take(order);
+    return folder;
+}
+
+} // namespace
+
+BareName bareFolder(const QString& name) {
+    constexpr int mostFolders = 64; // the next song mostly lies in the same ones
+    thread_local QCache<QString, BareName> known(mostFolders);
+    if (const BareName* folder = known.object(name)) return *folder;
+    BareName folder = readFolder(name);
+    known.insert(name, new BareName(folder));
     return folder;
 }
 

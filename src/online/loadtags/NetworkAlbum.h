@@ -12,8 +12,10 @@ struct VQTagLibImportNetworkAlbum {
     VQTagLibNetworkAlbum artist;
     VQTagLibNetworkAlbumRelease release;
     VQTagLibNetworkTrack track;
-    std::string albumArtist; // as the release is credited; empty when its tracks were not asked for
-    int score = 0;           // the higher, the surer; 0 without an answer
+    std::string albumArtist;  // as the release is credited; empty when its tracks were not asked for
+    std::string printedAlbum; // the name of the edition: "Album (Deluxe)"
+    bool isHeard = false;     // the sound of the file says so, too
+    int score = 0;            // the higher, the surer; 0 without an answer
 
     bool hasArtist() const { return artist.hasName() && artist.hasId(); }
     bool hasRelease() const { return release.hasName() && release.hasId(); }

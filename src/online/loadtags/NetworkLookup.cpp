@@ -6,6 +6,7 @@
 #include "loadtags/Candidates.h"
 #include "matching/Genres.h"
 #include "matching/NameMatch.h"
+#include "matching/Spelling.h"
 #include "services/ReleaseRanking.h"
 #include "text/Characters.h"
 
@@ -36,11 +37,13 @@ void search(const Lookup& lookup, VQTagLibImportNetworkAlbum& result, VQTagLibIm
         path.empty() ? VQTagLibNetworkAlbumList() : lookup.services.recognized(lookup.process, path);
     if (lookup.isStopped()) return;
     if (!candidates.albums.empty()) {
-        if (VQTagLibImportCandidatesSelect2(lookup, result, query, candidates)) {
-            result.score = ByVote;
+        const bool isVoted = VQTagLibImportCandidatesSelect2(lookup, result, query, candidates);
+        if (isVoted) result.score = ByVote;
+        if (isVoted ||
+            (!lookup.isStopped() && VQTagLibImportCandidatesSelect(lookup, result, query, candidates))) {
+            result.isHeard = isRecognized(result.track, candidates);
             return;
         }
-        if (lookup.isStopped() || VQTagLibImportCandidatesSelect(lookup, result, query, candidates)) return;
     }
     if (lookup.isStopped()) return;
     VQTagLibImportMergeAlbumResults(lookup, result, query, 0);
@@ -62,14 +65,6 @@ void addUnlessThere(Words& words, const Words& more) {
     }
 }
 
-// "3" for "Greatest Hits 3 (2004 Remaster)".
-std::string digitsOfName(const std::string& name) {
-    std::string digits = VQStringStripBracketed(name);
-    std::erase_if(digits, [](char byte) { return !isDigitByte(byte); });
-    return digits;
-}
-
-// Adds genres, tag words and the first year of a song that was found.
 class Description {
   public:
     Description(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
@@ -125,14 +120,19 @@ class Description {
         return m_album;
     }
 
+    // Others are asked for the album by its name, which tells nothing when the artist has two of it.
     void takeFirstYear() {
         VQTagLibNetworkRelease& release = m_result.release;
+        const auto isNamesake = [&](const VQTagLibNetworkRelease& other) {
+            return lettersOf(other.name) == lettersOf(release.name) &&
+                   other.releaseGroupId != release.releaseGroupId;
+        };
+        if (std::ranges::any_of(m_result.artist.releases, isNamesake)) return;
         for (const VQTagLibNetworkAlbumRelease& other : albumSearch().releases)
             if (other.year > 0 && (release.year <= 0 || other.year < release.year) &&
                 VQTagLibNetworkReleaseIsOfficial(other) &&
                 equalsIgnoringCase(other.primaryType, release.primaryType) &&
-                VQStringMatchFuzzy(other.name, release.name, StringMatchSame) &&
-                digitsOfName(other.name) == digitsOfName(release.name))
+                fitOfAlbums(other.name, release.name) == Fit::Same)
                 release.year = other.year;
     }
 
@@ -153,8 +153,12 @@ VQTagLibImportNetworkAlbum VQTagLibImportNetworkAlbumLookup(const Lookup& lookup
     if (lookup.isStopped()) return result;
     search(lookup, result, query, path);
     if (lookup.isStopped()) return {}; // the next answer might have been a better one
-    if (result.isComplete()) Description(lookup, result, query).fill();
     return result;
+}
+
+void describe(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+              const VQTagLibImportNetworkQuery& query) {
+    if (result.isComplete()) Description(lookup, result, query).fill();
 }
 
 } // namespace lorimel

@@ -13,4 +13,8 @@ VQTagLibImportNetworkAlbum VQTagLibImportNetworkAlbumLookup(const Lookup& lookup
                                                             const VQTagLibImportNetworkQuery& query,
                                                             const std::string& path);
 
+// Adds genres, tag words and the first year of a song that was found, as far as the query wants them.
+void describe(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
+              const VQTagLibImportNetworkQuery& query);
+
 } // namespace lorimel

@@ -5,8 +5,10 @@
 #include "loadtags/NameCleanup.h"
 #include "loadtags/PathTags.h"
 #include "matching/NameMatch.h"
+#include "matching/Spelling.h"
 #include "matching/TextCleanup.h"
 #include "text/Characters.h"
+#include "text/Unicode.h"
 
 namespace lorimel {
 
@@ -81,7 +83,8 @@ VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const TagDictionar
     addShortName(query.albums, nameOf("album"));
     addShortName(query.albums, nameOf("album2"));
 
-    query.wholeTitle = title;
+    if (!standsForNoName(title)) query.wholeTitle = title;
+    query.wholeAlbum = VQStringUnicodeNormalize(nameOf("album"));
     addName(query.titles, title);
     addName(query.titles, valueOf(guessed, "title"));
     for (const TagName key : {TagName("album"), TagName("album2")}) {
@@ -92,10 +95,12 @@ VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const TagDictionar
     addName(query.titles, cleanedTitle);
 
     constexpr int longestSide = 20; // numbers above are seldom those of tracks
-    const int trackNumber = numberAtStart(trimBlanks(valueOf(values, "trackNumber")));
-    query.trackNumber = trackNumber > 0 && trackNumber <= longestSide ? trackNumber : 0;
-    query.discNumber = std::max(0, numberAtStart(trimBlanks(valueOf(values, "discNumber"))));
-    query.year = std::max(0, numberAtStart(trimBlanks(valueOf(values, "year"))));
+    const int trackNumber = numberOf(values, "trackNumber");
+    query.trackNumber = trackNumber <= longestSide ? trackNumber : 0;
+    query.discNumber = numberOf(values, "discNumber");
+    query.tracksTotal = numberOf(values, "tracksTotal");
+    query.discsTotal = numberOf(values, "discsTotal");
+    query.year = numberOf(values, "year");
     return query;
 }
 

@@ -2,13 +2,7 @@
 
 #include <algorithm>
 
-#include "files/Path.h"
 #include "loadtags/NetworkLookup.h"
-#include "loadtags/PathParts.h"
-#include "matching/NameFit.h"
-#include "matching/SongVersion.h"
-#include "matching/TextCleanup.h"
-#include "services/MusicBrainzElements.h"
 #include "services/ReleaseRanking.h"
 #include "text/Characters.h"
 #include "text/Unicode.h"
@@ -68,53 +62,6 @@ std::vector<std::string> coverIds(const VQTagLibNetworkAlbumRelease& album) {
     return ids;
 }
 
-// "Song (I Can't Wait) (Live)": of several remarks a path tells none, but they tell the versions of a song
-// apart.
-std::string wholeTitleOf(const std::string& title, const std::string& path) {
-    const std::string name = VQTextUnderscoresToSpaces(readableName(VQPath::GetFileNameFromPath(path)));
-    for (const char* remark : {" (", " ["})
-        if (const std::size_t start = name.find(title + remark); start != name.npos)
-            if (!versionOfTitle(name.substr(start)).empty()) return name.substr(start);
-    return title;
-}
-
-// "Ann feat. Bea" and "Ann"
-bool isWithGuests(std::string_view credit, std::string_view artist) {
-    constexpr std::string_view joints[] = {" feat", " ft", " with ", " & ", " and ", " + ", " vs", ", "};
-    return !artist.empty() && credit.starts_with(artist) &&
-           std::ranges::any_of(joints, [rest = credit.substr(artist.size())](std::string_view joint) {
-               return rest.starts_with(joint);
-           });
-}
-
-// Whether the artist that was found says less than the one in the tags. Of a recording that is credited to
-// nobody only those who wrote it are known.
-bool isArtistLess(const VQTagLibImportNetworkAlbum& album, const std::string& own) {
-    std::string writers;
-    for (const std::string& name : {album.track.composer, album.track.lyricist})
-        VQMusicBrainzAppendName(writers, name);
-    const std::string artist = album.artists().artist;
-    const bool isOfNobody = VQIsVariousArtistsName(album.artist.name) && artist == writers;
-    return (isOfNobody && VQIsVariousArtistsName(own)) || isWithGuests(own, plainName(artist));
-}
-
-// What the tags say stays where the answer says less: another album that has the song, too, its plain title
-// for "Song (Live)", and "Ann" for "Ann feat. Bea".
-void keepKnown(NetworkResult& result, const VQTagLibImportNetworkAlbum& album, const TagDictionary& known) {
-    constexpr Field ofAlbum[] = {"album",       "albumArtist",   "year",       "trackNumber",
-                                 "tracksTotal", "discNumber",    "discsTotal", "label",
-                                 "amazonId",    "catalogNumber", "barCode"};
-    const VQTagLibImportNetworkQuery own = VQTagLibImportNetworkQueryFromTags(known, {});
-    if (!own.albums.empty() && album.hasRelease() && !album.release.isNamed(own.albums)) {
-        for (const TagName name : ofAlbum) result.tags.erase(name);
-        result.cover = {};
-    }
-    if (isArtistLess(album, plainName(valueOf(known, "artist")))) result.tags.erase("artist");
-    const std::string title = album.title();
-    const bool isLess = versionOfTitle(title).empty() && !versionOfTitle(own.wholeTitle).empty();
-    if (isLess && plainName(own.wholeTitle).starts_with(plainName(title))) result.tags.erase("title");
-}
-
 } // namespace
 
 NetworkResult VQTagLibImportNetworkValues(const VQTagLibImportNetworkAlbum& album) {
@@ -156,22 +103,22 @@ NetworkResult VQTagLibImportNetworkValues(const VQTagLibImportNetworkAlbum& albu
     return result;
 }
 
-NetworkResult VQTagLibImportNetworkSource(const Lookup& lookup, const TagDictionary& known,
-                                          const TagDictionary& guessed, const Fields& wanted,
-                                          const std::string& path, int seconds) {
-    TagDictionary names = known;
-    merge(names, guessed, Merge::FillGaps);
+NetworkResult VQTagLibImportNetworkSource(const Lookup& lookup, const KnownSong& song, const Fields& wanted,
+                                          const std::string& path) {
+    TagDictionary names = song.tags;
+    merge(names, song.guessed, Merge::FillGaps);
     VQTagLibImportNetworkQuery query = VQTagLibImportNetworkQueryFromTags(names, wanted);
-    query.isAlbumGuessed = valueOf(known, "album").empty();
-    query.seconds = seconds;
+    query.seconds = song.seconds;
     // "Adele/Song.mp3", "Adele/25/Song.mp3": the nearest name of a folder may be the artist's.
-    if (query.isAlbumGuessed && valueOf(known, "artist").empty() && valueOf(guessed, "file2").empty())
+    if (valueOf(song.tags, "album").empty() && valueOf(song.tags, "artist").empty() &&
+        valueOf(song.guessed, "file2").empty())
         query.artists.insert(query.artists.end(), query.albums.begin(), query.albums.end());
-    if (valueOf(known, "title").empty() && !query.wholeTitle.empty())
-        query.wholeTitle = wholeTitleOf(query.wholeTitle, path);
-    const VQTagLibImportNetworkAlbum album = VQTagLibImportNetworkAlbumLookup(lookup, query, path);
+    VQTagLibImportNetworkAlbum album = VQTagLibImportNetworkAlbumLookup(lookup, query, path);
+    const Proof proof = proofOf(song, album);
+    if (proof.recording || proof.album) describe(lookup, album, query);
     NetworkResult result = VQTagLibImportNetworkValues(album);
-    keepKnown(result, album, known);
+    result.tags = provenTags(song, album, result.tags, proof);
+    if (!proof.album) result.cover = {};
     return result;
 }
 

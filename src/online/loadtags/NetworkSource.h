@@ -5,6 +5,7 @@
 
 #include "loadtags/LookupServices.h"
 #include "loadtags/NetworkAlbum.h"
+#include "loadtags/Proof.h"
 #include "loadtags/TagValues.h"
 #include "songs/Fields.h"
 
@@ -16,11 +17,9 @@ struct NetworkResult {
     int score = 0; // how sure the answer is
 };
 
-// What the services know of a file, which lasts so many seconds (0: nobody knows). Of what was only guessed
-// the album has to fit well. Without any names its sound alone tells.
-NetworkResult VQTagLibImportNetworkSource(const Lookup& lookup, const TagDictionary& known,
-                                          const TagDictionary& guessed, const Fields& wanted,
-                                          const std::string& path, int seconds = 0);
+// What the services prove of a song. One without any names is known by its sound alone.
+NetworkResult VQTagLibImportNetworkSource(const Lookup& lookup, const KnownSong& song, const Fields& wanted,
+                                          const std::string& path);
 
 NetworkResult VQTagLibImportNetworkValues(const VQTagLibImportNetworkAlbum& album);
 

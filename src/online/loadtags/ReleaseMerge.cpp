@@ -77,7 +77,13 @@ void mergeRelease(VQTagLibNetworkAlbumRelease& album, const VQTagLibNetworkAlbum
 }
 
 void VQTagLibImportEnrichRelease(VQTagLibNetworkAlbumRelease& album, const VQTagLibNetworkAlbum& artist) {
-    const auto* known = artist.findReleaseByNames(album, album.status, album.primaryType);
+    const auto isOfGroup = [&](const VQTagLibNetworkRelease& other) {
+        return other.releaseGroupId == album.releaseGroupId && equalsIgnoringCase(other.status, album.status);
+    };
+    const auto found = std::ranges::find_if(artist.releases, isOfGroup);
+    const bool hasGroup = !hasNoValue(album.releaseGroupId) && found != artist.releases.end();
+    const auto* known =
+        hasGroup ? &*found : artist.findReleaseByNames(album, album.status, album.primaryType);
     if (!known) return;
     takeEarlierYear(album.year, known->year);
     fillCommerceFields(album, *known);

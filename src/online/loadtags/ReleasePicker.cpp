@@ -34,20 +34,29 @@ constexpr struct {
 
 } // namespace
 
+ReleasePicker::ReleasePicker(const VQTagLibNetworkAlbum& artist, const std::vector<std::string>& names,
+                             const VQTagLibImportNetworkQuery& song) {
+    for (const auto* release : artist.collectReleases(names))
+        m_pool.push_back({release, fitOfAlbum(song, *release)});
+    std::ranges::stable_sort(m_pool, {}, &Album::fit);
+}
+
 const VQTagLibNetworkAlbumRelease* ReleasePicker::next() {
     if (m_pool.empty()) return nullptr;
-    const VQTagLibNetworkAlbumRelease* const first = m_pool.front();
+    const auto [first, fit] = m_pool.front();
+    const auto equals = std::ranges::equal_range(m_pool, fit, {}, &Album::fit);
     auto picked = m_pool.begin();
     int largestGap = 2; // in years; less is no reason
     for (const auto& [kind, olderKind] : precedences) {
         if (!kind(first)) continue;
-        const auto older = std::ranges::find_if(m_pool, olderKind);
-        if (older == m_pool.end() || (*older)->year <= 0 || first->year - (*older)->year <= largestGap)
+        const auto older = std::ranges::find_if(equals, olderKind, &Album::release);
+        if (older == equals.end() || older->release->year <= 0 ||
+            first->year - older->release->year <= largestGap)
             continue;
-        largestGap = first->year - (*older)->year;
+        largestGap = first->year - older->release->year;
         picked = older;
     }
-    const VQTagLibNetworkAlbumRelease* release = *picked;
+    const VQTagLibNetworkAlbumRelease* release = picked->release;
     m_pool.erase(picked);
     return release;
 }

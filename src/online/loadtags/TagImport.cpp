@@ -9,9 +9,11 @@
 #include "loadtags/PathMerge.h"
 #include "loadtags/PathParts.h"
 #include "loadtags/PathTags.h"
+#include "matching/SongVersion.h"
 #include "matching/TextCleanup.h"
 #include "net/Outages.h"
 #include "platform/Library.h"
+#include "services/ServiceReply.h"
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
 
@@ -48,6 +50,26 @@ void dropFileNameTitle(TagDictionary& tags, const std::string& path) {
     if (title != tags.end() && VQStringUnicodeLowercase(title->second) ==
                                    VQStringUnicodeLowercase(VQPath::GetFileNameFromPath(path)))
         tags.erase(title);
+}
+
+// "Song (I Can't Wait) (Live)": of several remarks a path tells none, but they tell the versions of a song
+// apart.
+std::string titleWithVersion(const std::string& title, const std::string& path) {
+    const std::string name = VQTextUnderscoresToSpaces(readableName(VQPath::GetFileNameFromPath(path)));
+    for (const char* remark : {" (", " ["})
+        if (const std::size_t start = name.find(title + remark); start != name.npos)
+            if (!versionOfTitle(name.substr(start)).empty()) return name.substr(start);
+    return title;
+}
+
+// What the names on the path tell of a song, for a search.
+TagDictionary guessesOf(const TagDictionary& pathTags, const std::string& path) {
+    TagDictionary guesses = pathTags;
+    std::string& title = guesses["title"];
+    title =
+        VQTextHasLetter(VQPath::GetFileNameFromPath(path)) ? titleWithVersion(title, path) : std::string();
+    if (const int disc = discNumberOfPath(path)) guesses["discNumber"] = std::to_string(disc);
+    return guesses;
 }
 
 // One song on its way through the sources. Each finds less important values before it: those of the song, the
@@ -121,41 +143,26 @@ class SongImport {
     }
 
     void loadFromNetwork() {
-        TagDictionary known, guessed;
+        KnownSong known;
+        known.seconds = secondsOf(m_process, m_song);
         if (has(ImportUseTags)) {
-            known = tagsOf(m_song, {"artist", "album", "title", "year", "trackNumber", "discNumber"});
-            guessed = m_pathTags;
-            if (const int disc = discNumberOfPath(m_path)) guessed["discNumber"] = std::to_string(disc);
+            known.tags = tagsOf(m_song, Fields::all());
+            known.guessed = guessesOf(m_pathTags, m_path);
         }
-        const NetworkResult result = VQTagLibImportNetworkSource(
-            {m_process, m_run.services}, known, guessed, m_wanted, m_path, secondsOf(m_process, m_song));
+        const NetworkResult result =
+            VQTagLibImportNetworkSource({m_process, m_run.services}, known, m_wanted, m_path);
         // An album of many artists has none of its own, whatever a folder is called.
-        if (!result.tags.empty() && valueOf(m_tags, "albumArtist") == valueOf(m_pathTags, "albumArtist"))
+        if (result.tags.contains("album") &&
+            valueOf(m_tags, "albumArtist") == valueOf(m_pathTags, "albumArtist"))
             m_tags["albumArtist"] = VQStringUTF16ToUTF8(m_song.text("albumArtist"));
         merge(m_tags, result.tags, Merge::Replace);
         m_isFound = !result.tags.empty();
-        if (needsPicture()) loadCover(result.cover);
+        if (needsPicture() && !result.cover.album.empty()) loadCover(result.cover);
     }
 
-    // By the names that were found, then by the song's own, then by those of the path.
     void loadCover(const ArtworkWish& wish) {
-        const TagDictionary own = tagsOf(m_song, {"artist", "album"});
-        TagDictionary names = m_tags;
-        merge(names, own, Merge::FillGaps);
-        loadCover(names, wish);
-        merge(names, own, Merge::Replace);
-        loadCover(names, wish);
-        if (!has(ImportUseTags)) return;
-        names = m_pathTags;
-        merge(names, own, Merge::FillGaps);
-        loadCover(names, {});
-    }
-
-    void loadCover(const TagDictionary& names, ArtworkWish wish) {
-        wish.artist = valueOf(names, "artist");
-        wish.album = valueOf(names, "album");
-        if (!needsPicture() || (wish.artist.empty() && wish.album.empty())) return;
-        m_picture = m_run.albumCovers.get(VQStringUnicodeLowercase(wish.artist + '_' + wish.album),
+        const std::string key = wish.albumIDs.empty() ? wish.artist + '_' + wish.album : wish.albumIDs[0];
+        m_picture = m_run.albumCovers.get(VQStringUnicodeLowercase(key),
                                           [&] { return m_run.services.cover(m_process, wish); });
     }
 
@@ -164,7 +171,10 @@ class SongImport {
         for (const Field field : m_wanted) {
             const bool hasLines = field == Field("comment") || field == Field("lyrics");
             const std::string text = VQTextTrim(valueOf(m_tags, field), hasLines);
-            if (!text.empty()) changes += m_song.set(field, VQStringUTF8ToUTF16(text));
+            // A total alone says nothing: "0/12".
+            const bool isWithoutNumber = (field == Field("tracksTotal") && !m_song.has("trackNumber")) ||
+                                         (field == Field("discsTotal") && !m_song.has("discNumber"));
+            if (!text.empty() && !isWithoutNumber) changes += m_song.set(field, VQStringUTF8ToUTF16(text));
         }
         if (!m_picture.isNull() && !looksLikeSameArtwork(m_picture, m_song.picture()))
             changes += m_song.setPicture(m_picture);
@@ -201,6 +211,7 @@ TagImport::TagImport(unsigned importFlags, LookupServices services)
     : importFlags(VQLibraryFlagOnline() ? importFlags : importFlags & ~unsigned(ImportNetwork)),
       services(std::move(services)) {
     forgetOutages();
+    if (importFlags & ImportOffline) leaveServicesAlone();
 }
 
 std::shared_ptr<SharedPictures::Entry> SharedPictures::entryOf(const std::string& key) {

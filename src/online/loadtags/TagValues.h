@@ -48,6 +48,8 @@ class TagDictionary : public std::map<TagName, std::string, std::less<>> {
 
 // Empty when there is none.
 const std::string& valueOf(const TagDictionary& tags, TagName name);
+// The number at its beginning: 7 for "07/12"; 0 when there is none.
+int numberOf(const TagDictionary& tags, TagName name);
 
 // The one way in which the values of two sources meet. Empty ones never count.
 enum class Merge { Replace, FillGaps };

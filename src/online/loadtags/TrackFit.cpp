@@ -6,6 +6,7 @@
 #include "matching/NameFit.h"
 #include "matching/NameMatch.h"
 #include "matching/SongVersion.h"
+#include "matching/Spelling.h"
 #include "text/Characters.h"
 
 namespace lorimel {
@@ -40,7 +41,7 @@ bool isOtherArtist(const VQTagLibImportNetworkQuery& query, const VQTagLibNetwor
     const std::string credit = plainName(track.artist);
     return !query.artists.empty() && !hasNoValue(credit) &&
            std::ranges::none_of(query.artists, [&](const std::string& artist) {
-               return VQStrCaseStr(credit, plainName(artist)) ||
+               return lettersOf(credit) == lettersOf(artist) || VQStrCaseStr(credit, plainName(artist)) ||
                       VQStringMatchFuzzy(credit, artist, StringMatchRelated);
            });
 }
@@ -60,6 +61,23 @@ std::optional<TrackFit> fitOfTrack(const VQTagLibImportNetworkQuery& query,
                          versionOfTitle(query.wholeTitle) != versionOfTitle(track.title);
     if (fit.isOtherVersion && fit.isOtherLength) return std::nullopt;
     return fit;
+}
+
+EditionFit fitOfEdition(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkRelease& edition) {
+    const auto differ = [](int own, int known) { return own > 0 && known > 0 && own != known; };
+    const bool isOneDisc = edition.discCount <= 1; // of several, nobody has told how many songs each has
+    return {
+        .isOtherName = !query.wholeAlbum.empty() && lettersOf(edition.name) != lettersOf(query.wholeAlbum),
+        .isOtherSize = differ(query.discsTotal, edition.discCount) ||
+                       (isOneDisc && differ(query.tracksTotal, edition.trackCount)),
+        .isOtherYear = differ(query.year, edition.year)};
+}
+
+EditionFit fitOfAlbum(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkAlbumRelease& album) {
+    EditionFit best = fitOfEdition(query, album);
+    for (const VQTagLibNetworkRelease& edition : album.alternatives)
+        best = std::min(best, fitOfEdition(query, edition));
+    return best;
 }
 
 } // namespace lorimel

@@ -27,4 +27,13 @@ struct TrackFit {
 std::optional<TrackFit> fitOfTrack(const VQTagLibImportNetworkQuery& query,
                                    const VQTagLibNetworkTrack& track);
 
+// What an edition says against being the song's; the smaller, the better.
+struct EditionFit {
+    bool isOtherName = false, isOtherSize = false, isOtherYear = false;
+    auto operator<=>(const EditionFit&) const = default;
+};
+EditionFit fitOfEdition(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkRelease& edition);
+// That of its best edition.
+EditionFit fitOfAlbum(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkAlbumRelease& album);
+
 } // namespace lorimel

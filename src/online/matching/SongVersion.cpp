@@ -69,4 +69,14 @@ std::string versionOfTitle(std::string_view title) {
     return version;
 }
 
+bool namesVersion(std::string_view album) {
+    std::string words = plainName(album);
+    std::ranges::replace_if(
+        words, [](char c) { return std::string_view("()[]{}").find(c) != std::string_view::npos; }, ' ');
+    return std::ranges::any_of(wordsOf(words), [](std::string_view word) {
+        if (word.ends_with('s')) word.remove_suffix(1);
+        return isVersionWord(word);
+    });
+}
+
 } // namespace lorimel

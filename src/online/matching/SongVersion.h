@@ -5,9 +5,11 @@
 
 namespace lorimel {
 
-// What tells a version of a song from the others: "live at wembley" for "Song (Live at Wembley)" and for
-// "Song
-// - Live at Wembley". Empty for the song itself, and for "Song (2009 Remaster)" and "Song (I Can't Wait)".
+// What tells a version of a song from the others: "live at wembley" for "Song (Live at Wembley)" and "Song -
+// Live at Wembley". Empty for the song itself, and for "Song (2009 Remaster)" and "Song (I Can't Wait)".
 std::string versionOfTitle(std::string_view title);
+
+// "Live in Bern", "Kitchen Demos", "BBC Sessions"
+bool namesVersion(std::string_view album);
 
 } // namespace lorimel

@@ -126,9 +126,9 @@ NetworkRequestResult VQTagLibNetworkAcoustIDResolveFile(VQProcessInterface& proc
     if (!(flags & NetworkRequest_Network)) return NetworkRequest_Failed;
 
     const AcoustIDClient client = chooseClient(process);
-    if (client.key.empty() || !VQNetworkIsReachable(process, address)) return NetworkRequest_Failed;
-
-    if (isLeftAlone(process, acoustID)) return NetworkRequest_Failed; // it takes long to listen to a song
+    // It takes long to listen to a song.
+    if (client.key.empty() || isLeftAlone(process, acoustID) || !VQNetworkIsReachable(process, address))
+        return NetworkRequest_Failed;
 
     // Others may ask meanwhile: only the request stands in the queue.
     process.setMessage("Resolving artist for file '" + VQPath::GetFullFileNameFromPath(path) + "'",

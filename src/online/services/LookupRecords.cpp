@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdint>
 #include <set>
-#include <span>
 #include <type_traits>
 
 #include "matching/NameFit.h"
@@ -123,9 +122,8 @@ bool runOf(Form& form, typename Form::template Reference<VQTagLibNetworkRelease>
 
 template <typename Form>
 bool runOf(Form& form, typename Form::template Reference<VQTagLibNetworkAlbumRelease> release) {
-    VQLookupValue unused; // the editions of a release have no name of their own
     return runOf(form, static_cast<typename Form::template Reference<VQTagLibNetworkRelease>>(release)) &&
-           form.nameAndId(unused) &&
+           form.nameAndId(release.printed) &&
            form.list(release.alternatives, [&](auto& alternative) { return runOf(form, alternative); });
 }
 
@@ -159,10 +157,9 @@ std::optional<Record> recordOf(std::string_view document) {
     return record;
 }
 
-// From the strictest comparison of names to the loosest. Those behind `Misspelt` take a part for the whole.
+// From the strictest comparison of names to the loosest.
 constexpr unsigned Misspelt = ~0U;
-constexpr unsigned matchSteps[] = {StringMatchExact, 1, StringMatchSame, 13, Misspelt, 3, 11, 15};
-constexpr std::size_t strictSteps = 4;
+constexpr unsigned matchSteps[] = {StringMatchExact, 1, StringMatchSame, 13, Misspelt};
 
 bool fits(std::string_view name, std::string_view wanted, unsigned step) {
     if (step == Misspelt) return nameFit(name, wanted) != NameFit::Other;
@@ -172,12 +169,11 @@ bool fits(std::string_view name, std::string_view wanted, unsigned step) {
 // The releases whose names fit the wanted ones. Only the first name that finds any is compared loosely.
 std::vector<const VQTagLibNetworkAlbumRelease*> releasesNamed(const VQTagLibNetworkAlbum& album,
                                                               const std::vector<std::string>& names,
-                                                              bool isLoose, bool onlyOneForEachName) {
+                                                              bool onlyOneForEachName) {
     std::vector<const VQTagLibNetworkAlbumRelease*> taken;
     for (const std::string& name : names) {
         if (hasNoValue(name)) continue;
-        for (const unsigned step :
-             std::span(matchSteps).first(isLoose ? std::size(matchSteps) : strictSteps)) {
+        for (const unsigned step : matchSteps) {
             for (const VQTagLibNetworkAlbumRelease& release : album.releases) {
                 if (!fits(release.name, name, step) || std::ranges::find(taken, &release) != taken.end())
                     continue;
@@ -208,12 +204,6 @@ bool VQLookupValue::hasId() const {
 
 bool VQLookupValue::idEquals(std::string_view text) const {
     return equalsIgnoringCase(id, text);
-}
-
-bool VQTagLibNetworkRelease::isNamed(const std::vector<std::string>& names) const {
-    return std::ranges::any_of(names, [this](const std::string& wanted) {
-        return std::ranges::any_of(matchSteps, [&](unsigned step) { return fits(name, wanted, step); });
-    });
 }
 
 void VQTagLibNetworkAlbumRelease::addAlternative(const VQTagLibNetworkRelease& release) {
@@ -272,18 +262,18 @@ const VQTagLibNetworkAlbumRelease* VQTagLibNetworkAlbum::findReleaseByNames(
 }
 
 const VQTagLibNetworkAlbumRelease* VQTagLibNetworkAlbum::findReleaseByAnyName(
-    const std::vector<std::string>& names, bool isLoose) const {
-    const auto found = releasesNamed(*this, names, isLoose, true);
+    const std::vector<std::string>& names) const {
+    const auto found = releasesNamed(*this, names, true);
     return found.empty() ? nullptr : found.back();
 }
 
 std::vector<const VQTagLibNetworkAlbumRelease*> VQTagLibNetworkAlbum::collectReleases(
-    const std::vector<std::string>& names, bool isLoose) const {
+    const std::vector<std::string>& names) const {
     std::vector<const VQTagLibNetworkAlbumRelease*> found;
     if (std::ranges::all_of(names, hasNoValue))
         for (const VQTagLibNetworkAlbumRelease& release : releases) found.push_back(&release);
     else
-        found = releasesNamed(*this, names, isLoose, false);
+        found = releasesNamed(*this, names, false);
     mergeSort(found, [](const auto* a, const auto* b) { return VQMusicBrainzCompareReleaseEntries(*a, *b); });
     return found;
 }

@@ -46,14 +46,12 @@ struct VQTagLibNetworkRelease : VQLookupValue { // one edition
     std::vector<std::string> genres, tags;
     int year = 0, trackCount = 0, discNumber = 0, discCount = 0;
 
-    // Whether one of the names means it; a part is enough.
-    bool isNamed(const std::vector<std::string>& names) const;
-
     bool operator==(const VQTagLibNetworkRelease&) const = default;
 };
 
 struct VQTagLibNetworkAlbumRelease : VQTagLibNetworkRelease { // an album by one of its editions
-    std::vector<VQTagLibNetworkRelease> alternatives;         // its editions
+    VQLookupValue printed;                            // the name on this very edition: "Album (Deluxe)"
+    std::vector<VQTagLibNetworkRelease> alternatives; // its editions, called as they are printed
 
     // Unless one with the same id is there.
     void addAlternative(const VQTagLibNetworkRelease& release);
@@ -79,11 +77,10 @@ struct VQTagLibNetworkAlbum : VQLookupValue {
     const VQTagLibNetworkAlbumRelease* findReleaseByNames(const VQTagLibNetworkAlbumRelease& release,
                                                           std::string_view status,
                                                           std::string_view primaryType) const;
-    const VQTagLibNetworkAlbumRelease* findReleaseByAnyName(const std::vector<std::string>& names,
-                                                            bool isLoose = true) const;
+    const VQTagLibNetworkAlbumRelease* findReleaseByAnyName(const std::vector<std::string>& names) const;
     // All whose names fit, the best first; simply all without a name to look for.
-    std::vector<const VQTagLibNetworkAlbumRelease*> collectReleases(const std::vector<std::string>& names,
-                                                                    bool isLoose = true) const;
+    std::vector<const VQTagLibNetworkAlbumRelease*> collectReleases(
+        const std::vector<std::string>& names) const;
 
     // The form in the cache; nothing when the document is damaged.
     std::string serialize() const;

@@ -214,8 +214,8 @@ MusicBrainzRelease VQMusicBrainzParseRelease(const XMLElement* element) {
     const bool isOfVariousArtists = std::ranges::any_of(
         parsed.artists, [](const auto& artist) { return VQMusicBrainzIsSpecialArtistId(artist.id); });
 
-    release.name =
-        hasNoValue(group.title) ? VQStringUnicodeNormalize(xmlChildText(element, "title")) : group.title;
+    parsed.printedName = VQStringUnicodeNormalize(xmlChildText(element, "title"));
+    release.name = hasNoValue(group.title) ? parsed.printedName : group.title;
     release.id = xmlAttributeText(element, "id");
     release.status = xmlChildText(element, "status");
     release.releaseGroupId = group.id;

@@ -39,7 +39,8 @@ struct MusicBrainzRelations {
 MusicBrainzRelations VQMusicBrainzParseRelationList(const tinyxml2::XMLElement* element);
 
 struct MusicBrainzRelease {
-    VQTagLibNetworkRelease release; // without tracks
+    VQTagLibNetworkRelease release; // without tracks; called as its album is
+    std::string printedName;
     MusicBrainzArtists artists;
 };
 MusicBrainzRelease VQMusicBrainzParseRelease(const tinyxml2::XMLElement* element);

@@ -31,15 +31,16 @@ class Reply {
 };
 
 // A release that has come with another track before gets this one, too.
-void accept(VQTagLibNetworkRelease release, const VQTagLibNetworkAlbum& artist,
-            VQTagLibNetworkAlbumList& artists, MusicBrainzPage& page) {
+void accept(MusicBrainzRelease parsed, const VQTagLibNetworkAlbum& artist, VQTagLibNetworkAlbumList& artists,
+            MusicBrainzPage& page) {
+    VQTagLibNetworkRelease& release = parsed.release;
     if (isSpecialReleaseType(release)) return;
     ++page.accepted;
     auto& releases = musicBrainzEntryOf(artist, artists).releases;
     const auto known = std::ranges::find_if(
         releases, [&](const auto& each) { return each.hasId() && each.idEquals(release.id); });
     if (known == releases.end())
-        releases.push_back({std::move(release), {}});
+        releases.push_back({std::move(release), {std::move(parsed.printedName)}, {}});
     else
         std::ranges::move(release.tracks, std::back_inserter(known->tracks));
 }
@@ -150,7 +151,10 @@ VQTagLibNetworkAlbum& musicBrainzEntryOf(const VQTagLibNetworkAlbum& artist,
     const auto found = std::ranges::find_if(artists.albums, [&](const VQTagLibNetworkAlbum& entry) {
         return entry.idEquals(artist.id) || VQStringMatchFuzzy(entry.name, artist.name, StringMatchSame);
     });
-    return found == artists.albums.end() ? artists.append(artist.name, artist.id) : *found;
+    if (found != artists.albums.end()) return *found;
+    VQTagLibNetworkAlbum& entry = artists.append(artist.name, artist.id);
+    entry.aliases = artist.aliases;
+    return entry;
 }
 
 std::optional<MusicBrainzArtists> VQMusicBrainzParseArtistList(std::string_view reply) {
@@ -174,7 +178,7 @@ std::optional<MusicBrainzPage> VQMusicBrainzParseReleasePage(std::string_view re
     VQXMLForEachListItem(list, "", "release", [&](const XMLElement* element) {
         MusicBrainzRelease parsed = VQMusicBrainzParseRelease(element);
         if (const auto* artist = VQMusicBrainzCreditArtist(parsed.artists, wanted.artist, wanted.artistId))
-            accept(std::move(parsed.release), *artist, artists, page);
+            accept(std::move(parsed), *artist, artists, page);
     });
     return page;
 }
@@ -196,8 +200,8 @@ std::optional<MusicBrainzPage> VQMusicBrainzParseRecordingPage(std::string_view 
             const auto* artist = VQMusicBrainzCreditArtist(credits, wanted.artist, wanted.artistId);
             if (!artist) return;
             VQXMLForEachListItem(recording, "release-list", "release", [&](const XMLElement* release) {
-                VQTagLibNetworkRelease found = VQMusicBrainzParseRelease(release).release;
-                found.tracks = {trackOfSearch(recording, release)};
+                MusicBrainzRelease found = VQMusicBrainzParseRelease(release);
+                found.release.tracks = {trackOfSearch(recording, release)};
                 accept(std::move(found), *artist, artists, page);
             });
         });
@@ -227,7 +231,7 @@ std::optional<VQTagLibNetworkAlbum> VQMusicBrainzParseReleaseDetails(std::string
         TrackReader tracks(release, artist);
         VQXMLForEachListItem(medium, "track-list", "track",
                              [&](const XMLElement* track) { tracks.read(track); });
-        if (!release.tracks.empty()) album.releases.push_back({std::move(release), {}});
+        if (!release.tracks.empty()) album.releases.push_back({std::move(release), {}, {}});
     });
     for (int number = 1; auto& release : album.releases) {
         release.discNumber = number++;

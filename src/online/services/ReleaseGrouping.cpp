@@ -188,7 +188,12 @@ VQTagLibNetworkAlbumRelease albumOf(Editions editions, int trackCount) {
     std::stable_partition(editions.begin(), editions.end(), [&](Edition edition) {
         return edition->trackCount > 0 && edition->year > 0 && kind.fits(*edition);
     });
-    for (const Edition edition : editions) album.addAlternative(*edition);
+    album.printed = {};
+    for (const Edition edition : editions) {
+        VQTagLibNetworkRelease alternative = *edition;
+        if (edition->printed.hasName()) alternative.name = edition->printed.name;
+        album.addAlternative(alternative);
+    }
     return album;
 }
 

@@ -50,6 +50,14 @@ bool isKeyRefused(const VQTagLibNetworkRequest& request, std::string_view reply)
            std::ranges::any_of(errors, [&](std::string_view text) { return reply.find(text) != reply.npos; });
 }
 
+// An album may be missing, but the page for a search may not.
+bool isOtherAddress(const OnlineService& service, const VQTagLibNetworkRequest& request,
+                    std::string_view reply) {
+    if (&service == &coverArtArchive) return false;
+    if (&service == &musicBrainz) return request.url.find("query=") != request.url.npos;
+    return !trimBlanks(reply).ends_with(service.replyEnd);
+}
+
 constexpr char webPage[] = "a web page came in its place; this network may want a log-in";
 
 std::string busyReason(std::int64_t pauseMs) {
@@ -92,6 +100,7 @@ std::optional<ServiceFailure> failureIn(const OnlineService& service, const VQTa
     if (code >= 500) return ServiceFailure{.reason = "out of order", .tookMs = request.tookMs};
     if (isKeyRefused(request, reply))
         return isFinal(&service == &musicBrainz ? "it refuses to answer" : "the key is not accepted");
+    if (code == 404 && isOtherAddress(service, request, reply)) return isFinal("its address is wrong");
     if (code >= 400) return std::nullopt;
     if (isWebPage(reply)) return isFinal(webPage);
     if (request.curlResult == CURLE_WRITE_ERROR) return isNonsense("its answer is too long");
@@ -139,6 +148,8 @@ class PictureRequest : public VQTagLibNetworkRequestInterfaceGeneric {
           m_request(request),
           m_picture(picture) {}
 
+    bool isWorthAsking(VQProcessInterface&) override { return !isOut(m_service); }
+
     bool perform(VQProcessInterface& process, int attempt, bool& retry) override {
         if (!VQTagLibNetworkRequestInterfaceGeneric::perform(process, attempt, retry)) {
             if (m_request.curlResult == CURLE_OPERATION_TIMEDOUT) markFailure(m_service, tooSlow(m_request));
@@ -177,6 +188,11 @@ bool isLeftAlone(VQProcessInterface& process, const OnlineService& service) {
     if (!isOut(service)) return false;
     tellFailure(process, service);
     return true;
+}
+
+void leaveServicesAlone() {
+    for (const OnlineService* service : {&musicBrainz, &coverArtArchive, &acoustID, &lastFm, &discogs})
+        markFailure(*service, {.reason = {}, .isFinal = true}); // without a reason, since the user knows it
 }
 
 bool noteOutcome(VQProcessInterface& process, const OnlineService& service,

@@ -18,6 +18,8 @@ std::string askService(VQProcessInterface& process, const OnlineService& service
 
 // For requests that are made in another way. Whether there is no use in asking now:
 bool isLeftAlone(VQProcessInterface& process, const OnlineService& service);
+// Nobody is asked until something new begins; what is kept of earlier answers stays within reach.
+void leaveServicesAlone();
 // After each request. False when the service has failed; to know nothing is an answer, too.
 bool noteOutcome(VQProcessInterface& process, const OnlineService& service,
                  const VQTagLibNetworkRequest& request, std::string_view reply = {});

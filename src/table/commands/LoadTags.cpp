@@ -30,7 +30,7 @@ namespace {
 struct Request {
     Table* table;
     unsigned flags; // ImportFlags
-    bool mayUseMusic = false, isOfflineSettled = false;
+    bool mayUseMusic = false;
 };
 
 void load(const Request& request);
@@ -66,7 +66,7 @@ void tellOffline(const Request& request, const QString& title) {
     options.alternateButton = u"Cancel"_s;
     VQMessageBoxRun(request.table->page(), options, request.table,
                     [request = Request(request)](int answer, bool) mutable {
-                        request.isOfflineSettled = true;
+                        request.flags |= ImportOffline;
                         if (answer == VQAlertResultDefault) load(request);
                     });
     Q_EMIT request.table->report(
@@ -132,7 +132,7 @@ void loadIntoSelection(const Request& request, const QString& title) {
 void load(const Request& request) {
     const QString title = titleOf(request.flags);
     if (request.flags & ImportMusicLibrary && !request.mayUseMusic) return askForMusic(request, title);
-    if (request.flags & ImportNetwork && !request.isOfflineSettled && !VQNetworkIsReachable())
+    if (request.flags & ImportNetwork && !(request.flags & ImportOffline) && !VQNetworkIsReachable())
         return tellOffline(request, title);
     if (!VQTagLibImportTestIdentifiers(fieldsOf(request.table->columns.shown()), request.flags))
         return offerColumns(request, title, false);

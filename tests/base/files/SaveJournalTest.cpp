@@ -31,26 +31,30 @@ class SaveJournalTest : public testing::Test {
     const QString song = folder.write(u"music/song"_s, old);
     const std::string logs = folder.makeFolder(u"logs"_s).toStdString();
 
-    // The program is killed right after the save.
-    void saveAndKill() const {
+    // The program is killed right after the last save.
+    void saveAndKill(const std::vector<QByteArray>& versions) const {
         const pid_t child = fork();
         if (child == 0) {
             const FilePlace place(std::filesystem::canonical(song.toStdString()));
             const VQFileHandle file = place.open(O_RDWR);
-            const auto read = [this](std::int64_t start, char* target, std::int64_t length) {
-                std::copy_n(saved.begin() + start, length, target);
-            };
             auto* journal = new SaveJournal(logs);
-            if (journal->write(place, file, FileStamp(file), {saved.size(), {{0, saved.size()}}, read}))
-                kill(getpid(), SIGKILL);
-            _exit(1);
+            for (const QByteArray& version : versions) {
+                const auto read = [&](std::int64_t start, char* target, std::int64_t length) {
+                    std::copy_n(version.begin() + start, length, target);
+                };
+                if (!journal->write(place, file, FileStamp(file),
+                                    {version.size(), {{0, version.size()}}, read}))
+                    _exit(1);
+            }
+            kill(getpid(), SIGKILL);
         }
         int status = 0;
         waitpid(child, &status, 0);
         ASSERT_TRUE(WIFSIGNALED(status));
-        ASSERT_EQ(folder.read(u"music/song"_s), saved);
+        ASSERT_EQ(folder.read(u"music/song"_s), versions.back());
         ASSERT_FALSE(std::filesystem::is_empty(logs));
     }
+    void saveAndKill() const { saveAndKill({saved}); }
     void startAnew() const { SaveJournal(logs, "after a power failure").finishInterrupted(); }
 };
 
@@ -85,6 +89,14 @@ TEST_F(SaveJournalTest, LeavesAWholeSongToOthersAfterAKill) {
     folder.write(u"music/song"_s, mixed);
     SaveJournal(logs).finishInterrupted();
     EXPECT_EQ(folder.read(u"music/song"_s), mixed);
+}
+
+// A song was on the disk before it was saved again.
+TEST_F(SaveJournalTest, OnlyTheLastSaveOfASongCounts) {
+    const QByteArray partlyBack = old.first(blockSize) + saved.mid(blockSize);
+    saveAndKill({saved, partlyBack});
+    startAnew();
+    EXPECT_EQ(folder.read(u"music/song"_s), partlyBack);
 }
 
 TEST_F(SaveJournalTest, WaitsForADiskThatIsAway) {

@@ -5,8 +5,10 @@
 
 #include <QDateTime>
 #include <QFile>
+#include <set>
 
 #include "audio/FFmpeg.h"
+#include "audio/SoundTable.h"
 #include "audio/Sounds.h"
 #include "files/DiskCache.h"
 #include "text/Codecs.h"
@@ -176,6 +178,28 @@ TEST(VQAudioPropertiesDeathTest, AreReadAgainWhenMoreIsToBeKnown) {
     entries.write(key, entry);
     EXPECT_FALSE(comesFromCache(path));
     EXPECT_TRUE(comesFromCache(path));
+
+    std::vector<SoundRow> rows(soundRows().begin(), soundRows().end());
+    std::set<uint32_t> kinds = {kindOfEntries(rows)};
+    std::swap(rows.front(), rows.back());
+    kinds.insert(kindOfEntries(rows));
+    rows.pop_back();
+    kinds.insert(kindOfEntries(rows));
+    EXPECT_EQ(kinds.size(), 3);
+}
+
+TEST(VQAudioProperties, AreShownAsPeopleReadThem) {
+    const auto shown = [](std::string_view name, const VQAudioPropertiesInfo& sound) {
+        return std::ranges::find(soundRows(), name, &SoundRow::name)->shown(sound);
+    };
+    EXPECT_EQ(shown("frequency", {}), "-");
+    EXPECT_EQ(shown("frequency", {.sampleRate = 44'100}), "44100");
+    EXPECT_EQ(shown("channels", {.channelsText = "Unknown Channels"}), "-");
+    EXPECT_EQ(shown("channels", {.channels = 1, .channelsText = "mono"}), "Mono");
+    EXPECT_EQ(shown("channels", {.channels = 6, .channelsText = "5.1(side)"}), "5.1(Side)");
+    for (const auto& [ms, text] :
+         {std::pair(0, "-"), {300, "0:00:00"}, {700, "0:00:01"}, {61'000, "0:01:01"}})
+        EXPECT_EQ(shown("duration", {.duration = ms}), text);
 }
 
 TEST(VQDurationFormat, RoundsToSeconds) {

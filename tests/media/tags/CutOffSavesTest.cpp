@@ -70,6 +70,7 @@ struct Memory {
     int covers[songCount];
     std::int64_t steps;
     bool hasLostPower;
+    bool isMissed; // a title was not there when its save had ended
 };
 
 std::string readAll(int file) {
@@ -87,6 +88,7 @@ class OtherProgram {
     void act() {
         if (m_opened >= 0) return putCoverInPlace();
         if (m_wanted >= 0) return;
+        if (!m_prepared.empty()) return replaceByPrepared();
         m_song = int(m_chance() % songCount);
         if (m_memory.isGone[m_song]) return;
         std::string& path = m_paths[m_song];
@@ -99,7 +101,7 @@ class OtherProgram {
                 link(path.c_str(), other.c_str());
                 break;
             case 2:
-                replaceWithCover(path, other);
+                prepareReplacement(path, other);
                 break;
             case 3:
                 if (m_chance() % 4 == 0) remove(path);
@@ -129,16 +131,23 @@ class OtherProgram {
         }
         close(file);
     }
-    void replaceWithCover(const std::string& path, const std::string& other) {
+    // Some write a new file, and take their time until it gets the name.
+    void prepareReplacement(const std::string& path, const std::string& other) {
         const int file = open(path.c_str(), O_RDONLY | O_NONBLOCK);
+        if (file < 0) m_wanted = open(path.c_str(), O_PATH | O_CLOEXEC); // who waits does nothing else
         if (file < 0) return;
-        const std::string bytes = withCover(file);
+        m_state = SongState::of(readAll(file));
         close(file);
-        if (bytes.empty()) return;
+        if (!m_state) return;
+        ++m_state->cover;
+        const std::string bytes = m_state->bytes();
         const int made = open(other.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
         pwrite(made, bytes.data(), bytes.size(), 0);
         close(made);
-        rename(other.c_str(), path.c_str());
+        m_prepared = other;
+    }
+    void replaceByPrepared() {
+        if (rename(std::exchange(m_prepared, {}).c_str(), m_paths[m_song].c_str()) == 0) remember(*m_state);
     }
     void remove(const std::string& path) {
         struct stat status;
@@ -150,17 +159,28 @@ class OtherProgram {
         if (!state) return {};
         ++state->cover;
         const std::string bytes = state->bytes();
-        m_memory.now[m_song] = *state;
-        m_memory.isBeingSaved[m_song] = false;
-        ++m_memory.covers[m_song];
+        remember(*state);
         return bytes;
     }
 
+    void remember(const SongState& state) {
+        m_memory.now[m_song] = state;
+        m_memory.isBeingSaved[m_song] = false;
+        ++m_memory.covers[m_song];
+    }
+
     std::map<int, std::string>& m_paths;
+    std::string m_prepared;
+    std::optional<SongState> m_state;
     Memory& m_memory;
     Chance& m_chance;
     int m_song = 0, m_wanted = -1, m_opened = -1;
 };
+
+bool isTitleIn(const std::string& path, int title) {
+    SongState state;
+    return VQFileHandle(path).ReadAt(0, &state, sizeof state) == sizeof state && state.title == title;
+}
 
 // As a song is saved: from reading, as often as others come in between.
 void saveTitle(int song, const std::string& path, Memory& memory) {
@@ -189,6 +209,7 @@ void saveTitle(int song, const std::string& path, Memory& memory) {
             const int covers = memory.covers[song];
             stream.commit();
             if (memory.covers[song] == covers) memory.now[song] = next;
+            memory.isMissed |= !isTitleIn(path, title);
             memory.isBeingSaved[song] = false;
             return;
         } catch (const FileChanged&) { // it may have come right after
@@ -271,6 +292,7 @@ class CutOffSaves : public testing::Test {
 
     void startAnew() { SaveJournal(logs).finishInterrupted(); }
     void expectWholeSongs() {
+        EXPECT_FALSE(memory.isMissed);
         std::map<int, bool> isThere;
         std::map<int, std::string> found;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(album())) {
@@ -299,6 +321,26 @@ class CutOffSaves : public testing::Test {
 };
 
 } // namespace
+
+// After each step in turn, and for good.
+TEST_F(CutOffSaves, HarmNoSongOnAFullDisk) {
+    SaveJournal::shared().bringSongsToDisk();
+    for (int steps = 1; steps <= 8; ++steps) {
+        Chance chance(2);
+        makeSongs(chance);
+        const pid_t child = fork();
+        if (child == 0) {
+            RecordedDisk::record([left = steps]() mutable {
+                if (--left == 0) RecordedDisk::fillUp(1'000'000);
+            });
+            saveTitle(1, paths[1], memory);
+            _exit(0);
+        }
+        waitpid(child, nullptr, 0);
+        startAnew();
+        expectWholeSongs();
+    }
+}
 
 // SAVES=100000 makes a long run, and SEED repeats one that has failed.
 TEST_F(CutOffSaves, HarmNoSongWhoeverElseIsThere) {

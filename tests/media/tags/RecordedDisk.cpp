@@ -91,7 +91,7 @@ std::string contentOf(int file) {
 template <typename Call>
 long change(int file, std::int64_t place, const void* bytes, std::size_t count, Call call) {
     const FileStamp stamp(file, "");
-    if (!atEachStep || isInStep || !stamp.isOrdinary) return call(count);
+    if (!atEachStep || isInStep || !stamp.isOrdinary()) return call(count);
     step();
     if (refusedWrites > 0 && bytes) {
         --refusedWrites;
@@ -152,7 +152,7 @@ int fcntl(int file, int command, ...) {
     va_start(arguments, command);
     void* const argument = va_arg(arguments, void*);
     va_end(arguments);
-    if (command == F_SETLEASE) step();
+    if (command == F_SETLEASE && reinterpret_cast<std::intptr_t>(argument) == F_WRLCK) step();
     return int(syscall(SYS_fcntl, file, command, argument));
 }
 

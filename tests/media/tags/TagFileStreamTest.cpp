@@ -1,6 +1,7 @@
 #include "tags/TagFileStream.h"
 
 #include <gtest/gtest.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -152,6 +153,16 @@ TEST_F(TagFileStreamTest, WritesNothingOnceTheProgramEnds) {
     int status = 0;
     waitpid(child, &status, 0);
     EXPECT_EQ(status, 0);
+}
+
+// Whoever may read a song can do that.
+TEST_F(TagFileStreamTest, SavesASongThatSomebodyElseHasLocked) {
+    const VQFileHandle reader(path);
+    ASSERT_EQ(flock(reader.descriptor(), LOCK_EX), 0);
+    TagFileStream stream(path, TagFileStream::ForSaving);
+    stream.writeBlock("head");
+    stream.commit();
+    EXPECT_TRUE(read() == "head" + content.mid(4));
 }
 
 TEST_F(TagFileStreamTest, SavesWithoutRoomForTheLog) {

@@ -30,7 +30,10 @@ VQTagLibImportNetworkQuery query(std::vector<std::string> artists, std::vector<s
 VQTagLibImportNetworkAlbum lookUp(Catalogue& catalogue, const VQTagLibImportNetworkQuery& query,
                                   const std::string& path = "/song.mp3") {
     VQProcessInterfaceStd process;
-    return VQTagLibImportNetworkAlbumLookup({process, catalogue.services}, query, path);
+    const Lookup lookup{process, catalogue.services};
+    auto result = VQTagLibImportNetworkAlbumLookup(lookup, query, path);
+    describe(lookup, result, query);
+    return result;
 }
 
 } // namespace
@@ -268,11 +271,9 @@ TEST(NetworkLookup, ASamplerStaysOneWhenASongOfItWasRecognised) {
     EXPECT_EQ(lookUp(catalogue, {}).artists().albumArtist, "");
 }
 
-TEST(NetworkLookup, AGuessedAlbumHasToFitWell) {
-    auto wanted = query({"The Harbour Band"}, {"Harbour"}, {"Open Water"});
+TEST(NetworkLookup, APartOfANameIsNoAlbum) {
     Catalogue catalogue(harbourAlbums);
-    EXPECT_EQ(lookUp(catalogue, wanted, {}).albumName(), "Live at the Harbour");
-    wanted.isAlbumGuessed = true;
+    const auto wanted = query({"The Harbour Band"}, {"Harbour"}, {"Open Water"});
     EXPECT_EQ(lookUp(catalogue, wanted, {}).albumName(), "Night Tides");
 }
 

@@ -51,7 +51,7 @@ TEST(ReleasePicker, AMuchOlderReleaseGoesBeforeTheAlbum) {
     for (const auto& each : cases) {
         VQTagLibNetworkAlbum artist;
         artist.releases = each.releases;
-        ReleasePicker picker(artist, {}, true);
+        ReleasePicker picker(artist, {});
         std::string order;
         while (const auto* picked = picker.next()) order += picked->id;
         EXPECT_EQ(order, each.order);

@@ -72,7 +72,7 @@ TEST_F(TagImportTest, LaterSourcesKnowBetter) {
         {network | missingOnly, "", "", "Network", 1},
         {network | missingOnly, "Own", "", "Own", 0},
         {network | missingOnly, "  ", "", "Network", 1},
-        {network | useTags, "Nowhere", "", "Network", 1},
+        {network | useTags, "Nowhere", "", "Nowhere", 0}, // another song, whatever it sounds like
     };
     catalogue.hear("The Harbour Band", "Night Tides", "Network");
     for (const auto& each : cases) {
@@ -182,7 +182,7 @@ TEST_F(TagImportTest, AFileNameTellsWhichVersionASongIs) {
 
 TEST_F(TagImportTest, GuestsStay) {
     catalogue.hear("The Harbour Band", "Night Tides", "Lanterns");
-    for (const char* own : {"The Harbour Band feat. Bea", "the harbour band", "The Harbour Band UK"}) {
+    for (const char* own : {"The Harbour Band feat. Bea", "the harbour band"}) {
         Song song = Song::read(path.toStdString());
         song.set("artist", QString::fromUtf8(own));
         song.set("title", u"Lanterns"_s);

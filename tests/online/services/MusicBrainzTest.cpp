@@ -8,6 +8,7 @@
 
 #include "net/Outages.h"
 #include "services/MusicBrainzCall.h"
+#include "services/ServiceReply.h"
 #include "services/ServicesTest.h"
 
 using namespace lorimel;
@@ -154,8 +155,10 @@ TEST_F(MusicBrainz, AStoppedSearchIsNotKept) {
 
 TEST_F(MusicBrainz, OnlyAnAnswerCountsAsNothingFound) {
     for (const HttpServer::Reply& bad : {HttpServer::Reply{404, "No"}, {200, "<html>Please log in</html>"}}) {
+        forgetOutages();
         server.reply("/ws/2/artist", bad);
         EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), std::nullopt);
+        EXPECT_EQ(failureOf(musicBrainz), "its address is wrong") << "a search finds something or nothing";
     }
     newlyAsked();
     forgetOutages();
@@ -168,6 +171,15 @@ TEST_F(MusicBrainz, OnlyAnAnswerCountsAsNothingFound) {
                                           "/ws/2/artist?inc=aliases&limit=100&offset=0&query=AC\\/DC"));
     EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), VQTagLibNetworkAlbumList());
     EXPECT_THAT(newlyAsked(), IsEmpty());
+}
+
+TEST_F(MusicBrainz, NobodyIsAskedWhileTheProgramIsOffline) {
+    server.reply("/ws/2/artist", {200, artists("")});
+    leaveServicesAlone();
+    EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "Queen"), std::nullopt);
+    EXPECT_THAT(newlyAsked(), IsEmpty());
+    EXPECT_EQ(failureOf(musicBrainz), "") << "the user knows it";
+    forgetOutages();
 }
 
 TEST_F(MusicBrainz, ATitleIsSearchedForByTheNameThenByTheIdOfItsArtist) {
