@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "files/FileHandle.h"
@@ -22,9 +23,20 @@ struct FileChange {
     // The new bytes there; never of more than `mostAtOnce`, nor of any that were written already.
     std::function<void(std::int64_t start, char* target, std::int64_t length)> read = {};
 
+    // Leaves the blocks that differ from those of the file. Throws FileError when the disk does not answer.
+    void compareWith(const VQFileHandle& file);
+
+    // The disk writes it as a whole.
+    bool isOneBlock(std::int64_t sizeBefore) const {
+        return size == sizeBefore && stretches.size() == 1 && stretches.front().length == blockSize;
+    }
+
     // When the program is killed meanwhile or the power fails, each block is as it was or as it was to be.
     // False when the disk does not take all of it.
     bool write(const VQFileHandle& file) const;
 };
+
+// Whole blocks, with zeros behind the end of the file. Throws FileError when the disk does not answer.
+void readBlocks(const VQFileHandle& file, std::int64_t start, std::string& blocks);
 
 } // namespace lorimel

@@ -5,6 +5,7 @@
 #include <sys/xattr.h>
 #include <unistd.h>
 
+#include <QCryptographicHash>
 #include <algorithm>
 #include <cerrno>
 #include <vector>
@@ -98,7 +99,8 @@ void removePrivate(const VQFileHandle& opened, int folder, const char* name) {
 
 // The same name each time, so that what a killed program has left behind is found.
 std::string privateNameFor(const FilePlace& place) {
-    return privatePrefix + std::to_string(std::hash<std::string>()(place.name()));
+    const QByteArray name = QByteArray::fromStdString(place.name());
+    return privatePrefix + QCryptographicHash::hash(name, QCryptographicHash::Md5).toHex().toStdString();
 }
 
 } // namespace

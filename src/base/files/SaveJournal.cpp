@@ -5,6 +5,8 @@
 #include <QScopeGuard>
 #include <algorithm>
 #include <chrono>
+#include <functional>
+#include <optional>
 #include <thread>
 
 #include "files/FilePlace.h"
@@ -18,17 +20,22 @@ namespace {
 constexpr std::chrono::seconds idleTime(1);
 
 // What fails now may succeed a moment later.
-bool takeBack(const SaveLog& log, std::int64_t place, const VQFileHandle& file) {
+bool takeBack(const VQFileHandle& file, const std::function<bool(const VQFileHandle&)>& attempt) {
     constexpr int mostAttempts = 50;
-    const SaveLogContent content = log.content();
-    const std::vector<SaveLogEntry> entries = content.entries();
-    const auto entry = std::ranges::find(entries, place, &SaveLogEntry::place);
-    for (int count = 1; count <= mostAttempts && entry != entries.end(); ++count) try {
-            if (entry->takeBack(file)) return true;
+    for (int count = 1; count <= mostAttempts; ++count) try {
+            if (attempt(file)) return true;
             std::this_thread::sleep_for(std::chrono::milliseconds(count / 5));
         } catch (const FileError&) {
         }
     return false;
+}
+
+bool takeBack(const VQFileHandle& file, const SaveLog& log, std::int64_t place) {
+    const SaveLogContent content = log.content();
+    const std::vector<SaveLogEntry> entries = content.entries();
+    const auto entry = std::ranges::find(entries, place, &SaveLogEntry::place);
+    return entry != entries.end() &&
+           takeBack(file, [&](const VQFileHandle& song) { return entry->takeBack(song); });
 }
 
 } // namespace
@@ -50,46 +57,66 @@ void SaveJournal::finishInterrupted(const std::string& path) {
     m_interrupted.finish(path, ownLog);
 }
 
+// A change of one block needs no log. But no log could tell what a song looks like whose changes arrive in
+// another order: the one before has to be on the disk, unless it was of the same block.
 bool SaveJournal::write(const FilePlace& place, const VQFileHandle& file, const FileStamp& stamp,
                         FileChange change) {
-    const bool isBehind = begin(place, stamp, true);
+    change.compareWith(file);
+    if (change.stretches.empty() && change.size == stamp.size) return true;
+    const bool isOneBlock = change.isOneBlock(stamp.size);
+    const std::int64_t block = isOneBlock ? change.stretches.front().start : InLog,
+                       before = begin(place, stamp, block);
     bool isWhole = true;
     const auto end = qScopeGuard([&] { leave(isWhole); });
+    const bool isBehind = before != OnDisk && (before != block || before == InLog);
     if (isBehind && fdatasync(file.descriptor()) != 0) throw FileError::ofSystem();
-    if (!m_log) return false;
-    const auto entry =
-        SaveLogEntry::write(file, change, [this](std::string piece) { return m_log->add(std::move(piece)); });
-    if (!entry) return false;
-    if (*entry == 0) return true;
+    std::optional<std::int64_t> entry;
+    std::string oldBlock(isOneBlock ? FileChange::blockSize : 0, '\0');
+    readBlocks(file, std::max<std::int64_t>(block, 0), oldBlock);
+    if (block == InLog || before == InLog) {
+        // What others write while the old bytes are read must not get into the log as such.
+        const auto add = [&](std::string piece) {
+            if (FileStamp(file) != stamp) throw FileChanged();
+            return m_log->add(std::move(piece));
+        };
+        if (m_log) entry = SaveLogEntry::write(file, stamp, change, add);
+        if (!entry) return false;
+    }
 
     const FileLease lease(file);
     const bool isSame = place.stamp() == stamp;
     try {
         if (isSame && !change.write(file)) throw FileError::ofSystem();
     } catch (const FileError&) {
-        isWhole = takeBack(*m_log, *entry, file);
-        if (isWhole) m_log->markWhole(*entry);
+        isWhole =
+            entry ? takeBack(file, *m_log, *entry)
+                  : takeBack(file, [&](const VQFileHandle& song) { return song.WriteAt(block, oldBlock); });
+        if (entry && isWhole) m_log->markWhole(*entry);
         throw;
     }
-    m_log->markWhole(*entry);
+    if (entry) m_log->markWhole(*entry);
     if (!isSame || !place.stamp().isOfSameFile(stamp)) throw FileChanged();
     return true;
 }
 
 void SaveJournal::addNew(const FilePlace& place, const FileStamp& stamp) {
-    begin(place, stamp, false);
+    begin(place, stamp, NewFile);
     leave(true);
 }
 
-bool SaveJournal::begin(const FilePlace& place, const FileStamp& stamp, bool needsLog) {
+// Answers where the change before is.
+std::int64_t SaveJournal::begin(const FilePlace& place, const FileStamp& stamp, std::int64_t change) {
     constexpr std::int64_t largestLog = 64 << 20; // those that have begun may still add to it
     Lock lock(m_mutex);
     while (m_isLeft || (m_log && m_log->size() > largestLog)) emptyOrWait(lock);
     ++m_added;
     ++m_inWork;
     m_disks.add(place, stamp.device);
-    if (needsLog && !m_log) m_log = SaveLog::create(m_folder, m_runningSystem);
-    return !m_songs.emplace(stamp.device, stamp.number).second || m_interrupted.areOthersRunning();
+    std::int64_t& last = m_songs.try_emplace({stamp.device, stamp.number}, OnDisk).first->second;
+    const std::int64_t before = m_interrupted.areOthersRunning() ? std::int64_t(InLog) : last;
+    last = before == InLog ? std::int64_t(InLog) : change;
+    if (last == InLog && !m_log) m_log = SaveLog::create(m_folder, m_runningSystem);
+    return before;
 }
 
 void SaveJournal::leave(bool isWhole) {

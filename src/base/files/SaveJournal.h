@@ -2,9 +2,9 @@
 
 #include <condition_variable>
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <mutex>
-#include <set>
 #include <string>
 #include <utility>
 
@@ -42,8 +42,9 @@ class SaveJournal {
   private:
     using Lock = std::unique_lock<std::mutex>;
 
-    // Whether the song may have a change that is not on the disk. No log could tell what two of them leave.
-    bool begin(const FilePlace& place, const FileStamp& stamp, bool needsLog);
+    // Where the last change of a song is that may not be on the disk yet: the start of its one block, or
+    enum : std::int64_t { InLog = -1, NewFile = -2, OnDisk = -3 };
+    std::int64_t begin(const FilePlace& place, const FileStamp& stamp, std::int64_t change);
     void leave(bool isWhole);
     void emptyOrWait(Lock& lock);
     void empty(Lock& lock);
@@ -57,7 +58,7 @@ class SaveJournal {
     std::condition_variable m_changed;
     std::unique_ptr<SaveLog> m_log; // none when there is no room for it
     ChangedDisks m_disks;
-    std::set<std::pair<std::uint64_t, std::uint64_t>> m_songs; // by disk and number: maybe not on the disk
+    std::map<std::pair<std::uint64_t, std::uint64_t>, std::int64_t> m_songs; // by disk and number
     std::uint64_t m_added = 0;
     int m_inWork = 0;
     bool m_isEmptying = false, m_isWatched = false;

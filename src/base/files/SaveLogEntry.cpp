@@ -78,15 +78,6 @@ std::string takenBack(const ChangedBlock& block, std::string_view after) {
                : std::string(block.rest) + std::string(after.substr(0, std::size_t(blockSize + block.moved)));
 }
 
-// Behind the end there are zeros, but nobody may take for zeros what the disk does not give.
-void readAt(const VQFileHandle& file, std::int64_t start, std::string& bytes) {
-    const std::size_t count = file.ReadAt(start, bytes.data(), bytes.size());
-    errno = EIO;
-    if (count < bytes.size() && start + std::int64_t(count) < std::int64_t(file.Size()))
-        throw FileError::ofSystem();
-    std::ranges::fill(std::span(bytes).subspan(count), '\0');
-}
-
 // The middle of a long stretch tells how far most of it has moved. The old block that is kept has all its
 // bytes in the log.
 void addBlocks(std::string& piece, std::int64_t start, std::string_view before, std::string_view after,
@@ -119,10 +110,9 @@ bool takeBlocks(std::string_view bytes, std::vector<ChangedBlock>& blocks) {
 
 } // namespace
 
-std::optional<std::int64_t> SaveLogEntry::write(const VQFileHandle& file, FileChange& change,
-                                                const AddToLog& add) {
+std::optional<std::int64_t> SaveLogEntry::write(const VQFileHandle& file, const FileStamp& song,
+                                                const FileChange& change, const AddToLog& add) {
     constexpr std::size_t longestPiece = 8 << 20;
-    const FileStamp song(file);
     const std::string path = FilePlace::pathOf(file);
     const std::int64_t lastBlock = song.size / blockSize * blockSize;
     std::uint64_t cutOff = 0;
@@ -131,49 +121,31 @@ std::optional<std::int64_t> SaveLogEntry::write(const VQFileHandle& file, FileCh
         change.read(lastBlock, block.data(), song.size - lastBlock);
         cutOff = checksumOf(block);
     }
-    const std::size_t blocksAt = headAt + sizeof(Head) + path.size();
-    std::string piece(blocksAt, '\0');
+    std::string blocks;
     std::optional<std::int64_t> first;
     const auto addPiece = [&] {
-        Head head{0, first.value_or(0), song, change.size, cutOff, path.size(), piece.size() - blocksAt};
-        const auto writeHead = [&] { piece.replace(headAt, sizeof head, bytesOf(head)); };
-        piece[0] = Begun;
-        piece.replace(blocksAt - path.size(), path.size(), path);
-        writeHead();
-        head.checksum = checksumOf(std::string_view(piece).substr(checkedAt, blocksAt - checkedAt));
-        writeHead();
-        const std::optional<std::int64_t> place = add(std::exchange(piece, std::string(blocksAt, '\0')));
+        Head head{0, first.value_or(0), song, change.size, cutOff, path.size(), blocks.size()};
+        const std::string checked = std::string(bytesOf(head).substr(sizeof head.checksum)) + path;
+        head.checksum = checksumOf(checked);
+        const std::optional<std::int64_t> place =
+            add(char(Begun) + std::string(bytesOf(head.checksum)) + checked + std::exchange(blocks, {}));
         if (!first) first = place;
         return place.has_value();
     };
 
-    std::vector<FileChange::Stretch> differing;
     std::string before, after;
-    const auto differs = [&](std::size_t block) {
-        return before.compare(block, blockSize, after, block, blockSize) != 0;
-    };
     for (const auto& [start, length] : change.stretches) {
         for (std::int64_t done = 0; done < length; done += std::int64_t(before.size())) {
             before.resize(std::size_t(std::min(length - done, FileChange::mostAtOnce)));
             after.resize(before.size());
-            readAt(file, start + done, before);
+            readBlocks(file, start + done, before);
             change.read(start + done, after.data(), std::int64_t(after.size()));
-            for (std::size_t block = 0, end = 0; block < before.size(); block = end + blockSize) {
-                for (end = block; end < before.size() && differs(end);) end += blockSize;
-                if (end == block) continue;
-                const std::int64_t from = start + done + std::int64_t(block);
-                differing.push_back({from, std::int64_t(end - block)});
-                addBlocks(piece, from, std::string_view(before).substr(block, end - block),
-                          std::string_view(after).substr(block, end - block), lastBlock);
-            }
-            if (piece.size() > longestPiece && !addPiece()) return std::nullopt;
+            addBlocks(blocks, start + done, before, after, lastBlock);
+            if (blocks.size() > longestPiece && !addPiece()) return std::nullopt;
         }
     }
-    change.stretches = std::move(differing);
-    if (change.stretches.empty() && change.size == song.size) return 0;
-    const bool isComplete = first && piece.size() == blocksAt;
-    if (!isComplete && !addPiece()) return std::nullopt;
-    return first;
+    const bool isComplete = first && blocks.empty();
+    return isComplete || addPiece() ? first : std::nullopt;
 }
 
 // What a power failure has cut off was not yet acted upon, nor was what follows.
@@ -207,7 +179,7 @@ SaveLogEntry::Find SaveLogEntry::lookAt(const VQFileHandle& file) const {
     bool isUntouched = size == song.size, isDone = size == sizeAfter;
     std::string found(blockSize, '\0');
     for (const ChangedBlock& block : blocks) {
-        readAt(file, block.start, found);
+        readBlocks(file, block.start, found);
         const std::uint64_t checksum = checksumOf(found);
         isUntouched &= checksum == block.before;
         isDone &= checksum == block.after;
@@ -222,11 +194,11 @@ bool SaveLogEntry::takeBack(const VQFileHandle& file) const {
     std::string found(blockSize, '\0');
     FileChange change{.size = song.size};
     for (const ChangedBlock& block : blocks) {
-        readAt(file, block.start, found);
+        readBlocks(file, block.start, found);
         if (checksumOf(found) != block.before) change.stretches.push_back({block.start, blockSize});
     }
     change.read = [&](std::int64_t start, char* target, std::int64_t length) {
-        readAt(file, start, found);
+        readBlocks(file, start, found);
         const auto block = std::ranges::lower_bound(blocks, start, {}, &ChangedBlock::start);
         takenBack(*block, found).copy(target, std::size_t(length));
     };

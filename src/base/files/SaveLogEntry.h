@@ -39,11 +39,10 @@ struct SaveLogEntry {
     std::vector<ChangedBlock> blocks = {}; // in their order
 
     // Gives the log what it has to know of the change, piece by piece, and answers the place of the first
-    // one; 0 when there is nothing to change, and none when the log does not take it. The change is left with
-    // the blocks that differ.
+    // one, and none when the log does not take it. The song is as it was before.
     using AddToLog = std::function<std::optional<std::int64_t>(std::string piece)>;
-    static std::optional<std::int64_t> write(const VQFileHandle& file, FileChange& change,
-                                             const AddToLog& add);
+    static std::optional<std::int64_t> write(const VQFileHandle& file, const FileStamp& song,
+                                             const FileChange& change, const AddToLog& add);
     // All that were written to the end, of a log that may be damaged and outlives them.
     static std::vector<SaveLogEntry> allIn(std::string_view log);
 

@@ -4,9 +4,12 @@
 
 #include <cerrno>
 #include <chrono>
+#include <condition_variable>
 #include <csignal>
+#include <mutex>
 #include <string>
 #include <thread>
+#include <unordered_set>
 
 #include "files/SystemFolders.h"
 
@@ -23,6 +26,27 @@ bool askFor(std::chrono::milliseconds longestWait, Ask ask) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return true;
+}
+
+// One file tells other processes, which lock a byte for each song. The system knows no threads there.
+struct Locks {
+    VQFileHandle file{open((VQAppSupportFolder({}) + "/Saving.lock").c_str(),
+                           O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600)};
+    std::mutex mutex;
+    std::condition_variable isReleased;
+    std::unordered_set<std::int64_t> ofThisProcess;
+};
+Locks& locks() {
+    static auto* const all = new Locks;
+    return *all;
+}
+
+bool lockByte(std::int64_t byte, short type) {
+    struct flock lock = {};
+    lock.l_type = type;
+    lock.l_start = byte;
+    lock.l_len = 1;
+    return fcntl(locks().file.descriptor(), F_OFD_SETLK, &lock) == 0;
 }
 
 } // namespace
@@ -44,17 +68,26 @@ bool FileLease::isWanted() const {
     return m_isHeld && fcntl(m_file, F_GETLEASE) != F_WRLCK;
 }
 
-SaveLock::SaveLock(const FileStamp& song) {
+// Begins as an empty one, so that it is released should this fail.
+SaveLock::SaveLock(const FileStamp& song) : SaveLock() {
     constexpr std::chrono::seconds longestWait(30);
-    static const std::string& path = *new std::string(VQAppSupportFolder({}) + "/Saving.lock");
-    m_file.Reset(open(path.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600));
-    struct flock lock = {};
-    lock.l_type = F_WRLCK;
-    lock.l_start = off_t((song.number ^ song.device << 40) & INT64_MAX);
-    lock.l_len = 1;
-    const auto isLocked = [&] { return fcntl(m_file.descriptor(), F_OFD_SETLK, &lock) == 0; };
-    if (!askFor(longestWait, isLocked) && errno == EAGAIN)
+    const std::int64_t byte = std::int64_t(song.number ^ song.device << 40) & INT64_MAX;
+    std::unique_lock turn(locks().mutex);
+    const bool isFree =
+        locks().isReleased.wait_for(turn, longestWait, [&] { return !locks().ofThisProcess.contains(byte); });
+    if (isFree) locks().ofThisProcess.insert(byte);
+    turn.unlock();
+    if (isFree) m_song = byte;
+    if (!isFree || (!askFor(longestWait, [&] { return lockByte(byte, F_WRLCK); }) && errno == EAGAIN))
         throw FileError("The file is being saved already.");
+}
+
+SaveLock::~SaveLock() {
+    if (m_song == none) return;
+    lockByte(m_song, F_UNLCK);
+    const std::lock_guard turn(locks().mutex);
+    locks().ofThisProcess.erase(m_song);
+    locks().isReleased.notify_all();
 }
 
 } // namespace lorimel

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <utility>
+
 #include "files/FileHandle.h"
 #include "files/FilePlace.h"
 
@@ -29,9 +32,16 @@ class SaveLock {
     SaveLock() = default;
     // Waits for whoever has it, and throws FileError when that takes too long.
     explicit SaveLock(const FileStamp& song);
+    SaveLock(SaveLock&& other) noexcept : m_song(std::exchange(other.m_song, none)) {}
+    SaveLock& operator=(SaveLock&& other) noexcept {
+        std::swap(m_song, other.m_song);
+        return *this;
+    }
+    ~SaveLock();
 
   private:
-    VQFileHandle m_file;
+    static constexpr std::int64_t none = -1;
+    std::int64_t m_song = none; // its byte in the lock file
 };
 
 } // namespace lorimel

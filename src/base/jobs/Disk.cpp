@@ -26,6 +26,7 @@ using std::chrono::steady_clock;
 
 constexpr int readersOfNetwork = 32;
 constexpr int slow = 3, slowest = 6;
+constexpr std::chrono::milliseconds shortestWait(1);
 constexpr int songsOfTrial = 8;
 
 thread_local bool isReading = false, isReadingSlowly = false;
@@ -140,7 +141,7 @@ void Disk::learn(const Reader& reader, microseconds waited, long requests) {
         m_trials = {};
         m_signs = {};
     }
-    const bool hasWaited = requests > 0 && waited >= std::chrono::milliseconds(1);
+    const bool hasWaited = requests > 0 && waited >= shortestWait;
     m_slowness = std::clamp(m_slowness.load() + (hasWaited ? 1 : -1), 0, slowest);
     if (!hasWaited || m_hasArm != Untested || reader.m_together == 0 || !reader.m_isSlow) return;
     Trial& trial = m_trials[std::size_t(reader.m_together - 1)];
@@ -179,6 +180,14 @@ Disk::Reader::Reader(const std::string& path)
 
 void Disk::Reader::begin() {
     if (!m_disk) return;
+    isReading = true;
+    isReadingSlowly = m_isSlow = m_disk->isSlow();
+    if (m_isSlow) takeTurn();
+    m_before = threadWork(m_isSlow);
+    m_begin = steady_clock::now();
+}
+
+void Disk::Reader::takeTurn() {
     std::unique_lock lock(m_disk->m_mutex);
     m_disk->m_hasRoom.wait(lock, [this] { return m_disk->m_reading < m_disk->m_most; });
     const int most = m_disk->m_most;
@@ -187,11 +196,6 @@ void Disk::Reader::begin() {
         *place = true;
         m_place = int(place - m_disk->m_places.begin());
     }
-    isReading = true;
-    isReadingSlowly = m_isSlow = m_disk->isSlow();
-    lock.unlock();
-    m_before = threadWork(m_isSlow);
-    m_begin = steady_clock::now();
 }
 
 Disk::Reader::~Reader() {
@@ -201,10 +205,12 @@ Disk::Reader::~Reader() {
     // Two of the reads were those of the counters, and a file is also opened.
     const long requests = m_isSlow ? now.reads - m_before.reads - 1 : now.waits - m_before.waits;
     isReading = isReadingSlowly = false;
+    const bool hasWaited = requests > 0 && passed - (now.busy - m_before.busy) >= shortestWait;
+    if (!hasWaited && m_disk->m_slowness == 0) return; // as nearly always
     const std::lock_guard lock(m_disk->m_mutex);
     const int mostBefore = m_disk->m_most;
     m_disk->learn(*this, passed - (now.busy - m_before.busy), requests);
-    --m_disk->m_reading;
+    m_disk->m_reading -= m_isSlow;
     if (m_place >= 0) m_disk->m_places[std::size_t(m_place)] = false;
     m_disk->m_most = m_disk->most();
     if (m_disk->m_most > mostBefore)

@@ -50,6 +50,7 @@ class Disk {
       private:
         friend class Disk;
         void begin();
+        void takeTurn();
 
         std::shared_ptr<Disk> m_found;
         Disk* const m_disk;

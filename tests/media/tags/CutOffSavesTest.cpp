@@ -41,16 +41,18 @@ struct SongState {
     static std::optional<SongState> of(const std::string& bytes);
 };
 
-// Tags in front that have some room to grow, the sound, and tags behind it that have none.
+// Tags in front that have some room to grow, the sound, and tags behind it that have none. Of some songs a new
+// title changes one block alone.
 std::string SongState::bytes() {
     const bool isLarge = song % 4 == 0 && cover % 2 == 1;
-    std::string front = noise(title, (title * 37 + song) % 600);
+    const int longTitle = song % 3 == 1 ? 0 : title;
+    std::string front = noise(title, (longTitle * 37 + song) % 400 + 20);
     front += noise(song * 1000 + cover, isLarge ? 300'000 + cover * 1000 : (cover * 531 + song * 97) % 5000);
     const std::size_t room = 1000 + song * 700 % 6000;
     front.resize(front.size() < room ? room : front.size() + 300);
     frontLength = std::int32_t(front.size());
     std::string bytes(reinterpret_cast<const char*>(this), sizeof *this);
-    return bytes + front + sound() + noise(title * 1000 + cover, (title * 131 + cover * 29) % 900);
+    return bytes + front + sound() + noise(longTitle * 1000 + cover, (longTitle * 131 + cover * 29) % 900);
 }
 
 std::optional<SongState> SongState::of(const std::string& bytes) {

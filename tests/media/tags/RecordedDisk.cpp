@@ -69,6 +69,7 @@ thread_local bool isInStep = false;
 bool failsNextFlush = false;
 int refusedWrites = 0;
 bool isPartTaken = false;
+bool isExchanged = false; // by the last change
 
 void step() {
     if (!atEachStep || isInStep) return;
@@ -90,6 +91,7 @@ std::string contentOf(int file) {
 // Does it and remembers it.
 template <typename Call>
 long change(int file, std::int64_t place, const void* bytes, std::size_t count, Call call) {
+    isExchanged = false;
     const FileStamp stamp(file, "");
     if (!atEachStep || isInStep || !stamp.isOrdinary()) return call(count);
     step();
@@ -142,8 +144,10 @@ int syncfs(int) noexcept {
     return 0;
 }
 
+// An exchange that is taken back lasts microseconds, in which nobody comes a second time.
 int renameat2(int from, const char* name, int to, const char* newName, unsigned flags) noexcept {
-    step();
+    const bool isExchange = flags == RENAME_EXCHANGE;
+    if (!std::exchange(isExchanged, isExchange) || !isExchange) step();
     return int(syscall(SYS_renameat2, from, name, to, newName, flags));
 }
 
