@@ -70,7 +70,7 @@ TEST(TableView, SpreadsAnEditOverTheSelectedCellsThatCanTakeIt) {
     test.type(u"X"_s);
     test.key(Qt::Key_Return);
     EXPECT_EQ(column("artist"), u"X|X||X"_s);
-    EXPECT_EQ(test.reports.last(), told(aboutUpdatedCells(3)));
+    EXPECT_EQ(test.reports.last(), told(aboutUpdatedCells({3, 0, 1})));
 
     test.type(u"Y"_s);
     test.key(Qt::Key_Tab);
@@ -102,7 +102,8 @@ TEST(TableView, TellsWhyAPasteIsRefusedAtTheCurrentCell) {
     ASSERT_EQ(bubbles.size(), 1);
     QStringList texts;
     for (const auto* label : bubbles.first()->findChildren<QLabel*>()) texts += label->text();
-    EXPECT_TRUE(texts.contains(u"Number is required for Year."_s)) << texts.join(u'|').toStdString();
+    EXPECT_TRUE(texts.contains(u"Number is required for Year.\n\n"_s + aboutPaste(1, 0).message))
+        << texts.join(u'|').toStdString();
 }
 
 TEST(TableView, ShowsABoxUntilTheUserWantsNoMore) {
