@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <cstdio>
 
 #include "files/FileAccess.h"
 #include "files/FileBytes.h"
@@ -71,6 +72,10 @@ std::int64_t VQPathGetModificationTime(std::string_view path) {
 
 bool VQRemoveDirectory(std::string_view path) {
     return rmdir(SystemPath(path)) == 0;
+}
+
+bool VQFileRename(std::string_view from, std::string_view to) {
+    return std::rename(SystemPath(from), SystemPath(to)) == 0;
 }
 
 bool VQPathIsOnReadOnlyVolume(std::string_view path) {

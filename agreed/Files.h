@@ -29,6 +29,7 @@ bool setModificationTime(const VQFileHandle& file, std::int64_t seconds);
 
 std::int64_t VQPathGetModificationTime(std::string_view path); // 0 without a file
 bool VQRemoveDirectory(std::string_view path);
+bool VQFileRename(std::string_view from, std::string_view to);
 
 // Removes the file at the path when it goes out of scope.
 class VQScopedFileRemove {

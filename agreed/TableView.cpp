@@ -56,7 +56,7 @@ bool isAllSelected(const VQTagLibTableView& view) {
 }
 
 QString lastSelectedColumnIdentifier(const VQTagLibTableView& view) {
-    const Column* const column = view.tableView()->lastSelectedColumn();
+    const Column* const column = lastSelectedColumn(view);
     return column ? column->identifier() : QString();
 }
 
@@ -65,14 +65,13 @@ int lastSelectedColumnIndexSafe(const VQTagLibTableView& view) {
 }
 
 void selectRowsFromIndex(VQTagLibTableView& view, int fromIndex, int toIndex) {
-    view.tableView()->setupSelectionSafe(fromIndex, toIndex, 1, view.tableView()->numberOfColumns() - 1,
-                                         fromIndex, 1);
+    setupSelectionSafe(view, fromIndex, toIndex, 1, view.tableView()->numberOfColumns() - 1, fromIndex, 1);
 }
 
 void selectAllColumnCellsFromIndex(VQTagLibTableView& view, int fromIndex, int toIndex) {
     const Cell current = view.table().selection().current();
-    view.tableView()->setupSelectionSafe(0, view.tableView()->numberOfRows() - 1, fromIndex, toIndex,
-                                         current.row, current.column);
+    setupSelectionSafe(view, 0, view.tableView()->numberOfRows() - 1, fromIndex, toIndex, current.row,
+                       current.column);
     view.tableView()->scrollColumnToVisibleSafeFromIndex(fromIndex, toIndex);
 }
 

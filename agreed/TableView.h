@@ -1,8 +1,8 @@
 #pragma once
 
+#include "agreed/TableSelection.h"
 #include "commands/Files.h"
 #include "commands/SelectionPrompt.h"
-#include "view/VQTagLibTableView.h"
 
 namespace lorimel {
 

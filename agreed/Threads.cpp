@@ -61,6 +61,31 @@ void VQThread::SetStackSize(std::size_t size) {
     m_stackSize = (std::max(size, smallest) + page - 1) / page * page;
 }
 
+std::size_t VQThreadStackRemaining() {
+    thread_local const char* const end = [] {
+        pthread_attr_t attributes;
+        void* address = nullptr;
+        std::size_t size = 0;
+        if (pthread_getattr_np(pthread_self(), &attributes) == 0) {
+            pthread_attr_getstack(&attributes, &address, &size);
+            pthread_attr_destroy(&attributes);
+        }
+        return static_cast<const char*>(address);
+    }();
+    return static_cast<const char*>(__builtin_frame_address(0)) - end;
+}
+
+bool VQThreadLiteRunProcT(std::size_t stackSize, const std::function<void()>& function) {
+    bool ran = false;
+    VQThreadGenT thread([&] {
+        if (stackSize > 0 && VQThreadStackRemaining() <= stackSize / 10 * 9) return;
+        function();
+        ran = true;
+    });
+    if (stackSize > 0) thread.SetStackSize(stackSize);
+    return thread.Start() && thread.Join() && ran;
+}
+
 bool VQDescriptorWaiter::select(const VQDescriptorSet& descriptors, std::uint32_t ms) {
     using namespace std::chrono;
     std::vector<pollfd> polled;

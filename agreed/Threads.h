@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -61,6 +62,13 @@ class VQThreadGenT final : public VQThread {
   private:
     Function m_function;
 };
+
+// What is left of the calling thread's stack.
+std::size_t VQThreadStackRemaining();
+
+// Runs the function on a thread with that much stack (0: the usual) and waits for it. False when it did not
+// run to its end.
+bool VQThreadLiteRunProcT(std::size_t stackSize, const std::function<void()>& function);
 
 using VQDescriptorSet = std::vector<int>;
 

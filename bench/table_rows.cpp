@@ -172,7 +172,9 @@ void copyAll(View& table, Rows&) {
 }
 void pasteIntoColumn(View& table, Rows& rows) {
     const int genre = rows.columnWithIdentifier(u"genre"_s);
-    rows.setupSelectionSafe(0, rows.numberOfRows() - 1, genre, genre, 0, genre);
+    CellSelection column = table.table().selection();
+    column.select({genre, 0, genre, rows.numberOfRows() - 1}, {0, genre});
+    table.table().select(column);
     static int number = 0;
     QGuiApplication::clipboard()->setText(QString::number(++number));
     runCommand(table, "paste");

@@ -1,5 +1,6 @@
 #include "app/MainMenu.h"
 
+#include <QCoreApplication>
 #include <QKeyEvent>
 #include <QMenuBar>
 #include <algorithm>

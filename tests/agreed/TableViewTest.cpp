@@ -58,7 +58,7 @@ TEST(TableViewByIndexes, TellsAndChangesAsItsCommandsDo) {
     VQTagLibTableView& view = *test.table;
     postMessageWithTitle(view, u"Title"_s, u"Short"_s, u"Message"_s);
     EXPECT_EQ(test.reports.last(), u"Title: Message"_s);
-    test.view()->setupSelectionSafe(0, 2, 1, 1, 0, 1);
+    setupSelectionSafe(*test.table, 0, 2, 1, 1, 0, 1);
     commitToSelection(view, u"trackNumber"_s, u"generateTrackNumbers"_s,
                       QVariantMap{{u"StartTrackNumber"_s, 4}});
     EXPECT_EQ(test.text(2, "trackNumber"), u"6"_s);
@@ -66,8 +66,8 @@ TEST(TableViewByIndexes, TellsAndChangesAsItsCommandsDo) {
     constexpr int showReplace = 12;
     performTextFinderAction(view, showReplace);
     EXPECT_EQ(test.reports.last(), told(aboutFindBar(true)));
-    test.view()->setupSelectionSafe(0, 2, test.column("title"), test.column("title"), 0,
-                                    test.column("title"));
+    setupSelectionSafe(*test.table, 0, 2, test.column("title"), test.column("title"), 0,
+                       test.column("title"));
     performWithSelectionPrompt(view, u"Count"_s, 0,
                                [](const Columns&, int, int last, const auto& done) { done(last); });
     EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Count"_s, 2, false)));

@@ -144,3 +144,12 @@ TEST(VQPipeEvent, EndsTheWaitOfAJob) {
     event.notify();
     EXPECT_EQ(wait(nobody, event, waitForever), VQWaitResult::Done) << "at once, or this test never ends";
 }
+
+TEST(Threads, RunsAFunctionOnALargeStack) {
+    std::size_t stack = 0;
+    EXPECT_TRUE(VQThreadLiteRunProcT(16'000'000, [&] { stack = VQThreadStackRemaining(); }));
+    EXPECT_GT(stack, 14'400'000);
+    EXPECT_LT(stack, 17'000'000);
+    EXPECT_TRUE(VQThreadLiteRunProcT(0, [] {}));
+    EXPECT_FALSE(VQThreadLiteRunProcT(0, [] { throw std::runtime_error("half done"); }));
+}

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "TestApp.h"
+#include "agreed/TableSelection.h"
 #include "app/MainMenu.h"
 #include "appkit/Menus.h"
 #include "commands/Sound.h"
@@ -31,7 +32,7 @@ QStringList files(const Controller* controller) {
 }
 
 void selectRows(const Controller* controller, int first, int last) {
-    controller->tableView()->tableView()->setupSelectionSafe(first, last, 1, 1, first, 1);
+    setupSelectionSafe(*controller->tableView(), first, last, 1, 1, first, 1);
 }
 
 } // namespace

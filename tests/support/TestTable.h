@@ -7,6 +7,7 @@
 #include <QTest>
 
 #include "agreed/Records.h"
+#include "agreed/TableSelection.h"
 #include "appkit/Menus.h"
 #include "cells/LineEdit.h"
 #include "cells/VQTagLibTableCellViewText.h"

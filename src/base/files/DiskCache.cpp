@@ -71,8 +71,7 @@ void VQNetworkDiskCache::open() const {
         throw SqliteError(0, "Somebody else could write the cache.");
     m_file = openEntries(folder, m_maximumSize);
     if (hasOurColumns(*m_file)) return;
-    m_file.reset();
-    VQFileOperations::RemoveRecursive(folder);
+    removeAll();
     VQFileOperations::MakeDirectories(folder);
     m_file = openEntries(folder, m_maximumSize);
 }
@@ -81,17 +80,11 @@ void VQNetworkDiskCache::open() const {
 template <typename Work>
 bool VQNetworkDiskCache::use(Work work) const {
     const std::lock_guard lock(m_mutex);
-    for (const bool isLastTry : {false, true}) {
-        try {
-            open();
-            return work(*m_file);
-        } catch (const SqliteError& error) {
-            if (!error.isDamagedFile() || isLastTry) break;
-            m_file.reset();
-            VQFileOperations::RemoveRecursive(VQPathJoin::JoinEntry(appCacheFolder(), m_name));
-        }
-    }
-    return false;
+    const auto workOnFile = [&] {
+        open();
+        return work(*m_file);
+    };
+    return useSqlite(workOnFile, [this] { removeAll(); });
 }
 
 bool VQNetworkDiskCache::write(std::string_view key, std::string_view bytes) {
@@ -128,6 +121,10 @@ VQNetworkDiskCache::Entry VQNetworkDiskCache::read(std::string_view key, std::st
 
 void VQNetworkDiskCache::removeFolder() {
     const std::lock_guard lock(m_mutex);
+    removeAll();
+}
+
+void VQNetworkDiskCache::removeAll() const {
     m_file.reset();
     VQFileOperations::RemoveRecursive(VQPathJoin::JoinEntry(appCacheFolder(), m_name));
 }

@@ -36,6 +36,7 @@ class VQNetworkDiskCache {
     template <typename Work>
     bool use(Work work) const;
     void open() const;
+    void removeAll() const;
 
     std::string m_name;
     std::uint32_t m_maximumAge;

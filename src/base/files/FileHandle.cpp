@@ -119,8 +119,9 @@ bool VQLockedFileWriter::Open(std::string_view path, unsigned timeoutMs) {
 }
 
 int openWithoutWaiting(int folder, const char* path, int flags, unsigned mode) {
-    constexpr std::chrono::seconds longestLease(50); // the system takes them back after 45
-    const auto end = std::chrono::steady_clock::now() + longestLease;
+    // Ours last for a moment. Another user who has one may keep it for 45 seconds, song after song.
+    constexpr std::chrono::seconds longestWait(3);
+    const auto end = std::chrono::steady_clock::now() + longestWait;
     while (true) {
         const int file = openat(folder, path, flags | O_CLOEXEC | O_NONBLOCK, mode);
         if (file >= 0 || errno != EWOULDBLOCK || std::chrono::steady_clock::now() > end) return file;

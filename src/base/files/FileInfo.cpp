@@ -7,8 +7,6 @@
 #include <sys/statvfs.h>
 #include <unistd.h>
 
-#include <cstdio>
-
 #include "files/FileHandle.h"
 #include "files/FileOperations.h"
 #include "files/Path.h"
@@ -111,10 +109,6 @@ void VQFileClearFlags(int folderDescriptor, const char* entryName) {
     if (!S_ISREG(status.st_mode)) return;
     changeAttributes(VQFileHandle(openat(folderDescriptor, entryName, O_RDONLY | O_NOFOLLOW | O_CLOEXEC)),
                      FS_IMMUTABLE_FL | FS_APPEND_FL, 0);
-}
-
-bool VQFileRename(std::string_view from, std::string_view to) {
-    return std::rename(SystemPath(from), SystemPath(to)) == 0;
 }
 
 bool VQMakeDirectory(std::string_view path) {

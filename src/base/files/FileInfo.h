@@ -57,8 +57,6 @@ uint64_t VQVolumeFreeSpace(std::string_view folder);
 void VQFileSetLocked(std::string_view path, bool locked);
 void VQFileClearFlags(int folderDescriptor, const char* entryName);
 
-bool VQFileRename(std::string_view from, std::string_view to);
-
 // True when the folder exists afterwards. The folder above it must exist.
 bool VQMakeDirectory(std::string_view path);
 

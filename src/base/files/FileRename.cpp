@@ -107,17 +107,11 @@ bool moveToFreeName(int from, const char* name, int to, const char* newName) {
     return empty.isopen() && (renameat(from, name, to, newName) == 0 || takeBack());
 }
 
-bool isSameEntry(const std::string& from, const std::string& to) {
+bool isSameEntry(int from, const char* name, int to, const char* newName) {
     struct stat a, b;
-    return lstat(SystemPath(from), &a) == 0 && lstat(SystemPath(to), &b) == 0 && a.st_dev == b.st_dev &&
+    return fstatat(from, name, &a, AT_SYMLINK_NOFOLLOW) == 0 &&
+           fstatat(to, newName, &b, AT_SYMLINK_NOFOLLOW) == 0 && a.st_dev == b.st_dev &&
            a.st_ino == b.st_ino && a.st_nlink == 1;
-}
-
-FileRenameResult renameFileSafely(const std::string& from, const std::string& to) {
-    if (moveToFreeName(AT_FDCWD, SystemPath(from), AT_FDCWD, SystemPath(to))) return FileRenameResult::Done;
-    if (errno != EEXIST) return FileRenameResult::Failed;
-    if (!isSameEntry(from, to)) return FileRenameResult::Taken;
-    return VQFileRename(from, to) ? FileRenameResult::Done : FileRenameResult::Failed;
 }
 
 // Cuts whole characters off the end until the name fits.
@@ -139,17 +133,19 @@ std::string renameFileWithName(const std::string& path, const QString& name) {
     if (trimLineBreaks(name).isEmpty()) throw FileError("A file needs a name.");
     const std::string wanted = filePathWithName(path, name);
     const std::size_t end = wanted.size() - VQFileExt::GetLowerExtension(path).size();
+    const FilePlace place(path);
+    const int folder = place.folder();
+    const char* const present = place.name().c_str();
     for (int number = 1; number <= mostNumbers; ++number) {
         std::string target = wanted;
         if (number > 1) target.insert(end, ' ' + std::to_string(number));
-        switch (renameFileSafely(path, target)) {
-            case FileRenameResult::Done:
-                return target;
-            case FileRenameResult::Failed:
-                throw whyNotRenamed();
-            case FileRenameResult::Taken:
-                break;
-        }
+        const SystemPath free(std::string_view(target).substr(target.rfind('/') + 1));
+        if (moveToFreeName(folder, present, folder, free)) return target;
+        if (errno != EEXIST) throw whyNotRenamed();
+        // One of two names that differ only in letter case may become the other.
+        if (!isSameEntry(folder, present, folder, free)) continue;
+        if (renameat(folder, present, folder, free) == 0) return target;
+        throw whyNotRenamed();
     }
     throw FileError("Other files have this name.");
 }

@@ -6,8 +6,6 @@
 
 namespace lorimel {
 
-enum class FileRenameResult { Done, Taken, Failed };
-
 // Moves a file to a name that nobody has, on any file system. Else it stays, and `errno` tells why.
 bool moveToFreeName(int fromFolder, const char* name, int toFolder, const char* newName);
 bool isUnknownToFileSystem(int error);
@@ -19,13 +17,11 @@ void rememberWithoutFlags(int folder, const char* name, unsigned flags);
 
 // Two names of one file, as on disks that take no notice of letter case. A second link to it is a file of its
 // own.
-bool isSameEntry(const std::string& from, const std::string& to);
-
-// Never replaces another file. One of two names that differ only in letter case may become the other.
-FileRenameResult renameFileSafely(const std::string& from, const std::string& to);
+bool isSameEntry(int fromFolder, const char* name, int toFolder, const char* newName);
 
 // Gives a file another name in its folder and keeps the extension, in lower case. When the name is taken it
-// gets a number: "Song 2.mp3". Answers the new path. Throws FileError when the file keeps its name.
+// gets a number: "Song 2.mp3". Answers the new path. Throws FileError when the file keeps its name, or a link
+// has come into its path.
 std::string renameFileWithName(const std::string& path, const QString& name);
 
 // What it makes of a name: without line breaks around it, and no longer than file systems take.

@@ -58,4 +58,19 @@ class Sqlite {
     std::unordered_map<std::string, sqlite3_stmt*> m_statements;
 };
 
+// Answers what the work answers, or an empty value when it cannot be done. Should the file be damaged, it is
+// taken away, and the work begins anew.
+template <typename Work, typename TakeAway>
+auto useSqlite(Work work, TakeAway takeAway) -> decltype(work()) {
+    for (const bool isLastTry : {false, true}) {
+        try {
+            return work();
+        } catch (const SqliteError& error) {
+            if (!error.isDamagedFile() || isLastTry) break;
+            takeAway();
+        }
+    }
+    return {};
+}
+
 } // namespace lorimel

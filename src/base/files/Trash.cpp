@@ -7,13 +7,13 @@
 #include <QByteArray>
 #include <QDateTime>
 #include <algorithm>
+#include <cerrno>
 #include <climits>
-#include <initializer_list>
 #include <optional>
 #include <tuple>
 
-#include "files/FileHandle.h"
 #include "files/FileOperations.h"
+#include "files/FilePlace.h"
 #include "files/FileRename.h"
 #include "files/Path.h"
 #include "files/SystemFolders.h"
@@ -29,6 +29,7 @@ constexpr std::string_view infoExtension = ".trashinfo";
 struct Trash {
     std::string folder;
     std::string root; // the paths in it are relative to that folder; empty in the user's own
+    VQFileHandle files, info;
 };
 
 std::optional<struct statx> statusOf(const std::string& path) {
@@ -47,21 +48,21 @@ bool isOnSameVolume(const struct statx& a, const struct statx& b) {
     return volume(a) == volume(b);
 }
 
-bool makePrivate(const std::string& folder) {
-    return mkdir(SystemPath(folder), 0700) == 0 || (statusOf(folder) && S_ISDIR(statusOf(folder)->stx_mode));
-}
-
 // On a disk that others use, one of them may have made the folder first, to get what is thrown away.
-bool isOwn(const std::string& folder) {
-    const auto status = statusOf(folder);
-    return status && status->stx_uid == geteuid();
+VQFileHandle openPrivate(int above, const char* name, bool isShared) {
+    mkdirat(above, name, 0700);
+    VQFileHandle folder(openat(above, name, O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    struct stat status;
+    if (isShared && (fstat(folder.descriptor(), &status) != 0 || status.st_uid != geteuid())) folder.Close();
+    return folder;
 }
 
-bool makeTrash(const Trash& trash) {
-    return std::ranges::all_of(std::initializer_list<const char*>{"", "/files", "/info"}, [&](auto* part) {
-        const std::string folder = trash.folder + part;
-        return makePrivate(folder) && (trash.root.empty() || isOwn(folder));
-    });
+std::optional<Trash> openTrash(const std::string& path, const std::string& root) {
+    const bool isShared = !root.empty();
+    const VQFileHandle folder = openPrivate(AT_FDCWD, SystemPath(path), isShared);
+    Trash trash{path, root, openPrivate(folder.descriptor(), "files", isShared),
+                openPrivate(folder.descriptor(), "info", isShared)};
+    return trash.files.isopen() && trash.info.isopen() ? std::optional(std::move(trash)) : std::nullopt;
 }
 
 // The highest folder on the same volume as the file.
@@ -80,9 +81,8 @@ std::optional<Trash> trashOnVolume(const std::string& root) {
     const std::string volume = root == "/" ? "" : root, user = std::to_string(getuid());
     const auto shared = statusOf(volume + "/.Trash");
     if (shared && S_ISDIR(shared->stx_mode) && shared->stx_mode & S_ISVTX)
-        if (const Trash trash{volume + "/.Trash/" + user, root}; makeTrash(trash)) return trash;
-    const Trash trash{volume + "/.Trash-" + user, root};
-    return makeTrash(trash) ? std::optional(trash) : std::nullopt;
+        if (auto trash = openTrash(volume + "/.Trash/" + user, root)) return trash;
+    return openTrash(volume + "/.Trash-" + user, root);
 }
 
 std::optional<Trash> trashFor(const std::string& path) {
@@ -91,8 +91,7 @@ std::optional<Trash> trashFor(const std::string& path) {
     if (!file || !VQFileOperations::MakeDirectories(data)) return std::nullopt;
     if (const auto home = statusOf(data); !home || !isOnSameVolume(*home, *file))
         return trashOnVolume(volumeOf(VQPath::GetFolderFromPath(path), *file));
-    const Trash trash{data + "/Trash", {}};
-    return makeTrash(trash) ? std::optional(trash) : std::nullopt;
+    return openTrash(data + "/Trash", {});
 }
 
 std::string infoOf(const std::string& path, const Trash& trash) {
@@ -111,12 +110,12 @@ std::string startOf(const std::string& name, std::size_t longest) {
 
 } // namespace
 
-bool VQFileMoveToTrash(const std::string& path, std::string* pathInTrash) {
+bool VQFileMoveToTrash(const std::string& path, std::string* pathInTrash) try {
     if (pathInTrash) pathInTrash->clear();
+    const FilePlace place(path);
     const std::optional<Trash> trash = path.starts_with('/') ? trashFor(path) : std::nullopt;
     if (!trash) return false;
-    const std::string name = path.substr(path.rfind('/') + 1),
-                      extension = name.substr(std::min(name.rfind('.'), name.size())),
+    const std::string name = place.name(), extension = name.substr(std::min(name.rfind('.'), name.size())),
                       stem = name.substr(0, name.size() - extension.size());
     const std::string info = infoOf(path, *trash);
     constexpr int mostNumbers = 10'000;
@@ -125,22 +124,25 @@ bool VQFileMoveToTrash(const std::string& path, std::string* pathInTrash) {
         const std::string end = (number == 1 ? "" : ' ' + std::to_string(number)) + extension;
         const std::string free = startOf(stem, longestName - std::min(longestName, end.size())) + end;
         // Whoever makes this file has the name.
-        const std::string infoPath = trash->folder + "/info/" + free + std::string(infoExtension);
-        VQFileHandle file(open(SystemPath(infoPath), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+        const std::string infoName = free + std::string(infoExtension);
+        const int infos = trash->info.descriptor();
+        VQFileHandle file(openat(infos, infoName.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
         if (!file.isopen()) {
             if (errno == EEXIST) continue;
             return false;
         }
-        const std::string target = trash->folder + "/files/" + free;
         const bool isNoted = file.Write(info.data(), info.size()) == info.size();
-        const FileRenameResult result = isNoted ? renameFileSafely(path, target) : FileRenameResult::Failed;
-        if (result == FileRenameResult::Done) {
-            if (pathInTrash) *pathInTrash = target;
+        if (isNoted &&
+            moveToFreeName(place.folder(), name.c_str(), trash->files.descriptor(), free.c_str())) {
+            if (pathInTrash) *pathInTrash = trash->folder + "/files/" + free;
             return true;
         }
-        unlink(SystemPath(infoPath));
-        if (result == FileRenameResult::Failed) return false;
+        const bool isTaken = isNoted && errno == EEXIST;
+        unlinkat(infos, infoName.c_str(), 0);
+        if (!isTaken) return false;
     }
+    return false;
+} catch (const FileError&) { // the folder is gone
     return false;
 }
 

@@ -83,6 +83,11 @@ class VQProcessInterfaceRange : public VQProcessInterfaceForward {
     VQProcessInterfaceRange(VQProcessInterface& target, double offset, double scale)
         : VQProcessInterfaceForward(target), m_offset(offset), m_scale(scale) {}
 
+    // A step within this one. It tells the job itself, so that steps can lie in each other without end.
+    VQProcessInterfaceRange step(double offset, double scale) const {
+        return {m_target, m_offset + offset * m_scale, scale * m_scale};
+    }
+
     void setStatus(std::string_view text) override { m_target.setStatus(text); }
     void setProgress(double fraction) override { m_target.setProgress(m_offset + fraction * m_scale); }
     void beginIndeterminate() override { m_target.beginIndeterminate(); }

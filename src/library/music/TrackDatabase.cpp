@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <QCryptographicHash>
+#include <QScopeGuard>
 #include <set>
 
 #include "files/FileOperations.h"
@@ -184,22 +185,17 @@ std::pair<quint64, quint64> fileNumber(const std::string& path) {
 TrackDatabase::TrackDatabase(std::string path) : m_path(std::move(path)) {}
 TrackDatabase::~TrackDatabase() = default;
 
-// Answers what the work answers, or an empty value when it cannot be done.
 template <typename Work>
 auto TrackDatabase::use(Work work) {
-    using Value = std::invoke_result_t<Work, Sqlite&>;
     const std::lock_guard lock(m_mutex);
-    for (const bool isLastTry : {false, true}) {
-        try {
-            open();
-            return work(*m_file);
-        } catch (const SqliteError& error) {
+    const auto workOnFile = [&] {
+        const auto undoHalf = qScopeGuard([this] { // what is whole was stored already
             if (!m_batches) endTransaction("ROLLBACK");
-            if (!error.isDamagedFile() || isLastTry) break;
-            putAside();
-        }
-    }
-    return Value();
+        });
+        open();
+        return work(*m_file);
+    };
+    return useSqlite(workOnFile, [this] { putAside(); });
 }
 
 template <typename Work>

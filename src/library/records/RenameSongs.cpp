@@ -1,5 +1,7 @@
 #include "records/RenameSongs.h"
 
+#include <fcntl.h>
+
 #include <algorithm>
 #include <map>
 #include <numeric>
@@ -118,7 +120,8 @@ class Renaming {
         const auto [first, last] = m_holders.equal_range(comparable(wanted));
         const auto holder = std::find_if(first, last, [&](const auto& entry) {
             const std::string present = m_songs[entry.second].path();
-            return entry.second != index && (present == wanted || isSameEntry(present, wanted));
+            return entry.second != index &&
+                   (present == wanted || isSameEntry(AT_FDCWD, present.c_str(), AT_FDCWD, wanted.c_str()));
         });
         return holder == last ? -1 : holder->second;
     }

@@ -13,9 +13,9 @@ struct VQAudioPropertiesInfo {
     int32_t bitRate = 0;          // kbit/s
     int32_t channels = 0;
     int32_t duration = 0; // ms
-    std::string channelsText;
-    std::string formatText;
-    std::string codecText;
+    std::string channelsText = {};
+    std::string formatText = {};
+    std::string codecText = {};
 };
 
 // What the audio columns show of a file. Read once and remembered, also for later runs, as long as size and

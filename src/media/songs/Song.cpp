@@ -93,6 +93,10 @@ Song& Song::operator=(Song&&) noexcept = default;
 std::string Song::path() const {
     return d->file->path;
 }
+
+std::string Song::place() const {
+    return d->file->mark.path;
+}
 Song::ReadError Song::readError() const {
     return d->file->error;
 }
@@ -278,7 +282,7 @@ Picture Song::picture() const {
     return VQTagLibArtworkRecord(*artwork).imageWithTagProvider([&] {
         reader.emplace(path());
         file = VQTagFile::createWithPath(path());
-        return file.get();
+        return file && file->mark().path == place() ? file.get() : nullptr;
     });
 }
 

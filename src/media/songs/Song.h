@@ -33,7 +33,6 @@ class Song {
     static Song read(const std::string& path, unsigned flags = 0);
     // Drops the edits. What cannot be read any more keeps the texts it had.
     void readAgain(const std::string& path, unsigned flags = 0);
-    void readAgain() { readAgain(path(), hasSound() ? unsigned(WithSound) : 0); }
     void readSound();
     void readSound(VQProcessInterface& job); // what was interrupted knows too little, and stays as it was
 
@@ -41,6 +40,8 @@ class Song {
     bool isCopyOf(const Song& other) const { return d == other.d; }
 
     std::string path() const;
+    // Where its file was found, without links. One that somebody has put into the path since leads nowhere.
+    std::string place() const;
     ReadError readError() const;
     bool hasSound() const;
     bool isReadOnly() const;
@@ -101,6 +102,7 @@ class Song {
     QString textAsRead(Field field) const;
     QString formatCalled(const QString& text) const;
     void write(unsigned formatFlags, Write what);
+    void readWritten();
 
     QSharedDataPointer<Data> d;
 };

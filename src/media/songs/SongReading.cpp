@@ -137,6 +137,7 @@ void Song::readAgain(const std::string& path, unsigned flags) {
         for (const Field field : Fields{"comment", "tagFormat"})
             file->texts.set(field, file->errorTexts().inCell);
         file->artwork.reset();
+        file->mark.path = FilePlace::resolve(path);
         file->isReadOnly = true;
         file->isMP4 = before.d->file->isMP4;
     }

@@ -103,7 +103,7 @@ bool Song::save(unsigned formatFlags, Write what) {
         return false;
     }
     const QString name = text("filename");
-    readAgain();
+    readWritten();
     if (!isReadOnly()) store("filename", name);
     return true;
 }
@@ -124,12 +124,23 @@ void Song::write(unsigned formatFlags, Write what) {
     });
 }
 
+// It lies where it was written, whatever its path leads to by now.
+void Song::readWritten() {
+    const std::string path = this->path(), place = this->place();
+    readAgain(place, hasSound() ? unsigned(WithSound) : 0);
+    const auto file = std::make_shared<File>(*std::as_const(d)->file);
+    file->path = path;
+    file->mark.path = place;
+    d->file = file;
+}
+
 bool Song::rename() try {
     d->hasRenameError = false;
     if (!edited().contains("filename")) return true;
     const auto file = std::make_shared<File>(*std::as_const(d)->file);
-    file->path = renameFileWithName(path(), text("filename"));
-    file->mark.path = FilePlace::resolve(file->path);
+    file->mark.path = renameFileWithName(place(), text("filename"));
+    file->path = VQPathJoin::JoinEntry(VQPath::GetFolderFromPath(path()),
+                                       VQPath::GetFullFileNameFromPath(file->mark.path));
     file->texts.set("filename", QString::fromStdString(VQPath::GetFileNameFromPath(file->path)));
     d->file = file;
     d->edits.remove("filename");
@@ -146,11 +157,11 @@ bool Song::strip() {
         changeFile(std::as_const(d)->file->mark, [](VQTagFile& file) { return file.strip(); });
     } catch (const std::exception& error) {
         // Some tags are such that only a save cannot handle them.
-        if (readError() != ReadError::InvalidTags || !VQTagLibRemoveAllTags(path()))
+        if (readError() != ReadError::InvalidTags || !VQTagLibRemoveAllTags(place()))
             d->error = QString::fromUtf8(error.what());
     }
     if (!d->error.isEmpty()) return false;
-    readAgain();
+    readWritten();
     return true;
 }
 

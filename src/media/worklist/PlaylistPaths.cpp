@@ -1,9 +1,11 @@
 #include "worklist/PlaylistPaths.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <filesystem>
 #include <optional>
 
+#include "files/FilePlace.h"
 #include "files/Path.h"
 #include "files/Url.h"
 #include "jobs/ProcessInterface.h"
@@ -149,10 +151,15 @@ bool VQPlaylistResolve(VQProcessInterface& process, VQPlaylist& playlist, std::s
     return !playlist.entries.empty();
 }
 
+bool leadsBelow(const std::string& folder, std::string_view path) {
+    const auto below = pathBelow(folder, path);
+    return below && (openWithin(folder, std::string(*below)).isopen() || errno != EXDEV);
+}
+
 bool VQPlaylistSelectUnder(VQPlaylist& playlist, std::string_view base) {
     const std::string folder = VQPath::GetFolderFromPath(base);
     keepEntries(playlist, nullptr,
-                [&](const VQPlaylistEntry& entry) { return pathBelow(folder, entry.location).has_value(); });
+                [&](const VQPlaylistEntry& entry) { return leadsBelow(folder, entry.location); });
     return !playlist.entries.empty();
 }
 

@@ -33,6 +33,9 @@ void VQPlaylistSanitize(VQPlaylist& playlist, std::string_view base, VQPlaylist*
 bool VQPlaylistResolve(VQProcessInterface& process, VQPlaylist& playlist, std::string_view base,
                        VQPlaylist* missing = nullptr);
 
+// False for a path that leaves the folder, in its text or through a link.
+bool leadsBelow(const std::string& folder, std::string_view path);
+
 // Keeps the entries in the folder of the base and below it. False when nothing is left.
 bool VQPlaylistSelectUnder(VQPlaylist& playlist, std::string_view base);
 

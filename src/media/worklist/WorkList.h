@@ -69,8 +69,7 @@ struct WorkListEvent {
 enum WorkListAddFlags : unsigned { WorkListAdd_SkipURLs = 0x10000 };
 
 // Turns whatever the user opens into files, each once and in the right order: looks into folders, playlists,
-// shortcuts and CUE sheets. Works on the caller's thread; the callbacks may come on another one while that
-// waits, and must leave the list alone.
+// shortcuts and CUE sheets. Works on the caller's thread; the callbacks must leave the list alone.
 class VQCList {
   public:
     VQCList();

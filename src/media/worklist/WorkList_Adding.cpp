@@ -1,5 +1,6 @@
 #include <sys/stat.h>
 
+#include <QScopeGuard>
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
@@ -8,7 +9,6 @@
 #include "files/Path.h"
 #include "files/Url.h"
 #include "filetypes/FileTypes.h"
-#include "jobs/Thread.h"
 #include "text/Characters.h"
 #include "worklist/CueSheet.h"
 #include "worklist/PathList.h"
@@ -63,25 +63,49 @@ int VQCListImpl::AddItems(std::vector<std::string> paths, unsigned flags) {
 
     ++m_pass;
     progress.beginIndeterminate();
-    const int added = AddEach(progress, paths.size(), [&](std::size_t i, VQProcessInterface& part) {
-        const bool isSkipped = flags & WorkListAdd_SkipURLs && !isURLOfFile(paths[i]);
-        return isSkipped ? 0 : ProcessItem({.path = paths[i], .process = part});
-    });
+    const std::size_t itemsBefore = m_items.size();
+    VQProcessInterfaceRange whole(progress, 0, 1);
+    const auto at = [&](std::size_t i, VQProcessInterfaceRange& part) -> std::optional<WorkListSource> {
+        if (flags & WorkListAdd_SkipURLs && !isURLOfFile(paths[i])) return std::nullopt;
+        return WorkListSource{.path = paths[i], .process = part};
+    };
+    m_placesToVisit.push_back({.process = whole, .count = paths.size(), .at = at});
+    VisitPlaces();
     m_folders.reset();
-    return added;
+    return int(m_items.size() - itemsBefore);
 }
 
-int VQCListImpl::ProcessItem(const WorkListSource& source) {
-    constexpr std::size_t reserve = 512 * 1024, freshStack = 8'000'000;
-    if (VQThreadStackRemaining() < reserve) {
-        int added = 0;
-        VQThreadLiteRunProcT(freshStack, [&] { added = ProcessItem(source); });
-        return added;
+// Playlists can name each other without end, which the stack of a thread could not follow.
+void VQCListImpl::VisitPlaces() {
+    const auto leaveNone = qScopeGuard([this] { // when something fails; inner ones go first
+        while (!m_placesToVisit.empty()) m_placesToVisit.pop_back();
+    });
+    while (!m_placesToVisit.empty()) {
+        WorkListPlaces& places = m_placesToVisit.back();
+        if (places.next > 0) places.process.setProgress(double(places.next) / double(places.count));
+        if (places.next < places.count && !IsStopRequested()) {
+            VisitNextOf(places);
+        } else {
+            if (places.end) places.end(places.isAnyVisited);
+            m_placesToVisit.pop_back();
+        }
     }
-    if (!VQPathLengthIsValid(source.path)) return 0;
+}
+
+void VQCListImpl::VisitNextOf(WorkListPlaces& places) {
+    const std::size_t number = places.next++;
+    places.part.emplace(places.process.step(double(number) / double(places.count), 1 / double(places.count)));
+    const std::optional<WorkListSource> source = places.at(number, *places.part);
+    if (!source) return;
+    places.isAnyVisited = true;
+    ProcessItem(*source);
+}
+
+void VQCListImpl::ProcessItem(const WorkListSource& source) {
+    if (!VQPathLengthIsValid(source.path)) return;
     Place& place = m_places[source.path];
     if (place.item) return AddEntry(source);
-    if (std::exchange(place.visitedInPass, m_pass) == m_pass) return 0;
+    if (std::exchange(place.visitedInPass, m_pass) == m_pass) return;
     if (!isURLOfFile(source.path)) return AddEntry(source, WorkListResult_NotFetched);
 
     switch (source.fileType ? source.fileType : fileTypeOfPath(source.path)) {
@@ -92,19 +116,19 @@ int VQCListImpl::ProcessItem(const WorkListSource& source) {
         case S_IFLNK:
             return ProcessLink(source);
         default:
-            return 0;
+            return;
     }
 }
 
-int VQCListImpl::ProcessLink(const WorkListSource& source) {
+void VQCListImpl::ProcessLink(const WorkListSource& source) {
     std::error_code error;
     WorkListSource target = source;
     target.path = std::filesystem::canonical(source.path, error);
     target.fileType = 0;
-    return error ? 0 : ProcessItem(target);
+    if (!error) ProcessItem(target);
 }
 
-int VQCListImpl::ProcessFile(const WorkListSource& source) {
+void VQCListImpl::ProcessFile(const WorkListSource& source) {
     const std::string& file = source.path;
     // Most files are songs. Only one that was opened by itself is worth a look whether it is an alias.
     const bool isOpened = !source.isInFolder && !source.isNamed;
@@ -121,18 +145,18 @@ int VQCListImpl::ProcessFile(const WorkListSource& source) {
     return AddFileItem(source);
 }
 
-int VQCListImpl::AddFileItem(const WorkListSource& source) {
+void VQCListImpl::AddFileItem(const WorkListSource& source) {
     const std::string& file = source.path;
     const bool isCueSheet = m_options.queueCueSheets && VQPathIsCueSheet(file);
     const bool isWanted =
         source.isNamed || isCueSheet || VQCTaskFormatIsMedia(file) || VQPlaylistFormatOfPath(file);
-    if (!isWanted || !Send({WorkListEvent::AcceptFile, source.path})) return 0;
-    if (isCueSheet) m_cueSheets.push_back(file);
-    return AddEntry(source);
+    if (!isWanted || !Send({WorkListEvent::AcceptFile, source.path})) return;
+    if (isCueSheet) m_cueSheets.push_back({file, source.isInFolder});
+    AddEntry(source);
 }
 
-int VQCListImpl::AddEntry(const WorkListSource& source, int result) {
-    if (!VQPathLengthIsValid(source.path)) return 0;
+void VQCListImpl::AddEntry(const WorkListSource& source, int result) {
+    if (!VQPathLengthIsValid(source.path)) return;
     Place& place = m_places[source.path];
     const bool isNew = !place.item;
     if (isNew) {
@@ -146,14 +170,13 @@ int VQCListImpl::AddEntry(const WorkListSource& source, int result) {
     if (result != WorkListResult_None) item.result = result;
     if (source.entry && item.title.empty()) item.title = cleanTitle(source.entry->title);
     if (source.entry && item.album.empty()) item.album = source.entry->album;
-    if (item.isDone()) return isNew;
+    if (item.isDone()) return;
 
     ++m_itemsMet;
-    if (!isNew) return 0;
+    if (!isNew) return;
     Send({WorkListEvent::ItemAdded, item.path});
     if (!source.isInFolder && isURLOfFile(source.path))
         AddToCommonFolder(VQPath::GetFolderFromPath(source.path));
-    return 1;
 }
 
 } // namespace lorimel

@@ -9,10 +9,9 @@
 
 namespace lorimel {
 
-int VQCListImpl::ScanFolder(const WorkListSource& source) {
+void VQCListImpl::ScanFolder(const WorkListSource& source) {
     const std::string& folder = source.path;
-    std::optional<WorkListNestedStep> step;
-    if (!source.isInFolder) step.emplace(source.process);
+    auto step = source.isInFolder ? nullptr : std::make_unique<WorkListNestedStep>(source.process);
     const std::size_t shownFrom =
         source.isInFolder ? source.shownFrom : VQPath::GetFolderFromPath(folder).size();
     ShowFolder(source.process, std::string_view(folder).substr(shownFrom));
@@ -24,14 +23,18 @@ int VQCListImpl::ScanFolder(const WorkListSource& source) {
     const std::size_t folderCount = names.size();
     std::ranges::move(list.files, std::back_inserter(names));
     std::ranges::move(list.playlists, std::back_inserter(names));
-    return AddEach(source.process, names.size(), [&](std::size_t i, VQProcessInterface& part) {
-        return ProcessItem({.path = VQPathJoin::JoinEntry(folder, names[i]),
-                            .process = part,
-                            .itemFlags = source.itemFlags,
-                            .isInFolder = true,
-                            .fileType = mode_t(i < folderCount ? S_IFDIR : S_IFREG),
-                            .shownFrom = shownFrom});
-    });
+    const std::size_t count = names.size();
+    auto at = [folder, names = std::move(names), folderCount, flags = source.itemFlags, shownFrom](
+                  std::size_t i, VQProcessInterfaceRange& part) {
+        return WorkListSource{.path = VQPathJoin::JoinEntry(folder, names[i]),
+                              .process = part,
+                              .itemFlags = flags,
+                              .isInFolder = true,
+                              .fileType = mode_t(i < folderCount ? S_IFDIR : S_IFREG),
+                              .shownFrom = shownFrom};
+    };
+    m_placesToVisit.push_back(
+        {.process = source.process, .count = count, .at = std::move(at), .step = std::move(step)});
 }
 
 void VQCListImpl::AddToCommonFolder(std::string_view folder) {

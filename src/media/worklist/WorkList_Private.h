@@ -50,13 +50,18 @@ class WorkListProgress : public VQCListHandleProcessInterface {
 // One thing to add, and how the list came to it.
 struct WorkListSource {
     std::string path; // or address
-    VQProcessInterface& process;
+    VQProcessInterfaceRange& process;
     const VQPlaylistEntry* entry = nullptr; // that names it
     unsigned itemFlags = 0;
     bool isNamed = false;      // by a playlist or a shortcut: every kind of file counts then
     bool isInFolder = false;   // found somewhere below an opened folder
     mode_t fileType = 0;       // as `fileTypeOfPath` tells it, when that is known already
     std::size_t shownFrom = 0; // what of the path of a folder is shown while it is read
+};
+
+struct FoundSheet {
+    std::string path;
+    bool isInFolder; // then it brings nothing from outside its own one, as a playlist there
 };
 
 // While it exists, what the job tells of itself belongs to a step of it.
@@ -73,6 +78,20 @@ class WorkListNestedStep {
     VQProcessInterface& m_process;
 };
 
+// What a folder holds or a playlist names: visited one after the other, each with all that it leads to.
+struct WorkListPlaces {
+    VQProcessInterfaceRange& process; // shared among them
+    std::size_t count;
+    // The place with this number; nothing when it is left out.
+    std::function<std::optional<WorkListSource>(std::size_t, VQProcessInterfaceRange& part)> at;
+    std::function<void(bool isAnyVisited)> end = {}; // afterwards
+    std::unique_ptr<WorkListNestedStep> step = {};   // ends with them
+
+    std::size_t next = 0;
+    bool isAnyVisited = false;
+    std::optional<VQProcessInterfaceRange> part = {}; // for the one that is visited
+};
+
 class VQCListImpl {
   public:
     ~VQCListImpl();
@@ -83,8 +102,7 @@ class VQCListImpl {
     int AddItems(std::vector<std::string> paths, unsigned flags);
     bool ProcessItems();
 
-    // Held while items are added. Part of that may happen on another thread, for which the holder waits:
-    // nothing below takes it.
+    // Held while items are added: nothing below takes it.
     VQMutex m_mutex;
     std::deque<VQCListItem> m_items;
     VQCListItemOptions m_options;
@@ -98,39 +116,30 @@ class VQCListImpl {
         unsigned visitedInPass = 0;
     };
 
-    // Shares the progress of a job among its parts: calls add(index, process) for each of them and answers
-    // how many items they added.
-    template <typename Add>
-    int AddEach(VQProcessInterface& process, std::size_t count, Add add) {
-        int added = 0;
-        for (std::size_t i = 0; i < count && !IsStopRequested(); ++i) {
-            VQProcessInterfaceRange part(process, double(i) / double(count), 1 / double(count));
-            added += add(i, part);
-            process.setProgress(double(i + 1) / double(count));
-        }
-        return added;
-    }
+    void VisitPlaces();
+    void VisitNextOf(WorkListPlaces& places);
+    // Adds a file; what leads to more joins the places that are still to visit.
+    void ProcessItem(const WorkListSource& source);
+    void ProcessFile(const WorkListSource& source);
+    void ProcessLink(const WorkListSource& source);
+    void ScanFolder(const WorkListSource& source);
+    void LoadSourceFile(const WorkListSource& source, bool isShortcut);
+    void AddFailures(const WorkListSource& source, const VQPlaylist& playlist, int result);
+    void AddFileItem(const WorkListSource& source);
+    void AddEntry(const WorkListSource& source, int result = WorkListResult_None);
 
-    int ProcessItem(const WorkListSource& source);
-    int ProcessFile(const WorkListSource& source);
-    int ProcessLink(const WorkListSource& source);
-    int ScanFolder(const WorkListSource& source);
-    int LoadSourceFile(const WorkListSource& source, bool isShortcut);
-    int AddFailures(const WorkListSource& source, const VQPlaylist& playlist, int result);
-    int AddFileItem(const WorkListSource& source);
-    int AddEntry(const WorkListSource& source, int result = WorkListResult_None);
-
-    bool ProcessCueSheet(const std::string& path, bool& isUnreadable);
+    bool ProcessCueSheet(const FoundSheet& found, bool& isUnreadable);
     VQCListItem* ItemOf(const std::string& path) const;
     bool IsVisited(const std::string& path) const;
 
     void AddToCommonFolder(std::string_view folder);
     void ShowFolder(VQProcessInterface& process, std::string_view path);
 
+    std::deque<WorkListPlaces> m_placesToVisit;      // those at the end come first, the others hold them
     std::unordered_map<std::string, Place> m_places; // by path or address
     unsigned m_pass = 0;                             // counts the calls that visit each place once
     std::size_t m_itemsMet = 0;                      // files that were added, or met again
-    std::vector<std::string> m_cueSheets;            // still to be read
+    std::vector<FoundSheet> m_cueSheets;             // still to be read
     std::atomic<bool> m_isStopped = false;
     std::optional<FolderLists> m_folders; // while something is added
     qint64 m_nextFolderShownAt = 0;

@@ -11,9 +11,9 @@
 
 namespace lorimel {
 
-int VQCListImpl::LoadSourceFile(const WorkListSource& source, bool isShortcut) {
+void VQCListImpl::LoadSourceFile(const WorkListSource& source, bool isShortcut) {
     const std::string& file = source.path;
-    const WorkListNestedStep step(source.process);
+    auto step = std::make_unique<WorkListNestedStep>(source.process);
     source.process.setMessage("Loading \"" + VQPath::GetFullFileNameFromPath(file) + '"', Message_Main);
     std::optional<VQPlaylist> playlist =
         isShortcut ? VQSourceFileExpand(file) : VQPlaylistReadFile(source.process, file);
@@ -22,52 +22,52 @@ int VQCListImpl::LoadSourceFile(const WorkListSource& source, bool isShortcut) {
         VQPlaylistSanitize(*playlist, source.path, &refused);
         VQPlaylistResolve(source.process, *playlist, source.path, &missing);
     }
-    if (IsStopRequested()) return 0;
+    if (IsStopRequested()) return;
     if (!playlist)
         return AddEntry(source,
                         isShortcut ? WorkListResult_ShortcutUnreadable : WorkListResult_PlaylistUnreadable);
 
-    int added = AddFailures(source, refused, WorkListResult_EntryRefused) +
-                AddFailures(source, missing, WorkListResult_EntryMissing);
-    const std::vector<VQPlaylistEntry>& entries = playlist->entries;
-    if (entries.empty()) return added + AddEntry(source, WorkListResult_NothingNew);
+    AddFailures(source, refused, WorkListResult_EntryRefused);
+    AddFailures(source, missing, WorkListResult_EntryMissing);
+    if (playlist->entries.empty()) return AddEntry(source, WorkListResult_NothingNew);
     if (source.isInFolder && !VQPlaylistSelectUnder(*playlist, file))
-        return added + AddEntry(source, WorkListResult_PlaylistOfOtherFolders);
+        return AddEntry(source, WorkListResult_PlaylistOfOtherFolders);
 
-    const std::size_t itemsMetBefore = m_itemsMet;
-    std::size_t duplicates = 0;
-    added += AddEach(source.process, entries.size(), [&](std::size_t i, VQProcessInterface& part) {
-        if (IsVisited(entries[i].location)) {
-            ++duplicates;
-            return 0;
-        }
-        return ProcessItem({.path = entries[i].location,
-                            .process = part,
-                            .entry = &entries[i],
-                            .itemFlags = source.itemFlags | VQCListItem_FromPlaylist,
-                            .isNamed = true,
-                            .isInFolder = source.isInFolder,
-                            .fileType = entries[i].fileType,
-                            .shownFrom = source.shownFrom});
-    });
-    if (IsStopRequested()) return added;
-    if (m_itemsMet == itemsMetBefore)
-        return added + AddEntry(source, duplicates == entries.size() ? WorkListResult_OnlyDuplicates
-                                                                     : WorkListResult_NothingNew);
-    // A playlist is an item too, a shortcut only leads to some.
-    return isShortcut ? added : added + AddFileItem(source);
+    const std::size_t count = playlist->entries.size();
+    auto at = [this, source, entries = std::move(playlist->entries)](
+                  std::size_t i, VQProcessInterfaceRange& part) -> std::optional<WorkListSource> {
+        if (IsVisited(entries[i].location)) return std::nullopt;
+        return WorkListSource{.path = entries[i].location,
+                              .process = part,
+                              .entry = &entries[i],
+                              .itemFlags = source.itemFlags | VQCListItem_FromPlaylist,
+                              .isNamed = true,
+                              .isInFolder = source.isInFolder,
+                              .fileType = entries[i].fileType,
+                              .shownFrom = source.shownFrom};
+    };
+    const auto end = [this, source, isShortcut, itemsMetBefore = m_itemsMet](bool isAnyVisited) {
+        if (IsStopRequested()) return;
+        if (m_itemsMet == itemsMetBefore)
+            AddEntry(source, isAnyVisited ? WorkListResult_NothingNew : WorkListResult_OnlyDuplicates);
+        else if (!isShortcut) // which only leads to items; a playlist is one, too
+            AddFileItem(source);
+    };
+    m_placesToVisit.push_back({.process = source.process,
+                               .count = count,
+                               .at = std::move(at),
+                               .end = end,
+                               .step = std::move(step)});
 }
 
-int VQCListImpl::AddFailures(const WorkListSource& source, const VQPlaylist& playlist, int result) {
-    int added = 0;
+void VQCListImpl::AddFailures(const WorkListSource& source, const VQPlaylist& playlist, int result) {
     for (const VQPlaylistEntry& entry : playlist.entries)
         if (!IsVisited(entry.location))
-            added += AddEntry({.path = entry.location,
-                               .process = source.process,
-                               .entry = &entry,
-                               .itemFlags = source.itemFlags | VQCListItem_FromPlaylist},
-                              result);
-    return added;
+            AddEntry({.path = entry.location,
+                      .process = source.process,
+                      .entry = &entry,
+                      .itemFlags = source.itemFlags | VQCListItem_FromPlaylist},
+                     result);
 }
 
 bool VQCListImpl::IsVisited(const std::string& path) const {
@@ -85,8 +85,8 @@ bool VQCListImpl::ProcessItems() {
     ++m_pass;
     // A sheet may name another one, which then joins the end of the list.
     for (std::size_t i = 0; i < m_cueSheets.size() && !IsStopRequested(); ++i)
-        if (ProcessCueSheet(std::string(m_cueSheets[i]), isUnreadable)) m_cueSheets[i].clear();
-    std::erase(m_cueSheets, std::string());
+        if (ProcessCueSheet(FoundSheet(m_cueSheets[i]), isUnreadable)) m_cueSheets[i].path.clear();
+    std::erase_if(m_cueSheets, [](const FoundSheet& sheet) { return sheet.path.empty(); });
 
     return isUnreadable || std::ranges::any_of(m_items, [](const VQCListItem& item) {
                return item.hasFlag(VQCListItem_FromPlaylist) && !VQFileSystem::TestPathReadable(item.path) &&
@@ -95,19 +95,23 @@ bool VQCListImpl::ProcessItems() {
 }
 
 // Answers whether the sheet is dealt with; what cannot be found or read now may be there later.
-bool VQCListImpl::ProcessCueSheet(const std::string& path, bool& isUnreadable) {
+bool VQCListImpl::ProcessCueSheet(const FoundSheet& found, bool& isUnreadable) {
+    const std::string& path = found.path;
+    const std::string folder = VQPath::GetFolderFromPath(path);
     VQCueSheet sheet;
     if (!sheet.Load(path) || sheet.tracks.empty()) return true;
     const std::vector<std::string> files = VQMediaReferenceResolve(sheet);
     const bool areNew = std::ranges::none_of(files, [&](const std::string& file) { return ItemOf(file); });
-    VQCListHandleProcessInterface process(*this);
+    VQCListHandleProcessInterface unwatched(*this);
+    VQProcessInterfaceRange process(unwatched, 0, 1);
     bool isHandled = false;
     for (const std::string& file : files) {
-        if (areNew) {
+        if (areNew && (!found.isInFolder || leadsBelow(folder, file))) {
             if (VQFileHandle(file).isopen())
-                ProcessItem({.path = file, .process = process});
+                ProcessItem({.path = file, .process = process, .isInFolder = found.isInFolder});
             else
                 isUnreadable = true;
+            VisitPlaces();
         }
         VQCListItem* const item = ItemOf(file);
         if (!item) continue;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -75,13 +76,16 @@ constexpr TagName names[] = {"title", "artist", "album", "albumArtist"};
 class OwnTags {
   public:
     OwnTags(const TagDictionary& own, const TagDictionary& guessed)
-        : m_own(own), m_guessed(guessed), m_isOtherSong(!fitsTitle()) {}
+        : m_own(own),
+          m_guessed(guessed),
+          m_isOtherSong(!fitsTitle()),
+          m_isNamedFreely(isWhole() && !isAnyNameShared()) {}
 
     // Whether the guess says nothing that the song does not already say better.
     bool sayBetter(TagName key) const {
         const std::string &guess = valueOf(m_guessed, key), &known = valueOf(m_own, key);
         const bool isNumber = std::ranges::find(names, key) == std::end(names);
-        if (guess == known) return true;
+        if (guess == known || (m_isNamedFreely && !known.empty())) return true;
         if (isNumber && isInOtherName(guess)) return true;
         if (known.empty()) return isNumber ? isOfOtherAlbum() : contradict(key);
         // Songs lie in all sorts of folders: where the tags are of the song that the file names, these stay.
@@ -92,6 +96,21 @@ class OwnTags {
     }
 
   private:
+    bool isWhole() const {
+        return std::ranges::all_of(std::span(names).first(3), [this](TagName key) {
+            return !own(key).empty() && !VQStringIsPlaceholderName(valueOf(m_own, key));
+        });
+    }
+    // Where a file is called "podcast 42 5", its name says nothing about the song.
+    bool isAnyNameShared() const {
+        return std::ranges::any_of(names, [this](TagName key) {
+            const Words known = own(key);
+            return std::ranges::any_of(names, [&](TagName other) {
+                const Words guess = guessed(other);
+                return !known.empty() && !guess.empty() && (isPartOf(known, guess) || isPartOf(guess, known));
+            });
+        });
+    }
     bool fitsTitle() const {
         return own("title").empty() || isPartOf(own("title"), guessed("title")) || saysNoMore("title");
     }
@@ -139,7 +158,7 @@ class OwnTags {
     }
 
     const TagDictionary &m_own, &m_guessed;
-    const bool m_isOtherSong;
+    const bool m_isOtherSong, m_isNamedFreely;
 };
 
 } // namespace

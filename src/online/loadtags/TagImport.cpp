@@ -115,7 +115,7 @@ class SongImport {
 
     void loadFromPath() {
         if (m_wantsPicture) {
-            const std::string folder = VQPath::GetFolderFromPath(m_path);
+            const std::string folder = VQPath::GetFolderFromPath(m_song.place());
             m_picture = m_run.folderPictures.get(
                 folder, [&] { return VQTagLibImportLocalArtworkSearch(m_process, folder); });
         }

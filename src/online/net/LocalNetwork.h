@@ -6,8 +6,8 @@
 
 namespace lorimel {
 
-// Whether an address leads to this computer or into its network. Where a proxy makes the connections none
-// does: it has an address there itself, and decides who is reached.
+// Whether an address leads to this computer or into its network. That of a proxy does not: it decides itself
+// who is reached.
 bool isInside(const sockaddr& address);
 
 // The same for the host of a URL.

@@ -38,9 +38,9 @@ void setArtwork(Table& table, const Cells& cells, const Picture& picture) {
         },
         workToRead(int(compared)),
         [&table, size = picture.size(), count = int(cells.records.size())](const Changed& changed) {
-            Q_EMIT table.report(changed.values == 0 ? aboutChangedTags(u"Artwork"_s, 0, false)
+            Q_EMIT table.report(changed.values == 0 ? aboutChangedTags(u"Artwork"_s, changed, false)
                                 : count == 1        ? aboutArtwork(size)
-                                                    : aboutUpdatedCells(changed.values));
+                                                    : aboutUpdatedCells(changed));
         });
 }
 

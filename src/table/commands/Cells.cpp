@@ -56,8 +56,9 @@ void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cell
     table.change(
         u"Edit"_s, cells,
         [field, value](Song& song, int, VQProcessInterface&) { takeValue(song, field, value); }, Work::Quick,
-        [&table, field, value, records = cells.records](const Changed&) {
-            Q_EMIT table.report(aboutUpdatedCells(countWithValue(records, field, value)));
+        [&table, field, value, records = cells.records](const Changed& changed) {
+            Q_EMIT table.report(
+                aboutUpdatedCells({countWithValue(records, field, value), 0, changed.readOnlyFiles}));
             if (VQTagLibTableColumn::of(field).row.is(ColumnRow::SizesAfterCommit))
                 fitChangedColumn(table, field);
         });
@@ -135,8 +136,10 @@ void clearCells(Table& table) {
         [fields = fieldsOf(cells)](Song& song, int, VQProcessInterface&) { clear(song, fields); },
         Work::Quick,
         [&table, refused = findRefusal(table), readOnly = countReadOnly(cells)](const Changed& cleared) {
-            Q_EMIT table.report(refused.isFound() ? refused.toldAs(u"clear"_s)
-                                                  : aboutClearedCells(cleared.values, readOnly));
+            const bool isRefused = refused.isFound() && cleared.values == 0;
+            Q_EMIT table.report(
+                isRefused ? refused.toldAs(u"clear"_s)
+                          : refused.toldBy(aboutClearedCells(cleared.values, readOnly), cleared.values));
         });
 }
 

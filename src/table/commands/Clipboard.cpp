@@ -146,7 +146,7 @@ void finishPaste(Table& table, const Paste& paste, int changed) {
                      grown.current());
         table.select(grown);
     }
-    Q_EMIT table.report(refused.toldBy(aboutPaste(changed, readOnly)));
+    Q_EMIT table.report(refused.toldBy(aboutPaste(changed, readOnly), changed));
 }
 
 } // namespace

@@ -2,6 +2,8 @@
 
 #include "commands/Reports.h"
 
+using namespace Qt::StringLiterals;
+
 namespace lorimel {
 
 RefusedCell::RefusedCell(const Table& table)
@@ -18,12 +20,14 @@ void RefusedCell::take(int row, const VQTagLibTableColumn& column, const QString
     m_reason = reason;
 }
 
-Report RefusedCell::toldBy(Report report) const {
+Report RefusedCell::toldBy(Report report, int changed) const {
     if (!isFound()) return report;
-    report.where = Report::AtCell;
-    report.boxText = m_reason;
-    report.record = m_table.records.objectAtIndexSafe(m_cell.row);
-    report.column = m_column;
+    const Report refusal = toldAs({});
+    report.where = refusal.where;
+    report.boxText = refusal.message;
+    if (changed) report.boxText += "\n\n"_L1 + report.message;
+    report.record = refusal.record;
+    report.column = refusal.column;
     return report;
 }
 

@@ -14,8 +14,8 @@ class RefusedCell {
     void take(int row, const VQTagLibTableColumn& column, const QString& reason);
 
     bool isFound() const { return m_cell.isValid(); }
-    Report toldBy(Report report) const;       // at the cell, if there is one
-    Report toldAs(const QString& verb) const; // "Cannot clear Year."
+    Report toldBy(Report report, int changed) const; // at the cell, with what became of the others
+    Report toldAs(const QString& verb) const;        // "Cannot clear Year."
 
   private:
     const Table& m_table;

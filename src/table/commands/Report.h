@@ -9,10 +9,12 @@
 
 namespace lorimel {
 
-// How many cells a command has changed. Files get the names among them when they are saved.
+// How many cells a command has changed, and how many files it had to leave alone. Files get the names among
+// the cells when they are saved.
 struct Changed {
-    Changed(int values = 0, int fileNames = 0) : values(values), fileNames(fileNames) {}
-    int values, fileNames;
+    Changed(int values = 0, int fileNames = 0, int readOnlyFiles = 0)
+        : values(values), fileNames(fileNames), readOnlyFiles(readOnlyFiles) {}
+    int values, fileNames, readOnlyFiles;
 };
 
 // What a command tells the user when it is done. The status bar shows the title with the summary, and the

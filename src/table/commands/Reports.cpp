@@ -42,6 +42,10 @@ QString failuresParagraph(const QStringList& failures) {
     return paragraph;
 }
 
+QString ignoredFiles(int readOnlyFiles) {
+    return counted(u"%1 read only file%2 %3 ignored"_s, readOnlyFiles, were);
+}
+
 QString withChanges(const QString& summary, const VQTagLibPreprocessStats& changes) {
     const int count = int(changes.tagsUpdated + changes.artworkLoaded);
     return count ? summary + ", "_L1 + countPhrase(count, u"change"_s) : summary;
@@ -240,12 +244,14 @@ Report aboutClearedCells(int cleared, int readOnlyCells) {
                                  .message = lines.join(u'\n')});
 }
 
-Report aboutUpdatedCells(int updated) {
-    const QString text = counted(u"%1 selected cell%2 %3 updated"_s, updated, haveBeen);
+Report aboutUpdatedCells(const Changed& updated) {
+    const bool isSingle = updated.values < 2 && updated.readOnlyFiles == 0;
+    QString text = counted(u"%1 selected cell%2 %3 updated"_s, updated.values, haveBeen);
+    if (updated.readOnlyFiles) text += ", "_L1 + ignoredFiles(updated.readOnlyFiles);
     return withPriorityOfOthers({.title = u"Edit"_s,
-                                 .summary = updated < 2 ? QString() : text,
+                                 .summary = isSingle ? QString() : text,
                                  .message = text + u'.',
-                                 .priority = updated < 2 ? 2 : 4});
+                                 .priority = isSingle ? 2 : 4});
 }
 
 Report aboutChangedTags(const QString& title, const Changed& changed, bool withBox) {
@@ -256,6 +262,7 @@ Report aboutChangedTags(const QString& title, const Changed& changed, bool withB
         parts.append(countPhrase(changed.fileNames, u"file"_s) + " will be renamed"_L1);
     QString message = parts.join(", "_L1) + u'.';
     message.front() = message.front().toUpper();
+    if (changed.readOnlyFiles) message += u'\n' + ignoredFiles(changed.readOnlyFiles) + u'.';
     return {.title = title,
             .summary = countPhrase(changed.values, u"change"_s),
             .message = message,

@@ -32,7 +32,7 @@ Report aboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
 Report aboutCopiedCells(int copied, const QString& title, const QString& entity);
 Report aboutPaste(int changed, int readOnlyCells);
 Report aboutClearedCells(int cleared, int readOnlyCells);
-Report aboutUpdatedCells(int updated);
+Report aboutUpdatedCells(const Changed& updated);
 Report aboutLoadedTags(const QString& title, const Changed& changed, const QStringList& failures);
 Report aboutChangedTags(const QString& title, const Changed& changed, bool withBox);
 // Why a cell does not take the value, or cannot be edited at all.

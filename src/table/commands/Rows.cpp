@@ -81,7 +81,7 @@ Moved moveFilesToBin(VQProcessInterface& job, const QList<Song>& songs) {
     Moved moved;
     const int count = int(songs.size());
     for (int index = 0; index < count && !job.isStopRequested(); ++index) {
-        const std::string path = songs[index].path();
+        const std::string path = songs[index].place();
         if (!VQFileSystem::PathExists(path) || VQFileMoveToTrash(path))
             moved.indexes.append(index);
         else

@@ -152,6 +152,7 @@ void Table::run(const QString& title, const Records& changed, const Change& chan
         }
         Changed changed;
         for (qsizetype index = 0; ChangedSong & song : *outcome.value) {
+            changed.readOnlyFiles += song.before.isReadOnly();
             const Fields fields = taken[index++]->take(std::move(song));
             changed.fileNames += fields.contains("filename");
             changed.values += fields.count();

@@ -262,7 +262,8 @@ void TableFinder::replaceAll() {
             },
             Work::Quick,
             [this, title, replacements](const Changed& changed) {
-                Q_EMIT m_table.report(aboutChangedTags(title, {*replacements, changed.fileNames}, true));
+                Q_EMIT m_table.report(
+                    aboutChangedTags(title, {*replacements, changed.fileNames, changed.readOnlyFiles}, true));
             });
     });
 }

@@ -7,16 +7,31 @@ using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
+namespace {
+
+bool isColumnInSight(const QTableView& view, int column) {
+    const int left = view.columnViewportPosition(column);
+    return left >= 0 && left + view.columnWidth(column) <= view.viewport()->width();
+}
+
+// With all between them.
+bool doColumnsFit(const QTableView& view, int first, int last) {
+    return view.columnViewportPosition(last) + view.columnWidth(last) - view.columnViewportPosition(first) <
+           view.viewport()->width();
+}
+
+} // namespace
+
 VQTagLibTableContentView::VQTagLibTableContentView(Table& table, QWidget* parent)
-    : QTableView(parent), d(std::make_unique<Private>(table)) {
-    d->model = new VQTagLibTableModel(*d->records, table.columns, this);
+    : QTableView(parent), d(std::make_unique<Private>(table, *this)) {
     setModel(d->model);
     connect(d->records, &VQTagLibRecordArrayController::changed, this,
             &VQTagLibTableContentView::recordsHaveChanged);
     connect(&table, &Table::selectionChanged, this, &VQTagLibTableContentView::selectionHasChanged);
     connect(&table, &Table::commandBegins, this, &VQTagLibTableContentView::endEditing);
     connect(&table, &Table::matchesHaveChanged, this, &VQTagLibTableContentView::refreshCells);
-    connect(&d->session, &EditSession::ended, this, &VQTagLibTableContentView::editHasEnded);
+    connect(&d->editing.session, &EditSession::ended, this, &VQTagLibTableContentView::editHasEnded);
+    connect(&d->drag, &SelectionDrag::reached, this, &VQTagLibTableContentView::selectionWasDragged);
     d->records->setArtworkCache(d->thumbnails);
     d->thumbnails->isWanted = [this](const VQTagLibRecord& record) { return d->cells.hasRowOf(record); };
     connect(d->thumbnails.get(), &VQTagLibTableArtworkCache::imageHasCome, this,
@@ -71,6 +86,49 @@ void VQTagLibTableContentView::changeEvent(QEvent* event) {
     }
 }
 
+void VQTagLibTableContentView::setupHeader() {
+    d->header = std::make_unique<ColumnHeader>(d->table, *horizontalHeader());
+    const ColumnHeader* header = d->header.get();
+    connect(header, &ColumnHeader::columnsHaveMoved, &d->editing, &CellEditing::place);
+    connect(header, &ColumnHeader::cornerClicked, this, [this] {
+        if (cornerClickBlock) cornerClickBlock();
+    });
+    connect(header, &ColumnHeader::borderDoubleClicked, this, [this](int column) {
+        if (headerClickBlock && isColumnIndexRegularValid(column)) headerClickBlock(column);
+    });
+    connect(header, &ColumnHeader::menuWanted, this, [this](const QPoint& position, int column) {
+        if (contextMenuBlock) contextMenuBlock(position, -1, column, true);
+    });
+    connect(&d->table.columns, &ColumnSet::changed, this, &VQTagLibTableContentView::columnsHaveChanged);
+    columnsHaveChanged();
+}
+
+void VQTagLibTableContentView::columnsHaveChanged() {
+    d->cells.release();
+    d->model->columnsHaveChanged();
+    d->header->showColumns();
+    selectionHasChanged();
+}
+
+// ---- Which columns there are
+
+const Columns& VQTagLibTableContentView::tableColumns() const {
+    return d->table.columns.displayed();
+}
+
+int VQTagLibTableContentView::numberOfColumns() const {
+    return d->table.columns.count();
+}
+
+int VQTagLibTableContentView::columnWithIdentifier(const QString& identifier) const {
+    const auto column = std::ranges::find(tableColumns(), identifier, &VQTagLibTableColumn::identifier);
+    return column == tableColumns().end() ? -1 : int(column - tableColumns().begin());
+}
+
+const VQTagLibTableColumn* VQTagLibTableContentView::tableColumnAtIndexSafe(int column) const {
+    return d->table.columns.at(column);
+}
+
 int VQTagLibTableContentView::numberOfRows() const {
     return d->model->rowCount();
 }
@@ -120,23 +178,10 @@ void VQTagLibTableContentView::scrollRowToVisibleSafe(int row) {
     scrollIntoView(verticalScrollBar(), top, top + rowHeight(row), viewport()->height());
 }
 
-bool VQTagLibTableContentView::needScrollColumnToVisible(int column) const {
-    if (!isColumnIndexValid(column)) return false;
-    const int left = columnViewportPosition(column);
-    return left < 0 || left + columnWidth(column) > viewport()->width();
-}
-
-bool VQTagLibTableContentView::columnsFitOnScreen(int column1, int column2) const {
-    if (!isColumnIndexValid(column1) || !isColumnIndexValid(column2)) return false;
-    const auto [first, last] = std::minmax(column1, column2);
-    return columnViewportPosition(last) + columnWidth(last) - columnViewportPosition(first) <
-           viewport()->width();
-}
-
 // Shows the row numbers as well when there is room for them.
 bool VQTagLibTableContentView::scrollColumnToVisibleSafe(int column) {
-    if (!needScrollColumnToVisible(column)) return false;
-    if (columnsFitOnScreen(0, column)) column = 0;
+    if (!isColumnIndexValid(column) || isColumnInSight(*this, column)) return false;
+    if (doColumnsFit(*this, 0, column)) column = 0;
     const int left = columnViewportPosition(column);
     scrollIntoView(horizontalScrollBar(), left, left + columnWidth(column), viewport()->width());
     return true;
@@ -144,12 +189,15 @@ bool VQTagLibTableContentView::scrollColumnToVisibleSafe(int column) {
 
 // As much of the range as fits, beginning with its first column.
 bool VQTagLibTableContentView::scrollColumnToVisibleSafeFromIndex(int fromIndex, int toIndex) {
+    if (!isColumnIndexValid(fromIndex)) return false;
     bool needsScrolling = false;
     for (int column = fromIndex; column <= toIndex; ++column)
-        needsScrolling |= needScrollColumnToVisible(column);
+        needsScrolling |= isColumnIndexValid(column) && !isColumnInSight(*this, column);
     if (!needsScrolling) return false;
     int farthest = fromIndex;
-    while (farthest <= toIndex && columnsFitOnScreen(fromIndex, farthest + 1)) ++farthest;
+    while (farthest <= toIndex && isColumnIndexValid(farthest + 1) &&
+           doColumnsFit(*this, fromIndex, farthest + 1))
+        ++farthest;
     for (const int column : {fromIndex, farthest, fromIndex}) scrollColumnToVisibleSafe(column);
     return true;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QAccessible>
 #include <QList>
 #include <QTableView>
 #include <functional>
@@ -12,6 +11,7 @@ class QMenu;
 
 namespace lorimel {
 
+class CellDrop;
 class CellPool;
 
 // The rows of a table on the screen: one record each, one field a column. It draws, and takes keys and mouse;
@@ -57,6 +57,7 @@ class VQTagLibTableContentView : public QTableView {
     // ---- Cells exist for what is on the screen only
 
     CellPool& cells() const;
+    CellDrop& cellDrop() const;
     CellState stateOfCell(int row, int column) const;
     QRect cellRect(int row, int column) const; // in the viewport
     bool isCellVisibleAtRow(int row, int column) const;
@@ -68,8 +69,6 @@ class VQTagLibTableContentView : public QTableView {
     void selectCellAtRow(int row, int column, bool extendSelection);
     void selectFullRow(int row, bool extendSelection);
     void selectCellAndPreserveSelectionAtRow(int row, int column);
-    void setupSelectionSafe(int startRow, int endRow, int startColumn, int endColumn, int activeRow,
-                            int activeColumn);
     void shiftSelectionByRows(int rows, int columns, bool extendSelection);
 
     // ---- Asking for it. Without a range the current cell is the selection
@@ -82,14 +81,6 @@ class VQTagLibTableContentView : public QTableView {
 
     int lastSelectedRowIndex() const;
     int lastSelectedColumnIndex() const;
-    const VQTagLibTableColumn* lastSelectedColumn() const;
-
-    // ---- What is dragged above a cell that has a use for it
-
-    // The position is in the viewport. False: it is for the table.
-    bool dragOver(const QPoint& position, const QMimeData& data);
-    void endDrag();
-    bool dropAt(const QPoint& position, const QMimeData& data);
 
     // ---- Editing. One cell of a table edits at a time
 
@@ -117,47 +108,27 @@ class VQTagLibTableContentView : public QTableView {
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
-    void timerEvent(QTimerEvent* event) override;
 
   private:
     // What the table announces.
     void recordsHaveChanged(const RecordsChange& change);
     void columnsHaveChanged();
-    void showWidth(const VQTagLibTableColumn& tableColumn);
     void selectionHasChanged();
     void letInputMethodIn();
-    void tellSelection();
-    void tellOfCell(QAccessible::Event what, const QModelIndex& cell);
 
     void setupRows();
     void setupHeader();
-    void headerWasClicked(int column);
-    void headerWasMoved(int fromIndex, int toIndex);
-    void headerWasResized(int column, int width);
-    void showSortIndicator();
 
     void changeSelection(const std::function<void(CellSelection&)>& change);
     void scrollIntoView(QScrollBar* bar, int start, int end, int room);
-    bool needScrollColumnToVisible(int column) const;
-    bool columnsFitOnScreen(int column1, int column2) const;
 
     void paintCells(QPainter& painter, const QRect& area);
     void refreshCells();
 
     void startEditingWithKey(const QKeyEvent& event, const EditStart& start);
-    bool isOnButton(int row, int column, const QPoint& position) const;
-    void showTip(const QString& identifier, const QString& title, const QString& message, const QRect& rect);
-    void explainEditing(int row, int column);
-    void explainRenaming();
-    Cells cellsOfColumn(int row, int column) const;
-    void pressButton(int row, int column, const QString& typed = {});
-    void showButtonMenu(int row, int column, const QList<CellAction>& actions);
-    QAction* makeItem(const CellAction& action, int row, int column, QObject* parent);
-    void open(std::unique_ptr<CellEdit> edit, int row, int column, const QRect& anchor);
     void editHasEnded(VQEditEnd reason, bool isCommitted);
-    void placeEdit();
     void moveToNextCell(bool forwards);
-    void dragTo(const QPoint& position);
+    void selectionWasDragged(Cell cell, bool isFromRowNumbers);
 
     struct Private;
     std::unique_ptr<Private> d;

@@ -10,6 +10,10 @@ CellPool& VQTagLibTableContentView::cells() const {
     return d->cells;
 }
 
+CellDrop& VQTagLibTableContentView::cellDrop() const {
+    return d->drop;
+}
+
 // Those whose centre can be seen.
 CellRange VQTagLibTableContentView::cellsOnScreen() const {
     CellRange range;
@@ -62,9 +66,9 @@ CellState VQTagLibTableContentView::stateOfCell(int row, int column) const {
     CellState state{.colors = CellColors::of(this), .thumbnails = *d->thumbnails};
     state.isCurrent = d->table.selection().current() == Cell{row, column};
     state.isEdited =
-        d->session.isOf(d->records->objectAtIndexSafe(row), tableColumns()[column]->identifier()) &&
-        d->session.edit()->coversCell();
-    state.isDropTarget = d->dropTarget == Cell{row, column};
+        d->editing.session.isOf(d->records->objectAtIndexSafe(row), tableColumns()[column]->identifier()) &&
+        d->editing.session.edit()->coversCell();
+    state.isDropTarget = d->drop.target() == Cell{row, column};
     const CellRange range = getValidSelectedRange();
     state.isSelected = range.contains({row, column});
     if (!state.isSelected) return state;
@@ -76,7 +80,7 @@ CellState VQTagLibTableContentView::stateOfCell(int row, int column) const {
 }
 
 QRect VQTagLibTableContentView::cellRect(int row, int column) const {
-    return {columnViewportPosition(column), rowViewportPosition(row), columnWidth(column), rowHeight(row)};
+    return rectOfCell(*this, {row, column});
 }
 
 bool VQTagLibTableContentView::isCellVisibleAtRow(int row, int column) const {
@@ -87,9 +91,9 @@ bool VQTagLibTableContentView::isCellVisibleAtRow(int row, int column) const {
 bool VQTagLibTableContentView::viewportEvent(QEvent* event) {
     if (event->type() != QEvent::ToolTip) return QTableView::viewportEvent(event);
     const auto* help = static_cast<QHelpEvent*>(event);
-    const int row = rowAt(help->pos().y()), column = columnAt(help->pos().x());
+    const auto [row, column] = cellAt(*this, help->pos());
     QString tip;
-    if (isOnButton(row, column, help->pos()))
+    if (d->editing.isOnButton({row, column}, help->pos()))
         tip = QLatin1String(tableColumns()[column]->accessory->tooltip);
     else if (const VQTagLibTableCellView* cellView = d->cells.find(row, column))
         tip = plainToolTip(cellView->tip());

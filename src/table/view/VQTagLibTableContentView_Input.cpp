@@ -3,7 +3,6 @@
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QScopedValueRollback>
-#include <QScrollBar>
 #include <algorithm>
 
 #include "view/VQTagLibTableContentView_Private.h"
@@ -32,7 +31,8 @@ bool startsAnEdit(const QKeyEvent& event) {
 bool VQTagLibTableContentView::event(QEvent* event) {
     static constexpr QEvent::Type typing[] = {QEvent::ShortcutOverride, QEvent::KeyPress, QEvent::KeyRelease,
                                               QEvent::InputMethod};
-    if (std::ranges::find(typing, event->type()) != std::end(typing) && d->session.takes(*event)) return true;
+    if (std::ranges::find(typing, event->type()) != std::end(typing) && d->editing.session.takes(*event))
+        return true;
     if (event->type() == QEvent::ShortcutOverride)
         d->keyRepeatCount = static_cast<QKeyEvent*>(event)->isAutoRepeat() ? d->keyRepeatCount + 1 : 0;
     return QTableView::event(event);
@@ -108,7 +108,7 @@ void VQTagLibTableContentView::inputMethodEvent(QInputMethodEvent* event) {
     if (editingInProgress() || !hasSelection() || (!isComposing && event->commitString().isEmpty()))
         return event->ignore();
     if (!isComposing) return startEditing({.typed = event->commitString()});
-    const QScopedValueRollback composing(d->isComposing, true);
+    const QScopedValueRollback composing(d->editing.isComposing, true);
     startEditing();
     if (editingInProgress()) QCoreApplication::sendEvent(this, event);
 }
@@ -136,15 +136,14 @@ void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     endEditing();
     const QPoint position = event->position().toPoint();
-    const int row = rowAt(position.y()), column = columnAt(position.x());
-    d->drag.startRow = d->drag.row = row;
-    d->drag.startColumn = d->drag.column = column;
+    const auto [row, column] = cellAt(*this, position);
+    d->drag.begin({row, column});
     if (row < 0 || column < 0) return;
 
     const bool shift = event->modifiers() & Qt::ShiftModifier,
                control = event->modifiers() & Qt::ControlModifier;
     // The button of a cell shows in the current cell only, so the first click cannot have meant it.
-    const bool isForButton = isOnButton(row, column, position);
+    const bool isForButton = d->editing.isOnButton({row, column}, position);
     if (column == 0)
         selectFullRow(row, shift);
     else if (control && !shift && getValidSelectedRange().contains({row, column}))
@@ -154,70 +153,39 @@ void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
     if (mouseDownBlock) mouseDownBlock();
 
     if (!isForButton) return;
-    d->drag.startRow = -1;
-    if (!d->session.hasJustEnded()) pressButton(row, column); // else the click has closed what it had opened
+    d->drag.end();
+    if (!d->editing.session.hasJustEnded())
+        d->editing.pressButton({row, column}); // else the click has closed what it had opened
 }
 
 void VQTagLibTableContentView::mouseDoubleClickEvent(QMouseEvent* event) {
     const QPoint position = event->position().toPoint();
-    const int row = rowAt(position.y()), column = columnAt(position.x());
+    const auto [row, column] = cellAt(*this, position);
     if (event->button() != Qt::LeftButton || row < 0 || column < 1) return;
-    d->drag.startRow = -1;
+    d->drag.end();
     selectCellAndPreserveSelectionAtRow(row, column);
-    startEditing({.byButton = event->modifiers() & forButton || isOnButton(row, column, position)});
+    startEditing(
+        {.byButton = event->modifiers() & forButton || d->editing.isOnButton({row, column}, position)});
 }
 
 void VQTagLibTableContentView::mouseMoveEvent(QMouseEvent* event) {
-    if (!(event->buttons() & Qt::LeftButton) || d->drag.startRow < 0 || d->drag.startColumn < 0) return;
-    const QPoint position = event->position().toPoint();
-    dragTo(position);
-    // Outside the table the rows go on moving under a mouse that stands still.
-    if (viewport()->rect().contains(position))
-        d->drag.scrollTimer.stop();
-    else if (!d->drag.scrollTimer.isActive())
-        d->drag.scrollTimer.start(40, this);
+    if (event->buttons() & Qt::LeftButton) d->drag.moveTo(event->position().toPoint());
 }
 
 void VQTagLibTableContentView::mouseReleaseEvent(QMouseEvent*) {
-    d->drag.scrollTimer.stop();
-    d->drag.startRow = d->drag.startColumn = -1;
+    d->drag.end();
 }
 
-void VQTagLibTableContentView::timerEvent(QTimerEvent* event) {
-    if (event->timerId() != d->drag.scrollTimer.timerId()) return QTableView::timerEvent(event);
-    // The farther outside, the faster: thousands of rows must be within reach.
-    const auto stepBeyond = [](int position, int size) {
-        const int beyond = position < 0 ? position : std::max(position - size, 0);
-        return beyond * (1 + std::abs(beyond) / 10);
-    };
-    const QPoint position = d->drag.position;
-    QScrollBar* const vertical = verticalScrollBar();
-    QScrollBar* const horizontal = horizontalScrollBar();
-    vertical->setValue(vertical->value() + stepBeyond(position.y(), viewport()->height()));
-    horizontal->setValue(horizontal->value() + stepBeyond(position.x(), viewport()->width()));
-    dragTo(position);
-}
-
-void VQTagLibTableContentView::dragTo(const QPoint& position) {
-    d->drag.position = position;
-    // The nearest cell, also for a mouse outside the table.
-    const int x = std::clamp(position.x(), 0, viewport()->width() - 1),
-              y = std::clamp(position.y(), 0, viewport()->height() - 1);
-    const int row = rowAt(y) < 0 ? numberOfRows() - 1 : rowAt(y),
-              column = columnAt(x) < 0 ? numberOfColumns() - 1 : columnAt(x);
-    if (row == d->drag.row && column == d->drag.column) return;
-    d->drag.row = row;
-    d->drag.column = column;
-    if (column == 0 && d->drag.startColumn == 0)
-        selectFullRow(row, true);
+void VQTagLibTableContentView::selectionWasDragged(Cell cell, bool isFromRowNumbers) {
+    if (cell.column == 0 && isFromRowNumbers)
+        selectFullRow(cell.row, true);
     else
-        selectCellAtRow(row, column, true);
+        selectCellAtRow(cell.row, cell.column, true);
 }
 
 void VQTagLibTableContentView::contextMenuEvent(QContextMenuEvent* event) {
     const bool isByKey = event->reason() == QContextMenuEvent::Keyboard;
-    const int row = isByKey ? lastSelectedRowIndex() : rowAt(event->pos().y()),
-              column = isByKey ? lastSelectedColumnIndex() : columnAt(event->pos().x());
+    const auto [row, column] = isByKey ? d->table.selection().current() : cellAt(*this, event->pos());
     const CellRange selected = getValidSelectedRange();
     const bool isRowSelected = selected.contains({row, 1}) && selected.contains({row, numberOfColumns() - 1});
     if (row >= 0 && column == 0 && !isRowSelected) selectFullRow(row, false);

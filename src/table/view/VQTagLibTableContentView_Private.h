@@ -1,40 +1,42 @@
 #pragma once
 
-#include <QBasicTimer>
 #include <QHeaderView>
 
 #include "cells/VQTagLibTableArtworkCache.h"
-#include "view/CellPool.h"
-#include "view/EditSession.h"
+#include "view/CellDrop.h"
+#include "view/CellEditing.h"
+#include "view/CellPlaces.h"
+#include "view/ColumnHeader.h"
+#include "view/SelectionDrag.h"
+#include "view/SelectionTeller.h"
 #include "view/VQTagLibTableContentView.h"
 #include "view/VQTagLibTableModel.h"
 
 namespace lorimel {
 
 struct VQTagLibTableContentView::Private {
-    explicit Private(Table& ofTable) : table(ofTable) {}
+    Private(Table& ofTable, VQTagLibTableContentView& view)
+        : table(ofTable),
+          model(new VQTagLibTableModel(*records, table.columns, &view)),
+          editing(table, cells, view),
+          teller(table, *model, view),
+          drag(view),
+          drop(table, cells, editing, view) {}
 
     Table& table;
     VQTagLibRecordArrayController* const records = &table.records;
-    VQTagLibTableModel* model;
+    VQTagLibTableModel* const model;
 
-    bool isProgramSizing = false; // a width comes from the program, not from the user
-    int shownRow = -1;            // of the current cell, when that was last shown
+    std::unique_ptr<ColumnHeader> header;
+    int shownRow = -1; // of the current cell, when that was last shown
 
     CellPool cells{table};
     std::shared_ptr<VQTagLibTableArtworkCache> thumbnails = std::make_shared<VQTagLibTableArtworkCache>();
 
-    EditSession session;
-    bool isComposing = false; // an input method begins an edit
-
-    struct Drag {
-        int startRow = -1, startColumn = -1; // -1: no button is down, or it went down beside the cells
-        int row = -1, column = -1;
-        QPoint position;
-        QBasicTimer scrollTimer;
-    } drag;
-
-    Cell dropTarget;
+    CellEditing editing;
+    SelectionTeller teller;
+    SelectionDrag drag;
+    CellDrop drop;
 
     int keyRepeatCount = 0;
 };

@@ -1,21 +1,9 @@
 #include <QAccessible>
 #include <algorithm>
 
-#include "text/Phrases.h"
 #include "view/VQTagLibTableContentView_Private.h"
 
-using namespace Qt::StringLiterals;
-
 namespace lorimel {
-
-namespace {
-
-QString sizeOf(const CellRange& range) {
-    return countPhrase(range.lastRow - range.firstRow + 1, u"row"_s) + " and "_L1 +
-           countPhrase(range.lastColumn - range.firstColumn + 1, u"column"_s) + " selected"_L1;
-}
-
-} // namespace
 
 // The selection is the table's. The view moves it, ends the open edit before, and scrolls to where it is.
 
@@ -28,48 +16,14 @@ void VQTagLibTableContentView::changeSelection(const std::function<void(CellSele
 
 void VQTagLibTableContentView::selectionHasChanged() {
     d->shownRow = d->table.selection().current().row;
-    tellSelection();
+    d->teller.tell();
     letInputMethodIn();
     viewport()->update();
 }
 
-// The base class has the same one, for screen readers and input methods.
-void VQTagLibTableContentView::tellSelection() {
-    const Cell current = d->table.selection().current();
-    const CellRange range = getValidSelectedRange();
-    const auto isThere = [this](int row, int column) { return d->model->hasIndex(row, column); };
-    const auto select = [&] {
-        QItemSelection cells;
-        if (range.isValid() && isThere(range.lastRow, range.lastColumn))
-            cells.select(d->model->index(range.firstRow, range.firstColumn),
-                         d->model->index(range.lastRow, range.lastColumn));
-        selectionModel()->select(cells, QItemSelectionModel::ClearAndSelect);
-    };
-    if (range.isSingle()) select(); // else one hears first where one is
-    if (isThere(current.row, current.column))
-        selectionModel()->setCurrentIndex(d->model->index(current.row, current.column),
-                                          QItemSelectionModel::NoUpdate);
-    if (!range.isSingle()) select();
-}
-
-// The base class would look at each cell of a range to tell of its first one.
 void VQTagLibTableContentView::selectionChanged(const QItemSelection& selected,
                                                 const QItemSelection& deselected) {
-    if (!QAccessible::isActive()) return;
-    for (const auto& [cells, event] : {std::pair(&selected, QAccessible::SelectionAdd),
-                                       std::pair(&deselected, QAccessible::SelectionRemove)})
-        if (!cells->isEmpty()) tellOfCell(event, cells->first().topLeft());
-    const CellRange range = getValidSelectedRange();
-    d->model->describe(currentIndex(), range.isSingle() ? QString() : sizeOf(range));
-    if (currentIndex().isValid()) tellOfCell(QAccessible::DescriptionChanged, currentIndex());
-}
-
-void VQTagLibTableContentView::tellOfCell(QAccessible::Event what, const QModelIndex& cell) {
-    if (!QAccessible::isActive()) return;
-    QAccessibleEvent event(this, what);
-    // The headers count as a row and a column.
-    event.setChild((cell.row() + 1) * (d->model->columnCount() + 1) + cell.column() + 1);
-    QAccessible::updateAccessibility(&event);
+    d->teller.hasChanged(selected, deselected);
 }
 
 // The base class does it for each current cell, but is mistaken when the table gets the keyboard. Where it is
@@ -119,13 +73,6 @@ void VQTagLibTableContentView::selectCellAndPreserveSelectionAtRow(int row, int 
     scrollColumnToVisibleSafe(column);
 }
 
-void VQTagLibTableContentView::setupSelectionSafe(int startRow, int endRow, int startColumn, int endColumn,
-                                                  int activeRow, int activeColumn) {
-    changeSelection([&](CellSelection& selection) {
-        selection.select({startColumn, startRow, endColumn, endRow}, {activeRow, activeColumn});
-    });
-}
-
 void VQTagLibTableContentView::shiftSelectionByRows(int rows, int columns, bool extendSelection) {
     if (!hasSelection()) return;
     const Cell current = d->table.selection().current();
@@ -156,16 +103,12 @@ int VQTagLibTableContentView::lastSelectedColumnIndex() const {
     return d->table.selection().current().column;
 }
 
-const VQTagLibTableColumn* VQTagLibTableContentView::lastSelectedColumn() const {
-    return tableColumnAtIndexSafe(lastSelectedColumnIndex());
-}
-
 void VQTagLibTableContentView::recordsHaveChanged(const RecordsChange& change) {
     if (change.rows == RecordsChange::Changed) d->cells.release();
     if (change.rows != RecordsChange::Stay) d->model->rowsHaveChanged();
     if (change.rows != RecordsChange::Added) d->model->valuesHaveChanged();
     refreshCells();
-    placeEdit();
+    d->editing.place();
     const int row = lastSelectedRowIndex();
     if (row != d->shownRow) scrollRowToVisibleSafe(row);
     selectionHasChanged();

@@ -5,6 +5,7 @@
 #include "appkit/MediaPasteboard.h"
 #include "commands/Files.h"
 #include "platform/MainQueue.h"
+#include "view/CellDrop.h"
 #include "view/VQTagLibTableView_Private.h"
 #include "windows/SheetRegistry.h"
 
@@ -74,7 +75,7 @@ void VQTagLibTableView::dragEnterEvent(QDragEnterEvent* event) {
 // A cell that has a use for it comes before the table.
 void VQTagLibTableView::dragMoveEvent(QDragMoveEvent* event) {
     const QPoint position = d->tableView->viewport()->mapFrom(this, event->position().toPoint());
-    if (d->tableView->dragOver(position, *event->mimeData()) ||
+    if (d->tableView->cellDrop().moveTo(position, *event->mimeData()) ||
         VQTagLibPasteboardMediaPathHas(event->mimeData()))
         acceptCopy(*event);
     else
@@ -82,13 +83,13 @@ void VQTagLibTableView::dragMoveEvent(QDragMoveEvent* event) {
 }
 
 void VQTagLibTableView::dragLeaveEvent(QDragLeaveEvent*) {
-    d->tableView->endDrag();
+    d->tableView->cellDrop().leave();
 }
 
 void VQTagLibTableView::dropEvent(QDropEvent* event) {
     if (SheetRegistry::groupHasSheet(d->table->page())) return;
     const QPoint position = d->tableView->viewport()->mapFrom(this, event->position().toPoint());
-    if (d->tableView->dropAt(position, *event->mimeData())) return acceptCopy(*event);
+    if (d->tableView->cellDrop().drop(position, *event->mimeData())) return acceptCopy(*event);
     const std::vector<std::string> paths = VQTagLibPasteboardMediaPathGet(event->mimeData());
     if (paths.empty()) return;
     acceptCopy(*event);

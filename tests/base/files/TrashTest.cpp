@@ -62,6 +62,14 @@ TEST_F(Trash, TakesNamesInAnyEncodingAndSeveralOfOne) {
     EXPECT_FALSE(VQFileMoveToTrash({}));
 }
 
+TEST_F(Trash, TakesNothingThatALinkInThePathLeadsTo) {
+    const std::string song = folder.write(u"private/song.mp3"_s).toStdString(),
+                      link = folder.path(u"album"_s).toStdString();
+    std::filesystem::create_symlink("private", link);
+    EXPECT_FALSE(VQFileMoveToTrash(link + "/song.mp3"));
+    EXPECT_TRUE(std::filesystem::exists(song));
+}
+
 TEST_F(Trash, TakesTheLongestNames) {
     const std::string letters = "a" + QString(u'ä').repeated(125).toStdString(), song = letters + ".mp3";
     for (const char* end : {"ä.mp3", "ä 2.mp3"}) {

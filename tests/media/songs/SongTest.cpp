@@ -5,6 +5,7 @@
 #include <QBuffer>
 #include <atomic>
 #include <chrono>
+#include <filesystem>
 #include <optional>
 #include <thread>
 
@@ -69,6 +70,33 @@ TEST_F(SongTest, ASaveWaitsUntilItsCoverFitsIntoMemory) {
     saving.join();
     EXPECT_TRUE(isSaved);
     const TagMemory largerThanAll(2 * TagMemory::most);
+}
+
+// Whoever may write in a folder can put a link into a path at any moment.
+TEST_F(SongTest, StaysWhereItWasFoundWhateverItsPathLeadsToLater) {
+    for (const QString& name : {u"shared"_s, u"private"_s})
+        TestMedia::copyTo(folder.makeFolder(name) + "/Song.mp3"_L1);
+    const QByteArray untouched = folder.read(u"private/Song.mp3"_s);
+    const std::string way = folder.path(u"way"_s).toStdString();
+    std::filesystem::create_symlink("shared", way);
+    Song song = Song::read(way + "/Song.mp3");
+    song.set("title", u"New"_s);
+    song.set("filename", u"New"_s);
+    std::filesystem::remove(way);
+    std::filesystem::create_symlink("private", way);
+    EXPECT_TRUE(song.save() && song.rename());
+    EXPECT_EQ(song.text("title"), u"New"_s);
+    EXPECT_EQ(song.path(), way + "/New.mp3");
+    EXPECT_TRUE(QFile::exists(folder.path(u"shared/New.mp3"_s)));
+    EXPECT_EQ(folder.read(u"private/Song.mp3"_s), untouched);
+
+    std::filesystem::rename(folder.path(u"shared"_s).toStdString(), folder.path(u"away"_s).toStdString());
+    std::filesystem::create_symlink("private", folder.path(u"shared"_s).toStdString());
+    std::filesystem::copy(folder.path(u"away/New.mp3"_s).toStdString(),
+                          folder.path(u"private/New.mp3"_s).toStdString());
+    song.set("filename", u"Newer"_s);
+    EXPECT_FALSE(song.rename());
+    EXPECT_TRUE(QFile::exists(folder.path(u"private/New.mp3"_s)));
 }
 
 TEST_F(SongTest, SavingWritesTheEditsAloneUnlessEverythingIsAskedFor) {

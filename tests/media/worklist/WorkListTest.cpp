@@ -3,8 +3,9 @@
 #include <gmock/gmock.h>
 
 #include <QFileInfo>
+#include <QThread>
+#include <filesystem>
 
-#include "jobs/Thread.h"
 #include "support/FakeClock.h"
 #include "support/OrdinaryPermissions.h"
 #include "support/TempFolder.h"
@@ -150,12 +151,16 @@ TEST_F(WorkListTest, FollowsShortcutsWithoutPlaylists) {
 }
 
 TEST_F(WorkListTest, FollowsLongChainsWithLittleStack) {
-    constexpr int length = 500;
+    constexpr int length = 2000;
     for (int i = 0; i < length; ++i) write(u"%1.m3u"_s.arg(i), QByteArray::number(i + 1) + ".m3u");
     write(u"%1.m3u"_s.arg(length), "song.mp3");
     write(u"song.mp3"_s);
     int added = 0;
-    EXPECT_TRUE(VQThreadLiteRunProcT(600'000, [&] { added = list.AddItems({path(u"0.m3u"_s)}); }));
+    const std::unique_ptr<QThread> thread(
+        QThread::create([&] { added = list.AddItems({path(u"0.m3u"_s)}); }));
+    thread->setStackSize(600'000);
+    thread->start();
+    thread->wait();
     EXPECT_EQ(added, length + 2);
 }
 
@@ -178,6 +183,19 @@ TEST_F(WorkListTest, ReplacesCueSheetsByWhatTheyDescribe) {
         EXPECT_EQ(item.cueSheet, item.path.ends_with("disc.flac") ? sheet : item.cueSheet);
         return true;
     });
+}
+
+TEST_F(WorkListTest, AnAlbumBringsNothingFromOutside) {
+    write(u"private/song.flac"_s);
+    write(u"private/next.flac"_s);
+    write(u"album/a.cue"_s, "FILE ../private/song.flac" + cueTrack);
+    write(u"album/b.cue"_s, "FILE way/next.flac" + cueTrack);
+    write(u"album/c.url"_s, "[InternetShortcut]\nURL=way/song.flac\n");
+    std::filesystem::create_symlink("../private", path(u"album/way"_s));
+    list.SetSourceOptions({.loadShortcutFiles = true});
+    list.AddItems({path(u"album"_s)});
+    list.ProcessItems();
+    EXPECT_THAT(items(), testing::Each(testing::Not(testing::HasSubstr("flac"))));
 }
 
 TEST_F(WorkListTest, TriesUnreadableFilesOfCueSheetsAgain) {

@@ -60,6 +60,11 @@ TEST(LocalArtwork, ALinkOutOfTheAlbumIsNoCover) {
     QFile::remove(folder.path(u"Album/scans/1.png"_s));
     EXPECT_FALSE(isFoundBehind(u"../papers/passport.png"_s));
     EXPECT_FALSE(isFoundBehind(folder.path(u"papers/passport.png"_s)));
+
+    std::filesystem::remove_all(album);
+    std::filesystem::create_symlink("papers", album);
+    VQProcessInterfaceStd process;
+    EXPECT_TRUE(VQTagLibImportLocalArtworkSearch(process, album).isNull()) << "the album itself";
 }
 
 TEST(LocalArtwork, GivesAPictureOfAModestSize) {

@@ -60,6 +60,20 @@ TEST(PathMerge, FoldersSayLittleOfASongThatIsKnown) {
     EXPECT_EQ(added("/data/Kites - Live.mp3", {"albumArtist"}), "||||||") << "Kites is no artist";
 }
 
+TEST(PathMerge, ANameThatSaysNothingOfAKnownSongChangesNothing) {
+    const std::string path = "/data/Radio/podcast 42 5.mp3";
+    TagDictionary song{
+        {"title", "#5: How Silver Nights began"}, {"artist", "Ann and Ben"}, {"album", "Waves"}};
+    const auto left = [&] {
+        TagDictionary guessed = VQTagLibImportTagsFromPath(path);
+        dropWorseTags(guessed, song, path);
+        return valueOf(guessed, "title");
+    };
+    EXPECT_EQ(left(), "");
+    song["title"] = "Track 05";
+    EXPECT_NE(left(), "");
+}
+
 TEST(PathMerge, FoldersSpellOutWhatTagsHaveNoRoomFor) {
     const char* path = "/data/Nova/Concerning the Sighting Near Highland/04 Kites.mp3";
     TagDictionary guessed = VQTagLibImportTagsFromPath(path);

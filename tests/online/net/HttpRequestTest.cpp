@@ -1,10 +1,17 @@
 #include "net/HttpRequest.h"
 
+#include <arpa/inet.h>
 #include <curl/curl.h>
 #include <gtest/gtest.h>
+#include <net/if.h>
+#include <sched.h>
+#include <sys/ioctl.h>
 
 #include <stdexcept>
+#include <thread>
 
+#include "files/FileHandle.h"
+#include "net/LocalNetwork.h"
 #include "platform/AppInfo.h"
 #include "support/FakeClock.h"
 #include "support/HttpServer.h"
@@ -132,6 +139,43 @@ TEST_F(HttpRequest, NobodyOutsideLeadsIntoTheLocalNetwork) {
         request.namedBy = source;
         EXPECT_TRUE(get("/")) << source;
     }
+}
+
+TEST_F(HttpRequest, AProxyIsReachedInTheLocalNetworkAndNothingBesideIt) {
+    server.reply("/", {200, "private"});
+    request.namedBy = "http://192.0.2.1/";
+    qputenv("https_proxy", "http://127.0.0.1:1"); // not for this request
+    EXPECT_FALSE(get("/"));
+    qputenv("http_proxy", "http://127.0.0.1:1");
+    qputenv("no_proxy", "127.0.0.1,localhost");
+    EXPECT_FALSE(get("/"));
+    EXPECT_TRUE(server.requests().isEmpty());
+    qputenv("http_proxy", server.url(u"/"_s).toUtf8());
+    request.url = "http://192.0.2.2/";
+    VQTagLibNetworkHTTPPerform(request);
+    EXPECT_EQ(server.requests().size(), 1);
+    for (const char* name : {"https_proxy", "http_proxy", "no_proxy"}) qunsetenv(name);
+}
+
+// A service sees the address that this computer has outside.
+TEST(LocalNetwork, HoldsEveryAddressOfThisComputer) {
+    bool isMade = false, isFound = false;
+    std::thread([&] {
+        sockaddr_in address = {.sin_family = AF_INET, .sin_port = 0, .sin_addr = {}, .sin_zero = {}};
+        inet_pton(AF_INET, "203.0.113.9", &address.sin_addr);
+        const auto& own = reinterpret_cast<const sockaddr&>(address);
+        EXPECT_FALSE(isInside(own));
+        if (unshare(CLONE_NEWNET) != 0) return;
+        ifreq device = {};
+        device.ifr_name[0] = 'l';
+        device.ifr_name[1] = 'o';
+        device.ifr_addr = own;
+        const VQFileHandle any(socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0));
+        isMade = ioctl(any.descriptor(), SIOCSIFADDR, &device) == 0;
+        isFound = isInside(own);
+    }).join();
+    if (!isMade) GTEST_SKIP() << "only root can give this computer an address";
+    EXPECT_TRUE(isFound);
 }
 
 TEST_F(HttpRequest, SendsWhatTheServicesWant) {

@@ -43,7 +43,7 @@ QPoint button(const TestTable& test, int row, int column) {
 void selectColumn(const TestTable& test, const char* identifier, int fromRow, int toRow) {
     test.table->table().columns.show(columnsNamed({QString::fromLatin1(identifier)}));
     const int column = test.column(identifier);
-    test.view()->setupSelectionSafe(fromRow, toRow, column, column, fromRow, column);
+    setupSelectionSafe(*test.table, fromRow, toRow, column, column, fromRow, column);
     test.view()->scrollColumnToVisibleSafe(column);
     runPendingEvents();
 }

@@ -44,8 +44,8 @@ class CellAppearance : public testing::Test {
 TEST_F(CellAppearance, IsReadableOnLightAndDarkDesktops) {
     test.record(2)->setValueForKey(u"Ella"_s, u"artist"_s);
     test.record(3)->setValueForKey(u"Ballads"_s, u"album"_s);
-    test.view()->setupSelectionSafe(2, 5, test.column("artist"), test.column("album"), 3,
-                                    test.column("album"));
+    setupSelectionSafe(*test.table, 2, 5, test.column("artist"), test.column("album"), 3,
+                       test.column("album"));
     for (const bool isDark : {false, true}) {
         QApplication::setPalette(isDark ? darkPalette() : QPalette(Qt::white));
         runPendingEvents();

@@ -28,7 +28,7 @@ class ArtworkCells : public testing::Test {
         ASSERT_TRUE(saveRecord(test.record(row)));
     }
     void select(int firstRow, int lastRow) const {
-        test.view()->setupSelectionSafe(firstRow, lastRow, image, image, firstRow, image);
+        setupSelectionSafe(*test.table, firstRow, lastRow, image, image, firstRow, image);
         runPendingEvents();
     }
     Picture of(int row) const { return test.record(row)->song().picture(); }

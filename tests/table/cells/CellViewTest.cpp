@@ -47,7 +47,7 @@ class CellPopover : public testing::Test {
         };
         const int comment = test.column("comment");
         test.view()->scrollColumnToVisibleSafe(comment);
-        test.view()->setupSelectionSafe(0, 1, comment, comment, 0, comment);
+        setupSelectionSafe(*test.table, 0, 1, comment, comment, 0, comment);
         runPendingEvents();
     }
     const TestTable test{3};

@@ -71,7 +71,7 @@ TEST(CellEditing, GoesOnWhenItsCellScrollsAwayOrIsSortedElsewhere) {
 TEST(CellEditing, ReturnSpreadsTheValueAndTabDoesNot) {
     const TestTable test(5);
     const int artist = test.column("artist");
-    test.view()->setupSelectionSafe(0, 2, artist, artist, 0, artist);
+    setupSelectionSafe(*test.table, 0, 2, artist, artist, 0, artist);
     test.type(QStringLiteral("Nina"));
     test.key(Qt::Key_Return);
     for (int row = 0; row < 5; ++row)

@@ -97,7 +97,7 @@ TEST(Columns, TheLastSearchableColumnStays) {
     const TestTable test(2);
     VQTagLibTableContentView* view = test.view();
     const int last = view->numberOfColumns() - 1;
-    view->setupSelectionSafe(0, 0, 2, last, 0, 2); // all but the artwork
+    setupSelectionSafe(*test.table, 0, 0, 2, last, 0, 2); // all but the artwork
     test.run("hideColumn");
     EXPECT_EQ(shown(test), QStringList({QStringLiteral("image"), QStringLiteral("title")}));
     EXPECT_EQ(test.reports.last(),
@@ -235,7 +235,7 @@ TEST(Columns, TheHeaderMenuKeepsTheLastColumnInWhichToFind) {
     EXPECT_FALSE(isEnabled(QStringLiteral("Hide Other Columns"), "image"));
 
     const int last = test.view()->numberOfColumns() - 1;
-    test.view()->setupSelectionSafe(0, 0, test.column("artist"), last, 0, last);
+    setupSelectionSafe(*test.table, 0, 0, test.column("artist"), last, 0, last);
     test.run("hideColumn"); // the artwork and the title remain
     for (const char* title : {"Hide Column", "Title", "Hide Empty Columns"})
         EXPECT_FALSE(isEnabled(QString::fromLatin1(title), "title")) << title;

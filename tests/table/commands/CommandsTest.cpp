@@ -55,8 +55,12 @@ TEST(TableCommands, ClearingTellsWhichCellMustKeepItsValue) {
     EXPECT_EQ(test.texts("title").join(u'|'), u"||Song 3"_s);
 
     test.set(0, "comment", u"x"_s);
-    EXPECT_EQ(clear("comment", "filename"), u"Edit: File Name cannot be empty."_s);
+    QString bubble;
+    QObject::connect(&test, &Table::report, [&](const Report& report) { bubble = report.shownText(); });
+    EXPECT_EQ(clear("comment", "filename"), told(aboutClearedCells(1, 0)));
+    EXPECT_EQ(bubble, u"File Name cannot be empty.\n\n1 selected cell has been cleared."_s);
     EXPECT_EQ(test.text(0, "comment") + test.text(0, "filename"), u"song0001"_s);
+    EXPECT_EQ(clear("filename", "filename"), u"Edit: File Name cannot be empty."_s);
 }
 
 TEST(TableCommands, RenamingIsForAllSelectedSongs) {

@@ -154,7 +154,9 @@ TEST_F(TableClipboardAlone, TellsWhatIsRefused) {
         int firstRow;
         const char *text, *title, *reason;
     } pastes[] = {
-        {0, "5\n9\n1\n2\n3", "Paste", "Number is required between 1 and 5 for Rating."},
+        {0, "5\n9\n1\n2\n3", "Paste",
+         "Number is required between 1 and 5 for Rating.\n\nThe contents of 3 cells have been changed.\nRead "
+         "only cell was ignored."},
         {4, "5", "Paste", "The media file does not exist"},
     };
     table.cellsOnScreen = [] { return CellRange{0, 0, 8, 4}; };

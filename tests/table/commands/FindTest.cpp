@@ -55,8 +55,8 @@ class FindInTable : public testing::Test, protected TestTable {
         return all;
     }
     void selectTitles(int firstRow, int lastRow) const {
-        view()->setupSelectionSafe(firstRow, lastRow, column("title"), column("title"), firstRow,
-                                   column("title"));
+        setupSelectionSafe(*table, firstRow, lastRow, column("title"), column("title"), firstRow,
+                           column("title"));
     }
     FakeClock clock;
 };

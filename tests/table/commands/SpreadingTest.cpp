@@ -30,7 +30,7 @@ TEST_F(Spreading, TrackNumbersCountTheSongsThatCannotTakeThem) {
     test.columns.show(columnsNamed({u"trackNumber"_s}));
     numberTracks(test, select("trackNumber"), {.start = 1});
     EXPECT_EQ(column("trackNumber"), u"1|2||4"_s);
-    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Assign Track Numbers"_s, 3, false)));
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Assign Track Numbers"_s, {3, 0, 1}, false)));
     EXPECT_EQ(test.placeOf("tracksTotal"), -1);
 
     numberTracks(test, select("trackNumber"), {.start = 1, .total = 12, .isShuffled = true});
@@ -43,18 +43,18 @@ TEST_F(Spreading, TrackNumbersCountTheSongsThatCannotTakeThem) {
 TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
     test.columns.show(columnsNamed({u"filename"_s}));
     composeFileNames(test, select("filename"), 0);
-    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, 0, false)));
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, {0, 0, 1}, false)));
     constexpr int title = 4, underscores = 0x2000;
     composeFileNames(test, select("filename"), title | underscores);
     EXPECT_EQ(column("filename"), u"Song_1|Song_2|song0003|Song_4"_s);
-    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, {3, 3}, false)));
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, {3, 3, 1}, false)));
 
     loadPathPart(test, select("album"), u"file0"_s);
     EXPECT_EQ(column("album").count(u"song"_s, Qt::CaseInsensitive), 3) << column("album").toStdString();
     EXPECT_EQ(test.text(2, "album"), QString());
     EXPECT_NE(test.text(0, "album"), test.text(1, "album")) << "each its own";
     loadPathPart(test, select("album"), u"file18"_s); // no name has so many parts
-    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Load Tags"_s, 0, false)));
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Load Tags"_s, {0, 0, 1}, false)));
 }
 
 TEST_F(Spreading, AFormatReachesOnlyTheFilesThatCanHaveIt) {
@@ -67,5 +67,6 @@ TEST_F(Spreading, AFormatReachesOnlyTheFilesThatCanHaveIt) {
     EXPECT_EQ(test.text(3, "tagFormat"), u"ID3v2.4.0"_s);
     EXPECT_EQ(test.text(4, "tagFormat"), before);
     EXPECT_FALSE(flac->isModified());
-    EXPECT_EQ(test.reports.last(), told(aboutUpdatedCells(3))) << "neither FLAC nor what is read-only";
+    EXPECT_EQ(test.reports.last(), told(aboutUpdatedCells({3, 0, 1})))
+        << "neither FLAC nor what is read-only";
 }

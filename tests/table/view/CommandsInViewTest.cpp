@@ -33,7 +33,7 @@ TEST(TableView, TheMenuOfACellHasCommandsForCellsAndThenItsOwn) {
 TEST(TableView, LeavesTheCommandsToTheEditorOfACell) {
     const TestTable test(2);
     const int title = test.column("title");
-    test.view()->setupSelectionSafe(0, 1, title, title, 0, title);
+    setupSelectionSafe(*test.table, 0, 1, title, title, 0, title);
     test.key(Qt::Key_Return);
     ASSERT_TRUE(test.editor());
     Responder::send(u"deleteSelectedContent"_s, nullptr);
@@ -58,7 +58,7 @@ TEST(TableView, SpreadsAnEditOverTheSelectedCellsThatCanTakeIt) {
     loadWithPath(test.record(2), test.record(2)->path(), 0);
     const auto selectColumn = [&](const char* identifier) {
         const int column = test.column(identifier);
-        test.view()->setupSelectionSafe(0, 3, column, column, 0, column);
+        setupSelectionSafe(*test.table, 0, 3, column, column, 0, column);
     };
     const auto column = [&](const char* identifier) {
         QStringList texts;
@@ -70,7 +70,7 @@ TEST(TableView, SpreadsAnEditOverTheSelectedCellsThatCanTakeIt) {
     test.type(u"X"_s);
     test.key(Qt::Key_Return);
     EXPECT_EQ(column("artist"), u"X|X||X"_s);
-    EXPECT_EQ(test.reports.last(), told(aboutUpdatedCells(3)));
+    EXPECT_EQ(test.reports.last(), told(aboutUpdatedCells({3, 0, 1})));
 
     test.type(u"Y"_s);
     test.key(Qt::Key_Tab);
@@ -94,7 +94,7 @@ TEST(TableView, SpreadsAnEditOverTheSelectedCellsThatCanTakeIt) {
 TEST(TableView, TellsWhyAPasteIsRefusedAtTheCurrentCell) {
     const TestTable test(3);
     QGuiApplication::clipboard()->setText(u"1999\nabc\ndef"_s);
-    test.view()->setupSelectionSafe(0, 2, test.column("year"), test.column("year"), 2, test.column("year"));
+    setupSelectionSafe(*test.table, 0, 2, test.column("year"), test.column("year"), 2, test.column("year"));
     test.run("paste");
     EXPECT_EQ(test.text(0, "year") + test.text(1, "year"), u"1999"_s);
     EXPECT_EQ(test.reports.last(), told(aboutPaste(1, 0)));
@@ -102,7 +102,8 @@ TEST(TableView, TellsWhyAPasteIsRefusedAtTheCurrentCell) {
     ASSERT_EQ(bubbles.size(), 1);
     QStringList texts;
     for (const auto* label : bubbles.first()->findChildren<QLabel*>()) texts += label->text();
-    EXPECT_TRUE(texts.contains(u"Number is required for Year."_s)) << texts.join(u'|').toStdString();
+    EXPECT_TRUE(texts.contains(u"Number is required for Year.\n\n"_s + aboutPaste(1, 0).message))
+        << texts.join(u'|').toStdString();
 }
 
 TEST(TableView, ShowsABoxUntilTheUserWantsNoMore) {

@@ -134,7 +134,7 @@ TEST(TableInput, ADraggedHeaderMovesAndSizesColumns) {
     EXPECT_EQ(test.column("title"), title + 2);
 
     // The border of a selected column moves all of them, each as far as it can go.
-    view->setupSelectionSafe(0, 0, year - 1, year, 0, year);
+    setupSelectionSafe(*test.table, 0, 0, year - 1, year, 0, year);
     header->resizeSection(year - 1, 130);
     EXPECT_EQ(view->columnWidth(year - 1), 130);
     EXPECT_EQ(view->columnWidth(year), 60);

@@ -109,8 +109,8 @@ TEST(TableJobs, WhatCannotBeSavedIsReportedEvenWhenNobodyAsked) {
 
 TEST(TableJobs, AStoppedCutClearsNothing) {
     const TestTable test(12);
-    test.view()->setupSelectionSafe(0, 11, test.column("image"), test.column("title"), 0,
-                                    test.column("title"));
+    setupSelectionSafe(*test.table, 0, 11, test.column("image"), test.column("title"), 0,
+                       test.column("title"));
     test.run("cut");
     ASSERT_TRUE(SheetRegistry::sheetOf(test.window));
     SheetRegistry::sheetOf(test.window)->reject(); // the stop button's key

@@ -125,7 +125,7 @@ TEST(TableSelection, FollowsItsRecordThroughSortingColumnsAndFilters) {
     const VQTagLibRecordPtr record = test.record(4);
     const auto isAtRecord = [&] {
         return test.record(view->lastSelectedRowIndex()) == record &&
-               view->lastSelectedColumn()->identifier() == QStringLiteral("album");
+               lastSelectedColumn(*test.table)->identifier() == QStringLiteral("album");
     };
 
     // "Song 10" sorts before "Song 5".
@@ -169,9 +169,8 @@ TEST(TableSelection, SurvivesWhateverAChangeDoes) {
 
 TEST(TableSelection, AllRowsStayAllRows) {
     const TestTable test(6);
-    VQTagLibTableContentView* view = test.view();
     const int artist = test.column("artist");
-    view->setupSelectionSafe(0, 5, artist, artist + 1, 0, artist);
+    setupSelectionSafe(*test.table, 0, 5, artist, artist + 1, 0, artist);
     test.table->recordController()->filterWithObjects({test.record(1), test.record(3)});
     EXPECT_EQ(selected(test), (Range{artist, 0, artist + 1, 1}));
 }
@@ -180,7 +179,7 @@ TEST(TableSelection, CellsDrawTheOutlineOfTheirBlock) {
     const TestTable test(6);
     VQTagLibTableContentView* view = test.view();
     view->grab();
-    view->setupSelectionSafe(1, 3, 2, 4, 1, 2);
+    setupSelectionSafe(*test.table, 1, 3, 2, 4, 1, 2);
     EXPECT_EQ(view->stateOfCell(1, 2).edges, 10);
     EXPECT_EQ(view->stateOfCell(3, 4).edges, 5);
     EXPECT_EQ(view->stateOfCell(2, 3).edges, 0);
