@@ -160,6 +160,11 @@ class FrameReader {
         const std::uint32_t usual = usualSize(head), plain = head.toUInt(4u);
         if (m_version < 4 || plain < 128 || isEndOfFrame(usual)) return usual;
         if (isEndOfFrame(plain)) return plain;
+        // The frame behind it may be damaged, but for its name.
+        const auto leadsToName = [&](std::uint32_t size) {
+            return size < m_size && isFrameId(bytes(m_position + headSize() + size, 4));
+        };
+        if (leadsToName(plain) && !leadsToName(usual)) return plain;
         return plain & 0x80808080 ? m_size : usual;
     }
 

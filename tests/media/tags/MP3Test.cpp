@@ -185,12 +185,16 @@ TEST_F(MP3, ADamagedFrameHidesNothingBehindIt) {
     QByteArray unnamed = album, highBit = composer;
     unnamed[0] = '\0';
     highBit[7] = char(highBit[7] | 0x80);
+    QByteArray plainNote = note, endless = album;
+    plainNote.replace(4, 4, number(note.size() - 10, 8));
+    endless[4] = '\xC6';
     const QByteArray older = QByteArray("\0\0x", 3) + QByteArray(20, '\0') + "older";
     const std::pair<QByteArray, QByteArray> tags[] = {
         {title + unnamed + composer, composer + unnamed}, // others may stop reading there
         {title + highBit + album, composer + album},      // the size is the one that leads to a frame
         {title + note + older, note},                     // something in the free room makes it no longer
         {title + note + older, older},
+        {title + plainNote + endless, note}, // a name is enough to tell where it ends
     };
     for (const auto& [before, after] : tags) {
         const std::string path = make(tag(4, before, 200));
