@@ -24,7 +24,7 @@ const char* extensionOf(std::string_view bytes) {
     if (bytes.starts_with("fLaC")) return "flac";
     if (bytes.starts_with("RIFF")) return "wav";
     if (bytes.starts_with("FORM")) return "aiff";
-    if (bytes.substr(0, 16).find("ftyp") != bytes.npos) return "m4a";
+    if (bytes.substr(0, 16).find("ftyp") != bytes.npos || bytes.substr(0, 8).ends_with("moov")) return "m4a";
     return "mp3";
 }
 

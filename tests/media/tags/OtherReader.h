@@ -126,6 +126,7 @@ class OtherReader {
         TagLib::ByteVectorStream stream(bytes);
         TagFile file(&stream);
         const TagLib::ID3v2::Tag tag(&file, 0);
+        if (tag.header()->majorVersion() > 4) return; // there is no such version
         if (!clearFlags(bytes, tag)) return readID3v2(bytes);
         // Where a tag claims more than there is, the last frame may be cut off, or have the sound in it.
         const bool claimsTooMuch = headSize + TagLib::ID3v2::Header(bytes).tagSize() > bytes.size();
