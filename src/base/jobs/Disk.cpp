@@ -206,7 +206,7 @@ Disk::Reader::~Reader() {
     const long requests = m_isSlow ? now.reads - m_before.reads - 1 : now.waits - m_before.waits;
     isReading = isReadingSlowly = false;
     const bool hasWaited = requests > 0 && passed - (now.busy - m_before.busy) >= shortestWait;
-    if (!hasWaited && m_disk->m_slowness == 0) return; // as nearly always
+    if (!m_isSlow && !hasWaited && m_disk->m_slowness == 0) return; // as nearly always
     const std::lock_guard lock(m_disk->m_mutex);
     const int mostBefore = m_disk->m_most;
     m_disk->learn(*this, passed - (now.busy - m_before.busy), requests);
