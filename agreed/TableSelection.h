@@ -15,8 +15,12 @@ inline void setupSelectionSafe(const VQTagLibTableView& view, int startRow, int 
     view.table().select(selection);
 }
 
+inline const VQTagLibTableColumn* tableColumnAtIndexSafe(const VQTagLibTableView& view, int column) {
+    return view.table().columns.at(column);
+}
+
 inline const VQTagLibTableColumn* lastSelectedColumn(const VQTagLibTableView& view) {
-    return view.table().columns.at(view.table().selection().current().column);
+    return tableColumnAtIndexSafe(view, view.table().selection().current().column);
 }
 
 } // namespace lorimel

@@ -163,7 +163,7 @@ class OwnTags {
 
 } // namespace
 
-void dropWorseTags(TagDictionary& guessed, const TagDictionary& own, std::string_view /*path*/) {
+void dropWorseTags(TagDictionary& guessed, const TagDictionary& own) {
     const TagDictionary all = guessed;
     const OwnTags tags(own, all);
     for (constexpr TagName keys[] = {"title", "artist", "album", "albumArtist", "year", "trackNumber"};

@@ -120,8 +120,8 @@ class SongImport {
                 folder, [&] { return VQTagLibImportLocalArtworkSearch(m_process, folder); });
         }
         TagDictionary tags = only(m_wanted, m_pathTags);
-        dropWorseTags(
-            tags, tagsOf(m_song, {"title", "artist", "album", "albumArtist", "year", "trackNumber"}), m_path);
+        dropWorseTags(tags,
+                      tagsOf(m_song, {"title", "artist", "album", "albumArtist", "year", "trackNumber"}));
         merge(m_tags, tags, has(ImportMissingOnly) ? Merge::FillGaps : Merge::Replace);
     }
 

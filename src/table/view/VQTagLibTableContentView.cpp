@@ -125,10 +125,6 @@ int VQTagLibTableContentView::columnWithIdentifier(const QString& identifier) co
     return column == tableColumns().end() ? -1 : int(column - tableColumns().begin());
 }
 
-const VQTagLibTableColumn* VQTagLibTableContentView::tableColumnAtIndexSafe(int column) const {
-    return d->table.columns.at(column);
-}
-
 int VQTagLibTableContentView::numberOfRows() const {
     return d->model->rowCount();
 }

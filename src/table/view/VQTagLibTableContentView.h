@@ -39,7 +39,6 @@ class VQTagLibTableContentView : public QTableView {
     const Columns& tableColumns() const;
     int numberOfColumns() const;
     int columnWithIdentifier(const QString& identifier) const; // -1 when it is not shown
-    const VQTagLibTableColumn* tableColumnAtIndexSafe(int column) const;
 
     // ---- Indexes from outside are repaired, never reported as errors
 

@@ -145,7 +145,7 @@ int countSpoilt(const NamedSong& song, TagDictionary found) {
     merge(own, {{"artist", "Corin Hale"}, {"album", "Own Record"}, {"year", "1951"}, {"trackNumber", "31"}},
           Merge::FillGaps);
     own["albumArtist"] = own["artist"];
-    dropWorseTags(found, own, song.path.toStdString());
+    dropWorseTags(found, own);
     return int(std::ranges::count_if(own, [&](const auto& tag) {
         const std::string& guess = valueOf(found, tag.first);
         return tag.first != "discNumber" && !guess.empty() && !areSame(guess, tag.second);

@@ -32,7 +32,7 @@ TEST(PathMerge, NoRightTagBecomesWorse) {
              {"/data/Nova/Live/07 Blue Hours.mp3", "trackNumber", "1", false}}) {
         TagDictionary guessed = VQTagLibImportTagsFromPath(path);
         ASSERT_FALSE(valueOf(guessed, key).empty()) << path;
-        dropWorseTags(guessed, {{key, own}}, path);
+        dropWorseTags(guessed, {{key, own}});
         EXPECT_EQ(valueOf(guessed, key).empty(), isKept) << path << ' ' << own;
     }
 }
@@ -43,7 +43,7 @@ TEST(PathMerge, FoldersSayLittleOfASongThatIsKnown) {
     const auto added = [&](const char* path, std::initializer_list<TagName> missing) {
         TagDictionary own = song, guessed = VQTagLibImportTagsFromPath(path);
         for (const TagName key : missing) own.erase(key);
-        dropWorseTags(guessed, own, path);
+        dropWorseTags(guessed, own);
         std::string texts;
         for (const auto& [key, text] : song) texts += valueOf(guessed, key) + '|';
         return texts;
@@ -66,7 +66,7 @@ TEST(PathMerge, ANameThatSaysNothingOfAKnownSongChangesNothing) {
         {"title", "#5: How Silver Nights began"}, {"artist", "Ann and Ben"}, {"album", "Waves"}};
     const auto left = [&] {
         TagDictionary guessed = VQTagLibImportTagsFromPath(path);
-        dropWorseTags(guessed, song, path);
+        dropWorseTags(guessed, song);
         return valueOf(guessed, "title");
     };
     EXPECT_EQ(left(), "");
@@ -77,8 +77,8 @@ TEST(PathMerge, ANameThatSaysNothingOfAKnownSongChangesNothing) {
 TEST(PathMerge, FoldersSpellOutWhatTagsHaveNoRoomFor) {
     const char* path = "/data/Nova/Concerning the Sighting Near Highland/04 Kites.mp3";
     TagDictionary guessed = VQTagLibImportTagsFromPath(path);
-    dropWorseTags(
-        guessed, {{"title", "Kites"}, {"artist", "nova"}, {"album", "Concerning the Sighting Near H"}}, path);
+    dropWorseTags(guessed,
+                  {{"title", "Kites"}, {"artist", "nova"}, {"album", "Concerning the Sighting Near H"}});
     EXPECT_EQ(valueOf(guessed, "album"), "Concerning the Sighting Near Highland");
     EXPECT_EQ(valueOf(guessed, "artist"), "Nova");
 }
@@ -87,6 +87,6 @@ TEST(PathMerge, NumbersOfNamesAreNoTracks) {
     const char* path = "/data/Nova/Live/3 AM.mp3";
     TagDictionary guessed = VQTagLibImportTagsFromPath(path);
     EXPECT_EQ(valueOf(guessed, "trackNumber"), "3");
-    dropWorseTags(guessed, {{"title", "3 AM"}}, path);
+    dropWorseTags(guessed, {{"title", "3 AM"}});
     EXPECT_EQ(valueOf(guessed, "title") + valueOf(guessed, "trackNumber"), "");
 }
