@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "files/FileInfo.h"
 #include "files/Path.h"
@@ -78,9 +79,19 @@ bool SaveLog::write(std::int64_t start, std::string_view entries) {
     return m_file.WriteAt(start, entries) && fdatasync(m_file.descriptor()) == 0;
 }
 
+// Whoever is at it does it for all: a file has one writer at a time, and hundreds would wait for that.
 void SaveLog::markWhole(std::int64_t entry) {
-    const char state = SaveLogEntry::Whole;
-    m_file.WriteAt(entry, {&state, 1});
+    std::unique_lock lock(m_mutex);
+    m_whole.push_back(entry);
+    if (std::exchange(m_isMarking, true)) return;
+    while (!m_whole.empty()) {
+        const std::vector<std::int64_t> entries = std::exchange(m_whole, {});
+        lock.unlock();
+        const char state = SaveLogEntry::Whole;
+        for (const std::int64_t place : entries) m_file.WriteAt(place, {&state, 1});
+        lock.lock();
+    }
+    m_isMarking = false;
 }
 
 void SaveLog::distrust() {

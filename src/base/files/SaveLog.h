@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "files/FileHandle.h"
 #include "files/SaveLogEntry.h"
@@ -47,6 +48,8 @@ class SaveLog {
 
     std::mutex m_mutex;
     std::shared_ptr<Group> m_next = std::make_shared<Group>();
+    std::vector<std::int64_t> m_whole; // entries to be marked so
+    bool m_isMarking = false;
 
     std::mutex m_disk; // whoever has it writes a group
     std::int64_t m_end = 0, m_room = 0;
