@@ -6,6 +6,7 @@
 #include <QImage>
 #include <QTemporaryDir>
 #include <filesystem>
+#include <future>
 
 #include "Ratio.h"
 #include "SlowDrive.h"
@@ -82,11 +83,13 @@ template <SlowDrive::Kind kind>
 void openAll(benchmark::State& state) {
     const Collection& collection = collectionOn(kind);
     const SlowDrive slow(collection.drive, kind);
-    for (auto _ : state) {
+    const auto open = [&collection] {
         VQProcessInterfaceStd job;
-        if (openSongs(job, {collection.drive}).songs.size() != qsizetype(collection.paths.size()))
+        return openSongs(job, {collection.drive}).songs.size();
+    };
+    for (auto _ : state) // the main thread would wait for nobody
+        if (std::async(std::launch::async, open).get() != qsizetype(collection.paths.size()))
             state.SkipWithError("songs are missing");
-    }
 }
 
 void readWithTagLib(const std::string& path) {
