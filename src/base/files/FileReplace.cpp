@@ -1,11 +1,9 @@
 #include "files/FileReplace.h"
 
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/xattr.h>
 #include <unistd.h>
 
-#include <QCryptographicHash>
 #include <algorithm>
 #include <cerrno>
 #include <vector>
@@ -19,8 +17,6 @@ namespace lorimel {
 
 namespace {
 
-constexpr char newName[] = "lorimel-new";
-constexpr char privatePrefix[] = ".lorimel-";
 constexpr char accessList[] = "system.posix_acl_access";
 
 struct stat statusOf(const VQFileHandle& file) {
@@ -70,39 +66,6 @@ void bringToDisk(const VQFileHandle& file) {
     if (fdatasync(file.descriptor()) != 0 || !file.Flush()) throw FileError::ofSystem();
 }
 
-// Nobody may write in the private folder who could not replace the song anyway. Memory sticks give everything
-// one owner and the same permissions.
-bool isKeptApart(const VQFileHandle& opened, const FilePlace& place) {
-    const struct stat made = statusOf(opened);
-    struct stat around = {};
-    if (fstat(place.folder(), &around) != 0) throw FileError::ofSystem();
-    constexpr mode_t byGroup = 020, byAll = 002;
-    const mode_t already = around.st_mode & S_ISVTX ? 0 : around.st_mode;
-    return (made.st_uid == geteuid() || already & byAll) &&
-           (made.st_mode & (byGroup | byAll) & ~already) == 0;
-}
-
-// Whoever is at work in a private folder has a lock on it.
-VQFileHandle openPrivate(const FilePlace& place, const char* name) {
-    VQFileHandle opened(openat(place.folder(), name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
-    if (opened.isopen() && (!isKeptApart(opened, place) ||
-                            (flock(opened.descriptor(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)))
-        opened.Close();
-    return opened;
-}
-
-void removePrivate(const VQFileHandle& opened, int folder, const char* name) {
-    if (!opened.isopen()) return;
-    unlinkat(opened.descriptor(), newName, 0);
-    unlinkat(folder, name, AT_REMOVEDIR);
-}
-
-// The same name each time, so that what a killed program has left behind is found.
-std::string privateNameFor(const FilePlace& place) {
-    const QByteArray name = QByteArray::fromStdString(place.name());
-    return privatePrefix + QCryptographicHash::hash(name, QCryptographicHash::Md5).toHex().toStdString();
-}
-
 } // namespace
 
 FileReplacement::FileReplacement(const FilePlace& place, unsigned mode) : m_place(place) {
@@ -111,7 +74,8 @@ FileReplacement::FileReplacement(const FilePlace& place, unsigned mode) : m_plac
     if (m_file.isopen()) return;
     try {
         makeName();
-        m_file.Reset(openat(m_private.descriptor(), newName, O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, mode));
+        m_file.Reset(
+            openat(m_private->descriptor(), m_name.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, mode));
     } catch (const FileError&) {
     }
     if (m_file.isopen()) return;
@@ -124,29 +88,16 @@ FileReplacement::FileReplacement(const FilePlace& place, unsigned mode) : m_plac
 
 FileReplacement::~FileReplacement() {
     m_file.Close(); // some file systems keep a file that is still open in its folder
-    dropName();
+    if (!m_name.empty()) unlinkat(m_private->descriptor(), m_name.c_str(), 0);
 }
 
-void FileReplacement::dropName() {
-    removePrivate(m_private, m_place.folder(), m_privateName.c_str());
-    m_private.Close();
-}
-
-// Others who may write in the folder can exchange what has a name there, but not what lies in a folder of
-// ours.
 void FileReplacement::makeName() {
-    if (m_private.isopen()) return;
-    removeInterrupted(m_place);
-    m_privateName = privateNameFor(m_place);
-    if (mkdirat(m_place.folder(), m_privateName.c_str(), 0700) != 0) throw FileError::ofSystem();
-    m_private = openPrivate(m_place, m_privateName.c_str());
-    if (!m_private.isopen()) {
-        unlinkat(m_place.folder(), m_privateName.c_str(), AT_REMOVEDIR);
-        throw FileError("The folder cannot keep the file apart.");
-    }
+    if (m_private) return;
+    m_private = PrivateFolder::beside(m_place);
+    m_name = PrivateFolder::newName();
     if (!m_file.isopen()) return;
     const std::string nameless = "/proc/self/fd/" + std::to_string(m_file.descriptor());
-    if (linkat(AT_FDCWD, nameless.c_str(), m_private.descriptor(), newName, AT_SYMLINK_FOLLOW) != 0)
+    if (linkat(AT_FDCWD, nameless.c_str(), m_private->descriptor(), m_name.c_str(), AT_SYMLINK_FOLLOW) != 0)
         throw FileError::ofSystem();
 }
 
@@ -154,10 +105,10 @@ void FileReplacement::create() {
     bringToDisk(m_file);
     if (!m_isInFolder) throw FileError("The folder takes no new file.");
     makeName();
-    if (!moveToFreeName(m_private.descriptor(), newName, m_place.folder(), m_place.name().c_str()))
+    if (!moveToFreeName(m_private->descriptor(), m_name.c_str(), m_place.folder(), m_place.name().c_str()))
         throw errno == EEXIST ? FileError("There is a file “" + m_place.name() + "” already.")
                               : FileError::ofSystem();
-    dropName();
+    m_name.clear();
 }
 
 void FileReplacement::replace(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs) {
@@ -177,8 +128,8 @@ bool FileReplacement::exchange(const VQFileHandle& old, const FileStamp& stamp,
     }
     const FileLease lease(old);
     if (m_place.stamp() != stamp) throw FileChanged();
-    const int ours = m_private.descriptor(), folder = m_place.folder();
-    const char* name = m_place.name().c_str();
+    const int ours = m_private->descriptor(), folder = m_place.folder();
+    const char *name = m_place.name().c_str(), *newName = m_name.c_str();
     if (!renameWithFlags(ours, newName, folder, name, RENAME_EXCHANGE)) {
         if (!isUnknownToFileSystem(errno) || !replaceByName(keepOldAs)) return false;
         rememberWithoutFlags(folder, name, RENAME_EXCHANGE);
@@ -197,7 +148,10 @@ bool FileReplacement::replaceByName(const std::string& keepOldAs) {
     const int folder = m_place.folder();
     const char* name = m_place.name().c_str();
     if (!keepOldAs.empty() && linkat(folder, name, folder, keepOldAs.c_str(), 0) != 0) return false;
-    if (renameat(m_private.descriptor(), newName, folder, name) == 0) return true;
+    if (renameat(m_private->descriptor(), m_name.c_str(), folder, name) == 0) {
+        m_name.clear();
+        return true;
+    }
     if (!keepOldAs.empty()) unlinkat(folder, keepOldAs.c_str(), 0);
     return false;
 }
@@ -227,15 +181,6 @@ void FileReplacement::overwrite(VQFileHandle& old, const FileStamp& stamp, const
         if (!keepOldAs.empty()) unlinkat(copyPlace.folder(), keepOldAs.c_str(), 0);
         throw;
     }
-}
-
-void removeInterrupted(const FilePlace& place) {
-    const std::string name = place.name().starts_with(privatePrefix) ? place.name() : privateNameFor(place);
-    removePrivate(openPrivate(place, name.c_str()), place.folder(), name.c_str());
-}
-
-bool isInterrupted(std::string_view name) {
-    return name.starts_with(privatePrefix);
 }
 
 } // namespace lorimel

@@ -1,9 +1,10 @@
 #pragma once
 
+#include <memory>
 #include <string>
-#include <string_view>
 
 #include "files/FilePlace.h"
+#include "files/PrivateFolder.h"
 
 namespace lorimel {
 
@@ -27,21 +28,15 @@ class FileReplacement {
 
   private:
     void makeName();
-    void dropName();
     bool exchange(const VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs);
     bool replaceByName(const std::string& keepOldAs);
     void overwrite(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs);
 
     const FilePlace& m_place;
     VQFileHandle m_file;
-    VQFileHandle m_private; // a folder that only this user can enter
-    std::string m_privateName;
+    std::shared_ptr<PrivateFolder> m_private;
+    std::string m_name; // while it has one there
     bool m_isInFolder = true; // else it can only be copied
 };
-
-// While a file changes its place with the new one, these have a hidden folder of their own. One that a killed
-// program has left behind goes now: that of the place, or the place itself when it `isInterrupted`.
-void removeInterrupted(const FilePlace& place);
-bool isInterrupted(std::string_view name);
 
 } // namespace lorimel

@@ -79,7 +79,6 @@ void TagFileStream::openForWriting() try {
         m_file = m_place->open(O_RDWR);
         if (!m_file.isopen()) throw FileError::ofSystem();
     } while (!FileStamp(m_file).isOfSameFile(stamp));
-    if (m_mode == ForSaving) removeInterrupted(*m_place);
     m_canWrite = true;
 } catch (const FileError& error) {
     m_refusal = error.what();

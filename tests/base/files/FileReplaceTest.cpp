@@ -13,6 +13,8 @@
 #include <QFile>
 #include <csignal>
 #include <filesystem>
+#include <thread>
+#include <vector>
 
 #include "support/OrdinaryPermissions.h"
 #include "support/SizeLimit.h"
@@ -139,15 +141,46 @@ TEST_F(Replacement, ANewFileTakesNobodysName) {
     EXPECT_EQ(content(), "old");
 }
 
-TEST_F(Replacement, WhatAKilledProgramHasLeftBehindGoesUnlessSomebodyIsAtWork) {
-    const FilePlace place(FilePlace::resolve(path));
-    const auto hidden = [&] {
+// What the files share while they are replaced.
+struct SharedFolder : Replacement {
+    std::vector<std::string> hidden() const {
         std::vector<std::string> names;
-        for (const auto& entry :
-             std::filesystem::directory_iterator(std::filesystem::path(path).parent_path()))
-            if (isInterrupted(entry.path().filename().string())) names.push_back(entry.path());
+        for (const auto& entry : std::filesystem::directory_iterator(folder.path().toStdString()))
+            if (PrivateFolder::isNameOf(entry.path().filename().string())) names.push_back(entry.path());
         return names;
-    };
+    }
+    void replaceOften(const std::string& name, int times) const {
+        for (int time = 0; time < times; ++time)
+            if (!writeFileAtOnce(otherName(name.c_str()), std::to_string(time))) std::abort();
+    }
+    // Several threads replace a file each, while they look for what others have left behind.
+    void replaceOnThreads(int process) const {
+        std::vector<std::thread> threads;
+        for (int thread = 0; thread < 6; ++thread)
+            threads.emplace_back([this, name = std::to_string(process * 10 + thread)] {
+                for (int round = 0; round < 20; ++round) {
+                    replaceOften(name, 5);
+                    for (const std::string& other : hidden()) PrivateFolder::removeLeftover(other);
+                }
+            });
+        for (std::thread& thread : threads) thread.join();
+    }
+};
+
+TEST_F(SharedFolder, ServesManyThreadsAndProcessesAndGoesWithTheLast) {
+    const pid_t child = fork();
+    replaceOnThreads(child == 0);
+    if (child == 0) _exit(0);
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+    EXPECT_EQ(files().size(), 13);
+    for (const QString& name : files()) EXPECT_EQ(folder.read(name), name == "file"_L1 ? "old" : "4");
+    EXPECT_TRUE(hidden().empty());
+}
+
+TEST_F(SharedFolder, WhatAKilledProgramHasLeftBehindGoesUnlessSomebodyIsAtWork) {
+    const FilePlace place(FilePlace::resolve(path));
     const pid_t child = fork();
     if (child == 0) {
         FileReplacement replacement(place);
@@ -164,10 +197,10 @@ TEST_F(Replacement, WhatAKilledProgramHasLeftBehindGoesUnlessSomebodyIsAtWork) {
 
     VQFileHandle worker(left);
     ASSERT_EQ(flock(worker.descriptor(), LOCK_EX), 0);
-    removeInterrupted(place);
+    PrivateFolder::removeLeftover(left);
     EXPECT_EQ(hidden().size(), 1u);
     worker.Close();
-    removeInterrupted(FilePlace(left));
+    replace();
     EXPECT_TRUE(hidden().empty());
-    EXPECT_EQ(content(), "old");
+    EXPECT_EQ(content(), "new");
 }

@@ -1,0 +1,127 @@
+#include "files/PrivateFolder.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <QCryptographicHash>
+#include <QSysInfo>
+#include <atomic>
+#include <cerrno>
+#include <map>
+#include <utility>
+
+#include "files/Directory.h"
+#include "platform/Clock.h"
+
+namespace lorimel {
+
+namespace {
+
+constexpr char prefix[] = ".lorimel-", filePrefix[] = "lorimel-new";
+
+// Locks do not reach other computers, which may be at work on the same network disk.
+const std::string& prefixOfThisComputer() {
+    static const auto* const name = [] {
+        const QByteArray hash =
+            QCryptographicHash::hash(QSysInfo::machineUniqueId(), QCryptographicHash::Md5);
+        return new std::string(prefix + hash.toHex().first(8).toStdString() + '-');
+    }();
+    return *name;
+}
+
+struct stat statusOf(int file) {
+    struct stat status = {};
+    if (fstat(file, &status) != 0) throw FileError::ofSystem();
+    return status;
+}
+
+// Nobody may write in there who could not replace the files around it anyway. Memory sticks give everything
+// one owner and the same permissions.
+bool isKeptApart(const VQFileHandle& opened, int around) {
+    const struct stat made = statusOf(opened.descriptor()), above = statusOf(around);
+    constexpr mode_t byGroup = 020, byAll = 002;
+    const mode_t already = above.st_mode & S_ISVTX ? 0 : above.st_mode;
+    return (made.st_uid == geteuid() || already & byAll) &&
+           (made.st_mode & (byGroup | byAll) & ~already) == 0;
+}
+
+// Closed when somebody else is at work in there, or has just removed it.
+VQFileHandle openLocked(int around, const std::string& name) {
+    VQFileHandle opened(openat(around, name.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    if (opened.isopen() && ((flock(opened.descriptor(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) ||
+                            !FileStamp(around, name.c_str()).isOfSameFile(FileStamp(opened))))
+        opened.Close();
+    return opened;
+}
+
+void removeFiles(const VQFileHandle& folder) {
+    for (VQDirectoryEnumeratorAll entries("/proc/self/fd/" + std::to_string(folder.descriptor()));
+         entries.IsOpen(); entries.Next())
+        if (entries.EntryName().starts_with(filePrefix))
+            unlinkat(folder.descriptor(), entries.EntryName().data(), 0);
+}
+
+} // namespace
+
+std::shared_ptr<PrivateFolder> PrivateFolder::beside(const FilePlace& place) {
+    static auto* const mutex = new std::mutex; // never held while a disk is asked
+    static auto* const all = new std::map<std::pair<dev_t, ino_t>, std::weak_ptr<PrivateFolder>>;
+    const struct stat around = statusOf(place.folder());
+    std::unique_lock lock(*mutex);
+    std::erase_if(*all, [](const auto& known) { return known.second.expired(); });
+    std::weak_ptr<PrivateFolder>& known = (*all)[{around.st_dev, around.st_ino}];
+    std::shared_ptr<PrivateFolder> folder = known.lock();
+    if (!folder) known = folder = std::make_shared<PrivateFolder>(place);
+    lock.unlock();
+    folder->make();
+    return folder;
+}
+
+PrivateFolder::~PrivateFolder() {
+    if (m_folder.isopen()) unlinkat(m_place.folder(), m_name.c_str(), AT_REMOVEDIR);
+}
+
+void PrivateFolder::make() {
+    constexpr int mostPrograms = 16; // at work there
+    const std::lock_guard lock(m_mutex);
+    if (m_folder.isopen()) return;
+    const int around = m_place.folder();
+    for (int number = 1; number <= mostPrograms; ++number) {
+        m_name = prefixOfThisComputer() + std::to_string(number);
+        const bool isNew = mkdirat(around, m_name.c_str(), 0700) == 0;
+        if (!isNew && errno != EEXIST) throw FileError::ofSystem();
+        VQFileHandle opened = openLocked(around, m_name);
+        if (!opened.isopen()) continue;
+        if (isKeptApart(opened, around)) {
+            if (!isNew) removeFiles(opened);
+            m_folder = std::move(opened);
+            return;
+        }
+        if (isNew) unlinkat(around, m_name.c_str(), AT_REMOVEDIR);
+    }
+    throw FileError("The folder cannot keep the file apart.");
+}
+
+std::string PrivateFolder::newName() {
+    static std::atomic<int> count = 0;
+    return filePrefix + std::to_string(++count);
+}
+
+bool PrivateFolder::isNameOf(std::string_view name) {
+    return name.starts_with(prefix);
+}
+
+void PrivateFolder::removeLeftover(const std::string& path) try {
+    constexpr qint64 longestSave = 24 * 3600; // seconds, of another computer
+    const FilePlace place(FilePlace::resolve(path));
+    const VQFileHandle opened = openLocked(place.folder(), place.name());
+    if (!opened.isopen() || !isKeptApart(opened, place.folder())) return;
+    const qint64 age = Clock::now().toSecsSinceEpoch() - statusOf(opened.descriptor()).st_mtime;
+    if (!place.name().starts_with(prefixOfThisComputer()) && age < longestSave) return;
+    removeFiles(opened);
+    unlinkat(place.folder(), place.name().c_str(), AT_REMOVEDIR);
+} catch (const FileError&) { // the folder around it is gone
+}
+
+} // namespace lorimel
