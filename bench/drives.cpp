@@ -66,6 +66,13 @@ class SlowFile : public TagLib::FileStream {
         SlowDrive::request(m_path);
         FileStream::writeBlock(data);
     }
+    // When it needs more room, what stands behind is read and written piece by piece.
+    void insert(const TagLib::ByteVector& data, unsigned long start, unsigned long replace) override {
+        const long growth = long(data.size()) - long(replace);
+        for (long moved = long(start + replace); growth > 0 && moved < length(); moved += growth)
+            for (int request = 0; request < 2; ++request) SlowDrive::request(m_path);
+        FileStream::insert(data, start, replace);
+    }
 
   private:
     const std::string m_path;
@@ -116,56 +123,72 @@ const Ratio arm("open 240 songs of a disk with an arm", 1.2, openAll<SlowDrive::
                         for (const std::string& path : collection.paths) readWithTagLib(path);
                 });
 
-// All songs get new titles and names.
-void renameAll(benchmark::State& state) {
-    const Collection own(many);
+// Saves all songs of a network drive, again and again with other tags.
+template <int count, void (*edit)(Song& song, int index, int round)>
+void saveAll(benchmark::State& state) {
+    const Collection own(count);
     VQProcessInterfaceStd job;
     QList<Song> songs = openSongs(job, {own.drive}).songs;
     const SlowDrive slow(own.drive, SlowDrive::Network);
     int round = 0;
     for (auto _ : state) {
         ++round;
-        for (int i = 0; i < songs.size(); ++i) {
-            const QString name = QStringLiteral("%1. Title %2").arg(i).arg(round);
-            songs[i].set("title", name);
-            songs[i].set("filename", name);
-        }
+        for (int i = 0; i < count; ++i) edit(songs[i], i, round);
         SavedSongs saved = saveSongs(job, songs);
-        if (saved.saved != many) state.SkipWithError("not saved");
+        if (saved.saved != count) state.SkipWithError("not saved");
         songs = saved.songs;
     }
     SaveJournal::shared().bringSongsToDisk();
 }
 
-void renameWithTagLib(benchmark::State& state) {
-    Collection other(many);
+template <int count, void (*save)(std::string& path, int index, int round)>
+void saveWithTagLib(benchmark::State& state) {
+    Collection other(count);
     const SlowDrive slow(other.drive, SlowDrive::Network);
     VQProcessInterfaceStd job;
     int round = 0;
     for (auto _ : state) {
-        const std::string title = "Title " + std::to_string(++round);
+        ++round;
         inOrder(
-            job, many,
-            [&](int index) {
-                std::string& path = other.paths[index];
-                {
-                    SlowFile stream(path);
-                    const TagLib::FileRef file(&stream, false);
-                    file.tag()->setTitle(title);
-                    file.file()->save();
-                }
-                const std::string name =
-                    path.substr(0, path.rfind('/') + 1) + std::to_string(index) + ". " + title + ".mp3";
-                if (link(path.c_str(), name.c_str()) != 0 || unlink(path.c_str()) != 0)
-                    state.SkipWithError("not renamed");
-                for (int request = 0; request < 2; ++request) SlowDrive::request(path);
-                path = name;
-            },
-            [](int) {}, Work::Network);
+            job, count, [&](int index) { save(other.paths[index], index, round); }, [](int) {},
+            Work::Network);
     }
 }
 
-const Ratio renaming("new titles and names for 1,080 songs there", 2, renameAll, "TagLib, 32 at once",
-                     renameWithTagLib);
+void rename(Song& song, int index, int round) {
+    const QString name = QStringLiteral("%1. Title %2").arg(index).arg(round);
+    song.set("title", name);
+    song.set("filename", name);
+}
+
+void renameWithTagLib(std::string& path, int index, int round) {
+    const std::string title = std::to_string(index) + ". Title " + std::to_string(round);
+    {
+        SlowFile stream(path);
+        const TagLib::FileRef file(&stream, false);
+        file.tag()->setTitle(title);
+        file.file()->save();
+    }
+    const std::string name = path.substr(0, path.rfind('/') + 1) + title + ".mp3";
+    if (link(path.c_str(), name.c_str()) != 0 || unlink(path.c_str()) != 0) std::abort();
+    for (int request = 0; request < 2; ++request) SlowDrive::request(path);
+    path = name;
+}
+
+const Ratio renaming("new titles and names for 1,080 songs there", 2, saveAll<many, rename>,
+                     "TagLib, 32 at once", saveWithTagLib<many, renameWithTagLib>);
+
+constexpr int lengthOfWords = 10'000; // more than there is room for
+
+const Ratio growing(
+    "longer tags for 300 songs there", 1,
+    saveAll<300,
+            [](Song& song, int, int round) { song.set("comment", QString(round * lengthOfWords, u'x')); }>,
+    "TagLib, 32 at once, without protection", saveWithTagLib<300, [](std::string& path, int, int round) {
+        SlowFile stream(path);
+        const TagLib::FileRef file(&stream, false);
+        file.tag()->setComment(std::string(std::size_t(round * lengthOfWords), 'x'));
+        file.file()->save();
+    }>);
 
 } // namespace
