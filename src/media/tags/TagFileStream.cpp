@@ -88,7 +88,7 @@ void TagFileStream::openForWriting() try {
 
 void TagFileStream::start() {
     m_pieces.clear();
-    m_window.clear();
+    m_windows = {};
     m_position = 0;
     m_stamp = m_file.isopen() ? FileStamp(m_file) : FileStamp();
     if (!m_stamp.isOrdinary()) m_file.Close();
@@ -149,21 +149,25 @@ ByteVector TagFileStream::readPicture(unsigned long length) {
 }
 
 void TagFileStream::readOpened(long offset, char* target, long length) {
-    const auto isInWindow = [&] {
-        return offset >= m_windowOffset && offset + length <= m_windowOffset + long(m_window.size());
+    const auto holdsAll = [&](const Window& window) {
+        return offset >= window.offset && offset + length <= window.offset + long(window.bytes.size());
     };
-    if (!isInWindow()) {
+    auto window = std::ranges::find_if(m_windows, holdsAll);
+    if (window == m_windows.end()) {
         const long size = Disk::Reader::isSlow() ? windowOfSlowDisk : windowSize;
         if (length > size / 2) {
             readAt(m_file, offset, target, length);
             return;
         }
-        // Several small tags may stand at the end.
-        m_windowOffset = std::min(offset, std::max(m_stamp.size - tailSize, 0L));
-        m_window.resize(std::size_t(std::min(size, m_stamp.size - m_windowOffset)));
-        readAt(m_file, m_windowOffset, m_window.data(), long(m_window.size()));
+        // Several small tags may stand at the end, and those in front are read on afterwards.
+        const long tail = std::max(m_stamp.size - tailSize, 0L), start = std::min(offset, tail);
+        window = m_windows.begin() + (offset >= tail);
+        std::vector<char> bytes = std::move(window->bytes);
+        bytes.resize(std::size_t(std::min(size, m_stamp.size - start)));
+        readAt(m_file, start, bytes.data(), long(bytes.size()));
+        *window = {start, std::move(bytes)};
     }
-    std::memcpy(target, m_window.data() + (offset - m_windowOffset), length);
+    std::memcpy(target, window->bytes.data() + (offset - window->offset), length);
 }
 
 // Editing

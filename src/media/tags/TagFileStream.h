@@ -3,6 +3,7 @@
 #include <tbytevector.h>
 #include <tiostream.h>
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <optional>
@@ -19,8 +20,8 @@ namespace lorimel {
 // until `commit` brings them to the disk: all of them, or none.
 class TagFileStream final : public TagLib::IOStream {
   public:
-    // A file that will be changed is best opened for it at once. To save a song that was read before, its path
-    // must still be without links, and no other save of ours comes in between.
+    // A file that will be changed is best opened for it at once. To save a song that was read before, its
+    // path must still be without links, and no other save of ours comes in between.
     enum Mode { ForReading, ForWriting, ForSaving };
     explicit TagFileStream(std::string path, Mode mode = ForReading);
 
@@ -94,9 +95,13 @@ class TagFileStream final : public TagLib::IOStream {
     long m_length = 0, m_position = 0;
     std::vector<Piece> m_pieces;
 
-    // What lies around the last short read. Tags are full of numbers that are read one by one.
-    std::vector<char> m_window;
-    long m_windowOffset = 0;
+    // What lies around the last short reads, also at the end of the file. Tags are full of numbers that are
+    // read one by one.
+    struct Window {
+        long offset = 0;
+        std::vector<char> bytes = {};
+    };
+    std::array<Window, 2> m_windows;
 };
 
 } // namespace lorimel
