@@ -4,14 +4,14 @@
 #include <sys/file.h>
 #include <unistd.h>
 
-#include <QCryptographicHash>
-#include <QSysInfo>
 #include <atomic>
 #include <cerrno>
 #include <map>
+#include <random>
 #include <utility>
 
 #include "files/Directory.h"
+#include "files/SaveLogEntry.h"
 #include "platform/Clock.h"
 
 namespace lorimel {
@@ -21,25 +21,15 @@ namespace {
 constexpr char prefix[] = ".lorimel-", filePrefix[] = "lorimel-new";
 
 // Locks do not reach other computers, which may be at work on the same network disk.
-const std::string& prefixOfThisComputer() {
-    static const auto* const name = [] {
-        const QByteArray hash =
-            QCryptographicHash::hash(QSysInfo::machineUniqueId(), QCryptographicHash::Md5);
-        return new std::string(prefix + hash.toHex().first(8).toStdString() + '-');
-    }();
-    return *name;
-}
-
-struct stat statusOf(int file) {
-    struct stat status = {};
-    if (fstat(file, &status) != 0) throw FileError::ofSystem();
-    return status;
+std::string prefixOfThisComputer() {
+    return prefix + nameOfRunningSystem().substr(0, 8) + '-';
 }
 
 // Nobody may write in there who could not replace the files around it anyway. Memory sticks give everything
 // one owner and the same permissions.
 bool isKeptApart(const VQFileHandle& opened, int around) {
-    const struct stat made = statusOf(opened.descriptor()), above = statusOf(around);
+    struct stat made, above;
+    if (fstat(opened.descriptor(), &made) != 0 || fstat(around, &above) != 0) return false;
     constexpr mode_t byGroup = 020, byAll = 002;
     const mode_t already = above.st_mode & S_ISVTX ? 0 : above.st_mode;
     return (made.st_uid == geteuid() || already & byAll) &&
@@ -66,11 +56,12 @@ void removeFiles(const VQFileHandle& folder) {
 
 std::shared_ptr<PrivateFolder> PrivateFolder::beside(const FilePlace& place) {
     static auto* const mutex = new std::mutex; // never held while a disk is asked
-    static auto* const all = new std::map<std::pair<dev_t, ino_t>, std::weak_ptr<PrivateFolder>>;
-    const struct stat around = statusOf(place.folder());
+    static auto* const all =
+        new std::map<std::pair<std::uint64_t, std::uint64_t>, std::weak_ptr<PrivateFolder>>;
+    const FileStamp around(place.folder(), "");
     std::unique_lock lock(*mutex);
     std::erase_if(*all, [](const auto& known) { return known.second.expired(); });
-    std::weak_ptr<PrivateFolder>& known = (*all)[{around.st_dev, around.st_ino}];
+    std::weak_ptr<PrivateFolder>& known = (*all)[{around.device, around.number}];
     std::shared_ptr<PrivateFolder> folder = known.lock();
     if (!folder) known = folder = std::make_shared<PrivateFolder>(place);
     lock.unlock();
@@ -104,8 +95,8 @@ void PrivateFolder::make() {
 }
 
 std::string PrivateFolder::newName() {
-    static std::atomic<int> count = 0;
-    return filePrefix + std::to_string(++count);
+    static std::atomic<std::uint64_t> next = std::uint64_t(std::random_device()()) << 32;
+    return filePrefix + std::to_string(++next); // never that of another program
 }
 
 bool PrivateFolder::isNameOf(std::string_view name) {
@@ -113,11 +104,11 @@ bool PrivateFolder::isNameOf(std::string_view name) {
 }
 
 void PrivateFolder::removeLeftover(const std::string& path) try {
-    constexpr qint64 longestSave = 24 * 3600; // seconds, of another computer
+    constexpr std::int64_t longestSave = 24 * 3600; // seconds, of another computer
     const FilePlace place(FilePlace::resolve(path));
     const VQFileHandle opened = openLocked(place.folder(), place.name());
     if (!opened.isopen() || !isKeptApart(opened, place.folder())) return;
-    const qint64 age = Clock::now().toSecsSinceEpoch() - statusOf(opened.descriptor()).st_mtime;
+    const std::int64_t age = Clock::now().toSecsSinceEpoch() - FileStamp(opened).writtenAt / 1'000'000'000;
     if (!place.name().starts_with(prefixOfThisComputer()) && age < longestSave) return;
     removeFiles(opened);
     unlinkat(place.folder(), place.name().c_str(), AT_REMOVEDIR);
