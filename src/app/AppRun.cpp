@@ -1,7 +1,5 @@
 #include "app/AppRun.h"
 
-#include <malloc.h>
-
 #include <QApplication>
 #include <QDir>
 #include <QFile>
@@ -121,7 +119,6 @@ void finishInterruptedSongs() {
 } // namespace
 
 int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
-    mallopt(M_ARENA_MAX, 8); // else each of hundreds of threads keeps what it no longer needs
     const auto commandLine =
         CommandLine::read(std::vector<std::string>(argv + std::min(argc, 1), argv + argc),
                           QFile::encodeName(QDir::currentPath()).toStdString());
