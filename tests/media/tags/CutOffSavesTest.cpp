@@ -41,8 +41,8 @@ struct SongState {
     static std::optional<SongState> of(const std::string& bytes);
 };
 
-// Tags in front that have some room to grow, the sound, and tags behind it that have none. Of some songs a new
-// title changes one block alone.
+// Tags in front that have some room to grow, the sound, and tags behind it that have none. Of some songs a
+// new title changes one block alone.
 std::string SongState::bytes() {
     const bool isLarge = song % 4 == 0 && cover % 2 == 1;
     const int longTitle = song % 3 == 1 ? 0 : title;
@@ -72,7 +72,8 @@ struct Memory {
     int covers[songCount];
     std::int64_t steps;
     bool hasLostPower;
-    bool isMissed; // a title was not there when its save had ended
+    bool isMissed;      // a title was not there when its save had ended
+    bool isOverwritten; // by somebody who had read the song before
 };
 
 std::string readAll(int file) {
@@ -139,6 +140,7 @@ class OtherProgram {
         if (file < 0) m_wanted = open(path.c_str(), O_PATH | O_CLOEXEC); // who waits does nothing else
         if (file < 0) return;
         m_state = SongState::of(readAll(file));
+        m_stamp = FileStamp(file, "");
         close(file);
         if (!m_state) return;
         ++m_state->cover;
@@ -149,7 +151,9 @@ class OtherProgram {
         m_prepared = other;
     }
     void replaceByPrepared() {
-        if (rename(std::exchange(m_prepared, {}).c_str(), m_paths[m_song].c_str()) == 0) remember(*m_state);
+        const char* path = m_paths[m_song].c_str();
+        m_memory.isOverwritten |= !FileStamp(AT_FDCWD, path).hasSameBytes(m_stamp);
+        if (rename(std::exchange(m_prepared, {}).c_str(), path) == 0) remember(*m_state);
     }
     void remove(const std::string& path) {
         struct stat status;
@@ -174,6 +178,7 @@ class OtherProgram {
     std::map<int, std::string>& m_paths;
     std::string m_prepared;
     std::optional<SongState> m_state;
+    FileStamp m_stamp;
     Memory& m_memory;
     Chance& m_chance;
     int m_song = 0, m_wanted = -1, m_opened = -1;
@@ -209,9 +214,10 @@ void saveTitle(int song, const std::string& path, Memory& memory) {
             memory.next[song] = next;
             memory.isBeingSaved[song] = true;
             const int covers = memory.covers[song];
+            memory.isOverwritten = false;
             stream.commit();
             if (memory.covers[song] == covers) memory.now[song] = next;
-            memory.isMissed |= !isTitleIn(path, title);
+            memory.isMissed |= !memory.isOverwritten && !isTitleIn(path, title);
             memory.isBeingSaved[song] = false;
             return;
         } catch (const FileChanged&) { // it may have come right after
