@@ -67,8 +67,6 @@ const Ratio growth("find 100,000 songs, growth", 7, addFolder, "a quarter of the
 const Ratio playlist(
     "open a playlist of 100,000 songs", 1,
     [](benchmark::State& state) { addItems(state, collection().playlist, count); }, "one second",
-    [](benchmark::State& state) {
-        for (auto _ : state) std::this_thread::sleep_for(std::chrono::seconds(1));
-    });
+    allowedTime<1'000'000>);
 
 } // namespace
