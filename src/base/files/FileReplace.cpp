@@ -68,7 +68,8 @@ void bringToDisk(const VQFileHandle& file) {
 
 } // namespace
 
-FileReplacement::FileReplacement(const FilePlace& place, unsigned mode) : m_place(place) {
+FileReplacement::FileReplacement(const FilePlace& place, unsigned mode)
+    : m_place(place), m_private(PrivateFolder::beside(place)) {
     // Without a name nothing is left when the program is killed.
     m_file.Reset(openat(place.folder(), ".", O_TMPFILE | O_RDWR | O_CLOEXEC, mode));
     if (m_file.isopen()) return;
@@ -92,9 +93,8 @@ FileReplacement::~FileReplacement() {
 }
 
 void FileReplacement::makeName() {
-    if (m_private) return;
-    m_private = PrivateFolder::beside(m_place);
-    m_name = PrivateFolder::newName();
+    if (!m_name.empty()) return;
+    m_name = m_private->newName();
     if (!m_file.isopen()) return;
     const std::string nameless = "/proc/self/fd/" + std::to_string(m_file.descriptor());
     if (linkat(AT_FDCWD, nameless.c_str(), m_private->descriptor(), m_name.c_str(), AT_SYMLINK_FOLLOW) != 0)

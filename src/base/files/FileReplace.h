@@ -33,9 +33,9 @@ class FileReplacement {
     void overwrite(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs);
 
     const FilePlace& m_place;
+    const std::shared_ptr<PrivateFolder> m_private;
     VQFileHandle m_file;
-    std::shared_ptr<PrivateFolder> m_private;
-    std::string m_name; // while it has one there
+    std::string m_name;       // while it has one there
     bool m_isInFolder = true; // else it can only be copied
 };
 

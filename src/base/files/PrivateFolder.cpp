@@ -59,13 +59,11 @@ std::shared_ptr<PrivateFolder> PrivateFolder::beside(const FilePlace& place) {
     static auto* const all =
         new std::map<std::pair<std::uint64_t, std::uint64_t>, std::weak_ptr<PrivateFolder>>;
     const FileStamp around(place.folder(), "");
-    std::unique_lock lock(*mutex);
+    const std::lock_guard lock(*mutex);
     std::erase_if(*all, [](const auto& known) { return known.second.expired(); });
     std::weak_ptr<PrivateFolder>& known = (*all)[{around.device, around.number}];
     std::shared_ptr<PrivateFolder> folder = known.lock();
     if (!folder) known = folder = std::make_shared<PrivateFolder>(place);
-    lock.unlock();
-    folder->make();
     return folder;
 }
 
@@ -95,6 +93,7 @@ void PrivateFolder::make() {
 }
 
 std::string PrivateFolder::newName() {
+    make();
     static std::atomic<std::uint64_t> next = std::uint64_t(std::random_device()()) << 32;
     return filePrefix + std::to_string(++next); // never that of another program
 }

@@ -14,15 +14,16 @@ namespace lorimel {
 // on network disks each change of a folder waits for the one before.
 class PrivateFolder {
   public:
-    // In the folder of the place. Throws FileError where nothing can be kept apart.
+    // In the folder of the place, where it is made when the first file needs it.
     static std::shared_ptr<PrivateFolder> beside(const FilePlace& place);
     explicit PrivateFolder(const FilePlace& place) : m_place(place, {}) {}
     ~PrivateFolder();
     PrivateFolder(const PrivateFolder&) = delete;
     PrivateFolder& operator=(const PrivateFolder&) = delete;
 
-    int descriptor() const { return m_folder.descriptor(); }
-    static std::string newName(); // for a file in there, which goes with its last user
+    // For a file in there, which whoever made it removes. Throws FileError where nothing can be kept apart.
+    std::string newName();
+    int descriptor() const { return m_folder.descriptor(); } // once there is a name
 
     // One that a killed program has left behind goes when the next one is needed there, or somebody sees it.
     static bool isNameOf(std::string_view name);
