@@ -8,7 +8,6 @@
 #include "loadtags/ReleaseMerge.h"
 #include "loadtags/ReleasePicker.h"
 #include "loadtags/TrackFit.h"
-#include "matching/NameFit.h"
 #include "matching/NameMatch.h"
 #include "matching/Spelling.h"
 #include "services/ReleaseRanking.h"
@@ -44,18 +43,13 @@ class EditionSearch {
           m_query(query),
           m_fitOfTrack(std::move(fitOfTrack)) {}
 
-    // The first edition that has the very song wins, else what is most like it. A bonus disc often has the
-    // songs of the first once more, so that one is looked through first when it is known; 0 is any.
+    // The first edition that has the very song wins, else what is most like it.
     bool find() {
         m_result.release = {};
         m_result.track = {};
         m_result.albumArtist = {};
-        for (m_discNumber = m_query.discNumber > 1 ? m_query.discNumber : 0;; m_discNumber = 0) {
-            m_tried.clear();
-            if (tryKnownPlace() || tryLikeliest() || tryEdition(m_album.id) || tryAlternatives() ||
-                m_discNumber == 0)
-                return m_best.has_value();
-        }
+        return tryKnownPlace() || tryLikeliest() || tryEdition(m_album.id) || tryAlternatives() ||
+               m_best.has_value();
     }
 
   private:
@@ -108,11 +102,13 @@ class EditionSearch {
         const VQTagLibNetworkAlbum details =
             m_lookup.services.releaseDetails(m_lookup.process, m_album.name, id);
         for (const VQTagLibNetworkAlbumRelease& disc : details.releases) {
-            if (isSpecialReleaseType(disc) || isUnofficial(disc) || !isWanted(disc)) continue;
+            if (isSpecialReleaseType(disc) || isUnofficial(disc)) continue;
             for (const VQTagLibNetworkTrack& track : disc.tracks) {
                 std::optional<TrackFit> fit = m_fitOfTrack(track);
-                if (fit) fit->isUnofficial = !disc.status.empty() && !VQTagLibNetworkReleaseIsOfficial(disc);
-                if (!fit || (m_best && !(*fit < *m_best))) continue;
+                if (!fit) continue;
+                fit->isUnofficial = !disc.status.empty() && !VQTagLibNetworkReleaseIsOfficial(disc);
+                fit->isOnOtherDisc = m_query.discNumber > 0 && m_query.discNumber != disc.discNumber;
+                if (m_best && !(*fit < *m_best)) continue;
                 m_best = fit;
                 take(disc, track);
                 m_result.albumArtist = details.name;
@@ -124,10 +120,6 @@ class EditionSearch {
     bool isUnofficial(const VQTagLibNetworkRelease& disc) const {
         return VQTagLibNetworkReleaseIsOfficial(m_album) && !disc.status.empty() &&
                !VQTagLibNetworkReleaseIsOfficial(disc);
-    }
-
-    bool isWanted(const VQTagLibNetworkRelease& disc) const {
-        return m_discNumber == 0 || disc.discNumber == m_discNumber;
     }
 
     void take(const VQTagLibNetworkAlbumRelease& disc, const VQTagLibNetworkTrack& track) {
@@ -155,7 +147,6 @@ class EditionSearch {
     const FitOfTrack m_fitOfTrack;
     std::optional<TrackFit> m_best;
     std::set<std::string> m_tried;
-    int m_discNumber = 0;
 };
 
 // Of a song without a title the place tells the track.
@@ -263,7 +254,7 @@ class AlbumSearch {
     void dropForeignReleases(VQTagLibNetworkAlbum& artist) const {
         const auto isForeign = [&](const VQTagLibNetworkAlbumRelease& release) {
             const auto isNamed = [&](const std::string& name) {
-                return nameFit(release.name, name) != NameFit::Other;
+                return fitOfAlbums(name, release.name) > Fit::Silent;
             };
             return !m_result.artist.findRelease(release.name, {}, StringMatchSame) &&
                    std::ranges::none_of(m_albums, isNamed) &&

@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <vector>
 
-#include "loadtags/PathParts.h"
+#include "loadtags/NamePieces.h"
 #include "matching/NameMatch.h"
 #include "matching/SongVersion.h"
 #include "matching/Spelling.h"
@@ -134,7 +134,7 @@ class Comparison {
         if (standsForNoName(m_albumName) && isInFolder) m_albumName = valueOf(song.guessed, "album");
         m_album = bestFit(m_albumName, albumsOf(answer), fitOfAlbums);
         m_disc = numberOf(song.tags, "discNumber");
-        if (m_disc == 0) m_disc = discNumberOfPath("/" + m_albumName + "/x");
+        if (m_disc == 0) m_disc = bareFolder(QString::fromStdString(m_albumName)).disc;
     }
 
     Proof proof() const {

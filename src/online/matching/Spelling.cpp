@@ -136,8 +136,9 @@ bool standsForNoName(std::string_view name) {
 
 Fit fitOfNames(std::string_view own, std::string_view known) {
     if (hasNoValue(own) || hasNoValue(known)) return Fit::Silent;
-    if (lettersOf(own) == lettersOf(known)) return Fit::Same;
-    const bool isAlike = !haveOtherNumbers(own, known) && differInFewLetters(own, known);
+    const std::string ownLetters = lettersOf(own), knownLetters = lettersOf(known);
+    if (ownLetters == knownLetters) return Fit::Same;
+    const bool isAlike = !haveOtherNumbers(own, known) && differInFewLetters(ownLetters, knownLetters);
     return isAlike || isCutOff(own, known) ? Fit::Alike : Fit::Contrary;
 }
 
