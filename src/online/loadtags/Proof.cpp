@@ -95,7 +95,7 @@ bool isOtherName(const std::string& own, const Answer& answer) {
     });
 }
 
-Fit fitOfArtist(const std::string& own, const Answer& answer) {
+Fit fitOfCredit(const std::string& own, const Answer& answer) {
     if (VQIsVariousArtistsName(own)) return Fit::Silent;
     const Fit fit = bestFit(own, artistsOf(answer), fitOfNames);
     if (fit != Fit::Contrary) return fit;
@@ -106,17 +106,13 @@ Fit fitOfArtist(const std::string& own, const Answer& answer) {
     return areGuestsMissing || isOtherName(own, answer) ? Fit::Alike : Fit::Contrary;
 }
 
-// Titles in which the number or the artist stands, too: "02 Salt", "Ann - Salt".
-Names longTitlesOf(const Answer& answer) {
-    const std::string title = answer.title(), artist = answer.artists().artist,
-                      place = std::to_string(answer.track.position);
-    return {artist + ' ' + title, answer.artist.name + ' ' + title, place + ' ' + title,
-            '0' + place + ' ' + title};
-}
-
+// The number or the artist stands in it, too: "02 Salt", "Ann - Salt".
 bool isLongTitle(const std::string& own, const Answer& answer) {
-    const Names titles = longTitlesOf(answer);
-    return std::ranges::find(titles, lettersOf(own), lettersOf) != titles.end();
+    const std::string place = std::to_string(answer.track.position);
+    const Names fronts = {answer.artists().artist, answer.artist.name, place, '0' + place};
+    return std::ranges::any_of(fronts, [&, letters = lettersOf(own)](const std::string& front) {
+        return lettersOf(front + ' ' + answer.title()) == letters;
+    });
 }
 
 bool agree(int own, int known) {
@@ -128,8 +124,7 @@ class Comparison {
   public:
     Comparison(const KnownSong& song, const Answer& answer) : m_song(song), m_answer(answer) {
         // A folder of the artist is called like the album.
-        const bool isInFolder =
-            lorimel::fitOfArtist(valueOf(song.guessed, "albumArtist"), answer) > Fit::Silent;
+        const bool isInFolder = fitOfCredit(valueOf(song.guessed, "albumArtist"), answer) > Fit::Silent;
         m_albumName = valueOf(song.tags, "album");
         if (standsForNoName(m_albumName) && isInFolder) m_albumName = valueOf(song.guessed, "album");
         m_album = bestFit(m_albumName, albumsOf(answer), fitOfAlbums);
@@ -139,7 +134,9 @@ class Comparison {
 
     Proof proof() const {
         Proof proof;
-        proof.recording = m_answer.isComplete() && (isRecording(false) || isRecording(true));
+        proof.recording = isRecording(false);
+        proof.isExchanged = !proof.recording && isRecording(true);
+        proof.recording |= proof.isExchanged;
         proof.album = m_answer.hasRelease() && isAlbum(proof.recording);
         proof.edition = proof.recording && proof.album && isEdition();
         return proof;
@@ -159,11 +156,11 @@ class Comparison {
         return guessed == Fit::Contrary && m_answer.isHeard ? Fit::Silent : guessed;
     }
     Fit fitOfArtist(TagName name) const {
-        const Fit fit = lorimel::fitOfArtist(valueOf(m_song.tags, name), m_answer);
+        const Fit fit = fitOfCredit(valueOf(m_song.tags, name), m_answer);
         if (fit != Fit::Silent) return fit;
         Fit best = Fit::Silent;
         for (const TagName guess : {name, TagName("albumArtist"), TagName("artist2"), TagName("album")})
-            best = std::max(best, lorimel::fitOfArtist(valueOf(m_song.guessed, guess), m_answer));
+            best = std::max(best, fitOfCredit(valueOf(m_song.guessed, guess), m_answer));
         return best;
     }
 
@@ -172,7 +169,7 @@ class Comparison {
         constexpr int fewSeconds = 1, mostSeconds = 7;
         const Fit title = fitOfTitle(isExchanged ? TagName("artist") : TagName("title")),
                   artist = fitOfArtist(isExchanged ? TagName("title") : TagName("artist"));
-        if (title == Fit::Contrary || artist == Fit::Contrary) return false;
+        if (!m_answer.isComplete() || title == Fit::Contrary || artist == Fit::Contrary) return false;
         const bool knowsLength = m_song.seconds > 0 && m_answer.track.duration > 0;
         const int secondsOff = knowsLength ? std::abs(m_song.seconds - m_answer.track.duration) : 0;
         const bool isAlbum = m_album == Fit::Same && !isOnOtherDisc();
@@ -184,8 +181,10 @@ class Comparison {
         return !isOther && doubts <= reasons && !isOtherVersion();
     }
 
-    // A bonus disc often has the songs of the first once more.
-    bool isOnOtherDisc() const { return !agree(m_disc, m_answer.release.discNumber); }
+    // A bonus disc often has the songs of the first once more, so that one of another album is on the first.
+    bool isOnOtherDisc() const {
+        return !agree(m_album == Fit::Contrary ? 1 : m_disc, m_answer.release.discNumber);
+    }
 
     bool isAtPlace() const {
         const auto known = [this](TagName name) {
@@ -246,12 +245,6 @@ bool isStandIn(const std::string& own, const Answer& answer) {
     return VQIsVariousArtistsName(own) && !VQStrCaseStr(writers, answer.track.artist);
 }
 
-bool areExchanged(const KnownSong& song, const Answer& answer) {
-    const std::string &title = valueOf(song.tags, "title"), &artist = valueOf(song.tags, "artist");
-    return fitOfTitles(title, answer.title()) == Fit::Contrary &&
-           fitOfTitles(artist, answer.title()) > Fit::Silent && fitOfArtist(title, answer) > Fit::Silent;
-}
-
 // The song's own text, or the found one where that is the same in a better spelling.
 std::string betterText(const Field field, const std::string& own, const std::string& found,
                        const Answer& answer) {
@@ -280,11 +273,11 @@ Proof proofOf(const KnownSong& song, const Answer& answer) {
 TagDictionary provenTags(const KnownSong& song, const Answer& answer, const TagDictionary& found,
                          const Proof& proof) {
     TagDictionary tags;
-    const bool isExchanged = areExchanged(song, answer);
     for (const auto& [field, needed] : neededProofs) {
         if (!(proof.*needed)) continue;
         const std::string &own = valueOf(song.tags, field), &value = valueOf(found, field);
-        const bool isInWrongPlace = isExchanged && (field == Field("title") || field == Field("artist"));
+        const bool isInWrongPlace =
+            proof.isExchanged && (field == Field("title") || field == Field("artist"));
         if (standsForNoName(own) || isInWrongPlace)
             tags[field] = value;
         else if (field.row().form != FieldRow::Text || value.empty())
