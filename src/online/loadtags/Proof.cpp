@@ -46,30 +46,6 @@ constexpr struct {
     {"barCode", &Proof::edition},
 };
 
-// Who is credited, one by one.
-Names peopleOf(std::string_view credit) {
-    constexpr std::string_view joints[] = {" featuring ", " feat. ", " feat ", " ft. ", " ft ",
-                                           " with ",      " vs. ",   " vs ",   " and ", " & ",
-                                           " + ",         "; ",      ";",      ", ",    "/"};
-    Names people;
-    const std::string text = ' ' + asLowerCase(credit) + ' ';
-    std::size_t start = 0;
-    const auto add = [&](std::size_t end) {
-        if (const std::string name = text.substr(start, end - start); !hasNoValue(name))
-            people.push_back(lettersOf(name));
-    };
-    for (std::size_t i = 0; i < text.size(); ++i)
-        for (const std::string_view joint : joints)
-            if (std::string_view(text).substr(i).starts_with(joint)) {
-                add(i);
-                start = i + joint.size();
-                i = start - 1;
-                break;
-            }
-    add(text.size());
-    return people;
-}
-
 Fit bestFit(const std::string& own, const Names& known, Fit (*fitOf)(std::string_view, std::string_view)) {
     if (standsForNoName(own)) return Fit::Silent;
     Fit best = Fit::Contrary;
