@@ -44,12 +44,12 @@ class EditionSearch {
           m_fitOfTrack(std::move(fitOfTrack)) {}
 
     // The first edition that has the very song wins, else what is most like it.
-    bool find() {
+    std::optional<TrackFit> find() {
         m_result.release = {};
         m_result.track = {};
         m_result.albumArtist = {};
-        return tryKnownPlace() || tryLikeliest() || tryEdition(m_album.id) || tryAlternatives() ||
-               m_best.has_value();
+        tryKnownPlace() || tryLikeliest() || tryEdition(m_album.id) || tryAlternatives();
+        return m_best;
     }
 
   private:
@@ -114,7 +114,7 @@ class EditionSearch {
                 m_result.albumArtist = details.name;
             }
         }
-        return m_best && m_best->isSure();
+        return m_best && m_best->isSure() && !m_best->isAtOtherPlace;
     }
 
     bool isUnofficial(const VQTagLibNetworkRelease& disc) const {
@@ -155,7 +155,7 @@ bool findTrackAtPlace(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
     const auto isThere = [&query](const VQTagLibNetworkTrack& track) {
         return track.position == query.trackNumber ? std::optional(TrackFit()) : std::nullopt;
     };
-    return EditionSearch(lookup, result, album, query, isThere).find();
+    return EditionSearch(lookup, result, album, query, isThere).find().has_value();
 }
 
 class AlbumSearch {
@@ -206,11 +206,11 @@ class AlbumSearch {
         if (!fillArtist(name)) return NotFound;
         if (isAlbumFirst()) {
             if (!m_result.artist.findReleaseByAnyName(m_albums)) return NotFound;
-            if (findTrack(m_result.artist, m_albums, m_query, m_query.trackNumber)) return Found;
+            if (findTrack(m_result.artist, m_albums, m_query)) return Found;
         }
         for (const std::string& title : m_query.titles)
             if (const Progress progress = searchTitle(title); progress != NotFound) return progress;
-        const bool isFound = !m_albums.empty() && findTrack(m_result.artist, m_albums, m_query, 0);
+        const bool isFound = !m_albums.empty() && findTrack(m_result.artist, m_albums, m_query);
         return isFound ? Found : NotFound;
     }
 
@@ -232,11 +232,12 @@ class AlbumSearch {
         dropForeignReleases(artist);
         VQTagLibImportNetworkQuery wanted = m_query;
         wanted.titles = {title};
+        wanted.trackNumber = trackNumber;
         if (!m_albums.empty()) {
-            if (findTrack(artist, m_albums, wanted, trackNumber)) return Found;
+            if (findTrack(artist, m_albums, wanted)) return Found;
             if (isAlbumFirst()) return GivenUp;
         }
-        return findTrack(narrowed(artist, wanted), {}, wanted, trackNumber) ? Found : NotFound;
+        return findTrack(narrowed(artist, wanted), {}, wanted) ? Found : NotFound;
     }
 
     void addWhatWasHeard(VQTagLibNetworkAlbum& artist) const {
@@ -283,40 +284,32 @@ class AlbumSearch {
         return artist;
     }
 
-    // First at that place, then anywhere. Where only a like song is found the next albums may have the very
-    // one.
+    // Where only a like song is found the next albums may have the very one.
     bool findTrack(const VQTagLibNetworkAlbum& artist, const Names& albums,
-                   const VQTagLibImportNetworkQuery& wanted, int trackNumber) {
+                   const VQTagLibImportNetworkQuery& wanted) {
         constexpr int mostAlike = 3;
         if (!wanted.hasTitle()) return false;
-        std::optional<VQTagLibImportNetworkAlbum> best;
+        VQTagLibImportNetworkAlbum best;
         std::optional<TrackFit> bestFit;
-        for (const int place : trackNumber == 0 ? std::vector{0} : std::vector{trackNumber, 0}) {
-            ReleasePicker picker(artist, albums, m_query);
-            bool hasOfficial = false;
-            int alikeCount = 0;
-            while (const VQTagLibNetworkAlbumRelease* picked = picker.next()) {
-                if (m_lookup.isStopped()) return false;
-                // Bootlegs have the songs in other places.
-                hasOfficial |= VQTagLibNetworkReleaseIsOfficial(*picked);
-                if (place != 0 && hasOfficial && !VQTagLibNetworkReleaseIsOfficial(*picked)) continue;
-                VQTagLibNetworkAlbumRelease album = *picked;
-                VQTagLibImportEnrichRelease(album, m_result.artist);
-                VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, album, wanted, place);
-                if (!m_result.isComplete()) continue;
-                const auto fit = fitOfTrack(wanted, m_result.track);
-                // A wrong number leads to a like song.
-                const bool isEnough = wanted.wholeTitle.empty() || (place == 0 && !albums.empty());
-                if (fit && (fit->isVery() || (fit->isSure() && isEnough))) return true;
-                if (fit && (!bestFit || *fit < *bestFit)) {
-                    best = m_result;
-                    bestFit = fit;
-                }
-                if (++alikeCount == mostAlike) break;
+        ReleasePicker picker(artist, albums, m_query);
+        for (int alikeCount = 0; alikeCount < mostAlike;) {
+            const VQTagLibNetworkAlbumRelease* picked = picker.next();
+            if (m_lookup.isStopped()) return false;
+            if (!picked) break;
+            VQTagLibNetworkAlbumRelease album = *picked;
+            VQTagLibImportEnrichRelease(album, m_result.artist);
+            const auto fit = VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, album, wanted);
+            if (!fit || !m_result.isComplete()) continue;
+            const bool isEnough = fit->isVery() || wanted.wholeTitle.empty() || !albums.empty();
+            if (fit->isSure() && !fit->isAtOtherPlace && isEnough) return true;
+            if (!bestFit || *fit < *bestFit) {
+                best = m_result;
+                bestFit = fit;
             }
+            ++alikeCount;
         }
-        if (best) m_result = *std::move(best);
-        return best.has_value();
+        if (bestFit) m_result = std::move(best);
+        return bestFit.has_value();
     }
 
     // The album without the track.
@@ -357,14 +350,12 @@ bool VQTagLibImportMergeAlbumResults(const Lookup& lookup, VQTagLibImportNetwork
     return AlbumSearch(lookup, result, query, searchFlags, heard).run();
 }
 
-bool VQTagLibImportMergeReleasesForTitle(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
-                                         const VQTagLibNetworkAlbumRelease& album,
-                                         const VQTagLibImportNetworkQuery& query, int trackNumber) {
-    const auto fitAtPlace = [&query, trackNumber](const VQTagLibNetworkTrack& track) {
-        const bool isThere = trackNumber == 0 || track.position == trackNumber;
-        return isThere ? fitOfTrack(query, track) : std::nullopt;
-    };
-    return EditionSearch(lookup, result, album, query, fitAtPlace).find();
+std::optional<TrackFit> VQTagLibImportMergeReleasesForTitle(const Lookup& lookup,
+                                                            VQTagLibImportNetworkAlbum& result,
+                                                            const VQTagLibNetworkAlbumRelease& album,
+                                                            const VQTagLibImportNetworkQuery& query) {
+    const auto fit = [&query](const VQTagLibNetworkTrack& track) { return fitOfTrack(query, track); };
+    return EditionSearch(lookup, result, album, query, fit).find();
 }
 
 } // namespace lorimel

@@ -153,7 +153,7 @@ class CandidatePicker {
             return false;
         VQTagLibImportNetworkQuery query;
         query.recordingId = track.id;
-        if (!VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, release, query, 0)) return false;
+        if (!VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, release, query)) return false;
         m_result.artist = artist;
         setScore(Confirmed, track);
         return true;
@@ -202,7 +202,7 @@ class CandidatePicker {
     bool findAgain(const Artist& artist, const Release& release, const Track& track) {
         VQTagLibImportNetworkQuery query;
         query.titles = {track.name};
-        if (!VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, release, query, 0)) return false;
+        if (!VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, release, query)) return false;
         m_result.artist = artist;
         setScore(FoundAgain, track);
         return true;

@@ -57,6 +57,7 @@ std::optional<TrackFit> fitOfTrack(const VQTagLibImportNetworkQuery& query,
     TrackFit fit{
         .isOtherArtist = isOtherArtist(query, track), .name = *name, .secondsOff = secondsOff(query, track)};
     fit.isOtherLength = fit.secondsOff > mostSeconds;
+    fit.isAtOtherPlace = query.trackNumber > 0 && track.position != query.trackNumber;
     fit.isOtherVersion = *name > 0 && !query.wholeTitle.empty() &&
                          versionOfTitle(query.wholeTitle) != versionOfTitle(track.title);
     if (fit.isOtherVersion && fit.isOtherLength) return std::nullopt;

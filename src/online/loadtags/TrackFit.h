@@ -15,7 +15,8 @@ struct TrackFit {
     int name = 0; // 0 for the recording itself and for its very title, 1 but for accents and punctuation
     bool isOtherVersion = false, isOtherLength = false;
     bool isOnOtherDisc = false; // a bonus disc often has the songs of the first once more
-    int secondsOff = 0;         // a song and its demo often stand on one album under one name
+    bool isAtOtherPlace = false;
+    int secondsOff = 0; // a song and its demo often stand on one album under one name
 
     // Nothing better is to be found on the same album.
     bool isSure() const { return !isUnofficial && !isOtherVersion && !isOtherLength && !isOnOtherDisc; }
