@@ -114,7 +114,7 @@ class EditionSearch {
                 m_result.albumArtist = details.name;
             }
         }
-        return m_best && m_best->isSure() && !m_best->isAtOtherPlace;
+        return m_best && m_best->isSure();
     }
 
     bool isUnofficial(const VQTagLibNetworkRelease& disc) const {
@@ -221,18 +221,21 @@ class AlbumSearch {
             return m_lookup.services.artistAlbums(
                 m_lookup.process, VQLookupValueOrEmpty(m_result.artist.name), title, trackNumber);
         };
-        int trackNumber = m_query.trackNumber;
-        VQTagLibNetworkAlbum artist = albumsWithTitle(trackNumber);
+        VQTagLibImportNetworkQuery wanted = m_query;
+        wanted.titles = {title};
+        VQTagLibNetworkAlbum artist = albumsWithTitle(wanted.trackNumber);
         const bool isWrongAlbum = !m_albums.empty() && !artist.findReleaseByAnyName(m_albums);
-        if ((artist.releases.empty() || isWrongAlbum) && trackNumber != 0)
-            artist = albumsWithTitle(trackNumber = 0);
+        if ((artist.releases.empty() || isWrongAlbum) && wanted.trackNumber != 0) {
+            VQTagLibNetworkAlbum anywhere = albumsWithTitle(0);
+            if (artist.releases.empty() || anywhere.findReleaseByAnyName(m_albums)) {
+                artist = std::move(anywhere);
+                wanted.trackNumber = 0;
+            }
+        }
         if (artist.releases.empty()) return NotFound;
 
         addWhatWasHeard(artist);
         dropForeignReleases(artist);
-        VQTagLibImportNetworkQuery wanted = m_query;
-        wanted.titles = {title};
-        wanted.trackNumber = trackNumber;
         if (!m_albums.empty()) {
             if (findTrack(artist, m_albums, wanted)) return Found;
             if (isAlbumFirst()) return GivenUp;
@@ -301,7 +304,7 @@ class AlbumSearch {
             const auto fit = VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, album, wanted);
             if (!fit || !m_result.isComplete()) continue;
             const bool isEnough = fit->isVery() || wanted.wholeTitle.empty() || !albums.empty();
-            if (fit->isSure() && !fit->isAtOtherPlace && isEnough) return true;
+            if (fit->isSure() && isEnough) return true;
             if (!bestFit || *fit < *bestFit) {
                 best = m_result;
                 bestFit = fit;

@@ -99,10 +99,11 @@ bool agree(int own, int known) {
 class Comparison {
   public:
     Comparison(const KnownSong& song, const Answer& answer) : m_song(song), m_answer(answer) {
-        // A folder of the artist is called like the album.
-        const bool isInFolder = fitOfCredit(valueOf(song.guessed, "albumArtist"), answer) > Fit::Silent;
+        // Folders of the artist and of samplers are called like the album.
+        const std::string& folder = valueOf(song.guessed, "albumArtist");
+        const bool isOfAlbum = VQIsVariousArtistsName(folder) || fitOfCredit(folder, answer) > Fit::Silent;
         m_albumName = valueOf(song.tags, "album");
-        if (standsForNoName(m_albumName) && isInFolder) m_albumName = valueOf(song.guessed, "album");
+        if (standsForNoName(m_albumName) && isOfAlbum) m_albumName = valueOf(song.guessed, "album");
         m_album = bestFit(m_albumName, albumsOf(answer), fitOfAlbums);
         m_disc = numberOf(song.tags, "discNumber");
         if (m_disc == 0) m_disc = bareFolder(QString::fromStdString(m_albumName)).disc;

@@ -19,7 +19,9 @@ struct TrackFit {
     int secondsOff = 0; // a song and its demo often stand on one album under one name
 
     // Nothing better is to be found on the same album.
-    bool isSure() const { return !isUnofficial && !isOtherVersion && !isOtherLength && !isOnOtherDisc; }
+    bool isSure() const {
+        return !isUnofficial && !isOtherVersion && !isOtherLength && !isOnOtherDisc && !isAtOtherPlace;
+    }
     // ... or on any other.
     bool isVery() const { return isSure() && name <= 1; }
     auto operator<=>(const TrackFit&) const = default;
