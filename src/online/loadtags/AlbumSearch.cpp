@@ -1,7 +1,6 @@
 #include "loadtags/AlbumSearch.h"
 
 #include <algorithm>
-#include <functional>
 #include <optional>
 #include <set>
 
@@ -20,13 +19,10 @@ namespace {
 
 using Names = std::vector<std::string>;
 
-// How well a track fits; nothing for another song.
-using FitOfTrack = std::function<std::optional<TrackFit>(const VQTagLibNetworkTrack&)>;
-
 // A search for a title tells which editions have it: a remix may be on one of many.
-bool isKnownToHave(const VQTagLibNetworkRelease& edition, const FitOfTrack& fitOfTrack) {
+bool isKnownToHave(const VQTagLibNetworkRelease& edition, const VQTagLibImportNetworkQuery& query) {
     return std::ranges::any_of(edition.tracks, [&](const VQTagLibNetworkTrack& track) {
-        const std::optional<TrackFit> fit = fitOfTrack(track);
+        const std::optional<TrackFit> fit = fitOfTrack(query, track);
         return fit && fit->isVery();
     });
 }
@@ -35,13 +31,8 @@ bool isKnownToHave(const VQTagLibNetworkRelease& edition, const FitOfTrack& fitO
 class EditionSearch {
   public:
     EditionSearch(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
-                  const VQTagLibNetworkAlbumRelease& album, const VQTagLibImportNetworkQuery& query,
-                  FitOfTrack fitOfTrack)
-        : m_lookup(lookup),
-          m_result(result),
-          m_album(album),
-          m_query(query),
-          m_fitOfTrack(std::move(fitOfTrack)) {}
+                  const VQTagLibNetworkAlbumRelease& album, const VQTagLibImportNetworkQuery& query)
+        : m_lookup(lookup), m_result(result), m_album(album), m_query(query) {}
 
     // The first edition that has the very song wins, else what is most like it.
     std::optional<TrackFit> find() {
@@ -55,7 +46,7 @@ class EditionSearch {
   private:
     // An edition that has the song where the usual one has not.
     bool tryKnownPlace() {
-        const auto hasSong = [this](const auto& edition) { return isKnownToHave(edition, m_fitOfTrack); };
+        const auto hasSong = [this](const auto& edition) { return isKnownToHave(edition, m_query); };
         if (hasSong(m_album)) return false;
         const auto edition = std::ranges::find_if(m_album.alternatives, hasSong);
         return edition != m_album.alternatives.end() && tryEdition(edition->id);
@@ -104,7 +95,7 @@ class EditionSearch {
         for (const VQTagLibNetworkAlbumRelease& disc : details.releases) {
             if (isSpecialReleaseType(disc) || isUnofficial(disc)) continue;
             for (const VQTagLibNetworkTrack& track : disc.tracks) {
-                std::optional<TrackFit> fit = m_fitOfTrack(track);
+                std::optional<TrackFit> fit = fitOfTrack(m_query, track);
                 if (!fit) continue;
                 fit->isUnofficial = !disc.status.empty() && !VQTagLibNetworkReleaseIsOfficial(disc);
                 fit->isOnOtherDisc = m_query.discNumber > 0 && m_query.discNumber != disc.discNumber;
@@ -144,19 +135,9 @@ class EditionSearch {
     VQTagLibImportNetworkAlbum& m_result;
     const VQTagLibNetworkAlbumRelease& m_album;
     const VQTagLibImportNetworkQuery& m_query;
-    const FitOfTrack m_fitOfTrack;
     std::optional<TrackFit> m_best;
     std::set<std::string> m_tried;
 };
-
-// Of a song without a title the place tells the track.
-bool findTrackAtPlace(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
-                      const VQTagLibNetworkAlbumRelease& album, const VQTagLibImportNetworkQuery& query) {
-    const auto isThere = [&query](const VQTagLibNetworkTrack& track) {
-        return track.position == query.trackNumber ? std::optional(TrackFit()) : std::nullopt;
-    };
-    return EditionSearch(lookup, result, album, query, isThere).find().has_value();
-}
 
 class AlbumSearch {
   public:
@@ -272,14 +253,13 @@ class AlbumSearch {
     // when there is none.
     static VQTagLibNetworkAlbum narrowed(VQTagLibNetworkAlbum artist,
                                          const VQTagLibImportNetworkQuery& wanted) {
-        const auto fit = [&](const VQTagLibNetworkTrack& track) { return fitOfTrack(wanted, track); };
         const auto keep = [&](const auto& isWanted) {
             const auto isOther = [&](const VQTagLibNetworkAlbumRelease& album) {
                 return std::ranges::none_of(album.alternatives, isWanted);
             };
             if (!std::ranges::all_of(artist.releases, isOther)) std::erase_if(artist.releases, isOther);
         };
-        keep([&](const VQTagLibNetworkRelease& edition) { return isKnownToHave(edition, fit); });
+        keep([&](const VQTagLibNetworkRelease& edition) { return isKnownToHave(edition, wanted); });
         keep([&](const VQTagLibNetworkRelease& edition) {
             return edition.year > 0 && edition.year == wanted.year &&
                    VQTagLibNetworkReleaseIsOfficial(edition);
@@ -322,7 +302,7 @@ class AlbumSearch {
             const auto* album = m_result.artist.findReleaseByAnyName(m_albums);
             if (!album) continue;
             if (m_query.trackNumber == 0 || m_query.hasTitle() ||
-                !findTrackAtPlace(m_lookup, m_result, *album, m_query)) {
+                !VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, *album, m_query)) {
                 m_result.track = {};
                 m_result.release = *album;
             }
@@ -357,8 +337,7 @@ std::optional<TrackFit> VQTagLibImportMergeReleasesForTitle(const Lookup& lookup
                                                             VQTagLibImportNetworkAlbum& result,
                                                             const VQTagLibNetworkAlbumRelease& album,
                                                             const VQTagLibImportNetworkQuery& query) {
-    const auto fit = [&query](const VQTagLibNetworkTrack& track) { return fitOfTrack(query, track); };
-    return EditionSearch(lookup, result, album, query, fit).find();
+    return EditionSearch(lookup, result, album, query).find();
 }
 
 } // namespace lorimel

@@ -26,7 +26,8 @@ bool VQTagLibImportMergeAlbumResults(const Lookup& lookup, VQTagLibImportNetwork
                                      const VQTagLibNetworkAlbum* heard = nullptr);
 
 // Finds the song of the query in the editions of the album, for which each has to be asked for: by its id,
-// else by one of the titles. Fills release and track of the result, and tells how well they fit.
+// else by one of the titles, else by its place. Fills release and track of the result, and tells how well
+// they fit.
 std::optional<TrackFit> VQTagLibImportMergeReleasesForTitle(const Lookup& lookup,
                                                             VQTagLibImportNetworkAlbum& result,
                                                             const VQTagLibNetworkAlbumRelease& album,

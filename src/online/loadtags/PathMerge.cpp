@@ -154,9 +154,7 @@ class OwnTags {
 void dropWorseTags(TagDictionary& guessed, const TagDictionary& own) {
     const TagDictionary all = guessed;
     const OwnTags tags(own, all);
-    for (constexpr TagName keys[] = {"title", "artist", "album", "albumArtist", "year", "trackNumber"};
-         const TagName key : keys)
-        if (!valueOf(all, key).empty() && tags.sayBetter(key)) guessed.erase(key);
+    std::erase_if(guessed, [&](const auto& tag) { return tags.sayBetter(tag.first); });
 }
 
 } // namespace lorimel

@@ -98,8 +98,8 @@ class SongImport {
                 folder, [&] { return VQTagLibImportLocalArtworkSearch(m_process, folder); });
         }
         TagDictionary tags = only(m_wanted, m_pathTags);
-        dropWorseTags(tags,
-                      tagsOf(m_song, {"title", "artist", "album", "albumArtist", "year", "trackNumber"}));
+        dropWorseTags(tags, tagsOf(m_song, {"title", "artist", "album", "albumArtist", "year", "trackNumber",
+                                            "discNumber"}));
         merge(m_tags, tags, has(ImportMissingOnly) ? Merge::FillGaps : Merge::Replace);
     }
 

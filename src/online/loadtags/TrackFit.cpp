@@ -51,6 +51,9 @@ bool isOtherArtist(const VQTagLibImportNetworkQuery& query, const VQTagLibNetwor
 std::optional<TrackFit> fitOfTrack(const VQTagLibImportNetworkQuery& query,
                                    const VQTagLibNetworkTrack& track) {
     if (!query.recordingId.empty() && track.idEquals(query.recordingId)) return TrackFit();
+    if (!query.hasTitle()) // then its place is all that tells it
+        return query.trackNumber > 0 && track.position == query.trackNumber ? std::optional(TrackFit())
+                                                                            : std::nullopt;
     const std::optional<int> name = fitOfNames(query, track);
     if (!name) return std::nullopt;
     constexpr int mostSeconds = 7; // which pressings and silence at the end may make
