@@ -149,7 +149,7 @@ class Comparison {
         if (!m_answer.isComplete() || title == Fit::Contrary || artist == Fit::Contrary) return false;
         const bool knowsLength = m_song.seconds > 0 && m_answer.track.duration > 0;
         const int secondsOff = knowsLength ? std::abs(m_song.seconds - m_answer.track.duration) : 0;
-        const bool isAlbum = m_album == Fit::Same && !isOnOtherDisc();
+        const bool isAlbum = m_album == Fit::Same && !isOnOtherDisc() && isOfYear();
         const int doubts = 2 * (title == Fit::Silent) + (title == Fit::Alike) + (artist != Fit::Same) +
                            (m_album == Fit::Contrary) + isExchanged + isOnOtherDisc();
         const int reasons = 3 * m_answer.isHeard + isAlbum + (knowsLength && secondsOff <= fewSeconds) +
@@ -182,7 +182,8 @@ class Comparison {
 
     bool isAlbum(bool isRecording) const {
         const Fit artist = fitOfArtist("artist");
-        if (m_album == Fit::Contrary) return false;
+        // One that only the search has chosen has to agree with every number.
+        if (m_album == Fit::Contrary || (m_album == Fit::Silent && !isEdition())) return false;
         if (m_album != Fit::Same || artist != Fit::Same) return isRecording;
         return isRecording || isOfYear();
     }

@@ -100,6 +100,20 @@ TEST(Proof, ABonusDiscHasOtherVersionsOfTheSongsOfOtherAlbums) {
     EXPECT_EQ(proven(song, bonus), all);
 }
 
+TEST(Proof, AnotherAlbumMayHaveTheSameName) {
+    KnownSong song = songWith({{"title", "Salt"}, {"artist", band}, {"album", "Ebb"}, {"year", "1971"}}, 260);
+    EXPECT_EQ(proven(song, answer()), "");
+    song.tags["year"] = "1998";
+    EXPECT_EQ(proven(song, answer()), all);
+}
+
+TEST(Proof, ANumberSpeaksAgainstAnAlbumThatTheSongDoesNotName) {
+    KnownSong song = songWith({{"title", "Salt"}, {"artist", band}, {"trackNumber", "7"}});
+    EXPECT_EQ(proven(song, answer()), "recording ");
+    song.tags["trackNumber"] = "2";
+    EXPECT_EQ(proven(song, answer()), all);
+}
+
 TEST(Proof, TheFolderOfASamplerNamesTheAlbum) {
     KnownSong song = songWith({{"title", "Salt"}, {"artist", band}});
     song.guessed = {{"album", "Summer Hits"}};
