@@ -235,9 +235,9 @@ class Reader {
 
     // "Ann" and "Ann feat. Ben" in a folder of Ann
     bool isOfArtist(const QString& name) const {
+        if (isSameName(name, m_artist)) return true;
         const std::vector<std::string> people = peopleOf(name.toStdString());
-        return isSameName(name, m_artist) ||
-               (!people.empty() && people[0] == lettersOf(m_artist.toStdString()));
+        return !people.empty() && people[0] == lettersOf(m_artist.toStdString());
     }
 
     void readFront(std::vector<NamePart> parts) {
