@@ -8,6 +8,7 @@
 
 #include "matching/NameFit.h"
 #include "matching/NameMatch.h"
+#include "matching/Spelling.h"
 #include "services/ReleaseRanking.h"
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
@@ -99,7 +100,8 @@ class OwnTags {
         });
     }
     bool fitsTitle() const {
-        return own("title").empty() || isPartOf(own("title"), guessed("title")) || saysNoMore("title");
+        return own("title").empty() || isPartOf(own("title"), guessed("title")) || saysNoMore("title") ||
+               fitOfTitles(valueOf(m_own, "title"), valueOf(m_guessed, "title")) >= Fit::Alike;
     }
     Words own(TagName key) const { return wordsOf(valueOf(m_own, key)); }
     Words guessed(TagName key) const { return wordsOf(valueOf(m_guessed, key)); }

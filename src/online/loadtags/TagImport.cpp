@@ -97,10 +97,10 @@ class SongImport {
             m_picture = m_run.folderPictures.get(
                 folder, [&] { return VQTagLibImportLocalArtworkSearch(m_process, folder); });
         }
-        TagDictionary tags = only(m_wanted, m_pathTags);
+        TagDictionary tags = m_pathTags;
         dropWorseTags(tags, tagsOf(m_song, {"title", "artist", "album", "albumArtist", "year", "trackNumber",
                                             "discNumber"}));
-        merge(m_tags, tags, has(ImportMissingOnly) ? Merge::FillGaps : Merge::Replace);
+        merge(m_tags, only(m_wanted, tags), has(ImportMissingOnly) ? Merge::FillGaps : Merge::Replace);
     }
 
     void loadFromMusicLibrary() {

@@ -59,6 +59,7 @@ TEST(PathMerge, FoldersSayLittleOfASongThatIsKnown) {
     EXPECT_EQ(added(other, {"albumArtist", "trackNumber", "year"}), "|||||||");
     EXPECT_EQ(added("/data/Nova/Night Tide/04 Kites - Live.mp3", {}), "|||||||")
         << "who knows which is right";
+    EXPECT_EQ(added("/data/Nova/Night Tides/04 Kits - Live.mp3", {}), "|||||||") << "nor here";
     EXPECT_EQ(added("/data/Kites - Live.mp3", {"albumArtist"}), "|||||||") << "Kites is no artist";
 }
 
