@@ -12,28 +12,6 @@
 
 namespace lorimel {
 
-void FileChange::compareWith(const VQFileHandle& file) {
-    std::vector<Stretch> differing;
-    std::string before, after;
-    const auto differs = [&](std::size_t block) {
-        return before.compare(block, blockSize, after, block, blockSize) != 0;
-    };
-    for (const auto& [start, length] : stretches) {
-        for (std::int64_t done = 0; done < length; done += std::int64_t(before.size())) {
-            before.resize(std::size_t(std::min(length - done, mostAtOnce)));
-            after.resize(before.size());
-            readBlocks(file, start + done, before);
-            read(start + done, after.data(), std::int64_t(after.size()));
-            for (std::size_t block = 0, end = 0; block < before.size(); block = end + blockSize) {
-                for (end = block; end < before.size() && differs(end);) end += blockSize;
-                if (end > block)
-                    differing.push_back({start + done + std::int64_t(block), std::int64_t(end - block)});
-            }
-        }
-    }
-    stretches = std::move(differing);
-}
-
 // From the end, since only there the file can grow. What is to be cut off is overwritten and on the disk
 // before, so that the last block, too, is as it was or as it will be.
 bool FileChange::write(const VQFileHandle& file) const {

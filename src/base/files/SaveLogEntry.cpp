@@ -111,7 +111,7 @@ bool takeBlocks(std::string_view bytes, std::vector<ChangedBlock>& blocks) {
 } // namespace
 
 std::optional<std::int64_t> SaveLogEntry::write(const VQFileHandle& file, const FileStamp& song,
-                                                const FileChange& change, const AddToLog& add) {
+                                                FileChange& change, const AddToLog& add) {
     constexpr std::size_t longestPiece = 8 << 20;
     const std::string path = FilePlace::pathOf(file);
     const std::int64_t lastBlock = song.size / blockSize * blockSize;
@@ -134,25 +134,37 @@ std::optional<std::int64_t> SaveLogEntry::write(const VQFileHandle& file, const 
     };
 
     std::string before, after;
+    const auto isChanged = [&](std::size_t block) {
+        return before.compare(block, blockSize, after, block, blockSize) != 0;
+    };
+    std::vector<FileChange::Stretch> changed;
     for (const auto& [start, length] : change.stretches) {
         for (std::int64_t done = 0; done < length; done += std::int64_t(before.size())) {
             before.resize(std::size_t(std::min(length - done, FileChange::mostAtOnce)));
             after.resize(before.size());
             readBlocks(file, start + done, before);
             change.read(start + done, after.data(), std::int64_t(after.size()));
-            addBlocks(blocks, start + done, before, after, lastBlock);
+            for (std::size_t block = 0, end = 0; block < before.size(); block = end + blockSize) {
+                for (end = block; end < before.size() && isChanged(end);) end += blockSize;
+                if (end == block) continue;
+                const std::size_t size = end - block;
+                changed.push_back({start + done + std::int64_t(block), std::int64_t(size)});
+                addBlocks(blocks, changed.back().start, std::string_view(before).substr(block, size),
+                          std::string_view(after).substr(block, size), lastBlock);
+            }
             if (blocks.size() > longestPiece && !addPiece()) return std::nullopt;
         }
     }
+    change.stretches = std::move(changed);
     const bool isComplete = first && blocks.empty();
     return isComplete || addPiece() ? first : std::nullopt;
 }
 
 // What a power failure has cut off was not yet acted upon, nor was what follows.
-std::vector<SaveLogEntry> SaveLogEntry::allIn(std::string_view log) {
+std::vector<SaveLogEntry> SaveLogEntry::allIn(std::string_view log, std::size_t place) {
     std::vector<SaveLogEntry> entries;
     std::map<std::int64_t, std::size_t> indexes; // by their places
-    for (std::size_t place = systemNameLength; place < log.size();) {
+    while (place < log.size()) {
         std::string_view rest = log.substr(place);
         char state = 0;
         Head head;
