@@ -5,12 +5,16 @@
 #include <algorithm>
 #include <array>
 #include <cerrno>
-#include <span>
-#include <utility>
 
 #include "files/FilePlace.h"
 
 namespace lorimel {
+
+void FileChange::readBlocks(std::int64_t start, std::span<char> blocks) const {
+    const std::int64_t length = std::clamp(size - start, std::int64_t(0), std::int64_t(blocks.size()));
+    if (length > 0) read(start, blocks.data(), length);
+    std::ranges::fill(blocks.subspan(std::size_t(length)), '\0');
+}
 
 // From the end, since only there the file can grow. What is to be cut off is overwritten and on the disk
 // before, so that the last block, too, is as it was or as it will be.
@@ -24,7 +28,7 @@ bool FileChange::write(const VQFileHandle& file) const {
         for (std::int64_t rest = std::min(stretch->length, end - start); rest > 0;) {
             const std::int64_t count = (rest - 1) % mostAtOnce + 1;
             rest -= count;
-            read(start + rest, buffer.data(), count);
+            readBlocks(start + rest, {buffer.data(), std::size_t(count)});
             if (!file.WriteAt(start + rest, {buffer.data(), std::size_t(count)})) return false;
         }
     }
@@ -33,12 +37,12 @@ bool FileChange::write(const VQFileHandle& file) const {
 }
 
 // Nobody may take for zeros what the disk does not give.
-void readBlocks(const VQFileHandle& file, std::int64_t start, std::string& blocks) {
+void readBlocks(const VQFileHandle& file, std::int64_t start, std::span<char> blocks) {
     const std::size_t count = file.ReadAt(start, blocks.data(), blocks.size());
     errno = EIO;
     if (count < blocks.size() && start + std::int64_t(count) < std::int64_t(file.Size()))
         throw FileError::ofSystem();
-    std::ranges::fill(std::span(blocks).subspan(count), '\0');
+    std::ranges::fill(blocks.subspan(count), '\0');
 }
 
 } // namespace lorimel

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 #include <functional>
-#include <string>
+#include <span>
 #include <vector>
 
 #include "files/FileHandle.h"
@@ -22,6 +22,7 @@ struct FileChange {
     std::vector<Stretch> stretches = {}; // where bytes may differ, in their order
     // The new bytes there; never of more than `mostAtOnce`, nor of any that were written already.
     std::function<void(std::int64_t start, char* target, std::int64_t length)> read = {};
+    void readBlocks(std::int64_t start, std::span<char> blocks) const;
 
     // The disk writes no more than one block.
     bool isWrittenAtOnce(std::int64_t sizeBefore) const {
@@ -35,6 +36,6 @@ struct FileChange {
 };
 
 // Whole blocks, with zeros behind the end of the file. Throws FileError when the disk does not answer.
-void readBlocks(const VQFileHandle& file, std::int64_t start, std::string& blocks);
+void readBlocks(const VQFileHandle& file, std::int64_t start, std::span<char> blocks);
 
 } // namespace lorimel

@@ -42,10 +42,10 @@ SaveJournal::SaveJournal(const std::string& folder, const std::string& runningSy
       m_interrupted(m_folder, m_runningSystem) {}
 
 void SaveJournal::finishInterrupted(const std::string& path) {
-    Lock lock(m_mutex);
-    const std::string ownLog = m_log ? m_log->name() : std::string();
-    lock.unlock();
-    m_interrupted.finish(path, ownLog);
+    m_interrupted.finish(path, [this] {
+        const Lock lock(m_mutex);
+        return m_log ? m_log->name() : std::string();
+    });
 }
 
 // No log could tell what a song looks like whose changes arrive in another order: the one before has to be on

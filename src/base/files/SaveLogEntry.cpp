@@ -1,6 +1,7 @@
 #include "files/SaveLogEntry.h"
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <cstdlib>
 #include <cstring>
@@ -133,24 +134,23 @@ std::optional<std::int64_t> SaveLogEntry::write(const VQFileHandle& file, const 
         return place.has_value();
     };
 
-    std::string before, after;
-    const auto isChanged = [&](std::size_t block) {
-        return before.compare(block, blockSize, after, block, blockSize) != 0;
-    };
+    std::array<char, FileChange::mostAtOnce> oldBytes, newBytes;
     std::vector<FileChange::Stretch> changed;
     for (const auto& [start, length] : change.stretches) {
-        for (std::int64_t done = 0; done < length; done += std::int64_t(before.size())) {
-            before.resize(std::size_t(std::min(length - done, FileChange::mostAtOnce)));
-            after.resize(before.size());
-            readBlocks(file, start + done, before);
-            change.read(start + done, after.data(), std::int64_t(after.size()));
-            for (std::size_t block = 0, end = 0; block < before.size(); block = end + blockSize) {
-                for (end = block; end < before.size() && isChanged(end);) end += blockSize;
+        for (std::int64_t done = 0; done < length; done += FileChange::mostAtOnce) {
+            const std::size_t size = std::size_t(std::min(length - done, FileChange::mostAtOnce));
+            readBlocks(file, start + done, {oldBytes.data(), size});
+            change.readBlocks(start + done, {newBytes.data(), size});
+            const std::string_view before(oldBytes.data(), size), after(newBytes.data(), size);
+            const auto isChanged = [&](std::size_t block) {
+                return before.substr(block, blockSize) != after.substr(block, blockSize);
+            };
+            for (std::size_t block = 0, end = 0; block < size; block = end + blockSize) {
+                for (end = block; end < size && isChanged(end);) end += blockSize;
                 if (end == block) continue;
-                const std::size_t size = end - block;
-                changed.push_back({start + done + std::int64_t(block), std::int64_t(size)});
-                addBlocks(blocks, changed.back().start, std::string_view(before).substr(block, size),
-                          std::string_view(after).substr(block, size), lastBlock);
+                changed.push_back({start + done + std::int64_t(block), std::int64_t(end - block)});
+                addBlocks(blocks, changed.back().start, before.substr(block, end - block),
+                          after.substr(block, end - block), lastBlock);
             }
             if (blocks.size() > longestPiece && !addPiece()) return std::nullopt;
         }

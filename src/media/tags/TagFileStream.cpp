@@ -122,24 +122,25 @@ ByteVector TagFileStream::readBlock(unsigned long length) {
     const long wanted = std::min<unsigned long>(length, m_length - m_position);
     if (wanted > largestBlock) throw std::length_error("Too much to read at once");
     ByteVector block(static_cast<unsigned>(wanted), 0);
-    char* target = block.data();
+    read(m_position, block.data(), wanted);
+    m_position += wanted;
+    return block;
+}
 
+void TagFileStream::read(long position, char* target, long length) {
     long start = 0;
     for (const Piece& piece : m_pieces) {
-        const long from = std::max(m_position, start),
-                   to = std::min(m_position + wanted, start + piece.length);
+        const long from = std::max(position, start), to = std::min(position + length, start + piece.length);
         if (from < to) {
-            char* part = target + (from - m_position);
+            char* part = target + (from - position);
             if (piece.isNew())
                 std::memcpy(part, piece.bytes.data() + (from - start), to - from);
             else
                 readOpened(piece.offset + (from - start), part, to - from);
         }
         start += piece.length;
-        if (start >= m_position + wanted) break;
+        if (start >= position + length) break;
     }
-    m_position += wanted;
-    return block;
 }
 
 ByteVector TagFileStream::readPicture(unsigned long length) {
@@ -318,11 +319,7 @@ bool TagFileStream::overwrite() {
     }
     if (m_stamp.size - m_length > largestOverwrite) return false;
     add(m_length, m_stamp.size);
-    change.read = [this](std::int64_t from, char* target, std::int64_t length) {
-        seek(from);
-        const ByteVector edited = readBlock(length);
-        std::fill(std::copy(edited.begin(), edited.end(), target), target + length, '\0');
-    };
+    change.read = [this](long from, char* target, long length) { read(from, target, length); };
     return SaveJournal::shared().write(*m_place, m_file, m_stamp, std::move(change));
 }
 

@@ -71,6 +71,7 @@ class TagFileStream final : public TagLib::IOStream {
     void start();
     void edit(long start, long length, const TagLib::ByteVector& bytes);
     std::size_t splitAt(long position);
+    void read(long position, char* target, long length);
     void readOpened(long offset, char* target, long length);
     void openForWriting();
     void prepareToWrite();
