@@ -85,7 +85,8 @@ bool SaveJournal::write(const FilePlace& place, const VQFileHandle& file, const 
     return true;
 }
 
-// True when the change before may not be on the disk yet. Where many wait for that, it is done for all at once.
+// True when the change before may not be on the disk yet. Where many wait for that, it is done for all at
+// once.
 bool SaveJournal::begin(const FilePlace& place, const FileStamp& stamp) {
     constexpr std::int64_t largestLog = 64 << 20; // those that have begun may still add to it
     constexpr std::size_t manySongs = 16;
@@ -170,14 +171,9 @@ void SaveJournal::forget() {
 void SaveJournal::emptyWhenIdle() {
     Lock lock(m_mutex);
     for (std::uint64_t added = 0; m_added > 0;) {
-        if (m_inWork == 0 && !m_isEmptying && added == m_added) {
-            empty(lock);
-            continue;
-        }
+        if (m_inWork == 0 && !m_isEmptying && added == m_added) empty(lock);
         added = m_added;
-        lock.unlock();
-        std::this_thread::sleep_for(idleTime);
-        lock.lock();
+        m_changed.wait_for(lock, idleTime, [] { return false; });
     }
     m_isWatched = false;
 }

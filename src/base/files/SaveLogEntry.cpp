@@ -26,12 +26,6 @@ struct Head {
 };
 constexpr std::size_t headAt = 1, checkedAt = headAt + sizeof(Head::checksum);
 
-struct BlockHead {
-    std::int64_t start;
-    std::uint64_t before, after;
-    std::int64_t moved;
-};
-
 template <typename Value>
 std::string_view bytesOf(const Value& value) {
     static_assert(std::has_unique_object_representations_v<Value>);
@@ -103,7 +97,7 @@ bool takeBlocks(std::string_view bytes, std::vector<ChangedBlock>& blocks) {
             return false;
         const std::size_t length = std::size_t(std::abs(head.moved));
         if (length > bytes.size()) return false;
-        blocks.push_back({head.start, head.before, head.after, head.moved, bytes.substr(0, length)});
+        blocks.push_back({head, bytes.substr(0, length)});
         bytes.remove_prefix(length);
     }
     return true;

@@ -19,8 +19,8 @@ namespace lorimel {
 // until `commit` brings them to the disk: all of them, or none.
 class TagFileStream final : public TagLib::IOStream {
   public:
-    // A file that will be changed is best opened for it at once. To save a song that was read before, its path
-    // must still be without links, and no other save of ours comes in between.
+    // A file that will be changed is best opened for it at once. To save a song that was read before, its
+    // path must still be without links, and no other save of ours comes in between.
     enum Mode { ForReading, ForWriting, ForSaving };
     explicit TagFileStream(std::string path, Mode mode = ForReading);
 
