@@ -59,12 +59,12 @@ bool SaveJournal::write(const FilePlace& place, const VQFileHandle& file, const 
     SaveLog* log = nullptr;
     std::string kept; // instead of the log
     const auto add = [&](std::string piece) -> std::optional<std::int64_t> {
-        // What others write while the old bytes are read must not get into the log as such.
-        if (FileStamp(file) != stamp) throw FileChanged();
         if (!isBehind && change.isWrittenAtOnce(stamp.size)) {
             kept = std::move(piece);
             return 0;
         }
+        // What others write while the old bytes are read must not get into the log as such.
+        if (FileStamp(file) != stamp) throw FileChanged();
         if (!log) log = this->log();
         return log ? log->add(std::move(piece)) : std::nullopt;
     };
@@ -76,7 +76,7 @@ bool SaveJournal::write(const FilePlace& place, const VQFileHandle& file, const 
     try {
         if (isSame && !change.write(file)) throw FileError::ofSystem();
     } catch (...) {
-        isWhole = log ? takeBack(file, log->content().bytes(), *entry) : takeBack(file, kept, *entry);
+        isWhole = takeBack(file, log ? log->content().bytes() : std::string_view(kept), *entry);
         if (log && isWhole) log->markWhole(*entry);
         throw;
     }
