@@ -68,16 +68,17 @@ class TagFileStream final : public TagLib::IOStream {
         long offset;              // in the opened file; -1 for new bytes
         TagLib::ByteVector bytes; // the new ones
         bool isNew() const { return offset < 0; }
+        bool isMovedTo(long start) const { return !isNew() && offset != start; }
     };
     void start();
     void edit(long start, long length, const TagLib::ByteVector& bytes);
     std::size_t splitAt(long position);
+    void read(long position, char* target, long length);
     void readOpened(long offset, char* target, long length);
     void openForWriting();
     void prepareToWrite();
-    void makeNew(Piece& piece) const;
+    long movedLength() const;
     void keepSmallMoves();
-    bool onlyOverwrites() const;
     bool overwrite();
     void writeAnew(const Check& isGood = {});
     void writeAllTo(VQFileHandle& target);
