@@ -143,8 +143,7 @@ void Disk::learn(const Reader& reader, microseconds waited, long requests) {
     }
     const bool hasWaited = requests > 0 && waited >= shortestWait;
     m_slowness = std::clamp(m_slowness.load() + (hasWaited ? 1 : -1), 0, slowest);
-    const bool isSong = requests > 1; // a folder is opened alone, which takes the arm longer than to read on
-    if (!hasWaited || !isSong || m_hasArm != Untested || reader.m_together == 0 || !reader.m_isSlow) return;
+    if (!hasWaited || m_hasArm != Untested || reader.m_together == 0 || !reader.m_isSlow) return;
     Trial& trial = m_trials[std::size_t(reader.m_together - 1)];
     const bool isFirst = trial.songs == std::array<int, 2>(); // for which the disk may have been woken
     ++trial.songs[std::size_t(reader.m_place)];
