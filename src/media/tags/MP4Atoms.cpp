@@ -13,6 +13,7 @@ using TagLib::ByteVector;
 namespace {
 
 constexpr long headSize = 8, longHeadSize = 16;
+constexpr long smallestTable = 20; // fewer bytes that are no atom hold nothing
 
 std::int64_t readNumber(const ByteVector& bytes, unsigned offset, unsigned width) {
     return width == 8 ? bytes.toLongLong(offset) : bytes.toUInt(offset, width);
@@ -110,11 +111,11 @@ long MP4Atoms::childrenStart(const Atom& atom) const {
     return atom.start() + 4;
 }
 
-// What stands behind the last readable atom would hide a new one.
+// What stands behind the last readable atom would hide a new one, and others may find tags in it.
 long MP4Atoms::childrenEnd(const Atom& atom) const {
-    long end = childrenStart(atom);
-    forEach(end, atom.end(), [&](const Atom& inner) { end = inner.end(); });
-    return end;
+    const long rest = forEach(childrenStart(atom), atom.end(), [](const Atom&) {});
+    if (rest >= smallestTable) throw FileError("The file is too damaged.");
+    return atom.end() - rest;
 }
 
 void MP4Atoms::find() {
@@ -249,7 +250,6 @@ void MP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int depth,
     static constexpr std::string_view containers[] = {"moov", "trak", "mdia", "minf",
                                                       "stbl", "moof", "traf", "mfra"};
     constexpr int deepest = 5; // moov, trak, mdia, minf, stbl
-    constexpr long smallestTable = 20;
     const std::string_view type(atom.type.data(), atom.type.size());
     if (std::find(std::begin(containers), std::end(containers), type) != std::end(containers)) {
         if (depth == deepest) return;

@@ -200,6 +200,14 @@ TEST_F(MP4, MakesTheListWhereItIsMissing) {
     }
 }
 
+TEST_F(MP4, ATagBehindDamagedAtomsIsNotHiddenByANewOne) {
+    const QByteArray damaged =
+        number(1'000'000) + "trak" + atom("udta", metaWith(atom("tmpo", data(21, "t"))));
+    for (const QByteArray& udta : {damaged, atom("udta", atom("meta", number(0) + damaged))}) {
+        EXPECT_FALSE(saveSong(make(udta, {}, true), VQTagKey_Title, "Title"));
+    }
+}
+
 TEST_F(MP4, EveryFieldReadsBackWhatWasWritten) {
     MP4Tag tag;
     const auto value = [](std::uint32_t key) {
