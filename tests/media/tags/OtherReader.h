@@ -76,6 +76,12 @@ class OtherReader {
     }
     static std::string nameOf(const Bytes& id) { return {id.data(), id.size()}; }
 
+    static constexpr int versionAt = 3;
+    static bool isTag(const Bytes& head) {
+        constexpr int newestVersion = 4;
+        return head.size() >= 10 && head.startsWith("ID3") && TagLib::uchar(head[versionAt]) <= newestVersion;
+    }
+
     static unsigned startOfFrames(const Bytes& bytes, const TagLib::ID3v2::Tag& tag) {
         const unsigned extendedSize = tag.extendedHeader() ? tag.extendedHeader()->size() : 0;
         return 10 + (extendedSize < bytes.size() ? extendedSize : 0);
@@ -115,7 +121,7 @@ class OtherReader {
             TagLib::AudioProperties* audioProperties() const override { return nullptr; }
             bool save() override { return false; }
         };
-        constexpr int versionAt = 3, flagsAt = 5, headSize = 10;
+        constexpr int flagsAt = 5, headSize = 10;
         constexpr char unsynchronised = char(0x80);
         if (bytes.size() > headSize && bytes[versionAt] < 4 && bytes[flagsAt] & unsynchronised) {
             const unsigned size = bytes.size();
@@ -126,7 +132,7 @@ class OtherReader {
         TagLib::ByteVectorStream stream(bytes);
         TagFile file(&stream);
         const TagLib::ID3v2::Tag tag(&file, 0);
-        if (tag.header()->majorVersion() > 4) return; // there is no such version
+        if (!isTag(bytes)) return;
         if (!clearFlags(bytes, tag)) return readID3v2(bytes);
         // Where a tag claims more than there is, the last frame may be cut off, or have the sound in it.
         const bool claimsTooMuch = headSize + TagLib::ID3v2::Header(bytes).tagSize() > bytes.size();
@@ -190,7 +196,7 @@ class OtherReader {
             file.seek(start);
             return file.readBlock(10);
         };
-        for (Bytes head = readHead(); head.size() == 10 && head.startsWith("ID3"); head = readHead())
+        for (Bytes head = readHead(); isTag(head); head = readHead())
             start += long(TagLib::ID3v2::Header(head).completeTagSize());
         const long first = file.nextFrameOffset(start), last = file.lastFrameOffset();
         if (first >= 0 && last > first) readSound(file, first, last);
