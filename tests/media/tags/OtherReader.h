@@ -199,7 +199,15 @@ class OtherReader {
         for (Bytes head = readHead(); isTag(head); head = readHead())
             start += long(TagLib::ID3v2::Header(head).completeTagSize());
         const long first = file.nextFrameOffset(start), last = file.lastFrameOffset();
-        if (first >= 0 && last > first) readSound(file, first, last);
+        if (first >= 0 && last > first && !hasEndlessAPE(file)) readSound(file, first, last);
+    }
+
+    // A damaged size leads out of the song, and into the sound once there is more in front of that.
+    static bool hasEndlessAPE(TagLib::File& file) {
+        constexpr long sizeAt = 12;
+        const long foot = file.rfind("APETAGEX");
+        file.seek(foot + sizeAt);
+        return foot >= 0 && long(file.readBlock(4).toUInt(false)) > foot;
     }
 
     void readFLAC() {
