@@ -189,7 +189,6 @@ class OtherReader {
         if (!file.isValid()) return;
         if (file.hasID3v2Tag()) readID3v2(file, file.ID3v2Tag()->header()->completeTagSize());
         if (file.hasID3v1Tag()) readID3v1(file.ID3v1Tag());
-        if (file.hasAPETag()) readAPE(file.APETag());
         // Behind all tags: they have bytes that look like it.
         long start = file.hasID3v2Tag() ? file.find("ID3") : 0;
         const auto readHead = [&] {
@@ -198,16 +197,19 @@ class OtherReader {
         };
         for (Bytes head = readHead(); isTag(head); head = readHead())
             start += long(TagLib::ID3v2::Header(head).completeTagSize());
+        // Damaged sizes give the tags in front and the one at the end the same bytes.
+        if (startOfAPE(file) < start) return;
+        if (file.hasAPETag()) readAPE(file.APETag());
         const long first = file.nextFrameOffset(start), last = file.lastFrameOffset();
-        if (first >= 0 && last > first && !hasEndlessAPE(file)) readSound(file, first, last);
+        if (first >= 0 && last > first) readSound(file, first, last);
     }
 
-    // A damaged size leads out of the song, and into the sound once there is more in front of that.
-    static bool hasEndlessAPE(TagLib::File& file) {
-        constexpr long sizeAt = 12;
+    static long startOfAPE(TagLib::File& file) {
+        constexpr long sizeAt = 12, footSize = 32;
         const long foot = file.rfind("APETAGEX");
+        if (foot < 0) return file.length();
         file.seek(foot + sizeAt);
-        return foot >= 0 && long(file.readBlock(4).toUInt(false)) > foot;
+        return foot + footSize - long(file.readBlock(4).toUInt(false));
     }
 
     void readFLAC() {
