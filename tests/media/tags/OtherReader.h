@@ -143,7 +143,7 @@ class OtherReader {
             end += frameHeadSize + frame->size();
             if (claimsTooMuch && frame == tag.frameList().back()) break;
             static const std::map<std::string, std::string> newNames = {
-                {"TYER", "TDRC"}, {"TORY", "TDOR"}, {"IPLS", "TIPL"}};
+                {"TYER", "TDRC"}, {"TRDA", "TDRC"}, {"TORY", "TDOR"}, {"IPLS", "TIPL"}};
             const auto newName = newNames.find(nameOf(frame->frameID()));
             const std::string name =
                 "ID3v2 " + (newName == newNames.end() ? nameOf(frame->frameID()) : newName->second);
