@@ -76,10 +76,11 @@ class OtherReader {
     }
     static std::string nameOf(const Bytes& id) { return {id.data(), id.size()}; }
 
-    static constexpr int versionAt = 3;
+    // Rubbish in the sound may begin like one.
     static bool isTag(const Bytes& head) {
-        constexpr int newestVersion = 4;
-        return head.size() >= 10 && head.startsWith("ID3") && TagLib::uchar(head[versionAt]) <= newestVersion;
+        constexpr int sizeAt = 6, headSize = 10;
+        return head.size() >= headSize && head.startsWith("ID3") &&
+               std::none_of(head.begin() + sizeAt, head.begin() + headSize, [](char c) { return c & 0x80; });
     }
 
     static unsigned startOfFrames(const Bytes& bytes, const TagLib::ID3v2::Tag& tag) {
@@ -121,7 +122,7 @@ class OtherReader {
             TagLib::AudioProperties* audioProperties() const override { return nullptr; }
             bool save() override { return false; }
         };
-        constexpr int flagsAt = 5, headSize = 10;
+        constexpr int versionAt = 3, flagsAt = 5, headSize = 10;
         constexpr char unsynchronised = char(0x80);
         if (bytes.size() > headSize && bytes[versionAt] < 4 && bytes[flagsAt] & unsynchronised) {
             const unsigned size = bytes.size();
@@ -132,7 +133,7 @@ class OtherReader {
         TagLib::ByteVectorStream stream(bytes);
         TagFile file(&stream);
         const TagLib::ID3v2::Tag tag(&file, 0);
-        if (!isTag(bytes)) return;
+        if (tag.header()->majorVersion() > 4) return; // there is no such version
         if (!clearFlags(bytes, tag)) return readID3v2(bytes);
         // Where a tag claims more than there is, the last frame may be cut off, or have the sound in it.
         const bool claimsTooMuch = headSize + TagLib::ID3v2::Header(bytes).tagSize() > bytes.size();
