@@ -173,14 +173,14 @@ void MP4Atoms::setItems(const ByteVector& bytes) {
 }
 
 void MP4Atoms::replaceItems(const ByteVector& list) {
-    // The list may use the free room on both sides of it.
+    // The list may use the free room on both sides of it, unless it is damaged: then what follows may belong
+    // to its last item.
+    const bool isDamaged = forEach(m_ilst.start(), m_ilst.end(), [](const Atom&) {}) > 0;
     long start = m_ilst.offset, end = m_ilst.end();
     forEach(childrenStart(m_meta), m_meta.end(), [&](const Atom& atom) {
         if (isFree(atom) && atom.end() == m_ilst.offset) start = atom.offset;
-        if (isFree(atom) && atom.offset == end) end = atom.end();
+        if (isFree(atom) && atom.offset == end && !isDamaged) end = atom.end();
     });
-    // What follows a damaged list may belong to its last item.
-    const bool isDamaged = forEach(m_ilst.start(), m_ilst.end(), [](const Atom&) {}) > 0;
     replace(start, end - start, list, {m_moov, m_udta, m_meta}, isDamaged);
 }
 

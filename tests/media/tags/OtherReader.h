@@ -196,13 +196,14 @@ class OtherReader {
             file.seek(start);
             return file.readBlock(10);
         };
+        const bool hasOnlyRubbish = file.hasID3v2Tag() && !isTag(readHead()); // and tags may follow
         for (Bytes head = readHead(); isTag(head); head = readHead())
             start += long(TagLib::ID3v2::Header(head).completeTagSize());
         // Damaged sizes give the tags in front and the one at the end the same bytes.
         if (startOfAPE(file) < start) return;
         if (file.hasAPETag()) readAPE(file.APETag());
         const long first = file.nextFrameOffset(start), last = file.lastFrameOffset();
-        if (first >= 0 && last > first) readSound(file, first, last);
+        if (first >= 0 && last > first && !hasOnlyRubbish) readSound(file, first, last);
     }
 
     static long startOfAPE(TagLib::File& file) {
