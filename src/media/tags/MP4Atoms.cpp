@@ -197,21 +197,22 @@ void MP4Atoms::addItems(const ByteVector& list) {
 
 // Keeps the length where it can, so that nothing behind has to move.
 void MP4Atoms::replace(long start, long length, ByteVector bytes, const std::vector<Atom>& parents,
-                       bool isFreeInFront) {
+                       bool isBehindKept) {
     const long rest = length - long(bytes.size());
     const long largestPadding = tagPaddingLimit(m_stream.length());
     if (length > 0 && rest != 0) {
         const bool fits = rest >= headSize && rest <= largestPadding;
         const ByteVector free =
             makeAtom("free", ByteVector(unsigned(fits ? rest - headSize : tagPadding), '\0'));
-        bytes = isFreeInFront ? free + bytes : bytes + free;
+        bytes = isBehindKept ? free + bytes : bytes + free;
     }
     const long delta = long(bytes.size()) - length;
     m_stream.insert(bytes, start, length);
     if (delta != 0) {
         growParents(parents, delta);
         m_moov.size += delta;
-        if (const long moved = m_moov.end() < m_stream.length() ? takeFromFreeAtom(delta) : 0) {
+        const bool isLast = m_moov.end() == m_stream.length();
+        if (const long moved = isLast ? 0 : isBehindKept ? delta : takeFromFreeAtom(delta)) {
             std::set<long> tables;
             forEach(0, m_stream.length(),
                     [&](const Atom& atom) { moveOffsets(atom, start, moved, 0, tables); });

@@ -52,7 +52,7 @@ class MP4Atoms {
     long childrenEnd(const Atom& atom) const;
 
     void replace(long start, long length, TagLib::ByteVector bytes, const std::vector<Atom>& parents,
-                 bool isFreeInFront = false);
+                 bool isBehindKept = false);
     void addItems(const TagLib::ByteVector& list);
     void replaceItems(const TagLib::ByteVector& list);
     long takeFromFreeAtom(long delta);
