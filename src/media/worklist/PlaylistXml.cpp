@@ -14,9 +14,12 @@ namespace lorimel {
 
 namespace {
 
+constexpr std::string_view unknownToXML[] = {"\uFFFE", "\uFFFF"}; // beside control characters
+
 std::string escaped(std::string_view text) {
-    std::string result;
-    for (const char character : VQStringAssignText(trimBlanks(text))) {
+    std::string known = VQStringAssignText(trimBlanks(text)), result;
+    for (const std::string_view character : unknownToXML) known = VQStringReplaceAll(known, character, " ");
+    for (const char character : known) {
         switch (character) {
             case '&':
                 result += "&amp;";
@@ -33,7 +36,7 @@ std::string escaped(std::string_view text) {
             case '\'':
                 result += "&apos;";
                 break;
-            default: // XML knows no control characters
+            default:
                 result += VQIsSpaceOrControl(character) ? ' ' : character;
         }
     }
@@ -69,7 +72,8 @@ std::string readLocation(const char* stored) {
 // XSPF holds addresses. In ASX and WPL files a relative path stands as the file system has it, and players
 // take it so; only what XML cannot hold is escaped.
 bool isPlainPath(std::string_view location) {
-    return !location.starts_with('/') && location.find("://") == location.npos &&
+    const auto isFound = [&](std::string_view text) { return location.find(text) != location.npos; };
+    return !location.starts_with('/') && !isFound("://") && std::ranges::none_of(unknownToXML, isFound) &&
            VQUTF8ValidPrefixLength(location) == location.size() &&
            std::ranges::none_of(location, [](char c) { return c != ' ' && VQIsSpaceOrControl(c); });
 }
