@@ -107,8 +107,9 @@ class OtherReader {
 
     // With a damaged size. Only chapters hold other frames.
     static bool hasSwallowedOthers(const Bytes& id, const Bytes& content) {
-        static const std::vector<const char*> names = {"CHAP", "TIT2", "TPE1", "TALB", "TRCK",
-                                                       "TXXX", "COMM", "USLT", "APIC", "PRIV"};
+        static const std::vector<const char*> names = {"CHAP", "TIT2", "TPE1", "TALB", "TRCK", "TXXX", "COMM",
+                                                       "USLT", "APIC", "PRIV", "TT2",  "TP1",  "TAL",  "TRK",
+                                                       "TYE",  "TXX",  "COM",  "ULT",  "PIC"};
         const auto last = id == "CHAP" ? names.begin() + 1 : names.end();
         return std::any_of(names.begin(), last,
                            [&](const char* name) { return content.find(Bytes(name) + Bytes(1, '\0')) >= 0; });
@@ -189,7 +190,6 @@ class OtherReader {
         TagLib::MPEG::File file(&m_stream, TagLib::ID3v2::FrameFactory::instance(), false);
         if (!file.isValid()) return;
         if (file.hasID3v2Tag()) readID3v2(file, file.ID3v2Tag()->header()->completeTagSize());
-        if (file.hasID3v1Tag()) readID3v1(file.ID3v1Tag());
         // Behind all tags: they have bytes that look like it.
         long start = file.hasID3v2Tag() ? file.find("ID3") : 0;
         const auto readHead = [&] {
@@ -199,13 +199,16 @@ class OtherReader {
         const bool hasOnlyRubbish = file.hasID3v2Tag() && !isTag(readHead()); // and tags may follow
         for (Bytes head = readHead(); isTag(head); head = readHead())
             start += long(TagLib::ID3v2::Header(head).completeTagSize());
-        // Damaged sizes give the tags in front and the one at the end the same bytes.
+        // Damaged sizes give the tags in front and those at the end the same bytes.
+        if (file.hasID3v1Tag() && file.length() - lengthOfID3v1 < start) return;
+        readID3v1(file.ID3v1Tag());
         if (startOfAPE(file) < start) return;
         if (file.hasAPETag()) readAPE(file.APETag());
         const long first = file.nextFrameOffset(start), last = file.lastFrameOffset();
         if (first >= 0 && last > first && !hasOnlyRubbish) readSound(file, first, last);
     }
 
+    static constexpr long lengthOfID3v1 = 128;
     static long startOfAPE(TagLib::File& file) {
         constexpr long sizeAt = 12, footSize = 32;
         const long foot = file.rfind("APETAGEX");
@@ -236,7 +239,7 @@ class OtherReader {
         }
         file.seek(position);
         const Bytes start = file.readBlock(2);
-        const long end = file.length() - (file.hasID3v1Tag() ? 128 : 0);
+        const long end = file.length() - (file.hasID3v1Tag() ? lengthOfID3v1 : 0);
         if (start.size() == 2 && start[0] == '\xFF' && (start[1] & 0xFC) == 0xF8)
             readSound(file, position, end);
     }
