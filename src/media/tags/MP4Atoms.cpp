@@ -29,6 +29,13 @@ bool isFree(const MP4Atoms::Atom& atom) {
     return atom.type == "free" || atom.type == "skip";
 }
 
+bool isContainer(const MP4Atoms::Atom& atom, int depth) {
+    static constexpr std::string_view containers[] = {"moov", "trak", "udta", "meta",
+                                                      "ilst", "mdia", "minf", "stbl"};
+    constexpr int deepest = 5; // moov, trak, mdia, minf, stbl
+    return depth < deepest && std::ranges::find(containers, viewOf(atom.type)) != std::end(containers);
+}
+
 // Offsets among other numbers.
 struct Table {
     unsigned count = 0, first = 0, width = 0, stride = 0;
@@ -113,9 +120,18 @@ long MP4Atoms::childrenStart(const Atom& atom) const {
 
 // What stands behind the last readable atom would hide a new one, and others may find tags in it.
 long MP4Atoms::childrenEnd(const Atom& atom) const {
-    const long rest = forEach(childrenStart(atom), atom.end(), [](const Atom&) {});
-    if (rest >= smallestTable) throw FileError("The file is too damaged.");
-    return atom.end() - rest;
+    const long rest = forEach(childrenStart(atom), atom.end(), [](const Atom&) {}), end = atom.end() - rest;
+    if (rest >= smallestTable || endForOthers(atom, 0) != end) throw FileError("The file is too damaged.");
+    return end;
+}
+
+// They go on where the last atom inside has ended, also when that is behind the end of the one around it.
+long MP4Atoms::endForOthers(const Atom& atom, int depth) const {
+    if (!isContainer(atom, depth)) return atom.end();
+    long position = childrenStart(atom);
+    for (Atom inner; position + headSize <= atom.end() && (inner = read(position, m_stream.length()));)
+        position = endForOthers(inner, depth + 1);
+    return position;
 }
 
 void MP4Atoms::find() {
@@ -131,17 +147,13 @@ void MP4Atoms::find() {
 }
 
 long MP4Atoms::countValues(const Atom& atom, int depth) const {
-    static constexpr std::string_view containers[] = {"moov", "trak", "udta", "meta",
-                                                      "ilst", "mdia", "minf", "stbl"};
-    constexpr int deepest = 5; // moov, trak, mdia, minf, stbl
     if (viewOf(atom.type) == "stsz") {
         constexpr long countAt = 8;
         m_stream.seek(atom.start() + countAt);
         const long sampleCount = m_stream.readBlock(4).toUInt();
         return sampleCount > m_stream.length() ? sampleCount : 1;
     }
-    if (depth == deepest || std::ranges::find(containers, viewOf(atom.type)) == std::end(containers))
-        return 1;
+    if (!isContainer(atom, depth)) return 1;
     long count = 0;
     forEach(childrenStart(atom), atom.end(),
             [&](const Atom& inner) { count += countValues(inner, depth + 1); });
