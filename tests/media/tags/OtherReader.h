@@ -200,8 +200,9 @@ class OtherReader {
         for (Bytes head = readHead(); isTag(head); head = readHead())
             start += long(TagLib::ID3v2::Header(head).completeTagSize());
         // Damaged sizes give the tags in front and those at the end the same bytes.
-        if (file.hasID3v1Tag() && file.length() - lengthOfID3v1 < start) return;
-        readID3v1(file.ID3v1Tag());
+        const bool hasID3v1 = file.hasID3v1Tag();
+        if (hasID3v1 && file.length() - lengthOfID3v1 < start) return;
+        if (hasID3v1) readID3v1(file.ID3v1Tag());
         if (startOfAPE(file) < start) return;
         if (file.hasAPETag()) readAPE(file.APETag());
         const long first = file.nextFrameOffset(start), last = file.lastFrameOffset();
