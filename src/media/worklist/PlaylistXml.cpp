@@ -1,10 +1,9 @@
-#include <tinyxml2.h>
-
 #include <algorithm>
 
 #include "files/Url.h"
 #include "text/Characters.h"
 #include "text/Codecs.h"
+#include "text/JsonXml.h"
 #include "text/TextEncoding.h"
 #include "worklist/PlaylistFormats.h"
 
@@ -126,8 +125,7 @@ std::optional<VQPlaylist> readItems(VQProcessInterface& process, std::string_vie
                                     std::string_view itemName, AddEntries addEntries) {
     if (!trimBlanks(text).starts_with('<')) return std::nullopt;
     tinyxml2::XMLDocument document;
-    if (const std::string xml = inUTF8(text); document.Parse(xml.data(), xml.size()) != 0)
-        return std::nullopt;
+    if (!parseXML(document, inUTF8(text))) return std::nullopt;
     const tinyxml2::XMLNode* container = &document;
     for (const std::string_view name : way) {
         container = childNamed(container, name);
