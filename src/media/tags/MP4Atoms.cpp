@@ -126,11 +126,16 @@ long MP4Atoms::childrenEnd(const Atom& atom) const {
 }
 
 // They go on where the last atom inside has ended, also when that is behind the end of the one around it.
+// Zeros end it.
 long MP4Atoms::endForOthers(const Atom& atom, int depth) const {
     if (!isContainer(atom, depth)) return atom.end();
     long position = childrenStart(atom);
-    for (Atom inner; position + headSize <= atom.end() && (inner = read(position, m_stream.length()));)
-        position = endForOthers(inner, depth + 1);
+    while (position + headSize <= atom.end()) {
+        const Atom inner = read(position, m_stream.length());
+        m_stream.seek(position);
+        if (!inner || m_stream.readBlock(4).toUInt() == 0) break;
+        position = std::max(inner.end(), endForOthers(inner, depth + 1));
+    }
     return position;
 }
 

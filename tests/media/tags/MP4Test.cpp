@@ -186,6 +186,8 @@ TEST_F(MP4, MakesTheListWhereItIsMissing) {
     const QByteArray places[] = {{},
                                  atom("udta", atom("chpl", "c")),
                                  atom("udta", atom("meta", number(0) + atom("hdlr", "handler"))),
+                                 atom("trak", atom("udta", QByteArray(4, '\0'))),
+                                 atom("trak", atom("udta", QByteArray(12, '\0'))),
                                  QByteArray(9, 1)};
     for (const QByteArray& udta : places) {
         for (const bool soundFirst : {false, true}) {
