@@ -239,6 +239,14 @@ TEST_F(MP3, ATagThatClaimsTheWholeFileCostsNoSound) {
     EXPECT_TRUE(saved().endsWith(sound));
 }
 
+TEST_F(MP3, AnExtendedHeaderThatClaimsTheWholeTagHoldsUpNobody) {
+    constexpr char unsynchronisedAndExtended = '\xC0';
+    const QByteArray tag = QByteArray("ID3\3\0", 5) + unsynchronisedAndExtended + RawID3v2::number(1'000, 7) +
+                           RawID3v2::number(100, 8);
+    const std::string path = folder.write(u"song.mp3"_s, tag + QByteArray(96, 'x')).toStdString();
+    EXPECT_TRUE(VQTagFile::createWithPath(path));
+}
+
 TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
     using RawID3v2::text;
     const std::string path =

@@ -48,6 +48,7 @@ class OtherReader {
     // have become longer.
     std::string missing(const OtherReader& before) const {
         std::multiset<std::string> left = m_found;
+        left.insert(m_doubtful.begin(), m_doubtful.end());
         for (auto each = before.m_found.rbegin(); each != before.m_found.rend();
              ++each) { // longer ones first
             const auto it = left.lower_bound(*each);
@@ -135,6 +136,8 @@ class OtherReader {
         TagFile file(&stream);
         const TagLib::ID3v2::Tag tag(&file, 0);
         if (tag.header()->majorVersion() > 4) return; // there is no such version
+        constexpr unsigned longestHeader = 32;
+        if (tag.extendedHeader() && tag.extendedHeader()->size() > longestHeader) return; // nor such a header
         if (!clearFlags(bytes, tag)) return readID3v2(bytes);
         // Where a tag claims more than there is, the last frame may be cut off, or have the sound in it.
         const bool claimsTooMuch = headSize + TagLib::ID3v2::Header(bytes).tagSize() > bytes.size();
@@ -150,14 +153,18 @@ class OtherReader {
             const std::string name =
                 "ID3v2 " + (newName == newNames.end() ? nameOf(frame->frameID()) : newName->second);
             const bool isOlderName = frame->frameID().size() < 4; // that has no successor
-            if (name == "ID3v2 TIT2" || isOlderName || hasSwallowedOthers(frame->frameID(), content))
+            const bool isNobody = name == "ID3v2 TIPL" && frame->toString().find(" ") < 0; // without a role
+            if (name == "ID3v2 TIT2" || isOlderName || isNobody) continue;
+            if (hasSwallowedOthers(frame->frameID(), content)) {
+                m_doubtful.insert(name + ": " + frame->toString().to8Bit(true));
                 continue;
+            }
             if (const auto* other = dynamic_cast<const TagLib::ID3v2::UnknownFrame*>(frame))
                 add(name, other->data());
             else if (const auto* picture = dynamic_cast<const TagLib::ID3v2::AttachedPictureFrame*>(frame))
                 add(name, picture->picture());
-            else
-                add(name, frame->toString());
+            else // a date has no second value
+                add(name, name == "ID3v2 TDRC" ? frame->toString().split(" ").front() : frame->toString());
         }
     }
 
@@ -203,19 +210,19 @@ class OtherReader {
         const bool hasID3v1 = file.hasID3v1Tag();
         if (hasID3v1 && file.length() - lengthOfID3v1 < start) return;
         if (hasID3v1) readID3v1(file.ID3v1Tag());
-        if (startOfAPE(file) < start) return;
+        if (startOfAPE(file, hasID3v1) < start) return;
         if (file.hasAPETag()) readAPE(file.APETag());
         const long first = file.nextFrameOffset(start), last = file.lastFrameOffset();
         if (first >= 0 && last > first && !hasOnlyRubbish) readSound(file, first, last);
     }
 
     static constexpr long lengthOfID3v1 = 128;
-    static long startOfAPE(TagLib::File& file) {
-        constexpr long sizeAt = 12, footSize = 32;
-        const long foot = file.rfind("APETAGEX");
-        if (foot < 0) return file.length();
-        file.seek(foot + sizeAt);
-        return foot + footSize - long(file.readBlock(4).toUInt(false));
+    static long startOfAPE(TagLib::File& file, bool hasID3v1) {
+        constexpr unsigned sizeAt = 12, footSize = 32;
+        const long end = file.length() - (hasID3v1 ? lengthOfID3v1 : 0);
+        file.seek(std::max(0L, end - long(footSize)));
+        const Bytes foot = file.readBlock(footSize);
+        return foot.startsWith("APETAGEX") ? end - long(foot.toUInt(sizeAt, false)) : end;
     }
 
     void readFLAC() {
@@ -334,7 +341,7 @@ class OtherReader {
     }
 
     TagLib::ByteVectorStream m_stream;
-    std::multiset<std::string> m_found;
+    std::multiset<std::string> m_found, m_doubtful;
     Bytes m_sound;
 };
 
