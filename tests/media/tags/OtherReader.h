@@ -325,7 +325,10 @@ class OtherReader {
             for (const TagLib::MP4::Atom* table : moov->findall(width == 4 ? "stco" : "co64", true)) {
                 file.seek(table->offset + 12);
                 const Bytes content = file.readBlock(std::max(0L, table->length - 12));
-                for (unsigned at = 4; at + width <= content.size() && m_sound.size() < 16'000; at += width) {
+                const std::uint64_t end = 4 + std::uint64_t(width) * content.toUInt();
+                for (unsigned at = 4;
+                     at + width <= std::min<std::uint64_t>(end, content.size()) && m_sound.size() < 16'000;
+                     at += width) {
                     const long offset = width == 4 ? long(content.toUInt(at)) : long(content.toLongLong(at));
                     if (!isSound(offset)) continue;
                     file.seek(offset);
