@@ -29,10 +29,11 @@ VQPreferencesViewController* panelCalled(const QString& identifier, const Panels
 }
 
 // The dialog begins with the panel that was shown last: where there was none, that is the default one.
-const Panels& withDefault(const Panels& panels, int defaultIndex) {
+Panels withDefault(Panels panels, int defaultIndex) {
+    const VQPreferencesViewController* usual = panels.value(defaultIndex);
+    panels.removeAll(nullptr);
     const QString key = u"VQPreferences Selected Identifier View"_s;
     const auto settings = SettingsStore::shared();
-    const VQPreferencesViewController* usual = panels.value(defaultIndex);
     if (usual && !panelCalled(settings->value(key).toString(), panels))
         settings->setText(key, usual->identifier());
     return panels;
@@ -54,17 +55,34 @@ QSize storedSize(const VQPreferencesViewController& panel) {
 
 PreferencesDialog::PreferencesDialog(const Panels& panels, const PreferencesDialogOptions& options)
     : VQPreferencesDialogController(withDefault(panels, options.defaultIndex)) {
+    for (int index = 0; index < panels.size(); ++index)
+        if (!panels[index]) buttonRow()->insertStretch(index);
+    for (int index = 0; index < buttons().size(); ++index) dressButton(index);
     if (options.hasHelpButton) addHelpButton(options);
     connect(this, &PreferencesDialog::panelChanged, this, &PreferencesDialog::welcomePanel);
     welcomePanel();
 }
 
 void PreferencesDialog::addViewController(VQPreferencesViewController* panel) {
+    if (!panel) return buttonRow()->addStretch();
     addPanel(panel);
+    dressButton(int(buttons().size()) - 1);
     if (selectedPanel())
         fitToPanel();
     else
         selectControllerAtIndex(0);
+}
+
+void PreferencesDialog::dressButton(int index) {
+    const auto* panel = dynamic_cast<PreferencesPanel*>(panels()[index]);
+    if (!panel) return;
+    QToolButton* button = buttons()[index];
+    button->setToolTip(panel->toolbarItemTooltip());
+    QIcon image = button->icon();
+    const QIcon highlighted = panel->toolbarItemHighlightedImage();
+    if (image.isNull() || highlighted.isNull()) return;
+    image.addPixmap(highlighted.pixmap(button->iconSize()), QIcon::Normal, QIcon::On);
+    button->setIcon(image);
 }
 
 VQPreferencesViewController* PreferencesDialog::viewControllerForIdentifier(const QString& identifier) const {
@@ -132,8 +150,9 @@ void PreferencesDialog::addHelpButton(const PreferencesDialogOptions& options) {
     m_helpButton->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
     m_helpButton->setAutoRaise(true);
     connect(m_helpButton, &QToolButton::clicked, this, &PreferencesDialog::openHelp);
-    buttonRow()->addWidget(m_helpButton);
-    buttonRow()->addSpacing(m_helpButtonRightOffset);
+    auto* row = static_cast<QHBoxLayout*>(buttonRow()->parentWidget()->layout());
+    row->addWidget(m_helpButton);
+    row->addSpacing(m_helpButtonRightOffset);
 }
 
 std::string PreferencesDialog::helpKeyword() const {

@@ -8,6 +8,8 @@ namespace lorimel {
 class PreferencesPanel : public VQPreferencesViewController {
   public:
     virtual QString titleLabel() const { return toolbarItemLabel(); } // of the window
+    virtual QString toolbarItemTooltip() const { return {}; }
+    virtual QIcon toolbarItemHighlightedImage() const { return {}; } // while the panel is shown
     virtual QWidget* initialKeyView() const { return nullptr; }
 
     virtual bool hasResizableWidth() const { return false; }
@@ -27,8 +29,8 @@ struct PreferencesDialogOptions {
     int helpButtonRightOffset = 8;
 };
 
-// The preferences of any panels. After each change of the panel it posts the notification
-// "VQPreferencesDialogKey_DialogDidChange".
+// The preferences of any panels; a null pointer among them is a flexible space. After each change of the
+// panel it posts the notification "VQPreferencesDialogKey_DialogDidChange".
 class PreferencesDialog : public VQPreferencesDialogController {
   public:
     explicit PreferencesDialog(const QList<VQPreferencesViewController*>& panels,
@@ -46,6 +48,7 @@ class PreferencesDialog : public VQPreferencesDialogController {
     void changeEvent(QEvent* event) override;
 
   private:
+    void dressButton(int index);
     void addHelpButton(const PreferencesDialogOptions& options);
     void openHelp();
     std::string helpKeyword() const; // of the shown panel; may be empty

@@ -110,9 +110,10 @@ VQPreferencesDialogController::VQPreferencesDialogController(
     setAttribute(Qt::WA_QuitOnClose, false); // without a table there is nothing to prefer
     PageButton::makeAccessible();
     auto* bar = new PanelBar;
-    m_buttonRow = new QHBoxLayout(bar);
-    m_buttonRow->addStretch();
-    m_buttonRow->addStretch();
+    auto* row = new QHBoxLayout(bar);
+    row->addStretch();
+    row->addLayout(m_buttonRow = new QHBoxLayout);
+    row->addStretch();
     for (VQPreferencesViewController* panel : panels) addPanel(panel);
 
     auto* layout = new QVBoxLayout(this);
@@ -131,7 +132,7 @@ VQPreferencesDialogController::VQPreferencesDialogController(
 void VQPreferencesDialogController::addPanel(VQPreferencesViewController* panel) {
     m_panels += panel;
     m_buttons += makeButton(*panel);
-    m_buttonRow->insertWidget(int(m_buttons.size()), m_buttons.last());
+    m_buttonRow->addWidget(m_buttons.last());
     int width = 0;
     for (const QToolButton* button : std::as_const(m_buttons))
         width = std::max(width, button->sizeHint().width() + 2 * buttonMargin);

@@ -44,7 +44,8 @@ class VQPreferencesDialogController : public QDialog {
     void addPanel(VQPreferencesViewController* panel);
     const QList<VQPreferencesViewController*>& panels() const { return m_panels; }
     VQPreferencesViewController* selectedPanel() const { return m_panels.value(indexOfSelectedController()); }
-    QHBoxLayout* buttonRow() const { return m_buttonRow; }
+    const QList<QToolButton*>& buttons() const { return m_buttons; } // of the panels
+    QHBoxLayout* buttonRow() const { return m_buttonRow; }           // with them alone
 
     void reject() override;
     void showEvent(QShowEvent* event) override;

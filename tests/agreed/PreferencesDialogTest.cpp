@@ -20,11 +20,19 @@ class Panel : public PreferencesPanel {
     QSize sizeHint() const override { return {300, 200}; }
     QString identifier() const override { return name; }
     QString toolbarItemLabel() const override { return name; }
-    QIcon toolbarItemImage() const override { return {}; }
+    QIcon toolbarItemImage() const override { return colour(Qt::red); }
+    QIcon toolbarItemHighlightedImage() const override { return colour(Qt::blue); }
+    QString toolbarItemTooltip() const override { return "About "_L1 + name; }
     bool commitEditing() override { return isRight; }
     bool hasResizableHeight() const override { return isResizable; }
     std::string getAppInfoNetworkMenuKeyword() const override { return keyword; }
     bool handleHelpCommand(QWidget*) override { return ++helped; }
+
+    static QPixmap colour(Qt::GlobalColor colour) {
+        QPixmap pixmap(28, 28);
+        pixmap.fill(colour);
+        return pixmap;
+    }
 
     const QString name;
     const bool isResizable;
@@ -72,6 +80,29 @@ TEST_F(PreferencesDialogTest, TakesPanelsAtAnyTimeAndTellsWhichOneIsShown) {
     dialog.goNextTab();
     EXPECT_FALSE(dialog.closeWindow());
     EXPECT_EQ(changes, QStringList({u"first"_s, u"second"_s}));
+}
+
+TEST_F(PreferencesDialogTest, ShowsAButtonForEachPanelWithSpacesBetweenThem) {
+    PreferencesDialog dialog({new Panel(u"a"_s), nullptr, new Panel(u"b"_s)}, {.defaultIndex = 2});
+    dialog.addViewController(nullptr);
+    dialog.addViewController(new Panel(u"c"_s));
+    EXPECT_EQ(dialog.windowTitle(), u"b"_s);
+    dialog.showWindow();
+    dialog.resize(900, dialog.height());
+    runPendingEvents();
+    const QList<QToolButton*> buttons = dialog.findChildren<QToolButton*>();
+    ASSERT_EQ(buttons.size(), 3);
+    for (QToolButton* button : buttons) {
+        EXPECT_EQ(button->toolTip(), "About "_L1 + button->text());
+        const QColor shown =
+            button->icon()
+                .pixmap(button->iconSize(), QIcon::Normal, button->isChecked() ? QIcon::On : QIcon::Off)
+                .toImage()
+                .pixelColor(5, 5);
+        EXPECT_EQ(shown, button->text() == "b"_L1 ? QColor(Qt::blue) : QColor(Qt::red));
+    }
+    dialog.goNextTab();
+    EXPECT_EQ(dialog.windowTitle(), u"c"_s) << "a space is no panel";
 }
 
 TEST_F(PreferencesDialogTest, IsAsLargeAsThePanelWasMade) {

@@ -46,6 +46,10 @@ QAction* itemOf(const Controller* controller, const QString& title) {
     return nullptr;
 }
 
+QString letterOf(const QAction* item) {
+    return QKeySequence::mnemonic(item->text()).toString().right(1);
+}
+
 QStringList titlesOf(const QMenu& menu) {
     QStringList titles;
     for (const QAction* item : menu.actions()) titles += item->isSeparator() ? u"-"_s : menuItemTitle(item);
@@ -167,35 +171,40 @@ TEST(Menus, SwitchesShowTheirState) {
 TEST(Menus, EachItemHasAKeyboardLetterOfItsOwn) {
     const TestApp app;
     const Controller* controller = TestApp::open({app.song(u"1.mp3"_s)});
-    const auto letterOf = [](const QAction* item) {
-        return QKeySequence::mnemonic(item->text()).toString().right(1);
-    };
     EXPECT_EQ(letterOf(itemOf(controller, u"Cut"_s)) + letterOf(itemOf(controller, u"Copy"_s)) +
                   letterOf(itemOf(controller, u"Paste"_s)) + letterOf(itemOf(controller, u"Load Tags"_s)),
               u"TCPL"_s);
     for (const QAction* top : controller->window()->menuBar()->actions()) {
-        QSet<QString> letters;
+        QString letters;
         for (const QAction* item : top->menu()->actions()) {
-            if (item->isSeparator()) continue;
-            if (letterOf(item).isEmpty() && !item->shortcut().isEmpty()) continue; // no letter was left
-            EXPECT_FALSE(letterOf(item).isEmpty() || letters.contains(letterOf(item)))
+            EXPECT_FALSE(letterOf(item).size() == 1 && letters.contains(letterOf(item)))
                 << item->text().toStdString();
-            letters.insert(letterOf(item));
+            letters += letterOf(item);
         }
+        const auto isFree = [&](QChar character) {
+            return character.isLetter() && !letters.contains(character.toUpper());
+        };
+        for (const QAction* item : top->menu()->actions())
+            EXPECT_TRUE(!letterOf(item).isEmpty() || std::ranges::none_of(item->text(), isFree))
+                << item->text().toStdString();
     }
     EXPECT_FALSE(letterOf(itemOf(controller, u"UPPER CASE"_s)).isEmpty());
 }
 
 // Fingers know them: a command that is added takes none away.
 TEST(Menus, TheLettersOfLargeMenusStandInTheirRows) {
+    const TestApp app;
+    const Controller* controller = TestApp::open({app.song(u"1.mp3"_s)});
     constexpr MenuGroup groups[] = {MenuGroup::New,      MenuGroup::Open,     MenuGroup::Save,
                                     MenuGroup::Revert,   MenuGroup::EditCell, MenuGroup::LoadTags,
                                     MenuGroup::Select,   MenuGroup::Find,     MenuGroup::Texts,
                                     MenuGroup::Settings, MenuGroup::Files,    MenuGroup::Close};
     const auto check = [&](const auto& commands) {
         for (const auto& command : commands) {
+            const QString title = QString::fromUtf8(command.title);
             const bool isKnown = std::ranges::find(groups, command.group) != std::end(groups);
-            EXPECT_TRUE(!isKnown || QLatin1String(command.title).contains(u'&')) << command.title;
+            EXPECT_TRUE(!isKnown || title.contains(u'&') || letterOf(itemOf(controller, title)).isEmpty())
+                << command.title;
         }
     };
     check(commands());

@@ -26,14 +26,6 @@ constexpr std::uint32_t punctuation = bit(QChar::Punctuation_Connector) | bit(QC
 constexpr std::uint32_t spaces = bit(QChar::Separator_Space);
 constexpr std::uint32_t lineSeparators = bit(QChar::Separator_Line) | bit(QChar::Separator_Paragraph);
 
-bool consistsOf(std::string_view text, std::initializer_list<VQCharacterSet> sets) {
-    const std::u32string characters = VQStringUTF8ToUTF32(trimBlanks(text));
-    return !characters.empty() && std::all_of(characters.begin(), characters.end(), [&](char32_t character) {
-        return std::any_of(sets.begin(), sets.end(),
-                           [&](const VQCharacterSet& set) { return set.Contains(character); });
-    });
-}
-
 } // namespace
 
 std::string asLowerCase(std::string_view text) {
@@ -115,15 +107,13 @@ bool VQCharacterSet::Contains(char32_t character) const {
     return false;
 }
 
-bool VQTextIsDigitsOrPunctuation(std::string_view text) {
-    return consistsOf(
-        text, {VQCharacterSet(kVQCharacterSetPunctuation), VQCharacterSet(kVQCharacterSetDecimalDigits)});
-}
-
 bool VQTextIsDigitsSpacesOrPunctuation(std::string_view text) {
-    return consistsOf(
-        text, {VQCharacterSet(kVQCharacterSetWhitespaceAndNewlines),
-               VQCharacterSet(kVQCharacterSetPunctuation), VQCharacterSet(kVQCharacterSetDecimalDigits)});
+    const VQCharacterSet blanks(kVQCharacterSetWhitespaceAndNewlines), signs(kVQCharacterSetPunctuation),
+        digits(kVQCharacterSetDecimalDigits);
+    const std::u32string characters = VQStringUTF8ToUTF32(trimBlanks(text));
+    return !characters.empty() && std::ranges::all_of(characters, [&](char32_t character) {
+        return blanks.Contains(character) || signs.Contains(character) || digits.Contains(character);
+    });
 }
 
 } // namespace lorimel

@@ -72,9 +72,8 @@ class VQCharacterSet {
     CharacterSetKind m_kind;
 };
 
-// Whether something is left of the UTF-8 text without the blanks around it, and all of that is digits and
-// punctuation. The second form allows blanks in between.
-bool VQTextIsDigitsOrPunctuation(std::string_view text);
+// Whether something is left of the UTF-8 text without the blanks around it, and all of that is digits,
+// punctuation and blanks.
 bool VQTextIsDigitsSpacesOrPunctuation(std::string_view text);
 
 } // namespace lorimel

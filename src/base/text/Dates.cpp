@@ -13,10 +13,6 @@ bool VQYearIsPlausible(int year) {
     return year >= 1920 && year <= currentYear + 10;
 }
 
-bool VQYearIsImplausible(int value) {
-    return value > 0 && value < 9999 && !VQYearIsPlausible(value);
-}
-
 bool VQDateStringIsDate(std::string_view text) {
     if (text.size() != 8 && text.size() != 10) return false;
     for (size_t i = 0; i < text.size(); ++i)

@@ -9,9 +9,6 @@ namespace lorimel {
 // A year in which a song may have come out: 1920 up to ten years from now.
 bool VQYearIsPlausible(int year);
 
-// A number that looks like a year but is no plausible one.
-bool VQYearIsImplausible(int value);
-
 // "31.12.99" or "31.12.1999", with any separators.
 bool VQDateStringIsDate(std::string_view text);
 

@@ -44,15 +44,6 @@ struct VQToken {
     std::string text;
 };
 
-struct VQTokenList : std::vector<VQToken> {
-    // Letters, digits and punctuation make words, all else stands between them. False without any word.
-    bool SplitWords(std::string_view text);
-
-    // Cuts at " - ", with underscores as blanks, but not inside brackets or quotes. True with more than two
-    // parts.
-    bool SplitDashParts(std::string_view text);
-};
-
 template <typename Char, typename SeparatorLength, typename Sink>
 std::size_t VQTokenizeT(std::basic_string_view<Char> text, unsigned flags, SeparatorLength&& separatorLength,
                         Sink&& sink) {

@@ -163,7 +163,8 @@ std::span<const SoundRow> soundRows() {
 }
 
 uint32_t kindOfEntries(std::span<const SoundRow> rows) {
-    std::string values;
+    constexpr char corrections[] = "1"; // one more whenever a function of a row was wrong
+    std::string values = corrections;
     for (const SoundRow& row : rows) values += row.name + std::string(row.isNumber() ? "#" : "$");
     return uint32_t(std::stoul(VQMD5HexDigest(values).substr(0, 8), nullptr, 16));
 }

@@ -108,8 +108,8 @@ constexpr Command commandRows[] = {
     {"deselectAll", MenuGroup::None, "Deselect All", "Ctrl+Shift+A", hasSelection, deselectAll},
     {"selectAllCellsOfActiveColumn", MenuGroup::Select, "&Select Column", "Ctrl+Space", hasSelection,
      selectColumns, "ae_lr_menu_edit_select_column"},
-    {"selectAllCellsOfSelectedRows", MenuGroup::Select, "Select Ro&w", "Shift+Space", hasSelection, selectRows,
-     "ae_lr_menu_edit_select_row"},
+    {"selectAllCellsOfSelectedRows", MenuGroup::Select, "Select Ro&w", "Shift+Space", hasSelection,
+     selectRows, "ae_lr_menu_edit_select_row"},
 
     {"performTextFinderActionShowFindInterface", MenuGroup::Find, "&Find...", "Ctrl+F", hasRecords,
      with<find, TableFinder::ShowFind>},

@@ -144,6 +144,10 @@ void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
                control = event->modifiers() & Qt::ControlModifier;
     // The button of a cell shows in the current cell only, so the first click cannot have meant it.
     const bool isForButton = d->editing.isOnButton({row, column}, position);
+    const bool leavesRange = !isForButton && !shift && !control && !isSingleSelection() &&
+                             d->table.selection().current() == Cell{row, column};
+    d->leftRange = leavesRange ? getValidSelectedRange() : CellRange();
+    if (leavesRange) changeSelection(&CellSelection::deselect);
     if (column == 0)
         selectFullRow(row, shift);
     else if (control && !shift && getValidSelectedRange().contains({row, column}))
@@ -164,6 +168,8 @@ void VQTagLibTableContentView::mouseDoubleClickEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton || row < 0 || column < 1) return;
     d->drag.end();
     selectCellAndPreserveSelectionAtRow(row, column);
+    if (d->leftRange.contains({row, column}))
+        changeSelection([&](CellSelection& selection) { selection.select(d->leftRange, {row, column}); });
     startEditing(
         {.byButton = event->modifiers() & forButton || d->editing.isOnButton({row, column}, position)});
 }

@@ -38,6 +38,7 @@ struct VQTagLibTableContentView::Private {
     SelectionDrag drag;
     CellDrop drop;
 
+    CellRange leftRange; // by a click on the current cell; a double click edits all of it
     int keyRepeatCount = 0;
 };
 

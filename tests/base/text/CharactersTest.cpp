@@ -47,17 +47,10 @@ TEST(Characters, SetsHoldTheirKindsOfCharacters) {
 }
 
 TEST(Characters, TellsTextsOfDigitsAndPunctuation) {
-    struct {
-        const char* text;
-        bool digits, withSpaces;
-    } const texts[] = {
-        {" 12-34. ", true, true}, {"1 / 2", false, true}, {"1 of 2", false, false}, {"12a", false, false},
-        {"٣", true, true},        {"   ", false, false},  {"", false, false},
-    };
-    for (const auto& [text, digits, withSpaces] : texts) {
-        EXPECT_EQ(VQTextIsDigitsOrPunctuation(text), digits) << text;
-        EXPECT_EQ(VQTextIsDigitsSpacesOrPunctuation(text), withSpaces) << text;
-    }
+    for (const char* text : {" 12-34. ", "1 / 2", "٣"})
+        EXPECT_TRUE(VQTextIsDigitsSpacesOrPunctuation(text)) << text;
+    for (const char* text : {"1 of 2", "12a", "   ", ""})
+        EXPECT_FALSE(VQTextIsDigitsSpacesOrPunctuation(text)) << text;
 }
 
 TEST(Characters, EveryOccurrenceIsReplacedOnce) {

@@ -11,8 +11,6 @@ TEST(Dates, PlausibleYears) {
     const int thisYear = QDate::currentDate().year();
     for (const int year : {1920, 2000, thisYear + 10}) EXPECT_TRUE(VQYearIsPlausible(year)) << year;
     for (const int year : {-1, 1919, thisYear + 11}) EXPECT_FALSE(VQYearIsPlausible(year)) << year;
-    for (const int value : {1, 1919, 9998}) EXPECT_TRUE(VQYearIsImplausible(value)) << value;
-    for (const int value : {0, 2000, 9999}) EXPECT_FALSE(VQYearIsImplausible(value)) << value;
 
     for (const char* text : {"31.12.99", "31.12.1999", "31x12y99"})
         EXPECT_TRUE(VQDateStringIsDate(text)) << text;

@@ -41,6 +41,25 @@ TEST(TableSelection, ClicksSelectAndShiftExtendsTowardsTheClick) {
     EXPECT_EQ(selected(test), (Range{1, 4, last, 6}));
 }
 
+TEST(TableSelection, OnlyADoubleClickOnTheCurrentCellEditsAllThatAreSelected) {
+    const TestTable test(4);
+    const int title = test.column("title");
+    const auto clickAndType = [&](const char* text, bool isDouble) {
+        test.run("selectAll");
+        test.click(1, title);
+        if (isDouble) QTest::mouseDClick(test.view()->viewport(), Qt::LeftButton, {}, test.centre(1, title));
+        QTest::keyClicks(test.view(), QLatin1String(text));
+        test.key(Qt::Key_Return);
+        runPendingEvents();
+    };
+    test.click(1, title);
+    clickAndType("one", false);
+    EXPECT_EQ(test.text(1, "title") + test.text(2, "title"), QStringLiteral("oneSong 3"));
+    test.click(1, title);
+    clickAndType("all", true);
+    EXPECT_EQ(test.text(1, "title") + test.text(2, "title"), QStringLiteral("allall"));
+}
+
 TEST(TableSelection, AContextMenuIsForTheClickedRowOrForAllSelectedOnes) {
     const TestTable test(10);
     test.view()->contextMenuBlock = nullptr; // it would open
