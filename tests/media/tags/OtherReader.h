@@ -21,6 +21,7 @@
 #include <xiphcomment.h>
 
 #include <algorithm>
+#include <cwctype>
 #include <fstream>
 #include <iterator>
 #include <map>
@@ -106,8 +107,12 @@ class OtherReader {
         return isClean;
     }
 
-    // With a damaged size. Only chapters hold other frames.
-    static bool hasSwallowedOthers(const Bytes& id, const Bytes& content) {
+    // With a damaged size. Only chapters hold other frames, and no text has control characters.
+    static bool hasSwallowedOthers(const Bytes& id, const Bytes& content, const TagLib::String& text) {
+        constexpr wchar_t firstPrinted = ' ';
+        if (std::any_of(text.begin(), text.end(),
+                        [](wchar_t c) { return c < firstPrinted && !std::iswspace(c); }))
+            return true;
         static const std::vector<const char*> names = {"CHAP", "TIT2", "TPE1", "TALB", "TRCK", "TXXX", "COMM",
                                                        "USLT", "APIC", "PRIV", "TT2",  "TP1",  "TAL",  "TRK",
                                                        "TYE",  "TXX",  "COM",  "ULT",  "PIC"};
@@ -155,7 +160,7 @@ class OtherReader {
             const bool isOlderName = frame->frameID().size() < 4; // that has no successor
             const bool isNobody = name == "ID3v2 TIPL" && frame->toString().find(" ") < 0; // without a role
             if (name == "ID3v2 TIT2" || isOlderName || isNobody) continue;
-            if (hasSwallowedOthers(frame->frameID(), content)) {
+            if (hasSwallowedOthers(frame->frameID(), content, frame->toString())) {
                 m_doubtful.insert(name + ": " + frame->toString().to8Bit(true));
                 continue;
             }
