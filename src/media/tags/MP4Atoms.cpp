@@ -121,20 +121,21 @@ long MP4Atoms::childrenStart(const Atom& atom) const {
 // What stands behind the last readable atom would hide a new one, and others may find tags in it.
 long MP4Atoms::childrenEnd(const Atom& atom) const {
     const long rest = forEach(childrenStart(atom), atom.end(), [](const Atom&) {}), end = atom.end() - rest;
-    if (rest >= smallestTable || endForOthers(atom, 0) != end) throw FileError("The file is too damaged.");
+    if (rest >= smallestTable || endForOthers(atom, atom.end(), 0) != end)
+        throw FileError("The file is too damaged.");
     return end;
 }
 
 // They go on where the last atom inside has ended, also when that is behind the end of the one around it.
 // Zeros end it.
-long MP4Atoms::endForOthers(const Atom& atom, int depth) const {
-    if (!isContainer(atom, depth)) return atom.end();
+long MP4Atoms::endForOthers(const Atom& atom, long end, int depth) const {
+    if (!isContainer(atom, depth)) return end;
     long position = childrenStart(atom);
-    while (position + headSize <= atom.end()) {
+    while (position + headSize <= end) {
         const Atom inner = read(position, m_stream.length());
         m_stream.seek(position);
         if (!inner || m_stream.readBlock(4).toUInt() == 0) break;
-        position = std::max(inner.end(), endForOthers(inner, depth + 1));
+        position = std::max(inner.end(), endForOthers(inner, inner.end(), depth + 1));
     }
     return position;
 }
@@ -202,6 +203,8 @@ void MP4Atoms::replaceItems(const ByteVector& list) {
 }
 
 void MP4Atoms::addItems(const ByteVector& list) {
+    if (m_udta && endForOthers(m_moov, m_udta.offset, 0) != m_udta.offset)
+        throw FileError("The file is too damaged.");
     if (m_meta) return replace(childrenEnd(m_meta), 0, list, {m_moov, m_udta, m_meta});
     const ByteVector handler =
         makeAtom("hdlr", ByteVector(8, '\0') + ByteVector("mdirappl") + ByteVector(9, '\0'));

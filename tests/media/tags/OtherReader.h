@@ -48,7 +48,7 @@ class OtherReader {
     // The first thing that was there before and is not here any more; empty when all of it is. Some of it may
     // have become longer.
     std::string missing(const OtherReader& before) const {
-        std::multiset<std::string> left = m_found;
+        std::set<std::string> left = m_found;
         left.insert(m_doubtful.begin(), m_doubtful.end());
         for (auto each = before.m_found.rbegin(); each != before.m_found.rend();
              ++each) { // longer ones first
@@ -121,6 +121,10 @@ class OtherReader {
                            [&](const char* name) { return content.find(Bytes(name) + Bytes(1, '\0')) >= 0; });
     }
 
+    static std::string dateAtStart(const std::string& text) {
+        return text.substr(0, text.find_first_not_of("0123456789-"));
+    }
+
     // A tag alone: TagLib would read on behind a chunk that is too short for it.
     void readID3v2(Bytes bytes) {
         struct TagFile final : TagLib::File {
@@ -168,8 +172,10 @@ class OtherReader {
                 add(name, other->data());
             else if (const auto* picture = dynamic_cast<const TagLib::ID3v2::AttachedPictureFrame*>(frame))
                 add(name, picture->picture());
-            else // a date has no second value
-                add(name, name == "ID3v2 TDRC" ? frame->toString().split(" ").front() : frame->toString());
+            else if (name == "ID3v2 TDRC")
+                add(name, dateAtStart(frame->toString().to8Bit(true)));
+            else
+                add(name, frame->toString());
         }
     }
 
@@ -349,7 +355,7 @@ class OtherReader {
     }
 
     TagLib::ByteVectorStream m_stream;
-    std::multiset<std::string> m_found, m_doubtful;
+    std::set<std::string> m_found, m_doubtful; // what stands there twice may stand there once
     Bytes m_sound;
 };
 
