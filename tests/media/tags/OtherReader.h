@@ -321,7 +321,7 @@ class OtherReader {
         }
     }
 
-    // The beginning of each stretch to which a table leads.
+    // The beginning of each stretch to which a table of the first track leads.
     void readSoundByTables(TagLib::File& file) {
         TagLib::MP4::Atoms atoms(&file);
         TagLib::MP4::Atom* moov = atoms.find("moov");
@@ -332,8 +332,10 @@ class OtherReader {
                        offset + 16 <= atom->offset + atom->length;
             });
         };
+        TagLib::MP4::Atom* const track = moov->find("trak");
+        if (!track) return;
         for (const unsigned width : {4u, 8u}) {
-            for (const TagLib::MP4::Atom* table : moov->findall(width == 4 ? "stco" : "co64", true)) {
+            for (const TagLib::MP4::Atom* table : track->findall(width == 4 ? "stco" : "co64", true)) {
                 file.seek(table->offset + 12);
                 const Bytes content = file.readBlock(std::max(0L, table->length - 12));
                 const std::uint64_t end = 4 + std::uint64_t(width) * content.toUInt();
