@@ -1,14 +1,12 @@
 #include "loadtags/AlbumSearch.h"
 
 #include <algorithm>
-#include <functional>
 #include <optional>
 #include <set>
 
 #include "loadtags/ReleaseMerge.h"
 #include "loadtags/ReleasePicker.h"
 #include "loadtags/TrackFit.h"
-#include "matching/NameFit.h"
 #include "matching/NameMatch.h"
 #include "matching/Spelling.h"
 #include "services/ReleaseRanking.h"
@@ -21,13 +19,10 @@ namespace {
 
 using Names = std::vector<std::string>;
 
-// How well a track fits; nothing for another song.
-using FitOfTrack = std::function<std::optional<TrackFit>(const VQTagLibNetworkTrack&)>;
-
 // A search for a title tells which editions have it: a remix may be on one of many.
-bool isKnownToHave(const VQTagLibNetworkRelease& edition, const FitOfTrack& fitOfTrack) {
+bool isKnownToHave(const VQTagLibNetworkRelease& edition, const VQTagLibImportNetworkQuery& query) {
     return std::ranges::any_of(edition.tracks, [&](const VQTagLibNetworkTrack& track) {
-        const std::optional<TrackFit> fit = fitOfTrack(track);
+        const std::optional<TrackFit> fit = fitOfTrack(query, track);
         return fit && fit->isVery();
     });
 }
@@ -36,32 +31,22 @@ bool isKnownToHave(const VQTagLibNetworkRelease& edition, const FitOfTrack& fitO
 class EditionSearch {
   public:
     EditionSearch(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
-                  const VQTagLibNetworkAlbumRelease& album, const VQTagLibImportNetworkQuery& query,
-                  FitOfTrack fitOfTrack)
-        : m_lookup(lookup),
-          m_result(result),
-          m_album(album),
-          m_query(query),
-          m_fitOfTrack(std::move(fitOfTrack)) {}
+                  const VQTagLibNetworkAlbumRelease& album, const VQTagLibImportNetworkQuery& query)
+        : m_lookup(lookup), m_result(result), m_album(album), m_query(query) {}
 
-    // The first edition that has the very song wins, else what is most like it. A bonus disc often has the
-    // songs of the first once more, so that one is looked through first when it is known; 0 is any.
-    bool find() {
+    // The first edition that has the very song wins, else what is most like it.
+    std::optional<TrackFit> find() {
         m_result.release = {};
         m_result.track = {};
         m_result.albumArtist = {};
-        for (m_discNumber = m_query.discNumber > 1 ? m_query.discNumber : 0;; m_discNumber = 0) {
-            m_tried.clear();
-            if (tryKnownPlace() || tryLikeliest() || tryEdition(m_album.id) || tryAlternatives() ||
-                m_discNumber == 0)
-                return m_best.has_value();
-        }
+        tryKnownPlace() || tryLikeliest() || tryEdition(m_album.id) || tryAlternatives();
+        return m_best;
     }
 
   private:
     // An edition that has the song where the usual one has not.
     bool tryKnownPlace() {
-        const auto hasSong = [this](const auto& edition) { return isKnownToHave(edition, m_fitOfTrack); };
+        const auto hasSong = [this](const auto& edition) { return isKnownToHave(edition, m_query); };
         if (hasSong(m_album)) return false;
         const auto edition = std::ranges::find_if(m_album.alternatives, hasSong);
         return edition != m_album.alternatives.end() && tryEdition(edition->id);
@@ -108,11 +93,13 @@ class EditionSearch {
         const VQTagLibNetworkAlbum details =
             m_lookup.services.releaseDetails(m_lookup.process, m_album.name, id);
         for (const VQTagLibNetworkAlbumRelease& disc : details.releases) {
-            if (isSpecialReleaseType(disc) || isUnofficial(disc) || !isWanted(disc)) continue;
+            if (isSpecialReleaseType(disc) || isUnofficial(disc)) continue;
             for (const VQTagLibNetworkTrack& track : disc.tracks) {
-                std::optional<TrackFit> fit = m_fitOfTrack(track);
-                if (fit) fit->isUnofficial = !disc.status.empty() && !VQTagLibNetworkReleaseIsOfficial(disc);
-                if (!fit || (m_best && !(*fit < *m_best))) continue;
+                std::optional<TrackFit> fit = fitOfTrack(m_query, track);
+                if (!fit) continue;
+                fit->isUnofficial = !disc.status.empty() && !VQTagLibNetworkReleaseIsOfficial(disc);
+                fit->isOnOtherDisc = m_query.discNumber > 0 && m_query.discNumber != disc.discNumber;
+                if (m_best && !(*fit < *m_best)) continue;
                 m_best = fit;
                 take(disc, track);
                 m_result.albumArtist = details.name;
@@ -124,10 +111,6 @@ class EditionSearch {
     bool isUnofficial(const VQTagLibNetworkRelease& disc) const {
         return VQTagLibNetworkReleaseIsOfficial(m_album) && !disc.status.empty() &&
                !VQTagLibNetworkReleaseIsOfficial(disc);
-    }
-
-    bool isWanted(const VQTagLibNetworkRelease& disc) const {
-        return m_discNumber == 0 || disc.discNumber == m_discNumber;
     }
 
     void take(const VQTagLibNetworkAlbumRelease& disc, const VQTagLibNetworkTrack& track) {
@@ -152,20 +135,9 @@ class EditionSearch {
     VQTagLibImportNetworkAlbum& m_result;
     const VQTagLibNetworkAlbumRelease& m_album;
     const VQTagLibImportNetworkQuery& m_query;
-    const FitOfTrack m_fitOfTrack;
     std::optional<TrackFit> m_best;
     std::set<std::string> m_tried;
-    int m_discNumber = 0;
 };
-
-// Of a song without a title the place tells the track.
-bool findTrackAtPlace(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
-                      const VQTagLibNetworkAlbumRelease& album, const VQTagLibImportNetworkQuery& query) {
-    const auto isThere = [&query](const VQTagLibNetworkTrack& track) {
-        return track.position == query.trackNumber ? std::optional(TrackFit()) : std::nullopt;
-    };
-    return EditionSearch(lookup, result, album, query, isThere).find();
-}
 
 class AlbumSearch {
   public:
@@ -215,11 +187,11 @@ class AlbumSearch {
         if (!fillArtist(name)) return NotFound;
         if (isAlbumFirst()) {
             if (!m_result.artist.findReleaseByAnyName(m_albums)) return NotFound;
-            if (findTrack(m_result.artist, m_albums, m_query, m_query.trackNumber)) return Found;
+            if (findTrack(m_result.artist, m_albums, m_query)) return Found;
         }
         for (const std::string& title : m_query.titles)
             if (const Progress progress = searchTitle(title); progress != NotFound) return progress;
-        const bool isFound = !m_albums.empty() && findTrack(m_result.artist, m_albums, m_query, 0);
+        const bool isFound = !m_albums.empty() && findTrack(m_result.artist, m_albums, m_query);
         return isFound ? Found : NotFound;
     }
 
@@ -230,22 +202,26 @@ class AlbumSearch {
             return m_lookup.services.artistAlbums(
                 m_lookup.process, VQLookupValueOrEmpty(m_result.artist.name), title, trackNumber);
         };
-        int trackNumber = m_query.trackNumber;
-        VQTagLibNetworkAlbum artist = albumsWithTitle(trackNumber);
+        VQTagLibImportNetworkQuery wanted = m_query;
+        wanted.titles = {title};
+        VQTagLibNetworkAlbum artist = albumsWithTitle(wanted.trackNumber);
         const bool isWrongAlbum = !m_albums.empty() && !artist.findReleaseByAnyName(m_albums);
-        if ((artist.releases.empty() || isWrongAlbum) && trackNumber != 0)
-            artist = albumsWithTitle(trackNumber = 0);
+        if ((artist.releases.empty() || isWrongAlbum) && wanted.trackNumber != 0) {
+            VQTagLibNetworkAlbum anywhere = albumsWithTitle(0);
+            if (artist.releases.empty() || anywhere.findReleaseByAnyName(m_albums)) {
+                artist = std::move(anywhere);
+                wanted.trackNumber = 0;
+            }
+        }
         if (artist.releases.empty()) return NotFound;
 
         addWhatWasHeard(artist);
         dropForeignReleases(artist);
-        VQTagLibImportNetworkQuery wanted = m_query;
-        wanted.titles = {title};
         if (!m_albums.empty()) {
-            if (findTrack(artist, m_albums, wanted, trackNumber)) return Found;
+            if (findTrack(artist, m_albums, wanted)) return Found;
             if (isAlbumFirst()) return GivenUp;
         }
-        return findTrack(narrowed(artist, wanted), {}, wanted, trackNumber) ? Found : NotFound;
+        return findTrack(narrowed(artist, wanted), {}, wanted) ? Found : NotFound;
     }
 
     void addWhatWasHeard(VQTagLibNetworkAlbum& artist) const {
@@ -263,7 +239,7 @@ class AlbumSearch {
     void dropForeignReleases(VQTagLibNetworkAlbum& artist) const {
         const auto isForeign = [&](const VQTagLibNetworkAlbumRelease& release) {
             const auto isNamed = [&](const std::string& name) {
-                return nameFit(release.name, name) != NameFit::Other;
+                return fitOfAlbums(name, release.name) > Fit::Silent;
             };
             return !m_result.artist.findRelease(release.name, {}, StringMatchSame) &&
                    std::ranges::none_of(m_albums, isNamed) &&
@@ -277,14 +253,13 @@ class AlbumSearch {
     // when there is none.
     static VQTagLibNetworkAlbum narrowed(VQTagLibNetworkAlbum artist,
                                          const VQTagLibImportNetworkQuery& wanted) {
-        const auto fit = [&](const VQTagLibNetworkTrack& track) { return fitOfTrack(wanted, track); };
         const auto keep = [&](const auto& isWanted) {
             const auto isOther = [&](const VQTagLibNetworkAlbumRelease& album) {
                 return std::ranges::none_of(album.alternatives, isWanted);
             };
             if (!std::ranges::all_of(artist.releases, isOther)) std::erase_if(artist.releases, isOther);
         };
-        keep([&](const VQTagLibNetworkRelease& edition) { return isKnownToHave(edition, fit); });
+        keep([&](const VQTagLibNetworkRelease& edition) { return isKnownToHave(edition, wanted); });
         keep([&](const VQTagLibNetworkRelease& edition) {
             return edition.year > 0 && edition.year == wanted.year &&
                    VQTagLibNetworkReleaseIsOfficial(edition);
@@ -292,40 +267,32 @@ class AlbumSearch {
         return artist;
     }
 
-    // First at that place, then anywhere. Where only a like song is found the next albums may have the very
-    // one.
+    // Where only a like song is found the next albums may have the very one.
     bool findTrack(const VQTagLibNetworkAlbum& artist, const Names& albums,
-                   const VQTagLibImportNetworkQuery& wanted, int trackNumber) {
+                   const VQTagLibImportNetworkQuery& wanted) {
         constexpr int mostAlike = 3;
         if (!wanted.hasTitle()) return false;
-        std::optional<VQTagLibImportNetworkAlbum> best;
+        VQTagLibImportNetworkAlbum best;
         std::optional<TrackFit> bestFit;
-        for (const int place : trackNumber == 0 ? std::vector{0} : std::vector{trackNumber, 0}) {
-            ReleasePicker picker(artist, albums, m_query);
-            bool hasOfficial = false;
-            int alikeCount = 0;
-            while (const VQTagLibNetworkAlbumRelease* picked = picker.next()) {
-                if (m_lookup.isStopped()) return false;
-                // Bootlegs have the songs in other places.
-                hasOfficial |= VQTagLibNetworkReleaseIsOfficial(*picked);
-                if (place != 0 && hasOfficial && !VQTagLibNetworkReleaseIsOfficial(*picked)) continue;
-                VQTagLibNetworkAlbumRelease album = *picked;
-                VQTagLibImportEnrichRelease(album, m_result.artist);
-                VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, album, wanted, place);
-                if (!m_result.isComplete()) continue;
-                const auto fit = fitOfTrack(wanted, m_result.track);
-                // A wrong number leads to a like song.
-                const bool isEnough = wanted.wholeTitle.empty() || (place == 0 && !albums.empty());
-                if (fit && (fit->isVery() || (fit->isSure() && isEnough))) return true;
-                if (fit && (!bestFit || *fit < *bestFit)) {
-                    best = m_result;
-                    bestFit = fit;
-                }
-                if (++alikeCount == mostAlike) break;
+        ReleasePicker picker(artist, albums, m_query);
+        for (int alikeCount = 0; alikeCount < mostAlike;) {
+            const VQTagLibNetworkAlbumRelease* picked = picker.next();
+            if (m_lookup.isStopped()) return false;
+            if (!picked) break;
+            VQTagLibNetworkAlbumRelease album = *picked;
+            VQTagLibImportEnrichRelease(album, m_result.artist);
+            const auto fit = VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, album, wanted);
+            if (!fit || !m_result.isComplete()) continue;
+            const bool isEnough = fit->isVery() || wanted.wholeTitle.empty() || !albums.empty();
+            if (fit->isSure() && isEnough) return true;
+            if (!bestFit || *fit < *bestFit) {
+                best = m_result;
+                bestFit = fit;
             }
+            ++alikeCount;
         }
-        if (best) m_result = *std::move(best);
-        return best.has_value();
+        if (bestFit) m_result = std::move(best);
+        return bestFit.has_value();
     }
 
     // The album without the track.
@@ -335,7 +302,7 @@ class AlbumSearch {
             const auto* album = m_result.artist.findReleaseByAnyName(m_albums);
             if (!album) continue;
             if (m_query.trackNumber == 0 || m_query.hasTitle() ||
-                !findTrackAtPlace(m_lookup, m_result, *album, m_query)) {
+                !VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, *album, m_query)) {
                 m_result.track = {};
                 m_result.release = *album;
             }
@@ -366,14 +333,11 @@ bool VQTagLibImportMergeAlbumResults(const Lookup& lookup, VQTagLibImportNetwork
     return AlbumSearch(lookup, result, query, searchFlags, heard).run();
 }
 
-bool VQTagLibImportMergeReleasesForTitle(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
-                                         const VQTagLibNetworkAlbumRelease& album,
-                                         const VQTagLibImportNetworkQuery& query, int trackNumber) {
-    const auto fitAtPlace = [&query, trackNumber](const VQTagLibNetworkTrack& track) {
-        const bool isThere = trackNumber == 0 || track.position == trackNumber;
-        return isThere ? fitOfTrack(query, track) : std::nullopt;
-    };
-    return EditionSearch(lookup, result, album, query, fitAtPlace).find();
+std::optional<TrackFit> VQTagLibImportMergeReleasesForTitle(const Lookup& lookup,
+                                                            VQTagLibImportNetworkAlbum& result,
+                                                            const VQTagLibNetworkAlbumRelease& album,
+                                                            const VQTagLibImportNetworkQuery& query) {
+    return EditionSearch(lookup, result, album, query).find();
 }
 
 } // namespace lorimel

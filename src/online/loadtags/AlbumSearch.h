@@ -1,8 +1,11 @@
 #pragma once
 
+#include <optional>
+
 #include "loadtags/LookupServices.h"
 #include "loadtags/NetworkAlbum.h"
 #include "loadtags/NetworkQuery.h"
+#include "loadtags/TrackFit.h"
 
 namespace lorimel {
 
@@ -23,9 +26,11 @@ bool VQTagLibImportMergeAlbumResults(const Lookup& lookup, VQTagLibImportNetwork
                                      const VQTagLibNetworkAlbum* heard = nullptr);
 
 // Finds the song of the query in the editions of the album, for which each has to be asked for: by its id,
-// else by one of the titles. Place 0 is any. Fills release and track of the result.
-bool VQTagLibImportMergeReleasesForTitle(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
-                                         const VQTagLibNetworkAlbumRelease& album,
-                                         const VQTagLibImportNetworkQuery& query, int trackNumber);
+// else by one of the titles, else by its place. Fills release and track of the result, and tells how well
+// they fit.
+std::optional<TrackFit> VQTagLibImportMergeReleasesForTitle(const Lookup& lookup,
+                                                            VQTagLibImportNetworkAlbum& result,
+                                                            const VQTagLibNetworkAlbumRelease& album,
+                                                            const VQTagLibImportNetworkQuery& query);
 
 } // namespace lorimel

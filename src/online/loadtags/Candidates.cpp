@@ -153,7 +153,7 @@ class CandidatePicker {
             return false;
         VQTagLibImportNetworkQuery query;
         query.recordingId = track.id;
-        if (!VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, release, query, 0)) return false;
+        if (!VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, release, query)) return false;
         m_result.artist = artist;
         setScore(Confirmed, track);
         return true;
@@ -202,7 +202,7 @@ class CandidatePicker {
     bool findAgain(const Artist& artist, const Release& release, const Track& track) {
         VQTagLibImportNetworkQuery query;
         query.titles = {track.name};
-        if (!VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, release, query, 0)) return false;
+        if (!VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, release, query)) return false;
         m_result.artist = artist;
         setScore(FoundAgain, track);
         return true;
@@ -295,16 +295,17 @@ bool VQTagLibImportScoreCandidates(Candidates& candidates, const VQTagLibImportN
     };
     // The album with the best fitting name. Its year only counts where no name fits.
     const auto fitOfAlbum = [&](const Release& release) {
-        NameFit fit = NameFit::Other;
-        for (const std::string& name : query.albums) fit = std::max(fit, nameFit(release.name, name));
+        std::pair fit(Fit::Contrary, Fit::Contrary);
+        for (const std::string& name : query.albums)
+            fit = std::max(fit, {fitOfAlbums(name, release.name), fitOfNames(name, release.name)});
         return fit;
     };
-    NameFit bestAlbum = NameFit::Other;
+    std::pair bestAlbum(Fit::Contrary, Fit::Contrary);
     anyTrack(candidates, [&](auto&, const Release& release, auto&) {
         bestAlbum = std::max(bestAlbum, fitOfAlbum(release));
         return false;
     });
-    const bool isAnyAlbum = bestAlbum != NameFit::Other;
+    const bool isAnyAlbum = bestAlbum.first > Fit::Silent;
     const auto isAlbum = [&](const Release& release) {
         return isAnyAlbum && fitOfAlbum(release) == bestAlbum;
     };

@@ -6,11 +6,10 @@
 
 #include "files/Directory.h"
 #include "files/FilePlace.h"
-#include "text/Characters.h"
-
 #include "files/Path.h"
 #include "filetypes/FileTypes.h"
 #include "pictures/Picture.h"
+#include "text/Characters.h"
 
 namespace lorimel {
 

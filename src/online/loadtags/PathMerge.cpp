@@ -8,6 +8,7 @@
 
 #include "matching/NameFit.h"
 #include "matching/NameMatch.h"
+#include "matching/Spelling.h"
 #include "services/ReleaseRanking.h"
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
@@ -55,19 +56,13 @@ bool haveSameWords(Words a, Words b) {
     return a == b;
 }
 
-bool areSameButForCase(const std::string& a, const std::string& b) {
-    return VQStringUnicodeLowercase(a) == VQStringUnicodeLowercase(b);
-}
-
-// Old tags have room for thirty letters.
-bool isCut(const std::string& known, const std::string& guess) {
+// Old tags have room for thirty letters, and some are all capitals.
+bool spellsOut(const std::string& guess, const std::string& known) {
     constexpr std::size_t shortestCut = 28;
-    return known.size() >= shortestCut && guess.starts_with(known);
-}
-
-bool hasOneCase(const std::string& name) {
-    return name == VQStringUnicodeLowercase(name) ||
-           name == QString::fromStdString(name).toUpper().toStdString();
+    const std::string small = VQStringUnicodeLowercase(known);
+    const bool hasOneCase = known == small || known == QString::fromStdString(known).toUpper().toStdString();
+    return (known.size() >= shortestCut && guess.starts_with(known)) ||
+           (hasOneCase && VQStringUnicodeLowercase(guess) == small);
 }
 
 constexpr TagName names[] = {"title", "artist", "album", "albumArtist"};
@@ -76,23 +71,17 @@ constexpr TagName names[] = {"title", "artist", "album", "albumArtist"};
 class OwnTags {
   public:
     OwnTags(const TagDictionary& own, const TagDictionary& guessed)
-        : m_own(own),
-          m_guessed(guessed),
-          m_isOtherSong(!fitsTitle()),
-          m_isNamedFreely(isWhole() && !isAnyNameShared()) {}
+        : m_own(own), m_guessed(guessed), m_areOfSong(fitsTitle() || (isWhole() && !isAnyNameShared())) {}
 
     // Whether the guess says nothing that the song does not already say better.
     bool sayBetter(TagName key) const {
         const std::string &guess = valueOf(m_guessed, key), &known = valueOf(m_own, key);
         const bool isNumber = std::ranges::find(names, key) == std::end(names);
-        if (guess == known || (m_isNamedFreely && !known.empty())) return true;
-        if (isNumber && isInOtherName(guess)) return true;
+        if (guess == known || (isNumber && isInOtherName(guess))) return true;
         if (known.empty()) return isNumber ? isOfOtherAlbum() : contradict(key);
-        // Songs lie in all sorts of folders: where the tags are of the song that the file names, these stay.
         const auto isKnown = [&](TagName name) { return name != key && !own(name).empty(); };
-        if (!m_isOtherSong && std::ranges::any_of(names, isKnown))
-            return !isCut(known, guess) && !(areSameButForCase(known, guess) && hasOneCase(known));
-        return !isNumber && saysNoMore(key);
+        return !spellsOut(guess, known) &&
+               ((m_areOfSong && std::ranges::any_of(names, isKnown)) || (!isNumber && saysNoMore(key)));
     }
 
   private:
@@ -101,7 +90,6 @@ class OwnTags {
             return !own(key).empty() && !VQStringIsPlaceholderName(valueOf(m_own, key));
         });
     }
-    // Where a file is called "podcast 42 5", its name says nothing about the song.
     bool isAnyNameShared() const {
         return std::ranges::any_of(names, [this](TagName key) {
             const Words known = own(key);
@@ -112,7 +100,8 @@ class OwnTags {
         });
     }
     bool fitsTitle() const {
-        return own("title").empty() || isPartOf(own("title"), guessed("title")) || saysNoMore("title");
+        return own("title").empty() || isPartOf(own("title"), guessed("title")) || saysNoMore("title") ||
+               fitOfTitles(valueOf(m_own, "title"), valueOf(m_guessed, "title")) >= Fit::Alike;
     }
     Words own(TagName key) const { return wordsOf(valueOf(m_own, key)); }
     Words guessed(TagName key) const { return wordsOf(valueOf(m_guessed, key)); }
@@ -120,7 +109,6 @@ class OwnTags {
     // Names of files are cut, lose characters, and hold numbers and other tags of the song.
     bool saysNoMore(TagName key) const {
         const std::string &guess = valueOf(m_guessed, key), &known = valueOf(m_own, key);
-        if (areSameButForCase(guess, known)) return !hasOneCase(known);
         const Words knownWords = own(key);
         Words words = guessed(key);
         if (isPartOf(words, knownWords) || isBeginningOf(words, knownWords) ||
@@ -158,7 +146,9 @@ class OwnTags {
     }
 
     const TagDictionary &m_own, &m_guessed;
-    const bool m_isOtherSong, m_isNamedFreely;
+    // Songs lie in all sorts of folders. Tags stay where the file is called like the song, and where neither
+    // file nor folders name anything of it, as in "podcast 42 5". Else they may be those of another song.
+    const bool m_areOfSong;
 };
 
 } // namespace
@@ -166,9 +156,7 @@ class OwnTags {
 void dropWorseTags(TagDictionary& guessed, const TagDictionary& own) {
     const TagDictionary all = guessed;
     const OwnTags tags(own, all);
-    for (constexpr TagName keys[] = {"title", "artist", "album", "albumArtist", "year", "trackNumber"};
-         const TagName key : keys)
-        if (!valueOf(all, key).empty() && tags.sayBetter(key)) guessed.erase(key);
+    std::erase_if(guessed, [&](const auto& tag) { return tags.sayBetter(tag.first); });
 }
 
 } // namespace lorimel

@@ -6,7 +6,6 @@
 #include "files/Path.h"
 #include "files/SystemFolders.h"
 #include "filetypes/FileTypes.h"
-#include "loadtags/NamePieces.h"
 #include "matching/TextCleanup.h"
 #include "text/Characters.h"
 #include "text/Dates.h"
@@ -122,13 +121,6 @@ PathNames namesOfPath(std::string_view path) {
     if (names.empty()) names.push_back(readableName(file));
     names.resize(3);
     return {names[0], names[1], names[2], std::move(folders)};
-}
-
-int discNumberOfPath(std::string_view path) {
-    const std::string folder = VQPath::GetFullFileNameFromPath(VQPath::GetFolderFromPath(path)),
-                      file = VQPath::GetFullFileNameFromPath(path);
-    const int disc = bareFolder(QString::fromStdString(readableName(folder))).disc;
-    return disc > 0 ? disc : frontNumberOf(QString::fromStdString(readableName(file)), true).disc;
 }
 
 std::vector<std::string> VQTextSplitFields(std::string_view text, std::size_t count) {

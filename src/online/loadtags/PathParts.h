@@ -25,7 +25,4 @@ bool isNameWithoutMusic(std::string_view folder);
 // years, dates, "LP" and "EP". The last field takes what is too much; missing ones are empty.
 std::vector<std::string> VQTextSplitFields(std::string_view text, std::size_t count);
 
-// 2 for a song in "CD2" or "Album (Disc 2)", and for "2-07 Title"; 0 when none is told.
-int discNumberOfPath(std::string_view path);
-
 } // namespace lorimel

@@ -8,6 +8,7 @@
 #include "matching/Genres.h"
 #include "matching/NameMatch.h"
 #include "matching/SongVersion.h"
+#include "matching/Spelling.h"
 #include "text/Dates.h"
 
 using namespace Qt::StringLiterals;
@@ -125,7 +126,8 @@ class Reader {
 
     void readFile(const QString& file) {
         static const auto &date = Pattern::make(uR"(^%1-\d\d-\d\d\s)"_s.arg(Pattern::year), Pattern::digits),
-                          &artistInBrackets = Pattern::make(uR"(^\[([^]]+)\]\s*(?=\w))"_s, "["),
+                          &sureNumber = Pattern::make(uR"(^0|[-.)\]])"_s), // but "4 Minute Men"
+                              &artistInBrackets = Pattern::make(uR"(^\[([^]]+)\]\s*(?=\w))"_s, "["),
                           &artistAndTitle =
                               Pattern::make(uR"(^([^-]*\s[^-]*\w)-\s*(?-i:(?=\p{Lu}))[^-]*$)"_s, "-");
         const QString name = withDashesApart(file);
@@ -138,9 +140,7 @@ class Reader {
 
         const FrontNumber front =
             isInFront(m_artist) ? FrontNumber() : frontNumberOf(name, !m_album.isEmpty());
-        const bool isSure =
-            front.length > 0 && (name[0] == u'0' || !name.first(front.length).trimmed().back().isDigit());
-        if (!isSure && readAroundNumber(name, parts)) return;
+        if (!sureNumber.isIn(name.first(front.length)) && readAroundNumber(name, parts)) return;
         takeNumber(front);
         m_isNumbered = front.length > 0;
         BareName text{name.sliced(front.length)};
@@ -217,7 +217,7 @@ class Reader {
                    !versionOfTitle("Song - " + VQStringStripBracketed(next.toStdString())).empty();
         };
         // Songs without numbers may lie in any folder, and name their artists.
-        const bool isOfFolder = isFollowed() && isSameName(parts[0].text, m_artist);
+        const bool isOfFolder = isFollowed() && isOfArtist(parts[0].text);
         const bool isOfAlbum =
             isFollowed() && m_isNumbered && isSameName(parts[0].text, m_album) && !isOneTitle();
         const bool isByAnyone = isFollowed() && !isOfFolder && (m_artist.isEmpty() || !m_isNumbered) &&
@@ -233,12 +233,25 @@ class Reader {
         if (!parts.empty()) readTitle(name.sliced(parts[title].start));
     }
 
+    // "Ann" and "Ann feat. Ben" in a folder of Ann
+    bool isOfArtist(const QString& name) const {
+        if (isSameName(name, m_artist)) return true;
+        const std::vector<std::string> people = peopleOf(name.toStdString());
+        return !people.empty() && people[0] == lettersOf(m_artist.toStdString());
+    }
+
     void readFront(std::vector<NamePart> parts) {
-        for (std::size_t i = 1; i < parts.size() && parts.size() > 2; ++i)
-            if (const int number = parts[i].text.toInt(); VQYearIsPlausible(number)) {
+        for (std::size_t i = 1; i < parts.size() && parts.size() > 2; ++i) {
+            const BareName part = bareFolder(parts[i].text);
+            const int number = parts[i].text.toInt();
+            if (part.name.isEmpty())
+                m_reading.disc = part.disc;
+            else if (VQYearIsPlausible(number))
                 note(number);
-                parts.erase(parts.begin() + i);
-            }
+            else
+                continue;
+            parts.erase(parts.begin() + i);
+        }
         m_reading.artist = m_artist;
         m_reading.album = m_album;
         if (parts.empty() || (parts.size() == 1 && isSameName(parts[0].text, m_album))) return;

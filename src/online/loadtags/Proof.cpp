@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <vector>
 
-#include "loadtags/PathParts.h"
+#include "loadtags/NamePieces.h"
 #include "matching/NameMatch.h"
 #include "matching/SongVersion.h"
 #include "matching/Spelling.h"
@@ -46,30 +46,6 @@ constexpr struct {
     {"barCode", &Proof::edition},
 };
 
-// Who is credited, one by one.
-Names peopleOf(std::string_view credit) {
-    constexpr std::string_view joints[] = {" featuring ", " feat. ", " feat ", " ft. ", " ft ",
-                                           " with ",      " vs. ",   " vs ",   " and ", " & ",
-                                           " + ",         "; ",      ";",      ", ",    "/"};
-    Names people;
-    const std::string text = ' ' + asLowerCase(credit) + ' ';
-    std::size_t start = 0;
-    const auto add = [&](std::size_t end) {
-        if (const std::string name = text.substr(start, end - start); !hasNoValue(name))
-            people.push_back(lettersOf(name));
-    };
-    for (std::size_t i = 0; i < text.size(); ++i)
-        for (const std::string_view joint : joints)
-            if (std::string_view(text).substr(i).starts_with(joint)) {
-                add(i);
-                start = i + joint.size();
-                i = start - 1;
-                break;
-            }
-    add(text.size());
-    return people;
-}
-
 Fit bestFit(const std::string& own, const Names& known, Fit (*fitOf)(std::string_view, std::string_view)) {
     if (standsForNoName(own)) return Fit::Silent;
     Fit best = Fit::Contrary;
@@ -95,7 +71,7 @@ bool isOtherName(const std::string& own, const Answer& answer) {
     });
 }
 
-Fit fitOfArtist(const std::string& own, const Answer& answer) {
+Fit fitOfCredit(const std::string& own, const Answer& answer) {
     if (VQIsVariousArtistsName(own)) return Fit::Silent;
     const Fit fit = bestFit(own, artistsOf(answer), fitOfNames);
     if (fit != Fit::Contrary) return fit;
@@ -106,17 +82,13 @@ Fit fitOfArtist(const std::string& own, const Answer& answer) {
     return areGuestsMissing || isOtherName(own, answer) ? Fit::Alike : Fit::Contrary;
 }
 
-// Titles in which the number or the artist stands, too: "02 Salt", "Ann - Salt".
-Names longTitlesOf(const Answer& answer) {
-    const std::string title = answer.title(), artist = answer.artists().artist,
-                      place = std::to_string(answer.track.position);
-    return {artist + ' ' + title, answer.artist.name + ' ' + title, place + ' ' + title,
-            '0' + place + ' ' + title};
-}
-
+// The number or the artist stands in it, too: "02 Salt", "Ann - Salt".
 bool isLongTitle(const std::string& own, const Answer& answer) {
-    const Names titles = longTitlesOf(answer);
-    return std::ranges::find(titles, lettersOf(own), lettersOf) != titles.end();
+    const std::string place = std::to_string(answer.track.position);
+    const Names fronts = {answer.artists().artist, answer.artist.name, place, '0' + place};
+    return std::ranges::any_of(fronts, [&, letters = lettersOf(own)](const std::string& front) {
+        return lettersOf(front + ' ' + answer.title()) == letters;
+    });
 }
 
 bool agree(int own, int known) {
@@ -127,19 +99,21 @@ bool agree(int own, int known) {
 class Comparison {
   public:
     Comparison(const KnownSong& song, const Answer& answer) : m_song(song), m_answer(answer) {
-        // A folder of the artist is called like the album.
-        const bool isInFolder =
-            lorimel::fitOfArtist(valueOf(song.guessed, "albumArtist"), answer) > Fit::Silent;
+        // Folders of the artist and of samplers are called like the album.
+        const std::string& folder = valueOf(song.guessed, "albumArtist");
+        const bool isOfAlbum = VQIsVariousArtistsName(folder) || fitOfCredit(folder, answer) > Fit::Silent;
         m_albumName = valueOf(song.tags, "album");
-        if (standsForNoName(m_albumName) && isInFolder) m_albumName = valueOf(song.guessed, "album");
+        if (standsForNoName(m_albumName) && isOfAlbum) m_albumName = valueOf(song.guessed, "album");
         m_album = bestFit(m_albumName, albumsOf(answer), fitOfAlbums);
         m_disc = numberOf(song.tags, "discNumber");
-        if (m_disc == 0) m_disc = discNumberOfPath("/" + m_albumName + "/x");
+        if (m_disc == 0) m_disc = bareFolder(QString::fromStdString(m_albumName)).disc;
     }
 
     Proof proof() const {
         Proof proof;
-        proof.recording = m_answer.isComplete() && (isRecording(false) || isRecording(true));
+        proof.recording = isRecording(false);
+        proof.isExchanged = !proof.recording && isRecording(true);
+        proof.recording |= proof.isExchanged;
         proof.album = m_answer.hasRelease() && isAlbum(proof.recording);
         proof.edition = proof.recording && proof.album && isEdition();
         return proof;
@@ -159,11 +133,11 @@ class Comparison {
         return guessed == Fit::Contrary && m_answer.isHeard ? Fit::Silent : guessed;
     }
     Fit fitOfArtist(TagName name) const {
-        const Fit fit = lorimel::fitOfArtist(valueOf(m_song.tags, name), m_answer);
+        const Fit fit = fitOfCredit(valueOf(m_song.tags, name), m_answer);
         if (fit != Fit::Silent) return fit;
         Fit best = Fit::Silent;
         for (const TagName guess : {name, TagName("albumArtist"), TagName("artist2"), TagName("album")})
-            best = std::max(best, lorimel::fitOfArtist(valueOf(m_song.guessed, guess), m_answer));
+            best = std::max(best, fitOfCredit(valueOf(m_song.guessed, guess), m_answer));
         return best;
     }
 
@@ -172,10 +146,10 @@ class Comparison {
         constexpr int fewSeconds = 1, mostSeconds = 7;
         const Fit title = fitOfTitle(isExchanged ? TagName("artist") : TagName("title")),
                   artist = fitOfArtist(isExchanged ? TagName("title") : TagName("artist"));
-        if (title == Fit::Contrary || artist == Fit::Contrary) return false;
+        if (!m_answer.isComplete() || title == Fit::Contrary || artist == Fit::Contrary) return false;
         const bool knowsLength = m_song.seconds > 0 && m_answer.track.duration > 0;
         const int secondsOff = knowsLength ? std::abs(m_song.seconds - m_answer.track.duration) : 0;
-        const bool isAlbum = m_album == Fit::Same && !isOnOtherDisc();
+        const bool isAlbum = m_album == Fit::Same && !isOnOtherDisc() && isOfYear();
         const int doubts = 2 * (title == Fit::Silent) + (title == Fit::Alike) + (artist != Fit::Same) +
                            (m_album == Fit::Contrary) + isExchanged + isOnOtherDisc();
         const int reasons = 3 * m_answer.isHeard + isAlbum + (knowsLength && secondsOff <= fewSeconds) +
@@ -184,8 +158,10 @@ class Comparison {
         return !isOther && doubts <= reasons && !isOtherVersion();
     }
 
-    // A bonus disc often has the songs of the first once more.
-    bool isOnOtherDisc() const { return !agree(m_disc, m_answer.release.discNumber); }
+    // A bonus disc often has the songs of the first once more, so that one of another album is on the first.
+    bool isOnOtherDisc() const {
+        return !agree(m_album == Fit::Contrary ? 1 : m_disc, m_answer.release.discNumber);
+    }
 
     bool isAtPlace() const {
         const auto known = [this](TagName name) {
@@ -206,7 +182,8 @@ class Comparison {
 
     bool isAlbum(bool isRecording) const {
         const Fit artist = fitOfArtist("artist");
-        if (m_album == Fit::Contrary) return false;
+        // One that only the search has chosen has to agree with every number.
+        if (m_album == Fit::Contrary || (m_album == Fit::Silent && !isEdition())) return false;
         if (m_album != Fit::Same || artist != Fit::Same) return isRecording;
         return isRecording || isOfYear();
     }
@@ -246,12 +223,6 @@ bool isStandIn(const std::string& own, const Answer& answer) {
     return VQIsVariousArtistsName(own) && !VQStrCaseStr(writers, answer.track.artist);
 }
 
-bool areExchanged(const KnownSong& song, const Answer& answer) {
-    const std::string &title = valueOf(song.tags, "title"), &artist = valueOf(song.tags, "artist");
-    return fitOfTitles(title, answer.title()) == Fit::Contrary &&
-           fitOfTitles(artist, answer.title()) > Fit::Silent && fitOfArtist(title, answer) > Fit::Silent;
-}
-
 // The song's own text, or the found one where that is the same in a better spelling.
 std::string betterText(const Field field, const std::string& own, const std::string& found,
                        const Answer& answer) {
@@ -280,11 +251,11 @@ Proof proofOf(const KnownSong& song, const Answer& answer) {
 TagDictionary provenTags(const KnownSong& song, const Answer& answer, const TagDictionary& found,
                          const Proof& proof) {
     TagDictionary tags;
-    const bool isExchanged = areExchanged(song, answer);
     for (const auto& [field, needed] : neededProofs) {
         if (!(proof.*needed)) continue;
         const std::string &own = valueOf(song.tags, field), &value = valueOf(found, field);
-        const bool isInWrongPlace = isExchanged && (field == Field("title") || field == Field("artist"));
+        const bool isInWrongPlace =
+            proof.isExchanged && (field == Field("title") || field == Field("artist"));
         if (standsForNoName(own) || isInWrongPlace)
             tags[field] = value;
         else if (field.row().form != FieldRow::Text || value.empty())

@@ -16,6 +16,7 @@ struct KnownSong {
 // every bonus song; an edition needs its album.
 struct Proof {
     bool recording = false, album = false, edition = false;
+    bool isExchanged = false; // the artist stands in the song's title, and the other way round
 };
 Proof proofOf(const KnownSong& song, const VQTagLibImportNetworkAlbum& answer);
 

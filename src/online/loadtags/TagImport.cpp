@@ -7,9 +7,7 @@
 #include "loadtags/LocalArtwork.h"
 #include "loadtags/NetworkSource.h"
 #include "loadtags/PathMerge.h"
-#include "loadtags/PathParts.h"
 #include "loadtags/PathTags.h"
-#include "matching/SongVersion.h"
 #include "matching/TextCleanup.h"
 #include "net/Outages.h"
 #include "platform/Library.h"
@@ -50,26 +48,6 @@ void dropFileNameTitle(TagDictionary& tags, const std::string& path) {
     if (title != tags.end() && VQStringUnicodeLowercase(title->second) ==
                                    VQStringUnicodeLowercase(VQPath::GetFileNameFromPath(path)))
         tags.erase(title);
-}
-
-// "Song (I Can't Wait) (Live)": of several remarks a path tells none, but they tell the versions of a song
-// apart.
-std::string titleWithVersion(const std::string& title, const std::string& path) {
-    const std::string name = VQTextUnderscoresToSpaces(readableName(VQPath::GetFileNameFromPath(path)));
-    for (const char* remark : {" (", " ["})
-        if (const std::size_t start = name.find(title + remark); start != name.npos)
-            if (!versionOfTitle(name.substr(start)).empty()) return name.substr(start);
-    return title;
-}
-
-// What the names on the path tell of a song, for a search.
-TagDictionary guessesOf(const TagDictionary& pathTags, const std::string& path) {
-    TagDictionary guesses = pathTags;
-    std::string& title = guesses["title"];
-    title =
-        VQTextHasLetter(VQPath::GetFileNameFromPath(path)) ? titleWithVersion(title, path) : std::string();
-    if (const int disc = discNumberOfPath(path)) guesses["discNumber"] = std::to_string(disc);
-    return guesses;
 }
 
 // One song on its way through the sources. Each finds less important values before it: those of the song, the
@@ -119,10 +97,10 @@ class SongImport {
             m_picture = m_run.folderPictures.get(
                 folder, [&] { return VQTagLibImportLocalArtworkSearch(m_process, folder); });
         }
-        TagDictionary tags = only(m_wanted, m_pathTags);
-        dropWorseTags(tags,
-                      tagsOf(m_song, {"title", "artist", "album", "albumArtist", "year", "trackNumber"}));
-        merge(m_tags, tags, has(ImportMissingOnly) ? Merge::FillGaps : Merge::Replace);
+        TagDictionary tags = m_pathTags;
+        dropWorseTags(tags, tagsOf(m_song, {"title", "artist", "album", "albumArtist", "year", "trackNumber",
+                                            "discNumber"}));
+        merge(m_tags, only(m_wanted, tags), has(ImportMissingOnly) ? Merge::FillGaps : Merge::Replace);
     }
 
     void loadFromMusicLibrary() {
@@ -147,7 +125,8 @@ class SongImport {
         known.seconds = secondsOf(m_process, m_song);
         if (has(ImportUseTags)) {
             known.tags = tagsOf(m_song, Fields::all());
-            known.guessed = guessesOf(m_pathTags, m_path);
+            known.guessed = m_pathTags;
+            if (!VQTextHasLetter(VQPath::GetFileNameFromPath(m_path))) known.guessed["title"].clear();
         }
         const NetworkResult result =
             VQTagLibImportNetworkSource({m_process, m_run.services}, known, m_wanted, m_path);

@@ -51,12 +51,16 @@ bool isOtherArtist(const VQTagLibImportNetworkQuery& query, const VQTagLibNetwor
 std::optional<TrackFit> fitOfTrack(const VQTagLibImportNetworkQuery& query,
                                    const VQTagLibNetworkTrack& track) {
     if (!query.recordingId.empty() && track.idEquals(query.recordingId)) return TrackFit();
+    if (!query.hasTitle()) // then its place is all that tells it
+        return query.trackNumber > 0 && track.position == query.trackNumber ? std::optional(TrackFit())
+                                                                            : std::nullopt;
     const std::optional<int> name = fitOfNames(query, track);
     if (!name) return std::nullopt;
     constexpr int mostSeconds = 7; // which pressings and silence at the end may make
     TrackFit fit{
         .isOtherArtist = isOtherArtist(query, track), .name = *name, .secondsOff = secondsOff(query, track)};
     fit.isOtherLength = fit.secondsOff > mostSeconds;
+    fit.isAtOtherPlace = query.trackNumber > 0 && track.position != query.trackNumber;
     fit.isOtherVersion = *name > 0 && !query.wholeTitle.empty() &&
                          versionOfTitle(query.wholeTitle) != versionOfTitle(track.title);
     if (fit.isOtherVersion && fit.isOtherLength) return std::nullopt;

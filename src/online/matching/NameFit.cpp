@@ -6,7 +6,6 @@
 #include <utility>
 #include <vector>
 
-#include "matching/NameMatch.h"
 #include "text/Characters.h"
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
@@ -131,24 +130,6 @@ bool differInFewLetters(std::string_view a, std::string_view b) {
     const std::size_t allowed = std::max<std::size_t>(1, shorter / lettersForEdit);
     return longer >= shortest && longer <= longest && longer - shorter <= allowed &&
            editsBetween(foldedA, foldedB) <= allowed;
-}
-
-NameFit nameFit(std::string_view known, std::string_view wanted) {
-    constexpr std::size_t shortestCut = 25;
-    if (hasNoValue(known) || hasNoValue(wanted)) return NameFit::Other;
-    const std::string a = plainName(known), b = plainName(wanted);
-    if (a == b) return NameFit::Very;
-    // Old tags have room for thirty letters; what was cut off may have been the number.
-    if (b.size() >= shortestCut && a.starts_with(b)) return NameFit::Alike;
-    if (haveOtherNumbers(a, b)) return NameFit::Other;
-    constexpr unsigned withNumbers = StringKeepLeadingDigits | StringKeepTrailingDigits;
-    const std::string formA = VQStringMatchNormalize(a, withNumbers),
-                      formB = VQStringMatchNormalize(b, withNumbers);
-    if (!formA.empty() && formA == formB) return NameFit::Same;
-    const auto bareName = [](std::string_view name) {
-        return std::string(VQStringStripPunctuation(VQStringStripBracketed(name), StringStripPunctuation));
-    };
-    return differInFewLetters(bareName(a), bareName(b)) ? NameFit::Alike : NameFit::Other;
 }
 
 } // namespace lorimel

@@ -125,6 +125,29 @@ std::string lettersOf(std::string_view name) {
     return letters.empty() ? plain : VQStringUTF32ToUTF8(letters);
 }
 
+std::vector<std::string> peopleOf(std::string_view credit) {
+    constexpr std::string_view joints[] = {" featuring ", " feat. ", " feat ", " ft. ", " ft ",
+                                           " with ",      " vs. ",   " vs ",   " and ", " & ",
+                                           " + ",         "; ",      ";",      ", ",    "/"};
+    std::vector<std::string> people;
+    const std::string text = ' ' + asLowerCase(credit) + ' ';
+    std::size_t start = 0;
+    const auto add = [&](std::size_t end) {
+        if (const std::string name = text.substr(start, end - start); !hasNoValue(name))
+            people.push_back(lettersOf(name));
+    };
+    for (std::size_t i = 0; i < text.size(); ++i)
+        for (const std::string_view joint : joints)
+            if (std::string_view(text).substr(i).starts_with(joint)) {
+                add(i);
+                start = i + joint.size();
+                i = start - 1;
+                break;
+            }
+    add(text.size());
+    return people;
+}
+
 bool standsForNoName(std::string_view name) {
     constexpr std::string_view words[] = {"track",     "audio track",    "audiotrack",    "unknown",
                                           "[unknown]", "unknown artist", "unknown album", "unknown title"};
@@ -136,8 +159,9 @@ bool standsForNoName(std::string_view name) {
 
 Fit fitOfNames(std::string_view own, std::string_view known) {
     if (hasNoValue(own) || hasNoValue(known)) return Fit::Silent;
-    if (lettersOf(own) == lettersOf(known)) return Fit::Same;
-    const bool isAlike = !haveOtherNumbers(own, known) && differInFewLetters(own, known);
+    const std::string ownLetters = lettersOf(own), knownLetters = lettersOf(known);
+    if (ownLetters == knownLetters) return Fit::Same;
+    const bool isAlike = !haveOtherNumbers(own, known) && differInFewLetters(ownLetters, knownLetters);
     return isAlike || isCutOff(own, known) ? Fit::Alike : Fit::Contrary;
 }
 

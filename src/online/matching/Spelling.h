@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace lorimel {
 
@@ -16,6 +17,9 @@ enum class Fit {
 
 // "harbourbandlivept2" for "The Harbour Band: Live, Part 2". Of a name of signs alone these signs.
 std::string lettersOf(std::string_view name);
+
+// The letters of all who are credited: two for "Ann feat. Ben".
+std::vector<std::string> peopleOf(std::string_view credit);
 
 // "Track 07", "Unknown Artist": what programs write for want of a name.
 bool standsForNoName(std::string_view name);

@@ -7,6 +7,7 @@
 
 #include "matching/NameFit.h"
 #include "matching/NameMatch.h"
+#include "matching/Spelling.h"
 #include "services/ReleaseRanking.h"
 #include "text/Characters.h"
 #include "text/ChunkFormat.h"
@@ -162,7 +163,7 @@ constexpr unsigned Misspelt = ~0U;
 constexpr unsigned matchSteps[] = {StringMatchExact, 1, StringMatchSame, 13, Misspelt};
 
 bool fits(std::string_view name, std::string_view wanted, unsigned step) {
-    if (step == Misspelt) return nameFit(name, wanted) != NameFit::Other;
+    if (step == Misspelt) return fitOfAlbums(wanted, name) > Fit::Silent;
     return VQStringMatchFuzzy(name, wanted, step) && !haveOtherNumbers(name, wanted);
 }
 

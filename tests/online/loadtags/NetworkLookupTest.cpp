@@ -97,6 +97,15 @@ TEST(NetworkLookup, WithoutAnAlbumTheYearTellsWhichOneItIs) {
     }
 }
 
+TEST(NetworkLookup, WhereNobodyKnowsTheAlbumThePlaceTellsWhichOneItIs) {
+    for (const auto& [place, album] : {std::pair{2, "Night Tides"}, {1, "Ebb"}}) {
+        Catalogue catalogue({{"The Harbour Band", "Night Tides", {"Open Water", "Home"}, 1998},
+                             {"The Harbour Band", "Ebb", {"Home", "Salt"}, 1998}});
+        EXPECT_EQ(lookUp(catalogue, query({"The Harbour Band"}, {"Road Trip"}, {"Home"}, place)).albumName(),
+                  album);
+    }
+}
+
 namespace {
 
 // An album with an edition that has more songs.

@@ -67,6 +67,9 @@ constexpr const char* layouts[] = {
     "%A/%L/Disc %d/%n. %T",
     "%A - Discography/%Y - %L/%N. %T",
     "%A - %L (%Y) FLAC/%N - %T",
+    "%A/%L/%d - %N %T",
+    "%A/%L/CD%d/CD%d - %N - %T",
+    "%A - %L - CD%d - %N - %T",
 };
 
 // Every second name is of the second kind.

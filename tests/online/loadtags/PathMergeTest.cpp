@@ -39,7 +39,8 @@ TEST(PathMerge, NoRightTagBecomesWorse) {
 
 TEST(PathMerge, FoldersSayLittleOfASongThatIsKnown) {
     const TagDictionary song{{"title", "Kites - Live"}, {"artist", "Nova"}, {"album", "Night Tides"},
-                             {"albumArtist", "Nova"},   {"year", "1998"},   {"trackNumber", "4"}};
+                             {"albumArtist", "Nova"},   {"year", "1998"},   {"trackNumber", "4"},
+                             {"discNumber", "1"}};
     const auto added = [&](const char* path, std::initializer_list<TagName> missing) {
         TagDictionary own = song, guessed = VQTagLibImportTagsFromPath(path);
         for (const TagName key : missing) own.erase(key);
@@ -49,15 +50,17 @@ TEST(PathMerge, FoldersSayLittleOfASongThatIsKnown) {
         return texts;
     };
     const char *good = "/data/Nova/Night Tides (1998)/04 Kites - Live.mp3",
-               *other = "/data/Mixes/Road Trip (2011)/09 Kites - Live.mp3";
-    EXPECT_EQ(added(good, {}), "||||||");
-    EXPECT_EQ(added(other, {}), "||||||");
-    EXPECT_EQ(added("/data/Favourites/09 - Kites - Live.mp3", {}), "||||||");
-    // in the order of their names: album, albumArtist, artist, title, trackNumber, year
-    EXPECT_EQ(added(good, {"album", "albumArtist", "trackNumber", "year"}), "Night Tides|Nova|||4|1998|");
-    EXPECT_EQ(added(other, {"albumArtist", "trackNumber", "year"}), "||||||");
-    EXPECT_EQ(added("/data/Nova/Night Tide/04 Kites - Live.mp3", {}), "||||||") << "who knows which is right";
-    EXPECT_EQ(added("/data/Kites - Live.mp3", {"albumArtist"}), "||||||") << "Kites is no artist";
+               *other = "/data/Mixes/Road Trip (2011)/CD2/09 Kites - Live.mp3";
+    EXPECT_EQ(added(good, {}), "|||||||");
+    EXPECT_EQ(added(other, {}), "|||||||");
+    EXPECT_EQ(added("/data/Favourites/09 - Kites - Live.mp3", {}), "|||||||");
+    // in the order of their names: album, albumArtist, artist, discNumber, title, trackNumber, year
+    EXPECT_EQ(added(good, {"album", "albumArtist", "trackNumber", "year"}), "Night Tides|Nova||||4|1998|");
+    EXPECT_EQ(added(other, {"albumArtist", "trackNumber", "year"}), "|||||||");
+    EXPECT_EQ(added("/data/Nova/Night Tide/04 Kites - Live.mp3", {}), "|||||||")
+        << "who knows which is right";
+    EXPECT_EQ(added("/data/Nova/Night Tides/04 Kits - Live.mp3", {}), "|||||||") << "nor here";
+    EXPECT_EQ(added("/data/Kites - Live.mp3", {"albumArtist"}), "|||||||") << "Kites is no artist";
 }
 
 TEST(PathMerge, ANameThatSaysNothingOfAKnownSongChangesNothing) {

@@ -34,19 +34,6 @@ TEST(PathParts, SplitsFields) {
     EXPECT_THAT(VQTextSplitFields("", 2), ElementsAre("", ""));
 }
 
-TEST(PathParts, FindsTheDiscOfAFolder) {
-    const std::pair<const char*, int> cases[] = {{"/m/Album/CD2/01 Salt.mp3", 2},
-                                                 {"/m/Album/cd 3/Salt.mp3", 3},
-                                                 {"/Album (Disc 2)/Salt.mp3", 2},
-                                                 {"/m/Album [CD1]/Salt.mp3", 1},
-                                                 {"/m/Album - Disk 4 - Live/Salt.mp3", 4},
-                                                 {"/m/Disco 3/CD2.mp3", 0},
-                                                 {"/m/CD 1999/Salt.mp3", 0},
-                                                 {"/m/Album/2-07 Salt.mp3", 2},
-                                                 {"/m/AC_DC/2 Salt.mp3", 0}};
-    for (const auto& [path, disc] : cases) EXPECT_EQ(discNumberOfPath(path), disc) << path;
-}
-
 TEST(NameCleanup, TakesRemarksOffNames) {
     EXPECT_EQ(VQTagLibImportCleanName("01_Blue_Hours (Live)"), "Blue Hours");
     EXPECT_EQ(VQTagLibImportCleanName("01_Blue_Hours (Live)", ImportCleanYears), "Blue Hours (Live)");

@@ -205,3 +205,17 @@ TEST(PathTags, CapitalizesOnRequest) {
     EXPECT_EQ(tags.at("title"), "Blue Hours");
     EXPECT_EQ(tags.at("file0"), "blue hours");
 }
+
+TEST(PathTags, FoldersAndFilesTellTheDisc) {
+    const std::pair<const char*, const char*> cases[] = {{"/m/Album/CD2/01 Salt.mp3", "2"},
+                                                         {"/m/Album/cd 3/Salt.mp3", "3"},
+                                                         {"/m/Album (Disc 2)/Salt.mp3", "2"},
+                                                         {"/m/Album [CD1]/Salt.mp3", "1"},
+                                                         {"/m/Album - Disk 4 - Live/Salt.mp3", "4"},
+                                                         {"/m/Disco 3/CD2.mp3", ""},
+                                                         {"/m/CD 1999/Salt.mp3", ""},
+                                                         {"/m/Album/2-07 Salt.mp3", "2"},
+                                                         {"/m/AC_DC/2 Salt.mp3", ""}};
+    for (const auto& [path, disc] : cases)
+        EXPECT_EQ(valueOf(VQTagLibImportTagsFromPath(path), "discNumber"), disc) << path;
+}

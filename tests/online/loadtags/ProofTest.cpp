@@ -89,6 +89,39 @@ TEST(Proof, OfAnEditionIsNothingThatANumberSpeaksAgainst) {
     }
 }
 
+TEST(Proof, ABonusDiscHasOtherVersionsOfTheSongsOfOtherAlbums) {
+    KnownSong song =
+        songWith({{"title", "Salt"}, {"artist", band}, {"album", "Ebb II"}, {"discNumber", "2"}});
+    EXPECT_EQ(proven(song, answer()), "recording ");
+    VQTagLibImportNetworkAlbum bonus = answer();
+    bonus.release.discNumber = bonus.release.discCount = 2;
+    EXPECT_EQ(proven(song, bonus), "");
+    song.tags["album"] = "Ebb";
+    EXPECT_EQ(proven(song, bonus), all);
+}
+
+TEST(Proof, AnotherAlbumMayHaveTheSameName) {
+    KnownSong song = songWith({{"title", "Salt"}, {"artist", band}, {"album", "Ebb"}, {"year", "1971"}}, 260);
+    EXPECT_EQ(proven(song, answer()), "");
+    song.tags["year"] = "1998";
+    EXPECT_EQ(proven(song, answer()), all);
+}
+
+TEST(Proof, ANumberSpeaksAgainstAnAlbumThatTheSongDoesNotName) {
+    KnownSong song = songWith({{"title", "Salt"}, {"artist", band}, {"trackNumber", "7"}});
+    EXPECT_EQ(proven(song, answer()), "recording ");
+    song.tags["trackNumber"] = "2";
+    EXPECT_EQ(proven(song, answer()), all);
+}
+
+TEST(Proof, TheFolderOfASamplerNamesTheAlbum) {
+    KnownSong song = songWith({{"title", "Salt"}, {"artist", band}});
+    song.guessed = {{"album", "Summer Hits"}};
+    EXPECT_EQ(proven(song, answer()), all) << "any folder";
+    song.guessed["albumArtist"] = "Various Artists";
+    EXPECT_EQ(proven(song, answer()), "recording ");
+}
+
 TEST(Proof, TheSoundNeedsNoNames) {
     KnownSong song = songWith({});
     EXPECT_EQ(proven(song, answer()), "");

@@ -85,6 +85,22 @@ TEST_F(TagImportTest, LaterSourcesKnowBetter) {
     }
 }
 
+TEST_F(TagImportTest, AskedForOneFieldThePathSaysTheSameAsForAll) {
+    for (const QString& title : {u"Red Skies"_s, u"Open Watr"_s, u"Open Water"_s}) {
+        QString found;
+        for (const Fields& fields : {Fields{"title"}, Fields{"title", "artist", "album"}, Fields::all()}) {
+            Song song = Song::read(path.toStdString());
+            song.set("title", title);
+            song.set("artist", u"The Harbour Band"_s);
+            song.set("album", u"Night Tides"_s);
+            load(paths, song, fields);
+            if (found.isNull()) found = song.text("title");
+            EXPECT_EQ(song.text("title"), found);
+        }
+        EXPECT_EQ(found, title == u"Red Skies"_s ? u"Open Water"_s : title);
+    }
+}
+
 TEST_F(TagImportTest, AsksTheNetworkOnlyForWhatIsMissing) {
     Song song = Song::read(path.toStdString());
     song.set("genre", u"Folk"_s);
