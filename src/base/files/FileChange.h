@@ -2,7 +2,7 @@
 
 #include <cstdint>
 #include <functional>
-#include <string>
+#include <span>
 #include <vector>
 
 #include "files/FileHandle.h"
@@ -22,13 +22,12 @@ struct FileChange {
     std::vector<Stretch> stretches = {}; // where bytes may differ, in their order
     // The new bytes there; never of more than `mostAtOnce`, nor of any that were written already.
     std::function<void(std::int64_t start, char* target, std::int64_t length)> read = {};
+    void readBlocks(std::int64_t start, std::span<char> blocks) const;
 
-    // Leaves the blocks that differ from those of the file. Throws FileError when the disk does not answer.
-    void compareWith(const VQFileHandle& file);
-
-    // The disk writes it as a whole.
-    bool isOneBlock(std::int64_t sizeBefore) const {
-        return size == sizeBefore && stretches.size() == 1 && stretches.front().length == blockSize;
+    // The disk writes no more than one block.
+    bool isWrittenAtOnce(std::int64_t sizeBefore) const {
+        return size == sizeBefore &&
+               (stretches.empty() || (stretches.size() == 1 && stretches.front().length == blockSize));
     }
 
     // When the program is killed meanwhile or the power fails, each block is as it was or as it was to be.
@@ -37,6 +36,6 @@ struct FileChange {
 };
 
 // Whole blocks, with zeros behind the end of the file. Throws FileError when the disk does not answer.
-void readBlocks(const VQFileHandle& file, std::int64_t start, std::string& blocks);
+void readBlocks(const VQFileHandle& file, std::int64_t start, std::span<char> blocks);
 
 } // namespace lorimel

@@ -41,7 +41,7 @@ bool finishSong(const SaveLogEntry& entry, const std::string& path, bool isWhole
 InterruptedSaves::InterruptedSaves(std::string folder, std::string runningSystem)
     : m_folder(std::move(folder)), m_runningSystem(std::move(runningSystem)) {}
 
-void InterruptedSaves::finish(const std::string& path, const std::string& ownLog) {
+void InterruptedSaves::finish(const std::string& path, const NameOfLog& ownLog) {
     const std::vector<std::string> logs = logsOfOthers(ownLog);
     if (logs.empty()) {
         m_areOthersRunning = false;
@@ -61,12 +61,13 @@ void InterruptedSaves::finish(const std::string& path, const std::string& ownLog
 }
 
 // Asked before every song is read, so mostly that costs a look at the time of the folder.
-std::vector<std::string> InterruptedSaves::logsOfOthers(const std::string& ownLog) {
+std::vector<std::string> InterruptedSaves::logsOfOthers(const NameOfLog& ownLog) {
     const FileStamp folder(AT_FDCWD, m_folder.c_str());
     if (folder.writtenAt == m_aloneSince) return {};
+    const std::string own = ownLog();
     std::vector<std::string> logs;
     for (VQDirectoryEnumeratorAll entries(m_folder); entries.IsOpen(); entries.Next())
-        if (!entries.IsDotEntry() && entries.EntryName() != ownLog) logs.emplace_back(entries.EntryName());
+        if (!entries.IsDotEntry() && entries.EntryName() != own) logs.emplace_back(entries.EntryName());
     m_aloneSince = logs.empty() && !folder.isOfThisMoment() ? folder.writtenAt : 0;
     return logs;
 }

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <mutex>
 #include <set>
@@ -18,12 +19,13 @@ class InterruptedSaves {
 
     // Takes them back: in one song, wherever it was then, or in all that are where they were. The others are
     // waited for. What another program has written since stays.
-    void finish(const std::string& path, const std::string& ownLog);
+    using NameOfLog = std::function<std::string()>;
+    void finish(const std::string& path, const NameOfLog& ownLog);
     // Other processes of ours that have just saved songs.
     bool areOthersRunning() const { return m_areOthersRunning; }
 
   private:
-    std::vector<std::string> logsOfOthers(const std::string& ownLog);
+    std::vector<std::string> logsOfOthers(const NameOfLog& ownLog);
     // False when the process that writes it still runs.
     bool finishLog(const std::string& name, const std::string& song, bool isFirstTime);
 

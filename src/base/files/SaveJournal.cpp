@@ -3,9 +3,7 @@
 #include <unistd.h>
 
 #include <QScopeGuard>
-#include <algorithm>
 #include <chrono>
-#include <functional>
 #include <optional>
 #include <thread>
 
@@ -20,22 +18,15 @@ namespace {
 constexpr std::chrono::seconds idleTime(1);
 
 // What fails now may succeed a moment later.
-bool takeBack(const VQFileHandle& file, const std::function<bool(const VQFileHandle&)>& attempt) {
+bool takeBack(const VQFileHandle& file, std::string_view log, std::int64_t place) {
     constexpr int mostAttempts = 50;
-    for (int count = 1; count <= mostAttempts; ++count) try {
-            if (attempt(file)) return true;
+    const std::vector<SaveLogEntry> entries = SaveLogEntry::allIn(log, std::size_t(place));
+    for (int count = 1; count <= mostAttempts && !entries.empty(); ++count) try {
+            if (entries.front().takeBack(file)) return true;
             std::this_thread::sleep_for(std::chrono::milliseconds(count / 5));
         } catch (const FileError&) {
         }
     return false;
-}
-
-bool takeBack(const VQFileHandle& file, const SaveLog& log, std::int64_t place) {
-    const SaveLogContent content = log.content();
-    const std::vector<SaveLogEntry> entries = content.entries();
-    const auto entry = std::ranges::find(entries, place, &SaveLogEntry::place);
-    return entry != entries.end() &&
-           takeBack(file, [&](const VQFileHandle& song) { return entry->takeBack(song); });
 }
 
 } // namespace
@@ -51,72 +42,64 @@ SaveJournal::SaveJournal(const std::string& folder, const std::string& runningSy
       m_interrupted(m_folder, m_runningSystem) {}
 
 void SaveJournal::finishInterrupted(const std::string& path) {
-    Lock lock(m_mutex);
-    const std::string ownLog = m_log ? m_log->name() : std::string();
-    lock.unlock();
-    m_interrupted.finish(path, ownLog);
+    m_interrupted.finish(path, [this] {
+        const Lock lock(m_mutex);
+        return m_log ? m_log->name() : std::string();
+    });
 }
 
-// A change of one block needs no log. But no log could tell what a song looks like whose changes arrive in
-// another order: the one before has to be on the disk, unless it was of the same block.
+// No log could tell what a song looks like whose changes arrive in another order: the one before has to be on
+// the disk. A change of one block needs no log, unless one that tells of others is still there.
 bool SaveJournal::write(const FilePlace& place, const VQFileHandle& file, const FileStamp& stamp,
                         FileChange change) {
-    change.compareWith(file);
-    if (change.stretches.empty() && change.size == stamp.size) return true;
-    const bool isOneBlock = change.isOneBlock(stamp.size);
-    const std::int64_t block = isOneBlock ? change.stretches.front().start : InLog,
-                       before = begin(place, stamp, block);
+    const bool isBehind = begin(place, stamp);
     bool isWhole = true;
     const auto end = qScopeGuard([&] { leave(isWhole); });
-    const bool isBehind = before != OnDisk && (before != block || before == InLog);
     if (isBehind && fdatasync(file.descriptor()) != 0) throw FileError::ofSystem();
-    std::optional<std::int64_t> entry;
-    std::string oldBlock(isOneBlock ? FileChange::blockSize : 0, '\0');
-    readBlocks(file, std::max<std::int64_t>(block, 0), oldBlock);
-    if (block == InLog || before == InLog) {
+    SaveLog* log = nullptr;
+    std::string kept; // instead of the log
+    const auto add = [&](std::string piece) -> std::optional<std::int64_t> {
+        if (!isBehind && change.isWrittenAtOnce(stamp.size)) {
+            kept = std::move(piece);
+            return 0;
+        }
         // What others write while the old bytes are read must not get into the log as such.
-        const auto add = [&](std::string piece) {
-            if (FileStamp(file) != stamp) throw FileChanged();
-            return m_log->add(std::move(piece));
-        };
-        if (m_log) entry = SaveLogEntry::write(file, stamp, change, add);
-        if (!entry) return false;
-    }
+        if (FileStamp(file) != stamp) throw FileChanged();
+        if (!log) log = this->log();
+        return log ? log->add(std::move(piece)) : std::nullopt;
+    };
+    const std::optional<std::int64_t> entry = SaveLogEntry::write(file, stamp, change, add);
+    if (!entry) return false;
 
     const FileLease lease(file);
     const bool isSame = place.stamp() == stamp;
     try {
         if (isSame && !change.write(file)) throw FileError::ofSystem();
-    } catch (const FileError&) {
-        isWhole =
-            entry ? takeBack(file, *m_log, *entry)
-                  : takeBack(file, [&](const VQFileHandle& song) { return song.WriteAt(block, oldBlock); });
-        if (entry && isWhole) m_log->markWhole(*entry);
+    } catch (...) {
+        isWhole = takeBack(file, log ? log->content().bytes() : std::string_view(kept), *entry);
+        if (log && isWhole) log->markWhole(*entry);
         throw;
     }
-    if (entry) m_log->markWhole(*entry);
+    if (log) log->markWhole(*entry);
     if (!isSame || !place.stamp().isOfSameFile(stamp)) throw FileChanged();
     return true;
 }
 
-void SaveJournal::addNew(const FilePlace& place, const FileStamp& stamp) {
-    begin(place, stamp, NewFile);
-    leave(true);
-}
-
-// Answers where the change before is.
-std::int64_t SaveJournal::begin(const FilePlace& place, const FileStamp& stamp, std::int64_t change) {
+// True when the change before may not be on the disk yet. Where many wait for that, it is done for all at
+// once.
+bool SaveJournal::begin(const FilePlace& place, const FileStamp& stamp) {
     constexpr std::int64_t largestLog = 64 << 20; // those that have begun may still add to it
+    constexpr std::size_t manySongs = 16;
+    const std::pair song(stamp.device, stamp.number);
     Lock lock(m_mutex);
-    while (m_isLeft || (m_log && m_log->size() > largestLog)) emptyOrWait(lock);
-    ++m_added;
+    const auto isOneOfMany = [&] {
+        return (m_inWork == 0 || m_isEmptying) && m_songs.size() > manySongs && m_songs.contains(song);
+    };
+    while (m_isLeft || (m_log && m_log->size() > largestLog) || isOneOfMany()) emptyOrWait(lock);
+    add(place, stamp);
     ++m_inWork;
-    m_disks.add(place, stamp.device);
-    std::int64_t& last = m_songs.try_emplace({stamp.device, stamp.number}, OnDisk).first->second;
-    const std::int64_t before = m_interrupted.areOthersRunning() ? std::int64_t(InLog) : last;
-    last = before == InLog ? std::int64_t(InLog) : change;
-    if (last == InLog && !m_log) m_log = SaveLog::create(m_folder, m_runningSystem);
-    return before;
+    const bool isFirst = m_songs.insert(song).second;
+    return !isFirst || m_interrupted.areOthersRunning();
 }
 
 void SaveJournal::leave(bool isWhole) {
@@ -125,14 +108,31 @@ void SaveJournal::leave(bool isWhole) {
     if (--m_inWork > 0) return;
     if (m_isLeft && !m_isEmptying) forget();
     m_changed.notify_all();
-    if (m_isWatched || m_songs.empty()) return;
-    m_isWatched = true;
+}
+
+void SaveJournal::addNew(const FilePlace& place, const FileStamp& stamp) {
+    const Lock lock(m_mutex);
+    add(place, stamp);
+}
+
+void SaveJournal::add(const FilePlace& place, const FileStamp& stamp) {
+    m_disks.add(place, stamp.device);
+    ++m_added;
+    if (m_isWatched) return;
     std::thread([this] { emptyWhenIdle(); }).detach();
+    m_isWatched = true;
+}
+
+// None when there is no room for it.
+SaveLog* SaveJournal::log() {
+    const Lock lock(m_mutex);
+    if (!m_log) m_log = SaveLog::create(m_folder, m_runningSystem);
+    return m_log.get();
 }
 
 void SaveJournal::bringSongsToDisk() {
     Lock lock(m_mutex);
-    while (!m_songs.empty()) emptyOrWait(lock);
+    while (m_added > 0) emptyOrWait(lock);
 }
 
 void SaveJournal::emptyOrWait(Lock& lock) {
@@ -164,20 +164,16 @@ void SaveJournal::forget() {
     m_log.reset();
     m_disks = {};
     m_songs.clear();
+    m_added = 0;
     m_isLeft = false;
 }
 
 void SaveJournal::emptyWhenIdle() {
     Lock lock(m_mutex);
-    for (std::uint64_t added = 0; !m_songs.empty();) {
-        if (m_inWork == 0 && !m_isEmptying && added == m_added) {
-            empty(lock);
-            continue;
-        }
+    for (std::uint64_t added = 0; m_added > 0;) {
+        if (m_inWork == 0 && !m_isEmptying && added == m_added) empty(lock);
         added = m_added;
-        lock.unlock();
-        std::this_thread::sleep_for(idleTime);
-        lock.lock();
+        m_changed.wait_for(lock, idleTime, [] { return false; });
     }
     m_isWatched = false;
 }

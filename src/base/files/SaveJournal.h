@@ -2,9 +2,9 @@
 
 #include <condition_variable>
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <string>
 #include <utility>
 
@@ -30,7 +30,7 @@ class SaveJournal {
     [[nodiscard]] bool write(const FilePlace& place, const VQFileHandle& file, const FileStamp& stamp,
                              FileChange change);
 
-    // The same for a song that has a new file now: it may not be on the disk yet.
+    // The same for a song that has a new file now: its name may not be on the disk yet.
     void addNew(const FilePlace& place, const FileStamp& stamp);
 
     // Takes back what other processes have left cut off: in one song, before it is read, or in all of them.
@@ -42,10 +42,10 @@ class SaveJournal {
   private:
     using Lock = std::unique_lock<std::mutex>;
 
-    // Where the last change of a song is that may not be on the disk yet: the start of its one block, or
-    enum : std::int64_t { InLog = -1, NewFile = -2, OnDisk = -3 };
-    std::int64_t begin(const FilePlace& place, const FileStamp& stamp, std::int64_t change);
+    bool begin(const FilePlace& place, const FileStamp& stamp);
     void leave(bool isWhole);
+    void add(const FilePlace& place, const FileStamp& stamp);
+    SaveLog* log();
     void emptyOrWait(Lock& lock);
     void empty(Lock& lock);
     void emptyWhenIdle();
@@ -56,10 +56,11 @@ class SaveJournal {
 
     std::mutex m_mutex;
     std::condition_variable m_changed;
-    std::unique_ptr<SaveLog> m_log; // none when there is no room for it
+    std::unique_ptr<SaveLog> m_log; // once a change needs it
+    // What may not be on the disk yet:
     ChangedDisks m_disks;
-    std::map<std::pair<std::uint64_t, std::uint64_t>, std::int64_t> m_songs; // by disk and number
-    std::uint64_t m_added = 0;
+    std::set<std::pair<std::uint64_t, std::uint64_t>> m_songs; // changed in their places; by disk and number
+    std::uint64_t m_added = 0;                                 // these and new files
     int m_inWork = 0;
     bool m_isEmptying = false, m_isWatched = false;
     bool m_isLeft = false; // the log has to be finished like that of another process

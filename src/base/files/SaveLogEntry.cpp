@@ -1,6 +1,7 @@
 #include "files/SaveLogEntry.h"
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <cstdlib>
 #include <cstring>
@@ -24,12 +25,6 @@ struct Head {
     std::uint64_t cutOff, pathLength, blocksLength;
 };
 constexpr std::size_t headAt = 1, checkedAt = headAt + sizeof(Head::checksum);
-
-struct BlockHead {
-    std::int64_t start;
-    std::uint64_t before, after;
-    std::int64_t moved;
-};
 
 template <typename Value>
 std::string_view bytesOf(const Value& value) {
@@ -102,7 +97,7 @@ bool takeBlocks(std::string_view bytes, std::vector<ChangedBlock>& blocks) {
             return false;
         const std::size_t length = std::size_t(std::abs(head.moved));
         if (length > bytes.size()) return false;
-        blocks.push_back({head.start, head.before, head.after, head.moved, bytes.substr(0, length)});
+        blocks.push_back({head, bytes.substr(0, length)});
         bytes.remove_prefix(length);
     }
     return true;
@@ -111,7 +106,7 @@ bool takeBlocks(std::string_view bytes, std::vector<ChangedBlock>& blocks) {
 } // namespace
 
 std::optional<std::int64_t> SaveLogEntry::write(const VQFileHandle& file, const FileStamp& song,
-                                                const FileChange& change, const AddToLog& add) {
+                                                FileChange& change, const AddToLog& add) {
     constexpr std::size_t longestPiece = 8 << 20;
     const std::string path = FilePlace::pathOf(file);
     const std::int64_t lastBlock = song.size / blockSize * blockSize;
@@ -133,26 +128,37 @@ std::optional<std::int64_t> SaveLogEntry::write(const VQFileHandle& file, const 
         return place.has_value();
     };
 
-    std::string before, after;
+    std::array<char, FileChange::mostAtOnce> oldBytes, newBytes;
+    std::vector<FileChange::Stretch> changed;
     for (const auto& [start, length] : change.stretches) {
-        for (std::int64_t done = 0; done < length; done += std::int64_t(before.size())) {
-            before.resize(std::size_t(std::min(length - done, FileChange::mostAtOnce)));
-            after.resize(before.size());
-            readBlocks(file, start + done, before);
-            change.read(start + done, after.data(), std::int64_t(after.size()));
-            addBlocks(blocks, start + done, before, after, lastBlock);
+        for (std::int64_t done = 0; done < length; done += FileChange::mostAtOnce) {
+            const std::size_t size = std::size_t(std::min(length - done, FileChange::mostAtOnce));
+            readBlocks(file, start + done, {oldBytes.data(), size});
+            change.readBlocks(start + done, {newBytes.data(), size});
+            const std::string_view before(oldBytes.data(), size), after(newBytes.data(), size);
+            const auto isChanged = [&](std::size_t block) {
+                return before.substr(block, blockSize) != after.substr(block, blockSize);
+            };
+            for (std::size_t block = 0, end = 0; block < size; block = end + blockSize) {
+                for (end = block; end < size && isChanged(end);) end += blockSize;
+                if (end == block) continue;
+                changed.push_back({start + done + std::int64_t(block), std::int64_t(end - block)});
+                addBlocks(blocks, changed.back().start, before.substr(block, end - block),
+                          after.substr(block, end - block), lastBlock);
+            }
             if (blocks.size() > longestPiece && !addPiece()) return std::nullopt;
         }
     }
+    change.stretches = std::move(changed);
     const bool isComplete = first && blocks.empty();
     return isComplete || addPiece() ? first : std::nullopt;
 }
 
 // What a power failure has cut off was not yet acted upon, nor was what follows.
-std::vector<SaveLogEntry> SaveLogEntry::allIn(std::string_view log) {
+std::vector<SaveLogEntry> SaveLogEntry::allIn(std::string_view log, std::size_t place) {
     std::vector<SaveLogEntry> entries;
     std::map<std::int64_t, std::size_t> indexes; // by their places
-    for (std::size_t place = systemNameLength; place < log.size();) {
+    while (place < log.size()) {
         std::string_view rest = log.substr(place);
         char state = 0;
         Head head;

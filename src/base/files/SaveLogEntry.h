@@ -15,11 +15,13 @@ namespace lorimel {
 
 // One block before and after a change. Most of a tag only moves when a text in front of it gets longer, so
 // the old block is the new one moved, and the log holds little more than the rest of it.
-struct ChangedBlock {
+struct BlockHead {
     std::int64_t start;
     std::uint64_t before, after; // checksums
     std::int64_t moved;          // by so many bytes to the back; below 0 to the front
-    std::string_view rest = {};  // the old bytes that the new block no longer has
+};
+struct ChangedBlock : BlockHead {
+    std::string_view rest; // the old bytes that the new block no longer has
 };
 
 // What a log tells of a song: enough to take its change back, whichever blocks have reached the disk.
@@ -34,17 +36,17 @@ struct SaveLogEntry {
     std::string path = {}; // where the song was; only its number and its bytes tell which one it is
     FileStamp song = {};   // its numbers, birth and size before the change
     std::int64_t sizeAfter = 0;
-    std::uint64_t cutOff =
-        0; // checksum of the new block where the file ended, when the file has not grown yet
+    std::uint64_t cutOff = 0; // checksum of the new block where the file ended, as long as it has not grown
     std::vector<ChangedBlock> blocks = {}; // in their order
 
-    // Gives the log what it has to know of the change, piece by piece, and answers the place of the first
-    // one, and none when the log does not take it. The song is as it was before.
+    // Leaves the change what differs from the song, which is as it was before. Gives the log what it has to
+    // know of that, piece by piece, and answers the place of the first one; none when the log does not take
+    // it.
     using AddToLog = std::function<std::optional<std::int64_t>(std::string piece)>;
     static std::optional<std::int64_t> write(const VQFileHandle& file, const FileStamp& song,
-                                             const FileChange& change, const AddToLog& add);
-    // All that were written to the end, of a log that may be damaged and outlives them.
-    static std::vector<SaveLogEntry> allIn(std::string_view log);
+                                             FileChange& change, const AddToLog& add);
+    // All from this place on that were written to the end, of a log that may be damaged and outlives them.
+    static std::vector<SaveLogEntry> allIn(std::string_view log, std::size_t place);
 
     // Disks and, on some of them, songs have other numbers each time.
     bool canBeOf(const FileStamp& found, const std::string& foundAt) const {
@@ -71,7 +73,8 @@ class SaveLogContent {
   public:
     explicit SaveLogContent(const VQFileHandle& log);
     std::string_view system() const { return m_bytes.substr(0, systemNameLength); }
-    std::vector<SaveLogEntry> entries() const { return SaveLogEntry::allIn(m_bytes); }
+    std::string_view bytes() const { return m_bytes; }
+    std::vector<SaveLogEntry> entries() const { return SaveLogEntry::allIn(m_bytes, systemNameLength); }
 
   private:
     QFile m_file;

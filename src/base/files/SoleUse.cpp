@@ -4,7 +4,6 @@
 
 #include <cerrno>
 #include <chrono>
-#include <condition_variable>
 #include <csignal>
 #include <mutex>
 #include <string>
@@ -33,7 +32,6 @@ struct Locks {
     VQFileHandle file{open((VQAppSupportFolder({}) + "/Saving.lock").c_str(),
                            O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600)};
     std::mutex mutex;
-    std::condition_variable isReleased;
     std::unordered_set<std::int64_t> ofThisProcess;
 };
 Locks& locks() {
@@ -72,13 +70,13 @@ bool FileLease::isWanted() const {
 SaveLock::SaveLock(const FileStamp& song) : SaveLock() {
     constexpr std::chrono::seconds longestWait(30);
     const std::int64_t byte = std::int64_t(song.number ^ song.device << 40) & INT64_MAX;
-    std::unique_lock turn(locks().mutex);
-    const bool isFree =
-        locks().isReleased.wait_for(turn, longestWait, [&] { return !locks().ofThisProcess.contains(byte); });
-    if (isFree) locks().ofThisProcess.insert(byte);
-    turn.unlock();
-    if (isFree) m_song = byte;
-    if (!isFree || (!askFor(longestWait, [&] { return lockByte(byte, F_WRLCK); }) && errno == EAGAIN))
+    const auto isFree = [byte] {
+        const std::lock_guard turn(locks().mutex);
+        errno = EAGAIN;
+        return locks().ofThisProcess.insert(byte).second;
+    };
+    if (askFor(longestWait, isFree)) m_song = byte;
+    if (m_song == none || (!askFor(longestWait, [&] { return lockByte(byte, F_WRLCK); }) && errno == EAGAIN))
         throw FileError("The file is being saved already.");
 }
 
@@ -87,7 +85,6 @@ SaveLock::~SaveLock() {
     lockByte(m_song, F_UNLCK);
     const std::lock_guard turn(locks().mutex);
     locks().ofThisProcess.erase(m_song);
-    locks().isReleased.notify_all();
 }
 
 } // namespace lorimel

@@ -8,7 +8,7 @@ namespace lorimel {
 // larger than all that is saved alone.
 class TagMemory {
   public:
-    static constexpr std::int64_t most = 32 << 20; // each tag is there several times
+    static constexpr int most = 32 << 20; // each tag is there several times
 
     explicit TagMemory(std::int64_t bytes); // waits until there is room
     ~TagMemory();
@@ -16,7 +16,7 @@ class TagMemory {
     TagMemory& operator=(const TagMemory&) = delete;
 
   private:
-    const std::int64_t m_bytes;
+    const int m_bytes;
 };
 
 } // namespace lorimel

@@ -122,24 +122,25 @@ ByteVector TagFileStream::readBlock(unsigned long length) {
     const long wanted = std::min<unsigned long>(length, m_length - m_position);
     if (wanted > largestBlock) throw std::length_error("Too much to read at once");
     ByteVector block(static_cast<unsigned>(wanted), 0);
-    char* target = block.data();
+    read(m_position, block.data(), wanted);
+    m_position += wanted;
+    return block;
+}
 
+void TagFileStream::read(long position, char* target, long length) {
     long start = 0;
     for (const Piece& piece : m_pieces) {
-        const long from = std::max(m_position, start),
-                   to = std::min(m_position + wanted, start + piece.length);
+        const long from = std::max(position, start), to = std::min(position + length, start + piece.length);
         if (from < to) {
-            char* part = target + (from - m_position);
+            char* part = target + (from - position);
             if (piece.isNew())
                 std::memcpy(part, piece.bytes.data() + (from - start), to - from);
             else
                 readOpened(piece.offset + (from - start), part, to - from);
         }
         start += piece.length;
-        if (start >= m_position + wanted) break;
+        if (start >= position + length) break;
     }
-    m_position += wanted;
-    return block;
 }
 
 ByteVector TagFileStream::readPicture(unsigned long length) {
@@ -227,14 +228,14 @@ std::size_t TagFileStream::splitAt(long position) {
 // Saving
 
 void TagFileStream::commit() {
-    const bool isUnchanged = m_pieces.size() <= 1 && m_length == m_stamp.size && onlyOverwrites() &&
-                             (m_pieces.empty() || !m_pieces.front().isNew());
+    const bool isUnchanged = m_pieces.size() <= 1 && m_length == m_stamp.size &&
+                             (m_pieces.empty() || m_pieces.front().offset == 0);
     if (isUnchanged) return;
     if (m_isSkimming) throw FileError("The file was not read to its end.");
     const SaveInProgress inProgress;
     prepareToWrite();
     if (m_length > shortFile) keepSmallMoves();
-    if (onlyOverwrites() && overwrite()) {
+    if (movedLength() == 0 && overwrite()) {
         if (m_mode != ForSaving) m_lock = {};
         start();
     } else {
@@ -265,36 +266,29 @@ void TagFileStream::prepareToWrite() {
     if (m_mode != ForSaving) m_lock = SaveLock(m_stamp);
 }
 
-// True when every stretch of the opened file stays where it is. That holds for most changes: the tags have
-// room to grow, or stand behind the sound.
-bool TagFileStream::onlyOverwrites() const {
-    long start = 0;
+// Mostly every stretch of the opened file stays where it is: the tags have room to grow, or stand behind the
+// sound.
+long TagFileStream::movedLength() const {
+    long start = 0, moved = 0;
     for (const Piece& piece : m_pieces) {
-        if (!piece.isNew() && piece.offset != start) return false;
+        if (piece.isMovedTo(start)) moved += piece.length;
         start += piece.length;
     }
-    return true;
+    return moved;
 }
 
 // What stands behind a tag at the end of the file is soon rewritten along with it.
 void TagFileStream::keepSmallMoves() {
-    const auto forEachMoved = [&](auto&& visitor) {
-        long start = 0;
-        for (Piece& piece : m_pieces) {
-            if (!piece.isNew() && piece.offset != start) visitor(piece);
-            start += piece.length;
+    if (movedLength() > largestSmallMove) return;
+    long start = 0;
+    for (Piece& piece : m_pieces) {
+        if (piece.isMovedTo(start)) {
+            piece.bytes.resize(unsigned(piece.length));
+            readAt(m_file, piece.offset, piece.bytes.data(), piece.length);
+            piece.offset = -1;
         }
-    };
-    long moved = 0;
-    forEachMoved([&](const Piece& piece) { moved += piece.length; });
-    if (moved > largestSmallMove) return;
-    forEachMoved([&](Piece& piece) { makeNew(piece); });
-}
-
-void TagFileStream::makeNew(Piece& piece) const {
-    ByteVector bytes(unsigned(piece.length), 0);
-    readAt(m_file, piece.offset, bytes.data(), piece.length);
-    piece = {piece.length, -1, bytes};
+        start += piece.length;
+    }
 }
 
 // Only the blocks that differ are written: what is not touched cannot be harmed. False when that has to be
@@ -318,11 +312,7 @@ bool TagFileStream::overwrite() {
     }
     if (m_stamp.size - m_length > largestOverwrite) return false;
     add(m_length, m_stamp.size);
-    change.read = [this](std::int64_t from, char* target, std::int64_t length) {
-        seek(from);
-        const ByteVector edited = readBlock(length);
-        std::fill(std::copy(edited.begin(), edited.end(), target), target + length, '\0');
-    };
+    change.read = [this](long from, char* target, long length) { read(from, target, length); };
     return SaveJournal::shared().write(*m_place, m_file, m_stamp, std::move(change));
 }
 

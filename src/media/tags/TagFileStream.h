@@ -19,8 +19,8 @@ namespace lorimel {
 // until `commit` brings them to the disk: all of them, or none.
 class TagFileStream final : public TagLib::IOStream {
   public:
-    // A file that will be changed is best opened for it at once. To save a song that was read before, its path
-    // must still be without links, and no other save of ours comes in between.
+    // A file that will be changed is best opened for it at once. To save a song that was read before, its
+    // path must still be without links, and no other save of ours comes in between.
     enum Mode { ForReading, ForWriting, ForSaving };
     explicit TagFileStream(std::string path, Mode mode = ForReading);
 
@@ -67,16 +67,17 @@ class TagFileStream final : public TagLib::IOStream {
         long offset;              // in the opened file; -1 for new bytes
         TagLib::ByteVector bytes; // the new ones
         bool isNew() const { return offset < 0; }
+        bool isMovedTo(long start) const { return !isNew() && offset != start; }
     };
     void start();
     void edit(long start, long length, const TagLib::ByteVector& bytes);
     std::size_t splitAt(long position);
+    void read(long position, char* target, long length);
     void readOpened(long offset, char* target, long length);
     void openForWriting();
     void prepareToWrite();
-    void makeNew(Piece& piece) const;
+    long movedLength() const;
     void keepSmallMoves();
-    bool onlyOverwrites() const;
     bool overwrite();
     void writeAnew(const Check& isGood = {});
     void writeAllTo(VQFileHandle& target);

@@ -31,21 +31,22 @@ class SaveJournalTest : public testing::Test {
     const QString song = folder.write(u"music/song"_s, old);
     const std::string logs = folder.makeFolder(u"logs"_s).toStdString();
 
+    static void save(SaveJournal& journal, const QString& song, const QByteArray& version) {
+        const FilePlace place(std::filesystem::canonical(song.toStdString()));
+        const VQFileHandle file = place.open(O_RDWR);
+        const auto read = [&](std::int64_t start, char* target, std::int64_t length) {
+            std::copy_n(version.begin() + start, length, target);
+        };
+        if (!journal.write(place, file, FileStamp(file), {version.size(), {{0, version.size()}}, read}))
+            _exit(1);
+    }
     // The program is killed right after the last save.
-    void saveAndKill(const std::vector<QByteArray>& versions) const {
+    void saveAndKill(const QStringList& songs, const std::vector<QByteArray>& versions) const {
         const pid_t child = fork();
         if (child == 0) {
-            const FilePlace place(std::filesystem::canonical(song.toStdString()));
-            const VQFileHandle file = place.open(O_RDWR);
             auto* journal = new SaveJournal(logs);
-            for (const QByteArray& version : versions) {
-                const auto read = [&](std::int64_t start, char* target, std::int64_t length) {
-                    std::copy_n(version.begin() + start, length, target);
-                };
-                if (!journal->write(place, file, FileStamp(file),
-                                    {version.size(), {{0, version.size()}}, read}))
-                    _exit(1);
-            }
+            for (const QByteArray& version : versions)
+                for (const QString& path : songs) save(*journal, path, version);
             kill(getpid(), SIGKILL);
         }
         int status = 0;
@@ -54,7 +55,7 @@ class SaveJournalTest : public testing::Test {
         ASSERT_EQ(folder.read(u"music/song"_s), versions.back());
         ASSERT_FALSE(std::filesystem::is_empty(logs));
     }
-    void saveAndKill() const { saveAndKill({saved}); }
+    void saveAndKill() const { saveAndKill({song}, {saved}); }
     void startAnew() const { SaveJournal(logs, "after a power failure").finishInterrupted(); }
 };
 
@@ -94,9 +95,19 @@ TEST_F(SaveJournalTest, LeavesAWholeSongToOthersAfterAKill) {
 // A song was on the disk before it was saved again.
 TEST_F(SaveJournalTest, OnlyTheLastSaveOfASongCounts) {
     const QByteArray partlyBack = old.first(blockSize) + saved.mid(blockSize);
-    saveAndKill({saved, partlyBack});
+    saveAndKill({song}, {saved, partlyBack});
     startAnew();
     EXPECT_EQ(folder.read(u"music/song"_s), partlyBack);
+}
+
+// Then the log has nothing of what was before.
+TEST_F(SaveJournalTest, BringsManySongsThatAreSavedAgainToTheDiskTogether) {
+    QStringList songs = {song};
+    for (int number = 0; number < 30; ++number)
+        songs.append(folder.write(u"music/song %1"_s.arg(number), old));
+    saveAndKill(songs, {saved, old, saved});
+    const VQFileHandle log(std::filesystem::directory_iterator(logs)->path().string());
+    EXPECT_EQ(SaveLogContent(log).entries().size(), std::size_t(songs.size()));
 }
 
 TEST_F(SaveJournalTest, WaitsForADiskThatIsAway) {

@@ -5,6 +5,7 @@
 #include <QThread>
 #include <atomic>
 #include <stdexcept>
+#include <thread>
 #include <vector>
 
 #include "jobs/Disk.h"
@@ -82,6 +83,46 @@ TEST(Disk, HasAsManyReadersAsServeItBest) {
         EXPECT_EQ(disk.readers(), readers) << name;
         EXPECT_LE(most, std::max(readers, request == askArm ? 2 : 32)) << name;
     }
+}
+
+// Whoever opens songs would wait for ever if a reader kept the only turn.
+TEST(Disk, GetsTheTurnBackFromAReaderThatEndsWhenItHasBecomeFast) {
+    static Disk disk(Disk::Unknown); // for one that still waits at the end
+    static std::atomic<bool> hasTurn = false;
+    const auto makeSlow = [] {
+        while (!disk.isSlow()) {
+            const Disk::Reader reader(disk);
+            askNetwork();
+        }
+    };
+    const auto readQuickly = [](int songs) {
+        for (int song = 0; song < songs; ++song) const Disk::Reader reader(disk);
+    };
+    std::jthread(readQuickly, 10).join();
+    constexpr int quickReaders = 5;
+    std::atomic<int> begun = 0, ended = 0;
+    std::atomic<bool> mayEnd = false;
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < quickReaders; ++i)
+        threads.emplace_back([&] {
+            {
+                const Disk::Reader reader(disk);
+                for (++begun; !mayEnd;) std::this_thread::yield();
+            }
+            ++ended;
+        });
+    ASSERT_TRUE(waitUntil([&] { return begun == quickReaders; }));
+    std::jthread(makeSlow).join();
+    std::jthread([&] {
+        const Disk::Reader reader(disk);
+        for (mayEnd = true; ended < quickReaders;) std::this_thread::yield();
+    }).join();
+    std::jthread(makeSlow).join();
+    std::thread([] {
+        const Disk::Reader reader(disk);
+        hasTurn = true;
+    }).detach();
+    EXPECT_TRUE(waitUntil([] { return hasTurn.load(); }));
 }
 
 TEST(FileWork, ReadsEachFileOnceAndTellsOfAll) {
