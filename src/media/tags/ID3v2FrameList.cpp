@@ -161,7 +161,7 @@ class FrameReader {
     // agree on a size with a high bit that leads nowhere.
     std::uint32_t frameSize(const ByteVector& head) const {
         const std::uint32_t usual = usualSize(head), plain = head.toUInt(4u);
-        if (m_version < 4 || plain < 128 || isEndOfFrame(usual)) return usual;
+        if (m_version < 4 || plain < 128 || isEndOfFrame(usual, m_size)) return usual;
         if (isEndOfFrame(plain, m_size)) return plain;
         // The frame behind it may be damaged, but for its name.
         const auto leadsToName = [&](std::uint32_t size) {
