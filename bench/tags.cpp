@@ -60,12 +60,16 @@ std::string newTitle() {
     return "Title " + std::to_string(count) + std::string(std::size_t(count), '.');
 }
 
-// The first time, either side lays out the tags in its own way. Then everything is on the disk, as it is when
-// somebody begins to edit.
-void prepare(const std::function<void()>& saveAll) {
-    saveAll();
+// As it is when somebody begins to edit.
+void bringAllToDisk() {
     SaveJournal::shared().bringSongsToDisk();
     sync();
+}
+
+// The first time, either side lays out the tags in its own way.
+void prepare(const std::function<void()>& saveAll) {
+    saveAll();
+    bringAllToDisk();
 }
 
 void bringToDisk(const std::string& path) {
@@ -147,7 +151,12 @@ void saveMany(benchmark::State& state) {
         if (failed > 0) state.SkipWithError("not saved");
     };
     prepare(saveAll);
-    for (auto _ : state) saveAll();
+    for (auto _ : state) {
+        saveAll();
+        state.PauseTiming();
+        bringAllToDisk();
+        state.ResumeTiming();
+    }
 }
 
 const Ratio saveManyRatio("save a new title in 10,000 mp3 files", 0.35, saveMany, "one thread of TagLib",

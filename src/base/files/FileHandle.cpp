@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <chrono>
 #include <thread>
@@ -119,13 +120,19 @@ bool VQLockedFileWriter::Open(std::string_view path, unsigned timeoutMs) {
 }
 
 int openWithoutWaiting(int folder, const char* path, int flags, unsigned mode) {
-    // Ours last for a moment. Another user who has one may keep it for 45 seconds, song after song.
-    constexpr std::chrono::seconds longestWait(3);
-    const auto end = std::chrono::steady_clock::now() + longestWait;
-    while (true) {
+    // Ours last for a moment. Another user who has one may keep it for 45 seconds, and then has others, too.
+    constexpr std::chrono::milliseconds longestWait(3'000), waitAfterThat(20);
+    static std::atomic<bool> isSomethingKept = false;
+    const auto end = std::chrono::steady_clock::now() + (isSomethingKept ? waitAfterThat : longestWait);
+    for (bool hasWaited = false;; hasWaited = true) {
         const int file = openat(folder, path, flags | O_CLOEXEC | O_NONBLOCK, mode);
-        if (file >= 0 || errno != EWOULDBLOCK || std::chrono::steady_clock::now() > end) return file;
-        std::this_thread::sleep_for(std::chrono::microseconds(200));
+        const bool isKept = file < 0 && errno == EWOULDBLOCK;
+        if (isKept && std::chrono::steady_clock::now() < end) {
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+            continue;
+        }
+        if (isKept || hasWaited) isSomethingKept = isKept;
+        return file;
     }
 }
 

@@ -61,6 +61,8 @@ FileError FileError::ofSystem() {
         case ETIMEDOUT:
         case EHOSTDOWN:
             return FileError("The disk does not answer.");
+        case EWOULDBLOCK:
+            return FileError("Another program is using the file.");
         case ELOOP:
             return FileError("A link has taken the place of the file.");
         default:

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <string>
+#include <utility>
 
 #include "text/Characters.h"
 
@@ -26,7 +27,38 @@ auto findInAnyCase(std::string_view name, Lookup lookup) -> decltype(lookup(""))
     return lookup(form.c_str());
 }
 
+bool hasElementWithManyAttributes(std::string_view xml) {
+    constexpr int many = 1'000;
+    constexpr std::pair<std::string_view, std::string_view> others[] = {
+        {"<!--", "-->"}, {"<![CDATA[", "]]>"}, {"<?", "?>"}, {"<!", ">"}};
+    int attributes = 0;
+    bool isInElement = false;
+    for (std::size_t at = 0; at < xml.size(); ++at) {
+        std::string_view end;
+        if (xml[at] == '<' && !isInElement) {
+            const std::string_view rest = xml.substr(at);
+            const auto* other =
+                std::ranges::find_if(others, [&](const auto& row) { return rest.starts_with(row.first); });
+            isInElement = other == std::end(others);
+            if (!isInElement) end = other->second;
+            attributes = 0;
+        } else if (isInElement && (xml[at] == '"' || xml[at] == '\'')) {
+            end = xml.substr(at, 1);
+            if (++attributes > many) return true;
+        } else if (xml[at] == '>') {
+            isInElement = false;
+        }
+        if (!end.empty()) at = std::min(xml.find(end, at + 1), xml.size());
+    }
+    return false;
+}
+
 } // namespace
+
+bool parseXML(tinyxml2::XMLDocument& document, std::string_view text) {
+    return !hasElementWithManyAttributes(text) &&
+           document.Parse(text.data(), text.size()) == tinyxml2::XML_SUCCESS;
+}
 
 const rapidjson::Value* VQJSONFindMember(const rapidjson::Value* object, std::string_view name) {
     if (!object || !object->IsObject() || name.empty()) return nullptr;

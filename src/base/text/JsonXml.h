@@ -24,6 +24,10 @@ std::string_view VQJSONNestedStringMember(const rapidjson::Value* object, std::s
 std::uint32_t VQJSONValueUnsigned(const rapidjson::Value* value);
 std::uint32_t VQJSONUnsignedMember(const rapidjson::Value* object, std::string_view name);
 
+// False for what is no XML, and for what would take hours: each attribute of an element is compared with all
+// before.
+bool parseXML(tinyxml2::XMLDocument& document, std::string_view text);
+
 // The name is tried as given, then as "name", "Name" and "NAME".
 const tinyxml2::XMLElement* VQXMLFirstChildElementNoCase(const tinyxml2::XMLNode* node,
                                                          std::string_view name);

@@ -99,8 +99,9 @@ class FrameReader {
         long end = m_start;
         m_file.seek(m_start);
         char last = 0;
-        for (unsigned count = 0; count < m_position;) {
-            for (const char byte : m_file.readBlock(4096)) {
+        ByteVector block;
+        for (unsigned count = 0; count < m_position && !(block = m_file.readBlock(4096)).isEmpty();) {
+            for (const char byte : block) {
                 if (count == m_position) break;
                 count += last != '\xFF' || byte != 0;
                 last = byte;
@@ -136,14 +137,16 @@ class FrameReader {
         return head.size() == headSize() && isFrameId(head) && static_cast<unsigned char>(head[sizeAt]) < ' ';
     }
 
-    // Its size counts itself since version 2.4, and not everybody knows that.
+    // Its size counts itself since version 2.4, and not everybody knows that. A long one is none: the flag is
+    // damaged.
     void skipExtendedHeader() {
+        constexpr std::uint32_t longest = 32;
         const ByteVector start = bytes(0, 4);
         if (start.size() < 4) return;
         const std::uint32_t size = m_version == 3 ? start.toUInt() : SynchData::toUInt(start);
-        if (size > m_size) return;
+        if (size > longest) return;
         const unsigned usual = m_version == 3 ? size + 4 : size, other = m_version == 3 ? size : size + 4;
-        m_position = !isFrameAt(usual) && isFrameAt(other) ? other : usual;
+        m_position = std::min(m_size, !isFrameAt(usual) && isFrameAt(other) ? other : usual);
     }
 
     std::uint32_t usualSize(const ByteVector& head) const {
@@ -158,8 +161,8 @@ class FrameReader {
     // agree on a size with a high bit that leads nowhere.
     std::uint32_t frameSize(const ByteVector& head) const {
         const std::uint32_t usual = usualSize(head), plain = head.toUInt(4u);
-        if (m_version < 4 || plain < 128 || isEndOfFrame(usual)) return usual;
-        if (isEndOfFrame(plain)) return plain;
+        if (m_version < 4 || plain < 128 || isEndOfFrame(usual, m_size)) return usual;
+        if (isEndOfFrame(plain, m_size)) return plain;
         // The frame behind it may be damaged, but for its name.
         const auto leadsToName = [&](std::uint32_t size) {
             return size < m_size && isFrameId(bytes(m_position + headSize() + size, 4));
@@ -169,14 +172,14 @@ class FrameReader {
     }
 
     // Of the next frame, if it has that size: another one begins there, or nothing. Zeros do not begin in the
-    // middle of others.
-    bool isEndOfFrame(std::uint32_t size) const {
+    // middle of others. A few stand in damaged frames, too.
+    bool isEndOfFrame(std::uint32_t size, unsigned zeros = 4) const {
         if (size > m_size - m_position - headSize()) return false;
         const unsigned end = m_position + headSize() + size;
-        const auto isFree = [&](unsigned from) {
-            return viewOf(bytes(from, 4)).find_first_not_of('\0') == std::string_view::npos;
+        const auto isFree = [&](unsigned from, unsigned length) {
+            return viewOf(bytes(from, length)).find_first_not_of('\0') == std::string_view::npos;
         };
-        return isFrameAt(end) || end == m_size || (isFree(end) && !isFree(end - 4));
+        return isFrameAt(end) || end == m_size || (isFree(end, zeros) && !isFree(end - 4, 4));
     }
 
     // To the next frame. Others step over a damaged name, too, when the size leads to one.
@@ -434,7 +437,8 @@ void ID3v2FrameList::convertPeople(ID3v2Version to) {
     const bool is3 = to == ID3v2Version::v3;
     std::vector<std::string> musicians = values("TMCL");
     const std::vector<std::string> involved = values("TIPL"), old = values("IPLS");
-    if (is3 ? musicians.empty() && involved.empty() : old.empty()) return;
+    const auto holdsNobody = [](const std::vector<std::string>& people) { return people.size() < 2; };
+    if (is3 ? holdsNobody(musicians) && holdsNobody(involved) : holdsNobody(old)) return;
     // A producer among the musicians takes nobody's place: the other one was shown.
     for (std::size_t i = 0; i < involved.size(); i += 2) VQStringListPairRemove(musicians, involved[i]);
 

@@ -13,6 +13,7 @@ using TagLib::ByteVector;
 namespace {
 
 constexpr long headSize = 8, longHeadSize = 16;
+constexpr long smallestTable = 20; // fewer bytes that are no atom hold nothing
 
 std::int64_t readNumber(const ByteVector& bytes, unsigned offset, unsigned width) {
     return width == 8 ? bytes.toLongLong(offset) : bytes.toUInt(offset, width);
@@ -26,6 +27,13 @@ ByteVector renderNumber(std::int64_t value, unsigned width) {
 
 bool isFree(const MP4Atoms::Atom& atom) {
     return atom.type == "free" || atom.type == "skip";
+}
+
+bool isContainer(const MP4Atoms::Atom& atom, int depth) {
+    static constexpr std::string_view containers[] = {"moov", "trak", "udta", "meta",
+                                                      "ilst", "mdia", "minf", "stbl"};
+    constexpr int deepest = 5; // moov, trak, mdia, minf, stbl
+    return depth < deepest && std::ranges::find(containers, viewOf(atom.type)) != std::end(containers);
 }
 
 // Offsets among other numbers.
@@ -110,11 +118,26 @@ long MP4Atoms::childrenStart(const Atom& atom) const {
     return atom.start() + 4;
 }
 
-// What stands behind the last readable atom would hide a new one.
+// What stands behind the last readable atom would hide a new one, and others may find tags in it.
 long MP4Atoms::childrenEnd(const Atom& atom) const {
-    long end = childrenStart(atom);
-    forEach(end, atom.end(), [&](const Atom& inner) { end = inner.end(); });
+    const long rest = forEach(childrenStart(atom), atom.end(), [](const Atom&) {}), end = atom.end() - rest;
+    if (rest >= smallestTable || endForOthers(atom, atom.end(), 0) != end)
+        throw FileError("The file is too damaged.");
     return end;
+}
+
+// They go on where the last atom inside has ended, also when that is behind the end of the one around it.
+// Zeros end it.
+long MP4Atoms::endForOthers(const Atom& atom, long end, int depth) const {
+    if (!isContainer(atom, depth)) return end;
+    long position = childrenStart(atom);
+    while (position + headSize <= end) {
+        const Atom inner = read(position, m_stream.length());
+        m_stream.seek(position);
+        if (!inner || m_stream.readBlock(4).toUInt() == 0) break;
+        position = std::max(inner.end(), endForOthers(inner, inner.end(), depth + 1));
+    }
+    return position;
 }
 
 void MP4Atoms::find() {
@@ -130,17 +153,13 @@ void MP4Atoms::find() {
 }
 
 long MP4Atoms::countValues(const Atom& atom, int depth) const {
-    static constexpr std::string_view containers[] = {"moov", "trak", "udta", "meta",
-                                                      "ilst", "mdia", "minf", "stbl"};
-    constexpr int deepest = 5; // moov, trak, mdia, minf, stbl
     if (viewOf(atom.type) == "stsz") {
         constexpr long countAt = 8;
         m_stream.seek(atom.start() + countAt);
         const long sampleCount = m_stream.readBlock(4).toUInt();
         return sampleCount > m_stream.length() ? sampleCount : 1;
     }
-    if (depth == deepest || std::ranges::find(containers, viewOf(atom.type)) == std::end(containers))
-        return 1;
+    if (!isContainer(atom, depth)) return 1;
     long count = 0;
     forEach(childrenStart(atom), atom.end(),
             [&](const Atom& inner) { count += countValues(inner, depth + 1); });
@@ -172,18 +191,20 @@ void MP4Atoms::setItems(const ByteVector& bytes) {
 }
 
 void MP4Atoms::replaceItems(const ByteVector& list) {
-    // The list may use the free room on both sides of it.
+    // The list may use the free room on both sides of it, unless it is damaged: then what follows may belong
+    // to its last item.
+    const bool isDamaged = forEach(m_ilst.start(), m_ilst.end(), [](const Atom&) {}) > 0;
     long start = m_ilst.offset, end = m_ilst.end();
     forEach(childrenStart(m_meta), m_meta.end(), [&](const Atom& atom) {
         if (isFree(atom) && atom.end() == m_ilst.offset) start = atom.offset;
-        if (isFree(atom) && atom.offset == end) end = atom.end();
+        if (isFree(atom) && atom.offset == end && !isDamaged) end = atom.end();
     });
-    // What follows a damaged list may belong to its last item.
-    const bool isDamaged = forEach(m_ilst.start(), m_ilst.end(), [](const Atom&) {}) > 0;
     replace(start, end - start, list, {m_moov, m_udta, m_meta}, isDamaged);
 }
 
 void MP4Atoms::addItems(const ByteVector& list) {
+    if (m_udta && endForOthers(m_moov, m_udta.offset, 0) != m_udta.offset)
+        throw FileError("The file is too damaged.");
     if (m_meta) return replace(childrenEnd(m_meta), 0, list, {m_moov, m_udta, m_meta});
     const ByteVector handler =
         makeAtom("hdlr", ByteVector(8, '\0') + ByteVector("mdirappl") + ByteVector(9, '\0'));
@@ -196,21 +217,22 @@ void MP4Atoms::addItems(const ByteVector& list) {
 
 // Keeps the length where it can, so that nothing behind has to move.
 void MP4Atoms::replace(long start, long length, ByteVector bytes, const std::vector<Atom>& parents,
-                       bool isFreeInFront) {
+                       bool isBehindKept) {
     const long rest = length - long(bytes.size());
     const long largestPadding = tagPaddingLimit(m_stream.length());
     if (length > 0 && rest != 0) {
         const bool fits = rest >= headSize && rest <= largestPadding;
         const ByteVector free =
             makeAtom("free", ByteVector(unsigned(fits ? rest - headSize : tagPadding), '\0'));
-        bytes = isFreeInFront ? free + bytes : bytes + free;
+        bytes = isBehindKept ? free + bytes : bytes + free;
     }
     const long delta = long(bytes.size()) - length;
     m_stream.insert(bytes, start, length);
     if (delta != 0) {
         growParents(parents, delta);
         m_moov.size += delta;
-        if (const long moved = m_moov.end() < m_stream.length() ? takeFromFreeAtom(delta) : 0) {
+        const bool isLast = m_moov.end() == m_stream.length();
+        if (const long moved = isLast ? 0 : isBehindKept ? delta : takeFromFreeAtom(delta)) {
             std::set<long> tables;
             forEach(0, m_stream.length(),
                     [&](const Atom& atom) { moveOffsets(atom, start, moved, 0, tables); });
@@ -249,7 +271,6 @@ void MP4Atoms::moveOffsets(const Atom& atom, long behind, long delta, int depth,
     static constexpr std::string_view containers[] = {"moov", "trak", "mdia", "minf",
                                                       "stbl", "moof", "traf", "mfra"};
     constexpr int deepest = 5; // moov, trak, mdia, minf, stbl
-    constexpr long smallestTable = 20;
     const std::string_view type(atom.type.data(), atom.type.size());
     if (std::find(std::begin(containers), std::end(containers), type) != std::end(containers)) {
         if (depth == deepest) return;

@@ -50,9 +50,10 @@ class MP4Atoms {
     Atom child(const Atom& parent, std::string_view type) const;
     long childrenStart(const Atom& atom) const;
     long childrenEnd(const Atom& atom) const;
+    long endForOthers(const Atom& atom, long end, int depth) const;
 
     void replace(long start, long length, TagLib::ByteVector bytes, const std::vector<Atom>& parents,
-                 bool isFreeInFront = false);
+                 bool isBehindKept = false);
     void addItems(const TagLib::ByteVector& list);
     void replaceItems(const TagLib::ByteVector& list);
     long takeFromFreeAtom(long delta);

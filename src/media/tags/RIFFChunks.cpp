@@ -130,9 +130,9 @@ void RIFFChunks::makeWhole() {
     m_stream.seek(end());
     const ByteVector head = m_stream.readBlock(chunkHeadSize);
     const long start = end() + chunkHeadSize, size = m_stream.length() - start;
-    if (m_longSizesAt > 0 && head.startsWith("data") && head.toUInt(4u, false) == unknownSize)
-        setSoundSize(size);
-    else // More than that cannot be told. `updateSize` will refuse it.
+    const bool hasLongSize =
+        m_longSizesAt > 0 && head.startsWith("data") && head.toUInt(4u, false) == unknownSize;
+    if (!hasLongSize) // More than that cannot be told. `updateSize` will refuse it.
         m_stream.insert(number(std::uint32_t(std::min(size, unknownSize))), start - 4, 4);
     m_chunks.push_back({head.mid(0, 4), start, size, false});
     m_isWhole = true;
@@ -229,7 +229,13 @@ void RIFFChunks::insert(std::size_t index, const ByteVector& id, const ByteVecto
 
 void RIFFChunks::updateSize() {
     const long size = std::max(0L, end() + m_unreadSize - chunkHeadSize);
-    if (m_longSizesAt > 0) return m_stream.insert(ByteVector::fromLongLong(size, false), m_longSizesAt, 8);
+    if (m_longSizesAt > 0) {
+        m_stream.insert(ByteVector::fromLongLong(size, false), m_longSizesAt, 8);
+        // Some readers take that of the sound from there even when its chunk tells another one.
+        const auto sound = std::ranges::find(m_chunks, ByteVector("data"), &Chunk::id);
+        if (sound != m_chunks.end() && sound->size != longNumber(soundSizeAt)) setSoundSize(sound->size);
+        return;
+    }
     if (size > unknownSize) throw FileError("The file is too large for its format.");
     m_stream.insert(number(std::uint32_t(size)), 4, 4);
 }

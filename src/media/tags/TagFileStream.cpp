@@ -329,6 +329,9 @@ void TagFileStream::writeAnew(const Check& isGood) {
 }
 
 void TagFileStream::writeAllTo(VQFileHandle& target) {
+    // A few bytes can claim to be a long song, which would fill the disk before it fails.
+    if (fallocate(target.descriptor(), FALLOC_FL_KEEP_SIZE, 0, m_length) != 0 && errno == ENOSPC)
+        throw FileError::ofSystem();
     std::vector<char> block(std::size_t(std::min(copyBlockSize, m_length)));
     const auto write = [&](const char* bytes, long count) {
         if (target.Write(bytes, std::size_t(count)) != std::size_t(count)) throw FileError::ofSystem();

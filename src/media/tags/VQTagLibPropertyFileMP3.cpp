@@ -3,6 +3,9 @@
 #include <mpegheader.h>
 #include <tfile.h>
 
+#include <algorithm>
+#include <utility>
+
 #include "filetypes/AudioFormat.h"
 #include "tags/APETag.h"
 #include "tags/Bytes.h"
@@ -92,6 +95,7 @@ TagFileError VQTagLibPropertyFileMP3::openFile() {
 
 // Tags behind something else are not found by everybody. It moves behind them.
 void VQTagLibPropertyFileMP3::writeParts() {
+    removeEmptyTag();
     const long junk = m_parts.front().start;
     if (junk > 0 && m_parts.front().tag->isChanged()) {
         m_stream.seek(0);
@@ -101,6 +105,19 @@ void VQTagLibPropertyFileMP3::writeParts() {
             if (part.start < m_soundStart) part.start -= junk;
     }
     VQTagLibPropertyFile::writeParts();
+}
+
+// In front of another one. Its size may be damaged, and would hide that when there is more in it.
+void VQTagLibPropertyFileMP3::removeEmptyTag() {
+    const Part& first = m_parts.front();
+    const bool isInFront = first.tag->isEmpty() && !first.tag->isChanged() && m_parts[1].role == Part::Second;
+    if (!isInFront || std::ranges::none_of(m_parts, [](const Part& part) { return part.tag->isChanged(); }))
+        return;
+    const long size = std::exchange(m_parts.front().size, 0);
+    m_stream.removeBlock(first.start, size);
+    m_soundStart -= size;
+    for (Part& part : m_parts)
+        if (&part != &first) part.start -= size;
 }
 
 void VQTagLibPropertyFileMP3::addAPE(long end) {

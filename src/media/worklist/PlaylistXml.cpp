@@ -1,10 +1,9 @@
-#include <tinyxml2.h>
-
 #include <algorithm>
 
 #include "files/Url.h"
 #include "text/Characters.h"
 #include "text/Codecs.h"
+#include "text/JsonXml.h"
 #include "text/TextEncoding.h"
 #include "worklist/PlaylistFormats.h"
 
@@ -14,9 +13,12 @@ namespace lorimel {
 
 namespace {
 
+constexpr std::string_view unknownToXML[] = {"\uFFFE", "\uFFFF"}; // beside control characters
+
 std::string escaped(std::string_view text) {
-    std::string result;
-    for (const char character : VQStringAssignText(trimBlanks(text))) {
+    std::string known = VQStringAssignText(trimBlanks(text)), result;
+    for (const std::string_view character : unknownToXML) known = VQStringReplaceAll(known, character, " ");
+    for (const char character : known) {
         switch (character) {
             case '&':
                 result += "&amp;";
@@ -33,7 +35,7 @@ std::string escaped(std::string_view text) {
             case '\'':
                 result += "&apos;";
                 break;
-            default: // XML knows no control characters
+            default:
                 result += VQIsSpaceOrControl(character) ? ' ' : character;
         }
     }
@@ -69,7 +71,8 @@ std::string readLocation(const char* stored) {
 // XSPF holds addresses. In ASX and WPL files a relative path stands as the file system has it, and players
 // take it so; only what XML cannot hold is escaped.
 bool isPlainPath(std::string_view location) {
-    return !location.starts_with('/') && location.find("://") == location.npos &&
+    const auto isFound = [&](std::string_view text) { return location.find(text) != location.npos; };
+    return !location.starts_with('/') && !isFound("://") && std::ranges::none_of(unknownToXML, isFound) &&
            VQUTF8ValidPrefixLength(location) == location.size() &&
            std::ranges::none_of(location, [](char c) { return c != ' ' && VQIsSpaceOrControl(c); });
 }
@@ -122,8 +125,7 @@ std::optional<VQPlaylist> readItems(VQProcessInterface& process, std::string_vie
                                     std::string_view itemName, AddEntries addEntries) {
     if (!trimBlanks(text).starts_with('<')) return std::nullopt;
     tinyxml2::XMLDocument document;
-    if (const std::string xml = inUTF8(text); document.Parse(xml.data(), xml.size()) != 0)
-        return std::nullopt;
+    if (!parseXML(document, inUTF8(text))) return std::nullopt;
     const tinyxml2::XMLNode* container = &document;
     for (const std::string_view name : way) {
         container = childNamed(container, name);

@@ -1,9 +1,8 @@
 #include "worklist/PropertyList.h"
 
-#include <tinyxml2.h>
-
 #include <cstdint>
 
+#include "text/JsonXml.h"
 #include "text/TextEncoding.h"
 
 namespace lorimel {
@@ -87,7 +86,7 @@ class BinaryList {
 
 std::string textInXML(std::string_view file, std::string_view key) {
     tinyxml2::XMLDocument document;
-    document.Parse(file.data(), file.size());
+    if (!parseXML(document, file)) return {};
     const tinyxml2::XMLConstHandle root(&document);
     const auto* entry =
         root.FirstChildElement("plist").FirstChildElement("dict").FirstChildElement("key").ToElement();

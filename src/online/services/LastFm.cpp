@@ -182,7 +182,7 @@ bool VQTagLibNetworkLastFMGetArtworkForAlbum(VQProcessInterface& process, std::s
 
 std::optional<VQTagLibNetworkAlbum> VQTagLibNetworkLastFMParseAlbumXML(std::string_view reply) {
     tinyxml2::XMLDocument document;
-    if (document.Parse(reply.data(), reply.size()) != tinyxml2::XML_SUCCESS) return {};
+    if (!parseXML(document, reply)) return {};
     const XMLElement* root = document.FirstChildElement("lfm");
     if (!root) return {};
     if (const XMLElement* album = root->FirstChildElement("album")) return albumOf(*album);

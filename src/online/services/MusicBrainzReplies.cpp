@@ -18,7 +18,7 @@ namespace {
 
 class Reply {
   public:
-    explicit Reply(std::string_view reply) { m_document.Parse(reply.data(), reply.size()); }
+    explicit Reply(std::string_view reply) { parseXML(m_document, reply); }
 
     // Null when the reply is none, or holds something else.
     const XMLElement* find(std::string_view name) const {

@@ -194,7 +194,10 @@ QList<QTextLayout::FormatRange> VQTagLibRecordTextFinder::highlights(const QStri
         highlights.append({int(range.location), int(range.length), {}});
         highlights.last().format.setBackground(color);
     };
-    for (const Range& match : m_matcher.matches(text)) add(match, QColor::fromRgbF(0.9F, 0.9F, 0.0F, 0.5F));
+    constexpr qsizetype mostShown = 10'000; // of a long text on each side
+    for (const Range& match : m_matcher.matches(text))
+        if (match.location < mostShown || match.end() > text.size() - mostShown)
+            add(match, QColor::fromRgbF(0.9F, 0.9F, 0.0F, 0.5F));
     if (m_foundCell == cell &&
         QStringView(text).mid(m_foundRange.location, m_foundRange.length) == m_foundString)
         add(m_foundRange, QColor::fromRgbF(1.0F, 0.58F, 0.19F));

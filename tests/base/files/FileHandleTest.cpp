@@ -1,8 +1,11 @@
 #include "files/FileHandle.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+
+#include <csignal>
 
 #include "support/TempFolder.h"
 
@@ -69,6 +72,23 @@ TEST_F(FileHandle, WaitsForALockThatIsGivenBack) {
     EXPECT_TRUE(writer.isopen());
     EXPECT_EQ(writer.Write("new", 3), 3);
     EXPECT_EQ(content(), "new");
+}
+
+// Their owner may do that with all songs of a folder.
+TEST_F(FileHandle, WhoeverKeepsManyFilesDoesNotHoldUpEachOfThem) {
+    std::vector<VQFileHandle> kept;
+    for (const char* name : {"1", "2", "3", "4", "5"}) {
+        const std::string path = folder.write(QLatin1StringView(name), "x").toStdString();
+        kept.emplace_back(open(path.c_str(), O_RDWR | O_CLOEXEC));
+        fcntl(kept.back().descriptor(), F_SETSIG, SIGURG); // the usual signal ends the program
+        if (fcntl(kept.back().descriptor(), F_SETLEASE, F_WRLCK) != 0) GTEST_SKIP() << "There are no leases";
+    }
+    const auto start = std::chrono::steady_clock::now();
+    for (const char* name : {"1", "2", "3", "4", "5"})
+        EXPECT_FALSE(VQFileHandle(folder.path(QLatin1StringView(name)).toStdString()).isopen());
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+    kept.clear();
+    EXPECT_TRUE(VQFileHandle(folder.path(u"1"_s).toStdString()).isopen());
 }
 
 TEST_F(FileHandle, NewFilesFollowTheCreationMask) {

@@ -67,3 +67,13 @@ TEST(JsonXml, FindsElementsAndAttributesInTheUsualSpellings) {
     EXPECT_EQ(VQXMLAttributeNoCase(nullptr, "id"), nullptr);
     EXPECT_EQ(VQXMLFirstChildElementNoCase(nullptr, "entry"), nullptr);
 }
+
+TEST(JsonXml, AnElementWithThousandsOfAttributesHoldsUpNobody) {
+    std::string attributes;
+    for (int i = 0; i < 500'000; ++i) attributes += " a" + std::to_string(i) + "='>'";
+    tinyxml2::XMLDocument document;
+    for (const char* start :
+         {"<list><entry", "<!-- ' --><list", "<list a=\"<!--\"", "<?xml version='1.0'?><list"})
+        EXPECT_FALSE(parseXML(document, start + attributes + "/>")) << start;
+    EXPECT_TRUE(parseXML(document, "<list>" + attributes + "<!--" + attributes + "--></list>"));
+}

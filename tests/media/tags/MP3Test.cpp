@@ -239,6 +239,25 @@ TEST_F(MP3, ATagThatClaimsTheWholeFileCostsNoSound) {
     EXPECT_TRUE(saved().endsWith(sound));
 }
 
+TEST_F(MP3, AnExtendedHeaderThatClaimsTheWholeTagHoldsUpNobody) {
+    constexpr char unsynchronisedAndExtended = '\xC0';
+    const QByteArray tag = QByteArray("ID3\3\0", 5) + unsynchronisedAndExtended + RawID3v2::number(1'000, 7) +
+                           RawID3v2::number(100, 8);
+    const std::string path = folder.write(u"song.mp3"_s, tag + QByteArray(96, 'x')).toStdString();
+    EXPECT_TRUE(VQTagFile::createWithPath(path));
+}
+
+TEST_F(MP3, AnEmptyTagWithADamagedSizeDoesNotHideTheNextWhenThatGrows) {
+    const QByteArray empty = QByteArray("ID3\4\0\0", 6) + RawID3v2::number(20'000, 7) + QByteArray(20, '\0');
+    const QByteArray frames = RawID3v2::frame(4, "TIT2", RawID3v2::latin1({"Old"})) +
+                              RawID3v2::frame(4, "TPE1", RawID3v2::latin1({"Me"}));
+    const std::string path = make(empty + RawID3v2::tag(4, frames)), title(10'000, 't');
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, title));
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), title);
+    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Artist), "Me");
+    EXPECT_TRUE(saved().endsWith(sound));
+}
+
 TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
     using RawID3v2::text;
     const std::string path =

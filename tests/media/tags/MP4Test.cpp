@@ -186,6 +186,8 @@ TEST_F(MP4, MakesTheListWhereItIsMissing) {
     const QByteArray places[] = {{},
                                  atom("udta", atom("chpl", "c")),
                                  atom("udta", atom("meta", number(0) + atom("hdlr", "handler"))),
+                                 atom("trak", atom("udta", QByteArray(4, '\0'))),
+                                 atom("trak", atom("udta", QByteArray(12, '\0'))),
                                  QByteArray(9, 1)};
     for (const QByteArray& udta : places) {
         for (const bool soundFirst : {false, true}) {
@@ -197,6 +199,14 @@ TEST_F(MP4, MakesTheListWhereItIsMissing) {
             EXPECT_EQ(VQTagFile::createWithPath(path)->tagFormat(), "No tags");
             EXPECT_EQ(soundByTable(), sound);
         }
+    }
+}
+
+TEST_F(MP4, ATagBehindDamagedAtomsIsNotHiddenByANewOne) {
+    const QByteArray damaged =
+        number(1'000'000) + "trak" + atom("udta", metaWith(atom("tmpo", data(21, "t"))));
+    for (const QByteArray& udta : {damaged, atom("udta", atom("meta", number(0) + damaged))}) {
+        EXPECT_FALSE(saveSong(make(udta, {}, true), VQTagKey_Title, "Title"));
     }
 }
 

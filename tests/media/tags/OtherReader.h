@@ -21,6 +21,7 @@
 #include <xiphcomment.h>
 
 #include <algorithm>
+#include <cwctype>
 #include <fstream>
 #include <iterator>
 #include <map>
@@ -47,7 +48,8 @@ class OtherReader {
     // The first thing that was there before and is not here any more; empty when all of it is. Some of it may
     // have become longer.
     std::string missing(const OtherReader& before) const {
-        std::multiset<std::string> left = m_found;
+        std::set<std::string> left = m_found;
+        left.insert(m_doubtful.begin(), m_doubtful.end());
         for (auto each = before.m_found.rbegin(); each != before.m_found.rend();
              ++each) { // longer ones first
             const auto it = left.lower_bound(*each);
@@ -76,6 +78,13 @@ class OtherReader {
     }
     static std::string nameOf(const Bytes& id) { return {id.data(), id.size()}; }
 
+    // Rubbish in the sound may begin like one.
+    static bool isTag(const Bytes& head) {
+        constexpr int sizeAt = 6, headSize = 10;
+        return head.size() >= headSize && head.startsWith("ID3") &&
+               std::none_of(head.begin() + sizeAt, head.begin() + headSize, [](char c) { return c & 0x80; });
+    }
+
     static unsigned startOfFrames(const Bytes& bytes, const TagLib::ID3v2::Tag& tag) {
         const unsigned extendedSize = tag.extendedHeader() ? tag.extendedHeader()->size() : 0;
         return 10 + (extendedSize < bytes.size() ? extendedSize : 0);
@@ -98,13 +107,22 @@ class OtherReader {
         return isClean;
     }
 
-    // With a damaged size. Only chapters hold other frames.
-    static bool hasSwallowedOthers(const Bytes& id, const Bytes& content) {
-        static const std::vector<const char*> names = {"CHAP", "TIT2", "TPE1", "TALB", "TRCK",
-                                                       "TXXX", "COMM", "USLT", "APIC", "PRIV"};
+    // With a damaged size. Only chapters hold other frames, and no text has control characters.
+    static bool hasSwallowedOthers(const Bytes& id, const Bytes& content, const TagLib::String& text) {
+        constexpr wchar_t firstPrinted = ' ';
+        if (std::any_of(text.begin(), text.end(),
+                        [](wchar_t c) { return c < firstPrinted && !std::iswspace(c); }))
+            return true;
+        static const std::vector<const char*> names = {"CHAP", "TIT2", "TPE1", "TALB", "TRCK", "TXXX", "COMM",
+                                                       "USLT", "APIC", "PRIV", "TT2",  "TP1",  "TAL",  "TRK",
+                                                       "TYE",  "TXX",  "COM",  "ULT",  "PIC"};
         const auto last = id == "CHAP" ? names.begin() + 1 : names.end();
         return std::any_of(names.begin(), last,
                            [&](const char* name) { return content.find(Bytes(name) + Bytes(1, '\0')) >= 0; });
+    }
+
+    static std::string dateAtStart(const std::string& text) {
+        return text.substr(0, text.find_first_not_of("0123456789-"));
     }
 
     // A tag alone: TagLib would read on behind a chunk that is too short for it.
@@ -127,6 +145,8 @@ class OtherReader {
         TagFile file(&stream);
         const TagLib::ID3v2::Tag tag(&file, 0);
         if (tag.header()->majorVersion() > 4) return; // there is no such version
+        constexpr unsigned longestHeader = 32;
+        if (tag.extendedHeader() && tag.extendedHeader()->size() > longestHeader) return; // nor such a header
         if (!clearFlags(bytes, tag)) return readID3v2(bytes);
         // Where a tag claims more than there is, the last frame may be cut off, or have the sound in it.
         const bool claimsTooMuch = headSize + TagLib::ID3v2::Header(bytes).tagSize() > bytes.size();
@@ -137,17 +157,23 @@ class OtherReader {
             end += frameHeadSize + frame->size();
             if (claimsTooMuch && frame == tag.frameList().back()) break;
             static const std::map<std::string, std::string> newNames = {
-                {"TYER", "TDRC"}, {"TORY", "TDOR"}, {"IPLS", "TIPL"}};
+                {"TYER", "TDRC"}, {"TRDA", "TDRC"}, {"TORY", "TDOR"}, {"IPLS", "TIPL"}};
             const auto newName = newNames.find(nameOf(frame->frameID()));
             const std::string name =
                 "ID3v2 " + (newName == newNames.end() ? nameOf(frame->frameID()) : newName->second);
             const bool isOlderName = frame->frameID().size() < 4; // that has no successor
-            if (name == "ID3v2 TIT2" || isOlderName || hasSwallowedOthers(frame->frameID(), content))
+            const bool isNobody = name == "ID3v2 TIPL" && frame->toString().find(" ") < 0; // without a role
+            if (name == "ID3v2 TIT2" || isOlderName || isNobody) continue;
+            if (hasSwallowedOthers(frame->frameID(), content, frame->toString())) {
+                m_doubtful.insert(name + ": " + frame->toString().to8Bit(true));
                 continue;
+            }
             if (const auto* other = dynamic_cast<const TagLib::ID3v2::UnknownFrame*>(frame))
                 add(name, other->data());
             else if (const auto* picture = dynamic_cast<const TagLib::ID3v2::AttachedPictureFrame*>(frame))
                 add(name, picture->picture());
+            else if (name == "ID3v2 TDRC")
+                add(name, dateAtStart(frame->toString().to8Bit(true)));
             else
                 add(name, frame->toString());
         }
@@ -182,18 +208,32 @@ class OtherReader {
         TagLib::MPEG::File file(&m_stream, TagLib::ID3v2::FrameFactory::instance(), false);
         if (!file.isValid()) return;
         if (file.hasID3v2Tag()) readID3v2(file, file.ID3v2Tag()->header()->completeTagSize());
-        if (file.hasID3v1Tag()) readID3v1(file.ID3v1Tag());
-        if (file.hasAPETag()) readAPE(file.APETag());
         // Behind all tags: they have bytes that look like it.
         long start = file.hasID3v2Tag() ? file.find("ID3") : 0;
         const auto readHead = [&] {
             file.seek(start);
             return file.readBlock(10);
         };
-        for (Bytes head = readHead(); head.size() == 10 && head.startsWith("ID3"); head = readHead())
+        const bool hasOnlyRubbish = file.hasID3v2Tag() && !isTag(readHead()); // and tags may follow
+        for (Bytes head = readHead(); isTag(head); head = readHead())
             start += long(TagLib::ID3v2::Header(head).completeTagSize());
+        // Damaged sizes give the tags in front and those at the end the same bytes.
+        const bool hasID3v1 = file.hasID3v1Tag();
+        if (hasID3v1 && file.length() - lengthOfID3v1 < start) return;
+        if (hasID3v1) readID3v1(file.ID3v1Tag());
+        if (startOfAPE(file, hasID3v1) < start) return;
+        if (file.hasAPETag()) readAPE(file.APETag());
         const long first = file.nextFrameOffset(start), last = file.lastFrameOffset();
-        if (first >= 0 && last > first) readSound(file, first, last);
+        if (first >= 0 && last > first && !hasOnlyRubbish) readSound(file, first, last);
+    }
+
+    static constexpr long lengthOfID3v1 = 128;
+    static long startOfAPE(TagLib::File& file, bool hasID3v1) {
+        constexpr unsigned sizeAt = 12, footSize = 32;
+        const long end = file.length() - (hasID3v1 ? lengthOfID3v1 : 0);
+        file.seek(std::max(0L, end - long(footSize)));
+        const Bytes foot = file.readBlock(footSize);
+        return foot.startsWith("APETAGEX") ? end - long(foot.toUInt(sizeAt, false)) : end;
     }
 
     void readFLAC() {
@@ -218,7 +258,7 @@ class OtherReader {
         }
         file.seek(position);
         const Bytes start = file.readBlock(2);
-        const long end = file.length() - (file.hasID3v1Tag() ? 128 : 0);
+        const long end = file.length() - (file.hasID3v1Tag() ? lengthOfID3v1 : 0);
         if (start.size() == 2 && start[0] == '\xFF' && (start[1] & 0xFC) == 0xF8)
             readSound(file, position, end);
     }
@@ -281,7 +321,7 @@ class OtherReader {
         }
     }
 
-    // The beginning of each stretch to which a table leads.
+    // The beginning of each stretch to which a table of the first track leads.
     void readSoundByTables(TagLib::File& file) {
         TagLib::MP4::Atoms atoms(&file);
         TagLib::MP4::Atom* moov = atoms.find("moov");
@@ -292,11 +332,16 @@ class OtherReader {
                        offset + 16 <= atom->offset + atom->length;
             });
         };
+        TagLib::MP4::Atom* const track = moov->find("trak");
+        if (!track) return;
         for (const unsigned width : {4u, 8u}) {
-            for (const TagLib::MP4::Atom* table : moov->findall(width == 4 ? "stco" : "co64", true)) {
+            for (const TagLib::MP4::Atom* table : track->findall(width == 4 ? "stco" : "co64", true)) {
                 file.seek(table->offset + 12);
                 const Bytes content = file.readBlock(std::max(0L, table->length - 12));
-                for (unsigned at = 4; at + width <= content.size() && m_sound.size() < 16'000; at += width) {
+                const std::uint64_t end = 4 + std::uint64_t(width) * content.toUInt();
+                for (unsigned at = 4;
+                     at + width <= std::min<std::uint64_t>(end, content.size()) && m_sound.size() < 16'000;
+                     at += width) {
                     const long offset = width == 4 ? long(content.toUInt(at)) : long(content.toLongLong(at));
                     if (!isSound(offset)) continue;
                     file.seek(offset);
@@ -312,7 +357,7 @@ class OtherReader {
     }
 
     TagLib::ByteVectorStream m_stream;
-    std::multiset<std::string> m_found;
+    std::set<std::string> m_found, m_doubtful; // what stands there twice may stand there once
     Bytes m_sound;
 };
 

@@ -210,17 +210,19 @@ TEST_F(WAV, ALongRecordingTellsItsSizeElsewhere) {
 }
 
 TEST_F(WAV, ALongRecordingThatBreaksOffIsAsLongAsItsSound) {
-    const auto file = [&](qsizetype soundSize, qsizetype sampleCount) {
-        const auto longNumber = [](qsizetype value) { return number(value) + number(0); };
-        const QByteArray sizes = longNumber(0) + longNumber(soundSize) + longNumber(sampleCount) + number(0);
-        return "WAVE" + chunk("ds64", sizes) + format + "data" + QByteArray(4, '\xFF') + sound;
-    };
-    const std::string path =
-        folder.write(u"song.wav"_s, "RF64" + QByteArray(4, '\xFF') + file(1'000'000, 250'000)).toStdString();
-    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
-    QByteArray expected = file(sound.size(), sound.size() / 4);
-    expected.replace(12, 4, number(saved().size() - 8));
-    EXPECT_TRUE(saved().mid(8).startsWith(expected));
+    for (const QByteArray& sizeOfChunk : {QByteArray(4, '\xFF'), number(sound.size())}) {
+        const auto file = [&](qsizetype soundSize, qsizetype sampleCount) {
+            const auto longNumber = [](qsizetype value) { return number(value) + number(0); };
+            const QByteArray sizes =
+                longNumber(0) + longNumber(soundSize) + longNumber(sampleCount) + number(0);
+            return "WAVE" + chunk("ds64", sizes) + format + "data" + sizeOfChunk + sound;
+        };
+        const QByteArray whole = "RF64" + QByteArray(4, '\xFF') + file(1'000'000, 250'000);
+        ASSERT_TRUE(saveSong(folder.write(u"song.wav"_s, whole).toStdString(), VQTagKey_Title, "New"));
+        QByteArray expected = file(sound.size(), sound.size() / 4);
+        expected.replace(12, 4, number(saved().size() - 8));
+        EXPECT_TRUE(saved().mid(8).startsWith(expected));
+    }
 }
 
 // Others look for the title where they find a cover.
