@@ -157,18 +157,20 @@ class FrameReader {
         return size;
     }
 
-    // Some programs write plain sizes into tags of version 2.4, too. They differ from 128 on. Others do not
-    // agree on a size with a high bit that leads nowhere.
+    // Some programs write plain sizes into tags of version 2.4, too. They differ from 128 on, and one with a
+    // high bit is nothing else. Where such a one leads nowhere, others do not agree on it.
     std::uint32_t frameSize(const ByteVector& head) const {
         const std::uint32_t usual = usualSize(head), plain = head.toUInt(4u);
-        if (m_version < 4 || plain < 128 || isEndOfFrame(usual, m_size)) return usual;
-        if (isEndOfFrame(plain, m_size)) return plain;
+        if (m_version < 4 || plain < 128) return usual;
+        const bool isPlain = plain & 0x80808080;
+        for (const std::uint32_t size : {isPlain ? plain : usual, isPlain ? usual : plain})
+            if (isEndOfFrame(size, m_size)) return size;
         // The frame behind it may be damaged, but for its name.
         const auto leadsToName = [&](std::uint32_t size) {
             return size < m_size && isFrameId(bytes(m_position + headSize() + size, 4));
         };
         if (leadsToName(plain) && !leadsToName(usual)) return plain;
-        return plain & 0x80808080 ? m_size : usual;
+        return isPlain ? m_size : usual;
     }
 
     // Of the next frame, if it has that size: another one begins there, or nothing. Zeros do not begin in the
@@ -299,8 +301,9 @@ void ID3v2FrameList::keepRest(const ByteVector& rest, long start) {
 ByteVector ID3v2FrameList::render(long room, long fileSize) const {
     std::vector<ByteVector> parts(1);
     for (const ID3v2Frame& frame : m_frames) frame.appendTo(parts, version());
-    // Without a frame behind it, a size from 128 on could be taken for a plain one.
-    if (!m_damaged.isEmpty() && version() == ID3v2Version::v4 && parts.back().size() > 127)
+    // Without a frame or nothing but free room behind it, a size from 128 on could be taken for a plain one.
+    const bool isMoreBehind = !m_damaged.isEmpty() || !m_behindFreeRoom.isEmpty();
+    if (isMoreBehind && version() == ID3v2Version::v4 && parts.back().size() > 127)
         ID3v2Frame("PRIV", 0, 0, ByteVector(2, '\0'), version()).appendTo(parts, version());
     parts.push_back(m_damaged);
     long size = tagHeadSize;

@@ -153,7 +153,7 @@ class OtherReader {
         const unsigned frameHeadSize = tag.header()->majorVersion() < 3 ? 6 : 10;
         unsigned end = startOfFrames(bytes, tag);
         for (const TagLib::ID3v2::Frame* frame : tag.frameList()) {
-            const Bytes content = bytes.mid(end + frameHeadSize, frame->size());
+            const Bytes content = bytes.mid(end + frameHeadSize, frame->size()) + Bytes(1, '\0');
             end += frameHeadSize + frame->size();
             if (claimsTooMuch && frame == tag.frameList().back()) break;
             static const std::map<std::string, std::string> newNames = {
