@@ -151,7 +151,7 @@ std::string renameFileWithName(const std::string& path, const QString& name) {
 }
 
 std::string VQFileNameReplaceUnsafe(std::string_view text) {
-    std::string safe = withoutTerminalCodes(std::string(text));
+    std::string safe(text);
     constexpr std::string_view unsafe = "\\/:|";
     std::ranges::replace_if(
         safe, [&](char c) { return unsafe.find(c) != unsafe.npos; }, ' ');

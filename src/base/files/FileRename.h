@@ -30,8 +30,8 @@ QString possibleFileName(const QString& text);
 // The path that it gives the file when nothing else is there.
 std::string filePathWithName(const std::string& path, const QString& name);
 
-// Puts a space where a file name may not hold the character, or a terminal would obey it, and drops the dots
-// in front: they would hide the file.
+// Puts a space where a file name may not hold the character, and drops the dots in front: they would hide the
+// file.
 std::string VQFileNameReplaceUnsafe(std::string_view text);
 
 } // namespace lorimel

@@ -27,8 +27,6 @@ TEST(FileNames, AreMadeOfTags) {
     EXPECT_EQ(fileName(tags, 0x20), "1999");
     EXPECT_EQ(fileName(tags, 0), "");
     EXPECT_EQ(fileName({{"title", "...Baby"}}, FileNameTitle), "Baby") << "a hidden file";
-    EXPECT_EQ(fileName({{"title", "\x1B[31mRed\nSong"}}, FileNameTitle), "[31mRed Song")
-        << "a terminal's command";
     EXPECT_EQ(fileName({{"title", "/ .5: The Gray Chapter"}}, FileNameTitle), "5 The Gray Chapter");
     EXPECT_EQ(fileName({{"artist", "B"}, {"title", "...Baby"}}, FileNameArtist | FileNameTitle), "B ...Baby");
 }
