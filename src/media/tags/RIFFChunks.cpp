@@ -19,9 +19,10 @@ constexpr long longestMove = 64 * 1024, unknownSize = 0xFFFFFFFF;
 constexpr long soundSizeAt = 8, sampleCountAt = 16; // behind the size of an RF64 file
 constexpr std::size_t mostChunks = 10'000;          // no recording has that many
 
+// Others allow these signs.
 bool isChunkId(const ByteVector& id) {
     return id.size() == 4 &&
-           std::all_of(id.begin(), id.end(), [](char byte) { return byte >= 32 && byte <= 126; });
+           std::all_of(id.begin(), id.end(), [](unsigned char byte) { return byte >= 32 && byte <= 127; });
 }
 
 // Such tags may stand behind the container.

@@ -203,7 +203,9 @@ void VQTagLibPropertyFileFLAC::writeBlocks() {
             throw FileError(block.type == PictureBlock
                                 ? "A FLAC file takes no picture above 16 MB. Please choose a smaller one."
                                 : "The tags are too large for a FLAC file.");
-        append(block.type, block.sizeInHead, block.data);
+        // A wrong size is put right, as far as there is room for the right one.
+        append(block.type, block.data.size() > largestBlock ? block.sizeInHead : block.data.size(),
+               block.data);
     }
 
     const long rest = m_blocksSize - size;

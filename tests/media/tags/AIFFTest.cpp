@@ -49,7 +49,8 @@ TEST_F(AIFF, WritesAndRemovesItsTag) {
 
 TEST_F(AIFF, KeepsTheOtherChunks) {
     const QByteArray tag = RawID3v2::tag(3, {{"TIT2", RawID3v2::text({u"Old"_s})}});
-    const QByteArray before = chunk("COMM", QByteArray(18, 'c')) + chunk("ANNO", "odd"),
+    const QByteArray before =
+                         chunk("COMM", QByteArray(18, 'c')) + chunk("X\x7FYZ", "even") + chunk("ANNO", "odd"),
                      after = chunk("SSND", QByteArray(50, 's')) + chunk("MARK", "markers");
     const std::string path = write(before + chunk("ID3 ", tag) + after);
     const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);

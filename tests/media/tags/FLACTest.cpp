@@ -104,6 +104,19 @@ TEST_F(FLAC, KeepsEverythingElseWhenTheTitleChanges) {
     EXPECT_EQ(saved().size(), size);
 }
 
+// Others go by the size in front.
+TEST_F(FLAC, APictureWithAWrongSizeGetsTheRightOne) {
+    const QList<Block> blocks = {
+        {4, comment({"TITLE=Old"})}, {6, picture("front", "\x89PNG")}, {1, QByteArray(100, '\0')}};
+    const std::string path = make(blocks);
+    QByteArray song = saved();
+    const qsizetype size = song.indexOf(blocks[1].data) - 1;
+    song[size] = char(song[size] + 50);
+    folder.write(u"song.flac"_s, song);
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+    EXPECT_EQ(parse(saved()).first.mid(2), blocks.mid(1));
+}
+
 TEST_F(FLAC, EveryFieldReadsBackWhatWasWritten) {
     const std::string path = make({});
     const auto file = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
