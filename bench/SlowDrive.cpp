@@ -3,6 +3,9 @@
 #include <dirent.h>
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <linux/magic.h>
+#include <sys/stat.h>
+#include <sys/statfs.h>
 #include <unistd.h>
 
 #include <array>
@@ -31,11 +34,19 @@ std::string target(const std::string& link) {
     return {path.data(), std::size_t(std::max<ssize_t>(length, 0))};
 }
 
-// For a path, or what is open.
+// Of a path, or of what is open.
+std::string placeOf(int descriptor, const char* path) {
+    if (path && *path == '/') return path;
+    return descriptor >= 0 ? target("/proc/self/fd/" + std::to_string(descriptor)) : std::string();
+}
+
 void request(int descriptor, const char* path) {
-    if (!drive) return;
-    if (path && *path == '/') return SlowDrive::request(path);
-    if (descriptor >= 0) SlowDrive::request(target("/proc/self/fd/" + std::to_string(descriptor)));
+    if (drive) SlowDrive::request(placeOf(descriptor, path));
+}
+
+bool isOnDrive(int descriptor, const char* path) {
+    const Drive* const asked = drive;
+    return asked && placeOf(descriptor, path).starts_with(asked->folder);
 }
 
 } // namespace
@@ -84,3 +95,24 @@ SLOW(int, renameat2, (int from, const char* name, int to, const char* newName, u
 SLOW(int, linkat, (int from, const char* name, int to, const char* newName, int flags), from, name, from,
      name, to, newName, flags)
 SLOW(int, unlinkat, (int folder, const char* name, int flags), folder, name, folder, name, flags)
+
+// It is a disk of its own, and says what it is.
+extern "C" int slow_statx(int folder, const char* path, int flags, unsigned mask,
+                          struct statx* status) __asm__("statx");
+extern "C" int slow_statx(int folder, const char* path, int flags, unsigned mask, struct statx* status) {
+    static const auto real =
+        reinterpret_cast<int (*)(int, const char*, int, unsigned, struct statx*)>(dlsym(RTLD_NEXT, "statx"));
+    const int result = real(folder, path, flags, mask, status);
+    if (result == 0 && lorimel::isOnDrive(folder, path)) status->stx_dev_minor += 1'000;
+    return result;
+}
+extern "C" int slow_statfs(const char* path, struct statfs* system) __asm__("statfs");
+extern "C" int slow_statfs(const char* path, struct statfs* system) {
+    static const auto real =
+        reinterpret_cast<int (*)(const char*, struct statfs*)>(dlsym(RTLD_NEXT, "statfs"));
+    const int result = real(path, system);
+    if (result == 0 && lorimel::isOnDrive(-1, path) &&
+        lorimel::drive.load()->kind == lorimel::SlowDrive::Network)
+        system->f_type = NFS_SUPER_MAGIC;
+    return result;
+}

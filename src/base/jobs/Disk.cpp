@@ -146,8 +146,10 @@ void Disk::learn(const Reader& reader, microseconds waited, long requests) {
     if (!hasWaited || m_hasArm != Untested || reader.m_together == 0 || !reader.m_isSlow) return;
     Trial& trial = m_trials[std::size_t(reader.m_together - 1)];
     const bool isFirst = trial.songs == std::array<int, 2>(); // for which the disk may have been woken
+    const bool isFolder = requests == 1; // to open one takes an arm longer than to read on in a song
+    if (isFolder && trial.requests == 0) return;
     ++trial.songs[std::size_t(reader.m_place)];
-    if (isFirst) return;
+    if (isFirst || isFolder) return;
     trial.waited += waited;
     trial.requests += requests;
     if (std::ranges::min(m_trials[1].songs) >= songsOfTrial / 2) compare();

@@ -4,6 +4,7 @@
 
 #include <QThread>
 #include <atomic>
+#include <fstream>
 #include <stdexcept>
 #include <thread>
 #include <vector>
@@ -27,13 +28,14 @@ class StoppableJob : public VQProcessInterfaceStd {
 // Answers everybody after the same time.
 void askNetwork() {
     QThread::usleep(4'000);
+    std::ifstream("/dev/zero").get(); // the system counts what is read
 }
 
 // Answers one after the other, and has to go to and fro between two.
 void askArm() {
     static std::mutex arm;
     const std::lock_guard lock(arm);
-    QThread::usleep(4'000);
+    askNetwork();
 }
 
 void askMemory() {}
