@@ -9,6 +9,7 @@ using namespace lorimel;
 int main(int argc, char** argv) {
     // Hundreds of threads wait for disks, and each would keep memory of its own.
     mallopt(M_ARENA_MAX, 8);
+    mallopt(M_MMAP_THRESHOLD, 1 << 20); // covers go back to the system at once
     VQLibraryInit(Library_Online);
     VQBaseAppInfoRecord product;
     product.appKey = "lorim1";

@@ -87,6 +87,12 @@ FileStamp::FileStamp(int folder, const char* name) {
     mode = status.stx_mode;
 }
 
+std::chrono::milliseconds FileStamp::timeSinceWritten() const {
+    timespec now;
+    clock_gettime(CLOCK_REALTIME_COARSE, &now);
+    return std::chrono::milliseconds((nanoseconds(now) - writtenAt) / 1'000'000);
+}
+
 // A clock that is not ours may be ahead.
 bool FileStamp::isOfThisMoment() const {
     constexpr std::int64_t longestTick = 20'000'000;
@@ -115,8 +121,12 @@ std::string FilePlace::resolve(const std::string& path) {
     return error ? path : wholeFolder + '/' + path.substr(slash + 1);
 }
 
+std::string FilePlace::linkTo(const VQFileHandle& file) {
+    return "/proc/self/fd/" + std::to_string(file.descriptor());
+}
+
 std::string FilePlace::pathOf(const VQFileHandle& file) {
-    const std::string link = "/proc/self/fd/" + std::to_string(file.descriptor());
+    const std::string link = linkTo(file);
     std::array<char, PATH_MAX> path;
     const ssize_t length = readlink(link.c_str(), path.data(), path.size());
     return {path.data(), std::size_t(std::max<ssize_t>(length, 0))};

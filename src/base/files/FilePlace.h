@@ -2,6 +2,7 @@
 
 #include <sys/stat.h>
 
+#include <chrono>
 #include <cstdint>
 #include <stdexcept>
 #include <string>
@@ -47,6 +48,7 @@ struct FileStamp {
     }
     // Stays with the file wherever it moves, and few others have the same.
     std::int64_t birthmark() const { return madeAt ? madeAt : std::int64_t(number); }
+    std::chrono::milliseconds timeSinceWritten() const;
     // The next change may get the same time.
     bool isOfThisMoment() const;
 };
@@ -63,7 +65,9 @@ class FilePlace {
 
     // The path without its links. One that does not exist yet keeps its name.
     static std::string resolve(const std::string& path);
-    // Where an open file lies now.
+    // A path that leads to an open file, whatever its name is.
+    static std::string linkTo(const VQFileHandle& file);
+    // Where it lies now.
     static std::string pathOf(const VQFileHandle& file);
 
     int folder() const { return m_folder.descriptor(); }

@@ -4,8 +4,11 @@
 #include <sys/xattr.h>
 #include <unistd.h>
 
+#include <QScopeGuard>
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
+#include <optional>
 #include <vector>
 
 #include "files/FileRename.h"
@@ -96,8 +99,8 @@ void FileReplacement::makeName() {
     if (!m_name.empty()) return;
     m_name = m_private->newName();
     if (!m_file.isopen()) return;
-    const std::string nameless = "/proc/self/fd/" + std::to_string(m_file.descriptor());
-    if (linkat(AT_FDCWD, nameless.c_str(), m_private->descriptor(), m_name.c_str(), AT_SYMLINK_FOLLOW) != 0)
+    if (linkat(AT_FDCWD, FilePlace::linkTo(m_file).c_str(), m_private->descriptor(), m_name.c_str(),
+               AT_SYMLINK_FOLLOW) != 0)
         throw FileError::ofSystem();
 }
 
@@ -119,14 +122,26 @@ void FileReplacement::replace(VQFileHandle& old, const FileStamp& stamp, const s
 
 // Only when both have changed their places can nobody have come in between. Whoever waited for the song at
 // this moment gets the old file, which must then have its place.
-bool FileReplacement::exchange(const VQFileHandle& old, const FileStamp& stamp,
-                               const std::string& keepOldAs) {
+bool FileReplacement::exchange(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs) {
     try {
         makeName();
     } catch (const FileError&) {
         return false;
     }
-    const FileLease lease(old);
+    // Others may go on reading the old file. Whoever has it open to write may be in the middle of that,
+    // unless he has written nothing for a while.
+    constexpr std::chrono::seconds longestPause(3);
+    std::optional<FileLease> lease(std::in_place, old);
+    VQFileHandle reading;
+    const auto openAgain = qScopeGuard([&] {
+        lease.reset();
+        if (reading.isopen()) old.Reset(::open(FilePlace::linkTo(reading).c_str(), O_RDWR | O_CLOEXEC));
+    });
+    if (lease->isRefused()) {
+        reading.Reset(::open(FilePlace::linkTo(old).c_str(), O_RDONLY | O_CLOEXEC));
+        old.Close();
+        lease.emplace(reading, FileLease::Writers, longestPause - stamp.timeSinceWritten());
+    }
     if (m_place.stamp() != stamp) throw FileChanged();
     const int ours = m_private->descriptor(), folder = m_place.folder();
     const char *name = m_place.name().c_str(), *newName = m_name.c_str();
@@ -135,7 +150,7 @@ bool FileReplacement::exchange(const VQFileHandle& old, const FileStamp& stamp,
         rememberWithoutFlags(folder, name, RENAME_EXCHANGE);
         return true;
     }
-    const bool isOld = FileStamp(ours, newName).hasSameBytes(stamp) && !lease.isWanted();
+    const bool isOld = FileStamp(ours, newName).hasSameBytes(stamp) && !lease->isWanted();
     if (!isOld || !m_place.stamp().isOfSameFile(FileStamp(m_file)) ||
         (!keepOldAs.empty() && renameat2(ours, newName, folder, keepOldAs.c_str(), RENAME_NOREPLACE) != 0)) {
         renameat2(ours, newName, folder, name, RENAME_EXCHANGE);
@@ -175,7 +190,8 @@ void FileReplacement::overwrite(VQFileHandle& old, const FileStamp& stamp, const
         std::fill(target + there, target + count, '\0');
     };
     try {
-        if (SaveJournal::shared().write(m_place, old, stamp, std::move(change))) return;
+        if (SaveJournal::shared().write(m_place, old, stamp, std::move(change), SaveJournal::InAnyCase))
+            return;
         throw FileError::ofSystem();
     } catch (const FileError&) {
         if (!keepOldAs.empty()) unlinkat(copyPlace.folder(), keepOldAs.c_str(), 0);

@@ -28,7 +28,7 @@ class FileReplacement {
 
   private:
     void makeName();
-    bool exchange(const VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs);
+    bool exchange(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs);
     bool replaceByName(const std::string& keepOldAs);
     void overwrite(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs);
 

@@ -46,8 +46,7 @@ VQFileHandle openLocked(int around, const std::string& name) {
 }
 
 void removeFiles(const VQFileHandle& folder) {
-    for (VQDirectoryEnumeratorAll entries("/proc/self/fd/" + std::to_string(folder.descriptor()));
-         entries.IsOpen(); entries.Next())
+    for (VQDirectoryEnumeratorAll entries(FilePlace::linkTo(folder)); entries.IsOpen(); entries.Next())
         if (entries.EntryName().starts_with(filePrefix))
             unlinkat(folder.descriptor(), entries.EntryName().data(), 0);
 }

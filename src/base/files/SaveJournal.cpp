@@ -51,7 +51,7 @@ void SaveJournal::finishInterrupted(const std::string& path) {
 // No log could tell what a song looks like whose changes arrive in another order: the one before has to be on
 // the disk. A change of one block needs no log, unless one that tells of others is still there.
 bool SaveJournal::write(const FilePlace& place, const VQFileHandle& file, const FileStamp& stamp,
-                        FileChange change) {
+                        FileChange change, When when) {
     const bool isBehind = begin(place, stamp);
     bool isWhole = true;
     const auto end = qScopeGuard([&] { leave(isWhole); });
@@ -72,6 +72,10 @@ bool SaveJournal::write(const FilePlace& place, const VQFileHandle& file, const 
     if (!entry) return false;
 
     const FileLease lease(file);
+    if (lease.isRefused() && when == Unread) {
+        if (log) log->markWhole(*entry);
+        return false;
+    }
     const bool isSame = place.stamp() == stamp;
     try {
         if (isSame && !change.write(file)) throw FileError::ofSystem();

@@ -26,9 +26,11 @@ class SaveJournal {
 
     // Of a file that is open and had this state when the change was made up, which must still be so. Throws
     // FileError when the disk does not take the change; then the file is as it was. False, and nothing is
-    // written, when there is no room for the log.
+    // written, when there is no room for the log, or while others have the file open: they would read a
+    // mixture. Where no new file can take its place, it is written in any case.
+    enum When { Unread, InAnyCase };
     [[nodiscard]] bool write(const FilePlace& place, const VQFileHandle& file, const FileStamp& stamp,
-                             FileChange change);
+                             FileChange change, When when = Unread);
 
     // The same for a song that has a new file now: its name may not be on the disk yet.
     void addNew(const FilePlace& place, const FileStamp& stamp);

@@ -11,6 +11,7 @@
 #include <unordered_set>
 
 #include "files/SystemFolders.h"
+#include "jobs/Disk.h"
 
 namespace lorimel {
 
@@ -49,13 +50,16 @@ bool lockByte(std::int64_t byte, short type) {
 
 } // namespace
 
-FileLease::FileLease(const VQFileHandle& file) : m_file(file.descriptor()) {
-    constexpr std::chrono::milliseconds longestWait(300);
+FileLease::FileLease(const VQFileHandle& file, Against against, std::chrono::milliseconds longestWait)
+    : m_file(file.descriptor()), m_against(against) {
     m_isHeld = askFor(longestWait, [&] {
         // Who asks for the file sends a signal. The usual one ends the program, this one is ignored.
         fcntl(m_file, F_SETSIG, SIGURG);
-        return fcntl(m_file, F_SETLEASE, F_WRLCK) == 0;
+        if (fcntl(m_file, F_SETLEASE, m_against) == 0) return true;
+        if (errno == EAGAIN) errno = Disk::isOnNetwork(FilePlace::linkTo(file)) ? ENOTSUP : EAGAIN;
+        return false;
     });
+    m_isRefused = !m_isHeld && errno == EAGAIN;
 }
 
 FileLease::~FileLease() {
@@ -63,7 +67,7 @@ FileLease::~FileLease() {
 }
 
 bool FileLease::isWanted() const {
-    return m_isHeld && fcntl(m_file, F_GETLEASE) != F_WRLCK;
+    return m_isHeld && fcntl(m_file, F_GETLEASE) != m_against;
 }
 
 // Begins as an empty one, so that it is released should this fail.

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <fcntl.h>
+
+#include <chrono>
 #include <cstdint>
 #include <utility>
 
@@ -8,21 +11,27 @@
 
 namespace lorimel {
 
-// While it lives, nobody else has the file open: whoever opens it waits. There are none on network disks, for
-// files of others, and while somebody keeps the file open.
+// While it lives, nobody else has the file open, or nobody else can write: whoever opens it for that waits.
+// There are none on network disks and for files of others.
 class FileLease {
   public:
-    explicit FileLease(const VQFileHandle& file);
+    // Against writers alone only for a file that is not open to be written here.
+    enum Against : short { Everybody = F_WRLCK, Writers = F_RDLCK };
+    explicit FileLease(const VQFileHandle& file, Against against = Everybody,
+                       std::chrono::milliseconds longestWait = std::chrono::milliseconds(300));
     ~FileLease();
     FileLease(const FileLease&) = delete;
     FileLease& operator=(const FileLease&) = delete;
 
+    // Somebody keeps the file open.
+    bool isRefused() const { return m_isRefused; }
     // Somebody waits, and will get this file whatever has its name by then.
     bool isWanted() const;
 
   private:
     const int m_file;
-    bool m_isHeld = false;
+    const Against m_against;
+    bool m_isHeld = false, m_isRefused = false;
 };
 
 // Only one of our own processes and threads saves a song at a time. The lock lies in a folder of the user's,

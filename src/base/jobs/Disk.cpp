@@ -125,6 +125,11 @@ std::shared_ptr<Disk> Disk::of(const std::string& path) {
     return known.disk;
 }
 
+bool Disk::isOnNetwork(const std::string& path) {
+    struct stat status = {};
+    return stat(path.c_str(), &status) == 0 && kindOf(path, status.st_dev) == Network;
+}
+
 bool Disk::isSlow() const {
     return m_slowness >= slow;
 }

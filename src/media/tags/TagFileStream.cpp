@@ -75,6 +75,7 @@ void TagFileStream::openForWriting() try {
     do {
         stamp = m_place->stamp();
         m_lock = {};
+        m_file.Close(); // whoever waits is in nobody's way
         if (m_mode == ForSaving) m_lock = SaveLock(stamp);
         m_file = m_place->open(O_RDWR);
         if (!m_file.isopen()) throw FileError::ofSystem();
@@ -323,7 +324,7 @@ bool TagFileStream::overwrite() {
 void TagFileStream::writeAnew(const Check& isGood) {
     FileReplacement replacement(*m_place);
     writeAllTo(replacement.file());
-    if (isGood && !isGood("/proc/self/fd/" + std::to_string(replacement.file().descriptor())))
+    if (isGood && !isGood(FilePlace::linkTo(replacement.file())))
         throw FileError("The file is too damaged.");
     replacement.replace(m_file, m_stamp, isGood ? nameForOld(*m_place) : std::string());
 }

@@ -234,7 +234,7 @@ TEST_F(FLAC, ShowsTheFrontCoverAndReplacesItAlone) {
     };
     const std::string path =
         make({{6, typed(4, png + "back")}, {6, typed(3, png + "front")}, {6, typed(0, png + "other")}});
-    const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
+    auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
     EXPECT_EQ(VQTagLibPropertyFileReadFirstImage(*file), TagLib::ByteVector("\x89PNG\r\n\x1A\nfront"));
     file->setImage(TagLib::ByteVector("\x89PNG\r\n\x1A\nnew"), nullptr);
     ASSERT_TRUE(file->save(0));
@@ -243,6 +243,7 @@ TEST_F(FLAC, ShowsTheFrontCoverAndReplacesItAlone) {
     ASSERT_TRUE(file->save(0));
     EXPECT_FALSE(saved().contains(png + "new"));
     EXPECT_EQ(saved().count(png), 2);
+    file.reset();
 
     // One that stands in the comment.
     const QByteArray inComment = "METADATA_BLOCK_PICTURE=" + typed(3, png + "front").toBase64();

@@ -318,12 +318,13 @@ TEST_F(MP3, ASongWithTheSmallTagOnlyGetsAnotherWhenThatHasNoRoom) {
     EXPECT_EQ(VQTagFile::createWithPath(path)->tagFormat(), "ID3v2.4.0, ID3v1");
 
     // A text that it cannot hold is no reason for such a tag.
-    const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
+    auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
     for (const VQTagKey key : {VQTagKey_Artist, VQTagKey_Genre}) file->setValue(key, {});
     file->setValue(VQTagKey_Title, "Ночь");
     ASSERT_TRUE(file->save(TagFormat_ID3v1));
     EXPECT_EQ(file->currentFormatFlags(), 0x0101u);
     EXPECT_EQ(saved().mid(RawID3v2::size(saved())), sound);
+    file.reset();
 
     // A comment may stand where others have the track.
     const QByteArray comment(30, 'c');
@@ -388,10 +389,11 @@ TEST_F(MP3, AnOldTagKeepsEverythingInItsNewForm) {
 
 TEST_F(MP3, StripsEveryTag) {
     const std::string path = make(RawID3v2::tag(4, {{"TIT2", "\3Title"}}), "TAG" + QByteArray(125, 'x'));
-    const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
+    auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
     ASSERT_TRUE(file->stripTags());
     EXPECT_EQ(saved(), sound);
     EXPECT_EQ(file->currentFormatFlags(), 0x0001u);
+    file.reset();
 
     // Also one that claims more than the file has.
     make("ID3\3" + QByteArray(2, '\0') + RawID3v2::number(1 << 24, 7) +

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <chrono>
 #include <filesystem>
+#include <fstream>
 #include <thread>
 #include <vector>
 
@@ -20,11 +22,13 @@ class SavingAgain : public testing::TestWithParam<const char*> {
   protected:
     SavingAgain() { mark = VQTagFile::createWithPath(path)->mark(); }
 
-    bool save(VQTagKey key, const char* value) {
+    bool save(VQTagKey key, const std::string& value) {
         const auto file = VQTagFile::createForSaving(mark, &error);
         if (!file) return false;
         file->setTagValue(value, key);
-        return file->save();
+        const bool isSaved = file->save();
+        error = file->error();
+        return isSaved;
     }
     std::string read(VQTagKey key) const { return VQTagFile::createWithPath(path)->getTagValue(key); }
 
@@ -42,15 +46,41 @@ TEST_P(SavingAgain, KeepsWhatOthersHaveWritten) {
     for (const bool isNewFile : {false, true}) {
         const std::string other = folder.path(u"other."_s + QLatin1StringView(GetParam())).toStdString();
         std::filesystem::copy_file(path, other);
-        const auto file = VQTagFile::createWithPath(isNewFile ? other : path, VQTagFile::ForWriting);
+        auto file = VQTagFile::createWithPath(isNewFile ? other : path, VQTagFile::ForWriting);
         file->setTagValue(isNewFile ? "Theirs" : "Somebody", VQTagKey_Artist);
         ASSERT_TRUE(file->save());
+        file.reset();
         if (isNewFile) std::filesystem::rename(other, path);
         EXPECT_TRUE(save(VQTagKey_Title, "Mine")) << error.toStdString();
         EXPECT_EQ(read(VQTagKey_Artist), isNewFile ? "Theirs" : "Somebody");
         EXPECT_EQ(read(VQTagKey_Title), "Mine");
         std::filesystem::remove(other);
     }
+}
+
+// One who pauses in the middle of his work, and one who plays the song.
+TEST_P(SavingAgain, DisturbsNobodyWhoHasTheSongOpen) {
+    const QByteArray before = folder.read(name);
+    std::fstream writer(path, std::ios::in | std::ios::out | std::ios::binary);
+    writer << before.left(1).toStdString() << std::flush;
+    std::thread other([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(700));
+        writer.seekp(before.size() / 2);
+        writer << "his last words" << std::flush;
+        writer.close();
+    });
+    EXPECT_TRUE(save(VQTagKey_Title, std::string(5'000, 't')) ||
+                save(VQTagKey_Title, std::string(5'000, 't')))
+        << error.toStdString();
+    other.join();
+    EXPECT_TRUE(folder.read(name).contains("his last words"));
+
+    const QByteArray played = folder.read(name);
+    QFile player(QString::fromStdString(path));
+    ASSERT_TRUE(player.open(QFile::ReadOnly));
+    EXPECT_TRUE(save(VQTagKey_Title, "Short")) << error.toStdString();
+    EXPECT_EQ(player.readAll(), played);
+    EXPECT_EQ(read(VQTagKey_Title), "Short");
 }
 
 TEST_P(SavingAgain, WaitsWhileAnotherSavesTheSameFile) {

@@ -35,12 +35,13 @@ TEST(Sound, StaysTheSameInEveryFormat) {
         ASSERT_TRUE(sound.startsWith("MD5="));
 
         const std::string path = file.toStdString();
-        const auto song = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
+        auto song = VQTagFile::createWithPath(path, VQTagFile::ForWriting);
         song->setimg(picture);
         for (const std::string& format : song->tagFormatList()) {
             song->setTagValue(song->getTagValue(VQTagKey_Lyrics) + std::string(10'000, 'l'), VQTagKey_Lyrics);
             ASSERT_TRUE(song->save(VQTagFormatFlagsFromText(format)));
         }
+        song.reset();
         EXPECT_EQ(decodedSound(file), sound) << name;
         ASSERT_TRUE(VQTagLibRemoveAllTags(path));
         EXPECT_EQ(decodedSound(file), sound) << name;

@@ -97,9 +97,10 @@ TEST_F(VQTagFileTest, APictureThatCannotBeConvertedIsNotDroppedInSilence) {
 
 TEST_F(VQTagFileTest, KeepsThePictureWhenOnlyItsTitleChanges) {
     const QByteArray jpeg = encoded(picture(60, 40), "JPEG") + "bytes that only this file has";
-    const auto raw = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
+    auto raw = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
     raw->setImage(TagLib::ByteVector(jpeg.constData(), unsigned(jpeg.size())), nullptr);
     ASSERT_TRUE(raw->save(TagFormat_ID3v23));
+    raw.reset();
 
     const auto file = open();
     VQTagLibArtworkRecord artwork(*file);
@@ -184,9 +185,10 @@ TEST_F(VQTagFileTest, ReadsTheArtworkOfAnyFile) {
 }
 
 TEST_F(VQTagFileTest, StripsTheTagsOfAnyFile) {
-    const auto file = open();
+    auto file = open();
     file->setTagValue("Title", VQTagKey_Title);
     ASSERT_TRUE(save(*file));
+    file.reset();
     EXPECT_TRUE(VQTagLibRemoveAllTags(path));
     EXPECT_EQ(TempFolder::readFile(QString::fromStdString(path)),
               TempFolder::readFile(TestMedia::path(u"music.mp3"_s)));
