@@ -95,7 +95,7 @@ TagFileError VQTagLibPropertyFileMP3::openFile() {
 
 // Tags behind something else are not found by everybody. It moves behind them.
 void VQTagLibPropertyFileMP3::writeParts() {
-    removeEmptyTag();
+    removeEmptyTags();
     const long junk = m_parts.front().start;
     if (junk > 0 && m_parts.front().tag->isChanged()) {
         m_stream.seek(0);
@@ -107,17 +107,26 @@ void VQTagLibPropertyFileMP3::writeParts() {
     VQTagLibPropertyFile::writeParts();
 }
 
-// In front of another one. Its size may be damaged, and would hide that when there is more in it.
-void VQTagLibPropertyFileMP3::removeEmptyTag() {
-    const Part& first = m_parts.front();
-    const bool isInFront = first.tag->isEmpty() && !first.tag->isChanged() && m_parts[1].role == Part::Second;
-    if (!isInFront || std::ranges::none_of(m_parts, [](const Part& part) { return part.tag->isChanged(); }))
-        return;
-    const long size = std::exchange(m_parts.front().size, 0);
-    m_stream.removeBlock(first.start, size);
-    m_soundStart -= size;
-    for (Part& part : m_parts)
-        if (&part != &first) part.start -= size;
+// In front of others. Their sizes may be damaged, and would hide those when there is more in them.
+void VQTagLibPropertyFileMP3::removeEmptyTags() {
+    if (std::ranges::none_of(m_parts, [](const Part& part) { return part.tag->isChanged(); })) return;
+    for (std::size_t i = 0; m_parts[i + 1].role == Part::Second; ++i) {
+        const long start = m_parts[i].start;
+        if (!m_parts[i].tag->isEmpty() || m_parts[i].tag->isChanged() || hasBytes(m_parts[i])) continue;
+        const long size = std::exchange(m_parts[i].size, 0);
+        m_stream.removeBlock(start, size);
+        m_soundStart -= size;
+        for (Part& part : m_parts)
+            if (part.start > start) part.start -= size;
+    }
+}
+
+// More than a name. They may be damaged frames.
+bool VQTagLibPropertyFileMP3::hasBytes(const Part& part) {
+    constexpr long headSize = 10;
+    m_stream.seek(part.start + headSize);
+    const ByteVector content = m_stream.readBlock(std::max(0L, part.size - headSize));
+    return viewOf(content).find_last_not_of('\0') + 1 > headSize;
 }
 
 void VQTagLibPropertyFileMP3::addAPE(long end) {

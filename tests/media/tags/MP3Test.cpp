@@ -256,6 +256,13 @@ TEST_F(MP3, AnEmptyTagWithADamagedSizeDoesNotHideTheNextWhenThatGrows) {
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), title);
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Artist), "Me");
     EXPECT_TRUE(saved().endsWith(sound));
+
+    // Some programs read on behind a damaged frame.
+    const QByteArray damaged = "PRIV" + RawID3v2::number(1 << 20, 8) + QByteArray(2, '\0') + "owner" +
+                               RawID3v2::frame(3, "TALB", RawID3v2::latin1({"Album"}));
+    make(RawID3v2::tag(3, damaged) + RawID3v2::tag(4, frames));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, title));
+    EXPECT_TRUE(saved().contains(damaged));
 }
 
 TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
