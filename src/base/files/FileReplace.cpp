@@ -182,12 +182,10 @@ void FileReplacement::overwrite(VQFileHandle& old, const FileStamp& stamp, const
     const std::int64_t size = std::int64_t(m_file.Size()), length = std::max(size, stamp.size);
     FileChange change{
         size, {{0, (length + FileChange::blockSize - 1) / FileChange::blockSize * FileChange::blockSize}}};
-    change.read = [this, size](std::int64_t start, char* target, std::int64_t count) {
-        const std::int64_t there = std::clamp(size - start, std::int64_t(0), count);
+    change.read = [this](std::int64_t start, char* target, std::int64_t count) {
         errno = EIO;
-        if (m_file.ReadAt(start, target, std::size_t(there)) != std::size_t(there))
+        if (m_file.ReadAt(start, target, std::size_t(count)) != std::size_t(count))
             throw FileError::ofSystem();
-        std::fill(target + there, target + count, '\0');
     };
     try {
         if (SaveJournal::shared().write(m_place, old, stamp, std::move(change), SaveJournal::InAnyCase))

@@ -36,7 +36,9 @@ bool mayWait() {
 }
 
 // What a program mounts without a disk comes from somewhere else, too.
-bool isNetwork(const struct statfs& system, dev_t device) {
+bool isNetwork(const std::string& path, dev_t device) {
+    struct statfs system;
+    if (statfs(path.c_str(), &system) != 0) return false;
     constexpr std::uint32_t networks[] = {NFS_SUPER_MAGIC,  SMB_SUPER_MAGIC, SMB2_SUPER_MAGIC,
                                           CIFS_SUPER_MAGIC, AFS_SUPER_MAGIC, CEPH_SUPER_MAGIC,
                                           CODA_SUPER_MAGIC, V9FS_MAGIC};
@@ -55,8 +57,7 @@ bool isWithoutArm(dev_t device) {
 }
 
 Disk::Kind kindOf(const std::string& path, dev_t device) {
-    struct statfs system;
-    if (statfs(path.c_str(), &system) == 0 && isNetwork(system, device)) return Disk::Network;
+    if (isNetwork(path, device)) return Disk::Network;
     return isWithoutArm(device) ? Disk::WithoutArm : Disk::Unknown;
 }
 
@@ -127,7 +128,7 @@ std::shared_ptr<Disk> Disk::of(const std::string& path) {
 
 bool Disk::isOnNetwork(const std::string& path) {
     struct stat status = {};
-    return stat(path.c_str(), &status) == 0 && kindOf(path, status.st_dev) == Network;
+    return stat(path.c_str(), &status) == 0 && isNetwork(path, status.st_dev);
 }
 
 bool Disk::isSlow() const {

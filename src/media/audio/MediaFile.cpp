@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "files/FileHandle.h"
+#include "files/FilePlace.h"
 #include "files/Path.h"
 #include "files/SystemPath.h"
 #include "jobs/ProcessInterface.h"
@@ -105,8 +106,7 @@ VQFileHandle openMediaFile(std::string_view path) {
     VQFileHandle file(open(SystemPath(path), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOCTTY));
     struct stat status;
     if (file.isopen() && (fstat(file.descriptor(), &status) != 0 || !S_ISREG(status.st_mode))) file.Close();
-    const std::string opened = "/proc/self/fd/" + std::to_string(file.descriptor());
-    if (file.isopen() && mediaCheck && !mediaCheck(opened, path)) file.Close();
+    if (file.isopen() && mediaCheck && !mediaCheck(FilePlace::linkTo(file), path)) file.Close();
     return file;
 }
 
