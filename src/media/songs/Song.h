@@ -14,6 +14,7 @@
 namespace lorimel {
 
 class VQProcessInterface;
+class VQTagFile;
 
 // A song is a value: what was read of a file, and the edits that the file does not have yet. A copy costs
 // next to nothing and is independent, as with a QString: whoever works in the background has one.
@@ -101,8 +102,9 @@ class Song {
     const QString& ownText(Field field) const;
     QString textAsRead(Field field) const;
     QString formatCalled(const QString& text) const;
-    void write(unsigned formatFlags, Write what);
-    void readWritten();
+    std::unique_ptr<VQTagFile> write(unsigned formatFlags, Write what);
+    void readWritten(const VQTagFile& tags);
+    void show(const std::shared_ptr<File>& file);
 
     QSharedDataPointer<Data> d;
 };

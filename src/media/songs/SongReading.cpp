@@ -115,7 +115,6 @@ Song Song::read(const std::string& path, unsigned flags) {
 
 void Song::readAgain(const std::string& path, unsigned flags) {
     const Disk::Reader reader(path);
-    const Song before = *this;
     const auto file = std::make_shared<File>();
     file->path = path;
     file->readFacts();
@@ -131,7 +130,7 @@ void Song::readAgain(const std::string& path, unsigned flags) {
     }
     if (file->error != ReadError::None) {
         file->texts = {};
-        before.visitTexts([&](Field field, const QString& text) {
+        visitTexts([&](Field field, const QString& text) {
             if (field.row().form < FieldRow::ImageFormat) file->texts.set(field, text);
         });
         for (const Field field : Fields{"comment", "tagFormat"})
@@ -139,17 +138,23 @@ void Song::readAgain(const std::string& path, unsigned flags) {
         file->artwork.reset();
         file->mark.path = FilePlace::resolve(path);
         file->isReadOnly = true;
-        file->isMP4 = before.d->file->isMP4;
+        file->isMP4 = std::as_const(d)->file->isMP4;
     }
-    file->texts.set("filename", QString::fromStdString(VQPath::GetFileNameFromPath(path)));
+    show(file);
+    if (flags & WithSound) readSound();
+}
+
+// Without the edits.
+void Song::show(const std::shared_ptr<File>& file) {
+    file->texts.set("filename", QString::fromStdString(VQPath::GetFileNameFromPath(file->path)));
     file->texts.squeeze();
 
+    const Song before = *this;
     d = new Data;
     d->file = file;
     d->audio = before.d->audio;
     d->hasRenameError = before.d->hasRenameError;
     d->hasWriteError = file->error != ReadError::None && before.d->hasWriteError;
-    if (flags & WithSound) readSound();
 }
 
 void Song::readSound() {

@@ -70,14 +70,14 @@ void writeArtwork(VQTagLibArtworkRecord artwork, VQTagFile& file) {
 }
 
 // Another program may write the song meanwhile. Then the change is made anew, to what stands there now.
-void changeFile(const FileMark& mark, const std::function<bool(VQTagFile&)>& change) {
+std::unique_ptr<VQTagFile> changeFile(const FileMark& mark, const std::function<bool(VQTagFile&)>& change) {
     constexpr int mostAttempts = 10;
     constexpr std::chrono::milliseconds pause(20);
     for (int attempt = 1;; ++attempt) {
         QString error;
         const FileStamp before(AT_FDCWD, mark.path.c_str());
-        const std::unique_ptr<VQTagFile> file = VQTagFile::createForSaving(mark, &error);
-        if (file && change(*file)) return;
+        std::unique_ptr<VQTagFile> file = VQTagFile::createForSaving(mark, &error);
+        if (file && change(*file)) return file;
         if (!file) std::this_thread::sleep_for(pause); // maybe it is half written
         const bool isOvertaken =
             file ? file->isOvertaken() : FileStamp(AT_FDCWD, mark.path.c_str()) != before;
@@ -96,19 +96,19 @@ bool Song::save(unsigned formatFlags, Write what) {
     if (d->hasWriteError) return false;
     if (what == Write::Edits && edited() == Fields{"filename"}) return true;
     try {
-        write(formatFlags, what);
+        const std::unique_ptr<VQTagFile> written = write(formatFlags, what);
+        const QString name = text("filename");
+        readWritten(*written);
+        if (!isReadOnly()) store("filename", name);
+        return true;
     } catch (...) {
         d->error = currentExceptionText();
         d->hasWriteError = true;
         return false;
     }
-    const QString name = text("filename");
-    readWritten();
-    if (!isReadOnly()) store("filename", name);
-    return true;
 }
 
-void Song::write(unsigned formatFlags, Write what) {
+std::unique_ptr<VQTagFile> Song::write(unsigned formatFlags, Write what) {
     // Two fields may share a place in the file: what was edited counts.
     const Fields edited = this->edited();
     if (!formatFlags && edited.contains("tagFormat"))
@@ -116,7 +116,7 @@ void Song::write(unsigned formatFlags, Write what) {
     const FileMark& mark = std::as_const(d)->file->mark;
     const auto& artwork = std::as_const(d)->artwork;
     const TagMemory memory(mark.stamp.size - mark.soundSize + (artwork ? artwork->newFileSize() : 0));
-    changeFile(mark, [&](VQTagFile& file) {
+    return changeFile(mark, [&](VQTagFile& file) {
         if (what == Write::AllShown) writeTexts(*this, Fields::all(), file);
         writeTexts(*this, edited, file);
         if (artwork) writeArtwork(*artwork, file);
@@ -125,13 +125,14 @@ void Song::write(unsigned formatFlags, Write what) {
 }
 
 // It lies where it was written, whatever its path leads to by now.
-void Song::readWritten() {
-    const std::string path = this->path(), place = this->place();
-    readAgain(place, hasSound() ? unsigned(WithSound) : 0);
-    const auto file = std::make_shared<File>(*std::as_const(d)->file);
-    file->path = path;
-    file->mark.path = place;
-    d->file = file;
+void Song::readWritten(const VQTagFile& tags) {
+    const auto file = std::make_shared<File>();
+    file->path = place();
+    file->readFacts();
+    file->readTags(tags);
+    file->path = path();
+    show(file);
+    if (hasSound()) readSound();
 }
 
 bool Song::rename() try {
@@ -151,18 +152,18 @@ bool Song::rename() try {
     return false;
 }
 
-bool Song::strip() {
+bool Song::strip() try {
     d->error.clear();
-    try {
-        changeFile(std::as_const(d)->file->mark, [](VQTagFile& file) { return file.strip(); });
-    } catch (const std::exception& error) {
-        // Some tags are such that only a save cannot handle them.
-        if (readError() != ReadError::InvalidTags || !VQTagLibRemoveAllTags(place()))
-            d->error = QString::fromUtf8(error.what());
-    }
-    if (!d->error.isEmpty()) return false;
-    readWritten();
+    readWritten(*changeFile(std::as_const(d)->file->mark, [](VQTagFile& file) { return file.strip(); }));
     return true;
+} catch (const std::exception& error) {
+    // Some tags are such that only a save cannot handle them.
+    if (readError() == ReadError::InvalidTags && VQTagLibRemoveAllTags(place())) {
+        readAgain(path());
+        return true;
+    }
+    d->error = QString::fromUtf8(error.what());
+    return false;
 }
 
 } // namespace lorimel

@@ -72,7 +72,7 @@ class FrameReader {
         const std::size_t mostFrames = 5'000 + m_size / 64;
         std::vector<ID3v2Frame> frames;
         while (m_position + headSize() < m_size) {
-            const ByteVector head = bytes(m_position, headSize());
+            const std::string head = shortBytes(m_position, headSize());
             const Step step = this->step(head);
             if (!step.isPossible) break;
             if (frames.size() == mostFrames) throw std::length_error("Too many frames");
@@ -123,7 +123,17 @@ class FrameReader {
         return isPicture ? m_file.readPicture(length) : m_file.readBlock(length);
     }
 
-    bool isFrameId(const ByteVector& bytes) const {
+    // These need no memory of their own.
+    std::string shortBytes(unsigned position, unsigned length) const {
+        if (position >= m_size) return {};
+        length = std::min(length, m_size - position);
+        if (!m_decoded.isEmpty()) return std::string(viewOf(m_decoded).substr(position, length));
+        std::string bytes(length, '\0');
+        m_file.read(m_start + position, bytes.data(), length);
+        return bytes;
+    }
+
+    bool isFrameId(std::string_view bytes) const {
         const auto isIdByte = [](char byte) {
             return (byte >= 'A' && byte <= 'Z') || (byte >= '0' && byte <= '9');
         };
@@ -132,7 +142,7 @@ class FrameReader {
     }
     // Texts in capital letters look like names, but are followed by no size.
     bool isFrameAt(unsigned position) const {
-        const ByteVector head = bytes(position, headSize());
+        const std::string head = shortBytes(position, headSize());
         const int sizeAt = m_version == 2 ? 3 : 4;
         return head.size() == headSize() && isFrameId(head) && static_cast<unsigned char>(head[sizeAt]) < ' ';
     }
@@ -149,25 +159,26 @@ class FrameReader {
         m_position = std::min(m_size, !isFrameAt(usual) && isFrameAt(other) ? other : usual);
     }
 
-    std::uint32_t usualSize(const ByteVector& head) const {
-        if (m_version == 2) return head.toUInt(3u, 3u);
-        if (m_version == 3) return head.toUInt(4u);
-        std::uint32_t size = 0;
-        for (int i = 4; i < 8; ++i) size = size << 7 | (head[i] & 0x7F);
-        return size;
+    static std::uint32_t number(std::string_view bytes, int bitsOfEach = 8) {
+        std::uint32_t number = 0;
+        for (const char byte : bytes) number = number << bitsOfEach | (byte & ((1 << bitsOfEach) - 1));
+        return number;
+    }
+    std::uint32_t usualSize(std::string_view head) const {
+        return m_version == 2 ? number(head.substr(3, 3)) : number(head.substr(4, 4), m_version == 3 ? 8 : 7);
     }
 
     // Some programs write plain sizes into tags of version 2.4, too. They differ from 128 on, and one with a
     // high bit is nothing else. Where such a one leads nowhere, others do not agree on it.
-    std::uint32_t frameSize(const ByteVector& head) const {
-        const std::uint32_t usual = usualSize(head), plain = head.toUInt(4u);
+    std::uint32_t frameSize(std::string_view head) const {
+        const std::uint32_t usual = usualSize(head), plain = number(head.substr(4, 4));
         if (m_version < 4 || plain < 128) return usual;
         const bool isPlain = plain & 0x80808080;
         for (const std::uint32_t size : {isPlain ? plain : usual, isPlain ? usual : plain})
             if (isEndOfFrame(size, m_size)) return size;
         // The frame behind it may be damaged, but for its name.
         const auto leadsToName = [&](std::uint32_t size) {
-            return size < m_size && isFrameId(bytes(m_position + headSize() + size, 4));
+            return size < m_size && isFrameId(shortBytes(m_position + headSize() + size, 4));
         };
         if (leadsToName(plain) && !leadsToName(usual)) return plain;
         return isPlain ? m_size : usual;
@@ -179,7 +190,7 @@ class FrameReader {
         if (size > m_size - m_position - headSize()) return false;
         const unsigned end = m_position + headSize() + size;
         const auto isFree = [&](unsigned from, unsigned length) {
-            return viewOf(bytes(from, length)).find_first_not_of('\0') == std::string_view::npos;
+            return shortBytes(from, length).find_first_not_of('\0') == std::string::npos;
         };
         return isFrameAt(end) || end == m_size || (isFree(end, zeros) && !isFree(end - 4, 4));
     }
@@ -189,7 +200,7 @@ class FrameReader {
         bool isPossible = false, isFrame = false;
         unsigned end = 0;
     };
-    Step step(const ByteVector& head) const {
+    Step step(std::string_view head) const {
         const std::uint32_t size = frameSize(head);
         if (size > m_size - m_position - headSize()) return {};
         Step step = {.isFrame = isFrameId(head), .end = m_position + headSize() + size};
@@ -197,7 +208,7 @@ class FrameReader {
         return step;
     }
 
-    void readFrame(std::vector<ID3v2Frame>& frames, const ByteVector& head, unsigned start, unsigned size) {
+    void readFrame(std::vector<ID3v2Frame>& frames, std::string_view head, unsigned start, unsigned size) {
         std::string_view id(head.data(), m_version == 2 || head[3] == 0 ? 3 : 4);
         const bool isOldPicture = m_version == 2 && id == "PIC";
         if (id.size() == 3) {

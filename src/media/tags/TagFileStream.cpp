@@ -235,7 +235,6 @@ void TagFileStream::commit() {
     const bool isUnchanged = m_pieces.size() <= 1 && m_length == m_stamp.size &&
                              (m_pieces.empty() || m_pieces.front().offset == 0);
     if (isUnchanged) return;
-    if (m_isSkimming) throw FileError("The file was not read to its end.");
     const SaveInProgress inProgress;
     prepareToWrite();
     if (m_length > shortFile) keepSmallMoves();
@@ -324,8 +323,7 @@ bool TagFileStream::overwrite() {
 void TagFileStream::writeAnew(const Check& isGood) {
     FileReplacement replacement(*m_place);
     writeAllTo(replacement.file());
-    if (isGood && !isGood(FilePlace::linkTo(replacement.file())))
-        throw FileError("The file is too damaged.");
+    if (isGood && !isGood(FilePlace::linkTo(replacement.file()))) throw FileError("The file is too damaged.");
     replacement.replace(m_file, m_stamp, isGood ? nameForOld(*m_place) : std::string());
 }
 

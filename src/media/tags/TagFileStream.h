@@ -37,7 +37,7 @@ class TagFileStream final : public TagLib::IOStream {
     // Forgets the changes and opens the file anew.
     void reopen();
 
-    // For a look at many files: of a large picture only the beginning is read. Nothing can be committed then.
+    // For a look at many files: of a large picture only the beginning is read.
     void setSkimming(bool isSkimming) { m_isSkimming = isSkimming; }
     bool isSkimming() const { return m_isSkimming; }
     TagLib::ByteVector readPicture(unsigned long length);
@@ -55,6 +55,8 @@ class TagFileStream final : public TagLib::IOStream {
     long tell() const override { return m_position; }
     long length() override { return m_length; }
     TagLib::ByteVector readBlock(unsigned long length) override;
+    // The caller keeps to the length of the file.
+    void read(long position, char* target, long length);
 
     void writeBlock(const TagLib::ByteVector& data) override;
     void insert(const TagLib::ByteVector& data, unsigned long start, unsigned long replace) override;
@@ -73,7 +75,6 @@ class TagFileStream final : public TagLib::IOStream {
     void start();
     void edit(long start, long length, const TagLib::ByteVector& bytes);
     std::size_t splitAt(long position);
-    void read(long position, char* target, long length);
     void readOpened(long offset, char* target, long length);
     void openForWriting();
     void prepareToWrite();

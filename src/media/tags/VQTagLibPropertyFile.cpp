@@ -116,11 +116,6 @@ void VQTagLibPropertyFile::open() try {
     m_error = TagFileError::NotThisKind;
 }
 
-// Mostly nobody asks any more.
-void VQTagLibPropertyFile::readAfterSave() {
-    if (std::exchange(m_isSaved, false)) open();
-}
-
 long VQTagLibPropertyFile::addID3v2(long offset) {
     constexpr int mostTags = 100; // no song has that many
     for (int count = 0; count < mostTags; ++count) {
@@ -144,7 +139,6 @@ void VQTagLibPropertyFile::addID3v1() {
 // Values
 
 std::string VQTagLibPropertyFile::getValue(VQTagKey key) {
-    readAfterSave();
     return isOk() ? readValue(key) : std::string();
 }
 
@@ -156,9 +150,9 @@ std::string VQTagLibPropertyFile::readValue(VQTagKey key) const {
 }
 
 void VQTagLibPropertyFile::setValue(VQTagKey key, const std::string& value) {
-    readAfterSave();
     if (!isOk() || isReadOnly()) return;
     readWhole();
+    m_edits[key] = value;
     bool isHeld = VQTagValueNormalize(value, key).empty();
     const bool isShown = isSameTagValue(readValue(key), value, key);
     for (Part& part : m_parts) {
@@ -204,19 +198,16 @@ std::optional<TagPicture> VQTagLibPropertyFile::shownPicture() const {
 }
 
 bool VQTagLibPropertyFile::hasImage() {
-    readAfterSave();
     return !pictures().empty();
 }
 
 void VQTagLibPropertyFile::enumerateImages(const ImageVisitor& visitor) {
-    readAfterSave();
     for (const TagPicture& picture : pictures())
         if (!visitor(picture.data, picture.attributes)) return;
 }
 
 void VQTagLibPropertyFile::setImage(const ByteVector& data,
                                     const VQTagLibPropertyImageAttributes* attributes) {
-    readAfterSave();
     if (!isOk() || isReadOnly()) return;
     if (!data.isEmpty() && VQImageMimeTypeOfData(viewOf(data)).empty()) return;
     readWhole();
@@ -245,7 +236,6 @@ void VQTagLibPropertyFile::readWhole() {
 // Formats
 
 std::uint32_t VQTagLibPropertyFile::currentFormatFlags() {
-    readAfterSave();
     std::uint32_t flags = kindFlag();
     for (const Part& part : m_parts)
         if (part.role == Part::Main && !part.tag->isEmpty()) flags |= part.tag->format();
@@ -301,14 +291,12 @@ bool VQTagLibPropertyFile::save(std::uint32_t flags) {
             if (tag && tag->isChanged() && !(tag->format() & TagFormat_ID3v2Written))
                 tag->setVersion(ID3v2Version::v4);
         }
-        writeParts();
     });
 }
 
 bool VQTagLibPropertyFile::stripTags() {
     return saveChange([&] {
         for (Part& part : m_parts) part.tag->removeAll();
-        writeParts();
     });
 }
 
@@ -327,7 +315,6 @@ void VQTagLibPropertyFile::writeParts() {
 }
 
 bool VQTagLibPropertyFile::saveChange(const std::function<void()>& change) {
-    readAfterSave();
     m_failure.clear();
     if (!isOk() || isReadOnly()) {
         m_failure = isOk() ? "You are not permitted to change the file." : "The file cannot be read.";
@@ -336,6 +323,9 @@ bool VQTagLibPropertyFile::saveChange(const std::function<void()>& change) {
     readWhole();
     try {
         change();
+        for (auto& [key, value] : m_edits) value = readValue(key);
+        writeParts();
+        checkEdits();
         commit();
     } catch (const FileError& error) {
         m_failure = error.what();
@@ -343,11 +333,19 @@ bool VQTagLibPropertyFile::saveChange(const std::function<void()>& change) {
     } catch (const std::exception&) {
         m_failure = "The file is too damaged.";
     }
-    m_isSaved = m_failure.empty();
-    if (m_isSaved) return true;
+    if (m_failure.empty()) return true;
     m_stream.reopen();
     open();
     return false;
+}
+
+// In a damaged file another tag may come first now. Pictures are not read again for that.
+void VQTagLibPropertyFile::checkEdits() {
+    m_stream.setSkimming(true);
+    open();
+    const auto isShown = [&](const auto& edit) { return readValue(edit.first) == edit.second; };
+    if (!isOk() || !std::ranges::all_of(std::exchange(m_edits, {}), isShown))
+        throw FileError("The file is too damaged.");
 }
 
 std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(const std::string& path,

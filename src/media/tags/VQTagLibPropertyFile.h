@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -128,7 +129,7 @@ class VQTagLibPropertyFile {
 
   private:
     bool saveChange(const std::function<void()>& change);
-    void readAfterSave();
+    void checkEdits();
     void chooseFormats(std::uint32_t flags);
     void fill(Tag& tag);
     std::vector<TagPicture> pictures() const;
@@ -137,7 +138,7 @@ class VQTagLibPropertyFile {
     std::string m_path;
     TagFileError m_error;
     bool m_hadTags = false; // when it was opened
-    bool m_isSaved = false; // and not read again yet
+    std::map<VQTagKey, std::string> m_edits;
     std::string m_failure;
     bool m_isOvertaken = false;
 };

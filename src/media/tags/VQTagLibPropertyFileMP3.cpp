@@ -1,10 +1,11 @@
 #include "tags/VQTagLibPropertyFileMP3.h"
 
+#include <id3v2header.h>
+#include <id3v2synchdata.h>
 #include <mpegheader.h>
 #include <tfile.h>
 
 #include <algorithm>
-#include <utility>
 
 #include "filetypes/AudioFormat.h"
 #include "tags/APETag.h"
@@ -95,7 +96,7 @@ TagFileError VQTagLibPropertyFileMP3::openFile() {
 
 // Tags behind something else are not found by everybody. It moves behind them.
 void VQTagLibPropertyFileMP3::writeParts() {
-    removeEmptyTags();
+    putSizesRight();
     const long junk = m_parts.front().start;
     if (junk > 0 && m_parts.front().tag->isChanged()) {
         m_stream.seek(0);
@@ -107,26 +108,18 @@ void VQTagLibPropertyFileMP3::writeParts() {
     VQTagLibPropertyFile::writeParts();
 }
 
-// In front of others. Their sizes may be damaged, and would hide those when there is more in them.
-void VQTagLibPropertyFileMP3::removeEmptyTags() {
+// A tag that claims more than there is would swallow what follows once the file has grown.
+void VQTagLibPropertyFileMP3::putSizesRight() {
+    constexpr long headSize = 10, sizeAt = 6;
     if (std::ranges::none_of(m_parts, [](const Part& part) { return part.tag->isChanged(); })) return;
-    for (std::size_t i = 0; m_parts[i + 1].role == Part::Second; ++i) {
-        const long start = m_parts[i].start;
-        if (!m_parts[i].tag->isEmpty() || m_parts[i].tag->isChanged() || hasBytes(m_parts[i])) continue;
-        const long size = std::exchange(m_parts[i].size, 0);
-        m_stream.removeBlock(start, size);
-        m_soundStart -= size;
-        for (Part& part : m_parts)
-            if (part.start > start) part.start -= size;
+    for (const Part& part : m_parts) {
+        m_stream.seek(part.start);
+        const ByteVector head = m_stream.readBlock(headSize);
+        if (part.size < headSize || !head.startsWith("ID3")) continue;
+        if (part.start + long(TagLib::ID3v2::Header(head).completeTagSize()) > m_stream.length())
+            m_stream.insert(TagLib::ID3v2::SynchData::fromUInt(unsigned(part.size - headSize)),
+                            part.start + sizeAt, 4);
     }
-}
-
-// More than a name. They may be damaged frames.
-bool VQTagLibPropertyFileMP3::hasBytes(const Part& part) {
-    constexpr long headSize = 10;
-    m_stream.seek(part.start + headSize);
-    const ByteVector content = m_stream.readBlock(std::max(0L, part.size - headSize));
-    return viewOf(content).find_last_not_of('\0') + 1 > headSize;
 }
 
 void VQTagLibPropertyFileMP3::addAPE(long end) {

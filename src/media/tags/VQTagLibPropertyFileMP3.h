@@ -12,8 +12,7 @@ class VQTagLibPropertyFileMP3 final : public VQTagLibPropertyFile {
   private:
     TagFileError openFile() override;
     void writeParts() override;
-    void removeEmptyTags();
-    bool hasBytes(const Part& part);
+    void putSizesRight();
     void addAPE(long end);
     std::uint32_t kindFlag() const override { return TagFormat_MP3File; }
     std::uint32_t formatsToWrite(std::uint32_t flags) override { return tagFormatsWithID3v2(flags); }

@@ -40,7 +40,7 @@ VQTagLibPropertyFileWAV::VQTagLibPropertyFileWAV(const std::string& path, unsign
 TagFileError VQTagLibPropertyFileWAV::openFile() {
     m_chunks.emplace(m_stream, RIFFChunks::RIFF);
     if (m_chunks->type() != "WAVE") return TagFileError::NotThisKind;
-    m_isDamaged = !m_chunks->isWhole();
+    m_isDamaged |= !m_chunks->isWhole(); // until it is saved
     m_chunks->makeWhole();
 
     addID3v2Chunks();
@@ -96,6 +96,7 @@ void VQTagLibPropertyFileWAV::commit() {
     if (room < copiesThatMustFit * VQFileSizeOfPath(path()))
         throw FileError("The disk has too little room to repair the file.");
     m_stream.commitRepair(isPlayable);
+    m_isDamaged = false;
 }
 
 } // namespace lorimel

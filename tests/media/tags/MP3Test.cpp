@@ -247,20 +247,23 @@ TEST_F(MP3, AnExtendedHeaderThatClaimsTheWholeTagHoldsUpNobody) {
     EXPECT_TRUE(VQTagFile::createWithPath(path));
 }
 
-TEST_F(MP3, AnEmptyTagWithADamagedSizeDoesNotHideTheNextWhenThatGrows) {
-    const QByteArray empty = QByteArray("ID3\4\0\0", 6) + RawID3v2::number(20'000, 7) + QByteArray(20, '\0');
+TEST_F(MP3, ATagWithADamagedSizeDoesNotHideTheNextWhenThatGrows) {
     const QByteArray frames = RawID3v2::frame(4, "TIT2", RawID3v2::latin1({"Old"})) +
                               RawID3v2::frame(4, "TPE1", RawID3v2::latin1({"Me"}));
-    const std::string path = make(empty + RawID3v2::tag(4, frames)), title(10'000, 't');
-    ASSERT_TRUE(saveSong(path, VQTagKey_Title, title));
-    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), title);
-    EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Artist), "Me");
-    EXPECT_TRUE(saved().endsWith(sound));
+    const std::string title(10'000, 't');
+    for (const QByteArray& first : {QByteArray(), RawID3v2::frame(4, "TALB", RawID3v2::latin1({"Album"}))}) {
+        const QByteArray damaged = "ID3\4" + QByteArray(2, '\0') + RawID3v2::number(20'000, 7) + first;
+        const std::string path = make(damaged + QByteArray(20, '\0') + RawID3v2::tag(4, frames));
+        ASSERT_TRUE(saveSong(path, VQTagKey_Title, title));
+        EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Title), title);
+        EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Artist), "Me");
+        EXPECT_TRUE(saved().endsWith(sound));
+    }
 
     // Some programs read on behind a damaged frame.
     const QByteArray damaged = "PRIV" + RawID3v2::number(1 << 20, 8) + QByteArray(2, '\0') + "owner" +
                                RawID3v2::frame(3, "TALB", RawID3v2::latin1({"Album"}));
-    make(RawID3v2::tag(3, damaged) + RawID3v2::tag(4, frames));
+    const std::string path = make(RawID3v2::tag(3, damaged) + RawID3v2::tag(4, frames));
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, title));
     EXPECT_TRUE(saved().contains(damaged));
 }

@@ -80,8 +80,8 @@ class OtherReader {
 
     // Rubbish in the sound may begin like one.
     static bool isTag(const Bytes& head) {
-        constexpr int sizeAt = 6, headSize = 10;
-        return head.size() >= headSize && head.startsWith("ID3") &&
+        constexpr int versionAt = 3, sizeAt = 6, headSize = 10;
+        return head.size() >= headSize && head.startsWith("ID3") && head[versionAt] <= 4 &&
                std::none_of(head.begin() + sizeAt, head.begin() + headSize, [](char c) { return c & 0x80; });
     }
 

@@ -47,6 +47,21 @@ class VQTagFileTest : public testing::Test {
     const std::string path = TestMedia::copyTo(folder.path(u"song.mp3"_s)).toStdString();
 };
 
+// Its tags are not found any more once they have changed.
+class DamagedFile final : public VQTagLibPropertyFile {
+  public:
+    explicit DamagedFile(const std::string& path) : VQTagLibPropertyFile(path, ForWriting) { open(); }
+
+  private:
+    TagFileError openFile() override {
+        addID3v2(std::exchange(m_isRead, true) ? m_stream.length() : 0);
+        return TagFileError::None;
+    }
+    std::uint32_t kindFlag() const override { return TagFormat_MP3File; }
+    std::uint32_t formatsToWrite(std::uint32_t) override { return TagFormat_ID3v24; }
+    bool m_isRead = false;
+};
+
 } // namespace
 
 TEST_F(VQTagFileTest, WhatCouldNotBeWrittenIsTakenBack) {
@@ -69,6 +84,15 @@ TEST_F(VQTagFileTest, WhatCouldNotBeWrittenIsTakenBack) {
         EXPECT_EQ(saved->getTagValue(VQTagKey_Title), title) << extension;
         EXPECT_EQ(saved->getTagValue(VQTagKey_Artist), "Artist") << extension;
     }
+}
+
+TEST_F(VQTagFileTest, TagsThatNobodyWouldFindAreNotWritten) {
+    const QByteArray before = folder.read(u"song.mp3"_s);
+    DamagedFile file(path);
+    file.setValue(VQTagKey_Title, "New");
+    EXPECT_FALSE(file.save(0));
+    EXPECT_EQ(file.failure(), "The file is too damaged.");
+    EXPECT_EQ(folder.read(u"song.mp3"_s), before);
 }
 
 TEST_F(VQTagFileTest, StoresPicturesInTheFormatAskedFor) {
