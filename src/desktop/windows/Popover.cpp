@@ -62,9 +62,9 @@ bool Popover::show(QWidget* view, const QRect& rectangle, Edge edge, bool transi
     const auto views = m_content->findChildren<QWidget*>() << m_content;
     const bool takesKeys =
         std::ranges::any_of(views, [](const QWidget* child) { return child->focusPolicy() != Qt::NoFocus; });
-    const bool editsText = std::ranges::any_of(
+    m_editsText = std::ranges::any_of(
         views, [](const QWidget* child) { return child->testAttribute(Qt::WA_InputMethodEnabled); });
-    setParent(view->window(), kindOfWindow(takesKeys, editsText) | Qt::FramelessWindowHint);
+    setParent(view->window(), kindOfWindow(takesKeys, m_editsText) | Qt::FramelessWindowHint);
     adjustSize();
     updatePosition();
     QWidget::show();
@@ -179,7 +179,7 @@ void Popover::resizeEvent(QResizeEvent* event) {
 
 void Popover::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Escape)
-        closePopover();
+        end();
     else
         QWidget::keyPressEvent(event);
 }
@@ -216,9 +216,8 @@ bool Popover::eventFilter(QObject* object, QEvent* event) {
     switch (event->type()) {
         case QEvent::MouseButtonPress:
             // A menu or dialog that the content opened is no click elsewhere.
-            if (m_transient && !isAncestorOf(widget) && widget != this && widget->window() == window)
-                closePopover();
-            break;
+            if (!m_transient || isAncestorOf(widget) || widget == this || widget->window() != window) break;
+            return !closePopover() && m_editsText; // what was typed there would go with the click
         case QEvent::Hide:
         case QEvent::Destroy:
             if (!m_view || widget == window || widget == m_view) end();

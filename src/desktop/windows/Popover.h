@@ -22,7 +22,7 @@ class Popover : public QWidget {
     // not to be seen.
     bool show(QWidget* view, const QRect& rectangle, Edge edge, bool transient);
 
-    // Asks first whether the popover may close. Its window takes it along without asking.
+    // Asks first whether the popover may close. Its window and Escape do not ask.
     bool closePopover();
     bool isShown() const { return m_shown; }
     QWidget* content() const { return m_content; }
@@ -53,6 +53,7 @@ class Popover : public QWidget {
     int m_arrowPosition = 0;
     bool m_transient = true;
     bool m_shown = false;
+    bool m_editsText = false;
     bool m_hasTransparency = true;
     std::function<bool()> m_mayClose;
 };

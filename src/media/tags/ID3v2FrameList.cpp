@@ -417,17 +417,21 @@ void ID3v2FrameList::convertDates(ID3v2Version to) {
         return date;
     };
     const bool hasBoth = find("TYER") && find("TDRC");
+    // Damaged tags have two of them.
+    const auto removeFirst = [&](const char* id) {
+        if (const ID3v2Frame* frame = find(id)) remove(std::size_t(frame - m_frames.data()));
+    };
     if (to == ID3v2Version::v4) {
         // What cannot be read stays as it is.
         const std::string date = composed(), original = text("TORY");
         if (!date.empty()) {
             if (date.starts_with(text("TDRC")) || !text("TDRC").starts_with(text("TYER"))) set("TDRC", date);
-            for (const char* id : {"TDAT", "TIME"}) remove(id);
-            if (!hasBoth) remove("TYER");
+            for (const char* id : {"TDAT", "TIME"}) removeFirst(id);
+            if (!hasBoth) removeFirst("TYER");
         }
         if (!original.empty()) {
             if (text("TDOR").empty()) set("TDOR", original);
-            remove("TORY");
+            removeFirst("TORY");
         }
         return;
     }

@@ -56,9 +56,9 @@ struct Mapping {
     std::array<Source, 5> sources;
     Form form = Form::Text;
 };
-// The frames of each key in the order in which they are read: the first one with a value counts. A new value goes
-// to each of them that said the same before or is missing, but to an `older` one only where the song has it. The
-// keys that are missing here have rules of their own.
+// The frames of each key in the order in which they are read: the first one with a value counts. A new value
+// goes to each of them that said the same before or is missing, but to an `older` one only where the song has
+// it. The keys that are missing here have rules of their own.
 constexpr Mapping mappings[] = {
     {VQTagKey_Title, {{frame("TIT2")}}},
     {VQTagKey_Artist, {{frames("TPE1")}}},
@@ -385,7 +385,8 @@ struct Note {
 
 // Other programs keep data in comments, of which the user knows nothing.
 bool isUsers(const ID3v2Frame::Text& comment) {
-    if (asLowerCase(comment.description).starts_with("itun")) return false;
+    const std::string description = asLowerCase(comment.description);
+    if (description.starts_with("itun") || description.starts_with("id3v1")) return false;
     const std::string language = decodeTagText(comment.language);
     return language.empty() || equalsIgnoringCase(language, "xxx") ||
            !VQLanguageCodeFromText(language).empty();
@@ -417,13 +418,14 @@ std::string readNote(const ID3v2FrameList& tag, std::string_view id) {
 }
 
 // The text goes into the note that was shown and into one without a description, where other programs look
-// for it. There is one of each name afterwards.
+// for it, unless that says something else. There is one of each name afterwards.
 void writeNote(ID3v2FrameList& tag, std::string_view id, const std::string& value) {
     std::vector<Note> all = notes(tag, id);
     const Note* shown = shownNote(all, id);
     const auto isPlain = [](const Note& note) { return note.text.description.empty(); };
     const auto firstPlain = std::find_if(all.begin(), all.end(), isPlain);
     const Note* plain = shown && isPlain(*shown) ? shown : firstPlain != all.end() ? &*firstPlain : nullptr;
+    if (plain && !value.empty() && !plain->value().empty() && plain->value() != shown->value()) plain = shown;
     std::vector<std::size_t> removed;
     for (Note& note : all) {
         const bool isWritten = &note == shown || &note == plain;

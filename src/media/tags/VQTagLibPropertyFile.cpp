@@ -1,8 +1,11 @@
 #include "tags/VQTagLibPropertyFile.h"
 
+#include <fcntl.h>
+
 #include <algorithm>
 #include <iterator>
 #include <optional>
+#include <stdexcept>
 
 #include "audio/MediaFile.h"
 #include "files/FileInfo.h"
@@ -332,6 +335,7 @@ bool VQTagLibPropertyFile::saveChange(const std::function<void()>& change) {
         m_isOvertaken = dynamic_cast<const FileChanged*>(&error) != nullptr;
     } catch (const std::exception&) {
         m_failure = "The file is too damaged.";
+        m_isOvertaken = FileStamp(AT_FDCWD, m_path.c_str()) != m_stream.stamp(); // half of it was new
     }
     if (m_failure.empty()) return true;
     m_stream.reopen();
@@ -345,7 +349,7 @@ void VQTagLibPropertyFile::checkEdits() {
     open();
     const auto isShown = [&](const auto& edit) { return readValue(edit.first) == edit.second; };
     if (!isOk() || !std::ranges::all_of(std::exchange(m_edits, {}), isShown))
-        throw FileError("The file is too damaged.");
+        throw std::runtime_error("An edit is lost");
 }
 
 std::unique_ptr<VQTagLibPropertyFile> VQTagLibPropertyFileCreate(const std::string& path,

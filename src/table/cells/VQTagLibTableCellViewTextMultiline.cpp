@@ -43,6 +43,8 @@ QWidget* VQTagLibTableCellViewTextMultilinePopoverController::makeView() {
 void VQTagLibTableCellViewTextMultilinePopoverController::popoverDidShow() {
     textView->setFocus();
     textView->insertPlainText(m_typed);
+    // A click elsewhere would throw away what was typed.
+    popover()->setMayClose([text = textView] { return !text || !text->document()->isModified(); });
 }
 
 bool VQTagLibTableCellViewTextMultilinePopoverController::commit(VQEditEnd reason) {

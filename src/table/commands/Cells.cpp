@@ -214,6 +214,18 @@ void composeFileNames(Table& table, const Cells& cells, unsigned flags) {
 }
 
 // Songs that cannot take their number use it up.
+// So that both can be reverted at once.
+static void selectBeside(Table& table, const VQTagLibTableColumn& other, const VQTagLibTableColumn& shown) {
+    showColumnAfter(table, other, shown);
+    const int column = table.columns.placeOf(other);
+    CellSelection selection = table.selection();
+    CellRange range = selection.range();
+    if (column == range.firstColumn - 1) range.firstColumn = column;
+    if (column == range.lastColumn + 1) range.lastColumn = column;
+    selection.select(range, selection.current());
+    table.select(selection);
+}
+
 void numberTracks(Table& table, const Cells& cells, const TrackNumbering& numbering) {
     std::vector<int> numbers(cells.records.size());
     std::iota(numbers.begin(), numbers.end(), numbering.start);
@@ -228,19 +240,13 @@ void numberTracks(Table& table, const Cells& cells, const TrackNumbering& number
         },
         Work::Quick,
         [&table, title, cells](const Changed& changed) {
-            const auto isEdited = [&](Field field) {
-                return std::ranges::any_of(cells.records, [&](const VQTagLibRecordPtr& record) {
-                    return record->song().edited().contains(field);
-                });
-            };
-            const Field number("trackNumber"), total("tracksTotal"), shown = cells.fields.first();
             Q_EMIT table.report(aboutChangedTags(title, changed, false));
-            const auto showBeside = [&](Field other) {
-                if (isEdited(other))
-                    showColumnAfter(table, VQTagLibTableColumn::of(other), VQTagLibTableColumn::of(shown));
-            };
-            if (shown == number) showBeside(total);
-            if (shown == total) showBeside(number);
+            const Field number("trackNumber"), total("tracksTotal"), shown = cells.fields.first();
+            const Field other = shown == number ? total : number;
+            const bool isEdited = std::ranges::any_of(cells.records, [&](const VQTagLibRecordPtr& record) {
+                return record->song().edited().contains(other);
+            });
+            if (isEdited) selectBeside(table, VQTagLibTableColumn::of(other), VQTagLibTableColumn::of(shown));
         });
 }
 

@@ -123,7 +123,7 @@ Paste preparePaste(const Table& table) {
     return paste;
 }
 
-void finishPaste(Table& table, const Paste& paste, int changed) {
+void finishPaste(Table& table, const Paste& paste, const Changed& changed) {
     RefusedCell refused(table);
     const CellRange range = paste.selection.range();
     int accepted = 0, readOnly = 0, width = 1;
@@ -146,7 +146,7 @@ void finishPaste(Table& table, const Paste& paste, int changed) {
                      grown.current());
         table.select(grown);
     }
-    Q_EMIT table.report(refused.toldBy(aboutPaste(changed, readOnly), changed));
+    Q_EMIT table.report(refused.toldBy(aboutPaste(changed, readOnly), changed.values));
 }
 
 } // namespace
@@ -161,7 +161,7 @@ void pasteCells(Table& table) {
                 paste.cells->pasteLine(index % paste.cells->lineCount(), song, paste.columns);
         },
         workToRead(paste.cells->filesToRead()),
-        [&table, paste](const Changed& changed) { finishPaste(table, paste, changed.values); });
+        [&table, paste](const Changed& changed) { finishPaste(table, paste, changed); });
 }
 
 } // namespace lorimel

@@ -46,6 +46,10 @@ QString ignoredFiles(int readOnlyFiles) {
     return counted(u"%1 read only file%2 %3 ignored"_s, readOnlyFiles, were);
 }
 
+QString renamedFiles(const Changed& changed) {
+    return countPhrase(changed.fileNames, u"file"_s) + " will be renamed"_L1;
+}
+
 QString withChanges(const QString& summary, const VQTagLibPreprocessStats& changes) {
     const int count = int(changes.tagsUpdated + changes.artworkLoaded);
     return count ? summary + ", "_L1 + countPhrase(count, u"change"_s) : summary;
@@ -224,15 +228,18 @@ Report aboutCopiedCells(int copied, const QString& title, const QString& entity)
          .message = u"The contents of selected cell%1 has been copied."_s.arg(pluralS(copied))});
 }
 
-Report aboutPaste(int changed, int readOnlyCells) {
-    QString message = u"No changes."_s;
-    if (changed) {
-        message = counted(u"The contents of %1 cell%2 have been changed."_s, changed);
+Report aboutPaste(const Changed& changed, int readOnlyCells) {
+    QString message = u"No changes."_s, summary = countPhrase(changed.values, u"change"_s);
+    if (changed.values) {
+        message = counted(u"The contents of %1 cell%2 have been changed."_s, changed.values);
+        if (changed.fileNames) {
+            summary += ", "_L1 + renamedFiles(changed);
+            message += u'\n' + renamedFiles(changed) + u'.';
+        }
         if (readOnlyCells)
             message += u"\nRead only cell%1 %2 ignored."_s.arg(pluralS(readOnlyCells), were(readOnlyCells));
     }
-    return withPriorityOfOthers(
-        {.title = u"Paste"_s, .summary = countPhrase(changed, u"change"_s), .message = message});
+    return withPriorityOfOthers({.title = u"Paste"_s, .summary = summary, .message = message});
 }
 
 Report aboutClearedCells(int cleared, int readOnlyCells) {
@@ -258,8 +265,7 @@ Report aboutChangedTags(const QString& title, const Changed& changed, bool withB
     QStringList parts;
     if (const int tags = changed.values - changed.fileNames; tags > 0 || changed.fileNames == 0)
         parts.append(countPhrase(tags, u"tag"_s) + " changed"_L1);
-    if (changed.fileNames > 0)
-        parts.append(countPhrase(changed.fileNames, u"file"_s) + " will be renamed"_L1);
+    if (changed.fileNames > 0) parts.append(renamedFiles(changed));
     QString message = parts.join(", "_L1) + u'.';
     message.front() = message.front().toUpper();
     if (changed.readOnlyFiles) message += u'\n' + ignoredFiles(changed.readOnlyFiles) + u'.';

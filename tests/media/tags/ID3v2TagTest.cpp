@@ -192,6 +192,14 @@ TEST_F(ID3v2TagTest, LeavesTheCommentsOfOthersAlone) {
     load(4, {{"COMM", note("XXX", "note", "Mine")}});
     write(VQTagKey_Comment, "New");
     EXPECT_EQ(contents("COMM"), (QByteArrayList{note("XXX", "note", "New"), note("eng", "", "New")}));
+
+    // Nobody has seen what the others say.
+    load(4, {{"COMM", note("eng", "", "Main")},
+             {"COMM", note("eng", "Custom", "Mine")},
+             {"COMM", note("eng", "ID3v1 Comment", "Ma")}});
+    write(VQTagKey_Comment, "New");
+    EXPECT_EQ(contents("COMM"), (QByteArrayList{note("eng", "", "Main"), note("eng", "Custom", "New"),
+                                                note("eng", "ID3v1 Comment", "Ma")}));
 }
 
 TEST_F(ID3v2TagTest, ConvertsWhatLooksOtherwiseInAnotherVersion) {
@@ -235,6 +243,12 @@ TEST_F(ID3v2TagTest, WhatCannotBeReadStaysInAnotherVersion) {
     load(3, {{"TYER", unknown}, {"TDAT", day}, {"TORY", unknown}});
     tag.convert(ID3v2Version::v4);
     EXPECT_EQ(frames(), (RawID3v2::Frames{{"TYER", unknown}, {"TDAT", day}, {"TORY", unknown}}));
+
+    // Of two years the other one stays, too.
+    const QByteArray year = latin1({"2001"}), other = latin1({"2011"});
+    load(3, {{"TYER", year}, {"TYER", other}});
+    tag.convert(ID3v2Version::v4);
+    EXPECT_EQ(frames(), (RawID3v2::Frames{{"TYER", other}, {"TDRC", year}}));
 }
 
 TEST_F(ID3v2TagTest, AFrameBetweenDamagedOnesMayGo) {

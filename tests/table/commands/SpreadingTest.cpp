@@ -38,6 +38,8 @@ TEST_F(Spreading, TrackNumbersCountTheSongsThatCannotTakeThem) {
     EXPECT_EQ(test.placeOf("tracksTotal"), test.placeOf("trackNumber") + 1) << "a new value is to be seen";
     QSet<QString> numbers{u"1"_s, u"2"_s, u"3"_s, u"4"_s};
     for (const int row : {0, 1, 3}) EXPECT_TRUE(numbers.remove(test.text(row, "trackNumber"))) << row;
+    test.run("undo");
+    EXPECT_EQ(column("trackNumber") + column("tracksTotal"), u"||||||"_s);
 }
 
 TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
