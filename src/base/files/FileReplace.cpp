@@ -98,19 +98,24 @@ FileReplacement::~FileReplacement() {
 void FileReplacement::makeName() {
     if (!m_name.empty()) return;
     m_name = m_private->newName();
-    if (!m_file.isopen()) return;
-    if (linkat(AT_FDCWD, FilePlace::linkTo(m_file).c_str(), m_private->descriptor(), m_name.c_str(),
-               AT_SYMLINK_FOLLOW) != 0)
-        throw FileError::ofSystem();
+    if (m_file.isopen() && !linkInto(m_private->descriptor(), m_name)) throw FileError::ofSystem();
+}
+
+bool FileReplacement::linkInto(int folder, const std::string& name) const {
+    const std::string file = FilePlace::linkTo(m_file);
+    return linkat(AT_FDCWD, file.c_str(), folder, name.c_str(), AT_SYMLINK_FOLLOW) == 0;
 }
 
 void FileReplacement::create() {
     bringToDisk(m_file);
     if (!m_isInFolder) throw FileError("The folder takes no new file.");
-    makeName();
-    if (!moveToFreeName(m_private->descriptor(), m_name.c_str(), m_place.folder(), m_place.name().c_str()))
-        throw errno == EEXIST ? FileError("There is a file “" + m_place.name() + "” already.")
-                              : FileError::ofSystem();
+    const int folder = m_place.folder();
+    const std::string& name = m_place.name();
+    const bool isMade = m_name.empty()
+                            ? linkInto(folder, name)
+                            : moveToFreeName(m_private->descriptor(), m_name.c_str(), folder, name.c_str());
+    if (!isMade)
+        throw errno == EEXIST ? FileError("There is a file “" + name + "” already.") : FileError::ofSystem();
     m_name.clear();
 }
 

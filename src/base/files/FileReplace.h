@@ -28,6 +28,7 @@ class FileReplacement {
 
   private:
     void makeName();
+    bool linkInto(int folder, const std::string& name) const;
     bool exchange(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs);
     bool replaceByName(const std::string& keepOldAs);
     void overwrite(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs);

@@ -185,8 +185,9 @@ TEST_F(SharedFolder, WhatAKilledProgramHasLeftBehindGoesUnlessSomebodyIsAtWork) 
     if (child == 0) {
         FileReplacement replacement(place);
         replacement.file().Write("new", 3);
+        VQFileHandle old = place.open(O_RDWR);
         try {
-            replacement.create(); // the name is taken
+            replacement.replace(old, FileStamp()); // which it no longer has
         } catch (const FileError&) {
             kill(getpid(), SIGKILL);
         }
