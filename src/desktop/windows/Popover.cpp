@@ -217,7 +217,9 @@ bool Popover::eventFilter(QObject* object, QEvent* event) {
         case QEvent::MouseButtonPress:
             // A menu or dialog that the content opened is no click elsewhere.
             if (!m_transient || isAncestorOf(widget) || widget == this || widget->window() != window) break;
-            return !closePopover() && m_editsText; // what was typed there would go with the click
+            if (closePopover() || !m_editsText) break;
+            activateWindow(); // what was typed there would go with the click
+            return true;
         case QEvent::Hide:
         case QEvent::Destroy:
             if (!m_view || widget == window || widget == m_view) end();

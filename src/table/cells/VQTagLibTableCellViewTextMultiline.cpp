@@ -48,7 +48,8 @@ void VQTagLibTableCellViewTextMultilinePopoverController::popoverDidShow() {
 }
 
 bool VQTagLibTableCellViewTextMultilinePopoverController::commit(VQEditEnd reason) {
-    return reason == VQEditEnd::Return && commitText(editedText().trimmed(), reason);
+    const bool isTyped = reason == VQEditEnd::Program && textView->document()->isModified();
+    return (isTyped || reason == VQEditEnd::Return) && commitText(editedText().trimmed(), reason);
 }
 
 // The editor knows one kind of line break. A value keeps its own: what was not typed does not change.

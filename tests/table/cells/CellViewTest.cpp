@@ -185,4 +185,17 @@ TEST(CellView, LongTextsWithSeveralLinesAreKeptWhole) {
     ASSERT_TRUE(test.contentOfBubble<QPlainTextEdit>()) << "a click elsewhere throws nothing away";
     test.pressInBubble(u"Done"_s);
     EXPECT_EQ(test.text(0, "lyrics"), lyrics + u'!');
+
+    const auto type = [&](const QString& typed) {
+        test.view()->selectCellAtRow(0, test.column("lyrics"), false);
+        runPendingEvents();
+        test.key(Qt::Key_Return);
+        QTest::keyClicks(test.contentOfBubble<QPlainTextEdit>(), typed);
+    };
+    type(u"a command follows "_s);
+    test.view()->endEditing();
+    EXPECT_EQ(test.text(0, "lyrics"), "a command follows "_L1 + lyrics + u'!');
+    type(u"Escape "_s);
+    QTest::keyClick(test.contentOfBubble<QPlainTextEdit>(), Qt::Key_Escape);
+    EXPECT_FALSE(test.text(0, "lyrics").startsWith("Escape"_L1));
 }
