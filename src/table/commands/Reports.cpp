@@ -4,6 +4,7 @@
 
 #include "columns/ColumnTable.h"
 #include "commands/TableSettings.h"
+#include "files/Path.h"
 #include "text/Phrases.h"
 
 using namespace Qt::StringLiterals;
@@ -66,16 +67,18 @@ Report aboutFailure(const QString& title, const QString& error) {
 Report aboutOpenedFiles(const OpenedSongs& songs, bool wasStopped) {
     const QString title = u"Open"_s;
     const int opened = int(songs.songs.size());
-    const auto unread = int(std::ranges::count_if(
-        songs.songs, [](const Song& song) { return song.readError() != Song::ReadError::None; }));
+    QStringList unread;
+    for (const Song& song : songs.songs)
+        if (song.readError() != Song::ReadError::None)
+            unread.append(QString::fromStdString(VQPath::GetFullFileNameFromPath(song.path())));
     QStringList left;
     const auto add = [&](const QString& text, int count) {
         if (count) left.append(counted(text, count, were));
     };
     if (!wasStopped) add(u"%1 file%2 of unsupported format %3 ignored."_s, songs.unsupported);
-    const QString missing = failuresParagraph(songs.missing);
+    const QString failed = failuresParagraph(songs.missing + unread);
     add(u"%1 file%2 %3 not found."_s, int(songs.missing.size()));
-    if (unread) left.append(counted(u"%1 file%2 could not be read."_s, unread));
+    if (!unread.isEmpty()) left.append(counted(u"%1 file%2 could not be read."_s, int(unread.size())));
     add(u"%1 file%2 %3 not opened because you pressed Stop."_s, songs.notOpened);
     add(u"%1 file%2 %3 not opened because the table is full."_s, songs.beyondMost);
 
@@ -86,7 +89,7 @@ Report aboutOpenedFiles(const OpenedSongs& songs, bool wasStopped) {
         if (songs.missing.isEmpty()) left.clear(); // it is said already
         return {.title = title,
                 .summary = lowered(text),
-                .message = (QStringList(text) + left).join(u'\n') + missing,
+                .message = (QStringList(text) + left).join(u'\n') + failed,
                 .where = Report::Box};
     }
     QStringList lines{opened ? counted(u"%1 file%2 %3 opened."_s, opened, haveBeen)
@@ -98,7 +101,7 @@ Report aboutOpenedFiles(const OpenedSongs& songs, bool wasStopped) {
     Report report{.title = title,
                   .summary = withChanges(
                       opened ? countPhrase(opened, u"file"_s) : u"no new files were opened"_s, songs.stats),
-                  .message = lines.join(u'\n') + missing + paragraph};
+                  .message = lines.join(u'\n') + failed + paragraph};
     if (!paragraph.isEmpty()) {
         report.where = Report::Box;
         report.wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdateAtOpening;

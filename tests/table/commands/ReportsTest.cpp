@@ -54,6 +54,8 @@ TEST(Reports, SayWhatWasDone) {
         {aboutOpenedFiles({.songs = songs(1), .missing = {u"a.mp3"_s}, .beyondMost = 2}, false),
          "Open: 1 file (3)|1 file has been opened.\n1 file was not found.\n"
          "2 files were not opened because the table is full.\n\na.mp3|popup"},
+        {aboutOpenedFiles({.songs = {Song::read("/nowhere/b.mp3")}}, false),
+         "Open: 1 file (3)|1 file has been opened.\n1 file could not be read.\n\nb.mp3|popup"},
         {aboutOpenedFiles({.ignored = 2, .unsupported = 3, .notOpened = 7}, true),
          "Open: no new files were opened (3)|No new files have been opened.\n"
          "2 files were opened before and therefore ignored.\n"
