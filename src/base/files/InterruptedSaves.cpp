@@ -79,7 +79,7 @@ bool InterruptedSaves::finishLog(const std::string& name, const std::string& son
     if (!log.isopen()) return true;
     if (flock(log.descriptor(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) return false;
     const FileStamp stamp(log);
-    const SaveLogContent content(log);
+    const SaveLogContent content(log, std::int64_t(log.Size()));
     const bool isOfRunningSystem = content.system() == m_runningSystem;
     const std::vector<SaveLogEntry> entries = content.entries();
 

@@ -68,6 +68,12 @@ std::optional<std::int64_t> SaveLog::add(std::string entry) {
     return group->state == Group::OnDisk ? std::optional(group->start + place) : std::nullopt;
 }
 
+// The file may grow meanwhile, and shrink to this size when the disk is full.
+SaveLogContent SaveLog::content() {
+    const std::lock_guard turn(m_disk);
+    return SaveLogContent(m_file, m_end);
+}
+
 // What lies in a part that was written before reaches the disk in a fraction of the time. An entry of zeros
 // is none.
 bool SaveLog::write(std::int64_t start, std::string_view entries) {

@@ -27,7 +27,7 @@ class SaveLog {
     // The place of the entry, as soon as it is on the disk. All that come while the disk is busy are written
     // together. None when there is no room; then the log is as it was.
     std::optional<std::int64_t> add(std::string entry);
-    SaveLogContent content() const { return SaveLogContent(m_file); }
+    SaveLogContent content();
     void markWhole(std::int64_t entry);
     // Nothing that it calls whole needs to be so.
     void distrust();

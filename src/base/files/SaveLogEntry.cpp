@@ -211,10 +211,10 @@ bool SaveLogEntry::takeBack(const VQFileHandle& file) const {
     return change.write(file);
 }
 
-SaveLogContent::SaveLogContent(const VQFileHandle& log) {
+SaveLogContent::SaveLogContent(const VQFileHandle& log, std::int64_t size) {
     if (!m_file.open(log.descriptor(), QFile::ReadOnly)) return;
-    if (const uchar* bytes = m_file.map(0, m_file.size()))
-        m_bytes = {reinterpret_cast<const char*>(bytes), std::size_t(m_file.size())};
+    if (const uchar* bytes = m_file.map(0, size))
+        m_bytes = {reinterpret_cast<const char*>(bytes), std::size_t(size)};
 }
 
 std::string nameOfRunningSystem() {

@@ -71,7 +71,7 @@ std::string nameOfRunningSystem();
 // A whole log, however large, without a copy in memory.
 class SaveLogContent {
   public:
-    explicit SaveLogContent(const VQFileHandle& log);
+    SaveLogContent(const VQFileHandle& log, std::int64_t size);
     std::string_view system() const { return m_bytes.substr(0, systemNameLength); }
     std::string_view bytes() const { return m_bytes; }
     std::vector<SaveLogEntry> entries() const { return SaveLogEntry::allIn(m_bytes, systemNameLength); }

@@ -107,7 +107,18 @@ TEST_F(SaveJournalTest, BringsManySongsThatAreSavedAgainToTheDiskTogether) {
         songs.append(folder.write(u"music/song %1"_s.arg(number), old));
     saveAndKill(songs, {saved, old, saved});
     const VQFileHandle log(std::filesystem::directory_iterator(logs)->path().string());
-    EXPECT_EQ(SaveLogContent(log).entries().size(), std::size_t(songs.size()));
+    EXPECT_EQ(SaveLogContent(log, log.Size()).entries().size(), std::size_t(songs.size()));
+}
+
+TEST_F(SaveJournalTest, TheLogCanBeReadWhileOthersAddToIt) {
+    const auto log = SaveLog::create(folder.path().toStdString(), std::string(systemNameLength, 's'));
+    std::atomic<bool> isDone = false;
+    std::thread others([&] {
+        for (int count = 0; count < 200; ++count) log->add(std::string(100'000, 'x'));
+        isDone = true;
+    });
+    while (!isDone) EXPECT_EQ(log->content().bytes().find('?'), std::string_view::npos);
+    others.join();
 }
 
 TEST_F(SaveJournalTest, WaitsForADiskThatIsAway) {
