@@ -115,7 +115,7 @@ struct Purpose {
 constexpr Purpose quit{"Quit Lorimel", "window", "quitting", " and quit", "Discard Changes and Quit", false};
 constexpr Purpose closeAll{"Close All", "window", "closing all windows", "", "Discard Changes and Quit",
                            true};
-constexpr Purpose closeTabs{"Close Window", "tab", "closing the window", "", "Discard Changes", true};
+constexpr Purpose closeTabs{"Close Window", "tab", "closing the window", "", "Discard Changes", false};
 
 bool isAsking(const Controller* controller) {
     return SheetRegistry::sheetOf(controller->window()) != nullptr;

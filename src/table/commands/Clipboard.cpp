@@ -146,7 +146,8 @@ void finishPaste(Table& table, const Paste& paste, const Changed& changed) {
                      grown.current());
         table.select(grown);
     }
-    Q_EMIT table.report(refused.toldBy(aboutPaste(changed, readOnly), changed.values));
+    const int linesWithoutRow = paste.cells->lineCount() - int(paste.records.size());
+    Q_EMIT table.report(refused.toldBy(aboutPaste(changed, readOnly, linesWithoutRow), changed.values));
 }
 
 } // namespace

@@ -134,7 +134,7 @@ void readAgain(Table& table) {
             if (!outcome.value) return Q_EMIT table.report(aboutFailure(u"Reload"_s, outcome.error));
             takeSongs(records, songs, outcome.value->songs);
             table.columns.show(columnsOf(outcome.value->filled));
-            fitColumnsSoon(table, DraggedColumns::Fit);
+            fitColumnsSoon(table, DraggedColumns::Stay);
             Q_EMIT table.report(aboutReloadedFiles(outcome.value->count, outcome.value->stats));
         });
 }

@@ -231,13 +231,16 @@ Report aboutCopiedCells(int copied, const QString& title, const QString& entity)
          .message = u"The contents of selected cell%1 has been copied."_s.arg(pluralS(copied))});
 }
 
-Report aboutPaste(const Changed& changed, int readOnlyCells) {
+Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow) {
     QString message = u"No changes."_s, summary = countPhrase(changed.values, u"change"_s);
     if (changed.values) {
         message = counted(u"The contents of %1 cell%2 have been changed."_s, changed.values);
-        if (changed.fileNames) {
-            summary += ", "_L1 + renamedFiles(changed);
-            message += u'\n' + renamedFiles(changed) + u'.';
+        QStringList others;
+        if (changed.fileNames) others.append(renamedFiles(changed));
+        if (linesWithoutRow > 0) others.append(counted(u"%1 line%2 did not fit"_s, linesWithoutRow));
+        for (const QString& other : others) {
+            summary += ", "_L1 + other;
+            message += u'\n' + other + u'.';
         }
         if (readOnlyCells)
             message += u"\nRead only cell%1 %2 ignored."_s.arg(pluralS(readOnlyCells), were(readOnlyCells));

@@ -30,7 +30,7 @@ Report aboutMovedRows(int taken, int sent, const QString& otherWindowTitle, bool
 
 Report aboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
 Report aboutCopiedCells(int copied, const QString& title, const QString& entity);
-Report aboutPaste(const Changed& changed, int readOnlyCells);
+Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow = 0);
 Report aboutClearedCells(int cleared, int readOnlyCells);
 Report aboutUpdatedCells(const Changed& updated);
 Report aboutLoadedTags(const QString& title, const Changed& changed, const QStringList& failures);

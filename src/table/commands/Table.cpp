@@ -22,6 +22,7 @@ Table::Table() {
 void Table::select(const CellSelection& selection) {
     m_selection = selection;
     m_selection.setSize(records.arrangedCount(), columns.count());
+    m_selectedRecords = {};
     rememberCurrent();
     Q_EMIT selectionChanged();
 }
@@ -49,9 +50,12 @@ Columns Table::selectedColumns() const {
     return columns.displayed().mid(first, std::max(range.lastColumn - first + 1, 0));
 }
 
+// Those that a filter hides are still meant when another one shows them.
 void Table::rememberSelected() {
     const CellRange range = m_selection.range();
-    if (range.isValid() && !range.isSingle()) m_selectedRecords = rows(range.firstRow, range.lastRow);
+    if (!m_selectedRecords.isEmpty() || !range.isValid() || range.isSingle()) return;
+    m_selectedRecords = rows(range.firstRow, range.lastRow);
+    m_selectedRange = range;
 }
 
 // When the current record has gone, the gap that it left is selected. All rows stay all rows.
@@ -65,14 +69,16 @@ void Table::followRows(const RecordsChange& change) {
                           std::max(m_selection.current().column, 1)};
     m_selection.setSize(rowCount, columns.count());
     if (change.rows == RecordsChange::Changed) {
-        const auto now = records.rowsOf(std::exchange(m_selectedRecords, {}));
+        const auto now = records.rowsOf(m_selectedRecords);
         const bool isStillMeant = now && (currentRow >= 0 || now->last - now->first + 1 == rowCount);
         m_selection.deselect();
         if (isStillMeant)
-            m_selection.select({range.firstColumn, now->first, range.lastColumn, now->last}, current);
+            m_selection.select(
+                {m_selectedRange.firstColumn, now->first, m_selectedRange.lastColumn, now->last}, current);
     }
     m_selection.select(current, CellSelection::Within);
     if (records.unarrangedCount() == 0) m_selection.clear();
+    if (records.unarrangedCount() == rowCount) m_selectedRecords = {};
     rememberCurrent();
 }
 

@@ -90,7 +90,8 @@ class Table : public QObject {
 
     CellSelection m_selection;
     VQTagLibRecordPtr m_currentRecord;
-    Records m_selectedRecords; // while rows change
+    Records m_selectedRecords; // while rows change or are hidden
+    CellRange m_selectedRange; // of them, before
 };
 
 } // namespace lorimel

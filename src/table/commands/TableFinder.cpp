@@ -26,7 +26,7 @@ TableFinder::TableFinder(Table& table, FindBar& bar) : QObject(&table), m_table(
         return m_finder ? m_finder->highlights(text, cell) : QList<QTextLayout::FormatRange>();
     };
     connect(&table, &Table::selectionChanged, this, &TableFinder::selectionHasChanged);
-    connect(&table, &Table::allRowsWanted, this, [this] { setFilter(false); });
+    connect(&table, &Table::allRowsWanted, this, &TableFinder::showAllRows);
 }
 
 VQTagLibRecordTextFinder& TableFinder::finder() {
@@ -155,7 +155,11 @@ void TableFinder::topBarTextFinderOnLeftField() {
 
 void TableFinder::topBarTextFinderOnFindText(const QString& text, QWidget* sender) {
     if (sender && text.isEmpty()) Q_EMIT m_table.report(aboutClearedText());
-    if (!finder().hasQuery(text)) setQuery(text);
+    if (finder().hasQuery(text)) return;
+    setQuery(text);
+    if (text.isEmpty() || text == m_endedFilter.value_or(text)) return;
+    m_endedFilter.reset();
+    setFilter(true);
 }
 
 void TableFinder::topBarTextFinderOnReplaceText(const QString& text, QWidget* sender) {
@@ -167,6 +171,7 @@ void TableFinder::topBarTextFinderOnOptions(const VQTextFinderOptions& options,
                                             const VQTextFinderOptions& oldOptions) {
     if (options.filterEnabled != oldOptions.filterEnabled)
         Q_EMIT m_table.report(aboutFilter(options.filterEnabled));
+    if (options.filterEnabled) m_endedFilter.reset();
     finder().setOptions(options, searchedColumns());
 }
 
@@ -189,6 +194,13 @@ void TableFinder::useTextForFind(const QString& editedText) {
 }
 
 // ---- The filter
+
+// Until another text is looked for: whoever filters one by one counts on it.
+void TableFinder::showAllRows() {
+    if (!m_finder || !m_finder->options().filterEnabled) return;
+    setFilter(false);
+    m_endedFilter = m_finder->query();
+}
 
 void TableFinder::setFilter(bool isOn) {
     if (!m_finder) return;

@@ -32,7 +32,6 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void showFindInterfaceQuietly() { m_bar.showFindInterface(); }
     bool isVisible() const { return m_finder && m_bar.textFinderPanelVisible(); }
     void hide();
-
     void setFilter(bool isOn);
 
   private:
@@ -50,6 +49,7 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void topBarTextFinderOnMovingFocusOut() override;
     void topBarTextFinderOnLeftField() override;
 
+    void showAllRows();
     void showBar(bool forReplacing);
     void askForReplacement();
     void useTextForFind(const QString& text);
@@ -80,8 +80,9 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     Table& m_table;
     FindBar& m_bar;
     QPointer<VQTagLibRecordTextFinder> m_finder;
-    std::pair<int, int> m_countedSize; // rows and columns when the whole table was counted last
-    VQTagLibRecordPtr m_startRecord;   // current when the search began, until the user goes elsewhere
+    std::optional<QString> m_endedFilter; // its text, when the program has ended it
+    std::pair<int, int> m_countedSize;    // rows and columns when the whole table was counted last
+    VQTagLibRecordPtr m_startRecord;      // current when the search began, until the user goes elsewhere
 };
 
 } // namespace lorimel

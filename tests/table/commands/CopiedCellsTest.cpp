@@ -144,7 +144,7 @@ TEST_F(TableClipboardAlone, GrowsFromASingleCell) {
     paste(u"a\tb\tc\rd\te\tf\rg"_s);
     EXPECT_EQ(table.texts(title), (QStringList{QString(), QString(), u"a"_s, u"d"_s}));
     EXPECT_EQ(table.texts(artist), (QStringList{QString(), QString(), u"c"_s, u"f"_s}));
-    EXPECT_EQ(table.reports.last(), told(aboutPaste(4, 0)));
+    EXPECT_EQ(table.reports.last(), told(aboutPaste(4, 0, 1)));
     EXPECT_EQ(table.selection().range(), (CellRange{2, 2, 4, 3}));
 }
 

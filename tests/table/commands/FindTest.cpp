@@ -73,6 +73,10 @@ TEST_F(FindInTable, TheBarComesBackWithoutAFilterThatHasEnded) {
     finder().performTextFinderAction(TableFinder::Hide);
     finder().performTextFinderAction(TableFinder::ShowFind);
     EXPECT_EQ(text(view()->lastSelectedRowIndex(), "title"), u"b2"_s);
+
+    // The next text filters again.
+    find(u"b"_s);
+    EXPECT_EQ(titles(), QStringList({u"b1"_s, u"b2"_s, u"b3"_s}));
 }
 
 TEST_F(FindInTable, ReplacesInTheSelectedCellsAndTakesItBack) {

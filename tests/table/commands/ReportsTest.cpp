@@ -133,9 +133,9 @@ TEST(Reports, SayWhatWasDone) {
          "Copy Files: 2 files (3)|The contents of selected cells has been copied."},
         {aboutPaste(4, 1),
          "Paste: 4 changes (3)|The contents of 4 cells have been changed.\nRead only cell was ignored."},
-        {aboutPaste({3, 1}, 0),
-         "Paste: 3 changes, 1 file will be renamed (3)|The contents of 3 cells have been "
-         "changed.\n1 file will be renamed."},
+        {aboutPaste({3, 1}, 0, 2),
+         "Paste: 3 changes, 1 file will be renamed, 2 lines did not fit (3)"
+         "|The contents of 3 cells have been changed.\n1 file will be renamed.\n2 lines did not fit."},
         {aboutPaste(0, 2), "Paste: no changes (3)|No changes."},
         {aboutClearedCells(1, 0), "Clear Cell: 1 cell (3)|1 selected cell has been cleared."},
         {aboutClearedCells(0, 2),

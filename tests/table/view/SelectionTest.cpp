@@ -190,8 +190,16 @@ TEST(TableSelection, AllRowsStayAllRows) {
     const TestTable test(6);
     const int artist = test.column("artist");
     setupSelectionSafe(*test.table, 0, 5, artist, artist + 1, 0, artist);
+    const VQTagLibRecordPtr other = test.record(2), last = test.record(5);
     test.table->recordController()->filterWithObjects({test.record(1), test.record(3)});
     EXPECT_EQ(selected(test), (Range{artist, 0, artist + 1, 1}));
+
+    // Also from one filter to the next, and where nothing is found between them.
+    for (const Records& found : {Records(), Records{test.record(0)}, Records{other, last}}) {
+        test.table->recordController()->filterWithObjects(found);
+        const int rows = int(found.size());
+        EXPECT_TRUE(rows == 0 || selected(test) == (Range{artist, 0, artist + 1, rows - 1})) << rows;
+    }
 }
 
 TEST(TableSelection, CellsDrawTheOutlineOfTheirBlock) {
