@@ -45,6 +45,13 @@ bool isBeginningOf(const Words& part, const Words& whole) {
            whole[part.size() - 1].starts_with(part.back());
 }
 
+// "Song (Live)" is more than "song 2" or "song HQ".
+bool hasMoreInBrackets(const std::string& known, const Words& words) {
+    const std::size_t bracket = known.find_first_of("([");
+    return bracket != known.npos && isPartOf(wordsOf(known.substr(0, bracket)), words) &&
+           !isPartOf(wordsOf(known), words);
+}
+
 // "The Beatles" and "Beatles, The", "12/05" and "1205"
 bool haveSameWords(Words a, Words b) {
     const auto joined = [](const Words& words) {
@@ -112,8 +119,9 @@ class OwnTags {
         const Words knownWords = own(key);
         Words words = guessed(key);
         if (isPartOf(words, knownWords) || isBeginningOf(words, knownWords) ||
-            haveSameWords(words, knownWords) || differInYearOrDisc(guess, known) ||
-            VQStringIsPlaceholderName(guess) || (key == "albumArtist" && VQIsVariousArtistsName(known)))
+            haveSameWords(words, knownWords) || hasMoreInBrackets(known, words) ||
+            differInYearOrDisc(guess, known) || VQStringIsPlaceholderName(guess) ||
+            (key == "albumArtist" && VQIsVariousArtistsName(known)))
             return true;
         for (const TagName name : names) {
             const auto found = std::ranges::search(words, own(name));

@@ -28,6 +28,9 @@ TEST(PathMerge, NoRightTagBecomesWorse) {
              {"/data/Nova/Live/07 Blue Hours.mp3", "title", "Track 07", false},
              {"/data/Nova/Live/07 Blue Hours.mp3", "title", "blue hours", false},
              {"/data/Nova/Live/07 Blue Hours (Live).mp3", "title", "Blue Hours", false},
+             {"/data/Nova/Live/07 Blue Hours (Live in Paris).mp3", "title", "Blue Hours (Live)", false},
+             {"/data/Nova/Live/07 Blue Hours 2.mp3", "title", "Blue Hours (Live)", true},
+             {"/data/Nova/Live/07 Blue Hours HQ.mp3", "title", "Blue Hours [Live in Paris]", true},
              {"/data/Nova/Live/07 Blue Hours.mp3", "artist", "Guests", false},
              {"/data/Nova/Live/07 Blue Hours.mp3", "trackNumber", "1", false}}) {
         TagDictionary guessed = VQTagLibImportTagsFromPath(path);
