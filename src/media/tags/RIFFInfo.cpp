@@ -89,8 +89,11 @@ RIFFInfo::RIFFInfo(const ByteVector& content) {
         const unsigned size = content.toUInt(position + 4, false),
                        rest = content.size() - position - headSize;
         const bool isLast = size > rest; // and cut off
-        if (!isId(id) || (isLast && m_entries.empty())) break;
-        m_entries.push_back({std::string(id.data(), 4), content.mid(position + headSize, size)});
+        const std::string name(id.data(), id.size());
+        // Of two with one name others read the last.
+        if (!isId(id) || (isLast && (m_entries.empty() || findEntry(m_entries, name) != m_entries.end())))
+            break;
+        m_entries.push_back({name, content.mid(position + headSize, size)});
         position = isLast ? content.size() : std::min(position + headSize + size + size % 2, content.size());
     }
     m_rest = content.mid(position);

@@ -68,6 +68,14 @@ TEST_F(WAV, KeepsEverythingElseWhenTheTitleChanges) {
     EXPECT_TRUE(saved().endsWith(soundChunk + after));
 }
 
+TEST_F(WAV, ADamagedTextTakesNobodysPlace) {
+    const QByteArray damaged = "ISBJ" + number(1 << 20) + "rubbish!";
+    const std::string path =
+        write(info(chunk("INAM", "Old") + chunk("ISBJ", "Trains") + damaged) + music.mid(12));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+    EXPECT_TRUE(saved().contains(chunk("ISBJ", "Trains") + damaged));
+}
+
 TEST_F(WAV, EveryFieldReadsBackWhatWasWritten) {
     const std::string path = write(format + soundChunk);
     for (const char* format : {"ID3v2.4.0, Info", "ID3v2.3.0"}) {
