@@ -20,20 +20,28 @@ namespace {
 
 constexpr std::int64_t longestWaitForSong = 90 * 24 * 3600; // seconds
 
-// False when the song is not there, or somebody is at work on it.
-bool finishSong(const SaveLogEntry& entry, const std::string& path, bool isWhole, ChangedDisks& disks) try {
-    const FilePlace place(path);
-    const FileStamp stamp = place.stamp();
-    disks.add(place, stamp.device);
-    if (isWhole) return true;
-    if (!entry.canBeOf(stamp, path)) return false;
-    const SaveLock lock(stamp);
-    const VQFileHandle file = place.open(O_RDWR);
-    if (!file.isopen()) return false;
-    const FileLease lease(file);
-    return entry.lookAt(file) == SaveLogEntry::Torn ? entry.takeBack(file) : entry.isCertainlyOf(stamp, path);
-} catch (const FileError&) {
-    return false;
+enum class Song { Finished, NotThere, CutOff }; // as long as its disk does not answer
+
+Song finishSong(const SaveLogEntry& entry, const std::string& path, bool isWhole, ChangedDisks& disks) {
+    Song song = Song::NotThere;
+    try {
+        const FilePlace place(path);
+        const FileStamp stamp = place.stamp();
+        disks.add(place, stamp.device);
+        if (isWhole) return Song::Finished;
+        if (!entry.canBeOf(stamp, path)) return song;
+        const SaveLock lock(stamp);
+        const VQFileHandle file = place.open(O_RDWR);
+        if (!file.isopen()) return song;
+        const FileLease lease(file);
+        const bool isCertain = entry.isCertainlyOf(stamp, path);
+        if (isCertain) song = Song::CutOff;
+        if (entry.lookAt(file) == SaveLogEntry::Torn)
+            return entry.takeBack(file) ? Song::Finished : Song::CutOff;
+        return isCertain ? Song::Finished : Song::NotThere;
+    } catch (const FileError&) {
+        return song;
+    }
 }
 
 } // namespace
@@ -41,23 +49,24 @@ bool finishSong(const SaveLogEntry& entry, const std::string& path, bool isWhole
 InterruptedSaves::InterruptedSaves(std::string folder, std::string runningSystem)
     : m_folder(std::move(folder)), m_runningSystem(std::move(runningSystem)) {}
 
-void InterruptedSaves::finish(const std::string& path, const NameOfLog& ownLog) {
+bool InterruptedSaves::finish(const std::string& path, const NameOfLog& ownLog) {
     const std::vector<std::string> logs = logsOfOthers(ownLog);
     if (logs.empty()) {
         m_areOthersRunning = false;
-        return;
+        return true;
     }
     const std::string song = path.empty() ? path : FilePlace::resolve(path);
     const std::int64_t birthmark = FileStamp(AT_FDCWD, song.c_str()).birthmark();
     const std::lock_guard lock(m_mutex);
-    bool areOthersRunning = false;
+    bool areOthersRunning = false, isCutOff = false;
     for (const std::string& name : logs) {
         const auto waiting = m_waiting.find(name);
         const bool isFirstTime = song.empty() || waiting == m_waiting.end();
         if (isFirstTime || waiting->second.contains(birthmark))
-            areOthersRunning |= !finishLog(name, song, isFirstTime);
+            areOthersRunning |= !finishLog(name, song, isFirstTime, isCutOff);
     }
     m_areOthersRunning = areOthersRunning;
+    return !isCutOff;
 }
 
 // Asked before every song is read, so mostly that costs a look at the time of the folder.
@@ -73,7 +82,8 @@ std::vector<std::string> InterruptedSaves::logsOfOthers(const NameOfLog& ownLog)
 }
 
 // A process that runs has a lock on its log, where there are locks.
-bool InterruptedSaves::finishLog(const std::string& name, const std::string& song, bool isFirstTime) {
+bool InterruptedSaves::finishLog(const std::string& name, const std::string& song, bool isFirstTime,
+                                 bool& isCutOff) {
     const std::string path = VQPathJoin::JoinEntry(m_folder, name);
     const VQFileHandle log = FilePlace(path).open(O_RDWR);
     if (!log.isopen()) return true;
@@ -92,8 +102,12 @@ bool InterruptedSaves::finishLog(const std::string& name, const std::string& son
         const bool isLast = later.emplace(entry.song.device, entry.song.number).second;
         if (entry.state == SaveLogEntry::Settled) continue;
         const bool isWhole = !isLast || (isOfRunningSystem && entry.state == SaveLogEntry::Whole);
-        if ((isFirstTime && finishSong(entry, entry.path, isWhole, disks)) ||
-            (!song.empty() && finishSong(entry, song, isWhole, disks)) || isWhole)
+        const auto finish = [&](const std::string& at) {
+            const Song found = finishSong(entry, at, isWhole, disks);
+            isCutOff |= found == Song::CutOff && at == song;
+            return found == Song::Finished;
+        };
+        if ((isFirstTime && finish(entry.path)) || (!song.empty() && finish(song)) || isWhole)
             settled.push_back(entry.place);
         else
             waiting.insert(entry.song.birthmark());

@@ -18,16 +18,16 @@ class InterruptedSaves {
     InterruptedSaves(std::string folder, std::string runningSystem);
 
     // Takes them back: in one song, wherever it was then, or in all that are where they were. The others are
-    // waited for. What another program has written since stays.
+    // waited for. What another program has written since stays. False when that song is still cut off.
     using NameOfLog = std::function<std::string()>;
-    void finish(const std::string& path, const NameOfLog& ownLog);
+    bool finish(const std::string& path, const NameOfLog& ownLog);
     // Other processes of ours that have just saved songs.
     bool areOthersRunning() const { return m_areOthersRunning; }
 
   private:
     std::vector<std::string> logsOfOthers(const NameOfLog& ownLog);
     // False when the process that writes it still runs.
-    bool finishLog(const std::string& name, const std::string& song, bool isFirstTime);
+    bool finishLog(const std::string& name, const std::string& song, bool isFirstTime, bool& isCutOff);
 
     const std::string m_folder, m_runningSystem;
     std::atomic<std::int64_t> m_aloneSince = 0; // when the folder was changed last; 0 if there are other logs

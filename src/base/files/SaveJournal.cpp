@@ -41,8 +41,9 @@ SaveJournal::SaveJournal(const std::string& folder, const std::string& runningSy
       m_runningSystem(runningSystem),
       m_interrupted(m_folder, m_runningSystem) {}
 
-void SaveJournal::finishInterrupted(const std::string& path) {
-    m_interrupted.finish(path, [this] {
+bool SaveJournal::finishInterrupted(const std::string& path) {
+    for (Lock lock(m_mutex); m_isLeft;) emptyOrWait(lock);
+    return m_interrupted.finish(path, [this] {
         const Lock lock(m_mutex);
         return m_log ? m_log->name() : std::string();
     });

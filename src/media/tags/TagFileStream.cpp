@@ -57,7 +57,7 @@ void TagFileStream::reopen() {
     m_isWritable.reset();
     m_file.Close();
     m_lock = {};
-    SaveJournal::shared().finishInterrupted(m_path);
+    m_isCutOff = !SaveJournal::shared().finishInterrupted(m_path);
     if (m_mode != ForReading) openForWriting();
     if (!m_canWrite && m_mode != ForSaving)
         m_file.Reset(openWithoutWaiting(AT_FDCWD, m_path.c_str(), O_RDONLY));
@@ -70,6 +70,7 @@ void TagFileStream::reopen() {
 
 // When another file has taken the place meanwhile, that one counts.
 void TagFileStream::openForWriting() try {
+    if (m_isCutOff) throw FileError("The last save was cut off, and the disk does not take it back.");
     if (!m_place) m_place.emplace(m_mode == ForSaving ? m_path : FilePlace::resolve(m_path));
     FileStamp stamp;
     do {

@@ -91,6 +91,7 @@ class TagFileStream final : public TagLib::IOStream {
     FileStamp m_stamp;
     Mode m_mode;
     bool m_canWrite = false; // through the open file
+    bool m_isCutOff = false; // by a save that is still to be taken back
     std::string m_refusal;
     mutable std::optional<bool> m_isWritable;
     bool m_isSkimming = false;

@@ -9,6 +9,7 @@
 #include <csignal>
 #include <filesystem>
 
+#include "support/SizeLimit.h"
 #include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
@@ -132,6 +133,18 @@ TEST_F(SaveJournalTest, WaitsForADiskThatIsAway) {
     journal.finishInterrupted(song.toStdString());
     EXPECT_EQ(folder.read(u"music/song"_s), old);
     EXPECT_TRUE(std::filesystem::is_empty(logs));
+}
+
+TEST_F(SaveJournalTest, TellsThatASongIsStillCutOff) {
+    saveAndKill();
+    folder.write(u"music/song"_s, saved.first(old.size()));
+    SaveJournal journal(logs, "after a power failure");
+    {
+        const SizeLimit diskTakesNothing(1);
+        EXPECT_FALSE(journal.finishInterrupted(song.toStdString()));
+    }
+    EXPECT_TRUE(journal.finishInterrupted(song.toStdString()));
+    EXPECT_EQ(folder.read(u"music/song"_s), old);
 }
 
 TEST_F(SaveJournalTest, FollowsNoLinkAndBelievesNoDamagedLog) {
