@@ -35,8 +35,8 @@ class SaveJournal {
     // The same for a song that has a new file now: its name may not be on the disk yet.
     void addNew(const FilePlace& place, const FileStamp& stamp);
 
-    // Takes back what has been left cut off: in one song, before it is read, or in all of them. False when the
-    // disk of that song does not take it yet.
+    // Takes back what has been left cut off: in one song, before it is read, or in all of them. False when
+    // the disk of that song does not take it yet.
     bool finishInterrupted(const std::string& path = {});
 
     // Ends when all songs are on the disk and the log is empty.
