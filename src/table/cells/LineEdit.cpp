@@ -74,14 +74,12 @@ void LineEdit::place(const QRect& cell) {
     m_editor->setGeometry(cell.adjusted(2, 2, -2, -2));
 }
 
-// Looking is not editing: a value may have more lines than were shown.
+// Looking is not editing: a value may have more lines than were shown, and whoever presses Return once too
+// often does not mean the other cells.
 bool LineEdit::commit(VQEditEnd reason) {
     if (!shown()->isEditable(m_column.identifier())) return false;
     // What was pasted may have lines.
-    if (m_editor->text() != m_editor->textAtStart())
-        return commitText(textInOneLine(m_editor->text()), reason);
-    if (reason == VQEditEnd::Return) spreadCell(table(), shown(), cells());
-    return true;
+    return m_editor->text() == m_editor->textAtStart() || commitText(textInOneLine(m_editor->text()), reason);
 }
 
 void LineEdit::close() {

@@ -79,8 +79,12 @@ Widths measure(const QList<Song>& songs, Widths columns, const QFont& font) {
     return columns;
 }
 
+// As `dragTo`, the width is the user's wish, which later fits respect.
+using SetWidth = void (ColumnSet::*)(const VQTagLibTableColumn&, int);
+
 // Answers whether there is anything to size.
-bool fitWidths(Table& table, const Records& measured, const Columns& columns, ColumnFit fit) {
+bool fitWidths(Table& table, const Records& measured, const Columns& columns, ColumnFit fit,
+               SetWidth setWidth = &ColumnSet::dragTo) {
     const QFont font = table.columns.font();
     const QFontMetrics metrics(font);
     Widths texts;
@@ -88,7 +92,7 @@ bool fitWidths(Table& table, const Records& measured, const Columns& columns, Co
     for (const VQTagLibTableColumn* column : columns) {
         const ColumnSet::Limits limits = table.columns.limits(*column);
         if (!column->isText()) {
-            table.columns.setWidth(*column, fit == AverageValue ? limits.least : limits.most);
+            (table.columns.*setWidth)(*column, fit == AverageValue ? limits.least : limits.most);
             hasOthers = true;
         } else if (column->row.maxWidth - column->row.minWidth > 1) {
             texts.emplace_back(*column, limits, fit, metrics.horizontalAdvance(column->title));
@@ -96,8 +100,8 @@ bool fitWidths(Table& table, const Records& measured, const Columns& columns, Co
     }
     if (texts.empty()) return hasOthers;
 
-    const auto apply = [&table](const Widths& measured) {
-        for (const ValueWidths& widths : measured) table.columns.setWidth(widths.column, widths.result());
+    const auto apply = [&table, setWidth](const Widths& measured) {
+        for (const ValueWidths& widths : measured) (table.columns.*setWidth)(widths.column, widths.result());
     };
     constexpr int songsAtOnce = 2'000;
     const QList<Song> songs = songsOf(measured);
@@ -113,7 +117,7 @@ bool fitWidths(Table& table, const Records& measured, const Columns& columns, Co
 } // namespace
 
 void fitColumnsQuietly(Table& table, const Columns& columns) {
-    fitWidths(table, table.records.unarrangedObjects(), columns, WidestValue);
+    fitWidths(table, table.records.unarrangedObjects(), columns, WidestValue, &ColumnSet::setWidth);
 }
 
 namespace {

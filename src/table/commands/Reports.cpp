@@ -242,8 +242,10 @@ Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow
             summary += ", "_L1 + other;
             message += u'\n' + other + u'.';
         }
-        if (readOnlyCells)
+        if (readOnlyCells) {
+            summary += counted(u", %1 read only cell%2 ignored"_s, readOnlyCells);
             message += u"\nRead only cell%1 %2 ignored."_s.arg(pluralS(readOnlyCells), were(readOnlyCells));
+        }
     }
     return withPriorityOfOthers({.title = u"Paste"_s, .summary = summary, .message = message});
 }
@@ -274,9 +276,13 @@ Report aboutChangedTags(const QString& title, const Changed& changed, bool withB
     if (changed.fileNames > 0) parts.append(renamedFiles(changed));
     QString message = parts.join(", "_L1) + u'.';
     message.front() = message.front().toUpper();
-    if (changed.readOnlyFiles) message += u'\n' + ignoredFiles(changed.readOnlyFiles) + u'.';
+    QString summary = countPhrase(changed.values, u"change"_s);
+    if (changed.readOnlyFiles) {
+        summary += ", "_L1 + ignoredFiles(changed.readOnlyFiles);
+        message += u'\n' + ignoredFiles(changed.readOnlyFiles) + u'.';
+    }
     return {.title = title,
-            .summary = countPhrase(changed.values, u"change"_s),
+            .summary = summary,
             .message = message,
             .priority = 4,
             .where = withBox ? Report::Box : Report::StatusBar,

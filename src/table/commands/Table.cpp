@@ -56,6 +56,7 @@ void Table::rememberSelected() {
     if (!m_selectedRecords.isEmpty() || !range.isValid() || range.isSingle()) return;
     m_selectedRecords = rows(range.firstRow, range.lastRow);
     m_selectedRange = range;
+    m_areAllSelected = m_selectedRecords.size() == records.arrangedCount();
 }
 
 // When the current record has gone, the gap that it left is selected. All rows stay all rows.
@@ -69,7 +70,9 @@ void Table::followRows(const RecordsChange& change) {
                           std::max(m_selection.current().column, 1)};
     m_selection.setSize(rowCount, columns.count());
     if (change.rows == RecordsChange::Changed) {
-        const auto now = records.rowsOf(m_selectedRecords);
+        auto now = records.rowsOf(m_selectedRecords);
+        if (m_areAllSelected && !m_selectedRecords.isEmpty() && rowCount < records.unarrangedCount())
+            now = {0, rowCount - 1};
         const bool isStillMeant = now && (currentRow >= 0 || now->last - now->first + 1 == rowCount);
         m_selection.deselect();
         if (isStillMeant)

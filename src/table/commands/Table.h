@@ -92,6 +92,7 @@ class Table : public QObject {
     VQTagLibRecordPtr m_currentRecord;
     Records m_selectedRecords; // while rows change or are hidden
     CellRange m_selectedRange; // of them, before
+    bool m_areAllSelected = false;
 };
 
 } // namespace lorimel

@@ -132,7 +132,8 @@ TEST(Reports, SayWhatWasDone) {
         {aboutCopiedCells(2, u"Copy Files"_s, u"file"_s),
          "Copy Files: 2 files (3)|The contents of selected cells has been copied."},
         {aboutPaste(4, 1),
-         "Paste: 4 changes (3)|The contents of 4 cells have been changed.\nRead only cell was ignored."},
+         "Paste: 4 changes, 1 read only cell ignored (3)|The contents of 4 cells have been changed.\nRead "
+         "only cell was ignored."},
         {aboutPaste({3, 1}, 0, 2),
          "Paste: 3 changes, 1 file will be renamed, 2 lines did not fit (3)"
          "|The contents of 3 cells have been changed.\n1 file will be renamed.\n2 lines did not fit."},
@@ -155,7 +156,8 @@ TEST(Reports, SayWhatWasDone) {
          "Edit: 1 selected cell has been updated, 2 read only files were ignored "
          "(4)|1 selected cell has been updated, 2 read only files were ignored."},
         {aboutChangedTags(u"Title Case"_s, {5, 0, 1}, false),
-         "Title Case: 5 changes (4)|5 tags changed.\n1 read only file was ignored."},
+         "Title Case: 5 changes, 1 read only file was ignored (4)|5 tags changed.\n1 read only file was "
+         "ignored."},
         {aboutChangedTags(u"Load Tags"_s, 0, false), "Load Tags: no changes (4)|No tags changed."},
         {aboutChangedTags(u"Load Tags"_s, 12, true), "Load Tags: 12 changes (4)|12 tags changed.|popup"},
 

@@ -202,6 +202,20 @@ TEST(TableSelection, AllRowsStayAllRows) {
     }
 }
 
+TEST(TableSelection, AllFoundRowsStayAllOfThemUntilTheFilterEnds) {
+    const TestTable test(6);
+    VQTagLibRecordArrayController* records = test.table->recordController();
+    const int title = test.column("title");
+    const Records few = {test.record(1), test.record(2)},
+                  others = {test.record(0), test.record(3), test.record(5)};
+    records->filterWithObjects(few);
+    setupSelectionSafe(*test.table, 0, 1, title, title, 0, title);
+    records->filterWithObjects(others);
+    EXPECT_EQ(selected(test), (Range{title, 0, title, 2}));
+    records->clearFilter();
+    EXPECT_LT(selected(test).lastRow - selected(test).firstRow, 5);
+}
+
 TEST(TableSelection, CellsDrawTheOutlineOfTheirBlock) {
     const TestTable test(6);
     VQTagLibTableContentView* view = test.view();
