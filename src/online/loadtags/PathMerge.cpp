@@ -85,7 +85,7 @@ class OwnTags {
         const std::string &guess = valueOf(m_guessed, key), &known = valueOf(m_own, key);
         const bool isNumber = std::ranges::find(names, key) == std::end(names);
         if (guess == known || (isNumber && isInOtherName(guess))) return true;
-        if (known.empty()) return isNumber ? isOfOtherAlbum() : contradict(key);
+        if (known.empty()) return isNumber ? isOfOtherAlbum() || isPartOfTrack(key) : contradict(key);
         const auto isKnown = [&](TagName name) { return name != key && !own(name).empty(); };
         return !spellsOut(guess, known) &&
                ((m_areOfSong && std::ranges::any_of(names, isKnown)) || (!isNumber && saysNoMore(key)));
@@ -140,6 +140,13 @@ class OwnTags {
         if (key == "album") return guess == known && guessed("artist") != known;
         return key != "title" && !known.empty() && !VQIsVariousArtistsName(valueOf(m_own, other)) &&
                !isPartOf(guess, known) && !isPartOf(known, guess);
+    }
+
+    // The first 1 of "101" is no disc when the track is 101.
+    bool isPartOfTrack(TagName key) const {
+        const std::string &disc = valueOf(m_guessed, "discNumber"), &track = valueOf(m_guessed, "trackNumber");
+        return key == "discNumber" &&
+               valueOf(m_own, "trackNumber") == disc + (track.size() < 2 ? "0" : "") + track;
     }
 
     bool isOfOtherAlbum() const {

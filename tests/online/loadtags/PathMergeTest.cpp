@@ -95,4 +95,9 @@ TEST(PathMerge, NumbersOfNamesAreNoTracks) {
     EXPECT_EQ(valueOf(guessed, "trackNumber"), "3");
     dropWorseTags(guessed, {{"title", "3 AM"}});
     EXPECT_EQ(valueOf(guessed, "title") + valueOf(guessed, "trackNumber"), "");
+
+    guessed = VQTagLibImportTagsFromPath("/data/Nova/Tales/101 Chapter.mp3");
+    EXPECT_EQ(valueOf(guessed, "discNumber"), "1");
+    dropWorseTags(guessed, {{"title", "Chapter"}, {"trackNumber", "101"}});
+    EXPECT_EQ(valueOf(guessed, "discNumber"), "");
 }
