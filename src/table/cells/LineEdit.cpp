@@ -79,7 +79,10 @@ void LineEdit::place(const QRect& cell) {
 bool LineEdit::commit(VQEditEnd reason) {
     if (!shown()->isEditable(m_column.identifier())) return false;
     // What was pasted may have lines.
-    return m_editor->text() == m_editor->textAtStart() || commitText(textInOneLine(m_editor->text()), reason);
+    if (m_editor->text() != m_editor->textAtStart())
+        return commitText(textInOneLine(m_editor->text()), reason);
+    if (reason == VQEditEnd::Return && m_editor->isModified()) spreadCell(table(), shown(), cells());
+    return true;
 }
 
 void LineEdit::close() {
