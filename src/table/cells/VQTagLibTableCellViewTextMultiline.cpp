@@ -48,14 +48,13 @@ void VQTagLibTableCellViewTextMultilinePopoverController::popoverDidShow() {
 }
 
 bool VQTagLibTableCellViewTextMultilinePopoverController::commit(VQEditEnd reason) {
-    const bool isTyped = reason == VQEditEnd::Program && textView->document()->isModified();
-    return (isTyped || reason == VQEditEnd::Return) && commitText(editedText().trimmed(), reason);
+    return reason != VQEditEnd::FocusLost && textView->document()->isModified() &&
+           commitText(editedText().trimmed(), reason);
 }
 
 // The editor knows one kind of line break. A value keeps its own: what was not typed does not change.
 QString VQTagLibTableCellViewTextMultilinePopoverController::editedText() const {
     const QString value = shown()->textForKey(field().name());
-    if (!textView->document()->isModified()) return value;
     QString text = textView->document()->toRawText();
     const QString lineBreak = value.contains("\r\n"_L1) ? u"\r\n"_s
                               : value.contains(u'\r')   ? u"\r"_s

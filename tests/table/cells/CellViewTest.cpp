@@ -178,6 +178,16 @@ TEST(CellView, ReturnWithoutTypingLeavesTheOtherCellsAlone) {
     ASSERT_TRUE(test.editor());
     test.key(Qt::Key_Return);
     for (int row = 0; row < 3; ++row) EXPECT_EQ(test.text(row, "title"), QString::number(row));
+
+    // Nor does "Done" in the bubble of a long text.
+    for (int row = 0; row < 3; ++row)
+        test.record(row)->setValueForKey(QString::number(row) + u"\nmore"_s, u"comment"_s);
+    test.view()->selectCellAtRow(0, test.column("comment"), false);
+    test.view()->selectCellAtRow(2, test.column("comment"), true);
+    test.key(Qt::Key_Return);
+    test.pressInBubble(u"Done"_s);
+    for (int row = 0; row < 3; ++row)
+        EXPECT_EQ(test.text(row, "comment"), QString::number(row) + u"\nmore"_s);
 }
 
 TEST(CellView, LongTextsWithSeveralLinesAreKeptWhole) {
