@@ -42,7 +42,8 @@ SaveJournal::SaveJournal(const std::string& folder, const std::string& runningSy
       m_interrupted(m_folder, m_runningSystem) {}
 
 bool SaveJournal::finishInterrupted(const std::string& path) {
-    for (Lock lock(m_mutex); m_isLeft;) emptyOrWait(lock);
+    if (m_isLeft) // asked before every song is read
+        for (Lock lock(m_mutex); m_isLeft;) emptyOrWait(lock);
     return m_interrupted.finish(path, [this] {
         const Lock lock(m_mutex);
         return m_log ? m_log->name() : std::string();
@@ -109,7 +110,7 @@ bool SaveJournal::begin(const FilePlace& place, const FileStamp& stamp) {
 
 void SaveJournal::leave(bool isWhole) {
     const Lock lock(m_mutex);
-    m_isLeft |= !isWhole;
+    if (!isWhole) m_isLeft = true;
     if (--m_inWork > 0) return;
     if (m_isLeft && !m_isEmptying) forget();
     m_changed.notify_all();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <condition_variable>
 #include <cstdint>
 #include <memory>
@@ -66,7 +67,7 @@ class SaveJournal {
     std::uint64_t m_added = 0;                                 // these and new files
     int m_inWork = 0;
     bool m_isEmptying = false, m_isWatched = false;
-    bool m_isLeft = false; // the log has to be finished like that of another process
+    std::atomic<bool> m_isLeft = false; // the log has to be finished like that of another process
 };
 
 } // namespace lorimel

@@ -46,10 +46,10 @@ bool isBeginningOf(const Words& part, const Words& whole) {
 }
 
 // "Song (Live)" is more than "song 2" or "song HQ".
-bool hasMoreInBrackets(const std::string& known, const Words& words) {
+bool hasMoreInBrackets(const std::string& known, const Words& knownWords, const Words& words) {
     const std::size_t bracket = known.find_first_of("([");
     return bracket != known.npos && isPartOf(wordsOf(known.substr(0, bracket)), words) &&
-           !isPartOf(wordsOf(known), words);
+           !isPartOf(knownWords, words);
 }
 
 // "The Beatles" and "Beatles, The", "12/05" and "1205"
@@ -119,7 +119,7 @@ class OwnTags {
         const Words knownWords = own(key);
         Words words = guessed(key);
         if (isPartOf(words, knownWords) || isBeginningOf(words, knownWords) ||
-            haveSameWords(words, knownWords) || hasMoreInBrackets(known, words) ||
+            haveSameWords(words, knownWords) || hasMoreInBrackets(known, knownWords, words) ||
             differInYearOrDisc(guess, known) || VQStringIsPlaceholderName(guess) ||
             (key == "albumArtist" && VQIsVariousArtistsName(known)))
             return true;
@@ -144,7 +144,8 @@ class OwnTags {
 
     // The first 1 of "101" is no disc when the track is 101.
     bool isPartOfTrack(TagName key) const {
-        const std::string &disc = valueOf(m_guessed, "discNumber"), &track = valueOf(m_guessed, "trackNumber");
+        const std::string &disc = valueOf(m_guessed, "discNumber"),
+                          &track = valueOf(m_guessed, "trackNumber");
         return key == "discNumber" &&
                valueOf(m_own, "trackNumber") == disc + (track.size() < 2 ? "0" : "") + track;
     }

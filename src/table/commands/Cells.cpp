@@ -213,9 +213,10 @@ void composeFileNames(Table& table, const Cells& cells, unsigned flags) {
             [flags](const Song& song) { return fileNameOf(song, flags).toStdString(); });
 }
 
-// Songs that cannot take their number use it up.
+namespace {
+
 // So that both can be reverted at once.
-static void selectBeside(Table& table, const VQTagLibTableColumn& other, const VQTagLibTableColumn& shown) {
+void selectBeside(Table& table, const VQTagLibTableColumn& other, const VQTagLibTableColumn& shown) {
     showColumnAfter(table, other, shown);
     const int column = table.columns.placeOf(other);
     CellSelection selection = table.selection();
@@ -226,6 +227,9 @@ static void selectBeside(Table& table, const VQTagLibTableColumn& other, const V
     table.select(selection);
 }
 
+} // namespace
+
+// Songs that cannot take their number use it up.
 void numberTracks(Table& table, const Cells& cells, const TrackNumbering& numbering) {
     std::vector<int> numbers(cells.records.size());
     std::iota(numbers.begin(), numbers.end(), numbering.start);

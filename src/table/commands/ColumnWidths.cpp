@@ -79,12 +79,13 @@ Widths measure(const QList<Song>& songs, Widths columns, const QFont& font) {
     return columns;
 }
 
-// As `dragTo`, the width is the user's wish, which later fits respect.
+// With `dragTo` the width is the user's wish, which later fits respect; `setWidth` is for those that nobody
+// asked for.
 using SetWidth = void (ColumnSet::*)(const VQTagLibTableColumn&, int);
 
 // Answers whether there is anything to size.
 bool fitWidths(Table& table, const Records& measured, const Columns& columns, ColumnFit fit,
-               SetWidth setWidth = &ColumnSet::dragTo) {
+               SetWidth setWidth) {
     const QFont font = table.columns.font();
     const QFontMetrics metrics(font);
     Widths texts;
@@ -122,9 +123,10 @@ void fitColumnsQuietly(Table& table, const Columns& columns) {
 
 namespace {
 
-void fitAndReport(Table& table, const Records& measured, const Columns& columns, ColumnFit fit) {
+void fitAndReport(Table& table, const Records& measured, const Columns& columns, ColumnFit fit,
+                  SetWidth setWidth) {
     if (columns.isEmpty()) return;
-    const bool hasChanged = fitWidths(table, measured, columns, fit);
+    const bool hasChanged = fitWidths(table, measured, columns, fit, setWidth);
     const QStringList titles = titlesOf(columns);
     Q_EMIT table.report(hasChanged ? aboutColumnWidths(titles, fit)
                                    : aboutFixedColumnWidth(titles.last(), fit));
@@ -133,11 +135,12 @@ void fitAndReport(Table& table, const Records& measured, const Columns& columns,
 } // namespace
 
 void fitColumns(Table& table, const Columns& columns, ColumnFit fit) {
-    fitAndReport(table, table.rows(), columns, fit);
+    fitAndReport(table, table.rows(), columns, fit, &ColumnSet::dragTo);
 }
 
 void fitChangedColumn(Table& table, Field field) {
-    fitAndReport(table, table.records.unarrangedObjects(), {&VQTagLibTableColumn::of(field)}, WidestValue);
+    fitAndReport(table, table.records.unarrangedObjects(), {&VQTagLibTableColumn::of(field)}, WidestValue,
+                 &ColumnSet::setWidth);
 }
 
 void fitColumnsSoon(Table& table, DraggedColumns dragged) {
@@ -152,7 +155,7 @@ void fitColumnsSoon(Table& table, DraggedColumns dragged) {
 }
 
 void fitAllColumns(Table& table, ColumnFit fit) {
-    if (fitWidths(table, table.rows(), table.columns.shown(), fit))
+    if (fitWidths(table, table.rows(), table.columns.shown(), fit, &ColumnSet::dragTo))
         Q_EMIT table.report(aboutAllColumnWidths(fit));
 }
 
