@@ -226,12 +226,14 @@ void saveTitle(int song, const std::string& path, Memory& memory) {
         }
 }
 
-class CutOffSaves : public testing::Test {
+// Called so, they come before all tests that start threads: a process that is split off knows nothing of those,
+// and waits for ever for what they had locked.
+class CutOffSavesDeathTest : public testing::Test {
   protected:
-    CutOffSaves()
+    CutOffSavesDeathTest()
         : memory(*static_cast<Memory*>(
               mmap(nullptr, sizeof(Memory), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))) {}
-    ~CutOffSaves() override {
+    ~CutOffSavesDeathTest() override {
         munmap(&memory, sizeof(Memory));
         removeLogs();
     }
@@ -331,8 +333,7 @@ class CutOffSaves : public testing::Test {
 } // namespace
 
 // After each step in turn, and for good.
-TEST_F(CutOffSaves, HarmNoSongOnAFullDisk) {
-    SaveJournal::shared().bringSongsToDisk();
+TEST_F(CutOffSavesDeathTest, HarmNoSongOnAFullDisk) {
     for (int steps = 1; steps <= 8; ++steps) {
         Chance chance(2);
         makeSongs(chance);
@@ -351,12 +352,11 @@ TEST_F(CutOffSaves, HarmNoSongOnAFullDisk) {
 }
 
 // SAVES=100000 makes a long run, and SEED repeats one that has failed.
-TEST_F(CutOffSaves, HarmNoSongWhoeverElseIsThere) {
+TEST_F(CutOffSavesDeathTest, HarmNoSongWhoeverElseIsThere) {
     const auto number = [](const char* name, unsigned otherwise) {
         const QByteArray given = qgetenv(name);
         return given.isEmpty() ? otherwise : given.toUInt();
     };
-    SaveJournal::shared().bringSongsToDisk();
     const unsigned first = number("SEED", std::random_device()()), count = number("SAVES", 100);
     std::int64_t steps = 0;
     for (unsigned seed = first; seed != first + count && !HasFailure(); ++seed) {

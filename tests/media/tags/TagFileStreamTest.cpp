@@ -138,7 +138,9 @@ TEST_F(TagFileStreamTest, AFlushThatFailsBringsBackTheEndThatWasCutOff) {
     EXPECT_TRUE(read() == content);
 }
 
-TEST_F(TagFileStreamTest, WritesNothingOnceTheProgramEnds) {
+using TagFileStreamDeathTest = TagFileStreamTest; // before there are threads
+
+TEST_F(TagFileStreamDeathTest, WritesNothingOnceTheProgramEnds) {
     const pid_t child = fork();
     if (child == 0) {
         SaveInProgress::finishAll();
