@@ -4,6 +4,7 @@
 #include <QVBoxLayout>
 
 #include "text/TextLines.h"
+#include "windows/Responder.h"
 
 using namespace Qt::StringLiterals;
 
@@ -43,6 +44,7 @@ QWidget* VQTagLibTableCellViewTextMultilinePopoverController::makeView() {
 void VQTagLibTableCellViewTextMultilinePopoverController::popoverDidShow() {
     textView->setFocus();
     textView->insertPlainText(m_typed);
+    Responder::setNext(textView, popover()->parentWidget()->focusWidget()); // "Save" is for the table
     // A click elsewhere would throw away what was typed.
     popover()->setMayClose([text = textView] { return !text || !text->document()->isModified(); });
 }

@@ -9,6 +9,7 @@
 #include "matching/Genres.h"
 #include "msgbox/PopoverMessage.h"
 #include "support/TestTable.h"
+#include "windows/Responder.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
@@ -58,6 +59,7 @@ TEST(PopoverEditors, LongTextsKeepEveryCharacterThatWasNotTyped) {
     test.click(1, test.column("title"));
     runPendingEvents();
     EXPECT_EQ(test.text(0, "comment"), u"! "_s + value) << "only Done takes the text over";
+    EXPECT_TRUE(Responder::isPossible(u"save"_s, test.contentOfBubble<QPlainTextEdit>()));
 }
 
 TEST(PopoverEditors, TracksAreNumberedAroundThoseThatCannotBeEdited) {
