@@ -29,8 +29,8 @@ std::vector<Sheet>& openSheets() {
     return *sheets;
 }
 
-// Keeps a sheet at its place on the window. The desktop moves a new window only after it was shown, often
-// with a sheet on it already.
+// Keeps a sheet at its place on the window, with the keyboard. The desktop moves a new window only after it was
+// shown, often with a sheet on it already.
 class SheetFollower : public QObject {
   public:
     SheetFollower(QWidget* window, QDialog* sheet) : QObject(sheet) { window->installEventFilter(this); }
@@ -42,6 +42,8 @@ class SheetFollower : public QObject {
             const auto* const move = static_cast<QMoveEvent*>(event);
             sheet->move(sheet->pos() + move->pos() - move->oldPos());
         }
+        if (event->type() == QEvent::WindowActivate && sheet->isVisible() && sheet->isModal())
+            sheet->activateWindow();
         return false;
     }
 };

@@ -38,7 +38,7 @@ std::unique_ptr<VQTagFile> VQTagFile::createForSaving(const FileMark& mark, QStr
         *error = u"Another song has taken the place of the file. Please load it again."_s;
     } else {
         const std::string refusal = TagFileStream(mark.path, TagFileStream::ForSaving).refusal();
-        *error = refusal.empty() ? u"The file holds no song any more."_s : QString::fromStdString(refusal);
+        *error = refusal.empty() ? u"The song cannot be read any more."_s : QString::fromStdString(refusal);
     }
     return nullptr;
 }
