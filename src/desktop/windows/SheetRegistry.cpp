@@ -29,8 +29,8 @@ std::vector<Sheet>& openSheets() {
     return *sheets;
 }
 
-// Keeps a sheet at its place on the window, with the keyboard. The desktop moves a new window only after it was
-// shown, often with a sheet on it already.
+// Keeps a sheet at its place on the window, with the keyboard. The desktop moves a new window only after it
+// was shown, often with a sheet on it already.
 class SheetFollower : public QObject {
   public:
     SheetFollower(QWidget* window, QDialog* sheet) : QObject(sheet) { window->installEventFilter(this); }

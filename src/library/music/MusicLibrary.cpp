@@ -181,22 +181,24 @@ std::shared_ptr<PlaylistFile> MusicLibrary::fileOf(const MusicPlaylist& playlist
     return file;
 }
 
-std::string MusicLibrary::findTrack(const std::string& path) {
-    const std::string name = nameOf(path);
+std::string MusicLibrary::findTrack(const std::string& path, const SongTags* tags) {
+    std::string name = nameOf(path);
     const FileState file = FileState::of(name);
     if (!file.exists()) return name;
     for (const auto& [known, made] : m_database.filesOfNumber(file.number)) {
+        if (known == name) break;
         const FileState there = FileState::of(known);
         const bool isOnCopiedDisk = there.number == file.number && there.made == file.made;
         const bool wasRenamed = made != 0 && made == file.made && !isOnCopiedDisk;
-        if (known == name || there.isSameFile(file) || wasRenamed) return known;
+        if (there.isSameFile(file) || wasRenamed) return known;
     }
-    return name;
+    return isOtherSong(name, file, tags) ? std::string() : name;
 }
 
-std::string MusicLibrary::trackOf(const std::string& path) {
-    const std::string name = nameOf(path), known = findTrack(path);
-    if (known == name) return name;
+std::string MusicLibrary::trackOf(const std::string& path, const SongTags* tags) {
+    const std::string name = nameOf(path), known = findTrack(path, tags);
+    if (known.empty()) m_database.takeName(name);
+    if (known.empty() || known == name) return name;
     const FileState file = FileState::of(name);
     if (!FileState::of(known).isSameFile(file)) {
         m_database.renameSong(known, name, file.number);
@@ -206,20 +208,24 @@ std::string MusicLibrary::trackOf(const std::string& path) {
     return known;
 }
 
-// A file that was saved anew keeps its track, another song that has taken the name does not. What the library
-// has never seen may be a song that it misses.
-std::string MusicLibrary::trackWithTags(const std::string& path, const SongTags& tags) {
-    const std::string track = trackOf(path);
-    const SongTraits song = SongTraits::of(path, tags);
+// A file that was saved anew keeps its track, another song that has taken the name does not.
+bool MusicLibrary::isOtherSong(const std::string& track, const FileState& file, const SongTags* tags) {
     const QVariantMap known = properties(track);
-    const bool isSameFile =
-        known.value(u"fileNumber"_s, qint64(tags.file.number)).toULongLong() == tags.file.number;
-    if (!known.isEmpty() && isSameFile) return track;
-    const SongTraits before = SongTraits::remembered(track, known);
-    if (!isSameFile && (before.length == song.length || sameness(before, song) != Sameness::None))
-        return track;
-    if (!isSameFile) m_database.takeName(track);
+    const qint64 number = known.value(u"fileNumber"_s).toLongLong(),
+                 made = known.value(u"fileMade"_s).toLongLong();
+    if (number == 0 || (quint64(number) == file.number && (made == 0 || made == file.made))) return false;
+    const auto read = tags ? std::nullopt : SongTags::read(track, SongTags::WithLength);
+    if (!tags && !read) return false;
+    const SongTraits song = SongTraits::of(track, tags ? *tags : *read),
+                     before = SongTraits::remembered(track, known);
+    return before.length != song.length && sameness(before, song) == Sameness::None;
+}
 
+// What the library has never seen may be a song that it misses.
+std::string MusicLibrary::trackWithTags(const std::string& path, const SongTags& tags) {
+    const std::string track = trackOf(path, &tags);
+    if (!properties(track).isEmpty()) return track;
+    const SongTraits song = SongTraits::of(path, tags);
     const QString title = QString::fromStdString(valueOf(tags.texts, "title"));
     for (const std::string& other : m_database.search(SearchIn::Name, title, song.size, song.length)) {
         if (!isGoneFromItsFolder(other) ||

@@ -68,8 +68,10 @@ class MusicLibrary {
     static QString possibleName(const QString& name);
 
     // The track whose file this is, by whatever links it is reached, and whatever it was called before.
-    std::string trackOf(const std::string& path);
-    std::string findTrack(const std::string& path); // by its former name, if that is what the library knows
+    std::string trackOf(const std::string& path, const SongTags* tags = nullptr);
+    // By its former name, if that is what the library knows; empty when it knows another song by this name.
+    // Tags that were read already save a look at the file.
+    std::string findTrack(const std::string& path, const SongTags* tags = nullptr);
 
     // A file that has several names stands there by one of them.
     std::vector<std::string> tracks(const MusicPlaylist& playlist);
@@ -114,6 +116,7 @@ class MusicLibrary {
     std::shared_ptr<PlaylistFile> fileOf(const MusicPlaylist& playlist);
     using TagsTaken = std::function<void(int at, const SongTags* tags)>;
     void readTags(VQProcessInterface& process, const std::vector<std::string>& files, const TagsTaken& take);
+    bool isOtherSong(const std::string& track, const FileState& file, const SongTags* tags);
     std::string trackWithTags(const std::string& path, const SongTags& tags);
     bool takeOver(const std::string& track, const SongTags& tags);
     std::vector<PlaylistFile::Song> linesFor(VQProcessInterface& process,

@@ -83,3 +83,15 @@ TEST(MusicTagSource, AnswersTheLoadingOfTags) {
     EXPECT_EQ(picture.size(), good.size());
     EXPECT_THAT(source.tagsOfSimilarTrack(nobody, {{"title", "none"}}, nullptr), IsEmpty());
 }
+
+TEST(MusicTagSource, KnowsNothingOfASongThatHasTakenTheNameOfAnother) {
+    const TestLibrary library;
+    const std::string song = library.song(u"Track 01.mp3"_s, {{u"title"_s, u"New"_s}});
+    const auto known = [&](int number, int length) {
+        library->change(song, {{u"name"_s, u"Old"_s}, {u"fileNumber"_s, number}, {u"duration"_s, length}});
+        return !VQTagLibImportTunesTagsForFile(song).empty();
+    };
+    const int length = int(SongTags::read(song, SongTags::WithLength)->length);
+    EXPECT_TRUE(known(1, length)) << "it was saved anew";
+    EXPECT_FALSE(known(1, length + 60'000));
+}

@@ -226,8 +226,8 @@ void saveTitle(int song, const std::string& path, Memory& memory) {
         }
 }
 
-// Called so, they come before all tests that start threads: a process that is split off knows nothing of those,
-// and waits for ever for what they had locked.
+// Called so, they come before all tests that start threads: a process that is split off knows nothing of
+// those, and waits for ever for what they had locked.
 class CutOffSavesDeathTest : public testing::Test {
   protected:
     CutOffSavesDeathTest()
