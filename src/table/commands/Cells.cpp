@@ -223,7 +223,7 @@ void selectBeside(Table& table, const VQTagLibTableColumn& other, const VQTagLib
     CellRange range = selection.range();
     if (column == range.firstColumn - 1) range.firstColumn = column;
     if (column == range.lastColumn + 1) range.lastColumn = column;
-    selection.select(range, selection.current());
+    selection.moveTo(range, selection.current());
     table.select(selection);
 }
 

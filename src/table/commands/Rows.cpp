@@ -148,7 +148,7 @@ void moveRows(Table& table, int direction) {
     table.records.moveArrangedObjectsToPositions(shift, range.firstRow, range.lastRow);
 
     for (int* row : {&range.firstRow, &range.lastRow, &current.row}) *row += shift;
-    selection.select(range, current);
+    selection.moveTo(range, current);
     table.select(selection);
     const int front = direction < 0 ? range.firstRow : range.lastRow;
     Q_EMIT table.cellsToSee({-1, front, -1, front});

@@ -76,7 +76,7 @@ void Table::followRows(const RecordsChange& change) {
         const bool isStillMeant = now && (currentRow >= 0 || now->last - now->first + 1 == rowCount);
         m_selection.deselect();
         if (isStillMeant)
-            m_selection.select(
+            m_selection.moveTo(
                 {m_selectedRange.firstColumn, now->first, m_selectedRange.lastColumn, now->last}, current);
     }
     m_selection.select(current, CellSelection::Within);
@@ -102,7 +102,7 @@ void Table::followColumns(const Columns& before) {
         m_selection.clear();
         m_selection.select(current);
     } else {
-        m_selection.select(
+        m_selection.moveTo(
             {placeNow(range.firstColumn), range.firstRow, placeNow(range.lastColumn), range.lastRow},
             {current.row, placeNow(current.column)});
     }

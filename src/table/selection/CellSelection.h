@@ -30,7 +30,7 @@ class CellSelection {
   public:
     enum Mode {
         Alone,  // a click on the current cell leaves the rectangle around it
-        Extend, // from the current cell
+        Extend, // from where it began
         Within, // the rectangle stays when the cell lies in it
     };
 
@@ -43,6 +43,7 @@ class CellSelection {
     void setSize(int rows, int columns);
     void select(Cell cell, Mode mode = Alone); // of a row number: the whole row
     void select(CellRange range, Cell current);
+    void moveTo(CellRange range, Cell current); // the same selection, where its cells are now
     void selectAll();
     void deselect(); // all but the current cell
     void clear();
@@ -51,11 +52,14 @@ class CellSelection {
 
   private:
     bool hasCells() const { return m_rows > 0 && m_columns > 1; }
+    enum End { AtCurrent, AtFirst, AtLast };
+    static void extend(int& first, int& last, End& fixed, int current, int target);
     CellRange allCells() const { return {1, 0, m_columns - 1, m_rows - 1}; }
 
     int m_rows = 0, m_columns = 0;
     CellRange m_range;
     Cell m_current;
+    End m_fixedRow = AtCurrent, m_fixedColumn = AtCurrent;
 };
 
 } // namespace lorimel

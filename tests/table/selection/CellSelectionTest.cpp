@@ -34,6 +34,36 @@ TEST(CellSelection, GrowsAndShrinksFromTheCurrentCell) {
     }
 }
 
+// As after a command that selects a whole column.
+TEST(CellSelection, ARangeGrowsFromItsCurrentCellFirst) {
+    const struct {
+        Cell current, clicked;
+        CellRange expected;
+    } cases[] = {
+        {{2, 3}, {7, 3}, {3, 2, 3, 7}},
+        {{7, 3}, {2, 4}, {3, 2, 4, 7}},
+        {{0, 3}, {5, 3}, {3, 0, 3, 5}},
+        {{4, 3}, {4, 5}, {3, 0, 5, 9}}, // sideways
+    };
+    for (const auto& [current, clicked, expected] : cases) {
+        CellSelection selection = table(10, 8);
+        selection.select({3, 0, 3, 9}, current);
+        selection.select(clicked, CellSelection::Extend);
+        EXPECT_EQ(selection.range(), expected) << current.row << " to " << clicked.row;
+    }
+}
+
+TEST(CellSelection, GrowsFromWhereItBeganWhereverItsCellsHaveGone) {
+    CellSelection selection = table(10, 8);
+    selection.select({4, 2});
+    selection.select({6, 2}, CellSelection::Extend);
+    selection.select({1, 2}, CellSelection::Extend);
+    EXPECT_EQ(selection.range(), (CellRange{2, 1, 2, 4})) << "on the other side";
+    selection.moveTo({2, 3, 2, 6}, {3, 2});
+    selection.select({5, 2}, CellSelection::Extend);
+    EXPECT_EQ(selection.range(), (CellRange{2, 5, 2, 6}));
+}
+
 TEST(CellSelection, FitsIntoATableThatShrinks) {
     CellSelection selection = table(10, 8);
     selection.select({3, 4, 6, 8}, {8, 3});
