@@ -40,7 +40,8 @@ CopiedCells takeFromClipboard(bool wantsImage) {
     const QVariant own = pasteboard->property(ownContentProperty);
     if (own.isValid()) return own.value<CopiedCells>();
     CopiedCells copied =
-        cellsOfMarkup(pasteboard->html()).value_or(CopiedCells{.text = VQNSPasteboardStringGet(pasteboard)});
+        cellsOfMarkup(pasteboard->html())
+            .value_or(CopiedCells{.text = VQNSPasteboardStringGet(pasteboard), .hasLinesOnly = true});
     if (wantsImage || copied.text.isNull()) copied.image = VQTagLibPasteboardImageGet(pasteboard);
     return copied;
 }

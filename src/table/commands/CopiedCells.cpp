@@ -53,10 +53,14 @@ class CellReader {
     QStringList m_cells;
 };
 
-// Adds the first line of the value, without what would break the grid. False when a paste of the text would
-// not bring the value back.
+// The first line of the value, without what would break the grid.
+QString lineInText(const QString& value) {
+    return VQTextFirstLine(value).remove(u'\t').remove(QChar(0));
+}
+
+// False when a paste of the text would not bring the value back.
 bool appendCell(QString& text, const QString& value) {
-    const QString line = VQTextFirstLine(value).remove(u'\t').remove(QChar(0));
+    const QString line = lineInText(value);
     text += line;
     return line.size() == value.size() &&
            (line.isEmpty() || !(line.front().isSpace() || line.back().isSpace()));
@@ -129,7 +133,7 @@ CopiedCells copyFiles(const QList<Song>& songs) {
 }
 
 PastedCells::PastedCells(const CopiedCells& cells, bool isForImages)
-    : m_text(cells.text), m_isOwn(cells.isOwn) {
+    : m_text(cells.text), m_isOwn(cells.isOwn), m_hasLinesOnly(cells.hasLinesOnly) {
     m_text.replace("\r\n"_L1, "\n"_L1).replace(u'\r', u'\n');
     // Other programs end their last line, too.
     if (!m_isOwn && m_text.endsWith(u'\n')) m_text.chop(1);
@@ -179,7 +183,11 @@ PastedCells::Line PastedCells::pasteLine(int line, Song& song, const Columns& co
         }
         const auto longText = m_longTexts.find(place);
         QString value = longText == m_longTexts.end() ? text.trimmed().toString() : *longText;
-        if (!m_isOwn && column->row.kind != ColumnRow::Kind::Multiline) value = textInOneLine(value);
+        // The copied text comes back, and had no room for the other lines.
+        if (m_hasLinesOnly && !value.isEmpty() && value == lineInText(song.text(*field)).trimmed())
+            value = song.text(*field);
+        else if (!m_isOwn && column->row.kind != ColumnRow::Kind::Multiline)
+            value = textInOneLine(value);
         if (isPicture && !read(*picture->second).isNull())
             song.setPicture(picture->second->picture);
         else if (field == image && (isPicture || !value.isEmpty()))

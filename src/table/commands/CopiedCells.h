@@ -21,7 +21,8 @@ struct CopiedCells {
     PictureSource image = {};
     // What the text lacks, by line and column: longer texts, and pictures (PictureSource).
     QHash<std::pair<int, int>, QVariant> fullValues = {};
-    bool isOwn = false; // the text was copied here: an empty last line is a row, too
+    bool isOwn = false;        // the text was copied here: an empty last line is a row, too
+    bool hasLinesOnly = false; // there is nothing but the text
     std::vector<std::string> files = {};
     int count = 0;
 };
@@ -61,7 +62,7 @@ class PastedCells {
     static const Picture& read(CopiedPicture& copied);
 
     QString m_text;
-    bool m_isOwn;
+    bool m_isOwn, m_hasLinesOnly;
     QList<QStringView> m_lines;
     QHash<std::pair<int, int>, QString> m_longTexts;
     std::map<std::pair<int, int>, std::unique_ptr<CopiedPicture>> m_pictures;

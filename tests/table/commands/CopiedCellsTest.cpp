@@ -66,6 +66,14 @@ TEST_F(TableClipboardAlone, KeepsAllLinesBesideTheText) {
     EXPECT_EQ(table.texts(u"comment"_s)[2], u"one\ttab\ntwo"_s);
 }
 
+TEST_F(TableClipboardAlone, ATextThatComesBackTakesNoLinesAway) {
+    table.set(0, u"comment"_s, u"one\ntwo"_s);
+    table.set(1, u"comment"_s, u"three\nfour"_s);
+    table.select(0, 1, u"comment"_s);
+    paste(u"one\n3"_s); // from an editor, where the second one was changed
+    EXPECT_EQ(table.texts(u"comment"_s).first(2), (QStringList{u"one\ntwo"_s, u"3"_s}));
+}
+
 TEST_F(TableClipboardAlone, RepeatsLinesDownTheSelection) {
     table.select(0, 3, title);
     paste(u"1\r\n2\n"_s);
