@@ -35,7 +35,7 @@ namespace {
 // A value that was read is taken even if nobody could type it, but a tag format only by files that can have
 // it.
 void takeValue(Song& song, Field field, const Song& from) {
-    if (!song.isEditable(field)) return;
+    if (song.isEditable() && !song.isEditable(field)) return; // a song that is left out is tried as well
     if (field == Field("tagFormat"))
         song.set(field, from.text(field));
     else
@@ -58,7 +58,7 @@ void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cell
         [field, value](Song& song, int, VQProcessInterface&) { takeValue(song, field, value); }, Work::Quick,
         [&table, field, value, records = cells.records](const Changed& changed) {
             Q_EMIT table.report(
-                aboutUpdatedCells({countWithValue(records, field, value), 0, changed.readOnlyFiles}));
+                aboutUpdatedCells({countWithValue(records, field, value), 0, changed.ignoredFiles}));
             if (VQTagLibTableColumn::of(field).row.is(ColumnRow::SizesAfterCommit))
                 fitChangedColumn(table, field);
         });
@@ -213,22 +213,6 @@ void composeFileNames(Table& table, const Cells& cells, unsigned flags) {
             [flags](const Song& song) { return fileNameOf(song, flags).toStdString(); });
 }
 
-namespace {
-
-// So that both can be reverted at once.
-void selectBeside(Table& table, const VQTagLibTableColumn& other, const VQTagLibTableColumn& shown) {
-    showColumnAfter(table, other, shown);
-    const int column = table.columns.placeOf(other);
-    CellSelection selection = table.selection();
-    CellRange range = selection.range();
-    if (column == range.firstColumn - 1) range.firstColumn = column;
-    if (column == range.lastColumn + 1) range.lastColumn = column;
-    selection.moveTo(range, selection.current());
-    table.select(selection);
-}
-
-} // namespace
-
 // Songs that cannot take their number use it up.
 void numberTracks(Table& table, const Cells& cells, const TrackNumbering& numbering) {
     std::vector<int> numbers(cells.records.size());
@@ -250,7 +234,8 @@ void numberTracks(Table& table, const Cells& cells, const TrackNumbering& number
             const bool isEdited = std::ranges::any_of(cells.records, [&](const VQTagLibRecordPtr& record) {
                 return record->song().edited().contains(other);
             });
-            if (isEdited) selectBeside(table, VQTagLibTableColumn::of(other), VQTagLibTableColumn::of(shown));
+            if (isEdited)
+                showColumnAfter(table, VQTagLibTableColumn::of(other), VQTagLibTableColumn::of(shown));
         });
 }
 

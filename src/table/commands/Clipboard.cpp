@@ -159,6 +159,7 @@ void pasteCells(Table& table) {
     table.change(
         u"Paste"_s, {.records = paste.records},
         [paste](Song& song, int index, VQProcessInterface&) {
+            if (!song.isEditable()) return;
             (*paste.lines)[index] =
                 paste.cells->pasteLine(index % paste.cells->lineCount(), song, paste.columns);
         },

@@ -12,9 +12,9 @@ namespace lorimel {
 // How many cells a command has changed, and how many files it had to leave alone. Files get the names among
 // the cells when they are saved.
 struct Changed {
-    Changed(int values = 0, int fileNames = 0, int readOnlyFiles = 0)
-        : values(values), fileNames(fileNames), readOnlyFiles(readOnlyFiles) {}
-    int values, fileNames, readOnlyFiles;
+    Changed(int values = 0, int fileNames = 0, int ignoredFiles = 0)
+        : values(values), fileNames(fileNames), ignoredFiles(ignoredFiles) {}
+    int values, fileNames, ignoredFiles;
 };
 
 // What a command tells the user when it is done. The status bar shows the title with the summary, and the

@@ -43,8 +43,8 @@ QString failuresParagraph(const QStringList& failures) {
     return paragraph;
 }
 
-QString ignoredFiles(int readOnlyFiles) {
-    return counted(u"%1 read only file%2 %3 ignored"_s, readOnlyFiles, were);
+QString toldIgnored(int files) {
+    return counted(u"%1 file%2 that cannot be changed %3 ignored"_s, files, were);
 }
 
 QString renamedFiles(const Changed& changed) {
@@ -260,9 +260,9 @@ Report aboutClearedCells(int cleared, int readOnlyCells) {
 }
 
 Report aboutUpdatedCells(const Changed& updated) {
-    const bool isSingle = updated.values < 2 && updated.readOnlyFiles == 0;
+    const bool isSingle = updated.values < 2 && updated.ignoredFiles == 0;
     QString text = counted(u"%1 selected cell%2 %3 updated"_s, updated.values, haveBeen);
-    if (updated.readOnlyFiles) text += ", "_L1 + ignoredFiles(updated.readOnlyFiles);
+    if (updated.ignoredFiles) text += ", "_L1 + toldIgnored(updated.ignoredFiles);
     return withPriorityOfOthers({.title = u"Edit"_s,
                                  .summary = isSingle ? QString() : text,
                                  .message = text + u'.',
@@ -277,9 +277,9 @@ Report aboutChangedTags(const QString& title, const Changed& changed, bool withB
     QString message = parts.join(", "_L1) + u'.';
     message.front() = message.front().toUpper();
     QString summary = countPhrase(changed.values, u"change"_s);
-    if (changed.readOnlyFiles) {
-        summary += ", "_L1 + ignoredFiles(changed.readOnlyFiles);
-        message += u'\n' + ignoredFiles(changed.readOnlyFiles) + u'.';
+    if (changed.ignoredFiles) {
+        summary += ", "_L1 + toldIgnored(changed.ignoredFiles);
+        message += u'\n' + toldIgnored(changed.ignoredFiles) + u'.';
     }
     return {.title = title,
             .summary = summary,

@@ -1,6 +1,7 @@
 #include "commands/Table.h"
 
 #include <algorithm>
+#include <atomic>
 #include <vector>
 
 #include "commands/Reports.h"
@@ -23,6 +24,7 @@ void Table::select(const CellSelection& selection) {
     m_selection = selection;
     m_selection.setSize(records.arrangedCount(), columns.count());
     m_selectedRecords = {};
+    m_lastChange = {};
     rememberCurrent();
     Q_EMIT selectionChanged();
 }
@@ -135,15 +137,36 @@ std::vector<ChangedSong> changeSongs(std::vector<ChangedSong> songs, const Chang
 
 void Table::change(const QString& title, const Cells& cells, const Change& change, Work work,
                    WhenChanged done) {
-    const auto changeIfPossible = [change](Song& song, int index, VQProcessInterface& job) {
-        if (song.isEditable()) change(song, index, job);
+    const auto ignored = std::make_shared<std::atomic<int>>();
+    const auto changeIfPossible = [change, work, ignored](Song& song, int index, VQProcessInterface& job) {
+        if (song.isEditable()) return change(song, index, job);
+        Song changed = song; // it may have nothing to change
+        if (work == Work::Quick) change(changed, index, job);
+        *ignored += work != Work::Quick || !changed.differences(song).isEmpty();
     };
-    run(title, cells.records, changeIfPossible, work, std::move(done));
+    run(title, cells.records, changeIfPossible, work,
+        [this, title, ignored, done = std::move(done)](Changed changed) {
+            changed.ignoredFiles = *ignored;
+            if (done) return done(changed);
+            Q_EMIT report(aboutChangedTags(title, changed, false));
+        });
 }
 
 void Table::revert(const Records& songs, const Fields& fields, WhenChanged done) {
+    Records all = songs;
+    std::vector<Fields> edits(songs.size(), fields);
+    QHash<VQTagLibRecordPtr, qsizetype> places;
+    for (const VQTagLibRecordPtr& song : songs) places.insert(song, places.size());
+    for (const auto& [song, changed] : m_lastChange) {
+        const qsizetype place = places.value(song, all.size());
+        if (place == all.size()) {
+            all.append(song);
+            edits.emplace_back();
+        }
+        edits[place] |= changed;
+    }
     run(
-        u"Revert"_s, songs, [fields](Song& song, int, VQProcessInterface&) { song.revert(fields); },
+        u"Revert"_s, all, [edits](Song& song, int index, VQProcessInterface&) { song.revert(edits[index]); },
         Work::Quick, std::move(done));
 }
 
@@ -160,17 +183,16 @@ void Table::run(const QString& title, const Records& changed, const Change& chan
             return;
         }
         Changed changed;
+        m_lastChange = {};
         for (qsizetype index = 0; ChangedSong & song : *outcome.value) {
-            changed.readOnlyFiles += song.before.isReadOnly();
-            const Fields fields = taken[index++]->take(std::move(song));
+            const VQTagLibRecordPtr& record = taken[index++];
+            const Fields fields = record->take(std::move(song));
+            if (!fields.isEmpty()) m_lastChange.emplace_back(record, fields);
             changed.fileNames += fields.contains("filename");
             changed.values += fields.count();
         }
         records.announceNow();
-        if (done)
-            done(changed);
-        else
-            Q_EMIT report(aboutChangedTags(title, changed, false));
+        done(changed);
     };
     auto run = [songs = std::move(songs), change, work](VQProcessInterface& job) mutable {
         return changeSongs(std::move(songs), change, job, work);

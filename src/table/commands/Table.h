@@ -51,12 +51,13 @@ class Table : public QObject {
     VQTagLibRecordPtr currentRecord() const { return records.objectAtIndexSafe(m_selection.current().row); }
     QWidget* page() const { return findPage ? findPage() : nullptr; } // where commands ask
 
-    // Changes the songs of the cells, without those that cannot be edited, and reports "3 tags changed.";
-    // with `done`, that reports instead. What is quick is done when this returns. Other work, and that of a
-    // large table, goes on behind a progress box.
+    // Changes the songs of the cells, and reports "3 tags changed."; with `done`, that reports instead. Those
+    // that cannot be edited are left out, and counted when there was something to change. What is quick is
+    // done when this returns. Other work, and that of a large table, goes on behind a progress box.
     void change(const QString& title, const Cells& cells, const Change& change, Work work = Work::Quick,
                 WhenChanged done = {});
-    // Takes back edits, also of songs that could not be saved.
+    // Takes back edits, also of songs that could not be saved. Until something else is selected, all that the
+    // last command has changed goes along, wherever it stands.
     void revert(const Records& songs, const Fields& fields, WhenChanged done);
 
     // Told by the view, where there is one.
@@ -93,6 +94,7 @@ class Table : public QObject {
     Records m_selectedRecords; // while rows change or are hidden
     CellRange m_selectedRange; // of them, before
     bool m_areAllSelected = false;
+    std::vector<std::pair<VQTagLibRecordPtr, Fields>> m_lastChange;
 };
 
 } // namespace lorimel

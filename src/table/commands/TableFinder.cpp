@@ -1,7 +1,6 @@
 #include "commands/TableFinder.h"
 
 #include <QInputMethod>
-#include <atomic>
 #include <memory>
 
 #include "appinfo/UsageEvents.h"
@@ -261,21 +260,15 @@ void TableFinder::replaceAll() {
         if (searched.columns.isEmpty()) return findNext();
         finder.forgetFoundCell();
         const QString title = u"Replace All"_s;
-        const auto replacements = std::make_shared<std::atomic<int>>();
         m_table.change(
             title, {.records = m_table.rows(searched.firstRow, searched.lastRow)},
-            [fields = fieldsOf(searched.columns), matcher = finder.matcher(), text = finder.replaceText(),
-             replacements](Song& song, int, VQProcessInterface&) {
-                for (const Field field : fields) {
-                    int count = 0;
-                    if (song.set(field, matcher.replaced(song.text(field), text, &count)))
-                        *replacements += field == Field("filename") ? 1 : count;
-                }
+            [fields = fieldsOf(searched.columns), matcher = finder.matcher(), text = finder.replaceText()](
+                Song& song, int, VQProcessInterface&) {
+                for (const Field field : fields) song.set(field, matcher.replaced(song.text(field), text));
             },
             Work::Quick,
-            [this, title, replacements](const Changed& changed) {
-                Q_EMIT m_table.report(
-                    aboutChangedTags(title, {*replacements, changed.fileNames, changed.readOnlyFiles}, true));
+            [this, title](const Changed& changed) {
+                Q_EMIT m_table.report(aboutChangedTags(title, changed, true));
             });
     });
 }

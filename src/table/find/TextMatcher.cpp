@@ -167,9 +167,8 @@ QList<TextRange> TextMatcher::originalRanges(const QString& text, std::string_vi
     return ranges;
 }
 
-QString TextMatcher::replaced(const QString& text, const QString& replacement, int* count) const {
+QString TextMatcher::replaced(const QString& text, const QString& replacement) const {
     const QList<TextRange> ranges = matches(text);
-    if (count) *count = int(ranges.size());
     if (ranges.isEmpty()) return text;
     QString result;
     qsizetype done = 0;

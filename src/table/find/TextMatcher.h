@@ -44,7 +44,7 @@ class TextMatcher {
     bool isEmpty() const { return m_query.empty(); }
 
     QList<TextRange> matches(const QString& text) const; // from left to right, without overlap
-    QString replaced(const QString& text, const QString& replacement, int* count = nullptr) const;
+    QString replaced(const QString& text, const QString& replacement) const;
 
     // To search the same texts again and again: all of them in one, as they are compared, each with a
     // separator behind it. What is joined for one query is good for all that treat case alike.

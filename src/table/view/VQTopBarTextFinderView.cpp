@@ -7,12 +7,14 @@
 #include <QMenu>
 #include <QPainter>
 #include <QToolButton>
+#include <utility>
 
 #include "appkit/Menus.h"
 #include "appkit/SearchField.h"
 #include "appkit/TextFields.h"
 #include "appkit/Views.h"
 #include "platform/MainQueue.h"
+#include "windows/Responder.h"
 
 using namespace Qt::StringLiterals;
 
@@ -241,6 +243,7 @@ void VQTopBarTextFinderView::changeOptions(const VQTextFinderOptions& options) {
 
 void VQTopBarTextFinderView::textWasTyped(QLineEdit* field) {
     enableControls();
+    m_hasJustReplaced = false;
     if (field == m_searchField) m_delegate.topBarTextFinderOnTyping();
     const QString& key = field == m_searchField ? findTextWaits : replaceTextWaits;
     MainQueue::cancel(this, key);
@@ -279,6 +282,7 @@ void VQTopBarTextFinderView::replaceCurrent() {
 void VQTopBarTextFinderView::replaceAll() {
     reportWaitingTexts();
     m_delegate.topBarTextFinderOnReplaceAllButton();
+    m_hasJustReplaced = true;
 }
 void VQTopBarTextFinderView::done() {
     MainQueue::cancelAll(this);
@@ -319,6 +323,8 @@ bool VQTopBarTextFinderView::handleKey(QLineEdit* field, const QKeyEvent& event)
         if (field == m_searchField && event.key() == Qt::Key_Down) m_searchField->openSearchMenu();
         return event.key() == Qt::Key_Up || event.key() == Qt::Key_Down;
     }
+    if (event.matches(QKeySequence::Undo) && std::exchange(m_hasJustReplaced, false))
+        return Responder::send(u"undo"_s, this, Responder::next(field)); // not what was typed before
     const bool isLast = field == m_replaceField || !replace();
     const auto moveTo = [this](bool isOutside, QLineEdit* other) {
         if (isOutside)

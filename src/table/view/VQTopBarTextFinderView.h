@@ -71,6 +71,7 @@ class VQTopBarTextFinderView : public QWidget {
     VQTopBarTextFinderDelegate& m_delegate;
     VQTextFinderOptions m_options = VQTextFinderOptionsLoad();
     bool m_editableOccurrencesFound = false;
+    bool m_hasJustReplaced = false; // since the last key
 
     VQNSSearchFieldWithLabel* m_searchField;
     QLineEdit* m_replaceField;

@@ -153,11 +153,12 @@ TEST(Reports, SayWhatWasDone) {
         {aboutUpdatedCells(3),
          "Edit: 3 selected cells have been updated (4)|3 selected cells have been updated."},
         {aboutUpdatedCells({1, 0, 2}),
-         "Edit: 1 selected cell has been updated, 2 read only files were ignored "
-         "(4)|1 selected cell has been updated, 2 read only files were ignored."},
+         "Edit: 1 selected cell has been updated, 2 files that cannot be changed were ignored "
+         "(4)|1 selected cell has been updated, 2 files that cannot be changed were ignored."},
         {aboutChangedTags(u"Title Case"_s, {5, 0, 1}, false),
-         "Title Case: 5 changes, 1 read only file was ignored (4)|5 tags changed.\n1 read only file was "
-         "ignored."},
+         "Title Case: 5 changes, 1 file that cannot be changed was ignored (4)|5 tags changed.\n1 file that "
+         "cannot "
+         "be changed was ignored."},
         {aboutChangedTags(u"Load Tags"_s, 0, false), "Load Tags: no changes (4)|No tags changed."},
         {aboutChangedTags(u"Load Tags"_s, 12, true), "Load Tags: 12 changes (4)|12 tags changed.|popup"},
 

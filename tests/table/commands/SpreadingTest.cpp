@@ -45,18 +45,18 @@ TEST_F(Spreading, TrackNumbersCountTheSongsThatCannotTakeThem) {
 TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
     test.columns.show(columnsNamed({u"filename"_s}));
     composeFileNames(test, select("filename"), 0);
-    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, {0, 0, 1}, false)));
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, 0, false)));
     constexpr int title = 4, underscores = 0x2000;
     composeFileNames(test, select("filename"), title | underscores);
     EXPECT_EQ(column("filename"), u"Song_1|Song_2|song0003|Song_4"_s);
-    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, {3, 3, 1}, false)));
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, {3, 3}, false)));
 
     loadPathPart(test, select("album"), u"file0"_s);
     EXPECT_EQ(column("album").count(u"song"_s, Qt::CaseInsensitive), 3) << column("album").toStdString();
     EXPECT_EQ(test.text(2, "album"), QString());
     EXPECT_NE(test.text(0, "album"), test.text(1, "album")) << "each its own";
     loadPathPart(test, select("album"), u"file18"_s); // no name has so many parts
-    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Load Tags"_s, {0, 0, 1}, false)));
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Load Tags"_s, 0, false)));
 }
 
 TEST_F(Spreading, AFormatReachesOnlyTheFilesThatCanHaveIt) {

@@ -66,21 +66,15 @@ TEST(TextMatcher, ReplacesEveryMatchAndNeverWhatItPutThere) {
         const char16_t *query, *text, *replacement;
         int type;
         const char16_t* result;
-        int count;
     } rows[] = {
-        {u"a", u"aaa", u"aa", contains, u"aaaaaa", 3},
-        {u"a", u"aaa", u"", startsWith, u"aa", 1},
-        {u"a", u"baa", u"x", endsWith, u"bax", 1},
-        {u"\u00E9", u"E\u0301te\u0301 ", u"e", contains, u"ete ", 2},
-        {u"b", u"aaa", u"x", contains, u"aaa", 0},
+        {u"a", u"aaa", u"aa", contains, u"aaaaaa"}, {u"a", u"aaa", u"", startsWith, u"aa"},
+        {u"a", u"baa", u"x", endsWith, u"bax"},     {u"\u00E9", u"E\u0301te\u0301 ", u"e", contains, u"ete "},
+        {u"b", u"aaa", u"x", contains, u"aaa"},
     };
-    for (const auto& row : rows) {
-        int count = -1;
+    for (const auto& row : rows)
         EXPECT_EQ(matcher(row.query, row.type)
-                      .replaced(QString::fromUtf16(row.text), QString::fromUtf16(row.replacement), &count),
+                      .replaced(QString::fromUtf16(row.text), QString::fromUtf16(row.replacement)),
                   QString::fromUtf16(row.result));
-        EXPECT_EQ(count, row.count);
-    }
 }
 
 TEST(TextMatcher, SearchesJoinedTextsLikeEachOfThem) {
