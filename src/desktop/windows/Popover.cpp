@@ -62,9 +62,9 @@ bool Popover::show(QWidget* view, const QRect& rectangle, Edge edge, bool transi
     const auto views = m_content->findChildren<QWidget*>() << m_content;
     const bool takesKeys =
         std::ranges::any_of(views, [](const QWidget* child) { return child->focusPolicy() != Qt::NoFocus; });
-    m_editsText = std::ranges::any_of(
+    const bool editsText = std::ranges::any_of(
         views, [](const QWidget* child) { return child->testAttribute(Qt::WA_InputMethodEnabled); });
-    setParent(view->window(), kindOfWindow(takesKeys, m_editsText) | Qt::FramelessWindowHint);
+    setParent(view->window(), kindOfWindow(takesKeys, editsText) | Qt::FramelessWindowHint);
     adjustSize();
     updatePosition();
     QWidget::show();
@@ -217,9 +217,8 @@ bool Popover::eventFilter(QObject* object, QEvent* event) {
         case QEvent::MouseButtonPress:
             // A menu or dialog that the content opened is no click elsewhere.
             if (!m_transient || isAncestorOf(widget) || widget == this || widget->window() != window) break;
-            if (closePopover() || !m_editsText) break;
-            activateWindow(); // what was typed there would go with the click
-            return true;
+            closePopover();
+            break;
         case QEvent::Hide:
         case QEvent::Destroy:
             if (!m_view || widget == window || widget == m_view) end();

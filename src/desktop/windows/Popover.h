@@ -53,7 +53,6 @@ class Popover : public QWidget {
     int m_arrowPosition = 0;
     bool m_transient = true;
     bool m_shown = false;
-    bool m_editsText = false;
     bool m_hasTransparency = true;
     std::function<bool()> m_mayClose;
 };

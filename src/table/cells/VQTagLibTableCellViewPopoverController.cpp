@@ -1,5 +1,6 @@
 #include "cells/VQTagLibTableCellViewPopoverController.h"
 
+#include <QKeyEvent>
 #include <QShortcut>
 
 #include "appinfo/UsageEvents.h"
@@ -70,7 +71,10 @@ QWidget* VQTagLibTableCellViewPopoverController::keyboard() const {
 }
 
 bool VQTagLibTableCellViewPopoverController::eventFilter(QObject*, QEvent* event) {
-    return keepsRowsInPlace(*event);
+    const bool isEscape =
+        event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;
+    if (isEscape) end(VQEditEnd::Escape);
+    return isEscape || keepsRowsInPlace(*event);
 }
 
 void VQTagLibTableCellViewPopoverController::close() {

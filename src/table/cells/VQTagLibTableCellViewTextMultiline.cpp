@@ -45,13 +45,11 @@ void VQTagLibTableCellViewTextMultilinePopoverController::popoverDidShow() {
     textView->setFocus();
     textView->insertPlainText(m_typed);
     Responder::setNext(textView, popover()->parentWidget()->focusWidget()); // "Save" is for the table
-    // A click elsewhere would throw away what was typed.
-    popover()->setMayClose([text = textView] { return !text || !text->document()->isModified(); });
 }
 
+// As in a cell, a click elsewhere takes the text over.
 bool VQTagLibTableCellViewTextMultilinePopoverController::commit(VQEditEnd reason) {
-    return reason != VQEditEnd::FocusLost && textView->document()->isModified() &&
-           commitText(editedText().trimmed(), reason);
+    return textView->document()->isModified() && commitText(editedText().trimmed(), reason);
 }
 
 // The editor knows one kind of line break. A value keeps its own: what was not typed does not change.

@@ -203,8 +203,8 @@ TEST(CellView, LongTextsWithSeveralLinesAreKeptWhole) {
     QTest::keyClick(text, Qt::Key_End, Qt::ControlModifier);
     QTest::keyClicks(text, u"!"_s);
     QTest::mouseClick(test.view(), Qt::LeftButton, {}, {5, 5});
-    ASSERT_TRUE(test.contentOfBubble<QPlainTextEdit>()) << "a click elsewhere throws nothing away";
-    test.pressInBubble(u"Done"_s);
+    runPendingEvents();
+    EXPECT_FALSE(test.contentOfBubble<QPlainTextEdit>());
     EXPECT_EQ(test.text(0, "lyrics"), lyrics + u'!');
 
     const auto type = [&](const QString& typed) {

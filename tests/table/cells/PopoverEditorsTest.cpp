@@ -54,12 +54,13 @@ TEST(PopoverEditors, LongTextsKeepEveryCharacterThatWasNotTyped) {
     test.pressInBubble(u"Done"_s);
     EXPECT_EQ(texts(test, "comment"), QStringList(2, u"! "_s + value)) << "all selected cells take it";
 
-    openBubble(test, "comment", 0, 0);
-    QTest::keyClicks(test.contentOfBubble<QPlainTextEdit>(), u"lost"_s);
+    openBubble(test, "comment", 0, 1);
+    EXPECT_TRUE(Responder::isPossible(u"save"_s, test.contentOfBubble<QPlainTextEdit>()));
+    QTest::keyClicks(test.contentOfBubble<QPlainTextEdit>(), u"One"_s);
     test.click(1, test.column("title"));
     runPendingEvents();
-    EXPECT_EQ(test.text(0, "comment"), u"! "_s + value) << "only Done takes the text over";
-    EXPECT_TRUE(Responder::isPossible(u"save"_s, test.contentOfBubble<QPlainTextEdit>()));
+    EXPECT_EQ(texts(test, "comment"), QStringList({u"One! "_s + value, u"! "_s + value}));
+    EXPECT_EQ(test.view()->lastSelectedColumnIndex(), test.column("title"));
 }
 
 TEST(PopoverEditors, TracksAreNumberedAroundThoseThatCannotBeEdited) {
