@@ -45,6 +45,8 @@ QString failureOf(const Song& song, QString why) {
 void renameAll(VQProcessInterface& job, SavedSongs& result, const std::vector<int>& indexes,
                const SaveTexts& texts) {
     job.setMessage(texts.renaming.toStdString(), Message_Main);
+    QStringList wanted;
+    for (const int index : indexes) wanted.append(result.songs[index].text("filename"));
     Renamed renamed = renameSongs(job, result.songs, indexes);
     const auto isThere = [&](int index) { return VQFileSystem::PathExists(result.songs[index].path()); };
     std::set<std::string> folders;
@@ -63,6 +65,8 @@ void renameAll(VQProcessInterface& job, SavedSongs& result, const std::vector<in
     result.renameFailed = int(renamed.failed.size());
     result.notSaved += notReached;
     result.saved -= notReached + result.renameFailed;
+    for (qsizetype i = 0; i < wanted.size(); ++i)
+        result.numbered += result.songs[indexes[i]].text("filename") != wanted[i];
     for (const int index : renamed.failed) result.failures.append(failureOf(result.songs[index], {}));
 }
 

@@ -65,6 +65,7 @@ ReadSongs readSounds(VQProcessInterface& job, QList<Song> songs);
 struct SavedSongs {
     QList<Song> songs = {}; // all, in their order
     int saved = 0, failed = 0, renameFailed = 0;
+    int numbered = 0;          // "Song 2", since another file is called "Song"
     int notSaved = 0;          // since the job was stopped
     int hidden = 0;            // edited ones that a filter has kept from it
     QStringList failures = {}; // "Song.mp3: No space left on device"

@@ -78,7 +78,8 @@ Report aboutOpenedFiles(const OpenedSongs& songs, bool wasStopped) {
     if (!wasStopped) add(u"%1 file%2 of unsupported format %3 ignored."_s, songs.unsupported);
     const QString failed = failuresParagraph(songs.missing + unread);
     add(u"%1 file%2 %3 not found."_s, int(songs.missing.size()));
-    if (!unread.isEmpty()) left.append(counted(u"%1 file%2 could not be read."_s, int(unread.size())));
+    if (!unread.isEmpty())
+        left.append(counted(u"The tags of %1 file%2 could not be read."_s, int(unread.size())));
     add(u"%1 file%2 %3 not opened because you pressed Stop."_s, songs.notOpened);
     add(u"%1 file%2 %3 not opened because the table is full."_s, songs.beyondMost);
 
@@ -134,6 +135,8 @@ Report aboutSavedObjects(const SavedSongs& songs) {
     if (songs.saved) lines.prepend(counted(u"%1 file%2 %3 saved."_s, songs.saved, haveBeen));
     if (songs.notSaved)
         lines.append(counted(u"%1 file%2 %3 not saved because you pressed Stop."_s, songs.notSaved, were));
+    if (songs.numbered)
+        lines.append(counted(u"%1 file%2 got a number, since another file has the name."_s, songs.numbered));
     const bool isNothingDone = lines.isEmpty();
     if (isNothingDone)
         lines.append(songs.hidden ? u"No shown file was changed."_s
@@ -141,6 +144,7 @@ Report aboutSavedObjects(const SavedSongs& songs) {
     if (songs.hidden) lines.last() += u' ' + aboutHiddenEdits(songs.hidden);
     const QString problems = errors.join(u'\n'), failures = failuresParagraph(songs.failures);
     QString summary = songs.saved || errors.isEmpty() ? countPhrase(songs.saved, u"file"_s) : problems;
+    if (songs.numbered) summary += u", %1 with a number in the name"_s.arg(songs.numbered);
     if (songs.hidden) summary += u", %1 changed but hidden"_s.arg(songs.hidden);
     const bool isLeftOver = songs.notSaved || (isNothingDone && songs.hidden);
     return {.title = u"Save"_s,

@@ -264,6 +264,14 @@ TEST_F(SongJobs, RenameNothingThatCouldNotBeWritten) {
     EXPECT_EQ(saved.songs[0].edited(), (Fields{"title", "filename"}));
 }
 
+TEST_F(SongJobs, CountTheNamesThatGotANumber) {
+    QList<Song> songs = read({u"a.mp3"_s, u"b.mp3"_s, u"c.mp3"_s});
+    songs[0].set("filename", u"b"_s);
+    songs[1].set("filename", u"a"_s);
+    songs[2].set("filename", u"a"_s);
+    EXPECT_EQ(saveSongs(job, songs).numbered, 1) << "two only exchange theirs";
+}
+
 TEST_F(SongJobs, RenameAgainAfterAccessWasGranted) {
     QList<Song> songs = read({u"a/a.mp3"_s, u"a/b.mp3"_s, u"b/c.mp3"_s, u"open/d.mp3"_s});
     for (Song& song : songs) song.set("filename", "new "_L1 + song.text("filename"));

@@ -55,7 +55,7 @@ TEST(Reports, SayWhatWasDone) {
          "Open: 1 file (3)|1 file has been opened.\n1 file was not found.\n"
          "2 files were not opened because the table is full.\n\na.mp3|popup"},
         {aboutOpenedFiles({.songs = {Song::read("/nowhere/b.mp3")}}, false),
-         "Open: 1 file (3)|1 file has been opened.\n1 file could not be read.\n\nb.mp3|popup"},
+         "Open: 1 file (3)|1 file has been opened.\nThe tags of 1 file could not be read.\n\nb.mp3|popup"},
         {aboutOpenedFiles({.ignored = 2, .unsupported = 3, .notOpened = 7}, true),
          "Open: no new files were opened (3)|No new files have been opened.\n"
          "2 files were opened before and therefore ignored.\n"
@@ -86,6 +86,9 @@ TEST(Reports, SayWhatWasDone) {
         {aboutSavedObjects({.saved = 3, .hidden = 1}),
          "Save: 3 files, 1 changed but hidden (3)|3 files have been saved. "
          "1 changed file is hidden by the filter."},
+        {aboutSavedObjects({.saved = 3, .numbered = 2}),
+         "Save: 3 files, 2 with a number in the name (3)|3 files have been saved.\n"
+         "2 files got a number, since another file has the name."},
         {aboutSavedObjects({.saved = 2, .failed = 0, .renameFailed = 1}),
          "Save: 2 files (3)|2 files have been saved.\n1 file could not be renamed."
          "|box: Save\n1 file could not be renamed."},
