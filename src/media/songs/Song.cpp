@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "files/FileRename.h"
+#include "files/Path.h"
 #include "jobs/Disk.h"
 #include "songs/FieldTexts.h"
 #include "songs/SongData.h"
@@ -50,10 +51,12 @@ std::optional<QString> acceptDate(const FieldRow& row, const QString& text, QStr
                   why);
 }
 
-std::optional<QString> acceptFileName(const QString& text, QString* why) {
+// Who types the extension as well means the same name.
+std::optional<QString> acceptFileName(const std::string& path, const QString& text, QString* why) {
     if (isBlank(text)) return refuse(u"File Name cannot be empty."_s, why);
-    const QString name =
-        possibleFileName(QString::fromStdString(VQFileNameReplaceUnsafe(text.toStdString())));
+    QString name = possibleFileName(QString::fromStdString(VQFileNameReplaceUnsafe(text.toStdString())));
+    const QString extension = QString::fromStdString(VQFileExt::GetLowerExtension(path));
+    if (name.endsWith(extension, Qt::CaseInsensitive)) name.chop(extension.size());
     return isBlank(name) ? refuse(u"File Name contains invalid characters only."_s, why) : name;
 }
 
@@ -182,7 +185,7 @@ std::optional<QString> Song::accept(Field field, const QString& text, QString* w
         case FieldRow::Advisory:
             return tunesAdvisoryToCellText(text);
         case FieldRow::FileName:
-            return acceptFileName(text, why);
+            return acceptFileName(path(), text, why);
 
         case FieldRow::ImageFormat:
             if (!hasPicture()) return isBlank(text) ? text : refuse(needsArtwork + "Artwork Format"_L1, why);

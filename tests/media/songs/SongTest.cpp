@@ -115,7 +115,7 @@ TEST_F(SongTest, SavingWritesTheEditsAloneUnlessEverythingIsAskedFor) {
     ASSERT_TRUE(third.save(0, Song::Write::AllShown));
     EXPECT_EQ(inFile(VQTagKey_Title) + inFile(VQTagKey_Track), "0/12");
 
-    renamed.set("filename", u"...Renamed"_s); // never to a hidden file
+    renamed.set("filename", u"...Renamed.MP3"_s); // never to a hidden file, and with one extension
     EXPECT_EQ(renamed.text("filename"), u"Renamed"_s);
     ASSERT_TRUE(renamed.save(0, Song::Write::AllShown));
     EXPECT_EQ(inFile(VQTagKey_Artist), renamed.text("artist").toStdString());
