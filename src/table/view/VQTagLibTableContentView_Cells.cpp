@@ -2,7 +2,10 @@
 #include <QToolTip>
 
 #include "appkit/Views.h"
+#include "text/Phrases.h"
 #include "view/VQTagLibTableContentView_Private.h"
+
+using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
@@ -46,6 +49,10 @@ void VQTagLibTableContentView::paintEvent(QPaintEvent* event) {
                       verticalHeader()->length() - verticalHeader()->offset());
     for (const QRect& beside : event->region() - cells) painter.fillRect(beside, palette().base());
     d->cells.keepRows(rowAt(0), rowAt(viewport()->height() - 1));
+    if (const int hidden = d->records->unarrangedCount(); hidden > 0 && numberOfRows() == 0)
+        painter.drawText(
+            viewport()->rect(), Qt::AlignCenter,
+            u"Nothing was found.\nPress “Done” to see the %1 again."_s.arg(countPhrase(hidden, u"file"_s)));
 }
 
 void VQTagLibTableContentView::paintCells(QPainter& painter, const QRect& area) {
