@@ -69,7 +69,7 @@ void RIFFChunks::readAll() {
             m_claimsTooMuch = !m_isWhole && !isUnfinished && chunk.id != "data" && chunk.id != "SSND";
             return;
         }
-        chunk.isFilledUp = chunk.size % 2 != 0 && hasFillByte(chunk.end());
+        chunk.isFilledUp = hasFillByte(chunk);
         position = chunk.end();
         m_chunks.push_back(std::move(chunk));
         if (m_chunks.size() > mostChunks) throw std::length_error("Too many chunks");
@@ -102,8 +102,10 @@ void RIFFChunks::setSoundSize(long size) {
     m_stream.insert(ByteVector::fromLongLong(size, false) + samples, m_longSizesAt + soundSizeAt, 16);
 }
 
-// Some programs leave the byte out.
-bool RIFFChunks::hasFillByte(long position) {
+// Some programs leave the byte out, or have one where none belongs.
+bool RIFFChunks::hasFillByte(const Chunk& chunk) {
+    const long position = chunk.end();
+    if (chunk.size % 2 == 0) return position % 2 != 0 && !isChunkAt(position) && isChunkAt(position + 1);
     m_stream.seek(position);
     const ByteVector next = m_stream.readBlock(1);
     return !next.isEmpty() && (next[0] == 0 || isChunkAt(position + 1) || !isChunkAt(position));

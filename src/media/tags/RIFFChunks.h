@@ -53,7 +53,7 @@ class RIFFChunks {
   private:
     void readAll();
     void mendSizeOfTag(Chunk& chunk);
-    bool hasFillByte(long position);
+    bool hasFillByte(const Chunk& chunk);
     bool isChunkAt(long position);
     TagLib::ByteVector number(std::uint32_t value) const;
     long longNumber(long at) const; // of an RF64 file
