@@ -153,21 +153,20 @@ void Table::change(const QString& title, const Cells& cells, const Change& chang
 }
 
 void Table::revert(const Records& songs, const Fields& fields, WhenChanged done) {
-    Records all = songs;
-    std::vector<Fields> edits(songs.size(), fields);
-    QHash<VQTagLibRecordPtr, qsizetype> places;
-    for (const VQTagLibRecordPtr& song : songs) places.insert(song, places.size());
-    for (const auto& [song, changed] : m_lastChange) {
-        const qsizetype place = places.value(song, all.size());
-        if (place == all.size()) {
-            all.append(song);
-            edits.emplace_back();
-        }
-        edits[place] |= changed;
+    QHash<VQTagLibRecordPtr, Fields> edits = m_lastChange;
+    for (const VQTagLibRecordPtr& song : songs) edits[song] |= fields;
+    Records edited; // without those that have gone to another table
+    std::vector<Fields> reverted;
+    for (const VQTagLibRecordPtr& song : records.unarrangedObjects()) {
+        const auto edit = edits.constFind(song);
+        if (edit == edits.cend()) continue;
+        edited.append(song);
+        reverted.push_back(*edit);
     }
     run(
-        u"Revert"_s, all, [edits](Song& song, int index, VQProcessInterface&) { song.revert(edits[index]); },
-        Work::Quick, std::move(done));
+        u"Revert"_s, edited,
+        [reverted](Song& song, int index, VQProcessInterface&) { song.revert(reverted[index]); }, Work::Quick,
+        std::move(done));
 }
 
 void Table::run(const QString& title, const Records& changed, const Change& change, Work work,
@@ -187,7 +186,7 @@ void Table::run(const QString& title, const Records& changed, const Change& chan
         for (qsizetype index = 0; ChangedSong & song : *outcome.value) {
             const VQTagLibRecordPtr& record = taken[index++];
             const Fields fields = record->take(std::move(song));
-            if (!fields.isEmpty()) m_lastChange.emplace_back(record, fields);
+            if (!fields.isEmpty()) m_lastChange.insert(record, fields);
             changed.fileNames += fields.contains("filename");
             changed.values += fields.count();
         }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QTextLayout>
 #include <QWidget>
 #include <functional>
@@ -94,7 +95,7 @@ class Table : public QObject {
     Records m_selectedRecords; // while rows change or are hidden
     CellRange m_selectedRange; // of them, before
     bool m_areAllSelected = false;
-    std::vector<std::pair<VQTagLibRecordPtr, Fields>> m_lastChange;
+    QHash<VQTagLibRecordPtr, Fields> m_lastChange;
 };
 
 } // namespace lorimel

@@ -151,6 +151,28 @@ TEST_F(TableWithoutView, EditsThatCouldNotBeSavedCanBeTakenBack) {
     EXPECT_FALSE(record->hasWriteError()) << "nothing is left that could fail";
 }
 
+TEST_F(TableWithoutView, RevertTakesBackAllThatTheLastCommandHasChanged) {
+    for (const QString& name : {u"a.mp3"_s, u"b.mp3"_s, u"c.mp3"_s}) table.add(name);
+    const auto changeAll = [&] {
+        table.change(u"Test"_s, {.records = table.rows()},
+                     [](Song& song, int, VQProcessInterface&) { song.set("album", u"New"_s); });
+    };
+    table.set(1, u"title"_s, u"Typed"_s);
+    table.select(0, 0, "title");
+    changeAll();
+    table.records.filterWithObjects({table.record(0), table.record(1)});
+    table.run("undo");
+    table.records.clearFilter();
+    EXPECT_EQ(table.texts(u"album"_s), QStringList(3, QString()));
+    EXPECT_EQ(table.text(1, u"title"_s), u"Typed"_s);
+
+    changeAll();
+    table.select(1, 1, "album");
+    table.run("undo");
+    EXPECT_EQ(table.texts(u"album"_s), (QStringList{u"New"_s, QString(), u"New"_s}))
+        << "only what is selected";
+}
+
 TEST_F(TableWithoutView, ACommandBeginsOnce) {
     VQTableSettingShowConfirmationAboutExtendingSelection(false);
     VQTableSettingShowConfirmationAfterTagsUpdate(false);
