@@ -293,6 +293,14 @@ Report aboutChangedTags(const QString& title, const Changed& changed, bool withB
             .wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdate};
 }
 
+Report aboutHiddenSelection(const QString& title) {
+    return {
+        .title = title,
+        .summary = u"no changes"_s,
+        .message = u"The selected cells are hidden by the filter.\n\nPlease select the cells to change."_s,
+        .where = Report::Box};
+}
+
 Report aboutLoadedTags(const QString& title, const Changed& changed, const QStringList& failures) {
     Report report = aboutChangedTags(title, changed, true);
     if (failures.isEmpty()) return report;

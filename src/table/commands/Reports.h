@@ -33,6 +33,7 @@ Report aboutCopiedCells(int copied, const QString& title, const QString& entity)
 Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow = 0);
 Report aboutClearedCells(int cleared, int readOnlyCells);
 Report aboutUpdatedCells(const Changed& updated);
+Report aboutHiddenSelection(const QString& title); // of which nothing can be changed
 Report aboutLoadedTags(const QString& title, const Changed& changed, const QStringList& failures);
 Report aboutChangedTags(const QString& title, const Changed& changed, bool withBox);
 // Why a cell does not take the value, or cannot be edited at all.

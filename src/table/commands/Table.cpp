@@ -21,9 +21,13 @@ Table::Table() {
 // ---- The selection
 
 void Table::select(const CellSelection& selection) {
+    m_selectedRecords = {};
+    goTo(selection);
+}
+
+void Table::goTo(const CellSelection& selection) {
     m_selection = selection;
     m_selection.setSize(records.arrangedCount(), columns.count());
-    m_selectedRecords = {};
     m_lastChange = {};
     rememberCurrent();
     Q_EMIT selectionChanged();
@@ -61,30 +65,40 @@ void Table::rememberSelected() {
     m_areAllSelected = m_selectedRecords.size() == records.arrangedCount();
 }
 
-// When the current record has gone, the gap that it left is selected. All rows stay all rows.
+// When the current record has gone, the gap that it left is selected, and it comes back with a record that
+// was only hidden. All rows stay all rows.
 void Table::followRows(const RecordsChange& change) {
     if (change.rows == RecordsChange::Stay) return;
     const int rowCount = records.arrangedCount();
     columns.setRowCount(rowCount);
-    const int currentRow = m_currentRecord ? int(rows().indexOf(m_currentRecord)) : -1;
-    const CellRange range = m_selection.range();
-    const Cell current = {currentRow < 0 ? std::max(range.firstRow, 0) : currentRow,
-                          std::max(m_selection.current().column, 1)};
+    Cell current = {m_currentRecord ? int(rows().indexOf(m_currentRecord)) : -1,
+                    std::max(m_selection.current().column, 1)};
+    const int gap = std::max(m_selection.range().firstRow, 0);
     m_selection.setSize(rowCount, columns.count());
     if (change.rows == RecordsChange::Changed) {
         auto now = records.rowsOf(m_selectedRecords);
         if (m_areAllSelected && !m_selectedRecords.isEmpty() && rowCount < records.unarrangedCount())
             now = {0, rowCount - 1};
-        const bool isStillMeant = now && (currentRow >= 0 || now->last - now->first + 1 == rowCount);
         m_selection.deselect();
-        if (isStillMeant)
+        if (now) {
+            if (current.row < 0) current.row = std::clamp(gap, now->first, now->last);
             m_selection.moveTo(
                 {m_selectedRange.firstColumn, now->first, m_selectedRange.lastColumn, now->last}, current);
+        }
     }
+    if (current.row < 0) current.row = gap;
     m_selection.select(current, CellSelection::Within);
     if (records.unarrangedCount() == 0) m_selection.clear();
     if (records.unarrangedCount() == rowCount) m_selectedRecords = {};
-    rememberCurrent();
+    if (!records.unarrangedObjects().contains(m_currentRecord)) rememberCurrent();
+}
+
+bool Table::isSelectionHidden() const {
+    return !m_selectedRecords.isEmpty() && !m_areAllSelected && !m_selectedRecords.contains(currentRecord());
+}
+
+bool Table::hasOneCell() const {
+    return m_selection.isSingle() && (m_selectedRecords.isEmpty() || isSelectionHidden());
 }
 
 // Where the selected columns have gone, others stand in their places.

@@ -44,6 +44,11 @@ class Table : public QObject {
     // rows, unless others come between them; then only the current cell stays.
     const CellSelection& selection() const { return m_selection; }
     void select(const CellSelection& selection);
+    void goTo(
+        const CellSelection& selection); // without a word of the user, who still means what a filter hides
+    void rememberCurrent();              // the user goes on from there, whatever a filter has hidden
+    bool isSelectionHidden() const;      // of several cells a filter shows none
+    bool hasOneCell() const;             // and not because a filter hides the others: it may stand for all
     // What commands work on: never a record that a filter hides.
     const Records& rows() const { return records.arrangedObjects(); }
     Records rows(int first, int last) const { return rows().mid(first, last - first + 1); }
@@ -87,7 +92,6 @@ class Table : public QObject {
     void rememberSelected();
     void followRows(const RecordsChange& change);
     void followColumns(const Columns& before);
-    void rememberCurrent();
     void run(const QString& title, const Records& changed, const Change& change, Work work, WhenChanged done);
 
     CellSelection m_selection;

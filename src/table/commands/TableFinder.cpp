@@ -57,8 +57,7 @@ SearchedCell TableFinder::startCell(const Columns& columns) const {
 }
 
 FindScope TableFinder::scope() const {
-    const CellSelection& selection = m_table.selection();
-    return selection.isEmpty() || selection.isSingle() ? FindScope::Table : FindScope::Selection;
+    return m_table.selection().isEmpty() || m_table.hasOneCell() ? FindScope::Table : FindScope::Selection;
 }
 
 // ---- The bar
@@ -89,7 +88,6 @@ void TableFinder::performTextFinderAction(Action action) {
 }
 
 void TableFinder::showBar(bool forReplacing) {
-    rememberStart();
     VQUsageEventRecord(forReplacing ? "ae_lr_menu_find_replace" : "ae_lr_menu_edit_find");
     forReplacing ? m_bar.showReplaceInterface() : m_bar.showFindInterface();
     m_bar.makeFirstResponder();
@@ -107,7 +105,6 @@ void TableFinder::hide() {
     if (!m_finder) return;
     m_bar.hideTextFinderPanel();
     setQuery({});
-    returnToStart();
     m_finder->deleteLater();
     m_finder = nullptr;
     Q_EMIT m_table.focusWanted();
@@ -118,31 +115,15 @@ void TableFinder::topBarTextFinderOnReplaceCheckbox(bool isOn) {
     performTextFinderAction(isOn ? ShowReplace : ShowFind);
 }
 
-// What a filter hides takes the current cell to another song.
-void TableFinder::rememberStart() {
-    if (!m_startRecord) m_startRecord = m_table.currentRecord();
-}
-
-void TableFinder::returnToStart() {
-    const VQTagLibRecordPtr start = std::exchange(m_startRecord, {});
-    const int row = start ? m_table.records.indexOfObject(start.get()) : -1;
-    CellSelection selection = m_table.selection();
-    if (row < 0 || row == selection.current().row) return;
-    selection.select({row, selection.current().column});
-    m_table.select(selection);
-    Q_EMIT m_table.cellsToSee({-1, row, -1, row});
-}
-
 void TableFinder::topBarTextFinderOnTyping() {
     Q_EMIT m_table.reportIsOld();
-    rememberStart();
     prepare();
 }
 
 // The typed text counts first, so that no key reaches a song that it hides.
 void TableFinder::topBarTextFinderOnMovingFocusOut() {
-    m_startRecord.reset();
     whenReady([this, keys = std::make_shared<HeldKeys>(m_table.page())](VQTagLibRecordTextFinder&) {
+        m_table.rememberCurrent();
         Q_EMIT m_table.focusWanted();
     });
 }
@@ -260,6 +241,7 @@ void TableFinder::replaceAll() {
         if (searched.columns.isEmpty()) return findNext();
         finder.forgetFoundCell();
         const QString title = u"Replace All"_s;
+        if (m_table.isSelectionHidden()) return Q_EMIT m_table.report(aboutHiddenSelection(title));
         m_table.change(
             title, {.records = m_table.rows(searched.firstRow, searched.lastRow)},
             [fields = fieldsOf(searched.columns), matcher = finder.matcher(), text = finder.replaceText()](
@@ -279,7 +261,7 @@ void TableFinder::showFoundCell() {
                   column = m_table.columns.placeOf(*m_finder->foundCell()->column);
         CellSelection selection = m_table.selection();
         selection.select({row, column}, CellSelection::Within);
-        m_table.select(selection);
+        m_table.goTo(selection);
         Q_EMIT m_table.cellsToSee({column, row, column, row});
     }
     Q_EMIT m_table.matchesHaveChanged();
@@ -310,7 +292,6 @@ void TableFinder::showCount(int matches, bool areEditable) {
 
 // With one selected cell the whole table counts, wherever that cell is.
 void TableFinder::selectionHasChanged() {
-    m_startRecord.reset();
     if (!m_finder) return;
     const std::pair size = {m_table.records.arrangedCount(), m_table.columns.count()};
     const std::pair counted =

@@ -53,8 +53,6 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void showBar(bool forReplacing);
     void askForReplacement();
     void useTextForFind(const QString& text);
-    void rememberStart();
-    void returnToStart();
     void findNext();
     void findPrevious();
     void replaceNext();
@@ -82,7 +80,6 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     QPointer<VQTagLibRecordTextFinder> m_finder;
     std::optional<QString> m_endedFilter; // its text, when the program has ended it
     std::pair<int, int> m_countedSize;    // rows and columns when the whole table was counted last
-    VQTagLibRecordPtr m_startRecord;      // current when the search began, until the user goes elsewhere
 };
 
 } // namespace lorimel

@@ -98,6 +98,35 @@ TEST_F(FindInTable, ReplacesInTheSelectedCellsAndTakesItBack) {
     EXPECT_EQ(titles().first(3), QStringList({u"aaa"_s, u"aaa"_s, u"aaa"_s}));
 }
 
+// A filter that hides the selected cells makes no others of them.
+TEST_F(FindInTable, ReplacesInTheSelectedCellsAloneWhateverTheFilterShows) {
+    const QStringList before{u"Summer"_s, u"Summer"_s, u"Summer"_s, u"Rain"_s, u"Snow"_s};
+    setTitles(before);
+    for (int row = 0; row < 5; ++row) record(row)->setValueForKey(u"Summer"_s, u"album"_s);
+    const auto replaceAllIn = [&](int firstRow, int lastRow, bool movesOn) {
+        selectTitles(firstRow, lastRow);
+        finder().performTextFinderAction(TableFinder::ShowReplace);
+        find(u"Rain"_s);
+        find(u"Summer"_s);
+        if (movesOn) press("Next");
+        typeInto(bar().replaceField(), u"Sommer"_s);
+        run("replaceAll");
+        if (alert()) alert()->buttons().first()->click();
+        finder().performTextFinderAction(TableFinder::Hide);
+        return titles();
+    };
+    for (const bool movesOn : {false, true}) {
+        for (int row = 0; row < 5; ++row)
+            record(row)->setValueForKey(row < 3 ? u"Summer"_s : QString(), u"album"_s);
+        EXPECT_EQ(replaceAllIn(3, 4, movesOn), before) << "none of them is to be seen";
+        EXPECT_EQ(replaceAllIn(2, 3, movesOn).mid(0, 3),
+                  QStringList({u"Summer"_s, u"Summer"_s, u"Sommer"_s}));
+        EXPECT_EQ(text(2, "album"), u"Summer"_s);
+        run("undo");
+        EXPECT_EQ(titles(), before) << "also after the bar has gone";
+    }
+}
+
 TEST_F(FindInTable, ReplacesNothingBeforeItIsSaidWithWhat) {
     setTitles({u"one"_s, u"two"_s, u"one more"_s});
     finder().performTextFinderAction(TableFinder::ShowFind);

@@ -88,7 +88,7 @@ TEST_F(TableWithoutView, SelectionGoesAlongWithRowsAndColumns) {
     table.records.filterWithObjects({});
     EXPECT_TRUE(table.selection().isEmpty());
     table.records.clearFilter();
-    EXPECT_EQ(table.selection().range(), (CellRange{2, 0, 2, 0})) << "rows that come back find the column";
+    EXPECT_EQ(table.selection().range(), (CellRange{2, 2, 2, 2})) << "as before the filter";
 }
 
 // Never other songs than those that were selected.
@@ -122,7 +122,7 @@ TEST_F(TableWithoutView, SelectedRowsGoAlongOrAreLetGo) {
     table.records.clearFilter();
     select(0, 3);
     table.records.filterWithObjects({rows.records[2], rows.records[3], rows.records[5]});
-    EXPECT_EQ(selected(), u"2"_s) << "where the current one was";
+    EXPECT_EQ(selected(), u"23"_s);
     table.records.filterWithObjects(even);
     select(0, 2);
     table.records.clearFilter();
