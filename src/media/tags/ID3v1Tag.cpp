@@ -2,6 +2,7 @@
 
 #include <id3v1genres.h>
 
+#include <QString>
 #include <algorithm>
 
 #include "tags/TagFormats.h"
@@ -87,7 +88,9 @@ void ID3v1Tag::store(VQTagKey key, const std::string& value) {
     }
     const Field* field = findRowOfTagKey(fields, key);
     if (!field) return;
-    std::string text = tagTextToLatin1(value).value_or(std::string());
+    // It knows accents only as parts of their letters.
+    const QString composed = QString::fromStdString(value).normalized(QString::NormalizationForm_C);
+    std::string text = tagTextToLatin1(composed.toStdString()).value_or(std::string());
     text.resize(widthOf(*field), '\0');
     std::copy(text.begin(), text.end(), m_bytes.begin() + field->position);
 }

@@ -185,7 +185,7 @@ std::string readMapping(const ID3v2FrameList& tag, const Mapping& mapping) {
 
 void writeMapping(ID3v2FrameList& tag, const Mapping& mapping, const std::string& value) {
     const auto read = reader(tag, mapping);
-    writePlaces(mapping.key, placesOf(mapping), value, read, [&](const Source& source) {
+    writePlaces(mapping.key, placesOf(mapping), read, [&](const Source& source) {
         if (source.isMade || !read(source).empty()) writeSource(tag, source, value);
     });
 }
@@ -425,7 +425,7 @@ void writeNote(ID3v2FrameList& tag, std::string_view id, const std::string& valu
     const auto isPlain = [](const Note& note) { return note.text.description.empty(); };
     const auto firstPlain = std::find_if(all.begin(), all.end(), isPlain);
     const Note* plain = shown && isPlain(*shown) ? shown : firstPlain != all.end() ? &*firstPlain : nullptr;
-    if (plain && !value.empty() && !plain->value().empty() && plain->value() != shown->value()) plain = shown;
+    if (plain && !plain->value().empty() && plain->value() != shown->value()) plain = shown;
     std::vector<std::size_t> removed;
     for (Note& note : all) {
         const bool isWritten = &note == shown || &note == plain;

@@ -437,8 +437,7 @@ void VQMP4TagWrite(MP4Tag& tag, VQTagKey key, const std::string& text) {
     const std::string value = VQTagValueNormalize(text, key);
     if (const Mapping* mapping = findRowOfTagKey(mappings, key)) {
         return writePlaces(
-            key, placesOf(*mapping), value,
-            [&](const char* name) { return readField(tag, name, mapping->form); },
+            key, placesOf(*mapping), [&](const char* name) { return readField(tag, name, mapping->form); },
             [&](const char* name) { writeField(tag, name, mapping->form, value); });
     }
     const IntPair pair = VQIntPairParse(value);

@@ -314,7 +314,7 @@ void VQXiphTagWrite(XiphComment& comment, VQTagKey key, const std::string& text)
     const std::string value = VQTagValueNormalize(text, key);
     if (const Mapping* mapping = findRowOfTagKey(mappings, key)) {
         return writePlaces(
-            key, placesOf(*mapping), value,
+            key, placesOf(*mapping),
             [&](const char* name) { return readField(comment, name, mapping->form); },
             [&](const char* name) {
                 if (mapping->form == Form::Values)

@@ -24,7 +24,7 @@ bool isCased(QChar c) {
     return c.category() == QChar::Letter_Uppercase || c.category() == QChar::Letter_Lowercase;
 }
 bool isInTitleWord(QChar c) {
-    return isCased(c) || QStringView(u".&`'’").contains(c);
+    return isCased(c) || c.isMark() || QStringView(u".&`'’").contains(c);
 }
 // "Song (The Remix)", "Part Two: The Return"
 bool opensText(QChar c) {
@@ -40,7 +40,7 @@ QStringView titleWordAt(QStringView text) {
     const auto end = std::ranges::find_if_not(text, isInTitleWord);
     QStringView word = text.first(end - text.begin());
     if (!std::all_of(end, text.end(), isSpace))
-        while (!isCased(word.back())) word.chop(1);
+        while (!isCased(word.back()) && !word.back().isMark()) word.chop(1);
     return word;
 }
 

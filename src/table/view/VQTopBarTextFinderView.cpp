@@ -7,6 +7,7 @@
 #include <QMenu>
 #include <QPainter>
 #include <QToolButton>
+#include <functional>
 #include <utility>
 
 #include "appkit/Menus.h"
@@ -14,7 +15,6 @@
 #include "appkit/TextFields.h"
 #include "appkit/Views.h"
 #include "platform/MainQueue.h"
-#include "windows/Responder.h"
 
 using namespace Qt::StringLiterals;
 
@@ -37,6 +37,18 @@ constexpr SearchTypeRow searchTypes[] = {
     {VQTextFinderSearchTypeMatches, "Matches", "Matches"},
 };
 
+// A field of the bar, which may answer a command itself.
+template <typename Field>
+class AnsweringField : public Field, public CommandTarget {
+  public:
+    using Answer = std::function<std::optional<NamedCommand>(const QString& name, QLineEdit* field)>;
+    AnsweringField(QWidget* parent, Answer answer) : Field(parent), m_answer(std::move(answer)) {}
+    std::optional<NamedCommand> answerCommand(const QString& name) override { return m_answer(name, this); }
+
+  private:
+    Answer m_answer;
+};
+
 QHBoxLayout* sideBySide(std::initializer_list<QWidget*> widgets) {
     auto* layout = new QHBoxLayout;
     layout->setSpacing(margin);
@@ -50,8 +62,10 @@ QHBoxLayout* sideBySide(std::initializer_list<QWidget*> widgets) {
 VQTopBarTextFinderView::VQTopBarTextFinderView(VQTopBarTextFinderDelegate& delegate, QWidget* parent)
     : QWidget(parent),
       m_delegate(delegate),
-      m_searchField(new VQNSSearchFieldWithLabel(this)),
-      m_replaceField(new QLineEdit(this)),
+      m_searchField(new AnsweringField<VQNSSearchFieldWithLabel>(
+          this, std::bind_front(&VQTopBarTextFinderView::answer, this))),
+      m_replaceField(
+          new AnsweringField<QLineEdit>(this, std::bind_front(&VQTopBarTextFinderView::answer, this))),
       m_optionsMenu(new QMenu(this)),
       m_filterCheckBox(new QCheckBox(u"F&ilter"_s, this)),
       m_replaceCheckBox(new QCheckBox(u"Replace"_s, this)),
@@ -284,6 +298,16 @@ void VQTopBarTextFinderView::replaceAll() {
     m_delegate.topBarTextFinderOnReplaceAllButton();
     m_hasJustReplaced = true;
 }
+// Right after a replacement that is what is taken back, not the text that was typed before.
+std::optional<NamedCommand> VQTopBarTextFinderView::answer(const QString& command, QLineEdit* field) {
+    if (command != "undo"_L1 || !m_hasJustReplaced) return std::nullopt;
+    return NamedCommand{.isPossible = [] { return true; },
+                        .run =
+                            [this, field] {
+                                m_hasJustReplaced = false;
+                                Responder::send(u"undo"_s, this, Responder::next(field));
+                            }};
+}
 void VQTopBarTextFinderView::done() {
     MainQueue::cancelAll(this);
     m_delegate.topBarTextFinderOnDoneButton();
@@ -323,8 +347,8 @@ bool VQTopBarTextFinderView::handleKey(QLineEdit* field, const QKeyEvent& event)
         if (field == m_searchField && event.key() == Qt::Key_Down) m_searchField->openSearchMenu();
         return event.key() == Qt::Key_Up || event.key() == Qt::Key_Down;
     }
-    if (event.matches(QKeySequence::Undo) && std::exchange(m_hasJustReplaced, false))
-        return Responder::send(u"undo"_s, this, Responder::next(field)); // not what was typed before
+    if (event.matches(QKeySequence::Undo) && m_hasJustReplaced)
+        return Responder::send(u"undo"_s, this, field);
     const bool isLast = field == m_replaceField || !replace();
     const auto moveTo = [this](bool isOutside, QLineEdit* other) {
         if (isOutside)

@@ -3,6 +3,7 @@
 #include <QWidget>
 
 #include "commands/FindBar.h"
+#include "windows/Responder.h"
 
 class QCheckBox;
 class QLineEdit;
@@ -63,6 +64,7 @@ class VQTopBarTextFinderView : public QWidget {
     void changeOptions(const VQTextFinderOptions& options);
     void previous();
     void next();
+    std::optional<NamedCommand> answer(const QString& command, QLineEdit* field);
     void done();
     void replaceCurrent();
     void replaceAll();

@@ -104,7 +104,7 @@ TEST_F(ID3v2TagTest, AFrameThatSaysSomethingElseKeepsIt) {
     EXPECT_EQ(contents("TDOR"), QByteArrayList{before[2].second});
     EXPECT_EQ(contents("TDRC") + contents("TYER"), (QByteArrayList{latin1({"2021"}), latin1({"2021"})}));
     write(VQTagKey_EncodedBy, "");
-    EXPECT_EQ(read(VQTagKey_EncodedBy), "");
+    EXPECT_EQ(read(VQTagKey_EncodedBy), "Encoder 3.100") << "nobody has seen it before";
 }
 
 TEST_F(ID3v2TagTest, ANewYearTakesTheOldDayAway) {
@@ -200,6 +200,8 @@ TEST_F(ID3v2TagTest, LeavesTheCommentsOfOthersAlone) {
     write(VQTagKey_Comment, "New");
     EXPECT_EQ(contents("COMM"), (QByteArrayList{note("eng", "", "Main"), note("eng", "Custom", "New"),
                                                 note("eng", "ID3v1 Comment", "Ma")}));
+    write(VQTagKey_Comment, "");
+    EXPECT_EQ(contents("COMM").first(), note("eng", "", "Main"));
 }
 
 TEST_F(ID3v2TagTest, ConvertsWhatLooksOtherwiseInAnotherVersion) {

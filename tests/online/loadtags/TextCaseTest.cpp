@@ -17,20 +17,22 @@ void expectAll(std::string (*function)(std::string_view), Rows rows) {
 } // namespace
 
 TEST(TextCase, WritesTitles) {
-    expectAll(VQTextTitleCase, {{"the lord of the rings", "The Lord of the Rings"},
-                                {"songs to live by", "Songs to Live By"},
-                                {"the best of THE", "The Best of The"},
-                                {"AC/DC and McCartney in the U.S.A.", "AC/DC and McCartney in the U.S.A."},
-                                {"the r&b album", "The R&B Album"},
-                                {"mr. jones", "Mr. Jones"},
-                                {"hello world.", "Hello world."},
-                                {"'don't go' - live", "'Don't Go' - Live"},
-                                {"die straße und ŉ stein", "Die Straße und ŉ Stein"},
-                                {"песня для тебя", "Песня для Тебя"},
-                                {"1999 - 2001", "1999 - 2001"},
-                                {"the 21st b-52's and p!nk", "The 21st B-52's and P!nk"},
-                                {"song (the remix): a new 'hope'", "Song (The Remix): A New 'Hope'"},
-                                {"", ""}});
+    expectAll(VQTextTitleCase,
+              {{"the lord of the rings", "The Lord of the Rings"},
+               {"ce\u0301sa\u0301ria e\u0301vora e\u0301", "Ce\u0301sa\u0301ria E\u0301vora E\u0301"},
+               {"songs to live by", "Songs to Live By"},
+               {"the best of THE", "The Best of The"},
+               {"AC/DC and McCartney in the U.S.A.", "AC/DC and McCartney in the U.S.A."},
+               {"the r&b album", "The R&B Album"},
+               {"mr. jones", "Mr. Jones"},
+               {"hello world.", "Hello world."},
+               {"'don't go' - live", "'Don't Go' - Live"},
+               {"die straße und ŉ stein", "Die Straße und ŉ Stein"},
+               {"песня для тебя", "Песня для Тебя"},
+               {"1999 - 2001", "1999 - 2001"},
+               {"the 21st b-52's and p!nk", "The 21st B-52's and P!nk"},
+               {"song (the remix): a new 'hope'", "Song (The Remix): A New 'Hope'"},
+               {"", ""}});
 }
 
 TEST(TextCase, WritesSentences) {

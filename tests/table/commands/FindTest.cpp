@@ -89,13 +89,19 @@ TEST_F(FindInTable, ReplacesInTheSelectedCellsAndTakesItBack) {
     EXPECT_TRUE(reports.contains(told(aboutMatches(u"a"_s, 9, FindScope::Selection))));
     EXPECT_EQ(reports.last(), told(aboutChangedTags(u"Replace All"_s, 3, false)));
     EXPECT_TRUE(alertText().startsWith(u"Replace All\n"_s + aboutChangedTags({}, 3, true).message));
-    alert()->buttons().first()->click();
     clock.pass(1'000);
     EXPECT_EQ(bar().rightLabelText(), u"18"_s);
 
-    QTest::keyClick(bar().replaceField(), Qt::Key_Z, Qt::ControlModifier);
-    EXPECT_EQ(bar().replaceField()->text(), u"aa"_s);
-    EXPECT_EQ(titles().first(3), QStringList({u"aaa"_s, u"aaa"_s, u"aaa"_s}));
+    for (const bool byKey : {true, false}) {
+        alert()->buttons().first()->click();
+        if (byKey)
+            QTest::keyClick(bar().replaceField(), Qt::Key_Z, Qt::ControlModifier);
+        else
+            Responder::send(u"undo"_s, nullptr, bar().replaceField());
+        EXPECT_EQ(bar().replaceField()->text(), u"aa"_s);
+        EXPECT_EQ(titles().first(3), QStringList({u"aaa"_s, u"aaa"_s, u"aaa"_s})) << byKey;
+        press("All");
+    }
 }
 
 // A filter that hides the selected cells makes no others of them.
