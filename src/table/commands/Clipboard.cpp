@@ -103,6 +103,7 @@ Columns columnsFrom(const Table& table, int first) {
 
 struct Paste {
     CellSelection selection = {};
+    bool grows = false;
     Columns columns = {};
     Records records = {};
     std::shared_ptr<const PastedCells> cells = {};
@@ -111,15 +112,15 @@ struct Paste {
 
 // A single cell grows to the size of what is pasted.
 Paste preparePaste(const Table& table) {
-    Paste paste{.selection = table.selection(), .columns = table.selectedColumns()};
+    Paste paste{
+        .selection = table.selection(), .grows = table.hasOneCell(), .columns = table.selectedColumns()};
     const CellRange range = paste.selection.range();
     const bool isForImages = paste.columns.first()->field == Field("image");
     paste.cells = std::make_shared<PastedCells>(takeFromClipboard(isForImages), isForImages);
-    if (paste.selection.isSingle()) paste.columns = columnsFrom(table, range.firstColumn);
+    if (paste.grows) paste.columns = columnsFrom(table, range.firstColumn);
     const int lines = paste.cells->lineCount();
     if (lines > 0)
-        paste.records = table.rows(range.firstRow,
-                                   paste.selection.isSingle() ? range.firstRow + lines - 1 : range.lastRow);
+        paste.records = table.rows(range.firstRow, paste.grows ? range.firstRow + lines - 1 : range.lastRow);
     paste.lines = std::make_shared<std::vector<PastedCells::Line>>(paste.records.size());
     return paste;
 }
@@ -140,7 +141,7 @@ void finishPaste(Table& table, const Paste& paste, const Changed& changed) {
             refused.take(range.firstRow + index, *table.columns.at(range.firstColumn), why);
         }
     }
-    if (paste.selection.isSingle() && accepted > 0) {
+    if (paste.grows && accepted > 0) {
         CellSelection grown = paste.selection;
         grown.select({range.firstColumn, range.firstRow, range.firstColumn + width - 1,
                       range.firstRow + int(paste.records.size()) - 1},

@@ -75,8 +75,8 @@ void Table::followRows(const RecordsChange& change) {
                     std::max(m_selection.current().column, 1)};
     const int gap = std::max(m_selection.range().firstRow, 0);
     m_selection.setSize(rowCount, columns.count());
+    auto now = records.rowsOf(m_selectedRecords);
     if (change.rows == RecordsChange::Changed) {
-        auto now = records.rowsOf(m_selectedRecords);
         if (m_areAllSelected && !m_selectedRecords.isEmpty() && rowCount < records.unarrangedCount())
             now = {0, rowCount - 1};
         m_selection.deselect();
@@ -89,7 +89,8 @@ void Table::followRows(const RecordsChange& change) {
     if (current.row < 0) current.row = gap;
     m_selection.select(current, CellSelection::Within);
     if (records.unarrangedCount() == 0) m_selection.clear();
-    if (records.unarrangedCount() == rowCount) m_selectedRecords = {};
+    const int before = std::exchange(m_recordCount, records.unarrangedCount());
+    if (m_recordCount < before || (now && m_recordCount == rowCount)) m_selectedRecords = {};
     if (!records.unarrangedObjects().contains(m_currentRecord)) rememberCurrent();
 }
 

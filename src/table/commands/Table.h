@@ -96,7 +96,8 @@ class Table : public QObject {
 
     CellSelection m_selection;
     VQTagLibRecordPtr m_currentRecord;
-    Records m_selectedRecords; // while rows change or are hidden
+    int m_recordCount = 0;     // with the hidden ones
+    Records m_selectedRecords; // while rows change, are hidden, or have others between them
     CellRange m_selectedRange; // of them, before
     bool m_areAllSelected = false;
     QHash<VQTagLibRecordPtr, Fields> m_lastChange;

@@ -109,10 +109,10 @@ class WhichSongs : public testing::Test {
     bool isMatch(int song) const { return all[song]->textForKey(u"album"_s).contains("keep"_L1); }
 
     // The rows as they are to be seen.
-    QList<int> arrange() {
+    QList<int> arrange(bool maySort) {
         QList<int> shown(all.size());
         std::iota(shown.begin(), shown.end(), 0);
-        const bool filters = draw(0, 3) > 0, sorts = draw(0, 1), filtersFirst = draw(0, 1);
+        const bool filters = draw(0, 3) > 0, sorts = maySort && draw(0, 1), filtersFirst = draw(0, 1);
         if (filtersFirst) bar.find(u"keep"_s, filters);
         if (sorts) {
             table->records.setSortDescriptors({{u"title"_s, SortDescriptor::Text, false}});
@@ -153,18 +153,33 @@ class WhichSongs : public testing::Test {
         }
     }
 
-    void tryOne(const Attempt& command) {
-        makeSongs();
-        const QList<int> shown = arrange();
-        if (shown.isEmpty()) return;
-        const int first = draw(0, int(shown.size()) - 1), last = draw(first, int(shown.size()) - 1);
-        const int left = draw(1, 4), right = draw(left, 4);
+    // Some cells of these rows; answers their songs.
+    QList<int> select(const QList<int>& rows, int left, int right) {
+        const int first = draw(0, int(rows.size()) - 1), last = draw(first, int(rows.size()) - 1);
         CellSelection selection = table->selection();
         selection.select({left, first, right, last}, {draw(first, last), draw(left, right)});
         table->select(selection);
-        const bool isSingle = selection.isSingle();
+        return rows.mid(first, last - first + 1);
+    }
 
-        QList<int> rows = command.rows == Attempt::Shown ? shown : shown.mid(first, last - first + 1);
+    void tryOne(const Attempt& command) {
+        makeSongs();
+        const int left = draw(1, 4), right = draw(left, 4);
+        QList<int> shown(all.size()), selected;
+        std::iota(shown.begin(), shown.end(), 0);
+        const bool selectsFirst = draw(0, 1);
+        if (selectsFirst) selected = select(shown, left, right);
+        shown = arrange(!selectsFirst);
+        if (shown.isEmpty()) return;
+        if (!selectsFirst) selected = select(shown, left, right);
+        const bool isSingle = left == right && selected.size() == 1;
+        selected.removeIf([&](int song) { return !shown.contains(song); });
+        std::ranges::sort(selected, {}, [&](int song) { return shown.indexOf(song); });
+        const bool isForAll = command.rows == Attempt::Shown || command.rows == Attempt::SelectedOrAll;
+        if (selected.isEmpty() && (!isForAll || command.special == Attempt::OnlyNextMatch))
+            return; // another cell is the current one
+
+        QList<int> rows = command.rows == Attempt::Shown ? shown : selected;
         QStringList changed;
         for (int column = left; column <= right; ++column)
             changed.append(table->columns.at(column)->identifier());
@@ -177,7 +192,8 @@ class WhichSongs : public testing::Test {
             rows = shown;
             changed = texts;
         }
-        if (command.rows == Attempt::PastedLines && isSingle) rows = shown.mid(first, 3);
+        if (command.rows == Attempt::PastedLines && isSingle)
+            rows = shown.mid(shown.indexOf(selected.first()), 3);
         if (command.special == Attempt::OnlyFirstColumn) changed = changed.first(canChange ? 1 : 0);
         if (command.rows == Attempt::PastedLines && !isFirstAText) changed.clear();
         if (!command.changes.isEmpty()) changed = command.changes;
