@@ -1,5 +1,6 @@
 #include "commands/Table.h"
 
+#include <QSet>
 #include <algorithm>
 #include <atomic>
 #include <vector>
@@ -168,20 +169,35 @@ void Table::change(const QString& title, const Cells& cells, const Change& chang
 }
 
 void Table::revert(const Records& songs, const Fields& fields, WhenChanged done) {
-    QHash<VQTagLibRecordPtr, Fields> edits = m_lastChange;
-    for (const VQTagLibRecordPtr& song : songs) edits[song] |= fields;
-    Records edited; // without those that have gone to another table
-    std::vector<Fields> reverted;
-    for (const VQTagLibRecordPtr& song : records.unarrangedObjects()) {
-        const auto edit = edits.constFind(song);
-        if (edit == edits.cend()) continue;
-        edited.append(song);
-        reverted.push_back(*edit);
-    }
+    Records edited = songs;
+    std::vector<Fields> reverted(songs.size(), fields);
+    // Most often it has changed nothing else.
+    const auto isSelected = [&, next = songs.begin()](const auto& last) mutable {
+        next = std::find(next, songs.end(), last.first);
+        return next != songs.end() && (last.second | fields) == fields;
+    };
+    if (!std::ranges::all_of(m_lastChange, isSelected)) addLastChange(edited, reverted);
     run(
         u"Revert"_s, edited,
         [reverted](Song& song, int index, VQProcessInterface&) { song.revert(reverted[index]); }, Work::Quick,
         std::move(done));
+}
+
+// Without songs that have gone to another table.
+void Table::addLastChange(Records& songs, std::vector<Fields>& fields) const {
+    QHash<VQTagLibRecordPtr, qsizetype> places;
+    for (const VQTagLibRecordPtr& song : songs) places.insert(song, places.size());
+    const QSet<VQTagLibRecordPtr> present(records.unarrangedObjects().begin(),
+                                          records.unarrangedObjects().end());
+    for (const auto& [song, changed] : m_lastChange) {
+        if (!present.contains(song)) continue;
+        const qsizetype place = places.value(song, songs.size());
+        if (place == songs.size()) {
+            songs.append(song);
+            fields.emplace_back();
+        }
+        fields[place] |= changed;
+    }
 }
 
 void Table::run(const QString& title, const Records& changed, const Change& change, Work work,
@@ -201,7 +217,7 @@ void Table::run(const QString& title, const Records& changed, const Change& chan
         for (qsizetype index = 0; ChangedSong & song : *outcome.value) {
             const VQTagLibRecordPtr& record = taken[index++];
             const Fields fields = record->take(std::move(song));
-            if (!fields.isEmpty()) m_lastChange.insert(record, fields);
+            if (!fields.isEmpty()) m_lastChange.emplace_back(record, fields);
             changed.fileNames += fields.contains("filename");
             changed.values += fields.count();
         }

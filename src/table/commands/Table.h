@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QHash>
 #include <QTextLayout>
 #include <QWidget>
 #include <functional>
@@ -92,6 +91,7 @@ class Table : public QObject {
     void rememberSelected();
     void followRows(const RecordsChange& change);
     void followColumns(const Columns& before);
+    void addLastChange(Records& songs, std::vector<Fields>& fields) const;
     void run(const QString& title, const Records& changed, const Change& change, Work work, WhenChanged done);
 
     CellSelection m_selection;
@@ -100,7 +100,7 @@ class Table : public QObject {
     Records m_selectedRecords; // while rows change, are hidden, or have others between them
     CellRange m_selectedRange; // of them, before
     bool m_areAllSelected = false;
-    QHash<VQTagLibRecordPtr, Fields> m_lastChange;
+    std::vector<std::pair<VQTagLibRecordPtr, Fields>> m_lastChange;
 };
 
 } // namespace lorimel
