@@ -29,11 +29,13 @@ int64_t tagSizeAt(VQMP3Stream& stream, int64_t position) {
 bool VQMP3Stream::Open(std::string_view path) {
     if (!m_file.Open(path)) return false;
     m_audioEnd = int64_t(m_file.Size());
-    char tag[3];
-    if (m_audioEnd >= id3v1Size) {
-        m_file.Seek(uint64_t(m_audioEnd - id3v1Size));
-        if (m_file.Read(tag, sizeof tag) == sizeof tag && textOf(tag, sizeof tag) == "TAG")
-            m_audioEnd -= id3v1Size;
+    char name[8] = {}; // an APE tag of that length has the letters in its own
+    constexpr int before = 3;
+    if (m_audioEnd >= id3v1Size + before) {
+        m_file.Seek(uint64_t(m_audioEnd - id3v1Size - before));
+        m_file.Read(name, sizeof name);
+        const std::string_view found = textOf(name, sizeof name);
+        if (found.substr(before, 3) == "TAG" && found != "APETAGEX") m_audioEnd -= id3v1Size;
     }
 
     while (const int64_t size = tagSizeAt(*this, m_audioStart)) {

@@ -428,7 +428,8 @@ void writeNote(ID3v2FrameList& tag, std::string_view id, const std::string& valu
     if (plain && !plain->value().empty() && plain->value() != shown->value()) plain = shown;
     std::vector<std::size_t> removed;
     for (Note& note : all) {
-        const bool isWritten = &note == shown || &note == plain;
+        const bool isWritten =
+            &note == shown || &note == plain || (value.empty() && note.value() == shown->value());
         const bool isDoubled = (shown && note.isNamedAs(*shown)) || (plain && note.isNamedAs(*plain));
         if (isWritten && !value.empty())
             tag[note.index].setText({note.text.language, note.text.description, {value}}, tag.version());

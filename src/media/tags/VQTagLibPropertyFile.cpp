@@ -134,8 +134,10 @@ long VQTagLibPropertyFile::addID3v2(long offset) {
 void VQTagLibPropertyFile::addID3v1() {
     auto tag = std::make_unique<ID3v1Tag>();
     const long start = std::max(0L, m_stream.length() - ID3v1Tag::size);
+    m_stream.seek(std::max(0L, start - 3));
+    const bool isPartOfName = m_stream.readBlock(8) == "APETAGEX"; // of an APE tag of that length
     m_stream.seek(start);
-    const bool isFound = tag->parse(m_stream.readBlock(ID3v1Tag::size));
+    const bool isFound = !isPartOfName && tag->parse(m_stream.readBlock(ID3v1Tag::size));
     add(std::move(tag), isFound ? start : m_stream.length(), isFound ? ID3v1Tag::size : 0);
 }
 

@@ -192,6 +192,8 @@ TEST_F(ID3v2TagTest, LeavesTheCommentsOfOthersAlone) {
     load(4, {{"COMM", note("XXX", "note", "Mine")}});
     write(VQTagKey_Comment, "New");
     EXPECT_EQ(contents("COMM"), (QByteArrayList{note("XXX", "note", "New"), note("eng", "", "New")}));
+    write(VQTagKey_Comment, "");
+    EXPECT_EQ(contents("COMM"), QByteArrayList());
 
     // Nobody has seen what the others say.
     load(4, {{"COMM", note("eng", "", "Main")},

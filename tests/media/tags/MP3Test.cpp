@@ -368,6 +368,17 @@ TEST_F(MP3, AnAPETagFollowsTheFieldsThatItHas) {
     make({}, damaged);
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
     EXPECT_TRUE(saved().endsWith(sound + damaged));
+
+    // The "TAG" in its own name stands where that of an ID3v1 tag would.
+    const auto end = [&](char kind) {
+        return "APETAGEX" + little(0xD0) + little(99) + little(1) + QByteArray(3, '\0') + kind +
+               QByteArray(8, '\0');
+    };
+    const QByteArray misleading = end('\xA0') + item("Comment", QByteArray(51, 'c')) + end('\x80');
+    ASSERT_EQ(misleading.size(), 131);
+    make({}, misleading);
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+    EXPECT_TRUE(saved().endsWith(sound + misleading));
 }
 
 TEST_F(MP3, AnOldTagKeepsEverythingInItsNewForm) {
