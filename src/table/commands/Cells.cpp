@@ -85,6 +85,8 @@ Fields fieldsOf(const Cells& cells) {
 } // namespace
 
 void revertCells(Table& table) {
+    // Another song stands there now, and its edits were not meant.
+    if (table.haveRowsGone()) return Q_EMIT table.report(aboutRowsThatHaveGone());
     const Cells cells = table.cells();
     table.revert(
         cells.records, fieldsOf(cells),

@@ -214,6 +214,13 @@ Report aboutMovedRows(int taken, int sent, const QString& otherWindowTitle, bool
 
 // ---- Cells
 
+Report aboutRowsThatHaveGone() {
+    return {.title = u"Revert"_s,
+            .summary = u"no changes"_s,
+            .message = u"Rows that have gone are not brought back. Please open their files again."_s,
+            .where = Report::Bubble};
+}
+
 Report aboutRevertedChanges(int reverted, int editableCells, int readOnlyCells) {
     QStringList lines;
     if (reverted)
@@ -293,11 +300,12 @@ Report aboutChangedTags(const QString& title, const Changed& changed, bool withB
             .wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdate};
 }
 
-Report aboutHiddenSelection(const QString& title) {
+Report aboutLostSelection(const QString& title) {
     return {
         .title = title,
         .summary = u"no changes"_s,
-        .message = u"The selected cells are hidden by the filter.\n\nPlease select the cells to change."_s,
+        .message =
+            u"The cells that were selected are not shown together any more.\n\nPlease select the cells to change."_s,
         .where = Report::Box};
 }
 

@@ -28,12 +28,13 @@ Report aboutMovedRows(int taken, int sent, const QString& otherWindowTitle, bool
 
 // ---- Cells
 
+Report aboutRowsThatHaveGone();
 Report aboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
 Report aboutCopiedCells(int copied, const QString& title, const QString& entity);
 Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow = 0);
 Report aboutClearedCells(int cleared, int readOnlyCells);
 Report aboutUpdatedCells(const Changed& updated);
-Report aboutHiddenSelection(const QString& title); // of which nothing can be changed
+Report aboutLostSelection(const QString& title); // of which nothing can be changed
 Report aboutLoadedTags(const QString& title, const Changed& changed, const QStringList& failures);
 Report aboutChangedTags(const QString& title, const Changed& changed, bool withBox);
 // Why a cell does not take the value, or cannot be edited at all.

@@ -23,6 +23,7 @@ Table::Table() {
 
 void Table::select(const CellSelection& selection) {
     m_selectedRecords = {};
+    m_isSelectionLost = false;
     goTo(selection);
 }
 
@@ -30,6 +31,7 @@ void Table::goTo(const CellSelection& selection) {
     m_selection = selection;
     m_selection.setSize(records.arrangedCount(), columns.count());
     m_lastChange = {};
+    m_haveRowsGone = false;
     rememberCurrent();
     Q_EMIT selectionChanged();
 }
@@ -63,11 +65,10 @@ void Table::rememberSelected() {
     if (!m_selectedRecords.isEmpty() || !range.isValid() || range.isSingle()) return;
     m_selectedRecords = rows(range.firstRow, range.lastRow);
     m_selectedRange = range;
-    m_areAllSelected = m_selectedRecords.size() == records.arrangedCount();
 }
 
 // When the current record has gone, the gap that it left is selected, and it comes back with a record that
-// was only hidden. All rows stay all rows.
+// was only hidden.
 void Table::followRows(const RecordsChange& change) {
     if (change.rows == RecordsChange::Stay) return;
     const int rowCount = records.arrangedCount();
@@ -76,10 +77,8 @@ void Table::followRows(const RecordsChange& change) {
                     std::max(m_selection.current().column, 1)};
     const int gap = std::max(m_selection.range().firstRow, 0);
     m_selection.setSize(rowCount, columns.count());
-    auto now = records.rowsOf(m_selectedRecords);
+    const auto now = records.rowsOf(m_selectedRecords);
     if (change.rows == RecordsChange::Changed) {
-        if (m_areAllSelected && !m_selectedRecords.isEmpty() && rowCount < records.unarrangedCount())
-            now = {0, rowCount - 1};
         m_selection.deselect();
         if (now) {
             if (current.row < 0) current.row = std::clamp(gap, now->first, now->last);
@@ -91,16 +90,10 @@ void Table::followRows(const RecordsChange& change) {
     m_selection.select(current, CellSelection::Within);
     if (records.unarrangedCount() == 0) m_selection.clear();
     const int before = std::exchange(m_recordCount, records.unarrangedCount());
+    m_haveRowsGone |= m_recordCount < before;
     if (m_recordCount < before || (now && m_recordCount == rowCount)) m_selectedRecords = {};
+    m_isSelectionLost = !m_selectedRecords.isEmpty() && !now;
     if (!records.unarrangedObjects().contains(m_currentRecord)) rememberCurrent();
-}
-
-bool Table::isSelectionHidden() const {
-    return !m_selectedRecords.isEmpty() && !m_areAllSelected && !m_selectedRecords.contains(currentRecord());
-}
-
-bool Table::hasOneCell() const {
-    return m_selection.isSingle() && (m_selectedRecords.isEmpty() || isSelectionHidden());
 }
 
 // Where the selected columns have gone, others stand in their places.
@@ -214,6 +207,7 @@ void Table::run(const QString& title, const Records& changed, const Change& chan
         }
         Changed changed;
         m_lastChange = {};
+        m_haveRowsGone = false;
         for (qsizetype index = 0; ChangedSong & song : *outcome.value) {
             const VQTagLibRecordPtr& record = taken[index++];
             const Fields fields = record->take(std::move(song));

@@ -43,11 +43,16 @@ class Table : public QObject {
     // rows, unless others come between them; then only the current cell stays.
     const CellSelection& selection() const { return m_selection; }
     void select(const CellSelection& selection);
-    void goTo(
-        const CellSelection& selection); // without a word of the user, who still means what a filter hides
-    void rememberCurrent();              // the user goes on from there, whatever a filter has hidden
-    bool isSelectionHidden() const;      // of several cells a filter shows none
-    bool hasOneCell() const;             // and not because a filter hides the others: it may stand for all
+    // Without a word of the user, who still means what a filter hides.
+    void goTo(const CellSelection& selection);
+    void rememberCurrent(); // the user goes on from there, whatever a filter has hidden
+    // Not because a filter hides the others: it may stand for all.
+    bool hasOneCell() const {
+        return m_selection.isSingle() && (m_selectedRecords.isEmpty() || m_isSelectionLost);
+    }
+    // Several cells were selected, which a filter hides now, or which no longer stand together.
+    bool isSelectionLost() const { return m_isSelectionLost; }
+    bool haveRowsGone() const { return m_haveRowsGone; } // by the last command
     // What commands work on: never a record that a filter hides.
     const Records& rows() const { return records.arrangedObjects(); }
     Records rows(int first, int last) const { return rows().mid(first, last - first + 1); }
@@ -99,7 +104,7 @@ class Table : public QObject {
     int m_recordCount = 0;     // with the hidden ones
     Records m_selectedRecords; // while rows change, are hidden, or have others between them
     CellRange m_selectedRange; // of them, before
-    bool m_areAllSelected = false;
+    bool m_isSelectionLost = false, m_haveRowsGone = false;
     std::vector<std::pair<VQTagLibRecordPtr, Fields>> m_lastChange;
 };
 

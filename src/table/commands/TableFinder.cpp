@@ -241,7 +241,7 @@ void TableFinder::replaceAll() {
         if (searched.columns.isEmpty()) return findNext();
         finder.forgetFoundCell();
         const QString title = u"Replace All"_s;
-        if (m_table.isSelectionHidden()) return Q_EMIT m_table.report(aboutHiddenSelection(title));
+        if (m_table.isSelectionLost()) return Q_EMIT m_table.report(aboutLostSelection(title));
         m_table.change(
             title, {.records = m_table.rows(searched.firstRow, searched.lastRow)},
             [fields = fieldsOf(searched.columns), matcher = finder.matcher(), text = finder.replaceText()](
@@ -287,6 +287,7 @@ void TableFinder::countMatches() {
 
 void TableFinder::showCount(int matches, bool areEditable) {
     m_bar.showMatches(QString::number(matches), areEditable);
+    if (MainQueue::isWaiting(this, recount)) return; // others are selected by now
     Q_EMIT m_table.report(aboutMatches(m_finder->query(), matches, scope(), m_finder->foundSongs()));
 }
 

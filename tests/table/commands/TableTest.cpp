@@ -173,6 +173,18 @@ TEST_F(TableWithoutView, RevertTakesBackAllThatTheLastCommandHasChanged) {
         << "only what is selected";
 }
 
+TEST_F(TableWithoutView, RevertDoesNotHitTheSongBehindARemovedOne) {
+    for (const QString& name : {u"a.mp3"_s, u"b.mp3"_s}) table.add(name);
+    table.set(1, u"title"_s, u"Typed"_s);
+    table.select(0, 0, "title");
+    table.records.removeObjects({table.record(0)});
+    table.run("undo");
+    EXPECT_EQ(table.texts(u"title"_s), QStringList(u"Typed"_s));
+    table.select(0, 0, "title");
+    table.run("undo");
+    EXPECT_EQ(table.texts(u"title"_s), QStringList(QString()));
+}
+
 TEST_F(TableWithoutView, ACommandBeginsOnce) {
     VQTableSettingShowConfirmationAboutExtendingSelection(false);
     VQTableSettingShowConfirmationAfterTagsUpdate(false);

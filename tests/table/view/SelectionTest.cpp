@@ -202,7 +202,7 @@ TEST(TableSelection, AllRowsStayAllRows) {
     }
 }
 
-TEST(TableSelection, AllFoundRowsStayAllOfThemUntilTheFilterEnds) {
+TEST(TableSelection, FoundRowsAreNoOthersInTheNextFilter) {
     const TestTable test(6);
     VQTagLibRecordArrayController* records = test.table->recordController();
     const int title = test.column("title");
@@ -211,9 +211,10 @@ TEST(TableSelection, AllFoundRowsStayAllOfThemUntilTheFilterEnds) {
     records->filterWithObjects(few);
     setupSelectionSafe(*test.table, 0, 1, title, title, 0, title);
     records->filterWithObjects(others);
-    EXPECT_EQ(selected(test), (Range{title, 0, title, 2}));
+    EXPECT_EQ(selected(test), (Range{title, 0, title, 0}));
+    EXPECT_TRUE(test.table->table().isSelectionLost());
     records->clearFilter();
-    EXPECT_LT(selected(test).lastRow - selected(test).firstRow, 5);
+    EXPECT_EQ(selected(test), (Range{title, 1, title, 2}));
 }
 
 TEST(TableSelection, CellsDrawTheOutlineOfTheirBlock) {
