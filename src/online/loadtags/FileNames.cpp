@@ -18,6 +18,8 @@ std::string VQFileNameFromTags(const std::function<std::string(std::string_view 
                                                                     {FileNameArtist, "artist"},
                                                                     {FileNameAlbum, "album"},
                                                                     {FileNameTitle, "title"}};
+    // The old name may be the only title that there is.
+    if (flags & FileNameTitle && trimBlanks(value("title")).empty()) return {};
     const std::string_view separator = flags & FileNameDashes ? " - " : " ";
     std::string name;
     const auto append = [&](std::string_view part) {

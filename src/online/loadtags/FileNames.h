@@ -18,8 +18,8 @@ enum FileNameFlags : unsigned {
     FileNameLowercase = 0x4000,
 };
 
-// A file name without extension, made of a record's values; empty when the flags choose nothing.
-// `value` answers the text of a key such as "trackNumber".
+// A file name without extension, made of a record's values; empty when the flags choose nothing, or a title
+// that is missing. `value` answers the text of a key such as "trackNumber".
 std::string VQFileNameFromTags(const std::function<std::string(std::string_view key)>& value, unsigned flags);
 
 } // namespace lorimel

@@ -26,6 +26,7 @@ TEST(FileNames, AreMadeOfTags) {
     EXPECT_EQ(fileName(tags, 0x4006), "band song");
     EXPECT_EQ(fileName(tags, 0x20), "1999");
     EXPECT_EQ(fileName(tags, 0), "");
+    EXPECT_EQ(fileName({{"trackNumber", "7"}, {"artist", "Nils"}}, 4103), "") << "without a title";
     EXPECT_EQ(fileName({{"title", "...Baby"}}, FileNameTitle), "Baby") << "a hidden file";
     EXPECT_EQ(fileName({{"title", "/ .5: The Gray Chapter"}}, FileNameTitle), "5 The Gray Chapter");
     EXPECT_EQ(fileName({{"artist", "B"}, {"title", "...Baby"}}, FileNameArtist | FileNameTitle), "B ...Baby");
