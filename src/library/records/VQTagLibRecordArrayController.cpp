@@ -168,6 +168,7 @@ QSet<const VQTagLibRecord*> setOf(const Records& records) {
 } // namespace
 
 auto VQTagLibRecordArrayController::rowsOf(const Records& records) const -> std::optional<Rows> {
+    if (records.isEmpty()) return std::nullopt;
     const QSet<const VQTagLibRecord*> wanted = setOf(records);
     const Records& all = d->arranged();
     const auto isWanted = [&](const VQTagLibRecordPtr& record) { return wanted.contains(record.get()); };

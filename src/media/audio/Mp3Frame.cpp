@@ -10,8 +10,6 @@ namespace lorimel {
 
 namespace {
 
-constexpr int id3v1Size = 128;
-
 std::string_view textOf(const void* bytes, size_t size) {
     return {static_cast<const char*>(bytes), size};
 }
@@ -29,14 +27,9 @@ int64_t tagSizeAt(VQMP3Stream& stream, int64_t position) {
 bool VQMP3Stream::Open(std::string_view path) {
     if (!m_file.Open(path)) return false;
     m_audioEnd = int64_t(m_file.Size());
-    char name[8] = {}; // an APE tag of that length has the letters in its own
-    constexpr int before = 3;
-    if (m_audioEnd >= id3v1Size + before) {
-        m_file.Seek(uint64_t(m_audioEnd - id3v1Size - before));
-        m_file.Read(name, sizeof name);
-        const std::string_view found = textOf(name, sizeof name);
-        if (found.substr(before, 3) == "TAG" && found != "APETAGEX") m_audioEnd -= id3v1Size;
-    }
+    char last[bytesThatTellID3v1];
+    m_file.Seek(uint64_t(std::max<int64_t>(0, m_audioEnd - bytesThatTellID3v1)));
+    if (endsWithID3v1(textOf(last, m_file.Read(last, sizeof last)))) m_audioEnd -= id3v1Size;
 
     while (const int64_t size = tagSizeAt(*this, m_audioStart)) {
         if (size >= m_audioEnd - m_audioStart) break;

@@ -222,4 +222,9 @@ std::size_t VQID3v2TagSize(std::string_view bytes) {
     return size + headerSize;
 }
 
+bool endsWithID3v1(std::string_view lastBytes) {
+    return lastBytes.size() >= id3v1Size && !lastBytes.starts_with("APETAGEX") &&
+           lastBytes.substr(lastBytes.size() - id3v1Size).starts_with("TAG");
+}
+
 } // namespace lorimel

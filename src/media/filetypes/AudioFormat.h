@@ -61,4 +61,9 @@ std::string VQFileReadErrorName(FileReadError error);
 // The size of the ID3v2 tag that the bytes begin with, its header included; 0 when it makes no sense.
 std::size_t VQID3v2TagSize(std::string_view bytes);
 
+// Whether a file ends with an ID3v1 tag, which its last bytes tell: an APE tag of that many has the same
+// letters there, in its own name.
+constexpr int id3v1Size = 128, bytesThatTellID3v1 = id3v1Size + 3;
+bool endsWithID3v1(std::string_view lastBytes);
+
 } // namespace lorimel

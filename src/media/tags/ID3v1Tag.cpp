@@ -34,12 +34,6 @@ unsigned ID3v1Tag::widthOf(const Field& field) const {
     return field.width + (field.key == VQTagKey_Comment && !hasTrackNumber() ? 2 : 0);
 }
 
-bool ID3v1Tag::parse(const ByteVector& bytes) {
-    if (bytes.size() != size || !bytes.startsWith("TAG")) return false;
-    m_bytes = bytes;
-    return true;
-}
-
 std::uint32_t ID3v1Tag::format() const {
     return TagFormat_ID3v1;
 }

@@ -7,14 +7,12 @@ namespace lorimel {
 // The small tag at the very end of a file, for old players. Its texts have a fixed width.
 class ID3v1Tag final : public Tag {
   public:
-    static constexpr long size = 128;
     struct Field {
         VQTagKey key;
         unsigned position, width;
     };
 
-    // False when the bytes are no such tag.
-    bool parse(const TagLib::ByteVector& bytes);
+    explicit ID3v1Tag(TagLib::ByteVector bytes) : m_bytes(std::move(bytes)) {} // none: an empty one
 
     std::uint32_t format() const override;
     // How many fields have something that this kind of tag can hold: a number, or a text in Latin-1.

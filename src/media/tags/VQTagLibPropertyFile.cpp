@@ -132,13 +132,11 @@ long VQTagLibPropertyFile::addID3v2(long offset) {
 }
 
 void VQTagLibPropertyFile::addID3v1() {
-    auto tag = std::make_unique<ID3v1Tag>();
-    const long start = std::max(0L, m_stream.length() - ID3v1Tag::size);
-    m_stream.seek(std::max(0L, start - 3));
-    const bool isPartOfName = m_stream.readBlock(8) == "APETAGEX"; // of an APE tag of that length
-    m_stream.seek(start);
-    const bool isFound = !isPartOfName && tag->parse(m_stream.readBlock(ID3v1Tag::size));
-    add(std::move(tag), isFound ? start : m_stream.length(), isFound ? ID3v1Tag::size : 0);
+    m_stream.seek(std::max(0L, m_stream.length() - bytesThatTellID3v1));
+    const ByteVector last = m_stream.readBlock(bytesThatTellID3v1);
+    const unsigned size = endsWithID3v1(viewOf(last)) ? id3v1Size : 0;
+    add(std::make_unique<ID3v1Tag>(size > 0 ? last.mid(last.size() - size) : ByteVector()),
+        m_stream.length() - size, size);
 }
 
 // Values

@@ -301,12 +301,12 @@ Report aboutChangedTags(const QString& title, const Changed& changed, bool withB
 }
 
 Report aboutLostSelection(const QString& title) {
-    return {
-        .title = title,
-        .summary = u"no changes"_s,
-        .message =
-            u"The cells that were selected are not shown together any more.\n\nPlease select the cells to change."_s,
-        .where = Report::Box};
+    return {.title = title,
+            .summary = u"no changes"_s,
+            .message =
+                u"The cells that were selected are not shown together any more.\n\n"
+                "Please select the cells to change."_s,
+            .where = Report::Box};
 }
 
 Report aboutLoadedTags(const QString& title, const Changed& changed, const QStringList& failures) {
