@@ -250,6 +250,7 @@ void TableFinder::replaceAll() {
             },
             Work::Quick,
             [this, title](const Changed& changed) {
+                if (changed.values > 0) m_bar.leaveUndoToTable();
                 Q_EMIT m_table.report(aboutChangedTags(title, changed, true));
             });
     });

@@ -33,6 +33,7 @@ class VQTopBarTextFinderController final : public QObject, public FindBar {
     void setFilter(bool isOn) override { findBarView()->setFilter(isOn); }
     void showMatches(const QString& count, bool areEditable) override;
     void reportWaitingTexts() override { findBarView()->reportWaitingTexts(); }
+    void leaveUndoToTable() override { findBarView()->leaveUndoToTable(); }
 
     VQTopBarTextFinderView* findBarView();
 

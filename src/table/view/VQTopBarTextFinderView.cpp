@@ -257,7 +257,7 @@ void VQTopBarTextFinderView::changeOptions(const VQTextFinderOptions& options) {
 
 void VQTopBarTextFinderView::textWasTyped(QLineEdit* field) {
     enableControls();
-    m_hasJustReplaced = false;
+    m_leavesUndoToTable = false;
     if (field == m_searchField) m_delegate.topBarTextFinderOnTyping();
     const QString& key = field == m_searchField ? findTextWaits : replaceTextWaits;
     MainQueue::cancel(this, key);
@@ -296,15 +296,13 @@ void VQTopBarTextFinderView::replaceCurrent() {
 void VQTopBarTextFinderView::replaceAll() {
     reportWaitingTexts();
     m_delegate.topBarTextFinderOnReplaceAllButton();
-    m_hasJustReplaced = true;
 }
-// Right after a replacement that is what is taken back, not the text that was typed before.
 std::optional<NamedCommand> VQTopBarTextFinderView::answer(const QString& command, QLineEdit* field) {
-    if (command != "undo"_L1 || !m_hasJustReplaced) return std::nullopt;
+    if (command != "undo"_L1 || !m_leavesUndoToTable) return std::nullopt;
     return NamedCommand{.isPossible = [] { return true; },
                         .run =
                             [this, field] {
-                                m_hasJustReplaced = false;
+                                m_leavesUndoToTable = false;
                                 Responder::send(u"undo"_s, this, Responder::next(field));
                             }};
 }
@@ -347,7 +345,7 @@ bool VQTopBarTextFinderView::handleKey(QLineEdit* field, const QKeyEvent& event)
         if (field == m_searchField && event.key() == Qt::Key_Down) m_searchField->openSearchMenu();
         return event.key() == Qt::Key_Up || event.key() == Qt::Key_Down;
     }
-    if (event.matches(QKeySequence::Undo) && m_hasJustReplaced)
+    if (event.matches(QKeySequence::Undo) && m_leavesUndoToTable)
         return Responder::send(u"undo"_s, this, field);
     const bool isLast = field == m_replaceField || !replace();
     const auto moveTo = [this](bool isOutside, QLineEdit* other) {

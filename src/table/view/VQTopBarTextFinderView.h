@@ -37,6 +37,8 @@ class VQTopBarTextFinderView : public QWidget {
     void postInitialNotifications();
     // A text is told when nothing more is typed for a moment, or now.
     void reportWaitingTexts();
+    // Right after a replacement that is what is taken back, not the text that was typed before.
+    void leaveUndoToTable() { m_leavesUndoToTable = true; }
 
     void makeFirstResponder();
     void makeFirstResponderLastControl();
@@ -73,7 +75,7 @@ class VQTopBarTextFinderView : public QWidget {
     VQTopBarTextFinderDelegate& m_delegate;
     VQTextFinderOptions m_options = VQTextFinderOptionsLoad();
     bool m_editableOccurrencesFound = false;
-    bool m_hasJustReplaced = false; // since the last key
+    bool m_leavesUndoToTable = false;
 
     VQNSSearchFieldWithLabel* m_searchField;
     QLineEdit* m_replaceField;

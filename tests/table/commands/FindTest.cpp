@@ -100,7 +100,7 @@ TEST_F(FindInTable, ReplacesInTheSelectedCellsAndTakesItBack) {
             Responder::send(u"undo"_s, nullptr, bar().replaceField());
         EXPECT_EQ(bar().replaceField()->text(), u"aa"_s);
         EXPECT_EQ(titles().first(3), QStringList({u"aaa"_s, u"aaa"_s, u"aaa"_s})) << byKey;
-        press("All");
+        run("replaceAll");
     }
 }
 

@@ -37,6 +37,7 @@ class QuietBar final : public FindBar {
     void setFindText(const QString&) override {}
     void setFilter(bool) override {}
     void showMatches(const QString&, bool) override {}
+    void leaveUndoToTable() override {}
     void reportWaitingTexts() override {}
 
   private:
