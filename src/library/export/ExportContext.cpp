@@ -34,7 +34,10 @@ ExportContext::ExportContext(Type newType) : type(newType) {
 
 QString ExportContext::question() const {
     const QString file = isSelectionOnly ? u"selected file"_s : u"file"_s;
-    return "Please specify "_L1 + entity + " for exporting "_L1 + countPhrase(int(songs.size()), file) + u':';
+    const QString part =
+        leavesColumnsOut ? countPhrase(int(columns.size()), u"column"_s) + " of "_L1 : QString();
+    return "Please specify "_L1 + entity + " for exporting "_L1 + part +
+           countPhrase(int(songs.size()), file) + u':';
 }
 
 QString ExportContext::progressTitle() const {

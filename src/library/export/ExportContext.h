@@ -32,6 +32,7 @@ struct ExportContext {
         std::function<QString(const Song& song)> textOf;
     };
     QList<Column> columns;
+    bool leavesColumnsOut = false; // which are shown, but not selected
 
     VQPlaylistFormat playlistFormat = VQPlaylistFormat_M3U;
     bool useRelativePaths = false, saveDurations = false;

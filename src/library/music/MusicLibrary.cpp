@@ -278,8 +278,17 @@ bool MusicLibrary::takeOver(const std::string& track, const SongTags& tags) {
     changes.insert({{u"fileNumber"_s, qint64(tags.file.number)},
                     {u"fileMade"_s, tags.file.made},
                     {u"fileSize"_s, tags.file.size},
+                    {u"fileChanged"_s, tags.file.changed},
                     {u"duration"_s, tags.length}});
     return change(track, changes);
+}
+
+QVariantMap MusicLibrary::currentProperties(const std::string& track) {
+    const QVariantMap known = properties(track);
+    const qint64 lastRead = known.value(u"fileChanged"_s).toLongLong();
+    if (lastRead == 0 || lastRead == FileState::of(track).changed) return known;
+    const auto tags = SongTags::read(track, SongTags::WithLength);
+    return tags && takeOver(track, *tags) ? properties(track) : known;
 }
 
 void MusicLibrary::readTags(VQProcessInterface& process, const std::vector<std::string>& files,

@@ -101,6 +101,8 @@ class MusicLibrary {
 
     // All values of a track in one snapshot, under the names of the track properties, and its number as "id".
     QVariantMap properties(const std::string& track) { return m_database.properties(track); }
+    // With what its file tells since it was written anew.
+    QVariantMap currentProperties(const std::string& track);
     bool change(const std::string& track, const QVariantMap& changes);
 
     // The cover that was set, else that of the file. An empty picture file leaves the track without any.

@@ -70,7 +70,7 @@ bool VQTagLibImportTunesCacheCheckAndInit(VQProcessInterface& process) {
 
 TagDictionary VQTagLibImportTunesTagsForFile(const std::string& path, Picture* picture) {
     const std::string track = MusicLibrary::shared().findTrack(path);
-    const auto tags = VQTunesTrackToTagDictionary(MusicLibrary::shared().properties(track));
+    const auto tags = VQTunesTrackToTagDictionary(MusicLibrary::shared().currentProperties(track));
     if (tags && picture) *picture = firstPicture({track});
     return tags.value_or(TagDictionary());
 }

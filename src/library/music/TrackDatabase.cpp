@@ -39,7 +39,7 @@ constexpr Column columns[] = {
     {"compilation", number},   {"mediaKind", number},       {"rating", number},
     {"loved", number},         {"disliked", number},        {"playedCount", number},
     {"duration", number},      {"fileSize", number},        {"fileMade", number},
-    {"fileNumber", number},
+    {"fileNumber", number},    {"fileChanged", number},
 };
 
 const char* searchColumn(TrackDatabase::SearchIn field) {

@@ -129,10 +129,8 @@ FoundFiles findFiles(VQProcessInterface& job, const Paths& items, const PathFoun
     return found;
 }
 
-// As a file manager lists them: "2" before "10".
 void sortPaths(Paths& paths) {
-    QCollator collator = recordCollator();
-    collator.setNumericMode(true);
+    const QCollator collator = recordCollator();
     std::vector<std::pair<QCollatorSortKey, std::string>> rows;
     rows.reserve(paths.size());
     for (std::string& path : paths) {

@@ -93,6 +93,7 @@ QCollator recordCollator() {
     // Without a language Qt compares bytes.
     QCollator collator(QLocale().language() == QLocale::C ? QLocale(QLocale::English) : QLocale());
     collator.setCaseSensitivity(Qt::CaseInsensitive);
+    collator.setNumericMode(true);
     return collator;
 }
 

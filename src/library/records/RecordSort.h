@@ -10,7 +10,7 @@ namespace lorimel {
 // order.
 void sortRecords(Records& records, const QList<SortDescriptor>& descriptors);
 
-// Compares texts as the user's language does, in any letter case.
+// Compares texts as the user's language does, in any letter case, and "2" before "10".
 QCollator recordCollator();
 
 } // namespace lorimel

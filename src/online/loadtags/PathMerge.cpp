@@ -30,6 +30,8 @@ Words wordsOf(std::string_view name) {
         if (isOfWord) words.back() += c;
         isInWord = isOfWord;
     }
+    for (std::u32string& word : words) // "Part 01" is "Part 1"
+        word.erase(0, std::min(word.find_first_not_of(U'0'), word.size() - 1));
     return words;
 }
 
@@ -84,7 +86,7 @@ class OwnTags {
     bool sayBetter(TagName key) const {
         const std::string &guess = valueOf(m_guessed, key), &known = valueOf(m_own, key);
         const bool isNumber = std::ranges::find(names, key) == std::end(names);
-        if (guess == known || (isNumber && isInOtherName(guess))) return true;
+        if (guess == known || (isNumber && isCutOutOfName(guess))) return true;
         if (known.empty()) return isNumber ? isOfOtherAlbum() || isPartOfTrack(key) : contradict(key);
         const auto isKnown = [&](TagName name) { return name != key && !own(name).empty(); };
         return !spellsOut(guess, known) &&
@@ -155,9 +157,11 @@ class OwnTags {
     }
 
     // The "1999" of a name is no year, nor the "99" of "99 Problems" a track.
-    bool isInOtherName(const std::string& number) const {
+    bool isCutOutOfName(const std::string& number) const {
         return std::ranges::any_of(names, [&](TagName name) {
-            return own(name) != guessed(name) && isPartOf({VQStringUTF8ToUTF32(number)}, own(name));
+            Words rest = own(name);
+            return std::erase(rest, VQStringUTF8ToUTF32(number)) > 0 && own(name) != guessed(name) &&
+                   (rest.empty() || isPartOf(rest, guessed(name)));
         });
     }
 
@@ -171,7 +175,9 @@ class OwnTags {
 
 void dropWorseTags(TagDictionary& guessed, const TagDictionary& own) {
     const TagDictionary all = guessed;
-    const OwnTags tags(own, all);
+    TagDictionary known = own;
+    std::erase_if(known, [](const auto& tag) { return isNameOfUnknown(tag.second); });
+    const OwnTags tags(known, all);
     std::erase_if(guessed, [&](const auto& tag) { return tags.sayBetter(tag.first); });
 }
 

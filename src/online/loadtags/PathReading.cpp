@@ -25,10 +25,11 @@ bool isOfMany(const QString& folder) {
 // Folders that sort others: "Singles", "A-F", "Rock" at the top.
 bool isShelf(const QString& folder, bool isTop) {
     static const QString
-        kinds = u"albums|singles|eps|compilations|samplers|soundtracks|scores|audio ?books"_s,
+        kinds =
+            u"albums|singles|eps|compilations|samplers?|soundtracks|scores|audio ?books|hörspiele|hörbücher|kassetten|cassettes|tapes|vinyl|schallplatten|platten"_s,
         others =
             u"ost|bootlegs|audio|mp3s?|flac|lossless|misc|other|unsorted|new(?: folder)?|favou?rites|"
-            "playlists?|discography|my music|unknown(?: artist| album)?"_s;
+            "playlists?|discography|my music|musik|musique|música|musica|muziek|muzyka|unknown(?: artist| album)?"_s;
     static const auto& names =
         Pattern::make(uR"(^(?:[a-z#]|\w ?- ?\w|(?:\w+ )?(?:%1)|%2)$)"_s.arg(kinds, others));
     constexpr unsigned genres = kVQGenreClassID3v1Genre | kVQGenreClassDiscogsGenre;
@@ -104,6 +105,8 @@ class Reader {
     void readAlbum(QString name) {
         static const auto
             &onlyYear = Pattern::make(u"^%1$"_s.arg(Pattern::year), Pattern::digits),
+            &episode = Pattern::make(uR"(^(?:folge|episode|teil|part|band|book|vol\.?|volume) ?\d+$)"_s,
+                                     Pattern::digits),
             &edition = Pattern::make(
                 uR"(^(?:deluxe|remaster|expanded|live|bonus|single|ep\b|volume|vol\b|part\b)|edition$)"_s);
         std::vector<NamePart> parts = partsOf(name);
@@ -118,7 +121,7 @@ class Reader {
         if (parts.size() > (m_parent.isEmpty() ? 2 : 1) && takeYear(parts.size() - 1))
             name = withoutSigns(name.first(last));
         const bool hasArtist =
-            parts.size() > 1 &&
+            parts.size() > 1 && !episode.isIn(parts[0].text) &&
             (m_parent.isEmpty() || isSameName(parts[0].text, m_parent) || !edition.isIn(parts[1].text));
         if (hasArtist) m_artist = parts[0].text;
         m_album = hasArtist ? name.sliced(parts[1].start) : name;

@@ -6,6 +6,8 @@
 
 #include "text/TextEncoding.h"
 
+using namespace Qt::StringLiterals;
+
 namespace lorimel {
 
 namespace {
@@ -19,6 +21,11 @@ constexpr QStringView smallWords[] = {
     u"pt",  u"s",   u"th",  u"без", u"в",   u"во",  u"для",  u"за",   u"и",   u"из",   u"к",     u"ка",
     u"ли",  u"мл",  u"на",  u"не",  u"ни",  u"по",  u"под",  u"с",    u"у",   u"чем",
 };
+
+// Outside of Turkey a small "İ" would keep its dot as an accent.
+QString lowercase(const QString& text, const QLocale& locale = QLocale()) {
+    return locale.toLower(text).replace(u"i\u0307"_s, u"i"_s);
+}
 
 bool isCased(QChar c) {
     return c.category() == QChar::Letter_Uppercase || c.category() == QChar::Letter_Lowercase;
@@ -53,8 +60,9 @@ bool isInsideWord(QStringView before) {
 }
 
 QString titledWord(QStringView word, bool isFirst, bool isLast) {
-    const QString lower = word.toString().toLower();
-    const QString capitalized = lower.front().toTitleCase() + lower.sliced(1);
+    const QString lower = lowercase(word.toString(), QLocale::c());
+    const QString capitalized =
+        (word.front().isUpper() ? word.front() : lower.front().toTitleCase()) + lower.sliced(1);
     const bool isSmall = std::ranges::find(smallWords, QStringView(lower)) != std::end(smallWords);
     if (isSmall && isLast) return capitalized;
     const auto isOfAName = [](QChar c) { return c.isUpper() || c == u'.'; };
@@ -66,7 +74,7 @@ QString titledWord(QStringView word, bool isFirst, bool isLast) {
 } // namespace
 
 std::string VQTextLowercase(std::string_view text) {
-    return VQStringUTF16ToUTF8(QLocale().toLower(VQStringUTF8ToUTF16(text)));
+    return VQStringUTF16ToUTF8(lowercase(VQStringUTF8ToUTF16(text)));
 }
 
 std::string VQTextUppercase(std::string_view text) {
@@ -75,12 +83,16 @@ std::string VQTextUppercase(std::string_view text) {
 
 std::string VQTextCapitalize(std::string_view text) {
     const QLocale locale;
-    QString words = locale.toLower(VQStringUTF8ToUTF16(text));
+    const QString source = VQStringUTF8ToUTF16(text);
+    QString words = lowercase(source);
     bool inWord = false;
     for (QChar& c : words) {
         const bool isWord = c.isLetterOrNumber() || c.isMark() || c.isSurrogate();
-        if (isWord && !inWord)
-            if (const QString upper = locale.toUpper(QString(c)); upper.size() == 1) c = upper.front();
+        if (isWord && !inWord) {
+            const QChar before = source.size() == words.size() ? source[&c - words.data()] : c;
+            const QString upper = locale.toUpper(QString(before));
+            if (upper.size() == 1) c = upper.front();
+        }
         inWord = isWord || (inWord && (c == u'\'' || c == u'’'));
     }
     return VQStringUTF16ToUTF8(words);
@@ -94,7 +106,7 @@ std::string VQTextSentenceCase(std::string_view text) {
     for (qsizetype start = 0, end; (end = finder.toNextBoundary()) > start; start = end) {
         const qsizetype first = source[start].isHighSurrogate() ? 2 : 1;
         sentences += locale.toUpper(source.sliced(start, first));
-        sentences += locale.toLower(source.sliced(start + first, end - start - first));
+        sentences += lowercase(source.sliced(start + first, end - start - first));
     }
     return VQStringUTF16ToUTF8(sentences);
 }

@@ -115,6 +115,15 @@ std::string_view withoutTrailingNumber(std::string_view name) {
     return name.substr(start, end - start);
 }
 
+// As programs write it that copy discs.
+constexpr std::string_view unknownNames[] = {
+    "unknown album",      "unknown artist",      "unbekannter interpret", "unbekannter künstler",
+    "unbekanntes album",  "artiste inconnu",     "album inconnu",         "artista desconocido",
+    "Álbum desconocido",  "artista sconosciuto", "album sconosciuto",     "artista desconhecido",
+    "Álbum desconhecido", "onbekende artiest",   "onbekend album",        "nieznany wykonawca",
+    "nieznany album",
+};
+
 struct PlaceholderWord {
     std::string_view word;
     bool isBeginning = false;
@@ -129,10 +138,11 @@ constexpr PlaceholderWord placeholderWords[] = {
     {"media"},
     {"music"},
     {"podcasts"},
+    {"seite a"},
+    {"seite b"},
+    {"side a"},
+    {"side b"},
     {"track", true},
-    {"unknown"},
-    {"unknown album", true},
-    {"unknown artist", true},
     {"user"},
     {"users"},
     {"various", true},
@@ -141,6 +151,7 @@ constexpr PlaceholderWord placeholderWords[] = {
 };
 
 bool saysNothing(std::string_view name) {
+    if (isNameOfUnknown(name)) return true;
     constexpr std::size_t longestName = 200, shortestIdentifier = 16;
     if (hasNoValue(name) || name.size() > longestName) return true;
     const bool hasDigit = std::ranges::any_of(name, isDigitByte);
@@ -228,6 +239,13 @@ bool VQStringMatchFuzzy(std::string_view a, std::string_view b, unsigned matchFl
     if (longer.starts_with(shorter)) return true;
     if (ratio > 1 && ratio < 2 && longer.find(shorter) != longer.npos) return true;
     return areAlike;
+}
+
+bool isNameOfUnknown(std::string_view name) {
+    return equalsIgnoringCase(name, "unknown") ||
+           std::ranges::any_of(unknownNames, [&](std::string_view unknown) {
+               return equalsIgnoringCase(name.substr(0, unknown.size()), unknown);
+           });
 }
 
 bool VQStringIsPlaceholderName(std::string_view name) {

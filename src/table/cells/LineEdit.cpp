@@ -81,7 +81,8 @@ bool LineEdit::commit(VQEditEnd reason) {
     // What was pasted may have lines.
     if (m_editor->text() != m_editor->textAtStart())
         return commitText(textInOneLine(m_editor->text()), reason);
-    if (reason == VQEditEnd::Return && m_editor->isModified()) spreadCell(table(), shown(), cells());
+    if (reason == VQEditEnd::Return && m_editor->isModified())
+        spreadCell(table(), shown(), cells(), shown()->song());
     return true;
 }
 

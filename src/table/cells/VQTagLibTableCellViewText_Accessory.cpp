@@ -34,7 +34,8 @@ QList<CellAction> VQTagLibTableCellViewText::buttonMenu() const {
     const QStringList titles = accessoryButtonMenuTitles();
     for (const QString& title : titles) {
         const auto commit = [&table = table(), record = objectValue(), title](const Cells& cells) {
-            if (setCell(table, record, cells.fields.first(), title)) spreadCell(table, record, cells);
+            const Song before = record->song();
+            if (setCell(table, record, cells.fields.first(), title)) spreadCell(table, record, cells, before);
         };
         items.append({.title = title,
                       .run = running(commit),

@@ -8,6 +8,7 @@
 #include "commands/Columns.h"
 #include "commands/RefusedCell.h"
 #include "commands/Reports.h"
+#include "files/Path.h"
 #include "loadtags/FileNames.h"
 #include "loadtags/PathTags.h"
 
@@ -50,13 +51,14 @@ int countWithValue(const Records& records, Field field, const Song& from) {
 
 } // namespace
 
-void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cells) {
+void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cells, const Song& before) {
     const Field field = cells.fields.first();
     const Song value = record->song();
     table.change(
         u"Edit"_s, cells,
         [field, value](Song& song, int, VQProcessInterface&) { takeValue(song, field, value); }, Work::Quick,
-        [&table, field, value, records = cells.records](const Changed& changed) {
+        [&table, field, value, record, before, records = cells.records](const Changed& changed) {
+            table.addToLastEdits(record, before);
             Q_EMIT table.report(
                 aboutUpdatedCells({countWithValue(records, field, value), 0, changed.ignoredFiles}));
             if (VQTagLibTableColumn::of(field).row.is(ColumnRow::SizesAfterCommit))
@@ -122,7 +124,8 @@ RefusedCell findRefusal(const Table& table) {
         const Song song = table.records.objectAtIndexSafe(row)->song();
         for (const VQTagLibTableColumn* column : columns) {
             QString why;
-            if (!canBeEmpty(song, column->field, why)) refused.take(row, *column, why);
+            const bool isEmpty = column->field && !song.has(*column->field);
+            if (!isEmpty && !canBeEmpty(song, column->field, why)) refused.take(row, *column, why);
         }
     }
     return refused;
@@ -139,9 +142,9 @@ void clearCells(Table& table) {
         Work::Quick,
         [&table, refused = findRefusal(table), readOnly = countReadOnly(cells)](const Changed& cleared) {
             const bool isRefused = refused.isFound() && cleared.values == 0;
-            Q_EMIT table.report(
-                isRefused ? refused.toldAs(u"clear"_s)
-                          : refused.toldBy(aboutClearedCells(cleared.values, readOnly), cleared.values));
+            Q_EMIT table.report(isRefused
+                                    ? refused.toldAs(u"clear"_s)
+                                    : refused.toldBy(aboutClearedCells(cleared, readOnly), cleared.values));
         });
 }
 
@@ -202,12 +205,36 @@ void loadPathPart(Table& table, const Cells& cells, const QString& part) {
     });
 }
 
+namespace {
+
+// What the old name tells and the new one would lose.
+TagDictionary toldOnlyBy(const std::string& oldName, const std::string& newName) {
+    TagDictionary told = VQTagLibImportTagsFromName(oldName);
+    const TagDictionary kept = VQTagLibImportTagsFromName(newName);
+    std::erase_if(told, [&](const auto& tag) {
+        return !valueOf(kept, tag.first).empty() ||
+               std::ranges::any_of(kept, [&](const auto& other) { return other.second == tag.second; });
+    });
+    return told;
+}
+
+} // namespace
+
+// The number of a song that has no tag for it may stand in its old name alone.
 QString fileNameOf(const Song& song, unsigned flags) {
-    const auto tag = [&](std::string_view name) {
+    TagDictionary old;
+    bool isComplete = true;
+    const auto valueOf = [&](std::string_view name) {
         const auto field = Field::named(QString::fromUtf8(name));
-        return field ? song.text(*field).toStdString() : std::string();
+        const std::string text = field ? song.text(*field).toStdString() : std::string();
+        isComplete &= !text.empty();
+        const auto told = old.find(name);
+        return text.empty() && told != old.end() ? told->second : text;
     };
-    return QString::fromStdString(VQFileNameFromTags(tag, flags));
+    const std::string name = VQFileNameFromTags(valueOf, flags);
+    if (isComplete || name.empty()) return QString::fromStdString(name);
+    old = toldOnlyBy(VQPath::GetFileNameFromPath(song.path()), name);
+    return QString::fromStdString(VQFileNameFromTags(valueOf, flags));
 }
 
 void composeFileNames(Table& table, const Cells& cells, unsigned flags) {

@@ -108,6 +108,10 @@ struct Paste {
     Records records = {};
     std::shared_ptr<const PastedCells> cells = {};
     std::shared_ptr<std::vector<PastedCells::Line>> lines = {}; // what became of each record
+
+    PastedCells::Line pasteLine(int index, Song& song) const {
+        return cells->pasteLine(index % cells->lineCount(), song, columns);
+    }
 };
 
 // A single cell grows to the size of what is pasted.
@@ -130,16 +134,14 @@ void finishPaste(Table& table, const Paste& paste, const Changed& changed) {
     const CellRange range = paste.selection.range();
     int accepted = 0, readOnly = 0, width = 1;
     for (int index = 0; index < paste.records.size(); ++index) {
-        const PastedCells::Line& line = (*paste.lines)[index];
+        PastedCells::Line& line = (*paste.lines)[index];
+        // What cannot be edited was left out.
+        if (Song song = paste.records[index]->song(); !song.isEditable()) line = paste.pasteLine(index, song);
         accepted += line.accepted;
         readOnly += line.readOnly;
         width = std::max(width, line.width);
         for (const auto& [column, reason] : line.refusals)
             refused.take(range.firstRow + index, *column, reason);
-        if (QString why; !paste.records[index]->isEditable(&why)) {
-            ++readOnly;
-            refused.take(range.firstRow + index, *table.columns.at(range.firstColumn), why);
-        }
     }
     if (paste.grows && accepted > 0) {
         CellSelection grown = paste.selection;
@@ -160,9 +162,7 @@ void pasteCells(Table& table) {
     table.change(
         u"Paste"_s, {.records = paste.records},
         [paste](Song& song, int index, VQProcessInterface&) {
-            if (!song.isEditable()) return;
-            (*paste.lines)[index] =
-                paste.cells->pasteLine(index % paste.cells->lineCount(), song, paste.columns);
+            if (song.isEditable()) (*paste.lines)[index] = paste.pasteLine(index, song);
         },
         workToRead(paste.cells->filesToRead()),
         [&table, paste](const Changed& changed) { finishPaste(table, paste, changed); });

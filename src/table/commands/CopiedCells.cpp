@@ -25,6 +25,12 @@ QString nameOfNextImage() {
     return "image"_L1 + QString::number(++last, 16);
 }
 
+bool isNameOfImage(const QString& text) {
+    bool isNumber = false;
+    (void)text.mid(5).toUInt(&isNumber, 16);
+    return isNumber && text.startsWith("image"_L1);
+}
+
 // The texts of one song after another. Most cells of a large table are empty: the song tells the others.
 class CellReader {
   public:
@@ -164,6 +170,15 @@ const Picture& PastedCells::read(CopiedPicture& copied) {
     return copied.picture;
 }
 
+// Most cells of a table that was corrected elsewhere are as they were. Its text has no room for other lines,
+// nor for pictures.
+bool PastedCells::comesBack(const QString& value, const Song& song, const VQTagLibTableColumn& column) const {
+    if (column.field == image)
+        return song.hasPicture() ? m_hasLinesOnly && isNameOfImage(value) : value.isEmpty();
+    const QString text = column.textOf(song);
+    return value == text || (m_hasLinesOnly && !value.isEmpty() && value == lineInText(text).trimmed());
+}
+
 PastedCells::Line PastedCells::pasteLine(int line, Song& song, const Columns& columns) const {
     Line pasted;
     for (const QStringView text : m_lines[line].split(u'\t')) {
@@ -175,19 +190,19 @@ PastedCells::Line PastedCells::pasteLine(int line, Song& song, const Columns& co
         const std::optional<Field> field = column ? column->field : std::nullopt;
         if (!column || (isPicture && field != image)) continue;
 
+        const auto longText = m_longTexts.find(place);
+        QString value = longText == m_longTexts.end() ? text.trimmed().toString() : *longText;
+        if (!isPicture && comesBack(value, song, *column)) {
+            ++pasted.accepted;
+            continue;
+        }
         QString why = field ? QString() : u"Column '{{TITLE}}' is read-only."_s;
         if (!field || !song.isEditable(*field, &why)) {
             ++pasted.readOnly;
             pasted.refusals.push_back({column, why});
             continue;
         }
-        const auto longText = m_longTexts.find(place);
-        QString value = longText == m_longTexts.end() ? text.trimmed().toString() : *longText;
-        // The copied text comes back, and had no room for the other lines.
-        if (m_hasLinesOnly && !value.isEmpty() && value == lineInText(song.text(*field)).trimmed())
-            value = song.text(*field);
-        else if (!m_isOwn && column->row.kind != ColumnRow::Kind::Multiline)
-            value = textInOneLine(value);
+        if (!m_isOwn && column->row.kind != ColumnRow::Kind::Multiline) value = textInOneLine(value);
         if (isPicture && !read(*picture->second).isNull())
             song.setPicture(picture->second->picture);
         else if (field == image && (isPicture || !value.isEmpty()))

@@ -59,6 +59,7 @@ class PastedCells {
         Picture picture;
     };
     void take(const std::pair<int, int>& place, const QVariant& value);
+    bool comesBack(const QString& value, const Song& song, const VQTagLibTableColumn& column) const;
     static const Picture& read(CopiedPicture& copied);
 
     QString m_text;

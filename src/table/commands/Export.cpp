@@ -59,7 +59,9 @@ class LastFile {
 void setupColumns(ExportContext& context, const Table& table) {
     Columns columns = context.isSelectionOnly ? table.selectedColumns() : Columns();
     columns.removeIf([](const VQTagLibTableColumn* column) { return !column->isText(); });
-    if (columns.isEmpty()) columns = table.columns.shown(&VQTagLibTableColumn::isText);
+    const Columns all = table.columns.shown(&VQTagLibTableColumn::isText);
+    if (columns.isEmpty()) columns = all;
+    context.leavesColumnsOut = columns.size() < all.size();
     for (const VQTagLibTableColumn* column : columns)
         context.columns.append({column->title, [column](const Song& song) { return column->textOf(song); }});
 }

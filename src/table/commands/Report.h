@@ -15,6 +15,8 @@ struct Changed {
     Changed(int values = 0, int fileNames = 0, int ignoredFiles = 0)
         : values(values), fileNames(fileNames), ignoredFiles(ignoredFiles) {}
     int values, fileNames, ignoredFiles;
+    int pictures = 0; // among the values
+    bool wasStopped = false;
 };
 
 // What a command tells the user when it is done. The status bar shows the title with the summary, and the

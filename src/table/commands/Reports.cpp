@@ -253,20 +253,23 @@ Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow
             summary += ", "_L1 + other;
             message += u'\n' + other + u'.';
         }
-        if (readOnlyCells) {
-            summary += counted(u", %1 read only cell%2 ignored"_s, readOnlyCells);
-            message += u"\nRead only cell%1 %2 ignored."_s.arg(pluralS(readOnlyCells), were(readOnlyCells));
-        }
+    }
+    if (readOnlyCells) {
+        summary += counted(u", %1 read only cell%2 ignored"_s, readOnlyCells);
+        message += u"\nRead only cell%1 %2 ignored."_s.arg(pluralS(readOnlyCells), were(readOnlyCells));
     }
     return withPriorityOfOthers({.title = u"Paste"_s, .summary = summary, .message = message});
 }
 
-Report aboutClearedCells(int cleared, int readOnlyCells) {
+Report aboutClearedCells(const Changed& changed, int readOnlyCells) {
+    const int cleared = changed.values;
     QStringList lines{cleared ? counted(u"%1 selected cell%2 %3 cleared."_s, cleared, haveBeen)
                               : u"No changes have been made."_s};
+    QString summary = cleared ? countPhrase(cleared, u"cell"_s) : u"no changes"_s;
+    if (changed.ignoredFiles) summary += ", "_L1 + toldIgnored(changed.ignoredFiles);
     if (readOnlyCells) lines.append(counted(u"%1 read only cell%2 %3 ignored."_s, readOnlyCells, were));
     return withPriorityOfOthers({.title = cleared == 1 ? u"Clear Cell"_s : u"Clear Cells"_s,
-                                 .summary = cleared ? countPhrase(cleared, u"cell"_s) : u"no changes"_s,
+                                 .summary = summary,
                                  .message = lines.join(u'\n')});
 }
 
@@ -284,6 +287,7 @@ Report aboutChangedTags(const QString& title, const Changed& changed, bool withB
     QStringList parts;
     if (const int tags = changed.values - changed.fileNames; tags > 0 || changed.fileNames == 0)
         parts.append(countPhrase(tags, u"tag"_s) + " changed"_L1);
+    if (changed.pictures > 0) parts.append(QString::number(changed.pictures) + " of them artwork"_L1);
     if (changed.fileNames > 0) parts.append(renamedFiles(changed));
     QString message = parts.join(", "_L1) + u'.';
     message.front() = message.front().toUpper();
@@ -291,6 +295,10 @@ Report aboutChangedTags(const QString& title, const Changed& changed, bool withB
     if (changed.ignoredFiles) {
         summary += ", "_L1 + toldIgnored(changed.ignoredFiles);
         message += u'\n' + toldIgnored(changed.ignoredFiles) + u'.';
+    }
+    if (changed.wasStopped) {
+        summary += ", stopped"_L1;
+        message += u"\nThe process has been stopped by the user."_s;
     }
     return {.title = title,
             .summary = summary,

@@ -32,7 +32,7 @@ Report aboutRowsThatHaveGone();
 Report aboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
 Report aboutCopiedCells(int copied, const QString& title, const QString& entity);
 Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow = 0);
-Report aboutClearedCells(int cleared, int readOnlyCells);
+Report aboutClearedCells(const Changed& cleared, int readOnlyCells);
 Report aboutUpdatedCells(const Changed& updated);
 Report aboutLostSelection(const QString& title); // of which nothing can be changed
 Report aboutLoadedTags(const QString& title, const Changed& changed, const QStringList& failures);

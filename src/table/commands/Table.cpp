@@ -30,7 +30,7 @@ void Table::select(const CellSelection& selection) {
 void Table::goTo(const CellSelection& selection) {
     m_selection = selection;
     m_selection.setSize(records.arrangedCount(), columns.count());
-    m_lastChange = {};
+    m_lastEdits = {};
     m_haveRowsGone = false;
     rememberCurrent();
     Q_EMIT selectionChanged();
@@ -162,35 +162,35 @@ void Table::change(const QString& title, const Cells& cells, const Change& chang
 }
 
 void Table::revert(const Records& songs, const Fields& fields, WhenChanged done) {
-    Records edited = songs;
-    std::vector<Fields> reverted(songs.size(), fields);
-    // Most often it has changed nothing else.
-    const auto isSelected = [&, next = songs.begin()](const auto& last) mutable {
-        next = std::find(next, songs.end(), last.first);
-        return next != songs.end() && (last.second | fields) == fields;
+    const std::vector<Edit> edits = takeLastEdits();
+    const auto finish = [this, done = std::move(done)](const Changed& changed) {
+        m_lastEdits = {};
+        done(changed);
     };
-    if (!std::ranges::all_of(m_lastChange, isSelected)) addLastChange(edited, reverted);
+    Records edited;
+    for (const Edit& edit : edits) edited.append(edit.record);
     run(
-        u"Revert"_s, edited,
-        [reverted](Song& song, int index, VQProcessInterface&) { song.revert(reverted[index]); }, Work::Quick,
-        std::move(done));
+        u"Revert"_s, edits.empty() ? songs : edited,
+        [fields, edits](Song& song, int index, VQProcessInterface&) {
+            if (edits.empty()) return song.revert(fields);
+            song.revert(edits[index].fields, edits[index].before);
+        },
+        Work::Quick, finish);
 }
 
 // Without songs that have gone to another table.
-void Table::addLastChange(Records& songs, std::vector<Fields>& fields) const {
-    QHash<VQTagLibRecordPtr, qsizetype> places;
-    for (const VQTagLibRecordPtr& song : songs) places.insert(song, places.size());
+std::vector<Table::Edit> Table::takeLastEdits() {
+    std::vector<Edit> edits = std::exchange(m_lastEdits, {});
+    if (edits.empty()) return edits;
     const QSet<VQTagLibRecordPtr> present(records.unarrangedObjects().begin(),
                                           records.unarrangedObjects().end());
-    for (const auto& [song, changed] : m_lastChange) {
-        if (!present.contains(song)) continue;
-        const qsizetype place = places.value(song, songs.size());
-        if (place == songs.size()) {
-            songs.append(song);
-            fields.emplace_back();
-        }
-        fields[place] |= changed;
-    }
+    std::erase_if(edits, [&](const Edit& edit) { return !present.contains(edit.record); });
+    return edits;
+}
+
+void Table::addToLastEdits(const VQTagLibRecordPtr& record, const Song& before) {
+    const Fields fields = record->song().differences(before);
+    if (!fields.isEmpty()) m_lastEdits.push_back({record, before, fields});
 }
 
 void Table::run(const QString& title, const Records& changed, const Change& change, Work work,
@@ -206,14 +206,17 @@ void Table::run(const QString& title, const Records& changed, const Change& chan
             return;
         }
         Changed changed;
-        m_lastChange = {};
+        changed.wasStopped = outcome.wasStopped;
+        m_lastEdits = {};
         m_haveRowsGone = false;
         for (qsizetype index = 0; ChangedSong & song : *outcome.value) {
             const VQTagLibRecordPtr& record = taken[index++];
+            const Song before = record->song();
             const Fields fields = record->take(std::move(song));
-            if (!fields.isEmpty()) m_lastChange.emplace_back(record, fields);
+            if (!fields.isEmpty()) m_lastEdits.push_back({record, before, fields});
             changed.fileNames += fields.contains("filename");
             changed.values += fields.count();
+            changed.pictures += fields.contains("image");
         }
         records.announceNow();
         done(changed);

@@ -66,9 +66,10 @@ class Table : public QObject {
     // done when this returns. Other work, and that of a large table, goes on behind a progress box.
     void change(const QString& title, const Cells& cells, const Change& change, Work work = Work::Quick,
                 WhenChanged done = {});
-    // Takes back edits, also of songs that could not be saved. Until something else is selected, all that the
-    // last command has changed goes along, wherever it stands.
+    // Takes back edits, also of songs that could not be saved. Until something else is selected, those of the
+    // last command alone, wherever they stand: earlier edits come back.
     void revert(const Records& songs, const Fields& fields, WhenChanged done);
+    void addToLastEdits(const VQTagLibRecordPtr& record, const Song& before); // by the same command
 
     // Told by the view, where there is one.
     std::function<QWidget*()> findPage;
@@ -93,10 +94,16 @@ class Table : public QObject {
     void matchesHaveChanged();               // those of `findMatches`
 
   private:
+    struct Edit {
+        VQTagLibRecordPtr record;
+        Song before;
+        Fields fields;
+    };
+    std::vector<Edit> takeLastEdits();
+
     void rememberSelected();
     void followRows(const RecordsChange& change);
     void followColumns(const Columns& before);
-    void addLastChange(Records& songs, std::vector<Fields>& fields) const;
     void run(const QString& title, const Records& changed, const Change& change, Work work, WhenChanged done);
 
     CellSelection m_selection;
@@ -105,7 +112,7 @@ class Table : public QObject {
     Records m_selectedRecords; // while rows change, are hidden, or have others between them
     CellRange m_selectedRange; // of them, before
     bool m_isSelectionLost = false, m_haveRowsGone = false;
-    std::vector<std::pair<VQTagLibRecordPtr, Fields>> m_lastChange;
+    std::vector<Edit> m_lastEdits;
 };
 
 } // namespace lorimel

@@ -70,7 +70,7 @@ TextMatcher::TextMatcher(const QString& query, const VQTextFinderOptions& option
 std::string TextMatcher::compared(const QString& text) const {
     if (m_isCaseSensitive) return text.toStdString();
     QString folded = text.normalized(QString::NormalizationForm_C);
-    for (QChar& character : folded) character = character.toCaseFolded();
+    for (QChar& character : folded) character = character == u'İ' ? QChar(u'i') : character.toCaseFolded();
     return folded.toStdString();
 }
 

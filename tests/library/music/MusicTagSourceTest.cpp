@@ -84,6 +84,22 @@ TEST(MusicTagSource, AnswersTheLoadingOfTags) {
     EXPECT_THAT(source.tagsOfSimilarTrack(nobody, {{"title", "none"}}, nullptr), IsEmpty());
 }
 
+TEST(MusicTagSource, KnowsWhatWasCorrectedInTheFile) {
+    const TestLibrary library;
+    const std::string path = library.song(u"Music/a.mp3"_s, {{u"title"_s, u"Old"_s}, {u"genre"_s, u"Pop"_s}});
+    library.folder.write(u"Music/list.m3u"_s, "a.mp3\n");
+    ASSERT_TRUE(library->update(nobody));
+    library->change(path, {{u"genre"_s, u"Rock"_s}, {u"rating"_s, 80}});
+    TagDictionary tags = VQTagLibImportTunesTagsForFile(path);
+    EXPECT_EQ(tags["title"] + tags["genre"], "OldRock");
+
+    Song song = Song::read(path);
+    song.set("title", u"Right"_s);
+    ASSERT_TRUE(song.save());
+    tags = VQTagLibImportTunesTagsForFile(path);
+    EXPECT_EQ(tags["title"] + tags["rating"], "Right4");
+}
+
 TEST(MusicTagSource, KnowsNothingOfASongThatHasTakenTheNameOfAnother) {
     const TestLibrary library;
     const std::string song = library.song(u"Track 01.mp3"_s, {{u"title"_s, u"New"_s}});

@@ -74,6 +74,12 @@ TEST_F(VQTagLibRecordArrayControllerTest, SortsEqualRowsByTheNextColumn) {
     EXPECT_EQ(rows(), u"badce"_s);
 }
 
+TEST_F(VQTagLibRecordArrayControllerTest, SortsTextsByTheNumbersInThem) {
+    controller.addObjects({record(u"Part 10."_s), record(u"part 9."_s), record(u"Part 1."_s)});
+    controller.setSortDescriptors({{u"title"_s}});
+    EXPECT_EQ(rows(), u"Part 1.part 9.Part 10."_s);
+}
+
 TEST_F(VQTagLibRecordArrayControllerTest, FiltersAndFindsRows) {
     add(u"abcde"_s);
     const VQTagLibRecordPtr e = controller.objectAtIndexSafe(4);

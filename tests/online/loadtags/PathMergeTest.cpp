@@ -80,6 +80,22 @@ TEST(PathMerge, ANameThatSaysNothingOfAKnownSongChangesNothing) {
     EXPECT_NE(left(), "");
 }
 
+TEST(PathMerge, NamesThatAProgramMadeUpAreNoTags) {
+    const std::string part = "/data/Hörspiele/Die vier Spürnasen/Folge 02 - Der grüne Turm/Teil ";
+    for (const char* number : {"09", "10"}) {
+        TagDictionary guessed = VQTagLibImportTagsFromPath(part + number + ".mp3");
+        dropWorseTags(guessed, {{"title", std::string("Die vier Spürnasen - Der grüne Turm - Teil ") +
+                                              std::to_string(std::stoi(number))},
+                                {"artist", "Unknown Artist"},
+                                {"album", "Unbekanntes Album (12.04.2003 10:22:10)"}});
+        EXPECT_EQ(valueOf(guessed, "title"), "") << "it says less";
+        EXPECT_EQ(valueOf(guessed, "album"), "Folge 02 - Der grüne Turm");
+    }
+    TagDictionary guessed = VQTagLibImportTagsFromPath("/data/Nova/Night Tides/08 Kites.mp3");
+    dropWorseTags(guessed, {{"title", "Kites"}, {"artist", "Unknown Artist"}, {"album", "Unknown Album"}});
+    EXPECT_EQ(valueOf(guessed, "artist") + '/' + valueOf(guessed, "album"), "Nova/Night Tides");
+}
+
 TEST(PathMerge, FoldersSpellOutWhatTagsHaveNoRoomFor) {
     const char* path = "/data/Nova/Concerning the Sighting Near Highland/04 Kites.mp3";
     TagDictionary guessed = VQTagLibImportTagsFromPath(path);
@@ -95,6 +111,11 @@ TEST(PathMerge, NumbersOfNamesAreNoTracks) {
     EXPECT_EQ(valueOf(guessed, "trackNumber"), "3");
     dropWorseTags(guessed, {{"title", "3 AM"}});
     EXPECT_EQ(valueOf(guessed, "title") + valueOf(guessed, "trackNumber"), "");
+
+    guessed = VQTagLibImportTagsFromPath("/data/Nova/Great Works/CD 2/05 Allegro.mp3");
+    dropWorseTags(guessed, {{"title", "Symphony No. 5 - Allegro"}, {"album", "Great Works (Disc 2)"}});
+    EXPECT_EQ(valueOf(guessed, "trackNumber") + valueOf(guessed, "discNumber"), "52")
+        << "names that tell them, too";
 
     guessed = VQTagLibImportTagsFromPath("/data/Nova/Tales/101 Chapter.mp3");
     EXPECT_EQ(valueOf(guessed, "discNumber"), "1");

@@ -183,8 +183,10 @@ TEST(PathTags, NamesKeepTheirNumbers) {
 }
 
 TEST(PathTags, SamplersAreNotByTheArtistOfASong) {
-    for (const auto& [folder, albumArtist] :
-         {std::pair("Compilations", ""), {"VA", "Various Artists"}, {"Various Artists", "Various Artists"}}) {
+    for (const auto& [folder, albumArtist] : {std::pair("Compilations", ""),
+                                              {"Sampler", ""},
+                                              {"VA", "Various Artists"},
+                                              {"Various Artists", "Various Artists"}}) {
         const TagDictionary tags =
             VQTagLibImportTagsFromPath(std::string("/data/") + folder + "/Big Hits/03 Guests - Song.mp3");
         EXPECT_EQ(tags.at("artist"), "Guests") << folder;

@@ -291,6 +291,33 @@ TEST_F(TagImportTest, TheSongsOfAnAlbumShareItsCover) {
     EXPECT_EQ(covers, 1);
 }
 
+TEST_F(TagImportTest, TheLargerCoverOfAnAlbumStays) {
+    const struct {
+        const char* album;
+        double size;
+        Fields fields;
+        bool isReplaced;
+    } cases[] = {
+        {"night tides", 1, {"album", "image"}, false},
+        {"Night Tides", 0.5, {"album", "image"}, true},
+        {"Unknown Album", 2, {"album", "image"}, true},
+        {"", 1, {"album", "image"}, false},
+        {"Night Tides", 2, {"image"}, true}, // nothing else was asked for
+    };
+    for (const auto& each : cases) {
+        Song song = Song::read(path.toStdString());
+        song.set("artist", u"The Harbour Band"_s);
+        song.set("title", u"Lanterns"_s);
+        song.set("album", QString::fromUtf8(each.album));
+        QImage own = picture.scaled(picture.size() * each.size);
+        own.fill(Qt::red);
+        song.setPicture(own);
+        load(network | useTags, song, each.fields);
+        EXPECT_EQ(song.text("album"), each.fields.contains("album") ? u"Night Tides"_s : song.text("album"));
+        EXPECT_EQ(song.picture().image() == picture, each.isReplaced) << each.album << ' ' << each.size;
+    }
+}
+
 TEST_F(TagImportTest, APictureInTheFolderSparesTheSearch) {
     ASSERT_TRUE(picture.save(QFileInfo(path).path() + "/cover.png"_L1));
     Song song = Song::read(path.toStdString());

@@ -25,6 +25,7 @@ TEST(TextCase, WritesTitles) {
                {"AC/DC and McCartney in the U.S.A.", "AC/DC and McCartney in the U.S.A."},
                {"the r&b album", "The R&B Album"},
                {"mr. jones", "Mr. Jones"},
+               {"İstanbul deli", "İstanbul Deli"},
                {"hello world.", "Hello world."},
                {"'don't go' - live", "'Don't Go' - Live"},
                {"die straße und ŉ stein", "Die Straße und ŉ Stein"},
@@ -42,10 +43,12 @@ TEST(TextCase, WritesSentences) {
 }
 
 TEST(TextCase, WritesWords) {
-    expectAll(VQTextCapitalize,
-              {{"hELLO wORLD", "Hello World"}, {"don't AC/DC 80s", "Don't Ac/Dc 80s"}, {"", ""}});
+    expectAll(VQTextCapitalize, {{"hELLO wORLD", "Hello World"},
+                                 {"DELİ İSTANBUL", "Deli İstanbul"},
+                                 {"don't AC/DC 80s", "Don't Ac/Dc 80s"},
+                                 {"", ""}});
     expectAll(VQTextUppercase, {{"straße été", "STRASSE ÉTÉ"}});
-    expectAll(VQTextLowercase, {{"ÀB", "àb"}});
+    expectAll(VQTextLowercase, {{"ÀB", "àb"}, {"İki", "iki"}});
 }
 
 TEST(TextCase, FollowsTheLanguageOfTheUser) {

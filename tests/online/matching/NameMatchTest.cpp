@@ -61,7 +61,8 @@ TEST(NameMatch, MeasuresLikeness) {
 
 TEST(NameMatch, KnowsNamesThatSayNothing) {
     for (const char* name : {"", " ", "-", "A", "ab", "12", "Track 01", "Track01", "12 Tracks", "Unknown",
-                             "EP", "Various Artists", "audiotrack", "Audio Track 3", "0123456789abcdef"})
+                             "EP", "Various Artists", "Unbekannter Interpret", "Seite A 01", "audiotrack",
+                             "Audio Track 3", "0123456789abcdef"})
         EXPECT_TRUE(VQStringIsPlaceholderName(name)) << name;
     for (const char* name : {"Help!", "Abba", "U2", "M83", "UB40", "10cc", "2Pac", "Blink-182",
                              "Unknown Pleasures", "ある晴れた日の長い歌の題名"})

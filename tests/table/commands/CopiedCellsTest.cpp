@@ -74,6 +74,25 @@ TEST_F(TableClipboardAlone, ATextThatComesBackTakesNoLinesAway) {
     EXPECT_EQ(table.texts(u"comment"_s).first(2), (QStringList{u"one\ntwo"_s, u"3"_s}));
 }
 
+// Nobody has touched those that cannot be edited, nor the cover.
+TEST_F(TableClipboardAlone, ATableComesBackFromASpreadsheet) {
+    table.set(0, image, picture(Qt::red));
+    for (int row = 0; row < 2; ++row) table.set(row, title, u"old"_s);
+    ASSERT_TRUE(saveRecord(table.record(0)) && saveRecord(table.record(1)));
+    QFile::setPermissions(QString::fromStdString(table.record(1)->path()), QFile::ReadOwner);
+    loadWithPath(table.record(1), table.record(1)->path(), 0);
+    table.columns.setShown(columnsNamed({image, u"imageTitle"_s, title, u"path"_s, artist}));
+    table.select(0, 1, image, artist);
+    table.run("copy");
+    QString text = QGuiApplication::clipboard()->text();
+    paste(text);
+    EXPECT_EQ(table.reports.last(), told(aboutPaste(0, 0)));
+    paste(text.replace(u"old"_s, u"new"_s));
+    EXPECT_EQ(table.texts(title).first(2), (QStringList{u"new"_s, u"old"_s}));
+    EXPECT_EQ(table.reports.last(), told(aboutPaste(1, 1)));
+    EXPECT_TRUE(table.record(0)->song().hasPicture());
+}
+
 TEST_F(TableClipboardAlone, RepeatsLinesDownTheSelection) {
     table.select(0, 3, title);
     paste(u"1\r\n2\n"_s);

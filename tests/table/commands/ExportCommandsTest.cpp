@@ -3,6 +3,7 @@
 #include <QComboBox>
 #include <QFile>
 #include <QFileDialog>
+#include <QLabel>
 #include <QLineEdit>
 
 #include "commands/Export.h"
@@ -72,6 +73,10 @@ TEST_F(ExportCommands, WriteTheSelectedCells) {
     test.run("exportTagsCSVFile");
     expect(u"Would you like to select all"_s);
     answer(u"No"_s);
+    const QList<QLabel*> labels = panel()->findChildren<QLabel*>();
+    EXPECT_TRUE(std::ranges::any_of(labels, [](const QLabel* label) {
+        return label->text().contains("exporting 1 column of 1 selected file:"_L1);
+    }));
     panel()->setDirectory(test.folder.path());
     save(u"one"_s);
     expectReport(ExportContext::CSV, 1, u"one.csv"_s);

@@ -50,7 +50,9 @@ TEST(LoadTags, NamesAndPicturesBesideASongFillItsRow) {
         waitUntil([&] { return !reports.isEmpty(); });
         return reports.join(u'|');
     };
-    EXPECT_EQ(load(), told(aboutLoadedTags(u"Load Tags From Paths"_s, 7, {})));
+    Changed changed = 7;
+    changed.pictures = 1;
+    EXPECT_EQ(load(), told(aboutLoadedTags(u"Load Tags From Paths"_s, changed, {})));
     EXPECT_EQ(record->textForKey(u"title"_s), u"Open Water"_s);
     EXPECT_EQ(record->textForKey(u"album"_s), u"Night Tides"_s);
     EXPECT_EQ(record->image().size(), QSize(2048, 1536));

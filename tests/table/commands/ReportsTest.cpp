@@ -39,6 +39,9 @@ TEST(Reports, SayWhatWasDone) {
     const PrivateSettings settings;
     VQTableSettingShowConfirmationAfterTagsUpdateAtOpening(false);
     VQTableSettingShowConfirmationAfterTagsUpdate(false);
+    Changed stopped(3);
+    stopped.pictures = 2;
+    stopped.wasStopped = true;
     const struct {
         Report report;
         const char* expected;
@@ -140,8 +143,12 @@ TEST(Reports, SayWhatWasDone) {
         {aboutPaste({3, 1}, 0, 2),
          "Paste: 3 changes, 1 file will be renamed, 2 lines did not fit (3)"
          "|The contents of 3 cells have been changed.\n1 file will be renamed.\n2 lines did not fit."},
-        {aboutPaste(0, 2), "Paste: no changes (3)|No changes."},
+        {aboutPaste(0, 2),
+         "Paste: no changes, 2 read only cells ignored (3)|No changes.\nRead only cells were ignored."},
         {aboutClearedCells(1, 0), "Clear Cell: 1 cell (3)|1 selected cell has been cleared."},
+        {aboutClearedCells({3, 0, 1}, 1),
+         "Clear Cells: 3 cells, 1 file that cannot be changed was ignored (3)|3 selected cells have been "
+         "cleared.\n1 read only cell was ignored."},
         {aboutClearedCells(0, 2),
          "Clear Cells: no changes (3)|No changes have been made.\n2 read only cells were ignored."},
 
@@ -168,6 +175,9 @@ TEST(Reports, SayWhatWasDone) {
         {aboutChangedTags(u"Title Case"_s, {5, 2}, false),
          "Title Case: 5 changes (4)|3 tags changed, 2 files will be renamed."},
         {aboutChangedTags(u"Edit"_s, {1, 1}, false), "Edit: 1 change (4)|1 file will be renamed."},
+        {aboutLoadedTags(u"Load Tags"_s, stopped, {}),
+         "Load Tags: 3 changes, stopped (4)|3 tags changed, 2 of them artwork.\nThe process has been stopped "
+         "by the user.|popup"},
         {aboutLoadedTags(u"Load Tags"_s, 12, {}), "Load Tags: 12 changes (4)|12 tags changed.|popup"},
         {aboutLoadedTags(u"Load Tags"_s, 0, {u"Discogs: no answer"_s}),
          "Load Tags: no changes (4)|No tags changed.\n\nSome services did not answer:\nDiscogs: no answer"

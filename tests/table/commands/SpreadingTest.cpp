@@ -39,7 +39,9 @@ TEST_F(Spreading, TrackNumbersCountTheSongsThatCannotTakeThem) {
     QSet<QString> numbers{u"1"_s, u"2"_s, u"3"_s, u"4"_s};
     for (const int row : {0, 1, 3}) EXPECT_TRUE(numbers.remove(test.text(row, "trackNumber"))) << row;
     test.run("undo");
-    EXPECT_EQ(column("trackNumber") + column("tracksTotal"), u"||||||"_s);
+    EXPECT_EQ(column("trackNumber") + column("tracksTotal"), u"1|2||4|||"_s);
+    test.run("undo");
+    EXPECT_EQ(column("trackNumber"), u"|||"_s);
 }
 
 TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
@@ -59,13 +61,36 @@ TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
     EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Load Tags"_s, 0, false)));
 }
 
+TEST_F(Spreading, ANewFileNameKeepsWhatOnlyTheOldOneTells) {
+    constexpr unsigned trackArtistAndTitle = 0x1007;
+    const struct {
+        const char *oldName, *artist, *title, *newName;
+    } songs[] = {
+        {"1 - Missa solemnis - Kyrie", "Beethoven", "Kyrie", "01 - Beethoven - Kyrie"},
+        {"07_queen_-_help", "", "Help!", "07 - queen - Help!"},
+        {"1 - Symphony No. 1", "Brahms", "Symphony No. 1", "01 - Brahms - Symphony No. 1"},
+        // It is told by another tag.
+        {"10 Years After - Foo", "10 Years After", "Foo", "10 Years After - Foo"},
+        {"12 Kyrie", "", "12 Kyrie", "12 Kyrie"},
+        {"Queen - Help", "", "Queen - Help", "Queen - Help"},
+        {"Help - www.songs.example", "", "Help", "Help"},
+        {"99 Luftballons", "Nena", "99 Luftballons", "Nena - 99 Luftballons"},
+    };
+    for (const auto& song : songs) {
+        const VQTagLibRecordPtr record = test.add(QString::fromUtf8(song.oldName) + u".mp3"_s);
+        record->setValueForKey(QString::fromUtf8(song.artist), u"artist"_s);
+        record->setValueForKey(QString::fromUtf8(song.title), u"title"_s);
+        EXPECT_EQ(fileNameOf(record->song(), trackArtistAndTitle), QString::fromUtf8(song.newName));
+    }
+}
+
 TEST_F(Spreading, AFormatReachesOnlyTheFilesThatCanHaveIt) {
     const VQTagLibRecordPtr flac = test.add(u"song.flac"_s);
     test.columns.show(columnsNamed({u"tagFormat"_s}));
     test.select(0, 4, "tagFormat");
     const QString before = test.text(4, "tagFormat");
     ASSERT_TRUE(setCell(test, test.record(0), "tagFormat", u"ID3v2.4.0"_s));
-    spreadCell(test, test.record(0), test.cells());
+    spreadCell(test, test.record(0), test.cells(), Song());
     EXPECT_EQ(test.text(3, "tagFormat"), u"ID3v2.4.0"_s);
     EXPECT_EQ(test.text(4, "tagFormat"), before);
     EXPECT_FALSE(flac->isModified());

@@ -153,6 +153,7 @@ TEST_F(TableWithoutView, EditsThatCouldNotBeSavedCanBeTakenBack) {
 
 TEST_F(TableWithoutView, RevertTakesBackAllThatTheLastCommandHasChanged) {
     for (const QString& name : {u"a.mp3"_s, u"b.mp3"_s, u"c.mp3"_s}) table.add(name);
+    table.set(2, u"album"_s, u"Typed"_s);
     const auto changeAll = [&] {
         table.change(u"Test"_s, {.records = table.rows()},
                      [](Song& song, int, VQProcessInterface&) { song.set("album", u"New"_s); });
@@ -163,7 +164,7 @@ TEST_F(TableWithoutView, RevertTakesBackAllThatTheLastCommandHasChanged) {
     table.records.filterWithObjects({table.record(0), table.record(1)});
     table.run("undo");
     table.records.clearFilter();
-    EXPECT_EQ(table.texts(u"album"_s), QStringList(3, QString()));
+    EXPECT_EQ(table.texts(u"album"_s), (QStringList{QString(), QString(), u"Typed"_s}));
     EXPECT_EQ(table.text(1, u"title"_s), u"Typed"_s);
 
     changeAll();

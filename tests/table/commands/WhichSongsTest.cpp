@@ -60,8 +60,9 @@ struct Attempt {
 void spread(Table& table) {
     const Cells cells = table.cells();
     if (cells.fields.isEmpty()) return;
+    const Song before = table.currentRecord()->song();
     setCell(table, table.currentRecord(), cells.fields.first(), u"the same"_s);
-    spreadCell(table, table.currentRecord(), cells);
+    spreadCell(table, table.currentRecord(), cells, before);
 }
 
 const std::vector<Attempt>& attempts() {

@@ -41,6 +41,7 @@ TEST(TextMatcher, FindsTheQueryWhereTheOptionsWantIt) {
         {u"a", u"a", -1, false, {}},
         {u"ночь", u"Белая НОЧЬ", contains, false, {{6, 4}}},
         {u"ночь", u"Белая НОЧЬ", contains, true, {}},
+        {u"deli", u"Bu DELİ", contains, false, {{3, 4}}},
         {u"😀b", u"a😀B", contains, false, {{1, 3}}},
 
         // Letters and accents, as one character or as two.

@@ -147,12 +147,11 @@ TEST(TableSelection, FollowsItsRecordThroughSortingColumnsAndFilters) {
                lastSelectedColumn(*test.table)->identifier() == QStringLiteral("album");
     };
 
-    // "Song 10" sorts before "Song 5".
     for (int times = 0; times < 2; ++times) {
         Q_EMIT view->horizontalHeader()->sectionClicked(test.column("title"));
         EXPECT_TRUE(isAtRecord());
     }
-    EXPECT_EQ(test.text(0, "title"), QStringLiteral("Song 9"));
+    EXPECT_EQ(test.text(0, "title"), QStringLiteral("Song 12"));
 
     view->selectCellAtRow(view->lastSelectedRowIndex(), test.column("title"), false);
     test.run("hideColumn");
