@@ -30,7 +30,7 @@ void Table::select(const CellSelection& selection) {
 void Table::goTo(const CellSelection& selection) {
     m_selection = selection;
     m_selection.setSize(records.arrangedCount(), columns.count());
-    m_lastEdits = {};
+    m_steps = {};
     m_haveRowsGone = false;
     rememberCurrent();
     Q_EMIT selectionChanged();
@@ -162,9 +162,9 @@ void Table::change(const QString& title, const Cells& cells, const Change& chang
 }
 
 void Table::revert(const Records& songs, const Fields& fields, WhenChanged done) {
-    const std::vector<Edit> edits = takeLastEdits();
+    const std::vector<Edit> edits = takeLastStep();
     const auto finish = [this, done = std::move(done)](const Changed& changed) {
-        m_lastEdits = {};
+        if (!m_steps.empty()) m_steps.pop_back(); // its own
         done(changed);
     };
     Records edited;
@@ -178,19 +178,34 @@ void Table::revert(const Records& songs, const Fields& fields, WhenChanged done)
         Work::Quick, finish);
 }
 
+void Table::remember(std::vector<Edit> step) {
+    constexpr std::size_t mostEdits = 500'000; // some hundred megabytes
+    m_steps.push_back(std::move(step));
+    std::size_t edits = 0;
+    const auto tooOld = std::find_if(m_steps.rbegin() + 1, m_steps.rend(), [&](const auto& earlier) {
+        return (edits += earlier.size()) > mostEdits;
+    });
+    m_steps.erase(m_steps.begin(), tooOld.base());
+}
+
 // Without songs that have gone to another table.
-std::vector<Table::Edit> Table::takeLastEdits() {
-    std::vector<Edit> edits = std::exchange(m_lastEdits, {});
-    if (edits.empty()) return edits;
+std::vector<Table::Edit> Table::takeLastStep() {
+    std::vector<Edit> edits;
+    if (m_steps.empty()) return edits;
     const QSet<VQTagLibRecordPtr> present(records.unarrangedObjects().begin(),
                                           records.unarrangedObjects().end());
-    std::erase_if(edits, [&](const Edit& edit) { return !present.contains(edit.record); });
+    while (edits.empty() && !m_steps.empty()) {
+        edits = std::move(m_steps.back());
+        m_steps.pop_back();
+        std::erase_if(edits, [&](const Edit& edit) { return !present.contains(edit.record); });
+    }
     return edits;
 }
 
-void Table::addToLastEdits(const VQTagLibRecordPtr& record, const Song& before) {
+void Table::addToLastStep(const VQTagLibRecordPtr& record, const Song& before) {
     const Fields fields = record->song().differences(before);
-    if (!fields.isEmpty()) m_lastEdits.push_back({record, before, fields});
+    if (m_steps.empty()) m_steps.emplace_back();
+    if (!fields.isEmpty()) m_steps.back().push_back({record, before, fields});
 }
 
 void Table::run(const QString& title, const Records& changed, const Change& change, Work work,
@@ -207,17 +222,18 @@ void Table::run(const QString& title, const Records& changed, const Change& chan
         }
         Changed changed;
         changed.wasStopped = outcome.wasStopped;
-        m_lastEdits = {};
-        m_haveRowsGone = false;
+        std::vector<Edit> step;
         for (qsizetype index = 0; ChangedSong & song : *outcome.value) {
             const VQTagLibRecordPtr& record = taken[index++];
             const Song before = record->song();
             const Fields fields = record->take(std::move(song));
-            if (!fields.isEmpty()) m_lastEdits.push_back({record, before, fields});
+            if (!fields.isEmpty()) step.push_back({record, before, fields});
             changed.fileNames += fields.contains("filename");
             changed.values += fields.count();
             changed.pictures += fields.contains("image");
         }
+        remember(std::move(step));
+        m_haveRowsGone = false;
         records.announceNow();
         done(changed);
     };

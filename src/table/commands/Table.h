@@ -66,10 +66,10 @@ class Table : public QObject {
     // done when this returns. Other work, and that of a large table, goes on behind a progress box.
     void change(const QString& title, const Cells& cells, const Change& change, Work work = Work::Quick,
                 WhenChanged done = {});
-    // Takes back edits, also of songs that could not be saved. Until something else is selected, those of the
-    // last command alone, wherever they stand: earlier edits come back.
+    // Takes back edits, also of songs that could not be saved. Until something else is selected, those of one
+    // command after the other, the last one first, wherever they stand.
     void revert(const Records& songs, const Fields& fields, WhenChanged done);
-    void addToLastEdits(const VQTagLibRecordPtr& record, const Song& before); // by the same command
+    void addToLastStep(const VQTagLibRecordPtr& record, const Song& before); // by the same command
 
     // Told by the view, where there is one.
     std::function<QWidget*()> findPage;
@@ -99,7 +99,8 @@ class Table : public QObject {
         Song before;
         Fields fields;
     };
-    std::vector<Edit> takeLastEdits();
+    void remember(std::vector<Edit> step);
+    std::vector<Edit> takeLastStep();
 
     void rememberSelected();
     void followRows(const RecordsChange& change);
@@ -112,7 +113,7 @@ class Table : public QObject {
     Records m_selectedRecords; // while rows change, are hidden, or have others between them
     CellRange m_selectedRange; // of them, before
     bool m_isSelectionLost = false, m_haveRowsGone = false;
-    std::vector<Edit> m_lastEdits;
+    std::vector<std::vector<Edit>> m_steps; // of commands
 };
 
 } // namespace lorimel

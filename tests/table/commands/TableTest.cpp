@@ -154,14 +154,17 @@ TEST_F(TableWithoutView, EditsThatCouldNotBeSavedCanBeTakenBack) {
 TEST_F(TableWithoutView, RevertTakesBackAllThatTheLastCommandHasChanged) {
     for (const QString& name : {u"a.mp3"_s, u"b.mp3"_s, u"c.mp3"_s}) table.add(name);
     table.set(2, u"album"_s, u"Typed"_s);
-    const auto changeAll = [&] {
+    const auto changeAll = [&](const QString& album = u"New"_s) {
         table.change(u"Test"_s, {.records = table.rows()},
-                     [](Song& song, int, VQProcessInterface&) { song.set("album", u"New"_s); });
+                     [album](Song& song, int, VQProcessInterface&) { song.set("album", album); });
     };
     table.set(1, u"title"_s, u"Typed"_s);
     table.select(0, 0, "title");
     changeAll();
     table.records.filterWithObjects({table.record(0), table.record(1)});
+    changeAll(u"Newer"_s);
+    table.run("undo");
+    EXPECT_EQ(table.texts(u"album"_s), QStringList(2, u"New"_s));
     table.run("undo");
     table.records.clearFilter();
     EXPECT_EQ(table.texts(u"album"_s), (QStringList{QString(), QString(), u"Typed"_s}));
