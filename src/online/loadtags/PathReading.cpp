@@ -26,10 +26,12 @@ bool isOfMany(const QString& folder) {
 bool isShelf(const QString& folder, bool isTop) {
     static const QString
         kinds =
-            u"albums|singles|eps|compilations|samplers?|soundtracks|scores|audio ?books|hörspiele|hörbücher|kassetten|cassettes|tapes|vinyl|schallplatten|platten"_s,
+            u"albums|singles|eps|compilations|samplers?|soundtracks|scores|audio ?books|hörspiele|"
+            "hörbücher|cassettes|kassetten|tapes|vinyl|(?:schall)?platten"_s,
         others =
             u"ost|bootlegs|audio|mp3s?|flac|lossless|misc|other|unsorted|new(?: folder)?|favou?rites|"
-            "playlists?|discography|my music|musik|musique|música|musica|muziek|muzyka|unknown(?: artist| album)?"_s;
+            "playlists?|discography|my music|musi[ck]a?|música|musique|muziek|muzyka|"
+            "unknown(?: artist| album)?"_s;
     static const auto& names =
         Pattern::make(uR"(^(?:[a-z#]|\w ?- ?\w|(?:\w+ )?(?:%1)|%2)$)"_s.arg(kinds, others));
     constexpr unsigned genres = kVQGenreClassID3v1Genre | kVQGenreClassDiscogsGenre;

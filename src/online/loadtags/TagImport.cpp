@@ -5,10 +5,10 @@
 
 #include "files/Path.h"
 #include "loadtags/LocalArtwork.h"
-#include "loadtags/NamePieces.h"
 #include "loadtags/NetworkSource.h"
 #include "loadtags/PathMerge.h"
 #include "loadtags/PathTags.h"
+#include "matching/Spelling.h"
 #include "matching/TextCleanup.h"
 #include "net/Outages.h"
 #include "platform/Library.h"
@@ -146,20 +146,20 @@ class SongImport {
                                           [&] { return m_run.services.cover(m_process, wish); });
     }
 
-    // Who asks for all tags does not mean a cover that is right.
-    bool isPictureBetter(const QString& albumBefore) const {
-        const QSize own = m_song.pictureSize(), found = m_picture.size();
-        const QString album = m_song.text("album");
-        const bool isOfSameAlbum = albumBefore.isEmpty() || isSameName(albumBefore, album);
-        if (m_picture.isNull() || (!m_wanted.isEmpty() && m_song.hasPicture() && isOfSameAlbum &&
-                                   found.width() * found.height() <= own.width() * own.height()))
-            return false;
-        return !looksLikeSameArtwork(m_picture, m_song.picture());
+    // Whoever asks for all tags keeps a cover of the same album that is as large.
+    bool isPictureWanted(const std::string& albumBefore) const {
+        const auto areaOf = [](QSize size) { return size.width() * size.height(); };
+        const bool isOfOtherAlbum =
+            !albumBefore.empty() &&
+            fitOfTitles(albumBefore, VQStringUTF16ToUTF8(m_song.text("album"))) < Fit::Alike;
+        const bool isBetter = !m_song.hasPicture() || m_wanted.isEmpty() || isOfOtherAlbum ||
+                              areaOf(m_picture.size()) > areaOf(m_song.pictureSize());
+        return !m_picture.isNull() && isBetter && !looksLikeSameArtwork(m_picture, m_song.picture());
     }
 
     int store() {
         int changes = 0;
-        const QString album = m_song.text("album");
+        const std::string albumBefore = VQStringUTF16ToUTF8(m_song.text("album"));
         for (const Field field : m_wanted) {
             const bool hasLines = field == Field("comment") || field == Field("lyrics");
             const std::string text = VQTextTrim(valueOf(m_tags, field), hasLines);
@@ -168,7 +168,7 @@ class SongImport {
                                          (field == Field("discsTotal") && !m_song.has("discNumber"));
             if (!text.empty() && !isWithoutNumber) changes += m_song.set(field, VQStringUTF8ToUTF16(text));
         }
-        if (isPictureBetter(album)) changes += m_song.setPicture(m_picture);
+        if (isPictureWanted(albumBefore)) changes += m_song.setPicture(m_picture);
         return changes;
     }
 
