@@ -18,7 +18,10 @@ void CellEdit::end(VQEditEnd reason) {
 bool CellEdit::commitText(const QString& text, VQEditEnd reason) {
     const Song before = m_shown->song();
     if (!setCell(m_table, m_shown, field(), text)) return false;
-    if (reason == VQEditEnd::Return) spreadCell(m_table, m_shown, m_cells, before);
+    if (reason == VQEditEnd::Return)
+        spreadCell(m_table, m_shown, m_cells, before);
+    else
+        m_table.addEdit(m_shown, before, false);
     return true;
 }
 

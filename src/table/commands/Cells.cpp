@@ -58,7 +58,7 @@ void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cell
         u"Edit"_s, cells,
         [field, value](Song& song, int, VQProcessInterface&) { takeValue(song, field, value); }, Work::Quick,
         [&table, field, value, record, before, records = cells.records](const Changed& changed) {
-            table.addToLastStep(record, before);
+            table.addEdit(record, before, true);
             Q_EMIT table.report(
                 aboutUpdatedCells({countWithValue(records, field, value), 0, changed.ignoredFiles}));
             if (VQTagLibTableColumn::of(field).row.is(ColumnRow::SizesAfterCommit))

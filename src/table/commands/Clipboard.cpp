@@ -148,7 +148,7 @@ void finishPaste(Table& table, const Paste& paste, const Changed& changed) {
         grown.select({range.firstColumn, range.firstRow, range.firstColumn + width - 1,
                       range.firstRow + int(paste.records.size()) - 1},
                      grown.current());
-        table.select(grown);
+        table.moveOn([&] { table.select(grown); });
     }
     const int linesWithoutRow = paste.cells->lineCount() - int(paste.records.size());
     Q_EMIT table.report(refused.toldBy(aboutPaste(changed, readOnly, linesWithoutRow), changed.values));

@@ -36,6 +36,12 @@ void Table::goTo(const CellSelection& selection) {
     Q_EMIT selectionChanged();
 }
 
+void Table::moveOn(const std::function<void()>& select) {
+    std::vector<std::vector<Edit>> steps = std::move(m_steps);
+    select();
+    m_steps = std::move(steps);
+}
+
 void Table::rememberCurrent() {
     m_currentRecord = currentRecord();
 }
@@ -202,10 +208,11 @@ std::vector<Table::Edit> Table::takeLastStep() {
     return edits;
 }
 
-void Table::addToLastStep(const VQTagLibRecordPtr& record, const Song& before) {
+void Table::addEdit(const VQTagLibRecordPtr& record, const Song& before, bool isOfLastCommand) {
     const Fields fields = record->song().differences(before);
-    if (m_steps.empty()) m_steps.emplace_back();
-    if (!fields.isEmpty()) m_steps.back().push_back({record, before, fields});
+    if (fields.isEmpty()) return;
+    if (!isOfLastCommand || m_steps.empty()) m_steps.emplace_back();
+    m_steps.back().push_back({record, before, fields});
 }
 
 void Table::run(const QString& title, const Records& changed, const Change& change, Work work,

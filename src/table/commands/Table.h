@@ -45,6 +45,8 @@ class Table : public QObject {
     void select(const CellSelection& selection);
     // Without a word of the user, who still means what a filter hides.
     void goTo(const CellSelection& selection);
+    // Selects what comes after an edit, which Revert still takes back.
+    void moveOn(const std::function<void()>& select);
     void rememberCurrent(); // the user goes on from there, whatever a filter has hidden
     // Not because a filter hides the others: it may stand for all.
     bool hasOneCell() const {
@@ -69,7 +71,7 @@ class Table : public QObject {
     // Takes back edits, also of songs that could not be saved. Until something else is selected, those of one
     // command after the other, the last one first, wherever they stand.
     void revert(const Records& songs, const Fields& fields, WhenChanged done);
-    void addToLastStep(const VQTagLibRecordPtr& record, const Song& before); // by the same command
+    void addEdit(const VQTagLibRecordPtr& record, const Song& before, bool isOfLastCommand);
 
     // Told by the view, where there is one.
     std::function<QWidget*()> findPage;
