@@ -25,6 +25,7 @@ void VQProgressBoxProcessInterface::setMessage(std::string_view text, int kind) 
     if (equalsIgnoringCase(shown, text)) return;
     shown = text;
     const QString line = QString::fromUtf8(text);
+    if (isMain && isStopRequested()) return; // "Stopping..." stays
     isMain ? VQProgressBoxSetText(m_box, line) : VQProgressBoxSetDetailText(m_box, line);
 }
 

@@ -93,6 +93,7 @@ SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::func
         },
         [&](int index) {
             ++(isSaved[index] ? result.saved : result.failed);
+            result.repaired += isSaved[index] && all[index].wasRepaired();
             if (!isSaved[index]) result.failures.append(failureOf(all[index], errors[index]));
             if (isSaved[index] && all[index].edited().contains("filename")) renamed.push_back(index);
             tellProgress(job, texts.saving, index, count);

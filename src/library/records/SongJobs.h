@@ -66,6 +66,7 @@ struct SavedSongs {
     QList<Song> songs = {}; // all, in their order
     int saved = 0, failed = 0, renameFailed = 0;
     int numbered = 0;          // "Song 2", since another file is called "Song"
+    int repaired = 0;          // damaged ones, whose old files stand beside them
     int notSaved = 0;          // since the job was stopped
     int hidden = 0;            // edited ones that a filter has kept from it
     QStringList failures = {}; // "Song.mp3: No space left on device"

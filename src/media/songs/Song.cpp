@@ -1,5 +1,7 @@
 #include "songs/Song.h"
 
+#include <QDate>
+#include <QRegularExpression>
 #include <algorithm>
 
 #include "files/FileRename.h"
@@ -44,8 +46,11 @@ std::optional<QString> acceptNumber(const FieldRow& row, const QString& text, QS
 }
 
 std::optional<QString> acceptDate(const FieldRow& row, const QString& text, QString* why) {
-    const QString date = VQNSDateStringNormalize(text);
-    if (!date.isEmpty() || text.isEmpty()) return date;
+    static const auto& day = *new QRegularExpression(uR"(^\D*(\d+)\D+(\d+)\D+(\d+))"_s);
+    const QRegularExpressionMatch typed = day.match(text);
+    const auto number = [&](int part) { return typed.capturedView(part).toInt(); };
+    if (text.isEmpty() || QDate::isValid(number(1), number(2), number(3)))
+        if (const QString date = VQNSDateStringNormalize(text); date.isEmpty() == text.isEmpty()) return date;
     return refuse("Date is required for "_L1 + latin1(row.title) +
                       ".\nAllowed formats:\nYYYY-MM-DD\nYYYY-MM-DDTHH:MM::SS"_L1,
                   why);
@@ -106,11 +111,20 @@ Song::ReadError Song::readError() const {
 bool Song::isReadOnly() const {
     return d->file->isReadOnly;
 }
+std::string Song::pathToBe() const {
+    const std::string extension =
+        VQPath::GetFullFileNameFromPath(path()).substr(VQPath::GetFileNameFromPath(path()).size());
+    return VQPathJoin::JoinEntry(VQPath::GetFolderFromPath(path()),
+                                 text("filename").toStdString() + extension);
+}
 bool Song::hasSound() const {
     return d->audio != nullptr;
 }
 QString Song::error() const {
     return d->error;
+}
+bool Song::wasRepaired() const {
+    return d->wasRepaired;
 }
 bool Song::hasWriteError() const {
     return d->hasWriteError;

@@ -41,6 +41,7 @@ class Song {
     bool isCopyOf(const Song& other) const { return d == other.d; }
 
     std::string path() const;
+    std::string pathToBe() const; // when its edits are saved
     // Where its file was found, without links. One that somebody has put into the path since leads nowhere.
     std::string place() const;
     ReadError readError() const;
@@ -91,6 +92,7 @@ class Song {
     bool strip();
     QString error() const; // of the last save
     bool hasWriteError() const;
+    bool wasRepaired() const; // by the last save, which has left the old file beside it
     bool hasRenameError() const;
 
   private:

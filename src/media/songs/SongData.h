@@ -42,7 +42,7 @@ struct Song::Data : QSharedData {
     std::shared_ptr<const VQTagLibArtworkRecord> artwork; // null when it is that of the file
 
     QString error;
-    bool hasWriteError = false, hasRenameError = false;
+    bool hasWriteError = false, hasRenameError = false, wasRepaired = false;
 
     const VQTagLibArtworkRecord* shownArtwork() const {
         return artwork ? artwork.get() : file->artwork.get();

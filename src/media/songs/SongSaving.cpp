@@ -99,6 +99,7 @@ bool Song::save(unsigned formatFlags, Write what) {
         const std::unique_ptr<VQTagFile> written = write(formatFlags, what);
         const QString name = text("filename");
         readWritten(*written);
+        d->wasRepaired = written->wasRepaired();
         if (!isReadOnly()) store("filename", name);
         return true;
     } catch (...) {

@@ -134,6 +134,9 @@ QString VQTagFile::error() const {
     return QString::fromStdString(m_file->failure());
 }
 
+bool VQTagFile::wasRepaired() const {
+    return m_file->wasRepaired();
+}
 bool VQTagFile::isOvertaken() const {
     return m_file->isOvertaken();
 }

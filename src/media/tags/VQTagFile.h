@@ -55,6 +55,7 @@ class VQTagFile {
     // the file is as it was, and `error` tells why.
     bool save(std::uint32_t formatFlags = 0);
     QString error() const;
+    bool wasRepaired() const; // the old file stands beside it now, with ".bak" behind its name
     bool isOvertaken() const; // by another program: whoever begins anew may have more luck
     // Removes every tag from the file; the same on false.
     bool strip();

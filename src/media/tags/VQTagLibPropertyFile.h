@@ -62,6 +62,8 @@ class VQTagLibPropertyFile {
     const std::string& failure() const { return m_failure; }
     // It failed since another program was faster. The edits may fit into what stands there now.
     bool isOvertaken() const { return m_isOvertaken; }
+    // It was damaged, and the old file stands beside it now, with ".bak" behind its name.
+    bool wasRepaired() const { return m_wasRepaired; }
 
     // Calls the visitor with each picture until it answers false: first the one that stands for the song, the
     // front cover where there is one. Of a file that was opened for reading it is the beginning of the
@@ -125,7 +127,7 @@ class VQTagLibPropertyFile {
     TagFileStream m_stream;
     std::vector<Part> m_parts;
     long m_soundSize = 0;
-    bool m_claimsTooMuch = false;
+    bool m_claimsTooMuch = false, m_wasRepaired = false;
 
   private:
     bool saveChange(const std::function<void()>& change);

@@ -97,6 +97,7 @@ void VQTagLibPropertyFileWAV::commit() {
         throw FileError("The disk has too little room to repair the file.");
     m_stream.commitRepair(isPlayable);
     m_isDamaged = false;
+    m_wasRepaired = true;
 }
 
 } // namespace lorimel

@@ -31,8 +31,12 @@ bool isPlace(std::string_view folder) {
             folders->push_back(QStandardPaths::writableLocation(location).toStdString());
         return folders;
     }();
+    constexpr std::string_view names[] = {"desktop", "documents", "downloads", "dropbox", "google drive"};
+    const std::string name = VQPath::GetFullFileNameFromPath(folder); // of another user, or copied from there
     return std::ranges::find(systemFolders, folder) != std::end(systemFolders) ||
-           std::ranges::find(*userFolders, folder) != userFolders->end();
+           std::ranges::find(*userFolders, folder) != userFolders->end() ||
+           std::ranges::any_of(names,
+                               [&](std::string_view place) { return equalsIgnoringCase(place, name); });
 }
 
 // "/data", "/mnt/old", "/media/ann/USB"
@@ -66,10 +70,9 @@ bool isNoField(std::string_view field) {
 
 bool isNameWithoutMusic(std::string_view name) {
     constexpr std::string_view words[] = {
-        "album",   "albums",    "applications", "artwork", "artworks",     "cover",       "covers",
-        "desktop", "documents", "downloads",    "dropbox", "google drive", "home videos", "itunes media",
-        "itunes",  "lyrics",    "movies",       "music",   "photos",       "pictures",    "podcasts",
-        "public",  "text",      "texts",        "user",    "users",        "volumes"};
+        "album",        "albums", "applications", "artwork", "artworks", "cover",  "covers",   "home videos",
+        "itunes media", "itunes", "lyrics",       "movies",  "music",    "photos", "pictures", "podcasts",
+        "public",       "text",   "texts",        "user",    "users",    "volumes"};
     struct Beginning {
         std::string_view text;
         std::size_t longestName;

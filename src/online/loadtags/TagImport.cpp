@@ -67,7 +67,7 @@ class SongImport {
         if (m_wanted.isEmpty() && !m_wantsPicture) return 0;
         unsigned pathFlags = ImportPathAll;
         if (has(ImportCapitalize)) pathFlags |= ImportPathCapitalize;
-        m_pathTags = VQTagLibImportTagsFromPath(m_path, pathFlags);
+        m_pathTags = VQTagLibImportTagsFromPath(m_song.pathToBe(), pathFlags);
         m_tags = tagsOf(m_song, m_wanted);
         if (has(ImportPaths)) attempt(&SongImport::loadFromPath);
         if (has(ImportMusicLibrary)) attempt(&SongImport::loadFromMusicLibrary);

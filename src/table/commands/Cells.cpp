@@ -1,5 +1,6 @@
 #include "commands/Cells.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 #include <numeric>
 #include <random>
@@ -8,9 +9,9 @@
 #include "commands/Columns.h"
 #include "commands/RefusedCell.h"
 #include "commands/Reports.h"
-#include "files/Path.h"
 #include "loadtags/FileNames.h"
 #include "loadtags/PathTags.h"
+#include "text/Unicode.h"
 
 using namespace Qt::StringLiterals;
 
@@ -199,7 +200,7 @@ void setEach(Table& table, const QString& title, const Cells& cells, Field field
 
 void loadPathPart(Table& table, const Cells& cells, const QString& part) {
     setEach(table, u"Load Tags"_s, cells, cells.fields.first(), [key = part.toStdString()](const Song& song) {
-        const auto tags = VQTagLibImportTagsFromPath(song.path());
+        const auto tags = VQTagLibImportTagsFromPath(song.pathToBe());
         const auto found = tags.find(key);
         return found == tags.end() ? std::string() : found->second;
     });
@@ -207,34 +208,38 @@ void loadPathPart(Table& table, const Cells& cells, const QString& part) {
 
 namespace {
 
-// What the old name tells and the new one would lose.
-TagDictionary toldOnlyBy(const std::string& oldName, const std::string& newName) {
-    TagDictionary told = VQTagLibImportTagsFromName(oldName);
-    const TagDictionary kept = VQTagLibImportTagsFromName(newName);
-    std::erase_if(told, [&](const auto& tag) {
-        return !valueOf(kept, tag.first).empty() ||
-               std::ranges::any_of(kept, [&](const auto& other) { return other.second == tag.second; });
+// Whether the old name has a word that is neither in the new one nor in any tag.
+bool saysMore(const QString& oldName, QString known, const Song& song) {
+    static const auto& signs = *new QRegularExpression(uR"([^\p{L}\p{M}]+)"_s);
+    song.visitTexts([&](Field field, const QString& text) {
+        if (field != Field("filename")) known += u' ' + text;
     });
-    return told;
+    known = VQStringUnicodeFold(known);
+    return std::ranges::any_of(
+        VQStringUnicodeFold(oldName).split(signs, Qt::SkipEmptyParts),
+        [&](const QString& word) { return !known.contains(word, Qt::CaseInsensitive); });
 }
 
 } // namespace
 
-// The number of a song that has no tag for it may stand in its old name alone.
+// The old name may be the only place for what the song has no tag for: such a number stays in front, and
+// instead of a name the whole one stays.
 QString fileNameOf(const Song& song, unsigned flags) {
-    TagDictionary old;
-    bool isComplete = true;
+    bool lacksName = false;
+    TagDictionary numbers;
     const auto valueOf = [&](std::string_view name) {
-        const auto field = Field::named(QString::fromUtf8(name));
-        const std::string text = field ? song.text(*field).toStdString() : std::string();
-        isComplete &= !text.empty();
-        const auto told = old.find(name);
-        return text.empty() && told != old.end() ? told->second : text;
+        const std::string text = song.text(*Field::named(QString::fromUtf8(name))).toStdString();
+        const auto number = numbers.find(name);
+        lacksName |= text.empty() && name != "trackNumber" && name != "year";
+        return text.empty() && number != numbers.end() ? number->second : text;
     };
+    const QString oldName = song.text("filename");
     const std::string name = VQFileNameFromTags(valueOf, flags);
-    if (isComplete || name.empty()) return QString::fromStdString(name);
-    old = toldOnlyBy(VQPath::GetFileNameFromPath(song.path()), name);
-    return QString::fromStdString(VQFileNameFromTags(valueOf, flags));
+    numbers = VQTagLibImportTagsFromName(oldName.toStdString(), ImportPathNumbers);
+    for (const auto& [key, number] : VQTagLibImportTagsFromName(name, ImportPathNumbers))
+        if (!number.empty()) numbers.erase(key);
+    const QString newName = QString::fromStdString(VQFileNameFromTags(valueOf, flags));
+    return lacksName && saysMore(oldName, newName, song) ? QString() : newName;
 }
 
 void composeFileNames(Table& table, const Cells& cells, unsigned flags) {

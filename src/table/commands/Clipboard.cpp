@@ -132,13 +132,14 @@ Paste preparePaste(const Table& table) {
 void finishPaste(Table& table, const Paste& paste, const Changed& changed) {
     RefusedCell refused(table);
     const CellRange range = paste.selection.range();
-    int accepted = 0, readOnly = 0, width = 1;
+    int accepted = 0, readOnly = 0, invalid = 0, width = 1;
     for (int index = 0; index < paste.records.size(); ++index) {
         PastedCells::Line& line = (*paste.lines)[index];
         // What cannot be edited was left out.
         if (Song song = paste.records[index]->song(); !song.isEditable()) line = paste.pasteLine(index, song);
         accepted += line.accepted;
         readOnly += line.readOnly;
+        invalid += int(line.refusals.size()) - line.readOnly;
         width = std::max(width, line.width);
         for (const auto& [column, reason] : line.refusals)
             refused.take(range.firstRow + index, *column, reason);
@@ -151,7 +152,8 @@ void finishPaste(Table& table, const Paste& paste, const Changed& changed) {
         table.moveOn([&] { table.select(grown); });
     }
     const int linesWithoutRow = paste.cells->lineCount() - int(paste.records.size());
-    Q_EMIT table.report(refused.toldBy(aboutPaste(changed, readOnly, linesWithoutRow), changed.values));
+    Q_EMIT table.report(
+        refused.toldBy(aboutPaste(changed, readOnly, linesWithoutRow, invalid), changed.values));
 }
 
 } // namespace

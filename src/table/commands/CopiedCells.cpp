@@ -172,11 +172,14 @@ const Picture& PastedCells::read(CopiedPicture& copied) {
 
 // Most cells of a table that was corrected elsewhere are as they were. Its text has no room for other lines,
 // nor for pictures.
-bool PastedCells::comesBack(const QString& value, const Song& song, const VQTagLibTableColumn& column) const {
+bool PastedCells::comesBack(QStringView pasted, const QString& value, const Song& song,
+                            const VQTagLibTableColumn& column) const {
     if (column.field == image)
         return song.hasPicture() ? m_hasLinesOnly && isNameOfImage(value) : value.isEmpty();
     const QString text = column.textOf(song);
-    return value == text || (m_hasLinesOnly && !value.isEmpty() && value == lineInText(text).trimmed());
+    if (value == text) return true;
+    if (!m_hasLinesOnly || value.isEmpty()) return false;
+    return text.contains(u'\n') ? value == lineInText(text).trimmed() : pasted == lineInText(text);
 }
 
 PastedCells::Line PastedCells::pasteLine(int line, Song& song, const Columns& columns) const {
@@ -192,7 +195,7 @@ PastedCells::Line PastedCells::pasteLine(int line, Song& song, const Columns& co
 
         const auto longText = m_longTexts.find(place);
         QString value = longText == m_longTexts.end() ? text.trimmed().toString() : *longText;
-        if (!isPicture && comesBack(value, song, *column)) {
+        if (!isPicture && comesBack(text, value, song, *column)) {
             ++pasted.accepted;
             continue;
         }

@@ -59,7 +59,8 @@ class PastedCells {
         Picture picture;
     };
     void take(const std::pair<int, int>& place, const QVariant& value);
-    bool comesBack(const QString& value, const Song& song, const VQTagLibTableColumn& column) const;
+    bool comesBack(QStringView pasted, const QString& value, const Song& song,
+                   const VQTagLibTableColumn& column) const;
     static const Picture& read(CopiedPicture& copied);
 
     QString m_text;

@@ -137,6 +137,11 @@ Report aboutSavedObjects(const SavedSongs& songs) {
         lines.append(counted(u"%1 file%2 %3 not saved because you pressed Stop."_s, songs.notSaved, were));
     if (songs.numbered)
         lines.append(counted(u"%1 file%2 got a number, since another file has the name."_s, songs.numbered));
+    if (songs.repaired)
+        lines.append(
+            counted(u"%1 damaged file%2 %3 repaired. The old one is kept beside it, with “.bak” behind "
+                    "its name."_s,
+                    songs.repaired, were));
     const bool isNothingDone = lines.isEmpty();
     if (isNothingDone)
         lines.append(songs.hidden ? u"No shown file was changed."_s
@@ -145,6 +150,7 @@ Report aboutSavedObjects(const SavedSongs& songs) {
     const QString problems = errors.join(u'\n'), failures = failuresParagraph(songs.failures);
     QString summary = songs.saved || errors.isEmpty() ? countPhrase(songs.saved, u"file"_s) : problems;
     if (songs.numbered) summary += u", %1 with a number in the name"_s.arg(songs.numbered);
+    if (songs.repaired) summary += u", %1 damaged and repaired"_s.arg(songs.repaired);
     if (songs.hidden) summary += u", %1 changed but hidden"_s.arg(songs.hidden);
     const bool isLeftOver = songs.notSaved || (isNothingDone && songs.hidden);
     return {.title = u"Save"_s,
@@ -242,12 +248,13 @@ Report aboutCopiedCells(int copied, const QString& title, const QString& entity)
          .message = u"The contents of selected cell%1 has been copied."_s.arg(pluralS(copied))});
 }
 
-Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow) {
+Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow, int invalid) {
     QString message = u"No changes."_s, summary = countPhrase(changed.values, u"change"_s);
     if (changed.values) {
         message = counted(u"The contents of %1 cell%2 have been changed."_s, changed.values);
         QStringList others;
         if (changed.fileNames) others.append(renamedFiles(changed));
+        if (invalid > 1) others.append(counted(u"%1 value%2 %3 not accepted"_s, invalid, were));
         if (linesWithoutRow > 0) others.append(counted(u"%1 line%2 did not fit"_s, linesWithoutRow));
         for (const QString& other : others) {
             summary += ", "_L1 + other;

@@ -31,7 +31,7 @@ Report aboutMovedRows(int taken, int sent, const QString& otherWindowTitle, bool
 Report aboutRowsThatHaveGone();
 Report aboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
 Report aboutCopiedCells(int copied, const QString& title, const QString& entity);
-Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow = 0);
+Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow = 0, int invalid = 0);
 Report aboutClearedCells(const Changed& cleared, int readOnlyCells);
 Report aboutUpdatedCells(const Changed& updated);
 Report aboutLostSelection(const QString& title); // of which nothing can be changed

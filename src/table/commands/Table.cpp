@@ -102,26 +102,29 @@ void Table::followRows(const RecordsChange& change) {
     if (!records.unarrangedObjects().contains(m_currentRecord)) rememberCurrent();
 }
 
-// Where the selected columns have gone, others stand in their places.
+// The selection goes along with its columns. When others stand between them now, only the current cell stays.
 void Table::followColumns(const Columns& before) {
-    const auto isGone = [&](int column) {
-        const VQTagLibTableColumn* const was = before.value(column - 1);
-        return !was || !columns.isShown(*was);
-    };
-    const auto placeNow = [&](int column) {
-        return isGone(column) ? column : columns.placeOf(*before[column - 1]);
-    };
     const CellRange range = m_selection.range();
-    const Cell current = m_selection.current();
+    Cell current = m_selection.current();
     m_selection.setSize(records.arrangedCount(), columns.count());
     if (!range.isValid()) return;
-    if (isGone(range.firstColumn) && isGone(range.lastColumn)) {
+    const auto placeNow = [&](int column) {
+        const VQTagLibTableColumn* const was = before.value(column - 1);
+        return was ? columns.placeOf(*was) : -1;
+    };
+    QList<int> places;
+    for (int column = range.firstColumn; column <= range.lastColumn; ++column)
+        if (const int place = placeNow(column); place > 0) places.append(place);
+    std::ranges::sort(places);
+    if (placeNow(current.column) > 0) current.column = placeNow(current.column);
+
+    const bool wereAll = range.firstColumn == 1 && range.lastColumn == before.size() && before.size() > 1;
+    if (wereAll) places = {1, columns.count() - 1};
+    if (!places.isEmpty() && (wereAll || places.last() - places.first() < places.size())) {
+        m_selection.moveTo({places.first(), range.firstRow, places.last(), range.lastRow}, current);
+    } else {
         m_selection.clear();
         m_selection.select(current);
-    } else {
-        m_selection.moveTo(
-            {placeNow(range.firstColumn), range.firstRow, placeNow(range.lastColumn), range.lastRow},
-            {current.row, placeNow(current.column)});
     }
     rememberCurrent();
 }

@@ -44,15 +44,12 @@ void ColumnHeader::showWidth(const VQTagLibTableColumn& column) {
     Q_EMIT columnsHaveMoved();
 }
 
-// The selection keeps its place, and takes the columns that now stand there.
 void ColumnHeader::wasMoved(int fromIndex, int toIndex) {
     {
         const QSignalBlocker blocker(m_header);
         m_header.moveSection(toIndex, fromIndex);
     }
-    const CellSelection selection = m_table.selection();
     m_table.columns.move(fromIndex, toIndex);
-    m_table.select(selection);
 }
 
 // The border of a selected column moves all of them.

@@ -134,6 +134,8 @@ TEST(VQTagLibRecord, StoresValuesInTheirNormalForm) {
         {"tempo", "250", "250"},
         {"releaseDate", "2019/3/7", "2019-03-07"},
         {"releaseDate", "soon", "2019-03-07"},
+        {"releaseDate", "2009-14-03", "2019-03-07"}, // day and month exchanged
+        {"releaseDate", "2009-02-30", "2019-03-07"},
         {"isPodcast", "0", "Y"},
         {"isPodcast", "", ""},
         {"tunesAdvisory", " 1 ", "E"},

@@ -72,6 +72,13 @@ TEST_F(TableClipboardAlone, ATextThatComesBackTakesNoLinesAway) {
     table.select(0, 1, u"comment"_s);
     paste(u"one\n3"_s); // from an editor, where the second one was changed
     EXPECT_EQ(table.texts(u"comment"_s).first(2), (QStringList{u"one\ntwo"_s, u"3"_s}));
+
+    for (const QString& text : {u"Ann "_s, u"Ann"_s}) {
+        table.set(0, artist, u"Ann "_s);
+        table.select(0, 0, artist);
+        paste(text);
+        EXPECT_EQ(table.text(0, artist), text) << "a blank was corrected";
+    }
 }
 
 // Nobody has touched those that cannot be edited, nor the cover.

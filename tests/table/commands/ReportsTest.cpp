@@ -143,6 +143,10 @@ TEST(Reports, SayWhatWasDone) {
         {aboutPaste({3, 1}, 0, 2),
          "Paste: 3 changes, 1 file will be renamed, 2 lines did not fit (3)"
          "|The contents of 3 cells have been changed.\n1 file will be renamed.\n2 lines did not fit."},
+        {aboutPaste(1, 0, 0, 2),
+         "Paste: 1 change, 2 values were not accepted (3)|The contents of 1 cell have been changed.\n2 "
+         "values "
+         "were not accepted."},
         {aboutPaste(0, 2),
          "Paste: no changes, 2 read only cells ignored (3)|No changes.\nRead only cells were ignored."},
         {aboutClearedCells(1, 0), "Clear Cell: 1 cell (3)|1 selected cell has been cleared."},

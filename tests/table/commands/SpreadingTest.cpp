@@ -67,13 +67,14 @@ TEST_F(Spreading, ANewFileNameKeepsWhatOnlyTheOldOneTells) {
         const char *oldName, *artist, *title, *newName;
     } songs[] = {
         {"1 - Missa solemnis - Kyrie", "Beethoven", "Kyrie", "01 - Beethoven - Kyrie"},
-        {"07_queen_-_help", "", "Help!", "07 - queen - Help!"},
+        {"夜曲-孙燕姿", "", "夜曲", ""},
+        {"Clocks - Coldy", "", "Clocks", ""},
+        {"07_help", "", "Help!", "07 - Help!"},
         {"1 - Symphony No. 1", "Brahms", "Symphony No. 1", "01 - Brahms - Symphony No. 1"},
         // It is told by another tag.
         {"10 Years After - Foo", "10 Years After", "Foo", "10 Years After - Foo"},
         {"12 Kyrie", "", "12 Kyrie", "12 Kyrie"},
         {"Queen - Help", "", "Queen - Help", "Queen - Help"},
-        {"Help - www.songs.example", "", "Help", "Help"},
         {"99 Luftballons", "Nena", "99 Luftballons", "Nena - 99 Luftballons"},
     };
     for (const auto& song : songs) {

@@ -139,6 +139,33 @@ TEST_F(TableWithoutView, SelectedRowsGoAlongOrAreLetGo) {
     EXPECT_EQ(selected(), u"34"_s);
 }
 
+TEST_F(TableWithoutView, TheSelectionGoesAlongWithItsColumns) {
+    table.add(u"a.mp3"_s);
+    table.columns.setShown(columnsNamed({u"title"_s, u"artist"_s, u"album"_s, u"year"_s, u"genre"_s}));
+    const struct {
+        const char *first, *last;
+        int from, to;
+        const char* selected;
+    } moves[] = {
+        {"artist", "artist", 5, 1, "artist"},
+        {"artist", "artist", 2, 4, "artist"},
+        {"artist", "album", 5, 1, "artist album"},
+        {"artist", "album", 2, 3, "album artist"},
+        {"artist", "year", 3, 1, "artist"},
+        {"artist", "album", 5, 3, "artist"},
+        {"title", "genre", 1, 3, "artist album title year genre"},
+    };
+    const Columns before = table.columns.shown();
+    for (const auto& [first, last, from, to, selected] : moves) {
+        table.select(0, 0, first, last);
+        table.columns.move(from, to);
+        QStringList fields;
+        for (const VQTagLibTableColumn* column : table.selectedColumns()) fields.append(column->identifier());
+        EXPECT_EQ(fields.join(u' '), QLatin1String(selected)) << from << " to " << to;
+        table.columns.setShown(before);
+    }
+}
+
 TEST_F(TableWithoutView, EditsThatCouldNotBeSavedCanBeTakenBack) {
     const VQTagLibRecordPtr record = table.add(u"a.mp3"_s);
     record->setValueForKey(u"New"_s, u"title"_s);

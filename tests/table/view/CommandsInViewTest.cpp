@@ -114,12 +114,12 @@ TEST(TableView, TellsWhyAPasteIsRefusedAtTheCurrentCell) {
     setupSelectionSafe(*test.table, 0, 2, test.column("year"), test.column("year"), 2, test.column("year"));
     test.run("paste");
     EXPECT_EQ(test.text(0, "year") + test.text(1, "year"), u"1999"_s);
-    EXPECT_EQ(test.reports.last(), told(aboutPaste(1, 0)));
+    EXPECT_EQ(test.reports.last(), told(aboutPaste(1, 0, 0, 2)));
     const auto bubbles = test.window->window()->findChildren<Popover*>();
     ASSERT_EQ(bubbles.size(), 1);
     QStringList texts;
     for (const auto* label : bubbles.first()->findChildren<QLabel*>()) texts += label->text();
-    EXPECT_TRUE(texts.contains(u"Number is required for Year.\n\n"_s + aboutPaste(1, 0).message))
+    EXPECT_TRUE(texts.contains(u"Number is required for Year.\n\n"_s + aboutPaste(1, 0, 0, 2).message))
         << texts.join(u'|').toStdString();
 }
 
