@@ -10,6 +10,7 @@
 #include "matching/NameMatch.h"
 #include "matching/Spelling.h"
 #include "services/ReleaseRanking.h"
+#include "text/Characters.h"
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
 
@@ -173,10 +174,21 @@ class OwnTags {
 
 } // namespace
 
+namespace {
+
+// "Unknown Artist", and of titles "Track 04", but not "3 AM"
+bool isMadeUp(TagName key, const std::string& value) {
+    const bool isNumbered =
+        std::ranges::count_if(value, isLetterByte) > 3 && std::ranges::any_of(value, isDigitByte);
+    return isNameOfUnknown(value) || (key == "title" && isNumbered && VQStringIsPlaceholderName(value));
+}
+
+} // namespace
+
 void dropWorseTags(TagDictionary& guessed, const TagDictionary& own) {
     const TagDictionary all = guessed;
     TagDictionary known = own;
-    std::erase_if(known, [](const auto& tag) { return isNameOfUnknown(tag.second); });
+    std::erase_if(known, [](const auto& tag) { return isMadeUp(tag.first, tag.second); });
     const OwnTags tags(known, all);
     std::erase_if(guessed, [&](const auto& tag) { return tags.sayBetter(tag.first); });
 }

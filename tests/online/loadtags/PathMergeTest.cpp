@@ -94,6 +94,12 @@ TEST(PathMerge, NamesThatAProgramMadeUpAreNoTags) {
     TagDictionary guessed = VQTagLibImportTagsFromPath("/data/Nova/Night Tides/08 Kites.mp3");
     dropWorseTags(guessed, {{"title", "Kites"}, {"artist", "Unknown Artist"}, {"album", "Unknown Album"}});
     EXPECT_EQ(valueOf(guessed, "artist") + '/' + valueOf(guessed, "album"), "Nova/Night Tides");
+
+    for (const char* title : {"Track 04", "Titel 04", "The Storm"}) {
+        guessed = VQTagLibImportTagsFromPath("/data/Film Music/Storm OST 4/Disc 1/04 The Storm.mp3");
+        dropWorseTags(guessed, {{"title", title}, {"artist", "Joe"}, {"album", "Storm Soundtrack"}});
+        EXPECT_EQ(valueOf(guessed, "artist") + valueOf(guessed, "album"), "") << title;
+    }
 }
 
 TEST(PathMerge, FoldersSpellOutWhatTagsHaveNoRoomFor) {
