@@ -112,6 +112,7 @@ bool Song::isReadOnly() const {
     return d->file->isReadOnly;
 }
 std::string Song::pathToBe() const {
+    if (!edited().contains("filename")) return path(); // which may have bytes that are no text
     const std::string extension =
         VQPath::GetFullFileNameFromPath(path()).substr(VQPath::GetFileNameFromPath(path()).size());
     return VQPathJoin::JoinEntry(VQPath::GetFolderFromPath(path()),

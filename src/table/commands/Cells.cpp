@@ -225,20 +225,24 @@ bool saysMore(const QString& oldName, QString known, const Song& song) {
 // The old name may be the only place for what the song has no tag for: such a number stays in front, and
 // instead of a name the whole one stays.
 QString fileNameOf(const Song& song, unsigned flags) {
-    bool lacksName = false;
+    bool lacksName = false, lacksNumber = false;
     TagDictionary numbers;
     const auto valueOf = [&](std::string_view name) {
         const std::string text = song.text(*Field::named(QString::fromUtf8(name))).toStdString();
         const auto number = numbers.find(name);
-        lacksName |= text.empty() && name != "trackNumber" && name != "year";
+        const bool isNumber = name == "trackNumber" || name == "year";
+        (isNumber ? lacksNumber : lacksName) |= text.empty();
         return text.empty() && number != numbers.end() ? number->second : text;
     };
     const QString oldName = song.text("filename");
-    const std::string name = VQFileNameFromTags(valueOf, flags);
-    numbers = VQTagLibImportTagsFromName(oldName.toStdString(), ImportPathNumbers);
-    for (const auto& [key, number] : VQTagLibImportTagsFromName(name, ImportPathNumbers))
-        if (!number.empty()) numbers.erase(key);
-    const QString newName = QString::fromStdString(VQFileNameFromTags(valueOf, flags));
+    std::string name = VQFileNameFromTags(valueOf, flags);
+    if (lacksNumber) {
+        numbers = VQTagLibImportTagsFromName(oldName.toStdString(), ImportPathNumbers);
+        for (const auto& [key, number] : VQTagLibImportTagsFromName(name, ImportPathNumbers))
+            if (!number.empty()) numbers.erase(key);
+        name = VQFileNameFromTags(valueOf, flags);
+    }
+    const QString newName = QString::fromStdString(name);
     return lacksName && saysMore(oldName, newName, song) ? QString() : newName;
 }
 
