@@ -182,7 +182,11 @@ void Table::revert(const Records& songs, const Fields& fields, WhenChanged done)
         u"Revert"_s, edits.empty() ? songs : edited,
         [fields, edits](Song& song, int index, VQProcessInterface&) {
             if (edits.empty()) return song.revert(fields);
-            song.revert(edits[index].fields, edits[index].before);
+            const Edit& edit = edits[index];
+            if (song.isCopyOf(edit.after))
+                song = edit.before;
+            else
+                song.revert(edit.fields, edit.before);
         },
         Work::Quick, finish);
 }
@@ -215,7 +219,7 @@ void Table::addEdit(const VQTagLibRecordPtr& record, const Song& before, bool is
     const Fields fields = record->song().differences(before);
     if (fields.isEmpty()) return;
     if (!isOfLastCommand || m_steps.empty()) m_steps.emplace_back();
-    m_steps.back().push_back({record, before, fields});
+    m_steps.back().push_back({record, before, record->song(), fields});
 }
 
 void Table::run(const QString& title, const Records& changed, const Change& change, Work work,
@@ -237,7 +241,7 @@ void Table::run(const QString& title, const Records& changed, const Change& chan
             const VQTagLibRecordPtr& record = taken[index++];
             const Song before = record->song();
             const Fields fields = record->take(std::move(song));
-            if (!fields.isEmpty()) step.push_back({record, before, fields});
+            if (!fields.isEmpty()) step.push_back({record, before, record->song(), fields});
             changed.fileNames += fields.contains("filename");
             changed.values += fields.count();
             changed.pictures += fields.contains("image");

@@ -98,7 +98,7 @@ class Table : public QObject {
   private:
     struct Edit {
         VQTagLibRecordPtr record;
-        Song before;
+        Song before, after;
         Fields fields;
     };
     void remember(std::vector<Edit> step);
