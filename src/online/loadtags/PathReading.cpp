@@ -135,7 +135,12 @@ class Reader {
                               &artistInBrackets = Pattern::make(uR"(^\[([^]]+)\]\s*(?=\w))"_s, "["),
                           &artistAndTitle =
                               Pattern::make(uR"(^([^-]*\s[^-]*\w)-\s*(?-i:(?=\p{Lu}))[^-]*$)"_s, "-");
-        const QString name = withDashesApart(file);
+        // As file managers call a copy.
+        static const auto& copyMark = Pattern::make(
+            uR"(\s*(?:-\s*|\()(?:cop(?:y|ie|ia)|kop(?:ie|ia|io)|kópia)(?:\s*\(?\d+\)?)?\)?$)"_s, "-(");
+        BareName whole{file};
+        whole.take(copyMark);
+        const QString name = withDashesApart(whole.name);
         const std::vector<NamePart> parts = partsOf(name);
         const auto isInFront = [&](const QString& known) {
             return parts.size() > 1 && !known.isEmpty() && isSameName(parts[0].text, known);
@@ -212,13 +217,19 @@ class Reader {
         }
         std::size_t title = 0;
         const auto isFollowed = [&] { return title + 1 < parts.size(); };
+        // "Kites - 2011 Remaster"
+        const auto isEdition = [&] {
+            static const auto& edition = Pattern::make(
+                uR"(^(?:(?:19|20)\d\d )?remaster|^(?:single|album|original|extended) version$)"_s);
+            return edition.isIn(parts[title + 1].text);
+        };
         // "Kites - Live", "Sonata - II. Andante"
         const auto isOneTitle = [&] {
             static const auto &movement = Pattern::make(uR"(^(?:[ivx]+|\d+)\.\s)"_s, "."),
                               &section = Pattern::make(
                                   uR"(^(?:part|chapter|episode|act|scene|kapitel|teil)\s\w+$)"_s);
             const QString next = parts[title + 1].text;
-            return movement.isIn(next) || section.isIn(parts[title].text) ||
+            return movement.isIn(next) || section.isIn(parts[title].text) || isEdition() ||
                    !versionOfTitle("Song - " + VQStringStripBracketed(next.toStdString())).empty();
         };
         // Songs without numbers may lie in any folder, and name their artists.
@@ -226,7 +237,7 @@ class Reader {
         const bool isOfAlbum =
             isFollowed() && m_isNumbered && isSameName(parts[0].text, m_album) && !isOneTitle();
         const bool isByAnyone = isFollowed() && !isOfFolder && (m_artist.isEmpty() || !m_isNumbered) &&
-                                (m_album.isEmpty() || !isOneTitle());
+                                (m_album.isEmpty() ? !isEdition() : !isOneTitle());
         if (isOfAlbum) return readParts(name.sliced(parts[1].start));
         if (isByAnyone) m_artist.clear();
         if (isByAnyone || isOfFolder) {

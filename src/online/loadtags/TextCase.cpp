@@ -104,9 +104,11 @@ std::string VQTextSentenceCase(std::string_view text) {
     QTextBoundaryFinder finder(QTextBoundaryFinder::Sentence, source);
     QString sentences;
     for (qsizetype start = 0, end; (end = finder.toNextBoundary()) > start; start = end) {
-        const qsizetype first = source[start].isHighSurrogate() ? 2 : 1;
-        sentences += locale.toUpper(source.sliced(start, first));
-        sentences += lowercase(source.sliced(start + first, end - start - first));
+        qsizetype letter = start;
+        while (letter + 1 < end && isSpace(source[letter])) ++letter;
+        const qsizetype rest = letter + (source[letter].isHighSurrogate() ? 2 : 1);
+        sentences += locale.toUpper(source.sliced(start, rest - start));
+        sentences += lowercase(source.sliced(rest, end - rest));
     }
     return VQStringUTF16ToUTF8(sentences);
 }

@@ -315,6 +315,15 @@ Report aboutChangedTags(const QString& title, const Changed& changed, bool withB
             .wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdate};
 }
 
+Report aboutRowsToMove() {
+    return {.title = u"Move Row"_s,
+            .summary = u"all rows are shown now, please move it again"_s,
+            .message =
+                u"Rows cannot be moved while the filter hides others.\n\n"
+                "All of them are shown now. Please move the row again."_s,
+            .where = Report::Bubble};
+}
+
 Report aboutLostSelection(const QString& title) {
     return {.title = title,
             .summary = u"no changes"_s,

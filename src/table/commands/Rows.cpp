@@ -138,7 +138,7 @@ void moveRows(Table& table, int direction) {
     if (isFiltered(table)) { // where would they go among the hidden ones?
         Q_EMIT table.allRowsWanted();
         QApplication::beep();
-        return;
+        return Q_EMIT table.report(aboutRowsToMove());
     }
     CellSelection selection = table.selection();
     CellRange range = selection.range();

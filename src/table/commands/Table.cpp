@@ -165,6 +165,7 @@ void Table::change(const QString& title, const Cells& cells, const Change& chang
     run(title, cells.records, changeIfPossible, work,
         [this, title, ignored, done = std::move(done)](Changed changed) {
             changed.ignoredFiles = *ignored;
+            if (changed.values > 0) Q_EMIT songsChanged();
             if (done) return done(changed);
             Q_EMIT report(aboutChangedTags(title, changed, false));
         });

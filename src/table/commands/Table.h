@@ -88,6 +88,7 @@ class Table : public QObject {
     void reportIsOver(); // there is nothing to tell any more
 
     void selectionChanged();                 // by the user or a command
+    void songsChanged();                     // by a command that Revert can take back
     void commandBegins();                    // once; an open edit ends
     void editWanted(bool byButton);          // of the current cell
     void cellsToSee(const CellRange& range); // the view scrolls there; -1: it may stay

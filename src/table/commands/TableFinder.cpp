@@ -26,6 +26,7 @@ TableFinder::TableFinder(Table& table, FindBar& bar) : QObject(&table), m_table(
     };
     connect(&table, &Table::selectionChanged, this, &TableFinder::selectionHasChanged);
     connect(&table, &Table::allRowsWanted, this, &TableFinder::showAllRows);
+    connect(&table, &Table::songsChanged, this, [&bar] { bar.leaveUndoToTable(); });
 }
 
 VQTagLibRecordTextFinder& TableFinder::finder() {
@@ -250,7 +251,6 @@ void TableFinder::replaceAll() {
             },
             Work::Quick,
             [this, title](const Changed& changed) {
-                if (changed.values > 0) m_bar.leaveUndoToTable();
                 Q_EMIT m_table.report(aboutChangedTags(title, changed, true));
             });
     });

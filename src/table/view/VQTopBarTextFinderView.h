@@ -37,7 +37,7 @@ class VQTopBarTextFinderView : public QWidget {
     void postInitialNotifications();
     // A text is told when nothing more is typed for a moment, or now.
     void reportWaitingTexts();
-    // Right after a replacement that is what is taken back, not the text that was typed before.
+    // Right after a command that is what is taken back, not the text that was typed before.
     void leaveUndoToTable() { m_leavesUndoToTable = true; }
 
     void makeFirstResponder();

@@ -173,6 +173,9 @@ TEST(PathTags, NamesKeepTheirNumbers) {
              {"/data/Nova/Night Drive/01 ½ Song.mp3", "Nova", "Night Drive", "½ Song"},
              {"/data/Nova/Night Drive/05 - 1979.mp3", "Nova", "Night Drive", "1979"},
              {"/tmp/Prince - 1999.mp3", "Prince", "", "1999"},
+             {"/data/Nova/Night Drive/Kites - Kopie.mp3", "Nova", "Night Drive", "Kites"},
+             {"/tmp/nova_-_kites_(official_video) (copy 2).mp3", "nova", "", "kites"},
+             {"/tmp/Nova - Kites - Remastered 2011.mp3", "Nova", "", "Kites - Remastered 2011"},
              {"/tmp/50 Cent - In da Club.mp3", "50 Cent", "", "In da Club"},
              {"/tmp/12 Nova Lights - Blue Hours.mp3", "Nova Lights", "", "Blue Hours"}}) {
         const TagDictionary tags = VQTagLibImportTagsFromPath(path);

@@ -37,9 +37,10 @@ TEST(TextCase, WritesTitles) {
 }
 
 TEST(TextCase, WritesSentences) {
-    expectAll(
-        VQTextSentenceCase,
-        {{"HELLO THERE. HOW ARE YOU?", "Hello there. How are you?"}, {"ÉTÉ\nICI", "Été\nIci"}, {"", ""}});
+    expectAll(VQTextSentenceCase, {{"HELLO THERE. HOW ARE YOU?", "Hello there. How are you?"},
+                                   {"ÉTÉ\nICI", "Été\nIci"},
+                                   {" ÄÄNI ", " Ääni "},
+                                   {"", ""}});
 }
 
 TEST(TextCase, WritesWords) {

@@ -104,6 +104,20 @@ TEST_F(FindInTable, ReplacesInTheSelectedCellsAndTakesItBack) {
     }
 }
 
+TEST_F(FindInTable, UndoInItsFieldsTakesBackWhatACommandDidLast) {
+    setTitles({u"aaa"_s, u"aab"_s});
+    selectTitles(0, 1);
+    typeInto(bar().searchField(), u"a"_s);
+    run("upperCase");
+    EXPECT_EQ(titles().first(2), QStringList({u"AAA"_s, u"AAB"_s}));
+    if (alert()) alert()->buttons().first()->click();
+    for (int times = 0; times < 2; ++times) {
+        Responder::send(u"undo"_s, nullptr, bar().searchField());
+        EXPECT_EQ(titles().first(2), QStringList({u"aaa"_s, u"aab"_s}));
+    }
+    EXPECT_EQ(bar().searchField()->text(), QString()) << "then comes the typed text";
+}
+
 // A filter that hides the selected cells makes no others of them.
 TEST_F(FindInTable, ReplacesInTheSelectedCellsAloneWhateverTheFilterShows) {
     const QStringList before{u"Summer"_s, u"Summer"_s, u"Summer"_s, u"Rain"_s, u"Snow"_s};
