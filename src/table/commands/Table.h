@@ -71,6 +71,7 @@ class Table : public QObject {
     // Takes back edits, also of songs that could not be saved. Until something else is selected, those of one
     // command after the other, the last one first, wherever they stand.
     void revert(const Records& songs, const Fields& fields, WhenChanged done);
+    // Of a cell where somebody has typed; perhaps together with the command that spread it.
     void addEdit(const VQTagLibRecordPtr& record, const Song& before, bool isOfLastCommand);
 
     // Told by the view, where there is one.
