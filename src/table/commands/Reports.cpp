@@ -315,6 +315,14 @@ Report aboutChangedTags(const QString& title, const Changed& changed, bool withB
             .wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdate};
 }
 
+Report aboutReplacedTags(const Changed& changed, bool inSelectedRows) {
+    Report report = aboutChangedTags(u"Replace All"_s, changed, true);
+    if (!inSelectedRows) return report;
+    report.summary += ", in the selected rows"_L1;
+    report.message += u"\nOnly the selected rows were searched."_s;
+    return report;
+}
+
 Report aboutRowsToMove() {
     return {.title = u"Move Row"_s,
             .summary = u"all rows are shown now, please move it again"_s,

@@ -34,8 +34,9 @@ Report aboutCopiedCells(int copied, const QString& title, const QString& entity)
 Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow = 0, int invalid = 0);
 Report aboutClearedCells(const Changed& cleared, int readOnlyCells);
 Report aboutUpdatedCells(const Changed& updated);
-Report aboutRowsToMove();                        // after a filter has ended
-Report aboutLostSelection(const QString& title); // of which nothing can be changed
+Report aboutReplacedTags(const Changed& changed, bool inSelectedRows); // where others are shown
+Report aboutRowsToMove();                                              // after a filter has ended
+Report aboutLostSelection(const QString& title);                       // of which nothing can be changed
 Report aboutLoadedTags(const QString& title, const Changed& changed, const QStringList& failures);
 Report aboutChangedTags(const QString& title, const Changed& changed, bool withBox);
 // Why a cell does not take the value, or cannot be edited at all.

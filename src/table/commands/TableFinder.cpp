@@ -250,9 +250,8 @@ void TableFinder::replaceAll() {
                 for (const Field field : fields) song.set(field, matcher.replaced(song.text(field), text));
             },
             Work::Quick,
-            [this, title](const Changed& changed) {
-                Q_EMIT m_table.report(aboutChangedTags(title, changed, true));
-            });
+            [this, isPart = searched.firstRow > 0 || searched.lastRow + 1 < m_table.records.arrangedCount()](
+                const Changed& changed) { Q_EMIT m_table.report(aboutReplacedTags(changed, isPart)); });
     });
 }
 

@@ -87,8 +87,8 @@ TEST_F(FindInTable, ReplacesInTheSelectedCellsAndTakesItBack) {
     press("All"); // before the bar has told what was typed last
     EXPECT_EQ(titles().first(4), QStringList({u"aaaaaa"_s, u"aaaaaa"_s, u"aaaaaa"_s, u"a"_s}));
     EXPECT_TRUE(reports.contains(told(aboutMatches(u"a"_s, 9, FindScope::Selection))));
-    EXPECT_EQ(reports.last(), told(aboutChangedTags(u"Replace All"_s, 3, false)));
-    EXPECT_TRUE(alertText().startsWith(u"Replace All\n"_s + aboutChangedTags({}, 3, true).message));
+    EXPECT_EQ(reports.last(), told(aboutReplacedTags(3, true)));
+    EXPECT_TRUE(alertText().startsWith(u"Replace All\n"_s + aboutReplacedTags(3, true).message));
     clock.pass(1'000);
     EXPECT_EQ(bar().rightLabelText(), u"18"_s);
 
