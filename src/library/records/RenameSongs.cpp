@@ -25,10 +25,6 @@ QString comparable(const std::string& path) {
     return QString::fromStdString(path).normalized(QString::NormalizationForm_KC).toCaseFolded();
 }
 
-std::string wantedPath(const Song& song) {
-    return filePathWithName(song.path(), song.text("filename"));
-}
-
 // "Song" for "Song 2", and nothing for "Song".
 QString withoutNumber(const QString& path) {
     const qsizetype dot = path.lastIndexOf(u'.'), end = dot > path.lastIndexOf(u'/') ? dot : path.size();
@@ -49,7 +45,7 @@ class Groups {
         std::vector<char> isThere(indexes.size());
         const auto look = [&](int i) {
             const Song& song = songs[indexes[i]];
-            const std::string path = wantedPath(song);
+            const std::string path = song.pathToBe();
             present[i] = comparable(song.path());
             wanted[i] = comparable(path);
             isThere[i] = VQFileSystem::PathExists(path);
@@ -116,7 +112,7 @@ class Renaming {
   private:
     // The song whose file has the name that this one wants, perhaps in other letters.
     int holderOf(int index) const {
-        const std::string wanted = wantedPath(m_songs[index]);
+        const std::string wanted = m_songs[index].pathToBe();
         const auto [first, last] = m_holders.equal_range(comparable(wanted));
         const auto holder = std::find_if(first, last, [&](const auto& entry) {
             const std::string present = m_songs[entry.second].path();

@@ -46,11 +46,12 @@ std::optional<QString> acceptNumber(const FieldRow& row, const QString& text, QS
 }
 
 std::optional<QString> acceptDate(const FieldRow& row, const QString& text, QString* why) {
+    if (text.isEmpty()) return text;
     static const auto& day = *new QRegularExpression(uR"(^\D*(\d+)\D+(\d+)\D+(\d+))"_s);
     const QRegularExpressionMatch typed = day.match(text);
     const auto number = [&](int part) { return typed.capturedView(part).toInt(); };
-    if (text.isEmpty() || QDate::isValid(number(1), number(2), number(3)))
-        if (const QString date = VQNSDateStringNormalize(text); date.isEmpty() == text.isEmpty()) return date;
+    const bool isDay = QDate::isValid(number(1), number(2), number(3));
+    if (const QString date = VQNSDateStringNormalize(text); isDay && !date.isEmpty()) return date;
     return refuse("Date is required for "_L1 + latin1(row.title) +
                       ".\nAllowed formats:\nYYYY-MM-DD\nYYYY-MM-DDTHH:MM::SS"_L1,
                   why);
@@ -113,10 +114,7 @@ bool Song::isReadOnly() const {
 }
 std::string Song::pathToBe() const {
     if (!edited().contains("filename")) return path(); // which may have bytes that are no text
-    const std::string extension =
-        VQPath::GetFullFileNameFromPath(path()).substr(VQPath::GetFileNameFromPath(path()).size());
-    return VQPathJoin::JoinEntry(VQPath::GetFolderFromPath(path()),
-                                 text("filename").toStdString() + extension);
+    return filePathWithName(path(), text("filename"));
 }
 bool Song::hasSound() const {
     return d->audio != nullptr;

@@ -172,10 +172,6 @@ class OwnTags {
     const bool m_areOfSong;
 };
 
-} // namespace
-
-namespace {
-
 // "Unknown Artist", and of titles "Track 04", but not "3 AM"
 bool isMadeUp(TagName key, const std::string& value) {
     const bool isNumbered =

@@ -19,16 +19,18 @@ constexpr Field image = "image";
 // Those beyond stay in their files, from which a later paste reads them.
 constexpr qsizetype mostBytesOfPictures = 256 * 1024 * 1024;
 
-// What the text of a copy holds for a picture.
+// What the text of a copy holds for a picture: "image1f".
+constexpr QLatin1StringView startOfImageName("image");
+
 QString nameOfNextImage() {
     static std::atomic<unsigned> last = 0;
-    return "image"_L1 + QString::number(++last, 16);
+    return startOfImageName + QString::number(++last, 16);
 }
 
 bool isNameOfImage(const QString& text) {
     bool isNumber = false;
-    (void)text.mid(5).toUInt(&isNumber, 16);
-    return isNumber && text.startsWith("image"_L1);
+    (void)text.mid(startOfImageName.size()).toUInt(&isNumber, 16);
+    return isNumber && text.startsWith(startOfImageName);
 }
 
 // The texts of one song after another. Most cells of a large table are empty: the song tells the others.

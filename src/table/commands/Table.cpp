@@ -172,18 +172,18 @@ void Table::change(const QString& title, const Cells& cells, const Change& chang
 }
 
 void Table::revert(const Records& songs, const Fields& fields, WhenChanged done) {
-    const std::vector<Edit> edits = takeLastStep();
+    const auto step = std::make_shared<const std::vector<Edit>>(takeLastStep()); // it may be a large one
     const auto finish = [this, done = std::move(done)](const Changed& changed) {
         if (!m_steps.empty()) m_steps.pop_back(); // its own
         done(changed);
     };
     Records edited;
-    for (const Edit& edit : edits) edited.append(edit.record);
+    for (const Edit& edit : *step) edited.append(edit.record);
     run(
-        u"Revert"_s, edits.empty() ? songs : edited,
-        [fields, edits](Song& song, int index, VQProcessInterface&) {
-            if (edits.empty()) return song.revert(fields);
-            const Edit& edit = edits[index];
+        u"Revert"_s, step->empty() ? songs : edited,
+        [fields, step](Song& song, int index, VQProcessInterface&) {
+            if (step->empty()) return song.revert(fields);
+            const Edit& edit = (*step)[index];
             if (song.isCopyOf(edit.after))
                 song = edit.before;
             else
