@@ -15,9 +15,6 @@ set(CMAKE_AUTOMOC ON)
 set_property(GLOBAL PROPERTY AUTOGEN_TARGETS_FOLDER autogen)
 
 add_library(lorimel_options INTERFACE)
-foreach(storey IN ITEMS base media online library desktop table .)
-  target_include_directories(lorimel_options INTERFACE ${PROJECT_SOURCE_DIR}/src/${storey})
-endforeach()
 target_compile_options(lorimel_options INTERFACE
   -Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough)
 # GCC 12 sees memory that overlaps where an optimised build assigns a literal to a std::string.
@@ -40,7 +37,8 @@ endif()
 
 # lorimel_library(<folder> LINKS <folder or target>... [HEADERS_OF <target>...])
 #
-# Makes the static library of src/<folder> from the sources that lie directly in it.
+# Makes the static library of src/<folder> from the sources that lie directly in it. It finds the headers of its own
+# storey, and of those that it links to.
 # Libraries are linked by their folder; a folder that has no sources yet passes its own links on. HEADERS_OF gives
 # the headers of a library that is opened at run time.
 function(lorimel_library folder)
@@ -56,6 +54,8 @@ function(lorimel_library folder)
     set(scope INTERFACE)
   endif()
   target_link_libraries(${name} ${scope} lorimel_options)
+  cmake_path(GET folder PARENT_PATH storey)
+  target_include_directories(${name} ${scope} ${PROJECT_SOURCE_DIR}/src/${storey})
   foreach(link IN LISTS ARG_LINKS)
     if(NOT link MATCHES "::" AND NOT TARGET ${link})
       message(FATAL_ERROR "src/${folder} links to ${link}, which is not below it")

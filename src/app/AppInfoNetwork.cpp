@@ -28,7 +28,7 @@ namespace {
 
 void askForRating(const RatingAlert& alert) {
     static QPointer<Alert> shown;
-    if (shown) return WindowFrame::activate(shown);
+    if (shown && shown->isVisible()) return WindowFrame::activate(shown);
     MessageBoxOptions options;
     options.title = QString::fromStdString(alert.title);
     options.message = QString::fromStdString(alert.question);

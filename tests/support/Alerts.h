@@ -39,7 +39,7 @@ class Alerts {
         ASSERT_NE(button, buttons.end()) << title.toStdString();
         if (neverAgain) shown->suppressionButton()->click();
         (*button)->click();
-        waitUntil([&] { return !shown; });
+        waitUntil([&] { return !shown || !shown->isVisible(); });
     }
 };
 
