@@ -13,7 +13,6 @@
 #include "files/Settings.h"
 #include "jobs/Mutex.h"
 #include "net/HttpRequest.h"
-#include "net/Pacing.h"
 #include "net/Reachability.h"
 #include "platform/Clock.h"
 #include "platform/MainQueue.h"

@@ -10,9 +10,8 @@
 #include "loadtags/PathTags.h"
 #include "matching/Spelling.h"
 #include "matching/TextCleanup.h"
-#include "net/Outages.h"
+#include "net/Pacing.h"
 #include "platform/Library.h"
-#include "services/ServiceReply.h"
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
 
@@ -201,8 +200,7 @@ class FailureNotes : public VQProcessInterfaceRange {
 TagImport::TagImport(unsigned importFlags, LookupServices services)
     : importFlags(VQLibraryFlagOnline() ? importFlags : importFlags & ~unsigned(ImportNetwork)),
       services(std::move(services)) {
-    forgetOutages();
-    if (importFlags & ImportOffline) leaveServicesAlone();
+    VQNetworkPacing::beginLookup(!(importFlags & ImportOffline));
 }
 
 std::shared_ptr<SharedPictures::Entry> SharedPictures::entryOf(const std::string& key) {

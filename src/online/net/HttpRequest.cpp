@@ -1,30 +1,24 @@
 #include "net/HttpRequest.h"
 
 #include <curl/curl.h>
-#include <sys/socket.h>
 
 #include <QByteArray>
 #include <algorithm>
 #include <memory>
 #include <mutex>
-#include <set>
 #include <utility>
 #include <vector>
 
 #include "files/Url.h"
-#include "net/LocalNetwork.h"
 #include "platform/AppInfo.h"
 #include "platform/Clock.h"
-#include "text/Characters.h"
 
 namespace lorimel {
 
 namespace {
 
 constexpr int mostTries = 3, pauseStepMs = 3'000, threeHoursMs = 10'800'000;
-constexpr long longestSilence = 20; // seconds
-constexpr long slowestAnswer = 100; // bytes a second; less counts as silence
-constexpr int stopTestMs = 100, mostRedirects = 20;
+constexpr int stopTestMs = 100;
 
 constexpr const char* headerLines[] = {
     "Cache-Control: max-age=0",
@@ -36,7 +30,7 @@ constexpr const char* headerLines[] = {
 
 // A transfer of libcurl's with the connections that it has open.
 struct Channel {
-    std::string key; // the host, and who has named it
+    std::string host;
     std::unique_ptr<CURLM, CURLMcode (*)(CURLM*)> multi{curl_multi_init(), curl_multi_cleanup};
     std::unique_ptr<CURL, void (*)(CURL*)> easy{curl_easy_init(), curl_easy_cleanup};
 };
@@ -49,11 +43,11 @@ class ChannelPool {
         return *pool;
     }
 
-    std::unique_ptr<Channel> take(const std::string& key) {
+    std::unique_ptr<Channel> take(const std::string& host) {
         const std::lock_guard lock(m_mutex);
         const auto found = std::find_if(m_idle.rbegin(), m_idle.rend(),
-                                        [&](const auto& channel) { return channel->key == key; });
-        if (found == m_idle.rend()) return std::make_unique<Channel>(Channel{key});
+                                        [&](const auto& channel) { return channel->host == host; });
+        if (found == m_idle.rend()) return std::make_unique<Channel>(Channel{host});
         std::unique_ptr<Channel> channel = std::move(*found);
         m_idle.erase(std::next(found).base());
         return channel;
@@ -84,17 +78,11 @@ std::string hostOf(const std::string& url) {
     return VQURLPartsToText(parts);
 }
 
-bool isEncrypted(std::string_view url) {
-    return equalsIgnoringCase(url.substr(0, 6), "https:");
-}
-
 // One performance of a request, from the first try to the last.
 class Transfer {
   public:
     explicit Transfer(VQTagLibNetworkRequest& request)
-        : m_request(request),
-          m_source(request.namedBy.empty() ? request.url : request.namedBy),
-          m_channel(ChannelPool::shared().take(hostOf(request.url) + hostOf(m_source))) {
+        : m_request(request), m_channel(ChannelPool::shared().take(hostOf(request.url))) {
         if (m_channel->easy && m_channel->multi) setOptions();
     }
     ~Transfer() {
@@ -109,12 +97,10 @@ class Transfer {
             m_request.curlResult = CURLE_FAILED_INIT;
             return;
         }
-        const std::int64_t beganAt = Clock::monotonicMs();
         for (int number = 1;; ++number) {
             m_request.body.clear();
             m_request.curlResult = isStopped() ? CURLE_ABORTED_BY_CALLBACK : tryOnce();
-            const bool hasTakenLong = Clock::monotonicMs() - beganAt >= longestSilence * 1'000;
-            if (number == mostTries || hasTakenLong || !isWorthAnotherTry()) break;
+            if (number == mostTries || !isWorthAnotherTry()) break;
             if (!pause(number * pauseStepMs)) {
                 m_request.curlResult = CURLE_ABORTED_BY_CALLBACK;
                 m_request.body.clear();
@@ -122,7 +108,6 @@ class Transfer {
             }
         }
         readFacts();
-        m_request.tookMs = Clock::monotonicMs() - beganAt;
     }
 
   private:
@@ -141,10 +126,13 @@ class Transfer {
 
     void setOptions() {
         const VQTagLibNetworkRequest& request = m_request;
+        set(CURLOPT_URL, request.url.c_str());
         set(CURLOPT_PROTOCOLS_STR, "http,https");
-        set(CURLOPT_CONNECTTIMEOUT, longestSilence);
-        set(CURLOPT_LOW_SPEED_LIMIT, slowestAnswer);
-        set(CURLOPT_LOW_SPEED_TIME, longestSilence);
+        set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        set(CURLOPT_FOLLOWLOCATION, long(!request.holdsKey));
+        set(CURLOPT_MAXREDIRS, 32L);
+        set(CURLOPT_CONNECTTIMEOUT_MS, 60'000L);
+        set(CURLOPT_TIMEOUT_MS, long(request.timeoutMs < 1 ? threeHoursMs : request.timeoutMs));
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_QUICK_EXIT, 1L); // a stop does not wait for a name server
         const std::string agent = request.userAgent.empty() ? VQBaseAppInfoGetUserAgent() : request.userAgent;
@@ -154,6 +142,7 @@ class Transfer {
             set(CURLOPT_POST, 1L);
             set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.postBody.size()));
             set(CURLOPT_POSTFIELDS, request.postBody.data());
+            set(CURLOPT_POSTREDIR, long(CURL_REDIR_POST_ALL));
         }
 
         for (const char* line : headerLines) addHeader(line);
@@ -163,11 +152,10 @@ class Transfer {
             addHeader("Accept-Encoding: gzip;q=0,deflate,sdch");
             set(CURLOPT_ACCEPT_ENCODING, "deflate");
         }
-        m_authorization = "Authorization: " + request.authorization;
-        m_headersWithKey = {m_authorization.data(), m_headers};
+        // Redirects take it along to the same host alone.
+        if (!request.authorization.empty()) addHeader(("Authorization: " + request.authorization).c_str());
+        set(CURLOPT_HTTPHEADER, m_headers);
 
-        set(CURLOPT_OPENSOCKETFUNCTION, &openSocket);
-        set(CURLOPT_OPENSOCKETDATA, this);
         set(CURLOPT_WRITEFUNCTION, &callMember<&Transfer::takeBody>);
         set(CURLOPT_WRITEDATA, this);
         if (request.headerSink) {
@@ -185,12 +173,6 @@ class Transfer {
         } catch (...) {
             return CURL_WRITEFUNC_ERROR;
         }
-    }
-
-    static curl_socket_t openSocket(void* transfer, curlsocktype, curl_sockaddr* address) {
-        const std::string& source = static_cast<Transfer*>(transfer)->m_source;
-        if (isInside(address->addr) && !isHostInside(source)) return CURL_SOCKET_BAD;
-        return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
     }
 
     bool takeHeader(std::string_view line) {
@@ -238,32 +220,7 @@ class Transfer {
         }
     }
 
-    // Follows redirects itself: each is a request that some host has to answer.
     int tryOnce() {
-        std::set<std::string> visited;
-        m_endsAt = Clock::monotonicMs() + (m_request.timeoutMs < 1 ? threeHoursMs : m_request.timeoutMs);
-        for (std::string url = m_request.url;;) {
-            visited.insert(url);
-            goTo(url);
-            const int result = answer();
-            const char* next = info<const char*>(CURLINFO_REDIRECT_URL);
-            if (result != CURLE_OK || !next) return result;
-            if (m_request.holdsKey && isEncrypted(url) && !isEncrypted(next))
-                return CURLE_UNSUPPORTED_PROTOCOL;
-            url = next;
-            if (visited.contains(url) || visited.size() > mostRedirects) return CURLE_TOO_MANY_REDIRECTS;
-            if (m_request.redirectHook && !m_request.redirectHook()) return CURLE_ABORTED_BY_CALLBACK;
-            m_request.body.clear();
-        }
-    }
-
-    void goTo(const std::string& url) {
-        set(CURLOPT_URL, url.c_str());
-        const bool isKeyForIt = !m_request.authorization.empty() && hostOf(url) == hostOf(m_request.url);
-        set(CURLOPT_HTTPHEADER, isKeyForIt ? &m_headersWithKey : m_headers);
-    }
-
-    int answer() {
         int result = transfer();
         if (result == CURLE_HTTP2 || result == CURLE_HTTP2_STREAM) {
             set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
@@ -278,7 +235,6 @@ class Transfer {
         CURLM* const multi = m_channel->multi.get();
         CURL* const easy = m_channel->easy.get();
         m_received = 0;
-        set(CURLOPT_TIMEOUT_MS, long(std::max<std::int64_t>(1, m_endsAt - Clock::monotonicMs())));
         if (curl_multi_add_handle(multi, easy) != CURLM_OK) return CURLE_FAILED_INIT;
         int result = CURLE_ABORTED_BY_CALLBACK, running = 1;
         while (running > 0 && !isStopped()) {
@@ -307,12 +263,8 @@ class Transfer {
     }
 
     VQTagLibNetworkRequest& m_request;
-    const std::string m_source;
-    std::int64_t m_endsAt = 0;
     std::unique_ptr<Channel> m_channel;
     curl_slist* m_headers = nullptr;
-    curl_slist m_headersWithKey = {}; // one more, in front
-    std::string m_authorization;
     std::size_t m_received = 0;
     bool m_hasFedSink = false;
 };
@@ -321,7 +273,7 @@ class Transfer {
 
 bool VQTagLibNetworkHTTPPerform(VQTagLibNetworkRequest& request) {
     request.body.clear();
-    request.responseCode = request.retryAfter = request.tookMs = 0;
+    request.responseCode = request.retryAfter = 0;
     request.contentType.clear();
     request.effectiveURL.clear();
     if (request.url.empty())

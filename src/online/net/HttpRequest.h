@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstddef>
-#include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -15,37 +14,31 @@ struct VQTagLibNetworkRequest {
     enum Method { Get, Post } method = Get;
     int timeoutMs = 30'000; // for each try with its redirects; without one below 1
 
-    // Who has named the URL: the address of a service. Nobody leads from outside to this computer or into
-    // its network. Empty: the user or the program.
-    std::string namedBy = {};
-
     std::string authorization = {}; // a header that only the host of the URL gets
-    bool holdsKey = false;          // in the URL or the body: no redirect leads away from encryption
+    bool holdsKey = false;          // in the URL or the body: no redirect is followed
 
     std::string userAgent = {}; // empty: the program's own
     std::string referer = {};
     std::string postBody = {};
     bool acceptCompressed = false, refuseGzip = false;
-    std::size_t maximumSize = 128 << 20; // a larger reply fails
+    std::size_t maximumSize = 16 << 20; // unpacked; a larger reply fails
 
     // All may be missing. The calls come on the thread of the request; one that throws fails it.
     std::function<void(std::string_view line)> headerSink = {};
     std::function<void(std::string_view bytes)> bodySink = {}; // takes the reply instead of `body`
     std::function<bool()> cancelTest = {};                     // asked ten times a second
     std::function<void(double received, double expected)> progressHook = {};
-    std::function<bool()> redirectHook = {}; // before one is followed; false ends the request
 
     std::string body = {};
     long responseCode = 0; // 0: no answer
     int curlResult = 0;    // of the last try; 0 when it went well
     long retryAfter = 0;   // the seconds that a busy server asks for
-    std::int64_t tookMs = 0;
     std::string errorText = {}, contentType = {};
     std::string effectiveURL = {}; // where redirects led, without its fragment
 };
 
-// Three tries at most: when a gateway fails, after a time-out, and when the connection breaks, unless that
-// has taken long. Anything else is up to the caller. False after a stop, too.
+// Three tries at most: when a gateway fails, after a time-out, and when the connection breaks. Anything else
+// is up to the caller. False after a stop, too.
 bool VQTagLibNetworkHTTPPerform(VQTagLibNetworkRequest& request);
 
 // For values in a query.

@@ -20,7 +20,7 @@ struct OnlineService {
 inline constexpr OnlineService musicBrainz{"MusicBrainz", "https://musicbrainz.org", 1'000, "MusicBrainz",
                                            "</metadata>"};
 inline constexpr OnlineService coverArtArchive{"CoverArtArchive", "https://coverartarchive.org", 0,
-                                               "Cover Art Archive"};
+                                               "Cover Art Archive", "}"};
 inline constexpr OnlineService acoustID{"AcoustID", "https://api.acoustid.org", 400, "AcoustID", "}"};
 inline constexpr OnlineService lastFm{"LastFm", "https://ws.audioscrobbler.com", 300, "Last.fm", "</lfm>"};
 inline constexpr OnlineService discogs{"Discogs", "https://api.discogs.com", 1'000, "Discogs", "}"};

@@ -14,23 +14,37 @@ namespace {
 
 constexpr int stopTestMs = 100;
 constexpr std::uint32_t shortestWaitMs = 10;
-constexpr std::uint32_t firstBusyMs = 2'000, longestBusyMs = 60'000;
-constexpr long longestRetryAfter = 86'400; // seconds
+
+struct Queues {
+    std::mutex mutex;
+    std::map<std::tuple<std::string, int, std::string>, VQNetworkPacing> byHost;
+};
+Queues& queues() {
+    static auto* const all = new Queues;
+    return *all;
+}
 
 } // namespace
 
 VQNetworkPacing& VQNetworkPacing::ofHost(std::string_view url, std::uint32_t minIntervalMs,
                                          const std::string& serviceName) {
-    static std::mutex mutex;
-    static auto* const all = new std::map<std::tuple<std::string, int, std::string>, VQNetworkPacing>;
     const VQURLParts parts = VQURLPartsFromText(url);
-    const std::lock_guard lock(mutex);
+    const std::lock_guard lock(queues().mutex);
     const auto [place, isNew] =
-        all->try_emplace(std::tuple(asLowerCase(parts.host), parts.port, serviceName));
+        queues().byHost.try_emplace(std::tuple(asLowerCase(parts.host), parts.port, serviceName));
     VQNetworkPacing& pacing = place->second;
     if (isNew) pacing.m_name = serviceName.empty() ? parts.host : serviceName;
     if (minIntervalMs > pacing.m_minIntervalMs) pacing.m_minIntervalMs = minIntervalMs;
     return pacing;
+}
+
+void VQNetworkPacing::beginLookup(bool isOnline) {
+    s_isOnline = isOnline;
+    const std::lock_guard lock(queues().mutex);
+    for (auto& [host, queue] : queues().byHost) {
+        queue.m_failures = 0;
+        queue.m_hasAnswered = false;
+    }
 }
 
 VQNetworkPacing::Turn::Turn(VQNetworkPacing& pacing, VQProcessInterface& process)
@@ -65,21 +79,11 @@ void VQNetworkPacing::release() {
     m_changed.notify_all();
 }
 
-std::uint32_t VQNetworkPacing::pauseMs() const {
-    return std::max(m_minIntervalMs.load(), m_busyMs.load());
-}
-
-std::int64_t VQNetworkPacing::leftMs() const {
-    return m_lastRequestMs < 0 ? 0 : m_lastRequestMs + pauseMs() - Clock::monotonicMs();
-}
-
 bool VQNetworkPacing::wait(VQProcessInterface& process) const {
-    const std::int64_t left = leftMs();
+    if (isLeftAlone()) return false;
+    const std::int64_t pauseMs = std::max(m_minIntervalMs.load(), m_askedPauseMs);
+    const std::int64_t left = m_lastRequestMs < 0 ? 0 : m_lastRequestMs + pauseMs - Clock::monotonicMs();
     return left < shortestWaitMs || waitForService(process, m_name, left);
-}
-
-bool VQNetworkPacing::waitBeforeRedirect(VQProcessInterface& process) const {
-    return process.wait(m_minIntervalMs) == VQWaitResult::Done;
 }
 
 void VQNetworkPacing::markRequest() {
@@ -87,13 +91,10 @@ void VQNetworkPacing::markRequest() {
 }
 
 void VQNetworkPacing::markAnswer(long responseCode, long retryAfterSeconds) {
-    if (responseCode != 429 && responseCode != 503) {
-        if (responseCode != 0) m_busyMs = 0;
-        return;
-    }
-    const auto askedMs = std::uint32_t(std::clamp(retryAfterSeconds, 0L, longestRetryAfter) * 1'000);
-    m_busyMs = std::max(std::clamp(2 * std::min(m_busyMs.load(), longestBusyMs), firstBusyMs, longestBusyMs),
-                        askedMs);
+    constexpr long longestPause = 300;
+    const bool isBusy = responseCode == 429 || responseCode == 503;
+    if (isBusy && retryAfterSeconds > longestPause) return leaveAlone();
+    m_askedPauseMs = isBusy ? std::uint32_t(retryAfterSeconds * 1'000) : 0;
 }
 
 bool waitForService(VQProcessInterface& process, const std::string& name, std::int64_t ms) {

@@ -14,7 +14,8 @@
 namespace lorimel {
 
 // The queue in front of one host, shared by the whole program: its requests are made one at a time, in the
-// order in which they came, with a pause in between. A host that says it is busy gets longer and longer ones.
+// order in which they came, with a pause in between. Who does not answer is left alone until the next lookup
+// begins; else thousands of songs would wait for the same host, one after the other.
 class VQNetworkPacing {
   public:
     explicit VQNetworkPacing(std::uint32_t minIntervalMs = 0) : m_minIntervalMs(minIntervalMs) {}
@@ -23,6 +24,14 @@ class VQNetworkPacing {
     // ever asked for. A service has its own queue also where it shares a host with others.
     static VQNetworkPacing& ofHost(std::string_view url, std::uint32_t minIntervalMs = 0,
                                    const std::string& serviceName = {});
+
+    // Gives all hosts another chance, and none without a network.
+    static void beginLookup(bool isOnline = true);
+    bool isLeftAlone() const { return !s_isOnline || m_failures >= mostFailures; }
+    void leaveAlone() { m_failures = mostFailures; }
+
+    // Whether a byte has come since the lookup began.
+    bool hasAnswered() const { return m_hasAnswered; }
 
     // Stands in the queue until it is this thread's turn, and keeps the turn while it exists. A thread that
     // has the turn gets it again at once. Without a turn the job was stopped.
@@ -39,15 +48,14 @@ class VQNetworkPacing {
         bool m_isTaken;
     };
 
-    // These belong to who has the turn. The waits answer false when the job was stopped.
+    // These belong to who has the turn. False when the job was stopped or the host is left alone.
     bool wait(VQProcessInterface& process) const;
-    bool waitBeforeRedirect(VQProcessInterface& process) const;
     void markRequest();
-    // Lengthens the pauses after "too many requests" and "unavailable", else ends what was lengthened.
+    void markFirstByte() { m_hasAnswered = true; }
+    void markOutcome(bool hasFailed) { m_failures = hasFailed ? m_failures + 1 : 0; }
+    // A busy host gets the pause that it asks for.
     void markAnswer(long responseCode, long retryAfterSeconds = 0);
 
-    std::uint32_t pauseMs() const; // between two requests, at the moment
-    std::int64_t leftMs() const;   // until the next request; negative when it could have been made before now
     const std::string& name() const { return m_name; } // of the service or the host
 
   private:
@@ -59,9 +67,14 @@ class VQNetworkPacing {
     std::deque<std::thread::id> m_queue; // in front: who has the turn
     int m_depth = 0;
 
+    static constexpr int mostFailures = 10; // in a row: several requests with all of their attempts
+    static inline std::atomic<bool> s_isOnline = true;
+
     std::atomic<std::uint32_t> m_minIntervalMs;
-    std::atomic<std::uint32_t> m_busyMs = 0;
-    std::atomic<std::int64_t> m_lastRequestMs = -1; // never
+    std::uint32_t m_askedPauseMs = 0;
+    std::int64_t m_lastRequestMs = -1; // never
+    std::atomic<int> m_failures = 0;
+    std::atomic<bool> m_hasAnswered = false;
     std::string m_name;
 };
 

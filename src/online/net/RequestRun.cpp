@@ -4,6 +4,8 @@
 #include <cmath>
 #include <optional>
 
+#include "platform/Clock.h"
+
 namespace lorimel {
 
 namespace {
@@ -38,14 +40,26 @@ VQTagLibNetworkRequestInterfaceGeneric::VQTagLibNetworkRequestInterfaceGeneric(
 }
 
 bool VQTagLibNetworkRequestInterfaceGeneric::perform(VQProcessInterface& process, int, bool&) {
+    constexpr int longestSilenceMs = 30'000; // of a host that has not answered since the lookup began
+    const std::int64_t beganAt = Clock::monotonicMs();
+    const auto isSilent = [&] {
+        return pacing() && !pacing()->hasAnswered() && Clock::monotonicMs() - beganAt >= longestSilenceMs;
+    };
     m_output.clear();
-    m_request.cancelTest = [&process] { return process.isStopRequested(); };
+    m_request.cancelTest = [&] { return process.isStopRequested() || isSilent(); };
+    m_request.headerSink = [this](std::string_view) {
+        if (pacing()) pacing()->markFirstByte();
+    };
     if (!progressText().empty()) m_request.progressHook = DownloadMessage(process, progressText());
-    if (pacing()) m_request.redirectHook = [&] { return pacing()->waitBeforeRedirect(process); };
     const bool isDone = VQTagLibNetworkHTTPPerform(m_request);
-    m_request.cancelTest = m_request.redirectHook = nullptr;
+    m_request.cancelTest = nullptr;
+    m_request.headerSink = nullptr;
     m_request.progressHook = nullptr;
     if (isDone) m_output.swap(m_request.body);
+    if (isSilent()) {
+        m_request.errorText = "no answer";
+        pacing()->leaveAlone();
+    }
     if (pacing()) pacing()->markAnswer(m_request.responseCode, m_request.retryAfter);
     return isDone;
 }
@@ -73,8 +87,7 @@ NetworkRequestResult VQTagLibNetworkRequestRun(VQProcessInterface& process,
         // Who had the turn before may have asked for the same.
         if (usesCache && binding.load(flags)) return NetworkRequest_FromCache;
     }
-    if (!request.isWorthAsking(process) || !VQTagLibNetworkRequestTry(process, request))
-        return NetworkRequest_Failed;
+    if (!VQTagLibNetworkRequestTry(process, request)) return NetworkRequest_Failed;
     binding.save();
     return NetworkRequest_FromNetwork;
 }

@@ -19,9 +19,6 @@ class VQTagLibNetworkRequestInterface {
     VQTagLibNetworkRequestInterface(const VQTagLibNetworkRequestInterface&) = delete;
     VQTagLibNetworkRequestInterface& operator=(const VQTagLibNetworkRequestInterface&) = delete;
 
-    // Asked before the pause that a busy service gets.
-    virtual bool isWorthAsking(VQProcessInterface&) { return true; }
-
     // Makes the request and keeps what came back. Attempts count from 0; `retry` asks for another one.
     virtual bool perform(VQProcessInterface& process, int attempt, bool& retry) = 0;
 

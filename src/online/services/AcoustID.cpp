@@ -6,7 +6,6 @@
 #include "audio/Fingerprint.h"
 #include "files/FileInfo.h"
 #include "files/Path.h"
-#include "net/Reachability.h"
 #include "platform/Clock.h"
 #include "platform/Library.h"
 #include "services/AcoustIDReply.h"
@@ -66,7 +65,8 @@ class LookupRequest : public VQTagLibNetworkRequestInterface {
     LookupRequest(VQTagLibNetworkAlbumList& list, const AcoustIDClient& client,
                   const std::string& fingerprint, int fileSeconds)
         : m_list(list), m_fileSeconds(fileSeconds) {
-        setPacing(&queueOf(acoustID));
+        static auto* const queue = new VQNetworkPacing;
+        setPacing(queue);
         m_request.url = addressOf(acoustID) + "/v2/lookup";
         m_request.method = VQTagLibNetworkRequest::Post;
         m_request.timeoutMs = 60'000;
@@ -78,10 +78,9 @@ class LookupRequest : public VQTagLibNetworkRequestInterface {
             "&fingerprint=" + fingerprint;
     }
 
-    bool isWorthAsking(VQProcessInterface& process) override { return !isLeftAlone(process, acoustID); }
-
     bool perform(VQProcessInterface& process, int, bool&) override {
-        auto found = VQTagLibNetworkAcoustIDParse(askService(process, acoustID, m_request), m_fileSeconds);
+        auto found = VQTagLibNetworkAcoustIDParse(askService(process, acoustID, m_request).value_or(""),
+                                                  m_fileSeconds);
         if (found) m_list = std::move(*found);
         return found.has_value();
     }
@@ -119,16 +118,13 @@ NetworkRequestResult VQTagLibNetworkAcoustIDResolveFile(VQProcessInterface& proc
                                                         VQTagLibNetworkAlbumList& list, int flags) {
     list = {};
     if (flags == 0) flags = NetworkRequest_Cache | NetworkRequest_Network;
-    const std::string address = addressOf(acoustID);
-    if (address.empty() || !VQFileSystem::PathExists(path)) return NetworkRequest_Failed;
+    if (addressOf(acoustID).empty() || !VQFileSystem::PathExists(path)) return NetworkRequest_Failed;
     KeptAnswer kept(list, fileKey(path));
     if ((flags & NetworkRequest_Cache) && kept.load(flags)) return NetworkRequest_FromCache;
-    if (!(flags & NetworkRequest_Network)) return NetworkRequest_Failed;
-
-    const AcoustIDClient client = chooseClient(process);
     // It takes long to listen to a song.
-    if (client.key.empty() || isLeftAlone(process, acoustID) || !VQNetworkIsReachable(process, address))
-        return NetworkRequest_Failed;
+    if (!(flags & NetworkRequest_Network) || queueOf(acoustID).isLeftAlone()) return NetworkRequest_Failed;
+    const AcoustIDClient client = chooseClient(process);
+    if (client.key.empty()) return NetworkRequest_Failed;
 
     // Others may ask meanwhile: only the request stands in the queue.
     process.setMessage("Resolving artist for file '" + VQPath::GetFullFileNameFromPath(path) + "'",

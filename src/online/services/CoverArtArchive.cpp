@@ -1,13 +1,10 @@
 #include "services/CoverArtArchive.h"
 
-#include <curl/curl.h>
-
 #include <algorithm>
 
 #include "matching/NameMatch.h"
 #include "net/ObjectStore.h"
 #include "net/OnlineServices.h"
-#include "net/Outages.h"
 #include "platform/Library.h"
 #include "services/ServiceReply.h"
 #include "text/Characters.h"
@@ -40,84 +37,34 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
   public:
     VQTagLibNetworkCoverArtRequestInterface(std::string& picture, std::string_view id)
         : m_picture(picture), m_indexURL(indexURL(id)) {
-        setAttempts(3);
-        setPacing(&queueOf(coverArtArchive));
+        static auto* const queue = new VQNetworkPacing;
+        setPacing(queue);
         setProgressText("Getting artwork for album");
     }
 
-    bool isWorthAsking(VQProcessInterface& process) override {
-        return !isLeftAlone(process, coverArtArchive);
-    }
-
-    bool perform(VQProcessInterface& process, int, bool& retry) override {
-        Answer answer = download(process, m_indexURL + "/front-500");
-        if (answer != Answer::Found && answer != Answer::Unreachable && !isOut(coverArtArchive)) {
-            const Answer ofIndex = searchIndex(process);
-            if (ofIndex != Answer::None) answer = ofIndex;
+    bool perform(VQProcessInterface& process, int, bool&) override {
+        bool hasFailed = false;
+        const auto download = [&](const std::string& url) {
+            const auto found = downloadPicture(process, coverArtArchive, queueOf(coverArtArchive), url,
+                                               "Downloading artwork", timeoutMs);
+            hasFailed |= !found;
+            m_picture = found.value_or("");
+            return !m_picture.empty();
+        };
+        if (download(m_indexURL + "/front-500")) return true;
+        VQTagLibNetworkRequest request{.url = m_indexURL, .timeoutMs = timeoutMs};
+        const auto index = askService(process, coverArtArchive, request);
+        if (!index) return false;
+        for (std::string url : VQTagLibNetworkCoverArtParse(*index).value_or(std::vector<std::string>())) {
+            // The index was written before the service spoke https.
+            if (url.starts_with("http://") && m_indexURL.starts_with("https://")) url.insert(4, "s");
+            if (download(url)) return true;
         }
-        if (answer == Answer::None) process.setMessage("Artwork not found", Message_Main);
-        retry = answer == Answer::Busy && !isOut(coverArtArchive);
-        return answer == Answer::Found || answer == Answer::None;
+        if (!hasFailed) process.setMessage("Artwork not found", Message_Main);
+        return !hasFailed;
     }
 
   private:
-    enum class Answer { Found, None, Failure, Busy, Unreachable };
-
-    // What went wrong when there is no reply.
-    static Answer answerOf(const VQTagLibNetworkRequest& request) {
-        const long code = request.responseCode;
-        const bool isTooLarge = request.curlResult == CURLE_WRITE_ERROR;
-        if (code == 0) return Answer::Unreachable;
-        if (code == 429 || code > 500) return Answer::Busy;
-        return isTooLarge || (code >= 400 && code < 500) ? Answer::None : Answer::Failure;
-    }
-
-    Answer get(VQProcessInterface& process, const std::string& url, std::size_t maximumSize,
-               const char* progressText, std::string& reply) {
-        VQTagLibNetworkRequest request{.url = url,
-                                       .timeoutMs = timeoutMs,
-                                       .namedBy = addressOf(coverArtArchive),
-                                       .userAgent = userAgent(),
-                                       .maximumSize = maximumSize};
-        VQTagLibNetworkRequestInterfaceGeneric generic(request, reply, pacing(), progressText);
-        const bool isDone = VQTagLibNetworkRequestTry(process, generic);
-        const Answer answer = isDone ? Answer::Found : answerOf(request);
-        if (answer == Answer::None) {
-            markAnswer(coverArtArchive);
-            return answer;
-        }
-        const bool isAnswered = noteOutcome(process, coverArtArchive, request, reply);
-        return answer == Answer::Found && !isAnswered ? Answer::Failure : answer;
-    }
-
-    Answer download(VQProcessInterface& process, const std::string& url) {
-        const Answer answer = get(process, url, mostPictureBytes, "Downloading artwork", m_picture);
-        if (answer != Answer::Found || isPicture(m_picture)) return answer;
-        m_picture.clear();
-        return Answer::None;
-    }
-
-    Answer searchIndex(VQProcessInterface& process) {
-        constexpr std::size_t mostIndexBytes = 4 << 20;
-        std::string index;
-        Answer answer = get(process, m_indexURL, mostIndexBytes, "Requesting artwork", index);
-        if (answer != Answer::Found) return answer;
-        const auto urls = VQTagLibNetworkCoverArtParse(index);
-        if (!urls) {
-            noteNonsense(coverArtArchive, "its answer cannot be read");
-            return Answer::Failure;
-        }
-        answer = Answer::None;
-        for (std::string url : *urls) {
-            // The index was written before the service spoke https.
-            if (url.starts_with("http://") && m_indexURL.starts_with("https://")) url.insert(4, "s");
-            const Answer next = download(process, url);
-            if (next == Answer::Found || process.isStopRequested()) return next;
-            if (next != Answer::None) answer = next;
-        }
-        return answer;
-    }
-
     std::string& m_picture;
     std::string m_indexURL;
 };
@@ -128,10 +75,7 @@ NetworkRequestResult lookUp(VQProcessInterface& process, std::string& picture, c
     if (id.empty()) return NetworkRequest_Failed;
     VQTagLibNetworkCacheInterfaceFile binding(picture, pictures(), id);
     VQTagLibNetworkCoverArtRequestInterface request(picture, id);
-    const NetworkRequestResult result = VQTagLibNetworkRequestRun(process, binding, request, flags);
-    if (result == NetworkRequest_Failed && flags != NetworkRequest_Cache)
-        tellFailure(process, coverArtArchive);
-    return result;
+    return VQTagLibNetworkRequestRun(process, binding, request, flags);
 }
 
 } // namespace

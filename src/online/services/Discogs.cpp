@@ -4,7 +4,6 @@
 
 #include "matching/NameMatch.h"
 #include "net/ObjectStore.h"
-#include "net/Outages.h"
 #include "platform/Library.h"
 #include "services/DiscogsReply.h"
 #include "services/Narrowing.h"
@@ -48,14 +47,13 @@ class SearchRequest : public VQTagLibNetworkRequestInterface {
         : m_list(list) {
         m_request.url = url;
         m_request.authorization = authorization;
-        setPacing(&queueOf(discogs));
+        static auto* const queue = new VQNetworkPacing;
+        setPacing(queue);
     }
-
-    bool isWorthAsking(VQProcessInterface& process) override { return !isLeftAlone(process, discogs); }
 
     bool perform(VQProcessInterface& process, int, bool&) override {
         std::optional<VQTagLibNetworkAlbumList> found =
-            VQTagLibNetworkDiscogsParseResults(askService(process, discogs, m_request));
+            VQTagLibNetworkDiscogsParseResults(askService(process, discogs, m_request).value_or(""));
         if (found) m_list = std::move(*found);
         return found.has_value();
     }
@@ -138,8 +136,8 @@ NetworkRequestResult VQTagLibNetworkSearchAlbum(VQProcessInterface& process, VQT
                 album = std::move(found);
                 result = searched;
             }
-            if (!VQTagLibNetworkAlbumFirstArtworkURL(album).empty()) return result;
-            if (searched == NetworkRequest_Failed && !failureOf(discogs).empty()) return result;
+            if (searched == NetworkRequest_Failed || !VQTagLibNetworkAlbumFirstArtworkURL(album).empty())
+                return result;
         }
     }
     return result;

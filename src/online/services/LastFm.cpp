@@ -5,7 +5,6 @@
 
 #include "matching/NameMatch.h"
 #include "net/ObjectStore.h"
-#include "net/Outages.h"
 #include "platform/Library.h"
 #include "services/ReleaseRanking.h"
 #include "services/ServiceReply.h"
@@ -123,10 +122,9 @@ class AlbumRequest : public VQTagLibNetworkRequestInterface {
   public:
     AlbumRequest(VQTagLibNetworkAlbum& album, std::string key, std::string artist, std::string title)
         : m_album(album), m_key(std::move(key)), m_artist(std::move(artist)), m_title(std::move(title)) {
-        setPacing(&queueOf(lastFm));
+        static auto* const queue = new VQNetworkPacing;
+        setPacing(queue);
     }
-
-    bool isWorthAsking(VQProcessInterface& process) override { return !isLeftAlone(process, lastFm); }
 
     bool perform(VQProcessInterface& process, int, bool&) override {
         if (VQIsVariousArtistsName(m_artist)) return true; // nothing to look for
@@ -136,22 +134,17 @@ class AlbumRequest : public VQTagLibNetworkRequestInterface {
         bool isAnswered = false;
         for (const std::string& title : titles) {
             VQTagLibNetworkRequest request{.url = albumURL(m_artist, title, m_key), .holdsKey = true};
-            const std::optional<VQTagLibNetworkAlbum> found = ask(process, request);
-            if (found && (!isAnswered || !found->releases.empty())) m_album = *found;
-            isAnswered |= found.has_value();
-            if (!failureOf(lastFm).empty() || !VQTagLibNetworkAlbumFirstArtworkURL(m_album).empty()) break;
+            const auto found =
+                VQTagLibNetworkLastFMParseAlbumXML(askService(process, lastFm, request).value_or(""));
+            if (!found) break;
+            if (!isAnswered || !found->releases.empty()) m_album = *found;
+            isAnswered = true;
+            if (!VQTagLibNetworkAlbumFirstArtworkURL(m_album).empty()) break;
         }
         return isAnswered;
     }
 
   private:
-    static std::optional<VQTagLibNetworkAlbum> ask(VQProcessInterface& process,
-                                                   VQTagLibNetworkRequest& request) {
-        const std::string reply = askService(process, lastFm, request);
-        // "Not found" comes as an error, too.
-        return VQTagLibNetworkLastFMParseAlbumXML(reply.empty() ? request.body : reply);
-    }
-
     VQTagLibNetworkAlbum& m_album;
     std::string m_key, m_artist, m_title;
 };

@@ -6,8 +6,6 @@
 #include "appinfo/ServiceSettings.h"
 #include "files/Url.h"
 #include "net/OnlineServices.h"
-#include "net/Outages.h"
-#include "net/RequestRun.h"
 #include "platform/Clock.h"
 #include "services/ServiceReply.h"
 #include "text/Characters.h"
@@ -83,9 +81,10 @@ std::optional<std::string> ask(VQProcessInterface& process, const MusicBrainzQue
     constexpr int mostPasses = 5, timeoutMs = 120'000;
     const bool compresses = VQBaseAppInfoNetworkMusicBrainzGzip(process);
     std::size_t unreachable = 0;
+    std::string failure;
     for (int pass = 0; pass < mostPasses && unreachable < rotation.count(); ++pass) {
         const Host& host = rotation.choose();
-        VQNetworkPacing& pacing =
+        VQNetworkPacing& queue =
             VQNetworkPacing::ofHost(host.address, std::uint32_t(host.intervalMs), musicBrainz.shownName);
         VQTagLibNetworkRequest request{.url = VQMusicBrainzQueryURL(host.address, question),
                                        .timeoutMs = timeoutMs,
@@ -93,22 +92,21 @@ std::optional<std::string> ask(VQProcessInterface& process, const MusicBrainzQue
                                        .acceptCompressed = compresses,
                                        .refuseGzip = !compresses};
         std::string reply;
-        VQTagLibNetworkRequestInterfaceGeneric attempt(request, reply, &pacing);
-        const bool isDone = VQTagLibNetworkRequestTry(process, attempt);
-        const bool isAnswered = noteOutcome(process, musicBrainz, request, reply);
-        if (isDone && isAnswered) return reply;
-        if (isAnswered || process.isStopRequested()) break;
+        ServiceRequest attempt(request, reply, queue, musicBrainz.replyEnd);
+        if (VQTagLibNetworkRequestTry(process, attempt)) return reply;
+        failure = attempt.failure();
+        if (request.responseCode == 403 || process.isStopRequested()) break;
 
-        if (request.responseCode == 0 || pacing.leftMs() >= patienceMs) {
+        if (request.responseCode == 0 || queue.isLeftAlone()) {
             rotation.block();
             ++unreachable;
             continue;
         }
         const bool isBusy = request.responseCode == 429 || request.responseCode >= 500;
         if (isBusy && rotation.moveOn()) continue;
-        const bool isLast = pass + 1 == mostPasses || isOut(musicBrainz);
-        if (isLast || !VQNetworkRetryWait(process, musicBrainz.shownName, pass)) break;
+        if (pass + 1 == mostPasses || !VQNetworkRetryWait(process, musicBrainz.shownName, pass)) break;
     }
+    tellFailure(process, musicBrainz, failure);
     return std::nullopt;
 }
 
@@ -134,11 +132,9 @@ std::optional<std::string> VQMusicBrainzRequest(VQProcessInterface& process,
     static auto* const queue = new VQNetworkPacing;
     static auto* const rotation = new Rotation;
     const VQNetworkPacing::Turn turn(*queue, process);
-    if (!turn || isLeftAlone(process, musicBrainz)) return std::nullopt;
+    if (!turn) return std::nullopt;
     rotation->use(VQBaseAppInfoNetworkMusicBrainzHosts(process));
-    auto reply = ask(process, question, *rotation);
-    if (!reply) tellFailure(process, musicBrainz);
-    return reply;
+    return ask(process, question, *rotation);
 }
 
 } // namespace lorimel

@@ -1,32 +1,44 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "files/DiskCache.h"
 #include "jobs/ProcessInterface.h"
-#include "net/HttpRequest.h"
 #include "net/OnlineServices.h"
+#include "net/RequestRun.h"
 
 namespace lorimel {
 
 // What the services that know albums have in common.
 
-// Answers the text of the reply; empty when the service failed, or knew nothing. The request then tells how.
-std::string askService(VQProcessInterface& process, const OnlineService& service,
-                       VQTagLibNetworkRequest& request);
+// The text of the reply, which may say that nothing is known. Nothing when the service has failed; the job is
+// told why.
+std::optional<std::string> askService(VQProcessInterface& process, const OnlineService& service,
+                                      VQTagLibNetworkRequest& request);
 
-// For requests that are made in another way. Whether there is no use in asking now:
-bool isLeftAlone(VQProcessInterface& process, const OnlineService& service);
-// Nobody is asked until something new begins; what is kept of earlier answers stays within reach.
-void leaveServicesAlone();
-// After each request. False when the service has failed; to know nothing is an answer, too.
-bool noteOutcome(VQProcessInterface& process, const OnlineService& service,
-                 const VQTagLibNetworkRequest& request, std::string_view reply = {});
-// A reply came, but nobody can read it.
-void noteNonsense(const OnlineService& service, const std::string& reason);
-// When no request will follow: tells the job what is wrong, unless the service only knew nothing.
-void tellFailure(VQProcessInterface& process, const OnlineService& service);
+// The attempts behind it, for a service that has several hosts.
+class ServiceRequest : public VQTagLibNetworkRequestInterfaceGeneric {
+  public:
+    ServiceRequest(VQTagLibNetworkRequest& request, std::string& reply, VQNetworkPacing& queue,
+                   std::string_view replyEnd)
+        : VQTagLibNetworkRequestInterfaceGeneric(request, reply, &queue),
+          m_request(request),
+          m_reply(reply),
+          m_replyEnd(replyEnd) {}
+
+    bool perform(VQProcessInterface& process, int attempt, bool& retry) override;
+    const std::string& failure() const { return m_failure; } // of the last one; empty without any
+
+  private:
+    VQTagLibNetworkRequest& m_request;
+    std::string& m_reply;
+    std::string_view m_replyEnd;
+    std::string m_failure;
+};
+// When no other attempt follows.
+void tellFailure(VQProcessInterface& process, const OnlineService& service, const std::string& failure);
 
 // A parameter for the end of an address that keeps old copies on the way from being used.
 std::string freshnessParameter();
@@ -37,8 +49,11 @@ std::string albumKey(std::string_view artist, std::string_view album, std::strin
 // The largest picture that is fetched; some covers are scans of 50 MB and more.
 inline constexpr std::size_t mostPictureBytes = 32 << 20;
 
-// Not a PDF, nor the log-in page of a public network.
-bool isPicture(const std::string& bytes);
+// The bytes of a picture, or none when something else lies there: a PDF, or the log-in page of a public
+// network. Nothing when the host has failed.
+std::optional<std::string> downloadPicture(VQProcessInterface& process, const OnlineService& service,
+                                           VQNetworkPacing& queue, const std::string& url,
+                                           const std::string& progressText, int timeoutMs = 30'000);
 
 // The bytes of an album's picture, from the store or from where the service says it is; none when there is no
 // picture.

@@ -1,17 +1,10 @@
 #include "net/HttpRequest.h"
 
-#include <arpa/inet.h>
 #include <curl/curl.h>
 #include <gtest/gtest.h>
-#include <net/if.h>
-#include <sched.h>
-#include <sys/ioctl.h>
 
 #include <stdexcept>
-#include <thread>
 
-#include "files/FileHandle.h"
-#include "net/LocalNetwork.h"
 #include "platform/AppInfo.h"
 #include "support/FakeClock.h"
 #include "support/HttpServer.h"
@@ -51,7 +44,7 @@ TEST_F(HttpRequest, RepeatsWhatAGatewayCouldNotDeliver) {
     request.timeoutMs = 50;
     EXPECT_FALSE(get("/silent"));
     EXPECT_EQ(request.curlResult, CURLE_OPERATION_TIMEDOUT);
-    EXPECT_EQ(server.requests().size(), 6);
+    EXPECT_EQ(clock.slept(), 2 * (3'000 + 6'000));
 }
 
 TEST_F(HttpRequest, LeavesOtherFailuresToTheCaller) {
@@ -104,15 +97,11 @@ TEST_F(HttpRequest, CanBeStoppedAtAnyMoment) {
     EXPECT_LT(request.body.size(), 2 * few);
 }
 
-TEST_F(HttpRequest, FollowsNoCircle) {
-    int redirects = 0;
-    request.redirectHook = [&] { return ++redirects > 0; };
+TEST_F(HttpRequest, LeavesACircle) {
     server.reply("/a", {302, "", {{"Location", "/b"}}});
     server.reply("/b", {302, "", {{"Location", "/a"}}});
     EXPECT_FALSE(get("/a"));
     EXPECT_EQ(request.curlResult, CURLE_TOO_MANY_REDIRECTS);
-    EXPECT_EQ(server.requests().size(), 2);
-    EXPECT_EQ(redirects, 1);
 }
 
 TEST_F(HttpRequest, AKeyIsForOneHost) {
@@ -126,56 +115,11 @@ TEST_F(HttpRequest, AKeyIsForOneHost) {
     for (const HttpServer::Request& asked : server.requests())
         EXPECT_EQ(asked.headers["authorization"], "token=secret");
     EXPECT_FALSE(other.requests().at(0).headers.contains("authorization"));
-}
 
-TEST_F(HttpRequest, NobodyOutsideLeadsIntoTheLocalNetwork) {
-    server.reply("/", {200, "private"});
-    for (const char* source : {"http://192.0.2.1/", "https://[2001:db8::1]:8443/ws"}) {
-        request.namedBy = source;
-        EXPECT_FALSE(get("/")) << source;
-    }
-    EXPECT_TRUE(server.requests().isEmpty());
-    for (const char* source : {"http://192.168.1.7:80/", "http://[::1]/", "http://localhost/"}) {
-        request.namedBy = source;
-        EXPECT_TRUE(get("/")) << source;
-    }
-}
-
-TEST_F(HttpRequest, AProxyIsReachedInTheLocalNetworkAndNothingBesideIt) {
-    server.reply("/", {200, "private"});
-    request.namedBy = "http://192.0.2.1/";
-    qputenv("https_proxy", "http://127.0.0.1:1"); // not for this request
-    EXPECT_FALSE(get("/"));
-    qputenv("http_proxy", "http://127.0.0.1:1");
-    qputenv("no_proxy", "127.0.0.1,localhost");
-    EXPECT_FALSE(get("/"));
-    EXPECT_TRUE(server.requests().isEmpty());
-    qputenv("http_proxy", server.url(u"/"_s).toUtf8());
-    request.url = "http://192.0.2.2/";
-    VQTagLibNetworkHTTPPerform(request);
-    EXPECT_EQ(server.requests().size(), 1);
-    for (const char* name : {"https_proxy", "http_proxy", "no_proxy"}) qunsetenv(name);
-}
-
-// A service sees the address that this computer has outside.
-TEST(LocalNetwork, HoldsEveryAddressOfThisComputer) {
-    bool isMade = false, isFound = false;
-    std::thread([&] {
-        sockaddr_in address = {.sin_family = AF_INET, .sin_port = 0, .sin_addr = {}, .sin_zero = {}};
-        inet_pton(AF_INET, "203.0.113.9", &address.sin_addr);
-        const auto& own = reinterpret_cast<const sockaddr&>(address);
-        EXPECT_FALSE(isInside(own));
-        if (unshare(CLONE_NEWNET) != 0) return;
-        ifreq device = {};
-        device.ifr_name[0] = 'l';
-        device.ifr_name[1] = 'o';
-        device.ifr_addr = own;
-        const VQFileHandle any(socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0));
-        isMade = ioctl(any.descriptor(), SIOCSIFADDR, &device) == 0;
-        isFound = isInside(own);
-    }).join();
-    if (!isMade) GTEST_SKIP() << "only root can give this computer an address";
-    EXPECT_TRUE(isFound);
+    request.holdsKey = true;
+    EXPECT_TRUE(get("/to"));
+    EXPECT_EQ(request.responseCode, 302);
+    EXPECT_EQ(other.requests().size(), 1);
 }
 
 TEST_F(HttpRequest, SendsWhatTheServicesWant) {
@@ -207,6 +151,10 @@ TEST_F(HttpRequest, ReadsCompressedReplies) {
     EXPECT_EQ(request.body, text);
     EXPECT_EQ(server.requests()[0].headers["accept-encoding"], "gzip;q=0,deflate,sdch");
     EXPECT_EQ(server.requests()[1].headers["accept-encoding"], "gzip,deflate,sdch");
+
+    server.reply("/bomb", {200, packed(std::string(20 << 20, 'x')), {{"Content-Encoding", "deflate"}}});
+    EXPECT_FALSE(get("/bomb"));
+    EXPECT_LE(request.body.size(), 16u << 20);
 }
 
 TEST_F(HttpRequest, OpensNothingButWebAddresses) {

@@ -143,7 +143,7 @@ TEST_F(RequestRun, ARequestWaitsForThePauseOfItsHost) {
     server.reply("/from", {302, "", {{"Location", "/to"}}});
     server.reply("/to", {200, "body"});
     VQNetworkPacing& pacing = VQNetworkPacing::ofHost(server.url().toStdString(), 1'000, "The Archive");
-    for (const qint64 slept : {1'000, 3'000}) { // the redirect is a request, too
+    for (const qint64 slept : {0, 1'000}) {
         std::string body;
         VQTagLibNetworkRequest request{.url = server.url(u"/from"_s).toStdString()};
         VQTagLibNetworkRequestInterfaceGeneric lookup(request, body, &pacing);
@@ -151,7 +151,7 @@ TEST_F(RequestRun, ARequestWaitsForThePauseOfItsHost) {
         EXPECT_EQ(body, "body");
         EXPECT_EQ(clock.slept(), slept);
     }
-    pacing.markAnswer(503);
+    pacing.markAnswer(503, 2);
     EXPECT_TRUE(pacing.wait(process));
     EXPECT_THAT(process.messages,
                 ElementsAre("Waiting for The Archive, 2 s", "Waiting for The Archive, 1 s", ""));
@@ -169,15 +169,43 @@ TEST_F(RequestRun, HostsGetTheirPauses) {
         return clock.slept() - before;
     };
     EXPECT_EQ(pauseAfter(200), 800);
-    EXPECT_EQ(pauseAfter(503), 2'000);
-    EXPECT_EQ(pauseAfter(429), 4'000);
     EXPECT_EQ(pauseAfter(429, 30), 30'000);
-    EXPECT_EQ(pauseAfter(503), 60'000);
     EXPECT_EQ(pauseAfter(404), 800);
     EXPECT_EQ(&VQNetworkPacing::ofHost("https://Example.org/a"),
               &VQNetworkPacing::ofHost("https://example.org/b"));
     EXPECT_NE(&VQNetworkPacing::ofHost("https://example.org"),
               &VQNetworkPacing::ofHost("http://example.org"));
+}
+
+TEST_F(RequestRun, AFailedRequestCountsForThePause) {
+    VQNetworkPacing pacing(800);
+    Lookup lookup(result.text, 1);
+    lookup.setPacing(&pacing);
+    EXPECT_FALSE(VQTagLibNetworkRequestTry(process, lookup));
+    EXPECT_TRUE(VQTagLibNetworkRequestTry(process, lookup));
+    EXPECT_EQ(clock.slept(), 800);
+}
+
+TEST_F(RequestRun, AHostThatKeepsSilentIsLeftAloneUntilTheNextLookup) {
+    struct : VQProcessInterfaceStd {
+        bool isStopRequested() override { // is asked all the time
+            Clock::sleep(5'000);
+            return false;
+        }
+    } patient;
+    HttpServer server;
+    server.reply("/", {200, "", {}, HttpServer::forever});
+    server.reply("/", {200, "at last"});
+    VQNetworkPacing& pacing = VQNetworkPacing::ofHost(server.url().toStdString());
+    std::string body;
+    VQTagLibNetworkRequest request{.url = server.url().toStdString()};
+    VQTagLibNetworkRequestInterfaceGeneric lookup(request, body, &pacing);
+    for (int song = 0; song < 2; ++song) EXPECT_FALSE(VQTagLibNetworkRequestTry(patient, lookup));
+    EXPECT_EQ(server.requests().size(), 1);
+    EXPECT_GE(clock.slept(), 30'000);
+    EXPECT_LE(clock.slept(), 60'000);
+    VQNetworkPacing::beginLookup();
+    EXPECT_TRUE(VQTagLibNetworkRequestTry(patient, lookup));
 }
 
 TEST_F(RequestRun, TheStoreKeepsTheLatestInMemory) {

@@ -5,7 +5,6 @@
 #include <chrono>
 #include <thread>
 
-#include "net/Outages.h"
 #include "services/AcoustIDReply.h"
 #include "services/ServicesTest.h"
 #include "support/TempFolder.h"
@@ -249,11 +248,15 @@ TEST_F(AcoustID, AsksNobodyWithoutAKeyOrASong) {
 }
 
 TEST_F(AcoustID, TellsThatTheKeyIsWrong) {
+    struct : VQProcessInterfaceStd {
+        std::string text;
+        void setError(std::string_view error) override { text = error; }
+    } job;
     server.reply("/v2/lookup",
                  {400, R"({"error": {"code": 4, "message": "invalid API key"}, "status": "error"})"});
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(resolve(), NetworkRequest_Failed);
+    EXPECT_EQ(VQTagLibNetworkAcoustIDResolveFile(job, song, list), NetworkRequest_Failed);
     EXPECT_EQ(server.requests().size(), 1);
-    EXPECT_EQ(failureOf(acoustID), "the key is not accepted");
+    EXPECT_EQ(job.text, "AcoustID: it does not accept the program or its key");
 }
 
 TEST_F(AcoustID, SendsNothingAfterAStop) {

@@ -73,13 +73,11 @@ TEST_F(CoverArtArchive, RemembersThatThereIsNoneButNotThatItFailed) {
         bool isAnswer;
         int requests;
     } cases[] = {
-        {"missing", {404, noPage}, true, 2},       {"page", {200, noPage}, false, 2},
-        {"unusable", {200, unusable}, true, 4},    {"broken", {500, "error"}, false, 2},
-        {"busy", {503, "later"}, false, 6},        {"slower", {429, "slower"}, false, 6},
-        {"cut", {200, "{\"images\":["}, false, 2},
+        {"missing", {404, noPage}, true, 2},    {"page", {200, noPage}, false, 4},
+        {"unusable", {200, unusable}, true, 4}, {"broken", {500, "error"}, false, 4},
+        {"busy", {503, "later"}, false, 4},     {"cut", {200, "{\"images\":["}, false, 4},
     };
     for (const auto& [name, reply, isAnswer, count] : cases) {
-        VQLibraryClearCaches(); // so that it is not left alone
         server.reply(QByteArray("/release/") + name, reply);
         const qsizetype before = server.requests().size();
         EXPECT_EQ(get({name}), isAnswer ? NetworkRequest_FromNetwork : NetworkRequest_Failed) << name;

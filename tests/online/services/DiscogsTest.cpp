@@ -1,6 +1,5 @@
 #include "services/Discogs.h"
 
-#include "net/Outages.h"
 #include "services/DiscogsReply.h"
 #include "services/ServicesTest.h"
 
@@ -153,14 +152,8 @@ TEST_F(Discogs, AsksAgainWhatItCouldNotAskBefore) {
     server.reply("/database/search", {503, "try again later"});
     EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
     EXPECT_EQ(server.requests().size(), 3);
-    while (search("Queen", "Jazz"), !isOut(discogs)) ASSERT_LT(server.requests().size(), 6);
-    const qsizetype asked = server.requests().size();
-    EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
-    EXPECT_EQ(server.requests().size(), asked) << "it is left alone";
-    Clock::sleep(60'000);
-    forgetOutages();
-    EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
-    EXPECT_GT(server.requests().size(), asked);
+    server.reply("/database/search", {200, reply({result("Queen - Jazz", R"("CD")")})});
+    EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_FromNetwork);
 }
 
 TEST_F(Discogs, IsNotAskedWithoutAKeyItWouldTake) {
@@ -177,5 +170,4 @@ TEST_F(Discogs, IsNotAskedWithoutAKeyItWouldTake) {
     EXPECT_EQ(search("Queen", "Jazz"), NetworkRequest_Failed);
     ASSERT_EQ(server.requests().size(), 1);
     EXPECT_EQ(server.requests()[0].headers["authorization"], "Discogs token=wrongtoken");
-    EXPECT_EQ(failureOf(discogs), "the key is not accepted");
 }

@@ -1,6 +1,5 @@
 #include "services/LastFm.h"
 
-#include "net/Outages.h"
 #include "services/ServicesTest.h"
 
 using namespace lorimel;
@@ -117,8 +116,6 @@ TEST_F(LastFm, RemembersWhatIsUnknownButNotWhatFailed) {
     EXPECT_EQ(get("Cher", "Believe"), NetworkRequest_Failed);
     EXPECT_EQ(server.requests().size(), 3);
     EXPECT_GT(clock.slept(), 0);
-    Clock::sleep(60'000);
-    forgetOutages();
     EXPECT_EQ(get("Cher", "Believe"), NetworkRequest_Failed);
     EXPECT_GT(server.requests().size(), 3);
 
@@ -129,7 +126,6 @@ TEST_F(LastFm, RemembersWhatIsUnknownButNotWhatFailed) {
     other.reply("/2.0/", {404, notFound});
     EXPECT_EQ(get("Cher", "Believe"), NetworkRequest_Failed);
     EXPECT_EQ(other.requests().size(), 1);
-    forgetOutages();
     EXPECT_EQ(get("Cher", "Believe"), NetworkRequest_FromNetwork);
     EXPECT_EQ(get("Cher", "Believe"), NetworkRequest_FromCache);
     EXPECT_TRUE(album.releases.empty());

@@ -6,7 +6,6 @@
 #include <set>
 #include <thread>
 
-#include "net/Outages.h"
 #include "services/MusicBrainzCall.h"
 #include "services/ServiceReply.h"
 #include "services/ServicesTest.h"
@@ -154,17 +153,9 @@ TEST_F(MusicBrainz, AStoppedSearchIsNotKept) {
 }
 
 TEST_F(MusicBrainz, OnlyAnAnswerCountsAsNothingFound) {
-    for (const HttpServer::Reply& bad : {HttpServer::Reply{404, "No"}, {200, "<html>Please log in</html>"}}) {
-        forgetOutages();
-        server.reply("/ws/2/artist", bad);
-        EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), std::nullopt);
-        EXPECT_EQ(failureOf(musicBrainz), "its address is wrong") << "a search finds something or nothing";
-    }
-    newlyAsked();
-    forgetOutages();
+    server.reply("/ws/2/artist", {404, "No"});
     server.reply("/ws/2/artist", {200, artists("")});
-    EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), std::nullopt) << "the last bad one";
-    forgetOutages();
+    EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), std::nullopt);
     EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "AC/DC"), VQTagLibNetworkAlbumList());
     EXPECT_THAT(newlyAsked(), ElementsAre("/ws/2/artist?inc=aliases&limit=100&offset=0&query=\"AC\\/DC\"",
                                           "/ws/2/artist?inc=aliases&limit=100&offset=0&query=\"AC\\/DC\"",
@@ -175,11 +166,9 @@ TEST_F(MusicBrainz, OnlyAnAnswerCountsAsNothingFound) {
 
 TEST_F(MusicBrainz, NobodyIsAskedWhileTheProgramIsOffline) {
     server.reply("/ws/2/artist", {200, artists("")});
-    leaveServicesAlone();
+    VQNetworkPacing::beginLookup(false);
     EXPECT_EQ(VQMusicBrainzGetArtistAlbums(process, "Queen"), std::nullopt);
     EXPECT_THAT(newlyAsked(), IsEmpty());
-    EXPECT_EQ(failureOf(musicBrainz), "") << "the user knows it";
-    forgetOutages();
 }
 
 TEST_F(MusicBrainz, ATitleIsSearchedForByTheNameThenByTheIdOfItsArtist) {
@@ -296,53 +285,35 @@ TEST_F(MusicBrainz, NobodyWaitsLongForWhoFails) {
         HttpServer::Reply reply;
         const char* reason;
         int requests;
-        qint64 longestMs;
     } cases[] = {
-        {{503, "later", {{"Retry-After", "10"}}}, "too busy to answer", 2, 10'000},
-        {{503, "later"}, "too busy to answer", 4, 20'000},
-        {{429, "later", {{"Retry-After", "3600"}}},
-         "too busy to answer, and wants a pause of 60 minutes",
-         1,
-         0},
-        {{500, "error"}, "out of order", 5, 30'000},
-        {{200, ""}, "its answer was empty", 2, 5'000},
-        {{200, reply(queen), {}, 0, true}, "its answer was cut off", 2, 5'000},
-        {{200, "{}"}, "its answer cannot be read", 2, 5'000},
-        {{302, "", {{"Location", "/ws/2/artist"}}}, "its address leads in a circle", 2, 5'000},
-        {{200, "<!DOCTYPE html><html><body>Please log in</body></html>"},
-         "a web page came in its place; this network may want a log-in",
-         1,
-         0},
+        {{503, "later"}, "too busy to answer", 10},
+        {{429, "later", {{"Retry-After", "3600"}}}, "too busy to answer", 1},
+        {{403, "no"}, "it does not accept the program or its key", 10},
+        {{500, "error"}, "out of order", 10},
+        {{200, ""}, "its answer cannot be read", 10},
+        {{200, reply(queen), {}, 0, true}, "Transferred a partial file", 10},
+        {{302, "", {{"Location", "/ws/2/artist"}}}, "Number of redirects hit maximum amount", 10 * 33},
     };
-    for (const auto& [bad, reason, requests, longestMs] : cases) {
+    for (const auto& [bad, reason, requests] : cases) {
         HttpServer failing;
         VQSettingSet("Services", "MusicBrainz", failing.url(u""_s).toStdString());
         failing.reply("/ws/2/artist", bad);
-        forgetOutages();
         Errors job;
         const qint64 before = clock.slept();
-        for (const char* artist : {"Ann", "Bea", "Cher", "Dora", "Eva", "Fay"})
-            EXPECT_EQ(VQMusicBrainzFindArtistsByName(job, artist), std::nullopt);
-        EXPECT_THAT(job.texts, testing::Contains(std::string("MusicBrainz: ") + reason));
+        for (int artist = 0; artist < 12; ++artist)
+            EXPECT_EQ(VQMusicBrainzFindArtistsByName(job, "Ann " + std::to_string(artist)), std::nullopt);
+        EXPECT_THAT(job.texts, ElementsAre(std::string("MusicBrainz: ") + reason));
         EXPECT_THAT(failing.requests(), SizeIs(requests)) << reason;
-        EXPECT_LE(clock.slept() - before, longestMs) << reason;
+        EXPECT_LE(clock.slept() - before, 50'000) << reason;
     }
 }
 
-TEST_F(MusicBrainz, APauseThatItWantsOutlastsTheRun) {
-    const auto asks = [&] {
-        forgetOutages();
-        const qsizetype before = server.requests().size();
-        VQMusicBrainzFindArtistsByName(process, "Ann");
-        return server.requests().size() - before;
-    };
-    server.reply("/ws/2/artist", {429, "later", {{"Retry-After", "3600"}}});
-    server.reply("/ws/2/artist", {200, artists(queen)});
-    EXPECT_EQ(asks(), 1);
-    EXPECT_EQ(asks(), 0);
-    EXPECT_EQ(clock.slept(), 0);
-    Clock::sleep(3'600'000);
-    EXPECT_GT(asks(), 0);
+TEST_F(MusicBrainz, OneFailureIsForgotten) {
+    for (int song = 0; song < 20; ++song) {
+        server.reply("/ws/2/release/" + QByteArray::number(song), {song % 2 ? 403 : 200, details});
+        VQMusicBrainzGetAlbumDetails(process, "T", std::to_string(song));
+    }
+    EXPECT_THAT(server.requests(), SizeIs(20));
 }
 
 TEST_F(MusicBrainz, AServiceThatIsOffIsNotAsked) {

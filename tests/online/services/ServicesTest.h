@@ -23,7 +23,10 @@ struct ServicesTest : testing::Test {
     HttpServer server;
     VQProcessInterfaceStd process;
 
-    ServicesTest() { VQLibraryClearCaches(); }
+    ServicesTest() {
+        VQLibraryClearCaches();
+        VQNetworkPacing::beginLookup();
+    }
 
     // Without keys the service stays off.
     void use(const OnlineService& service, const std::string& keys) {
