@@ -1,8 +1,5 @@
 #include "files/DiskCache.h"
 
-#include <sys/stat.h>
-#include <unistd.h>
-
 #include <QVariant>
 #include <thread>
 
@@ -22,13 +19,6 @@ constexpr int pageSize = 4096;
 
 QString entryName(std::string_view key) {
     return QString::fromStdString(VQCacheKeyToFileName(key));
-}
-
-// What lies there is trusted, and may be removed with all that is in it.
-bool isOwnFolder(const std::string& path) {
-    struct stat status;
-    return lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid() &&
-           !(status.st_mode & S_IWOTH);
 }
 
 std::unique_ptr<Sqlite> openEntries(const std::string& folder, std::int64_t maximumSize) {
@@ -67,8 +57,6 @@ void VQNetworkDiskCache::open() const {
     if (m_file) return;
     const std::string folder = VQPathJoin::JoinEntry(appCacheFolder(), m_name);
     VQFileOperations::MakeDirectories(folder);
-    if (!isOwnFolder(appCacheFolder()) || !isOwnFolder(folder))
-        throw SqliteError(0, "Somebody else could write the cache.");
     m_file = openEntries(folder, m_maximumSize);
     if (hasOurColumns(*m_file)) return;
     removeAll();

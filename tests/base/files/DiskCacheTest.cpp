@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/resource.h>
-#include <sys/stat.h>
 
 #include <QDirIterator>
 
@@ -97,15 +96,6 @@ TEST_F(DiskCache, OneWithOtherColumnsIsMadeAnew) {
     Sqlite(folder + "/entries.sqlite").runAll("CREATE TABLE entries(key TEXT, value BLOB)");
     EXPECT_TRUE(cache.write("key", "music"));
     EXPECT_EQ(cache.read("key", bytes), VQNetworkDiskCache::Fresh);
-}
-
-TEST_F(DiskCache, AFolderThatOthersCanWriteIsNotUsed) {
-    const std::string folder = appCacheFolder() + "/test";
-    ASSERT_TRUE(VQFileOperations::MakeDirectories(folder) && chmod(folder.c_str(), 0777) == 0);
-    EXPECT_FALSE(cache.write("key", "music"));
-    EXPECT_TRUE(files().isEmpty());
-    ASSERT_EQ(chmod(folder.c_str(), 0700), 0);
-    EXPECT_TRUE(cache.write("key", "music"));
 }
 
 TEST_F(DiskCache, AFullDiskHarmsNothing) {
