@@ -46,8 +46,6 @@ std::vector<VQAppLink> VQBaseAppInfoNetworkLinkLoad(int tagBase, std::string_vie
             link.link = VQBaseAppInfoGetSupportURL();
         else if (equalsIgnoringCase(link.link, "apphome"))
             link.link = VQBaseAppInfoGetHomeURL();
-        else if (link.link.size() > 1 && !isWebPage(link.link))
-            continue;
         link.tag = tagBase + int(links.size()) + 1;
         links.push_back(std::move(link));
     }

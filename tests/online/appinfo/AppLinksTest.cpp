@@ -34,19 +34,20 @@ TEST_F(AppLinks, AreReadFromTheirRecords) {
         "VQAppLink1=keywords:main helpmenu | title:Support | link:AppSupport\n"
         "VQAppLink2=keywords:main | link:https://no.title/\n"
         "VQAppLink3=keywords:main | title:- | link:-\n"
-        "VQAppLink4=keywords:main | title:Program | link:file:///usr/bin/program\n"
+        "VQAppLink4=keywords:write | title:Write | link:mailto:music@support.example\n"
         "VQAppLink255=Keywords:other | TITLE: News | title:Old | link:http://news.example:81/a?b=c:d\n"
         "VQAppLink256=keywords:main | title:Late | link:https://late.example/");
     const VQAppLink support{"main helpmenu", "Support", "https://support.example/", 16'001},
-        separator{"main", "-", "-", 16'002}, news{"other", "News", "http://news.example:81/a?b=c:d", 16'003};
+        separator{"main", "-", "-", 16'002}, mail{"write", "Write", "mailto:music@support.example", 16'003},
+        news{"other", "News", "http://news.example:81/a?b=c:d", 16'004};
     EXPECT_THAT(VQBaseAppInfoNetworkLinksForTag("main"), ElementsAre(support, separator));
     EXPECT_THAT(VQBaseAppInfoNetworkLinksForTag("help"), ElementsAre(support));
-    EXPECT_THAT(VQBaseAppInfoNetworkLinksForTag("ALL"), ElementsAre(support, separator, news));
+    EXPECT_THAT(VQBaseAppInfoNetworkLinksForTag("ALL"), ElementsAre(support, separator, mail, news));
 
     EXPECT_FALSE(VQBaseAppInfoNetworkLinkOpen(16'002)) << "too short";
     EXPECT_FALSE(VQBaseAppInfoNetworkLinkOpen(1));
     EXPECT_EQ(VQBaseAppInfoNetworkLinkOpenTime(), 0);
-    EXPECT_TRUE(VQBaseAppInfoNetworkLinkOpen(16'003));
+    EXPECT_TRUE(VQBaseAppInfoNetworkLinkOpen(16'004));
     EXPECT_THAT(pages, ElementsAre(news.link));
     EXPECT_EQ(VQBaseAppInfoNetworkLinkOpenTime(), Clock::now().toSecsSinceEpoch());
 }
