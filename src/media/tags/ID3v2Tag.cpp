@@ -57,8 +57,8 @@ struct Mapping {
     Form form = Form::Text;
 };
 // The frames of each key in the order in which they are read: the first one with a value counts. A new value
-// goes to each of them that said the same before or is missing, but to an `older` one only where the song has
-// it. The keys that are missing here have rules of their own.
+// goes to all of them, but to an `older` one only where the song has it. The keys that are missing here have
+// rules of their own.
 constexpr Mapping mappings[] = {
     {VQTagKey_Title, {{frame("TIT2")}}},
     {VQTagKey_Artist, {{frames("TPE1")}}},
@@ -175,19 +175,15 @@ std::string readForm(const std::string& text, Form form) {
     }
 }
 
-auto reader(const ID3v2FrameList& tag, const Mapping& mapping) {
-    return [&](const Source& source) { return readForm(readSource(tag, source), mapping.form); };
-}
-
 std::string readMapping(const ID3v2FrameList& tag, const Mapping& mapping) {
-    return readPlaces(placesOf(mapping), reader(tag, mapping));
+    return readPlaces(placesOf(mapping),
+                      [&](const Source& source) { return readForm(readSource(tag, source), mapping.form); });
 }
 
 void writeMapping(ID3v2FrameList& tag, const Mapping& mapping, const std::string& value) {
-    const auto read = reader(tag, mapping);
-    writePlaces(mapping.key, placesOf(mapping), read, [&](const Source& source) {
-        if (source.isMade || !read(source).empty()) writeSource(tag, source, value);
-    });
+    for (const Source& source : placesOf(mapping))
+        if (source.isMade || !readForm(readSource(tag, source), mapping.form).empty())
+            writeSource(tag, source, value);
 }
 
 // Fields with rules of their own
@@ -383,10 +379,12 @@ struct Note {
     }
 };
 
-// Other programs keep data in comments, of which the user knows nothing.
+// With these words begin the names of comments in which other programs keep data of their own.
+constexpr std::string_view foreignComments[] = {"iTun", "Songs-DB_"};
+
 bool isUsers(const ID3v2Frame::Text& comment) {
-    const std::string description = asLowerCase(comment.description);
-    if (description.starts_with("itun") || description.starts_with("id3v1")) return false;
+    const auto beginsWith = [&](auto start) { return startsIgnoringCase(comment.description, start); };
+    if (std::ranges::any_of(foreignComments, beginsWith)) return false;
     const std::string language = decodeTagText(comment.language);
     return language.empty() || equalsIgnoringCase(language, "xxx") ||
            !VQLanguageCodeFromText(language).empty();
@@ -402,42 +400,42 @@ std::vector<Note> notes(const ID3v2FrameList& tag, std::string_view id) {
     return found;
 }
 
-// Of the comments the last one with a text, of the lyrics the first.
-const Note* shownNote(const std::vector<Note>& notes, std::string_view id) {
-    const Note* shown = notes.empty() ? nullptr : &notes.front();
-    if (id == "COMM")
-        for (const Note& note : notes)
-            if (!note.value().empty()) shown = &note;
+// The last one with a text.
+std::string readComment(const ID3v2FrameList& tag) {
+    std::string shown;
+    for (const Note& note : notes(tag, "COMM"))
+        if (!note.value().empty()) shown = note.value();
     return shown;
 }
 
-std::string readNote(const ID3v2FrameList& tag, std::string_view id) {
-    const std::vector<Note> all = notes(tag, id);
-    const Note* shown = shownNote(all, id);
-    return shown ? shown->value() : std::string();
+// All comments say the same afterwards. There is one of each name, and one without a description, where other
+// programs look for it.
+void writeComment(ID3v2FrameList& tag, const std::string& value) {
+    const std::vector<Note> all = notes(tag, "COMM");
+    for (auto note = all.rbegin(); note != all.rend(); ++note) {
+        const auto isSameName = [&](const Note& other) { return other.isNamedAs(*note); };
+        if (value.empty() || std::any_of(std::next(note), all.rend(), isSameName))
+            tag.remove(note->index);
+        else
+            tag[note->index].setText({note->text.language, note->text.description, {value}}, tag.version());
+    }
+    const auto isPlain = [](const Note& note) { return note.text.description.empty(); };
+    if (!value.empty() && std::ranges::none_of(all, isPlain))
+        tag.add("COMM").setText({"eng", {}, {value}}, tag.version());
 }
 
-// The text goes into the note that was shown and into one without a description, where other programs look
-// for it, unless that says something else. There is one of each name afterwards.
-void writeNote(ID3v2FrameList& tag, std::string_view id, const std::string& value) {
-    std::vector<Note> all = notes(tag, id);
-    const Note* shown = shownNote(all, id);
-    const auto isPlain = [](const Note& note) { return note.text.description.empty(); };
-    const auto firstPlain = std::find_if(all.begin(), all.end(), isPlain);
-    const Note* plain = shown && isPlain(*shown) ? shown : firstPlain != all.end() ? &*firstPlain : nullptr;
-    if (plain && !plain->value().empty() && plain->value() != shown->value()) plain = shown;
-    std::vector<std::size_t> removed;
-    for (Note& note : all) {
-        const bool isWritten =
-            &note == shown || &note == plain || (value.empty() && note.value() == shown->value());
-        const bool isDoubled = (shown && note.isNamedAs(*shown)) || (plain && note.isNamedAs(*plain));
-        if (isWritten && !value.empty())
-            tag[note.index].setText({note.text.language, note.text.description, {value}}, tag.version());
-        else if (isWritten || isDoubled)
-            removed.push_back(note.index);
-    }
-    for (auto index = removed.rbegin(); index != removed.rend(); ++index) tag.remove(*index);
-    if (!plain && !value.empty()) tag.add(id).setText({"eng", {}, {value}}, tag.version());
+std::string readLyrics(const ID3v2FrameList& tag) {
+    const std::vector<Note> all = notes(tag, "USLT");
+    return all.empty() ? std::string() : all.front().value();
+}
+
+// The others may be translations.
+void writeLyrics(ID3v2FrameList& tag, const std::string& value) {
+    if (value.empty()) return tag.remove("USLT");
+    const std::vector<Note> all = notes(tag, "USLT");
+    ID3v2Frame::Text text = all.empty() ? ID3v2Frame::Text{.language = "eng"} : all.front().text;
+    text.values = {value};
+    (all.empty() ? tag.add("USLT") : tag[all.front().index]).setText(text, tag.version());
 }
 
 void writeYear(ID3v2FrameList& tag, const std::string& value) {
@@ -498,7 +496,7 @@ std::string VQID3v2TagRead(const ID3v2FrameList& tag, VQTagKey key) {
         case VQTagKey_Genre:
             return readGenre(tag);
         case VQTagKey_Comment:
-            return readNote(tag, "COMM");
+            return readComment(tag);
         case VQTagKey_Rating:
             return readRating(tag);
         case VQTagKey_IsPodcast:
@@ -506,7 +504,7 @@ std::string VQID3v2TagRead(const ID3v2FrameList& tag, VQTagKey key) {
         case VQTagKey_Language:
             return readLanguage(tag);
         case VQTagKey_Lyrics:
-            return readNote(tag, "USLT");
+            return readLyrics(tag);
         case VQTagKey_MovementNumber:
             return readMovementNumber(tag);
         case VQTagKey_PlayCounter:
@@ -525,7 +523,7 @@ void VQID3v2TagWrite(ID3v2FrameList& tag, VQTagKey key, const std::string& text)
         case VQTagKey_Genre:
             return writeGenre(tag, value);
         case VQTagKey_Comment:
-            return writeNote(tag, "COMM", value);
+            return writeComment(tag, value);
         case VQTagKey_Rating:
             return writeRating(tag, value);
         case VQTagKey_IsPodcast:
@@ -535,7 +533,7 @@ void VQID3v2TagWrite(ID3v2FrameList& tag, VQTagKey key, const std::string& text)
         case VQTagKey_Language:
             return writeLanguage(tag, value);
         case VQTagKey_Lyrics:
-            return writeNote(tag, "USLT", value);
+            return writeLyrics(tag, value);
         case VQTagKey_MovementNumber:
             return writeMovementNumber(tag, value);
         case VQTagKey_PlayCounter:

@@ -436,9 +436,8 @@ std::string VQMP4TagRead(const MP4Tag& tag, VQTagKey key) {
 void VQMP4TagWrite(MP4Tag& tag, VQTagKey key, const std::string& text) {
     const std::string value = VQTagValueNormalize(text, key);
     if (const Mapping* mapping = findRowOfTagKey(mappings, key)) {
-        return writePlaces(
-            key, placesOf(*mapping), [&](const char* name) { return readField(tag, name, mapping->form); },
-            [&](const char* name) { writeField(tag, name, mapping->form, value); });
+        for (const char* name : placesOf(*mapping)) writeField(tag, name, mapping->form, value);
+        return;
     }
     const IntPair pair = VQIntPairParse(value);
     switch (key) {

@@ -16,36 +16,29 @@ constexpr unsigned headSize = 8;
 
 enum class Form { Text, Number, Stars };
 
-// Behind the first place stand others that some programs use. They are not made, and change only when they
-// say the same.
-struct Place {
-    std::string_view id;
-    // Means something else, but older versions of the program wrote the value there, too.
-    bool isMisused = false;
-};
 struct Mapping {
     VQTagKey key;
-    std::array<Place, 2> places;
+    std::array<std::string_view, 2> ids;
     Form form = Form::Text;
 };
 constexpr Mapping mappings[] = {
-    {VQTagKey_Title, {{{"INAM"}}}},
-    {VQTagKey_Artist, {{{"IART"}, {"ISTR"}}}},
-    {VQTagKey_Album, {{{"IPRD"}}}},
-    {VQTagKey_Genre, {{{"IGNR"}}}},
-    {VQTagKey_Year, {{{"ICRD"}}}, Form::Number},
-    {VQTagKey_Comment, {{{"ICMT"}}}},
-    {VQTagKey_Track, {{{"ITRK"}, {"IPRT"}}}}, // the second one without the total
-    {VQTagKey_Disc, {{{"IFRM"}}}},
-    {VQTagKey_AlbumArtist, {{{"iaar"}, {"ISBJ", true}}}},
-    {VQTagKey_Tempo, {{{"IBPM"}}}},
-    {VQTagKey_Copyright, {{{"ICOP"}}}},
-    {VQTagKey_Rating, {{{"IRTD"}, {"ISHP", true}}}, Form::Stars},
-    {VQTagKey_Composer, {{{"IMUS"}}}},
-    {VQTagKey_ISRC, {{{"ISRC"}}}},
-    {VQTagKey_Lyricist, {{{"IWRI"}}}},
-    {VQTagKey_Producer, {{{"IPRO"}}}},
-    {VQTagKey_EncodedBy, {{{"IENC"}, {"ISFT"}}}},
+    {VQTagKey_Title, {"INAM"}},
+    {VQTagKey_Artist, {"IART", "ISTR"}},
+    {VQTagKey_Album, {"IPRD"}},
+    {VQTagKey_Genre, {"IGNR"}},
+    {VQTagKey_Year, {"ICRD"}, Form::Number},
+    {VQTagKey_Comment, {"ICMT"}},
+    {VQTagKey_Track, {"ITRK", "IPRT"}}, // the second one without the total
+    {VQTagKey_Disc, {"IFRM"}},
+    {VQTagKey_AlbumArtist, {"iaar"}},
+    {VQTagKey_Tempo, {"IBPM"}},
+    {VQTagKey_Copyright, {"ICOP"}},
+    {VQTagKey_Rating, {"IRTD"}, Form::Stars},
+    {VQTagKey_Composer, {"IMUS"}},
+    {VQTagKey_ISRC, {"ISRC"}},
+    {VQTagKey_Lyricist, {"IWRI"}},
+    {VQTagKey_Producer, {"IPRO"}},
+    {VQTagKey_EncodedBy, {"IENC", "ISFT"}},
 };
 
 std::string readForm(const std::string& text, Form form) {
@@ -145,21 +138,16 @@ void RIFFInfo::store(VQTagKey key, const std::string& value) {
 std::string VQRIFFInfoTagRead(const RIFFInfo& info, VQTagKey key) {
     const Mapping* mapping = findRowOfTagKey(mappings, key);
     if (!mapping) return {};
-    return readPlaces<Place>(mapping->places, [&](const Place& place) {
-        return place.isMisused ? std::string() : readForm(info.text(place.id), mapping->form);
-    });
+    return readPlaces<std::string_view>(
+        mapping->ids, [&](std::string_view id) { return readForm(info.text(id), mapping->form); });
 }
 
 void VQRIFFInfoTagWrite(RIFFInfo& info, VQTagKey key, const std::string& text) {
     const Mapping* mapping = findRowOfTagKey(mappings, key);
     if (!mapping) return;
-    const std::string value = VQTagValueNormalize(text, key), old = VQRIFFInfoTagRead(info, key);
-    for (const Place& place : mapping->places) {
-        const std::string stored = readForm(info.text(place.id), mapping->form);
-        const bool isMeant = !stored.empty() && (stored == old || (value.empty() && !place.isMisused));
-        if (&place == &mapping->places.front() || isMeant)
-            info.setText(place.id, writeForm(value, mapping->form));
-    }
+    const std::string value = VQTagValueNormalize(text, key);
+    for (const std::string_view id : mapping->ids)
+        if (!id.empty()) info.setText(id, writeForm(value, mapping->form));
     if (key == VQTagKey_Track) info.setText("IPRT", VQIntFormat(VQIntPairParse(value).number));
 }
 

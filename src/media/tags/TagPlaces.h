@@ -16,15 +16,4 @@ std::string readPlaces(std::span<const Place> places, Read read) {
     return value;
 }
 
-// A new value goes to the first place, and to the others as long as they say the same or nothing. What says
-// something else means something else, and nobody has seen it.
-template <typename Place, typename Read, typename Write>
-void writePlaces(VQTagKey key, std::span<const Place> places, Read read, Write write) {
-    const std::string shown = readPlaces(places, read);
-    for (const Place& place : places) {
-        const std::string old = read(place);
-        if (&place == &places.front() || old.empty() || isSameTagValue(old, shown, key)) write(place);
-    }
-}
-
 } // namespace lorimel

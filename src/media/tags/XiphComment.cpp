@@ -313,15 +313,11 @@ std::string VQXiphTagRead(const XiphComment& comment, VQTagKey key) {
 void VQXiphTagWrite(XiphComment& comment, VQTagKey key, const std::string& text) {
     const std::string value = VQTagValueNormalize(text, key);
     if (const Mapping* mapping = findRowOfTagKey(mappings, key)) {
-        return writePlaces(
-            key, placesOf(*mapping),
-            [&](const char* name) { return readField(comment, name, mapping->form); },
-            [&](const char* name) {
-                if (mapping->form == Form::Values)
-                    comment.setValues(name, VQStringTokenize(value));
-                else
-                    writeText(comment, name, value);
-            });
+        const std::vector<std::string> values = mapping->form == Form::Values ? VQStringTokenize(value)
+                                                : value.empty()               ? std::vector<std::string>()
+                                                                              : std::vector{value};
+        for (const char* name : placesOf(*mapping)) comment.setValues(name, values);
+        return;
     }
     const IntPair pair = VQIntPairParse(value);
     switch (key) {

@@ -179,6 +179,17 @@ TEST_F(FLAC, StoresValuesWhereOthersLookForThem) {
     EXPECT_EQ(comment.read(VQTagKey_Track), "0/10");
 }
 
+TEST_F(FLAC, EveryNameOfAFieldIsWrittenAndCleared) {
+    XiphComment comment;
+    comment.setValues("LABEL", {"A"});
+    comment.setValues("PUBLISHER", {"B"});
+    VQXiphTagWrite(comment, VQTagKey_Label, "C");
+    for (const char* name : {"LABEL", "PUBLISHER", "ORGANIZATION"})
+        EXPECT_THAT(comment.values(name), ElementsAre("C")) << name;
+    VQXiphTagWrite(comment, VQTagKey_Label, "");
+    EXPECT_TRUE(comment.isEmpty());
+}
+
 TEST_F(FLAC, HasID3TagsOnlyWhenAsked) {
     const RawID3v2::Frames frames = {{"TIT2", RawID3v2::text({u"From ID3"_s})},
                                      {"PRIV", "kept"},

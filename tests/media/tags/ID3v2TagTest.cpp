@@ -90,21 +90,25 @@ TEST_F(ID3v2TagTest, AWrittenFrameIsTheOnlyOneOfItsName) {
                                           {"TXXX", latin1({"barcode", "another name"})}}));
 }
 
-TEST_F(ID3v2TagTest, AFrameThatSaysSomethingElseKeepsIt) {
-    const RawID3v2::Frames before = {
-        {"TENC", latin1({"Me"})},         {"TSSE", latin1({"Encoder 3.100"})}, {"TDOR", latin1({"1971"})},
-        {"TDRC", latin1({"2019-05-01"})}, {"TYER", latin1({"2019"})},
-    };
-    load(4, before);
+TEST_F(ID3v2TagTest, EveryFrameOfAFieldIsWrittenAndCleared) {
+    const QByteArray year = latin1({"1971"});
+    load(4, {{"TENC", latin1({"Me"})},
+             {"TSSE", latin1({"Encoder 3.100"})},
+             {"TXXX", latin1({"PERFORMER", "Ann"})},
+             {"TXXX", latin1({"PERFORMER_NAME", "Bob"})},
+             {"TDOR", year},
+             {"TDRC", latin1({"2019-05-01"})},
+             {"TYER", latin1({"2019"})}});
     write(VQTagKey_EncodedBy, "You");
     write(VQTagKey_ReleaseDate, "2020-01-02");
     write(VQTagKey_Year, "2021");
-    EXPECT_EQ(contents("TENC"), QByteArrayList{latin1({"You"})});
-    EXPECT_EQ(contents("TSSE"), QByteArrayList{before[1].second});
-    EXPECT_EQ(contents("TDOR"), QByteArrayList{before[2].second});
+    EXPECT_EQ(contents("TENC") + contents("TSSE"), (QByteArrayList{latin1({"You"}), latin1({"You"})}));
     EXPECT_EQ(contents("TDRC") + contents("TYER"), (QByteArrayList{latin1({"2021"}), latin1({"2021"})}));
-    write(VQTagKey_EncodedBy, "");
-    EXPECT_EQ(read(VQTagKey_EncodedBy), "Encoder 3.100") << "nobody has seen it before";
+    for (const VQTagKey key : {VQTagKey_EncodedBy, VQTagKey_Performer, VQTagKey_ReleaseDate, VQTagKey_Year}) {
+        write(key, "");
+        EXPECT_EQ(read(key), "") << key;
+    }
+    EXPECT_EQ(frames(), (RawID3v2::Frames{{"TDOR", year}})) << "is no date";
 }
 
 TEST_F(ID3v2TagTest, ANewYearTakesTheOldDayAway) {
@@ -162,48 +166,43 @@ TEST_F(ID3v2TagTest, ReadsPlayCountersAsNumbersAndTexts) {
     }
 }
 
-TEST_F(ID3v2TagTest, LeavesTheCommentsOfOthersAlone) {
+TEST_F(ID3v2TagTest, AllCommentsSayTheSameButThoseOfOtherPrograms) {
     const QByteArrayList others = {note("eng", "iTunNORM", "0001"), note("eng", "iTunSMPB", "0002"),
-                                   note("q?x", "", "of a made-up language"), note("ger", "", "Deutsch"),
-                                   note("eng", "Songs-DB_Custom1", "of another program")};
-    RawID3v2::Frames stored;
-    for (const QByteArray& other : others) stored.append({"COMM", other});
-    const auto changed = [&](const QByteArrayList& more, const char* value) {
-        RawID3v2::Frames all = stored;
-        for (const QByteArray& comment : more) all.append({"COMM", comment});
-        load(4, all);
-        write(VQTagKey_Comment, value);
-        QByteArrayList result = contents("COMM");
-        for (const QByteArray& other : others) EXPECT_TRUE(result.removeOne(other)) << other.constData();
-        return result;
+                                   note("eng", "Songs-DB_Custom1", "0003"),
+                                   note("q?x", "", "of a made-up language")};
+    const QByteArray mine = note("eng", "", "Mine"), plain = note("eng", "", "New");
+    struct {
+        QByteArrayList before;
+        const char *shown, *written;
+        QByteArrayList after;
+    } const rows[] = {
+        {{}, "", "New", {plain}},
+        {{mine}, "Mine", "New", {plain}},
+        {{mine}, "Mine", "", {}},
+        {{mine, note("ENG", "", "doubled")}, "doubled", "New", {plain}},
+        {{note("XXX", "note", "Mine")}, "Mine", "New", {note("XXX", "note", "New"), plain}},
+        {{mine, note("ger", "", "Meins"), note("eng", "ID3v1 Comment", "Mi")},
+         "Mi",
+         "New",
+         {plain, note("ger", "", "New"), note("eng", "ID3v1 Comment", "New")}},
+        {{mine, note("ger", "", "Meins"), note("eng", "ID3v1 Comment", "Mi")}, "Mi", "", {}},
     };
-    // The one that is shown, and one without a description.
-    EXPECT_EQ(changed({note("eng", "", "Mine")}, "New"), QByteArrayList{note("eng", "", "New")});
-    EXPECT_EQ(changed({note("eng", "", "Mine"), note("ENG", "", "doubled")}, "New"),
-              QByteArrayList{note("ENG", "", "New")});
-    EXPECT_EQ(changed({note("eng", "", "Mine")}, ""), QByteArrayList());
+    for (const auto& row : rows) {
+        RawID3v2::Frames stored;
+        for (const QByteArray& comment : others + row.before) stored.append({"COMM", comment});
+        load(4, stored);
+        EXPECT_EQ(read(VQTagKey_Comment), row.shown);
+        write(VQTagKey_Comment, row.written);
+        EXPECT_EQ(contents("COMM"), others + row.after) << &row - rows;
+    }
+}
 
-    // Not even when there is no other one.
-    load(4, {{"COMM", others.front()}});
-    EXPECT_EQ(read(VQTagKey_Comment), "");
-    write(VQTagKey_Comment, "New");
-    EXPECT_EQ(contents("COMM"), (QByteArrayList{others.front(), note("eng", "", "New")}));
-
-    load(4, {{"COMM", note("XXX", "note", "Mine")}});
-    write(VQTagKey_Comment, "New");
-    EXPECT_EQ(contents("COMM"), (QByteArrayList{note("XXX", "note", "New"), note("eng", "", "New")}));
-    write(VQTagKey_Comment, "");
-    EXPECT_EQ(contents("COMM"), QByteArrayList());
-
-    // Nobody has seen what the others say.
-    load(4, {{"COMM", note("eng", "", "Main")},
-             {"COMM", note("eng", "Custom", "Mine")},
-             {"COMM", note("eng", "ID3v1 Comment", "Ma")}});
-    write(VQTagKey_Comment, "New");
-    EXPECT_EQ(contents("COMM"), (QByteArrayList{note("eng", "", "Main"), note("eng", "Custom", "New"),
-                                                note("eng", "ID3v1 Comment", "Ma")}));
-    write(VQTagKey_Comment, "");
-    EXPECT_EQ(contents("COMM").first(), note("eng", "", "Main"));
+TEST_F(ID3v2TagTest, OfLyricsInSeveralLanguagesTheFirstAreWritten) {
+    load(4, {{"USLT", note("eng", "", "One")}, {"USLT", note("ger", "", "Eins")}});
+    write(VQTagKey_Lyrics, "Two");
+    EXPECT_EQ(contents("USLT"), (QByteArrayList{note("eng", "", "Two"), note("ger", "", "Eins")}));
+    write(VQTagKey_Lyrics, "");
+    EXPECT_TRUE(frames().isEmpty());
 }
 
 TEST_F(ID3v2TagTest, ConvertsWhatLooksOtherwiseInAnotherVersion) {

@@ -309,6 +309,16 @@ TEST_F(MP4, ReadsRatingsAndReplacesTheFirstPicture) {
     EXPECT_EQ(tag.values("covr").back().data, jpeg);
 }
 
+TEST_F(MP4, EveryItemOfAFieldIsWrittenAndCleared) {
+    MP4Tag tag;
+    tag.setValues(":CATALOGNUMBER", {{MP4Tag::UTF8, "A"}});
+    tag.setValues("cat#", {{MP4Tag::UTF8, "B"}});
+    VQMP4TagWrite(tag, VQTagKey_CatalogNumber, "C");
+    for (const char* name : {":CATALOGNUMBER", "cat#"}) EXPECT_EQ(tag.values(name).front().data, "C") << name;
+    VQMP4TagWrite(tag, VQTagKey_CatalogNumber, "");
+    EXPECT_TRUE(tag.isEmpty());
+}
+
 TEST_F(MP4, ItemsThatStandThereTwiceAreChangedTogether) {
     const QByteArray cover = atom("covr", data(13, "\xFF\xD8\xFF\xE0"));
     const std::string path = make(atom("udta", metaWith(atom("\251nam", data(1, "Old")) +

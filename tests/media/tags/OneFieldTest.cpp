@@ -21,7 +21,7 @@ struct Edit {
 const QList<Edit>& edits() {
     static const QList<Edit> list = {
         {VQTagKey_Title, "New title", {"TIT2", "title", "Title", "TITLE", "\251nam", "INAM", "NAME"}},
-        {VQTagKey_Artist, "You; Me", {"TPE1", "artist", "Artist", "ARTIST", "\251ART", "IART"}},
+        {VQTagKey_Artist, "You; Me", {"TPE1", "artist", "Artist", "ARTIST", "\251ART", "IART", "ISTR"}},
         {VQTagKey_Year, "2001", {"TDRC", "TYER", "year", "DATE", "\251day", "ICRD"}},
         {VQTagKey_Track,
          "7/12",
@@ -43,6 +43,7 @@ QImage newCover() {
 TEST(OneField, ChangesAloneInEverySong) {
     const TempFolder folder;
     for (const MadeSong& song : madeSongs()) {
+        if (QLatin1StringView(song.what) == "an old tag"_L1) continue; // gets a new one
         for (const Edit& edit : edits()) {
             // The small tag has no room for these, so that the song gets another one with everything in it.
             const bool isTooMuch = !edit.key || edit.key == VQTagKey_Track;
