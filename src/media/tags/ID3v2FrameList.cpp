@@ -4,6 +4,7 @@
 #include <id3v2synchdata.h>
 
 #include <algorithm>
+#include <cctype>
 #include <cstdint>
 #include <stdexcept>
 
@@ -50,6 +51,29 @@ ByteVector currentPicture(const ByteVector& old) {
     if (old.size() < 5) return old;
     const std::string format = asLowerCase(viewOf(old.mid(1, 3)));
     return old.mid(0, 1) + ("image/" + (format == "jpg" ? "jpeg" : format)).c_str() + '\0' + old.mid(4);
+}
+
+ByteVector oldPicture(const ByteVector& current) {
+    const int end = current.find('\0', 1);
+    if (end < 0) return current;
+    const std::string_view type = viewOf(current).substr(1, std::size_t(end) - 1);
+    std::string format(type == "image/jpeg" ? "jpg" : type.substr(type.find('/') + 1));
+    format.resize(3, ' ');
+    std::ranges::transform(format, format.begin(), [](unsigned char c) { return char(std::toupper(c)); });
+    return current.mid(0, 1) + bytesOf(format) + current.mid(unsigned(end) + 1);
+}
+
+// As version 2.2 has it. What has no name there is left out.
+void appendOldFrame(std::vector<ByteVector>& parts, const ID3v2Frame& frame) {
+    constexpr unsigned largest = 0xFFFFFF;
+    const auto row = std::ranges::find(newNames, frame.id(), [](const auto& row) { return row.second; });
+    const std::string_view name = row == std::end(newNames) ? frame.id() : row->first;
+    if (name.size() > 3) return;
+    ByteVector content = *frame.content(ID3v2Version::v3);
+    if (frame.id() == "APIC") content = oldPicture(content);
+    if (content.size() > largest) throw FileError("The tags are too large.");
+    parts.push_back(bytesOf(name) + ByteVector::fromUInt(content.size()).mid(1));
+    parts.push_back(content);
 }
 
 class FrameReader {
@@ -211,11 +235,8 @@ class FrameReader {
     void readFrame(std::vector<ID3v2Frame>& frames, std::string_view head, unsigned start, unsigned size) {
         std::string_view id(head.data(), m_version == 2 || head[3] == 0 ? 3 : 4);
         const bool isOldPicture = m_version == 2 && id == "PIC";
-        if (id.size() == 3) {
-            const std::string_view* newName = newNameOf(id);
-            if (!newName) return;
-            id = *newName;
-        }
+        if (id.size() == 3)
+            if (const std::string_view* newName = newNameOf(id)) id = *newName;
         const unsigned char status = m_version == 2 ? 0 : head[8];
         unsigned char format = m_version == 2 ? 0 : head[9];
         ByteVector content = bytes(start, size, id == "APIC" && format == 0 && !m_isUnsynchronised);
@@ -311,7 +332,8 @@ void ID3v2FrameList::keepRest(const ByteVector& rest, long start) {
 
 ByteVector ID3v2FrameList::render(long room, long fileSize) const {
     std::vector<ByteVector> parts(1);
-    for (const ID3v2Frame& frame : m_frames) frame.appendTo(parts, version());
+    for (const ID3v2Frame& frame : m_frames)
+        m_majorVersion == 2 ? appendOldFrame(parts, frame) : frame.appendTo(parts, version());
     // Without a frame or nothing but free room behind it, a size from 128 on could be taken for a plain one.
     const bool isMoreBehind = !m_damaged.isEmpty() || !m_behindFreeRoom.isEmpty();
     if (isMoreBehind && version() == ID3v2Version::v4 && parts.back().size() > 127)
@@ -334,7 +356,7 @@ ByteVector ID3v2FrameList::render(long room, long fileSize) const {
     parts.emplace_back(unsigned(padding), '\0');
 
     Header header;
-    header.setMajorVersion(unsigned(version()));
+    header.setMajorVersion(unsigned(m_majorVersion));
     header.setTagSize(unsigned(size));
     parts.front() = header.render();
     return joinBytes(parts);
@@ -393,6 +415,9 @@ void ID3v2FrameList::setValues(const std::vector<std::string>& values, std::stri
 void ID3v2FrameList::convert(ID3v2Version to) {
     const ID3v2Version from = version();
     if (int(to) == m_majorVersion) return;
+    if (!canConvert()) throw FileError("The tags are damaged and keep their format.");
+    const auto hasNoNewName = [](const ID3v2Frame& frame) { return frame.id().size() == 3; };
+    std::erase_if(m_frames, hasNoNewName);
     for (ID3v2Frame& frame : m_frames) frame.convert(from, to);
     m_majorVersion = int(to);
     if (from == to) return;

@@ -27,9 +27,12 @@ class ID3v2FrameList {
     ID3v2Version version() const { return m_majorVersion < 4 ? ID3v2Version::v3 : ID3v2Version::v4; }
     // Gives frames that look another way in that version their new form: dates and people.
     void convert(ID3v2Version version);
+    // What is damaged in a tag of version 2.2 can only be read there.
+    bool canConvert() const { return m_majorVersion > 2 || !isDamaged(); }
 
     const std::vector<ID3v2Frame>& frames() const { return m_frames; }
-    int count() const { return int(m_frames.size()); }
+    // Others may read what is damaged here.
+    int count() const { return int(m_frames.size()) + isDamaged(); }
     ID3v2Frame* find(std::string_view id, std::string_view userName = {});
     const ID3v2Frame* find(std::string_view id, std::string_view userName = {}) const;
     // The first frame of that name, made when missing. There is no other of the name afterwards.
@@ -46,6 +49,7 @@ class ID3v2FrameList {
                    std::string_view userName = {});
 
   private:
+    bool isDamaged() const { return !m_damaged.isEmpty() || !m_behindFreeRoom.isEmpty(); }
     void keepRest(const TagLib::ByteVector& rest, long start);
     void convertDates(ID3v2Version to);
     void convertPeople(ID3v2Version to);

@@ -21,7 +21,7 @@ class RIFFInfo final : public Tag {
     void setText(std::string_view id, const std::string& text);
 
     std::uint32_t format() const override;
-    int fieldCount() const override { return int(m_entries.size()); }
+    int fieldCount() const override { return int(m_entries.size()) + !m_rest.isEmpty(); }
     std::string read(VQTagKey key) const override;
     bool canHold(VQTagKey key, const std::string& value) const override;
 

@@ -289,9 +289,10 @@ bool VQTagLibPropertyFile::save(std::uint32_t flags) {
     return saveChange([&] {
         chooseFormats(flags);
         for (const Part& part : m_parts) {
-            // Other versions are read, but not written.
+            // Other versions are read, but only written where nothing else is possible.
             auto* tag = dynamic_cast<ID3v2Tag*>(part.tag.get());
-            if (tag && tag->isChanged() && !(tag->format() & TagFormat_ID3v2Written))
+            if (tag && tag->isChanged() && !(tag->format() & TagFormat_ID3v2Written) &&
+                tag->frames().canConvert())
                 tag->setVersion(ID3v2Version::v4);
         }
     });

@@ -42,8 +42,8 @@ QByteArray damaged(QByteArray song, std::mt19937& random) {
 
 } // namespace
 
-// Another program reads the same in a damaged song after it got a new title. TEST_SEED repeats a song, and
-// TEST_SONGS makes a longer run.
+// Another program reads the same in a damaged song after it got a new title or none. TEST_SEED repeats a
+// song, and TEST_SONGS makes a longer run.
 TEST(DamagedSongs, KeepAllThatOthersFindInThem) {
     const unsigned first =
         qEnvironmentVariableIsSet("TEST_SEED") ? qgetenv("TEST_SEED").toUInt() : std::random_device()();
@@ -58,7 +58,8 @@ TEST(DamagedSongs, KeepAllThatOthersFindInThem) {
         const QString name = u"song."_s + QLatin1StringView(song.extension);
         const std::string path = folder.write(name, damaged(song.bytes, random)).toStdString();
         const OtherReader before(path);
-        if (!saveSong(path, VQTagKey_Title, std::string(random() % 300 + 1, 't'))) continue;
+        const std::size_t length = random() % 4 ? random() % 300 : 0; // without a title
+        if (!saveSong(path, VQTagKey_Title, std::string(length, 't'))) continue;
         ++saved;
         const std::string missing = OtherReader(path).missing(before);
         if (missing.empty()) continue;

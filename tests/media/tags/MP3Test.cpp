@@ -205,6 +205,34 @@ TEST_F(MP3, ADamagedFrameHidesNothingBehindIt) {
     }
 }
 
+TEST_F(MP3, WhatStandsBehindADamagedFrameOutlivesTheLastText) {
+    using namespace RawID3v2;
+    const auto damaged = [](const QByteArray& id) { return id + "\x01\x02\x03\x04??"; };
+    const QByteArray title = frame(3, "TIT2", latin1({"Old"})),
+                     behind = damaged("TPE1") + frame(3, "TALB", latin1({"Album"}));
+    std::string path = make(tag(3, title + behind));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, {}));
+    EXPECT_TRUE(saved().startsWith(QByteArray("ID3\3", 4)) && saved().contains(behind));
+
+    // Its frames have other names in other versions.
+    const auto old = [](const QByteArray& id, const QByteArray& content) {
+        return id + number(content.size(), 8).mid(1) + content;
+    };
+    const QByteArray picture = old("PIC", QByteArray("\0PNG\3\0\x89PNG\r\n\x1A\n", 14)),
+                     unknown = old("CRM", "encrypted"),
+                     oldBehind = "TP1\x7F\xFF\xFF?" + old("TAL", latin1({"Album"}));
+    path = make(tag(2, old("TT2", latin1({"Old"})) + picture + unknown + oldBehind));
+    for (const auto& [key, value] : {std::pair(VQTagKey_Title, "New"), {VQTagKey_Year, "1999"}}) {
+        ASSERT_TRUE(saveSong(path, key, value));
+        EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(key), value);
+    }
+    EXPECT_TRUE(saved().startsWith(QByteArray("ID3\2", 4) + QByteArray(2, '\0')));
+    EXPECT_TRUE(saved().contains(picture + unknown) && saved().contains(oldBehind));
+    EXPECT_FALSE(saveSong(path, VQTagKey_Mood, "has no name there"));
+    EXPECT_FALSE(saveSong(path, VQTagKey_Title, "New", "ID3v2.4.0"));
+    EXPECT_TRUE(saved().contains(oldBehind) && saved().endsWith(sound));
+}
+
 TEST_F(MP3, TheTagStandsInFrontOfEverything) {
     const QByteArray cutOffFrame = "\xFF\xFB\xA1", noFrame(4, '\xFF');
     for (const QByteArray& junk : {"rubbish" + QByteArray(500, '\0'), cutOffFrame, noFrame}) {

@@ -83,6 +83,17 @@ Frames longFrames() {
             {"USLT", "\1eng" + text({u""_s, u"La la la, "_s.repeated(30)}).mid(1)}};
 }
 
+QByteArray oldFrame(const QByteArray& id, const QByteArray& content) {
+    return id + number(content.size(), 8).mid(1) + content;
+}
+
+QByteArray oldFrames() {
+    return oldFrame("TT2", latin1({"Old"})) + oldFrame("TP1", text({u"Ночь"_s})) +
+           oldFrame("COM", QByteArray("\0eng\0note", 9)) +
+           oldFrame("PIC", QByteArray("\0PNG\3front\0", 11) + png + QByteArray("front").repeated(60)) +
+           oldFrame("TAL", latin1({"Album"})) + oldFrame("TCO", latin1({"(17)"}));
+}
+
 QList<MadeSong> mp3Songs() {
     const QByteArray sound = mp3(), title = frame(4, "TIT2", latin1({"Old"})),
                      kept = frame(4, "PRIV", "o\xFF");
@@ -92,6 +103,7 @@ QList<MadeSong> mp3Songs() {
         {"frames of others, 2.3", "mp3", tag(3, foreignFrames(3), 100) + sound},
         {"frames of others, 2.4", "mp3", tag(4, foreignFrames(4)) + sound},
         {"long frames", "mp3", tag(4, longFrames(), 500) + sound},
+        {"an old tag", "mp3", tag(2, oldFrames(), 100) + sound},
         {"no tag", "mp3", sound},
         {"all kinds of tags", "mp3", tag(3, foreignFrames(3), 100) + sound + ape() + id3v1()},
         {"the small tag alone", "mp3", sound + id3v1()},

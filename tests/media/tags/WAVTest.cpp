@@ -74,6 +74,10 @@ TEST_F(WAV, ADamagedTextTakesNobodysPlace) {
         write(info(chunk("INAM", "Old") + chunk("ISBJ", "Trains") + damaged) + music.mid(12));
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
     EXPECT_TRUE(saved().contains(chunk("ISBJ", "Trains") + damaged));
+
+    write(format + soundChunk + info(chunk("INAM", "Old") + "\1\2\3\4rubbish"));
+    ASSERT_TRUE(saveSong(path, VQTagKey_Title, {}));
+    EXPECT_TRUE(saved().contains("rubbish"));
 }
 
 TEST_F(WAV, EveryFieldReadsBackWhatWasWritten) {
@@ -99,9 +103,10 @@ TEST_F(WAV, UsesTheFieldsOfOtherPrograms) {
     const std::tuple<VQTagKey, const char*, const char*, const char*> written[] = {
         {VQTagKey_Track, "3/12", "ITRK", "3/12"}, {VQTagKey_Track, "3/12", "IPRT", "3"},
         {VQTagKey_Rating, "3", "IRTD", "60"},     {VQTagKey_Year, "2019", "ICRD", "2019"},
-        {VQTagKey_AlbumArtist, "A", "iaar", "A"},
+        {VQTagKey_AlbumArtist, "A", "iaar", "A"}, {VQTagKey_EncodedBy, "A", "ISFT", "A"},
     };
     for (const auto& [key, value, id, text] : written) {
+        list.setText(id, "1");
         VQRIFFInfoTagWrite(list, key, value);
         EXPECT_EQ(list.text(id), text);
         VQRIFFInfoTagWrite(list, key, {});
