@@ -20,22 +20,13 @@ bool isArrow(int key) {
     return key == Qt::Key_Left || key == Qt::Key_Right || key == Qt::Key_Up || key == Qt::Key_Down;
 }
 
-// What the user edits or moves in needs some keys itself.
+// What the user edits or moves in needs all keys but Return.
 bool keepsKey(const QWidget* focus, int key) {
-    if (!focus || qobject_cast<const QAbstractButton*>(focus)) return false;
+    if (!focus || key == Qt::Key_Return || key == Qt::Key_Enter) return false;
     const bool editsText = focus->testAttribute(Qt::WA_InputMethodEnabled);
-    const bool movesInside = qobject_cast<const QAbstractScrollArea*>(focus) ||
-                             qobject_cast<const QComboBox*>(focus) ||
-                             qobject_cast<const QAbstractSlider*>(focus);
     if (key == Qt::Key_Tab || key == Qt::Key_Backtab) return editsText;
-    return (key == Qt::Key_Space || isArrow(key)) && (editsText || movesInside);
-}
-
-// Nothing can be written there.
-bool isWrittenBlindly(const QWidget* focus, const QKeyEvent& event) {
-    const QString text = event.text();
-    return (!focus || qobject_cast<const QAbstractButton*>(focus)) && !text.isEmpty() &&
-           text.front().isPrint() && !text.front().isSpace();
+    return editsText || qobject_cast<const QAbstractScrollArea*>(focus) ||
+           qobject_cast<const QComboBox*>(focus) || qobject_cast<const QAbstractSlider*>(focus);
 }
 
 QPoint placeOf(const QWidget& view) {
@@ -108,15 +99,9 @@ KeyMonitor::Answer VQKeyboardNavigator::handleKey(const QKeyEvent& event) {
     const QWidget* focus = m_window ? m_window->focusWidget() : nullptr;
     if (keepsKey(focus, event.key())) return KeyMonitor::Pass;
 
-    // Who was writing when the window came means neither the space nor the Return after a word for it.
-    const bool endsWord = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
-    const bool isOfText = m_isWriting && (endsWord || event.key() == Qt::Key_Space);
-    m_isWriting = isWrittenBlindly(focus, event) || (isOfText && !endsWord);
-    if (isOfText) return KeyMonitor::Swallow;
-
     if (std::erase_if(m_holders, [](const Holder& holder) { return !holder.view; }) > 0) m_current = 0;
     if (m_holders.empty()) return KeyMonitor::Pass;
-    if (m_isWriting && selectByLetter(event)) return KeyMonitor::Swallow;
+    if (selectByLetter(event)) return KeyMonitor::Swallow;
     const auto focused = std::find_if(m_holders.begin(), m_holders.end(),
                                       [&](const Holder& holder) { return holder.view == focus; });
     if (focused != m_holders.end()) m_current = size_t(focused - m_holders.begin());
@@ -154,8 +139,7 @@ bool VQKeyboardNavigator::select(const QKeyEvent& event) {
     return false;
 }
 
-// A letter presses nothing, since it may have been meant for what lies below; but what is asked for with it
-// is no longer another button.
+// A letter presses nothing, since it may have been meant for what lies below.
 bool VQKeyboardNavigator::selectByLetter(const QKeyEvent& event) {
     const QKeySequence letter(Qt::ALT | Qt::Key(latinKey(event)));
     const auto found = std::ranges::find_if(m_holders, [&](const Holder& holder) {

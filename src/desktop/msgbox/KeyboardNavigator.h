@@ -47,7 +47,6 @@ class VQKeyboardNavigator {
     unsigned m_flags;
     std::vector<Holder> m_holders; // in the order of Tab
     size_t m_current = 0;
-    bool m_isWriting = false;
     KeyMonitor::Token m_monitor = 0;
 };
 

@@ -100,14 +100,6 @@ TEST_F(KeyboardNavigatorTest, ATextFieldKeepsItsKeysButNotReturn) {
     EXPECT_EQ(clicked, u"middle"_s);
 }
 
-TEST_F(KeyboardNavigatorTest, WhoWroteWhenItCameAnswersNothing) {
-    middle.setFocus();
-    for (const Qt::Key key : {Qt::Key_A, Qt::Key_Space, Qt::Key_B, Qt::Key_Return}) press(key);
-    EXPECT_EQ(clicked, QString());
-    press(Qt::Key_Return);
-    EXPECT_EQ(clicked, u"middle"_s);
-}
-
 // A dialog has a default button of its own, which comes back when a button loses the focus.
 TEST(KeyboardNavigator, ACheckBoxLeavesTheChosenButtonOfAnAlert) {
     const TestWindow window;
@@ -124,14 +116,13 @@ TEST(KeyboardNavigator, ACheckBoxLeavesTheChosenButtonOfAnAlert) {
     EXPECT_EQ(chosen, VQMessageBoxAnswerNo);
 }
 
-TEST(KeyboardNavigator, ALetterMovesTheMarkAndAnswersNothing) {
+TEST(KeyboardNavigator, ALetterChoosesAButtonAndReturnPressesIt) {
     const TestWindow window;
     int chosen = 0;
     VQMessageBoxYesNo(window.page, u"Change Case"_s, u"All cells?"_s, 0, nullptr,
                       [&](int answer, bool) { chosen = answer; });
     ASSERT_TRUE(waitUntil([&] { return window.sheet()->isActiveWindow(); }));
     window.press(Qt::Key_N);
-    window.press(Qt::Key_Return); // may end what was written when the question came
     EXPECT_EQ(chosen, 0);
     window.press(Qt::Key_Return);
     EXPECT_TRUE(waitUntil([&] { return chosen != 0; }));
