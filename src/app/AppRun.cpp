@@ -45,25 +45,11 @@ namespace lorimel {
 
 namespace {
 
-// Wayland lets no program place its windows. GNOME puts questions into a corner of the screen, so that it
-// gets X, where letters are less sharp on a scaled screen. The user may have chosen otherwise.
-class ChosenPlatform {
-  public:
-    ChosenPlatform()
-        : m_isOurs(qEnvironmentVariableIsEmpty(variable) && !qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY") &&
-                   !qEnvironmentVariableIsEmpty("DISPLAY")) {
-        const bool isGnome = qgetenv("XDG_CURRENT_DESKTOP").toUpper().split(':').contains("GNOME");
-        if (m_isOurs) qputenv(variable, isGnome ? "xcb;wayland" : "wayland;xcb");
-    }
-    // The programs that are started from here choose for themselves.
-    void forget() const {
-        if (m_isOurs) qunsetenv(variable);
-    }
-
-  private:
-    static constexpr char variable[] = "QT_QPA_PLATFORM";
-    bool m_isOurs;
-};
+// Qt hears on X alone that the user logs out, and unsaved edits are worth more than sharp letters on a scaled
+// screen. The user may have chosen otherwise.
+bool needsX() {
+    return !qEnvironmentVariableIsEmpty("SESSION_MANAGER") && qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM");
+}
 
 QByteArray displayName() {
     if (WindowFrame::isPlacedByDesktop()) return qgetenv("WAYLAND_DISPLAY");
@@ -129,10 +115,11 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     const QByteArray permission = permissionToComeForward();
     const auto bringSongsToDisk =
         qScopeGuard([] { SaveJournal::shared().bringSongsToDisk(); }); // last of all
-    const ChosenPlatform platform;
-    int ownNameOnly = 1; // Qt would load libraries that an argument names
-    QApplication application(ownNameOnly, argv);
-    platform.forget();
+    // Not those of the user: Qt would load libraries that they name.
+    char platform[] = "-platform", xFirst[] = "xcb;wayland";
+    char* arguments[] = {argv[0], platform, xFirst, nullptr};
+    int argumentCount = needsX() ? 3 : 1;
+    QApplication application(argumentCount, arguments);
     std::setlocale(LC_NUMERIC, "C"); // tags and files use a decimal point in every language
     QObject::connect(&application, &QCoreApplication::aboutToQuit, &MainQueue::close);
     registerUserActivity({VQNSProcessInfoUserActivityBegin, VQNSProcessInfoUserActivityEnd});
