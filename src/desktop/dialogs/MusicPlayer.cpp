@@ -1,41 +1,29 @@
 #include "dialogs/MusicPlayer.h"
 
 #include <QDesktopServices>
-#include <QFile>
-#include <QProcess>
-#include <QStandardPaths>
 #include <QUrl>
 
-#include "appkit/Workspace.h"
 #include "files/FileInfo.h"
 
 using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
-void openMusicPlayer() {
-    auto* question = new QProcess;
-    const auto open = [question] {
-        QString program = QString::fromUtf8(question->readAllStandardOutput()).trimmed();
-        if (program.endsWith(".desktop"_L1)) program.chop(8);
-        if (!VQNSWorkspaceLaunchApplication(program)) {
-            const QString folder = QStandardPaths::writableLocation(QStandardPaths::MusicLocation);
-            QDesktopServices::openUrl(QUrl::fromLocalFile(folder));
-        }
-        question->deleteLater();
-    };
-    QObject::connect(question, &QProcess::finished, question, open);
-    QObject::connect(question, &QProcess::errorOccurred, question, [open](QProcess::ProcessError error) {
-        if (error == QProcess::FailedToStart) open();
-    });
-    question->start(u"xdg-mime"_s, {u"query"_s, u"default"_s, u"audio/x-mpegurl"_s});
+QDir musicFolder() {
+    return QFile::decodeName(MusicLibrary::shared().folder().c_str());
+}
+
+void openMusicFolder() {
+    const QDir folder = musicFolder();
+    folder.mkpath(u"."_s);
+    QDesktopServices::openUrl(QUrl::fromLocalFile(folder.path()));
 }
 
 void showInMusicPlayer(const MusicPlaylist& playlist) {
     if (VQFileInfo::IsFile(playlist.path))
         QDesktopServices::openUrl(QUrl::fromLocalFile(QFile::decodeName(playlist.path.c_str())));
     else
-        openMusicPlayer();
+        openMusicFolder();
 }
 
 } // namespace lorimel

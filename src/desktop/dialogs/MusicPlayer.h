@@ -1,11 +1,16 @@
 #pragma once
 
+#include <QDir>
+
 #include "music/MusicLibrary.h"
 
 namespace lorimel {
 
-// The program with which the user plays lists of music.
-void openMusicPlayer();
+// Where the playlists of the music library lie.
+QDir musicFolder();
+void openMusicFolder();
+
+// With the program that the user has chosen for playlists.
 void showInMusicPlayer(const MusicPlaylist& playlist);
 
 } // namespace lorimel

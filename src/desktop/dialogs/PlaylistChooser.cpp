@@ -2,7 +2,6 @@
 
 #include <QCheckBox>
 #include <QComboBox>
-#include <QDir>
 #include <QVBoxLayout>
 
 #include "appkit/Views.h"
@@ -57,13 +56,15 @@ Loaded load(VQProcessInterface& job) {
     });
     std::ranges::stable_sort(loaded.playlists, {},
                              [](const Listed& listed) { return groupOf(listed.playlist); });
-    if (loaded.playlists.empty()) loaded.error = u"Could not find playlists with local files."_s;
+    if (loaded.playlists.empty())
+        loaded.error = u"Could not find playlists with local files.\nThey belong in your folder “"_s +
+                       musicFolder().dirName() + u"”."_s;
     return loaded;
 }
 
 // Lists of one name are told apart by their folders, and two in one folder by their kinds.
 QStringList titlesOf(const std::vector<Listed>& playlists) {
-    const QDir music(QFile::decodeName(MusicLibrary::shared().folder().c_str()));
+    const QDir music = musicFolder();
     QStringList names, titles;
     for (const Listed& listed : playlists) names.append(listed.playlist.name);
     for (const auto& [playlist, hasFiles] : playlists) {
@@ -185,7 +186,7 @@ void showMusicError(QWidget* window, const QString& title, const QString& messag
     options.defaultButton = u"Close"_s;
     options.alternateButton = u"Open "_s + name + u"..."_s;
     VQMessageBoxRun(window, options, nullptr, [](int answer, bool) {
-        if (answer == VQAlertResultAlternate) openMusicPlayer();
+        if (answer == VQAlertResultAlternate) openMusicFolder();
     });
 }
 

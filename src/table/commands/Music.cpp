@@ -45,7 +45,7 @@ void showExport(Table& table, const MusicExport& result) {
         if (const auto playlist = VQScriptingBridgeiTunesSrcLibUserPlaylistFind(result.playlistName))
             showInMusicPlayer(*playlist);
         else
-            openMusicPlayer();
+            openMusicFolder();
     });
 }
 

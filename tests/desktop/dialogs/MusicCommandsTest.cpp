@@ -121,11 +121,13 @@ TEST_F(MusicCommands, AskInABoxThatFitsTheScreen) {
     answer(u"Cancel"_s);
 }
 
-TEST_F(MusicCommands, TellsOnceThatThereAreNoPlaylists) {
+TEST_F(MusicCommands, TellOnceThatThereAreNoPlaylistsAndOpenTheFolderForThem) {
     VQScriptingBridgeiTunesDialogImport_Show(&window, &window, {});
-    ASSERT_TRUE(waitForAlert(u"Could not find playlists with local files."_s));
-    answer(u"Close"_s);
-    runPendingEvents();
+    ASSERT_TRUE(
+        waitForAlert(u"Could not find playlists with local files.\nThey belong in your folder “Music”."_s));
+    answer(u"Open Music..."_s);
+    EXPECT_EQ(player.played, u"Music"_s);
+    EXPECT_TRUE(QFileInfo(library.folder.path(u"Music"_s)).isDir());
     EXPECT_FALSE(alert());
 }
 
