@@ -186,7 +186,7 @@ bool VQTagLibTableWindowController::showHelpTip() {
     QToolButton* button = m_window->findChild<VQTagLibTableWindowToolbar*>()->helpButton();
     PopoverMessageOptions options;
     options.title = u"Help"_s;
-    options.message = u"Learn how to get most out of Lorimel."_s;
+    options.message = u"Learn how to get the most out of Lorimel."_s;
     return VQIntroToolTipShow(
         button, u"MainWindowHelpButton"_s, options,
         {.delayShows = secondsBetweenTips, .afterConfiguration = true}, [button](unsigned) {

@@ -129,7 +129,7 @@ void VQTagLibTableWindowStatusbar::updateRowCountText(int all, int arranged, boo
         text = u"%1 of %2"_s.arg(QString::number(arranged), text);
         message += u'\n';
         if (arranged == 0)
-            message += "No rows were found that match to text to find."_L1;
+            message += "No rows were found that match the text to find."_L1;
         else
             message += (arranged > 1 ? u"%1 rows were filtered."_s : u"%1 row was filtered."_s).arg(arranged);
     }

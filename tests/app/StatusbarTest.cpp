@@ -51,7 +51,7 @@ TEST_F(StatusbarTest, TellsHowManyRowsThereAre) {
          u"The table contains 9 rows.\n2 rows were filtered.\n* The table has modified cells.\n"
          "5 changed files are hidden by the filter."_s},
         {3, 0, false, 0, u"0 of 3"_s,
-         u"The table contains 3 rows.\nNo rows were found that match to text to find."_s},
+         u"The table contains 3 rows.\nNo rows were found that match the text to find."_s},
     };
     for (const auto& [all, arranged, hasModified, hiddenModified, text, message] : cases) {
         bar.updateRowCountText(all, arranged, hasModified, hiddenModified);

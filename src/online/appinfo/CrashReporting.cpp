@@ -19,7 +19,7 @@ constexpr char libraryName[] = "libcrashreporter.so";
 
 constexpr char title[] = "{{APPNAME}} had a problem and crashed";
 constexpr char message[] =
-    "We are sorry that this crash occurred. Our goal is to prevent crashes like this from occuring in the "
+    "We are sorry that this crash occurred. Our goal is to prevent crashes like this from occurring in the "
     "future.\n\n"
     "Please help us track down and fix this crash by providing detailed information about what you were "
     "doing so that we may reproduce the crash, quickly fix it and provide a workaround for the problem.\n\n"

@@ -58,7 +58,7 @@ void askForMusic(const Request& request, const QString& title) {
 void tellOffline(const Request& request, const QString& title) {
     const QString message =
         u"New tags cannot be loaded from network because your computer is currently offline.\n\n"
-        "Press Continue to try to get tags from local cache, if exists."_s;
+        "Press Continue to try to get tags from the local cache, if there is one."_s;
     MessageBoxOptions options;
     options.title = title;
     options.message = message;

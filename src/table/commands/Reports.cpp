@@ -543,7 +543,7 @@ Report aboutFilter(bool isEnabled) {
     return withPriorityOfOthers(
         {.title = u"Find"_s,
          .summary = state,
-         .message = isEnabled ? u"Filter was enabled.\nOnly rows that match to text to find will be shown."_s
+         .message = isEnabled ? u"Filter was enabled.\nOnly rows that match the text to find will be shown."_s
                               : u"Filter was disabled.\nAll rows will be shown."_s});
 }
 
