@@ -33,7 +33,8 @@ std::string failureIn(const VQTagLibNetworkRequest& request, std::string_view re
     if (isRefused(request, reply)) return "it does not accept the program or its key";
     if (code == 429 || code == 503) return "too busy to answer";
     if (code >= 500) return "out of order";
-    if (code >= 400 || request.curlResult == CURLE_WRITE_ERROR) return {}; // or has too much
+    if (code >= 400) return {};
+    if (request.curlResult == CURLE_WRITE_ERROR) return "its answer is too long";
     if (request.curlResult != CURLE_OK) return request.errorText;
     if (isError(reply) || !trimBlanks(reply).ends_with(replyEnd)) return "its answer cannot be read";
     return {};
@@ -96,6 +97,7 @@ std::optional<std::string> downloadPicture(VQProcessInterface& process, const On
     ServiceRequest attempt(request, bytes, queue, {});
     attempt.setProgressText(progressText);
     if (VQTagLibNetworkRequestTry(process, attempt)) return isPicture(bytes) ? bytes : std::string();
+    if (request.curlResult == CURLE_WRITE_ERROR) return std::string(); // too large
     tellFailure(process, service, attempt.failure());
     return std::nullopt;
 }
