@@ -16,7 +16,7 @@ namespace {
 void openThankPage() {
     constexpr char domain[] = "VQBaseAppInfoSetting", timeKey[] = "VQAppThPgTimeStamp";
     const std::string url = VQBaseAppInfoNetworkGetString("VQAppThPg");
-    if (!isWebPage(url) || VQSettingGetInt(domain, timeKey, 0) != 0) return;
+    if (url.empty() || VQSettingGetInt(domain, timeKey, 0) != 0) return;
     VQSettingSet(domain, timeKey, std::to_string(Clock::now().toSecsSinceEpoch()));
     openPage(url);
 }

@@ -139,10 +139,10 @@ class Loader : private VQProcessInterfaceStd {
 
     void run(const std::string& url) {
         // Without a network an old copy is better than none, and the new one is for the next start.
-        bool isApplied = !VQNetworkIsReachable(*this, url) && Configuration::shared().applyStored();
+        bool isApplied = !VQNetworkIsReachable() && Configuration::shared().applyStored();
         for (int attempt = 0; attempt < mostAttempts; ++attempt) {
             if (attempt > 0 && wait(pauseMs) == VQWaitResult::Stopped) return;
-            if (!waitUntilNetworkIsReachable(*this, url)) return;
+            if (!waitForNetwork()) return;
             Pairs pairs = request(url);
             if (m_isStopped) return;
             if (pairs.entries.empty()) continue;
@@ -150,6 +150,15 @@ class Loader : private VQProcessInterfaceStd {
             return;
         }
         if (!isApplied) Configuration::shared().applyStored();
+    }
+
+    // A little longer when it has just appeared. False when the program ends.
+    bool waitForNetwork() {
+        constexpr int periodMs = 3'000;
+        if (VQNetworkIsReachable()) return true;
+        while (!VQNetworkIsReachable())
+            if (wait(periodMs) == VQWaitResult::Stopped) return false;
+        return wait(periodMs) == VQWaitResult::Done;
     }
 
     Pairs request(const std::string& url) {

@@ -110,15 +110,13 @@ class Sender : private VQProcessInterfaceStd {
             const std::size_t waiting = pendingUsageEventCount();
             const std::int64_t lastReport = VQSettingGetInt(domain, reportTimeKey, 0);
             const bool isDue = schedule.isDue(waiting, now() - lastTimeOfUsageEvents(), now() - lastReport);
-            if (((mustSend && waiting > 0) || isDue) && isReachable()) {
+            if (((mustSend && waiting > 0) || isDue) && VQNetworkIsReachable()) {
                 m_hasFailed = !send();
                 if (!mustSend) schedule.markReport(waiting);
             }
             lock.lock();
         }
     }
-
-    bool isReachable() { return VQNetworkIsReachable(*this, addressOf(usageServer)) && !m_isStopped; }
 
     // With the pauses that the server wants between the tries.
     bool send() {

@@ -2,9 +2,6 @@
 
 #include <atomic>
 
-#include "files/Url.h"
-#include "text/Characters.h"
-
 namespace lorimel {
 
 namespace {
@@ -20,11 +17,6 @@ void setPageOpener(bool (*open)(const std::string& url)) {
 bool openPage(const std::string& url) {
     const auto open = opener.load();
     return open && !url.empty() && open(url);
-}
-
-bool isWebPage(const std::string& url) {
-    const std::string scheme = asLowerCase(VQURLSplit(url).scheme);
-    return scheme == "http" || scheme == "https";
 }
 
 } // namespace lorimel

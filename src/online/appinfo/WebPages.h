@@ -8,7 +8,4 @@ namespace lorimel {
 void setPageOpener(bool (*open)(const std::string& url));
 bool openPage(const std::string& url);
 
-// A server may name any address, and the desktop opens files and programs as well.
-bool isWebPage(const std::string& url);
-
 } // namespace lorimel

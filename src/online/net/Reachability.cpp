@@ -1,29 +1,20 @@
 #include "net/Reachability.h"
 
 #include <arpa/inet.h>
-#include <netdb.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
-#include <future>
-#include <string>
-#include <thread>
-
-#include "files/Url.h"
-#include "net/Pacing.h"
 
 namespace lorimel {
 
 namespace {
 
-constexpr int longestResolvingMs = 10'000, stopTestMs = 100, periodMs = 3'000;
-
 bool hasProxy() {
     constexpr const char* names[] = {"http_proxy", "https_proxy", "HTTPS_PROXY", "all_proxy", "ALL_PROXY"};
-    return std::any_of(std::begin(names), std::end(names), [](const char* name) {
+    return std::ranges::any_of(names, [](const char* name) {
         const char* value = std::getenv(name);
         return value && *value;
     });
@@ -36,17 +27,6 @@ bool hasRoute(const sockaddr* address, socklen_t length) {
     const bool isThere = connect(socket, address, length) == 0 ||
                          (errno != ENETUNREACH && errno != EHOSTUNREACH && errno != EADDRNOTAVAIL);
     close(socket);
-    return isThere;
-}
-
-bool hasRouteToHost(const std::string& host) {
-    addrinfo hints = {}, *found = nullptr;
-    hints.ai_socktype = SOCK_DGRAM;
-    if (getaddrinfo(host.c_str(), "80", &hints, &found) != 0) return false;
-    bool isThere = false;
-    for (const addrinfo* each = found; each && !isThere; each = each->ai_next)
-        isThere = hasRoute(each->ai_addr, each->ai_addrlen);
-    freeaddrinfo(found);
     return isThere;
 }
 
@@ -64,27 +44,6 @@ bool VQNetworkIsReachable() {
     inet_pton(AF_INET6, "2001:db8::1", &v6.sin6_addr);
     return hasProxy() || hasRoute(reinterpret_cast<const sockaddr*>(&v4), sizeof v4) ||
            hasRoute(reinterpret_cast<const sockaddr*>(&v6), sizeof v6);
-}
-
-bool VQNetworkIsReachable(VQProcessInterface& process, std::string_view url) {
-    if (hasProxy()) return true;
-    // A name server that keeps silent holds up a thread that nobody waits for.
-    std::packaged_task<bool()> task([host = VQURLPartsFromText(url).host] { return hasRouteToHost(host); });
-    std::future<bool> answer = task.get_future();
-    std::thread(std::move(task)).detach();
-    for (int waited = 0; waited < longestResolvingMs && !process.isStopRequested(); waited += stopTestMs)
-        if (answer.wait_for(std::chrono::milliseconds(stopTestMs)) == std::future_status::ready)
-            return answer.get();
-    return true;
-}
-
-bool waitUntilNetworkIsReachable(VQProcessInterface& process, std::string_view url) {
-    bool hasWaited = false;
-    while (!VQNetworkIsReachable(process, url)) {
-        hasWaited = true;
-        if (process.wait(periodMs) == VQWaitResult::Stopped) return false;
-    }
-    return !process.isStopRequested() && (!hasWaited || process.wait(periodMs) == VQWaitResult::Done);
 }
 
 } // namespace lorimel

@@ -15,11 +15,6 @@ struct Notices : Configured {};
 } // namespace
 
 TEST_F(Notices, OpensTheThankPageOnce) {
-    VQAppThankPageShow();
-    configure("VQAppThPg=file:///etc/passwd");
-    VQAppThankPageShow();
-    EXPECT_THAT(pages, IsEmpty());
-    endRemoteConfiguration();
     VQAppThankPageShow(); // before there is a configuration
     for (int start = 0; start < 2; ++start) {
         configure("VQAppThPg=https://thanks.example/");

@@ -7,6 +7,7 @@
 #include "support/EventLoop.h"
 #include "support/FakeClock.h"
 #include "support/HttpServer.h"
+#include "support/NetworkAtHand.h"
 #include "support/PrivateSettings.h"
 
 using namespace lorimel;
@@ -17,6 +18,7 @@ constexpr char path[] = "/appconf/app-1.0";
 
 struct RemoteConfiguration : testing::Test {
     PrivateSettings settings;
+    NetworkAtHand network;
     FakeClock clock;
     HttpServer server;
 
@@ -70,7 +72,7 @@ TEST_F(RemoteConfiguration, KeepsTheOldCopyWhenTheServerFails) {
     EXPECT_EQ(server.requests().size(), 4);
 }
 
-TEST_F(RemoteConfiguration, TakesAnyCopyWithoutANetwork) {
+TEST_F(RemoteConfiguration, TakesAnyCopyWithoutTheServer) {
     server.reply(path, {200, "a=1"});
     load();
     Clock::sleep(90'000'000);

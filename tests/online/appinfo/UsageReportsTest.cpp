@@ -6,6 +6,7 @@
 #include "appinfo/UsageEvents.h"
 #include "support/EventLoop.h"
 #include "support/HttpServer.h"
+#include "support/NetworkAtHand.h"
 #include "text/PackedStrings.h"
 
 using namespace testing;
@@ -14,6 +15,7 @@ using namespace lorimel;
 namespace {
 
 struct UsageReports : Configured {
+    NetworkAtHand network;
     HttpServer server;
 
     void start() {
