@@ -32,24 +32,15 @@ class DownloadMessage {
 
 } // namespace
 
-VQTagLibNetworkRequestInterfaceGeneric::VQTagLibNetworkRequestInterfaceGeneric(
-    VQTagLibNetworkRequest& request, std::string& output, VQNetworkPacing* pacing, std::string progressText)
-    : m_request(request), m_output(output) {
-    setPacing(pacing);
-    setProgressText(std::move(progressText));
-}
-
 bool VQTagLibNetworkRequestInterfaceGeneric::perform(VQProcessInterface& process, int, bool&) {
     constexpr int longestSilenceMs = 30'000; // of a host that has not answered since the lookup began
     const std::int64_t beganAt = Clock::monotonicMs();
     const auto isSilent = [&] {
-        return pacing() && !pacing()->hasAnswered() && Clock::monotonicMs() - beganAt >= longestSilenceMs;
+        return !pacing()->hasAnswered() && Clock::monotonicMs() - beganAt >= longestSilenceMs;
     };
     m_output.clear();
     m_request.cancelTest = [&] { return process.isStopRequested() || isSilent(); };
-    m_request.headerSink = [this](std::string_view) {
-        if (pacing()) pacing()->markFirstByte();
-    };
+    m_request.headerSink = [this](std::string_view) { pacing()->markFirstByte(); };
     if (!progressText().empty()) m_request.progressHook = DownloadMessage(process, progressText());
     const bool isDone = VQTagLibNetworkHTTPPerform(m_request);
     m_request.cancelTest = nullptr;
@@ -60,7 +51,7 @@ bool VQTagLibNetworkRequestInterfaceGeneric::perform(VQProcessInterface& process
         m_request.errorText = "no answer";
         pacing()->leaveAlone();
     }
-    if (pacing()) pacing()->markAnswer(m_request.responseCode, m_request.retryAfter);
+    pacing()->markAnswer(m_request.responseCode, m_request.retryAfter);
     return isDone;
 }
 

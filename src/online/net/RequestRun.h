@@ -40,10 +40,13 @@ class VQTagLibNetworkRequestInterface {
 class VQTagLibNetworkRequestInterfaceGeneric : public VQTagLibNetworkRequestInterface {
   public:
     VQTagLibNetworkRequestInterfaceGeneric(VQTagLibNetworkRequest& request, std::string& output,
-                                           VQNetworkPacing* pacing, std::string progressText = {});
+                                           VQNetworkPacing& queue)
+        : m_request(request), m_output(output) {
+        setPacing(&queue);
+    }
     bool perform(VQProcessInterface& process, int attempt, bool& retry) override;
 
-  private:
+  protected:
     VQTagLibNetworkRequest& m_request;
     std::string& m_output;
 };

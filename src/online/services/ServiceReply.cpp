@@ -48,10 +48,10 @@ bool isPicture(const std::string& bytes) {
 
 bool ServiceRequest::perform(VQProcessInterface& process, int attempt, bool& retry) {
     VQTagLibNetworkRequestInterfaceGeneric::perform(process, attempt, retry);
-    if (m_request.responseCode >= 400) m_reply.swap(m_request.body);
-    m_failure = failureIn(m_request, m_reply, m_replyEnd);
+    if (m_request.responseCode >= 400) m_output.swap(m_request.body);
+    m_failure = failureIn(m_request, m_output, m_replyEnd);
     pacing()->markOutcome(!m_failure.empty());
-    retry = !isRefused(m_request, m_reply) && !pacing()->isLeftAlone();
+    retry = !isRefused(m_request, m_output) && !pacing()->isLeftAlone();
     return m_failure.empty();
 }
 

@@ -23,17 +23,12 @@ class ServiceRequest : public VQTagLibNetworkRequestInterfaceGeneric {
   public:
     ServiceRequest(VQTagLibNetworkRequest& request, std::string& reply, VQNetworkPacing& queue,
                    std::string_view replyEnd)
-        : VQTagLibNetworkRequestInterfaceGeneric(request, reply, &queue),
-          m_request(request),
-          m_reply(reply),
-          m_replyEnd(replyEnd) {}
+        : VQTagLibNetworkRequestInterfaceGeneric(request, reply, queue), m_replyEnd(replyEnd) {}
 
     bool perform(VQProcessInterface& process, int attempt, bool& retry) override;
     const std::string& failure() const { return m_failure; } // of the last one; empty without any
 
   private:
-    VQTagLibNetworkRequest& m_request;
-    std::string& m_reply;
     std::string_view m_replyEnd;
     std::string m_failure;
 };

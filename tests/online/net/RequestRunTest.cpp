@@ -114,7 +114,7 @@ TEST_F(RequestRun, TwoThreadsWithOneKeyMakeOneRequest) {
         Process own;
         std::string body;
         VQTagLibNetworkRequest request{.url = server.url().toStdString()};
-        VQTagLibNetworkRequestInterfaceGeneric lookup(request, body, &pacing);
+        VQTagLibNetworkRequestInterfaceGeneric lookup(request, body, pacing);
         VQTagLibNetworkCacheInterfaceFile binding(body, cache, "key");
         EXPECT_NE(VQTagLibNetworkRequestRun(own, binding, lookup), NetworkRequest_Failed);
         EXPECT_EQ(body, "body");
@@ -146,7 +146,7 @@ TEST_F(RequestRun, ARequestWaitsForThePauseOfItsHost) {
     for (const qint64 slept : {0, 1'000}) {
         std::string body;
         VQTagLibNetworkRequest request{.url = server.url(u"/from"_s).toStdString()};
-        VQTagLibNetworkRequestInterfaceGeneric lookup(request, body, &pacing);
+        VQTagLibNetworkRequestInterfaceGeneric lookup(request, body, pacing);
         EXPECT_TRUE(VQTagLibNetworkRequestTry(process, lookup));
         EXPECT_EQ(body, "body");
         EXPECT_EQ(clock.slept(), slept);
@@ -199,7 +199,7 @@ TEST_F(RequestRun, AHostThatKeepsSilentIsLeftAloneUntilTheNextLookup) {
     VQNetworkPacing& pacing = VQNetworkPacing::ofHost(server.url().toStdString());
     std::string body;
     VQTagLibNetworkRequest request{.url = server.url().toStdString()};
-    VQTagLibNetworkRequestInterfaceGeneric lookup(request, body, &pacing);
+    VQTagLibNetworkRequestInterfaceGeneric lookup(request, body, pacing);
     for (int song = 0; song < 2; ++song) EXPECT_FALSE(VQTagLibNetworkRequestTry(patient, lookup));
     EXPECT_EQ(server.requests().size(), 1);
     EXPECT_GE(clock.slept(), 30'000);
