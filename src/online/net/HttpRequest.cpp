@@ -98,6 +98,7 @@ class Transfer {
             return;
         }
         for (int number = 1;; ++number) {
+            m_request.tries = number;
             m_request.body.clear();
             m_request.curlResult = isStopped() ? CURLE_ABORTED_BY_CALLBACK : tryOnce();
             if (number == mostTries || !isWorthAnotherTry()) break;

@@ -33,6 +33,7 @@ struct VQTagLibNetworkRequest {
     long responseCode = 0; // 0: no answer
     int curlResult = 0;    // of the last try; 0 when it went well
     long retryAfter = 0;   // the seconds that a busy server asks for
+    int tries = 0;
     std::string errorText = {}, contentType = {};
     std::string effectiveURL = {}; // where redirects led, without its fragment
 };

@@ -52,7 +52,8 @@ class VQNetworkPacing {
     bool wait(VQProcessInterface& process) const;
     void markRequest();
     void markFirstByte() { m_hasAnswered = true; }
-    void markOutcome(bool hasFailed) { m_failures = hasFailed ? m_failures + 1 : 0; }
+    void markFailures(int tries) { m_failures += tries; }
+    void markSuccess() { m_failures = 0; }
     // A busy host gets the pause that it asks for.
     void markAnswer(long responseCode, long retryAfterSeconds = 0);
 
@@ -67,7 +68,7 @@ class VQNetworkPacing {
     std::deque<std::thread::id> m_queue; // in front: who has the turn
     int m_depth = 0;
 
-    static constexpr int mostFailures = 10; // in a row: several requests with all of their attempts
+    static constexpr int mostFailures = 10; // tries in a row: several requests with all of their attempts
     static inline std::atomic<bool> s_isOnline = true;
 
     std::atomic<std::uint32_t> m_minIntervalMs;

@@ -50,7 +50,7 @@ bool ServiceRequest::perform(VQProcessInterface& process, int attempt, bool& ret
     VQTagLibNetworkRequestInterfaceGeneric::perform(process, attempt, retry);
     if (m_request.responseCode >= 400) m_output.swap(m_request.body);
     m_failure = failureIn(m_request, m_output, m_replyEnd);
-    pacing()->markOutcome(!m_failure.empty());
+    m_failure.empty() ? pacing()->markSuccess() : pacing()->markFailures(m_request.tries);
     retry = !isRefused(m_request, m_output) && !pacing()->isLeftAlone();
     return m_failure.empty();
 }

@@ -290,6 +290,7 @@ TEST_F(MusicBrainz, NobodyWaitsLongForWhoFails) {
         {{429, "later", {{"Retry-After", "3600"}}}, "too busy to answer", 1},
         {{403, "no"}, "it does not accept the program or its key", 10},
         {{500, "error"}, "out of order", 10},
+        {{502, "no gateway"}, "out of order", 12},
         {{200, ""}, "its answer cannot be read", 10},
         {{200, reply(queen), {}, 0, true}, "Transferred a partial file", 10},
         {{200, reply(std::string(16 << 20, ' '))}, "its answer is too long", 10},
@@ -305,7 +306,7 @@ TEST_F(MusicBrainz, NobodyWaitsLongForWhoFails) {
             EXPECT_EQ(VQMusicBrainzFindArtistsByName(job, "Ann " + std::to_string(artist)), std::nullopt);
         EXPECT_THAT(job.texts, ElementsAre(std::string("MusicBrainz: ") + reason));
         EXPECT_THAT(failing.requests(), SizeIs(requests)) << reason;
-        EXPECT_LE(clock.slept() - before, 50'000) << reason;
+        EXPECT_LE(clock.slept() - before, 55'000) << reason;
     }
 }
 
