@@ -95,7 +95,7 @@ std::optional<std::string> ask(VQProcessInterface& process, const MusicBrainzQue
         ServiceRequest attempt(request, reply, queue, musicBrainz.replyEnd);
         if (VQTagLibNetworkRequestTry(process, attempt)) return reply;
         failure = attempt.failure();
-        if (request.responseCode == 403 || process.isStopRequested()) break;
+        if (attempt.isFinal() || process.isStopRequested()) break;
 
         if (request.responseCode == 0 || queue.isLeftAlone()) {
             rotation.block();

@@ -14,30 +14,33 @@ namespace lorimel {
 
 namespace {
 
+constexpr std::size_t longestError = 300;
+
 // A short reply may be an error that came with a good code.
 bool isError(std::string_view reply) {
-    constexpr std::size_t longestError = 300;
     return reply.size() <= longestError && reply.find("\"error\"") != reply.npos &&
            reply.find("not found") == reply.npos;
-}
-
-bool isRefused(const VQTagLibNetworkRequest& request, std::string_view reply) {
-    const long code = request.responseCode;
-    return code == 401 || code == 403 || (code == 400 && reply.find("API key") != reply.npos);
 }
 
 // Empty when the service has answered; to know nothing is an answer, too.
 std::string failureIn(const VQTagLibNetworkRequest& request, std::string_view reply,
                       std::string_view replyEnd) {
     const long code = request.responseCode;
-    if (isRefused(request, reply)) return "it does not accept the program or its key";
+    if (code == 404 || (code == 400 && reply.find("API key") == reply.npos)) return {};
     if (code == 429 || code == 503) return "too busy to answer";
     if (code >= 500) return "out of order";
-    if (code >= 400) return {};
+    if (code >= 400) return "it does not accept the program or its key";
     if (request.curlResult == CURLE_WRITE_ERROR) return "its answer is too long";
     if (request.curlResult != CURLE_OK) return request.errorText;
     if (isError(reply) || !trimBlanks(reply).ends_with(replyEnd)) return "its answer cannot be read";
     return {};
+}
+
+// Who refuses to answer, or sends a whole page of something else, will do so again.
+bool isWorthAnotherTry(const VQTagLibNetworkRequest& request, std::string_view reply) {
+    const long code = request.responseCode;
+    if (code >= 400) return code == 429 || code >= 500;
+    return request.curlResult != CURLE_OK || reply.size() <= longestError;
 }
 
 bool isPicture(const std::string& bytes) {
@@ -51,7 +54,8 @@ bool ServiceRequest::perform(VQProcessInterface& process, int attempt, bool& ret
     if (m_request.responseCode >= 400) m_output.swap(m_request.body);
     m_failure = failureIn(m_request, m_output, m_replyEnd);
     m_failure.empty() ? pacing()->markSuccess() : pacing()->markFailures(m_request.tries);
-    retry = !isRefused(m_request, m_output) && !pacing()->isLeftAlone();
+    m_isFinal = !isWorthAnotherTry(m_request, m_output);
+    retry = !m_isFinal && !pacing()->isLeftAlone();
     return m_failure.empty();
 }
 

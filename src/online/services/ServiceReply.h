@@ -27,10 +27,12 @@ class ServiceRequest : public VQTagLibNetworkRequestInterfaceGeneric {
 
     bool perform(VQProcessInterface& process, int attempt, bool& retry) override;
     const std::string& failure() const { return m_failure; } // of the last one; empty without any
+    bool isFinal() const { return m_isFinal; }
 
   private:
     std::string_view m_replyEnd;
     std::string m_failure;
+    bool m_isFinal = false;
 };
 // When no other attempt follows.
 void tellFailure(VQProcessInterface& process, const OnlineService& service, const std::string& failure);
