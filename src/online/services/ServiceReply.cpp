@@ -14,10 +14,9 @@ namespace lorimel {
 
 namespace {
 
-constexpr std::size_t longestError = 300;
-
 // A short reply may be an error that came with a good code.
 bool isError(std::string_view reply) {
+    constexpr std::size_t longestError = 300;
     return reply.size() <= longestError && reply.find("\"error\"") != reply.npos &&
            reply.find("not found") == reply.npos;
 }
@@ -36,11 +35,11 @@ std::string failureIn(const VQTagLibNetworkRequest& request, std::string_view re
     return {};
 }
 
-// Who refuses to answer, or sends a whole page of something else, will do so again.
+// Who refuses to answer, or sends a page of something else, will do so again.
 bool isWorthAnotherTry(const VQTagLibNetworkRequest& request, std::string_view reply) {
     const long code = request.responseCode;
     if (code >= 400) return code == 429 || code >= 500;
-    return request.curlResult != CURLE_OK || reply.size() <= longestError;
+    return request.curlResult != CURLE_OK || reply.empty() || isError(reply);
 }
 
 bool isPicture(const std::string& bytes) {

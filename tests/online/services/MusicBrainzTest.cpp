@@ -292,7 +292,7 @@ TEST_F(MusicBrainz, NobodyWaitsLongForWhoFails) {
         {{500, "error"}, "out of order", 10},
         {{502, "no gateway"}, "out of order", 12},
         {{200, ""}, "its answer cannot be read", 10},
-        {{200, "<html>" + QByteArray(400, ' ') + "Log in</html>"}, "its answer cannot be read", 10},
+        {{200, "<html>Log in</html>"}, "its answer cannot be read", 10},
         {{200, reply(queen), {}, 0, true}, "Transferred a partial file", 10},
         {{200, reply(std::string(16 << 20, ' '))}, "its answer is too long", 10},
         {{302, "", {{"Location", "/ws/2/artist"}}}, "Number of redirects hit maximum amount", 10 * 33},
