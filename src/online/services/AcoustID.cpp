@@ -35,61 +35,18 @@ std::string fileKey(const std::string& path) {
     return digest.finalHex();
 }
 
-// The answer for one file. That nothing is known of it holds for an hour.
-class KeptAnswer : public VQTagLibNetworkCacheInterface {
-  public:
-    KeptAnswer(VQTagLibNetworkAlbumList& list, std::string key) : m_list(list), m_key(std::move(key)) {}
-
-    bool load(int flags) override {
-        constexpr std::int64_t hour = 3'600;
-        m_list = {};
-        std::string document;
-        std::int64_t time = 0;
-        const VQNetworkDiskCache::Entry found = answers().read(m_key, document, &time);
-        if (found == VQNetworkDiskCache::None) return false;
-        if (found == VQNetworkDiskCache::Stale && flags != NetworkRequest_Cache) return false;
-        std::optional<VQTagLibNetworkAlbumList> list = VQTagLibNetworkAlbumList::deserialize(document);
-        if (!list || (list->albums.empty() && Clock::now().toSecsSinceEpoch() - time >= hour)) return false;
-        m_list = std::move(*list);
-        return true;
-    }
-    bool save() override { return answers().write(m_key, m_list.serialize()); }
-
-  private:
-    VQTagLibNetworkAlbumList& m_list;
-    std::string m_key;
-};
-
-class LookupRequest : public VQTagLibNetworkRequestInterface {
-  public:
-    LookupRequest(VQTagLibNetworkAlbumList& list, const AcoustIDClient& client,
-                  const std::string& fingerprint, int fileSeconds)
-        : m_list(list), m_fileSeconds(fileSeconds) {
-        static auto* const queue = new VQNetworkPacing;
-        setPacing(queue);
-        m_request.url = addressOf(acoustID) + "/v2/lookup";
-        m_request.method = VQTagLibNetworkRequest::Post;
-        m_request.timeoutMs = 60'000;
-        m_request.userAgent = client.userAgent;
-        m_request.holdsKey = true;
-        m_request.postBody =
-            "client=" + VQCurlEscapeString(client.key) +
-            "&meta=recordings+releasegroups+releases+compress&duration=" + std::to_string(fileSeconds) +
-            "&fingerprint=" + fingerprint;
-    }
-
-    bool perform(VQProcessInterface& process, int, bool&) override {
-        auto found = VQTagLibNetworkAcoustIDParse(askService(process, acoustID, m_request).value_or(""),
-                                                  m_fileSeconds);
-        if (found) m_list = std::move(*found);
-        return found.has_value();
-    }
-
-  private:
-    VQTagLibNetworkAlbumList& m_list;
-    int m_fileSeconds;
-    VQTagLibNetworkRequest m_request;
-};
+// That nothing is known of a file holds for an hour.
+std::optional<VQTagLibNetworkAlbumList> keptAnswer(const std::string& key, bool isOldOneEnough) {
+    constexpr std::int64_t hour = 3'600;
+    std::string document;
+    std::int64_t time = 0;
+    const VQNetworkDiskCache::Entry found = answers().read(key, document, &time);
+    if (found == VQNetworkDiskCache::None || (found == VQNetworkDiskCache::Stale && !isOldOneEnough))
+        return {};
+    auto list = VQTagLibNetworkAlbumList::deserialize(document);
+    if (list && list->albums.empty() && Clock::now().toSecsSinceEpoch() - time >= hour) return {};
+    return list;
+}
 
 // From the maker's server, else from the settings.
 AcoustIDClient chooseClient(VQProcessInterface& process) {
@@ -119,8 +76,12 @@ NetworkRequestResult VQTagLibNetworkAcoustIDResolveFile(VQProcessInterface& proc
     list = {};
     if (flags == 0) flags = NetworkRequest_Cache | NetworkRequest_Network;
     if (addressOf(acoustID).empty() || !VQFileSystem::PathExists(path)) return NetworkRequest_Failed;
-    KeptAnswer kept(list, fileKey(path));
-    if ((flags & NetworkRequest_Cache) && kept.load(flags)) return NetworkRequest_FromCache;
+    const std::string key = fileKey(path);
+    if (flags & NetworkRequest_Cache)
+        if (auto kept = keptAnswer(key, flags == NetworkRequest_Cache)) {
+            list = std::move(*kept);
+            return NetworkRequest_FromCache;
+        }
     // It takes long to listen to a song.
     if (!(flags & NetworkRequest_Network) || queueOf(acoustID).isLeftAlone()) return NetworkRequest_Failed;
     const AcoustIDClient client = chooseClient(process);
@@ -135,8 +96,20 @@ NetworkRequestResult VQTagLibNetworkAcoustIDResolveFile(VQProcessInterface& proc
         if (flags == NetworkRequest_Network) process.setMessage("Could not create fingerprint", Message_Main);
         return NetworkRequest_Failed;
     }
-    LookupRequest lookup(list, client, fingerprint.fingerprint(), seconds);
-    return VQTagLibNetworkRequestRun(process, kept, lookup, flags);
+    VQTagLibNetworkRequest request{.url = addressOf(acoustID) + "/v2/lookup",
+                                   .method = VQTagLibNetworkRequest::Post,
+                                   .timeoutMs = 60'000,
+                                   .holdsKey = true,
+                                   .userAgent = client.userAgent};
+    request.postBody =
+        "client=" + VQCurlEscapeString(client.key) +
+        "&meta=recordings+releasegroups+releases+compress&duration=" + std::to_string(seconds) +
+        "&fingerprint=" + fingerprint.fingerprint();
+    auto found = VQTagLibNetworkAcoustIDParse(askService(process, acoustID, request).value_or(""), seconds);
+    if (!found) return NetworkRequest_Failed;
+    list = std::move(*found);
+    answers().write(key, list.serialize());
+    return NetworkRequest_FromNetwork;
 }
 
 AcoustIDClient VQTagLibNetworkAcoustIDDecodeKey(std::string_view packet) {

@@ -37,8 +37,6 @@ class VQTagLibNetworkCoverArtRequestInterface : public VQTagLibNetworkRequestInt
   public:
     VQTagLibNetworkCoverArtRequestInterface(std::string& picture, std::string_view id)
         : m_picture(picture), m_indexURL(indexURL(id)) {
-        static auto* const queue = new VQNetworkPacing;
-        setPacing(queue);
         setProgressText("Getting artwork for album");
     }
 
