@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QStringList>
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <compare>
@@ -133,6 +134,8 @@ inline constexpr FieldRow fieldRows[] = {
     {"tagFormat", FieldRow::TagFormat},
     {"image", FieldRow::Image},
 };
+static_assert(std::ranges::all_of(fieldRows, [](const FieldRow& row) { return row.tagKey <= VQTagKey_Last; }),
+              "VQTagKey_Last is the last key");
 
 // One field: `song.text("title")`. A name that is not in the table does not compile; the fields that belong
 // to the columns of a table come from `Field::named`.

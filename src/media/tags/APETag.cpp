@@ -1,7 +1,8 @@
 #include "tags/APETag.h"
 
+#include <tbytevectorlist.h>
+
 #include <algorithm>
-#include <array>
 
 #include "tags/Bytes.h"
 #include "tags/TagText.h"
@@ -14,41 +15,6 @@ using TagLib::ByteVector;
 namespace {
 
 constexpr std::uint32_t hasHeadFlag = 0x80000000, isHeadFlag = 0x20000000;
-
-struct Mapping {
-    VQTagKey key;
-    std::array<std::string_view, 2> names;
-};
-constexpr Mapping mappings[] = {
-    {VQTagKey_Title, {"Title"}},
-    {VQTagKey_Artist, {"Artist"}},
-    {VQTagKey_Album, {"Album"}},
-    {VQTagKey_Genre, {"Genre"}},
-    {VQTagKey_Year, {"Year"}},
-    {VQTagKey_Comment, {"Comment"}},
-    {VQTagKey_Track, {"Track"}},
-    {VQTagKey_Disc, {"Disc"}},
-    {VQTagKey_AlbumArtist, {"Album Artist", "AlbumArtist"}},
-    {VQTagKey_Tempo, {"BPM"}},
-    {VQTagKey_Grouping, {"Grouping"}},
-    {VQTagKey_Copyright, {"Copyright"}},
-    {VQTagKey_IsCompilation, {"Compilation"}},
-    {VQTagKey_Composer, {"Composer"}},
-    {VQTagKey_Conductor, {"Conductor"}},
-    {VQTagKey_ISRC, {"ISRC"}},
-    {VQTagKey_Label, {"Label", "Publisher"}},
-    {VQTagKey_BarCode, {"Barcode", "EAN/UPC"}},
-    {VQTagKey_Media, {"Media"}},
-    {VQTagKey_Lyricist, {"Lyricist"}},
-    {VQTagKey_Remixer, {"MixArtist"}},
-    {VQTagKey_Language, {"Language"}},
-    {VQTagKey_Mood, {"Mood"}},
-    {VQTagKey_CatalogNumber, {"CatalogNumber", "Catalog"}},
-    {VQTagKey_Lyrics, {"Lyrics"}},
-    {VQTagKey_EncodedBy, {"EncodedBy"}},
-    {VQTagKey_TrackSubtitle, {"Subtitle"}},
-    {VQTagKey_DiscSubtitle, {"DiscSubtitle"}},
-};
 
 ByteVector number(std::uint32_t value) {
     return ByteVector::fromUInt(value, false);
@@ -78,39 +44,24 @@ void APETag::parse(const ByteVector& bytes) {
     }
 }
 
-const APETag::Item* APETag::find(VQTagKey key) const {
-    const Mapping* mapping = findRowOfTagKey(mappings, key);
-    if (!mapping) return nullptr;
-    const auto isMeant = [&](const Item& item) {
-        return std::any_of(mapping->names.begin(), mapping->names.end(), [&](std::string_view name) {
-            return !name.empty() && equalsIgnoringCase(item.name, name);
-        });
-    };
-    const auto item = std::find_if(m_items.begin(), m_items.end(), isMeant);
-    return item == m_items.end() ? nullptr : &*item;
-}
-
-std::string APETag::read(VQTagKey key) const {
-    const Item* item = find(key);
-    if (!item) return {};
-    std::string text(item->value.data(), item->value.size());
-    for (std::size_t zero; (zero = text.find('\0')) != text.npos;) text.replace(zero, 1, "; ");
-    return text;
-}
-
-void APETag::store(VQTagKey key, const std::string& value) {
-    const Item* item = find(key);
-    if (!item) return;
-    const auto position = m_items.begin() + (item - m_items.data());
-    if (value.empty()) {
-        m_items.erase(position);
-        return;
+FieldTag::Texts APETag::values(std::string_view name) const {
+    Texts values;
+    for (const Item& item : m_items) {
+        if (!equalsIgnoringCase(item.name, name)) continue;
+        for (const ByteVector& value : TagLib::ByteVectorList::split(item.value, ByteVector(1, '\0')))
+            values.emplace_back(viewOf(value));
     }
-    const bool hadManyValues = position->value.find('\0') >= 0;
-    std::string text;
-    for (const std::string& part : hadManyValues ? VQStringTokenize(value) : std::vector{value})
-        text += (text.empty() ? std::string() : std::string(1, '\0')) + part;
-    position->value = ByteVector(text.data(), unsigned(text.size()));
+    return values;
+}
+
+void APETag::setValues(std::string_view name, const Texts& values) {
+    const auto item =
+        std::ranges::find_if(m_items, [&](const Item& item) { return equalsIgnoringCase(item.name, name); });
+    if (item == m_items.end()) return;
+    if (values.empty())
+        m_items.erase(item);
+    else
+        item->value = bytesOf(VQStringListJoin(values, std::string_view("\0", 1)));
 }
 
 // The name of a file, a zero byte and the picture.

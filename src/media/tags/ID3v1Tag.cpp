@@ -23,6 +23,11 @@ constexpr ID3v1Tag::Field fields[] = {
     {VQTagKey_Year, 93, 4},  {VQTagKey_Comment, 97, 28},
 };
 
+const ID3v1Tag::Field* findField(VQTagKey key) {
+    const auto* field = std::ranges::find(fields, key, &ID3v1Tag::Field::key);
+    return field == std::end(fields) ? nullptr : field;
+}
+
 int genreNumber(const std::string& name) {
     return TagLib::ID3v1::genreIndex(TagLib::String(name, TagLib::String::UTF8));
 }
@@ -51,7 +56,7 @@ std::string ID3v1Tag::read(VQTagKey key) const {
         return hasTrackNumber() ? VQIntFormat(static_cast<unsigned char>(m_bytes[trackAt])) : "";
     if (key == VQTagKey_Genre)
         return TagLib::ID3v1::genre(static_cast<unsigned char>(m_bytes[genreAt])).to8Bit(true);
-    const Field* field = findRowOfTagKey(fields, key);
+    const Field* field = findField(key);
     if (!field) return {};
     const std::string text(trimBlanks(decodeTagText({m_bytes.data() + field->position, widthOf(*field)})));
     return key == VQTagKey_Year ? VQIntFormat(parseInt(text)) : text;
@@ -62,7 +67,7 @@ bool ID3v1Tag::canHold(VQTagKey key, const std::string& value) const {
     if (key == VQTagKey_Track)
         return hasRoomForTrack() && parseInt(value) <= 255 && value == VQIntFormat(parseInt(value));
     if (key == VQTagKey_Genre) return genreNumber(value) != noGenre;
-    const Field* field = findRowOfTagKey(fields, key);
+    const Field* field = findField(key);
     const auto latin1 = tagTextToLatin1(value);
     return field && latin1 && latin1->size() <= widthOf(*field) && decodeTagText(*latin1) == value;
 }
@@ -80,7 +85,7 @@ void ID3v1Tag::store(VQTagKey key, const std::string& value) {
         m_bytes[trackAt] = char(number <= 255 ? number : 0);
         return;
     }
-    const Field* field = findRowOfTagKey(fields, key);
+    const Field* field = findField(key);
     if (!field) return;
     // It knows accents only as parts of their letters.
     const QString composed = QString::fromStdString(value).normalized(QString::NormalizationForm_C);

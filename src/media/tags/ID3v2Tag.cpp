@@ -3,14 +3,12 @@
 #include <id3v1genres.h>
 
 #include <algorithm>
-#include <array>
 #include <iterator>
 #include <optional>
 
 #include "tags/Languages.h"
 #include "tags/TagDates.h"
 #include "tags/TagFormats.h"
-#include "tags/TagPlaces.h"
 #include "tags/TagText.h"
 #include "text/Characters.h"
 
@@ -26,167 +24,14 @@ using Values = std::vector<std::string>;
 constexpr std::string_view ownRater = "lorimel@velquor.example";
 constexpr std::string_view ratersTo100[] = {"rating@velquor.example", "user@example.com", "name@example.com"};
 
-enum class Form { Text, Number, Decimal, Date };
-
-// Where a value stands: in all texts of a frame, or in a TXXX frame with a name.
-struct Source {
-    std::string_view id = {}, userName = {};
-    bool hasManyValues = false;
-    bool isMade = true; // when it is missing
-};
-constexpr Source frame(std::string_view id) {
-    return {.id = id};
-}
-constexpr Source frames(std::string_view id) {
-    return {.id = id, .hasManyValues = true};
-}
-constexpr Source user(std::string_view name) {
-    return {.id = "TXXX", .userName = name};
-}
-constexpr Source users(std::string_view name) {
-    return {.id = "TXXX", .userName = name, .hasManyValues = true};
-}
-// Read, but never made.
-constexpr Source older(std::string_view id) {
-    return {.id = id, .isMade = false};
+std::string read(const ID3v2FrameList& tag, std::string_view id, std::string_view userName = {}) {
+    return VQStringListJoin(tag.values(id, userName), " ");
 }
 
-struct Mapping {
-    VQTagKey key;
-    std::array<Source, 5> sources;
-    Form form = Form::Text;
-};
-// The frames of each key in the order in which they are read: the first one with a value counts. A new value
-// goes to all of them, but to an `older` one only where the song has it. The keys that are missing here have
-// rules of their own.
-constexpr Mapping mappings[] = {
-    {VQTagKey_Title, {{frame("TIT2")}}},
-    {VQTagKey_Artist, {{frames("TPE1")}}},
-    {VQTagKey_Album, {{frame("TALB")}}},
-    {VQTagKey_Year, {{frame("TDRC"), frame("TYER")}}},
-    {VQTagKey_Track, {{frame("TRCK")}}},
-    {VQTagKey_Disc, {{frame("TPOS")}}},
-    {VQTagKey_AlbumArtist, {{frame("TPE2")}}},
-    {VQTagKey_Tempo, {{frame("TBPM")}}, Form::Decimal},
-    {VQTagKey_InitialKey, {{frame("TKEY")}}},
-    {VQTagKey_Grouping, {{frames("GRP1")}}},
-    {VQTagKey_Copyright, {{frame("TCOP")}}},
-    {VQTagKey_IsCompilation, {{frame("TCMP")}}, Form::Number},
-    {VQTagKey_IsClassical, {{user("IS_CLASSICAL")}}, Form::Number},
-    {VQTagKey_Composer, {{frames("TCOM")}}},
-    {VQTagKey_Performer, {{users("PERFORMER_NAME"), users("PERFORMER")}}},
-    {VQTagKey_Conductor, {{frames("TPE3")}}},
-    {VQTagKey_Ensemble, {{user("ENSEMBLE")}}},
-    {VQTagKey_Choir, {{user("CHOIR")}}},
-    {VQTagKey_Orchestra, {{user("ORCHESTRA")}}},
-    {VQTagKey_Instrument, {{user("INSTRUMENT")}}},
-    {VQTagKey_ClassicalNickname, {{user("CLASSICAL_NICKNAME")}}},
-    {VQTagKey_ClassicalCatalog, {{user("CLASSICAL_CATALOG")}}},
-    {VQTagKey_Movement, {{frame("MVNM")}}},
-    {VQTagKey_Part, {{user("PART")}}},
-    {VQTagKey_PartType, {{user("PART_TYPE")}}},
-    {VQTagKey_PartNumber, {{user("PARTNUMBER")}}},
-    {VQTagKey_Work, {{frames("TIT1"), users("WORK")}}},
-    {VQTagKey_WorkType, {{user("WORK_TYPE")}}},
-    {VQTagKey_WorkOverall, {{user("OVERALL_WORK")}}},
-    {VQTagKey_Opus, {{user("OPUS")}}},
-    {VQTagKey_Ranking, {{user("RANKING")}}},
-    {VQTagKey_SortChoir, {{user("CHOIR_SORT")}}},
-    {VQTagKey_SortComposer, {{frame("TSOC")}}},
-    {VQTagKey_SortConductor, {{user("CONDUCTOR_SORT")}}},
-    {VQTagKey_SortEnsemble, {{user("ENSEMBLE_SORT")}}},
-    {VQTagKey_SortOrchestra, {{user("ORCHESTRA_SORT")}}},
-    {VQTagKey_SortPerformer, {{user("PERFORMER_NAME_SORT")}}},
-    {VQTagKey_EnergyLevel, {{user("EnergyLevel")}}},
-    {VQTagKey_Tags, {{users("TAGS")}}},
-    {VQTagKey_ISRC, {{frame("TSRC")}}},
-    {VQTagKey_Label, {{frame("TPUB")}}},
-    {VQTagKey_AmazonId, {{user("ASIN")}}},
-    {VQTagKey_BarCode, {{user("BARCODE")}}},
-    {VQTagKey_Media, {{frame("TMED")}}},
-    {VQTagKey_Lyricist, {{frames("TEXT")}}},
-    {VQTagKey_Remixer, {{frames("TPE4")}}},
-    {VQTagKey_SortTitle, {{frame("TSOT")}}},
-    {VQTagKey_SortArtist, {{frame("TSOP")}}},
-    {VQTagKey_SortAlbumArtist, {{frame("TSO2")}}},
-    {VQTagKey_SortAlbum, {{frame("TSOA")}}},
-    {VQTagKey_SortArranger, {{user("ARRANGER_SORT")}}},
-    {VQTagKey_SortLyricist, {{user("LYRICIST_SORT")}}},
-    {VQTagKey_Mood, {{frames("TMOO")}}},
-    {VQTagKey_PodcastCategory, {{frames("TCAT")}}},
-    {VQTagKey_PodcastId, {{frame("TGID")}}},
-    {VQTagKey_PodcastDescription, {{frame("TDES")}}},
-    {VQTagKey_PodcastURL, {{frame("WFED")}}},
-    {VQTagKey_CatalogNumber, {{user("CATALOGNUMBER")}}},
-    {VQTagKey_OriginalArtist, {{frame("TOPE")}}},
-    {VQTagKey_OriginalLyricist, {{frame("TOLY")}}},
-    {VQTagKey_RadioStationName, {{frame("TRSN")}}},
-    {VQTagKey_EncodedBy, {{frame("TENC"), frame("TSSE"), user("HANDLER_NAME")}}},
-    {VQTagKey_ReleaseDate,
-     {{frame("TDRL"), older("TDOR"), older("TORY"), older("TRDA"), older("TDAT")}},
-     Form::Date},
-    {VQTagKey_Advisory, {{user("RATING")}}},
-    {VQTagKey_TrackSubtitle, {{frame("TIT3")}}},
-    {VQTagKey_DiscSubtitle, {{frame("TSST")}}},
-};
-
-std::span<const Source> placesOf(const Mapping& mapping) {
-    return {mapping.sources.begin(), std::ranges::find(mapping.sources, std::string_view(), &Source::id)};
+void write(ID3v2FrameList& tag, const std::string& value, std::string_view id,
+           std::string_view userName = {}) {
+    tag.setValues(value.empty() ? Values() : Values{value}, id, userName);
 }
-
-std::string firstValue(const Values& values) {
-    const auto it =
-        std::find_if(values.begin(), values.end(), [](const auto& value) { return !value.empty(); });
-    return it == values.end() ? std::string() : *it;
-}
-
-std::string joinWithBlanks(const Values& values) {
-    std::string text;
-    for (const std::string& value : values) {
-        if (!text.empty() && !value.empty()) text += ' ';
-        text += value;
-    }
-    return text;
-}
-
-std::string readSource(const ID3v2FrameList& tag, const Source& source) {
-    const Values values = tag.values(source.id, source.userName);
-    if (source.hasManyValues) return VQStringListJoin(values);
-    return source.userName.empty() ? joinWithBlanks(values) : firstValue(values);
-}
-
-void writeSource(ID3v2FrameList& tag, const Source& source, const std::string& value) {
-    tag.setValues(source.hasManyValues ? VQStringTokenize(value)
-                  : value.empty()      ? Values()
-                                       : Values{value},
-                  source.id, source.userName);
-}
-
-std::string readForm(const std::string& text, Form form) {
-    switch (form) {
-        case Form::Number:
-            return VQIntFormat(parseInt(text));
-        case Form::Decimal:
-            return VQDoubleFormat(parseDouble(text));
-        case Form::Date:
-            return VQDateNormalize(text);
-        default:
-            return text;
-    }
-}
-
-std::string readMapping(const ID3v2FrameList& tag, const Mapping& mapping) {
-    return readPlaces(placesOf(mapping),
-                      [&](const Source& source) { return readForm(readSource(tag, source), mapping.form); });
-}
-
-void writeMapping(ID3v2FrameList& tag, const Mapping& mapping, const std::string& value) {
-    for (const Source& source : placesOf(mapping))
-        if (source.isMade || !readForm(readSource(tag, source), mapping.form).empty())
-            writeSource(tag, source, value);
-}
-
-// Fields with rules of their own
 
 std::string genreName(const std::string& value) {
     const bool isNumber = !value.empty() && std::all_of(value.begin(), value.end(), isDigitByte);
@@ -248,24 +93,23 @@ std::string readRating(const ID3v2FrameList& tag) {
     const ID3v2Frame* frame = tag.find("POPM");
     const auto rating = frame ? Rating::read(tag, *frame) : std::nullopt;
     if (!rating) return {};
-    const bool isTo100 =
-        std::any_of(std::begin(ratersTo100), std::end(ratersTo100),
-                    [&](std::string_view other) { return equalsIgnoringCase(other, rating->rater); });
-    return VQIntFormat(VQRatingToStars(rating->rating, isTo100 ? 100 : 255));
+    const bool isTo100 = std::ranges::any_of(
+        ratersTo100, [&](std::string_view other) { return equalsIgnoringCase(other, rating->rater); });
+    return VQIntFormat(isTo100 ? rating->rating * 255 / 100 : rating->rating);
 }
 
 // How often others have played the song is none of our business.
 void writeRating(ID3v2FrameList& tag, const std::string& value) {
-    const int stars = VQRatingFromStars(int(parseInt(value)), 255);
-    if (stars > 0 && !tag.find("POPM")) tag.add("POPM");
+    const int rated = int(parseInt(value));
+    if (rated > 0 && !tag.find("POPM")) tag.add("POPM");
     for (std::size_t i = tag.frames().size(); i-- > 0;) {
         if (tag[i].id() != "POPM") continue;
         auto rating = Rating::read(tag, tag[i]).value_or(Rating());
-        if (stars == 0 && !rating.isPlayed()) {
+        if (rated == 0 && !rating.isPlayed()) {
             tag.remove(i);
-        } else if (stars == 0 || &tag[i] == tag.find("POPM")) {
-            rating.rating = stars;
-            if (stars > 0) rating.rater = ownRater;
+        } else if (rated == 0 || &tag[i] == tag.find("POPM")) {
+            rating.rating = rated;
+            if (rated > 0) rating.rater = ownRater;
             tag[i].setContent(rating.render(), tag.version());
         }
     }
@@ -296,52 +140,37 @@ void writePlayCounter(ID3v2FrameList& tag, const std::string& value) {
 }
 
 std::string readLanguage(const ID3v2FrameList& tag) {
-    const std::string given = readSource(tag, user("LANGUAGE"));
-    std::string code = readSource(tag, frame("TLAN"));
-    if (code.empty()) code = readSource(tag, user("TLAN"));
-    const std::string name = VQLanguageNameFromCode(code);
-    if (!name.empty()) return name;
-    return given.empty() ? code : given;
+    std::string code = read(tag, "TLAN");
+    if (code.empty()) code = read(tag, "TXXX", "TLAN");
+    const std::string name = VQLanguageNameFromCode(code), given = read(tag, "TXXX", "LANGUAGE");
+    return !name.empty() ? name : !given.empty() ? given : code;
 }
 
 void writeLanguage(ID3v2FrameList& tag, const std::string& value) {
     const std::string code = VQLanguageCodeFromText(value);
-    writeSource(tag, user("LANGUAGE"), value);
-    writeSource(tag, frame("TLAN"), code);
-    writeSource(tag, user("TLAN"), code);
+    write(tag, value, "TXXX", "LANGUAGE");
+    write(tag, code, "TLAN");
+    write(tag, code, "TXXX", "TLAN");
 }
 
-std::string readMovementNumber(const ID3v2FrameList& tag) {
-    const std::string pair = readSource(tag, frame("MVIN"));
-    if (!pair.empty()) return pair;
-    return VQIntPairFormat({int(parseInt(readSource(tag, user("MOVEMENT_NO")))),
-                            int(parseInt(readSource(tag, user("MOVEMENT_TOTAL"))))});
+std::string readYear(const ID3v2FrameList& tag) {
+    return read(tag, "TYER");
 }
 
-void writeMovementNumber(ID3v2FrameList& tag, const std::string& value) {
-    const IntPair pair = VQIntPairParse(value);
-    writeSource(tag, frame("MVIN"), value);
-    writeSource(tag, user("MOVEMENT_NO"), VQIntFormat(pair.number));
-    writeSource(tag, user("MOVEMENT_TOTAL"), VQIntFormat(pair.total));
+void writeYear(ID3v2FrameList& tag, const std::string& value) {
+    write(tag, value, "TYER");
+    // The day and the time were those of the old year.
+    for (const char* id : {"TDAT", "TIME"})
+        if (VQDateNormalize(read(tag, id)).empty()) tag.remove(id);
 }
 
-// People
+std::string readPodcast(const ID3v2FrameList& tag) {
+    return tag.find("PCST") ? "1" : "";
+}
 
-const char* peopleRole(VQTagKey key) {
-    switch (key) {
-        case VQTagKey_Mixer:
-            return "MIX";
-        case VQTagKey_DJMixer:
-            return "DJ-MIX";
-        case VQTagKey_Producer:
-            return "PRODUCER";
-        case VQTagKey_Engineer:
-            return "ENGINEER";
-        case VQTagKey_Arranger:
-            return "ARRANGER";
-        default:
-            return nullptr;
-    }
+void writePodcast(ID3v2FrameList& tag, const std::string& value) {
+    if (value.empty()) return tag.remove("PCST");
+    if (!tag.find("PCST")) tag.add("PCST").setContent(ByteVector(4, '\0'), tag.version());
 }
 
 // The list of the tag's version first; other programs may have left either.
@@ -349,18 +178,18 @@ std::pair<const char*, const char*> peopleFrames(const ID3v2FrameList& tag) {
     return tag.version() == ID3v2Version::v4 ? std::pair("TIPL", "IPLS") : std::pair("IPLS", "TIPL");
 }
 
-std::string readPerson(const ID3v2FrameList& tag, const char* role) {
+std::string readPerson(const ID3v2FrameList& tag, std::string_view role) {
     const auto [usual, other] = peopleFrames(tag);
     const std::string person = VQStringListPairGet(tag.values(usual), role);
     return person.empty() ? VQStringListPairGet(tag.values(other), role) : person;
 }
 
-void writePerson(ID3v2FrameList& tag, const char* role, const std::string& person) {
+void writePerson(ID3v2FrameList& tag, std::string_view role, const std::string& person) {
     const auto [usual, other] = peopleFrames(tag);
     for (const char* id : {usual, other}) {
         Values people = tag.values(id);
         if (!person.empty() && (id == usual || !people.empty())) // a list that is there stays complete
-            VQStringListPairSet(people, role, person);
+            VQStringListPairSet(people, std::string(role), person);
         else if (!person.empty() || !VQStringListPairRemove(people, role))
             continue;
         tag.setValues(people, id);
@@ -438,14 +267,51 @@ void writeLyrics(ID3v2FrameList& tag, const std::string& value) {
     (all.empty() ? tag.add("USLT") : tag[all.front().index]).setText(text, tag.version());
 }
 
-void writeYear(ID3v2FrameList& tag, const std::string& value) {
-    writeMapping(tag, *findRowOfTagKey(mappings, VQTagKey_Year), VQIntFormat(parseInt(value)));
-    // The day and the time were those of the old year.
-    for (const char* id : {"TDAT", "TIME"})
-        if (VQDateNormalize(readSource(tag, frame(id))).empty()) tag.remove(id);
+// Frames that hold more than texts.
+struct SpecialFrame {
+    std::string_view id;
+    std::string (*read)(const ID3v2FrameList&);
+    void (*write)(ID3v2FrameList&, const std::string&);
+};
+constexpr SpecialFrame specialFrames[] = {
+    {"COMM", readComment, writeComment}, {"PCNT", readPlayCounter, writePlayCounter},
+    {"PCST", readPodcast, writePodcast}, {"POPM", readRating, writeRating},
+    {"TCON", readGenre, writeGenre},     {"TLAN", readLanguage, writeLanguage},
+    {"TYER", readYear, writeYear},       {"USLT", readLyrics, writeLyrics},
+};
+
+const SpecialFrame* findSpecialFrame(std::string_view id) {
+    const auto* frame = std::ranges::find(specialFrames, id, &SpecialFrame::id);
+    return frame == std::end(specialFrames) ? nullptr : frame;
 }
 
 } // namespace
+
+Values ID3v2Tag::values(std::string_view name) const {
+    if (name.starts_with(':')) return m_frames.values("TXXX", name.substr(1));
+    if (name.starts_with('=')) return {readPerson(m_frames, name.substr(1))};
+    if (const SpecialFrame* frame = findSpecialFrame(name)) return {frame->read(m_frames)};
+    return m_frames.values(name);
+}
+
+// Of texts with a name that somebody has chosen the first one counts.
+std::string ID3v2Tag::text(std::string_view name) const {
+    if (!name.starts_with(':')) return FieldTag::text(name);
+    const Values all = values(name);
+    const auto first = std::ranges::find_if_not(all, &std::string::empty);
+    return first == all.end() ? std::string() : *first;
+}
+
+void ID3v2Tag::setValues(std::string_view name, const Values& values) {
+    if (name.starts_with(':'))
+        m_frames.setValues(values, "TXXX", name.substr(1));
+    else if (name.starts_with('='))
+        writePerson(m_frames, name.substr(1), VQStringListJoin(values));
+    else if (const SpecialFrame* frame = findSpecialFrame(name))
+        frame->write(m_frames, VQStringListJoin(values));
+    else
+        m_frames.setValues(values, name);
+}
 
 void ID3v2Tag::setVersion(ID3v2Version version) {
     if (m_frames.majorVersion() == int(version)) return;
@@ -487,60 +353,6 @@ void ID3v2Tag::storePicture(const TagPicture* old, const ByteVector& data,
 
 ByteVector ID3v2Tag::render(long room, long fileSize) const {
     return m_frames.render(room, fileSize);
-}
-
-std::string VQID3v2TagRead(const ID3v2FrameList& tag, VQTagKey key) {
-    if (const Mapping* mapping = findRowOfTagKey(mappings, key)) return readMapping(tag, *mapping);
-    if (const char* role = peopleRole(key)) return readPerson(tag, role);
-    switch (key) {
-        case VQTagKey_Genre:
-            return readGenre(tag);
-        case VQTagKey_Comment:
-            return readComment(tag);
-        case VQTagKey_Rating:
-            return readRating(tag);
-        case VQTagKey_IsPodcast:
-            return tag.find("PCST") ? "1" : "";
-        case VQTagKey_Language:
-            return readLanguage(tag);
-        case VQTagKey_Lyrics:
-            return readLyrics(tag);
-        case VQTagKey_MovementNumber:
-            return readMovementNumber(tag);
-        case VQTagKey_PlayCounter:
-            return readPlayCounter(tag);
-        default:
-            return {};
-    }
-}
-
-void VQID3v2TagWrite(ID3v2FrameList& tag, VQTagKey key, const std::string& text) {
-    const std::string value = VQTagValueNormalize(text, key);
-    if (key == VQTagKey_Year) return writeYear(tag, value);
-    if (const Mapping* mapping = findRowOfTagKey(mappings, key)) return writeMapping(tag, *mapping, value);
-    if (const char* role = peopleRole(key)) return writePerson(tag, role, value);
-    switch (key) {
-        case VQTagKey_Genre:
-            return writeGenre(tag, value);
-        case VQTagKey_Comment:
-            return writeComment(tag, value);
-        case VQTagKey_Rating:
-            return writeRating(tag, value);
-        case VQTagKey_IsPodcast:
-            if (value.empty()) return tag.remove("PCST");
-            if (!tag.find("PCST")) tag.add("PCST").setContent(ByteVector(4, '\0'), tag.version());
-            return;
-        case VQTagKey_Language:
-            return writeLanguage(tag, value);
-        case VQTagKey_Lyrics:
-            return writeLyrics(tag, value);
-        case VQTagKey_MovementNumber:
-            return writeMovementNumber(tag, value);
-        case VQTagKey_PlayCounter:
-            return writePlayCounter(tag, value);
-        default:
-            return;
-    }
 }
 
 } // namespace lorimel

@@ -3,114 +3,24 @@
 #include <id3v1genres.h>
 
 #include <algorithm>
-#include <array>
 #include <stdexcept>
 
 #include "tags/Bytes.h"
 #include "tags/MP4Atoms.h"
-#include "tags/TagDates.h"
 #include "tags/TagFormats.h"
-#include "tags/TagPlaces.h"
+#include "tags/TagText.h"
 #include "text/Characters.h"
 
 namespace lorimel {
 
 using TagLib::ByteVector;
 using TagLib::String;
-using Values = std::vector<MP4Tag::Value>;
 
 namespace {
 
 constexpr unsigned headSize = 8;
 constexpr std::size_t mostItems = 10'000;       // no song has that many
 constexpr char ownNames[] = "com.apple.iTunes"; // whose the free names are
-
-enum class Form { Text, Values, Number, Flag, Pair };
-
-struct Mapping {
-    VQTagKey key;
-    Form form;
-    std::array<const char*, 4> names;
-};
-// The keys that are missing here have rules of their own.
-constexpr Mapping mappings[] = {
-    {VQTagKey_Title, Form::Text, {"\251nam"}},
-    {VQTagKey_Artist, Form::Values, {"\251ART"}},
-    {VQTagKey_Album, Form::Text, {"\251alb"}},
-    {VQTagKey_Comment, Form::Text, {"\251cmt"}},
-    {VQTagKey_Track, Form::Pair, {"trkn"}},
-    {VQTagKey_Disc, Form::Pair, {"disk"}},
-    {VQTagKey_AlbumArtist, Form::Text, {"aART"}},
-    {VQTagKey_Tempo, Form::Number, {"tmpo"}},
-    {VQTagKey_InitialKey, Form::Text, {":initialkey"}},
-    {VQTagKey_Grouping, Form::Values, {"\251grp"}},
-    {VQTagKey_Copyright, Form::Text, {"cprt"}},
-    {VQTagKey_IsCompilation, Form::Flag, {"cpil"}},
-    {VQTagKey_IsPodcast, Form::Flag, {"pcst"}},
-    {VQTagKey_IsClassical, Form::Text, {":IS_CLASSICAL"}},
-    {VQTagKey_Composer, Form::Values, {"\251wrt"}},
-    {VQTagKey_Performer, Form::Values, {":Performer", ":PERFORMER_NAME"}},
-    {VQTagKey_Conductor, Form::Values, {":CONDUCTOR"}},
-    {VQTagKey_Ensemble, Form::Text, {":Ensemble"}},
-    {VQTagKey_Choir, Form::Text, {":CHOR"}},
-    {VQTagKey_Orchestra, Form::Text, {":ORCHESTRA"}},
-    {VQTagKey_Instrument, Form::Text, {":INSTRUMENT"}},
-    {VQTagKey_ClassicalNickname, Form::Text, {":CLASSICAL_NICKNAME"}},
-    {VQTagKey_ClassicalCatalog, Form::Text, {":CLASSICAL_CATALOG"}},
-    {VQTagKey_Movement, Form::Text, {"\251mvn"}},
-    {VQTagKey_Part, Form::Text, {":PART"}},
-    {VQTagKey_PartType, Form::Text, {":PART_TYPE"}},
-    {VQTagKey_PartNumber, Form::Text, {":PARTNUMBER"}},
-    {VQTagKey_Work, Form::Values, {"\251wrk"}},
-    {VQTagKey_WorkType, Form::Text, {":WORK_TYPE"}},
-    {VQTagKey_WorkOverall, Form::Text, {":OVERALL_WORK"}},
-    {VQTagKey_Opus, Form::Text, {":OPUS"}},
-    {VQTagKey_Ranking, Form::Text, {":RANKING"}},
-    {VQTagKey_SortChoir, Form::Text, {":CHOIR_SORT"}},
-    {VQTagKey_SortComposer, Form::Text, {"soco"}},
-    {VQTagKey_SortConductor, Form::Text, {":CONDUCTOR_SORT"}},
-    {VQTagKey_SortEnsemble, Form::Text, {":Ensemble Sort"}},
-    {VQTagKey_SortOrchestra, Form::Text, {":ORCHESTRA_SORT"}},
-    {VQTagKey_SortPerformer, Form::Text, {":PERFORMER_NAME_SORT"}},
-    {VQTagKey_EnergyLevel, Form::Text, {":energylevel"}},
-    {VQTagKey_Tags, Form::Values, {":TAGS"}},
-    {VQTagKey_ISRC, Form::Text, {":ISRC"}},
-    {VQTagKey_Label, Form::Text, {":LABEL"}},
-    {VQTagKey_AmazonId, Form::Text, {":ASIN"}},
-    {VQTagKey_BarCode, Form::Text, {":BARCODE"}},
-    {VQTagKey_Lyricist, Form::Values, {":LYRICIST"}},
-    {VQTagKey_Remixer, Form::Values, {":REMIXER"}},
-    {VQTagKey_Mixer, Form::Text, {":MIXER"}},
-    {VQTagKey_DJMixer, Form::Text, {":DJMIXER"}},
-    {VQTagKey_Producer, Form::Text, {":PRODUCER"}},
-    {VQTagKey_Engineer, Form::Text, {":ENGINEER"}},
-    {VQTagKey_Arranger, Form::Text, {":ARRANGER"}},
-    {VQTagKey_SortTitle, Form::Text, {"sonm"}},
-    {VQTagKey_SortArtist, Form::Text, {"soar"}},
-    {VQTagKey_SortAlbumArtist, Form::Text, {"soaa"}},
-    {VQTagKey_SortAlbum, Form::Text, {"soal"}},
-    {VQTagKey_SortArranger, Form::Text, {":ARRANGER_SORT"}},
-    {VQTagKey_SortLyricist, Form::Text, {":LYRICIST_SORT"}},
-    {VQTagKey_Language, Form::Text, {":LANGUAGE"}},
-    {VQTagKey_Mood, Form::Values, {"mood", ":MOOD"}},
-    {VQTagKey_PodcastCategory, Form::Values, {"catg"}},
-    {VQTagKey_PodcastId, Form::Text, {"pcid"}},
-    {VQTagKey_PodcastDescription, Form::Text, {"desc"}},
-    {VQTagKey_PodcastURL, Form::Text, {"purl"}},
-    {VQTagKey_CatalogNumber, Form::Text, {":CATALOGNUMBER", "cat#"}},
-    {VQTagKey_Lyrics, Form::Text, {"\251lyr"}},
-    {VQTagKey_OriginalArtist, Form::Text, {"\251ope", ":ORIGINALARTIST", ":ORIGINAL ARTIST"}},
-    {VQTagKey_OriginalLyricist, Form::Text, {"olyr", ":ORIGINALLYRICIST", ":ORIGINAL LYRICIST"}},
-    {VQTagKey_RadioStationName, Form::Text, {"rnam"}},
-    {VQTagKey_EncodedBy, Form::Text, {"\251too", ":tool", ":cdec", ":Encoding Params"}},
-    {VQTagKey_PlayCounter, Form::Text, {":PLAYCOUNTER", ":PLAY_COUNTER"}},
-    {VQTagKey_TrackSubtitle, Form::Text, {":SUBTITLE"}},
-    {VQTagKey_DiscSubtitle, Form::Text, {":DISCSUBTITLE"}},
-};
-
-std::span<const char* const> placesOf(const Mapping& mapping) {
-    return {mapping.names.begin(), std::find(mapping.names.begin(), mapping.names.end(), nullptr)};
-}
 
 // Calls the visitor with the type and the place of each atom inside. Answers where they end.
 template <typename Visitor>
@@ -132,133 +42,47 @@ void forEachValue(const ByteVector& item, Visitor&& visitor) {
     });
 }
 
-// Values
+// Items that hold no texts but numbers of so many bytes, or a number and its total.
+constexpr std::pair<std::string_view, unsigned> numbers[] = {
+    {"tmpo", 2}, {"cpil", 1},    {"pcst", 1},    {"rtng", 1}, {"stik", 1},
+    {"gnre", 2}, {"\251mvi", 2}, {"\251mvc", 2}, {"trkn", 8}, {"disk", 6}};
+constexpr unsigned smallestPair = 6;
 
-std::string textOf(const MP4Tag::Value& value) {
-    if (value.type == MP4Tag::UTF16) return String(value.data, String::UTF16BE).to8Bit(true);
-    if (value.type != MP4Tag::UTF8 && value.type != MP4Tag::Implicit) return {};
-    return std::string(value.data.data(), value.data.size());
+unsigned bytesOfNumber(std::string_view name) {
+    const auto* row = std::ranges::find(numbers, name, [](const auto& row) { return row.first; });
+    return row == std::end(numbers) ? 0 : row->second;
 }
 
 std::int64_t numberOf(const MP4Tag::Value& value) {
-    if (value.type == MP4Tag::UTF8) return parseInt(textOf(value));
+    if (value.type == MP4Tag::UTF8) return parseInt(viewOf(value.data));
     std::int64_t number = 0;
     for (const char byte : value.data.mid(0, 8)) number = number << 8 | static_cast<unsigned char>(byte);
     return number;
 }
 
-std::string readText(const MP4Tag& tag, const char* name) {
-    std::string text;
-    for (const MP4Tag::Value& value : tag.values(name)) {
-        const std::string part = textOf(value);
-        if (!text.empty() && !part.empty()) text += ' ';
-        text += part;
-    }
-    return text;
+std::string textOf(std::string_view name, const MP4Tag::Value& value) {
+    const unsigned size = bytesOfNumber(name);
+    if (size >= smallestPair)
+        return value.data.size() < smallestPair
+                   ? std::string()
+                   : VQIntPairFormat({value.data.toUShort(2u), value.data.toUShort(4u)});
+    if (name == "gnre") return TagLib::ID3v1::genre(int(numberOf(value)) - 1).to8Bit(true); // from 1 on
+    if (size > 0 || value.type == MP4Tag::Integer) return VQIntFormat(numberOf(value));
+    if (value.type == MP4Tag::UTF16) return String(value.data, String::UTF16BE).to8Bit(true);
+    const bool isText = value.type == MP4Tag::UTF8 || value.type == MP4Tag::Implicit;
+    return isText ? std::string(viewOf(value.data)) : std::string();
 }
 
-std::string readValues(const MP4Tag& tag, const char* name) {
-    std::vector<std::string> texts;
-    for (const MP4Tag::Value& value : tag.values(name)) texts.push_back(textOf(value));
-    return VQStringListJoin(texts);
-}
-
-std::int64_t readNumber(const MP4Tag& tag, const char* name) {
-    const Values values = tag.values(name);
-    return values.empty() ? 0 : numberOf(values.front());
-}
-
-IntPair readPair(const MP4Tag& tag, const char* name) {
-    const Values values = tag.values(name);
-    if (values.empty() || values.front().data.size() < 6) return {};
-    const ByteVector& data = values.front().data;
-    return {data.toUShort(2u), data.toUShort(4u)};
-}
-
-void writeText(MP4Tag& tag, const char* name, const std::string& text) {
-    tag.setValues(name, text.empty() ? Values() : Values{{MP4Tag::UTF8, bytesOf(text)}});
-}
-
-void writeValues(MP4Tag& tag, const char* name, const std::string& text) {
-    Values values;
-    for (const std::string& value : VQStringTokenize(text)) values.push_back({MP4Tag::UTF8, bytesOf(value)});
-    tag.setValues(name, values);
-}
-
-void writeNumber(MP4Tag& tag, const char* name, std::int64_t number) {
-    const int clamped = int(std::min<std::int64_t>(number, 0x7FFF));
-    tag.setValues(name,
-                  number <= 0 ? Values() : Values{{MP4Tag::Integer, ByteVector::fromShort(short(clamped))}});
-}
-
-void writeByte(MP4Tag& tag, const char* name, int number) {
-    tag.setValues(name, {{MP4Tag::Integer, ByteVector(1, char(number))}});
-}
-
-void writePair(MP4Tag& tag, const char* name, IntPair pair) {
-    if (pair == IntPair()) return tag.setValues(name, {});
-    const auto number = [](int value) {
-        return ByteVector::fromUInt(unsigned(std::min(value, 0xFFFF))).mid(2);
+MP4Tag::Value valueOf(std::string_view name, const std::string& text) {
+    const unsigned size = bytesOfNumber(name);
+    if (size == 0) return {MP4Tag::UTF8, bytesOf(text)};
+    const IntPair pair = VQIntPairParse(text);
+    const auto bytes = [](int value, int largest) {
+        return ByteVector::fromUInt(unsigned(std::min(value, largest)));
     };
-    ByteVector data = ByteVector(2, '\0') + number(pair.number) + number(pair.total);
-    if (std::string_view(name) == "trkn") data.append(ByteVector(2, '\0'));
-    tag.setValues(name, {{MP4Tag::Implicit, data}});
-}
-
-std::string readField(const MP4Tag& tag, const char* name, Form form) {
-    switch (form) {
-        case Form::Values:
-            return readValues(tag, name);
-        case Form::Number:
-        case Form::Flag:
-            return VQIntFormat(readNumber(tag, name));
-        case Form::Pair:
-            return VQIntPairFormat(readPair(tag, name));
-        default:
-            return readText(tag, name);
-    }
-}
-
-void writeField(MP4Tag& tag, const char* name, Form form, const std::string& value) {
-    switch (form) {
-        case Form::Values:
-            return writeValues(tag, name, value);
-        case Form::Number:
-            return writeNumber(tag, name, parseInt(value));
-        case Form::Flag:
-            return value.empty() ? tag.setValues(name, {}) : writeByte(tag, name, 1);
-        case Form::Pair:
-            return writePair(tag, name, VQIntPairParse(value));
-        default:
-            return writeText(tag, name, value);
-    }
-}
-
-// Fields with rules of their own
-
-std::string readGenre(const MP4Tag& tag) {
-    const std::string genre = readValues(tag, "\251gen");
-    const std::int64_t number = readNumber(tag, "gnre"); // as in ID3v1, but from 1 on
-    if (!genre.empty() || number < 1 || number > 255) return genre;
-    return TagLib::ID3v1::genre(int(number) - 1).to8Bit(true);
-}
-
-std::string readRating(const MP4Tag& tag) {
-    const int stars = VQRatingToStars(int(readNumber(tag, ":rating wmp")), 255);
-    return VQIntFormat(stars > 0 ? stars : VQRatingToStars(int(readNumber(tag, "rate")), 100));
-}
-
-std::string readMedia(const MP4Tag& tag) {
-    const std::string text = readText(tag, ":MEDIA");
-    if (tag.values("stik").empty()) return text;
-    const int kind = int(readNumber(tag, "stik"));
-    return VQMP4MediaKindParse(text) == kind ? text : VQMP4MediaKindName(kind);
-}
-
-void writeMedia(MP4Tag& tag, const std::string& text) {
-    const int kind = VQMP4MediaKindParse(text);
-    kind < 0 ? tag.setValues("stik", {}) : writeByte(tag, "stik", kind);
-    writeText(tag, ":MEDIA", text);
+    if (size < smallestPair) return {MP4Tag::Integer, bytes(pair.number, 0x7FFF).mid(4 - size)};
+    ByteVector data = bytes(pair.number, 0xFFFF) + bytes(pair.total, 0xFFFF).mid(2);
+    return {MP4Tag::Implicit, data.resize(size, '\0')};
 }
 
 constexpr std::pair<int, const char*> mediaKinds[] = {{0, "Movie"},    {1, "Music"},       {2, "Audiobook"},
@@ -289,7 +113,7 @@ int VQMP4MediaKindParse(std::string_view text) {
     return -1;
 }
 
-MP4Tag::MP4Tag(const ByteVector& items) {
+MP4Tag::MP4Tag(const ByteVector& items) : FieldTag(&TagField::mp4) {
     const unsigned end = forEachAtom(items, 0, [&](const ByteVector& type, unsigned position, unsigned size) {
         Item item = {std::string(type.data(), type.size()), items.mid(position, size)};
         if (type == "----") {
@@ -314,8 +138,8 @@ ByteVector MP4Tag::render(long, long) const {
     return joinBytes(atoms);
 }
 
-Values MP4Tag::values(std::string_view name) const {
-    Values values;
+std::vector<MP4Tag::Value> MP4Tag::data(std::string_view name) const {
+    std::vector<Value> values;
     for (const Item& item : m_items) {
         if (item.name != name) continue;
         forEachValue(item.atom, [&](unsigned start, unsigned length) {
@@ -328,7 +152,7 @@ Values MP4Tag::values(std::string_view name) const {
     return values;
 }
 
-void MP4Tag::setValues(std::string_view name, const Values& values) {
+void MP4Tag::setData(std::string_view name, const std::vector<Value>& values) {
     const auto isOld = [&](const Item& item) { return item.name == name; };
     const auto first = std::find_if(m_items.begin(), m_items.end(), isOld);
     const auto position = first - m_items.begin();
@@ -348,23 +172,52 @@ void MP4Tag::setValues(std::string_view name, const Values& values) {
                    {std::string(name), MP4Atoms::makeAtom(isFree ? "----" : name, content)});
 }
 
+FieldTag::Texts MP4Tag::values(std::string_view name) const {
+    if (name == "stik") return {mediaKind()};
+    Texts texts;
+    for (const Value& value : data(name)) texts.push_back(textOf(name, value));
+    return texts;
+}
+
+void MP4Tag::setValues(std::string_view name, const Texts& values) {
+    if (name == "stik") return setMediaKind(VQStringListJoin(values));
+    std::vector<Value> data;
+    // Names of genres say more than their numbers. What an advisory says is set back, and not removed.
+    if (name == "rtng" && values.empty() && !this->data(name).empty()) data = {valueOf(name, "0")};
+    if (name != "gnre")
+        for (const std::string& value : values) data.push_back(valueOf(name, value));
+    setData(name, data);
+}
+
+// The text, unless it means another kind than the number beside it.
+std::string MP4Tag::mediaKind() const {
+    const std::string text = this->text(":MEDIA");
+    const std::vector<Value> number = data("stik");
+    if (number.empty()) return text;
+    const int kind = int(numberOf(number.front()));
+    return VQMP4MediaKindParse(text) == kind ? text : VQMP4MediaKindName(kind);
+}
+
+void MP4Tag::setMediaKind(const std::string& text) {
+    const int kind = VQMP4MediaKindParse(text);
+    setData("stik", kind < 0 ? std::vector<Value>() : std::vector{valueOf("stik", std::to_string(kind))});
+    setValues(":MEDIA", text.empty() ? Texts() : Texts{text});
+}
+
+// The year stands in the same item as the date, and stays.
+void MP4Tag::store(VQTagKey key, const std::string& value) {
+    FieldTag::store(key, key == VQTagKey_ReleaseDate && value.empty() ? read(VQTagKey_Year) : value);
+}
+
 std::uint32_t MP4Tag::format() const {
     return TagFormat_MP4;
-}
-
-std::string MP4Tag::read(VQTagKey key) const {
-    return VQMP4TagRead(*this, key);
-}
-
-void MP4Tag::store(VQTagKey key, const std::string& value) {
-    VQMP4TagWrite(*this, key, value);
 }
 
 // They have no titles, and nobody knows what they show.
 std::vector<TagPicture> MP4Tag::pictures() const {
     std::vector<TagPicture> pictures;
     int place = 0;
-    for (const Value& value : values("covr")) {
+    for (const Value& value : data("covr")) {
         TagPicture picture;
         picture.data = value.data;
         picture.place = place++;
@@ -406,63 +259,6 @@ void MP4Tag::storePicture(const TagPicture* old, const ByteVector& data,
     }
     std::erase_if(m_items,
                   [](const Item& item) { return item.name == "covr" && item.atom.size() == headSize; });
-}
-
-std::string VQMP4TagRead(const MP4Tag& tag, VQTagKey key) {
-    if (const Mapping* mapping = findRowOfTagKey(mappings, key)) {
-        return readPlaces(placesOf(*mapping),
-                          [&](const char* name) { return readField(tag, name, mapping->form); });
-    }
-    switch (key) {
-        case VQTagKey_Genre:
-            return readGenre(tag);
-        case VQTagKey_Year:
-            return VQIntFormat(parseInt(readText(tag, "\251day")));
-        case VQTagKey_ReleaseDate:
-            return VQDateNormalize(readText(tag, "\251day"));
-        case VQTagKey_Rating:
-            return readRating(tag);
-        case VQTagKey_Media:
-            return readMedia(tag);
-        case VQTagKey_MovementNumber:
-            return VQIntPairFormat({int(readNumber(tag, "\251mvi")), int(readNumber(tag, "\251mvc"))});
-        case VQTagKey_Advisory:
-            return VQIntFormat(std::min<std::int64_t>(readNumber(tag, "rtng"), 2));
-        default:
-            return {};
-    }
-}
-
-void VQMP4TagWrite(MP4Tag& tag, VQTagKey key, const std::string& text) {
-    const std::string value = VQTagValueNormalize(text, key);
-    if (const Mapping* mapping = findRowOfTagKey(mappings, key)) {
-        for (const char* name : placesOf(*mapping)) writeField(tag, name, mapping->form, value);
-        return;
-    }
-    const IntPair pair = VQIntPairParse(value);
-    switch (key) {
-        case VQTagKey_Genre:
-            writeValues(tag, "\251gen", value);
-            return tag.setValues("gnre", {});
-        case VQTagKey_Year:
-            return writeText(tag, "\251day", value);
-        case VQTagKey_ReleaseDate:
-            // The year stands in the same item, and stays.
-            return writeText(tag, "\251day", value.empty() ? VQMP4TagRead(tag, VQTagKey_Year) : value);
-        case VQTagKey_Rating:
-            writeText(tag, "rate", VQIntFormat(VQRatingFromStars(pair.number, 100)));
-            return writeText(tag, ":rating wmp", VQIntFormat(VQRatingFromStars(pair.number, 255)));
-        case VQTagKey_Media:
-            return writeMedia(tag, value);
-        case VQTagKey_MovementNumber:
-            writeNumber(tag, "\251mvi", pair.number);
-            return writeNumber(tag, "\251mvc", pair.total);
-        case VQTagKey_Advisory:
-            if (pair.number > 0 || !tag.values("rtng").empty()) writeByte(tag, "rtng", pair.number);
-            return;
-        default:
-            return;
-    }
 }
 
 } // namespace lorimel

@@ -1,10 +1,10 @@
 #include "tags/RIFFInfo.h"
 
 #include <algorithm>
-#include <array>
 
+#include "tags/Bytes.h"
 #include "tags/TagFormats.h"
-#include "tags/TagPlaces.h"
+#include "tags/TagText.h"
 
 namespace lorimel {
 
@@ -14,57 +14,6 @@ namespace {
 
 constexpr unsigned headSize = 8;
 
-enum class Form { Text, Number, Stars };
-
-struct Mapping {
-    VQTagKey key;
-    std::array<std::string_view, 2> ids;
-    Form form = Form::Text;
-};
-constexpr Mapping mappings[] = {
-    {VQTagKey_Title, {"INAM"}},
-    {VQTagKey_Artist, {"IART", "ISTR"}},
-    {VQTagKey_Album, {"IPRD"}},
-    {VQTagKey_Genre, {"IGNR"}},
-    {VQTagKey_Year, {"ICRD"}, Form::Number},
-    {VQTagKey_Comment, {"ICMT"}},
-    {VQTagKey_Track, {"ITRK", "IPRT"}}, // the second one without the total
-    {VQTagKey_Disc, {"IFRM"}},
-    {VQTagKey_AlbumArtist, {"iaar"}},
-    {VQTagKey_Tempo, {"IBPM"}},
-    {VQTagKey_Copyright, {"ICOP"}},
-    {VQTagKey_Rating, {"IRTD"}, Form::Stars},
-    {VQTagKey_Composer, {"IMUS"}},
-    {VQTagKey_ISRC, {"ISRC"}},
-    {VQTagKey_Lyricist, {"IWRI"}},
-    {VQTagKey_Producer, {"IPRO"}},
-    {VQTagKey_EncodedBy, {"IENC", "ISFT"}},
-};
-
-std::string readForm(const std::string& text, Form form) {
-    switch (form) {
-        case Form::Text:
-            return text;
-        case Form::Number:
-            return VQIntFormat(parseInt(text));
-        case Form::Stars:
-            return VQIntFormat(VQRatingToStars(int(parseInt(text)), 100));
-    }
-    return {};
-}
-
-std::string writeForm(const std::string& value, Form form) {
-    switch (form) {
-        case Form::Text:
-            return value;
-        case Form::Number:
-            return VQIntFormat(parseInt(value));
-        case Form::Stars:
-            return VQIntFormat(VQRatingFromStars(int(parseInt(value)), 100));
-    }
-    return {};
-}
-
 template <typename Entries>
 auto findEntry(Entries& entries, std::string_view id) {
     return std::find_if(entries.begin(), entries.end(), [&](const auto& entry) { return entry.id == id; });
@@ -72,7 +21,7 @@ auto findEntry(Entries& entries, std::string_view id) {
 
 } // namespace
 
-RIFFInfo::RIFFInfo(const ByteVector& content) {
+RIFFInfo::RIFFInfo(const ByteVector& content) : FieldTag(&TagField::info) {
     const auto isId = [](const ByteVector& id) {
         return std::all_of(id.begin(), id.end(), [](char byte) { return byte > 32 && byte < 127; });
     };
@@ -103,52 +52,23 @@ ByteVector RIFFInfo::render(long, long) const {
     return content + m_rest;
 }
 
-std::string RIFFInfo::text(std::string_view id) const {
+FieldTag::Texts RIFFInfo::values(std::string_view id) const {
     const auto entry = findEntry(m_entries, id);
-    return entry == m_entries.end() ? std::string()
-                                    : decodeTagText({entry->bytes.data(), entry->bytes.size()});
+    return entry == m_entries.end() ? Texts() : Texts{decodeTagText(viewOf(entry->bytes))};
 }
 
-void RIFFInfo::setText(std::string_view id, const std::string& text) {
+void RIFFInfo::setValues(std::string_view id, const Texts& values) {
     auto entry = findEntry(m_entries, id);
-    if (text.empty()) {
+    if (values.empty()) {
         if (entry != m_entries.end()) m_entries.erase(entry);
         return;
     }
     if (entry == m_entries.end()) entry = m_entries.insert(entry, {std::string(id), {}});
-    entry->bytes = ByteVector(text.c_str(), unsigned(text.size()) + 1);
+    entry->bytes = bytesOf(VQStringListJoin(values) + '\0');
 }
 
 std::uint32_t RIFFInfo::format() const {
     return TagFormat_Info;
-}
-
-std::string RIFFInfo::read(VQTagKey key) const {
-    return VQRIFFInfoTagRead(*this, key);
-}
-
-bool RIFFInfo::canHold(VQTagKey key, const std::string& value) const {
-    return value.empty() || findRowOfTagKey(mappings, key);
-}
-
-void RIFFInfo::store(VQTagKey key, const std::string& value) {
-    VQRIFFInfoTagWrite(*this, key, value);
-}
-
-std::string VQRIFFInfoTagRead(const RIFFInfo& info, VQTagKey key) {
-    const Mapping* mapping = findRowOfTagKey(mappings, key);
-    if (!mapping) return {};
-    return readPlaces<std::string_view>(
-        mapping->ids, [&](std::string_view id) { return readForm(info.text(id), mapping->form); });
-}
-
-void VQRIFFInfoTagWrite(RIFFInfo& info, VQTagKey key, const std::string& text) {
-    const Mapping* mapping = findRowOfTagKey(mappings, key);
-    if (!mapping) return;
-    const std::string value = VQTagValueNormalize(text, key);
-    for (const std::string_view id : mapping->ids)
-        if (!id.empty()) info.setText(id, writeForm(value, mapping->form));
-    if (key == VQTagKey_Track) info.setText("IPRT", VQIntFormat(VQIntPairParse(value).number));
 }
 
 } // namespace lorimel

@@ -5,8 +5,9 @@
 namespace lorimel {
 
 void Tag::write(VQTagKey key, const std::string& value) {
-    if (isSameTagValue(read(key), value, key)) return;
-    store(key, VQTagValueNormalize(value, key));
+    const std::string stored = VQTagValueNormalize(value, key);
+    if (read(key) == stored) return;
+    store(key, stored);
     m_isChanged = true;
 }
 

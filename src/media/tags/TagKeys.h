@@ -1,7 +1,5 @@
 #pragma once
 
-#include <algorithm>
-#include <cstddef>
 #include <cstdint>
 
 namespace lorimel {
@@ -95,12 +93,5 @@ enum VQTagKey : std::uint32_t {
     VQTagKey_First = VQTagKey_Title,
     VQTagKey_Last = VQTagKey_DiscSubtitle,
 };
-
-// The row of the key in a table of what a format calls its fields; null when there is none.
-template <typename Row, std::size_t count>
-const Row* findRowOfTagKey(const Row (&rows)[count], VQTagKey key) {
-    const Row* row = std::find_if(rows, rows + count, [&](const Row& each) { return each.key == key; });
-    return row == rows + count ? nullptr : row;
-}
 
 } // namespace lorimel

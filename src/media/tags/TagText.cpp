@@ -36,26 +36,6 @@ std::string normalizeYear(const std::string& text) {
     return year > 0 ? text : std::string();
 }
 
-// What the record of a song keeps of a value: "2019" of "2019-05-01", "3" of "03".
-std::string recordText(VQTagKey key, const std::string& text) {
-    switch (key) {
-        case VQTagKey_Year:
-        case VQTagKey_Rating:
-        case VQTagKey_PlayCounter:
-        case VQTagKey_IsCompilation:
-        case VQTagKey_IsPodcast:
-        case VQTagKey_IsClassical:
-        case VQTagKey_Advisory:
-            return VQIntFormat(parseInt(text));
-        case VQTagKey_Track:
-        case VQTagKey_Disc:
-        case VQTagKey_MovementNumber:
-            return VQIntPairFormat(VQIntPairParse(text));
-        default:
-            return text;
-    }
-}
-
 } // namespace
 
 std::vector<std::string> VQStringTokenize(std::string_view text, std::string_view extraDelimiters) {
@@ -65,11 +45,11 @@ std::vector<std::string> VQStringTokenize(std::string_view text, std::string_vie
     return values;
 }
 
-std::string VQStringListJoin(const std::vector<std::string>& values) {
+std::string VQStringListJoin(const std::vector<std::string>& values, std::string_view separator) {
     std::string text;
     for (const std::string& value : values) {
         if (value.empty()) continue;
-        if (!text.empty()) text += "; ";
+        if (!text.empty()) text += separator;
         text += value;
     }
     return text;
@@ -152,10 +132,6 @@ std::string VQTagValueNormalize(const std::string& value, VQTagKey key) {
         default:
             return value;
     }
-}
-
-bool isSameTagValue(const std::string& a, const std::string& b, VQTagKey key) {
-    return a == b || recordText(key, a) == recordText(key, b);
 }
 
 int VQRatingToStars(int rating, int scale) {

@@ -16,8 +16,8 @@ namespace lorimel {
 // characters. Empty values are left out.
 std::vector<std::string> VQStringTokenize(std::string_view text, std::string_view extraDelimiters = {});
 
-// Joins what is not empty with "; ".
-std::string VQStringListJoin(const std::vector<std::string>& values);
+// Joins what is not empty.
+std::string VQStringListJoin(const std::vector<std::string>& values, std::string_view separator = "; ");
 
 // A number and its total.
 struct IntPair {
@@ -48,9 +48,6 @@ std::optional<std::string> tagTextToLatin1(std::string_view text);
 // The form in which the value of a key is stored: "007" is no track number, "7" is. What cannot be stored
 // becomes empty.
 std::string VQTagValueNormalize(const std::string& value, VQTagKey key);
-
-// True when a song's record shows the same for both: "2019" for "2019-05-01", "3" for "03".
-bool isSameTagValue(const std::string& a, const std::string& b, VQTagKey key);
 
 // Ratings on a scale from 0 to `scale`, and 0 to 5 stars.
 int VQRatingToStars(int rating, int scale);

@@ -157,7 +157,7 @@ void VQTagLibPropertyFile::setValue(VQTagKey key, const std::string& value) {
     readWhole();
     m_edits[key] = value;
     bool isHeld = VQTagValueNormalize(value, key).empty();
-    const bool isShown = isSameTagValue(readValue(key), value, key);
+    const bool isShown = readValue(key) == VQTagValueNormalize(value, key);
     for (Part& part : m_parts) {
         Tag& tag = *part.tag;
         if (part.role == Part::Hidden && isShown) continue; // nobody has seen what it says

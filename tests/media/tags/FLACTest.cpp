@@ -161,21 +161,21 @@ TEST_F(FLAC, ReadsACommentThatClaimsTooMuch) {
 
 TEST_F(FLAC, StoresValuesWhereOthersLookForThem) {
     XiphComment comment;
-    VQXiphTagWrite(comment, VQTagKey_Track, "3/12");
-    VQXiphTagWrite(comment, VQTagKey_Artist, "A; B");
-    VQXiphTagWrite(comment, VQTagKey_Rating, "3");
+    comment.write(VQTagKey_Track, "3/12");
+    comment.write(VQTagKey_Artist, "A; B");
+    comment.write(VQTagKey_Rating, "3");
     EXPECT_THAT(comment.values("tracknumber"), ElementsAre("3/12"));
     EXPECT_THAT(comment.values("TRACKTOTAL"), ElementsAre("12"));
     EXPECT_THAT(comment.values("ARTIST"), ElementsAre("A", "B"));
     EXPECT_THAT(comment.values("RATING"), ElementsAre("60"));
     EXPECT_THAT(comment.values("RATING WMP"), ElementsAre("153"));
-    VQXiphTagWrite(comment, VQTagKey_Track, "3");
+    comment.write(VQTagKey_Track, "3");
     EXPECT_TRUE(comment.values("TRACKTOTAL").empty());
-    comment.setValues("TOTALTRACKS", {"12"}); // where others keep it, the number stands alone
-    VQXiphTagWrite(comment, VQTagKey_Track, "4/10");
-    EXPECT_THAT(comment.values("TRACKNUMBER"), ElementsAre("4"));
+    comment.setValues("TOTALTRACKS", {"12"}); // where others keep it
+    comment.write(VQTagKey_Track, "4/10");
+    EXPECT_THAT(comment.values("TRACKNUMBER"), ElementsAre("4/10"));
     EXPECT_THAT(comment.values("TOTALTRACKS"), ElementsAre("10"));
-    VQXiphTagWrite(comment, VQTagKey_Track, "0/10"); // the total outlives the number
+    comment.write(VQTagKey_Track, "0/10"); // the total outlives the number
     EXPECT_EQ(comment.read(VQTagKey_Track), "0/10");
 }
 
@@ -183,10 +183,10 @@ TEST_F(FLAC, EveryNameOfAFieldIsWrittenAndCleared) {
     XiphComment comment;
     comment.setValues("LABEL", {"A"});
     comment.setValues("PUBLISHER", {"B"});
-    VQXiphTagWrite(comment, VQTagKey_Label, "C");
+    comment.write(VQTagKey_Label, "C");
     for (const char* name : {"LABEL", "PUBLISHER", "ORGANIZATION"})
         EXPECT_THAT(comment.values(name), ElementsAre("C")) << name;
-    VQXiphTagWrite(comment, VQTagKey_Label, "");
+    comment.write(VQTagKey_Label, "");
     EXPECT_TRUE(comment.isEmpty());
 }
 

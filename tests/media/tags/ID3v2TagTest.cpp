@@ -22,10 +22,11 @@ class ID3v2TagTest : public testing::Test {
     void load(const QByteArray& bytes) {
         const QString path = folder.write(u"tag"_s, bytes);
         TagFileStream stream(path.toStdString());
-        tag.read(stream, 0, stream.length());
+        tag = {};
+        tag.frames().read(stream, 0, stream.length());
     }
-    std::string read(VQTagKey key) const { return VQID3v2TagRead(tag, key); }
-    void write(VQTagKey key, const char* text) { VQID3v2TagWrite(tag, key, text); }
+    std::string read(VQTagKey key) const { return tag.read(key); }
+    void write(VQTagKey key, const char* text) { tag.write(key, text); }
 
     RawID3v2::Frames frames() const {
         const TagLib::ByteVector bytes = tag.render(0, 0);
@@ -39,7 +40,7 @@ class ID3v2TagTest : public testing::Test {
     }
 
     TempFolder folder;
-    ID3v2FrameList tag;
+    ID3v2Tag tag;
 };
 
 QByteArray note(const char* language, const char* description, const char* text) {
@@ -50,13 +51,13 @@ QByteArray note(const char* language, const char* description, const char* text)
 
 TEST_F(ID3v2TagTest, EveryFieldReadsBackWhatWasWritten) {
     for (const auto version : {ID3v2Version::v3, ID3v2Version::v4}) {
-        tag.convert(version);
+        tag.setVersion(version);
         for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
             write(VQTagKey(key), sampleValue(key).c_str());
         for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
             EXPECT_EQ(read(VQTagKey(key)), sampleValue(key)) << key;
         for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key) write(VQTagKey(key), " ");
-        EXPECT_TRUE(tag.frames().empty());
+        EXPECT_TRUE(tag.isEmpty());
     }
     EXPECT_EQ(read(VQTagKey(0)), "");
     EXPECT_EQ(read(VQTagKey(80)), "");
@@ -212,7 +213,7 @@ TEST_F(ID3v2TagTest, ConvertsWhatLooksOtherwiseInAnotherVersion) {
         {"TORY", latin1({"1971"})}, {"IPLS", latin1({"mix", "Max"})},   {"RVAD", "volume"},
         {"APIC", picture},          {"PCNT", QByteArray("\3\0\0\1", 4)}};
     load(3, of3);
-    tag.convert(ID3v2Version::v4);
+    tag.setVersion(ID3v2Version::v4);
     RawID3v2::Frames sorted = frames();
     std::sort(sorted.begin(), sorted.end());
     EXPECT_EQ(sorted, (RawID3v2::Frames{{"APIC", picture},
@@ -221,7 +222,7 @@ TEST_F(ID3v2TagTest, ConvertsWhatLooksOtherwiseInAnotherVersion) {
                                         {"TDOR", latin1({"1971"})},
                                         {"TDRC", latin1({"2001-05-17T10:30"})},
                                         {"TIPL", latin1({"mix", "Max"})}}));
-    tag.convert(ID3v2Version::v3);
+    tag.setVersion(ID3v2Version::v3);
     for (const auto& [id, text] :
          {std::pair("TYER", u"2001"_s), {"TDAT", u"1705"_s}, {"TIME", u"1030"_s}, {"TORY", u"1971"_s}})
         EXPECT_EQ(contents(id), QByteArrayList{RawID3v2::text({text})}) << id;
@@ -233,7 +234,7 @@ TEST_F(ID3v2TagTest, PackedFramesCanBeReadInAnotherVersion) {
     load(
         RawID3v2::tag(3, RawID3v2::frame(3, "TPE1", qCompress(latin1({"Artist"})), QByteArray("\0\x80", 2))));
     for (const ID3v2Version version : {ID3v2Version::v3, ID3v2Version::v4, ID3v2Version::v3}) {
-        tag.convert(version);
+        tag.setVersion(version);
         EXPECT_EQ(read(VQTagKey_Artist), "Artist") << int(version);
     }
 }
@@ -244,13 +245,13 @@ TEST_F(ID3v2TagTest, WhatCannotBeReadStaysInAnotherVersion) {
                          "2010",
                      day = latin1({"0304"});
     load(3, {{"TYER", unknown}, {"TDAT", day}, {"TORY", unknown}});
-    tag.convert(ID3v2Version::v4);
+    tag.setVersion(ID3v2Version::v4);
     EXPECT_EQ(frames(), (RawID3v2::Frames{{"TYER", unknown}, {"TDAT", day}, {"TORY", unknown}}));
 
     // Of two years the other one stays, too.
     const QByteArray year = latin1({"2001"}), other = latin1({"2011"});
     load(3, {{"TYER", year}, {"TYER", other}});
-    tag.convert(ID3v2Version::v4);
+    tag.setVersion(ID3v2Version::v4);
     EXPECT_EQ(frames(), (RawID3v2::Frames{{"TYER", other}, {"TDRC", year}}));
 }
 

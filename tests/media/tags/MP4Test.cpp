@@ -216,24 +216,23 @@ TEST_F(MP4, EveryFieldReadsBackWhatWasWritten) {
         return key == VQTagKey_Tempo ? "120" : key == VQTagKey_Year ? "2019" : sampleValue(key);
     };
     for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
-        VQMP4TagWrite(tag, VQTagKey(key), value(key));
+        tag.write(VQTagKey(key), value(key));
     const MP4Tag again(tag.render());
     for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
-        EXPECT_EQ(VQMP4TagRead(again, VQTagKey(key)), value(key)) << key;
-    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key)
-        VQMP4TagWrite(tag, VQTagKey(key), {});
+        EXPECT_EQ(again.read(VQTagKey(key)), value(key)) << key;
+    for (std::uint32_t key = VQTagKey_First; key <= VQTagKey_Last; ++key) tag.write(VQTagKey(key), {});
     EXPECT_EQ(tag.fieldCount(), 1); // "rtng" stays, as 0
-    EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Advisory), "");
+    EXPECT_EQ(tag.read(VQTagKey_Advisory), "");
 }
 
 TEST_F(MP4, YearAndReleaseDateShareAnItem) {
     MP4Tag tag;
-    VQMP4TagWrite(tag, VQTagKey_Year, "1999");
-    VQMP4TagWrite(tag, VQTagKey_ReleaseDate, "");
-    EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Year), "1999");
-    VQMP4TagWrite(tag, VQTagKey_ReleaseDate, "2019-03-07");
-    EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Year), "2019");
-    VQMP4TagWrite(tag, VQTagKey_Year, "");
+    tag.write(VQTagKey_Year, "1999");
+    tag.write(VQTagKey_ReleaseDate, "");
+    EXPECT_EQ(tag.read(VQTagKey_Year), "1999");
+    tag.write(VQTagKey_ReleaseDate, "2019-03-07");
+    EXPECT_EQ(tag.read(VQTagKey_Year), "2019");
+    tag.write(VQTagKey_Year, "");
     EXPECT_TRUE(tag.isEmpty());
 
     const std::tuple<VQTagKey, const char*, const char*> changes[] = {
@@ -283,10 +282,10 @@ TEST_F(MP4, TellsTheKindOfMedia) {
                                                                        {nullptr, "Vinyl", "Vinyl"}};
     for (const auto& [kind, text, shown] : kinds) {
         MP4Tag tag;
-        VQMP4TagWrite(tag, VQTagKey_Media, text);
-        tag.setValues("stik", kind ? std::vector<MP4Tag::Value>{{MP4Tag::Integer, kind}}
-                                   : std::vector<MP4Tag::Value>());
-        EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Media), shown) << text;
+        tag.write(VQTagKey_Media, text);
+        tag.setData("stik", kind ? std::vector<MP4Tag::Value>{{MP4Tag::Integer, kind}}
+                                 : std::vector<MP4Tag::Value>());
+        EXPECT_EQ(tag.read(VQTagKey_Media), shown) << text;
     }
     const std::pair<const char*, int> texts[] = {
         {"Music Video", 6}, {"movie", 0}, {"Normal", 1}, {"Podcast", -1}, {"", -1}};
@@ -295,27 +294,27 @@ TEST_F(MP4, TellsTheKindOfMedia) {
 
 TEST_F(MP4, ReadsRatingsAndReplacesTheFirstPicture) {
     MP4Tag tag;
-    tag.setValues("rate", {{MP4Tag::Integer, TagLib::ByteVector("\0\74", 2)}});
-    EXPECT_EQ(VQMP4TagRead(tag, VQTagKey_Rating), "3");
-    VQMP4TagWrite(tag, VQTagKey_Rating, "4");
-    EXPECT_EQ(tag.values("rate").front().data, TagLib::ByteVector("80"));
-    EXPECT_EQ(tag.values(":rating wmp").front().data, TagLib::ByteVector("204"));
+    tag.setData("rate", {{MP4Tag::Integer, TagLib::ByteVector("\0\74", 2)}});
+    EXPECT_EQ(tag.read(VQTagKey_Rating), "3");
+    tag.write(VQTagKey_Rating, "4");
+    EXPECT_EQ(tag.text("rate"), "80");
+    EXPECT_EQ(tag.text(":rating wmp"), "204");
 
     const TagLib::ByteVector jpeg("\xFF\xD8\xFF\xE0", 4), png("\x89PNG\r\n\x1A\n", 8);
-    tag.setValues("covr", {{MP4Tag::JPEG, jpeg}, {MP4Tag::JPEG, jpeg}});
+    tag.setData("covr", {{MP4Tag::JPEG, jpeg}, {MP4Tag::JPEG, jpeg}});
     tag.writePicture(&tag.pictures().front(), png, nullptr);
-    EXPECT_EQ(tag.values("covr").size(), 2u);
-    EXPECT_EQ(tag.values("covr").front().type, MP4Tag::PNG);
-    EXPECT_EQ(tag.values("covr").back().data, jpeg);
+    EXPECT_EQ(tag.data("covr").size(), 2u);
+    EXPECT_EQ(tag.data("covr").front().type, MP4Tag::PNG);
+    EXPECT_EQ(tag.data("covr").back().data, jpeg);
 }
 
 TEST_F(MP4, EveryItemOfAFieldIsWrittenAndCleared) {
     MP4Tag tag;
-    tag.setValues(":CATALOGNUMBER", {{MP4Tag::UTF8, "A"}});
-    tag.setValues("cat#", {{MP4Tag::UTF8, "B"}});
-    VQMP4TagWrite(tag, VQTagKey_CatalogNumber, "C");
-    for (const char* name : {":CATALOGNUMBER", "cat#"}) EXPECT_EQ(tag.values(name).front().data, "C") << name;
-    VQMP4TagWrite(tag, VQTagKey_CatalogNumber, "");
+    tag.setValues(":CATALOGNUMBER", {"A"});
+    tag.setValues("cat#", {"B"});
+    tag.write(VQTagKey_CatalogNumber, "C");
+    for (const char* name : {":CATALOGNUMBER", "cat#"}) EXPECT_EQ(tag.text(name), "C") << name;
+    tag.write(VQTagKey_CatalogNumber, "");
     EXPECT_TRUE(tag.isEmpty());
 }
 

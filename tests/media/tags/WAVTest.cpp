@@ -106,15 +106,15 @@ TEST_F(WAV, UsesTheFieldsOfOtherPrograms) {
         {VQTagKey_AlbumArtist, "A", "iaar", "A"}, {VQTagKey_EncodedBy, "A", "ISFT", "A"},
     };
     for (const auto& [key, value, id, text] : written) {
-        list.setText(id, "1");
-        VQRIFFInfoTagWrite(list, key, value);
+        list.setValues(id, {"1"});
+        list.write(key, value);
         EXPECT_EQ(list.text(id), text);
-        VQRIFFInfoTagWrite(list, key, {});
+        list.write(key, {});
         EXPECT_TRUE(list.isEmpty());
     }
-    list.setText("ISBJ", "Trains");
-    VQRIFFInfoTagWrite(list, VQTagKey_AlbumArtist, "A");
-    VQRIFFInfoTagWrite(list, VQTagKey_AlbumArtist, {});
+    list.setValues("ISBJ", {"Trains"});
+    list.write(VQTagKey_AlbumArtist, "A");
+    list.write(VQTagKey_AlbumArtist, {});
     EXPECT_EQ(list.text("ISBJ"), "Trains");
     const std::tuple<const char*, const char*, VQTagKey, const char*> read[] = {
         {"IRTD", "99", VQTagKey_Rating, "4"},         {"IRTD", "100", VQTagKey_Rating, "5"},
