@@ -19,7 +19,7 @@ constexpr TagField fields[] = {
     {VQTagKey_Comment, Text, "COMM", "\251cmt", "COMMENT|DESCRIPTION", "ICMT", "Comment"},
     {VQTagKey_Track, Pair, "TRCK", "trkn", "TRACKNUMBER|TRACKNUM|/TRACKTOTAL|?/TOTALTRACKS", "ITRK|#IPRT",
      "Track"},
-    {VQTagKey_Disc, Pair, "TPOS", "disk", "DISCNUMBER|/DISCTOTAL|?/TOTALDISCS", "", "Disc"},
+    {VQTagKey_Disc, Pair, "TPOS", "disk", "DISCNUMBER|/DISCTOTAL|?/TOTALDISCS", "IFRM", "Disc"},
     {VQTagKey_AlbumArtist, Text, "TPE2", "aART", "ALBUMARTIST|ALBUMARTIST2", "iaar",
      "Album Artist|AlbumArtist"},
     {VQTagKey_Tempo, Text, "TBPM", "tmpo", "BPM", "IBPM", "BPM"},

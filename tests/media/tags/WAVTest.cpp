@@ -117,9 +117,9 @@ TEST_F(WAV, UsesTheFieldsOfOtherPrograms) {
     list.write(VQTagKey_AlbumArtist, {});
     EXPECT_EQ(list.text("ISBJ"), "Trains");
     const std::tuple<const char*, const char*, VQTagKey, const char*> read[] = {
-        {"IRTD", "99", VQTagKey_Rating, "4"},         {"IRTD", "100", VQTagKey_Rating, "5"},
-        {"ISHP", "100", VQTagKey_Rating, ""},         // its sharpness
-        {"ISBJ", "Trains", VQTagKey_AlbumArtist, ""}, // its subject
+        {"IFRM", "2/3", VQTagKey_Disc, "2/3"},        {"IRTD", "99", VQTagKey_Rating, "4"},
+        {"IRTD", "100", VQTagKey_Rating, "5"},        {"ISHP", "100", VQTagKey_Rating, ""}, // its sharpness
+        {"ISBJ", "Trains", VQTagKey_AlbumArtist, ""},                                       // its subject
         {"IPRT", "7", VQTagKey_Track, "7"},           {"ISTR", "B\xE9la", VQTagKey_Artist, "Béla"},
     };
     for (const auto& [id, text, key, value] : read)
