@@ -6,12 +6,14 @@
 #include <algorithm>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <utility>
 #include <vector>
 
 #include "files/Url.h"
 #include "platform/AppInfo.h"
 #include "platform/Clock.h"
+#include "text/Characters.h"
 
 namespace lorimel {
 
@@ -159,10 +161,8 @@ class Transfer {
 
         set(CURLOPT_WRITEFUNCTION, &callMember<&Transfer::takeBody>);
         set(CURLOPT_WRITEDATA, this);
-        if (request.headerSink) {
-            set(CURLOPT_HEADERFUNCTION, &callMember<&Transfer::takeHeader>);
-            set(CURLOPT_HEADERDATA, this);
-        }
+        set(CURLOPT_HEADERFUNCTION, &callMember<&Transfer::takeHeader>);
+        set(CURLOPT_HEADERDATA, this);
     }
 
     // What libcurl calls. A block that is not taken whole ends the transfer.
@@ -177,8 +177,9 @@ class Transfer {
     }
 
     bool takeHeader(std::string_view line) {
-        m_request.headerSink(line);
-        return true;
+        if (m_request.headerSink) m_request.headerSink(line);
+        m_isCircle = isRedirect(line) && !m_redirects.insert(std::string(line)).second;
+        return !m_isCircle;
     }
 
     bool takeBody(std::string_view bytes) {
@@ -236,6 +237,7 @@ class Transfer {
         CURLM* const multi = m_channel->multi.get();
         CURL* const easy = m_channel->easy.get();
         m_received = 0;
+        m_redirects.clear();
         if (curl_multi_add_handle(multi, easy) != CURLM_OK) return CURLE_FAILED_INIT;
         int result = CURLE_ABORTED_BY_CALLBACK, running = 1;
         while (running > 0 && !isStopped()) {
@@ -248,6 +250,7 @@ class Transfer {
         int left = 0;
         if (const CURLMsg* message = curl_multi_info_read(multi, &left)) result = message->data.result;
         if (result == CURLE_WRITE_ERROR && isStopped()) result = CURLE_ABORTED_BY_CALLBACK;
+        if (result == CURLE_WRITE_ERROR && m_isCircle) result = CURLE_TOO_MANY_REDIRECTS;
         curl_multi_remove_handle(multi, easy);
         return result;
     }
@@ -267,7 +270,8 @@ class Transfer {
     std::unique_ptr<Channel> m_channel;
     curl_slist* m_headers = nullptr;
     std::size_t m_received = 0;
-    bool m_hasFedSink = false;
+    std::set<std::string> m_redirects; // of this try
+    bool m_hasFedSink = false, m_isCircle = false;
 };
 
 } // namespace
@@ -284,6 +288,10 @@ bool VQTagLibNetworkHTTPPerform(VQTagLibNetworkRequest& request) {
     const auto result = CURLcode(request.curlResult);
     request.errorText = result == CURLE_OK ? "" : curl_easy_strerror(result);
     return result == CURLE_OK;
+}
+
+bool isRedirect(std::string_view headerLine) {
+    return equalsIgnoringCase(headerLine.substr(0, 9), "location:");
 }
 
 std::string VQCurlEscapeString(std::string_view text) {

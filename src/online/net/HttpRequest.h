@@ -42,6 +42,8 @@ struct VQTagLibNetworkRequest {
 // is up to the caller. False after a stop, too.
 bool VQTagLibNetworkHTTPPerform(VQTagLibNetworkRequest& request);
 
+bool isRedirect(std::string_view headerLine);
+
 // For values in a query.
 std::string VQCurlEscapeString(std::string_view text);
 

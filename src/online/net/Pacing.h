@@ -50,6 +50,7 @@ class VQNetworkPacing {
 
     // These belong to who has the turn. False when the job was stopped or the host is left alone.
     bool wait(VQProcessInterface& process) const;
+    void waitBeforeRedirect(VQProcessInterface& process) const { process.wait(m_minIntervalMs); }
     void markRequest();
     void markFirstByte() { m_hasAnswered = true; }
     void markFailures(int tries) { m_failures += tries; }

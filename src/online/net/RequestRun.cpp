@@ -40,7 +40,10 @@ bool VQTagLibNetworkRequestInterfaceGeneric::perform(VQProcessInterface& process
     };
     m_output.clear();
     m_request.cancelTest = [&] { return process.isStopRequested() || isSilent(); };
-    m_request.headerSink = [this](std::string_view) { pacing()->markFirstByte(); };
+    m_request.headerSink = [&](std::string_view line) {
+        pacing()->markFirstByte();
+        if (isRedirect(line)) pacing()->waitBeforeRedirect(process);
+    };
     if (!progressText().empty()) m_request.progressHook = DownloadMessage(process, progressText());
     const bool isDone = VQTagLibNetworkHTTPPerform(m_request);
     m_request.cancelTest = nullptr;

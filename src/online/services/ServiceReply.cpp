@@ -35,11 +35,12 @@ std::string failureIn(const VQTagLibNetworkRequest& request, std::string_view re
     return {};
 }
 
-// Who refuses to answer, or sends a page of something else, will do so again.
+// Who refuses to answer, leads in a circle or sends something else will do so again.
 bool isWorthAnotherTry(const VQTagLibNetworkRequest& request, std::string_view reply) {
     const long code = request.responseCode;
     if (code >= 400) return code == 429 || code >= 500;
-    return request.curlResult != CURLE_OK || reply.empty() || isError(reply);
+    if (request.curlResult == CURLE_OK) return reply.empty() || isError(reply);
+    return request.curlResult != CURLE_TOO_MANY_REDIRECTS && request.curlResult != CURLE_WRITE_ERROR;
 }
 
 bool isPicture(const std::string& bytes) {

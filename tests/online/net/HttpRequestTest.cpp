@@ -102,6 +102,7 @@ TEST_F(HttpRequest, LeavesACircle) {
     server.reply("/b", {302, "", {{"Location", "/a"}}});
     EXPECT_FALSE(get("/a"));
     EXPECT_EQ(request.curlResult, CURLE_TOO_MANY_REDIRECTS);
+    EXPECT_EQ(server.requests().size(), 3);
 }
 
 TEST_F(HttpRequest, AKeyIsForOneHost) {

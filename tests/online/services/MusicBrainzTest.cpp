@@ -295,7 +295,7 @@ TEST_F(MusicBrainz, NobodyWaitsLongForWhoFails) {
         {{200, "<html>Log in</html>"}, "its answer cannot be read", 10},
         {{200, reply(queen), {}, 0, true}, "Transferred a partial file", 10},
         {{200, reply(std::string(16 << 20, ' '))}, "its answer is too long", 10},
-        {{302, "", {{"Location", "/ws/2/artist"}}}, "Number of redirects hit maximum amount", 10 * 33},
+        {{302, "", {{"Location", "/ws/2/artist"}}}, "Number of redirects hit maximum amount", 20},
     };
     for (const auto& [bad, reason, requests] : cases) {
         HttpServer failing;
