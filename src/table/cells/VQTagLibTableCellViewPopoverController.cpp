@@ -63,6 +63,12 @@ bool VQTagLibTableCellViewPopoverController::open(QWidget* view, const QRect& ce
     return true;
 }
 
+// The table has the keyboard again before a box with the progress comes.
+void VQTagLibTableCellViewPopoverController::dismiss() {
+    m_popover->hide();
+    end(VQEditEnd::Return);
+}
+
 // It stays where it was opened: jumping about under the user's hands would be worse.
 void VQTagLibTableCellViewPopoverController::place(const QRect&) {}
 

@@ -32,7 +32,7 @@ class VQTagLibTableCellViewPopoverController : public CellEdit {
   protected:
     virtual QWidget* makeView() = 0; // the content, which the popover takes over
     virtual void popoverDidShow() {} // the content has the keyboard
-    void dismiss() { end(VQEditEnd::Return); }
+    void dismiss();
     // Dismisses, as Return does when these keys are held.
     QPushButton* makeDoneButton(Qt::KeyboardModifiers heldKeys = {});
     // For `popoverDidShow`: the arrows move among them.
