@@ -167,24 +167,14 @@ QSet<const VQTagLibRecord*> setOf(const Records& records) {
 
 } // namespace
 
-auto VQTagLibRecordArrayController::rowsOf(const Records& records) const -> std::optional<Rows> {
-    if (records.isEmpty()) return std::nullopt;
-    const QSet<const VQTagLibRecord*> wanted = setOf(records);
-    const Records& all = d->arranged();
-    const auto isWanted = [&](const VQTagLibRecordPtr& record) { return wanted.contains(record.get()); };
-    const auto first = std::ranges::find_if(all, isWanted),
-               end = std::find_if_not(first, all.end(), isWanted);
-    if (first == end || std::any_of(end, all.end(), isWanted)) return std::nullopt;
-    return Rows{int(first - all.begin()), int(end - all.begin()) - 1};
-}
-
 template <typename Change>
 void VQTagLibRecordArrayController::changeRows(RecordsChange::Rows rows, Change change) {
-    if (rows == RecordsChange::Changed) Q_EMIT rowsWillChange();
+    const Records before = rows == RecordsChange::Changed ? d->arranged() : Records();
     change();
     d->rowsAreValid = false;
     RecordsChange announced = takeWaitingChange();
     announced.rows = rows;
+    announced.before = before;
     Q_EMIT changed(announced);
 }
 

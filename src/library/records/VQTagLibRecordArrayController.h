@@ -5,7 +5,6 @@
 #include <QStringList>
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -22,6 +21,7 @@ struct RecordsChange {
         Changed, // removed, sorted, filtered or moved
     };
     Rows rows = Stay;
+    Records before = {};  // the rows as they were, when they have `Changed`
     Records records = {}; // whose values have changed, each once
     Fields fields = {};   // which ones, of any of them; facts are not among them
 };
@@ -71,11 +71,6 @@ class VQTagLibRecordArrayController : public QObject {
     VQTagLibRecordPtr objectAtIndexSafe(int index) const;
     // Among the arranged, -1 when it is not; in constant time.
     int indexOfObject(const VQTagLibRecord* record) const;
-    // The rows of those that are arranged, when no others stand between them.
-    struct Rows {
-        int first = -1, last = -1;
-    };
-    std::optional<Rows> rowsOf(const Records& records) const;
 
     void addObjects(const Records& records);
     void removeObjects(const Records& records);
@@ -100,7 +95,6 @@ class VQTagLibRecordArrayController : public QObject {
     Records objectsWithoutRecords(const Records& records) const; // those whose files the table does not show
 
   Q_SIGNALS:
-    void rowsWillChange(); // but not where they only grow
     // Of rows at once, of values once for all that change in one turn of the event loop.
     void changed(const RecordsChange& change);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "files/FileRename.h"
+#include "loadtags/PathTags.h"
 #include "loadtags/TextCase.h"
 #include "matching/TextCleanup.h"
 #include "text/Characters.h"
@@ -11,13 +12,30 @@
 
 namespace lorimel {
 
+namespace {
+
+constexpr std::pair<FileNameFlags, std::string_view> texts[] = {{FileNameAlbumArtist, "albumArtist"},
+                                                                {FileNameArtist, "artist"},
+                                                                {FileNameAlbum, "album"},
+                                                                {FileNameTitle, "title"}};
+
+// Without a tag it is the one in front of the old name, so that an album keeps its order.
+int trackNumber(const std::function<std::string(std::string_view key)>& value) {
+    const std::string tag = value("trackNumber"), oldName = value("filename");
+    if (!tag.empty()) return VQToken(tag).number;
+    const bool belongsToText = std::ranges::any_of(texts, [&](const auto& text) {
+        const std::string name = value(text.second);
+        return !name.empty() && startsIgnoringCase(oldName, name);
+    });
+    return belongsToText ? 0
+                         : numberOf(VQTagLibImportTagsFromName(oldName, ImportPathNumbers), "trackNumber");
+}
+
+} // namespace
+
 std::string VQFileNameFromTags(const std::function<std::string(std::string_view key)>& value,
                                unsigned flags) {
     constexpr std::size_t longestName = 240; // bytes; file systems hold 255 with the extension
-    constexpr std::pair<FileNameFlags, std::string_view> texts[] = {{FileNameAlbumArtist, "albumArtist"},
-                                                                    {FileNameArtist, "artist"},
-                                                                    {FileNameAlbum, "album"},
-                                                                    {FileNameTitle, "title"}};
     // The old name may be the only title that there is.
     if (flags & FileNameTitle && trimBlanks(value("title")).empty()) return {};
     const std::string_view separator = flags & FileNameDashes ? " - " : " ";
@@ -29,7 +47,7 @@ std::string VQFileNameFromTags(const std::function<std::string(std::string_view 
     };
 
     if (flags & FileNameTrackNumber)
-        if (const int number = VQToken(value("trackNumber")).number; number > 0)
+        if (const int number = trackNumber(value); number > 0)
             append((number < 10 ? "0" : "") + std::to_string(number));
     for (const auto& [flag, key] : texts)
         if (flags & flag) append(trimBlanks(value(key)));

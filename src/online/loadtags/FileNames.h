@@ -19,7 +19,7 @@ enum FileNameFlags : unsigned {
 };
 
 // A file name without extension, made of a record's values; empty when the flags choose nothing, or a title
-// that is missing. `value` answers the text of a key such as "trackNumber".
+// that is missing. `value` answers the text of a key such as "trackNumber" or "filename", the old name.
 std::string VQFileNameFromTags(const std::function<std::string(std::string_view key)>& value, unsigned flags);
 
 } // namespace lorimel

@@ -15,13 +15,10 @@ void CellEdit::end(VQEditEnd reason) {
     Q_EMIT ended(reason, isCommitted);
 }
 
-bool CellEdit::commitText(const QString& text, VQEditEnd reason) {
-    const Song before = m_shown->song();
-    if (!setCell(m_table, m_shown, field(), text)) return false;
-    if (reason == VQEditEnd::Return)
-        spreadCell(m_table, m_shown, m_cells, before);
-    else
-        m_table.addEdit(m_shown, before, false);
+bool CellEdit::commitText(const std::optional<QString>& text, VQEditEnd reason) {
+    if (text && !setCell(m_table, m_shown, field(), *text)) return false;
+    if (reason == VQEditEnd::Return && (text || m_shown->song().has(field())))
+        spreadCell(m_table, m_shown, m_cells);
     return true;
 }
 

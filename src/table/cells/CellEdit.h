@@ -37,8 +37,9 @@ class CellEdit : public QObject {
     virtual bool commit(VQEditEnd reason) = 0;
     virtual void close() = 0;
 
-    // For `commit`: gives the shown cell the text, and after Return the others, too.
-    bool commitText(const QString& text, VQEditEnd reason);
+    // For `commit`: gives the shown cell the text, and after Return the others, too. Without a text nothing
+    // was typed: the cell keeps what it has, and only a value goes to the others.
+    bool commitText(const std::optional<QString>& text, VQEditEnd reason);
 
     bool isComposed() const { return m_isComposed; }
     Table& table() const { return m_table; }

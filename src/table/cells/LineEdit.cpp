@@ -74,16 +74,11 @@ void LineEdit::place(const QRect& cell) {
     m_editor->setGeometry(cell.adjusted(2, 2, -2, -2));
 }
 
-// Looking is not editing: a value may have more lines than were shown, and whoever presses Return once too
-// often does not mean the other cells.
+// A value may have more lines than were shown.
 bool LineEdit::commit(VQEditEnd reason) {
     if (!shown()->isEditable(m_column.identifier())) return false;
-    // What was pasted may have lines.
-    if (m_editor->text() != m_editor->textAtStart())
-        return commitText(textInOneLine(m_editor->text()), reason);
-    if (reason == VQEditEnd::Return && m_editor->isModified())
-        spreadCell(table(), shown(), cells(), shown()->song());
-    return true;
+    if (m_editor->text() == m_editor->textAtStart()) return commitText(std::nullopt, reason);
+    return commitText(textInOneLine(m_editor->text()), reason); // what was pasted may have lines
 }
 
 void LineEdit::close() {

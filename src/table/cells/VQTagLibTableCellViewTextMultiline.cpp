@@ -49,7 +49,8 @@ void VQTagLibTableCellViewTextMultilinePopoverController::popoverDidShow() {
 
 // As in a cell, a click elsewhere takes the text over.
 bool VQTagLibTableCellViewTextMultilinePopoverController::commit(VQEditEnd reason) {
-    return textView->document()->isModified() && commitText(editedText().trimmed(), reason);
+    if (!textView->document()->isModified()) return commitText(std::nullopt, reason);
+    return commitText(editedText().trimmed(), reason);
 }
 
 // The editor knows one kind of line break. A value keeps its own: what was not typed does not change.

@@ -34,8 +34,7 @@ QList<CellAction> VQTagLibTableCellViewText::buttonMenu() const {
     const QStringList titles = accessoryButtonMenuTitles();
     for (const QString& title : titles) {
         const auto commit = [&table = table(), record = objectValue(), title](const Cells& cells) {
-            const Song before = record->song();
-            if (setCell(table, record, cells.fields.first(), title)) spreadCell(table, record, cells, before);
+            if (setCell(table, record, cells.fields.first(), title)) spreadCell(table, record, cells);
         };
         items.append({.title = title,
                       .run = running(commit),

@@ -1,6 +1,5 @@
 #include "commands/Cells.h"
 
-#include <QRegularExpression>
 #include <algorithm>
 #include <numeric>
 #include <random>
@@ -11,7 +10,6 @@
 #include "commands/Reports.h"
 #include "loadtags/FileNames.h"
 #include "loadtags/PathTags.h"
-#include "text/Unicode.h"
 
 using namespace Qt::StringLiterals;
 
@@ -52,14 +50,13 @@ int countWithValue(const Records& records, Field field, const Song& from) {
 
 } // namespace
 
-void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cells, const Song& before) {
+void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cells) {
     const Field field = cells.fields.first();
     const Song value = record->song();
     table.change(
         u"Edit"_s, cells,
         [field, value](Song& song, int, VQProcessInterface&) { takeValue(song, field, value); }, Work::Quick,
-        [&table, field, value, record, before, records = cells.records](const Changed& changed) {
-            table.addEdit(record, before, true);
+        [&table, field, value, records = cells.records](const Changed& changed) {
             Q_EMIT table.report(
                 aboutUpdatedCells({countWithValue(records, field, value), 0, changed.ignoredFiles}));
             if (VQTagLibTableColumn::of(field).row.is(ColumnRow::SizesAfterCommit))
@@ -88,8 +85,6 @@ Fields fieldsOf(const Cells& cells) {
 } // namespace
 
 void revertCells(Table& table) {
-    // Another song stands there now, and its edits were not meant.
-    if (table.haveRowsGone()) return Q_EMIT table.report(aboutRowsThatHaveGone());
     const Cells cells = table.cells();
     table.revert(
         cells.records, fieldsOf(cells),
@@ -200,50 +195,17 @@ void setEach(Table& table, const QString& title, const Cells& cells, Field field
 
 void loadPathPart(Table& table, const Cells& cells, const QString& part) {
     setEach(table, u"Load Tags"_s, cells, cells.fields.first(), [key = part.toStdString()](const Song& song) {
-        const auto tags = VQTagLibImportTagsFromPath(song.pathToBe());
+        const auto tags = VQTagLibImportTagsFromPath(song.path());
         const auto found = tags.find(key);
         return found == tags.end() ? std::string() : found->second;
     });
 }
 
-namespace {
-
-// Whether the old name has a word that is neither in the new one nor in any tag.
-bool saysMore(const QString& oldName, QString known, const Song& song) {
-    static const auto& signs = *new QRegularExpression(uR"([^\p{L}\p{M}]+)"_s);
-    song.visitTexts([&](Field field, const QString& text) {
-        if (field != Field("filename")) known += u' ' + text;
-    });
-    known = VQStringUnicodeFold(known);
-    return std::ranges::any_of(
-        VQStringUnicodeFold(oldName).split(signs, Qt::SkipEmptyParts),
-        [&](const QString& word) { return !known.contains(word, Qt::CaseInsensitive); });
-}
-
-} // namespace
-
-// The old name may be the only place for what the song has no tag for: such a number stays in front, and
-// instead of a name the whole one stays.
 QString fileNameOf(const Song& song, unsigned flags) {
-    bool lacksName = false, lacksNumber = false;
-    TagDictionary numbers;
     const auto valueOf = [&](std::string_view name) {
-        const std::string text = song.text(*Field::named(QString::fromUtf8(name))).toStdString();
-        const auto number = numbers.find(name);
-        const bool isNumber = name == "trackNumber" || name == "year";
-        (isNumber ? lacksNumber : lacksName) |= text.empty();
-        return text.empty() && number != numbers.end() ? number->second : text;
+        return song.text(*Field::named(QString::fromUtf8(name))).toStdString();
     };
-    const QString oldName = song.text("filename");
-    std::string name = VQFileNameFromTags(valueOf, flags);
-    if (lacksNumber) {
-        numbers = VQTagLibImportTagsFromName(oldName.toStdString(), ImportPathNumbers);
-        for (const auto& [key, number] : VQTagLibImportTagsFromName(name, ImportPathNumbers))
-            if (!number.empty()) numbers.erase(key);
-        name = VQFileNameFromTags(valueOf, flags);
-    }
-    const QString newName = QString::fromStdString(name);
-    return lacksName && saysMore(oldName, newName, song) ? QString() : newName;
+    return QString::fromStdString(VQFileNameFromTags(valueOf, flags));
 }
 
 void composeFileNames(Table& table, const Cells& cells, unsigned flags) {

@@ -8,9 +8,8 @@ namespace lorimel {
 
 // Gives the cell a text. False: it was refused, and a report says why.
 bool setCell(Table& table, const VQTagLibRecordPtr& record, Field field, const QString& text);
-// Copies the value of the song's cell to the other cells of its column. Revert brings back the song as it was
-// before.
-void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cells, const Song& before);
+// Copies the value of the song's cell to the other cells of its column.
+void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cells);
 void countUse(const char* event, const Cells& cells); // of each column
 
 void revertCells(Table& table); // to the values of the files

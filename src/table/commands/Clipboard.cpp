@@ -116,8 +116,9 @@ struct Paste {
 
 // A single cell grows to the size of what is pasted.
 Paste preparePaste(const Table& table) {
-    Paste paste{
-        .selection = table.selection(), .grows = table.hasOneCell(), .columns = table.selectedColumns()};
+    Paste paste{.selection = table.selection(),
+                .grows = table.selection().isSingle(),
+                .columns = table.selectedColumns()};
     const CellRange range = paste.selection.range();
     const bool isForImages = paste.columns.first()->field == Field("image");
     paste.cells = std::make_shared<PastedCells>(takeFromClipboard(isForImages), isForImages);
@@ -149,7 +150,7 @@ void finishPaste(Table& table, const Paste& paste, const Changed& changed) {
         grown.select({range.firstColumn, range.firstRow, range.firstColumn + width - 1,
                       range.firstRow + int(paste.records.size()) - 1},
                      grown.current());
-        table.moveOn([&] { table.select(grown); });
+        table.select(grown);
     }
     const int linesWithoutRow = paste.cells->lineCount() - int(paste.records.size());
     Q_EMIT table.report(

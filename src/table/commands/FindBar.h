@@ -50,7 +50,6 @@ class FindBar {
     virtual void setFilter(bool isOn) = 0;
     virtual void showMatches(const QString& count, bool areEditable) = 0;
     virtual void reportWaitingTexts() = 0; // what was typed is told now
-    virtual void leaveUndoToTable() = 0;   // until something is typed
 };
 
 } // namespace lorimel

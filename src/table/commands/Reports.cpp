@@ -220,13 +220,6 @@ Report aboutMovedRows(int taken, int sent, const QString& otherWindowTitle, bool
 
 // ---- Cells
 
-Report aboutRowsThatHaveGone() {
-    return {.title = u"Revert"_s,
-            .summary = u"no changes"_s,
-            .message = u"Rows that have gone are not brought back. Please open their files again."_s,
-            .where = Report::Bubble};
-}
-
 Report aboutRevertedChanges(int reverted, int editableCells, int readOnlyCells) {
     QStringList lines;
     if (reverted)
@@ -313,32 +306,6 @@ Report aboutChangedTags(const QString& title, const Changed& changed, bool withB
             .priority = 4,
             .where = withBox ? Report::Box : Report::StatusBar,
             .wantsBox = &VQTableSettingShowConfirmationAfterTagsUpdate};
-}
-
-Report aboutReplacedTags(const Changed& changed, bool inSelectedRows) {
-    Report report = aboutChangedTags(u"Replace All"_s, changed, true);
-    if (!inSelectedRows) return report;
-    report.summary += ", in the selected rows"_L1;
-    report.message += u"\nOnly the selected rows were searched."_s;
-    return report;
-}
-
-Report aboutRowsToMove() {
-    return {.title = u"Move Row"_s,
-            .summary = u"all rows are shown now, please move it again"_s,
-            .message =
-                u"Rows cannot be moved while the filter hides others.\n\n"
-                "All of them are shown now. Please move the row again."_s,
-            .where = Report::Bubble};
-}
-
-Report aboutLostSelection(const QString& title) {
-    return {.title = title,
-            .summary = u"no changes"_s,
-            .message =
-                u"The cells that were selected are not shown together any more.\n\n"
-                "Please select the cells to change."_s,
-            .where = Report::Box};
 }
 
 Report aboutLoadedTags(const QString& title, const Changed& changed, const QStringList& failures) {
@@ -514,14 +481,11 @@ Report aboutFound(const QString& query, bool isFound, bool isNext, FindScope sco
     return withPriorityOfOthers(report);
 }
 
-Report aboutMatches(const QString& query, int matches, FindScope scope, int foundSongs) {
-    QString text = matches == 0 ? wasFound(query, false, scope) + u'.'
-                                : countPhrase(matches, u"occurrence"_s) +
-                                      aboutText(" of ", query, u' ' + haveBeen(matches) + " found"_L1) +
-                                      inScope(scope) + u'.';
-    if (matches == 0 && scope == FindScope::Selection && foundSongs > 0)
-        text += u' ' + countPhrase(foundSongs, u"row"_s) + (foundSongs > 1 ? " contain"_L1 : " contains"_L1) +
-                " it in other cells."_L1;
+Report aboutMatches(const QString& query, int matches, FindScope scope) {
+    const QString text = matches == 0 ? wasFound(query, false, scope) + u'.'
+                                      : countPhrase(matches, u"occurrence"_s) +
+                                            aboutText(" of ", query, u' ' + haveBeen(matches) + " found"_L1) +
+                                            inScope(scope) + u'.';
     return withPriorityOfOthers({.title = u"Find"_s, .summary = text, .message = text, .priority = 2});
 }
 

@@ -28,15 +28,11 @@ Report aboutMovedRows(int taken, int sent, const QString& otherWindowTitle, bool
 
 // ---- Cells
 
-Report aboutRowsThatHaveGone();
 Report aboutRevertedChanges(int reverted, int editableCells, int readOnlyCells);
 Report aboutCopiedCells(int copied, const QString& title, const QString& entity);
 Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow = 0, int invalid = 0);
 Report aboutClearedCells(const Changed& cleared, int readOnlyCells);
 Report aboutUpdatedCells(const Changed& updated);
-Report aboutReplacedTags(const Changed& changed, bool inSelectedRows); // where others are shown
-Report aboutRowsToMove();                                              // after a filter has ended
-Report aboutLostSelection(const QString& title);                       // of which nothing can be changed
 Report aboutLoadedTags(const QString& title, const Changed& changed, const QStringList& failures);
 Report aboutChangedTags(const QString& title, const Changed& changed, bool withBox);
 // Why a cell does not take the value, or cannot be edited at all.
@@ -60,7 +56,7 @@ enum class FindScope : bool { Table, Selection };
 Report aboutFindBar(bool forReplacing);
 Report aboutSelectionForFind(const QString& text); // that became the query
 Report aboutFound(const QString& query, bool isFound, bool isNext, FindScope scope);
-Report aboutMatches(const QString& query, int matches, FindScope scope, int foundSongs = 0);
+Report aboutMatches(const QString& query, int matches, FindScope scope);
 Report aboutReplaced(const QString& query, bool isReplaced, bool isFound, FindScope scope);
 Report aboutFilter(bool isEnabled);
 

@@ -12,6 +12,7 @@
 #include "files/Trash.h"
 #include "msgbox/MessageBox.h"
 #include "msgbox/RunJob.h"
+#include "selection/Places.h"
 #include "text/Phrases.h"
 
 using namespace Qt::StringLiterals;
@@ -31,7 +32,7 @@ Records stillThere(const Table& table, Records records) {
 void selectRecords(Table& table, const Records& records) {
     const Records present = stillThere(table, records);
     if (present.isEmpty()) return;
-    const auto rows = table.records.rowsOf(present);
+    const auto rows = placesOf(present, table.rows());
     const int first = rows ? rows->first : table.records.indexOfObject(present.first().get());
     CellSelection selection = table.selection();
     selection.select({1, first, lastCell, rows ? rows->last : first}, {first, 1});
@@ -137,20 +138,13 @@ namespace {
 void moveRows(Table& table, int direction) {
     if (isFiltered(table)) { // where would they go among the hidden ones?
         Q_EMIT table.allRowsWanted();
-        QApplication::beep();
-        return Q_EMIT table.report(aboutRowsToMove());
+        return QApplication::beep();
     }
-    CellSelection selection = table.selection();
-    CellRange range = selection.range();
-    Cell current = selection.current();
+    const CellRange range = table.selection().range();
     const int room = direction < 0 ? range.firstRow : table.records.arrangedCount() - 1 - range.lastRow;
     const int shift = direction * std::min(table.rowsForHeldKey ? table.rowsForHeldKey() : 1, room);
     table.records.moveArrangedObjectsToPositions(shift, range.firstRow, range.lastRow);
-
-    for (int* row : {&range.firstRow, &range.lastRow, &current.row}) *row += shift;
-    selection.moveTo(range, current);
-    table.select(selection);
-    const int front = direction < 0 ? range.firstRow : range.lastRow;
+    const int front = shift + (direction < 0 ? range.firstRow : range.lastRow);
     Q_EMIT table.cellsToSee({-1, front, -1, front});
 }
 

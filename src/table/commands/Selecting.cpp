@@ -55,7 +55,7 @@ void selectRows(Table& table) {
 
 Columns selectedAmong(const Table& table, const Columns& columns, int& firstRow, int& lastRow,
                       bool takesAll) {
-    const bool isForAll = takesAll && table.hasOneCell();
+    const bool isForAll = takesAll && table.selection().isSingle();
     const CellRange range = table.selection().range();
     firstRow = isForAll ? 0 : std::max(range.firstRow, 0);
     lastRow = isForAll ? table.records.arrangedCount() - 1 : range.lastRow;

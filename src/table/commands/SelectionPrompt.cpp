@@ -31,7 +31,7 @@ void runWithSelectionPrompt(Table& table, const QString& title, unsigned flags,
     const CellSelection selection = table.selection();
     const bool hasOneRow =
         selection.range().firstRow == selection.range().lastRow && table.records.arrangedCount() > 1;
-    const bool mayExtend = flags & RowMode ? hasOneRow : table.hasOneCell();
+    const bool mayExtend = flags & RowMode ? hasOneRow : selection.isSingle();
     if (flags & NoPrompt || !mayExtend || !VQTableSettingShowConfirmationAboutExtendingSelection())
         return runOperation(table, title, flags, operation, flags & NoPrompt);
     const QString message =

@@ -39,22 +39,10 @@ class Table : public QObject {
     VQTagLibRecordArrayController records;
     ColumnSet columns;
 
-    // The current cell is a field of a record: it goes along when rows and columns change. So do the selected
-    // rows, unless others come between them; then only the current cell stays.
+    // When rows and columns change, the same fields of the same records stay selected if they still stand
+    // together, and else the current cell alone.
     const CellSelection& selection() const { return m_selection; }
     void select(const CellSelection& selection);
-    // Without a word of the user, who still means what a filter hides.
-    void goTo(const CellSelection& selection);
-    // Selects what comes after an edit, which Revert still takes back.
-    void moveOn(const std::function<void()>& select);
-    void rememberCurrent(); // the user goes on from there, whatever a filter has hidden
-    // Not because a filter hides the others: it may stand for all.
-    bool hasOneCell() const {
-        return m_selection.isSingle() && (m_selectedRecords.isEmpty() || m_isSelectionLost);
-    }
-    // Several cells were selected, which a filter hides now, or which no longer stand together.
-    bool isSelectionLost() const { return m_isSelectionLost; }
-    bool haveRowsGone() const { return m_haveRowsGone; } // by the last command
     // What commands work on: never a record that a filter hides.
     const Records& rows() const { return records.arrangedObjects(); }
     Records rows(int first, int last) const { return rows().mid(first, last - first + 1); }
@@ -68,11 +56,8 @@ class Table : public QObject {
     // done when this returns. Other work, and that of a large table, goes on behind a progress box.
     void change(const QString& title, const Cells& cells, const Change& change, Work work = Work::Quick,
                 WhenChanged done = {});
-    // Takes back edits, also of songs that could not be saved. Until something else is selected, those of one
-    // command after the other, the last one first, wherever they stand.
+    // Gives the songs what their files hold, also those that could not be saved.
     void revert(const Records& songs, const Fields& fields, WhenChanged done);
-    // Of a cell where somebody has typed; perhaps together with the command that spread it.
-    void addEdit(const VQTagLibRecordPtr& record, const Song& before, bool isOfLastCommand);
 
     // Told by the view, where there is one.
     std::function<QWidget*()> findPage;
@@ -89,7 +74,6 @@ class Table : public QObject {
     void reportIsOver(); // there is nothing to tell any more
 
     void selectionChanged();                 // by the user or a command
-    void songsChanged();                     // by a command that Revert can take back
     void commandBegins();                    // once; an open edit ends
     void editWanted(bool byButton);          // of the current cell
     void cellsToSee(const CellRange& range); // the view scrolls there; -1: it may stay
@@ -98,26 +82,11 @@ class Table : public QObject {
     void matchesHaveChanged();               // those of `findMatches`
 
   private:
-    struct Edit {
-        VQTagLibRecordPtr record;
-        Song before, after;
-        Fields fields;
-    };
-    void remember(std::vector<Edit> step);
-    std::vector<Edit> takeLastStep();
-
-    void rememberSelected();
     void followRows(const RecordsChange& change);
     void followColumns(const Columns& before);
     void run(const QString& title, const Records& changed, const Change& change, Work work, WhenChanged done);
 
     CellSelection m_selection;
-    VQTagLibRecordPtr m_currentRecord;
-    int m_recordCount = 0;     // with the hidden ones
-    Records m_selectedRecords; // while rows change, are hidden, or have others between them
-    CellRange m_selectedRange; // of them, before
-    bool m_isSelectionLost = false, m_haveRowsGone = false;
-    std::vector<std::vector<Edit>> m_steps; // of commands
 };
 
 } // namespace lorimel

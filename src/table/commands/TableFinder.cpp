@@ -25,8 +25,8 @@ TableFinder::TableFinder(Table& table, FindBar& bar) : QObject(&table), m_table(
         return m_finder ? m_finder->highlights(text, cell) : QList<QTextLayout::FormatRange>();
     };
     connect(&table, &Table::selectionChanged, this, &TableFinder::selectionHasChanged);
-    connect(&table, &Table::allRowsWanted, this, &TableFinder::showAllRows);
-    connect(&table, &Table::songsChanged, this, [&bar] { bar.leaveUndoToTable(); });
+    connect(&table.columns, &ColumnSet::changed, this, &TableFinder::resultHasChanged);
+    connect(&table, &Table::allRowsWanted, this, [this] { setFilter(false); });
 }
 
 VQTagLibRecordTextFinder& TableFinder::finder() {
@@ -58,7 +58,8 @@ SearchedCell TableFinder::startCell(const Columns& columns) const {
 }
 
 FindScope TableFinder::scope() const {
-    return m_table.selection().isEmpty() || m_table.hasOneCell() ? FindScope::Table : FindScope::Selection;
+    return m_table.selection().isEmpty() || m_table.selection().isSingle() ? FindScope::Table
+                                                                           : FindScope::Selection;
 }
 
 // ---- The bar
@@ -124,7 +125,6 @@ void TableFinder::topBarTextFinderOnTyping() {
 // The typed text counts first, so that no key reaches a song that it hides.
 void TableFinder::topBarTextFinderOnMovingFocusOut() {
     whenReady([this, keys = std::make_shared<HeldKeys>(m_table.page())](VQTagLibRecordTextFinder&) {
-        m_table.rememberCurrent();
         Q_EMIT m_table.focusWanted();
     });
 }
@@ -136,11 +136,7 @@ void TableFinder::topBarTextFinderOnLeftField() {
 
 void TableFinder::topBarTextFinderOnFindText(const QString& text, QWidget* sender) {
     if (sender && text.isEmpty()) Q_EMIT m_table.report(aboutClearedText());
-    if (finder().hasQuery(text)) return;
-    setQuery(text);
-    if (text.isEmpty() || text == m_endedFilter.value_or(text)) return;
-    m_endedFilter.reset();
-    setFilter(true);
+    if (!finder().hasQuery(text)) setQuery(text);
 }
 
 void TableFinder::topBarTextFinderOnReplaceText(const QString& text, QWidget* sender) {
@@ -152,7 +148,6 @@ void TableFinder::topBarTextFinderOnOptions(const VQTextFinderOptions& options,
                                             const VQTextFinderOptions& oldOptions) {
     if (options.filterEnabled != oldOptions.filterEnabled)
         Q_EMIT m_table.report(aboutFilter(options.filterEnabled));
-    if (options.filterEnabled) m_endedFilter.reset();
     finder().setOptions(options, searchedColumns());
 }
 
@@ -175,13 +170,6 @@ void TableFinder::useTextForFind(const QString& editedText) {
 }
 
 // ---- The filter
-
-// Until another text is looked for: whoever filters one by one counts on it.
-void TableFinder::showAllRows() {
-    if (!m_finder || !m_finder->options().filterEnabled) return;
-    setFilter(false);
-    m_endedFilter = m_finder->query();
-}
 
 void TableFinder::setFilter(bool isOn) {
     if (!m_finder) return;
@@ -242,7 +230,6 @@ void TableFinder::replaceAll() {
         if (searched.columns.isEmpty()) return findNext();
         finder.forgetFoundCell();
         const QString title = u"Replace All"_s;
-        if (m_table.isSelectionLost()) return Q_EMIT m_table.report(aboutLostSelection(title));
         m_table.change(
             title, {.records = m_table.rows(searched.firstRow, searched.lastRow)},
             [fields = fieldsOf(searched.columns), matcher = finder.matcher(), text = finder.replaceText()](
@@ -250,8 +237,9 @@ void TableFinder::replaceAll() {
                 for (const Field field : fields) song.set(field, matcher.replaced(song.text(field), text));
             },
             Work::Quick,
-            [this, isPart = searched.firstRow > 0 || searched.lastRow + 1 < m_table.records.arrangedCount()](
-                const Changed& changed) { Q_EMIT m_table.report(aboutReplacedTags(changed, isPart)); });
+            [this, title](const Changed& changed) {
+                Q_EMIT m_table.report(aboutChangedTags(title, changed, true));
+            });
     });
 }
 
@@ -261,7 +249,7 @@ void TableFinder::showFoundCell() {
                   column = m_table.columns.placeOf(*m_finder->foundCell()->column);
         CellSelection selection = m_table.selection();
         selection.select({row, column}, CellSelection::Within);
-        m_table.goTo(selection);
+        m_table.select(selection);
         Q_EMIT m_table.cellsToSee({column, row, column, row});
     }
     Q_EMIT m_table.matchesHaveChanged();
@@ -288,7 +276,7 @@ void TableFinder::countMatches() {
 void TableFinder::showCount(int matches, bool areEditable) {
     m_bar.showMatches(QString::number(matches), areEditable);
     if (MainQueue::isWaiting(this, recount)) return; // others are selected by now
-    Q_EMIT m_table.report(aboutMatches(m_finder->query(), matches, scope(), m_finder->foundSongs()));
+    Q_EMIT m_table.report(aboutMatches(m_finder->query(), matches, scope()));
 }
 
 // With one selected cell the whole table counts, wherever that cell is.

@@ -49,7 +49,6 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     void topBarTextFinderOnMovingFocusOut() override;
     void topBarTextFinderOnLeftField() override;
 
-    void showAllRows();
     void showBar(bool forReplacing);
     void askForReplacement();
     void useTextForFind(const QString& text);
@@ -78,8 +77,7 @@ class TableFinder final : public QObject, public VQTopBarTextFinderDelegate {
     Table& m_table;
     FindBar& m_bar;
     QPointer<VQTagLibRecordTextFinder> m_finder;
-    std::optional<QString> m_endedFilter; // its text, when the program has ended it
-    std::pair<int, int> m_countedSize;    // rows and columns when the whole table was counted last
+    std::pair<int, int> m_countedSize; // rows and columns when the whole table was counted last
 };
 
 } // namespace lorimel

@@ -73,10 +73,6 @@ void VQTagLibRecordTextFinder::count(const Columns& columns, const Cells& cells)
         search();
 }
 
-int VQTagLibRecordTextFinder::foundSongs() const {
-    return int(std::ranges::count(m_isFound, char(true)));
-}
-
 bool VQTagLibRecordTextFinder::isAllFiltered(const Cells& cells) const {
     return m_records.isEmpty() || (cells.columns == m_columns && cells.firstRow == 0 &&
                                    cells.lastRow == m_records.arrangedCount() - 1);

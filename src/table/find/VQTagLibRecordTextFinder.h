@@ -51,7 +51,6 @@ class VQTagLibRecordTextFinder : public QObject {
     void prepare(const Columns& columns);
     // Counts the matches of the query in some of the searched cells, and then tells it.
     void count(const Columns& columns, const Cells& cells);
-    int foundSongs() const; // in any of the columns, by the last search
     // Calls back when rows and count are those of the query, which may be now.
     void whenSettled(std::function<void()> call);
 

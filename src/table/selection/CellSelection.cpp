@@ -1,11 +1,18 @@
 #include "selection/CellSelection.h"
 
 #include <algorithm>
-#include <tuple>
 
 namespace lorimel {
 
 namespace {
+
+// One side of a rectangle grows or shrinks from the current cell towards the target; the other side stays.
+void extend(int& first, int& last, int current, int target) {
+    if (target < current)
+        (target < first ? first : last) = target;
+    else if (target > current)
+        (target > last ? last : first) = target;
+}
 
 // An empty span gives its low end.
 int clamped(int value, int low, int high) {
@@ -35,14 +42,6 @@ void CellSelection::setSize(int rows, int columns) {
     m_current.column = std::min(m_current.column, columns - 1);
 }
 
-// One end stays, the other one goes to the target. Whoever moves sideways changes no rows.
-void CellSelection::extend(int& first, int& last, End& fixed, int current, int target) {
-    if (target == current) return;
-    const int end = fixed == AtCurrent ? current : fixed == AtFirst ? first : last;
-    std::tie(first, last) = std::minmax({end, target});
-    fixed = end < target ? AtFirst : AtLast;
-}
-
 void CellSelection::select(Cell cell, Mode mode) {
     if (!hasCells()) return;
     const bool isWholeRow = cell.column == 0;
@@ -51,15 +50,14 @@ void CellSelection::select(Cell cell, Mode mode) {
 
     if (mode == Extend && m_current.isValid()) {
         CellRange range = this->range();
-        extend(range.firstRow, range.lastRow, m_fixedRow, m_current.row, cell.row);
-        extend(range.firstColumn, range.lastColumn, m_fixedColumn, m_current.column, cell.column);
+        extend(range.firstRow, range.lastRow, m_current.row, cell.row);
+        extend(range.firstColumn, range.lastColumn, m_current.column, cell.column);
         m_range = range;
     } else if (isWholeRow) {
         m_range.firstRow = m_range.lastRow = cell.row;
     } else if (!m_range.contains(cell) || (mode != Within && cell != m_current)) {
         m_range = {};
     }
-    if (mode != Extend && cell != m_current) m_fixedRow = m_fixedColumn = AtCurrent;
     if (isWholeRow) {
         m_range.firstColumn = 1;
         m_range.lastColumn = m_columns - 1;
@@ -68,11 +66,6 @@ void CellSelection::select(Cell cell, Mode mode) {
 }
 
 void CellSelection::select(CellRange range, Cell current) {
-    m_fixedRow = m_fixedColumn = AtCurrent;
-    moveTo(range, current);
-}
-
-void CellSelection::moveTo(CellRange range, Cell current) {
     if (!hasCells()) return;
     range.firstRow = clamped(range.firstRow, 0, m_rows - 1);
     range.lastRow = clamped(range.lastRow, range.firstRow, m_rows - 1);

@@ -15,6 +15,8 @@ struct CellRange {
     int firstColumn = -1, firstRow = -1, lastColumn = -1, lastRow = -1;
 
     bool isValid() const { return firstColumn >= 0 && firstRow >= 0 && lastColumn >= 0 && lastRow >= 0; }
+    int rowCount() const { return lastRow - firstRow + 1; }
+    int columnCount() const { return lastColumn - firstColumn + 1; }
     bool isSingle() const { return firstRow == lastRow && firstColumn == lastColumn; }
     bool containsRow(int row) const { return isValid() && row >= firstRow && row <= lastRow; }
     bool containsColumn(int column) const {
@@ -30,7 +32,7 @@ class CellSelection {
   public:
     enum Mode {
         Alone,  // a click on the current cell leaves the rectangle around it
-        Extend, // from where it began
+        Extend, // towards the cell
         Within, // the rectangle stays when the cell lies in it
     };
 
@@ -43,7 +45,6 @@ class CellSelection {
     void setSize(int rows, int columns);
     void select(Cell cell, Mode mode = Alone); // of a row number: the whole row
     void select(CellRange range, Cell current);
-    void moveTo(CellRange range, Cell current); // the same selection, where its cells are now
     void selectAll();
     void deselect(); // all but the current cell
     void clear();
@@ -52,14 +53,11 @@ class CellSelection {
 
   private:
     bool hasCells() const { return m_rows > 0 && m_columns > 1; }
-    enum End { AtCurrent, AtFirst, AtLast };
-    static void extend(int& first, int& last, End& fixed, int current, int target);
     CellRange allCells() const { return {1, 0, m_columns - 1, m_rows - 1}; }
 
     int m_rows = 0, m_columns = 0;
     CellRange m_range;
     Cell m_current;
-    End m_fixedRow = AtCurrent, m_fixedColumn = AtCurrent;
 };
 
 } // namespace lorimel

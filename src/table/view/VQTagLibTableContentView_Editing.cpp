@@ -19,12 +19,8 @@ void VQTagLibTableContentView::editHasEnded(VQEditEnd reason, bool isCommitted) 
     const QModelIndex edited = currentIndex();
     d->records->announceNow();
     viewport()->update();
-    d->table.moveOn([&] {
-        if (reason == VQEditEnd::Return && isCommitted && isSingleSelection())
-            shiftSelectionByRows(1, 0, false);
-        if (reason == VQEditEnd::Tab || reason == VQEditEnd::Backtab)
-            moveToNextCell(reason == VQEditEnd::Tab);
-    });
+    if (reason == VQEditEnd::Return && isCommitted && isSingleSelection()) shiftSelectionByRows(1, 0, false);
+    if (reason == VQEditEnd::Tab || reason == VQEditEnd::Backtab) moveToNextCell(reason == VQEditEnd::Tab);
     if (reason == VQEditEnd::Return || reason == VQEditEnd::Escape) d->editing.explainRenaming();
     if (currentIndex() == edited && edited.isValid() && hasFocus())
         d->teller.tellOfCell(QAccessible::Focus, edited);

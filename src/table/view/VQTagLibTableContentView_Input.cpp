@@ -144,16 +144,13 @@ void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
                control = event->modifiers() & Qt::ControlModifier;
     // The button of a cell shows in the current cell only, so the first click cannot have meant it.
     const bool isForButton = d->editing.isOnButton({row, column}, position);
-    const bool leavesRange = !isForButton && !shift && !control && !isSingleSelection() &&
-                             d->table.selection().current() == Cell{row, column};
-    d->leftRange = leavesRange ? getValidSelectedRange() : CellRange();
-    if (leavesRange) changeSelection(&CellSelection::deselect);
     if (column == 0)
         selectFullRow(row, shift);
     else if (control && !shift && getValidSelectedRange().contains({row, column}))
         selectCellAndPreserveSelectionAtRow(row, column);
     else
         selectCellAtRow(row, column, shift);
+    d->draggedFrom = d->table.selection();
     if (mouseDownBlock) mouseDownBlock();
 
     if (!isForButton) return;
@@ -168,8 +165,6 @@ void VQTagLibTableContentView::mouseDoubleClickEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton || row < 0 || column < 1) return;
     d->drag.end();
     selectCellAndPreserveSelectionAtRow(row, column);
-    if (d->leftRange.contains({row, column}))
-        changeSelection([&](CellSelection& selection) { selection.select(d->leftRange, {row, column}); });
     startEditing(
         {.byButton = event->modifiers() & forButton || d->editing.isOnButton({row, column}, position)});
 }
@@ -182,7 +177,9 @@ void VQTagLibTableContentView::mouseReleaseEvent(QMouseEvent*) {
     d->drag.end();
 }
 
+// A fast mouse leaves cells out on its way.
 void VQTagLibTableContentView::selectionWasDragged(Cell cell, bool isFromRowNumbers) {
+    d->table.select(d->draggedFrom);
     if (cell.column == 0 && isFromRowNumbers)
         selectFullRow(cell.row, true);
     else

@@ -38,7 +38,7 @@ struct VQTagLibTableContentView::Private {
     SelectionDrag drag;
     CellDrop drop;
 
-    CellRange leftRange; // by a click on the current cell; a double click edits all of it
+    CellSelection draggedFrom; // when the mouse button went down
     int keyRepeatCount = 0;
 };
 

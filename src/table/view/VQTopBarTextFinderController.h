@@ -33,9 +33,6 @@ class VQTopBarTextFinderController final : public QObject, public FindBar {
     void setFilter(bool isOn) override { findBarView()->setFilter(isOn); }
     void showMatches(const QString& count, bool areEditable) override;
     void reportWaitingTexts() override { findBarView()->reportWaitingTexts(); }
-    void leaveUndoToTable() override {
-        if (m_findBarView) m_findBarView->leaveUndoToTable();
-    }
 
     VQTopBarTextFinderView* findBarView();
 

@@ -7,8 +7,6 @@
 #include <QMenu>
 #include <QPainter>
 #include <QToolButton>
-#include <functional>
-#include <utility>
 
 #include "appkit/Menus.h"
 #include "appkit/SearchField.h"
@@ -37,18 +35,6 @@ constexpr SearchTypeRow searchTypes[] = {
     {VQTextFinderSearchTypeMatches, "Matches", "Matches"},
 };
 
-// A field of the bar, which may answer a command itself.
-template <typename Field>
-class AnsweringField : public Field, public CommandTarget {
-  public:
-    using Answer = std::function<std::optional<NamedCommand>(const QString& name, QLineEdit* field)>;
-    AnsweringField(QWidget* parent, Answer answer) : Field(parent), m_answer(std::move(answer)) {}
-    std::optional<NamedCommand> answerCommand(const QString& name) override { return m_answer(name, this); }
-
-  private:
-    Answer m_answer;
-};
-
 QHBoxLayout* sideBySide(std::initializer_list<QWidget*> widgets) {
     auto* layout = new QHBoxLayout;
     layout->setSpacing(margin);
@@ -62,10 +48,8 @@ QHBoxLayout* sideBySide(std::initializer_list<QWidget*> widgets) {
 VQTopBarTextFinderView::VQTopBarTextFinderView(VQTopBarTextFinderDelegate& delegate, QWidget* parent)
     : QWidget(parent),
       m_delegate(delegate),
-      m_searchField(new AnsweringField<VQNSSearchFieldWithLabel>(
-          this, std::bind_front(&VQTopBarTextFinderView::answer, this))),
-      m_replaceField(
-          new AnsweringField<QLineEdit>(this, std::bind_front(&VQTopBarTextFinderView::answer, this))),
+      m_searchField(new VQNSSearchFieldWithLabel(this)),
+      m_replaceField(new QLineEdit(this)),
       m_optionsMenu(new QMenu(this)),
       m_filterCheckBox(new QCheckBox(u"F&ilter"_s, this)),
       m_replaceCheckBox(new QCheckBox(u"Replace"_s, this)),
@@ -257,7 +241,6 @@ void VQTopBarTextFinderView::changeOptions(const VQTextFinderOptions& options) {
 
 void VQTopBarTextFinderView::textWasTyped(QLineEdit* field) {
     enableControls();
-    m_leavesUndoToTable = false;
     if (field == m_searchField) m_delegate.topBarTextFinderOnTyping();
     const QString& key = field == m_searchField ? findTextWaits : replaceTextWaits;
     MainQueue::cancel(this, key);
@@ -296,15 +279,6 @@ void VQTopBarTextFinderView::replaceCurrent() {
 void VQTopBarTextFinderView::replaceAll() {
     reportWaitingTexts();
     m_delegate.topBarTextFinderOnReplaceAllButton();
-}
-std::optional<NamedCommand> VQTopBarTextFinderView::answer(const QString& command, QLineEdit* field) {
-    if (command != "undo"_L1 || !m_leavesUndoToTable) return std::nullopt;
-    return NamedCommand{.isPossible = [] { return true; },
-                        .run =
-                            [this, field] {
-                                m_leavesUndoToTable = false;
-                                Responder::send(u"undo"_s, this, Responder::next(field));
-                            }};
 }
 void VQTopBarTextFinderView::done() {
     MainQueue::cancelAll(this);
@@ -345,8 +319,6 @@ bool VQTopBarTextFinderView::handleKey(QLineEdit* field, const QKeyEvent& event)
         if (field == m_searchField && event.key() == Qt::Key_Down) m_searchField->openSearchMenu();
         return event.key() == Qt::Key_Up || event.key() == Qt::Key_Down;
     }
-    if (event.matches(QKeySequence::Undo) && m_leavesUndoToTable)
-        return Responder::send(u"undo"_s, this, field);
     const bool isLast = field == m_replaceField || !replace();
     const auto moveTo = [this](bool isOutside, QLineEdit* other) {
         if (isOutside)

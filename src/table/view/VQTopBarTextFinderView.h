@@ -3,7 +3,6 @@
 #include <QWidget>
 
 #include "commands/FindBar.h"
-#include "windows/Responder.h"
 
 class QCheckBox;
 class QLineEdit;
@@ -37,8 +36,6 @@ class VQTopBarTextFinderView : public QWidget {
     void postInitialNotifications();
     // A text is told when nothing more is typed for a moment, or now.
     void reportWaitingTexts();
-    // Right after a command that is what is taken back, not the text that was typed before.
-    void leaveUndoToTable() { m_leavesUndoToTable = true; }
 
     void makeFirstResponder();
     void makeFirstResponderLastControl();
@@ -66,7 +63,6 @@ class VQTopBarTextFinderView : public QWidget {
     void changeOptions(const VQTextFinderOptions& options);
     void previous();
     void next();
-    std::optional<NamedCommand> answer(const QString& command, QLineEdit* field);
     void done();
     void replaceCurrent();
     void replaceAll();
@@ -75,7 +71,6 @@ class VQTopBarTextFinderView : public QWidget {
     VQTopBarTextFinderDelegate& m_delegate;
     VQTextFinderOptions m_options = VQTextFinderOptionsLoad();
     bool m_editableOccurrencesFound = false;
-    bool m_leavesUndoToTable = false;
 
     VQNSSearchFieldWithLabel* m_searchField;
     QLineEdit* m_replaceField;

@@ -164,6 +164,7 @@ TEST_F(VQTagLibRecordArrayControllerTest, NamesWhatHasChangedOnce) {
     ASSERT_EQ(changes.size(), 2u);
     EXPECT_EQ(changes[1].rows, RecordsChange::Changed);
     EXPECT_EQ(changes[1].records, Records{song});
+    EXPECT_EQ(changes[1].before, (Records{song, other}));
 }
 
 TEST_F(VQTagLibRecordArrayControllerTest, RemovesRows) {

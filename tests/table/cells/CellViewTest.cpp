@@ -169,27 +169,6 @@ TEST(CellView, NoEditIsLostOrLeftOpen) {
     EXPECT_FALSE(test.view()->editingInProgress());
 }
 
-TEST(CellView, ReturnWithoutTypingLeavesTheOtherCellsAlone) {
-    const TestTable test(3);
-    for (int row = 0; row < 3; ++row) test.record(row)->setValueForKey(QString::number(row), u"title"_s);
-    test.view()->selectCellAtRow(0, test.column("title"), false);
-    test.view()->selectCellAtRow(2, test.column("title"), true);
-    test.key(Qt::Key_Return);
-    ASSERT_TRUE(test.editor());
-    test.key(Qt::Key_Return);
-    for (int row = 0; row < 3; ++row) EXPECT_EQ(test.text(row, "title"), QString::number(row));
-
-    // Nor does "Done" in the bubble of a long text.
-    for (int row = 0; row < 3; ++row)
-        test.record(row)->setValueForKey(QString::number(row) + u"\nmore"_s, u"comment"_s);
-    test.view()->selectCellAtRow(0, test.column("comment"), false);
-    test.view()->selectCellAtRow(2, test.column("comment"), true);
-    test.key(Qt::Key_Return);
-    test.pressInBubble(u"Done"_s);
-    for (int row = 0; row < 3; ++row)
-        EXPECT_EQ(test.text(row, "comment"), QString::number(row) + u"\nmore"_s);
-}
-
 TEST(CellView, LongTextsWithSeveralLinesAreKeptWhole) {
     const TestTable test(1);
     const QString lyrics = QString(40'000, u'a') + u"\nlast line"_s;

@@ -110,6 +110,19 @@ TEST(CellEditing, LookingIsNotEditing) {
     }
 }
 
+TEST(CellEditing, ReturnGivesAnUntouchedValueToTheOthersButNoEmptyOne) {
+    const TestTable test(3);
+    const QString lines = QStringLiteral("First line\nSecond line");
+    test.record(1)->setValueForKey(lines, QStringLiteral("artist"));
+    const int artist = test.column("artist");
+    for (const int current : {0, 1}) {
+        setupSelectionSafe(*test.table, 0, 2, artist, artist, current, artist);
+        for (int times = 0; times < 2; ++times) test.key(Qt::Key_Return);
+        for (const int row : {0, 2}) EXPECT_EQ(test.text(row, "artist"), current == 0 ? QString() : lines);
+        EXPECT_EQ(test.text(1, "artist"), lines);
+    }
+}
+
 TEST(CellEditing, PastedLinesBecomeOne) {
     const TestTable test(2);
     test.key(Qt::Key_Return);

@@ -54,6 +54,11 @@ TEST(PopoverEditors, LongTextsKeepEveryCharacterThatWasNotTyped) {
     test.pressInBubble(u"Done"_s);
     EXPECT_EQ(texts(test, "comment"), QStringList(2, u"! "_s + value)) << "all selected cells take it";
 
+    test.record(1)->setValueForKey(u"Other"_s, u"comment"_s);
+    openBubble(test, "comment", 0, 1);
+    test.pressInBubble(u"Done"_s);
+    EXPECT_EQ(texts(test, "comment"), QStringList(2, u"! "_s + value)) << "also when nothing was typed";
+
     openBubble(test, "comment", 0, 1);
     EXPECT_TRUE(Responder::isPossible(u"save"_s, test.contentOfBubble<QPlainTextEdit>()));
     QTest::keyClicks(test.contentOfBubble<QPlainTextEdit>(), u"One"_s);

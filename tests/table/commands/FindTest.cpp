@@ -63,23 +63,22 @@ class FindInTable : public testing::Test, protected TestTable {
 
 } // namespace
 
-TEST_F(FindInTable, TheBarComesBackWithoutAFilterThatHasEnded) {
+TEST_F(FindInTable, AFilterThatTheProgramHasEndedStaysOff) {
     setTitles({u"a1"_s, u"a2"_s, u"b1"_s, u"b2"_s, u"b3"_s});
     setFilter(true);
     find(u"a"_s);
     run("moveRowDown"); // shows all rows
     ASSERT_EQ(view()->numberOfRows(), 5);
-    selectTitles(3, 3);
+    find(u"b"_s);
+    EXPECT_EQ(view()->numberOfRows(), 5);
     finder().performTextFinderAction(TableFinder::Hide);
     finder().performTextFinderAction(TableFinder::ShowFind);
-    EXPECT_EQ(text(view()->lastSelectedRowIndex(), "title"), u"b2"_s);
-
-    // The next text filters again.
-    find(u"b"_s);
+    EXPECT_EQ(view()->numberOfRows(), 5);
+    setFilter(true);
     EXPECT_EQ(titles(), QStringList({u"b1"_s, u"b2"_s, u"b3"_s}));
 }
 
-TEST_F(FindInTable, ReplacesInTheSelectedCellsAndTakesItBack) {
+TEST_F(FindInTable, ReplacesInTheSelectedCells) {
     setTitles({u"aaa"_s, u"aaa"_s, u"aaa"_s, u"a"_s});
     selectTitles(0, 2);
     find(u"a"_s);
@@ -87,63 +86,33 @@ TEST_F(FindInTable, ReplacesInTheSelectedCellsAndTakesItBack) {
     press("All"); // before the bar has told what was typed last
     EXPECT_EQ(titles().first(4), QStringList({u"aaaaaa"_s, u"aaaaaa"_s, u"aaaaaa"_s, u"a"_s}));
     EXPECT_TRUE(reports.contains(told(aboutMatches(u"a"_s, 9, FindScope::Selection))));
-    EXPECT_EQ(reports.last(), told(aboutReplacedTags(3, true)));
-    EXPECT_TRUE(alertText().startsWith(u"Replace All\n"_s + aboutReplacedTags(3, true).message));
+    const Report report = aboutChangedTags(u"Replace All"_s, 3, true);
+    EXPECT_EQ(reports.last(), told(report));
+    EXPECT_EQ(alertText(), report.title + u'\n' + report.message);
     clock.pass(1'000);
     EXPECT_EQ(bar().rightLabelText(), u"18"_s);
-
-    for (const bool byKey : {true, false}) {
-        alert()->buttons().first()->click();
-        if (byKey)
-            QTest::keyClick(bar().replaceField(), Qt::Key_Z, Qt::ControlModifier);
-        else
-            Responder::send(u"undo"_s, nullptr, bar().replaceField());
-        EXPECT_EQ(bar().replaceField()->text(), u"aa"_s);
-        EXPECT_EQ(titles().first(3), QStringList({u"aaa"_s, u"aaa"_s, u"aaa"_s})) << byKey;
-        run("replaceAll");
-    }
 }
 
-TEST_F(FindInTable, UndoInItsFieldsTakesBackWhatACommandDidLast) {
-    setTitles({u"aaa"_s, u"aab"_s});
-    selectTitles(0, 1);
-    typeInto(bar().searchField(), u"a"_s);
-    run("upperCase");
-    EXPECT_EQ(titles().first(2), QStringList({u"AAA"_s, u"AAB"_s}));
-    if (alert()) alert()->buttons().first()->click();
-    for (int times = 0; times < 2; ++times) {
-        Responder::send(u"undo"_s, nullptr, bar().searchField());
-        EXPECT_EQ(titles().first(2), QStringList({u"aaa"_s, u"aab"_s}));
-    }
-    EXPECT_EQ(bar().searchField()->text(), QString()) << "then comes the typed text";
-}
-
-// A filter that hides the selected cells makes no others of them.
-TEST_F(FindInTable, ReplacesInTheSelectedCellsAloneWhateverTheFilterShows) {
-    const QStringList before{u"Summer"_s, u"Summer"_s, u"Summer"_s, u"Rain"_s, u"Snow"_s};
-    setTitles(before);
-    for (int row = 0; row < 5; ++row) record(row)->setValueForKey(u"Summer"_s, u"album"_s);
-    const auto replaceAllIn = [&](int firstRow, int lastRow, bool movesOn) {
+// Those that the filter still shows of them, or all rows when one cell is left.
+TEST_F(FindInTable, ReplacesWhereTheTableShowsIt) {
+    VQTableSettingShowConfirmationAfterTagsUpdate(false);
+    const struct {
+        int firstRow, lastRow;
+        QStringList after;
+    } cases[] = {
+        {1, 3, {u"Summer 1"_s, u"Sommer 2"_s, u"Sommer 3"_s, u"Summer 4"_s}},
+        {0, 2, {u"Sommer 1"_s, u"Sommer 2"_s, u"Summer 3"_s, u"Summer 4"_s}},
+        {2, 2, {u"Sommer 1"_s, u"Sommer 2"_s, u"Sommer 3"_s, u"Sommer 4"_s}},
+    };
+    for (const auto& [firstRow, lastRow, after] : cases) {
+        setTitles({u"Summer 1"_s, u"Rain"_s, u"Summer 2"_s, u"Summer 3"_s, u"Summer 4"_s});
         selectTitles(firstRow, lastRow);
         finder().performTextFinderAction(TableFinder::ShowReplace);
-        find(u"Rain"_s);
         find(u"Summer"_s);
-        if (movesOn) press("Next");
         typeInto(bar().replaceField(), u"Sommer"_s);
-        run("replaceAll");
-        if (alert()) alert()->buttons().first()->click();
+        press("All");
+        EXPECT_EQ(titles(), after) << firstRow << " to " << lastRow;
         finder().performTextFinderAction(TableFinder::Hide);
-        return titles();
-    };
-    for (const bool movesOn : {false, true}) {
-        for (int row = 0; row < 5; ++row)
-            record(row)->setValueForKey(row < 3 ? u"Summer"_s : QString(), u"album"_s);
-        EXPECT_EQ(replaceAllIn(3, 4, movesOn), before) << "none of them is to be seen";
-        EXPECT_EQ(replaceAllIn(2, 3, movesOn).mid(0, 3),
-                  QStringList({u"Summer"_s, u"Summer"_s, u"Sommer"_s}));
-        EXPECT_EQ(text(2, "album"), u"Summer"_s);
-        run("undo");
-        EXPECT_EQ(titles(), before) << "also after the bar has gone";
     }
 }
 
@@ -231,22 +200,4 @@ TEST_F(FindInTable, WhatWasTypedCountsBeforeTheNextKey) {
     QTest::keyClick(bar().replaceField(), Qt::Key_Tab);
     EXPECT_TRUE(view()->hasFocus());
     EXPECT_EQ(titles(), QStringList({u"one"_s, u"one more"_s}));
-}
-
-TEST_F(FindInTable, EscapeLeadsBackUnlessOneWentElsewhere) {
-    setTitles({u"one"_s, u"two"_s, u"one more"_s, u"one"_s});
-    view()->selectCellAtRow(1, column("title"), false);
-    find(u"one"_s);
-    QTest::keyClick(bar().searchField(), Qt::Key_Escape);
-    EXPECT_EQ(view()->lastSelectedRowIndex(), 1);
-
-    finder().performTextFinderAction(TableFinder::ShowFind); // with the same text, so that it filters at once
-    EXPECT_EQ(titles().size(), 3);
-    QTest::keyClick(bar().searchField(), Qt::Key_Escape);
-    EXPECT_EQ(view()->lastSelectedRowIndex(), 1);
-
-    finder().performTextFinderAction(TableFinder::ShowFind);
-    view()->selectCellAtRow(2, column("title"), false);
-    QTest::keyClick(bar().searchField(), Qt::Key_Escape);
-    EXPECT_EQ(view()->lastSelectedRowIndex(), 3);
 }

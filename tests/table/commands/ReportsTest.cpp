@@ -187,9 +187,8 @@ TEST(Reports, SayWhatWasDone) {
          "Load Tags: no changes (4)|No tags changed.\n\nSome services did not answer:\nDiscogs: no answer"
          "|box: Load Tags\nNo tags changed.\n\nSome services did not answer:\nDiscogs: no answer"},
 
-        {aboutMatches(u"the"_s, 0, FindScope::Selection, 16),
-         "Find: 'the' was not found in selection. 16 rows contain it in other cells. (2)"
-         "|'the' was not found in selection. 16 rows contain it in other cells."},
+        {aboutMatches(u"the"_s, 0, FindScope::Selection),
+         "Find: 'the' was not found in selection. (2)|'the' was not found in selection."},
 
         {aboutColumnWidths({u"Title"_s}, WidestValue),
          "Auto Size Column: Title (3)|The width of column 'Title' was changed."},

@@ -38,10 +38,6 @@ TEST_F(Spreading, TrackNumbersCountTheSongsThatCannotTakeThem) {
     EXPECT_EQ(test.placeOf("tracksTotal"), test.placeOf("trackNumber") + 1) << "a new value is to be seen";
     QSet<QString> numbers{u"1"_s, u"2"_s, u"3"_s, u"4"_s};
     for (const int row : {0, 1, 3}) EXPECT_TRUE(numbers.remove(test.text(row, "trackNumber"))) << row;
-    test.run("undo");
-    EXPECT_EQ(column("trackNumber") + column("tracksTotal"), u"1|2||4|||"_s);
-    test.run("undo");
-    EXPECT_EQ(column("trackNumber"), u"|||"_s);
 }
 
 TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
@@ -54,27 +50,23 @@ TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
     EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, {3, 3}, false)));
 
     loadPathPart(test, select("album"), u"file0"_s);
-    EXPECT_EQ(column("album").count(u"song"_s, Qt::CaseInsensitive), 3) << column("album").toStdString();
-    EXPECT_EQ(test.text(2, "album"), QString());
-    EXPECT_NE(test.text(0, "album"), test.text(1, "album")) << "each its own";
+    EXPECT_EQ(column("album").toLower(), u"song0001|song0002||song0004"_s) << "of the path that it has now";
     loadPathPart(test, select("album"), u"file18"_s); // no name has so many parts
     EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Load Tags"_s, 0, false)));
 }
 
-TEST_F(Spreading, ANewFileNameKeepsWhatOnlyTheOldOneTells) {
+TEST_F(Spreading, ANewFileNameIsMadeOfTheTagsThatThereAre) {
     constexpr unsigned trackArtistAndTitle = 0x1007;
     const struct {
         const char *oldName, *artist, *title, *newName;
     } songs[] = {
-        {"1 - Missa solemnis - Kyrie", "Beethoven", "Kyrie", "01 - Beethoven - Kyrie"},
-        {"夜曲-孙燕姿", "", "夜曲", ""},
-        {"Clocks - Coldy", "", "Clocks", ""},
+        {"Clocks - Coldplay", "", "Clocks", "Clocks"},
+        {"Clocks", "Coldplay", "", ""},
+        // The album keeps its order.
         {"07_help", "", "Help!", "07 - Help!"},
         {"1 - Symphony No. 1", "Brahms", "Symphony No. 1", "01 - Brahms - Symphony No. 1"},
-        // It is told by another tag.
+        {"03 - 7 Rings", "Ariana Grande", "7 Rings", "03 - Ariana Grande - 7 Rings"},
         {"10 Years After - Foo", "10 Years After", "Foo", "10 Years After - Foo"},
-        {"12 Kyrie", "", "12 Kyrie", "12 Kyrie"},
-        {"Queen - Help", "", "Queen - Help", "Queen - Help"},
         {"99 Luftballons", "Nena", "99 Luftballons", "Nena - 99 Luftballons"},
     };
     for (const auto& song : songs) {
@@ -91,7 +83,7 @@ TEST_F(Spreading, AFormatReachesOnlyTheFilesThatCanHaveIt) {
     test.select(0, 4, "tagFormat");
     const QString before = test.text(4, "tagFormat");
     ASSERT_TRUE(setCell(test, test.record(0), "tagFormat", u"ID3v2.4.0"_s));
-    spreadCell(test, test.record(0), test.cells(), Song());
+    spreadCell(test, test.record(0), test.cells());
     EXPECT_EQ(test.text(3, "tagFormat"), u"ID3v2.4.0"_s);
     EXPECT_EQ(test.text(4, "tagFormat"), before);
     EXPECT_FALSE(flac->isModified());

@@ -88,7 +88,7 @@ TEST_F(TableWithoutView, SelectionGoesAlongWithRowsAndColumns) {
     table.records.filterWithObjects({});
     EXPECT_TRUE(table.selection().isEmpty());
     table.records.clearFilter();
-    EXPECT_EQ(table.selection().range(), (CellRange{2, 2, 2, 2})) << "as before the filter";
+    EXPECT_EQ(table.selection().range(), (CellRange{2, 0, 2, 0})) << "in the same column";
 }
 
 // Never other songs than those that were selected.
@@ -155,15 +155,19 @@ TEST_F(TableWithoutView, TheSelectionGoesAlongWithItsColumns) {
         {"artist", "album", 5, 3, "artist"},
         {"title", "genre", 1, 3, "artist album title year genre"},
     };
+    const auto selectedNow = [&] { return identifiersOf(table.selectedColumns()).join(u' '); };
     const Columns before = table.columns.shown();
     for (const auto& [first, last, from, to, selected] : moves) {
         table.select(0, 0, first, last);
         table.columns.move(from, to);
-        QStringList fields;
-        for (const VQTagLibTableColumn* column : table.selectedColumns()) fields.append(column->identifier());
-        EXPECT_EQ(fields.join(u' '), QLatin1String(selected)) << from << " to " << to;
+        EXPECT_EQ(selectedNow(), QLatin1String(selected)) << from << " to " << to;
         table.columns.setShown(before);
     }
+    table.select(0, 0, "artist", "year");
+    table.columns.show(columnsNamed({u"mood"_s}), 3);
+    EXPECT_EQ(selectedNow(), u"artist mood album year"_s) << "a new one between them";
+    table.columns.hide(columnsNamed({u"artist"_s, u"album"_s}));
+    EXPECT_EQ(selectedNow(), u"mood year"_s);
 }
 
 TEST_F(TableWithoutView, EditsThatCouldNotBeSavedCanBeTakenBack) {
@@ -176,44 +180,6 @@ TEST_F(TableWithoutView, EditsThatCouldNotBeSavedCanBeTakenBack) {
     EXPECT_EQ(table.reports.last(), told(aboutRevertedChanges(1, 1, 0)));
     EXPECT_FALSE(record->isModified());
     EXPECT_FALSE(record->hasWriteError()) << "nothing is left that could fail";
-}
-
-TEST_F(TableWithoutView, RevertTakesBackAllThatTheLastCommandHasChanged) {
-    for (const QString& name : {u"a.mp3"_s, u"b.mp3"_s, u"c.mp3"_s}) table.add(name);
-    table.set(2, u"album"_s, u"Typed"_s);
-    const auto changeAll = [&](const QString& album = u"New"_s) {
-        table.change(u"Test"_s, {.records = table.rows()},
-                     [album](Song& song, int, VQProcessInterface&) { song.set("album", album); });
-    };
-    table.set(1, u"title"_s, u"Typed"_s);
-    table.select(0, 0, "title");
-    changeAll();
-    table.records.filterWithObjects({table.record(0), table.record(1)});
-    changeAll(u"Newer"_s);
-    table.run("undo");
-    EXPECT_EQ(table.texts(u"album"_s), QStringList(2, u"New"_s));
-    table.run("undo");
-    table.records.clearFilter();
-    EXPECT_EQ(table.texts(u"album"_s), (QStringList{QString(), QString(), u"Typed"_s}));
-    EXPECT_EQ(table.text(1, u"title"_s), u"Typed"_s);
-
-    changeAll();
-    table.select(1, 1, "album");
-    table.run("undo");
-    EXPECT_EQ(table.texts(u"album"_s), (QStringList{u"New"_s, QString(), u"New"_s}))
-        << "only what is selected";
-}
-
-TEST_F(TableWithoutView, RevertDoesNotHitTheSongBehindARemovedOne) {
-    for (const QString& name : {u"a.mp3"_s, u"b.mp3"_s}) table.add(name);
-    table.set(1, u"title"_s, u"Typed"_s);
-    table.select(0, 0, "title");
-    table.records.removeObjects({table.record(0)});
-    table.run("undo");
-    EXPECT_EQ(table.texts(u"title"_s), QStringList(u"Typed"_s));
-    table.select(0, 0, "title");
-    table.run("undo");
-    EXPECT_EQ(table.texts(u"title"_s), QStringList(QString()));
 }
 
 TEST_F(TableWithoutView, ACommandBeginsOnce) {

@@ -9,41 +9,12 @@
 #include "commands/Cells.h"
 #include "commands/TableFinder.h"
 #include "commands/TableSettings.h"
+#include "support/QuietBar.h"
 #include "support/TableAlone.h"
 
 using namespace lorimel;
 
 namespace {
-
-// The find bar without a window.
-class QuietBar final : public FindBar {
-  public:
-    void find(const QString& text, bool filters) {
-        const VQTextFinderOptions before = m_options;
-        m_options.filterEnabled = filters;
-        m_delegate->topBarTextFinderOnOptions(m_options, before);
-        m_delegate->topBarTextFinderOnFindText(text, nullptr);
-        m_delegate->topBarTextFinderOnReplaceText(u"left"_s, nullptr);
-    }
-    void setDelegate(VQTopBarTextFinderDelegate& delegate) override { m_delegate = &delegate; }
-    void showFindInterface() override {}
-    void showReplaceInterface() override {}
-    void showInterface() override {}
-    void hideTextFinderPanel() override {}
-    bool textFinderPanelVisible() const override { return true; }
-    bool showsReplaceInterface() const override { return true; }
-    void makeFirstResponder() override {}
-    void makeFirstResponderLastControl() override {}
-    void setFindText(const QString&) override {}
-    void setFilter(bool) override {}
-    void showMatches(const QString&, bool) override {}
-    void leaveUndoToTable() override {}
-    void reportWaitingTexts() override {}
-
-  private:
-    VQTopBarTextFinderDelegate* m_delegate = nullptr;
-    VQTextFinderOptions m_options = VQTextFinderOptionsLoad();
-};
 
 const QStringList texts{u"title"_s, u"artist"_s, u"album"_s};
 
@@ -60,9 +31,8 @@ struct Attempt {
 void spread(Table& table) {
     const Cells cells = table.cells();
     if (cells.fields.isEmpty()) return;
-    const Song before = table.currentRecord()->song();
     setCell(table, table.currentRecord(), cells.fields.first(), u"the same"_s);
-    spreadCell(table, table.currentRecord(), cells, before);
+    spreadCell(table, table.currentRecord(), cells);
 }
 
 const std::vector<Attempt>& attempts() {
@@ -111,10 +81,10 @@ class WhichSongs : public testing::Test {
     bool isMatch(int song) const { return all[song]->textForKey(u"album"_s).contains("keep"_L1); }
 
     // The rows as they are to be seen.
-    QList<int> arrange(bool maySort) {
+    QList<int> arrange() {
         QList<int> shown(all.size());
         std::iota(shown.begin(), shown.end(), 0);
-        const bool filters = draw(0, 3) > 0, sorts = maySort && draw(0, 1), filtersFirst = draw(0, 1);
+        const bool filters = draw(0, 3) > 0, sorts = draw(0, 1), filtersFirst = draw(0, 1);
         if (filtersFirst) bar.find(u"keep"_s, filters);
         if (sorts) {
             table->records.setSortDescriptors({{u"title"_s, SortDescriptor::Text, false}});
@@ -155,31 +125,26 @@ class WhichSongs : public testing::Test {
         }
     }
 
-    // Some cells of these rows; answers their songs.
-    QList<int> select(const QList<int>& rows, int left, int right) {
-        const int first = draw(0, int(rows.size()) - 1), last = draw(first, int(rows.size()) - 1);
+    void select() {
+        const int first = draw(0, table->records.arrangedCount() - 1),
+                  last = draw(first, table->records.arrangedCount() - 1), left = draw(1, 4),
+                  right = draw(left, 4);
         CellSelection selection = table->selection();
         selection.select({left, first, right, last}, {draw(first, last), draw(left, right)});
         table->select(selection);
-        return rows.mid(first, last - first + 1);
     }
 
     void tryOne(const Attempt& command) {
         makeSongs();
-        const int left = draw(1, 4), right = draw(left, 4);
-        QList<int> shown(all.size()), selected;
-        std::iota(shown.begin(), shown.end(), 0);
         const bool selectsFirst = draw(0, 1);
-        if (selectsFirst) selected = select(shown, left, right);
-        shown = arrange(!selectsFirst);
+        if (selectsFirst) select();
+        const QList<int> shown = arrange();
         if (shown.isEmpty()) return;
-        if (!selectsFirst) selected = select(shown, left, right);
-        const bool isSingle = left == right && selected.size() == 1;
-        selected.removeIf([&](int song) { return !shown.contains(song); });
-        std::ranges::sort(selected, {}, [&](int song) { return shown.indexOf(song); });
-        const bool isForAll = command.rows == Attempt::Shown || command.rows == Attempt::SelectedOrAll;
-        if (selected.isEmpty() && (!isForAll || command.special == Attempt::OnlyNextMatch))
-            return; // another cell is the current one
+        if (!selectsFirst) select();
+        // What is to be seen counts, however it came about.
+        const auto [left, first, right, last] = table->selection().range();
+        const QList<int> selected = shown.mid(first, last - first + 1);
+        const bool isSingle = table->selection().isSingle();
 
         QList<int> rows = command.rows == Attempt::Shown ? shown : selected;
         QStringList changed;

@@ -91,23 +91,6 @@ TEST(TableView, SpreadsAnEditOverTheSelectedCellsThatCanTakeIt) {
     EXPECT_EQ(column("artist"), u"|||"_s);
 }
 
-TEST(TableView, RevertTakesBackWhatWasTypedLast) {
-    const TestTable test(4);
-    const int artist = test.column("artist");
-    test.view()->selectCellAtRow(0, artist, false);
-    for (const QString& name : {u"A"_s, u"B"_s, u"C"_s}) {
-        test.type(name);
-        test.key(name == "B"_L1 ? Qt::Key_Tab : Qt::Key_Return);
-        if (name == "B"_L1) test.key(Qt::Key_Backtab);
-    }
-    const auto artists = [&] { return test.text(0, "artist") + test.text(1, "artist"); };
-    EXPECT_EQ(artists(), u"AC"_s);
-    test.run("undo");
-    EXPECT_EQ(artists(), u"AB"_s);
-    test.run("undo"); // the user has chosen this cell
-    EXPECT_EQ(artists(), u"AB"_s);
-}
-
 TEST(TableView, TellsWhyAPasteIsRefusedAtTheCurrentCell) {
     const TestTable test(3);
     QGuiApplication::clipboard()->setText(u"1999\nabc\ndef"_s);

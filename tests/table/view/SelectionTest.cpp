@@ -41,23 +41,17 @@ TEST(TableSelection, ClicksSelectAndShiftExtendsTowardsTheClick) {
     EXPECT_EQ(selected(test), (Range{1, 4, last, 6}));
 }
 
-TEST(TableSelection, OnlyADoubleClickOnTheCurrentCellEditsAllThatAreSelected) {
+TEST(TableSelection, AClickOnTheCurrentCellKeepsTheOthers) {
     const TestTable test(4);
     const int title = test.column("title");
-    const auto clickAndType = [&](const char* text, bool isDouble) {
+    for (const bool isDouble : {false, true}) {
+        test.click(1, title);
         test.run("selectAll");
         test.click(1, title);
         if (isDouble) QTest::mouseDClick(test.view()->viewport(), Qt::LeftButton, {}, test.centre(1, title));
-        QTest::keyClicks(test.view(), QLatin1String(text));
-        test.key(Qt::Key_Return);
-        runPendingEvents();
-    };
-    test.click(1, title);
-    clickAndType("one", false);
-    EXPECT_EQ(test.text(1, "title") + test.text(2, "title"), QStringLiteral("oneSong 3"));
-    test.click(1, title);
-    clickAndType("all", true);
-    EXPECT_EQ(test.text(1, "title") + test.text(2, "title"), QStringLiteral("allall"));
+        EXPECT_TRUE(test.table->table().selection().isAll());
+        EXPECT_EQ(test.view()->editingInProgress(), isDouble);
+    }
 }
 
 TEST(TableSelection, AContextMenuIsForTheClickedRowOrForAllSelectedOnes) {
@@ -78,15 +72,22 @@ TEST(TableSelection, AContextMenuIsForTheClickedRowOrForAllSelectedOnes) {
     EXPECT_EQ(clickRight(8, title), (Range{title, 8, title, 8}));
 }
 
-TEST(TableSelection, ADragGrowsToTheLastRowBelowTheWindow) {
+TEST(TableSelection, ADragGrowsFromItsBeginningAndBelowTheWindow) {
     const TestTable test(60);
     const int column = test.column("artist");
     QWidget* viewport = test.view()->viewport();
     QTest::mousePress(viewport, Qt::LeftButton, {}, test.centre(3, column));
+    const auto moveTo = [&](const QPoint& place) {
+        QMouseEvent move(QEvent::MouseMove, place, viewport->mapToGlobal(place), Qt::NoButton, Qt::LeftButton,
+                         {});
+        QCoreApplication::sendEvent(viewport, &move);
+    };
+    for (const int row : {8, 1}) {
+        moveTo(test.centre(row, column));
+        EXPECT_EQ(selected(test), (Range{column, std::min(row, 3), column, std::max(row, 3)}));
+    }
     const QPoint below(test.centre(3, column).x(), viewport->height() + 200);
-    QMouseEvent move(QEvent::MouseMove, below, viewport->mapToGlobal(below), Qt::NoButton, Qt::LeftButton,
-                     {});
-    QCoreApplication::sendEvent(viewport, &move);
+    moveTo(below);
     EXPECT_TRUE(waitUntil([&] { return selected(test) == Range{column, 3, column, 59}; }));
     QTest::mouseRelease(viewport, Qt::LeftButton, {}, below);
     EXPECT_EQ(selected(test), (Range{column, 3, column, 59}));
@@ -189,16 +190,8 @@ TEST(TableSelection, AllRowsStayAllRows) {
     const TestTable test(6);
     const int artist = test.column("artist");
     setupSelectionSafe(*test.table, 0, 5, artist, artist + 1, 0, artist);
-    const VQTagLibRecordPtr other = test.record(2), last = test.record(5);
     test.table->recordController()->filterWithObjects({test.record(1), test.record(3)});
     EXPECT_EQ(selected(test), (Range{artist, 0, artist + 1, 1}));
-
-    // Also from one filter to the next, and where nothing is found between them.
-    for (const Records& found : {Records(), Records{test.record(0)}, Records{other, last}}) {
-        test.table->recordController()->filterWithObjects(found);
-        const int rows = int(found.size());
-        EXPECT_TRUE(rows == 0 || selected(test) == (Range{artist, 0, artist + 1, rows - 1})) << rows;
-    }
 }
 
 TEST(TableSelection, FoundRowsAreNoOthersInTheNextFilter) {
@@ -211,9 +204,8 @@ TEST(TableSelection, FoundRowsAreNoOthersInTheNextFilter) {
     setupSelectionSafe(*test.table, 0, 1, title, title, 0, title);
     records->filterWithObjects(others);
     EXPECT_EQ(selected(test), (Range{title, 0, title, 0}));
-    EXPECT_TRUE(test.table->table().isSelectionLost());
     records->clearFilter();
-    EXPECT_EQ(selected(test), (Range{title, 1, title, 2}));
+    EXPECT_EQ(selected(test), (Range{title, 0, title, 0}));
 }
 
 TEST(TableSelection, CellsDrawTheOutlineOfTheirBlock) {

@@ -109,12 +109,10 @@ class Expected {
     void write(const QString& text) {
         edited = edited && !m_replaces ? *edited + text : text;
         m_replaces = false;
-        m_isTyped = true;
     }
     void open() {
         edited = texts[row][column];
         m_replaces = true;
-        m_isTyped = false;
     }
     void giveUpComposing() {
         if (!edited) open();
@@ -122,7 +120,8 @@ class Expected {
     void returnKey() {
         if (!edited) return open();
         const bool isAlone = m_anchorRow == row;
-        for (int each = std::min(row, m_anchorRow); m_isTyped && each <= std::max(row, m_anchorRow); ++each)
+        const bool isNothing = edited->isEmpty() && texts[row][column].isEmpty();
+        for (int each = std::min(row, m_anchorRow); !isNothing && each <= std::max(row, m_anchorRow); ++each)
             texts[each][column] = *edited;
         edited.reset();
         if (isAlone) moveTo(row + 1, column);
@@ -150,7 +149,6 @@ class Expected {
   private:
     int m_anchorRow = 0;
     bool m_replaces = false; // all of the edited text is selected
-    bool m_isTyped = false;
 };
 
 } // namespace
