@@ -336,12 +336,6 @@ void Song::revert(Fields fields) {
     if (fields == Fields::all() || !isEdited()) d->hasWriteError = d->hasRenameError = false;
 }
 
-void Song::revert(Fields fields, const Song& earlier) {
-    revert(fields);
-    if (d->file != earlier.d->file) return;
-    for (const Field field : fields& earlier.edited()) adopt(field, earlier);
-}
-
 Fields Song::differences(const Song& other) const {
     Fields fields;
     if (d == other.d) return fields;

@@ -74,7 +74,6 @@ class Song {
     bool isEdited() const;
     Fields edited() const;
     void revert(Fields fields);
-    void revert(Fields fields, const Song& earlier); // to its edits, unless the file was read again since
 
     // The fields that show another value there. Of the pictures of two readings it says so to be sure.
     Fields differences(const Song& other) const;
