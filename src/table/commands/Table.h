@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QTextLayout>
-#include <QWidget>
 #include <functional>
 
 #include "columns/ColumnSet.h"
@@ -11,6 +10,8 @@
 #include "records/VQTagLibRecordArrayController.h"
 #include "selection/CellSelection.h"
 #include "songs/Song.h"
+
+class QWidget;
 
 namespace lorimel {
 

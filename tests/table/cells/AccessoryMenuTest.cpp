@@ -65,6 +65,19 @@ TEST(AccessoryMenu, TheChosenValueGoesToAllSelectedCells) {
     EXPECT_FALSE(test.view()->editingInProgress());
 }
 
+TEST(AccessoryMenu, EditsNoOtherSongWhenItsRowHasGone) {
+    const TestTable test(2);
+    const int comment = test.column("comment");
+    test.view()->selectCellAtRow(0, comment, false);
+    const std::unique_ptr<QMenu> menu(test.table->cellContextMenuForColumn(comment, 0));
+    QAction* const edit = itemWithTitle(u"Edit Comment..."_s, menu.get());
+    ASSERT_TRUE(edit);
+    test.table->recordController()->removeObjects({test.record(0)});
+    test.view()->grab(); // the other song stands there now
+    edit->trigger();
+    EXPECT_FALSE(test.view()->editingInProgress());
+}
+
 TEST(AccessoryMenu, WhichEventOpensIt) {
     const TestTable test(1);
     enum Opens { Editor, Menu, Bubble };

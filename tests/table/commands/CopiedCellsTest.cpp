@@ -232,6 +232,14 @@ TEST_F(TableClipboardAlone, CopiesArtworkOfManySongs) {
     EXPECT_EQ(pixels(0), pixels(2));
     EXPECT_EQ(pixels(1), pixels(3));
 
+    // What is not saved yet is copied, too.
+    table.set(1, image, picture(Qt::yellow));
+    table.select(0, 1, image);
+    table.run("copy");
+    table.select(2, 3, image);
+    table.run("paste");
+    EXPECT_EQ(colourOf(3), QColor(Qt::yellow));
+
     // Into texts a picture cannot go.
     table.select(2, 2, title);
     table.run("paste");
