@@ -179,7 +179,7 @@ void showAt(Table& table, const Column& column, int place) {
     table.columns.show({&column}, place);
     const int now = table.columns.placeOf(column);
     see(table, now, now);
-    Q_EMIT table.report(aboutColumnVisibility(column.title, false));
+    Q_EMIT table.report(aboutShownColumn(column.title));
 }
 
 } // namespace
@@ -192,7 +192,7 @@ void showColumnAfter(Table& table, const Column& column, const Column& after) {
 void toggleColumn(Table& table, const Column& column, int place) {
     if (table.columns.isShown(column)) {
         table.columns.hide({&column});
-        Q_EMIT table.report(aboutColumnVisibility(column.title, true));
+        Q_EMIT table.report(aboutHiddenColumn(column.title));
         return;
     }
     const auto show = [&table, &column, place] {

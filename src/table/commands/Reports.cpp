@@ -18,16 +18,24 @@ QString lowered(QString text) {
 
 namespace {
 
-Report withPriorityOfOthers(Report report) {
-    report.isAnswer = false;
+// A line about what was counted, if there was any of it.
+template <typename... Verb>
+void tell(QStringList& lines, int count, const QString& text, Verb... verb) {
+    if (count > 0) lines.append(counted(text, count, verb...));
+}
+
+// Without a line there is nothing to report.
+Report withLines(Report report, const QStringList& lines) {
+    if (lines.isEmpty()) return {};
+    report.message = lines.join(u'\n') + report.message;
     return report;
 }
 
 QString changesParagraph(const VQTagLibPreprocessStats& changes) {
     const int artwork = int(changes.artworkLoaded), tags = int(changes.tagsUpdated);
     QStringList lines;
-    if (artwork) lines.append(counted(u"%1 missing artwork%2 %3 loaded."_s, artwork, haveBeen));
-    if (tags) lines.append(counted(u"%1 tag%2 %3 loaded or updated."_s, tags, haveBeen));
+    tell(lines, artwork, u"%1 missing artwork%2 %3 loaded."_s, haveBeen);
+    tell(lines, tags, u"%1 tag%2 %3 loaded or updated."_s, haveBeen);
     if (lines.isEmpty()) return {};
     return "\n\n"_L1 + lines.join(u'\n') +
            u"\n\nContents of cell%1 with gray background can be reverted."_s.arg(pluralS(artwork + tags));
@@ -58,6 +66,11 @@ QString withChanges(const QString& summary, const VQTagLibPreprocessStats& chang
 
 } // namespace
 
+Report Sentence::operator()(const QString& subject) const {
+    const auto about = [&](const char* text) { return QString::fromLatin1(text).replace("%1"_L1, subject); };
+    return {.title = about(title), .summary = about(summary), .message = about(message), .isAnswer = false};
+}
+
 Report aboutFailure(const QString& title, const QString& error) {
     return {.title = title, .summary = error, .message = error, .where = Report::Box};
 }
@@ -71,17 +84,13 @@ Report aboutOpenedFiles(const OpenedSongs& songs, bool wasStopped) {
     for (const Song& song : songs.songs)
         if (song.readError() != Song::ReadError::None)
             unread.append(QString::fromStdString(VQPath::GetFullFileNameFromPath(song.path())));
-    QStringList left;
-    const auto add = [&](const QString& text, int count) {
-        if (count) left.append(counted(text, count, were));
-    };
-    if (!wasStopped) add(u"%1 file%2 of unsupported format %3 ignored."_s, songs.unsupported);
     const QString failed = failuresParagraph(songs.missing + unread);
-    add(u"%1 file%2 %3 not found."_s, int(songs.missing.size()));
-    if (!unread.isEmpty())
-        left.append(counted(u"The tags of %1 file%2 could not be read."_s, int(unread.size())));
-    add(u"%1 file%2 %3 not opened because you pressed Stop."_s, songs.notOpened);
-    add(u"%1 file%2 %3 not opened because the table is full."_s, songs.beyondMost);
+    QStringList left;
+    if (!wasStopped) tell(left, songs.unsupported, u"%1 file%2 of unsupported format %3 ignored."_s, were);
+    tell(left, int(songs.missing.size()), u"%1 file%2 %3 not found."_s, were);
+    tell(left, int(unread.size()), u"The tags of %1 file%2 could not be read."_s);
+    tell(left, songs.notOpened, u"%1 file%2 %3 not opened because you pressed Stop."_s, were);
+    tell(left, songs.beyondMost, u"%1 file%2 %3 not opened because the table is full."_s, were);
 
     if (opened == 0 && songs.ignored == 0 && songs.notOpened == 0 && songs.beyondMost == 0) {
         const QString text = songs.stats.accessRefused
@@ -95,8 +104,7 @@ Report aboutOpenedFiles(const OpenedSongs& songs, bool wasStopped) {
     }
     QStringList lines{opened ? counted(u"%1 file%2 %3 opened."_s, opened, haveBeen)
                              : u"No new files have been opened."_s};
-    if (songs.ignored)
-        lines.append(counted(u"%1 file%2 %3 opened before and therefore ignored."_s, songs.ignored, were));
+    tell(lines, songs.ignored, u"%1 file%2 %3 opened before and therefore ignored."_s, were);
     lines.append(left);
     const QString paragraph = changesParagraph(songs.stats);
     Report report{.title = title,
@@ -128,20 +136,16 @@ QString aboutHiddenEdits(int count) {
 }
 
 Report aboutSavedObjects(const SavedSongs& songs) {
-    QStringList errors;
-    if (songs.failed) errors.append(counted(u"%1 file%2 could not be saved."_s, songs.failed));
-    if (songs.renameFailed) errors.append(counted(u"%1 file%2 could not be renamed."_s, songs.renameFailed));
-    QStringList lines = errors;
-    if (songs.saved) lines.prepend(counted(u"%1 file%2 %3 saved."_s, songs.saved, haveBeen));
-    if (songs.notSaved)
-        lines.append(counted(u"%1 file%2 %3 not saved because you pressed Stop."_s, songs.notSaved, were));
-    if (songs.numbered)
-        lines.append(counted(u"%1 file%2 got a number, since another file has the name."_s, songs.numbered));
-    if (songs.repaired)
-        lines.append(
-            counted(u"%1 damaged file%2 %3 repaired. The old one is kept beside it, with “.bak” behind "
-                    "its name."_s,
-                    songs.repaired, were));
+    QStringList errors, lines;
+    tell(errors, songs.failed, u"%1 file%2 could not be saved."_s);
+    tell(errors, songs.renameFailed, u"%1 file%2 could not be renamed."_s);
+    tell(lines, songs.saved, u"%1 file%2 %3 saved."_s, haveBeen);
+    lines += errors;
+    tell(lines, songs.notSaved, u"%1 file%2 %3 not saved because you pressed Stop."_s, were);
+    tell(lines, songs.numbered, u"%1 file%2 got a number, since another file has the name."_s);
+    tell(lines, songs.repaired,
+         u"%1 damaged file%2 %3 repaired. The old one is kept beside it, with “.bak” behind its name."_s,
+         were);
     const bool isNothingDone = lines.isEmpty();
     if (isNothingDone)
         lines.append(songs.hidden ? u"No shown file was changed."_s
@@ -164,29 +168,26 @@ Report aboutSavedObjects(const SavedSongs& songs) {
 
 Report aboutStrippedObjects(const SavedSongs& songs) {
     QStringList lines;
-    if (songs.saved) lines.append(counted(u"Tags have been stripped from %1 file%2."_s, songs.saved));
-    if (songs.failed) lines.append(counted(u"%1 file%2 could not be processed."_s, songs.failed));
-    if (songs.notSaved)
-        lines.append(
-            counted(u"%1 file%2 %3 not processed because you pressed Stop."_s, songs.notSaved, were));
-    if (lines.isEmpty()) return {};
-    return {.title = u"Strip Tags"_s,
-            .summary = songs.saved ? countPhrase(songs.saved, u"file"_s) : lines.last(),
-            .message = lines.join(u'\n') + failuresParagraph(songs.failures),
-            .where = songs.failed || songs.notSaved ? Report::Bubble : Report::StatusBar,
-            .isFailure = songs.failed > 0};
+    tell(lines, songs.saved, u"Tags have been stripped from %1 file%2."_s);
+    tell(lines, songs.failed, u"%1 file%2 could not be processed."_s);
+    tell(lines, songs.notSaved, u"%1 file%2 %3 not processed because you pressed Stop."_s, were);
+    return withLines({.title = u"Strip Tags"_s,
+                      .summary = songs.saved ? countPhrase(songs.saved, u"file"_s) : lines.value(0),
+                      .message = failuresParagraph(songs.failures),
+                      .where = songs.failed || songs.notSaved ? Report::Bubble : Report::StatusBar,
+                      .isFailure = songs.failed > 0},
+                     lines);
 }
 
 Report aboutFilesMovedToTheBin(int moved, int notMoved) {
     QStringList lines;
-    if (moved) lines.append(counted(u"%1 file%2 %3 moved to the Bin."_s, moved, haveBeen));
-    if (notMoved) lines.append(counted(u"Could not move %1 file%2 to the Bin."_s, notMoved));
-    if (lines.isEmpty()) return {};
-    return {.title = u"Move to Bin"_s,
-            .summary = countPhrase(moved, u"file"_s),
-            .message = lines.join(u'\n'),
-            .where = notMoved ? Report::Bubble : Report::StatusBar,
-            .isFailure = notMoved > 0};
+    tell(lines, moved, u"%1 file%2 %3 moved to the Bin."_s, haveBeen);
+    tell(lines, notMoved, u"Could not move %1 file%2 to the Bin."_s);
+    return withLines({.title = u"Move to Bin"_s,
+                      .summary = countPhrase(moved, u"file"_s),
+                      .where = notMoved ? Report::Bubble : Report::StatusBar,
+                      .isFailure = notMoved > 0},
+                     lines);
 }
 
 Report aboutRemovedRows(int removed) {
@@ -198,24 +199,22 @@ Report aboutRemovedRows(int removed) {
 
 Report aboutMovedRows(int taken, int sent, const QString& otherWindowTitle, bool isSource,
                       bool allowsBubble) {
-    QStringList lines;
-    if (taken > 0 && sent > 0) {
-        const QString to = isSource ? u"to"_s : u"from"_s;
-        lines.append(otherWindowTitle.isEmpty()
-                         ? u"%1 row%2 %3 sent %4 the other window."_s.arg(QString::number(sent),
-                                                                          pluralS(sent), haveBeen(sent), to)
-                         : u"%1 row%2 %3 sent %4 the window '%5'."_s.arg(
-                               QString::number(sent), pluralS(sent), haveBeen(sent), to, otherWindowTitle));
-    }
+    const QString otherWindow =
+        otherWindowTitle.isEmpty() ? u"the other window."_s : "the window '"_L1 + otherWindowTitle + "'."_L1;
     const int ignored = sent - taken;
-    if (ignored > 0)
-        lines.append(u"%1 row%2 %3 ignored because %4 window already contains %5."_s.arg(
-            QString::number(ignored), pluralS(ignored), were(ignored),
-            isSource ? u"destination"_s : u"this"_s, ignored > 1 ? u"them"_s : u"it"_s));
-    return {.title = u"Move to Window"_s,
-            .summary = countPhrase(taken, u"row"_s),
-            .message = lines.join(u'\n'),
-            .where = allowsBubble && ignored > 0 ? Report::Bubble : Report::StatusBar};
+    QStringList lines;
+    if (taken > 0)
+        lines.append(counted(u"%1 row%2 %3 sent "_s, sent, haveBeen) + (isSource ? "to "_L1 : "from "_L1) +
+                     otherWindow);
+    tell(lines, ignored,
+         (isSource ? u"%1 row%2 %3 ignored because destination window already contains "_s
+                   : u"%1 row%2 %3 ignored because this window already contains "_s) +
+             (ignored > 1 ? "them."_L1 : "it."_L1),
+         were);
+    return withLines({.title = u"Move to Window"_s,
+                      .summary = countPhrase(taken, u"row"_s),
+                      .where = allowsBubble && ignored > 0 ? Report::Bubble : Report::StatusBar},
+                     lines);
 }
 
 // ---- Cells
@@ -227,18 +226,17 @@ Report aboutRevertedChanges(int reverted, int editableCells, int readOnlyCells) 
     else if (editableCells)
         lines.append(editableCells > 1 ? u"All selected cells have their original contents already."_s
                                        : u"The selected cell has its original contents already."_s);
-    if (readOnlyCells) lines.append(counted(u"%1 read only cell%2 %3 ignored."_s, readOnlyCells, were));
-    if (lines.isEmpty()) return {};
-    return withPriorityOfOthers(
-        {.title = u"Revert"_s, .summary = countPhrase(reverted, u"change"_s), .message = lines.join(u'\n')});
+    tell(lines, readOnlyCells, u"%1 read only cell%2 %3 ignored."_s, were);
+    return withLines({.title = u"Revert"_s, .summary = countPhrase(reverted, u"change"_s), .isAnswer = false},
+                     lines);
 }
 
 Report aboutCopiedCells(int copied, const QString& title, const QString& entity) {
     if (copied == 0) return {};
-    return withPriorityOfOthers(
-        {.title = title,
-         .summary = countPhrase(copied, entity),
-         .message = u"The contents of selected cell%1 has been copied."_s.arg(pluralS(copied))});
+    return {.title = title,
+            .summary = countPhrase(copied, entity),
+            .message = u"The contents of selected cell%1 has been copied."_s.arg(pluralS(copied)),
+            .isAnswer = false};
 }
 
 Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow, int invalid) {
@@ -247,8 +245,8 @@ Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow
         message = counted(u"The contents of %1 cell%2 have been changed."_s, changed.values);
         QStringList others;
         if (changed.fileNames) others.append(renamedFiles(changed));
-        if (invalid > 1) others.append(counted(u"%1 value%2 %3 not accepted"_s, invalid, were));
-        if (linesWithoutRow > 0) others.append(counted(u"%1 line%2 did not fit"_s, linesWithoutRow));
+        if (invalid > 1) tell(others, invalid, u"%1 value%2 %3 not accepted"_s, were);
+        tell(others, linesWithoutRow, u"%1 line%2 did not fit"_s);
         for (const QString& other : others) {
             summary += ", "_L1 + other;
             message += u'\n' + other + u'.';
@@ -258,7 +256,7 @@ Report aboutPaste(const Changed& changed, int readOnlyCells, int linesWithoutRow
         summary += counted(u", %1 read only cell%2 ignored"_s, readOnlyCells);
         message += u"\nRead only cell%1 %2 ignored."_s.arg(pluralS(readOnlyCells), were(readOnlyCells));
     }
-    return withPriorityOfOthers({.title = u"Paste"_s, .summary = summary, .message = message});
+    return {.title = u"Paste"_s, .summary = summary, .message = message, .isAnswer = false};
 }
 
 Report aboutClearedCells(const Changed& changed, int readOnlyCells) {
@@ -267,20 +265,22 @@ Report aboutClearedCells(const Changed& changed, int readOnlyCells) {
                               : u"No changes have been made."_s};
     QString summary = cleared ? countPhrase(cleared, u"cell"_s) : u"no changes"_s;
     if (changed.ignoredFiles) summary += ", "_L1 + toldIgnored(changed.ignoredFiles);
-    if (readOnlyCells) lines.append(counted(u"%1 read only cell%2 %3 ignored."_s, readOnlyCells, were));
-    return withPriorityOfOthers({.title = cleared == 1 ? u"Clear Cell"_s : u"Clear Cells"_s,
-                                 .summary = summary,
-                                 .message = lines.join(u'\n')});
+    tell(lines, readOnlyCells, u"%1 read only cell%2 %3 ignored."_s, were);
+    return {.title = cleared == 1 ? u"Clear Cell"_s : u"Clear Cells"_s,
+            .summary = summary,
+            .message = lines.join(u'\n'),
+            .isAnswer = false};
 }
 
 Report aboutUpdatedCells(const Changed& updated) {
     const bool isSingle = updated.values < 2 && updated.ignoredFiles == 0;
     QString text = counted(u"%1 selected cell%2 %3 updated"_s, updated.values, haveBeen);
     if (updated.ignoredFiles) text += ", "_L1 + toldIgnored(updated.ignoredFiles);
-    return withPriorityOfOthers({.title = u"Edit"_s,
-                                 .summary = isSingle ? QString() : text,
-                                 .message = text + u'.',
-                                 .priority = isSingle ? 2 : 4});
+    return {.title = u"Edit"_s,
+            .summary = isSingle ? QString() : text,
+            .message = text + u'.',
+            .priority = isSingle ? 2 : 4,
+            .isAnswer = false};
 }
 
 Report aboutChangedTags(const QString& title, const Changed& changed, bool withBox) {
@@ -350,24 +350,21 @@ Report aboutRefusedCell(const QString& title, const VQTagLibRecordPtr& record,
 
 // ---- The selection
 
-Report aboutSelectAll() {
-    return withPriorityOfOthers({.title = u"Select All"_s, .message = u"All cells have been selected."_s});
+namespace {
+
+QString inShort(const QStringList& columns) {
+    return columns.size() == 1 ? columns.first() : QString::number(columns.size()) + " columns"_L1;
+}
+QString named(const QStringList& columns) {
+    return columns.size() == 1 ? "column '"_L1 + columns.first() + u'\'' : inShort(columns);
 }
 
-Report aboutDeselectAll() {
-    return withPriorityOfOthers({.title = u"Deselect All"_s, .message = u"The selection was removed."_s});
-}
+} // namespace
 
 Report aboutSelectedColumns(const QStringList& titles) {
-    if (titles.isEmpty()) return {};
-    const QString title = u"Select Column"_s;
-    if (titles.size() == 1)
-        return {.title = title,
-                .summary = titles.first(),
-                .message = u"All cells of column '%1' have been selected."_s.arg(titles.first())};
-    const QString columns = QString::number(titles.size()) + " columns"_L1;
-    return {
-        .title = title, .summary = columns, .message = u"All cells of %1 have been selected."_s.arg(columns)};
+    return {.title = u"Select Column"_s,
+            .summary = inShort(titles),
+            .message = "All cells of "_L1 + named(titles) + " have been selected."_L1};
 }
 
 Report aboutSelectedRows(int rows) {
@@ -410,22 +407,13 @@ Report aboutExportedArtwork(const std::string& path) {
 
 // ---- The text that is being edited
 
-Report aboutRevertedText() {
-    return withPriorityOfOthers({.title = u"Revert"_s,
-                                 .summary = u"active text field"_s,
-                                 .message = u"The contents of text field was reverted."_s});
-}
-
-Report aboutClearedText() {
-    return withPriorityOfOthers({.title = u"Clear"_s,
-                                 .summary = u"active text field"_s,
-                                 .message = u"The contents of text field was cleared."_s});
-}
-
 Report aboutAutoComplete(bool isEnabled, const QString& explainedColumns) {
     const QString state =
         isEnabled ? u"has been enabled for columns with the associated lists."_s : u"has been disabled."_s;
-    Report report{.title = u"AutoComplete"_s, .summary = state, .message = "AutoComplete "_L1 + state};
+    Report report{.title = u"AutoComplete"_s,
+                  .summary = state,
+                  .message = "AutoComplete "_L1 + state,
+                  .isAnswer = false};
     if (isEnabled && !explainedColumns.isEmpty()) {
         report.where = Report::Box;
         report.boxTitle = u"Enable AutoComplete"_s;
@@ -433,7 +421,7 @@ Report aboutAutoComplete(bool isEnabled, const QString& explainedColumns) {
             u"AutoComplete has been enabled\nfor columns with the associated lists,\nsuch as %1."_s.arg(
                 explainedColumns);
     }
-    return withPriorityOfOthers(report);
+    return report;
 }
 
 // ---- Finding
@@ -468,7 +456,8 @@ Report aboutSelectionForFind(const QString& text) {
 
 Report aboutFound(const QString& query, bool isFound, bool isNext, FindScope scope) {
     Report report{.title = isNext ? u"Find Next"_s : u"Find Previous"_s,
-                  .summary = wasFound(query, isFound, scope)};
+                  .summary = wasFound(query, isFound, scope),
+                  .isAnswer = false};
     if (isFound) {
         report.message =
             aboutText(isNext ? "Found next occurrence of " : "Found previous occurrence of ", query, u"."_s);
@@ -478,7 +467,7 @@ Report aboutFound(const QString& query, bool isFound, bool isNext, FindScope sco
         report.summary = u"text to find is empty"_s;
         report.message = u"Text to find was not specified."_s;
     }
-    return withPriorityOfOthers(report);
+    return report;
 }
 
 Report aboutMatches(const QString& query, int matches, FindScope scope) {
@@ -486,118 +475,55 @@ Report aboutMatches(const QString& query, int matches, FindScope scope) {
                                       : countPhrase(matches, u"occurrence"_s) +
                                             aboutText(" of ", query, u' ' + haveBeen(matches) + " found"_L1) +
                                             inScope(scope) + u'.';
-    return withPriorityOfOthers({.title = u"Find"_s, .summary = text, .message = text, .priority = 2});
+    return {.title = u"Find"_s, .summary = text, .message = text, .priority = 2, .isAnswer = false};
 }
 
 Report aboutReplaced(const QString& query, bool isReplaced, bool isFound, FindScope scope) {
-    Report report{.title = u"Find and Replace"_s};
-    if (isReplaced) {
-        report.summary = "next occurrence was replaced"_L1 + inScope(scope);
-        report.message = aboutText("Next occurrence of ", query, " was replaced"_L1 + inScope(scope) + u'.');
-    } else {
-        report.summary = wasFound(query, isFound, scope);
-        report.message = isFound ? aboutText("Found next occurrence of ", query, u"."_s)
-                                 : aboutText("Text ", query, u" was not found."_s);
-    }
-    return withPriorityOfOthers(report);
-}
-
-Report aboutFilter(bool isEnabled) {
-    const QString state = isEnabled ? u"filter was enabled"_s : u"filter was disabled"_s;
-    return withPriorityOfOthers(
-        {.title = u"Find"_s,
-         .summary = state,
-         .message = isEnabled ? u"Filter was enabled.\nOnly rows that match the text to find will be shown."_s
-                              : u"Filter was disabled.\nAll rows will be shown."_s});
+    Report report = aboutFound(query, isFound, true, scope);
+    report.title = u"Find and Replace"_s;
+    if (!isReplaced) return report;
+    report.summary = "next occurrence was replaced"_L1 + inScope(scope);
+    report.message = aboutText("Next occurrence of ", query, " was replaced"_L1 + inScope(scope) + u'.');
+    return report;
 }
 
 // ---- Columns
 
 namespace {
 
-QString fitTitle(ColumnFit fit, const char* rest) {
-    return QLatin1String(fit == WidestValue ? "Auto Size " : "Auto Fit ") + QLatin1String(rest);
-}
-
-Report aboutOneColumn(const QString& title, const QString& column, const QString& message) {
-    if (column.isEmpty()) return {};
-    return withPriorityOfOthers({.title = title, .summary = column, .message = message.arg(column)});
-}
-
-Report aboutColumns(const QString& title, const QString& message) {
-    return withPriorityOfOthers({.title = title, .message = message});
+Report aboutFit(ColumnFit fit, const char* columns, const QString& summary, const QString& message) {
+    return {.title = QLatin1String(fit == WidestValue ? "Auto Size " : "Auto Fit ") + QLatin1String(columns),
+            .summary = summary,
+            .message = message,
+            .isAnswer = false};
 }
 
 } // namespace
 
 Report aboutColumnWidths(const QStringList& titles, ColumnFit fit) {
-    const QString title = fitTitle(fit, "Column");
-    if (titles.size() == 1)
-        return aboutOneColumn(title, titles.first(), u"The width of column '%1' was changed."_s);
-    return aboutOneColumn(title, QString::number(titles.size()) + " columns"_L1,
-                          u"The width of %1 was changed."_s);
+    return aboutFit(fit, "Column", inShort(titles), "The width of "_L1 + named(titles) + " was changed."_L1);
 }
 
 Report aboutFixedColumnWidth(const QString& title, ColumnFit fit) {
-    return aboutOneColumn(fitTitle(fit, "Column"), title,
-                          u"The width of column '%1' could not be changed."_s);
+    return aboutFit(fit, "Column", title, "The width of "_L1 + named({title}) + " could not be changed."_L1);
 }
 
 Report aboutAllColumnWidths(ColumnFit fit) {
-    return aboutColumns(fitTitle(fit, "All Columns"), u"The widths of all columns have been adjusted."_s);
+    return aboutFit(fit, "All Columns", {}, u"The widths of all columns have been adjusted."_s);
 }
 
 Report aboutHiddenColumns(const QString& title, const QStringList& hidden, const QStringList& notHidden) {
-    QString summary;
     QStringList lines;
-    if (hidden.size() == 1) {
-        summary = hidden.first();
-        lines.append(u"The column '%1' has been hidden."_s.arg(hidden.first()));
-    } else if (!hidden.isEmpty()) {
-        summary = QString::number(hidden.size()) + " columns"_L1;
-        lines.append(summary + " have been hidden."_L1);
-    }
-    if (notHidden.size() == 1)
-        lines.append(u"Could not hide column '%1'."_s.arg(notHidden.first()));
-    else if (!notHidden.isEmpty())
-        lines.append(u"Could not hide %1 columns."_s.arg(notHidden.size()));
+    if (!hidden.isEmpty())
+        lines.append(hidden.size() == 1 ? "The "_L1 + named(hidden) + " has been hidden."_L1
+                                        : named(hidden) + " have been hidden."_L1);
+    if (!notHidden.isEmpty()) lines.append("Could not hide "_L1 + named(notHidden) + u'.');
     if (lines.isEmpty()) lines.append(u"Could not hide columns"_s);
-    return withPriorityOfOthers(
-        {.title = title,
-         .summary = summary,
-         .message = lines.join(u'\n'),
-         .where = !notHidden.isEmpty() || hidden.isEmpty() ? Report::Bubble : Report::StatusBar});
-}
-
-Report aboutColumnVisibility(const QString& column, bool isHidden) {
-    return isHidden ? aboutOneColumn(u"Hide Column"_s, column, u"The column '%1' is hidden."_s)
-                    : aboutOneColumn(u"Show Column"_s, column, u"The column '%1' is visible."_s);
-}
-
-Report aboutAllColumns() {
-    return aboutColumns(u"Show All Columns"_s, u"All columns are visible."_s);
-}
-
-Report aboutDefaultColumns() {
-    return aboutColumns(u"Show Default Columns"_s, u"Default columns are visible."_s);
-}
-
-Report aboutEmptyColumns() {
-    return aboutColumns(u"Hide Empty Columns"_s, u"Empty columns have been hidden."_s);
-}
-
-Report aboutNonEmptyColumns() {
-    return aboutColumns(u"Show Non-Empty Columns"_s, u"Non-Empty columns are visible"_s);
-}
-
-Report aboutShownCategory(const QString& category) {
-    if (category.isEmpty()) return {};
-    return aboutColumns("Show All: "_L1 + category, u"All %1 columns are visible."_s.arg(category));
-}
-
-Report aboutHiddenCategory(const QString& category) {
-    if (category.isEmpty()) return {};
-    return aboutColumns("Hide All: "_L1 + category, u"All %1 columns are hidden."_s.arg(category));
+    return {.title = title,
+            .summary = hidden.isEmpty() ? QString() : inShort(hidden),
+            .message = lines.join(u'\n'),
+            .isAnswer = false,
+            .where = !notHidden.isEmpty() || hidden.isEmpty() ? Report::Bubble : Report::StatusBar};
 }
 
 } // namespace lorimel

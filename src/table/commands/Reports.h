@@ -9,6 +9,27 @@ namespace lorimel {
 
 // The texts of all reports. None of them does anything.
 
+// Reports of one sentence, which may have a subject.
+struct Sentence {
+    const char *title, *message, *summary = "";
+    Report operator()(const QString& subject = {}) const;
+};
+inline constexpr Sentence aboutSelectAll{"Select All", "All cells have been selected."},
+    aboutDeselectAll{"Deselect All", "The selection was removed."},
+    aboutRevertedText{"Revert", "The contents of text field was reverted.", "active text field"},
+    aboutClearedText{"Clear", "The contents of text field was cleared.", "active text field"},
+    aboutShownColumn{"Show Column", "The column '%1' is visible.", "%1"},
+    aboutHiddenColumn{"Hide Column", "The column '%1' is hidden.", "%1"},
+    aboutAllColumns{"Show All Columns", "All columns are visible."},
+    aboutDefaultColumns{"Show Default Columns", "Default columns are visible."},
+    aboutEmptyColumns{"Hide Empty Columns", "Empty columns have been hidden."},
+    aboutNonEmptyColumns{"Show Non-Empty Columns", "Non-Empty columns are visible"},
+    aboutShownCategory{"Show All: %1", "All %1 columns are visible."},
+    aboutHiddenCategory{"Hide All: %1", "All %1 columns are hidden."},
+    aboutFilterOn{"Find", "Filter was enabled.\nOnly rows that match the text to find will be shown.",
+                  "filter was enabled"},
+    aboutFilterOff{"Find", "Filter was disabled.\nAll rows will be shown.", "filter was disabled"};
+
 QString lowered(QString text); // behind a title and a colon
 
 // What an error of a job comes to.
@@ -45,8 +66,6 @@ Report aboutRefusedCell(const QString& title, const VQTagLibRecordPtr& record,
 
 // ---- The selection
 
-Report aboutSelectAll();
-Report aboutDeselectAll();
 Report aboutSelectedColumns(const QStringList& titles);
 Report aboutSelectedRows(int rows);
 
@@ -58,7 +77,6 @@ Report aboutSelectionForFind(const QString& text); // that became the query
 Report aboutFound(const QString& query, bool isFound, bool isNext, FindScope scope);
 Report aboutMatches(const QString& query, int matches, FindScope scope);
 Report aboutReplaced(const QString& query, bool isReplaced, bool isFound, FindScope scope);
-Report aboutFilter(bool isEnabled);
 
 // ---- Artwork
 
@@ -68,8 +86,6 @@ Report aboutExportedArtwork(const std::string& path);
 
 // ---- The text that is being edited
 
-Report aboutRevertedText();
-Report aboutClearedText();
 Report aboutAutoComplete(bool isEnabled, const QString& explainedColumns); // explained in a box
 
 // ---- Columns
@@ -79,12 +95,5 @@ Report aboutColumnWidths(const QStringList& titles, ColumnFit fit);
 Report aboutFixedColumnWidth(const QString& title, ColumnFit fit);
 Report aboutAllColumnWidths(ColumnFit fit);
 Report aboutHiddenColumns(const QString& title, const QStringList& hidden, const QStringList& notHidden);
-Report aboutColumnVisibility(const QString& column, bool isHidden);
-Report aboutAllColumns();
-Report aboutDefaultColumns();
-Report aboutEmptyColumns();
-Report aboutNonEmptyColumns();
-Report aboutShownCategory(const QString& category);
-Report aboutHiddenCategory(const QString& category);
 
 } // namespace lorimel

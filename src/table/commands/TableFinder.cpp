@@ -147,7 +147,7 @@ void TableFinder::topBarTextFinderOnReplaceText(const QString& text, QWidget* se
 void TableFinder::topBarTextFinderOnOptions(const VQTextFinderOptions& options,
                                             const VQTextFinderOptions& oldOptions) {
     if (options.filterEnabled != oldOptions.filterEnabled)
-        Q_EMIT m_table.report(aboutFilter(options.filterEnabled));
+        Q_EMIT m_table.report(options.filterEnabled ? aboutFilterOn() : aboutFilterOff());
     finder().setOptions(options, searchedColumns());
 }
 
