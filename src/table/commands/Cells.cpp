@@ -35,17 +35,11 @@ namespace {
 // A value that was read is taken even if nobody could type it, but a tag format only by files that can have
 // it.
 void takeValue(Song& song, Field field, const Song& from) {
-    if (song.isEditable() && !song.isEditable(field)) return; // a song that is left out is tried as well
+    if (!song.isEditable(field)) return;
     if (field == Field("tagFormat"))
         song.set(field, from.text(field));
     else
         song.adopt(field, from);
-}
-
-int countWithValue(const Records& records, Field field, const Song& from) {
-    return int(std::ranges::count_if(records, [&](const VQTagLibRecordPtr& record) {
-        return record->song().isEditable(field) && record->song().text(field) == from.text(field);
-    }));
 }
 
 } // namespace
@@ -56,9 +50,9 @@ void spreadCell(Table& table, const VQTagLibRecordPtr& record, const Cells& cell
     table.change(
         u"Edit"_s, cells,
         [field, value](Song& song, int, VQProcessInterface&) { takeValue(song, field, value); }, Work::Quick,
-        [&table, field, value, records = cells.records](const Changed& changed) {
-            Q_EMIT table.report(
-                aboutUpdatedCells({countWithValue(records, field, value), 0, changed.ignoredFiles}));
+        [&table, field, count = int(cells.records.size())](const Changed& changed) {
+            const int ignored = changed.ignoredFiles;
+            Q_EMIT table.report(aboutUpdatedCells({count - ignored, 0, ignored}));
             if (VQTagLibTableColumn::of(field).row.is(ColumnRow::SizesAfterCommit))
                 fitChangedColumn(table, field);
         });

@@ -165,7 +165,7 @@ void pasteCells(Table& table) {
     table.change(
         u"Paste"_s, {.records = paste.records},
         [paste](Song& song, int index, VQProcessInterface&) {
-            if (song.isEditable()) (*paste.lines)[index] = paste.pasteLine(index, song);
+            (*paste.lines)[index] = paste.pasteLine(index, song);
         },
         workToRead(paste.cells->filesToRead()),
         [&table, paste](const Changed& changed) { finishPaste(table, paste, changed); });

@@ -1,7 +1,6 @@
 #include "commands/Table.h"
 
 #include <algorithm>
-#include <atomic>
 #include <vector>
 
 #include "commands/Reports.h"
@@ -105,16 +104,14 @@ std::vector<ChangedSong> changeSongs(std::vector<ChangedSong> songs, const Chang
 
 void Table::change(const QString& title, const Cells& cells, const Change& change, Work work,
                    WhenChanged done) {
-    const auto ignored = std::make_shared<std::atomic<int>>();
-    const auto changeIfPossible = [change, work, ignored](Song& song, int index, VQProcessInterface& job) {
-        if (song.isEditable()) return change(song, index, job);
-        Song changed = song; // it may have nothing to change
-        if (work == Work::Quick) change(changed, index, job);
-        *ignored += work != Work::Quick || !changed.differences(song).isEmpty();
+    const auto changeIfPossible = [change](Song& song, int index, VQProcessInterface& job) {
+        if (song.isEditable()) change(song, index, job);
     };
+    const auto ignored = std::ranges::count_if(
+        cells.records, [](const VQTagLibRecordPtr& record) { return !record->isEditable(); });
     run(title, cells.records, changeIfPossible, work,
         [this, title, ignored, done = std::move(done)](Changed changed) {
-            changed.ignoredFiles = *ignored;
+            changed.ignoredFiles = int(ignored);
             if (done) return done(changed);
             Q_EMIT report(aboutChangedTags(title, changed, false));
         });

@@ -52,9 +52,9 @@ class Table : public QObject {
     VQTagLibRecordPtr currentRecord() const { return records.objectAtIndexSafe(m_selection.current().row); }
     QWidget* page() const { return findPage ? findPage() : nullptr; } // where commands ask
 
-    // Changes the songs of the cells, and reports "3 tags changed."; with `done`, that reports instead. Those
-    // that cannot be edited are left out, and counted when there was something to change. What is quick is
-    // done when this returns. Other work, and that of a large table, goes on behind a progress box.
+    // Changes the songs of the cells, without those that cannot be edited, and reports "3 tags changed.";
+    // with `done`, that reports instead. What is quick is done when this returns. Other work, and that of a
+    // large table, goes on behind a progress box.
     void change(const QString& title, const Cells& cells, const Change& change, Work work = Work::Quick,
                 WhenChanged done = {});
     // Gives the songs what their files hold, also those that could not be saved.

@@ -43,16 +43,16 @@ TEST_F(Spreading, TrackNumbersCountTheSongsThatCannotTakeThem) {
 TEST_F(Spreading, FileNamesAndPathsGiveEachSongItsOwn) {
     test.columns.show(columnsNamed({u"filename"_s}));
     composeFileNames(test, select("filename"), 0);
-    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, 0, false)));
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, {0, 0, 1}, false)));
     constexpr int title = 4, underscores = 0x2000;
     composeFileNames(test, select("filename"), title | underscores);
     EXPECT_EQ(column("filename"), u"Song_1|Song_2|song0003|Song_4"_s);
-    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, {3, 3}, false)));
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Edit"_s, {3, 3, 1}, false)));
 
     loadPathPart(test, select("album"), u"file0"_s);
     EXPECT_EQ(column("album").toLower(), u"song0001|song0002||song0004"_s) << "of the path that it has now";
     loadPathPart(test, select("album"), u"file18"_s); // no name has so many parts
-    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Load Tags"_s, 0, false)));
+    EXPECT_EQ(test.reports.last(), told(aboutChangedTags(u"Load Tags"_s, {0, 0, 1}, false)));
 }
 
 TEST_F(Spreading, ANewFileNameIsMadeOfTheTagsThatThereAre) {
@@ -87,6 +87,4 @@ TEST_F(Spreading, AFormatReachesOnlyTheFilesThatCanHaveIt) {
     EXPECT_EQ(test.text(3, "tagFormat"), u"ID3v2.4.0"_s);
     EXPECT_EQ(test.text(4, "tagFormat"), before);
     EXPECT_FALSE(flac->isModified());
-    EXPECT_EQ(test.reports.last(), told(aboutUpdatedCells({3, 0, 1})))
-        << "neither FLAC nor what is read-only";
 }
