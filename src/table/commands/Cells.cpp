@@ -147,11 +147,9 @@ void editField(Table& table, Field field, bool byButton) {
     const VQTagLibTableColumn& edited = VQTagLibTableColumn::of(field);
     showColumnAfter(table, edited, *before);
     const int column = table.columns.placeOf(edited);
-    CellSelection selection = table.selection();
-    CellRange range = selection.range();
+    CellRange range = table.selection().range();
     if (!range.containsColumn(column)) range.firstColumn = range.lastColumn = column; // of the same songs
-    selection.select(range, {current.row, column});
-    table.select(selection);
+    table.select(range, {current.row, column});
     Q_EMIT table.cellsToSee({column, current.row, column, current.row});
     Q_EMIT table.editWanted(byButton);
 }

@@ -146,11 +146,9 @@ void finishPaste(Table& table, const Paste& paste, const Changed& changed) {
             refused.take(range.firstRow + index, *column, reason);
     }
     if (paste.grows && accepted > 0) {
-        CellSelection grown = paste.selection;
-        grown.select({range.firstColumn, range.firstRow, range.firstColumn + width - 1,
+        table.select({range.firstColumn, range.firstRow, range.firstColumn + width - 1,
                       range.firstRow + int(paste.records.size()) - 1},
-                     grown.current());
-        table.select(grown);
+                     paste.selection.current());
     }
     const int linesWithoutRow = paste.cells->lineCount() - int(paste.records.size());
     Q_EMIT table.report(

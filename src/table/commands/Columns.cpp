@@ -4,9 +4,11 @@
 #include <algorithm>
 
 #include "appinfo/UsageEvents.h"
+#include "commands/Selecting.h"
 #include "commands/Sound.h"
 #include "commands/TableSettings.h"
 #include "msgbox/RunJob.h"
+#include "selection/Places.h"
 
 using namespace Qt::StringLiterals;
 
@@ -64,17 +66,10 @@ Columns columnsOf(int category) {
 // Where those that are shown stand together already, or else at the right end of the table.
 void showSideBySide(Table& table, const Columns& columns) {
     Columns all = table.columns.shown();
-    qsizetype first = all.size(), last = -1, shown = 0;
-    for (qsizetype place = 0; place < all.size(); ++place) {
-        if (!columns.contains(all[place])) continue;
-        first = std::min(first, place);
-        last = place;
-        ++shown;
-    }
-    const bool standTogether = shown > 0 && last - first + 1 == shown;
+    const auto places = placesOf(columns, all);
     all.removeIf([&](const Column* column) { return columns.contains(column); });
-    if (!standTogether) first = all.size();
-    for (const Column* column : columns) all.insert(first++, column);
+    qsizetype place = places ? places->first : all.size();
+    for (const Column* column : columns) all.insert(place++, column);
     table.columns.setShown(all);
 }
 
@@ -88,9 +83,7 @@ void showCategory(Table& table, int category) {
         fitIfWanted(table, columns);
         const int first = table.columns.placeOf(*columns.first()), last = first + int(columns.size()) - 1;
         if (first < last) {
-            CellSelection selection = table.selection();
-            selection.select({first, 0, last, table.records.arrangedCount() - 1}, selection.current());
-            table.select(selection);
+            table.select({first, 0, last, lastCell}, table.selection().current());
             see(table, first, last);
         }
         const QString name = VQTagLibTableColumnCategoryName(category);

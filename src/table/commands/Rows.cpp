@@ -34,9 +34,7 @@ void selectRecords(Table& table, const Records& records) {
     if (present.isEmpty()) return;
     const auto rows = placesOf(present, table.rows());
     const int first = rows ? rows->first : table.records.indexOfObject(present.first().get());
-    CellSelection selection = table.selection();
-    selection.select({1, first, lastCell, rows ? rows->last : first}, {first, 1});
-    table.select(selection);
+    table.select({1, first, lastCell, rows ? rows->last : first}, {first, 1});
     Q_EMIT table.cellsToSee({-1, first, -1, first});
 }
 

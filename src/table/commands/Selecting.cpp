@@ -22,9 +22,7 @@ bool hasEditableCells(const Table& table) {
 }
 
 void selectAll(Table& table) {
-    CellSelection selection = table.selection();
-    selection.selectAll();
-    table.select(selection);
+    table.select(allCells, table.selection().current());
     Q_EMIT table.report(aboutSelectAll());
 }
 
@@ -36,19 +34,15 @@ void deselectAll(Table& table) {
 }
 
 void selectColumns(Table& table) {
-    CellSelection selection = table.selection();
-    const CellRange range = selection.range();
-    selection.select({range.firstColumn, 0, range.lastColumn, lastCell}, selection.current());
-    table.select(selection);
+    const CellRange range = table.selection().range();
+    table.select({range.firstColumn, 0, range.lastColumn, lastCell}, table.selection().current());
     Q_EMIT table.cellsToSee({range.firstColumn, -1, range.lastColumn, -1});
     Q_EMIT table.report(aboutSelectedColumns(titlesOf(table.selectedColumns())));
 }
 
 void selectRows(Table& table) {
-    CellSelection selection = table.selection();
-    const CellRange range = selection.range();
-    selection.select({1, range.firstRow, lastCell, range.lastRow}, selection.current());
-    table.select(selection);
+    const CellRange range = table.selection().range();
+    table.select({1, range.firstRow, lastCell, range.lastRow}, table.selection().current());
     if (range.firstRow == range.lastRow) Q_EMIT table.cellsToSee({-1, range.firstRow, -1, range.firstRow});
     Q_EMIT table.report(aboutSelectedRows(range.lastRow - range.firstRow + 1));
 }

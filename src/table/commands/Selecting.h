@@ -7,6 +7,7 @@
 namespace lorimel {
 
 inline constexpr int lastCell = std::numeric_limits<int>::max(); // a selection moves it into the table
+inline constexpr CellRange allCells{1, 0, lastCell, lastCell};
 
 bool hasSelection(const Table& table);
 bool hasEditableCells(const Table& table); // in the selection

@@ -44,11 +44,8 @@ void runWithSelectionPrompt(Table& table, const QString& title, unsigned flags,
                                 if (isSuppressed)
                                     VQTableSettingShowConfirmationAboutExtendingSelection(false);
                                 if (answer == VQMessageBoxAnswerCancel) return;
-                                if (answer == VQMessageBoxAnswerYes) {
-                                    CellSelection all = table.selection();
-                                    all.selectAll();
-                                    table.select(all);
-                                }
+                                if (answer == VQMessageBoxAnswerYes)
+                                    table.select(allCells, table.selection().current());
                                 runOperation(table, title, flags, operation, false);
                             });
 }

@@ -25,6 +25,12 @@ void Table::select(const CellSelection& selection) {
     Q_EMIT selectionChanged();
 }
 
+void Table::select(const CellRange& range, Cell current) {
+    CellSelection selection = m_selection;
+    selection.select(range, current);
+    select(selection);
+}
+
 Cells Table::cells() const {
     const CellRange range = m_selection.range();
     if (!range.isValid()) return {};

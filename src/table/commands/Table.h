@@ -44,6 +44,7 @@ class Table : public QObject {
     // together, and else the current cell alone.
     const CellSelection& selection() const { return m_selection; }
     void select(const CellSelection& selection);
+    void select(const CellRange& range, Cell current);
     // What commands work on: never a record that a filter hides.
     const Records& rows() const { return records.arrangedObjects(); }
     Records rows(int first, int last) const { return rows().mid(first, last - first + 1); }

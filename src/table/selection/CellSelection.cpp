@@ -76,10 +76,6 @@ void CellSelection::select(CellRange range, Cell current) {
                  clamped(current.column, range.firstColumn, range.lastColumn)};
 }
 
-void CellSelection::selectAll() {
-    if (hasCells()) select(allCells(), m_current);
-}
-
 void CellSelection::deselect() {
     m_range = {};
 }

@@ -40,12 +40,11 @@ class CellSelection {
     Cell current() const { return m_current; }
     bool isEmpty() const { return !range().isValid(); }
     bool isSingle() const { return !isEmpty() && range().isSingle(); }
-    bool isAll() const { return hasCells() && m_range == allCells(); }
+    bool isAll() const { return hasCells() && m_range == CellRange{1, 0, m_columns - 1, m_rows - 1}; }
 
     void setSize(int rows, int columns);
     void select(Cell cell, Mode mode = Alone); // of a row number: the whole row
     void select(CellRange range, Cell current);
-    void selectAll();
     void deselect(); // all but the current cell
     void clear();
 
@@ -53,7 +52,6 @@ class CellSelection {
 
   private:
     bool hasCells() const { return m_rows > 0 && m_columns > 1; }
-    CellRange allCells() const { return {1, 0, m_columns - 1, m_rows - 1}; }
 
     int m_rows = 0, m_columns = 0;
     CellRange m_range;

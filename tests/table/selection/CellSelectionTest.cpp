@@ -54,7 +54,7 @@ TEST(CellSelection, TakesWhatIsGivenIntoTheTable) {
     EXPECT_EQ(selection.range(), (CellRange{1, 0, 4, 2}));
     EXPECT_EQ(selection.current(), (Cell{2, 1}));
     EXPECT_FALSE(selection.isAll());
-    selection.selectAll();
+    selection.select({0, 0, 90, 90}, selection.current());
     EXPECT_TRUE(selection.isAll());
     selection.deselect();
     EXPECT_EQ(selection.range(), (CellRange{1, 2, 1, 2}));
