@@ -69,6 +69,7 @@ void Table::followRows(const RecordsChange& change) {
         m_selection.select(current);
 }
 
+// New columns between the selected ones join them.
 void Table::followColumns(const Columns& before) {
     const CellRange range = m_selection.range();
     Cell current = m_selection.current();

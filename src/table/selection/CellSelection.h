@@ -32,7 +32,7 @@ class CellSelection {
   public:
     enum Mode {
         Alone,  // a click on the current cell leaves the rectangle around it
-        Extend, // towards the cell
+        Extend, // one side of it moves to the cell
         Within, // the rectangle stays when the cell lies in it
     };
 
