@@ -6,12 +6,9 @@
 #include <sys/stat.h>
 #include <sys/statfs.h>
 #include <sys/sysmacros.h>
-#include <unistd.h>
 
 #include <QThread>
 #include <algorithm>
-#include <cstdio>
-#include <cstdlib>
 #include <fstream>
 #include <map>
 
@@ -24,10 +21,9 @@ namespace {
 using std::chrono::microseconds;
 using std::chrono::steady_clock;
 
-constexpr int readersOfNetwork = 32;
 constexpr int slow = 3, slowest = 6;
-constexpr std::chrono::milliseconds shortestWait(1);
-constexpr int songsOfTrial = 8;
+constexpr std::chrono::milliseconds shortestWait(
+    4); // an arm takes longer to reach a song, and a chip does not
 
 thread_local bool isReading = false, isReadingSlowly = false;
 
@@ -58,48 +54,29 @@ bool isWithoutArm(dev_t device) {
 
 Disk::Kind kindOf(const std::string& path, dev_t device) {
     if (isNetwork(path, device)) return Disk::Network;
-    return isWithoutArm(device) ? Disk::WithoutArm : Disk::Unknown;
+    return isWithoutArm(device) ? Disk::WithoutArm : Disk::WithArm;
 }
 
-// With one call, since the system counts them.
-std::string readOnce(const char* path) {
-    std::string text(512, '\0');
-    const int file = open(path, O_RDONLY | O_CLOEXEC);
-    const ssize_t size = file < 0 ? 0 : read(file, text.data(), text.size());
-    if (file >= 0) close(file);
-    text.resize(std::size_t(std::max<ssize_t>(size, 0)));
-    return text;
+std::shared_ptr<Disk> slowDiskOf(const std::string& path) {
+    std::shared_ptr<Disk> disk = mayWait() ? Disk::of(path) : nullptr;
+    return disk && disk->isSlow() ? disk : nullptr;
 }
 
-// Where other programs need the processors as well, a thread also waits for one of them. To tell that apart
-// is worth its time on slow disks only.
-ThreadWork threadWork(bool isExact) {
+// Of this thread, since the computer was started.
+microseconds timeWithoutWork() {
+    rusage usage;
+    getrusage(RUSAGE_THREAD, &usage);
     const auto time = [](const timeval& value) {
         return std::chrono::seconds(value.tv_sec) + microseconds(value.tv_usec);
     };
-    rusage usage;
-    getrusage(RUSAGE_THREAD, &usage);
-    ThreadWork work = {time(usage.ru_utime) + time(usage.ru_stime), usage.ru_nvcsw, 0};
-    if (!isExact) return work;
-    long long worked = 0, queued = 0; // in nanoseconds
-    if (std::sscanf(readOnce("/proc/thread-self/schedstat").c_str(), "%lld %lld", &worked, &queued) == 2)
-        work.busy = microseconds((worked + queued) / 1'000);
-    const std::string counters = readOnce("/proc/thread-self/io");
-    constexpr std::string_view name = "syscr: ";
-    if (const std::size_t reads = counters.find(name); reads != counters.npos)
-        work.reads = std::atol(counters.c_str() + reads + name.size());
-    return work;
+    return std::chrono::duration_cast<microseconds>(steady_clock::now().time_since_epoch()) -
+           time(usage.ru_utime) - time(usage.ru_stime);
 }
 
 } // namespace
 
 Disk::Disk(Kind kind)
-    : m_processors(QThread::idealThreadCount()),
-      m_slowness(kind == Network   ? slowest
-                 : kind == Unknown ? slow
-                                   : 0),
-      m_hasArm(kind == Unknown ? Untested : No),
-      m_most(most()) {}
+    : m_readersWhenSlow(kind == WithArm ? 1 : 32), m_slowness(kind == WithoutArm ? 0 : slow) {}
 
 std::shared_ptr<Disk> Disk::of(const std::string& path) {
     struct Known {
@@ -131,100 +108,38 @@ bool Disk::isOnNetwork(const std::string& path) {
     return stat(path.c_str(), &status) == 0 && isNetwork(path, status.st_dev);
 }
 
+int Disk::readers() const {
+    static const int processors = QThread::idealThreadCount();
+    return isSlow() ? m_readersWhenSlow : processors;
+}
+
 bool Disk::isSlow() const {
     return m_slowness >= slow;
 }
 
-int Disk::most() const {
-    if (!isSlow()) return m_processors;
-    if (m_hasArm == Untested) return m_trials[0].songs[0] < songsOfTrial ? 1 : 2;
-    return m_hasArm == Yes ? 1 : readersOfNetwork;
-}
+Disk::Reader::Reader(const std::string& path) : Reader(slowDiskOf(path)) {}
 
-void Disk::learn(const Reader& reader, microseconds waited, long requests) {
-    if (m_hasArm == Yes && --m_songsToTrial == 0) {
-        m_hasArm = Untested;
-        m_trials = {};
-        m_signs = {};
-    }
-    const bool hasWaited = requests > 0 && waited >= shortestWait;
-    m_slowness = std::clamp(m_slowness.load() + (hasWaited ? 1 : -1), 0, slowest);
-    if (!hasWaited || m_hasArm != Untested || reader.m_together == 0 || !reader.m_isSlow) return;
-    Trial& trial = m_trials[std::size_t(reader.m_together - 1)];
-    const bool isFirst = trial.songs == std::array<int, 2>(); // for which the disk may have been woken
-    const bool isFolder = requests == 1; // to open one takes an arm longer than to read on in a song
-    if (isFolder && trial.requests == 0) return;
-    ++trial.songs[std::size_t(reader.m_place)];
-    if (isFirst || isFolder) return;
-    trial.waited += waited;
-    trial.requests += requests;
-    if (std::ranges::min(m_trials[1].songs) >= songsOfTrial / 2) compare();
-}
-
-void Disk::compare() {
-    const auto timeOfRequest = [](const Trial& trial) {
-        return double(trial.waited.count()) / double(trial.requests);
-    };
-    constexpr double muchLonger = 1.4; // they would wait twice as long if one stood in the other's way
-    constexpr int enoughSigns = 2;
-    const bool hasArm = timeOfRequest(m_trials[1]) > muchLonger * timeOfRequest(m_trials[0]);
-    if (++m_signs[hasArm] == enoughSigns) {
-        m_hasArm = hasArm ? Yes : No;
-        m_songsToTrial = m_songsBetweenTrials;
-        m_songsBetweenTrials *= 4;
-    }
-    m_trials[1] = {};
-}
-
-Disk::Reader::Reader(Disk& disk) : m_disk(mayWait() ? &disk : nullptr) {
-    begin();
-}
-
-Disk::Reader::Reader(const std::string& path)
-    : m_found(mayWait() ? Disk::of(path) : nullptr),
-      m_disk(m_found && m_found->isSlow() ? m_found.get() : nullptr) {
-    begin();
-}
-
-void Disk::Reader::begin() {
+Disk::Reader::Reader(std::shared_ptr<Disk> disk) : m_disk(mayWait() ? std::move(disk) : nullptr) {
     if (!m_disk) return;
     isReading = true;
-    isReadingSlowly = m_isSlow = m_disk->isSlow();
-    if (m_isSlow) takeTurn();
-    m_before = threadWork(m_isSlow);
-    m_begin = steady_clock::now();
-}
-
-void Disk::Reader::takeTurn() {
-    std::unique_lock lock(m_disk->m_mutex);
-    m_disk->m_hasRoom.wait(lock, [this] { return m_disk->m_reading < m_disk->m_most; });
-    const int most = m_disk->m_most;
-    if (++m_disk->m_reading == most && most <= int(m_disk->m_places.size())) m_together = most;
-    if (const auto place = std::ranges::find(m_disk->m_places, false); place != m_disk->m_places.end()) {
-        *place = true;
-        m_place = int(place - m_disk->m_places.begin());
+    isReadingSlowly = m_hasTurn = m_disk->isSlow();
+    if (m_hasTurn) {
+        std::unique_lock lock(m_disk->m_mutex);
+        m_disk->m_hasRoom.wait(lock, [this] { return m_disk->m_reading < m_disk->readers(); });
+        ++m_disk->m_reading;
     }
+    m_waitedBefore = timeWithoutWork();
 }
 
 Disk::Reader::~Reader() {
     if (!m_disk) return;
-    const auto passed = std::chrono::duration_cast<microseconds>(steady_clock::now() - m_begin);
-    const ThreadWork now = threadWork(m_isSlow);
-    // Two of the reads were those of the counters, and a file is also opened.
-    const long requests = m_isSlow ? now.reads - m_before.reads - 1 : now.waits - m_before.waits;
     isReading = isReadingSlowly = false;
-    const bool hasWaited = requests > 0 && passed - (now.busy - m_before.busy) >= shortestWait;
-    if (!m_isSlow && !hasWaited && m_disk->m_slowness == 0) return; // as nearly always
+    const bool hasWaited = timeWithoutWork() - m_waitedBefore >= shortestWait;
+    m_disk->m_slowness = std::clamp(m_disk->m_slowness + (hasWaited ? 1 : -1), 0, slowest);
+    if (!m_hasTurn) return;
     const std::lock_guard lock(m_disk->m_mutex);
-    const int mostBefore = m_disk->m_most;
-    m_disk->learn(*this, passed - (now.busy - m_before.busy), requests);
-    m_disk->m_reading -= m_isSlow;
-    if (m_place >= 0) m_disk->m_places[std::size_t(m_place)] = false;
-    m_disk->m_most = m_disk->most();
-    if (m_disk->m_most > mostBefore)
-        m_disk->m_hasRoom.notify_all();
-    else
-        m_disk->m_hasRoom.notify_one();
+    --m_disk->m_reading;
+    m_disk->m_hasRoom.notify_all();
 }
 
 bool Disk::Reader::isSlow() {

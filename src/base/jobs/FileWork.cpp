@@ -59,7 +59,7 @@ struct FileWork::Shared : std::enable_shared_from_this<Shared> {
             std::exception_ptr failure;
             bool isStopped = false;
             try {
-                const Disk::Reader reader(*files.disk);
+                const Disk::Reader reader(files.disk);
                 isStopped = job.isStopRequested();
                 if (!isStopped) read();
             } catch (...) {

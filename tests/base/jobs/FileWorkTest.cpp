@@ -26,21 +26,13 @@ class StoppableJob : public VQProcessInterfaceStd {
 };
 
 // Answers everybody after the same time.
-void askNetwork() {
-    QThread::usleep(4'000);
-    std::ifstream("/dev/zero").get(); // the system counts what is read
-}
-
-// Answers one after the other, and has to go to and fro between two.
-void askArm() {
-    static std::mutex arm;
-    const std::lock_guard lock(arm);
-    askNetwork();
+void askSlowDisk() {
+    QThread::usleep(5'000);
 }
 
 void askMemory() {}
 
-int mostAtOnce(Disk& disk, void (*request)()) {
+int mostAtOnce(const std::shared_ptr<Disk>& disk, void (*request)()) {
     constexpr int threads = 25, songs = 2;
     std::atomic<int> reading = 0, most = 0;
     std::vector<std::unique_ptr<QThread>> all;
@@ -71,60 +63,36 @@ TEST(Disk, HasAsManyReadersAsServeItBest) {
         void (*request)();
         int readers;
     } cases[] = {
-        {"network drive", Disk::Network, askNetwork, 32},
-        {"network drive that does not say so", Disk::Unknown, askNetwork, 32},
-        {"slow disk without an arm", Disk::WithoutArm, askNetwork, 32},
-        {"disk with an arm", Disk::Unknown, askArm, 1},
-        {"disk whose songs are in memory", Disk::Unknown, askMemory, processors},
+        {"network drive", Disk::Network, askSlowDisk, 32},
+        {"slow disk without an arm", Disk::WithoutArm, askSlowDisk, 32},
+        {"disk with an arm", Disk::WithArm, askSlowDisk, 1},
+        {"disk whose songs are in memory", Disk::WithArm, askMemory, processors},
         {"network drive whose songs are in memory", Disk::Network, askMemory, processors},
         {"fast disk", Disk::WithoutArm, askMemory, processors},
     };
     for (const auto& [name, kind, request, readers] : cases) {
-        Disk disk(kind);
+        const auto disk = std::make_shared<Disk>(kind);
         const int most = mostAtOnce(disk, request);
-        EXPECT_EQ(disk.readers(), readers) << name;
-        EXPECT_LE(most, std::max(readers, request == askArm ? 2 : 32)) << name;
+        EXPECT_EQ(disk->readers(), readers) << name;
+        if (request == askSlowDisk) EXPECT_LE(most, readers) << name;
     }
 }
 
 // Whoever opens songs would wait for ever if a reader kept the only turn.
-TEST(Disk, GetsTheTurnBackFromAReaderThatEndsWhenItHasBecomeFast) {
-    static Disk disk(Disk::Unknown); // for one that still waits at the end
-    static std::atomic<bool> hasTurn = false;
-    const auto makeSlow = [] {
-        while (!disk.isSlow()) {
-            const Disk::Reader reader(disk);
-            askNetwork();
-        }
-    };
-    const auto readQuickly = [](int songs) {
-        for (int song = 0; song < songs; ++song) const Disk::Reader reader(disk);
-    };
-    std::jthread(readQuickly, 10).join();
-    constexpr int quickReaders = 5;
-    std::atomic<int> begun = 0, ended = 0;
-    std::atomic<bool> mayEnd = false;
-    std::vector<std::jthread> threads;
-    for (int i = 0; i < quickReaders; ++i)
-        threads.emplace_back([&] {
+TEST(Disk, GetsTheTurnBackFromAReaderThatFindsItFast) {
+    const auto disk = std::make_shared<Disk>(Disk::WithArm);
+    const auto ended = std::make_shared<std::atomic<int>>(0);
+    for (int reader = 1; reader <= 3; ++reader) {
+        std::thread([=] {
             {
-                const Disk::Reader reader(disk);
-                for (++begun; !mayEnd;) std::this_thread::yield();
+                const Disk::Reader turn(disk);
+                if (reader == 2) askSlowDisk();
             }
-            ++ended;
-        });
-    ASSERT_TRUE(waitUntil([&] { return begun == quickReaders; }));
-    std::jthread(makeSlow).join();
-    std::jthread([&] {
-        const Disk::Reader reader(disk);
-        for (mayEnd = true; ended < quickReaders;) std::this_thread::yield();
-    }).join();
-    std::jthread(makeSlow).join();
-    std::thread([] {
-        const Disk::Reader reader(disk);
-        hasTurn = true;
-    }).detach();
-    EXPECT_TRUE(waitUntil([] { return hasTurn.load(); }));
+            ++*ended;
+        }).detach();
+        ASSERT_TRUE(waitUntil([&] { return *ended == reader; }));
+        EXPECT_EQ(disk->isSlow(), reader == 2);
+    }
 }
 
 TEST(FileWork, ReadsEachFileOnceAndTellsOfAll) {
