@@ -14,9 +14,9 @@ using Application = QCoreApplication;
 
 using namespace Qt::StringLiterals;
 
-// What FFmpeg loads and never gives back.
+// What libraries never give back.
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libsrt";
+    return "leak:libsrt\nleak:libfontconfig";
 }
 
 // Every test program runs with a home folder of its own, so that it never meets the user's files.

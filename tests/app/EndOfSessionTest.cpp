@@ -47,9 +47,13 @@ TEST_F(LogOut, EndsTheProgramWithoutFurtherQuestions) {
     const EndOfSession endOfSession;
     const QPointer<Controller> window = TestApp::open({app.song(u"1.mp3"_s)});
     TestApp::edit(window, 0, u"New"_s);
-    QEvent quit(QEvent::Quit);
-    QCoreApplication::sendEvent(qApp, &quit);
-    runPendingEvents();
+    // Else no later loop would begin.
+    QTimer::singleShot(0, [] {
+        QEvent quit(QEvent::Quit);
+        QCoreApplication::sendEvent(qApp, &quit);
+        QCoreApplication::exit();
+    });
+    QCoreApplication::exec();
     EXPECT_FALSE(window);
     EXPECT_FALSE(TestApp::alert());
 }

@@ -2,17 +2,24 @@
 
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <QLocalSocket>
+#include <QTemporaryDir>
 #include <thread>
 
 #include "support/EventLoop.h"
-#include "support/TempFolder.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
 
-static QString socketIn(const TempFolder& folder) {
-    return folder.path(QDir(folder.path()).entryList({u"*.socket"_s}, QDir::System | QDir::Files).value(0));
+// The path of a socket has room for a hundred bytes.
+struct ShortFolder : QTemporaryDir {
+    ShortFolder() : QTemporaryDir(u"/tmp/XXXXXX"_s) {}
+};
+
+static QString socketIn(const QTemporaryDir& folder) {
+    return folder.filePath(
+        QDir(folder.path()).entryList({u"*.socket"_s}, QDir::System | QDir::Files).value(0));
 }
 
 class SingleInstanceTest : public testing::Test {
@@ -22,7 +29,7 @@ class SingleInstanceTest : public testing::Test {
         first.listen([this](const SingleInstance::Start& start) { received.push_back(start); });
     }
 
-    TempFolder folder;
+    const ShortFolder folder;
     SingleInstance first;
     std::vector<SingleInstance::Start> received;
 };
@@ -71,7 +78,7 @@ TEST_F(SingleInstanceTest, AnotherDisplayHasWindowsOfItsOwn) {
 }
 
 TEST(SingleInstance, TheNextProcessTakesOverWhatACrashLeftBehind) {
-    const TempFolder folder;
+    const ShortFolder folder;
     {
         SingleInstance crashed(folder.path(), ":0");
         EXPECT_FALSE(crashed.handOver({}));
@@ -79,7 +86,7 @@ TEST(SingleInstance, TheNextProcessTakesOverWhatACrashLeftBehind) {
         const QString socket = socketIn(folder);
         ASSERT_TRUE(QFile::rename(socket, socket + u'~'));
     }
-    const QString left = folder.path(QDir(folder.path()).entryList({u"*~"_s}, QDir::System).value(0));
+    const QString left = folder.filePath(QDir(folder.path()).entryList({u"*~"_s}, QDir::System).value(0));
     ASSERT_TRUE(QFile::rename(left, left.chopped(1)));
     SingleInstance next(folder.path(), ":0");
     EXPECT_FALSE(next.handOver({}));
