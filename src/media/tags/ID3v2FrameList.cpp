@@ -271,22 +271,13 @@ long countZeros(TagFileStream& file, long offset) {
 
 using People = std::vector<std::pair<std::string, std::string>>; // role and person
 
-// Adds what is new. Where both lists name somebody for a role, the first one in `more` is an older version of
-// the first one here.
-void mergePeople(People& people, const std::vector<std::string>& more) {
+// Adds those whose role nobody has yet.
+void addPeople(People& people, const std::vector<std::string>& more) {
     const People before = people;
-    const auto hasRole = [](const People& list, const std::string& role) {
-        return std::any_of(list.begin(), list.end(),
-                           [&](const auto& pair) { return equalsIgnoringCase(pair.first, role); });
-    };
-    People seen;
     for (std::size_t i = 0; i + 1 < more.size(); i += 2) {
-        const std::pair<std::string, std::string> pair(more[i], more[i + 1]);
-        if (pair.first.empty() || pair.second.empty()) continue;
-        const bool isOlderVersion = !hasRole(seen, pair.first) && hasRole(before, pair.first);
-        seen.push_back(pair);
-        if (!isOlderVersion && std::find(people.begin(), people.end(), pair) == people.end())
-            people.push_back(pair);
+        const auto isTaken = [&](const auto& pair) { return equalsIgnoringCase(pair.first, more[i]); };
+        if (!more[i].empty() && !more[i + 1].empty() && std::ranges::none_of(before, isTaken))
+            people.emplace_back(more[i], more[i + 1]);
     }
 }
 
@@ -425,7 +416,7 @@ void ID3v2FrameList::convert(ID3v2Version to) {
     convertPeople(to);
 }
 
-// "2001-05-17T10:30" has been one frame since version 2.4, and three before.
+// "2001-05-17T10:30" has been one frame since version 2.4, and three before. Those of the other version stay.
 void ID3v2FrameList::convertDates(ID3v2Version to) {
     const auto text = [&](const char* id) {
         const std::vector<std::string> all = values(id);
@@ -434,68 +425,45 @@ void ID3v2FrameList::convertDates(ID3v2Version to) {
     const auto set = [&](const char* id, const std::string& value) {
         setValues(value.empty() ? std::vector<std::string>() : std::vector{value}, id);
     };
-    const auto composed = [&] {
+    if (to == ID3v2Version::v4) {
         std::string date = text("TYER");
-        const std::string day = text("TDAT"), time = text("TIME");
+        const std::string day = text("TDAT"), time = text("TIME"), original = text("TORY");
         if (date.size() == 4 && day.size() == 4) date += '-' + day.substr(2) + '-' + day.substr(0, 2);
         if (date.size() == 10 && time.size() == 4) date += 'T' + time.substr(0, 2) + ':' + time.substr(2);
-        return date;
-    };
-    const bool hasBoth = find("TYER") && find("TDRC");
-    // Damaged tags have two of them.
-    const auto removeFirst = [&](const char* id) {
-        if (const ID3v2Frame* frame = find(id)) remove(std::size_t(frame - m_frames.data()));
-    };
-    if (to == ID3v2Version::v4) {
-        // What cannot be read stays as it is.
-        const std::string date = composed(), original = text("TORY");
-        if (!date.empty()) {
-            if (date.starts_with(text("TDRC")) || !text("TDRC").starts_with(text("TYER"))) set("TDRC", date);
-            for (const char* id : {"TDAT", "TIME"}) removeFirst(id);
-            if (!hasBoth) removeFirst("TYER");
-        }
-        if (!original.empty()) {
-            if (text("TDOR").empty()) set("TDOR", original);
-            removeFirst("TORY");
-        }
+        if (!text("TDRC").starts_with(date)) set("TDRC", date);
+        if (!text("TDOR").starts_with(original)) set("TDOR", original);
         return;
     }
-    // What the old frames cannot say stays in the new one.
     const std::string date = text("TDRC"), original = text("TDOR");
     const auto part = [&](std::size_t at) {
         return date.size() >= at + 2 ? date.substr(at, 2) : std::string();
     };
     if (!date.empty()) {
         set("TYER", date.substr(0, 4));
-        set("TDAT", part(8).empty() ? "" : part(8) + part(5));
+        set("TDAT", part(8) + (part(8).empty() ? "" : part(5)));
         set("TIME", part(14).empty() ? "" : part(11) + part(14));
-        if (composed() == date && !hasBoth) remove("TDRC");
     }
-    if (original.size() >= 4) set("TORY", original.substr(0, 4));
-    if (original.size() == 4) remove("TDOR");
+    if (!original.empty()) set("TORY", original.substr(0, 4));
 }
 
 // Since version 2.4 the list is TIPL, and the musicians have one of their own; before it was IPLS for all.
 void ID3v2FrameList::convertPeople(ID3v2Version to) {
-    const bool is3 = to == ID3v2Version::v3;
-    std::vector<std::string> musicians = values("TMCL");
-    const std::vector<std::string> involved = values("TIPL"), old = values("IPLS");
-    const auto holdsNobody = [](const std::vector<std::string>& people) { return people.size() < 2; };
-    if (is3 ? holdsNobody(musicians) && holdsNobody(involved) : holdsNobody(old)) return;
-    // A producer among the musicians takes nobody's place: the other one was shown.
-    for (std::size_t i = 0; i < involved.size(); i += 2) VQStringListPairRemove(musicians, involved[i]);
-
+    const bool is4 = to == ID3v2Version::v4;
+    const std::vector<std::string> involved = values("TIPL"), musicians = values("TMCL"),
+                                   old = values("IPLS");
+    if (is4 ? old.empty() : involved.empty() && musicians.empty()) return;
     People people;
-    mergePeople(people, musicians);
-    const std::size_t musicianCount = people.size();
-    mergePeople(people, involved);
-    mergePeople(people, old);
-    if (!is3) people.erase(people.begin(), people.begin() + std::ptrdiff_t(musicianCount));
+    addPeople(people, involved);
+    const auto musiciansAt = std::ptrdiff_t(people.size());
+    addPeople(people, musicians);
+    const auto oldAt = std::ptrdiff_t(people.size());
+    addPeople(people, old);
+    if (is4) people.erase(people.begin() + musiciansAt, people.begin() + oldAt);
 
     std::vector<std::string> fields;
     for (const auto& [role, person] : people) fields.insert(fields.end(), {role, person});
-    setValues(fields, is3 ? "IPLS" : "TIPL");
-    if (!is3) remove("IPLS");
+    setValues(fields, is4 ? "TIPL" : "IPLS");
+    if (is4) remove("IPLS");
 }
 
 std::string VQStringListPairGet(const std::vector<std::string>& people, std::string_view role) {

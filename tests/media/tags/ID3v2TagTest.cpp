@@ -219,14 +219,19 @@ TEST_F(ID3v2TagTest, ConvertsWhatLooksOtherwiseInAnotherVersion) {
     EXPECT_EQ(sorted, (RawID3v2::Frames{{"APIC", picture},
                                         {"PCNT", QByteArray("\3\0\0\1", 4)},
                                         {"RVAD", "volume"},
+                                        {"TDAT", latin1({"1705"})},
                                         {"TDOR", latin1({"1971"})},
                                         {"TDRC", latin1({"2001-05-17T10:30"})},
-                                        {"TIPL", latin1({"mix", "Max"})}}));
+                                        {"TIME", latin1({"1030"})},
+                                        {"TIPL", latin1({"mix", "Max"})},
+                                        {"TORY", latin1({"1971"})},
+                                        {"TYER", latin1({"2001"})}}));
+    // Other programs change only what their version knows.
+    tag.frames().setValues({"2002-06-18"}, "TDRC");
     tag.setVersion(ID3v2Version::v3);
-    for (const auto& [id, text] :
-         {std::pair("TYER", u"2001"_s), {"TDAT", u"1705"_s}, {"TIME", u"1030"_s}, {"TORY", u"1971"_s}})
+    for (const auto& [id, text] : {std::pair("TYER", u"2002"_s), {"TDAT", u"1806"_s}, {"TORY", u"1971"_s}})
         EXPECT_EQ(contents(id), QByteArrayList{RawID3v2::text({text})}) << id;
-    EXPECT_TRUE(contents("TDRC").isEmpty());
+    EXPECT_TRUE(contents("TIME").isEmpty());
     EXPECT_EQ(contents("PCNT"), QByteArrayList{QByteArray("\3\0\0\1", 4)});
 }
 
@@ -252,7 +257,7 @@ TEST_F(ID3v2TagTest, WhatCannotBeReadStaysInAnotherVersion) {
     const QByteArray year = latin1({"2001"}), other = latin1({"2011"});
     load(3, {{"TYER", year}, {"TYER", other}});
     tag.setVersion(ID3v2Version::v4);
-    EXPECT_EQ(frames(), (RawID3v2::Frames{{"TYER", other}, {"TDRC", year}}));
+    EXPECT_EQ(frames(), (RawID3v2::Frames{{"TYER", year}, {"TYER", other}, {"TDRC", year}}));
 }
 
 TEST_F(ID3v2TagTest, AFrameBetweenDamagedOnesMayGo) {

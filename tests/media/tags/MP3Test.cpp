@@ -304,16 +304,15 @@ TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
                                {"IPLS", text({u"producer"_s, u"old Ann"_s, u"producer"_s, u"Bob"_s,
                                               u"guitar"_s, u"Gil"_s, u"mix"_s, u"Max"_s})}}));
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New", "ID3v2.3.0"));
-    EXPECT_EQ(RawID3v2::content(saved(), "IPLS"), text({u"guitar"_s, u"Gil"_s, u"producer"_s, u"Ann"_s,
-                                                        u"producer"_s, u"Bob"_s, u"mix"_s, u"Max"_s}));
+    EXPECT_EQ(RawID3v2::content(saved(), "IPLS"),
+              text({u"producer"_s, u"Ann"_s, u"guitar"_s, u"Gil"_s, u"mix"_s, u"Max"_s}));
     // The list of the other version is still there for programs that look for that one.
     ASSERT_TRUE(saveSong(path, VQTagKey_Arranger, "Ada"));
     EXPECT_EQ(RawID3v2::content(saved(), "TIPL"), text({u"producer"_s, u"Ann"_s, u"ARRANGER"_s, u"Ada"_s}));
     ASSERT_TRUE(saveSong(path, VQTagKey_Arranger, {}));
 
     ASSERT_TRUE(VQTagFile::createWithPath(path, VQTagFile::ForWriting)->save(TagFormat_ID3v24));
-    EXPECT_EQ(RawID3v2::content(saved(), "TIPL"),
-              RawID3v2::latin1({"producer", "Ann", "producer", "Bob", "mix", "Max"}));
+    EXPECT_EQ(RawID3v2::content(saved(), "TIPL"), RawID3v2::latin1({"producer", "Ann", "mix", "Max"}));
     EXPECT_EQ(RawID3v2::content(saved(), "TMCL"), text({u"guitar"_s, u"Gil"_s, u"producer"_s, u"Pia"_s}));
     EXPECT_TRUE(RawID3v2::content(saved(), "IPLS").isEmpty());
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Mixer), "Max");
@@ -427,6 +426,8 @@ TEST_F(MP3, AnOldTagKeepsEverythingInItsNewForm) {
     ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
     EXPECT_EQ(RawID3v2::frames(saved()),
               (RawID3v2::Frames{{"TIT2", RawID3v2::latin1({"New"})},
+                                {"TYER", RawID3v2::latin1({"2010"})},
+                                {"TDAT", RawID3v2::latin1({"0304"})},
                                 {"TPE1", RawID3v2::text({u"Ночь"_s})},
                                 {"COMM", volume},
                                 {"COMM", comment},
