@@ -246,7 +246,6 @@ void ID3v2Frame::setText(const Text& text, ID3v2Version version) {
         content += (i > 0 ? writer.end() : "") + writer.write(all[i]);
     setContent(bytesOf(content), version);
     if (m_id == "TXXX") m_userName = text.description;
-    m_isNewText = true;
 }
 
 std::optional<TagPicture> ID3v2Frame::picture(ID3v2Version version) const {
@@ -286,25 +285,18 @@ void ID3v2Frame::convert(ID3v2Version from, ID3v2Version to) {
     m_format = joinExtras(extras, m_bytes, to);
 }
 
-// UTF-8 is no part of version 2.3, and frames inside of frames have other sizes there.
+// UTF-8 is no part of version 2.3, a zero at the end of a text is a second value in 2.4, and frames inside of
+// frames have other sizes.
 void ID3v2Frame::convertContent(ByteVector& content, ID3v2Version from, ID3v2Version to) {
-    const bool isReadable = !content.isEmpty() && content[0] <= UTF16;
-    const auto rewritten = [&](auto&& change) {
-        ID3v2Frame frame(m_id);
-        change(frame);
-        content = frame.m_bytes;
-    };
-    if (isText(m_id) || m_id == "APIC") {
-        // A zero at the end would become a second, empty value.
-        const auto old = to == ID3v2Version::v4 ? text(from) : std::nullopt;
-        const bool endsWithZero = old && !old->values.empty() && !old->values.back().empty() &&
-                                  content[int(content.size()) - 1] == 0 &&
-                                  (content[0] == Latin1 || content[int(content.size()) - 2] == 0);
-        if (!m_isNewText && isReadable && !endsWithZero) return;
-        if (const auto value = text(from)) rewritten([&](ID3v2Frame& frame) { frame.setText(*value, to); });
-        if (const auto value = picture(from))
-            rewritten([&](ID3v2Frame& frame) { frame.setPicture(value->data, value->attributes, to); });
+    ID3v2Frame converted(m_id);
+    if (const auto text = this->text(from)) {
+        converted.setText(*text, to);
+        content = converted.m_bytes;
         return;
+    }
+    if (const auto picture = this->picture(from); picture && content[0] > UTF16) {
+        converted.setPicture(picture->data, picture->attributes, to);
+        content = converted.m_bytes;
     }
     static constexpr std::string_view dependent[] = {"CHAP", "CTOC", "GEOB", "OWNE", "SYLT", "WXXX"};
     if (std::find(std::begin(dependent), std::end(dependent), m_id) == std::end(dependent)) return;

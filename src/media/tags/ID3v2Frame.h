@@ -50,7 +50,6 @@ class ID3v2Frame {
 
     std::string m_id, m_userName;
     unsigned char m_status = 0, m_format = 0; // the flags
-    bool m_isNewText = false;                 // of the program, which has a form for each version
     TagLib::ByteVector m_bytes;
 };
 

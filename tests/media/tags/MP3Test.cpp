@@ -313,7 +313,7 @@ TEST_F(MP3, KeepsPeopleWhenTheVersionChanges) {
 
     ASSERT_TRUE(VQTagFile::createWithPath(path, VQTagFile::ForWriting)->save(TagFormat_ID3v24));
     EXPECT_EQ(RawID3v2::content(saved(), "TIPL"), RawID3v2::latin1({"producer", "Ann", "mix", "Max"}));
-    EXPECT_EQ(RawID3v2::content(saved(), "TMCL"), text({u"guitar"_s, u"Gil"_s, u"producer"_s, u"Pia"_s}));
+    EXPECT_EQ(RawID3v2::content(saved(), "TMCL"), RawID3v2::latin1({"guitar", "Gil", "producer", "Pia"}));
     EXPECT_TRUE(RawID3v2::content(saved(), "IPLS").isEmpty());
     EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Mixer), "Max");
 }
@@ -428,7 +428,7 @@ TEST_F(MP3, AnOldTagKeepsEverythingInItsNewForm) {
               (RawID3v2::Frames{{"TIT2", RawID3v2::latin1({"New"})},
                                 {"TYER", RawID3v2::latin1({"2010"})},
                                 {"TDAT", RawID3v2::latin1({"0304"})},
-                                {"TPE1", RawID3v2::text({u"Ночь"_s})},
+                                {"TPE1", "\3Ночь"},
                                 {"COMM", volume},
                                 {"COMM", comment},
                                 {"PCNT", played},
