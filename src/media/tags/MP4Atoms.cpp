@@ -131,7 +131,7 @@ long MP4Atoms::childrenEnd(const Atom& atom) const {
 long MP4Atoms::endForOthers(const Atom& atom, long end, int depth) const {
     if (!isContainer(atom, depth)) return end;
     long position = childrenStart(atom);
-    while (position + headSize <= end) {
+    while (position < end) {
         const Atom inner = read(position, m_stream.length());
         m_stream.seek(position);
         if (!inner || m_stream.readBlock(4).toUInt() == 0) break;

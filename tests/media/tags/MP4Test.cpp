@@ -133,6 +133,16 @@ TEST_F(MP4, ATableFollowsOnceWhereATrackIsTooShort) {
     EXPECT_EQ(soundByTable(), sound);
 }
 
+TEST_F(MP4, NothingIsPutIntoAnAtomBehindATrackThatIsTooLong) {
+    const std::string path = make(atom("udta", atom("chpl", "chapters")));
+    QByteArray song = saved();
+    const qsizetype size = song.indexOf("trak") - 1;
+    song[size] = char(song[size] + 6);
+    folder.write(u"song.m4a"_s, song);
+    EXPECT_FALSE(saveSong(path, VQTagKey_Title, "Title"));
+    EXPECT_EQ(saved(), song);
+}
+
 TEST_F(MP4, AnAtomWithALongSizeKeepsIt) {
     const QByteArray head = atom("ftyp", "M4A ");
     const auto moov = [](qsizetype offset) {
