@@ -3,8 +3,6 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include <algorithm>
-
 namespace lorimel {
 
 // Through the folder: a song that is open here could not be had alone. Some folders cannot be read.
@@ -14,9 +12,11 @@ void ChangedDisks::add(const FilePlace& place, std::uint64_t device) {
     if (!known->isopen()) *known = place.open(O_RDONLY);
 }
 
-bool ChangedDisks::sync() const {
-    return std::ranges::all_of(m_files,
-                               [](const auto& disk) { return syncfs(disk.second->descriptor()) == 0; });
+std::set<std::uint64_t> ChangedDisks::sync() const {
+    std::set<std::uint64_t> refused;
+    for (const auto& [device, file] : m_files)
+        if (syncfs(file->descriptor()) != 0) refused.insert(device);
+    return refused;
 }
 
 } // namespace lorimel

@@ -62,7 +62,7 @@ FileError FileError::ofSystem() {
         case EHOSTDOWN:
             return FileError("The disk does not answer.");
         case EWOULDBLOCK:
-            return FileError("Another program is using the file.");
+            return FileInUse();
         case ELOOP:
             return FileError("A link has taken the place of the file.");
         default:
@@ -87,19 +87,14 @@ FileStamp::FileStamp(int folder, const char* name) {
     mode = status.stx_mode;
 }
 
-std::chrono::milliseconds FileStamp::timeSinceWritten() const {
-    timespec now;
-    clock_gettime(CLOCK_REALTIME_COARSE, &now);
-    return std::chrono::milliseconds((nanoseconds(now) - writtenAt) / 1'000'000);
-}
-
-// A clock that is not ours may be ahead.
+// Some disks keep whole seconds, or only every other one. A clock that is not ours may be ahead.
 bool FileStamp::isOfThisMoment() const {
-    constexpr std::int64_t longestTick = 20'000'000;
+    constexpr std::int64_t second = 1'000'000'000, longestTick = second / 50;
+    const std::int64_t step = changedAt % second == 0 ? 2 * second : 1;
     timespec now; // of the clock that files get their times from
     clock_gettime(CLOCK_REALTIME_COARSE, &now);
     const std::int64_t ahead = changedAt - nanoseconds(now);
-    return ahead >= 0 && ahead < longestTick;
+    return ahead > -step && ahead < longestTick;
 }
 
 FilePlace::FilePlace(const std::string& path)

@@ -2,7 +2,6 @@
 
 #include <sys/stat.h>
 
-#include <chrono>
 #include <cstdint>
 #include <stdexcept>
 #include <string>
@@ -19,10 +18,11 @@ class FileError : public std::runtime_error {
     static FileError ofSystem(); // what the last call of the system said
 };
 
-// Somebody else was there first. Whoever begins anew, from reading, may have more luck.
-class FileChanged : public FileError {
+// Somebody else is writing the file, or has just done it. Whoever begins anew, from reading, may have more
+// luck.
+class FileInUse : public FileError {
   public:
-    FileChanged() : FileError("Another program has changed the file at the same moment. Please try again.") {}
+    FileInUse() : FileError("Another program is using the file.") {}
 };
 
 // One state of one file: a change makes another one, and so does a file that takes the place.
@@ -48,7 +48,6 @@ struct FileStamp {
     }
     // Stays with the file wherever it moves, and few others have the same.
     std::int64_t birthmark() const { return madeAt ? madeAt : std::int64_t(number); }
-    std::chrono::milliseconds timeSinceWritten() const;
     // The next change may get the same time.
     bool isOfThisMoment() const;
 };

@@ -4,23 +4,23 @@
 #include <sys/xattr.h>
 #include <unistd.h>
 
-#include <QScopeGuard>
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
-#include <chrono>
-#include <optional>
+#include <random>
 #include <vector>
 
 #include "files/FileRename.h"
 #include "files/SaveJournal.h"
 #include "files/SoleUse.h"
 #include "files/SystemFolders.h"
+#include "platform/Clock.h"
 
 namespace lorimel {
 
 namespace {
 
-constexpr char accessList[] = "system.posix_acl_access";
+constexpr char hidden[] = ".lorimel-", accessList[] = "system.posix_acl_access";
 
 struct stat statusOf(const VQFileHandle& file) {
     struct stat status = {};
@@ -52,18 +52,6 @@ bool takeOverOwner(const VQFileHandle& from, const VQFileHandle& to) {
     return fchmod(to.descriptor(), mode) == 0 || (statusOf(to).st_mode & 07777) == mode;
 }
 
-void copyBytes(VQFileHandle& from, VQFileHandle& to) {
-    from.Seek(0);
-    std::vector<char> block(256 * 1024);
-    for (off_t rest = statusOf(from).st_size; rest > 0;) {
-        const std::size_t count = std::size_t(std::min<off_t>(off_t(block.size()), rest));
-        errno = EIO;
-        if (from.Read(block.data(), count) != count || to.Write(block.data(), count) != count)
-            throw FileError::ofSystem();
-        rest -= off_t(count);
-    }
-}
-
 // Otherwise a power failure may leave neither the old bytes nor the new ones.
 void bringToDisk(const VQFileHandle& file) {
     if (fdatasync(file.descriptor()) != 0 || !file.Flush()) throw FileError::ofSystem();
@@ -71,18 +59,14 @@ void bringToDisk(const VQFileHandle& file) {
 
 } // namespace
 
-FileReplacement::FileReplacement(const FilePlace& place, unsigned mode)
-    : m_place(place), m_private(PrivateFolder::beside(place)) {
+FileReplacement::FileReplacement(const FilePlace& place, unsigned mode) : m_place(place) {
     // Without a name nothing is left when the program is killed.
     m_file.Reset(openat(place.folder(), ".", O_TMPFILE | O_RDWR | O_CLOEXEC, mode));
     if (m_file.isopen()) return;
-    try {
-        makeName();
-        m_file.Reset(
-            openat(m_private->descriptor(), m_name.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, mode));
-    } catch (const FileError&) {
-    }
+    makeName();
+    m_file.Reset(openat(place.folder(), m_name.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, mode));
     if (m_file.isopen()) return;
+    m_name.clear();
     m_isInFolder = false;
     const std::string path = VQTempFileCreate();
     m_file.Reset(::open(path.c_str(), O_RDWR | O_NOFOLLOW | O_CLOEXEC));
@@ -92,18 +76,32 @@ FileReplacement::FileReplacement(const FilePlace& place, unsigned mode)
 
 FileReplacement::~FileReplacement() {
     m_file.Close(); // some file systems keep a file that is still open in its folder
-    if (!m_name.empty()) unlinkat(m_private->descriptor(), m_name.c_str(), 0);
+    if (!m_name.empty()) unlinkat(m_place.folder(), m_name.c_str(), 0);
 }
 
-void FileReplacement::makeName() {
-    if (!m_name.empty()) return;
-    m_name = m_private->newName();
-    if (m_file.isopen() && !linkInto(m_private->descriptor(), m_name)) throw FileError::ofSystem();
+bool FileReplacement::makeName() {
+    if (!m_name.empty()) return true;
+    static std::atomic<std::uint64_t> next = std::uint64_t(std::random_device()()) << 32;
+    const std::string name = hidden + std::to_string(++next); // never that of another program
+    if (m_file.isopen() && !linkAs(name)) return false;
+    m_name = name;
+    return true;
 }
 
-bool FileReplacement::linkInto(int folder, const std::string& name) const {
+bool FileReplacement::linkAs(const std::string& name) const {
     const std::string file = FilePlace::linkTo(m_file);
-    return linkat(AT_FDCWD, file.c_str(), folder, name.c_str(), AT_SYMLINK_FOLLOW) == 0;
+    return linkat(AT_FDCWD, file.c_str(), m_place.folder(), name.c_str(), AT_SYMLINK_FOLLOW) == 0;
+}
+
+void FileReplacement::removeLeftover(const std::string& path) {
+    constexpr std::int64_t longestSave = 24 * 3600; // seconds, of another computer
+    const std::string name = path.substr(path.rfind('/') + 1);
+    const bool isOurs = name.starts_with(hidden) && name.size() >= sizeof hidden + 10 &&
+                        name.find_first_not_of("0123456789", sizeof hidden - 1) == name.npos;
+    if (!isOurs) return;
+    // When it was written does not count: that can be an old song.
+    const std::int64_t changedAt = FileStamp(AT_FDCWD, path.c_str()).changedAt / 1'000'000'000;
+    if (Clock::now().toSecsSinceEpoch() - changedAt > longestSave) unlink(path.c_str());
 }
 
 void FileReplacement::create() {
@@ -111,80 +109,69 @@ void FileReplacement::create() {
     if (!m_isInFolder) throw FileError("The folder takes no new file.");
     const int folder = m_place.folder();
     const std::string& name = m_place.name();
-    const bool isMade = m_name.empty()
-                            ? linkInto(folder, name)
-                            : moveToFreeName(m_private->descriptor(), m_name.c_str(), folder, name.c_str());
+    const bool isMade =
+        m_name.empty() ? linkAs(name) : moveToFreeName(folder, m_name.c_str(), folder, name.c_str());
     if (!isMade)
         throw errno == EEXIST ? FileError("There is a file “" + name + "” already.") : FileError::ofSystem();
     m_name.clear();
 }
 
-void FileReplacement::replace(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs) {
+void FileReplacement::createFrom(const VQFileHandle& original) {
+    std::vector<char> block(256 * 1024);
+    std::int64_t done = 0;
+    for (std::size_t count; (count = original.ReadAt(done, block.data(), block.size())) > 0;) {
+        if (m_file.Write(block.data(), count) != count) throw FileError::ofSystem();
+        done += std::int64_t(count);
+    }
+    const struct stat status = statusOf(original);
+    errno = EIO;
+    if (done < status.st_size) throw FileError::ofSystem();
+    takeOverOwner(original, m_file);
+    const struct timespec times[] = {status.st_atim, status.st_mtim};
+    futimens(m_file.descriptor(), times);
+    create();
+}
+
+void FileReplacement::replace(const FileStamp& old, Writers writers) {
     bringToDisk(m_file);
-    const bool canReplace = m_isInFolder && statusOf(old).st_nlink == 1 && takeOverOwner(old, m_file);
-    if (!canReplace || !exchange(old, stamp, keepOldAs)) overwrite(old, stamp, keepOldAs);
+    bool isRead = false;
+    {
+        const VQFileHandle file = m_place.open(O_RDONLY);
+        if (!file.isopen()) throw FileError::ofSystem();
+        const bool canReplace = m_isInFolder && statusOf(file).st_nlink == 1 && takeOverOwner(file, m_file);
+        const FileLease lease(file, FileLease::Writers);
+        if (lease.isRefused() && writers == ComeFirst) throw FileInUse();
+        if (canReplace && exchange(old, lease)) return;
+        isRead = FileLease(file, FileLease::Everybody).isRefused();
+        if (isRead && lease.isWanted()) throw FileInUse();
+    }
+    overwrite(old, isRead || writers == DoNotCount);
 }
 
-// Only when both have changed their places can nobody have come in between. Whoever waited for the song at
-// this moment gets the old file, which must then have its place.
-bool FileReplacement::exchange(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs) {
-    try {
-        makeName();
-    } catch (const FileError&) {
-        return false;
-    }
-    // Others may go on reading the old file. Whoever has it open to write may be in the middle of that,
-    // unless he has written nothing for a while.
-    constexpr std::chrono::seconds longestPause(3);
-    std::optional<FileLease> lease(std::in_place, old);
-    VQFileHandle reading;
-    const auto openAgain = qScopeGuard([&] {
-        lease.reset();
-        if (reading.isopen()) old.Reset(::open(FilePlace::linkTo(reading).c_str(), O_RDWR | O_CLOEXEC));
-    });
-    if (lease->isRefused()) {
-        reading.Reset(::open(FilePlace::linkTo(old).c_str(), O_RDONLY | O_CLOEXEC));
-        old.Close();
-        lease.emplace(reading, FileLease::Writers, longestPause - stamp.timeSinceWritten());
-    }
-    if (m_place.stamp() != stamp) throw FileChanged();
-    const int ours = m_private->descriptor(), folder = m_place.folder();
-    const char *name = m_place.name().c_str(), *newName = m_name.c_str();
-    if (!renameWithFlags(ours, newName, folder, name, RENAME_EXCHANGE)) {
-        if (!isUnknownToFileSystem(errno) || !replaceByName(keepOldAs)) return false;
-        rememberWithoutFlags(folder, name, RENAME_EXCHANGE);
-        return true;
-    }
-    const bool isOld = FileStamp(ours, newName).hasSameBytes(stamp) && !lease->isWanted();
-    if (!isOld || !m_place.stamp().isOfSameFile(FileStamp(m_file)) ||
-        (!keepOldAs.empty() && renameat2(ours, newName, folder, keepOldAs.c_str(), RENAME_NOREPLACE) != 0)) {
-        renameat2(ours, newName, folder, name, RENAME_EXCHANGE);
-        throw FileChanged();
-    }
-    return true;
-}
-
-bool FileReplacement::replaceByName(const std::string& keepOldAs) {
+// Only when both have changed their places can nobody have come in between. Whoever waits to write at this
+// moment gets the old file, which must then have its place.
+bool FileReplacement::exchange(const FileStamp& old, const FileLease& lease) {
+    if (!makeName()) return false;
+    if (m_place.stamp() != old) throw FileInUse();
     const int folder = m_place.folder();
-    const char* name = m_place.name().c_str();
-    if (!keepOldAs.empty() && linkat(folder, name, folder, keepOldAs.c_str(), 0) != 0) return false;
-    if (renameat(m_private->descriptor(), m_name.c_str(), folder, name) == 0) {
+    const char *name = m_place.name().c_str(), *newName = m_name.c_str();
+    if (!renameWithFlags(folder, newName, folder, name, RENAME_EXCHANGE)) {
+        if (!isUnknownToFileSystem(errno) || renameat(folder, newName, folder, name) != 0) return false;
+        rememberWithoutFlags(folder, name, RENAME_EXCHANGE);
         m_name.clear();
         return true;
     }
-    if (!keepOldAs.empty()) unlinkat(folder, keepOldAs.c_str(), 0);
-    return false;
+    if (FileStamp(folder, newName).hasSameBytes(old) && !lease.isWanted() &&
+        m_place.stamp().isOfSameFile(FileStamp(m_file)))
+        return true;
+    renameat2(folder, newName, folder, name, RENAME_EXCHANGE);
+    throw FileInUse();
 }
 
-void FileReplacement::overwrite(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs) {
-    const FilePlace copyPlace(m_place, keepOldAs);
-    if (!keepOldAs.empty()) {
-        FileReplacement copy(copyPlace);
-        copyBytes(old, copy.file());
-        takeOverOwner(old, copy.file());
-        copy.create();
-    }
-    const std::int64_t size = std::int64_t(m_file.Size()), length = std::max(size, stamp.size);
+void FileReplacement::overwrite(const FileStamp& old, bool isRead) {
+    const VQFileHandle file = m_place.open(O_RDWR);
+    if (!file.isopen()) throw FileError::ofSystem();
+    const std::int64_t size = std::int64_t(m_file.Size()), length = std::max(size, old.size);
     FileChange change{
         size, {{0, (length + FileChange::blockSize - 1) / FileChange::blockSize * FileChange::blockSize}}};
     change.read = [this](std::int64_t start, char* target, std::int64_t count) {
@@ -192,13 +179,14 @@ void FileReplacement::overwrite(VQFileHandle& old, const FileStamp& stamp, const
         if (m_file.ReadAt(start, target, std::size_t(count)) != std::size_t(count))
             throw FileError::ofSystem();
     };
-    try {
-        if (SaveJournal::shared().write(m_place, old, stamp, std::move(change), SaveJournal::InAnyCase))
+    switch (SaveJournal::shared().write(m_place, file, old, std::move(change),
+                                        isRead ? SaveJournal::DoNotCount : SaveJournal::AreSpared)) {
+        case SaveJournal::Result::Written:
             return;
-        throw FileError::ofSystem();
-    } catch (const FileError&) {
-        if (!keepOldAs.empty()) unlinkat(copyPlace.folder(), keepOldAs.c_str(), 0);
-        throw;
+        case SaveJournal::Result::InUse:
+            throw FileInUse();
+        case SaveJournal::Result::WithoutLog:
+            throw FileError("Your home folder is full, or cannot be written.");
     }
 }
 

@@ -1,15 +1,15 @@
 #pragma once
 
-#include <memory>
 #include <string>
 
 #include "files/FilePlace.h"
-#include "files/PrivateFolder.h"
 
 namespace lorimel {
 
-// The new version of a file. Nobody else can read or change it, or put something in its place, before it is
-// complete. All methods throw FileError; then the old file is as it was.
+class FileLease;
+
+// The new version of a file, which nobody sees before it is complete. All methods throw FileError; then the
+// old file is as it was.
 class FileReplacement {
   public:
     explicit FileReplacement(const FilePlace& place, unsigned mode = 0600);
@@ -19,24 +19,28 @@ class FileReplacement {
 
     VQFileHandle& file() { return m_file; } // to be written
 
-    // Takes the place of the open file, with its owner, permissions and attributes, unless that has another
-    // state now. One with several names, or whose owner cannot be kept, is changed in its place. The old
-    // version can stay under a name of its own.
-    void replace(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs = {});
+    // Takes the place of the old file, with its owner, permissions and attributes. One with several names, or
+    // whose owner cannot be kept, is changed in its place. Throws FileInUse when the old file has another
+    // state now, or, if writers come first, while somebody has it open to write.
+    enum Writers { ComeFirst, DoNotCount };
+    void replace(const FileStamp& old, Writers writers = ComeFirst);
     // Takes a name that is free.
     void create();
+    // Does so as a copy of that file.
+    void createFrom(const VQFileHandle& original);
+
+    // What a killed program has left beside the songs, when nobody can be at work on it any more.
+    static void removeLeftover(const std::string& path);
 
   private:
-    void makeName();
-    bool linkInto(int folder, const std::string& name) const;
-    bool exchange(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs);
-    bool replaceByName(const std::string& keepOldAs);
-    void overwrite(VQFileHandle& old, const FileStamp& stamp, const std::string& keepOldAs);
+    bool makeName();
+    bool linkAs(const std::string& name) const;
+    bool exchange(const FileStamp& old, const FileLease& lease);
+    void overwrite(const FileStamp& old, bool isRead);
 
     const FilePlace& m_place;
-    const std::shared_ptr<PrivateFolder> m_private;
     VQFileHandle m_file;
-    std::string m_name;       // while it has one there
+    std::string m_name;       // a hidden one beside the old file, while it has that
     bool m_isInFolder = true; // else it can only be copied
 };
 

@@ -33,7 +33,7 @@ Song finishSong(const SaveLogEntry& entry, const std::string& path, bool isWhole
         const SaveLock lock(stamp);
         const VQFileHandle file = place.open(O_RDWR);
         if (!file.isopen()) return song;
-        const FileLease lease(file);
+        const FileLease lease(file, FileLease::Everybody);
         const bool isCertain = entry.isCertainlyOf(stamp, path);
         if (isCertain) song = Song::CutOff;
         if (entry.lookAt(file) == SaveLogEntry::Torn)
@@ -112,7 +112,7 @@ bool InterruptedSaves::finishLog(const std::string& name, const std::string& son
         else
             waiting.insert(entry.song.birthmark());
     }
-    if (!disks.sync()) return true;
+    if (!disks.sync().empty()) return true;
     const std::int64_t age = Clock::now().toSecsSinceEpoch() - stamp.writtenAt / 1'000'000'000;
     if (waiting.empty() || age > longestWaitForSong) {
         unlink(path.c_str());

@@ -52,12 +52,14 @@ bool SaveJournal::finishInterrupted(const std::string& path) {
 
 // No log could tell what a song looks like whose changes arrive in another order: the one before has to be on
 // the disk. A change of one block needs no log, unless one that tells of others is still there.
-bool SaveJournal::write(const FilePlace& place, const VQFileHandle& file, const FileStamp& stamp,
-                        FileChange change, When when) {
+SaveJournal::Result SaveJournal::write(const FilePlace& place, const VQFileHandle& file,
+                                       const FileStamp& stamp, FileChange change, Readers readers) {
     const bool isBehind = begin(place, stamp);
     bool isWhole = true;
     const auto end = qScopeGuard([&] { leave(isWhole); });
     if (isBehind && fdatasync(file.descriptor()) != 0) throw FileError::ofSystem();
+    const FileLease lease(file, FileLease::Everybody);
+    if (lease.isRefused() && readers == AreSpared) return Result::InUse;
     SaveLog* log = nullptr;
     std::string kept; // instead of the log
     const auto add = [&](std::string piece) -> std::optional<std::int64_t> {
@@ -65,19 +67,14 @@ bool SaveJournal::write(const FilePlace& place, const VQFileHandle& file, const 
             kept = std::move(piece);
             return 0;
         }
-        // What others write while the old bytes are read must not get into the log as such.
-        if (FileStamp(file) != stamp) throw FileChanged();
+        // What others have written meanwhile must not get into the log as the old bytes.
+        if (FileStamp(file) != stamp) throw FileInUse();
         if (!log) log = this->log();
         return log ? log->add(std::move(piece)) : std::nullopt;
     };
     const std::optional<std::int64_t> entry = SaveLogEntry::write(file, stamp, change, add);
-    if (!entry) return false;
+    if (!entry) return Result::WithoutLog;
 
-    const FileLease lease(file);
-    if (lease.isRefused() && when == Unread) {
-        if (log) log->markWhole(*entry);
-        return false;
-    }
     const bool isSame = place.stamp() == stamp;
     try {
         if (isSame && !change.write(file)) throw FileError::ofSystem();
@@ -87,8 +84,8 @@ bool SaveJournal::write(const FilePlace& place, const VQFileHandle& file, const 
         throw;
     }
     if (log) log->markWhole(*entry);
-    if (!isSame || !place.stamp().isOfSameFile(stamp)) throw FileChanged();
-    return true;
+    if (!isSame || !place.stamp().isOfSameFile(stamp)) throw FileInUse();
+    return Result::Written;
 }
 
 // True when the change before may not be on the disk yet. Where many wait for that, it is done for all at
@@ -154,7 +151,7 @@ void SaveJournal::empty(Lock& lock) {
     const std::uint64_t added = m_added;
     const ChangedDisks disks = m_disks;
     lock.unlock();
-    const bool isDone = disks.sync();
+    const bool isDone = disks.sync().empty();
     lock.lock();
     if (!isDone && m_log) {
         m_log->distrust();

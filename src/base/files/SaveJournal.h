@@ -26,12 +26,13 @@ class SaveJournal {
     explicit SaveJournal(const std::string& folder, const std::string& runningSystem = nameOfRunningSystem());
 
     // Of a file that is open and had this state when the change was made up, which must still be so. Throws
-    // FileError when the disk does not take the change; then the file is as it was. False, and nothing is
-    // written, when there is no room for the log, or while others have the file open: they would read a
-    // mixture. Where no new file can take its place, it is written in any case.
-    enum When { Unread, InAnyCase };
-    [[nodiscard]] bool write(const FilePlace& place, const VQFileHandle& file, const FileStamp& stamp,
-                             FileChange change, When when = Unread);
+    // FileError when the disk does not take the change; then the file is as it was. Nothing is written,
+    // either, when there is no room for the log, or while others have the file open: readers are spared a
+    // mixture, unless there is no other way.
+    enum Readers { AreSpared, DoNotCount };
+    enum class Result { Written, InUse, WithoutLog };
+    [[nodiscard]] Result write(const FilePlace& place, const VQFileHandle& file, const FileStamp& stamp,
+                               FileChange change, Readers readers = AreSpared);
 
     // The same for a song that has a new file now: its name may not be on the disk yet.
     void addNew(const FilePlace& place, const FileStamp& stamp);

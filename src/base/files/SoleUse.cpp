@@ -1,6 +1,8 @@
 #include "files/SoleUse.h"
 
 #include <fcntl.h>
+#include <linux/magic.h>
+#include <sys/statfs.h>
 
 #include <cerrno>
 #include <chrono>
@@ -11,16 +13,24 @@
 #include <unordered_set>
 
 #include "files/SystemFolders.h"
-#include "jobs/Disk.h"
 
 namespace lorimel {
 
 namespace {
 
+// These refuse every lease as if somebody had the file open.
+bool refusesAllLeases(int file) {
+    struct statfs system;
+    if (fstatfs(file, &system) != 0) return false;
+    const auto type = std::uint32_t(system.f_type);
+    return type == NFS_SUPER_MAGIC || type == SMB_SUPER_MAGIC || type == SMB2_SUPER_MAGIC ||
+           type == CIFS_SUPER_MAGIC;
+}
+
 // Asks until somebody who has it gives it back. False also where there are no locks at all: `errno` tells.
 template <typename Ask>
-bool askFor(std::chrono::milliseconds longestWait, Ask ask) {
-    const auto end = std::chrono::steady_clock::now() + longestWait;
+bool askFor(Ask ask) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
     while (!ask()) {
         if (errno != EAGAIN || std::chrono::steady_clock::now() > end) return false;
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -50,16 +60,12 @@ bool lockByte(std::int64_t byte, short type) {
 
 } // namespace
 
-FileLease::FileLease(const VQFileHandle& file, Against against, std::chrono::milliseconds longestWait)
+FileLease::FileLease(const VQFileHandle& file, Against against)
     : m_file(file.descriptor()), m_against(against) {
-    m_isHeld = askFor(longestWait, [&] {
-        // Who asks for the file sends a signal. The usual one ends the program, this one is ignored.
-        fcntl(m_file, F_SETSIG, SIGURG);
-        if (fcntl(m_file, F_SETLEASE, m_against) == 0) return true;
-        if (errno == EAGAIN) errno = Disk::isOnNetwork(FilePlace::linkTo(file)) ? ENOTSUP : EAGAIN;
-        return false;
-    });
-    m_isRefused = !m_isHeld && errno == EAGAIN;
+    // Who asks for the file sends a signal. The usual one ends the program, this one is ignored.
+    fcntl(m_file, F_SETSIG, SIGURG);
+    m_isHeld = fcntl(m_file, F_SETLEASE, m_against) == 0;
+    m_isRefused = !m_isHeld && errno == EAGAIN && !refusesAllLeases(m_file);
 }
 
 FileLease::~FileLease() {
@@ -72,15 +78,14 @@ bool FileLease::isWanted() const {
 
 // Begins as an empty one, so that it is released should this fail.
 SaveLock::SaveLock(const FileStamp& song) : SaveLock() {
-    constexpr std::chrono::seconds longestWait(30);
     const std::int64_t byte = std::int64_t(song.number ^ song.device << 40) & INT64_MAX;
     const auto isFree = [byte] {
         const std::lock_guard turn(locks().mutex);
         errno = EAGAIN;
         return locks().ofThisProcess.insert(byte).second;
     };
-    if (askFor(longestWait, isFree)) m_song = byte;
-    if (m_song == none || (!askFor(longestWait, [&] { return lockByte(byte, F_WRLCK); }) && errno == EAGAIN))
+    if (askFor(isFree)) m_song = byte;
+    if (m_song == none || (!askFor([&] { return lockByte(byte, F_WRLCK); }) && errno == EAGAIN))
         throw FileError("The file is being saved already.");
 }
 

@@ -2,7 +2,6 @@
 
 #include <fcntl.h>
 
-#include <chrono>
 #include <cstdint>
 #include <utility>
 
@@ -11,19 +10,18 @@
 
 namespace lorimel {
 
-// While it lives, nobody else has the file open, or nobody else can write: whoever opens it for that waits.
-// There are none on network disks and for files of others.
+// While it lives, whoever opens the file waits, or whoever opens it to write. There are none for files of
+// others, nor on some network disks.
 class FileLease {
   public:
     // Against writers alone only for a file that is not open to be written here.
     enum Against : short { Everybody = F_WRLCK, Writers = F_RDLCK };
-    explicit FileLease(const VQFileHandle& file, Against against = Everybody,
-                       std::chrono::milliseconds longestWait = std::chrono::milliseconds(300));
+    FileLease(const VQFileHandle& file, Against against);
     ~FileLease();
     FileLease(const FileLease&) = delete;
     FileLease& operator=(const FileLease&) = delete;
 
-    // Somebody keeps the file open.
+    // Somebody has the file open in that way.
     bool isRefused() const { return m_isRefused; }
     // Somebody waits, and will get this file whatever has its name by then.
     bool isWanted() const;
@@ -31,7 +29,7 @@ class FileLease {
   private:
     const int m_file;
     const Against m_against;
-    bool m_isHeld = false, m_isRefused = false;
+    bool m_isHeld, m_isRefused;
 };
 
 // Only one of our own processes and threads saves a song at a time. The lock lies in a folder of the user's,

@@ -61,15 +61,13 @@ FilePlace placeWithoutForeignLinks(std::string path) {
 
 bool writeWholeFile(const std::string& path, const std::function<bool(VQFileHandle& file)>& write) {
     const FilePlace place = placeWithoutForeignLinks(path);
-    const bool isNew = place.stamp() == FileStamp();
-    VQFileHandle old;
-    if (!isNew) old = place.open(O_RDWR);
-    if (!isNew && !old.isopen()) throw FileError::ofSystem();
+    const FileStamp old = place.stamp();
+    const bool isNew = old == FileStamp();
+    if (!isNew && !place.open(O_RDWR).isopen()) throw FileError::ofSystem();
     constexpr unsigned readableAndWritable = 0666; // reduced by the creation mask
     FileReplacement replacement(place, isNew ? readableAndWritable : 0600);
-    const FileStamp stamp = isNew ? FileStamp() : FileStamp(old);
     if (!write(replacement.file())) return false;
-    isNew ? replacement.create() : replacement.replace(old, stamp);
+    isNew ? replacement.create() : replacement.replace(old, FileReplacement::DoNotCount);
     return true;
 }
 

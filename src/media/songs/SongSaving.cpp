@@ -1,5 +1,3 @@
-#include <fcntl.h>
-
 #include <chrono>
 #include <functional>
 #include <stdexcept>
@@ -69,21 +67,19 @@ void writeArtwork(VQTagLibArtworkRecord artwork, VQTagFile& file) {
     if (!picture.isNull() || !artwork.hasImage()) file.setimg(picture, &artwork.imageAttributes());
 }
 
-// Another program may write the song meanwhile. Then the change is made anew, to what stands there now.
+// Whoever has the song open to write has it first. Then the change is made to what stands there now.
 std::unique_ptr<VQTagFile> changeFile(const FileMark& mark, const std::function<bool(VQTagFile&)>& change) {
-    constexpr int mostAttempts = 10;
+    using std::chrono::steady_clock;
+    constexpr std::chrono::seconds longestWait(3);
     constexpr std::chrono::milliseconds pause(20);
-    for (int attempt = 1;; ++attempt) {
-        QString error;
-        const FileStamp before(AT_FDCWD, mark.path.c_str());
-        std::unique_ptr<VQTagFile> file = VQTagFile::createForSaving(mark, &error);
-        if (file && change(*file)) return file;
-        if (!file) std::this_thread::sleep_for(pause); // maybe it is half written
-        const bool isOvertaken =
-            file ? file->isOvertaken() : FileStamp(AT_FDCWD, mark.path.c_str()) != before;
-        if (!isOvertaken || attempt == mostAttempts)
-            throw std::runtime_error((file ? file->error() : error).toStdString());
-    }
+    for (const auto end = steady_clock::now() + longestWait;; std::this_thread::sleep_for(pause)) try {
+            std::unique_ptr<VQTagFile> file = VQTagFile::createForSaving(mark);
+            if (change(*file)) return file;
+            if (file->isOvertaken()) throw FileInUse();
+            throw std::runtime_error(file->error().toStdString());
+        } catch (const FileInUse&) {
+            if (steady_clock::now() > end) throw;
+        }
 }
 
 } // namespace

@@ -34,7 +34,7 @@ constexpr long largestBlock = 512 * 1024 * 1024;   // no tag is that large
 void readAt(const VQFileHandle& file, long offset, char* target, long length) {
     errno = 0;
     if (file.ReadAt(offset, target, std::size_t(length)) == std::size_t(length)) return;
-    errno ? throw FileError::ofSystem() : throw FileChanged(); // it was longer a moment ago
+    errno ? throw FileError::ofSystem() : throw FileInUse(); // it was longer a moment ago
 }
 
 // The name of a file that is there already is not taken.
@@ -49,41 +49,47 @@ std::string nameForOld(const FilePlace& place) {
 } // namespace
 
 TagFileStream::TagFileStream(std::string path, Mode mode) : m_path(std::move(path)), m_mode(mode) {
-    reopen();
+    mode == ForReading ? openForReading() : openForSaving();
+    start();
 }
 
 void TagFileStream::reopen() {
-    m_canWrite = false;
-    m_isWritable.reset();
-    m_file.Close();
-    m_lock = {};
-    m_isCutOff = !SaveJournal::shared().finishInterrupted(m_path);
-    if (m_mode != ForReading) openForWriting();
-    if (!m_canWrite && m_mode != ForSaving)
-        m_file.Reset(openWithoutWaiting(AT_FDCWD, m_path.c_str(), O_RDONLY));
+    release();
+    openForReading();
     start();
-    while (m_canWrite && m_stamp.isOfThisMoment()) { // else the next change would not show
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        start();
-    }
+}
+
+void TagFileStream::openForReading() {
+    SaveJournal::shared().finishInterrupted(m_path);
+    m_file = m_place ? m_place->open(O_RDONLY)
+                     : VQFileHandle(openWithoutWaiting(AT_FDCWD, m_path.c_str(), O_RDONLY));
 }
 
 // When another file has taken the place meanwhile, that one counts.
-void TagFileStream::openForWriting() try {
-    if (m_isCutOff) throw FileError("The last save was cut off, and the disk does not take it back.");
+void TagFileStream::openForSaving() {
+    if (!SaveJournal::shared().finishInterrupted(m_path))
+        throw FileError("The last save was cut off, and the disk does not take it back.");
     if (!m_place) m_place.emplace(m_mode == ForSaving ? m_path : FilePlace::resolve(m_path));
     FileStamp stamp;
     do {
         stamp = m_place->stamp();
         m_lock = {};
-        m_file.Close(); // whoever waits is in nobody's way
-        if (m_mode == ForSaving) m_lock = SaveLock(stamp);
-        m_file = m_place->open(O_RDWR);
+        m_lock = SaveLock(stamp);
+        m_file = m_place->open(O_RDONLY);
         if (!m_file.isopen()) throw FileError::ofSystem();
     } while (!FileStamp(m_file).isOfSameFile(stamp));
-    m_canWrite = true;
-} catch (const FileError& error) {
-    m_refusal = error.what();
+    if (faccessat(m_place->folder(), m_place->name().c_str(), W_OK, AT_EACCESS) != 0)
+        throw FileError::ofSystem();
+    m_isReadOnly = false;
+    m_lease.emplace(m_file, FileLease::Writers);
+    if (m_lease->isRefused()) throw FileInUse();
+    while (FileStamp(m_file).isOfThisMoment()) // else the next change would not show
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
+// Its own use would be in the way of others.
+void TagFileStream::release() {
+    m_lease.reset();
     m_file.Close();
     m_lock = {};
 }
@@ -105,9 +111,8 @@ std::string TagFileStream::realPath() const {
 }
 
 bool TagFileStream::readOnly() const {
-    if (m_canWrite) return false;
-    if (!m_isWritable) m_isWritable = isOpen() && faccessat(AT_FDCWD, m_path.c_str(), W_OK, AT_EACCESS) == 0;
-    return !*m_isWritable;
+    if (!m_isReadOnly) m_isReadOnly = !isOpen() || faccessat(AT_FDCWD, m_path.c_str(), W_OK, AT_EACCESS) != 0;
+    return *m_isReadOnly;
 }
 
 // Reading
@@ -237,37 +242,45 @@ void TagFileStream::commit() {
                              (m_pieces.empty() || m_pieces.front().offset == 0);
     if (isUnchanged) return;
     const SaveInProgress inProgress;
-    prepareToWrite();
+    reserve();
     if (m_length > shortFile) keepSmallMoves();
-    if (movedLength() == 0 && overwrite()) {
-        if (m_mode != ForSaving) m_lock = {};
-        start();
-    } else {
-        writeAnew();
-        SaveJournal::shared().addNew(*m_place, m_stamp);
-        reopen();
+    if (movedLength() > 0 || !overwrite()) {
+        FileReplacement replacement(*m_place);
+        writeAllTo(replacement.file());
+        replaceBy(replacement);
     }
+    reopen();
 }
 
 void TagFileStream::commitRepair(const Check& isGood) {
     const SaveInProgress inProgress;
-    prepareToWrite();
-    writeAnew(isGood);
+    reserve();
+    FileReplacement repaired(*m_place);
+    writeAllTo(repaired.file());
+    if (!isGood(FilePlace::linkTo(repaired.file()))) throw FileError("The file is too damaged.");
+    const FilePlace old(*m_place, nameForOld(*m_place));
+    FileReplacement(old).createFrom(m_file);
+    try {
+        replaceBy(repaired);
+    } catch (const FileError&) {
+        unlinkat(old.folder(), old.name().c_str(), 0);
+        throw;
+    }
     reopen();
 }
 
-void TagFileStream::prepareToWrite() {
-    if (!m_canWrite) {
-        VQFileHandle reading = std::move(m_file);
-        m_mode = ForWriting;
-        openForWriting();
-        const bool isSame = m_canWrite && FileStamp(m_file) == m_stamp;
-        if (!isSame) {
-            m_file = std::move(reading);
-            m_canWrite ? throw FileChanged() : throw FileError(m_refusal);
-        }
-    }
-    if (m_mode != ForSaving) m_lock = SaveLock(m_stamp);
+// Nobody may have changed it since it was read.
+void TagFileStream::reserve() {
+    if (m_lease) return;
+    openForSaving();
+    if (FileStamp(m_file) != m_stamp) throw FileInUse();
+}
+
+void TagFileStream::replaceBy(FileReplacement& replacement) {
+    m_lease.reset();
+    m_file.Close(); // else somebody has it open
+    replacement.replace(m_stamp);
+    SaveJournal::shared().addNew(*m_place, m_stamp);
 }
 
 // Mostly every stretch of the opened file stays where it is: the tags have room to grow, or stand behind the
@@ -317,15 +330,11 @@ bool TagFileStream::overwrite() {
     if (m_stamp.size - m_length > largestOverwrite) return false;
     add(m_length, m_stamp.size);
     change.read = [this](long from, char* target, long length) { read(from, target, length); };
-    return SaveJournal::shared().write(*m_place, m_file, m_stamp, std::move(change));
-}
-
-// Keeps the old file when there is a check.
-void TagFileStream::writeAnew(const Check& isGood) {
-    FileReplacement replacement(*m_place);
-    writeAllTo(replacement.file());
-    if (isGood && !isGood(FilePlace::linkTo(replacement.file()))) throw FileError("The file is too damaged.");
-    replacement.replace(m_file, m_stamp, isGood ? nameForOld(*m_place) : std::string());
+    m_lease.reset();
+    m_file = m_place->open(O_RDWR);
+    if (!m_file.isopen()) throw FileError::ofSystem();
+    return SaveJournal::shared().write(*m_place, m_file, m_stamp, std::move(change)) ==
+           SaveJournal::Result::Written;
 }
 
 void TagFileStream::writeAllTo(VQFileHandle& target) {

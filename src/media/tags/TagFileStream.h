@@ -16,17 +16,19 @@
 
 namespace lorimel {
 
+class FileReplacement;
+
 // A file for the classes of TagLib to read and edit. Their changes stay in memory, where reading sees them,
 // until `commit` brings them to the disk: all of them, or none.
 class TagFileStream final : public TagLib::IOStream {
   public:
-    // A file that will be changed is best opened for it at once. To save a song that was read before, its
-    // path must still be without links, and no other save of ours comes in between.
-    enum Mode { ForReading, ForWriting, ForSaving };
+    // To save a song that was read before, its path must still be without links, and until it is saved nobody
+    // else can write it. Throws FileError when that cannot be, or FileInUse.
+    enum Mode { ForReading, ForSaving };
     explicit TagFileStream(std::string path, Mode mode = ForReading);
 
-    // Throws FileError, and the file is as it was. When it has changed since it was opened, the edits no
-    // longer fit: that is a FileChanged.
+    // Throws FileError, and the file is as it was. When others have changed it since it was opened, or are
+    // about to, the edits no longer fit: that is a FileInUse.
     void commit();
 
     // The same for a damaged file that was repaired. The old one stays beside it, with ".bak" behind its
@@ -34,7 +36,7 @@ class TagFileStream final : public TagLib::IOStream {
     using Check = std::function<bool(const std::string& newFile)>;
     void commitRepair(const Check& isGood);
 
-    // Forgets the changes and opens the file anew.
+    // Forgets the changes and opens the file anew, to read it.
     void reopen();
 
     // For a look at many files: of a large picture only the beginning is read.
@@ -47,8 +49,6 @@ class TagFileStream final : public TagLib::IOStream {
     // Where the opened file lies, without links, and its state.
     std::string realPath() const;
     const FileStamp& stamp() const { return m_stamp; }
-    // Why it could not be opened for writing.
-    const std::string& refusal() const { return m_refusal; }
     bool readOnly() const override;
 
     void seek(long offset, Position from = Beginning) override;
@@ -73,27 +73,28 @@ class TagFileStream final : public TagLib::IOStream {
         bool isMovedTo(long start) const { return !isNew() && offset != start; }
     };
     void start();
+    void openForReading();
+    void openForSaving();
+    void release();
     void edit(long start, long length, const TagLib::ByteVector& bytes);
     std::size_t splitAt(long position);
     void readOpened(long offset, char* target, long length);
-    void openForWriting();
-    void prepareToWrite();
     long movedLength() const;
     void keepSmallMoves();
+    void reserve();
     bool overwrite();
-    void writeAnew(const Check& isGood = {});
+    void replaceBy(FileReplacement& replacement);
     void writeAllTo(VQFileHandle& target);
 
     std::string m_path;
-    std::optional<FilePlace> m_place; // once it is opened for writing
-    SaveLock m_lock;                  // of a file that is opened for writing
+    const Mode m_mode;
+    std::optional<FilePlace> m_place;
     VQFileHandle m_file;
     FileStamp m_stamp;
-    Mode m_mode;
-    bool m_canWrite = false; // through the open file
-    bool m_isCutOff = false; // by a save that is still to be taken back
-    std::string m_refusal;
-    mutable std::optional<bool> m_isWritable;
+    // While it is saved: against our own processes, and against writers.
+    SaveLock m_lock;
+    std::optional<FileLease> m_lease;
+    mutable std::optional<bool> m_isReadOnly;
     bool m_isSkimming = false;
     long m_length = 0, m_position = 0;
     std::vector<Piece> m_pieces;

@@ -30,17 +30,12 @@ std::unique_ptr<VQTagFile> VQTagFile::createWithPath(const std::string& path, un
     return file ? std::unique_ptr<VQTagFile>(new VQTagFile(path, std::move(file))) : nullptr;
 }
 
-std::unique_ptr<VQTagFile> VQTagFile::createForSaving(const FileMark& mark, QString* error) {
+std::unique_ptr<VQTagFile> VQTagFile::createForSaving(const FileMark& mark) {
     std::unique_ptr<VQTagFile> file = createWithPath(mark.path, VQTagLibPropertyFile::ForSaving);
     if (file && mark.isOfSameSong(file->mark())) return file;
-    if (!error) return nullptr;
-    if (file) {
-        *error = u"Another song has taken the place of the file. Please load it again."_s;
-    } else {
-        const std::string refusal = TagFileStream(mark.path, TagFileStream::ForSaving).refusal();
-        *error = refusal.empty() ? u"The song cannot be read any more."_s : QString::fromStdString(refusal);
-    }
-    return nullptr;
+    if (file) throw FileError("Another song has taken the place of the file. Please load it again.");
+    const TagFileStream stream(mark.path, TagFileStream::ForSaving); // tells why, if it is gone
+    throw FileError("The song cannot be read any more.");
 }
 
 FileMark VQTagFile::mark() const {

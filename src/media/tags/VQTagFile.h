@@ -25,9 +25,9 @@ class VQTagFile {
     static std::unique_ptr<VQTagFile> createWithPath(const std::string& path, unsigned flags = ForReading);
     ~VQTagFile();
 
-    // To change a song that was read before. What others have written since then is there. Null, and the
-    // reason in words, when the file cannot be changed or is another one now.
-    static std::unique_ptr<VQTagFile> createForSaving(const FileMark& mark, QString* error);
+    // To change a song that was read before. What others have written since then is there. Throws FileError
+    // when the file cannot be changed or is another one now.
+    static std::unique_ptr<VQTagFile> createForSaving(const FileMark& mark);
     FileMark mark() const;
 
     const std::string& path() const { return m_path; }

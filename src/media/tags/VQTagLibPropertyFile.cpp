@@ -1,7 +1,5 @@
 #include "tags/VQTagLibPropertyFile.h"
 
-#include <fcntl.h>
-
 #include <algorithm>
 #include <iterator>
 #include <optional>
@@ -98,9 +96,7 @@ const bool isFFmpegWatched = [] {
 } // namespace
 
 VQTagLibPropertyFile::VQTagLibPropertyFile(const std::string& path, unsigned openFlags)
-    : m_stream(path, openFlags == ForSaving   ? TagFileStream::ForSaving
-                     : openFlags & ForWriting ? TagFileStream::ForWriting
-                                              : TagFileStream::ForReading),
+    : m_stream(path, openFlags == ForSaving ? TagFileStream::ForSaving : TagFileStream::ForReading),
       m_path(path) {
     m_stream.setSkimming(!(openFlags & ForWriting));
 }
@@ -333,10 +329,9 @@ bool VQTagLibPropertyFile::saveChange(const std::function<void()>& change) {
         commit();
     } catch (const FileError& error) {
         m_failure = error.what();
-        m_isOvertaken = dynamic_cast<const FileChanged*>(&error) != nullptr;
+        m_isOvertaken = dynamic_cast<const FileInUse*>(&error) != nullptr;
     } catch (const std::exception&) {
         m_failure = "The file is too damaged.";
-        m_isOvertaken = FileStamp(AT_FDCWD, m_path.c_str()) != m_stream.stamp(); // half of it was new
     }
     if (m_failure.empty()) return true;
     m_stream.reopen();

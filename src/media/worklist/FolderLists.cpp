@@ -5,8 +5,8 @@
 #include <cstdint>
 
 #include "files/Directory.h"
+#include "files/FileReplace.h"
 #include "files/Path.h"
-#include "files/PrivateFolder.h"
 #include "jobs/Disk.h"
 #include "text/Characters.h"
 #include "worklist/Playlist.h"
@@ -40,7 +40,7 @@ FolderList FolderLists::list(const std::string& folder) {
     for (VQDirectoryEnumeratorAll entries(folder); entries.IsOpen() && !m_job.isStopRequested();
          entries.Next()) {
         const std::string_view name = entries.EntryName();
-        if (PrivateFolder::isNameOf(name)) PrivateFolder::removeLeftover(entries.EntryPath());
+        if (name.starts_with('.')) FileReplacement::removeLeftover(entries.EntryPath());
         if (name.starts_with('.') || entries.EntryIsSymlink()) continue;
         if (entries.EntryIsFolder())
             list.folders.emplace_back(name);

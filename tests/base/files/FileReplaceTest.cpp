@@ -3,7 +3,6 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <sys/xattr.h>
@@ -13,9 +12,8 @@
 #include <QFile>
 #include <csignal>
 #include <filesystem>
-#include <thread>
-#include <vector>
 
+#include "support/FakeClock.h"
 #include "support/OrdinaryPermissions.h"
 #include "support/SizeLimit.h"
 #include "support/TempFolder.h"
@@ -33,14 +31,17 @@ struct Replacement : testing::Test {
     QByteArray content() const { return folder.read(u"file"_s); }
     QStringList files() const { return QDir(folder.path()).entryList(QDir::Files); }
     Replacement() { writeFileAtOnce(path, "old"); }
-    void replace(const std::string& keepOldAs = {}) {
+    void replace() {
         const FilePlace place(FilePlace::resolve(path));
-        VQFileHandle old = place.open(O_RDWR);
         FileReplacement replacement(place);
         replacement.file().Write("new", 3);
-        const FileStamp stamp(old);
+        const FileStamp old = place.stamp();
         if (meanwhile) meanwhile();
-        replacement.replace(old, stamp, keepOldAs);
+        replacement.replace(old);
+    }
+    void copyTo(const char* name) const {
+        const FilePlace place(FilePlace::resolve(otherName(name)));
+        FileReplacement(place).createFrom(VQFileHandle(path));
     }
     struct stat status() const {
         struct stat result;
@@ -75,18 +76,28 @@ TEST_F(Replacement, KeepsPermissionsAndAttributes) {
     const bool isTheirs = chown(path.c_str(), 4711, 4712) == 0; // as only root can give it away
     ASSERT_EQ(chmod(path.c_str(), 04750), 0);
     ASSERT_EQ(setxattr(path.c_str(), "user.mood", "calm", 4, 0), 0);
-    replace("file.bak");
+    replace();
     EXPECT_EQ(content(), "new");
-    EXPECT_EQ(folder.read(u"file.bak"_s), "old");
     EXPECT_EQ(status().st_mode & 07777, 0750u); // nothing runs as somebody else after a change
     EXPECT_EQ(status().st_uid, isTheirs ? 4711 : geteuid());
     EXPECT_EQ(status().st_gid, isTheirs ? 4712 : getegid());
     char mood[4];
     EXPECT_EQ(getxattr(path.c_str(), "user.mood", mood, sizeof mood), 4);
-    EXPECT_THROW(replace("file.bak"), FileError);
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
+              QStringList{u"file"_s});
+}
+
+TEST_F(Replacement, ACopyIsLikeTheFile) {
+    ASSERT_EQ(chmod(path.c_str(), 0640), 0);
+    const timespec times[] = {{1'000'000, 0}, {1'000'000, 0}};
+    ASSERT_EQ(utimensat(AT_FDCWD, path.c_str(), times, 0), 0);
+    copyTo("file.bak");
     EXPECT_EQ(folder.read(u"file.bak"_s), "old");
-    EXPECT_EQ(QDir(folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot).size(),
-              2);
+    struct stat copied;
+    ASSERT_EQ(stat(otherName("file.bak").c_str(), &copied), 0);
+    EXPECT_EQ(copied.st_mode & 07777, 0640u);
+    EXPECT_EQ(copied.st_mtime, 1'000'000);
+    EXPECT_THROW(copyTo("file.bak"), FileError);
 }
 
 TEST_F(Replacement, IsNoMoreReadableThanTheOldFile) {
@@ -105,9 +116,7 @@ TEST_F(Replacement, OfAFileWithTwoNamesIsWrittenInPlace) {
     ASSERT_EQ(link(path.c_str(), otherName("other").c_str()), 0);
     replace();
     EXPECT_EQ(folder.read(u"other"_s), "new");
-    replace("kept");
-    EXPECT_EQ(folder.read(u"kept"_s), "new");
-    EXPECT_EQ(files(), (QStringList{u"file"_s, u"kept"_s, u"other"_s}));
+    EXPECT_EQ(files(), (QStringList{u"file"_s, u"other"_s}));
 
     const std::string longest = otherName(std::string(NAME_MAX, 'n').c_str());
     ASSERT_EQ(link(path.c_str(), longest.c_str()), 0);
@@ -141,67 +150,37 @@ TEST_F(Replacement, ANewFileTakesNobodysName) {
     EXPECT_EQ(content(), "old");
 }
 
-// What the files share while they are replaced.
-struct SharedFolder : Replacement {
-    std::vector<std::string> hidden() const {
-        std::vector<std::string> names;
-        for (const auto& entry : std::filesystem::directory_iterator(folder.path().toStdString()))
-            if (PrivateFolder::isNameOf(entry.path().filename().string())) names.push_back(entry.path());
-        return names;
-    }
-    void replaceOften(const std::string& name, int times) const {
-        for (int time = 0; time < times; ++time)
-            if (!writeFileAtOnce(otherName(name.c_str()), std::to_string(time))) std::abort();
-    }
-    // Several threads replace a file each, while they look for what others have left behind.
-    void replaceOnThreads(int process) const {
-        std::vector<std::thread> threads;
-        for (int thread = 0; thread < 6; ++thread)
-            threads.emplace_back([this, name = std::to_string(process * 10 + thread)] {
-                for (int round = 0; round < 20; ++round) {
-                    replaceOften(name, 5);
-                    for (const std::string& other : hidden()) PrivateFolder::removeLeftover(other);
-                }
-            });
-        for (std::thread& thread : threads) thread.join();
-    }
-};
-
-TEST_F(SharedFolder, ServesManyThreadsAndProcessesAndGoesWithTheLast) {
-    const pid_t child = fork();
-    replaceOnThreads(child == 0);
-    if (child == 0) _exit(0);
-    int status = 0;
-    waitpid(child, &status, 0);
-    EXPECT_EQ(status, 0);
-    EXPECT_EQ(files().size(), 13);
-    for (const QString& name : files()) EXPECT_EQ(folder.read(name), name == "file"_L1 ? "old" : "4");
-    EXPECT_TRUE(hidden().empty());
+// A spreadsheet keeps what was exported to it open. Whoever exports again wants the new one.
+TEST_F(Replacement, AWriterIsInTheWayOfNoExport) {
+    const VQFileHandle writer(open(path.c_str(), O_RDWR));
+    EXPECT_THROW(replace(), FileInUse);
+    EXPECT_EQ(content(), "old");
+    EXPECT_TRUE(writeFileAtOnce(path, "new"));
+    EXPECT_EQ(content(), "new");
 }
 
-TEST_F(SharedFolder, WhatAKilledProgramHasLeftBehindGoesUnlessSomebodyIsAtWork) {
+TEST_F(Replacement, WhatAKilledProgramHasLeftGoesAfterADay) {
     const FilePlace place(FilePlace::resolve(path));
     const pid_t child = fork();
     if (child == 0) {
         FileReplacement replacement(place);
         replacement.file().Write("new", 3);
-        VQFileHandle old = place.open(O_RDWR);
         try {
-            replacement.replace(old, FileStamp()); // which it no longer has
+            replacement.replace(FileStamp()); // which it no longer has
         } catch (const FileError&) {
             kill(getpid(), SIGKILL);
         }
     }
     waitpid(child, nullptr, 0);
-    ASSERT_EQ(hidden().size(), 1u);
-    const std::string left = hidden().front();
-
-    VQFileHandle worker(left);
-    ASSERT_EQ(flock(worker.descriptor(), LOCK_EX), 0);
-    PrivateFolder::removeLeftover(left);
-    EXPECT_EQ(hidden().size(), 1u);
-    worker.Close();
-    replace();
-    EXPECT_TRUE(hidden().empty());
-    EXPECT_EQ(content(), "new");
+    constexpr auto all = QDir::Files | QDir::Hidden;
+    const QStringList left = QDir(folder.path()).entryList(all);
+    ASSERT_EQ(left.size(), 2);
+    const auto tidyUp = [&] {
+        for (const QString& name : left) FileReplacement::removeLeftover(folder.path(name).toStdString());
+        return QDir(folder.path()).entryList(all).size();
+    };
+    EXPECT_EQ(tidyUp(), 2);
+    const FakeClock clock(QDateTime::currentDateTime().addDays(2));
+    EXPECT_EQ(tidyUp(), 1);
+    EXPECT_EQ(content(), "old");
 }

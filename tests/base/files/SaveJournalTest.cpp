@@ -38,7 +38,8 @@ class SaveJournalTest : public testing::Test {
         const auto read = [&](std::int64_t start, char* target, std::int64_t length) {
             std::copy_n(version.begin() + start, length, target);
         };
-        if (!journal.write(place, file, FileStamp(file), {version.size(), {{0, version.size()}}, read}))
+        if (journal.write(place, file, FileStamp(file), {version.size(), {{0, version.size()}}, read}) !=
+            SaveJournal::Result::Written)
             _exit(1);
     }
     // The program is killed right after the last save.

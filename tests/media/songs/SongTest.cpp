@@ -6,6 +6,7 @@
 #include <atomic>
 #include <chrono>
 #include <filesystem>
+#include <fstream>
 #include <optional>
 #include <thread>
 
@@ -131,6 +132,30 @@ TEST_F(SongTest, WhatCannotBeSavedKeepsItsEdits) {
     EXPECT_TRUE(song.hasWriteError());
     EXPECT_FALSE(song.error().isEmpty());
     EXPECT_EQ(song.edited(), Fields{"title"});
+}
+
+// He pauses in the middle of his work.
+TEST_F(SongTest, ASaveWaitsForWhoeverWritesTheSong) {
+    for (const auto pause : {std::chrono::milliseconds(700), std::chrono::milliseconds(4000)}) {
+        Song song = Song::read(path);
+        song.set("title", QString::number(pause.count()));
+        const QByteArray before = folder.read(u"Song.mp3"_s);
+        std::fstream writer(path, std::ios::in | std::ios::out | std::ios::binary);
+        writer << before.first(1).toStdString() << std::flush;
+        std::thread other([&] {
+            std::this_thread::sleep_for(pause);
+            writer.seekp(before.size() / 2);
+            writer << "his last words" << std::flush;
+            writer.close();
+        });
+        const bool isSaved = song.save();
+        other.join();
+        EXPECT_TRUE(folder.read(u"Song.mp3"_s).contains("his last words"));
+        EXPECT_EQ(isSaved, pause < std::chrono::seconds(3)) << song.error().toStdString();
+        EXPECT_EQ(song.isEdited(), !isSaved);
+        EXPECT_EQ(song.error(), isSaved ? QString() : u"Another program is using the file."_s);
+        EXPECT_EQ(inFile(VQTagKey_Title) == song.text("title").toStdString(), isSaved);
+    }
 }
 
 TEST_F(SongTest, APictureIsSavedAsItCameUnlessAnotherFormatWasChosen) {

@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
 #include <cstring>
 #include <filesystem>
@@ -70,6 +71,7 @@ struct Memory {
     SongState now[songCount], next[songCount]; // while it is saved, it can be either
     bool isBeingSaved[songCount], isGone[songCount];
     int covers[songCount];
+    std::uint64_t halfWritten[songCount]; // the number of a file that somebody else has not finished
     std::int64_t steps;
     bool hasLostPower;
     bool isMissed;      // a title was not there when its save had ended
@@ -125,14 +127,24 @@ class OtherProgram {
     }
 
   private:
+    // He may pause in the middle of his work.
     void putCoverInPlace() {
-        const int file = std::exchange(m_opened, -1);
-        if (const std::string bytes = withCover(file); !bytes.empty()) {
-            ftruncate(file, off_t(bytes.size()));
-            pwrite(file, bytes.data(), bytes.size(), 0);
-            RecordedDisk::forget(file);
+        if (m_bytes.empty()) {
+            m_bytes = withCover(m_opened);
+            if (m_bytes.empty()) return void(close(std::exchange(m_opened, -1)));
+            ftruncate(m_opened, off_t(m_bytes.size()));
+            writePart(0);
+            m_memory.halfWritten[m_song] = FileStamp(m_opened, "").number;
+            if (m_chance() % 2) return;
         }
-        close(file);
+        writePart(m_bytes.size() / 2);
+        m_memory.halfWritten[m_song] = 0;
+        m_bytes.clear();
+        close(std::exchange(m_opened, -1));
+    }
+    void writePart(std::size_t start) {
+        pwrite(m_opened, m_bytes.data() + start, m_bytes.size() - m_bytes.size() / 2, off_t(start));
+        RecordedDisk::forget(m_opened);
     }
     // Some write a new file, and take their time until it gets the name.
     void prepareReplacement(const std::string& path, const std::string& other) {
@@ -176,7 +188,7 @@ class OtherProgram {
     }
 
     std::map<int, std::string>& m_paths;
-    std::string m_prepared;
+    std::string m_prepared, m_bytes;
     std::optional<SongState> m_state;
     FileStamp m_stamp;
     Memory& m_memory;
@@ -194,7 +206,6 @@ void saveTitle(int song, const std::string& path, Memory& memory) {
     const int title = memory.now[song].title ^ 1; // so that old bytes come back
     for (int attempt = 0; attempt < 10; ++attempt) try {
             TagFileStream stream(path, TagFileStream::ForSaving);
-            if (!stream.isOpen()) return;
             const TagLib::ByteVector read = stream.readBlock(stream.length());
             const std::string old(read.data(), read.size());
             const std::optional<SongState> state = SongState::of(old);
@@ -220,9 +231,9 @@ void saveTitle(int song, const std::string& path, Memory& memory) {
             memory.isMissed |= !memory.isOverwritten && !isTitleIn(path, title);
             memory.isBeingSaved[song] = false;
             return;
-        } catch (const FileChanged&) { // it may have come right after
+        } catch (const FileInUse&) { // it may have come right after
         } catch (const FileError&) {
-            memory.isBeingSaved[song] = false;
+            memory.isBeingSaved[song] = attempt > 0; // the one before may have arrived
         }
 }
 
@@ -296,8 +307,10 @@ class CutOffSavesDeathTest : public testing::Test {
             if (chance() % 6 == 0 && entry.is_regular_file() && !isPrivate(entry.path()))
                 rename(entry.path().c_str(), (album() + "/tidied" + std::to_string(chance())).c_str());
     }
+    // What a save that was cut off has left: a song on its way, or an old one.
     static bool isPrivate(const std::filesystem::path& path) {
-        return path.parent_path().filename().string().starts_with(".lorimel-");
+        const std::string name = path.filename().string();
+        return name.starts_with(".lorimel-") && name.size() > 20;
     }
 
     void startAnew() { SaveJournal(logs).finishInterrupted(); }
@@ -307,6 +320,12 @@ class CutOffSavesDeathTest : public testing::Test {
         std::map<int, std::string> found;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(album())) {
             if (!entry.is_regular_file() || isPrivate(entry.path())) continue;
+            const std::uint64_t number = FileStamp(AT_FDCWD, entry.path().c_str()).number;
+            if (const auto half = std::ranges::find(memory.halfWritten, number);
+                half != std::end(memory.halfWritten)) {
+                isThere[int(half - memory.halfWritten)] = true;
+                continue;
+            }
             TagFileStream stream(entry.path());
             const TagLib::ByteVector read = stream.readBlock(stream.length());
             const auto state = SongState::of(std::string(read.data(), read.size()));
@@ -363,6 +382,7 @@ TEST_F(CutOffSavesDeathTest, HarmNoSongWhoeverElseIsThere) {
         SCOPED_TRACE("SEED=" + std::to_string(seed) + " SAVES=1 repeats this");
         Chance chance(seed);
         makeSongs(chance);
+        RecordedDisk::keepWholeSeconds(chance() % 4 == 0);
         const bool areOthersThere = chance() % 2;
         run(chance, 1 + chance() % 60, areOthersThere, [&] {
             for (int count = 0; count < 4; ++count) {
@@ -376,5 +396,6 @@ TEST_F(CutOffSavesDeathTest, HarmNoSongWhoeverElseIsThere) {
         expectWholeSongs();
         steps += memory.steps;
     }
+    RecordedDisk::keepWholeSeconds(false);
     std::printf("%u saves of 4 songs from SEED=%u, %ld steps\n", count, first, long(steps));
 }

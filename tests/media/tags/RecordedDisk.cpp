@@ -2,12 +2,14 @@
 
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
 #include <cstdarg>
+#include <ctime>
 #include <filesystem>
 #include <map>
 #include <mutex>
@@ -71,6 +73,14 @@ int refusedWrites = 0;
 bool isPartTaken = false;
 bool isExchanged = false; // by the last change
 
+std::int64_t clockStart = 0; // of a disk with whole seconds
+
+std::int64_t fastSeconds(const auto& time, std::int64_t& nanoseconds) {
+    constexpr std::int64_t second = 1'000'000'000, speed = 400;
+    nanoseconds = ((time.tv_sec - clockStart) * second + time.tv_nsec) * speed;
+    return clockStart + std::exchange(nanoseconds, nanoseconds % second) / second;
+}
+
 void step() {
     if (!atEachStep || isInStep) return;
     isInStep = true;
@@ -78,7 +88,8 @@ void step() {
     isInStep = false;
 }
 
-FileKey keyOf(const FileStamp& stamp) {
+FileKey keyOf(int folder, const char* name) {
+    const FileStamp stamp(folder, name);
     return {stamp.number, stamp.madeAt};
 }
 
@@ -103,7 +114,7 @@ long change(int file, std::int64_t place, const void* bytes, std::size_t count, 
         if (count == 0) return -1;
     }
     const std::lock_guard lock(mutex);
-    File& known = files.try_emplace(keyOf(stamp), File{contentOf(file)}).first->second;
+    File& known = files.try_emplace(keyOf(file, ""), File{contentOf(file)}).first->second;
     const long done = call(count);
     const auto* from = static_cast<const char*>(bytes);
     if (done >= 0)
@@ -156,8 +167,23 @@ int fcntl(int file, int command, ...) {
     va_start(arguments, command);
     void* const argument = va_arg(arguments, void*);
     va_end(arguments);
-    if (command == F_SETLEASE && reinterpret_cast<std::intptr_t>(argument) == F_WRLCK) step();
+    if (command == F_SETLEASE && reinterpret_cast<std::intptr_t>(argument) != F_UNLCK) step();
     return int(syscall(SYS_fcntl, file, command, argument));
+}
+
+int statx(int folder, const char* path, int flags, unsigned mask, struct statx* status) noexcept {
+    const int result = int(syscall(SYS_statx, folder, path, flags, mask, status));
+    if (clockStart == 0 || result != 0) return result;
+    std::int64_t fraction = 0;
+    for (statx_timestamp* time : {&status->stx_mtime, &status->stx_ctime})
+        time->tv_sec = fastSeconds(*time, fraction), time->tv_nsec = 0;
+    return result;
+}
+
+int clock_gettime(clockid_t clock, timespec* time) noexcept {
+    const int result = int(syscall(SYS_clock_gettime, clock, time));
+    if (clock == CLOCK_REALTIME_COARSE && clockStart > 0) time->tv_sec = fastSeconds(*time, time->tv_nsec);
+    return result;
 }
 
 int dup(int file) noexcept {
@@ -180,7 +206,7 @@ void RecordedDisk::losePower(const std::string& songs, const std::string& logs, 
     close_range(3, ~0U, 0); // what is open could not be opened again
     for (const std::string& folder : {songs, logs})
         for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
-            const auto found = files.find(keyOf(FileStamp(AT_FDCWD, entry.path().c_str())));
+            const auto found = files.find(keyOf(AT_FDCWD, entry.path().c_str()));
             if (!entry.is_regular_file()) continue;
             const int file = open(entry.path().c_str(), O_RDWR);
             std::string bytes = found == files.end() ? contentOf(file) : found->second.left(chance);
@@ -200,7 +226,11 @@ void RecordedDisk::fillUp(int writes) {
 
 void RecordedDisk::forget(int file) {
     const std::lock_guard lock(mutex);
-    files.erase(keyOf(FileStamp(file, "")));
+    files.erase(keyOf(file, ""));
+}
+
+void RecordedDisk::keepWholeSeconds(bool keep) {
+    clockStart = keep ? std::time(nullptr) - 1 : 0;
 }
 
 void RecordedDisk::failNextFlush() {

@@ -25,6 +25,9 @@ class RecordedDisk {
 
     // The next one reports that the last bytes have not arrived.
     static void failNextFlush();
+
+    // Whether it notes whole seconds only. They pass quickly there.
+    static void keepWholeSeconds(bool keep);
 };
 
 } // namespace lorimel

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <thread>
 #include <vector>
 
+#include "files/FilePlace.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
 #include "tags/VQTagFile.h"
@@ -22,13 +22,15 @@ class SavingAgain : public testing::TestWithParam<const char*> {
   protected:
     SavingAgain() { mark = VQTagFile::createWithPath(path)->mark(); }
 
-    bool save(VQTagKey key, const std::string& value) {
-        const auto file = VQTagFile::createForSaving(mark, &error);
-        if (!file) return false;
+    bool save(VQTagKey key, const std::string& value) try {
+        const auto file = VQTagFile::createForSaving(mark);
         file->setTagValue(value, key);
         const bool isSaved = file->save();
         error = file->error();
         return isSaved;
+    } catch (const FileError& refusal) {
+        error = QString::fromUtf8(refusal.what());
+        return false;
     }
     std::string read(VQTagKey key) const { return VQTagFile::createWithPath(path)->getTagValue(key); }
 
@@ -58,23 +60,19 @@ TEST_P(SavingAgain, KeepsWhatOthersHaveWritten) {
     }
 }
 
-// One who pauses in the middle of his work, and one who plays the song.
-TEST_P(SavingAgain, DisturbsNobodyWhoHasTheSongOpen) {
+TEST_P(SavingAgain, LeavesTheSongToWhoeverWritesIt) {
     const QByteArray before = folder.read(name);
-    std::fstream writer(path, std::ios::in | std::ios::out | std::ios::binary);
-    writer << before.left(1).toStdString() << std::flush;
-    std::thread other([&] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(700));
-        writer.seekp(before.size() / 2);
-        writer << "his last words" << std::flush;
-        writer.close();
-    });
-    EXPECT_TRUE(save(VQTagKey_Title, std::string(5'000, 't')) ||
-                save(VQTagKey_Title, std::string(5'000, 't')))
-        << error.toStdString();
-    other.join();
-    EXPECT_TRUE(folder.read(name).contains("his last words"));
+    const std::string otherName = folder.path(u"other"_s).toStdString();
+    for (const bool hasTwoNames : {false, true}) {
+        if (hasTwoNames) std::filesystem::create_hard_link(path, otherName);
+        const std::fstream writer(path, std::ios::in | std::ios::out | std::ios::binary);
+        EXPECT_FALSE(save(VQTagKey_Title, "Mine"));
+        EXPECT_EQ(error, u"Another program is using the file."_s);
+        EXPECT_EQ(folder.read(name), before);
+    }
+}
 
+TEST_P(SavingAgain, WhoeverPlaysTheSongHearsItToTheEnd) {
     const QByteArray played = folder.read(name);
     QFile player(QString::fromStdString(path));
     ASSERT_TRUE(player.open(QFile::ReadOnly));
@@ -92,10 +90,9 @@ TEST_P(SavingAgain, WaitsWhileAnotherSavesTheSameFile) {
     for (const VQTagKey key : keys)
         savers.emplace_back([&, key] {
             for (int time = 0; time < times; ++time) {
-                QString refusal;
-                const auto file = VQTagFile::createForSaving(mark, &refusal);
-                if (file) file->setTagValue(value(time), key);
-                saved += file && file->save();
+                const auto file = VQTagFile::createForSaving(mark);
+                file->setTagValue(value(time), key);
+                saved += file->save();
             }
         });
     for (std::thread& saver : savers) saver.join();

@@ -130,7 +130,7 @@ TEST_F(TagFileStreamTest, AFullDiskChangesNothing) {
 
 // The disk took everything, the end of the file was cut off, and then the last bytes did not arrive.
 TEST_F(TagFileStreamTest, AFlushThatFailsBringsBackTheEndThatWasCutOff) {
-    TagFileStream stream(path, TagFileStream::ForWriting);
+    TagFileStream stream(path);
     stream.writeBlock("head");
     stream.truncate(content.size() - 5000);
     RecordedDisk::failNextFlush();
@@ -171,15 +171,27 @@ TEST_F(TagFileStreamTest, SavesWithoutRoomForTheLog) {
     SaveJournal::shared().bringSongsToDisk();
     const std::string logs = VQAppSupportFolder("Saving");
     std::filesystem::remove(logs);
-    QFile reader(QString::fromStdString(path));
-    ASSERT_TRUE(reader.open(QFile::ReadOnly));
-    TagFileStream stream(path, TagFileStream::ForWriting);
-    stream.writeBlock("head");
-    stream.seek(-4, TagFileStream::End);
-    stream.writeBlock("tail");
-    stream.commit();
-    EXPECT_TRUE(read() == "head" + content.mid(4).chopped(4) + "tail");
-    EXPECT_TRUE(reader.readAll() == content); // there is a new file in the place of the old one
+    const auto edit = [&](const char* head, const char* tail) {
+        TagFileStream stream(path);
+        stream.writeBlock(head);
+        stream.seek(-4, TagFileStream::End);
+        stream.writeBlock(tail);
+        stream.commit();
+    };
+    const ino_t old = status().st_ino;
+    edit("head", "tail");
+    const QByteArray edited = "head" + content.mid(4).chopped(4) + "tail";
+    EXPECT_TRUE(read() == edited);
+    EXPECT_NE(status().st_ino, old); // a new file has taken the place
+
+    ASSERT_EQ(link(path.c_str(), folder.path(u"other"_s).toStdString().c_str()), 0);
+    try {
+        edit("HEAD", "TAIL");
+        ADD_FAILURE() << "a power failure would have left half a song";
+    } catch (const FileError& error) {
+        EXPECT_STREQ(error.what(), "Your home folder is full, or cannot be written.");
+    }
+    EXPECT_TRUE(read() == edited);
     std::filesystem::create_directory(logs);
 }
 
@@ -194,9 +206,10 @@ TEST_F(TagFileStreamTest, DoesNotWriteIntoAFileThatSomebodyElseChanged) {
         ASSERT_TRUE(file.open(QFile::ReadWrite) && file.write(content) == content.size());
         file.setFileTime(QDateTime::currentDateTime().addSecs(100 * ++changes), QFile::FileModificationTime);
     };
-    for (const TagFileStream::Mode mode : {TagFileStream::ForReading, TagFileStream::ForWriting})
+    for (const TagFileStream::Mode mode : {TagFileStream::ForReading, TagFileStream::ForSaving})
         for (const bool isReplaced : {false, true})
             for (const long replacedBytes : {0, 1}) { // with the same length it is written in its place
+                if (mode == TagFileStream::ForSaving && !isReplaced) continue; // nobody can do that
                 TagFileStream stream(path, mode);
                 stream.insert("x", 0, replacedBytes);
                 isReplaced ? replaceFile() : changeFile();

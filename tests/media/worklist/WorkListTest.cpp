@@ -1,6 +1,5 @@
 #include "worklist/WorkList.h"
 
-#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 
@@ -48,13 +47,11 @@ const QByteArray cueTrack = " WAVE\nTRACK 1 AUDIO\nINDEX 01 00:00:00\n";
 } // namespace
 
 TEST_F(WorkListTest, LooksThroughFoldersInOrder) {
-    for (const QString& name : {u"music/10.mp3"_s, u"music/9.mp3"_s, u"music/1.mp3"_s, u"music/.hidden.mp3"_s,
-                                u"music/sub/cover.jpg"_s, u"music/sub/a 2.flac"_s, u"music/sub/1.flac"_s,
-                                u"music/sub/a 10.flac"_s, u"music/list.m3u"_s, u"music/.git/x.mp3"_s,
-                                u"music/.lorimel-7/lorimel-new"_s, u"music/.lorimel-8/lorimel-new"_s})
+    for (const QString& name :
+         {u"music/10.mp3"_s, u"music/9.mp3"_s, u"music/1.mp3"_s, u"music/.hidden.mp3"_s,
+          u"music/sub/cover.jpg"_s, u"music/sub/a 2.flac"_s, u"music/sub/1.flac"_s, u"music/sub/a 10.flac"_s,
+          u"music/list.m3u"_s, u"music/.git/x.mp3"_s, u"music/.lorimel-12345678901"_s})
         write(name);
-    const timespec longAgo[2] = {};
-    utimensat(AT_FDCWD, path(u"music/.lorimel-7"_s).c_str(), longAgo, 0);
     QFile::link(folder.path(), folder.path(u"music/sub/parent"_s));
     QFile::link(folder.path(u"music/1.mp3"_s), folder.path(u"music/2.mp3"_s));
     const std::vector<std::string> expected = {
@@ -65,8 +62,12 @@ TEST_F(WorkListTest, LooksThroughFoldersInOrder) {
     EXPECT_EQ(items(), expected);
     EXPECT_EQ(list.AddItems({path(u"music"_s)}), 0);
     EXPECT_EQ(list.GetFolder(), path(u"music"_s));
-    EXPECT_FALSE(QFile::exists(folder.path(u"music/.lorimel-7"_s)));            // of a save that was cut off
-    EXPECT_TRUE(QFile::exists(folder.path(u"music/.lorimel-8/lorimel-new"_s))); // another computer may save
+
+    // Another computer may be at work on it, but not for days.
+    EXPECT_TRUE(QFile::exists(folder.path(u"music/.lorimel-12345678901"_s)));
+    const FakeClock clock(QDateTime::currentDateTime().addDays(2));
+    VQCList().AddItems({path(u"music"_s)});
+    EXPECT_FALSE(QFile::exists(folder.path(u"music/.lorimel-12345678901"_s)));
 
     VQCList linked;
     QFile::link(folder.path(u"music"_s), folder.path(u"my music"_s));
