@@ -99,14 +99,14 @@ class Renaming {
         for (const int index : indexes) m_holders.emplace(comparable(songs[index].path()), index);
     }
 
-    Renamed run() {
+    Indexes run() {
         for (const int index : m_indexes)
             if (m_left.contains(index)) renameAfterOthers(index);
         for (const auto& [index, name] : m_putAside) {
             m_songs[index].set("filename", name);
             rename(index);
         }
-        return {{m_failed.begin(), m_failed.end()}, int(m_left.size())};
+        return {m_failed.begin(), m_failed.end()};
     }
 
   private:
@@ -161,27 +161,27 @@ class Renaming {
 
 } // namespace
 
-Renamed renameOneByOne(VQProcessInterface& job, Song* songs, const Indexes& indexes) {
+Indexes renameOneByOne(VQProcessInterface& job, Song* songs, const Indexes& indexes) {
     return Renaming(job, songs, indexes).run();
 }
 
-Renamed renameSongs(VQProcessInterface& job, QList<Song>& songs, const Indexes& indexes) {
+Indexes renameSongs(VQProcessInterface& job, QList<Song>& songs, const Indexes& indexes) {
     Song* const all = songs.data();
     const std::vector<Indexes> groups = Groups(job, all, indexes).all;
-    std::vector<Renamed> done(groups.size());
-    Renamed result;
-    int reached = 0;
+    std::vector<Indexes> failedOf(groups.size());
+    Indexes failed;
+    std::size_t reached = 0;
     inOrder(
-        job, int(groups.size()), [&](int group) { done[group] = renameOneByOne(job, all, groups[group]); },
+        job, int(groups.size()),
+        [&](int group) { failedOf[group] = renameOneByOne(job, all, groups[group]); },
         [&](int group) {
-            reached += int(groups[group].size()) - done[group].notReached;
-            result.failed.insert(result.failed.end(), done[group].failed.begin(), done[group].failed.end());
+            reached += groups[group].size();
+            failed.insert(failed.end(), failedOf[group].begin(), failedOf[group].end());
             job.setProgress(double(reached) / double(indexes.size()));
         },
         Work::Network);
-    std::ranges::sort(result.failed);
-    result.notReached = int(indexes.size()) - reached;
-    return result;
+    std::ranges::sort(failed);
+    return failed;
 }
 
 } // namespace lorimel

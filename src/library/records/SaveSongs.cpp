@@ -1,11 +1,12 @@
+#include <fcntl.h>
 #include <malloc.h>
 
+#include <algorithm>
 #include <set>
 
 #include "files/FileAccess.h"
 #include "files/FileOperations.h"
 #include "files/Path.h"
-#include "files/SaveJournal.h"
 #include "jobs/Job.h"
 #include "records/RenameSongs.h"
 #include "records/SongJobs.h"
@@ -18,6 +19,14 @@ namespace {
 
 std::string folderOf(const Song& song) {
     return VQPath::GetFolderFromPath(song.path());
+}
+
+void addDisk(ChangedDisks& disks, const Song& song) {
+    const std::uint64_t disk = song.stamp().device;
+    if (!disks.contains(disk)) try {
+            disks.add(FilePlace(song.place()), disk);
+        } catch (const FileError&) { // the folder is gone
+        }
 }
 
 // A real write test, after a lock was taken off; then the user is asked.
@@ -42,32 +51,34 @@ QString failureOf(const Song& song, QString why) {
     return QString::fromStdString(VQPath::GetFullFileNameFromPath(song.path())) + ": "_L1 + why;
 }
 
-void renameAll(VQProcessInterface& job, SavedSongs& result, const std::vector<int>& indexes,
-               const SaveTexts& texts) {
+// What was written counts as saved, also when the job was stopped before the songs got their names.
+void renameAll(VQProcessInterface& job, SavedSongs& result, const QList<Song>& before,
+               const std::vector<int>& indexes, const SaveTexts& texts) {
     job.setMessage(texts.renaming.toStdString(), Message_Main);
     QStringList wanted;
     for (const int index : indexes) wanted.append(result.songs[index].text("filename"));
-    Renamed renamed = renameSongs(job, result.songs, indexes);
+    std::vector<int> failed = renameSongs(job, result.songs, indexes);
     const auto isThere = [&](int index) { return VQFileSystem::PathExists(result.songs[index].path()); };
     std::set<std::string> folders;
-    for (const int index : renamed.failed)
+    for (const int index : failed)
         if (isThere(index)) folders.insert(folderOf(result.songs[index])); // else no permission helps
     bool isAllowed = false;
     for (const std::string& folder : folders) {
         if (job.isStopRequested() || !mayRenameIn(job, folder, texts)) break;
         isAllowed = true;
     }
-    int notReached = renamed.notReached;
-    if (isAllowed) {
-        renamed = renameSongs(job, result.songs, renamed.failed);
-        notReached += renamed.notReached;
+    if (isAllowed) failed = renameSongs(job, result.songs, failed);
+    for (qsizetype i = 0; i < wanted.size(); ++i) {
+        const Song& song = result.songs[indexes[i]];
+        result.numbered += song.text("filename") != wanted[i];
+        const bool isLeft = song.isEdited() && !std::ranges::binary_search(failed, indexes[i]),
+                   isNothingDone = isLeft && song.stamp() == before[indexes[i]].stamp();
+        result.saved -= isNothingDone;
+        result.notSaved += isNothingDone;
     }
-    result.renameFailed = int(renamed.failed.size());
-    result.notSaved += notReached;
-    result.saved -= notReached + result.renameFailed;
-    for (qsizetype i = 0; i < wanted.size(); ++i)
-        result.numbered += result.songs[indexes[i]].text("filename") != wanted[i];
-    for (const int index : renamed.failed) result.failures.append(failureOf(result.songs[index], {}));
+    result.renameFailed = int(failed.size());
+    result.saved -= result.renameFailed;
+    for (const int index : failed) result.failures.append(failureOf(result.songs[index], {}));
 }
 
 } // namespace
@@ -75,6 +86,8 @@ void renameAll(VQProcessInterface& job, SavedSongs& result, const std::vector<in
 SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::function<bool(Song&)>& save,
                      const SaveTexts& texts) {
     SavedSongs result;
+    const QList<Song> before = songs;
+    for (const Song& song : before) addDisk(result.disks, song);
     const int count = int(songs.size());
     Song* const all = songs.data();
     std::vector<char> isSaved(count);
@@ -104,10 +117,29 @@ SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::func
     if (count >= manySongs) malloc_trim(0);
     result.songs = std::move(songs);
     result.notSaved = count - result.saved - result.failed;
-    if (renamed.empty()) return result;
-    SaveJournal::shared().bringSongsToDisk(); // else a power failure may leave the new name without the song
-    renameAll(job, result, renamed, texts);
+    if (!renamed.empty() && !job.isStopRequested()) {
+        // Else a power failure may leave the new name without the song.
+        bringToDisk(result, before);
+        std::erase_if(renamed, [&](int index) { return result.songs[index].edited() != Fields{"filename"}; });
+    }
+    if (!renamed.empty()) renameAll(job, result, before, renamed, texts);
     return result;
+}
+
+void bringToDisk(SavedSongs& saved, const QList<Song>& before) {
+    const std::set<std::uint64_t> refused = saved.disks.sync();
+    if (refused.empty()) return;
+    for (qsizetype i = 0; i < before.size(); ++i) {
+        Song& song = saved.songs[i];
+        const bool isWritten = song.stamp() != before[i].stamp() && song.path() == before[i].path();
+        if (!isWritten || !refused.contains(song.stamp().device)) continue;
+        // The system may still remember what the disk does not have, and would write nothing the next time.
+        posix_fadvise(VQFileHandle(song.place()).descriptor(), 0, 0, POSIX_FADV_DONTNEED);
+        song = before[i];
+        --saved.saved;
+        ++saved.failed;
+        saved.failures.append(failureOf(song, u"The disk does not take the file."_s));
+    }
 }
 
 std::string commonFolderOf(const QList<Song>& songs) {

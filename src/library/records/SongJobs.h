@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "files/ChangedDisks.h"
 #include "jobs/ProcessInterface.h"
 #include "songs/Song.h"
 
@@ -70,6 +71,7 @@ struct SavedSongs {
     int notSaved = 0;          // since the job was stopped
     int hidden = 0;            // edited ones that a filter has kept from it
     QStringList failures = {}; // "Song.mp3: No space left on device"
+    ChangedDisks disks = {};
 };
 struct SaveTexts {
     QString saving = QStringLiteral("Saving"); // "3 files"
@@ -81,6 +83,8 @@ SavedSongs saveSongs(
     VQProcessInterface& job, QList<Song> songs,
     const std::function<bool(Song&)>& save = [](Song& song) { return !song.isEdited() || song.save(); },
     const SaveTexts& texts = {});
+// Waits for their disks. Songs that a disk has not taken are as before the save again, and have failed.
+void bringToDisk(SavedSongs& saved, const QList<Song>& before);
 
 // The text without blanks around it and without several in a row; longer texts keep their lines.
 QString withoutExtraSpaces(const QString& text, Field field);

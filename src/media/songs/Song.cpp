@@ -106,6 +106,10 @@ std::string Song::path() const {
 std::string Song::place() const {
     return d->file->mark.path;
 }
+
+const FileStamp& Song::stamp() const {
+    return d->file->mark.stamp;
+}
 Song::ReadError Song::readError() const {
     return d->file->error;
 }

@@ -15,6 +15,7 @@ namespace lorimel {
 
 class VQProcessInterface;
 class VQTagFile;
+struct FileStamp;
 
 // A song is a value: what was read of a file, and the edits that the file does not have yet. A copy costs
 // next to nothing and is independent, as with a QString: whoever works in the background has one.
@@ -44,6 +45,7 @@ class Song {
     std::string pathToBe() const; // when its edits are saved
     // Where its file was found, without links. One that somebody has put into the path since leads nowhere.
     std::string place() const;
+    const FileStamp& stamp() const; // its state when it was read
     ReadError readError() const;
     bool hasSound() const;
     bool isReadOnly() const;

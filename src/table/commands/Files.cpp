@@ -156,12 +156,31 @@ struct Saving {
     Report (*about)(const SavedSongs& songs) = aboutSavedObjects;
 };
 
+// Nobody waits for the disks. When one of them has not taken the songs, the edits are back in the table.
+void watchDisks(Table& table, const Records& records, const QList<Song>& before, const SavedSongs& saved,
+                const Saving& saving) {
+    const auto bring = [=] {
+        SavedSongs result = saved;
+        bringToDisk(result, before);
+        return result;
+    };
+    runBehind(&table, bring, [=, &table](const Outcome<SavedSongs>& outcome) {
+        if (!outcome.value || outcome.value->failed == saved.failed) return;
+        takeSongs(records, saved.songs, outcome.value->songs);
+        Q_EMIT table.report(saving.about(*outcome.value));
+    });
+}
+
 void saveRecords(Table& table, const Records& records, const Saving& saving, Tell tell = Tell::Always,
                  const WhenSaved& done = {}) {
     const QList<Song> songs = songsOf(records);
     runJob(
         &table, table.page(), saving.title,
-        [=](VQProcessInterface& job) { return saveSongs(job, songs, saving.save, saving.texts); },
+        [=](VQProcessInterface& job) {
+            SavedSongs saved = saveSongs(job, songs, saving.save, saving.texts);
+            if (done) bringToDisk(saved, songs); // the window may close next
+            return saved;
+        },
         [=, &table](const Outcome<SavedSongs>& outcome) {
             SavedSongs result = outcome.value.value_or(
                 SavedSongs{.songs = songs, .failed = int(songs.size()), .failures = {outcome.error}});
@@ -173,7 +192,7 @@ void saveRecords(Table& table, const Records& records, const Saving& saving, Tel
                 Q_EMIT table.report(saving.about(result));
                 fitColumnsSoon(table, DraggedColumns::Stay);
             }
-            if (done) done(isDone);
+            done ? done(isDone) : watchDisks(table, records, songs, result, saving);
         });
 }
 

@@ -82,11 +82,10 @@ TEST(RenameSongs, SideBySideTheyGetTheSameNamesAsOneAfterTheOther) {
         SCOPED_TRACE("drawn from " + std::to_string(seed));
         const TempFolder here, there;
         Draw together(seed, here), alone(seed, there);
-        const Renamed renamed = renameSongs(job, together.songs, together.indexes);
-        const Renamed expected = renameOneByOne(job, alone.songs.data(), alone.indexes);
+        const std::vector<int> failed = renameSongs(job, together.songs, together.indexes),
+                               expected = renameOneByOne(job, alone.songs.data(), alone.indexes);
         ASSERT_EQ(together.paths(here), alone.paths(there));
-        EXPECT_EQ(renamed.failed, expected.failed);
-        EXPECT_EQ(renamed.notReached, 0);
+        EXPECT_EQ(failed, expected);
         together.expectAllFilesThere();
         if (testing::Test::HasFailure()) return;
     }
@@ -133,13 +132,12 @@ TEST(RenameSongs, StopLeavesTheRestAsItIs) {
     }
     std::vector<int> indexes(300);
     std::iota(indexes.begin(), indexes.end(), 0);
-    const Renamed renamed = renameSongs(job, songs, indexes);
+    EXPECT_EQ(renameSongs(job, songs, indexes), std::vector<int>());
     int edited = 0;
     for (const Song& song : songs) {
         EXPECT_NE(fileAt(song.path()), 0);
         edited += song.edited() == Fields{"filename"};
     }
-    EXPECT_EQ(edited, renamed.notReached);
     EXPECT_GT(edited, 0);
     EXPECT_LT(edited, 300);
 }

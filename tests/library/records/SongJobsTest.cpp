@@ -46,6 +46,7 @@ struct TestJob : VQProcessInterfaceStd {
 // What the program does to the disk, in this order.
 std::mutex mutex;
 std::vector<std::string> events;
+std::atomic<bool> isDiskBroken = false;
 
 void addEvent(const char* event) {
     const std::lock_guard lock(mutex);
@@ -65,7 +66,7 @@ extern "C" {
 
 int syncfs(int) noexcept {
     addEvent("brought to the disk");
-    return 0;
+    return isDiskBroken ? -1 : 0;
 }
 
 int renameat2(int from, const char* name, int to, const char* newName, unsigned flags) noexcept {
@@ -97,6 +98,30 @@ TEST_F(SongJobs, RenameSongsThatAreOnTheDisk) {
     events.clear();
     EXPECT_EQ(saveSongs(job, songs).saved, 1);
     EXPECT_EQ(events, (std::vector<std::string>{"written anew", "brought to the disk", "renamed"}));
+}
+
+// The disk says so when all are written.
+TEST_F(SongJobs, BringBackTheEditsThatTheDiskHasNotTaken) {
+    QList<Song> songs = read({u"1.mp3"_s, u"2.mp3"_s, u"3.mp3"_s});
+    songs[0].set("title", u"New"_s);
+    songs[1].set("filename", u"new"_s);
+    const auto expectBroughtBack = [&](const SavedSongs& saved) {
+        EXPECT_EQ(std::tuple(saved.saved, saved.failed), std::tuple(2, 1));
+        EXPECT_EQ(saved.songs[0].edited(), songs[0].edited());
+        EXPECT_EQ(saved.failures, QStringList{u"1.mp3: The disk does not take the file."_s});
+    };
+    SavedSongs saved = saveSongs(job, songs);
+    EXPECT_EQ(saved.saved, 3);
+    isDiskBroken = true;
+    bringToDisk(saved, songs);
+    expectBroughtBack(saved);
+
+    songs[0].set("filename", u"other"_s);
+    songs[1] = Song::read(path(u"new.mp3"_s));
+    saved = saveSongs(job, songs);
+    isDiskBroken = false;
+    expectBroughtBack(saved);
+    EXPECT_TRUE(QFile::exists(folder.path(u"1.mp3"_s))) << "no new name for what may be lost";
 }
 
 TEST_F(SongJobs, OpenFoldersOnce) {
@@ -253,6 +278,18 @@ TEST_F(SongJobs, CountWhatWasSaved) {
     const SavedSongs stopped = saveSongs(job, songs, save);
     EXPECT_EQ(std::tuple(stopped.saved, stopped.failed, stopped.notSaved), std::tuple(0, 0, 4));
     EXPECT_TRUE(stopped.songs.first().isEdited());
+}
+
+TEST_F(SongJobs, CountWhatWasWrittenBeforeTheStop) {
+    QList<Song> songs = read({u"a.mp3"_s, u"b.mp3"_s, u"c.mp3"_s});
+    for (Song& song : songs) song.set("filename", "new "_L1 + song.text("filename"));
+    for (qsizetype i = 0; i < 2; ++i) songs[i].set("title", u"New"_s);
+    struct : TestJob {
+        void setMessage(std::string_view text, int) override { isStopped = text == "Renaming files"; }
+    } stopped;
+    const SavedSongs saved = saveSongs(stopped, songs);
+    EXPECT_EQ(std::tuple(saved.saved, saved.failed, saved.notSaved), std::tuple(2, 0, 1));
+    for (const Song& song : saved.songs) EXPECT_EQ(song.edited(), Fields{"filename"});
 }
 
 TEST_F(SongJobs, RenameNothingThatCouldNotBeWritten) {
