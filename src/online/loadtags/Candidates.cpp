@@ -8,7 +8,6 @@
 
 #include "loadtags/AlbumSearch.h"
 #include "loadtags/ReleaseMerge.h"
-#include "matching/NameFit.h"
 #include "matching/NameMatch.h"
 #include "matching/Spelling.h"
 #include "services/Narrowing.h"
@@ -60,9 +59,9 @@ bool removeTracks(Candidates& candidates, Test goes) {
     return true;
 }
 
-bool isAmong(const Names& names, const std::string& name, unsigned matchFlags) {
+bool isAmong(const Names& names, const std::string& name) {
     return std::ranges::any_of(
-        names, [&](const std::string& other) { return VQStringMatchFuzzy(name, other, matchFlags); });
+        names, [&](const std::string& other) { return fitOfCredits(other, name) > Fit::Silent; });
 }
 
 // Takes over what the music database knows of the candidates' releases.
@@ -100,18 +99,11 @@ bool completeCandidates(const Lookup& lookup, Candidates& candidates) {
 }
 
 const Artist* findArtist(const Candidates& artists, const Artist& wanted) {
-    const auto find = [&](auto test) {
-        const auto found = std::ranges::find_if(artists.albums, test);
-        return found == artists.albums.end() ? nullptr : &*found;
+    const auto isWanted = [&](const Artist& artist) {
+        return wanted.hasId() ? artist.idEquals(wanted.id) : isAmong({wanted.name}, artist.name);
     };
-    if (wanted.hasId())
-        if (const Artist* artist = find([&](const Artist& each) { return each.idEquals(wanted.id); }))
-            return artist;
-    for (const unsigned matchFlags : {StringMatchSame, StringMatchRelated})
-        if (const Artist* artist = find(
-                [&](const Artist& each) { return VQStringMatchFuzzy(each.name, wanted.name, matchFlags); }))
-            return artist;
-    return nullptr;
+    const auto found = std::ranges::find_if(artists.albums, isWanted);
+    return found == artists.albums.end() ? nullptr : &*found;
 }
 
 // Chooses one of the candidates. The surer the way, the higher the score.
@@ -246,7 +238,7 @@ std::string wholeTitleOf(const VoteWinner& winner, const Candidates& candidates,
         if (isWinner &&
             (!best || VQTagLibNetworkTrackMatchValue(track) > VQTagLibNetworkTrackMatchValue(*best)))
             best = &track;
-        return plainName(track.title) == plainName(query.wholeTitle);
+        return fitOfNames(query.wholeTitle, track.title) == Fit::Same;
     });
     return isConfirmed || !best ? query.wholeTitle : best->title;
 }
@@ -262,8 +254,7 @@ void VQTagLibNetworkResultsKeepArtistTitle(Candidates& candidates, const std::st
                                            const std::string& title) {
     if (artist.empty() || title.empty()) return;
     removeTracks(candidates, [&](const Artist& each, auto&, const Track& track) {
-        return !VQStringMatchFuzzy(each.name, artist, StringMatchSame) ||
-               !VQStringMatchFuzzy(track.name, title, StringMatchRelated);
+        return !isAmong({artist}, each.name) || !isAmong({title}, track.name);
     });
 }
 
@@ -288,11 +279,9 @@ bool VQTagLibImportScoreCandidates(Candidates& candidates, const VQTagLibImportN
     for (const Names* names : {&query.artists, &query.albums, &query.titles})
         all.insert(all.end(), names->begin(), names->end());
     const auto isArtist = [&](const Artist& artist) {
-        return query.artists.empty() || isAmong(all, artist.name, StringMatchSame);
+        return query.artists.empty() || isAmong(all, artist.name);
     };
-    const auto isTitle = [&](const Track& track) {
-        return query.titles.empty() || isAmong(all, track.name, StringMatchRelated);
-    };
+    const auto isTitle = [&](const Track& track) { return query.titles.empty() || isAmong(all, track.name); };
     // The album with the best fitting name. Its year only counts where no name fits.
     const auto fitOfAlbum = [&](const Release& release) {
         std::pair fit(Fit::Contrary, Fit::Contrary);
@@ -316,8 +305,8 @@ bool VQTagLibImportScoreCandidates(Candidates& candidates, const VQTagLibImportN
     const bool isAnyLeft =
         removeTracks(candidates, [&](const Artist& artist, const Release& release, const Track& track) {
             return !query.artists.empty() && !isArtist(artist) && !query.albums.empty() &&
-                   !isAlbum(release) && !isAmong(all, release.name, StringMatchSame) &&
-                   !query.titles.empty() && !isTitle(track) && !isOfYear(release);
+                   !isAlbum(release) && !isAmong(all, release.name) && !query.titles.empty() &&
+                   !isTitle(track) && !isOfYear(release);
         });
     if (isAnyLeft) {
         removeTracks(candidates, [&](const Artist& artist, auto&, const Track& track) {

@@ -28,7 +28,6 @@ void search(const Lookup& lookup, VQTagLibImportNetworkAlbum& result, VQTagLibIm
         return;
     }
 
-    const Words meantArtists = query.artists;
     if (result.hasArtist() && (result.hasRelease() || query.artists.size() == 1))
         query.artists = {result.artist.name};
     if (result.hasArtist() && result.hasRelease()) query.albums = {result.release.name};
@@ -48,11 +47,6 @@ void search(const Lookup& lookup, VQTagLibImportNetworkAlbum& result, VQTagLibIm
     if (lookup.isStopped()) return;
     VQTagLibImportMergeAlbumResults(lookup, result, query, 0);
     if (lookup.isStopped()) return;
-    // A search for a name also finds others; an artist alone has to be the one that was meant.
-    const auto isMeant = [&](const std::string& name) {
-        return VQStringMatchFuzzy(result.artist.name, name, StringMatchRelated);
-    };
-    if (!result.hasRelease() && std::ranges::none_of(meantArtists, isMeant)) result = {};
     result.setScore(ByLastSearch);
 }
 

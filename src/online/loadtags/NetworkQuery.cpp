@@ -16,15 +16,15 @@ namespace {
 
 using Names = std::vector<std::string>;
 
-bool isAmong(const Names& names, const std::string& name, unsigned matchFlags) {
+bool isAmong(const Names& names, const std::string& name) {
     return std::ranges::any_of(
-        names, [&](const std::string& other) { return VQStringMatchFuzzy(other, name, matchFlags); });
+        names, [&](const std::string& other) { return fitOfNames(other, name) == Fit::Same; });
 }
 
 // Whether each name of either list is also in the other.
-bool areSame(const Names& a, const Names& b, unsigned matchFlags) {
-    const auto isIn = [matchFlags](const Names& names) {
-        return [&names, matchFlags](const std::string& name) { return isAmong(names, name, matchFlags); };
+bool areSame(const Names& a, const Names& b) {
+    const auto isIn = [](const Names& names) {
+        return [&names](const std::string& name) { return isAmong(names, name); };
     };
     return std::ranges::all_of(a, isIn(b)) && std::ranges::all_of(b, isIn(a));
 }
@@ -35,7 +35,7 @@ void addName(Names& names, std::string_view name) {
         isOfSigns ? std::string(trimBlanks(name)) : VQStringMatchVariants(name, StringStripPunctuation);
     if (!isOfSigns && (VQStringIsPlaceholderName(searched) || std::ranges::all_of(searched, isDigitByte)))
         return;
-    if (!isAmong(names, searched, StringMatchSame)) names.push_back(searched);
+    if (!isAmong(names, searched)) names.push_back(searched);
 }
 
 // A name that only says more than a known one, such as "Queen + Paul Rodgers", finds no more than that.
@@ -53,13 +53,12 @@ std::string cleaned(std::string_view name) {
 } // namespace
 
 bool VQTagLibImportNetworkQuery::artistDiffersFromAlbum() const {
-    return artists.empty() || !areSame(artists, albums, StringMatchRelated);
+    return artists.empty() || !areSame(artists, albums);
 }
 
 bool VQTagLibImportNetworkQueryEquals(const VQTagLibImportNetworkQuery& a,
                                       const VQTagLibImportNetworkQuery& b) {
-    return areSame(a.artists, b.artists, StringMatchSame) && areSame(a.albums, b.albums, StringMatchSame) &&
-           areSame(a.titles, b.titles, StringMatchSame);
+    return areSame(a.artists, b.artists) && areSame(a.albums, b.albums) && areSame(a.titles, b.titles);
 }
 
 VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const TagDictionary& values,

@@ -30,12 +30,12 @@ bool isShelf(const QString& folder, bool isTop) {
             "hörbücher|cassettes|kassetten|tapes|vinyl|(?:schall)?platten"_s,
         others =
             u"ost|bootlegs|audio|mp3s?|flac|lossless|misc|other|unsorted|new(?: folder)?|favou?rites|"
-            "playlists?|discography|my music|musi[ck]a?|música|musique|muziek|muzyka|"
-            "unknown(?: artist| album)?"_s;
+            "playlists?|discography|my music|musi[ck]a?|música|musique|muziek|muzyka"_s;
     static const auto& names =
         Pattern::make(uR"(^(?:[a-z#]|\w ?- ?\w|(?:\w+ )?(?:%1)|%2)$)"_s.arg(kinds, others));
     constexpr unsigned genres = kVQGenreClassID3v1Genre | kVQGenreClassDiscogsGenre;
-    return names.isIn(folder) || (isTop && VQGenreClassify(folder.toStdString()).flags & genres);
+    const std::string name = folder.toStdString();
+    return names.isIn(folder) || standsForNoName(name) || (isTop && VQGenreClassify(name).flags & genres);
 }
 
 class Reader {
@@ -178,7 +178,7 @@ class Reader {
                     return (name.first(start) + u' ' + name.sliced(start, dash - start) + u" - "_s +
                             name.sliced(dash + 1))
                         .simplified();
-        if (file.contains(u' ') || !file.contains(u'_')) return name;
+        if (file.contains(u' ') || file.contains(u"_-_"_s) || !file.contains(u'_')) return name;
         return (name.first(front) + name.sliced(front).replace(u'-', u" - "_s)).simplified();
     }
 
@@ -232,12 +232,13 @@ class Reader {
             return movement.isIn(next) || section.isIn(parts[title].text) || isEdition() ||
                    !versionOfTitle("Song - " + VQStringStripBracketed(next.toStdString())).empty();
         };
-        // Songs without numbers may lie in any folder, and name their artists.
-        const bool isOfFolder = isFollowed() && isOfArtist(parts[0].text);
+        // "Ann" and "Ann feat. Ben" in a folder of Ann
+        const bool isOfFolder =
+            isFollowed() && fitOfCredits(parts[0].text.toStdString(), m_artist.toStdString()) > Fit::Silent;
         const bool isOfAlbum =
             isFollowed() && m_isNumbered && isSameName(parts[0].text, m_album) && !isOneTitle();
-        const bool isByAnyone = isFollowed() && !isOfFolder && (m_artist.isEmpty() || !m_isNumbered) &&
-                                (m_album.isEmpty() ? !isEdition() : !isOneTitle());
+        const bool isByAnyone =
+            isFollowed() && !isOfFolder && (m_album.isEmpty() ? !isEdition() : !isOneTitle());
         if (isOfAlbum) return readParts(name.sliced(parts[1].start));
         if (isByAnyone) m_artist.clear();
         if (isByAnyone || isOfFolder) {
@@ -247,13 +248,6 @@ class Reader {
         }
         readFront({parts.begin(), parts.begin() + title});
         if (!parts.empty()) readTitle(name.sliced(parts[title].start));
-    }
-
-    // "Ann" and "Ann feat. Ben" in a folder of Ann
-    bool isOfArtist(const QString& name) const {
-        if (isSameName(name, m_artist)) return true;
-        const std::vector<std::string> people = peopleOf(name.toStdString());
-        return !people.empty() && people[0] == lettersOf(m_artist.toStdString());
     }
 
     void readFront(std::vector<NamePart> parts) {

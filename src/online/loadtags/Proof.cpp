@@ -73,13 +73,8 @@ bool isOtherName(const std::string& own, const Answer& answer) {
 
 Fit fitOfCredit(const std::string& own, const Answer& answer) {
     if (VQIsVariousArtistsName(own)) return Fit::Silent;
-    const Fit fit = bestFit(own, artistsOf(answer), fitOfNames);
-    if (fit != Fit::Contrary) return fit;
-    const Names people = peopleOf(own), credited = peopleOf(answer.artists().artist);
-    if (std::ranges::is_permutation(people, credited)) return Fit::Same;
-    const bool areGuestsMissing = !people.empty() && !credited.empty() && people[0] == credited[0] &&
-                                  (people.size() == 1 || credited.size() == 1);
-    return areGuestsMissing || isOtherName(own, answer) ? Fit::Alike : Fit::Contrary;
+    const Fit fit = bestFit(own, artistsOf(answer), fitOfCredits);
+    return fit == Fit::Contrary && isOtherName(own, answer) ? Fit::Alike : fit;
 }
 
 // The number or the artist stands in it, too: "02 Salt", "Ann - Salt".
@@ -104,7 +99,8 @@ class Comparison {
         const bool isOfAlbum = VQIsVariousArtistsName(folder) || fitOfCredit(folder, answer) > Fit::Silent;
         m_albumName = valueOf(song.tags, "album");
         if (standsForNoName(m_albumName) && isOfAlbum) m_albumName = valueOf(song.guessed, "album");
-        m_album = bestFit(m_albumName, albumsOf(answer), fitOfAlbums);
+        m_album = std::max(bestFit(m_albumName, albumsOf(answer), fitOfAlbums),
+                           bestFit(m_albumName, {answer.release.nameWithType()}, fitOfAlbums));
         m_disc = numberOf(song.tags, "discNumber");
         if (m_disc == 0) m_disc = bareFolder(QString::fromStdString(m_albumName)).disc;
     }
@@ -182,10 +178,17 @@ class Comparison {
 
     bool isAlbum(bool isRecording) const {
         const Fit artist = fitOfArtist("artist");
-        // One that only the search has chosen has to agree with every number.
-        if (m_album == Fit::Contrary || (m_album == Fit::Silent && !isEdition())) return false;
+        if (m_album == Fit::Contrary || (m_album == Fit::Silent && !isLikely())) return false;
         if (m_album != Fit::Same || artist != Fit::Same) return isRecording;
         return isRecording || isOfYear();
+    }
+
+    // One that only the search has chosen has to agree with every number, and with the folder or the number
+    // in the file's name.
+    bool isLikely() const {
+        return isEdition() &&
+               (agree(numberOf(m_song.guessed, "trackNumber"), m_answer.track.position) ||
+                bestFit(valueOf(m_song.guessed, "album"), albumsOf(m_answer), fitOfAlbums) != Fit::Contrary);
     }
 
     // One that the services know for this album.
@@ -201,8 +204,9 @@ class Comparison {
 
     bool isEdition() const {
         const Release& release = m_answer.release;
-        return (m_album != Fit::Same || bestFit(m_albumName, {m_answer.printedAlbum, release.name},
-                                                fitOfEditions) != Fit::Contrary) &&
+        return (m_album != Fit::Same ||
+                bestFit(m_albumName, {m_answer.printedAlbum, release.name, release.nameWithType()},
+                        fitOfEditions) != Fit::Contrary) &&
                agree(numberOf(m_song.tags, "trackNumber"), m_answer.track.position) &&
                agree(numberOf(m_song.tags, "tracksTotal"), release.trackCount) &&
                agree(m_disc, release.discNumber) &&
@@ -263,9 +267,6 @@ TagDictionary provenTags(const KnownSong& song, const Answer& answer, const TagD
         else
             tags[field] = betterText(field, own, value, answer);
     }
-    // The numbers are those of the edition, and so is its name.
-    if (proof.edition && valueOf(song.tags, "album").empty() && !answer.printedAlbum.empty())
-        tags["album"] = answer.printedAlbum;
     return tags;
 }
 

@@ -3,33 +3,20 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "matching/NameFit.h"
-#include "matching/NameMatch.h"
 #include "matching/SongVersion.h"
 #include "matching/Spelling.h"
-#include "text/Characters.h"
 
 namespace lorimel {
 
 namespace {
 
-// The smaller, the more alike.
-std::optional<int> fitOfNames(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkTrack& track) {
-    constexpr unsigned whole = StringKeepLeadingDigits | StringKeepTrailingDigits | StringKeepBrackets;
-    const std::string form = VQStringMatchNormalize(query.wholeTitle, whole);
-    if (!query.wholeTitle.empty() && plainName(track.title) == plainName(query.wholeTitle)) return 0;
-    if (!form.empty() && VQStringMatchNormalize(track.title, whole) == form) return 1;
-    if (differInFewLetters(track.title, query.wholeTitle) &&
-        !haveContraryNumbers(track.title, query.wholeTitle))
-        return 2;
-    int fit = 3;
-    for (const unsigned matchFlags : {StringMatchSame, StringMatchRelated})
-        for (const std::string& title : query.titles) {
-            if (VQStringMatchFuzzy(track.name, title, matchFlags) && !haveContraryNumbers(track.title, title))
-                return fit;
-            ++fit;
-        }
-    return std::nullopt;
+// 0 for its title, 1 for one that is misspelt, more for a part of it; nothing for another song.
+std::optional<int> rankOfName(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkTrack& track) {
+    const Fit whole = fitOfTitles(query.wholeTitle, track.title);
+    if (whole > Fit::Silent) return int(Fit::Same) - int(whole);
+    Fit part = Fit::Contrary;
+    for (const std::string& title : query.titles) part = std::max(part, fitOfNames(title, track.name));
+    return part > Fit::Silent ? std::optional(2 + int(Fit::Same) - int(part)) : std::nullopt;
 }
 
 // 0 also when nobody knows.
@@ -38,12 +25,9 @@ int secondsOff(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkTra
 }
 
 bool isOtherArtist(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkTrack& track) {
-    const std::string credit = plainName(track.artist);
-    return !query.artists.empty() && !hasNoValue(credit) &&
-           std::ranges::none_of(query.artists, [&](const std::string& artist) {
-               return lettersOf(credit) == lettersOf(artist) || VQStrCaseStr(credit, plainName(artist)) ||
-                      VQStringMatchFuzzy(credit, artist, StringMatchRelated);
-           });
+    return !query.artists.empty() && std::ranges::none_of(query.artists, [&](const std::string& artist) {
+        return fitOfCredits(artist, track.artist) != Fit::Contrary;
+    });
 }
 
 } // namespace
@@ -54,7 +38,7 @@ std::optional<TrackFit> fitOfTrack(const VQTagLibImportNetworkQuery& query,
     if (!query.hasTitle()) // then its place is all that tells it
         return query.trackNumber > 0 && track.position == query.trackNumber ? std::optional(TrackFit())
                                                                             : std::nullopt;
-    const std::optional<int> name = fitOfNames(query, track);
+    const std::optional<int> name = rankOfName(query, track);
     if (!name) return std::nullopt;
     constexpr int mostSeconds = 7; // which pressings and silence at the end may make
     TrackFit fit{
@@ -70,11 +54,10 @@ std::optional<TrackFit> fitOfTrack(const VQTagLibImportNetworkQuery& query,
 EditionFit fitOfEdition(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkRelease& edition) {
     const auto differ = [](int own, int known) { return own > 0 && known > 0 && own != known; };
     const bool isOneDisc = edition.discCount <= 1; // of several, nobody has told how many songs each has
-    return {
-        .isOtherName = !query.wholeAlbum.empty() && lettersOf(edition.name) != lettersOf(query.wholeAlbum),
-        .isOtherSize = differ(query.discsTotal, edition.discCount) ||
-                       (isOneDisc && differ(query.tracksTotal, edition.trackCount)),
-        .isOtherYear = differ(query.year, edition.year)};
+    return {.isOtherName = fitOfEditions(query.wholeAlbum, edition.name) == Fit::Contrary,
+            .isOtherSize = differ(query.discsTotal, edition.discCount) ||
+                           (isOneDisc && differ(query.tracksTotal, edition.trackCount)),
+            .isOtherYear = differ(query.year, edition.year)};
 }
 
 EditionFit fitOfAlbum(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkAlbumRelease& album) {

@@ -50,18 +50,14 @@ class NumberReader {
         endWord();
     }
     Numbers numbers;
-    std::string letters; // all other words but "disc", without blanks
 
   private:
-    static bool isDiscWord(std::string_view word) { return isOneOf(word, {"cd", "disc", "disk"}); }
-
     void endWord() {
         if (m_word.empty()) return;
         const std::string number = numberOf(m_word);
-        const bool isDisc = isDiscWord(m_before);
+        const bool isDisc = isOneOf(m_before, {"cd", "disc", "disk"});
         const bool isVolume = isOneOf(m_before, {"vol", "volume", "part", "pt", "no", "book"});
         if (!number.empty() && !isDisc && (!m_isInBrackets || isVolume)) numbers.push_back(number);
-        if (number.empty() && !isDiscWord(m_word)) letters += m_word;
         m_alone = m_before.empty() && !isYear(number) ? number : std::string();
         m_before = std::exchange(m_word, {});
     }
@@ -106,30 +102,15 @@ bool haveOtherNumbers(std::string_view a, std::string_view b) {
     return ofA != ofB;
 }
 
-bool haveContraryNumbers(std::string_view a, std::string_view b) {
-    const Numbers ofA = NumberReader(a).numbers, ofB = NumberReader(b).numbers;
-    const auto isMissingIn = [](const Numbers& numbers) {
-        return [&numbers](const std::string& number) {
-            return std::ranges::find(numbers, number) == numbers.end();
-        };
-    };
-    return std::ranges::any_of(ofA, isMissingIn(ofB)) && std::ranges::any_of(ofB, isMissingIn(ofA));
-}
-
-bool differInYearOrDisc(std::string_view a, std::string_view b) {
-    const NumberReader ofA(VQStringUnicodeFold(plainName(a))), ofB(VQStringUnicodeFold(plainName(b)));
-    return ofA.letters == ofB.letters && !(ofA.letters.empty() && ofA.numbers.empty()) &&
-           !haveOtherNumbers(a, b);
-}
-
 bool differInFewLetters(std::string_view a, std::string_view b) {
     constexpr std::size_t shortest = 5, lettersForEdit = 8, longest = 300;
-    const std::u32string foldedA = VQStringUTF8ToUTF32(VQStringUnicodeFold(plainName(a))),
-                         foldedB = VQStringUTF8ToUTF32(VQStringUnicodeFold(plainName(b)));
-    const auto [shorter, longer] = std::minmax({foldedA.size(), foldedB.size()});
+    constexpr char32_t firstIdeograph = 0x2E80; // each is a word or syllable
+    const std::u32string lettersOfA = VQStringUTF8ToUTF32(a), lettersOfB = VQStringUTF8ToUTF32(b);
+    const auto [shorter, longer] = std::minmax({lettersOfA.size(), lettersOfB.size()});
     const std::size_t allowed = std::max<std::size_t>(1, shorter / lettersForEdit);
     return longer >= shortest && longer <= longest && longer - shorter <= allowed &&
-           editsBetween(foldedA, foldedB) <= allowed;
+           std::ranges::max(lettersOfA + lettersOfB) < firstIdeograph &&
+           editsBetween(lettersOfA, lettersOfB) <= allowed;
 }
 
 } // namespace lorimel

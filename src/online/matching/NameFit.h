@@ -9,12 +9,6 @@ namespace lorimel {
 // Remaster)" nor "Hits" and "Hits [Disc 2]".
 bool haveOtherNumbers(std::string_view a, std::string_view b);
 
-// Each has a number that the other one lacks: "Symphony No. 5" and "Symphony No. 9, Op. 125".
-bool haveContraryNumbers(std::string_view a, std::string_view b);
-
-// In nothing else, and perhaps not even in these: "1998 - Night Tides [Disc 2]" and "Night Tides".
-bool differInYearOrDisc(std::string_view a, std::string_view b);
-
 // As misspelt names do.
 bool differInFewLetters(std::string_view a, std::string_view b);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "matching/Spelling.h"
 #include "text/Characters.h"
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
@@ -115,54 +116,21 @@ std::string_view withoutTrailingNumber(std::string_view name) {
     return name.substr(start, end - start);
 }
 
-// As programs write it that copy discs.
-constexpr std::string_view unknownNames[] = {
-    "unknown album",      "unknown artist",      "unbekannter interpret", "unbekannter künstler",
-    "unbekanntes album",  "artiste inconnu",     "album inconnu",         "artista desconocido",
-    "Álbum desconocido",  "artista sconosciuto", "album sconosciuto",     "artista desconhecido",
-    "Álbum desconhecido", "onbekende artiest",   "onbekend album",        "nieznany wykonawca",
-    "nieznany album",
-};
-
-struct PlaceholderWord {
-    std::string_view word;
-    bool isBeginning = false;
-};
-constexpr PlaceholderWord placeholderWords[] = {
-    {"EP"},
-    {"LP"},
-    {"[unknown]"},
-    {"audio track", true},
-    {"audiotrack", true},
-    {"faixa"},
-    {"itunes"},
-    {"media"},
-    {"music"},
-    {"pista"},
-    {"piste"},
-    {"podcasts"},
-    {"seite a"},
-    {"seite b"},
-    {"side a"},
-    {"side b"},
-    {"titel"},
-    {"traccia"},
-    {"track", true},
-    {"user"},
-    {"users"},
-    {"various", true},
-    {"video"},
-    {"volumes", true},
-};
+// Say where a song lies, or what kind of record it is on.
+constexpr std::string_view placeholderWords[] = {"ep",       "lp",   "itunes", "media", "music",
+                                                 "podcasts", "user", "users",  "video"},
+                           placeholderBeginnings[] = {"audio track", "audiotrack", "track", "various",
+                                                      "volumes"};
 
 bool saysNothing(std::string_view name) {
-    if (isNameOfUnknown(name)) return true;
     constexpr std::size_t longestName = 200, shortestIdentifier = 16;
-    if (hasNoValue(name) || name.size() > longestName) return true;
+    if (standsForNoName(name) || name.size() > longestName) return true;
     const bool hasDigit = std::ranges::any_of(name, isDigitByte);
     if (name.size() < (hasDigit ? 2 : 3)) return true;
-    for (const auto& [word, isBeginning] : placeholderWords)
-        if (equalsIgnoringCase(isBeginning ? name.substr(0, word.size()) : name, word)) return true;
+    for (const std::string_view word : placeholderWords)
+        if (equalsIgnoringCase(name, word)) return true;
+    for (const std::string_view word : placeholderBeginnings)
+        if (equalsIgnoringCase(name.substr(0, word.size()), word)) return true;
     if (VQStrCaseStr(name, "www.") || VQStrCaseStr(name, "://")) return true; // where it was copied from
     const auto isPlain = [](char c) { return c > 32; };
     return name.size() >= shortestIdentifier && std::ranges::all_of(name, isPlain);
@@ -244,13 +212,6 @@ bool VQStringMatchFuzzy(std::string_view a, std::string_view b, unsigned matchFl
     if (longer.starts_with(shorter)) return true;
     if (ratio > 1 && ratio < 2 && longer.find(shorter) != longer.npos) return true;
     return areAlike;
-}
-
-bool isNameOfUnknown(std::string_view name) {
-    return equalsIgnoringCase(name, "unknown") ||
-           std::ranges::any_of(unknownNames, [&](std::string_view unknown) {
-               return equalsIgnoringCase(name.substr(0, unknown.size()), unknown);
-           });
 }
 
 bool VQStringIsPlaceholderName(std::string_view name) {

@@ -47,7 +47,6 @@ bool hasNoValue(std::string_view text);
 
 // Whether a name says nothing: "Track 07", "Unknown", "Various Artists", "A".
 bool VQStringIsPlaceholderName(std::string_view name);
-bool isNameOfUnknown(std::string_view name); // "Unknown Artist"
 
 // "!!!" and "+/-" are bands; "???" and "---" stand for a name that nobody knows.
 bool isNameOfSigns(std::string_view name);

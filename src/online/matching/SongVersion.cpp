@@ -1,7 +1,6 @@
 #include "matching/SongVersion.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "matching/NameFit.h"
 #include "matching/NameMatch.h"
@@ -9,6 +8,20 @@
 #include "text/WordList.h"
 
 namespace lorimel {
+
+std::vector<std::string> wordsOf(std::string_view text) {
+    std::vector<std::string> words;
+    VQTokenizeT(
+        text, kVQTokenizeSkipEmpty,
+        [](std::string_view rest) {
+            return std::size_t(std::string_view(" ()[]{}").find(rest[0]) != rest.npos);
+        },
+        [&](std::string_view word) {
+            word = VQStringStripPunctuation(word, StringStripPunctuation);
+            if (!word.empty()) words.emplace_back(word);
+        });
+    return words;
+}
 
 namespace {
 
@@ -23,17 +36,6 @@ constexpr std::string_view usualVersions[] = {"album version", "original version
 
 bool isVersionWord(std::string_view word) {
     return std::ranges::find(versionWords, word) != std::end(versionWords);
-}
-
-std::vector<std::string> wordsOf(std::string_view text) {
-    std::vector<std::string> words;
-    VQTokenizeT(
-        text, kVQTokenizeSkipEmpty, [](std::string_view rest) { return std::size_t(rest[0] == ' '); },
-        [&](std::string_view word) {
-            word = VQStringStripPunctuation(word, StringStripPunctuation);
-            if (!word.empty()) words.emplace_back(word);
-        });
-    return words;
 }
 
 bool isVersion(std::string_view remark) {
@@ -70,10 +72,7 @@ std::string versionOfTitle(std::string_view title) {
 }
 
 bool namesVersion(std::string_view album) {
-    std::string words = plainName(album);
-    std::ranges::replace_if(
-        words, [](char c) { return std::string_view("()[]{}").find(c) != std::string_view::npos; }, ' ');
-    return std::ranges::any_of(wordsOf(words), [](std::string_view word) {
+    return std::ranges::any_of(wordsOf(plainName(album)), [](std::string_view word) {
         if (word.ends_with('s')) word.remove_suffix(1);
         return isVersionWord(word);
     });

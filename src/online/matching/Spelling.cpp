@@ -1,13 +1,15 @@
 #include "matching/Spelling.h"
 
 #include <algorithm>
+#include <ranges>
+#include <set>
 #include <span>
-#include <utility>
 
 #include "matching/NameFit.h"
 #include "matching/NameMatch.h"
 #include "matching/SongVersion.h"
 #include "text/Characters.h"
+#include "text/Dates.h"
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
 
@@ -15,49 +17,62 @@ namespace lorimel {
 
 namespace {
 
-constexpr std::pair<std::u32string_view, std::u32string_view> sameWords[] = {
-    {U"part", U"pt"}, {U"volume", U"vol"},     {U"number", U"no"},
-    {U"and", U""},    {U"featuring", U"feat"}, {U"ft", U"feat"}};
+struct Spelt {
+    std::u32string_view one, other;
+};
+constexpr Spelt sameWords[] = {{U"part", U"pt"}, {U"volume", U"vol"},     {U"number", U"no"},
+                               {U"and", U""},    {U"featuring", U"feat"}, {U"ft", U"feat"}},
+                // as capitals show them, and keyboards that lack them
+    sameLetters[] = {{U"ß", U"ss"}, {U"œ", U"oe"}, {U"æ", U"ae"}, {U"ø", U"o"}, {U"ł", U"l"},
+                     {U"đ", U"d"},  {U"ð", U"d"},  {U"þ", U"th"}, {U"ı", U"i"}, {U"ς", U"σ"}};
+
+std::u32string_view spelt(std::u32string_view text, std::span<const Spelt> table) {
+    const auto row = std::ranges::find(table, text, &Spelt::one);
+    return row == table.end() ? text : row->other;
+}
+
+// What programs write for want of a name.
+constexpr std::string_view noNames =
+    "track|audio track|side a|side b|titel|nummer|seite a|seite b|piste|pista|traccia|faixa|spår|spor|raita|"
+    "ścieżka|stopa|sáv|дорожка|трек|トラック|音轨|unknown|unknown title|unknown artist|unknown album|"
+    "unbekannter interpret|unbekannter künstler|unbekanntes album|artiste inconnu|album inconnu|"
+    "artista desconocido|álbum desconocido|artista sconosciuto|album sconosciuto|artista desconhecido|"
+    "álbum desconhecido|onbekende artiest|onbekend album|nieznany wykonawca|nieznany album|okänd artist|"
+    "okänt album|ukendt kunstner|ukendt album|ukjent artist|ukjent album|tuntematon esittäjä|"
+    "tuntematon albumi|neznámý interpret|neznámé album|ismeretlen előadó|ismeretlen album|"
+    "неизвестный исполнитель|неизвестный альбом|不明なアーティスト|不明なアルバム|未知艺术家|未知专辑";
+
+// What the last part of a name, in brackets or behind a dash, is about.
+enum Remark : unsigned {
+    OnFile = 1,    // "(Disc 1 of 2)", "[2014, MP3, 320]"
+    OnEdition = 2, // "(2011 Remaster)", "[Deluxe Edition]"
+    OnGuests = 4,
+    OnVersion = 8,
+};
+constexpr struct {
+    Remark about;
+    std::string_view word;
+} remarkWords[] = {
+    {OnFile, "cd"},          {OnFile, "disc"},        {OnFile, "disk"},        {OnFile, "flac"},
+    {OnFile, "kbps"},        {OnFile, "mp3"},         {OnFile, "vinyl"},       {OnEdition, "anniversary"},
+    {OnEdition, "bonus"},    {OnEdition, "deluxe"},   {OnEdition, "digital"},  {OnEdition, "edition"},
+    {OnEdition, "expanded"}, {OnEdition, "explicit"}, {OnEdition, "import"},   {OnEdition, "limited"},
+    {OnEdition, "mono"},     {OnEdition, "reissue"},  {OnEdition, "remaster"}, {OnEdition, "remastered"},
+    {OnEdition, "special"},  {OnEdition, "stereo"},   {OnVersion, "version"}};
 
 bool isOneOf(std::string_view word, std::span<const std::string_view> words) {
     return std::ranges::find(words, word) != words.end();
 }
 
-template <typename Visitor>
-bool anyWord(std::string_view text, Visitor visit) {
-    const auto isOfWord = [](char c) { return isLetterByte(c) || isDigitByte(c) || c < 0; };
-    for (auto start = text.begin(); (start = std::find_if(start, text.end(), isOfWord)) != text.end();) {
-        const auto end = std::find_if_not(start, text.end(), isOfWord);
-        if (visit(std::string_view(start, end))) return true;
-        start = end;
-    }
-    return false;
-}
-
-// "(Disc 1 of 2)", "[2014, MP3, 320]"
-bool isOnFile(std::string_view remark) {
-    constexpr std::string_view words[] = {"cd", "disc", "disk", "flac", "kbps", "mp3", "vinyl"};
-    constexpr std::size_t digitsOfYear = 4;
-    return anyWord(remark, [&](std::string_view word) {
-        const bool isYear = word.size() == digitsOfYear && std::ranges::all_of(word, isDigitByte);
-        return isOneOf(word, words) ||
-               (isYear && word == VQStringStripPunctuation(remark, StringStripPunctuation));
-    });
-}
-
-// "(2011 Remaster)", "[Deluxe Edition]": on the pressing, not the music.
-bool isOnEdition(std::string_view remark) {
-    constexpr std::string_view words[] = {"anniversary", "bonus",    "deluxe",     "digital", "edition",
-                                          "expanded",    "explicit", "import",     "limited", "mono",
-                                          "reissue",     "remaster", "remastered", "special", "stereo"};
-    return isOnFile(remark) || anyWord(remark, [&](std::string_view word) { return isOneOf(word, words); });
-}
-
-bool isOnGuests(std::string_view remark) {
-    constexpr std::string_view words[] = {"feat", "featuring", "ft", "with"};
-    return anyWord(remark, [first = true, &words](std::string_view word) mutable {
-        return std::exchange(first, false) && isOneOf(word, words);
-    });
+unsigned topicsOf(const std::string& remark) {
+    constexpr std::string_view guests[] = {"feat", "featuring", "ft", "with"};
+    const std::vector<std::string> words = wordsOf(remark);
+    unsigned topics = versionOfTitle("x" + remark).empty() ? 0 : OnVersion;
+    for (const auto& [topic, word] : remarkWords)
+        if (std::ranges::find(words, word) != words.end()) topics |= topic;
+    if (words.size() == 1 && VQYearIsPlausible(numberAtStart(words[0]))) topics |= OnFile;
+    if (!words.empty() && isOneOf(words[0], guests)) topics |= OnGuests;
+    return topics;
 }
 
 // Cuts the last remark off a plain name: "(Live)", " - 2011 Remaster". Empty when there is none.
@@ -72,12 +87,11 @@ std::string cutRemark(std::string& name) {
     return remark;
 }
 
-// The name without those of its last remarks that pass the test.
-template <typename Test>
-std::string withoutRemarks(std::string_view name, Test goes) {
+// The name without those of its last remarks that are on one of the topics.
+std::string withoutRemarks(std::string_view name, unsigned topics) {
     std::string kept = plainName(name);
     for (std::string shorter = kept; !shorter.empty(); kept = shorter)
-        if (const std::string remark = cutRemark(shorter); remark.empty() || !goes(remark)) break;
+        if (const std::string remark = cutRemark(shorter); !(topicsOf(remark) & topics)) break;
     return kept;
 }
 
@@ -91,14 +105,17 @@ std::string withoutDisc(const std::string& name) {
     return std::string(VQStringStripPunctuation(rest.substr(0, lastWord), StringStripPunctuation));
 }
 
-template <typename Test>
-std::string album(std::string_view name, Test goes) {
-    return withoutRemarks(withoutDisc(withoutRemarks(name, goes)), goes);
+Fit fitWithoutRemarks(std::string_view own, std::string_view known, unsigned topics) {
+    const auto bare = [topics](std::string_view name) {
+        return withoutRemarks(withoutDisc(withoutRemarks(name, topics)), topics);
+    };
+    return std::max(fitOfNames(own, known), fitOfNames(bare(own), bare(known)));
 }
 
-bool isCutOff(std::string_view own, std::string_view known) {
-    constexpr std::size_t shortestCut = 25; // old tags have room for thirty letters
-    return own.size() >= shortestCut && plainName(known).starts_with(plainName(own));
+// Old tags have room for thirty letters.
+bool isCutOff(std::string_view cut, std::string_view whole) {
+    constexpr std::size_t shortestCut = 25;
+    return cut.size() >= shortestCut && plainName(whole).starts_with(plainName(cut));
 }
 
 } // namespace
@@ -107,17 +124,14 @@ std::string lettersOf(std::string_view name) {
     const std::string plain = VQStringUnicodeFold(plainName(name));
     std::u32string letters, word;
     const auto endWord = [&] {
-        const auto* const row =
-            std::ranges::find(sameWords, std::u32string_view(word),
-                              &std::pair<std::u32string_view, std::u32string_view>::first);
         const bool isArticle = letters.empty() && word == U"the";
-        if (!isArticle) letters += row == std::end(sameWords) ? std::u32string_view(word) : row->second;
+        if (!isArticle) letters += spelt(word, sameWords);
         word.clear();
     };
     for (const char32_t c : VQStringUTF8ToUTF32(plain)) {
         if (c == U'\'') continue;
         if (QChar::isLetterOrNumber(c) || QChar::isMark(c))
-            word += c;
+            word += spelt({&c, 1}, sameLetters);
         else
             endWord();
     }
@@ -125,6 +139,31 @@ std::string lettersOf(std::string_view name) {
     return letters.empty() ? plain : VQStringUTF32ToUTF8(letters);
 }
 
+bool standsForNoName(std::string_view name) {
+    static const auto& all = *new std::set<std::string>([] {
+        std::set<std::string> letters;
+        for (const auto each : std::views::split(noNames, '|'))
+            letters.insert(lettersOf({each.begin(), each.end()}));
+        return letters;
+    }());
+    // "Track 07", "Unknown Album (12/3/2004 9:11:00 PM)", but "The Unknown"
+    const std::string letters = lettersOf(VQStringStripBracketed(name));
+    return hasNoValue(name) || (all.contains(letters.substr(0, letters.find_last_not_of("0123456789") + 1)) &&
+                                !plainName(name).starts_with("the "));
+}
+
+Fit fitOfNames(std::string_view own, std::string_view known) {
+    if (hasNoValue(own) || hasNoValue(known)) return Fit::Silent;
+    const std::string ownLetters = lettersOf(own), knownLetters = lettersOf(known);
+    if (ownLetters == knownLetters) return Fit::Same;
+    if (standsForNoName(own) || standsForNoName(known)) return Fit::Silent;
+    const bool isAlike = !haveOtherNumbers(own, known) && differInFewLetters(ownLetters, knownLetters);
+    return isAlike || isCutOff(own, known) || isCutOff(known, own) ? Fit::Alike : Fit::Contrary;
+}
+
+namespace {
+
+// The letters of all who are credited: two for "Ann feat. Ben".
 std::vector<std::string> peopleOf(std::string_view credit) {
     constexpr std::string_view joints[] = {" featuring ", " feat. ", " feat ", " ft. ", " ft ",
                                            " with ",      " vs. ",   " vs ",   " and ", " & ",
@@ -148,40 +187,30 @@ std::vector<std::string> peopleOf(std::string_view credit) {
     return people;
 }
 
-bool standsForNoName(std::string_view name) {
-    constexpr std::string_view words[] = {"track",     "audio track",    "audiotrack",    "unknown",
-                                          "[unknown]", "unknown artist", "unknown album", "unknown title"};
-    if (hasNoValue(name)) return true;
-    const std::string plain = plainName(name);
-    const std::size_t last = plain.find_last_not_of("0123456789 -_.");
-    return last != plain.npos && isOneOf(std::string_view(plain).substr(0, last + 1), words);
-}
+} // namespace
 
-Fit fitOfNames(std::string_view own, std::string_view known) {
-    if (hasNoValue(own) || hasNoValue(known)) return Fit::Silent;
-    const std::string ownLetters = lettersOf(own), knownLetters = lettersOf(known);
-    if (ownLetters == knownLetters) return Fit::Same;
-    const bool isAlike = !haveOtherNumbers(own, known) && differInFewLetters(ownLetters, knownLetters);
-    return isAlike || isCutOff(own, known) ? Fit::Alike : Fit::Contrary;
+Fit fitOfCredits(std::string_view own, std::string_view known) {
+    const Fit whole = fitOfNames(own, known);
+    if (whole != Fit::Contrary) return whole;
+    const std::vector<std::string> people = peopleOf(own), credited = peopleOf(known);
+    if (std::ranges::is_permutation(people, credited)) return Fit::Same;
+    const auto [guest, other] = std::ranges::mismatch(people, credited);
+    return guest == people.end() || other == credited.end() ? Fit::Alike : Fit::Contrary;
 }
 
 Fit fitOfTitles(std::string_view own, std::string_view known) {
     const Fit whole = fitOfNames(own, known);
     if (whole == Fit::Same || whole == Fit::Silent) return whole;
-    if (lettersOf(versionOfTitle(own)) != lettersOf(versionOfTitle(known))) return Fit::Contrary;
-    const auto goes = [](std::string_view remark) {
-        return isOnEdition(remark) || isOnGuests(remark) ||
-               !versionOfTitle("x" + std::string(remark)).empty() || remark.find("version") != remark.npos;
-    };
-    return std::max(whole, fitOfNames(withoutRemarks(own, goes), withoutRemarks(known, goes)));
+    const bool areSameVersion = lettersOf(versionOfTitle(own)) == lettersOf(versionOfTitle(known));
+    return areSameVersion ? fitWithoutRemarks(own, known, OnEdition | OnGuests | OnVersion) : Fit::Contrary;
 }
 
 Fit fitOfAlbums(std::string_view own, std::string_view known) {
-    return std::max(fitOfNames(own, known), fitOfNames(album(own, isOnEdition), album(known, isOnEdition)));
+    return fitWithoutRemarks(own, known, OnFile | OnEdition);
 }
 
 Fit fitOfEditions(std::string_view own, std::string_view known) {
-    return std::max(fitOfNames(own, known), fitOfNames(album(own, isOnFile), album(known, isOnFile)));
+    return fitWithoutRemarks(own, known, OnFile);
 }
 
 } // namespace lorimel

@@ -2,7 +2,6 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace lorimel {
 
@@ -15,16 +14,16 @@ enum class Fit {
     Same,     // but for case, accents, signs and abbreviations
 };
 
-// "harbourbandlivept2" for "The Harbour Band: Live, Part 2". Of a name of signs alone these signs.
+// "harbourbandlivept2" for "The Harbour Band: Live, Part 2", "strasse" for "Straße". Of a name of signs alone
+// these signs.
 std::string lettersOf(std::string_view name);
 
-// The letters of all who are credited: two for "Ann feat. Ben".
-std::vector<std::string> peopleOf(std::string_view credit);
-
-// "Track 07", "Unknown Artist": what programs write for want of a name.
+// "Track 07", "Unknown Artist" in all languages: what programs write for want of a name.
 bool standsForNoName(std::string_view name);
 
 Fit fitOfNames(std::string_view own, std::string_view known);
+// Guests may be missing on either side.
+Fit fitOfCredits(std::string_view own, std::string_view known);
 // Remarks on guests and remasters say nothing about a title, those on versions do.
 Fit fitOfTitles(std::string_view own, std::string_view known);
 // "Hits (Deluxe)" is an edition of "Hits", "Hits (Live)" is none.

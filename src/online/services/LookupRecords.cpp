@@ -5,7 +5,6 @@
 #include <set>
 #include <type_traits>
 
-#include "matching/NameFit.h"
 #include "matching/NameMatch.h"
 #include "matching/Spelling.h"
 #include "services/ReleaseRanking.h"
@@ -158,33 +157,22 @@ std::optional<Record> recordOf(std::string_view document) {
     return record;
 }
 
-// From the strictest comparison of names to the loosest.
-constexpr unsigned Misspelt = ~0U;
-constexpr unsigned matchSteps[] = {StringMatchExact, 1, StringMatchSame, 13, Misspelt};
+using Albums = std::vector<const VQTagLibNetworkAlbumRelease*>;
 
-bool fits(std::string_view name, std::string_view wanted, unsigned step) {
-    if (step == Misspelt) return fitOfAlbums(wanted, name) > Fit::Silent;
-    return VQStringMatchFuzzy(name, wanted, step) && !haveOtherNumbers(name, wanted);
-}
-
-// The releases whose names fit the wanted ones. Only the first name that finds any is compared loosely.
-std::vector<const VQTagLibNetworkAlbumRelease*> releasesNamed(const VQTagLibNetworkAlbum& album,
-                                                              const std::vector<std::string>& names,
-                                                              bool onlyOneForEachName) {
-    std::vector<const VQTagLibNetworkAlbumRelease*> taken;
-    for (const std::string& name : names) {
-        if (hasNoValue(name)) continue;
-        for (const unsigned step : matchSteps) {
-            for (const VQTagLibNetworkAlbumRelease& release : album.releases) {
-                if (!fits(release.name, name, step) || std::ranges::find(taken, &release) != taken.end())
-                    continue;
-                taken.push_back(&release);
-                if (onlyOneForEachName) break;
-            }
-            if (!taken.empty()) break;
-        }
+// Those whose names fit best; none when all are called otherwise.
+Albums releasesNamed(const VQTagLibNetworkAlbum& artist, const std::string& name) {
+    std::pair best(Fit::Alike, Fit::Contrary);
+    Albums albums;
+    for (const VQTagLibNetworkAlbumRelease& release : artist.releases) {
+        const auto fitOf = [&](const std::string& known) {
+            return std::pair(fitOfAlbums(name, known), fitOfNames(name, known));
+        };
+        const std::pair fit = std::max(fitOf(release.name), fitOf(release.nameWithType()));
+        if (fit > best) albums.clear();
+        best = std::max(best, fit);
+        if (fit == best) albums.push_back(&release);
     }
-    return taken;
+    return albums;
 }
 
 } // namespace
@@ -264,17 +252,20 @@ const VQTagLibNetworkAlbumRelease* VQTagLibNetworkAlbum::findReleaseByNames(
 
 const VQTagLibNetworkAlbumRelease* VQTagLibNetworkAlbum::findReleaseByAnyName(
     const std::vector<std::string>& names) const {
-    const auto found = releasesNamed(*this, names, true);
-    return found.empty() ? nullptr : found.back();
+    const VQTagLibNetworkAlbumRelease* found = nullptr;
+    for (const std::string& name : names)
+        if (const Albums albums = releasesNamed(*this, name); !albums.empty()) found = albums.front();
+    return found;
 }
 
 std::vector<const VQTagLibNetworkAlbumRelease*> VQTagLibNetworkAlbum::collectReleases(
     const std::vector<std::string>& names) const {
-    std::vector<const VQTagLibNetworkAlbumRelease*> found;
+    Albums found;
     if (std::ranges::all_of(names, hasNoValue))
         for (const VQTagLibNetworkAlbumRelease& release : releases) found.push_back(&release);
-    else
-        found = releasesNamed(*this, names, false);
+    for (const std::string& name : names)
+        for (const auto* release : releasesNamed(*this, name))
+            if (std::ranges::find(found, release) == found.end()) found.push_back(release);
     mergeSort(found, [](const auto* a, const auto* b) { return VQMusicBrainzCompareReleaseEntries(*a, *b); });
     return found;
 }

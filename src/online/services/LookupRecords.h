@@ -46,6 +46,8 @@ struct VQTagLibNetworkRelease : VQLookupValue { // one edition
     std::vector<std::string> genres, tags;
     int year = 0, trackCount = 0, discNumber = 0, discCount = 0;
 
+    std::string nameWithType() const { return name + ' ' + primaryType; } // as shops write it: "Hits - EP"
+
     bool operator==(const VQTagLibNetworkRelease&) const = default;
 };
 

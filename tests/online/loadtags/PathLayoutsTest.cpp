@@ -159,7 +159,8 @@ int countSpoilt(const NamedSong& song, TagDictionary found) {
 
 TEST(PathLayouts, AreReadAsPeopleReadThem) {
     constexpr int rounds = 10;
-    const unsigned seed = std::random_device()() % 100'000;
+    const unsigned seed =
+        qEnvironmentVariableIsSet("TEST_SEED") ? qgetenv("TEST_SEED").toUInt() : std::random_device()();
     Library library(seed);
     int right = 0, wrong = 0, all = 0, spoilt = 0;
     for (int round = 0; round < rounds; ++round)

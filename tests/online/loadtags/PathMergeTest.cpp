@@ -23,12 +23,9 @@ TEST(PathMerge, NoRightTagBecomesWorse) {
              {"/data/Prince/1999/02 Song.mp3", "album", "1999", true},
              {"/data/Prince/1999 Live/02 Song.mp3", "year", "1982", false},
              {"/data/Nova/Live/207 Blue Hours.mp3", "trackNumber", "7", true},
-             {"/data/Nova/Live/01 Guests - Song.mp3", "albumArtist", "Various Artists", true},
              // What says less, or something else, goes.
              {"/data/Nova/Live/07 Blue Hours.mp3", "title", "Track 07", false},
              {"/data/Nova/Live/07 Blue Hours.mp3", "title", "blue hours", false},
-             {"/data/Nova/Live/07 Blue Hours (Live).mp3", "title", "Blue Hours", false},
-             {"/data/Nova/Live/07 Blue Hours (Live in Paris).mp3", "title", "Blue Hours (Live)", false},
              {"/data/Nova/Live/07 Blue Hours 2.mp3", "title", "Blue Hours (Live)", true},
              {"/data/Nova/Live/07 Blue Hours HQ.mp3", "title", "Blue Hours [Live in Paris]", true},
              {"/data/Nova/Live/07 Blue Hours.mp3", "artist", "Guests", false},
@@ -66,18 +63,16 @@ TEST(PathMerge, FoldersSayLittleOfASongThatIsKnown) {
     EXPECT_EQ(added("/data/Kites - Live.mp3", {"albumArtist"}), "|||||||") << "Kites is no artist";
 }
 
-TEST(PathMerge, ANameThatSaysNothingOfAKnownSongChangesNothing) {
-    const std::string path = "/data/Radio/podcast 42 5.mp3";
-    TagDictionary song{
-        {"title", "#5: How Silver Nights began"}, {"artist", "Ann and Ben"}, {"album", "Waves"}};
-    const auto left = [&] {
-        TagDictionary guessed = VQTagLibImportTagsFromPath(path);
-        dropWorseTags(guessed, song);
-        return valueOf(guessed, "title");
-    };
-    EXPECT_EQ(left(), "");
-    song["title"] = "Track 05";
-    EXPECT_NE(left(), "");
+TEST(PathMerge, TagsOfWhichNoneAgreesWithThePathAreThoseOfAnotherSong) {
+    const char* path = "/data/Nova/Night Tides (1998)/08 Kites.mp3";
+    const TagDictionary own{{"title", "Glass Road"}, {"artist", "Ann"}, {"album", "Waves"}, {"year", "2004"}};
+    TagDictionary guessed = VQTagLibImportTagsFromPath(path);
+    dropWorseTags(guessed, own);
+    std::string tags;
+    for (constexpr TagName keys[] = {"title", "artist", "album", "year", "trackNumber"};
+         const TagName key : keys)
+        tags += valueOf(guessed, key) + '|';
+    EXPECT_EQ(tags, "Kites|Nova|Night Tides|1998|8|");
 }
 
 TEST(PathMerge, NamesThatAProgramMadeUpAreNoTags) {

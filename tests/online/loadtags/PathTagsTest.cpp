@@ -177,7 +177,10 @@ TEST(PathTags, NamesKeepTheirNumbers) {
              {"/tmp/nova_-_kites_(official_video) (copy 2).mp3", "nova", "", "kites"},
              {"/tmp/Nova - Kites - Remastered 2011.mp3", "Nova", "", "Kites - Remastered 2011"},
              {"/tmp/50 Cent - In da Club.mp3", "50 Cent", "", "In da Club"},
-             {"/tmp/12 Nova Lights - Blue Hours.mp3", "Nova Lights", "", "Blue Hours"}}) {
+             {"/tmp/12 Nova Lights - Blue Hours.mp3", "Nova Lights", "", "Blue Hours"},
+             {"/data/Party/Summer 2010/01 Dela Ross - Salt.mp3", "Dela Ross", "Summer 2010", "Salt"},
+             {"/data/Nova/Night Drive/01 Kites - Live.mp3", "Nova", "Night Drive", "Kites - Live"},
+             {"/data/Onbekende artiest/Okänt album/#7 Kites.mp3", "", "", "Kites"}}) {
         const TagDictionary tags = VQTagLibImportTagsFromPath(path);
         EXPECT_EQ(tags.at("artist"), artist) << path;
         EXPECT_EQ(tags.at("album"), album) << path;

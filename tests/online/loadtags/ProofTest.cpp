@@ -122,6 +122,32 @@ TEST(Proof, TheFolderOfASamplerNamesTheAlbum) {
     EXPECT_EQ(proven(song, answer()), "recording ");
 }
 
+TEST(Proof, TheFolderAndTheNumberInItSpeakAgainstAnAlbum) {
+    KnownSong song = songWith({{"title", "Salt"}, {"artist", band}});
+    song.guessed = {{"album", "Ribbon Rock 27"}, {"trackNumber", "7"}};
+    EXPECT_EQ(proven(song, answer()), "recording ");
+    song.guessed["trackNumber"] = "2";
+    EXPECT_EQ(proven(song, answer()), all);
+}
+
+TEST(Proof, ShopsWriteTheTypeOfAnAlbumBehindItsName) {
+    const KnownSong song = songWith({{"title", "Salt"}, {"artist", band}, {"album", "Ebb - Single"}});
+    VQTagLibImportNetworkAlbum album = answer();
+    album.release.primaryType = "Album";
+    EXPECT_EQ(proven(song, album), "recording ");
+    album.release.primaryType = "Single";
+    EXPECT_EQ(proven(song, album), all);
+    EXPECT_EQ(valueOf(provenTags(song, album, {{"album", "Ebb"}}, {true, true, true}), "album"),
+              "Ebb - Single");
+}
+
+TEST(Proof, AnAlbumHasTheNameOfAllItsEditions) {
+    const KnownSong song = songWith({{"title", "Salt"}, {"artist", band}});
+    VQTagLibImportNetworkAlbum album = answer();
+    album.printedAlbum = "Ebb (Deluxe)";
+    EXPECT_EQ(valueOf(provenTags(song, album, {{"album", "Ebb"}}, {true, true, true}), "album"), "Ebb");
+}
+
 TEST(Proof, TheSoundNeedsNoNames) {
     KnownSong song = songWith({});
     EXPECT_EQ(proven(song, answer()), "");

@@ -31,6 +31,40 @@ TEST(Spelling, TellsHowWellTheNameOfAnAlbumFits) {
         EXPECT_EQ(fitOfAlbums(each.own, each.known), each.fit) << each.known << " | " << each.own;
 }
 
+TEST(Spelling, IsTheSameWithoutCaseAndSpecialLetters) {
+    for (const auto& [name, typed] : {std::pair{"Straße nach Süden", "STRASSE NACH SUDEN"},
+                                      {"Cœur de loup", "Coeur de Loup"},
+                                      {"Νίκος", "ΝΙΚΟΣ"},
+                                      {"Blæst på Søen", "Blaest pa Soen"},
+                                      {"Łukasz", "LUKASZ"},
+                                      {"Işıl İz", "ISIL IZ"},
+                                      {"Đêm Đông", "Dem Dong"},
+                                      {"Ёлка", "ЕЛКА"}})
+        EXPECT_EQ(fitOfNames(typed, name), Fit::Same) << name;
+    EXPECT_EQ(fitOfNames("赤いガラス", "遠いガラス"), Fit::Contrary) << "each letter is a word";
+}
+
+TEST(Spelling, TellsHowWellCreditsFit) {
+    const struct {
+        const char *own, *known;
+        Fit fit;
+    } cases[] = {{"Ann; Ben", "Ben & Ann", Fit::Same},
+                 {"Moss & Mortar", "Moss & Mortar feat. Ina", Fit::Alike},
+                 {"Ann feat. Ben", "Ann feat. Cleo", Fit::Contrary},
+                 {"Ben", "Ann feat. Ben", Fit::Contrary},
+                 {"Unknown Artist", "Ann", Fit::Silent}};
+    for (const auto& each : cases) EXPECT_EQ(fitOfCredits(each.own, each.known), each.fit) << each.own;
+}
+
+TEST(Spelling, KnowsWhatProgramsWriteForWantOfAName) {
+    for (const char* name :
+         {"", "-", "Track 07", "Titel 2", "UNKNOWN", "<Unknown>", "Unbekannter Interpret", "Artiste inconnu",
+          "Album desconocido", "Дорожка 3", "不明なアーティスト", "Unknown Album (12/3/2004 9:11:00 PM)"})
+        EXPECT_TRUE(standsForNoName(name)) << name;
+    for (const char* name : {"7", "X", "The Unknown", "Unknown Pleasures", "Tracks of My Years"})
+        EXPECT_FALSE(standsForNoName(name)) << name;
+}
+
 TEST(SongVersion, StandsInBracketsOrBehindADash) {
     const struct {
         const char *title, *version;
