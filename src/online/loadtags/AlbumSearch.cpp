@@ -23,7 +23,7 @@ using Names = std::vector<std::string>;
 bool isKnownToHave(const VQTagLibNetworkRelease& edition, const VQTagLibImportNetworkQuery& query) {
     return std::ranges::any_of(edition.tracks, [&](const VQTagLibNetworkTrack& track) {
         const std::optional<TrackFit> fit = fitOfTrack(query, track);
-        return fit && fit->isVery();
+        return fit && fit->isSure();
     });
 }
 
@@ -283,8 +283,7 @@ class AlbumSearch {
             VQTagLibImportEnrichRelease(album, m_result.artist);
             const auto fit = VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, album, wanted);
             if (!fit || !m_result.isComplete()) continue;
-            const bool isEnough = fit->isVery() || wanted.wholeTitle.empty() || !albums.empty();
-            if (fit->isSure() && isEnough) return true;
+            if (fit->isSure()) return true;
             if (!bestFit || *fit < *bestFit) {
                 best = m_result;
                 bestFit = fit;

@@ -3,10 +3,9 @@
 #include <QCache>
 #include <QStringList>
 #include <algorithm>
-#include <ranges>
 
+#include "matching/Spelling.h"
 #include "text/Dates.h"
-#include "text/Unicode.h"
 
 using namespace Qt::StringLiterals;
 
@@ -169,16 +168,7 @@ FrontNumber frontNumberOf(const QString& file, bool isInAlbum) {
 }
 
 bool isSameName(const QString& a, const QString& b) {
-    const auto folded = [](const QString& name) {
-        const bool isPlain = std::ranges::all_of(name, [](QChar c) { return c < u'\x80'; });
-        return isPlain ? name : VQStringUnicodeFold(name);
-    };
-    const auto isOfWord = [](QChar c) { return c.isLetterOrNumber() || c.isMark() || c.isSurrogate(); };
-    const auto letters =
-        std::views::filter(isOfWord) | std::views::transform([](QChar c) { return c.toLower(); });
-    const QString plainA = folded(a), plainB = folded(b);
-    return std::ranges::equal(plainA | letters, plainB | letters) &&
-           (a == b || std::ranges::any_of(plainA, isOfWord)); // "+" and "-" differ
+    return a == b || lettersOf(a.toStdString()) == lettersOf(b.toStdString());
 }
 
 std::vector<NamePart> partsOf(const QString& name) {

@@ -33,7 +33,9 @@ bool agree(const std::string& own, const std::string& piece) {
 
 } // namespace
 
-void dropWorseTags(TagDictionary& guessed, const TagDictionary& own) {
+void dropWorseTags(TagDictionary& guessed, const TagDictionary& tags) {
+    TagDictionary own = tags;
+    std::erase_if(own, [](const auto& tag) { return standsForNoName(tag.second); });
     // The 3 of "3 AM" is no track.
     const std::string& title = valueOf(own, "title");
     if (lettersOf(valueOf(guessed, "trackNumber") + ' ' + valueOf(guessed, "title")) == lettersOf(title)) {
@@ -46,7 +48,7 @@ void dropWorseTags(TagDictionary& guessed, const TagDictionary& own) {
             path, [&](const auto& piece) { return agree(valueOf(own, name), piece.second); });
     };
     // The title tells whether the tags are those of this song.
-    const bool areOfSong = standsForNoName(title) ? std::ranges::any_of(names, isOnPath) : isOnPath("title");
+    const bool areOfSong = title.empty() ? std::ranges::any_of(names, isOnPath) : isOnPath("title");
     const int track = numberOf(own, "trackNumber");
     const bool isOfAlbum = fitOfAlbums(valueOf(own, "album"), valueOf(path, "album")) != Fit::Contrary &&
                            (track == 0 || track == numberOf(path, "trackNumber"));
@@ -54,7 +56,7 @@ void dropWorseTags(TagDictionary& guessed, const TagDictionary& own) {
     std::erase_if(guessed, [&](const auto& tag) {
         const auto& [key, guess] = tag;
         const std::string& known = valueOf(own, key);
-        if (!standsForNoName(known)) return (areOfSong || isOnPath(key)) && !spellsOut(guess, known);
+        if (!known.empty()) return (areOfSong || isOnPath(key)) && !spellsOut(guess, known);
         const bool isOther = (!isOfAlbum && key != "artist") || (!isOfArtist && key == "albumArtist");
         return areOfSong && isOther && key != "title";
     });

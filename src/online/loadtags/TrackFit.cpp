@@ -3,20 +3,20 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "matching/SongVersion.h"
 #include "matching/Spelling.h"
 
 namespace lorimel {
 
 namespace {
 
-// 0 for its title, 1 for one that is misspelt, more for a part of it; nothing for another song.
+// Nothing for another song.
 std::optional<int> rankOfName(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkTrack& track) {
     const Fit whole = fitOfTitles(query.wholeTitle, track.title);
     if (whole > Fit::Silent) return int(Fit::Same) - int(whole);
-    Fit part = Fit::Contrary;
+    Fit part = Fit::Silent;
     for (const std::string& title : query.titles) part = std::max(part, fitOfNames(title, track.name));
-    return part > Fit::Silent ? std::optional(2 + int(Fit::Same) - int(part)) : std::nullopt;
+    if (part == Fit::Silent) return std::nullopt;
+    return (query.wholeTitle.empty() ? 0 : 2) + int(Fit::Same) - int(part);
 }
 
 // 0 also when nobody knows.
@@ -45,9 +45,7 @@ std::optional<TrackFit> fitOfTrack(const VQTagLibImportNetworkQuery& query,
         .isOtherArtist = isOtherArtist(query, track), .name = *name, .secondsOff = secondsOff(query, track)};
     fit.isOtherLength = fit.secondsOff > mostSeconds;
     fit.isAtOtherPlace = query.trackNumber > 0 && track.position != query.trackNumber;
-    fit.isOtherVersion = *name > 0 && !query.wholeTitle.empty() &&
-                         versionOfTitle(query.wholeTitle) != versionOfTitle(track.title);
-    if (fit.isOtherVersion && fit.isOtherLength) return std::nullopt;
+    if (fit.isOtherLength && *name > 1) return std::nullopt;
     return fit;
 }
 

@@ -12,18 +12,16 @@ namespace lorimel {
 struct TrackFit {
     bool isUnofficial = false;  // bootlegs have the songs in other places
     bool isOtherArtist = false; // a sampler may have several songs of one name
-    int name = 0; // 0 for the recording itself and for its very title, 1 but for accents and punctuation
-    bool isOtherVersion = false, isOtherLength = false;
+    int name = 0;               // 0 for its title, 1 for one that is misspelt, more for a part of it
+    bool isOtherLength = false;
     bool isOnOtherDisc = false; // a bonus disc often has the songs of the first once more
     bool isAtOtherPlace = false;
     int secondsOff = 0; // a song and its demo often stand on one album under one name
 
-    // Nothing better is to be found on the same album.
+    // Nothing better is to be found.
     bool isSure() const {
-        return !isUnofficial && !isOtherVersion && !isOtherLength && !isOnOtherDisc && !isAtOtherPlace;
+        return !isUnofficial && name <= 1 && !isOtherLength && !isOnOtherDisc && !isAtOtherPlace;
     }
-    // ... or on any other.
-    bool isVery() const { return isSure() && name <= 1; }
     auto operator<=>(const TrackFit&) const = default;
 };
 

@@ -4,6 +4,7 @@
 #include <ranges>
 #include <set>
 #include <span>
+#include <utility>
 
 #include "matching/NameFit.h"
 #include "matching/NameMatch.h"
@@ -17,18 +18,25 @@ namespace lorimel {
 
 namespace {
 
-struct Spelt {
-    std::u32string_view one, other;
-};
-constexpr Spelt sameWords[] = {{U"part", U"pt"}, {U"volume", U"vol"},     {U"number", U"no"},
-                               {U"and", U""},    {U"featuring", U"feat"}, {U"ft", U"feat"}},
-                // as capitals show them, and keyboards that lack them
-    sameLetters[] = {{U"ß", U"ss"}, {U"œ", U"oe"}, {U"æ", U"ae"}, {U"ø", U"o"}, {U"ł", U"l"},
-                     {U"đ", U"d"},  {U"ð", U"d"},  {U"þ", U"th"}, {U"ı", U"i"}, {U"ς", U"σ"}};
+constexpr std::pair<std::string_view, std::string_view> sameWords[] = {
+    {"part", "pt"}, {"volume", "vol"}, {"number", "no"}, {"and", ""}, {"featuring", "feat"}, {"ft", "feat"}};
 
-std::u32string_view spelt(std::u32string_view text, std::span<const Spelt> table) {
-    const auto row = std::ranges::find(table, text, &Spelt::one);
-    return row == table.end() ? text : row->other;
+// As capitals show them, and keyboards that lack them.
+constexpr std::pair<char32_t, std::u32string_view> sameLetters[] = {
+    {U'ß', U"ss"}, {U'œ', U"oe"}, {U'æ', U"ae"}, {U'ø', U"o"}, {U'ł', U"l"},
+    {U'đ', U"d"},  {U'ð', U"d"},  {U'þ', U"th"}, {U'ı', U"i"}, {U'ς', U"σ"}};
+
+// Of the letters that are no ASCII.
+std::string withPlainLetters(const std::string& name) {
+    std::u32string letters;
+    for (const char32_t c : VQStringUTF8ToUTF32(name)) {
+        const auto row = std::ranges::find(sameLetters, c, [](const auto& each) { return each.first; });
+        if (row != std::end(sameLetters))
+            letters += row->second;
+        else
+            letters += c < 0x80 || QChar::isLetterOrNumber(c) || QChar::isMark(c) ? c : U' ';
+    }
+    return VQStringUTF32ToUTF8(letters);
 }
 
 // What programs write for want of a name.
@@ -106,10 +114,16 @@ std::string withoutDisc(const std::string& name) {
 }
 
 Fit fitWithoutRemarks(std::string_view own, std::string_view known, unsigned topics) {
+    const Fit whole = fitOfNames(own, known);
+    if (whole == Fit::Same || whole == Fit::Silent) return whole;
+    if (topics & OnVersion) {
+        const std::string version = versionOfTitle(own), other = versionOfTitle(known);
+        if (version != other && lettersOf(version) != lettersOf(other)) return Fit::Contrary;
+    }
     const auto bare = [topics](std::string_view name) {
         return withoutRemarks(withoutDisc(withoutRemarks(name, topics)), topics);
     };
-    return std::max(fitOfNames(own, known), fitOfNames(bare(own), bare(known)));
+    return std::max(whole, fitOfNames(bare(own), bare(known)));
 }
 
 // Old tags have room for thirty letters.
@@ -122,21 +136,20 @@ bool isCutOff(std::string_view cut, std::string_view whole) {
 
 std::string lettersOf(std::string_view name) {
     const std::string plain = VQStringUnicodeFold(plainName(name));
-    std::u32string letters, word;
+    std::string letters, word;
     const auto endWord = [&] {
-        const bool isArticle = letters.empty() && word == U"the";
-        if (!isArticle) letters += spelt(word, sameWords);
+        const auto row = std::ranges::find(sameWords, word, [](const auto& each) { return each.first; });
+        const bool isArticle = letters.empty() && word == "the";
+        if (!isArticle) letters += row == std::end(sameWords) ? word : row->second;
         word.clear();
     };
-    for (const char32_t c : VQStringUTF8ToUTF32(plain)) {
-        if (c == U'\'') continue;
-        if (QChar::isLetterOrNumber(c) || QChar::isMark(c))
-            word += spelt({&c, 1}, sameLetters);
-        else
+    for (const char c : isASCIIText(plain) ? plain : withPlainLetters(plain))
+        if (isLetterByte(c) || isDigitByte(c) || c < 0)
+            word += c;
+        else if (c != '\'')
             endWord();
-    }
     endWord();
-    return letters.empty() ? plain : VQStringUTF32ToUTF8(letters);
+    return letters.empty() ? plain : letters;
 }
 
 bool standsForNoName(std::string_view name) {
@@ -156,7 +169,6 @@ Fit fitOfNames(std::string_view own, std::string_view known) {
     if (hasNoValue(own) || hasNoValue(known)) return Fit::Silent;
     const std::string ownLetters = lettersOf(own), knownLetters = lettersOf(known);
     if (ownLetters == knownLetters) return Fit::Same;
-    if (standsForNoName(own) || standsForNoName(known)) return Fit::Silent;
     const bool isAlike = !haveOtherNumbers(own, known) && differInFewLetters(ownLetters, knownLetters);
     return isAlike || isCutOff(own, known) || isCutOff(known, own) ? Fit::Alike : Fit::Contrary;
 }
@@ -199,10 +211,7 @@ Fit fitOfCredits(std::string_view own, std::string_view known) {
 }
 
 Fit fitOfTitles(std::string_view own, std::string_view known) {
-    const Fit whole = fitOfNames(own, known);
-    if (whole == Fit::Same || whole == Fit::Silent) return whole;
-    const bool areSameVersion = lettersOf(versionOfTitle(own)) == lettersOf(versionOfTitle(known));
-    return areSameVersion ? fitWithoutRemarks(own, known, OnEdition | OnGuests | OnVersion) : Fit::Contrary;
+    return fitWithoutRemarks(own, known, OnEdition | OnGuests | OnVersion);
 }
 
 Fit fitOfAlbums(std::string_view own, std::string_view known) {

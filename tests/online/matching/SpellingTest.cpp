@@ -51,8 +51,7 @@ TEST(Spelling, TellsHowWellCreditsFit) {
     } cases[] = {{"Ann; Ben", "Ben & Ann", Fit::Same},
                  {"Moss & Mortar", "Moss & Mortar feat. Ina", Fit::Alike},
                  {"Ann feat. Ben", "Ann feat. Cleo", Fit::Contrary},
-                 {"Ben", "Ann feat. Ben", Fit::Contrary},
-                 {"Unknown Artist", "Ann", Fit::Silent}};
+                 {"Ben", "Ann feat. Ben", Fit::Contrary}};
     for (const auto& each : cases) EXPECT_EQ(fitOfCredits(each.own, each.known), each.fit) << each.own;
 }
 
