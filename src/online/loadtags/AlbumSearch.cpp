@@ -39,52 +39,44 @@ class EditionSearch {
         m_result.release = {};
         m_result.track = {};
         m_result.albumArtist = {};
-        tryKnownPlace() || tryLikeliest() || tryEdition(m_album.id) || tryAlternatives();
+        constexpr std::size_t many = 5;
+        const std::vector<Edition> editions = likeliestFirst();
+        // One for each number of tracks. When there are few, then one for each year, then all.
+        if (!tryEachNew(editions, &Edition::trackCount) && !(m_best && !m_best->isUnofficial) &&
+            editions.size() < many && !tryEachNew(editions, &Edition::year))
+            std::ranges::any_of(editions, [&](const Edition& edition) { return tryEdition(edition.id); });
         return m_best;
     }
 
   private:
-    // An edition that has the song where the usual one has not.
-    bool tryKnownPlace() {
-        const auto hasSong = [this](const auto& edition) { return isKnownToHave(edition, m_query); };
-        if (hasSong(m_album)) return false;
-        const auto edition = std::ranges::find_if(m_album.alternatives, hasSong);
-        return edition != m_album.alternatives.end() && tryEdition(edition->id);
+    using Edition = VQTagLibNetworkRelease;
+
+    // Those that are known to have the song, then those that are called like the song's, have as many tracks
+    // or came out in that year.
+    std::vector<Edition> likeliestFirst() const {
+        std::vector<Edition> editions = m_album.alternatives;
+        if (editions.empty()) editions = {m_album};
+        std::ranges::stable_sort(
+            editions, [](const auto& a, const auto& b) { return VQMusicBrainzCompareReleases(a, b); });
+        std::ranges::stable_sort(editions, {}, [this](const Edition& edition) {
+            return std::tuple(!isKnownToHave(edition, m_query), isUnofficial(edition),
+                              fitOfEdition(m_query, edition), !edition.idEquals(m_album.id));
+        });
+        return editions;
     }
 
-    // The edition that is called like the song's, has as many tracks or came out in that year.
-    bool tryLikeliest() {
-        const auto fitOf = [this](const VQTagLibNetworkRelease& edition) {
-            return std::pair(isUnofficial(edition), fitOfEdition(m_query, edition));
-        };
-        const auto best = std::ranges::min_element(m_album.alternatives, {}, fitOf);
-        return best != m_album.alternatives.end() && fitOf(*best) < fitOf(editionOf(m_album)) &&
-               tryEdition(best->id);
+    bool tryEachNew(const std::vector<Edition>& editions, int Edition::*number) {
+        std::set<int> tried;
+        return std::ranges::any_of(editions, [&](const Edition& edition) {
+            return edition.*number > 0 && tried.insert(edition.*number).second && tryEdition(edition.id);
+        });
     }
 
     // What is known of it beside its tracks.
-    const VQTagLibNetworkRelease& editionOf(const VQTagLibNetworkRelease& release) const {
+    const Edition& editionOf(const Edition& release) const {
         const auto edition = std::ranges::find_if(
             m_album.alternatives, [&](const auto& each) { return each.idEquals(release.id); });
         return edition == m_album.alternatives.end() ? release : *edition;
-    }
-
-    // One edition for each number of tracks. When there are few, then one for each year, then all.
-    bool tryAlternatives() {
-        constexpr std::size_t many = 5;
-        std::vector<VQTagLibNetworkRelease> editions = m_album.alternatives;
-        std::ranges::stable_sort(
-            editions, [](const auto& a, const auto& b) { return VQMusicBrainzCompareReleases(a, b); });
-        const auto tryEachNew = [&](int VQTagLibNetworkRelease::*number) {
-            std::set<int> tried;
-            return std::ranges::any_of(editions, [&](const VQTagLibNetworkRelease& edition) {
-                return edition.*number > 0 && tried.insert(edition.*number).second && tryEdition(edition.id);
-            });
-        };
-        if (tryEachNew(&VQTagLibNetworkRelease::trackCount)) return true;
-        if ((m_best && !m_best->isUnofficial) || editions.size() >= many) return false;
-        return tryEachNew(&VQTagLibNetworkRelease::year) ||
-               std::ranges::any_of(editions, [&](const auto& edition) { return tryEdition(edition.id); });
     }
 
     // True when no other edition can have a better one.
@@ -108,7 +100,7 @@ class EditionSearch {
         return m_best && m_best->isSure();
     }
 
-    bool isUnofficial(const VQTagLibNetworkRelease& disc) const {
+    bool isUnofficial(const Edition& disc) const {
         return VQTagLibNetworkReleaseIsOfficial(m_album) && !disc.status.empty() &&
                !VQTagLibNetworkReleaseIsOfficial(disc);
     }
@@ -122,7 +114,7 @@ class EditionSearch {
         release.trackCount = disc.trackCount;
         release.discNumber = disc.discNumber;
         release.discCount = disc.discCount;
-        const VQTagLibNetworkRelease& edition = editionOf(disc);
+        const Edition& edition = editionOf(disc);
         m_result.printedAlbum = &edition == &disc ? m_album.name : edition.name;
         for (const auto text : {&VQTagLibNetworkRelease::label, &VQTagLibNetworkRelease::catalogNumber,
                                 &VQTagLibNetworkRelease::barcode, &VQTagLibNetworkRelease::asin})

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "matching/SongVersion.h"
 #include "text/Characters.h"
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
@@ -14,63 +15,19 @@ namespace lorimel {
 
 namespace {
 
-using Numbers = std::vector<std::string>;
-
-bool isOneOf(std::string_view word, std::initializer_list<std::string_view> words) {
-    return std::ranges::find(words, word) != words.end();
-}
-
-std::string numberOf(std::string_view word) {
+// As digits with blanks between them, without zeros in front.
+std::string numbersOf(std::string_view name) {
     constexpr std::string_view roman[] = {"ii", "iii", "iv", "vi", "vii", "viii", "ix"}; // "I", "V" are words
-    constexpr int values[] = {2, 3, 4, 6, 7, 8, 9};
-    if (const auto found = std::ranges::find(roman, word); found != std::end(roman))
-        return std::to_string(values[found - std::begin(roman)]);
-    if (!std::ranges::all_of(word, isDigitByte)) return {};
-    const std::size_t start = std::min(word.find_first_not_of('0'), word.size() - 1);
-    return std::string(word.substr(start));
+    constexpr std::string_view values[] = {"2", "3", "4", "6", "7", "8", "9"};
+    std::string numbers;
+    for (const std::string& word : wordsOf(plainName(name))) {
+        const auto found = std::ranges::find(roman, word);
+        for (const char c : found == std::end(roman) ? word : values[found - std::begin(roman)])
+            if (isDigitByte(c) && (c != '0' || (!numbers.empty() && numbers.back() != ' '))) numbers += c;
+        if (!numbers.empty() && numbers.back() != ' ') numbers += ' ';
+    }
+    return numbers;
 }
-
-bool isYear(std::string_view number) {
-    return number.size() == 4 && (number.starts_with("19") || number.starts_with("20"));
-}
-
-// The numbers of a name, without those of discs. In brackets only what counts volumes is one: "(Part 2)",
-// "(2)", but not "(2009 Remaster)". Digits stand apart from letters: "Vol2" has a 2.
-class NumberReader {
-  public:
-    explicit NumberReader(std::string_view name) {
-        for (const char each : name) {
-            const char c = VQCharToLower(each);
-            const bool isInWord = isLetterByte(c) || isDigitByte(c) || static_cast<unsigned char>(c) >= 0x80;
-            if (!isInWord || (!m_word.empty() && isDigitByte(c) != isDigitByte(m_word.back()))) endWord();
-            if (isInWord) m_word += c;
-            if (std::string_view("([{").find(c) != std::string_view::npos) endGroup(true);
-            if (std::string_view(")]}").find(c) != std::string_view::npos) endGroup(false);
-        }
-        endWord();
-    }
-    Numbers numbers;
-
-  private:
-    void endWord() {
-        if (m_word.empty()) return;
-        const std::string number = numberOf(m_word);
-        const bool isDisc = isOneOf(m_before, {"cd", "disc", "disk"});
-        const bool isVolume = isOneOf(m_before, {"vol", "volume", "part", "pt", "no", "book"});
-        if (!number.empty() && !isDisc && (!m_isInBrackets || isVolume)) numbers.push_back(number);
-        m_alone = m_before.empty() && !isYear(number) ? number : std::string();
-        m_before = std::exchange(m_word, {});
-    }
-    void endGroup(bool isInBrackets) {
-        if (m_isInBrackets && !m_alone.empty()) numbers.push_back(m_alone);
-        m_isInBrackets = isInBrackets;
-        m_before.clear();
-        m_alone.clear();
-    }
-
-    std::string m_word, m_before, m_alone; // the last: a number with no other word in its brackets
-    bool m_isInBrackets = false;
-};
 
 // As many letters as have to be added, taken away or exchanged.
 std::size_t editsBetween(const std::u32string& a, const std::u32string& b) {
@@ -95,11 +52,7 @@ std::string plainName(std::string_view name) {
 }
 
 bool haveOtherNumbers(std::string_view a, std::string_view b) {
-    const Numbers first{"1"};
-    Numbers ofA = NumberReader(a).numbers, ofB = NumberReader(b).numbers;
-    if (ofA.empty()) std::swap(ofA, ofB);
-    if (ofB.empty() && (ofA == first || std::ranges::all_of(ofA, isYear))) return false;
-    return ofA != ofB;
+    return numbersOf(a) != numbersOf(b);
 }
 
 bool differInFewLetters(std::string_view a, std::string_view b) {

@@ -5,8 +5,7 @@
 
 namespace lorimel {
 
-// "Hits 2" and "Hits 3", "Part II" and "Part IV", "Hits 2" and "Hits"; but neither "Hits" and "Hits (2009
-// Remaster)" nor "Hits" and "Hits [Disc 2]".
+// "Hits 2" and "Hits 3", "Part II" and "Part IV", "Hits 2" and "Hits".
 bool haveOtherNumbers(std::string_view a, std::string_view b);
 
 // As misspelt names do.
