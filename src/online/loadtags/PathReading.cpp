@@ -7,7 +7,7 @@
 #include "loadtags/NamePieces.h"
 #include "matching/Genres.h"
 #include "matching/NameMatch.h"
-#include "matching/SongVersion.h"
+#include "matching/Remarks.h"
 #include "matching/Spelling.h"
 #include "text/Dates.h"
 

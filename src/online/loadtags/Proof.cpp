@@ -6,7 +6,7 @@
 
 #include "loadtags/NamePieces.h"
 #include "matching/NameMatch.h"
-#include "matching/SongVersion.h"
+#include "matching/Remarks.h"
 #include "matching/Spelling.h"
 #include "services/ReleaseRanking.h"
 #include "text/Characters.h"

@@ -1,16 +1,14 @@
 #include "matching/Spelling.h"
 
 #include <algorithm>
+#include <numeric>
 #include <ranges>
 #include <set>
-#include <span>
 #include <utility>
 
-#include "matching/NameFit.h"
 #include "matching/NameMatch.h"
-#include "matching/SongVersion.h"
+#include "matching/Remarks.h"
 #include "text/Characters.h"
-#include "text/Dates.h"
 #include "text/TextEncoding.h"
 #include "text/Unicode.h"
 
@@ -50,67 +48,45 @@ constexpr std::string_view noNames =
     "tuntematon albumi|neznámý interpret|neznámé album|ismeretlen előadó|ismeretlen album|"
     "неизвестный исполнитель|неизвестный альбом|不明なアーティスト|不明なアルバム|未知艺术家|未知专辑";
 
-// What the last part of a name, in brackets or behind a dash, is about.
-enum Remark : unsigned {
-    OnFile = 1,    // "(Disc 1 of 2)", "[2014, MP3, 320]"
-    OnEdition = 2, // "(2011 Remaster)", "[Deluxe Edition]"
-    OnGuests = 4,
-    OnVersion = 8,
-};
-constexpr struct {
-    Remark about;
-    std::string_view word;
-} remarkWords[] = {
-    {OnFile, "cd"},          {OnFile, "disc"},        {OnFile, "disk"},        {OnFile, "flac"},
-    {OnFile, "kbps"},        {OnFile, "mp3"},         {OnFile, "vinyl"},       {OnEdition, "anniversary"},
-    {OnEdition, "bonus"},    {OnEdition, "deluxe"},   {OnEdition, "digital"},  {OnEdition, "edition"},
-    {OnEdition, "expanded"}, {OnEdition, "explicit"}, {OnEdition, "import"},   {OnEdition, "limited"},
-    {OnEdition, "mono"},     {OnEdition, "reissue"},  {OnEdition, "remaster"}, {OnEdition, "remastered"},
-    {OnEdition, "special"},  {OnEdition, "stereo"},   {OnVersion, "version"}};
-
-bool isOneOf(std::string_view word, std::span<const std::string_view> words) {
-    return std::ranges::find(words, word) != words.end();
+// As digits with blanks between them, without zeros in front.
+std::string numbersOf(std::string_view name) {
+    constexpr std::string_view roman[] = {"ii", "iii", "iv", "vi", "vii", "viii", "ix"}; // "I", "V" are words
+    constexpr std::string_view values[] = {"2", "3", "4", "6", "7", "8", "9"};
+    std::string numbers;
+    for (const std::string& word : wordsOf(plainName(name))) {
+        const auto found = std::ranges::find(roman, word);
+        for (const char c : found == std::end(roman) ? word : values[found - std::begin(roman)])
+            if (isDigitByte(c) && (c != '0' || (!numbers.empty() && numbers.back() != ' '))) numbers += c;
+        if (!numbers.empty() && numbers.back() != ' ') numbers += ' ';
+    }
+    return numbers;
 }
 
-unsigned topicsOf(const std::string& remark) {
-    constexpr std::string_view guests[] = {"feat", "featuring", "ft", "with"};
-    const std::vector<std::string> words = wordsOf(remark);
-    unsigned topics = versionOfTitle("x" + remark).empty() ? 0 : OnVersion;
-    for (const auto& [topic, word] : remarkWords)
-        if (std::ranges::find(words, word) != words.end()) topics |= topic;
-    if (words.size() == 1 && VQYearIsPlausible(numberAtStart(words[0]))) topics |= OnFile;
-    if (!words.empty() && isOneOf(words[0], guests)) topics |= OnGuests;
-    return topics;
+// As many letters as have to be added, taken away or exchanged.
+std::size_t editsBetween(const std::u32string& a, const std::u32string& b) {
+    std::vector<std::size_t> costs(b.size() + 1);
+    std::iota(costs.begin(), costs.end(), 0);
+    for (std::size_t i = 0; i < a.size(); ++i) {
+        std::size_t diagonal = std::exchange(costs[0], i + 1);
+        for (std::size_t j = 0; j < b.size(); ++j) {
+            const std::size_t exchanged = diagonal + (a[i] != b[j]);
+            diagonal = costs[j + 1];
+            costs[j + 1] = std::min({exchanged, diagonal + 1, costs[j] + 1});
+        }
+    }
+    return costs.back();
 }
 
-// Cuts the last remark off a plain name: "(Live)", " - 2011 Remaster". Empty when there is none.
-std::string cutRemark(std::string& name) {
-    std::size_t start = name.npos;
-    if (name.ends_with(')')) start = name.rfind('(');
-    if (name.ends_with(']')) start = name.rfind('[');
-    if (start == name.npos) start = name.rfind(" - ");
-    if (start == name.npos || start == 0) return {};
-    std::string remark = name.substr(start);
-    name = trimBlanks(name.substr(0, start));
-    return remark;
-}
-
-// The name without those of its last remarks that are on one of the topics.
-std::string withoutRemarks(std::string_view name, unsigned topics) {
-    std::string kept = plainName(name);
-    for (std::string shorter = kept; !shorter.empty(); kept = shorter)
-        if (const std::string remark = cutRemark(shorter); !(topicsOf(remark) & topics)) break;
-    return kept;
-}
-
-// "Works" for "Works, Disc 2" and "Works CD2"
-std::string withoutDisc(const std::string& name) {
-    constexpr std::string_view words[] = {"cd", "disc", "disk"};
-    const std::string_view text(name), number = text.substr(text.find_last_not_of("0123456789") + 1);
-    std::string_view rest = trimBlanks(text.substr(0, text.size() - number.size()));
-    const std::size_t lastWord = rest.find_last_of(" ,-") + 1;
-    if (number.empty() || lastWord == 0 || !isOneOf(rest.substr(lastWord), words)) return name;
-    return std::string(VQStringStripPunctuation(rest.substr(0, lastWord), StringStripPunctuation));
+// As misspelt names do.
+bool differInFewLetters(std::string_view a, std::string_view b) {
+    constexpr std::size_t shortest = 5, lettersForEdit = 8, longest = 300;
+    constexpr char32_t firstIdeograph = 0x2E80; // each is a word or syllable
+    const std::u32string lettersOfA = VQStringUTF8ToUTF32(a), lettersOfB = VQStringUTF8ToUTF32(b);
+    const auto [shorter, longer] = std::minmax({lettersOfA.size(), lettersOfB.size()});
+    const std::size_t allowed = std::max<std::size_t>(1, shorter / lettersForEdit);
+    return longer >= shortest && longer <= longest && longer - shorter <= allowed &&
+           std::ranges::max(lettersOfA + lettersOfB) < firstIdeograph &&
+           editsBetween(lettersOfA, lettersOfB) <= allowed;
 }
 
 Fit fitWithoutRemarks(std::string_view own, std::string_view known, unsigned topics) {
@@ -120,10 +96,7 @@ Fit fitWithoutRemarks(std::string_view own, std::string_view known, unsigned top
         const std::string version = versionOfTitle(own), other = versionOfTitle(known);
         if (version != other && lettersOf(version) != lettersOf(other)) return Fit::Contrary;
     }
-    const auto bare = [topics](std::string_view name) {
-        return withoutRemarks(withoutDisc(withoutRemarks(name, topics)), topics);
-    };
-    return std::max(whole, fitOfNames(bare(own), bare(known)));
+    return std::max(whole, fitOfNames(withoutRemarks(own, topics), withoutRemarks(known, topics)));
 }
 
 // Old tags have room for thirty letters.
@@ -169,7 +142,7 @@ Fit fitOfNames(std::string_view own, std::string_view known) {
     if (hasNoValue(own) || hasNoValue(known)) return Fit::Silent;
     const std::string ownLetters = lettersOf(own), knownLetters = lettersOf(known);
     if (ownLetters == knownLetters) return Fit::Same;
-    const bool isAlike = !haveOtherNumbers(own, known) && differInFewLetters(ownLetters, knownLetters);
+    const bool isAlike = numbersOf(own) == numbersOf(known) && differInFewLetters(ownLetters, knownLetters);
     return isAlike || isCutOff(own, known) || isCutOff(known, own) ? Fit::Alike : Fit::Contrary;
 }
 

@@ -1,7 +1,7 @@
 
 #include <gtest/gtest.h>
 
-#include "matching/SongVersion.h"
+#include "matching/Remarks.h"
 #include "matching/Spelling.h"
 
 using namespace lorimel;
