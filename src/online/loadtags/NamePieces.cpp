@@ -147,8 +147,7 @@ FrontNumber frontNumberOf(const QString& file, bool isInAlbum) {
     const auto make = [](const QString& ofAlbums) -> const Pattern& {
         const QString separator = uR"((?:[\s_]*(?:[.)](?!\.)|-)[\s_]*|[\s_]+))"_s,
                       everywhere =
-                          uR"(()(?:audio ?)?(?:track|titel|piste|pista)[\s_]*(\d{1,3})(?:$|[\s_]*[.-][\s_]*))"
-                          uR"(|d(\d)t(\d\d)%1)"
+                          uR"(d(\d)t(\d\d)%1)"
                           uR"(|()[(\[](\d{1,2})[)\]][\s_.-]*)"
                           uR"(|(?:cd ?|d)?0?([1-9])[-.](\d\d)(?![-.]\d)%1)"
                           uR"(|cd ?([1-9]) - (\d\d)%1|([1-9]) - (0\d)%1)"
@@ -163,6 +162,11 @@ FrontNumber frontNumberOf(const QString& file, bool isInAlbum) {
     static const auto &anywhere = make({}),
                       &inAlbum =
                           make(uR"(|()(\d)[\s_]+|()(\d{1,2})$|([1-5])(0[1-9]|[12]\d)%1|()()[A-D]0?\d%1)"_s);
+    // "Track 07", in all languages
+    static const auto& noName = Pattern::make(uR"(^(\D+?)[\s_]*(\d{1,3})(?:$|[\s_]*[.-][\s_]*))"_s, digits);
+    if (const auto match = noName.in(file);
+        match.hasMatch() && standsForNoName(match.captured(1).toStdString()))
+        return {match.capturedLength(), 0, match.captured(2).toInt()};
     const auto match = (isInAlbum ? inAlbum : anywhere).in(file);
     return {match.capturedLength(), match.captured(1).toInt(), match.captured(2).toInt()};
 }

@@ -180,7 +180,8 @@ TEST(PathTags, NamesKeepTheirNumbers) {
              {"/tmp/12 Nova Lights - Blue Hours.mp3", "Nova Lights", "", "Blue Hours"},
              {"/data/Party/Summer 2010/01 Dela Ross - Salt.mp3", "Dela Ross", "Summer 2010", "Salt"},
              {"/data/Nova/Night Drive/01 Kites - Live.mp3", "Nova", "Night Drive", "Kites - Live"},
-             {"/data/Onbekende artiest/Okänt album/#7 Kites.mp3", "", "", "Kites"}}) {
+             {"/data/Onbekende artiest/Okänt album/#7 Kites.mp3", "", "", "Kites"},
+             {"/data/Nova/Night Drive/Spår 05.mp3", "Nova", "Night Drive", ""}}) {
         const TagDictionary tags = VQTagLibImportTagsFromPath(path);
         EXPECT_EQ(tags.at("artist"), artist) << path;
         EXPECT_EQ(tags.at("album"), album) << path;
