@@ -100,9 +100,9 @@ Fit fitWithoutRemarks(std::string_view own, std::string_view known, unsigned top
 }
 
 // Old tags have room for thirty letters.
-bool isCutOff(std::string_view cut, std::string_view whole) {
+bool isCutOff(std::string_view own, std::string_view known) {
     constexpr std::size_t shortestCut = 25;
-    return cut.size() >= shortestCut && plainName(whole).starts_with(plainName(cut));
+    return own.size() >= shortestCut && plainName(known).starts_with(plainName(own));
 }
 
 } // namespace
@@ -143,7 +143,7 @@ Fit fitOfNames(std::string_view own, std::string_view known) {
     const std::string ownLetters = lettersOf(own), knownLetters = lettersOf(known);
     if (ownLetters == knownLetters) return Fit::Same;
     const bool isAlike = numbersOf(own) == numbersOf(known) && differInFewLetters(ownLetters, knownLetters);
-    return isAlike || isCutOff(own, known) || isCutOff(known, own) ? Fit::Alike : Fit::Contrary;
+    return isAlike || isCutOff(own, known) ? Fit::Alike : Fit::Contrary;
 }
 
 namespace {

@@ -165,6 +165,8 @@ TEST(Proof, ATextThatIsThereIsOnlySpeltBetter) {
     } cases[] = {
         {"title", "SALT", "Salt", "Salt"},
         {"title", "Salt - 2011 Remaster", "Salt", "Salt - 2011 Remaster"},
+        {"title", "A Summer by the Northern Sea (Demo)", "A Summer by the Northern Sea",
+         "A Summer by the Northern Sea (Demo)"},
         {"artist", "Hafenband", "The Harbour Band feat. Ann", "The Harbour Band feat. Ann"},
         {"artist", band, "The Harbour Band feat. Ann", band},
         {"artist", "The Harbour Band feat. Ann", band, "The Harbour Band feat. Ann"},
