@@ -19,14 +19,6 @@ namespace {
 
 using Names = std::vector<std::string>;
 
-// A search for a title tells which editions have it: a remix may be on one of many.
-bool isKnownToHave(const VQTagLibNetworkRelease& edition, const VQTagLibImportNetworkQuery& query) {
-    return std::ranges::any_of(edition.tracks, [&](const VQTagLibNetworkTrack& track) {
-        const std::optional<TrackFit> fit = fitOfTrack(query, track);
-        return fit && fit->isSure();
-    });
-}
-
 // Looks for one track in the editions of an album.
 class EditionSearch {
   public:
@@ -51,16 +43,14 @@ class EditionSearch {
   private:
     using Edition = VQTagLibNetworkRelease;
 
-    // Those that are known to have the song, then those that are called like the song's, have as many tracks
-    // or came out in that year.
     std::vector<Edition> likeliestFirst() const {
         std::vector<Edition> editions = m_album.alternatives;
         if (editions.empty()) editions = {m_album};
         std::ranges::stable_sort(
             editions, [](const auto& a, const auto& b) { return VQMusicBrainzCompareReleases(a, b); });
         std::ranges::stable_sort(editions, {}, [this](const Edition& edition) {
-            return std::tuple(!isKnownToHave(edition, m_query), isUnofficial(edition),
-                              fitOfEdition(m_query, edition), !edition.idEquals(m_album.id));
+            return std::tuple(isUnofficial(edition), fitOfEdition(m_query, edition),
+                              !edition.idEquals(m_album.id));
         });
         return editions;
     }
@@ -198,7 +188,7 @@ class AlbumSearch {
             if (findTrack(artist, m_query.albums, wanted)) return Found;
             if (isAlbumFirst()) return GivenUp;
         }
-        return findTrack(narrowed(artist, wanted), {}, wanted) ? Found : NotFound;
+        return findTrack(artist, {}, wanted) ? Found : NotFound;
     }
 
     void addWhatWasHeard(VQTagLibNetworkAlbum& artist) const {
@@ -224,24 +214,6 @@ class AlbumSearch {
                    !(m_heard && m_heard->findMatchingRelease(release));
         };
         if (!std::ranges::all_of(artist.releases, isForeign)) std::erase_if(artist.releases, isForeign);
-    }
-
-    // The albums that are known to have the very song, and of these the ones of the year in the tags; all
-    // when there is none.
-    static VQTagLibNetworkAlbum narrowed(VQTagLibNetworkAlbum artist,
-                                         const VQTagLibImportNetworkQuery& wanted) {
-        const auto keep = [&](const auto& isWanted) {
-            const auto isOther = [&](const VQTagLibNetworkAlbumRelease& album) {
-                return std::ranges::none_of(album.alternatives, isWanted);
-            };
-            if (!std::ranges::all_of(artist.releases, isOther)) std::erase_if(artist.releases, isOther);
-        };
-        keep([&](const VQTagLibNetworkRelease& edition) { return isKnownToHave(edition, wanted); });
-        keep([&](const VQTagLibNetworkRelease& edition) {
-            return edition.year > 0 && edition.year == wanted.year &&
-                   VQTagLibNetworkReleaseIsOfficial(edition);
-        });
-        return artist;
     }
 
     // Where only a like song is found the next albums may have the very one.

@@ -52,7 +52,12 @@ std::optional<TrackFit> fitOfTrack(const VQTagLibImportNetworkQuery& query,
 EditionFit fitOfEdition(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkRelease& edition) {
     const auto differ = [](int own, int known) { return own > 0 && known > 0 && own != known; };
     const bool isOneDisc = edition.discCount <= 1; // of several, nobody has told how many songs each has
-    return {.isOtherName = fitOfEditions(query.wholeAlbum, edition.name) == Fit::Contrary,
+    const bool hasSong = std::ranges::any_of(edition.tracks, [&](const VQTagLibNetworkTrack& track) {
+        const std::optional<TrackFit> fit = fitOfTrack(query, track);
+        return fit && fit->isSure();
+    });
+    return {.isWithoutSong = !hasSong,
+            .isOtherName = fitOfEditions(query.wholeAlbum, edition.name) == Fit::Contrary,
             .isOtherSize = differ(query.discsTotal, edition.discCount) ||
                            (isOneDisc && differ(query.tracksTotal, edition.trackCount)),
             .isOtherYear = differ(query.year, edition.year)};

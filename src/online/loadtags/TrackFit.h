@@ -31,6 +31,7 @@ std::optional<TrackFit> fitOfTrack(const VQTagLibImportNetworkQuery& query,
 
 // What an edition says against being the song's; the smaller, the better.
 struct EditionFit {
+    bool isWithoutSong = false; // as far as a search for its title tells: a remix may be on one of many
     bool isOtherName = false, isOtherSize = false, isOtherYear = false;
     auto operator<=>(const EditionFit&) const = default;
 };
