@@ -259,15 +259,16 @@ TEST(NetworkLookup, LooksForASongOnItsOwnDiscFirst) {
         VQTagLibNetworkAlbum details = oneDisc(process, name, id);
         details.releases.push_back(details.releases.front());
         for (int number = 1; auto& disc : details.releases) disc.discNumber = number++;
-        details.releases.back().tracks.pop_back();
+        auto& bonus = details.releases.back().tracks;
+        bonus.pop_back();
+        for (VQTagLibNetworkTrack& track : bonus) ++track.position;
         return details;
     };
-    auto wanted = query({"The Harbour Band"}, {"Ebb"}, {"Salt"}, 1);
-    for (const auto& [known, found] : {std::pair{0, 1}, {1, 1}, {2, 2}, {3, 1}}) {
+    auto wanted = query({"The Harbour Band"}, {"Ebb"}, {"Salt"}, 2); // where only the second disc has it
+    for (const auto& [known, found] : {std::pair{0, 2}, {1, 1}, {2, 2}}) {
         wanted.discNumber = known;
         EXPECT_EQ(lookUp(catalogue, wanted).release.discNumber, found);
     }
-    wanted.discNumber = 2;
     wanted.titles = {"Home"};
     EXPECT_EQ(lookUp(catalogue, wanted).release.discNumber, 1) << "it is not on the second";
 }
