@@ -103,6 +103,7 @@ class Comparison {
                            bestFit(m_albumName, {answer.release.nameWithType()}, fitOfAlbums));
         m_disc = numberOf(song.tags, "discNumber");
         if (m_disc == 0) m_disc = bareFolder(QString::fromStdString(m_albumName)).disc;
+        if (m_disc == 0) m_disc = numberOf(song.guessed, "discNumber");
     }
 
     Proof proof() const {
@@ -160,14 +161,10 @@ class Comparison {
     }
 
     bool isAtPlace() const {
-        const auto known = [this](TagName name) {
-            const int number = numberOf(m_song.tags, name);
-            return number > 0 ? number : numberOf(m_song.guessed, name);
-        };
-        const int disc = m_disc > 0 ? m_disc : known("discNumber");
+        const int own = numberOf(m_song.tags, "trackNumber");
         const Release& release = m_answer.release;
-        return known("trackNumber") == m_answer.track.position &&
-               (disc == release.discNumber || (disc == 0 && release.discCount <= 1));
+        return (own > 0 ? own : numberOf(m_song.guessed, "trackNumber")) == m_answer.track.position &&
+               (m_disc == release.discNumber || (m_disc == 0 && release.discCount <= 1));
     }
 
     // "Salt" on an unknown "Live in Bern" is not the one that is known, nor the other way round.

@@ -100,6 +100,16 @@ TEST(Proof, ABonusDiscHasOtherVersionsOfTheSongsOfOtherAlbums) {
     EXPECT_EQ(proven(song, bonus), all);
 }
 
+TEST(Proof, ASongWithoutATitleIsKnownByItsPlaceInASetOfDiscs) {
+    VQTagLibImportNetworkAlbum first = answer();
+    first.release.discCount = 2;
+    KnownSong song = songWith({{"artist", band}, {"album", "Ebb"}, {"trackNumber", "2"}}, 0);
+    for (const auto& [disc, expected] : {std::pair{"", "album "}, {"1", all}, {"2", "album "}}) {
+        song.tags["discNumber"] = disc;
+        EXPECT_EQ(proven(song, first), expected) << disc;
+    }
+}
+
 TEST(Proof, AnotherAlbumMayHaveTheSameName) {
     KnownSong song = songWith({{"title", "Salt"}, {"artist", band}, {"album", "Ebb"}, {"year", "1971"}}, 260);
     EXPECT_EQ(proven(song, answer()), "");
