@@ -16,9 +16,8 @@ ExportContext VQExportJobRun(VQProcessInterface& process, ExportContext context)
 void VQExportPlaylistJob(VQProcessInterface& process, ExportContext& context);
 void VQExportTextJob(VQProcessInterface& process, ExportContext& context);
 
-// Append the first line of a value as one field, without the blanks around it and what gives a terminal a
-// command. Where other programs could read a field of a CSV file as something else it gets quotes; tabs of a
-// text file become spaces.
+// Append the first line of a value as one field, without the blanks around it. Where other programs could
+// read a field of a CSV file as something else it gets quotes; tabs of a text file become spaces.
 void VQExportFieldCSV(std::string& row, std::string_view value);
 void VQExportFieldText(std::string& row, std::string_view value);
 

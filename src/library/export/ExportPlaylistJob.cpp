@@ -15,9 +15,7 @@ namespace lorimel {
 namespace {
 
 VQPlaylistEntry entryOf(const Song& song, bool withDuration) {
-    const auto text = [&](Field field) {
-        return withoutTerminalCodes(textInOneLine(song.text(field)).toStdString());
-    };
+    const auto text = [&](Field field) { return song.text(field).toStdString(); };
     VQPlaylistEntry entry;
     entry.location = song.path();
     entry.isPath = true;

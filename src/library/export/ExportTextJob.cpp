@@ -8,7 +8,6 @@
 #include "files/WriteWholeFile.h"
 #include "jobs/Job.h"
 #include "text/Characters.h"
-#include "text/TextLines.h"
 
 using namespace Qt::StringLiterals;
 
@@ -27,7 +26,7 @@ Format formatOf(ExportContext::Type type) {
 
 std::string firstLine(std::string_view text) {
     text = trimBlanks(text);
-    return withoutTerminalCodes(std::string(trimBlanks(text.substr(0, text.find_first_of("\r\n")))));
+    return std::string(trimBlanks(text.substr(0, text.find_first_of("\r\n"))));
 }
 
 template <typename Items, typename TextOf>

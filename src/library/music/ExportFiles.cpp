@@ -182,7 +182,7 @@ class Export {
                 broken += QString::fromStdString(textInOneLine(VQPath::GetFullFileNameFromPath(file)));
         if (!broken.isEmpty())
             m_result.message +=
-                u" Playlists cannot hold the control characters in the name of "_s + listed(broken) + u'.';
+                u" Playlists cannot hold the line break in the name of "_s + listed(broken) + u'.';
     }
 
     void tellLeft(std::size_t count) {

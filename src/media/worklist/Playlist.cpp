@@ -9,7 +9,6 @@
 #include "text/Characters.h"
 #include "text/Codecs.h"
 #include "text/TextEncoding.h"
-#include "text/TextLines.h"
 #include "worklist/PathList.h"
 #include "worklist/PlaylistFormats.h"
 
@@ -92,7 +91,7 @@ std::vector<VQPlaylistFormat> playlistFormats() {
 
 bool fitsIntoPlaylist(std::string_view location, VQPlaylistFormat format) {
     const Format* const known = formatOf(format);
-    return !known || !known->isOfLines || withoutTerminalCodes(std::string(location)) == location;
+    return !known || !known->isOfLines || location.find_first_of("\r\n") == location.npos;
 }
 
 VQPlaylistFormat VQPlaylistFormatOfPath(std::string_view path) {

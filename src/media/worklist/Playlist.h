@@ -45,7 +45,7 @@ struct VQPlaylist {
 
 // Those that can be written, the usual one first.
 std::vector<VQPlaylistFormat> playlistFormats();
-// False for a path with control characters where each line is an entry.
+// False for a path with a line break where each line is an entry.
 bool fitsIntoPlaylist(std::string_view location, VQPlaylistFormat format);
 
 // By the extension; an existing ".asx" file must look like a playlist too, because films are called so.

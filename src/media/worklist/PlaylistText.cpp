@@ -93,7 +93,7 @@ std::optional<std::string> writeM3UPlaylist(VQProcessInterface& process, const V
         const std::string title = textInOneLine(titleWithArtist(entry));
         text += "#EXTINF: " + std::to_string(entry.duration);
         if (!title.empty()) text += ", " + title;
-        text += '\n' + withoutTerminalCodes(entry.location) + "\n\n";
+        text += '\n' + entry.location + "\n\n";
     };
     return writePlaylistEntries(process, playlist, write) ? std::optional(text) : std::nullopt;
 }
@@ -127,7 +127,7 @@ std::optional<std::string> writePLSPlaylist(VQProcessInterface& process, const V
     std::string text = "[playlist]\n\nNumberOfEntries=" + std::to_string(playlist.entries.size()) + "\n\n";
     const auto write = [&](const VQPlaylistEntry& entry, std::size_t index) {
         const std::string number = std::to_string(index);
-        text += "File" + number + '=' + withoutTerminalCodes(entry.location) + '\n';
+        text += "File" + number + '=' + entry.location + '\n';
         text += "Title" + number + '=' + textInOneLine(entry.title) + '\n';
         if (entry.duration != 0) text += "Length" + number + '=' + std::to_string(entry.duration) + '\n';
         text += '\n';

@@ -75,10 +75,7 @@ TEST(VQExportField, LeavesOneLineThatOthersReadAsOneField) {
         {"Say \"Hi\"", "\"Say \"\"Hi\"\"\"", "Say \"Hi\""},
         {"2020/01/15", "\"2020/01/15\"", "2020/01/15"},
         {"a; b & c", "a; b & c", "a; b & c"},
-        {"a\x1B[2Jb\x07", "a [2Jb", "a [2Jb"},
-        {"a\xC2\x9B"
-         "2Jb\x7F.",
-         "a  2Jb .", "a  2Jb ."},
+        {"Don\xC2\x92t \x07.", "Don\xC2\x92t \x07.", "Don\xC2\x92t \x07."},
         {"\xC2\xA0Ärzte\xC2\xA0", "\xC2\xA0Ärzte\xC2\xA0", "\xC2\xA0Ärzte\xC2\xA0"},
     };
     for (const auto& [value, csv, text] : cases) {

@@ -91,10 +91,11 @@ TEST(ExportFiles, TellsWhatTheLibraryDoesNotTake) {
     EXPECT_THAT(result.notFound, ElementsAre(empty));
     EXPECT_EQ(result.message, u"Music did not accept 1 FLAC file."_s);
     EXPECT_EQ(library->count(library.playlist(u"Road Trip"_s)), 1);
+    EXPECT_THAT(send({library.song(u"Don\u0092t.mp3"_s, {{u"title"_s, u"Don't"_s}})}).joined, SizeIs(1));
 
     result = send({library.song(u"one\ntwo.mp3"_s, {{u"title"_s, u"Two"_s}})});
     EXPECT_EQ(result.message,
-              u"Music did not accept 1 MP3 file. Playlists cannot hold the control characters in the name of "
+              u"Music did not accept 1 MP3 file. Playlists cannot hold the line break in the name of "
               "one two.mp3."_s);
 
     result = send({library.path(u"1.fla"_s), library.path(u"2.ogg"_s), library.path(u"3.wma"_s)});

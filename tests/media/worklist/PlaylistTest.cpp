@@ -52,9 +52,10 @@ bool isStrictXML(const std::string& text) {
 TEST(Playlist, BringsEveryFileNameBack) {
     const TempFolder folder;
     VQPlaylist playlist;
-    for (const QString& name : {u"My%20Song.mp3"_s, u"A & B #1?.mp3"_s, u"#5.mp3"_s, u"Ночь.flac"_s,
-                                u"CD 1/'AC\\DC' <live> +100%.mp3"_s, u"@home.mp3"_s, u"B: Side.mp3"_s,
-                                u" [1] \"a\" = b.mp3"_s, u"none\uFFFF.mp3"_s, u"\x01 bell\x07\n.mp3"_s})
+    for (const QString& name :
+         {u"My%20Song.mp3"_s, u"A & B #1?.mp3"_s, u"#5.mp3"_s, u"Ночь.flac"_s,
+          u"CD 1/'AC\\DC' <live> +100%.mp3"_s, u"@home.mp3"_s, u"B: Side.mp3"_s, u" [1] \"a\" = b.mp3"_s,
+          u"none\uFFFF.mp3"_s, u"Don\u0092t \x07.mp3"_s, u"\x01 two\nlines.mp3"_s})
         playlist.entries.push_back(song(folder.write(name).toStdString(), "\"A\" & <B>\x01\uFFFE", "C's"));
     const std::vector<std::string> files = VQPlaylistLocations(playlist);
     VQPlaylist relative = playlist;
