@@ -6,7 +6,6 @@
 #include "files/FileInfo.h"
 #include "files/FileOperations.h"
 #include "files/Path.h"
-#include "files/Sqlite.h"
 #include "files/SystemFolders.h"
 #include "platform/Clock.h"
 #include "text/TextHash.h"
@@ -49,37 +48,27 @@ bool removeOldest(Sqlite& file) {
 
 VQNetworkDiskCache::VQNetworkDiskCache(std::string_view name, std::uint32_t maximumAge,
                                        std::int64_t maximumSize)
-    : m_name(name), m_maximumAge(maximumAge), m_maximumSize(maximumSize) {}
+    : m_name(name),
+      m_maximumAge(maximumAge),
+      m_maximumSize(maximumSize),
+      m_file([this] { return open(); }, [this] { removeAll(); }) {}
 
-VQNetworkDiskCache::~VQNetworkDiskCache() = default;
-
-void VQNetworkDiskCache::open() const {
-    if (m_file) return;
+std::unique_ptr<Sqlite> VQNetworkDiskCache::open() const {
     const std::string folder = VQPathJoin::JoinEntry(appCacheFolder(), m_name);
     VQFileOperations::MakeDirectories(folder);
-    m_file = openEntries(folder, m_maximumSize);
-    if (hasOurColumns(*m_file)) return;
+    auto file = openEntries(folder, m_maximumSize);
+    if (hasOurColumns(*file)) return file;
+    file.reset();
     removeAll();
     VQFileOperations::MakeDirectories(folder);
-    m_file = openEntries(folder, m_maximumSize);
-}
-
-// False when the work cannot be done. A damaged file is no loss.
-template <typename Work>
-bool VQNetworkDiskCache::use(Work work) const {
-    const std::lock_guard lock(m_mutex);
-    const auto workOnFile = [&] {
-        open();
-        return work(*m_file);
-    };
-    return useSqlite(workOnFile, [this] { removeAll(); });
+    return openEntries(folder, m_maximumSize);
 }
 
 bool VQNetworkDiskCache::write(std::string_view key, std::string_view bytes) {
     if (key.empty() || std::int64_t(bytes.size()) > m_maximumSize / 4) return false;
     const QVariantList values{entryName(key), Clock::now().toSecsSinceEpoch(),
                               QByteArray(bytes.data(), qsizetype(bytes.size()))};
-    return use([&](Sqlite& file) {
+    return m_file.change([&](Sqlite& file) {
         while (true) {
             try {
                 file.run("INSERT OR REPLACE INTO entries(key, time, bytes) VALUES(?, ?, ?)", values);
@@ -94,7 +83,7 @@ bool VQNetworkDiskCache::write(std::string_view key, std::string_view bytes) {
 VQNetworkDiskCache::Entry VQNetworkDiskCache::read(std::string_view key, std::string& bytes,
                                                    std::int64_t* time) const {
     std::int64_t writtenAt = 0;
-    const bool isFound = !key.empty() && use([&](Sqlite& file) {
+    const bool isFound = !key.empty() && m_file.use([&](Sqlite& file) {
         Sqlite::Rows entry = file.rows("SELECT time, bytes FROM entries WHERE key = ?", {entryName(key)});
         if (!entry.next()) return false;
         writtenAt = entry.number(0);
@@ -108,12 +97,10 @@ VQNetworkDiskCache::Entry VQNetworkDiskCache::read(std::string_view key, std::st
 }
 
 void VQNetworkDiskCache::removeFolder() {
-    const std::lock_guard lock(m_mutex);
-    removeAll();
+    m_file.takeAway();
 }
 
 void VQNetworkDiskCache::removeAll() const {
-    m_file.reset();
     VQFileOperations::RemoveRecursive(VQPathJoin::JoinEntry(appCacheFolder(), m_name));
 }
 

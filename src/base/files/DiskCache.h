@@ -2,13 +2,12 @@
 
 #include <cstdint>
 #include <memory>
-#include <mutex>
 #include <string>
 #include <string_view>
 
-namespace lorimel {
+#include "files/Sqlite.h"
 
-class Sqlite;
+namespace lorimel {
 
 // Bytes under text keys, in a database below the user's caches. Any thread and process may use it at any
 // time.
@@ -20,11 +19,12 @@ class VQNetworkDiskCache {
     // With a maximum age of 0 seconds nothing becomes stale. At the maximum size what was written first makes
     // room.
     VQNetworkDiskCache(std::string_view name, std::uint32_t maximumAge, std::int64_t maximumSize = usualSize);
-    ~VQNetworkDiskCache();
 
     bool write(std::string_view key, std::string_view bytes);
     // The bytes come with fresh and stale entries; the time is when they were written, in seconds.
     Entry read(std::string_view key, std::string& bytes, std::int64_t* time = nullptr) const;
+
+    SharedSqlite::Batch batch() { return SharedSqlite::Batch(m_file); }
 
     // Removes every entry.
     void removeFolder();
@@ -33,16 +33,13 @@ class VQNetworkDiskCache {
     static void removeFormerOnes();
 
   private:
-    template <typename Work>
-    bool use(Work work) const;
-    void open() const;
+    std::unique_ptr<Sqlite> open() const;
     void removeAll() const;
 
     std::string m_name;
     std::uint32_t m_maximumAge;
     std::int64_t m_maximumSize;
-    mutable std::mutex m_mutex;
-    mutable std::unique_ptr<Sqlite> m_file;
+    mutable SharedSqlite m_file;
 };
 
 } // namespace lorimel

@@ -68,6 +68,8 @@ class ObjectCache {
         m_entries.insert(key, new Entry{source, isStale});
     }
 
+    SharedSqlite::Batch batch() { return m_disk.batch(); }
+
     void clear() {
         {
             const std::lock_guard lock(m_mutex);

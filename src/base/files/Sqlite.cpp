@@ -2,6 +2,8 @@
 
 #include <sqlite3.h>
 
+#include "platform/Clock.h"
+
 namespace lorimel {
 
 namespace {
@@ -77,6 +79,8 @@ Sqlite::Sqlite(const std::string& path) {
         throw error;
     }
     sqlite3_busy_timeout(m_database, patienceMs);
+    // Else each change of a row copies the pages that it touches to a file.
+    sqlite3_exec(m_database, "PRAGMA temp_store = MEMORY", nullptr, nullptr, nullptr);
 }
 
 Sqlite::~Sqlite() {
@@ -103,6 +107,53 @@ void Sqlite::run(const std::string& sql, const QVariantList& values) {
     Rows all = rows(sql, values);
     while (all.next()) {
     }
+}
+
+void SharedSqlite::begin() {
+    if (m_file->isInTransaction()) return;
+    m_file->runAll("BEGIN IMMEDIATE");
+    m_transactionBegan = Clock::monotonicMs();
+}
+
+void SharedSqlite::storeUnlessTogether() {
+    constexpr qint64 storeAfterMs = 1'000;
+    const bool isDue = !m_batches || Clock::monotonicMs() - m_transactionBegan >= storeAfterMs;
+    if (isDue && m_file->isInTransaction()) m_file->runAll("COMMIT");
+}
+
+bool SharedSqlite::end(const char* how) {
+    try {
+        if (m_file && m_file->isInTransaction()) m_file->runAll(how);
+        return true;
+    } catch (const SqliteError&) {
+        m_file.reset(); // which takes back what was not stored
+        return false;
+    }
+}
+
+void SharedSqlite::closeAndTakeAway() {
+    m_file.reset();
+    m_takeAway();
+}
+
+void SharedSqlite::takeAway() {
+    const std::lock_guard lock(m_mutex);
+    closeAndTakeAway();
+}
+
+SharedSqlite::Batch::Batch(SharedSqlite& database) : m_database(database) {
+    const std::lock_guard lock(m_database.m_mutex);
+    ++m_database.m_batches;
+}
+
+bool SharedSqlite::Batch::store() {
+    const std::lock_guard lock(m_database.m_mutex);
+    return m_database.end("COMMIT");
+}
+
+SharedSqlite::Batch::~Batch() {
+    const std::lock_guard lock(m_database.m_mutex);
+    if (--m_database.m_batches == 0) m_database.end("COMMIT");
 }
 
 } // namespace lorimel

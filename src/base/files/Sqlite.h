@@ -2,9 +2,13 @@
 
 #include <QByteArray>
 #include <QVariant>
+#include <functional>
+#include <memory>
+#include <mutex>
 #include <stdexcept>
 #include <string>
 #include <unordered_map>
+#include <utility>
 
 struct sqlite3;
 struct sqlite3_stmt;
@@ -57,6 +61,75 @@ class Sqlite {
     sqlite3* m_database = nullptr;
     std::unordered_map<std::string, sqlite3_stmt*> m_statements;
 };
+
+// A database that all threads share. It is opened when it is first used. What cannot be done answers an empty
+// value. A damaged file is taken away, and the work begins anew.
+class SharedSqlite {
+  public:
+    using Open = std::function<std::unique_ptr<Sqlite>()>;
+    SharedSqlite(Open open, std::function<void()> takeAway)
+        : m_open(std::move(open)), m_takeAway(std::move(takeAway)) {}
+
+    template <typename Work>
+    auto use(Work work) -> decltype(work(std::declval<Sqlite&>()));
+    // As one transaction.
+    template <typename Work>
+    auto change(Work work);
+    void takeAway();
+
+    // What is changed while one exists is stored together, about every second: each time takes as long as the
+    // disk needs.
+    class Batch {
+      public:
+        explicit Batch(SharedSqlite& database);
+        ~Batch();
+        bool store(); // now
+        Batch(const Batch&) = delete;
+        Batch& operator=(const Batch&) = delete;
+
+      private:
+        SharedSqlite& m_database;
+    };
+
+  private:
+    void closeAndTakeAway();
+    void begin();
+    void storeUnlessTogether();
+    bool end(const char* how);
+
+    const Open m_open;
+    const std::function<void()> m_takeAway;
+    std::mutex m_mutex;
+    std::unique_ptr<Sqlite> m_file;
+    int m_batches = 0;
+    qint64 m_transactionBegan = 0;
+};
+
+template <typename Work>
+auto SharedSqlite::use(Work work) -> decltype(work(std::declval<Sqlite&>())) {
+    const std::lock_guard lock(m_mutex);
+    for (const bool isLastTry : {false, true}) {
+        try {
+            if (!m_file) m_file = m_open();
+            return work(*m_file);
+        } catch (const SqliteError& error) {
+            if (!m_batches) end("ROLLBACK"); // else what is whole is stored
+            if (!error.isDamagedFile() || isLastTry) break;
+            closeAndTakeAway();
+        }
+    }
+    return {};
+}
+
+template <typename Work>
+auto SharedSqlite::change(Work work) {
+    return use([&](Sqlite& file) {
+        begin();
+        const auto result = work(file);
+        storeUnlessTogether();
+        return result;
+    });
+}
 
 // Answers what the work answers, or an empty value when it cannot be done. Should the file be damaged, it is
 // taken away, and the work begins anew.

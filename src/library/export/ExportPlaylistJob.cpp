@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "audio/AudioProperties.h"
 #include "export/ExportJobs.h"
 #include "files/Path.h"
 #include "files/WriteWholeFile.h"
@@ -52,6 +53,7 @@ void VQExportPlaylistJob(VQProcessInterface& process, ExportContext& context) {
                                 return !song.hasSound();
                             });
     const QString verb = readsFiles ? u"Loading audio properties of"_s : u"Processing"_s;
+    const SharedSqlite::Batch sounds = audioPropertiesBatch();
     Song* const songs = context.songs.data();
     inOrder(
         process, count,

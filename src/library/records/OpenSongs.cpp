@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "audio/AudioProperties.h"
 #include "files/FileAccess.h"
 #include "files/FileInfo.h"
 #include "files/Path.h"
@@ -247,6 +248,7 @@ class SongReading {
     VQProcessInterface& m_job;
     Preparer m_preparer;
     const Read m_read;
+    const SharedSqlite::Batch m_sounds = audioPropertiesBatch();
     FileWork m_work; // ends before the others go
 };
 

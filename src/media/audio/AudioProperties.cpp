@@ -169,6 +169,10 @@ bool VQAudioPropertiesGet(VQAudioPropertiesInfo& properties, std::string_view pa
     return true;
 }
 
+SharedSqlite::Batch audioPropertiesBatch() {
+    return cache().batch();
+}
+
 bool VQAudioPropertiesCacheClear() {
     cache().clear();
     return true;

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "files/Sqlite.h"
+
 namespace lorimel {
 
 struct VQAudioPropertiesInfo {
@@ -23,6 +25,9 @@ struct VQAudioPropertiesInfo {
 // Reads the file: not for the main thread.
 bool VQAudioPropertiesGet(VQAudioPropertiesInfo& properties, std::string_view path,
                           bool* fromCache = nullptr);
+
+// While it exists, what is read of many files is stored together.
+SharedSqlite::Batch audioPropertiesBatch();
 
 // Forgets the properties of every file.
 bool VQAudioPropertiesCacheClear();
