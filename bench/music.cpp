@@ -1,12 +1,14 @@
 #include "music/MusicLibrary.h"
 
 #include <QTemporaryDir>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 
 #include "Ratio.h"
 #include "Songs.h"
-#include "jobs/ProcessInterface.h"
+#include "jobs/Job.h"
+#include "music/ExportFiles.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
@@ -31,12 +33,13 @@ void fill(MusicLibrary& library) {
             for (int song = 0; song < songsOfAlbum; ++song) {
                 const std::string path = folder + "/Song " + std::to_string(song) + ".mp3";
                 std::ofstream(path).put('x');
-                library.change(path, {{u"name"_s, u"Song %1 of %2"_s.arg(song).arg(album)},
-                                      {u"album"_s, u"Album %1 of %2"_s.arg(album).arg(artist)},
-                                      {u"artist"_s, u"Artist %1"_s.arg(artist)},
-                                      {u"genre"_s, u"Rock"_s},
-                                      {u"trackNumber"_s, song + 1},
-                                      {u"year"_s, 1999}});
+                library.takeOver(path, {},
+                                 {{u"name"_s, u"Song %1 of %2"_s.arg(song).arg(album)},
+                                  {u"album"_s, u"Album %1 of %2"_s.arg(album).arg(artist)},
+                                  {u"artist"_s, u"Artist %1"_s.arg(artist)},
+                                  {u"genre"_s, u"Rock"_s},
+                                  {u"trackNumber"_s, song + 1},
+                                  {u"year"_s, 1999}});
             }
         }
     }
@@ -59,25 +62,66 @@ MusicPlaylist playlist(const QString& name) {
 }
 
 void search(benchmark::State& state) {
-    const MusicPlaylist everything = playlist(u"Library"_s);
+    library();
     for (auto _ : state)
-        if (library().search(everything, u"song 5 of 7"_s, MusicLibrary::SearchIn::Name).size() != artists)
+        if (library().search(MusicLibrary::SearchIn::Name, u"song 5 of 7"_s).size() != artists)
             state.SkipWithError("songs are missing");
 }
 
 // Reads its tags and writes them and the playlist to the disk.
 void addSong(benchmark::State& state) {
     static int number = 0;
-    VQProcessInterfaceStd nobody;
     const MusicPlaylist roadTrip = playlist(u"Road Trip"_s);
     for (auto _ : state) {
         state.PauseTiming();
-        const std::string song = musicFolder() + "/new " + std::to_string(++number) + ".mp3";
-        std::filesystem::copy_file(songFolder() + "/0.mp3", song);
+        const std::string path = musicFolder() + "/new " + std::to_string(++number) + ".mp3";
+        std::filesystem::copy_file(songFolder() + "/0.mp3", path);
         state.ResumeTiming();
-        const auto added = library().add(nobody, {song}, roadTrip);
-        if (!added || added->empty()) state.SkipWithError("cannot be added");
+        const Song song = Song::read(path);
+        if (!library().add({song}, roadTrip) || !library().takeOver(path, song))
+            state.SkipWithError("cannot be added");
     }
+}
+
+// As they lie in a table, each with a file of its own.
+QList<Song> songsOfTable(const std::string& folder) {
+    constexpr int count = 100'000;
+    QList<Song> songs(count);
+    Song* const made = songs.data();
+    VQProcessInterfaceStd nobody;
+    const auto make = [&](int number) {
+        const std::string album = folder + "/" + std::to_string(number / 10),
+                          path = album + "/" + std::to_string(number) + ".mp3";
+        std::filesystem::create_directories(album);
+        std::filesystem::copy_file(songFolder() + "/0.mp3", path);
+        Song song = Song::read(path);
+        song.set("title", u"Song %1"_s.arg(number));
+        song.set("album", u"Album %1"_s.arg(number / 10));
+        made[number] = song;
+    };
+    inOrder(nobody, count, make, [](int) {});
+    return songs;
+}
+
+void exportSongs(benchmark::State& state) {
+    const QTemporaryDir folder;
+    const std::string path = folder.path().toStdString();
+    MusicLibrary::replaceShared(std::make_unique<MusicLibrary>(path + "/Music", path + "/music.sqlite"));
+    const QList<Song> songs = songsOfTable(path);
+    VQProcessInterfaceStd nobody;
+    for (auto _ : state) {
+        const auto start = std::chrono::steady_clock::now();
+        const MusicExport result =
+            VQScriptingBridgeiTunesExportFilesToPlaylist(nobody, u"Everything"_s, songs);
+        if (result.joined.size() != std::size_t(songs.size())) state.SkipWithError("songs are missing");
+        state.SetIterationTime(
+            std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+}
+
+void allowedForExport(benchmark::State& state) {
+    constexpr int seconds = 15;
+    for (auto _ : state) state.SetIterationTime(seconds);
 }
 
 void listPlaylists(benchmark::State& state) {
@@ -100,6 +144,8 @@ void walkFolders(benchmark::State& state) {
 
 const Ratio searching("search 100,000 tracks", 1, search, "what is allowed", allowedTime<50'000>);
 const Ratio adding("a new track beside 100,000", 1, addSong, "what is allowed", allowedTime<50'000>);
+const Ratio exporting("export 100,000 songs to a new playlist", 1, exportSongs, "what is allowed",
+                      allowedForExport, Ratio::ToldSeconds);
 const Ratio listing("list the playlists in 11,000 folders", 1, listPlaylists, "what is allowed",
                     allowedTime<50'000>);
 const Ratio finding("the same for the first time", 1, findPlaylists, "std::filesystem walks there",

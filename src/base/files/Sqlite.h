@@ -131,19 +131,4 @@ auto SharedSqlite::change(Work work) {
     });
 }
 
-// Answers what the work answers, or an empty value when it cannot be done. Should the file be damaged, it is
-// taken away, and the work begins anew.
-template <typename Work, typename TakeAway>
-auto useSqlite(Work work, TakeAway takeAway) -> decltype(work()) {
-    for (const bool isLastTry : {false, true}) {
-        try {
-            return work();
-        } catch (const SqliteError& error) {
-            if (!error.isDamagedFile() || isLastTry) break;
-            takeAway();
-        }
-    }
-    return {};
-}
-
 } // namespace lorimel

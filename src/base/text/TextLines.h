@@ -12,7 +12,7 @@ bool VQTextIsMultiline(const QString& text); // white space around it does not c
 QString textInOneLine(QString text);         // a blank in place of each line break
 std::string textInOneLine(std::string text); // of any encoding; for files, so also of what rings a bell
 // What a terminal would obey is replaced, in UTF-8; tabs stay.
-std::string withoutTerminalCodes(std::string text, char substitute = ' ');
+std::string withoutTerminalCodes(std::string text, char substitute);
 QString trimLineBreaks(const QString& text); // at both ends; other white space stays
 
 } // namespace lorimel

@@ -32,18 +32,17 @@ QString chosenName(const QComboBox& playlists) {
     return name.isEmpty() ? VQBundleGetName() : name;
 }
 
-void send(QWidget* window, const QString& playlist, const std::vector<std::string>& files,
+void send(QWidget* window, const QString& playlist, const QList<Song>& songs,
           const std::function<void(const MusicExport&)>& done) {
     const QString library = VQScriptingBridgeiTunesAppName();
-    const QString title = u"Exporting "_s + countPhrase(int(files.size()), u"file"_s) + u" to "_s + library;
+    const QString title = u"Exporting "_s + countPhrase(int(songs.size()), u"file"_s) + u" to "_s + library;
     runJob(
         window, window, title,
-        [playlist, files](VQProcessInterface& job) {
-            return VQScriptingBridgeiTunesExportFilesToPlaylist(job, playlist, files);
+        [playlist, songs](VQProcessInterface& job) {
+            return VQScriptingBridgeiTunesExportFilesToPlaylist(job, playlist, songs);
         },
-        [library, files, done](const Outcome<MusicExport>& outcome) {
+        [library, done](const Outcome<MusicExport>& outcome) {
             MusicExport result;
-            result.files = files;
             result.message = u"Could not export files to "_s + library + u".\n"_s + outcome.error;
             if (outcome.value) result = *outcome.value;
             storeName(result.playlistName);
@@ -53,10 +52,10 @@ void send(QWidget* window, const QString& playlist, const std::vector<std::strin
 
 } // namespace
 
-void promptForMusicExport(QWidget* window, const QString& message, const std::vector<std::string>& files,
+void promptForMusicExport(QWidget* window, const QString& message, const QList<Song>& songs,
                           QObject* receiver, std::function<void(const MusicExport&)> done) {
     done = heardBy(receiver, std::move(done));
-    const auto ask = [window, message, files, done = std::move(done)](const Outcome<QStringList>& names) {
+    const auto ask = [window, message, songs, done = std::move(done)](const Outcome<QStringList>& names) {
         auto* playlists = makePlaylistMenu();
         playlists->setEditable(true);
         playlists->setCompleter(nullptr); // "Rock" is another list than "Rock Ballads"
@@ -70,10 +69,10 @@ void promptForMusicExport(QWidget* window, const QString& message, const std::ve
         options.alternateButton = u"Cancel"_s;
         options.accessoryView = playlists;
         options.initBlock = [playlists](Alert&, VQKeyboardNavigator*) { playlists->setFocus(); };
-        VQMessageBoxRun(window, options, playlists, [window, playlists, files, done](int answer, bool) {
+        VQMessageBoxRun(window, options, playlists, [window, playlists, songs, done](int answer, bool) {
             const QString name = chosenName(*playlists);
             storeName(name); // after "Cancel", too
-            if (answer == VQAlertResultDefault) send(window, name, files, done);
+            if (answer == VQAlertResultDefault) send(window, name, songs, done);
         });
     };
     runBehind(window, VQScriptingBridgeiTunesSrcLibUserPlaylistNames, ask);

@@ -19,7 +19,7 @@ std::vector<std::string> songsOf(VQProcessInterface& job, const MusicPlaylist& p
     std::unique_lock lock(VQScriptingBridgeiTunesMutex(), std::defer_lock);
     if (!VQLockWaitWithStatus(job, lock)) return {};
     job.messageFormat(Message_Detail, "Processing \"%s\"...", qPrintable(playlist.name));
-    const std::vector<std::string> songs = MusicLibrary::shared().tracks(playlist);
+    const std::vector<std::string> songs = MusicLibrary::shared().files(playlist);
     return std::ranges::any_of(songs, VQFileInfo::IsFile) ? songs : std::vector<std::string>();
 }
 

@@ -21,7 +21,7 @@ void VQScriptingBridgeiTunesDialogImport_Show(QWidget* window, QObject* receiver
 void VQScriptingBridgeiTunesDialogReload_Show(QWidget* window);
 
 // Asks for a playlist and sends the songs there. `done` runs only when they were sent.
-void promptForMusicExport(QWidget* window, const QString& message, const std::vector<std::string>& files,
+void promptForMusicExport(QWidget* window, const QString& message, const QList<Song>& songs,
                           QObject* receiver, std::function<void(const MusicExport&)> done);
 
 } // namespace lorimel

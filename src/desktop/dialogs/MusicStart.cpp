@@ -14,7 +14,7 @@ void startMusic() {
     NotificationCentre::add(QString::fromLatin1(kMusicLibraryDamaged), nullptr, [](const auto& notification) {
         const QString text =
             u"The database of the music library was damaged. Titles, genres and covers are read from "
-            "your playlists and songs again.\nThe damaged file is kept as "_s;
+            "songs that you export or reload.\nThe damaged file is kept as "_s;
         VQMessageBoxClose(nullptr, u"Music"_s, text + notification.info.value(u"path"_s).toString() + u'.');
     });
 }

@@ -21,25 +21,16 @@ int reload(VQProcessInterface& job, const PlaylistChoice& choice) {
     if (!VQLockWaitWithStatus(job, lock)) return 0;
     job.messageFormat(Message_Detail, "Refreshing playlist \"%s\"...", qPrintable(choice.playlist.name));
 
-    VQProcessInterfaceRange refreshing(job, 0, choice.overridesDatabase ? 0.5 : 1),
-        transferring(job, 0.5, 0.5);
-    std::vector<std::string> tracks;
+    JoinedTracks tracks;
     VQProcessInterfaceStd nobody;
     VQScriptingBridgeiTunesUserPlaylistEnumFileTracks(nobody, choice.playlist, [&](const std::string& track) {
-        tracks.push_back(track);
+        tracks[track] = {track, VQScriptingBridgeiTunesJoinedTrack::JoinByURL};
         return true;
     });
-    JoinedTracks joined;
-    bool isKept = MusicLibrary::shared().refresh(refreshing, tracks, [&](int at, bool isRead) {
-        if (at == 0) refreshing.endIndeterminate();
-        refreshing.setProgress((at + 1.) / double(tracks.size()));
-        if (isRead) joined[tracks[at]] = {tracks[at], VQScriptingBridgeiTunesJoinedTrack::JoinByURL, true};
-    });
-    if (choice.overridesDatabase && !job.isStopRequested())
-        isKept &= VQScriptingBridgeiTunesTransferTagsToTracks(
-            transferring, joined, {.messageKind = Message_Detail, .ignoreLimitedProperties = true});
-    if (!isKept) throw std::runtime_error("Could not write into the music library.");
-    return int(joined.size());
+    const auto count = VQScriptingBridgeiTunesTransferTagsToTracks(
+        job, tracks, {.messageKind = Message_Detail, .clearsRatings = choice.overridesDatabase});
+    if (!count) throw std::runtime_error("Could not write into the music library.");
+    return *count;
 }
 
 void tellResult(QWidget* window, const QString& title, const MusicPlaylist& playlist, int count) {

@@ -34,8 +34,8 @@ QString kindsOf(const std::vector<std::string>& files) {
 
 class Export {
   public:
-    Export(VQProcessInterface& process, const std::vector<std::string>& files) : m_process(process) {
-        m_result.files = files;
+    Export(VQProcessInterface& process, const QList<Song>& songs) : m_process(process), m_songs(songs) {
+        for (const Song& song : songs) m_result.files.push_back(song.path());
     }
 
     MusicExport run(const QString& name) {
@@ -90,85 +90,61 @@ class Export {
     }
 
     void send(const MusicPlaylist& playlist) {
-        VQProcessInterfaceRange sending(m_process, 0, 0.5), transferring(m_process, 0.5, 0.5);
+        const QString library = VQScriptingBridgeiTunesAppName();
+        m_process.messageFormat(Message_Main, "Exporting %s to %s",
+                                qPrintable(countPhrase(int(m_songs.size()), u"file"_s)), qPrintable(library));
         if (!join(playlist)) return;
-        const bool hasRefreshed = refresh(sending);
-        if (m_process.isStopRequested()) return;
-        VQProcessInterfaceRange adding(sending, hasRefreshed ? 0.5 : 0, hasRefreshed ? 0.5 : 1);
-        add(adding, playlist);
-        if (m_process.isStopRequested()) return;
-        if (!VQScriptingBridgeiTunesTransferTagsToTracks(transferring, m_result.joined))
-            tell(u"The tags could not be stored in "_s + VQScriptingBridgeiTunesAppName() + u'.');
+        add(playlist);
+        if (!VQScriptingBridgeiTunesTransferTagsToTracks(m_process, m_result.joined))
+            tell(u"The tags could not be stored in "_s + library + u'.');
     }
 
+    // With those that are in the playlist already, or whose copies are.
     bool join(const MusicPlaylist& playlist) {
         const std::string name = playlist.name.toStdString();
-        tellLeft(m_result.files.size());
         m_process.messageFormat(Message_Detail, "Searching for duplicates in playlist '%s'...", name.c_str());
         auto found = VQScriptingBridgeiTunesJoinFilesToTracks(
-            m_process, MusicLibrary::shared().tracks(playlist), m_result.files);
+            m_process, MusicLibrary::shared().files(playlist), m_songs);
         if (!found) return false;
         m_result.joined = std::move(found->joined);
-        for (auto& [file, joined] : m_result.joined)
-            joined.track = MusicLibrary::shared().trackOf(joined.track);
-        m_result.notFound = std::move(found->notFound);
-        const std::size_t count = m_result.joined.size();
+        const int count = int(m_result.joined.size());
         if (count > 0)
             m_process.messageFormat(Message_Detail, "%s already in the playlist '%s'",
-                                    qPrintable(countPhrase(int(count), u"file"_s)), name.c_str());
+                                    qPrintable(countPhrase(count, u"file"_s)), name.c_str());
         else
             m_process.messageFormat(Message_Detail, "No duplicates found in playlist '%s'", name.c_str());
         return true;
     }
 
-    // The tags of songs that are in the playlist themselves may have changed.
-    bool refresh(VQProcessInterface& process) {
-        std::vector<std::string> tracks;
-        for (auto& [file, joined] : m_result.joined) {
-            if (joined.kind != JoinedTrack::JoinByURL) continue;
-            joined.tunesTrackRefreshed = true;
-            tracks.push_back(joined.track);
+    void add(const MusicPlaylist& playlist) {
+        QList<Song> own;
+        JoinedTracks added;
+        for (const Song& song : m_songs) {
+            const std::string path = song.path();
+            const auto joined = m_result.joined.find(path);
+            const bool isNew = joined == m_result.joined.end();
+            if (isNew ? !MusicLibrary::takes(song) : joined->second.kind != JoinedTrack::JoinByURL) continue;
+            own.append(song);
+            if (isNew) added[path] = {path, JoinedTrack::JoinByTunes, song};
         }
-        const int count = int(tracks.size());
-        MusicLibrary::shared().refresh(process, tracks, [&](int at, bool) {
-            const QString track = VQScriptingBridgeiTunesAppName() + " track"_L1;
-            process.messageFormat(Message_Main, "Refreshing %s",
-                                  qPrintable(countPhrase(std::max(count - at - 1, 1), track)));
-            process.setProgress((at + 1.) / count / 2);
-        });
-        return count > 0;
-    }
-
-    void add(VQProcessInterface& process, const MusicPlaylist& playlist) {
-        // The list may hold a song twice.
-        std::vector<std::string> files;
-        std::set<std::string> seen;
-        std::ranges::copy_if(m_result.notFound, std::back_inserter(files),
-                             [&](const std::string& file) { return seen.insert(file).second; });
-        const auto begin = [&](int at) {
-            if (at == 0) process.endIndeterminate();
-            tellLeft(files.size() - at);
-            process.setProgress((at + 1.) / double(files.size()));
-        };
-        std::optional<std::vector<std::string>> added;
+        bool isAdded = false;
         QString why;
         try {
-            added = MusicLibrary::shared().add(process, files, playlist, begin);
+            isAdded = MusicLibrary::shared().add(own, playlist);
         } catch (const FileError& error) {
             why = QString::fromUtf8(error.what());
         }
-        for (const std::string& file : added.value_or(std::vector<std::string>()))
-            m_result.joined[file] = {MusicLibrary::shared().trackOf(file), JoinedTrack::JoinByTunes};
-        if (process.isStopRequested()) return;
+        if (isAdded) m_result.joined.merge(added);
 
-        std::erase_if(files, [&](const std::string& file) { return m_result.joined.contains(file); });
-        m_result.notFound = std::move(files);
-        if (!added && !m_result.notFound.empty())
-            tell(countPhrase(int(m_result.notFound.size()), u"file"_s) +
-                     u" could not be added to the playlist “"_s + playlist.name + u"”."_s,
-                 why.isEmpty() ? MusicLibrary::shared().obstacle() : why);
-        else if (!m_result.notFound.empty())
-            tellRefused();
+        std::set<std::string> missing;
+        for (const std::string& file : m_result.files)
+            if (!m_result.joined.contains(file) && missing.insert(file).second)
+                m_result.notFound.push_back(file);
+        if (m_result.notFound.empty()) return;
+        if (isAdded) return tellRefused();
+        tell(countPhrase(int(m_result.notFound.size()), u"file"_s) +
+                 u" could not be added to the playlist “"_s + playlist.name + u"”."_s,
+             why.isEmpty() ? MusicLibrary::shared().obstacle() : why);
     }
 
     void tellRefused() {
@@ -185,13 +161,8 @@ class Export {
                 u" Playlists cannot hold the line break in the name of "_s + listed(broken) + u'.';
     }
 
-    void tellLeft(std::size_t count) {
-        m_process.messageFormat(Message_Main, "Exporting %s to %s",
-                                qPrintable(countPhrase(int(count), u"file"_s)),
-                                qPrintable(VQScriptingBridgeiTunesAppName()));
-    }
-
     VQProcessInterface& m_process;
+    const QList<Song>& m_songs;
     MusicExport m_result;
 };
 
@@ -199,8 +170,8 @@ class Export {
 
 MusicExport VQScriptingBridgeiTunesExportFilesToPlaylist(VQProcessInterface& process,
                                                          const QString& playlistName,
-                                                         const std::vector<std::string>& files) {
-    return Export(process, files).run(playlistName);
+                                                         const QList<Song>& songs) {
+    return Export(process, songs).run(playlistName);
 }
 
 } // namespace lorimel

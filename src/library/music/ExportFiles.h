@@ -20,19 +20,20 @@ struct MusicExport {
     bool stoppedByUser = false;
 };
 
-// Puts the songs that are not in the playlist yet at its end, and their tags into the music library. Makes
-// the playlist when there is none.
+// Puts the songs that are not in the playlist yet at its end, and the tags and covers of all into the music
+// library, as they are known here. Makes the playlist when there is none.
 MusicExport VQScriptingBridgeiTunesExportFilesToPlaylist(VQProcessInterface& process,
                                                          const QString& playlistName,
-                                                         const std::vector<std::string>& files);
+                                                         const QList<Song>& songs);
 
 struct TransferOptions {
-    int messageKind = 0;                  // where the job shows how far it is
-    bool ignoreLimitedProperties = false; // writes also what the library has just read from the files itself
+    int messageKind = 0;        // where the job shows how far it is
+    bool clearsRatings = false; // that only the library knows
 };
-// Writes the tags and covers of the songs into the tracks that they were joined with. False when the library
-// could not keep them.
-bool VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, const JoinedTracks& joined,
-                                                 const TransferOptions& options = {});
+// Writes the tags of the songs into the tracks that they were joined with, and their covers. Answers of how
+// many; nothing when the library could not keep them.
+std::optional<int> VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process,
+                                                               const JoinedTracks& joined,
+                                                               const TransferOptions& options = {});
 
 } // namespace lorimel

@@ -2,6 +2,7 @@
 
 #include <QtGlobal>
 #include <string>
+#include <utility>
 
 namespace lorimel {
 
@@ -15,10 +16,8 @@ struct FileState {
 
     bool operator==(const FileState&) const = default;
     bool exists() const { return number != 0; }
-    // By whatever links the two were reached.
-    bool isSameFile(const FileState& other) const {
-        return exists() && device == other.device && number == other.number;
-    }
+    using Id = std::pair<quint64, quint64>; // the same by whatever links the file is reached
+    Id id() const { return {device, number}; }
     // False while the last change is so recent that another one could leave no trace.
     bool isSettled() const;
     std::string text() const; // for keeping it

@@ -11,8 +11,8 @@
 #include "filetypes/AudioFormat.h"
 #include "jobs/ProcessInterface.h"
 #include "music/MusicLibrary.h"
-#include "music/SameSong.h"
 #include "music/TrackProperties.h"
+#include "text/Characters.h"
 #include "text/Codecs.h"
 
 using namespace Qt::StringLiterals;
@@ -61,28 +61,27 @@ Paths narrowed(const Paths& paths, const std::function<bool(const std::string&)>
 // One search for the songs among the tracks. A file is read once, however many it is compared with.
 class Join {
   public:
-    Join(VQProcessInterface& process, const Paths& tracks, const Paths& files)
-        : m_process(process),
-          m_files(eachOnce(files)),
-          m_tracks(only(eachOnce(tracks), VQFileInfo::IsFile)) {}
+    Join(VQProcessInterface& process, const Paths& tracks, const QList<Song>& songs)
+        : m_process(process), m_tracks(only(eachOnce(tracks), VQFileInfo::IsFile)) {
+        for (const Song& song : songs)
+            if (m_songs.emplace(song.path(), song).second) m_files.push_back(song.path());
+    }
 
     std::optional<JoinedTracks> run() {
-        std::map<std::pair<quint64, quint64>, std::string> tracks;
-        const auto numberOf = [](const std::string& path) {
-            const FileState file = FileState::of(path);
-            return std::pair(file.device, file.number);
-        };
-        for (const std::string& track : m_tracks) tracks.emplace(numberOf(track), track);
+        std::map<FileState::Id, std::string> tracks;
+        for (const std::string& track : m_tracks) tracks.emplace(FileState::of(track).id(), track);
         const bool isDone = pass(JoinedTrack::JoinByURL,
                                  [&](const std::string& file) {
-                                     const auto found = tracks.find(numberOf(file));
+                                     const auto found = tracks.find(FileState::of(file).id());
                                      return found == tracks.end() ? std::string() : found->second;
                                  }) &&
-                            passBySize() && passByNames();
+                            (isOver() || passBySize()) && (isOver() || passByNames());
         return isDone ? std::optional(std::move(m_joined)) : std::nullopt;
     }
 
   private:
+    bool isOver() const { return m_files.empty() || m_tracks.empty(); }
+
     // `find` answers the track of a file, or an empty path.
     bool pass(JoinedTrack::Kind kind, const std::function<std::string(const std::string&)>& find) {
         for (const std::string& file : m_files) {
@@ -91,7 +90,7 @@ class Join {
             if (track.empty()) continue;
             // Of several names of its own file each leads to it.
             if (m_taken.insert(track).second || kind == JoinedTrack::JoinByURL)
-                m_joined[file] = {track, kind};
+                m_joined[file] = {track, kind, m_songs[file]};
         }
         std::erase_if(m_files, [&](const std::string& file) { return m_joined.contains(file); });
         std::erase_if(m_tracks, [&](const std::string& track) { return m_taken.contains(track); });
@@ -106,7 +105,6 @@ class Join {
     }
 
     bool passBySize() {
-        if (m_files.empty()) return true;
         std::unordered_map<std::uint64_t, Paths> bySize;
         for (const std::string& track : m_tracks) bySize[VQFileSizeOfPath(track)].push_back(track);
         return pass(JoinedTrack::JoinBySizeDigest, [&](const std::string& file) {
@@ -122,20 +120,19 @@ class Join {
 
     // The library knows most names without a look at the files; what it finds is then compared with the file.
     bool passByNames() {
-        if (m_files.empty()) return true;
+        MusicLibrary& library = MusicLibrary::shared();
         std::unordered_map<std::string, Paths> byNames;
         for (const std::string& track : m_tracks) {
             if (m_process.isStopRequested()) return false;
-            const auto known = VQTunesTrackToTagDictionary(MusicLibrary::shared().properties(track));
+            const auto known = VQTunesTrackToTagDictionary(library.properties(library.trackOf(track)));
             byNames[known ? VQScriptingBridgeiTunesTagContentDigest(track, *known) : contentDigest(track)]
                 .push_back(track);
         }
         return pass(JoinedTrack::JoinByContentDigestProc, [&](const std::string& file) {
             const std::string digest = contentDigest(file);
             if (digest.empty()) return digest;
-            return choose(file, byNames[digest], [&](const std::string& track) {
-                return sameness(traits(track), traits(file)) != Sameness::None;
-            });
+            return choose(file, byNames[digest],
+                          [&](const std::string& track) { return traitsOf(track).couldBe(traitsOf(file)); });
         });
     }
 
@@ -146,39 +143,74 @@ class Join {
         return digest->second;
     }
 
-    const std::string& contentDigest(const std::string& path) {
-        const auto [digest, isNew] = m_contentDigests.try_emplace(path);
-        if (!isNew) return digest->second;
-        if (const auto tags = SongTags::read(path))
-            digest->second = VQScriptingBridgeiTunesTagContentDigest(path, tags->texts);
-        return digest->second;
+    Song& songOf(const std::string& path) {
+        const auto [song, isNew] = m_songs.try_emplace(path);
+        if (isNew) song->second = Song::read(path);
+        return song->second;
+    }
+
+    std::string contentDigest(const std::string& path) {
+        return VQScriptingBridgeiTunesTagContentDigest(path, textsOf(songOf(path)));
     }
 
     // Only of songs with the same names: it takes a look at the sound.
-    const SongTraits& traits(const std::string& path) {
-        const auto [traits, isNew] = m_traits.try_emplace(path);
-        if (!isNew) return traits->second;
-        if (const auto tags = SongTags::read(path, SongTags::WithLength))
-            traits->second = SongTraits::of(path, *tags);
-        return traits->second;
+    SongTraits traitsOf(const std::string& path) {
+        Song& song = songOf(path);
+        if (!song.hasSound()) song.readSound();
+        const auto number = [&](Field field) {
+            return numberAtStart(song.text(field).trimmed().toStdString());
+        };
+        return {.names = contentDigest(path),
+                .disc = number("discNumber"),
+                .place = number("trackNumber"),
+                .length = song.fact(u"durationSortValue"_s).toLongLong()};
     }
 
     VQProcessInterface& m_process;
     Paths m_files, m_tracks; // not joined yet
     JoinedTracks m_joined;
     std::unordered_set<std::string> m_taken;
-    std::unordered_map<std::string, std::string> m_quickDigests, m_contentDigests;
-    std::unordered_map<std::string, SongTraits> m_traits;
+    std::unordered_map<std::string, std::string> m_quickDigests;
+    std::unordered_map<std::string, Song> m_songs; // as far as they are known
 };
 
 } // namespace
 
 std::optional<JoinResult> VQScriptingBridgeiTunesJoinFilesToTracks(VQProcessInterface& process,
-                                                                   const Paths& tracks, const Paths& files) {
-    std::optional<JoinedTracks> joined = Join(process, tracks, files).run();
+                                                                   const Paths& tracks,
+                                                                   const QList<Song>& songs) {
+    std::optional<JoinedTracks> joined = Join(process, tracks, songs).run();
     if (!joined) return std::nullopt;
-    Paths notFound = only(files, [&](const std::string& file) { return !joined->contains(file); });
+    Paths notFound;
+    for (const Song& song : songs)
+        if (!joined->contains(song.path())) notFound.push_back(song.path());
     return JoinResult{std::move(*joined), std::move(notFound)};
+}
+
+bool SongTraits::couldBe(const SongTraits& other) const {
+    constexpr qint64 longestDifference = 3'000;
+    const auto agree = [](qint64 one, qint64 another, qint64 difference = 0) {
+        return one == 0 || another == 0 || std::abs(one - another) <= difference;
+    };
+    return !names.empty() && names == other.names && agree(disc, other.disc) && agree(place, other.place) &&
+           agree(length, other.length, longestDifference);
+}
+
+std::string VQScriptingBridgeiTunesTagContentDigest(const std::string& path, const TagDictionary& tags) {
+    constexpr std::size_t longest = 31;
+    const auto value = [&](std::string_view key) {
+        const auto found = tags.find(key);
+        return found == tags.end() ? QString() : QString::fromStdString(found->second).toUpper();
+    };
+    if (value("title").isEmpty()) return {};
+    const QString artist = value("artist").isEmpty() ? value("albumArtist") : value("artist");
+    const std::string extension = VQFileExt::GetLowerExtension(path);
+
+    std::string text = std::to_string(VQAudioFormatOfFile(path, extension)) + "\t\n" + extension + "\t\n";
+    for (const QString& part :
+         {value("title"), value("album"), artist, value("isCompilation").isEmpty() ? u"C"_s : QString()})
+        text += part.toStdString() + "\t\n";
+    return text.size() > longest ? VQMD5HexDigest(text) : text;
 }
 
 std::string VQScriptingBridgeiTunesChooseTrackByName(const std::string& file, const Paths& candidates) {

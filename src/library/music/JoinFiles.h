@@ -1,11 +1,13 @@
 #pragma once
 
+#include <QList>
 #include <map>
 #include <optional>
 #include <string>
 #include <vector>
 
-#include "loadtags/PathTags.h"
+#include "loadtags/TagValues.h"
+#include "songs/Song.h"
 
 namespace lorimel {
 
@@ -19,9 +21,9 @@ struct VQScriptingBridgeiTunesJoinedTrack {
         JoinBySizeDigest = 4,
         JoinByContentDigestProc = 8, // the same names in the tags
     };
-    std::string track;
+    std::string track; // the path of its file
     Kind kind = JoinByURL;
-    bool tunesTrackRefreshed = false; // the library has read the file again
+    Song song = {}; // read when it is needed, unless a table has it
 };
 
 // By the path of the song.
@@ -29,14 +31,27 @@ using JoinedTracks = std::map<std::string, VQScriptingBridgeiTunesJoinedTrack>;
 
 struct JoinResult {
     JoinedTracks joined;
-    std::vector<std::string> notFound; // in the order of the files
+    std::vector<std::string> notFound; // paths, in the order of the songs
 };
 
 // Finds the songs among the tracks: by their paths, by the same content, and by the same names in their tags.
 // Each track is joined once. Nothing when the job was stopped.
 std::optional<JoinResult> VQScriptingBridgeiTunesJoinFilesToTracks(VQProcessInterface& process,
                                                                    const std::vector<std::string>& tracks,
-                                                                   const std::vector<std::string>& files);
+                                                                   const QList<Song>& songs);
+
+// What tells one song from another. Names alone prove nothing: an album has two parts called "Intro", and a
+// folder without tags many called "Track 01". 0 is unknown.
+struct SongTraits {
+    std::string names; // with the kind of file; empty without a title
+    int disc = 0, place = 0;
+    qint64 length = 0; // in milliseconds
+
+    bool couldBe(const SongTraits& other) const;
+};
+
+// Tells songs apart by the format, title, album and artist; empty for a song without a title.
+std::string VQScriptingBridgeiTunesTagContentDigest(const std::string& path, const TagDictionary& tags);
 
 // One of several files that could each be the song: that with the most similar name, else the nearest size.
 // Empty without any.

@@ -14,12 +14,9 @@
 #include "music/PlaylistFolder.h"
 #include "music/TrackDatabase.h"
 #include "pictures/Picture.h"
+#include "songs/Song.h"
 
 namespace lorimel {
-
-class VQProcessInterface;
-
-struct SongTags;
 
 // A playlist as it was found. When it is gone meanwhile, it has no songs any more.
 struct MusicPlaylist {
@@ -42,8 +39,7 @@ struct MusicPlaylist {
 inline constexpr char kMusicLibraryDamaged[] = "MusicLibraryDamaged";
 
 // The music library of the desktop: the playlists in the user's music folder, which all players share, and
-// beside them a database for what no playlist can hold. A track is named by the absolute, clean path of its
-// file, see `trackOf`. Nothing here ever writes into a song.
+// beside them a database for what no playlist can hold. Nothing here ever writes into a song.
 //
 // May be used from any thread. What is gone answers nothing; what cannot be done answers false.
 class MusicLibrary {
@@ -67,63 +63,36 @@ class MusicLibrary {
     // The name as a file can have it.
     static QString possibleName(const QString& name);
 
-    // The track whose file this is, by whatever links it is reached, and whatever it was called before.
-    std::string trackOf(const std::string& path, const SongTags* tags = nullptr);
-    // By its former name, if that is what the library knows; empty when it knows another song by this name.
-    // Tags that were read already save a look at the file.
-    std::string findTrack(const std::string& path, const SongTags* tags = nullptr);
-
-    // A file that has several names stands there by one of them.
-    std::vector<std::string> tracks(const MusicPlaylist& playlist);
+    std::vector<std::string> files(const MusicPlaylist& playlist);
     int count(const MusicPlaylist& playlist);
-    bool hasFiles(const MusicPlaylist& playlist); // of some track
+    bool hasFiles(const MusicPlaylist& playlist); // that exist
 
-    // Reads the tags of the files and puts them at the end of a plain playlist. Answers those that were
-    // taken; of a stopped job those it had got to. `begin` learns the place of each file in its turn.
-    // Nothing when the library could not keep them; a FileError tells why the list cannot be written.
-    std::optional<std::vector<std::string>> add(VQProcessInterface& process,
-                                                const std::vector<std::string>& files,
-                                                const MusicPlaylist& playlist,
-                                                const std::function<void(int)>& begin = {});
-    // Playlists, pictures and empty files are not taken.
-    static bool isRefused(const std::string& file);
+    // Puts the songs at the end of a plain playlist. One that is in it keeps its line, also when it has
+    // another name now. A FileError tells why the list cannot be written.
+    bool add(const QList<Song>& songs, const MusicPlaylist& playlist);
+    // Playlists, pictures, empty files and damaged songs are not taken.
+    static bool takes(const Song& song);
 
-    // Takes over the tags of the files, and makes the tracks that there were none of. `take` learns of each
-    // in its turn whether that could be done. False when the library could not keep what was read.
-    bool refresh(VQProcessInterface& process, const std::vector<std::string>& tracks,
-                 const std::function<void(int at, bool isRead)>& take);
-
-    // Makes tracks of the songs in playlists that others have written. False when it was stopped.
-    bool update(VQProcessInterface& process);
-
+    // A song is known by the number and the birth of its file, else by its path, if the title, the artist and
+    // the album are still the same. 0 when the library does not know it.
+    Track trackOf(const std::string& file);
     using SearchIn = TrackDatabase::SearchIn;
-    std::vector<std::string> search(const MusicPlaylist& playlist, const QString& text, SearchIn field);
+    std::vector<Track> search(SearchIn field, const QString& text) { return m_database.search(field, text); }
+    // Under the names of the track properties.
+    QVariantMap properties(Track track) { return m_database.properties(track); }
+    Picture cover(Track track); // the one that was kept, else that of the file
 
-    // All values of a track in one snapshot, under the names of the track properties, and its number as "id".
-    QVariantMap properties(const std::string& track) { return m_database.properties(track); }
-    // With what its file tells since it was written anew.
-    QVariantMap currentProperties(const std::string& track);
-    bool change(const std::string& track, const QVariantMap& changes);
+    // Makes the song's tags those of the file's track, and adds the other properties. A rating that only the
+    // library knows stays.
+    bool takeOver(const std::string& file, const Song& song, const QVariantMap& others = {});
+    qint64 keepCover(const QByteArray& image) { return m_database.keepCover(image); } // property "cover"
+    void removeUnusedCovers() { m_database.removeUnusedCovers(); }
 
-    // The cover that was set, else that of the file. An empty picture file leaves the track without any.
-    Picture cover(const std::string& track);
-    bool setCover(const std::string& track, const QByteArray& image) {
-        return m_database.setCover(track, image);
-    }
-
-    // See TrackDatabase::Batch.
-    TrackDatabase::Batch batch() { return TrackDatabase::Batch(m_database); }
+    SharedSqlite::Batch batch() { return m_database.batch(); }
 
   private:
     std::shared_ptr<PlaylistFile> fileOf(const MusicPlaylist& playlist);
-    using TagsTaken = std::function<void(int at, const SongTags* tags)>;
-    void readTags(VQProcessInterface& process, const std::vector<std::string>& files, const TagsTaken& take);
-    bool isOtherSong(const std::string& track, const FileState& file, const SongTags* tags);
-    std::string trackWithTags(const std::string& path, const SongTags& tags);
-    bool takeOver(const std::string& track, const SongTags& tags);
-    std::vector<PlaylistFile::Song> linesFor(VQProcessInterface& process,
-                                             const std::vector<std::string>& listed,
-                                             const std::vector<std::pair<std::string, std::string>>& songs);
+    Track find(const std::string& file, const std::function<Song()>& read);
 
     PlaylistFolder m_folder;
     TrackDatabase m_database;

@@ -50,7 +50,7 @@ bool VQScriptingBridgeiTunesUserPlaylistEnumFileTracks(VQProcessInterface& proce
                                                        const MusicPlaylist& playlist,
                                                        const std::function<bool(const std::string&)>& visit) {
     return visitInOrder<std::string>(
-        process, MusicLibrary::shared().tracks(playlist),
+        process, MusicLibrary::shared().files(playlist),
         [&](const std::string& track) { return !VQFileInfo::IsFile(track) || visit(track); });
 }
 

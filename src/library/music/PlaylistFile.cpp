@@ -5,9 +5,11 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <set>
 #include <unordered_map>
 
 #include "files/FileHandle.h"
+#include "files/FileInfo.h"
 #include "files/Path.h"
 #include "files/SystemPath.h"
 #include "files/Url.h"
@@ -28,29 +30,10 @@ constexpr std::string_view heading = "#EXTM3U\n";
 
 VQProcessInterfaceStd& nobody = *new VQProcessInterfaceStd;
 
-std::string titleOf(const PlaylistFile::Song& song) {
-    const QString between = song.artist.isEmpty() || song.title.isEmpty() ? u""_s : u" - "_s;
-    return withoutTerminalCodes((song.artist + between + song.title).simplified().toStdString());
-}
-
-// As every player reads it.
-std::string locationOf(const PlaylistFile::Song& song, const std::string& folder) {
-    VQPlaylist playlist;
-    playlist.entries.emplace_back().location = song.path;
-    VQPlaylistMakeRelative(nobody, playlist, folder);
-    return playlist.entries.front().location;
-}
-
-// For those that stand nowhere in the list, as they are called now.
-std::string linesOf(const std::vector<PlaylistFile::Song>& songs,
-                    const std::unordered_set<std::string>& renamed, const std::string& folder) {
-    std::string lines;
-    for (const PlaylistFile::Song& song : songs) {
-        if (song.path == song.listedAs || renamed.contains(song.path)) continue;
-        if (const std::string title = titleOf(song); !title.empty()) lines += "#EXTINF:-1," + title + '\n';
-        lines += locationOf(song, folder) + '\n';
-    }
-    return lines;
+std::string titleOf(const Song& song) {
+    const QString artist = song.text("artist"), title = song.text("title");
+    const QString between = artist.isEmpty() || title.isEmpty() ? u""_s : u" - "_s;
+    return std::string(trimBlanks(textInOneLine((artist + between + title).toStdString())));
 }
 
 } // namespace
@@ -110,15 +93,42 @@ std::pair<std::string, bool> PlaylistFile::find(const std::string& location,
     return findFileOfPlaylist(other, musicFolder) ? std::pair(other, true) : std::pair(path, false);
 }
 
+// Of the songs of all lines and then of new ones. A song that has no line any more was renamed, and takes the
+// one that it had. Whoever lies there by now was renamed, too.
+std::vector<std::string> PlaylistFile::pathsWith(const QList<Song>& songs, const LastPath& lastPath) const {
+    std::set<FileState::Id> listed;
+    std::unordered_map<std::string, std::size_t> lines;
+    for (std::size_t line = 0; line < m_songs.size(); ++line) {
+        listed.insert(FileState::of(m_songs[line]).id());
+        lines.emplace(FilePlace::resolve(m_songs[line]), line);
+    }
+    std::vector<std::string> paths = m_songs;
+    for (const Song& song : songs) {
+        if (!listed.insert(FileState::of(song.path()).id()).second) continue;
+        std::string path = song.path();
+        do {
+            const auto line = lines.extract(FilePlace::resolve(lastPath(path)));
+            if (!line) {
+                paths.push_back(path);
+                break;
+            }
+            std::swap(path, paths[line.mapped()]);
+        } while (VQFileSystem::PathExists(path));
+    }
+    return paths;
+}
+
 // Everything else in the text stays, also what stands between a title and its song.
-std::string PlaylistFile::renewed(const std::string& text, const std::vector<Song>& songs,
-                                  std::unordered_set<std::string>& renamed) const {
-    const std::string folder = VQPath::GetFolderFromPath(m_path);
-    std::unordered_map<std::string_view, const Song*> byPath, byLocation;
-    for (const Song& song : songs) byPath[song.listedAs] = &song;
-    for (std::size_t at = 0; at < m_songs.size(); ++at)
-        if (const auto known = byPath.find(m_songs[at]); known != byPath.end())
-            byLocation[m_locations[at]] = known->second;
+std::string PlaylistFile::textWith(const QList<Song>& songs, const std::string& text,
+                                   const LastPath& lastPath) const {
+    const std::vector<std::string> paths = pathsWith(songs, lastPath);
+    VQPlaylist locations; // as every player reads them
+    for (const std::string& path : paths) locations.entries.emplace_back().location = path;
+    VQPlaylistMakeRelative(nobody, locations, VQPath::GetFolderFromPath(m_path));
+    std::unordered_map<std::string_view, std::size_t> lines;
+    for (std::size_t line = 0; line < m_locations.size(); ++line) lines[m_locations[line]] = line;
+    std::unordered_map<std::string, std::string> titles;
+    for (const Song& song : songs) titles[song.path()] = titleOf(song);
 
     std::string result;
     std::size_t titleStart = 0, titleEnd = 0; // of the next song, in the result
@@ -132,22 +142,29 @@ std::string PlaylistFile::renewed(const std::string& text, const std::vector<Son
             titleStart = lineStart + line.find(',') + 1;
             titleEnd = lineStart + line.size();
         } else if (!line.empty() && !line.starts_with('#')) {
-            if (const auto known = byLocation.find(line); known != byLocation.end()) {
-                const Song& song = *known->second;
-                if (song.path != song.listedAs) {
-                    result.replace(lineStart, line.size(), locationOf(song, folder));
-                    renamed.insert(song.path);
-                }
-                if (const std::string title = titleOf(song); titleEnd > 0 && !title.empty())
+            if (const auto known = lines.find(line); known != lines.end()) {
+                const std::string& path = paths[known->second];
+                if (path != m_songs[known->second])
+                    result.replace(lineStart, line.size(), locations.entries[known->second].location);
+                if (const std::string& title = titles[path]; titleEnd > 0 && !title.empty())
                     result.replace(titleStart, titleEnd - titleStart, title);
             }
             titleEnd = 0;
         }
     }
+
+    if (paths.size() == m_songs.size()) return result;
+    if (result.empty()) result = heading;
+    if (!result.ends_with('\n')) result += '\n';
+    for (std::size_t line = m_songs.size(); line < paths.size(); ++line) {
+        if (const std::string& title = titles[paths[line]]; !title.empty())
+            result += "#EXTINF:-1," + title + '\n';
+        result += locations.entries[line].location + '\n';
+    }
     return result;
 }
 
-bool PlaylistFile::write(const std::vector<Song>& songs, const std::string& musicFolder) {
+bool PlaylistFile::write(const QList<Song>& songs, const std::string& musicFolder, const LastPath& lastPath) {
     constexpr int tries = 10;
     const std::lock_guard lock(m_mutex);
     for (int attempt = 0; attempt < tries; ++attempt) {
@@ -155,13 +172,8 @@ bool PlaylistFile::write(const std::vector<Song>& songs, const std::string& musi
         findSongs(musicFolder);
         const std::optional<std::string> old = VQTextFileLoad(m_path);
         if (!old) return false;
-        std::unordered_set<std::string> renamed;
-        std::string text = renewed(*old, songs, renamed);
-        const std::string lines = linesOf(songs, renamed, VQPath::GetFolderFromPath(m_path));
-        if (lines.empty() && text == *old) return true;
-        if (text.empty()) text = heading;
-        if (!text.ends_with('\n')) text += '\n';
-        text += lines;
+        const std::string text = textWith(songs, *old, lastPath);
+        if (text == *old) return true;
         const bool isWritten = writeWholeFile(m_path, [&](VQFileHandle& file) {
             errno = ENOSPC;
             if (file.Write(text.data(), text.size()) != text.size()) throw FileError::ofSystem();

@@ -1,13 +1,14 @@
 #pragma once
 
-#include <QString>
+#include <QList>
+#include <functional>
 #include <mutex>
 #include <string>
-#include <unordered_set>
 #include <utility>
 #include <vector>
 
 #include "music/FileState.h"
+#include "songs/Song.h"
 
 namespace lorimel {
 
@@ -25,20 +26,17 @@ class PlaylistFile {
     int count(); // without looking for the files
     bool hasFiles(const std::string& musicFolder);
 
-    struct Song {
-        std::string path;
-        QString title, artist;
-        std::string listedAs = {}; // the path that the list names it by; a new one has none
-    };
-    // New songs come to the end, the others are called what they are called now. All or none. Only lists of
-    // the M3U kind take songs. Throws a FileError that tells why the file cannot be written.
-    bool write(const std::vector<Song>& songs, const std::string& musicFolder);
+    // New songs come to the end, the others are called what they are called now; `lastPath` answers where the
+    // library last saw the song of a file. All or none. Only lists of the M3U kind take songs. Throws a
+    // FileError that tells why the file cannot be written.
+    using LastPath = std::function<std::string(const std::string& file)>;
+    bool write(const QList<Song>& songs, const std::string& musicFolder, const LastPath& lastPath);
 
   private:
     void refresh();
     const std::vector<std::string>& findSongs(const std::string& musicFolder);
-    std::string renewed(const std::string& text, const std::vector<Song>& songs,
-                        std::unordered_set<std::string>& renamed) const;
+    std::vector<std::string> pathsWith(const QList<Song>& songs, const LastPath& lastPath) const;
+    std::string textWith(const QList<Song>& songs, const std::string& text, const LastPath& lastPath) const;
     std::pair<std::string, bool> find(const std::string& location, const std::string& musicFolder) const;
 
     const std::string m_path;

@@ -58,7 +58,7 @@ void PlaylistFolder::search() {
     std::unordered_map<std::string, Content> known;
     std::vector<std::string> level{m_path}, nextLevel;
     m_playlists.clear();
-    std::set<std::pair<quint64, quint64>> visited; // links may lead back
+    std::set<FileState::Id> visited; // links may lead back
     for (; !level.empty(); level = std::exchange(nextLevel, {})) {
         std::vector<Content> contents(level.size());
         const auto look = [&](int at) {
@@ -68,7 +68,7 @@ void PlaylistFolder::search() {
         };
         const auto take = [&](int at) {
             Content& content = contents[at];
-            if (!visited.emplace(content.state.device, content.state.number).second) return;
+            if (!visited.insert(content.state.id()).second) return;
             if (level[at] == m_path || !content.hasSongs)
                 m_playlists.insert(m_playlists.end(), content.playlists.begin(), content.playlists.end());
             if (isSearchedWhole)

@@ -108,6 +108,12 @@ const std::vector<std::string>& VQTagLibTunesTrackPropertyRecord::propertyNames(
     return names;
 }
 
+TagDictionary textsOf(const Song& song) {
+    TagDictionary texts;
+    song.visitTexts([&](Field field, const QString& text) { texts[field] = text.toStdString(); });
+    return texts;
+}
+
 std::optional<TagDictionary> VQTunesTrackToTagDictionary(const QVariantMap& properties) {
     if (properties.isEmpty()) return std::nullopt;
     TagDictionary tags;
@@ -117,26 +123,14 @@ std::optional<TagDictionary> VQTunesTrackToTagDictionary(const QVariantMap& prop
     return tags;
 }
 
-QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const TagDictionary& tags,
-                                  const TrackApplyOptions& options) {
+QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const TagDictionary& tags) {
     constexpr TagName genre = "genre";
     TagDictionary written = tags;
     written[genre] = VQNSStringFirstValue(textOf(tags, genre)).toStdString();
     QVariantMap changes;
-    for (const Row& row : trackPropertyTable) {
-        if (options.names && !options.names->contains(row.tagLibPropertyName)) continue;
-        if (options.skipGenre && row.tagLibPropertyName == genre) continue;
-        if (const auto value = newValue(row, properties, written)) changes.insert(property(row), *value);
-    }
-    return changes;
-}
-
-std::set<std::string_view> recordKeysToldBy(const TagDictionary& tags) {
-    std::set<std::string_view> keys;
     for (const Row& row : trackPropertyTable)
-        if (row.type != VQTunesTrackPropertyTypeRating || tags.contains(row.tagLibPropertyName))
-            keys.insert(row.tagLibPropertyName);
-    return keys;
+        if (const auto value = newValue(row, properties, written)) changes.insert(property(row), *value);
+    return changes;
 }
 
 QString VQScriptingBridgeiTunesMediaKindName(const QVariantMap& properties) {

@@ -3,12 +3,11 @@
 #include <QString>
 #include <QVariantMap>
 #include <optional>
-#include <set>
 #include <string>
-#include <string_view>
 #include <vector>
 
-#include "loadtags/PathTags.h"
+#include "loadtags/TagValues.h"
+#include "songs/Song.h"
 
 namespace lorimel {
 
@@ -78,20 +77,15 @@ inline constexpr VQTagLibTunesTrackPropertyRecord trackPropertyTable[] = {
     {"movementsTotal", "movementCount", VQTunesTrackPropertyTypeInteger},
 };
 
+// The texts of a song.
+TagDictionary textsOf(const Song& song);
+
 // Without empty texts. Nothing for a track that is gone, which has no properties at all.
 std::optional<TagDictionary> VQTunesTrackToTagDictionary(const QVariantMap& properties);
 
 // The properties that change when a track takes over the tags of its song: an empty text clears one, an empty
 // or zero number never does.
-struct TrackApplyOptions {
-    std::optional<std::set<std::string_view>> names = {}; // only these record keys
-    bool skipGenre = false;
-};
-QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const TagDictionary& tags,
-                                  const TrackApplyOptions& options = {});
-
-// All record keys but those of which only the library may know something: a rating stays.
-std::set<std::string_view> recordKeysToldBy(const TagDictionary& tags);
+QVariantMap VQTunesTrackApplyTags(const QVariantMap& properties, const TagDictionary& tags);
 
 // "Music" or "Music Video".
 QString VQScriptingBridgeiTunesMediaKindName(const QVariantMap& properties);

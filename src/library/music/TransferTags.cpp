@@ -1,83 +1,45 @@
-#include <algorithm>
-
-#include "files/Path.h"
-#include "filetypes/AudioFormat.h"
 #include "jobs/Job.h"
 #include "jobs/ProcessInterface.h"
 #include "music/ExportFiles.h"
 #include "music/MusicPlaylists.h"
-#include "music/SongTags.h"
-#include "music/TrackProperties.h"
 #include "text/Phrases.h"
 
 using namespace Qt::StringLiterals;
 
 namespace lorimel {
 
-using JoinedTrack = VQScriptingBridgeiTunesJoinedTrack;
-
-namespace {
-
-constexpr std::string_view limitedProperties[] = {
-    "album",      "albumArtist", "composer", "media",           "playCounter",        "rating",
-    "discNumber", "discsTotal",  "comment",  "podcastCategory", "podcastDescription", "genre",
-    "work",       "year",        "movement", "sortAlbum"};
-
-std::set<std::string_view> otherProperties() {
-    std::set<std::string_view> names;
-    for (const auto& row : trackPropertyTable)
-        if (std::ranges::find(limitedProperties, row.tagLibPropertyName) == std::end(limitedProperties))
-            names.insert(row.tagLibPropertyName);
-    return names;
-}
-
-// The library reads the tags of some formats well enough by itself.
-bool isReadByLibrary(const std::string& path) {
-    const std::string extension = VQFileExt::GetLowerExtension(path);
-    VQAudioFormat format = VQAudioFormatOfFile(path, extension);
-    if (format == VQAudioFormat_Unknown) format = VQAudioFormatFromExtension(extension);
-    return format == VQAudioFormat_MP3 || format == VQAudioFormat_MP4 || format == VQAudioFormat_FLAC ||
-           format == VQAudioFormat_VOB;
-}
-
-TrackApplyOptions whatToWrite(const std::string& song, const TagDictionary& tags, const JoinedTrack& joined,
-                              bool ignoreLimited) {
-    const bool isSameFile = joined.kind == JoinedTrack::JoinByURL || joined.kind == JoinedTrack::JoinByTunes;
-    TrackApplyOptions options{.skipGenre = isSameFile && isReadByLibrary(song)};
-    if (!ignoreLimited)
-        options.names =
-            options.skipGenre && joined.tunesTrackRefreshed ? otherProperties() : recordKeysToldBy(tags);
-    return options;
-}
-
-} // namespace
-
-bool VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process, const JoinedTracks& joined,
-                                                 const TransferOptions& options) {
+std::optional<int> VQScriptingBridgeiTunesTransferTagsToTracks(VQProcessInterface& process,
+                                                               const JoinedTracks& joined,
+                                                               const TransferOptions& options) {
     MusicLibrary& library = MusicLibrary::shared();
     auto together = library.batch();
     bool isKept = true;
-    const std::vector<std::pair<std::string, JoinedTrack>> songs(joined.begin(), joined.end());
+    int transferred = 0;
+    std::vector<std::pair<std::string, VQScriptingBridgeiTunesJoinedTrack>> songs(joined.begin(),
+                                                                                  joined.end());
     const int count = int(songs.size());
-    std::vector<std::optional<SongTags>> read(count);
-    inOrder(
-        process, count, [&](int at) { read[at] = SongTags::read(songs[at].first, SongTags::WithCover); },
-        [&](int at) {
-            process.messageFormat(options.messageKind, "Transferring tags from %s to %s",
-                                  qPrintable(countPhrase(count - at, u"file"_s)),
-                                  qPrintable(VQScriptingBridgeiTunesAppName()));
-            if (at == 0) process.endIndeterminate();
-            process.setProgress((at + 1.) / count);
-            const std::optional<SongTags> tags = std::exchange(read[at], std::nullopt);
-            if (!tags) return;
-            const auto& [song, track] = songs[at];
-            const QVariantMap changes =
-                VQTunesTrackApplyTags(library.properties(track.track), tags->texts,
-                                      whatToWrite(song, tags->texts, track, options.ignoreLimitedProperties));
-            isKept &= library.change(track.track, changes) && library.setCover(track.track, tags->cover);
-        });
+    std::vector<QVariantMap> others(count);
+    const auto read = [&](int at) {
+        Song& song = songs[at].second.song;
+        if (song.path().empty()) song = Song::read(songs[at].first);
+        others[at][u"cover"_s] = library.keepCover(song.picture().packed().file());
+        if (options.clearsRatings && !song.has("rating")) others[at][u"rating"_s] = 0;
+    };
+    const auto write = [&](int at) {
+        process.messageFormat(options.messageKind, "Transferring tags from %s to %s",
+                              qPrintable(countPhrase(count - at, u"file"_s)),
+                              qPrintable(VQScriptingBridgeiTunesAppName()));
+        if (at == 0) process.endIndeterminate();
+        process.setProgress((at + 1.) / count);
+        const VQScriptingBridgeiTunesJoinedTrack track = std::exchange(songs[at].second, {});
+        if (track.song.readError() != Song::ReadError::None) return;
+        isKept &= library.takeOver(track.track, track.song, others[at]);
+        ++transferred;
+    };
+    inOrder(process, count, read, write);
+    library.removeUnusedCovers();
     process.setProgress(1);
-    return together.store() && isKept;
+    return together.store() && isKept ? std::optional(transferred) : std::nullopt;
 }
 
 } // namespace lorimel

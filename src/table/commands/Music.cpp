@@ -50,14 +50,14 @@ void showExport(Table& table, const MusicExport& result) {
 }
 
 void askForPlaylist(Table& table) {
-    std::vector<std::string> files;
+    QList<Song> songs;
     for (const VQTagLibRecordPtr& record : recordsToExport(table))
-        if (const std::string path = record->path(); !path.empty()) files.push_back(path);
-    if (files.empty()) return;
+        if (!record->path().empty()) songs.append(record->song());
+    if (songs.empty()) return;
     const QString message =
         u"Please specify "_s + VQScriptingBridgeiTunesAppName() + u" playlist to export "_s +
-        countPhrase(int(files.size()), isExportSelectionOnly() ? u"selected file"_s : u"file"_s) + u':';
-    promptForMusicExport(table.page(), message, files, &table,
+        countPhrase(int(songs.size()), isExportSelectionOnly() ? u"selected file"_s : u"file"_s) + u':';
+    promptForMusicExport(table.page(), message, songs, &table,
                          [&table](const MusicExport& result) { showExport(table, result); });
 }
 

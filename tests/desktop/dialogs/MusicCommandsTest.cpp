@@ -71,7 +71,7 @@ TEST_F(MusicCommands, ImportsThePlaylistThatIsChosen) {
                                      {u"Web.m3u"_s, "http://a/b.mp3\n"},
                                      {u"Old.pls"_s, "[playlist]\nFile1=a.mp3\n"}})
         library.folder.write(u"Music/"_s + list, text);
-    library->change(song, {});
+    library.know(song);
 
     std::vector<std::string> loaded;
     const auto load = [&](const std::vector<std::string>& songs) { loaded = songs; };
@@ -134,7 +134,7 @@ TEST_F(MusicCommands, TellOnceThatThereAreNoPlaylistsAndOpenTheFolderForThem) {
 TEST_F(MusicCommands, ReloadsTheTracksOfAPlaylist) {
     const std::string song = library.song(u"Music/a.wav"_s, {{u"title"_s, u"New"_s}, {u"album"_s, u"A"_s}});
     library.folder.write(u"Music/list.m3u"_s, "a.wav\n");
-    library->change(song, {{u"name"_s, u"Old"_s}, {u"rating"_s, 60}});
+    library.know(song, {{u"name"_s, u"Old"_s}, {u"rating"_s, 60}});
 
     for (const bool overrides : {false, true}) {
         VQScriptingBridgeiTunesDialogReload_Show(&window);
@@ -145,8 +145,8 @@ TEST_F(MusicCommands, ReloadsTheTracksOfAPlaylist) {
         box->setChecked(overrides);
         answer(u"Continue"_s);
         ASSERT_TRUE(waitForAlert(u"1 track has been successfully reloaded in playlist \"list\"."_s));
-        EXPECT_EQ(library->properties(song)[u"name"_s], u"New"_s);
-        EXPECT_EQ(library->properties(song)[u"rating"_s].toInt(), overrides ? 0 : 60);
+        EXPECT_EQ(library.known(song)[u"name"_s], u"New"_s);
+        EXPECT_EQ(library.known(song)[u"rating"_s].toInt(), overrides ? 0 : 60);
         answer(u"Show in Music..."_s);
         EXPECT_TRUE(waitUntil([&] { return player.played == u"list.m3u"_s; }));
     }
@@ -168,7 +168,7 @@ TEST_F(MusicCommands, ExportsToThePlaylistThatIsNamed) {
     const std::vector<std::string> songs{library.song(u"a.mp3"_s)};
     std::optional<MusicExport> result;
     const auto done = [&](const MusicExport& sent) { result = sent; };
-    promptForMusicExport(&window, u"Which?"_s, songs, &window, done);
+    promptForMusicExport(&window, u"Which?"_s, read(songs), &window, done);
     ASSERT_TRUE(waitForAlert(u"Which?"_s));
     EXPECT_EQ(menuTitles(), QStringList(u"Mine"_s));
     EXPECT_FALSE(menu()->completer()) << "of \"Min\" would become \"Mine\"";
@@ -176,13 +176,13 @@ TEST_F(MusicCommands, ExportsToThePlaylistThatIsNamed) {
     answer(u"Cancel"_s);
     EXPECT_FALSE(result);
 
-    promptForMusicExport(&window, u"Which?"_s, songs, &window, done);
+    promptForMusicExport(&window, u"Which?"_s, read(songs), &window, done);
     ASSERT_TRUE(waitForAlert(u"Which?"_s));
     EXPECT_EQ(menu()->currentText(), u"Road Trip"_s);
     answer(u"Continue"_s);
     ASSERT_TRUE(waitUntil([&] { return result.has_value(); }));
     EXPECT_THAT(result->joined, SizeIs(1));
-    EXPECT_EQ(library->tracks(library.playlist(u"Road Trip"_s)), songs);
+    EXPECT_EQ(library->files(library.playlist(u"Road Trip"_s)), songs);
 }
 
 TEST_F(MusicCommands, GoOnOnlyWithPermission) {

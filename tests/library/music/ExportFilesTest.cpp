@@ -39,13 +39,6 @@ class Recorder : public VQProcessInterfaceStd {
     double progress = 0;
 };
 
-MusicExport send(const std::vector<std::string>& files, const QString& playlist = u"Road Trip"_s) {
-    Recorder process;
-    const MusicExport result = VQScriptingBridgeiTunesExportFilesToPlaylist(process, playlist, files);
-    EXPECT_EQ(process.progress, 1);
-    return result;
-}
-
 } // namespace
 
 TEST(ExportFiles, PutsSongsAndTheirTagsIntoTheLibraryOnce) {
@@ -65,21 +58,21 @@ TEST(ExportFiles, PutsSongsAndTheirTagsIntoTheLibraryOnce) {
 
     library.reopen();
     const MusicPlaylist playlist = library.playlist(u"Road Trip"_s);
-    EXPECT_EQ(library->tracks(playlist), songs);
+    EXPECT_EQ(library->files(playlist), songs);
     for (const std::string& song : songs) {
-        const QVariantMap values = library->properties(song);
+        const QVariantMap values = library.known(song);
         EXPECT_EQ(values[u"album"_s], u"Album"_s);
         EXPECT_EQ(values[u"genre"_s], u"Rock"_s);
-        EXPECT_EQ(library->cover(song).size(), cover.size());
+        EXPECT_EQ(library->cover(library->trackOf(song)).size(), cover.size());
     }
 
     library.song(u"2.mp3"_s, {{u"title"_s, u"Two"_s}, {u"genre"_s, u"Pop"_s}});
     result = send(songs);
     EXPECT_THAT(result.joined, SizeIs(3));
-    EXPECT_EQ(library->tracks(playlist), songs);
-    EXPECT_EQ(library->properties(songs[1])[u"name"_s], u"Two"_s);
-    EXPECT_EQ(library->properties(songs[1])[u"genre"_s], u"Pop"_s);
-    EXPECT_TRUE(library->cover(songs[1]).isNull());
+    EXPECT_EQ(library->files(playlist), songs);
+    EXPECT_EQ(library.known(songs[1])[u"name"_s], u"Two"_s);
+    EXPECT_EQ(library.known(songs[1])[u"genre"_s], u"Pop"_s);
+    EXPECT_TRUE(library->cover(library->trackOf(songs[1])).isNull());
 }
 
 TEST(ExportFiles, TellsWhatTheLibraryDoesNotTake) {
@@ -112,11 +105,12 @@ TEST(ExportFiles, BlamesNoSongWhenTheDiskIsFull) {
     MusicExport toNew, toOld;
     {
         const SizeLimit full(5);
-        toNew = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"New"_s, songs);
-        toOld = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"Old"_s, songs);
+        toNew = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"New"_s, read(songs));
+        toOld = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"Old"_s, read(songs));
     }
     EXPECT_EQ(toNew.message, u"Could not export files to Music, could not create playlist."_s);
-    EXPECT_EQ(toOld.message, u"2 files could not be added to the playlist “Old”."_s);
+    EXPECT_EQ(toOld.message,
+              u"2 files could not be added to the playlist “Old”. The file is too large for the disk."_s);
     EXPECT_THAT(toOld.joined, IsEmpty());
     EXPECT_EQ(library.playlist(u"New"_s).path, "") << "nothing is left behind";
 }
@@ -139,7 +133,7 @@ TEST(ExportFiles, TellsWhatIsWriteProtected) {
     std::filesystem::permissions(library.database(), std::filesystem::perms::owner_read);
     MusicLibrary::replaceShared(std::make_unique<MusicLibrary>(library.path(u"Music"_s), library.database()));
     Recorder process;
-    result = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"Pop"_s, {second});
+    result = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"Pop"_s, read({second}));
     EXPECT_EQ(result.message,
               u"Could not export files to Music, could not connect to Music. You are not "
               "permitted to change the file “"_s +
@@ -165,7 +159,7 @@ TEST(ExportFiles, StopsAtAnyStep) {
     for (const char* step : {"Searching", "Exporting", "Transferring"}) {
         Recorder process;
         process.stopAt = step;
-        const MusicExport result = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"x"_s, songs);
+        const MusicExport result = VQScriptingBridgeiTunesExportFilesToPlaylist(process, u"x"_s, read(songs));
         EXPECT_TRUE(result.stoppedByUser);
         EXPECT_EQ(result.message, u"The process has been stopped by the user."_s);
     }
@@ -174,7 +168,7 @@ TEST(ExportFiles, StopsAtAnyStep) {
     EXPECT_TRUE(VQScriptingBridgeiTunesIsBusy());
     Recorder waiting;
     auto result = std::async(std::launch::async, [&] {
-        return VQScriptingBridgeiTunesExportFilesToPlaylist(waiting, u"y"_s, songs);
+        return VQScriptingBridgeiTunesExportFilesToPlaylist(waiting, u"y"_s, read(songs));
     });
     waiting.isStopped = true;
     EXPECT_TRUE(result.get().stoppedByUser);
@@ -203,34 +197,10 @@ TEST(ExportFiles, LeavesNothingDamagedWhenItIsKilled) {
         ASSERT_TRUE(check.next());
         EXPECT_EQ(check.bytes(0), "ok");
         for (const QString& name : VQScriptingBridgeiTunesSrcLibUserPlaylistNames()) {
-            const std::size_t count = library->tracks(library.playlist(name)).size();
+            const std::size_t count = library->files(library.playlist(name)).size();
             EXPECT_TRUE(count == 0 || count == songs.size()) << count;
         }
     }
     EXPECT_FALSE(VQScriptingBridgeiTunesSrcLibUserPlaylistNames().isEmpty());
     EXPECT_FALSE(QFile::exists(QString::fromStdString(library.database()) + u".damaged"_s));
-}
-
-TEST(TransferTags, LeavesOutWhatTheLibraryHasReadItself) {
-    const TestLibrary library;
-    const QVariantMap tags{{u"title"_s, u"T"_s}, {u"album"_s, u"A"_s}, {u"genre"_s, u"G"_s}};
-    const std::string mp3 = library.song(u"a.mp3"_s, tags), wav = library.song(u"a.wav"_s, tags);
-    using Joined = VQScriptingBridgeiTunesJoinedTrack;
-    const auto written = [&](const std::string& song, Joined::Kind kind, bool isRefreshed,
-                             bool ignoreLimited) {
-        static int number = 0;
-        const std::string track = "/track" + std::to_string(++number);
-        VQProcessInterfaceStd nobody;
-        VQScriptingBridgeiTunesTransferTagsToTracks(nobody, {{song, {track, kind, isRefreshed}}},
-                                                    {.ignoreLimitedProperties = ignoreLimited});
-        QString values;
-        for (const QString& name : {u"name"_s, u"album"_s, u"genre"_s})
-            values += library->properties(track)[name].toString();
-        return values;
-    };
-    EXPECT_EQ(written(mp3, Joined::JoinByURL, true, false), u"T"_s);
-    EXPECT_EQ(written(mp3, Joined::JoinByTunes, false, false), u"TA"_s);
-    EXPECT_EQ(written(mp3, Joined::JoinByURL, true, true), u"TA"_s);
-    EXPECT_EQ(written(mp3, Joined::JoinBySizeDigest, false, false), u"TAG"_s);
-    EXPECT_EQ(written(wav, Joined::JoinByURL, true, false), u"TAG"_s);
 }

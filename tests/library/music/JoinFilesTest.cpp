@@ -1,5 +1,4 @@
 #include "music/JoinFiles.h"
-#include "music/SameSong.h"
 
 #include <gmock/gmock.h>
 
@@ -47,7 +46,7 @@ TEST(JoinFiles, JoinsByPathThenByContentThenByNames) {
     const std::string sameOnDetour = library.path(u"old/../same.mp3"_s);
     const auto result = VQScriptingBridgeiTunesJoinFilesToTracks(
         nobody, {other, known, copied, same, "/gone.mp3", same},
-        {sameOnDetour, twin, copy, edited, untagged, "/none.mp3", untagged});
+        read({sameOnDetour, twin, copy, edited, untagged, "/none.mp3", untagged}));
     ASSERT_TRUE(result);
     const auto joined = [&](const std::string& file) {
         const auto found = result->joined.find(file);
@@ -64,7 +63,7 @@ TEST(JoinFiles, JoinsByPathThenByContentThenByNames) {
     class Stopped : public VQProcessInterfaceStd {
         bool isStopRequested() override { return true; }
     } stopped;
-    EXPECT_FALSE(VQScriptingBridgeiTunesJoinFilesToTracks(stopped, {same}, {same}));
+    EXPECT_FALSE(VQScriptingBridgeiTunesJoinFilesToTracks(stopped, {same}, read({same})));
 }
 
 TEST(JoinFiles, ChoosesTheMostSimilarName) {
@@ -93,4 +92,17 @@ TEST(JoinFiles, TellsSongsApartByTheirNames) {
     EXPECT_EQ(full, digest({{"title", "TITLE"}, {"album", "album"}, {"albumArtist", "Artist"}}));
     EXPECT_NE(full,
               digest({{"title", "Title"}, {"album", "Album"}, {"artist", "Artist"}, {"isCompilation", "Y"}}));
+}
+
+TEST(JoinFiles, NamesAloneProveNothing) {
+    const SongTraits song{.names = "Intro", .disc = 1, .place = 3, .length = 60'000};
+    for (const auto& [other, couldBe] : {std::pair(song, true),
+                                         {{"Intro"}, true},
+                                         {{"Intro", 1, 3, 63'000}, true},
+                                         {{"Intro", 1, 3, 63'001}, false},
+                                         {{"Intro", 2, 3, 60'000}, false},
+                                         {{"Intro", 1, 4, 60'000}, false},
+                                         {{"Outro", 1, 3, 60'000}, false}})
+        EXPECT_EQ(song.couldBe(other), couldBe) << other.names << other.disc << other.place << other.length;
+    EXPECT_FALSE(SongTraits().couldBe({})) << "without a title";
 }

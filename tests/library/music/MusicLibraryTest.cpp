@@ -12,8 +12,6 @@
 
 #include "TestLibrary.h"
 #include "files/Sqlite.h"
-#include "jobs/ProcessInterface.h"
-#include "music/SongTags.h"
 #include "platform/NotificationCentre.h"
 
 using namespace lorimel;
@@ -22,10 +20,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::Optional;
 using testing::SizeIs;
-
-VQProcessInterfaceStd nobody;
 
 QStringList names(const std::vector<MusicPlaylist>& playlists) {
     QStringList names;
@@ -67,32 +62,31 @@ TEST(MusicLibrary, KeepsWhatItIsGiven) {
     ASSERT_TRUE(library->createPlaylist(u"Road \"Trip\""_s));
     ASSERT_TRUE(library->createPlaylist(u"Road \"Trip\""_s)) << "is there already";
     const MusicPlaylist playlist = library.playlist(u"Road \"Trip\""_s);
-    EXPECT_THAT(library->add(nobody, {song, other, library.path(u"none.mp3"_s)}, playlist),
-                Optional(ElementsAre(song, other)));
+    EXPECT_THAT(send({song, other, library.path(u"none.mp3"_s)}, playlist.name).joined, SizeIs(2));
     EXPECT_EQ(library.folder.read(u"Music/Road \"Trip\".m3u8"_s),
               "#EXTM3U\n#EXTINF:-1,Band - One\nA/#1.mp3\n" + QByteArray::fromStdString(other) + '\n');
 
-    library->change(song, {{u"playedCount"_s, 7}, {u"loved"_s, 1}});
     QImage cover(200, 100, QImage::Format_RGB32);
     cover.fill(Qt::red);
-    EXPECT_TRUE(library->setCover(song, Picture(cover).packed().file()));
+    library.know(song, {{u"playedCount"_s, 7},
+                        {u"loved"_s, 1},
+                        {u"cover"_s, library->keepCover(Picture(cover).packed().file())}});
     library.reopen();
 
-    EXPECT_THAT(library->tracks(playlist), ElementsAre(song, other));
-    const QVariantMap values = library->properties(song);
+    EXPECT_THAT(library->files(playlist), ElementsAre(song, other));
+    const QVariantMap values = library.known(song);
     EXPECT_EQ(values[u"name"_s], u"One"_s);
     EXPECT_EQ(values[u"genre"_s], u"Rock"_s);
     EXPECT_EQ(values[u"rating"_s].toInt(), 80);
     EXPECT_EQ(values[u"playedCount"_s].toInt(), 7);
-    EXPECT_NE(values[u"id"_s], library->properties(other)[u"id"_s]);
-    EXPECT_EQ(library->cover(song).size(), cover.size());
-    library->setCover(song, {});
-    EXPECT_TRUE(library->cover(song).isNull());
+    EXPECT_EQ(library->cover(library->trackOf(song)).size(), cover.size());
+    library.know(song, {{u"cover"_s, 0}});
+    EXPECT_TRUE(library->cover(library->trackOf(song)).isNull());
 
     std::filesystem::remove(playlist.path);
-    EXPECT_THAT(library->tracks(playlist), IsEmpty());
-    EXPECT_EQ(library->add(nobody, {song}, playlist), std::nullopt);
-    EXPECT_THAT(library->properties("/gone.mp3"), IsEmpty());
+    EXPECT_THAT(library->files(playlist), IsEmpty());
+    EXPECT_FALSE(library->add(read({song}), playlist));
+    EXPECT_THAT(library.known("/gone.mp3"), IsEmpty());
 }
 
 TEST(MusicLibrary, AddsToWhatOthersHaveWritten) {
@@ -103,11 +97,11 @@ TEST(MusicLibrary, AddsToWhatOthersHaveWritten) {
     library.folder.write(u"Music/mine.m3u"_s, foreign);
     const MusicPlaylist playlist = library.playlist(u"mine"_s);
     EXPECT_EQ(library->count(playlist), 1);
-    EXPECT_THAT(library->add(nobody, {first}, playlist), Optional(SizeIs(1)));
+    EXPECT_TRUE(library->add(read({first}), playlist));
     EXPECT_EQ(library.folder.read(u"Music/mine.m3u"_s), foreign.sliced(3) + "\n1.mp3\n");
 
     library.folder.write(u"Music/mine.m3u"_s, "#new\n");
-    EXPECT_THAT(library->add(nobody, {second}, playlist), Optional(SizeIs(1)));
+    EXPECT_TRUE(library->add(read({second}), playlist));
     EXPECT_EQ(library.folder.read(u"Music/mine.m3u"_s), "#new\n2.mp3\n");
 }
 
@@ -119,7 +113,7 @@ TEST(MusicLibrary, AddsToWhatOthersWriteMeanwhile) {
     const QByteArray list = library.folder.write(u"Music/mine.m3u"_s, before).toUtf8();
     std::this_thread::sleep_for(std::chrono::milliseconds(60)); // else it is read twice
     const MusicPlaylist playlist = library.playlist(u"mine"_s);
-    EXPECT_THAT(library->tracks(playlist), IsEmpty());
+    EXPECT_THAT(library->files(playlist), IsEmpty());
 
     const int watch = inotify_init1(IN_CLOEXEC);
     inotify_add_watch(watch, list.constData(), IN_CLOSE_NOWRITE);
@@ -128,46 +122,56 @@ TEST(MusicLibrary, AddsToWhatOthersWriteMeanwhile) {
         if (read(watch, event.data(), event.size()) > 0)
             std::ofstream(list.toStdString(), std::ios::app) << "2.mp3\n";
     });
-    EXPECT_THAT(library->add(nobody, {song}, playlist), Optional(SizeIs(1)));
+    EXPECT_TRUE(library->add(read({song}), playlist));
     other.join();
     close(watch);
     EXPECT_EQ(library.folder.read(u"Music/mine.m3u"_s).sliced(before.size()), "2.mp3\n1.mp3\n");
 }
 
-TEST(MusicLibrary, NamesTheSongsOfAListAsTheyAreCalledNow) {
+TEST(MusicLibrary, NamesSongsInAListAsTheyAreCalledNow) {
     const TestLibrary library;
     const auto song = [&](const QString& name, const QString& title) {
         return library.song(u"Music/"_s + name, {{u"title"_s, title}, {u"artist"_s, u"Band"_s}});
     };
-    const std::string first = song(u"1.mp3"_s, u"One"_s), second = song(u"2.mp3"_s, u"Two"_s);
-    ASSERT_TRUE(library->createPlaylist(u"mine"_s));
-    const MusicPlaylist playlist = library.playlist(u"mine"_s);
-    ASSERT_TRUE(library->add(nobody, {first, second}, playlist));
-    library.folder.write(u"Music/mine.m3u8"_s,
-                         "#EXTM3U\r\n#EXTINF:61,Band - One\r\n#EXTVLCOPT:x\r\n1.mp3\r\n2.mp3\r\nlost.mp3");
-
+    const std::string first = song(u"1.mp3"_s, u"One"_s), second = song(u"2.mp3"_s, u"Two"_s),
+                      third = song(u"3.mp3"_s, u"Three"_s);
+    send({first, second}, u"mine"_s);
+    std::filesystem::rename(second, library.path(u"Music/Two.mp3"_s));
     song(u"1.mp3"_s, u"First"_s);
-    std::filesystem::remove(second);
-    const std::string renamed = song(u"Two.mp3"_s, u"Two"_s), third = song(u"3.mp3"_s, u"Three"_s);
-    EXPECT_THAT(library->add(nobody, {renamed, third}, playlist), Optional(SizeIs(2)));
-    EXPECT_EQ(library.folder.read(u"Music/mine.m3u8"_s),
-              "#EXTM3U\r\n#EXTINF:61,Band - First\r\n#EXTVLCOPT:x\r\n1.mp3\r\nTwo.mp3\r\nlost.mp3\n"
-              "#EXTINF:-1,Band - Three\n3.mp3\n");
+    const std::vector<std::string> songs{first, library.path(u"Music/Two.mp3"_s), third};
+
+    for (const auto& [before, after] :
+         {std::pair("#EXTM3U\r\n#EXTINF:61,Band - One\r\n#EXTVLCOPT:x\r\n1.mp3\r\n2.mp3\r\nlost.mp3",
+                    "#EXTM3U\r\n#EXTINF:61,Band - First\r\n#EXTVLCOPT:x\r\n1.mp3\r\nTwo.mp3\r\nlost.mp3\n"
+                    "#EXTINF:-1,Band - Three\n3.mp3\n"),
+          {"\"2.mp3\"\r3.mp3\r1.mp3\r", "\"Two.mp3\"\r3.mp3\r1.mp3\r"}}) {
+        library.folder.write(u"Music/mine.m3u8"_s, before);
+        EXPECT_TRUE(library->add(read(songs), library.playlist(u"mine"_s)));
+        EXPECT_EQ(library.folder.read(u"Music/mine.m3u8"_s), after);
+    }
 }
 
-TEST(MusicLibrary, FindsARenamedSongInEveryKindOfLine) {
+TEST(MusicLibrary, KnowsARenumberedAlbum) {
     const TestLibrary library;
-    const std::string old = library.song(u"Music/1.mp3"_s, {{u"title"_s, u"One"_s}});
-    ASSERT_TRUE(library->createPlaylist(u"mine"_s));
-    const MusicPlaylist playlist = library.playlist(u"mine"_s);
-    ASSERT_TRUE(library->add(nobody, {old}, playlist));
-    std::filesystem::remove(old);
-    const std::string renamed = library.song(u"Music/One.mp3"_s, {{u"title"_s, u"One"_s}});
-    for (const auto& [before, after] : {std::pair("\"1.mp3\"\n", "\"One.mp3\"\n"),
-                                        {"#EXTM3U\r1.mp3\rlost.mp3\r", "#EXTM3U\rOne.mp3\rlost.mp3\r\n"}}) {
-        library.folder.write(u"Music/mine.m3u8"_s, before);
-        EXPECT_THAT(library->add(nobody, {renamed}, playlist), Optional(SizeIs(1)));
-        EXPECT_EQ(library.folder.read(u"Music/mine.m3u8"_s), after);
+    std::vector<std::string> songs;
+    for (const QString& title : {u"Alpha"_s, u"Bravo"_s, u"Charlie"_s})
+        songs.push_back(library.song(u"Music/0%1.mp3"_s.arg(songs.size() + 1), {{u"title"_s, title}}));
+    send(songs, u"mine"_s);
+    songs.push_back(library.path(u"Music/04.mp3"_s));
+    for (int number = 3; number > 0; --number) std::filesystem::rename(songs[number - 1], songs[number]);
+    songs.erase(songs.begin());
+
+    const auto titles = [&] {
+        QString all;
+        for (const std::string& song : songs) all += library.known(song)[u"name"_s].toString();
+        return all;
+    };
+    EXPECT_EQ(titles(), u"AlphaBravoCharlie"_s);
+    // One alone shows where the others were.
+    for (const std::vector<std::string>& exported : {{songs[2]}, songs}) {
+        EXPECT_EQ(send(exported, u"mine"_s).joined.size(), exported.size());
+        EXPECT_EQ(library->files(library.playlist(u"mine"_s)), songs);
+        EXPECT_EQ(titles(), u"AlphaBravoCharlie"_s);
     }
 }
 
@@ -179,45 +183,41 @@ TEST(MusicLibrary, TakesOnlyNamesThatFilesCanHave) {
     for (const QString& name : {u""_s, u"../x"_s, u"a/b"_s}) EXPECT_FALSE(library->createPlaylist(name));
 }
 
-TEST(MusicLibrary, RefreshesFromTheFileButKeepsARatingThatIsOnlyHere) {
+TEST(MusicLibrary, KnowsASongByItsFileOrItsNames) {
     const TestLibrary library;
-    const auto refresh = [&](const std::string& track) {
-        bool result = false;
-        library->refresh(nobody, {track}, [&](int, bool isRead) { result = isRead; });
-        return result;
-    };
-    const std::string song = library.song(u"a.mp3"_s, {{u"title"_s, u"Old"_s}, {u"album"_s, u"Gone"_s}});
-    EXPECT_TRUE(refresh(song));
-    library->change(song, {{u"rating"_s, 60}});
-    library.song(u"a.mp3"_s, {{u"title"_s, u"New"_s}});
-    EXPECT_TRUE(refresh(song));
-    const QVariantMap values = library->properties(song);
-    EXPECT_EQ(values[u"name"_s], u"New"_s);
-    EXPECT_EQ(values[u"album"_s].toString(), QString());
-    EXPECT_EQ(values[u"rating"_s].toInt(), 60);
-    EXPECT_FALSE(refresh(library.path(u"none.mp3"_s)));
+    const QVariantMap tags{{u"title"_s, u"Title"_s}, {u"artist"_s, u"Artist"_s}, {u"album"_s, u"Album"_s}};
+    const std::string song = library.song(u"a.mp3"_s, tags);
+    library.know(song, {{u"rating"_s, 60}});
+    const auto isKnown = [&] { return library.known(song)[u"rating"_s].toInt() == 60; };
+
+    // The same file, whatever stands in it, and another one.
+    Song edited = Song::read(song);
+    edited.set("title", u"Other"_s);
+    ASSERT_TRUE(edited.save());
+    EXPECT_TRUE(isKnown());
+    EXPECT_EQ(library.known(song)[u"name"_s], u"Title"_s) << "it was neither exported nor reloaded";
+    library.song(u"a.mp3"_s, tags);
+    EXPECT_TRUE(isKnown());
+    for (const QString& name : tags.keys()) {
+        QVariantMap others = tags;
+        others[name] = u"Other"_s;
+        library.song(u"a.mp3"_s, others);
+        EXPECT_FALSE(isKnown()) << name.toStdString();
+    }
+    library.know(song);
+    EXPECT_FALSE(isKnown());
 }
 
-TEST(MusicLibrary, SearchesTheSongsOfAllPlaylists) {
+TEST(MusicLibrary, SearchesItsSongs) {
     const TestLibrary library;
-    const std::string intro = library.song(u"Music/1.mp3"_s, {{u"title"_s, u" Über Nacht"_s}}),
-                      live = library.song(u"Music/2.flac"_s, {{u"title"_s, u"über nacht"_s}}),
-                      other = library.song(u"Music/3.mp3"_s, {{u"album"_s, u"Über Nacht"_s}});
-    library.folder.write(u"Music/1.m3u"_s, "1.mp3\n2.flac\n");
-    library.folder.write(u"Music/2.m3u"_s, "3.mp3\n");
-    EXPECT_TRUE(library->update(nobody));
-
-    const auto search = [&](const QString& playlist, const QString& text, MusicLibrary::SearchIn field) {
-        return library->search(library.playlist(playlist), text, field);
-    };
+    library.know("/1", {{u"name"_s, u" Über Nacht"_s}});
+    library.know("/2", {{u"name"_s, u"über nacht"_s}, {u"mediaKind"_s, quint32(MediaKindMusicVideo)}});
+    library.know("/3", {{u"album"_s, u"Über Nacht"_s}});
     using enum TrackDatabase::SearchIn;
-    EXPECT_THAT(search(u"Library"_s, u"ÜBER NACHT"_s, Name), ElementsAre(intro, live));
-    EXPECT_THAT(search(u"Music"_s, u"über nacht"_s, Album), ElementsAre(other));
-    EXPECT_THAT(search(u"2"_s, u"über nacht"_s, Name), IsEmpty());
-    EXPECT_THAT(search(u"Library"_s, u"Über"_s, Name), IsEmpty());
-    EXPECT_THAT(search(u"Library"_s, u" "_s, Artist), IsEmpty());
-
-    library->change(intro, {{u"mediaKind"_s, quint32(MediaKindMusicVideo)}});
+    EXPECT_THAT(library->search(Name, u"ÜBER NACHT"_s), ElementsAre(1, 2));
+    EXPECT_THAT(library->search(Album, u"über nacht"_s), ElementsAre(3));
+    EXPECT_THAT(library->search(Name, u"Über"_s), IsEmpty());
+    EXPECT_THAT(library->search(Artist, u" "_s), IsEmpty());
     EXPECT_EQ(library->count(library.playlist(u"Music"_s)), 2);
     EXPECT_EQ(library->count(library.playlist(u"Library"_s)), 3);
 }
@@ -225,8 +225,7 @@ TEST(MusicLibrary, SearchesTheSongsOfAllPlaylists) {
 TEST(MusicLibrary, PutsADamagedDatabaseAsideAndBeginsAnew) {
     TestLibrary library;
     const std::string song = library.song(u"Music/a.mp3"_s, {{u"title"_s, u"A"_s}});
-    library.folder.write(u"Music/list.m3u"_s, "a.mp3\n");
-    library->update(nobody);
+    library.know(song);
 
     int messages = 0;
     const auto token = NotificationCentre::add(QString::fromLatin1(kMusicLibraryDamaged), nullptr,
@@ -234,9 +233,9 @@ TEST(MusicLibrary, PutsADamagedDatabaseAsideAndBeginsAnew) {
     const QByteArray damaged = "This is no database.";
     library.folder.write(u"data/music.sqlite"_s, damaged);
     library.reopen();
-    EXPECT_THAT(library->properties(song), IsEmpty());
-    EXPECT_TRUE(library->update(nobody));
-    EXPECT_EQ(library->properties(song)[u"name"_s], u"A"_s);
+    EXPECT_THAT(library.known(song), IsEmpty());
+    library.know(song);
+    EXPECT_EQ(library.known(song)[u"name"_s], u"A"_s);
     EXPECT_EQ(messages, 1);
     EXPECT_EQ(library.folder.read(u"data/music.sqlite.damaged"_s), damaged);
     NotificationCentre::remove(token);
@@ -244,31 +243,40 @@ TEST(MusicLibrary, PutsADamagedDatabaseAsideAndBeginsAnew) {
 
 TEST(MusicLibrary, LeavesADatabaseAloneThatAnotherProcessHasMendedAlready) {
     const TestLibrary library;
-    EXPECT_TRUE(library->change("/a.mp3", {{u"name"_s, u"A"_s}}));
+    library.know("/a.mp3");
     constexpr int size = 100'000;
     library.folder.write(u"data/music.sqlite"_s, QByteArray(size, 'x'));
     std::filesystem::rename(library.database(), library.path(u"data/aside"_s));
     MusicLibrary other(library.path(u"Music"_s), library.database());
-    EXPECT_TRUE(other.change("/b.mp3", {{u"name"_s, u"B"_s}}));
-
-    EXPECT_EQ(library->properties("/b.mp3")[u"name"_s], u"B"_s);
-    EXPECT_TRUE(other.change("/c.mp3", {{u"name"_s, u"C"_s}}));
-    EXPECT_EQ(library->properties("/c.mp3")[u"name"_s], u"C"_s);
+    const MusicPlaylist everything = library.playlist(u"Library"_s);
+    EXPECT_TRUE(other.takeOver("/b.mp3", {}));
+    EXPECT_THAT(library->files(everything), ElementsAre("/b.mp3"));
+    EXPECT_TRUE(other.takeOver("/c.mp3", {}));
+    EXPECT_THAT(library->files(everything), ElementsAre("/b.mp3", "/c.mp3"));
     EXPECT_FALSE(QFile::exists(QString::fromStdString(library.database()) + u".damaged"_s));
 }
 
-// As the first versions of the program made it.
+// As former versions of the program made it, the latest one and the first.
 TEST(MusicLibrary, TakesOverAnOlderDatabase) {
     TestLibrary library;
-    EXPECT_TRUE(library->change("/a.mp3", {{u"rating"_s, 60}}));
-    Sqlite(library.database())
-        .runAll(
-            "DROP INDEX files; DROP TABLE formerPaths; ALTER TABLE tracks DROP COLUMN fileNumber;"
-            "ALTER TABLE tracks DROP COLUMN fileMade; ALTER TABLE tracks DROP COLUMN fileSize;"
-            "ALTER TABLE tracks DROP COLUMN duration");
-    library.reopen();
-    EXPECT_EQ(library->properties("/a.mp3")[u"rating"_s].toInt(), 60);
-    EXPECT_TRUE(library->change("/a.mp3", {{u"fileNumber"_s, 1}}));
+    const std::string song = library.song(u"a.mp3"_s, {{u"title"_s, u"A"_s}});
+    for (const bool isFirst : {false, true}) {
+        QFile::remove(QString::fromStdString(library.database()));
+        library.reopen();
+        library.know(song, {{u"rating"_s, 60}});
+        Sqlite(library.database())
+            .runAll(
+                "CREATE TABLE lists(path); CREATE TABLE former AS SELECT * FROM tracks; DROP TABLE tracks;"
+                "ALTER TABLE former RENAME TO tracks; PRAGMA user_version = 1;" +
+                std::string(isFirst ? "ALTER TABLE tracks DROP COLUMN fileNumber;"
+                                      "ALTER TABLE tracks DROP COLUMN fileMade"
+                                    : "ALTER TABLE tracks ADD COLUMN fileSize;"
+                                      "CREATE TABLE formerPaths(path);"
+                                      "INSERT INTO tracks(path, name) VALUES(x'610031', 'moved away')"));
+        library.reopen();
+        EXPECT_EQ(library.known(song)[u"rating"_s].toInt(), 60);
+        EXPECT_THAT(library->files(library.playlist(u"Library"_s)), ElementsAre(song));
+    }
 }
 
 TEST(MusicLibrary, LeavesANewerDatabaseAlone) {
@@ -277,7 +285,7 @@ TEST(MusicLibrary, LeavesANewerDatabaseAlone) {
     Sqlite(library.database()).runAll("PRAGMA user_version = 99");
     library.reopen();
     EXPECT_FALSE(library->isUsable());
-    EXPECT_FALSE(library->change("/a.mp3", {}));
+    EXPECT_FALSE(library->takeOver("/a.mp3", {}));
     EXPECT_FALSE(QFile::exists(QString::fromStdString(library.database()) + u".damaged"_s));
 }
 
@@ -291,8 +299,7 @@ TEST(MusicLibrary, IsSharedByProcesses) {
         library.reopen();
         bool isGood = true;
         for (int song = 0; song < songs; ++song)
-            isGood &= library->change("/" + std::to_string(child) + "/" + std::to_string(song),
-                                      {{u"name"_s, u"x"_s}});
+            isGood &= library->takeOver("/" + std::to_string(child) + "/" + std::to_string(song), {});
         _exit(isGood ? 0 : 1);
     }
     for (const pid_t child : children) {

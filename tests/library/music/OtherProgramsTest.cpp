@@ -7,8 +7,6 @@
 #include <thread>
 
 #include "TestLibrary.h"
-#include "jobs/ProcessInterface.h"
-#include "music/TrackDatabase.h"
 
 using namespace lorimel;
 
@@ -30,8 +28,7 @@ TEST(OtherPrograms, KeepWhatTheyWriteIntoAPlaylistMeanwhile) {
                read(watch.fd, event, sizeof event) > 0)
             std::ofstream(list, std::ios::app) << "#change " << ++changes << '\n';
     });
-    VQProcessInterfaceStd nobody;
-    EXPECT_TRUE(MusicLibrary::shared().add(nobody, {song}, playlist));
+    EXPECT_TRUE(library->add(read({song}), playlist));
     other.join();
     close(watch.fd);
     const QByteArray text = library.folder.read(u"Music/mine.m3u"_s);
@@ -45,9 +42,12 @@ TEST(OtherPrograms, KeepTheDatabaseThatTheyHaveBegunAnew) {
     const TempFolder folder;
     const std::string path = folder.path(u"music.sqlite"_s).toStdString();
     TrackDatabase first(path), second(path);
-    ASSERT_TRUE(first.change("/a.mp3", {}));
+    const auto add = [](TrackDatabase& database, const char* file) {
+        return database.change(0, [&](QVariantMap& song) { song[u"path"_s] = QByteArray(file); });
+    };
+    ASSERT_TRUE(add(first, "/a.mp3"));
     folder.write(u"music.sqlite"_s, QByteArray(8'192, 'x'));
-    ASSERT_TRUE(second.change("/b.mp3", {})); // puts the damaged one aside
-    EXPECT_TRUE(first.change("/c.mp3", {}));  // still has that open
+    ASSERT_TRUE(add(second, "/b.mp3")); // puts the damaged one aside
+    EXPECT_TRUE(add(first, "/c.mp3"));  // still has that open
     EXPECT_EQ(TrackDatabase(path).paths({}), (std::vector<std::string>{"/b.mp3", "/c.mp3"}));
 }

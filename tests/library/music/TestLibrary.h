@@ -1,9 +1,13 @@
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <QVariantMap>
 #include <memory>
 #include <string>
 
+#include "jobs/ProcessInterface.h"
+#include "music/ExportFiles.h"
 #include "music/MusicLibrary.h"
 #include "songs/Song.h"
 #include "support/TempFolder.h"
@@ -50,7 +54,27 @@ class TestLibrary {
         return {};
     }
 
+    // What the library knows of the song in this file, which may be missing, and its texts.
+    QVariantMap known(const std::string& file) const {
+        return MusicLibrary::shared().properties(MusicLibrary::shared().trackOf(file));
+    }
+    void know(const std::string& file, const QVariantMap& properties = {}) const {
+        const Song song = QFile::exists(QString::fromStdString(file)) ? Song::read(file) : Song();
+        EXPECT_TRUE(MusicLibrary::shared().takeOver(file, song, properties));
+    }
+
     const TempFolder folder;
 };
+
+inline QList<Song> read(const std::vector<std::string>& files) {
+    QList<Song> songs;
+    for (const std::string& file : files) songs.append(Song::read(file));
+    return songs;
+}
+
+inline MusicExport send(const std::vector<std::string>& files, const QString& playlist = u"Road Trip"_s) {
+    VQProcessInterfaceStd nobody;
+    return VQScriptingBridgeiTunesExportFilesToPlaylist(nobody, playlist, read(files));
+}
 
 } // namespace lorimel

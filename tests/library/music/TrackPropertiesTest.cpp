@@ -70,10 +70,6 @@ TEST(TrackProperties, WritesOnlyWhatDiffersAndNeverClearsANumber) {
     changed.insert(changes);
     EXPECT_THAT(VQTunesTrackApplyTags(changed, tags), IsEmpty());
 
-    const std::set<std::string_view> titleAndGenre{"title", "genre"};
-    changes = VQTunesTrackApplyTags(track, tags, {.names = titleAndGenre, .skipGenre = true});
-    EXPECT_EQ(changes.keys(), QStringList(u"name"_s));
-
     // An empty rating takes the stars away, and everything but a music video is music.
     changes = VQTunesTrackApplyTags(track, {{"isPodcast", "Y"}, {"media", "Music Video"}});
     EXPECT_EQ(changes[u"rating"_s], 0);

@@ -58,9 +58,9 @@ TEST_F(MusicTable, IsExportedWithItsEditsAndNamesWhatWasRefused) {
     setFilesOpener([&](const std::vector<std::string>& files) { problems = files; });
     answer(u"Open Problem Files..."_s);
     EXPECT_EQ(problems, std::vector{flac});
-    const std::vector<std::string> tracks = library->tracks(library.playlist(u"Road Trip"_s));
+    const std::vector<std::string> tracks = library->files(library.playlist(u"Road Trip"_s));
     ASSERT_EQ(tracks.size(), 3);
-    EXPECT_EQ(library->properties(tracks[1])[u"name"_s], u"Song 2"_s);
+    EXPECT_EQ(library.known(tracks[1])[u"name"_s], u"Song 2"_s);
 
     // Nothing is edited any more, so there is one question less.
     run("exportTagsTunesPlaylist");

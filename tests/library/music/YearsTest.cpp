@@ -1,5 +1,3 @@
-#include "music/SameSong.h"
-
 #include <gmock/gmock.h>
 
 #include <filesystem>
@@ -7,31 +5,10 @@
 #include <random>
 
 #include "TestLibrary.h"
-#include "jobs/ProcessInterface.h"
-#include "music/ExportFiles.h"
-#include "music/FileState.h"
 
 using namespace lorimel;
 
 namespace fs = std::filesystem;
-
-TEST(SameSong, NamesAloneProveNothing) {
-    const SongTraits song{.names = "Intro", .disc = 1, .place = 3, .size = 5'000, .length = 60'000};
-    const auto with = [&](auto change) {
-        SongTraits other = song;
-        change(other);
-        return sameness(song, other);
-    };
-    EXPECT_EQ(with([](SongTraits& other) { other.length += 1; }), Sameness::Sure);
-    EXPECT_EQ(with([](SongTraits& other) { other.size += 1; }), Sameness::Sure);
-    EXPECT_EQ(with([](SongTraits& other) { other = {.names = "Intro"}; }), Sameness::Likely);
-    EXPECT_EQ(with([](SongTraits& other) { other.size = 0, other.length += 3'000; }), Sameness::Likely);
-    EXPECT_EQ(with([](SongTraits& other) { other.length += 3'001; }), Sameness::None);
-    EXPECT_EQ(with([](SongTraits& other) { other.disc = 2; }), Sameness::None);
-    EXPECT_EQ(with([](SongTraits& other) { other.place = 4; }), Sameness::None);
-    EXPECT_EQ(with([](SongTraits& other) { other.names = "Outro"; }), Sameness::None);
-    EXPECT_EQ(sameness(SongTraits(), SongTraits()), Sameness::None) << "without a title";
-}
 
 namespace {
 
@@ -86,12 +63,10 @@ class Years {
         return folder + '/' + std::to_string(++m_names) + ".wav";
     }
 
-    // Few titles, so that names alone tell nothing. What differs in length only does so by more than 3 s.
+    // What differs in length only does so by more than 3 s.
     void record() {
         const int recording = m_recordings++;
-        const QVariantMap tags{{u"title"_s, draw(2) ? u"Track 01"_s : u"Intro"_s},
-                               {u"album"_s, draw(2) ? u"Live"_s : QString()},
-                               {u"artist"_s, u"Band"_s}};
+        const QVariantMap tags{{u"title"_s, u"Track %1"_s.arg(recording)}, {u"artist"_s, u"Band"_s}};
         const std::string path = newPath();
         constexpr int rate = 1'000;
         const int samples = (recording * 4 + 1) * rate + draw(500);
@@ -200,14 +175,11 @@ class Years {
                 paths.push_back(someWayTo(file));
                 log("export " + paths.back() + " to " + std::to_string(list));
             }
-        VQProcessInterfaceStd nobody;
         const QString name = list ? u"Other"_s : u"List"_s;
-        const MusicExport result = VQScriptingBridgeiTunesExportFilesToPlaylist(nobody, name, paths);
-        EXPECT_EQ(result.joined.size(), paths.size()) << m_log;
+        EXPECT_EQ(send(paths, name).joined.size(), paths.size()) << m_log;
         for (File* file : exported) {
             file->isListed[list] = true;
-            const std::string track = library->trackOf(at(file->path));
-            const int rating = library->properties(track)[u"rating"_s].toInt();
+            const int rating = library.known(at(file->path))[u"rating"_s].toInt();
             // A copy may take the place of a song that is gone.
             const bool isInherited = m_copied.contains(file->recording) &&
                                      (rating == 0 || m_ratings.contains({file->recording, rating}));
@@ -216,22 +188,20 @@ class Years {
                 << m_log;
             file->rating = 20 * (1 + draw(5));
             m_ratings.emplace(file->recording, file->rating);
-            library->change(track, {{u"rating"_s, file->rating}});
+            library.know(at(file->path), {{u"rating"_s, file->rating}});
         }
         expectAll(name);
     }
 
-    using FileNumbers = std::multiset<std::pair<quint64, quint64>>;
+    using FileNumbers = std::multiset<FileState::Id>;
     FileNumbers filesIn(const QString& name) const {
         FileNumbers files;
-        for (const std::string& track : library->tracks(library.playlist(name)))
-            if (const FileState file = FileState::of(track); file.exists())
-                files.emplace(file.device, file.number);
+        for (const std::string& track : library->files(library.playlist(name)))
+            if (const FileState file = FileState::of(track); file.exists()) files.insert(file.id());
         return files;
     }
     bool isIn(const FileNumbers& files, const File& file) const {
-        const FileState state = FileState::of(at(file.path));
-        return files.contains({state.device, state.number});
+        return files.contains(FileState::of(at(file.path)).id());
     }
 
     void expectAll(const QString& name) {
@@ -265,7 +235,7 @@ class Years {
 
 } // namespace
 
-TEST(SameSong, StaysInItsListsThroughTheYears) {
+TEST(Years, LeaveSongsInTheirLists) {
     const QByteArray given = qgetenv("SEED");
     const unsigned first = given.isEmpty() ? std::random_device()() % 1'000'000 : given.toUInt();
     const int rounds = given.isEmpty() ? std::max(qEnvironmentVariableIntValue("ROUNDS"), 3) : 1;
