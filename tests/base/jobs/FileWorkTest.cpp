@@ -74,7 +74,9 @@ TEST(Disk, HasAsManyReadersAsServeItBest) {
         const auto disk = std::make_shared<Disk>(kind);
         const int most = mostAtOnce(disk, request);
         EXPECT_EQ(disk->readers(), readers) << name;
-        if (request == askSlowDisk) EXPECT_LE(most, readers) << name;
+        if (request == askSlowDisk) {
+            EXPECT_LE(most, readers) << name;
+        }
     }
 }
 
