@@ -16,7 +16,6 @@ class QuietBar final : public FindBar {
         m_delegate->topBarTextFinderOnReplaceText(QStringLiteral("left"), nullptr);
     }
     const QString& text() const { return m_text; }
-    bool filters() const { return m_options.filterEnabled; }
     void setDelegate(VQTopBarTextFinderDelegate& delegate) override { m_delegate = &delegate; }
     void showFindInterface() override {}
     void showReplaceInterface() override {}
@@ -27,6 +26,7 @@ class QuietBar final : public FindBar {
     void makeFirstResponder() override {}
     void makeFirstResponderLastControl() override {}
     void setFindText(const QString&) override {}
+    VQTextFinderOptions options() const override { return m_options; }
     void setFilter(bool isOn) override { m_options.filterEnabled = isOn; }
     void showMatches(const QString&, bool) override {}
     void reportWaitingTexts() override {}

@@ -47,6 +47,7 @@ class FindBar {
     virtual void makeFirstResponderLastControl() = 0;
 
     virtual void setFindText(const QString& text) = 0;
+    virtual VQTextFinderOptions options() const = 0;
     virtual void setFilter(bool isOn) = 0;
     virtual void showMatches(const QString& count, bool areEditable) = 0;
     virtual void reportWaitingTexts() = 0; // what was typed is told now

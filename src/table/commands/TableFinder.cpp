@@ -136,7 +136,7 @@ void TableFinder::topBarTextFinderOnLeftField() {
 
 void TableFinder::topBarTextFinderOnFindText(const QString& text, QWidget* sender) {
     if (sender && text.isEmpty()) Q_EMIT m_table.report(aboutClearedText());
-    if (!finder().hasQuery(text)) setQuery(text);
+    if (finder().query() != text) setQuery(text);
 }
 
 void TableFinder::topBarTextFinderOnReplaceText(const QString& text, QWidget* sender) {
@@ -148,11 +148,11 @@ void TableFinder::topBarTextFinderOnOptions(const VQTextFinderOptions& options,
                                             const VQTextFinderOptions& oldOptions) {
     if (options.filterEnabled != oldOptions.filterEnabled)
         Q_EMIT m_table.report(options.filterEnabled ? aboutFilterOn() : aboutFilterOff());
-    finder().setOptions(options, searchedColumns());
+    setQuery(finder().query());
 }
 
 void TableFinder::setQuery(const QString& text) {
-    finder().setQuery(text, searchedColumns());
+    finder().setQuery(text, m_bar.options(), searchedColumns());
 }
 
 void TableFinder::useTextForFind(const QString& editedText) {
@@ -174,8 +174,7 @@ void TableFinder::useTextForFind(const QString& editedText) {
 void TableFinder::setFilter(bool isOn) {
     if (!m_finder) return;
     m_bar.setFilter(isOn);
-    VQTextFinderOptions options = m_finder->options();
-    if (std::exchange(options.filterEnabled, isOn) != isOn) m_finder->setOptions(options, searchedColumns());
+    setQuery(m_finder->query());
 }
 
 // ---- From match to match

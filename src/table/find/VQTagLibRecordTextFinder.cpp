@@ -29,18 +29,6 @@ VQTagLibRecordTextFinder::~VQTagLibRecordTextFinder() {
     if (m_job) m_job->isOutdated = true;
 }
 
-// Query and options
-
-void VQTagLibRecordTextFinder::setQuery(const QString& query, const Columns& columns) {
-    m_query = query;
-    updateFilter(columns);
-}
-
-void VQTagLibRecordTextFinder::setOptions(const VQTextFinderOptions& options, const Columns& columns) {
-    m_options = options;
-    updateFilter(columns);
-}
-
 void VQTagLibRecordTextFinder::forgetMatch() {
     m_foundCell.reset();
     m_foundRange = {};
@@ -49,14 +37,16 @@ void VQTagLibRecordTextFinder::forgetMatch() {
 
 // All records
 
-void VQTagLibRecordTextFinder::updateFilter(const Columns& columns) {
-    m_matcher = {m_query, m_options};
+void VQTagLibRecordTextFinder::setQuery(const QString& query, const VQTextFinderOptions& options,
+                                        const Columns& columns) {
+    m_query = query;
+    m_matcher = {query, options};
     m_columns = columns;
     forgetMatch();
     m_isFound.clear();
     m_filtered.reset();
     if (m_job) m_job->isOutdated = true;
-    m_wantsFilter = !m_query.isEmpty() && m_options.filterEnabled;
+    m_wantsFilter = !query.isEmpty() && options.filterEnabled;
     if (m_wantsFilter)
         search();
     else

@@ -24,11 +24,8 @@ class VQTagLibRecordTextFinder : public QObject {
     ~VQTagLibRecordTextFinder() override;
 
     // With all columns that are searched.
-    void setQuery(const QString& query, const Columns& columns);
-    void setOptions(const VQTextFinderOptions& options, const Columns& columns);
+    void setQuery(const QString& query, const VQTextFinderOptions& options, const Columns& columns);
     const QString& query() const { return m_query; }
-    bool hasQuery(const QString& text) const { return m_query == text; }
-    const VQTextFinderOptions& options() const { return m_options; }
     const TextMatcher& matcher() const { return m_matcher; }
 
     void setReplaceText(const QString& text) { m_replaceText = text; }
@@ -62,7 +59,6 @@ class VQTagLibRecordTextFinder : public QObject {
     struct Job;
 
     void forgetMatch();
-    void updateFilter(const Columns& columns);
     bool isMatchStillThere() const;
     void takeNews(const RecordsChange& change);
     void recordsHaveChanged(const RecordsChange& change);
@@ -78,7 +74,6 @@ class VQTagLibRecordTextFinder : public QObject {
     bool mayHaveMatch(int row) const;
 
     VQTagLibRecordArrayController& m_records;
-    VQTextFinderOptions m_options = VQTextFinderOptionsLoad();
     TextMatcher m_matcher;
     QString m_query, m_replaceText;
 

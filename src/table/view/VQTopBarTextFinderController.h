@@ -30,6 +30,7 @@ class VQTopBarTextFinderController final : public QObject, public FindBar {
     void makeFirstResponderLastControl() override { findBarView()->makeFirstResponderLastControl(); }
 
     void setFindText(const QString& text) override { findBarView()->setFindText(text); }
+    VQTextFinderOptions options() const override { return m_findBarView->options(); }
     void setFilter(bool isOn) override { findBarView()->setFilter(isOn); }
     void showMatches(const QString& count, bool areEditable) override;
     void reportWaitingTexts() override { findBarView()->reportWaitingTexts(); }

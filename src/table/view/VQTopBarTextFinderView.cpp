@@ -98,7 +98,11 @@ VQTopBarTextFinderView::VQTopBarTextFinderView(VQTopBarTextFinderDelegate& deleg
         for (QToolButton* button : field->findChildren<QToolButton*>())
             if (button->text().isEmpty()) button->setAccessibleName(u"Clear"_s);
     }
-    connect(m_filterCheckBox, &QCheckBox::toggled, this, [this] { changeOptions(m_options); });
+    connect(m_filterCheckBox, &QCheckBox::toggled, this, [this](bool isOn) {
+        VQTextFinderOptions options = m_options;
+        options.filterEnabled = isOn;
+        changeOptions(options);
+    });
     connect(m_replaceCheckBox, &QCheckBox::toggled, this,
             [this](bool isOn) { m_delegate.topBarTextFinderOnReplaceCheckbox(isOn); });
 
@@ -143,10 +147,9 @@ void VQTopBarTextFinderView::makeOptionsMenu() {
 
 // ---- What it shows
 
-bool VQTopBarTextFinderView::filter() const {
-    return m_filterCheckBox->isChecked();
-}
+// By the program, which stores nothing.
 void VQTopBarTextFinderView::setFilter(bool isOn) {
+    m_options.filterEnabled = isOn;
     const QSignalBlocker blocker(m_filterCheckBox);
     m_filterCheckBox->setChecked(isOn);
 }
@@ -223,19 +226,17 @@ void VQTopBarTextFinderView::paintEvent(QPaintEvent*) {
 
 // The options first: a filter that is off now must not hide any row on the way.
 void VQTopBarTextFinderView::postInitialNotifications() {
-    m_options = VQTextFinderOptionsLoad();
-    changeOptions(m_options);
+    VQTextFinderOptions options = VQTextFinderOptionsLoad();
+    options.filterEnabled = m_options.filterEnabled;
+    changeOptions(options);
     reportText(m_searchField);
     reportText(m_replaceField);
 }
 
-// The check box has the last word: the filter is also switched by the program, which stores nothing.
 void VQTopBarTextFinderView::changeOptions(const VQTextFinderOptions& options) {
-    const VQTextFinderOptions before = m_options;
-    m_options = options;
-    m_options.filterEnabled = filter();
-    VQTextFinderOptionsSave(m_options);
-    m_delegate.topBarTextFinderOnOptions(m_options, before);
+    const VQTextFinderOptions before = std::exchange(m_options, options);
+    VQTextFinderOptionsSave(options);
+    m_delegate.topBarTextFinderOnOptions(options, before);
     enableControls();
 }
 

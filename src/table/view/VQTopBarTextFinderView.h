@@ -22,7 +22,7 @@ class VQTopBarTextFinderView : public QWidget {
     explicit VQTopBarTextFinderView(VQTopBarTextFinderDelegate& delegate, QWidget* parent = nullptr);
 
     // None of these is told to the delegate.
-    bool filter() const;
+    const VQTextFinderOptions& options() const { return m_options; }
     void setFilter(bool isOn);
     bool replace() const; // with the second row, for replacing
     void setReplace(bool isOn);

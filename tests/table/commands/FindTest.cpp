@@ -39,7 +39,7 @@ class FindInTable : public testing::Test, protected TestTable {
     }
     void setFilter(bool isOn) const {
         auto* const box = bar().findChildren<QCheckBox*>().first();
-        if (bar().filter() != isOn) box->toggle(); // as a screen reader does
+        if (bar().options().filterEnabled != isOn) box->toggle(); // as a screen reader does
     }
     void setTitles(const QStringList& titles) {
         for (int row = 0; row < titles.size(); ++row) {
@@ -145,7 +145,7 @@ TEST_F(FindInTable, ShowsTheRowsWithAMatchUntilTheFilterIsInTheWay) {
     view()->setFocus();
     run("moveRowDown");
     EXPECT_EQ(titles().first(3), QStringList({u"one"_s, u"two"_s, u"one more"_s})) << "first all rows appear";
-    EXPECT_FALSE(bar().filter());
+    EXPECT_FALSE(bar().options().filterEnabled);
     run("moveRowDown");
     EXPECT_EQ(titles().first(3), QStringList({u"two"_s, u"one"_s, u"one more"_s}));
 
@@ -172,7 +172,7 @@ TEST_F(FindInTable, EscapeEndsItAfterAClickOnAnOption) {
     find(u"one"_s);
     auto* const filter = bar().findChildren<QCheckBox*>().first();
     QTest::mouseClick(filter, Qt::LeftButton, {}, QPoint(5, filter->height() / 2));
-    EXPECT_FALSE(bar().filter());
+    EXPECT_FALSE(bar().options().filterEnabled);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
     EXPECT_FALSE(finder().isVisible());
 }

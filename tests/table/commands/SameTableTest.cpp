@@ -41,11 +41,11 @@ class SameTable : public Table {
         const Records& others = other.records.unarrangedObjects();
         const Records songs = recordsOf(songsOf(others));
         records.addObjects(songs);
-        m_bar.find(otherBar.text(), otherBar.filters());
+        m_bar.find(otherBar.text(), otherBar.options().filterEnabled);
         Records rows; // its songs may have been edited since they were filtered
         for (qsizetype index = 0; index < songs.size(); ++index)
             if (other.records.indexOfObject(others[index].get()) >= 0) rows.append(songs[index]);
-        if (!m_bar.text().isEmpty() && m_bar.filters()) records.filterWithObjects(rows);
+        if (!m_bar.text().isEmpty() && m_bar.options().filterEnabled) records.filterWithObjects(rows);
         select(other.selection());
         highlight(finderOf(other));
         connect(this, &Table::report, [this](const Report& report) { reports.append(told(report)); });

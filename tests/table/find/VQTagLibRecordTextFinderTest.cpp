@@ -61,7 +61,7 @@ class RecordTextFinder : public testing::Test {
 
 TEST_F(RecordTextFinder, GoesThroughAllCellsAndComesBackToTheFirst) {
     add({{u"a1"_s, u"a2"_s, u"a3"_s}, {u"a4"_s, u"-"_s, u"a5 a6\na7"_s}, {u"-"_s, u"a8"_s, u"a9"_s}});
-    finder.setQuery(u"A"_s, columns);
+    finder.setQuery(u"A"_s, {}, columns);
 
     const auto walk = [&](bool forwards, const SearchedCells& cells, Cell cell) {
         QStringList found;
@@ -78,13 +78,13 @@ TEST_F(RecordTextFinder, GoesThroughAllCellsAndComesBackToTheFirst) {
     EXPECT_EQ(walk(true, {{artist, comment}, 0, 1}, {0, artist}), u"235623562"_s);
     EXPECT_EQ(countIn(all()), 9);
 
-    finder.setQuery(u"nowhere"_s, columns);
+    finder.setQuery(u"nowhere"_s, {}, columns);
     EXPECT_EQ(walk(true, all(), {0, title}), QString());
 }
 
 TEST_F(RecordTextFinder, ReplacesWhatItHasFoundAndNothingElse) {
     add({{u"aaa"_s}, {u"a"_s}});
-    finder.setQuery(u"a"_s, columns);
+    finder.setQuery(u"a"_s, {}, columns);
     finder.setReplaceText(u"aa"_s);
     const Cell start = {0, title};
     const auto titleOf = [&](int row) { return records.objectAtIndexSafe(row)->textForKey(u"title"_s); };
@@ -106,7 +106,7 @@ TEST_F(RecordTextFinder, ReplacesWhatItHasFoundAndNothingElse) {
 
 TEST_F(RecordTextFinder, HidesRowsWithoutAMatch) {
     add({{u"A1"_s, u"x"_s}, {u"B1"_s, u"y\nx"_s}, {u"C"_s, u"z"_s}, {u"Dx"_s}});
-    finder.setQuery(u"X"_s, columns);
+    finder.setQuery(u"X"_s, {}, columns);
     EXPECT_EQ(rows(), u"ABD"_s);
     EXPECT_EQ(countIn(all()), 3);
     EXPECT_TRUE(isEditable);
@@ -119,25 +119,25 @@ TEST_F(RecordTextFinder, HidesRowsWithoutAMatch) {
 
     records.unarrangedObjects()[2]->setValueForKey(u"x"_s, u"artist"_s);
     records.announceNow();
-    VQTextFinderOptions options = finder.options();
+    VQTextFinderOptions options;
     options.searchType = VQTextFinderSearchTypeMatches;
-    finder.setOptions(options, columns);
+    finder.setQuery(finder.query(), options, columns);
     EXPECT_EQ(rows(), u"AC"_s);
 
     options.filterEnabled = false;
-    finder.setOptions(options, columns);
+    finder.setQuery(finder.query(), options, columns);
     EXPECT_EQ(rows(), u"ABCD"_s);
     options.filterEnabled = true;
-    finder.setOptions(options, columns);
-    finder.setQuery({}, columns);
+    finder.setQuery(finder.query(), options, columns);
+    finder.setQuery({}, options, columns);
     EXPECT_EQ(rows(), u"ABCD"_s);
 }
 
 TEST_F(RecordTextFinder, SearchesALargeTableInTheBackground) {
     for (int row = 0; row < 3'000; ++row) add({{row % 3 ? u"other"_s : u"match"_s}});
-    finder.setQuery(u"m"_s, columns);
+    finder.setQuery(u"m"_s, {}, columns);
     EXPECT_EQ(records.arrangedCount(), 3'000);
-    finder.setQuery(u"match"_s, columns);
+    finder.setQuery(u"match"_s, {}, columns);
 
     int found = 0;
     finder.whenSettled([&] {
@@ -149,7 +149,7 @@ TEST_F(RecordTextFinder, SearchesALargeTableInTheBackground) {
     EXPECT_EQ(count, 1'000) << "and not what the first letter had";
 
     const Columns path = columnsNamed({u"path"_s});
-    finder.setQuery(u"song"_s, path);
+    finder.setQuery(u"song"_s, {}, path);
     finder.whenSettled([&] { finder.count(path, {path, 0, 0}); });
     EXPECT_TRUE(waitUntil([&] { return count == 1; }));
     EXPECT_FALSE(isEditable) << "a path is no field";
