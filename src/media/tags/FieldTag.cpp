@@ -4,6 +4,18 @@
 
 namespace lorimel {
 
+namespace {
+
+// What of the value belongs there.
+std::string partFor(const Place& place, const TagField& field, const std::string& value) {
+    const IntPair pair = VQIntPairParse(value);
+    if (field.form == TagField::Stars) return VQIntFormat(VQRatingFromStars(pair.number, place.scale()));
+    if (place.isTotal) return VQIntFormat(pair.total);
+    return place.isNumber ? VQIntFormat(pair.number) : value;
+}
+
+} // namespace
+
 std::string FieldTag::text(std::string_view name) const {
     return VQStringListJoin(values(name), " ");
 }
@@ -40,17 +52,12 @@ bool FieldTag::canHold(VQTagKey key, const std::string& value) const {
 void FieldTag::store(VQTagKey key, const std::string& value) {
     const TagField* field = tagField(key);
     if (!field) return;
-    const IntPair pair = VQIntPairParse(value);
     for (const Place& place : field->*m_places) {
         if (place.isOptional && read(*field, place).empty()) continue;
-        const std::string text = field->form == TagField::Stars
-                                     ? VQIntFormat(VQRatingFromStars(pair.number, place.scale()))
-                                 : place.isTotal  ? VQIntFormat(pair.total)
-                                 : place.isNumber ? VQIntFormat(pair.number)
-                                                  : value;
-        setValues(place.name, field->form == TagField::Texts ? VQStringTokenize(text)
-                              : text.empty()                 ? Texts()
-                                                             : Texts{text});
+        const std::string part = partFor(place, *field, value);
+        setValues(place.name, field->form == TagField::Texts ? VQStringTokenize(part)
+                              : part.empty()                 ? Texts()
+                                                             : Texts{part});
     }
 }
 
