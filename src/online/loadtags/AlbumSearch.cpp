@@ -208,7 +208,7 @@ class AlbumSearch {
             const auto isNamed = [&](const std::string& name) {
                 return fitOfAlbums(name, release.name) > Fit::Silent;
             };
-            return !m_result.artist.findRelease(release.name, {}, StringMatchSame) &&
+            return !m_result.artist.findReleaseByAnyName({release.name}) &&
                    std::ranges::none_of(m_query.albums, isNamed) &&
                    !(m_query.year > 0 && release.year == m_query.year) &&
                    !(m_heard && m_heard->findMatchingRelease(release));

@@ -165,7 +165,7 @@ FrontNumber frontNumberOf(const QString& file, bool isInAlbum) {
     // "Track 07", in all languages
     static const auto& noName = Pattern::make(uR"(^(\D+?)[\s_]*(\d{1,3})(?:$|[\s_]*[.-][\s_]*))"_s, digits);
     if (const auto match = noName.in(file);
-        match.hasMatch() && standsForNoName(match.captured(1).toStdString()))
+        match.hasMatch() && standsForNoName((match.captured(1) + match.captured(2)).toStdString()))
         return {match.capturedLength(), 0, match.captured(2).toInt()};
     const auto match = (isInAlbum ? inAlbum : anywhere).in(file);
     return {match.capturedLength(), match.captured(1).toInt(), match.captured(2).toInt()};

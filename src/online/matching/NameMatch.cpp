@@ -124,7 +124,7 @@ constexpr std::string_view placeholderWords[] = {"ep",       "lp",   "itunes", "
 
 bool saysNothing(std::string_view name) {
     constexpr std::size_t longestName = 200, shortestIdentifier = 16;
-    if (standsForNoName(name) || name.size() > longestName) return true;
+    if (hasNoValue(name) || name.size() > longestName) return true;
     const bool hasDigit = std::ranges::any_of(name, isDigitByte);
     if (name.size() < (hasDigit ? 2 : 3)) return true;
     for (const std::string_view word : placeholderWords)
@@ -215,6 +215,7 @@ bool VQStringMatchFuzzy(std::string_view a, std::string_view b, unsigned matchFl
 }
 
 bool VQStringIsPlaceholderName(std::string_view name) {
+    if (standsForNoName(name)) return true;
     name = withoutTrailingNumber(name);
     if (saysNothing(name)) return true;
     const auto afterNumber = std::ranges::find_if_not(name, isDigitByte);

@@ -37,16 +37,17 @@ std::string withPlainLetters(const std::string& name) {
     return VQStringUTF32ToUTF8(letters);
 }
 
-// What programs write for want of a name.
+// What programs write for want of a name, with any number for a 1.
 constexpr std::string_view noNames =
-    "track|audio track|side a|side b|titel|nummer|seite a|seite b|piste|pista|traccia|faixa|spår|spor|raita|"
-    "ścieżka|stopa|sáv|дорожка|трек|トラック|音轨|unknown|unknown title|unknown artist|unknown album|"
-    "unbekannter interpret|unbekannter künstler|unbekanntes album|artiste inconnu|album inconnu|"
-    "artista desconocido|álbum desconocido|artista sconosciuto|album sconosciuto|artista desconhecido|"
-    "álbum desconhecido|onbekende artiest|onbekend album|nieznany wykonawca|nieznany album|okänd artist|"
-    "okänt album|ukendt kunstner|ukendt album|ukjent artist|ukjent album|tuntematon esittäjä|"
-    "tuntematon albumi|neznámý interpret|neznámé album|ismeretlen előadó|ismeretlen album|"
-    "неизвестный исполнитель|неизвестный альбом|不明なアーティスト|不明なアルバム|未知艺术家|未知专辑";
+    "track 1|audio track 1|side a 1|side b 1|titel 1|nummer 1|seite a 1|seite b 1|piste 1|pista 1|traccia 1|"
+    "faixa 1|spår 1|spor 1|raita 1|ścieżka 1|stopa 1|sáv 1|дорожка 1|трек 1|トラック 1|音轨 1|"
+    "unknown|unknown title|unknown artist|unknown album|unbekannter interpret|unbekannter künstler|"
+    "unbekanntes album|artiste inconnu|album inconnu|artista desconocido|álbum desconocido|"
+    "artista sconosciuto|album sconosciuto|artista desconhecido|álbum desconhecido|onbekende artiest|"
+    "onbekend album|nieznany wykonawca|nieznany album|okänd artist|okänt album|ukendt kunstner|ukendt album|"
+    "ukjent artist|ukjent album|tuntematon esittäjä|tuntematon albumi|neznámý interpret|neznámé album|"
+    "ismeretlen előadó|ismeretlen album|неизвестный исполнитель|неизвестный альбом|不明なアーティスト|"
+    "不明なアルバム|未知艺术家|未知专辑";
 
 // As digits with blanks between them, without zeros in front.
 std::string numbersOf(std::string_view name) {
@@ -132,10 +133,11 @@ bool standsForNoName(std::string_view name) {
             letters.insert(lettersOf({each.begin(), each.end()}));
         return letters;
     }());
-    // "Track 07", "Unknown Album (12/3/2004 9:11:00 PM)", but "The Unknown"
-    const std::string letters = lettersOf(VQStringStripBracketed(name));
-    return hasNoValue(name) || (all.contains(letters.substr(0, letters.find_last_not_of("0123456789") + 1)) &&
-                                !plainName(name).starts_with("the "));
+    // "Unknown Album (12/3/2004 9:11:00 PM)", but not "The Unknown"
+    std::string letters = lettersOf(VQStringStripBracketed(name));
+    if (const std::size_t number = letters.find_last_not_of("0123456789") + 1; number < letters.size())
+        letters.replace(number, letters.npos, "1");
+    return hasNoValue(name) || (all.contains(letters) && !plainName(name).starts_with("the "));
 }
 
 Fit fitOfNames(std::string_view own, std::string_view known) {

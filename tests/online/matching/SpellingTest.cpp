@@ -60,7 +60,7 @@ TEST(Spelling, KnowsWhatProgramsWriteForWantOfAName) {
          {"", "-", "Track 07", "Titel 2", "UNKNOWN", "<Unknown>", "Unbekannter Interpret", "Artiste inconnu",
           "Album desconocido", "Дорожка 3", "不明なアーティスト", "Unknown Album (12/3/2004 9:11:00 PM)"})
         EXPECT_TRUE(standsForNoName(name)) << name;
-    for (const char* name : {"7", "X", "The Unknown", "Unknown Pleasures", "Tracks of My Years"})
+    for (const char* name : {"7", "X", "Pista", "The Unknown", "Unknown Pleasures", "Tracks of My Years"})
         EXPECT_FALSE(standsForNoName(name)) << name;
 }
 
