@@ -172,13 +172,9 @@ class AlbumSearch {
         VQTagLibImportNetworkQuery wanted = m_query;
         wanted.titles = {title};
         VQTagLibNetworkAlbum artist = albumsWithTitle(wanted.trackNumber);
-        const bool isWrongAlbum = !m_query.albums.empty() && !artist.findReleaseByAnyName(m_query.albums);
-        if ((artist.releases.empty() || isWrongAlbum) && wanted.trackNumber != 0) {
-            VQTagLibNetworkAlbum anywhere = albumsWithTitle(0);
-            if (artist.releases.empty() || anywhere.findReleaseByAnyName(m_query.albums)) {
-                artist = std::move(anywhere);
-                wanted.trackNumber = 0;
-            }
+        if (artist.releases.empty() && wanted.trackNumber != 0) {
+            artist = albumsWithTitle(0);
+            wanted.trackNumber = 0;
         }
         if (artist.releases.empty()) return NotFound;
 
