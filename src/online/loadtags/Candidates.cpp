@@ -44,9 +44,9 @@ int countTracks(const Candidates& candidates) {
     return count;
 }
 
-// False, and nothing changed, when nothing would be left.
+// Unless nothing would be left.
 template <typename Test>
-bool removeTracks(Candidates& candidates, Test goes) {
+void removeTracks(Candidates& candidates, Test goes) {
     Candidates kept = candidates;
     for (Artist& artist : kept.albums) {
         for (Release& release : artist.releases)
@@ -54,9 +54,7 @@ bool removeTracks(Candidates& candidates, Test goes) {
         std::erase_if(artist.releases, [](const Release& release) { return release.tracks.empty(); });
     }
     std::erase_if(kept.albums, [](const Artist& artist) { return artist.releases.empty(); });
-    if (kept.albums.empty()) return false;
-    candidates = std::move(kept);
-    return true;
+    if (!kept.albums.empty()) candidates = std::move(kept);
 }
 
 bool isAmong(const Names& names, const std::string& name) {
@@ -302,27 +300,23 @@ bool VQTagLibImportScoreCandidates(Candidates& candidates, const VQTagLibImportN
         return !isAnyAlbum && query.year > 0 && release.year == query.year;
     };
 
-    const bool isAnyLeft =
+    removeTracks(candidates, [&](const Artist& artist, const Release& release, const Track& track) {
+        return !isArtist(artist) && !isTitle(track) && !query.albums.empty() && !isAlbum(release) &&
+               !isAmong(all, release.name) && !isOfYear(release);
+    });
+    removeTracks(candidates, [&](const Artist& artist, auto&, const Track& track) {
+        return !isArtist(artist) || !isTitle(track);
+    });
+    if (!query.albums.empty()) {
         removeTracks(candidates, [&](const Artist& artist, const Release& release, const Track& track) {
-            return !query.artists.empty() && !isArtist(artist) && !query.albums.empty() &&
-                   !isAlbum(release) && !isAmong(all, release.name) && !query.titles.empty() &&
-                   !isTitle(track) && !isOfYear(release);
+            return !(isArtist(artist) && isAlbum(release) && isTitle(track)) && !isOfYear(release);
         });
-    if (isAnyLeft) {
-        removeTracks(candidates, [&](const Artist& artist, auto&, const Track& track) {
-            return !isArtist(artist) || !isTitle(track);
+        removeTracks(candidates, [&](auto&, const Release& release, const Track& track) {
+            return !(isAlbum(release) && isTitle(track)) && !isOfYear(release);
         });
-        if (!query.albums.empty()) {
-            removeTracks(candidates, [&](const Artist& artist, const Release& release, const Track& track) {
-                return !(isArtist(artist) && isAlbum(release) && isTitle(track)) && !isOfYear(release);
-            });
-            removeTracks(candidates, [&](auto&, const Release& release, const Track& track) {
-                return !(isAlbum(release) && isTitle(track)) && !isOfYear(release);
-            });
-            removeTracks(candidates, [&](const Artist& artist, const Release& release, auto&) {
-                return !(isArtist(artist) && isAlbum(release)) && !isOfYear(release);
-            });
-        }
+        removeTracks(candidates, [&](const Artist& artist, const Release& release, auto&) {
+            return !(isArtist(artist) && isAlbum(release)) && !isOfYear(release);
+        });
     }
     return countTracks(candidates) < count;
 }
