@@ -19,8 +19,8 @@ bool spellsOut(const std::string& guess, const std::string& known) {
     constexpr std::size_t shortestCut = 28;
     const std::string small = VQStringUnicodeLowercase(known);
     const bool hasOneCase = known == small || known == QString::fromStdString(known).toUpper().toStdString();
-    return guess != known && ((known.size() >= shortestCut && guess.starts_with(known)) ||
-                              (hasOneCase && VQStringUnicodeLowercase(guess) == small));
+    return (known.size() >= shortestCut && guess.starts_with(known)) ||
+           (hasOneCase && VQStringUnicodeLowercase(guess) == small);
 }
 
 // Names of files lack remarks, and end with the title behind other tags. Some titles hold the album, too.
@@ -33,8 +33,7 @@ bool agree(const std::string& own, const std::string& piece) {
 
 } // namespace
 
-void dropWorseTags(TagDictionary& guessed, const TagDictionary& tags) {
-    TagDictionary own = tags;
+void dropWorseTags(TagDictionary& guessed, TagDictionary own) {
     std::erase_if(own, [](const auto& tag) { return standsForNoName(tag.second); });
     // The 3 of "3 AM" is no track.
     const std::string& title = valueOf(own, "title");
@@ -56,7 +55,9 @@ void dropWorseTags(TagDictionary& guessed, const TagDictionary& tags) {
     std::erase_if(guessed, [&](const auto& tag) {
         const auto& [key, guess] = tag;
         const std::string& known = valueOf(own, key);
-        if (!known.empty()) return (areOfSong || isOnPath(key)) && !spellsOut(guess, known);
+        const bool isName = std::ranges::find(names, key) != std::end(names);
+        if (guess == known) return true;
+        if (!known.empty()) return (areOfSong || (isName && isOnPath(key))) && !spellsOut(guess, known);
         const bool isOther = (!isOfAlbum && key != "artist") || (!isOfArtist && key == "albumArtist");
         return areOfSong && isOther && key != "title";
     });

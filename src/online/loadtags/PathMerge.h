@@ -4,8 +4,8 @@
 
 namespace lorimel {
 
-// Takes out of the tags that a path tells what is no better than the song's own: names of files are cut, lose
-// characters that file systems do not take, and hold years and numbers of discs.
-void dropWorseTags(TagDictionary& guessed, const TagDictionary& own);
+// Takes out of the tags that a path tells what is no better than the song's own. What is left fills empty
+// fields, spells out what was cut off, and replaces the tags of another song.
+void dropWorseTags(TagDictionary& guessed, TagDictionary own);
 
 } // namespace lorimel

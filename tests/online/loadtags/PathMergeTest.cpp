@@ -64,15 +64,19 @@ TEST(PathMerge, FoldersSayLittleOfASongThatIsKnown) {
 }
 
 TEST(PathMerge, TagsOfWhichNoneAgreesWithThePathAreThoseOfAnotherSong) {
-    const char* path = "/data/Nova/Night Tides (1998)/08 Kites.mp3";
-    const TagDictionary own{{"title", "Glass Road"}, {"artist", "Ann"}, {"album", "Waves"}, {"year", "2004"}};
+    const char* path = "/data/Nova/Route 66 (1998)/08 Kites.mp3";
+    const TagDictionary own{{"title", "Glass Road"},
+                            {"artist", "Ann"},
+                            {"album", "Waves"},
+                            {"year", "2004"},
+                            {"trackNumber", "6"}};
     TagDictionary guessed = VQTagLibImportTagsFromPath(path);
     dropWorseTags(guessed, own);
     std::string tags;
     for (constexpr TagName keys[] = {"title", "artist", "album", "year", "trackNumber"};
          const TagName key : keys)
         tags += valueOf(guessed, key) + '|';
-    EXPECT_EQ(tags, "Kites|Nova|Night Tides|1998|8|");
+    EXPECT_EQ(tags, "Kites|Nova|Route 66|1998|8|");
 }
 
 TEST(PathMerge, NamesThatAProgramMadeUpAreNoTags) {
