@@ -80,10 +80,7 @@ bool VQNSImageCanInitWithPath(std::string_view path) {
 }
 
 QByteArray loadImageFile(const std::string& path) {
-    return loadImageFile(VQFileHandle(path));
-}
-
-QByteArray loadImageFile(VQFileHandle file) {
+    VQFileHandle file(path);
     const std::uint64_t size = file.Size();
     if (size > largestFile) return {};
     QByteArray bytes(qsizetype(size), Qt::Uninitialized);

@@ -159,7 +159,7 @@ bool leadsBelow(const std::string& folder, std::string_view path) {
 bool VQPlaylistSelectUnder(VQPlaylist& playlist, std::string_view base) {
     const std::string folder = VQPath::GetFolderFromPath(base);
     keepEntries(playlist, nullptr,
-                [&](const VQPlaylistEntry& entry) { return leadsBelow(folder, entry.location); });
+                [&](const VQPlaylistEntry& entry) { return pathBelow(folder, entry.location).has_value(); });
     return !playlist.entries.empty();
 }
 

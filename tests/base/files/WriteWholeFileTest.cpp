@@ -51,18 +51,23 @@ TEST_F(WriteFileAtOnce, WritesTheFileBehindALink) {
     EXPECT_TRUE(QFileInfo(QString::fromStdString(link)).isSymLink());
 }
 
-TEST_F(WriteFileAtOnce, ALinkOfAnotherUserLeadsNowhere) {
+TEST_F(WriteFileAtOnce, ReplacesALinkOfAnotherUserButFollowsFolders) {
     constexpr uid_t somebody = 12'345;
-    const std::string shared = folder.path(u"shared"_s).toStdString(), link = shared + "/list.m3u",
-                      next = shared + "/next";
-    ASSERT_TRUE(writeFileAtOnce(path, "old") && mkdir(shared.c_str(), 0700) == 0 &&
-                symlink("../file", link.c_str()) == 0 && symlink("list.m3u", next.c_str()) == 0);
-    if (lchown(link.c_str(), somebody, somebody) != 0) GTEST_SKIP() << "only root can give a link away";
-    for (const std::string& each : {link, next}) {
-        EXPECT_FALSE(writeFileAtOnce(each, "new"));
-        EXPECT_THROW(writeWholeFile(each, "new"), FileError);
+    const std::string shared = folder.makeFolder(u"shared"_s).toStdString(), link = shared + "/list.m3u",
+                      next = shared + "/next", way = shared + "/way";
+    for (const std::string& written : {link, next, way + "/shared/list.m3u"}) {
+        ASSERT_TRUE(writeFileAtOnce(path, "old"));
+        for (const auto& [name, target] : {std::pair(link, "../file"), {next, "list.m3u"}, {way, ".."}}) {
+            std::filesystem::remove(name);
+            ASSERT_EQ(symlink(target, name.c_str()), 0);
+        }
+        for (const std::string& foreign : {link, way})
+            if (lchown(foreign.c_str(), somebody, somebody) != 0)
+                GTEST_SKIP() << "only root can give a link away";
+        EXPECT_TRUE(writeFileAtOnce(written, "new")) << written;
+        EXPECT_EQ(content(), "old") << written;
+        EXPECT_EQ(folder.read(u"shared/list.m3u"_s), "new") << written;
     }
-    EXPECT_EQ(content(), "old");
 }
 
 TEST_F(WriteFileAtOnce, ReplacesNothingButFilesThatMayBeWritten) {
@@ -87,28 +92,24 @@ TEST_F(WriteFileAtOnce, WritesInFoldersThatTakeNoNewFiles) {
     EXPECT_EQ(content(), "new");
 }
 
-// Whoever may write in the folder can change what a name leads to between any two looks at it.
+// Whoever may write in the folder can put a link there between any two looks at it.
 TEST_F(WriteFileAtOnce, AForeignLinkIsNotFollowedAtAnyMoment) {
     constexpr uid_t somebody = 12'345;
     constexpr int attempts = 1'500;
     const std::string shared = folder.makeFolder(u"shared"_s).toStdString(), list = shared + "/list",
-                      link = shared + "/link", way = shared + "/way", wayLink = shared + "/away";
+                      link = shared + "/link";
     folder.write(u"private/file"_s, "private");
-    folder.makeFolder(u"shared/way"_s);
-    ASSERT_TRUE(writeFileAtOnce(list, "old") && symlink("../private/file", link.c_str()) == 0 &&
-                symlink("../private", wayLink.c_str()) == 0);
-    if (lchown(link.c_str(), somebody, somebody) != 0 || lchown(wayLink.c_str(), somebody, somebody) != 0)
-        GTEST_SKIP() << "only root can give a link away";
+    const auto putLink = [&] {
+        return symlink("../private/file", link.c_str()) == 0 &&
+               lchown(link.c_str(), somebody, somebody) == 0 && rename(link.c_str(), list.c_str()) == 0;
+    };
+    if (!putLink()) GTEST_SKIP() << "only root can give a link away";
     const std::jthread other([&](const std::stop_token& end) {
-        while (!end.stop_requested()) {
-            renameat2(AT_FDCWD, list.c_str(), AT_FDCWD, link.c_str(), RENAME_EXCHANGE);
-            renameat2(AT_FDCWD, way.c_str(), AT_FDCWD, wayLink.c_str(), RENAME_EXCHANGE);
-        }
+        while (!end.stop_requested()) putLink();
     });
     int written = 0;
     for (int count = 0; count < attempts; ++count) {
         written += writeFileAtOnce(list, "new");
-        written += writeFileAtOnce(way + "/file", "new");
         ASSERT_EQ(folder.read(u"private/file"_s), "private") << "in attempt " << count;
     }
     EXPECT_GT(written, 0);

@@ -191,17 +191,25 @@ TEST_F(WorkListTest, ReplacesCueSheetsByWhatTheyDescribe) {
     });
 }
 
-TEST_F(WorkListTest, AnAlbumBringsNothingFromOutside) {
+TEST_F(WorkListTest, CueSheetsOfAnAlbumBringNothingFromOutside) {
     write(u"private/song.flac"_s);
     write(u"private/next.flac"_s);
     write(u"album/a.cue"_s, "FILE ../private/song.flac" + cueTrack);
     write(u"album/b.cue"_s, "FILE way/next.flac" + cueTrack);
-    write(u"album/c.url"_s, "[InternetShortcut]\nURL=way/song.flac\n");
     std::filesystem::create_symlink("../private", path(u"album/way"_s));
-    list.SetSourceOptions({.loadShortcutFiles = true});
     list.AddItems({path(u"album"_s)});
     list.ProcessItems();
     EXPECT_THAT(items(), testing::Each(testing::Not(testing::HasSubstr("flac"))));
+}
+
+TEST_F(WorkListTest, AListInAFolderBringsSongsFromFoldersThatAreLinkedThere) {
+    write(u"disk/song.flac"_s);
+    write(u"disk/other.flac"_s);
+    write(u"music/list.m3u"_s, "way/song.flac\n../disk/other.flac\n");
+    std::filesystem::create_symlink("../disk", path(u"music/way"_s));
+    list.SetSourceOptions({.loadPlaylists = true});
+    list.AddItems({path(u"music"_s)});
+    EXPECT_THAT(items(), ElementsAre("music/way/song.flac", "music/list.m3u"));
 }
 
 TEST_F(WorkListTest, TriesUnreadableFilesOfCueSheetsAgain) {
