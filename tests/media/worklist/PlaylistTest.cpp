@@ -70,7 +70,7 @@ TEST(Playlist, BringsEveryFileNameBack) {
             VQPlaylist fitting = *written;
             std::erase_if(fitting.entries,
                           [&](const auto& entry) { return !fitsIntoPlaylist(entry.location, format); });
-            const bool isOfLines = format == VQPlaylistFormat_M3U || format == VQPlaylistFormat_PLS;
+            const bool isOfLines = !fitsIntoPlaylist("\n", format);
             ASSERT_EQ(fitting.entries.size(), files.size() - isOfLines);
             const QString path =
                 folder.path(u"list"_s + QString::fromStdString(VQPlaylistExtensionOfFormat(format)));
