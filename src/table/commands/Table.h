@@ -24,7 +24,7 @@ struct Cells {
 
 class TableFinder;
 
-// In memory; work on more of them goes on behind a progress box.
+// Of which a command may change the tags at once; more of them take a progress box.
 constexpr int mostSongsAtOnce = 5'000;
 
 using Change = std::function<void(Song& song, int index, VQProcessInterface& job)>;
@@ -61,10 +61,10 @@ class Table : public QObject {
     // Gives the songs what their files hold, also those that could not be saved.
     void revert(const Records& songs, const Fields& fields, WhenChanged done);
 
-    // Told by the view, where there is one.
+    // What only a view knows, where there is one.
     std::function<QWidget*()> findPage;
     std::function<CellRange()> cellsOnScreen;
-    std::function<int()> rowsForHeldKey; // how far it moves at once
+    std::function<int()> rowsForHeldKey; // by how many it moves them at once
 
     TableFinder* finder = nullptr; // with its bar, where there is a view
     // What the find bar highlights in the text of a cell.
@@ -76,11 +76,11 @@ class Table : public QObject {
     void reportIsOver(); // there is nothing to tell any more
 
     void selectionChanged();                 // by the user or a command
-    void commandBegins();                    // once; an open edit ends
+    void commandBegins();                    // which ends an open edit
     void editWanted(bool byButton);          // of the current cell
-    void cellsToSee(const CellRange& range); // the view scrolls there; -1: it may stay
+    void cellsToSee(const CellRange& range); // the view scrolls there; -1: any will do
     void focusWanted();                      // the user goes on in the cells
-    void allRowsWanted();                    // a filter ends
+    void allRowsWanted();                    // which ends a filter
     void matchesHaveChanged();               // those of `findMatches`
 
   private:
