@@ -27,11 +27,4 @@ bool FileState::isSettled() const {
            duration_cast<nanoseconds>(system_clock::now().time_since_epoch()).count() - coarsestStep;
 }
 
-std::string FileState::text() const {
-    std::string text;
-    for (const qint64 part : {qint64(device), qint64(number), size, changed})
-        text += std::to_string(part) + ' ';
-    return text;
-}
-
 } // namespace lorimel

@@ -20,7 +20,6 @@ struct FileState {
     Id id() const { return {device, number}; }
     // False while the last change is so recent that another one could leave no trace.
     bool isSettled() const;
-    std::string text() const; // for keeping it
 };
 
 } // namespace lorimel

@@ -118,21 +118,29 @@ class Join {
         });
     }
 
-    // The library knows most names without a look at the files; what it finds is then compared with the file.
+    // The library knows most titles without a look at the files; what it finds is then compared with the
+    // file.
     bool passByNames() {
         MusicLibrary& library = MusicLibrary::shared();
-        std::unordered_map<std::string, Paths> byNames;
+        MusicPlaylist everything;
+        everything.specialKind = MusicPlaylist::AllSongs;
+        const Paths known = library.files(everything);
+        const std::unordered_set<std::string> inLibrary(known.begin(), known.end()),
+            inPlaylist(m_tracks.begin(), m_tracks.end());
+        std::unordered_map<std::string, Paths> unknown; // by their names
         for (const std::string& track : m_tracks) {
             if (m_process.isStopRequested()) return false;
-            const auto known = VQTunesTrackToTagDictionary(library.properties(library.trackOf(track)));
-            byNames[known ? VQScriptingBridgeiTunesTagContentDigest(track, *known) : contentDigest(track)]
-                .push_back(track);
+            if (!inLibrary.contains(track)) unknown[contentDigest(track)].push_back(track);
         }
         return pass(JoinedTrack::JoinByContentDigestProc, [&](const std::string& file) {
             const std::string digest = contentDigest(file);
             if (digest.empty()) return digest;
-            return choose(file, byNames[digest],
-                          [&](const std::string& track) { return traitsOf(track).couldBe(traitsOf(file)); });
+            Paths candidates = unknown[digest];
+            for (const Track track : library.search(MusicLibrary::SearchIn::Name, songOf(file).text("title")))
+                candidates.push_back(library.properties(track)[u"path"_s].toByteArray().toStdString());
+            return choose(file, candidates, [&](const std::string& track) {
+                return inPlaylist.contains(track) && traitsOf(track).couldBe(traitsOf(file));
+            });
         });
     }
 

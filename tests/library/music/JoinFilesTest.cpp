@@ -44,21 +44,24 @@ TEST(JoinFiles, JoinsByPathThenByContentThenByNames) {
     library.folder.write(u"old/other.m4a"_s, library.folder.read(u"old/other.m4a"_s) + "1");
 
     const std::string sameOnDetour = library.path(u"old/../same.mp3"_s);
-    const auto result = VQScriptingBridgeiTunesJoinFilesToTracks(
-        nobody, {other, known, copied, same, "/gone.mp3", same},
-        read({sameOnDetour, twin, copy, edited, untagged, "/none.mp3", untagged}));
-    ASSERT_TRUE(result);
-    const auto joined = [&](const std::string& file) {
-        const auto found = result->joined.find(file);
-        return found == result->joined.end()
-                   ? std::pair<std::string, int>()
-                   : std::pair<std::string, int>(found->second.track, found->second.kind);
-    };
-    EXPECT_EQ(joined(sameOnDetour), std::pair(same, int(Joined::JoinByURL)));
-    EXPECT_EQ(joined(copy), std::pair(copied, int(Joined::JoinBySizeDigest)));
-    // Two songs could be the last track. It is joined once, and the other song stays to be added.
-    EXPECT_EQ(joined(twin), std::pair(known, int(Joined::JoinByContentDigestProc)));
-    EXPECT_THAT(result->notFound, ElementsAre(edited, untagged, "/none.mp3", untagged));
+    for (const bool isInLibrary : {false, true}) {
+        if (isInLibrary) library.know(known);
+        const auto result = VQScriptingBridgeiTunesJoinFilesToTracks(
+            nobody, {other, known, copied, same, "/gone.mp3", same},
+            read({sameOnDetour, twin, copy, edited, untagged, "/none.mp3", untagged}));
+        ASSERT_TRUE(result);
+        const auto joined = [&](const std::string& file) {
+            const auto found = result->joined.find(file);
+            return found == result->joined.end()
+                       ? std::pair<std::string, int>()
+                       : std::pair<std::string, int>(found->second.track, found->second.kind);
+        };
+        EXPECT_EQ(joined(sameOnDetour), std::pair(same, int(Joined::JoinByURL)));
+        EXPECT_EQ(joined(copy), std::pair(copied, int(Joined::JoinBySizeDigest)));
+        // Two songs could be the last track. It is joined once, and the other song stays to be added.
+        EXPECT_EQ(joined(twin), std::pair(known, int(Joined::JoinByContentDigestProc)));
+        EXPECT_THAT(result->notFound, ElementsAre(edited, untagged, "/none.mp3", untagged));
+    }
 
     class Stopped : public VQProcessInterfaceStd {
         bool isStopRequested() override { return true; }
