@@ -108,7 +108,8 @@ void VQTagLibPropertyFileMP3::writeParts() {
     VQTagLibPropertyFile::writeParts();
 }
 
-// A tag that claims more than there is would swallow what follows once the file has grown.
+// A tag that claims more than there is would swallow what follows once the file has grown, and one whose size
+// is no number once it is the first.
 void VQTagLibPropertyFileMP3::putSizesRight() {
     constexpr long headSize = 10, sizeAt = 6;
     if (std::ranges::none_of(m_parts, [](const Part& part) { return part.tag->isChanged(); })) return;
@@ -116,7 +117,8 @@ void VQTagLibPropertyFileMP3::putSizesRight() {
         m_stream.seek(part.start);
         const ByteVector head = m_stream.readBlock(headSize);
         if (part.size < headSize || !head.startsWith("ID3")) continue;
-        if (part.start + long(TagLib::ID3v2::Header(head).completeTagSize()) > m_stream.length())
+        const TagLib::ID3v2::Header header(head);
+        if (header.tagSize() == 0 || part.start + long(header.completeTagSize()) > m_stream.length())
             m_stream.insert(TagLib::ID3v2::SynchData::fromUInt(unsigned(part.size - headSize)),
                             part.start + sizeAt, 4);
     }

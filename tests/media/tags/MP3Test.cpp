@@ -288,6 +288,14 @@ TEST_F(MP3, ATagWithADamagedSizeDoesNotHideTheNextWhenThatGrows) {
         EXPECT_TRUE(saved().endsWith(sound));
     }
 
+    // Nor does one whose size is no number swallow the sound when it becomes the first.
+    QByteArray noNumber = RawID3v2::tag(4, frames);
+    noNumber[8] = '\xF7';
+    ASSERT_TRUE(
+        saveSong(make(RawID3v2::tag(4, RawID3v2::frame(4, "TIT2", RawID3v2::latin1({"Old"}))) + noNumber),
+                 VQTagKey_Title, {}));
+    EXPECT_EQ(saved().mid(6, 4), QByteArray(4, '\0'));
+
     // Some programs read on behind a damaged frame.
     const QByteArray damaged = "PRIV" + RawID3v2::number(1 << 20, 8) + QByteArray(2, '\0') + "owner" +
                                RawID3v2::frame(3, "TALB", RawID3v2::latin1({"Album"}));
